@@ -1,0 +1,107 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/base/Object.h"
+
+namespace engine {
+
+// A place in an event, or a running routine, that ends with its Subscription.
+class Subscription {
+public:
+    struct Link {
+        virtual ~Link() = default;
+        virtual void End() { active = false; }
+        bool active = true;
+    };
+
+    Subscription() = default;
+    explicit Subscription(std::shared_ptr<Link> link) : link_(std::move(link)) {}
+    Subscription(Subscription&&) noexcept = default;
+    Subscription& operator=(Subscription&& other) noexcept {
+        std::swap(link_, other.link_);
+        other.End();
+        return *this;
+    }
+    ~Subscription() { End(); }
+
+    void End() {
+        if (const auto link = std::move(link_); link && link->active) link->End();
+    }
+    bool IsActive() const { return link_ && link_->active; }
+
+private:
+    std::shared_ptr<Link> link_;
+};
+
+// Calls its handlers in the order they were added. A handler may add, remove or destroy anything meanwhile: one that
+// was added during a raise waits for the next, one that was removed is no longer called. An exception reaches the raiser.
+template <class... Args>
+class Event {
+public:
+    using Handler = std::function<void(Args...)>;
+
+    Event() = default;
+    Event(const Event&) = delete;
+    Event& operator=(const Event&) = delete;
+
+    [[nodiscard]] Subscription Subscribe(Handler handler) {
+        auto entry = std::make_shared<Entry>();
+        entry->handler = std::move(handler);
+        handlers_.push_back(entry);
+        return Subscription(std::move(entry));
+    }
+    // The handler is removed when `owner` is destroyed.
+    void Subscribe(Object& owner, Handler handler) { owner.Own(Subscribe(std::move(handler))); }
+
+    void Raise(Args... args) {
+        std::erase_if(handlers_, [](const auto& entry) { return !entry->active; });
+        if (handlers_.empty()) return;
+        const auto snapshot = handlers_;
+        for (const auto& entry : snapshot)
+            if (entry->active) entry->handler(args...);
+    }
+
+    bool HasHandlers() const {
+        for (const auto& entry : handlers_)
+            if (entry->active) return true;
+        return false;
+    }
+
+private:
+    struct Entry : Subscription::Link {
+        Handler handler;
+    };
+    std::vector<std::shared_ptr<Entry>> handlers_;
+};
+
+template <class Signature>
+class Hook;
+
+// Something that a lower storey asks of a higher one. Until the higher one fills it, it gives a harmless answer.
+template <class Result, class... Args>
+class Hook<Result(Args...)> {
+public:
+    using Function = std::function<Result(Args...)>;
+
+    Hook()
+        requires std::is_void_v<Result> || std::is_default_constructible_v<Result>
+        : Hook([](Args...) -> Result { return Result(); }) {}
+    Hook(Function harmless) : harmless_(harmless), function_(std::move(harmless)) {}
+
+    // An empty function brings back the harmless answer.
+    void Set(Function function) { function_ = function ? std::move(function) : harmless_; }
+    void Reset() { function_ = harmless_; }
+    Result operator()(Args... args) const {
+        const Function function = function_;  // it may be replaced while it runs
+        return function(std::forward<Args>(args)...);
+    }
+
+private:
+    Function harmless_, function_;
+};
+
+}  // namespace engine
