@@ -9,34 +9,6 @@
 
 namespace engine {
 
-// A place in an event, or a running routine, that ends with its Subscription.
-class Subscription {
-public:
-    struct Link {
-        virtual ~Link() = default;
-        virtual void End() { active = false; }
-        bool active = true;
-    };
-
-    Subscription() = default;
-    explicit Subscription(std::shared_ptr<Link> link) : link_(std::move(link)) {}
-    Subscription(Subscription&&) noexcept = default;
-    Subscription& operator=(Subscription&& other) noexcept {
-        std::swap(link_, other.link_);
-        other.End();
-        return *this;
-    }
-    ~Subscription() { End(); }
-
-    void End() {
-        if (const auto link = std::move(link_); link && link->active) link->End();
-    }
-    bool IsActive() const { return link_ && link_->active; }
-
-private:
-    std::shared_ptr<Link> link_;
-};
-
 // Calls its handlers in the order they were added. A handler may add, remove or destroy anything meanwhile: one that
 // was added during a raise waits for the next, one that was removed is no longer called. An exception reaches the raiser.
 template <class... Args>

@@ -23,7 +23,7 @@ void Raise(Frame::Phase phase) {
 }  // namespace
 
 Event<>& Frame::On(Phase phase) {
-    static auto* events = new std::array<Event<>, 7>();
+    static auto* events = new std::array<Event<>, 8>();
     return (*events)[size_t(phase)];
 }
 
@@ -48,6 +48,7 @@ void Frame::Run(float seconds) {
         RoutineScheduler::RunFixedStep();
     }
     frameTime = seconds;
+    Raise(Phase::Gestures);
     Raise(Phase::Step);
     RoutineScheduler::RunDue();
     Raise(Phase::Late);

@@ -8,11 +8,11 @@ namespace engine {
 
 // The main loop's one step. Whoever has work in a phase subscribes to it; tests call Run() by hand.
 //
-// Order: Input, Fixed (as many 0.02 s steps as are due), Step, routines that are due, Late, Layout, Draw,
+// Order: Input, Fixed (as many 0.02 s steps as are due), Gestures, Step, routines that are due, Late, Layout, Draw,
 // routines that wait for the frame's end, End; then destroyed objects lose their memory.
 class Frame {
 public:
-    enum class Phase { Input, Fixed, Step, Late, Layout, Draw, End };
+    enum class Phase { Input, Fixed, Gestures, Step, Late, Layout, Draw, End };
     static constexpr float kFixedStep = 0.02f;
 
     static Event<>& On(Phase phase);

@@ -9,11 +9,12 @@
 #include <utility>
 #include <vector>
 
+#include "engine/base/Subscription.h"
+
 namespace engine {
 
 template <class T>
 class Ref;
-class Subscription;
 
 // The base of everything with an identity. Held by Ref (counted) or WeakRef, made by Make<T>().
 //
