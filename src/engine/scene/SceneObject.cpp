@@ -113,9 +113,15 @@ void SceneObject::DestroyAll() {
 std::vector<Ref<SceneObject>>& SceneObject::Siblings() const { return parent_.Raw() ? parent_->children_ : AllRoots(); }
 
 void SceneObject::Leave() {
+    TellPlacer();
+    if (parent_.Raw()) std::erase(parent_->upToDate_, this);
     auto& siblings = Siblings();
     const auto self = std::find_if(siblings.begin(), siblings.end(), [this](const auto& each) { return each.Raw() == this; });
     if (self != siblings.end()) siblings.erase(self);
+}
+
+void SceneObject::TellPlacer() {
+    if (placer_) placer_->ObjectChanged();
 }
 
 void SceneObject::OnDestroy() {
@@ -143,6 +149,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
         SetPosition(position);
     }
     PlaceChanged();
+    TellPlacer();
     UpdateActive();
 }
 
@@ -165,6 +172,7 @@ void SceneObject::SetSiblingIndex(int index) {
     auto& siblings = Siblings();
     siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), self);
     PlaceChanged();
+    TellPlacer();
 }
 
 void SceneObject::SetAsLastSibling() { SetSiblingIndex(int(Siblings().size())); }
@@ -197,6 +205,7 @@ Ref<SceneObject> SceneObject::Clone(SceneObject* parent) const {
 void SceneObject::SetActive(bool active) {
     if (isActive_ == active) return;
     isActive_ = active;
+    TellPlacer();
     UpdateActive();
 }
 
@@ -226,6 +235,7 @@ Vec3 SceneObject::LocalPosition() const {
 }
 
 void SceneObject::SetLocalPosition(Vec3 position) {
+    if (placer_) placer_->PutInParent(position);
     position_ = position;
     PlaceChanged();
 }
@@ -233,18 +243,22 @@ void SceneObject::SetLocalPosition(Vec3 position) {
 void SceneObject::SetLocalRotation(Quat rotation) {
     rotation_ = glm::normalize(rotation);
     PlaceChanged();
+    TellPlacer();
 }
 
 void SceneObject::SetLocalScale(Vec3 scale) {
     scale_ = scale;
     PlaceChanged();
+    TellPlacer();
 }
 
 const Mat4& SceneObject::WorldMatrix() const {
     if (isMatrixOld_) {
         const Mat4 local = Placement(LocalPosition(), rotation_, scale_);
         matrix_ = parent_.Raw() ? parent_->WorldMatrix() * local : local;
+        if (IsDestroyed()) return matrix_;  // nobody will tell it of moves any more
         isMatrixOld_ = false;
+        if (parent_.Raw()) parent_->upToDate_.push_back(const_cast<SceneObject*>(this));
     }
     return matrix_;
 }
@@ -277,7 +291,9 @@ void SceneObject::PlaceChanged() {
     if (isMatrixOld_) return;
     isMatrixOld_ = true;
     for (Component* component : moveWatchers_) component->Moved();
-    for (const auto& child : children_) child->PlaceChanged();
+    auto told = std::exchange(upToDate_, {});
+    for (SceneObject* child : told) child->PlaceChanged();
+    if (upToDate_.empty()) told.clear(), upToDate_ = std::move(told);  // keeps its memory
 }
 
 // ---- Components ------------------------------------------------------------------------------------------------

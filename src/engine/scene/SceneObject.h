@@ -19,6 +19,10 @@ class Placer {
 public:
     virtual ~Placer() = default;
     virtual Vec3 PlaceInParent() = 0;
+    // Somebody put the object there by hand.
+    virtual void PutInParent(Vec3 /*position*/) {}
+    // The object's turn, scale, parent, order among its siblings or activity changed, or is about to.
+    virtual void ObjectChanged() {}
 };
 
 // A node of the scene: a name, a place in space, children and components. The scene keeps it until Destroy().
@@ -120,6 +124,7 @@ public:
 
     // ---- For components ----
     void SetPlacer(Placer* placer);
+    Placer* GetPlacer() const { return placer_; }
     // The placer's answer, or a scale or rotation, changed.
     void PlaceChanged();
 
@@ -134,6 +139,7 @@ private:
     void Attach(Ref<Component> component, int callbacks);
     std::vector<Ref<SceneObject>>& Siblings() const;
     void Leave();
+    void TellPlacer();
     void UpdateActive();
 
     std::string name_, tag_;
@@ -141,6 +147,7 @@ private:
     std::vector<Ref<SceneObject>> children_;
     std::vector<Ref<Component>> components_;
     std::vector<Component*> moveWatchers_;
+    mutable std::vector<SceneObject*> upToDate_;  // the children whose matrix isn't old: only they hear of a move
     Placer* placer_ = nullptr;
     bool isActive_ = true, isActiveInHierarchy_ = true;
     int8_t layer_ = 0;
