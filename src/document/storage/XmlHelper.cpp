@@ -1,0 +1,46 @@
+#include "document/storage/XmlHelper.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
+
+namespace document {
+
+using namespace engine;
+
+pugi::xml_node XmlHelper::Parse(pugi::xml_document& document, std::string_view text, std::string_view source) {
+    const std::string clean = CleanXmlText(text);
+    const auto result = document.load_buffer(clean.data(), clean.size(), pugi::parse_default, pugi::encoding_utf8);
+    if (result) return document.document_element();
+    Log::Error(Concat("Unreadable XML, ", source, ": ", result.description(), " at ", int64_t(result.offset)));
+    document.reset();
+    return {};
+}
+
+std::optional<std::string> XmlHelper::GetAttribute(pugi::xml_node node, const char* name) {
+    const auto attribute = node.attribute(name);
+    return attribute ? std::optional<std::string>(attribute.value()) : std::nullopt;
+}
+
+bool XmlHelper::GetBoolAttribute(pugi::xml_node node, const char* name, bool otherwise) {
+    const std::string_view text = node.attribute(name).value();
+    return text.empty() ? otherwise : EqualIgnoringCase(text, "true");
+}
+
+int XmlHelper::GetIntAttribute(pugi::xml_node node, const char* name, int otherwise) {
+    return ParseInt(node.attribute(name).value()).value_or(otherwise);
+}
+
+void XmlHelper::SetAttribute(pugi::xml_node node, const char* name, std::string_view value) {
+    auto attribute = node.attribute(name);
+    if (!attribute) attribute = node.append_attribute(name);
+    attribute.set_value(std::string(value).c_str());
+}
+
+std::string XmlHelper::CleanXmlText(std::string_view text) {
+    std::string clean = Trimmed(text);
+    if (clean.starts_with("\uFEFF")) clean.erase(0, 3);
+    return clean;
+}
+
+}  // namespace document
