@@ -1,0 +1,87 @@
+#include "engine/render/Window.h"
+
+#include <cstdlib>
+
+#include "engine/base/Log.h"
+#include "engine/scene/Camera.h"
+
+// Last, for X11 defines everyday words.
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_syswm.h>
+#include <X11/Xlib.h>
+
+namespace engine {
+
+std::unique_ptr<Window> Window::Open(const std::string& title, int width, int height) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        Log::Error("No window: " + std::string(SDL_GetError()));
+        return nullptr;
+    }
+    std::unique_ptr<Window> window(new Window());
+    window->sdl_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                                    SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window->sdl_) {
+        Log::Error("No window: " + std::string(SDL_GetError()));
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return nullptr;
+    }
+    if (const float scale = window->PixelsPerPoint(); scale != 1)
+        window->Resize(Round(width * scale), Round(height * scale));
+    window->Update();
+    return window;
+}
+
+std::unique_ptr<Window> Window::OffScreen(int width, int height) {
+    std::unique_ptr<Window> window(new Window());
+    window->Resize(width, height);
+    return window;
+}
+
+Window::~Window() {
+    if (!sdl_) return;
+    SDL_DestroyWindow(sdl_);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+Vec2 Window::PixelSize() const {
+    if (!sdl_) return size_;
+    int width = 0, height = 0;
+    SDL_GetWindowSizeInPixels(sdl_, &width, &height);
+    return {width, height};
+}
+
+// X11 counts in pixels; how large its points are is a setting of the desktop.
+float Window::PixelsPerPoint() const {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!sdl_ || !SDL_GetWindowWMInfo(sdl_, &info) || info.subsystem != SDL_SYSWM_X11) return 1;
+    const char* dpi = XGetDefault(info.info.x11.display, "Xft", "dpi");
+    const float scale = dpi ? std::strtof(dpi, nullptr) / 96 : 1;
+    return scale >= 1 && scale <= 4 ? scale : 1;
+}
+
+void Window::SetFullScreen(bool on) {
+    if (sdl_) SDL_SetWindowFullscreen(sdl_, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+void Window::Update() {
+    if (const Vec2 size = PixelSize(); size != Camera::ScreenSize() && size.x > 0 && size.y > 0)
+        Camera::SetScreenSize(size);
+}
+
+void Window::Resize(int width, int height) {
+    size_ = {width, height};
+    if (sdl_) SDL_SetWindowSize(sdl_, width, height);
+    Update();
+}
+
+void* Window::NativeHandle() const {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    const bool isX11 = sdl_ && SDL_GetWindowWMInfo(sdl_, &info) && info.subsystem == SDL_SYSWM_X11;
+    return isX11 ? reinterpret_cast<void*>(info.info.x11.window) : nullptr;
+}
+
+}  // namespace engine
