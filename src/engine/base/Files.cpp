@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdlib>
 #include <cstring>
 
 #include "engine/base/Clock.h"
@@ -37,6 +38,25 @@ bool WriteAll(int file, std::string_view bytes) {
     return true;
 }
 
+Path& OwnFolder(bool isCache) {
+    static auto* folders = new Path[2];
+    return folders[isCache];
+}
+
+Path HomeFolder(const char* variable, const char* otherwise) {
+    const auto absolute = [](const char* name) {
+        const char* value = std::getenv(name);
+        return value && *value == '/' ? Path(value) : Path();
+    };
+    Path folder = absolute(variable);
+    if (folder.empty()) {
+        std::error_code error;
+        const Path home = absolute("HOME");
+        folder = (home.empty() ? fs::temp_directory_path(error) : home) / otherwise;
+    }
+    return folder / "marbelvine";
+}
+
 void FlushFolder(const Path& folder) {
     const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (handle < 0) return;
@@ -45,6 +65,17 @@ void FlushFolder(const Path& folder) {
 }
 
 }  // namespace
+
+Path DataFolder() {
+    return OwnFolder(false).empty() ? HomeFolder("XDG_DATA_HOME", ".local/share") : OwnFolder(false);
+}
+
+Path CacheFolder() { return OwnFolder(true).empty() ? HomeFolder("XDG_CACHE_HOME", ".cache") : OwnFolder(true); }
+
+void SetFolders(const Path& data, const Path& cache) {
+    OwnFolder(false) = data;
+    OwnFolder(true) = cache;
+}
 
 std::optional<std::string> ReadFile(const Path& path) {
     const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);

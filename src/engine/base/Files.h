@@ -12,6 +12,12 @@ namespace engine {
 
 using Path = std::filesystem::path;
 
+// Where the application keeps what must last, and what it can fetch again: the desktop's own places for them.
+Path DataFolder();
+Path CacheFolder();
+// Tests bring their own. Empty paths bring back the desktop's.
+void SetFolders(const Path& data, const Path& cache);
+
 // None when it can't be read. A missing file is not logged.
 std::optional<std::string> ReadFile(const Path& path);
 // Replaces the file in one step: written beside it, flushed to the disk, then renamed over it. After a failure the old

@@ -77,6 +77,18 @@ TEST(Files, AFailedWriteLeavesTheOldFile) {
     EXPECT_EQ(capture.Count(Log::Channel::Error), 2);
 }
 
+TEST(Files, FoldersFollowTheDesktopAndTests) {
+    setenv("XDG_DATA_HOME", "/data", 1);
+    setenv("XDG_CACHE_HOME", "not absolute", 1);
+    setenv("HOME", "/home/ann", 1);
+    EXPECT_EQ(DataFolder(), "/data/marbelvine");
+    EXPECT_EQ(CacheFolder(), "/home/ann/.cache/marbelvine");
+    SetFolders("/a", "/b");
+    EXPECT_EQ(DataFolder(), "/a");
+    SetFolders({}, {});
+    EXPECT_EQ(DataFolder(), "/data/marbelvine");
+}
+
 TEST(Clock, TicksAndDates) {
     const int64_t ticks = 637'134'336'000'000'000;  // 2020-01-01
     const DateParts parts = Clock::Split(ticks + 13 * 3600 * Clock::kTicksPerSecond);
