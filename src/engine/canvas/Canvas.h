@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/canvas/CanvasPart.h"
+#include "engine/render/CanvasBatches.h"
+
+namespace engine {
+
+class Camera;
+
+// What rectangles are drawn on. There is one on the screen, and any number that stand in the world.
+//
+// On the screen's canvas a world unit is a pixel from the window's bottom left. It holds three layers, drawn in this
+// order: "BackgroundLayer", "ToolbarLayer", "PopupLayer". A canvas in the world is drawn by every camera whose mask holds
+// the layers of its elements, at whatever scale and turn its object has.
+class Canvas : public CanvasPart {
+public:
+    // The object "Canvas", made with its layers on the first call.
+    static Canvas& Screen();
+    static Rectangle& BackgroundLayer() { return Layer("BackgroundLayer"); }
+    static Rectangle& ToolbarLayer() { return Layer("ToolbarLayer"); }
+    static Rectangle& PopupLayer() { return Layer("PopupLayer"); }
+    static Canvas* CreateInWorld(std::string name, SceneObject* parent = nullptr);
+
+    // Pixels for one interface unit on the screen's canvas.
+    static float Scale();
+    static void SetScale(float pixels);
+
+    bool IsInWorld() const { return isInWorld_; }
+
+    Canvas() : CanvasPart(0) {}
+    void Created() override;
+    void Destroyed() override;
+    void ActiveChanged() override;
+
+    // ---- For parts and the renderer ----
+    // The camera through which people see and touch canvases in the world.
+    static Camera* ViewCamera();
+    void Redraw() { needsDrawing_ = true; }
+    const CanvasBatches& Batches();
+
+private:
+    static Rectangle& Layer(std::string_view name);
+    void FollowScreen();
+
+    bool isInWorld_ = false, needsDrawing_ = true;
+    float worldDetail_ = 0;
+    CanvasBatches batches_;
+};
+
+}  // namespace engine

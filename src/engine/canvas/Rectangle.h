@@ -1,0 +1,119 @@
+#pragma once
+
+#include <array>
+
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+class Canvas;
+class CanvasPart;
+
+// The place and size of an interface element, in interface units, y up.
+//
+// The anchors are two points in the parent's rectangle, as shares of its size. Between them lies a frame that follows the
+// parent; SizeDelta() is how much larger than this frame the rectangle is, AnchoredPosition() where its pivot stands as
+// seen from the pivot's share of the frame. Changing anchors or pivot keeps both values, so the rectangle moves.
+// Sizes and world positions are right in the statement after a write.
+class Rectangle final : public Component, public Placer {
+public:
+    // A new object, 100 x 100 in the parent's middle.
+    static Rectangle* Create(std::string name, SceneObject* parent = nullptr);
+    // The rectangle of an object, or none.
+    static Rectangle* Of(const SceneObject* object);
+
+    Rectangle* Parent() const { return Of(Owner().Parent()); }
+    // Those of the child objects, in their order, inactive ones included.
+    const std::vector<Rectangle*>& Children() const;
+    // The canvas that it is drawn on, or none.
+    Canvas* GetCanvas() const;
+
+    Vec2 AnchorMin() const { return anchorMin_; }
+    Vec2 AnchorMax() const { return anchorMax_; }
+    void SetAnchorMin(Vec2 share) { SetAnchors(share, anchorMax_); }
+    void SetAnchorMax(Vec2 share) { SetAnchors(anchorMin_, share); }
+    void SetAnchors(Vec2 min, Vec2 max);
+    Vec2 Pivot() const { return pivot_; }
+    void SetPivot(Vec2 share);
+    // Keeps what is seen in place, also while turned or scaled.
+    void SetPivotInPlace(Vec2 share);
+    Vec2 AnchoredPosition() const { return anchoredPosition_; }
+    void SetAnchoredPosition(Vec2 position);
+    float Depth() const { return depth_; }  // the third coordinate of the position
+    void SetDepth(float depth);
+    Vec2 SizeDelta() const { return sizeDelta_; }
+    void SetSizeDelta(Vec2 delta);
+
+    // The lower left corner as seen from the anchor frame's lower left, the upper right one from its upper right.
+    Vec2 OffsetMin() const { return anchoredPosition_ - sizeDelta_ * pivot_; }
+    Vec2 OffsetMax() const { return anchoredPosition_ + sizeDelta_ * (Vec2(1) - pivot_); }
+    void SetOffsetMin(Vec2 offset) { SetOffsets(offset, OffsetMax()); }
+    void SetOffsetMax(Vec2 offset) { SetOffsets(OffsetMin(), offset); }
+    void SetOffsets(Vec2 min, Vec2 max);
+    // Covers the parent, but for these distances from its sides.
+    void Fill(float left = 0, float bottom = 0, float right = 0, float top = 0);
+
+    Vec2 Size() const;
+    float Width() const { return Size().x; }
+    float Height() const { return Size().y; }
+    // Gives it that size whatever the anchors; the pivot stays.
+    void SetSize(Vec2 size);
+    void SetWidth(float width) { SetSize({width, Size().y}); }
+    void SetHeight(float height) { SetSize({Size().x, height}); }
+    // In its own space, whose origin is the pivot.
+    Rect LocalRect() const;
+
+    // Lower left, upper left, upper right, lower right. On the screen's canvas these are pixels from the bottom left.
+    std::array<Vec3, 4> WorldCorners() const;
+    // The pixels that it covers in the window, from the bottom left.
+    Rect ScreenRect() const;
+    bool ContainsScreenPoint(Vec2 pixels) const;
+    Vec2 FromScreen(Vec2 pixels) const;  // to its own space
+    Vec2 ToScreen(Vec2 point) const;
+    // A point of its own space in that of another.
+    Vec2 PointIn(const Rectangle& other, Vec2 point) const;
+
+    void Created() override;
+    void Destroyed() override;
+    void ActiveChanged() override;
+    void Moved() override;
+    void CopyTo(SceneObject& target) const override;
+
+    // ---- For parts and layout ----
+    const std::vector<CanvasPart*>& Parts() const { return parts_; }
+    // Width and height as a group or fitter decided; leaves the other axis alone.
+    void PlaceAlong(int axis, float lowerEdge, float size);  // from the parent's lower left corner
+    void SetSizeAlong(int axis, float size);
+    // Something that it shows is different.
+    void LookChanged() const;
+
+private:
+    friend class CanvasPart;
+    friend class Layout;
+    friend class Painter;
+
+    Vec3 PlaceInParent() override;
+    void PutInParent(Vec3 position) override;
+    void ObjectChanged() override;
+    void PlaceIsNew();
+    void SizeIsNew();
+    Vec2 ParentSize() const;
+    Vec2 Anchor() const;  // the pivot's share of the anchor frame, from the parent's pivot
+
+    Vec2 anchorMin_{.5f}, anchorMax_{.5f}, pivot_{.5f}, anchoredPosition_{0}, sizeDelta_{100};
+    float depth_ = 0;
+    mutable Vec2 size_{0};
+    mutable bool isSizeOld_ = true, areChildrenOld_ = true;
+    mutable std::vector<Rectangle*> children_;
+    std::vector<CanvasPart*> parts_;
+    // Written by Layout: what the element wants along each axis; whether it waits to be laid out.
+    struct {
+        float min = 0, preferred = 0, flexible = 0;
+    } wanted_[2];
+    bool isQueued_ = false;
+    // Written by Painter: where this and all below it lie in the parent's space.
+    mutable Rect reach_;
+    mutable bool isReachOld_ = true;
+};
+
+}  // namespace engine

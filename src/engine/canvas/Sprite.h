@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/base/Event.h"
+#include "engine/scene/Texture.h"
+
+namespace engine {
+
+// A picture for the interface: a part of a texture, or a glyph of the icon font, which is crisp at any size.
+class Sprite : public Object {
+public:
+    // The whole texture.
+    explicit Sprite(Ref<Texture> texture, Vec2 pivot = Vec2(.5f), float pixelsPerUnit = 100);
+    Sprite(Ref<Texture> texture, Rect pixels, Vec2 pivot = Vec2(.5f), float pixelsPerUnit = 100);
+    Sprite(char32_t icon, Color tint) : icon_(icon), tint_(tint) {}
+
+    // An icon of resources/icons.xml, else a packaged picture; none when there is neither. Loaded once.
+    static Ref<Sprite> Load(std::string_view resourcePath);
+    static void ForgetLoaded();
+    // Decodes a packaged picture. Filled by whoever reads pictures.
+    static Hook<Ref<Texture>(std::string)> LoadTexture;
+
+    const Ref<Texture>& GetTexture() const { return texture_; }
+    const Rect& Pixels() const { return pixels_; }  // from the texture's lower left corner
+    Vec2 Pivot() const { return pivot_; }
+    float PixelsPerUnit() const { return pixelsPerUnit_; }
+    // Widths in pixels of the sides that don't stretch in a sliced image: left, bottom, right, top.
+    Vec4 Border() const { return border_; }
+    void SetBorder(Vec4 pixels) { border_ = pixels; }
+
+    bool IsIcon() const { return icon_ != 0; }
+    char32_t Icon() const { return icon_; }
+    Color Tint() const { return tint_; }
+    // Pixels, or 24 x 24 for an icon.
+    Vec2 Size() const { return IsIcon() ? Vec2(24) : pixels_.Size(); }
+
+private:
+    Ref<Texture> texture_;
+    Rect pixels_;
+    Vec2 pivot_{.5f};
+    float pixelsPerUnit_ = 100;
+    Vec4 border_{0};
+    char32_t icon_ = 0;
+    Color tint_;
+};
+
+}  // namespace engine
