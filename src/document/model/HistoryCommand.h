@@ -1,0 +1,62 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <variant>
+#include <vector>
+
+#include "document/model/DomainObject.h"
+
+namespace document {
+
+// One recorded change of a domain object's property, or of a collection.
+struct PropertyChangeInfo {
+    Ref<Object> object;
+    std::variant<PropertyChange, CollectionChange> change;
+};
+
+// One undo step: what was recorded while a transaction was open. It keeps replaced objects alive, to put them back.
+class HistoryCommand {
+public:
+    // Remembers what the user has clicked, to select it again when this step is undone.
+    HistoryCommand();
+
+    // Changes of one property become one change, from the first old value to the last new one.
+    void Add(PropertyChangeInfo info);
+    bool IsEmpty() const { return count_ == 0; }
+    std::vector<PropertyChangeInfo> Changes() const;
+
+    void Do();
+    void Undo();
+
+    // What is added later isn't merged with what is there now.
+    int Mark();
+    // Undoes and forgets what was added since.
+    void UndoTo(int mark);
+
+    // Who opened and closed the transactions, for the log.
+    std::vector<std::string> whereOpen, whereCommit;
+
+private:
+    struct Key {
+        const Object* object;
+        std::string_view name;
+        friend bool operator==(const Key&, const Key&) = default;
+    };
+    struct KeyHash {
+        size_t operator()(const Key& key) const {
+            return std::hash<const void*>()(key.object) ^ std::hash<std::string_view>()(key.name);
+        }
+    };
+
+    template <class Replay>
+    void KeepingSelection(Replay&& replay);
+
+    // In the order of recording. A change that was merged into a later one leaves an entry without object.
+    std::vector<PropertyChangeInfo> changes_;
+    int count_ = 0;
+    std::unordered_map<Key, size_t, KeyHash> lastOfProperty_;
+    Ref<DomainObject> selected_;
+};
+
+}  // namespace document

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <memory>
+#include <source_location>
+#include <vector>
+
+#include "document/model/HistoryCommand.h"
+#include "engine/base/Event.h"
+#include "engine/base/Routine.h"
+
+namespace document {
+
+// A project's undo history. Each change is recorded by itself (see EventListener); code that changes several things opens a
+// transaction, so that one action of the user is one undo step. Transactions nest; the outermost one makes the step.
+class HistoryManager final : public Object {
+public:
+    using Place = std::source_location;
+
+    // The plan has settled after a change, an undo, a redo, a cancel or a clear.
+    Event<> TransactionsFinished;
+
+    // Opened: each change inside raises TransactionsFinished, so that a long drag is seen as it goes.
+    // Fragile: it is closed by itself soon after the user's finger lifts.
+    void OpenTransaction(bool isOpened = false, bool isFragile = false, Place place = Place::current());
+    void CommitTransaction(Place place = Place::current());
+    // Closes one level and undoes everything recorded so far, also what outer levels did before. To undo only a part of an
+    // open transaction, take a Mark before it.
+    void CancelTransaction();
+
+    // A place within the open transaction, and the way back to it. The transaction stays open.
+    int Mark();
+    void RollBack(int mark);
+
+    void Add(PropertyChangeInfo info);
+
+    bool CanUndo() const { return !undo_.empty(); }
+    bool CanRedo() const { return !redo_.empty(); }
+    // Close what is still open first.
+    void Undo();
+    void Redo();
+    void Clear();
+
+    bool TransactionClosed() const { return level_ == 0; }
+    // A step is being replayed; nothing is recorded.
+    bool IsLocked() const { return lockLevel_ > 0; }
+
+    // Closes what somebody left open; with `needLog` that is logged as an error, with the places that opened it.
+    void CheckAndLogLastTransaction(bool needLog);
+
+    // To be called whenever a finger lifts.
+    void TouchEnded();
+    // A question to the user will decide about the open transaction: its next closing by itself is left out.
+    void WaitForTransactionClose() { isCloseAwaited_ = true; }
+
+private:
+    using Step = std::shared_ptr<HistoryCommand>;
+
+    template <class Replay>
+    void Locked(Replay&& replay);
+    void Push(Step step);
+    Routine CloseFragile(Step step);
+
+    Step current_;
+    std::vector<Step> undo_, redo_;
+    int lockLevel_ = 0, level_ = 0;
+    bool isOpened_ = false, isFragile_ = false, isCloseAwaited_ = false;
+};
+
+}  // namespace document

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+
+#include "document/model/DomainObject.h"
+#include "engine/base/Event.h"
+
+namespace document {
+
+class Furniture;
+class Opening;
+
+// All that the plan asks of the rest of the application. Who owns a service fills it at start-up; until then each gives a
+// harmless answer.
+struct ModelServices {
+    static ModelServices& Instance() {
+        static auto* services = new ModelServices();
+        return *services;
+    }
+
+    // ---- The catalog ----
+    // A new object of the item's default variation; none when the catalog lacks the item.
+    Hook<Ref<Furniture>(std::string id)> createFurniture;
+
+    // ---- The editor ----
+    // A project is being made from a picture of a plan: its level begins without a room.
+    Hook<bool()> isOpeningBlueprint;
+    // What the user clicked last.
+    Hook<Ref<DomainObject>()> clickedObject;
+    // Selects the object. False when nothing on the screen shows it: then nothing is selected.
+    Hook<bool(Ref<DomainObject> object)> select;
+};
+
+}  // namespace document
