@@ -1,0 +1,36 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "document/catalog/CatalogIndexWriter.h"
+#include "document/catalog/EntityStorage.h"
+#include "engine/resources/Resources.h"
+
+namespace document {
+
+// A catalog of a few files, with its indexes, in place of the packaged one while it lives.
+class TestCatalog {
+public:
+    explicit TestCatalog(const std::map<std::string, std::string>& files) {
+        for (const auto& [path, text] : files) WriteFile(folder_ / path, text);
+        Resources::UnmountAll();
+        Resources::Mount(folder_);
+        CatalogIndexWriter::Write(folder_);
+        Resources::Mount(folder_);
+        EntityStorage::Reload();
+    }
+    ~TestCatalog() {
+        Resources::UnmountAll();
+        EntityStorage::Reload();
+    }
+
+    // Changes a file behind the indexes' back.
+    void Replace(const std::string& path, const std::string& text) { WriteFile(folder_ / path, text); }
+    std::string Read(const std::string& path) const { return ReadFile(folder_ / path).value_or(""); }
+
+private:
+    TemporaryFolder folder_;
+};
+
+}  // namespace document
