@@ -6,7 +6,7 @@ packages=(
   clang-19 lld-19 libclang-rt-19-dev clang-format clang-tidy cmake ninja-build ccache pkg-config git python3
   libfilament-dev libfilament-tools libsdl2-dev libx11-dev libglm-dev libbullet-dev
   libraqm-dev libharfbuzz-dev libfribidi-dev libfreetype-dev libicu-dev libpcre2-dev
-  libpugixml-dev nlohmann-json3-dev libcurl4-openssl-dev zlib1g-dev libzip-dev libjpeg62-turbo-dev libpng-dev
+  libpugixml-dev nlohmann-json3-dev libcurl4-openssl-dev zlib1g-dev libzip-dev libturbojpeg0-dev libpng-dev
   libtinygltf-dev libhpdf-dev libtidy-dev libssl-dev libsecret-1-dev libgtest-dev libgmock-dev libbenchmark-dev
   fonts-inter fonts-noto-core fonts-noto-cjk fonts-material-design-icons-iconfont
   xvfb xauth libgl1-mesa-dri

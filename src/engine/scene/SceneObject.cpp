@@ -140,7 +140,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
     const Vec3 position = Position(), scale = WorldScale();
     const Quat rotation = Rotation();
     Leave();
-    parent_ = parent;
+    parent_ = parent, isTemplate_ = false;
     Siblings().push_back(self);
     if (keepWorldPlace) {
         const Vec3 above = parent ? parent->WorldScale() : Vec3(1);
@@ -150,6 +150,14 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
     }
     PlaceChanged();
     TellPlacer();
+    UpdateActive();
+}
+
+void SceneObject::LeaveScene() {
+    const Ref<SceneObject> self(this);
+    Leave();
+    parent_ = nullptr, isTemplate_ = true;
+    PlaceChanged();
     UpdateActive();
 }
 
@@ -210,7 +218,7 @@ void SceneObject::SetActive(bool active) {
 }
 
 void SceneObject::UpdateActive() {
-    const bool active = isActive_ && (!parent_.Raw() || parent_->isActiveInHierarchy_);
+    const bool active = isActive_ && !isTemplate_ && (!parent_.Raw() || parent_->isActiveInHierarchy_);
     if (active == isActiveInHierarchy_) return;
     isActiveInHierarchy_ = active;
     const auto components = components_;

@@ -47,6 +47,9 @@ public:
     // Becomes the last child. The local values stay as they are unless the place in the world is to be kept.
     void SetParent(SceneObject* parent, bool keepWorldPlace = false);
     const std::vector<Ref<SceneObject>>& Children() const { return children_; }
+    // Makes it a template, together with all below: out of the scene, so that no search finds it and nothing in it is
+    // active. Its clones are ordinary objects. Whoever made it destroys it.
+    void LeaveScene();
     bool IsBelow(const SceneObject& ancestor) const;  // true for the object itself
     int SiblingIndex() const;
     // Ends at that index; the others shift.
@@ -149,7 +152,7 @@ private:
     std::vector<Component*> moveWatchers_;
     mutable std::vector<SceneObject*> upToDate_;  // the children whose matrix isn't old: only they hear of a move
     Placer* placer_ = nullptr;
-    bool isActive_ = true, isActiveInHierarchy_ = true;
+    bool isActive_ = true, isActiveInHierarchy_ = true, isTemplate_ = false;
     int8_t layer_ = 0;
 
     mutable Vec3 position_{0};

@@ -1,0 +1,150 @@
+#include "engine/resources/Pictures.h"
+
+#include <png.h>
+#include <turbojpeg.h>
+
+#include <algorithm>
+#include <map>
+#include <memory>
+
+#include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
+#include "engine/resources/Resources.h"
+
+namespace engine {
+
+namespace {
+
+using JpegHandle = std::unique_ptr<void, int (*)(tjhandle)>;
+
+const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
+bool IsPng(std::string_view bytes) { return bytes.starts_with("\x89PNG\r\n\x1a\n"); }
+bool IsJpeg(std::string_view bytes) { return bytes.starts_with("\xff\xd8\xff"); }
+bool IsAllowed(int64_t width, int64_t height) {
+    return width > 0 && height > 0 && std::max(width, height) <= Pictures::kLargestSide &&
+           width * height <= Pictures::kMostPixels;
+}
+
+// Each fills the texture, or says what is wrong.
+std::string ReadPng(std::string_view bytes, Texture& texture) {
+    png_image image{.version = PNG_IMAGE_VERSION};
+    if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) return image.message;
+    if (!IsAllowed(image.width, image.height)) {
+        png_image_free(&image);
+        return "it is too large";
+    }
+    texture.hasAlpha = image.format & PNG_FORMAT_FLAG_ALPHA;
+    image.format = PNG_FORMAT_RGBA;
+    std::vector<uint8_t> pixels(PNG_IMAGE_SIZE(image));
+    if (!png_image_finish_read(&image, nullptr, pixels.data(), -int(image.width) * 4, nullptr)) return image.message;
+    texture.Reset(int(image.width), int(image.height), std::move(pixels));
+    return "";
+}
+
+std::string ReadJpeg(std::string_view bytes, Texture& texture) {
+    const JpegHandle reader(tjInitDecompress(), tjDestroy);
+    int width = 0, height = 0, sampling = 0, space = 0;
+    if (tjDecompressHeader3(reader.get(), Bytes(bytes), bytes.size(), &width, &height, &sampling, &space) != 0)
+        return tjGetErrorStr2(reader.get());
+    if (!IsAllowed(width, height)) return "it is too large";
+    const bool isPrint = space == TJCS_CMYK || space == TJCS_YCCK;
+    std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4);
+    // A few bytes too many between two parts harm nothing; any other complaint means that some of the picture is missing.
+    if (tjDecompress2(reader.get(), Bytes(bytes), bytes.size(), pixels.data(), width, 0, height,
+                      isPrint ? TJPF_CMYK : TJPF_RGBA, TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS) != 0) {
+        const std::string problem = tjGetErrorStr2(reader.get());
+        if (tjGetErrorCode(reader.get()) == TJERR_FATAL || !Contains(problem, "extraneous")) return problem;
+    }
+    for (size_t i = 0; isPrint && i < pixels.size(); i += 4) {  // the inks are stored inverted
+        for (size_t channel = 0; channel < 3; channel++)
+            pixels[i + channel] = uint8_t(pixels[i + channel] * pixels[i + 3] / 255);
+        pixels[i + 3] = 255;
+    }
+    texture.hasAlpha = false;
+    texture.Reset(width, height, std::move(pixels));
+    return "";
+}
+
+bool HasPixels(const Texture& texture, const char* format) {
+    if (!texture.IsEmpty() && !texture.Pixels().empty()) return true;
+    Log::Error(Concat("A picture without pixels can't be written as ", format, ": ", texture.name));
+    return false;
+}
+
+}  // namespace
+
+Ref<Texture> Pictures::Decode(std::string_view bytes, std::string_view name) {
+    auto texture = Make<Texture>();
+    texture->name = name;
+    const std::string problem = IsPng(bytes)    ? ReadPng(bytes, *texture)
+                                : IsJpeg(bytes) ? ReadJpeg(bytes, *texture)
+                                                : "it is neither PNG nor JPEG";
+    if (!problem.empty()) Log::Error(Concat("Can't read the picture ", name, ": ", problem));
+    return texture;
+}
+
+Vec2 Pictures::SizeOf(std::string_view bytes) {
+    int width = 0, height = 0, sampling = 0, space = 0;
+    if (IsPng(bytes)) {
+        png_image image{.version = PNG_IMAGE_VERSION};
+        if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) return {0, 0};
+        png_image_free(&image);
+        return {image.width, image.height};
+    }
+    const JpegHandle reader(tjInitDecompress(), tjDestroy);
+    if (!IsJpeg(bytes) || tjDecompressHeader3(reader.get(), Bytes(bytes), bytes.size(), &width, &height, &sampling, &space) != 0)
+        return {0, 0};
+    return {width, height};
+}
+
+std::string Pictures::EncodePng(const Texture& texture) {
+    if (!HasPixels(texture, "PNG")) return "";
+    const size_t channels = texture.hasAlpha ? 4 : 3;
+    png_image image{.version = PNG_IMAGE_VERSION};
+    image.width = png_uint_32(texture.Width()), image.height = png_uint_32(texture.Height());
+    image.format = texture.hasAlpha ? PNG_FORMAT_RGBA : PNG_FORMAT_RGB;
+    std::vector<uint8_t> packed;
+    if (!texture.hasAlpha) {
+        packed.resize(texture.Pixels().size() / 4 * 3);
+        for (size_t i = 0; i < packed.size(); i++) packed[i] = texture.Pixels()[i / 3 * 4 + i % 3];
+    }
+    const uint8_t* pixels = texture.hasAlpha ? texture.Pixels().data() : packed.data();
+    const int stride = -texture.Width() * int(channels);
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+    std::string bytes(size, '\0');
+    if (!png_image_write_to_memory(&image, bytes.data(), &size, false, pixels, stride, nullptr)) {
+        Log::Error(Concat("Can't write the picture ", texture.name, " as PNG: ", static_cast<const char*>(image.message)));
+        return "";
+    }
+    bytes.resize(size);
+    return bytes;
+}
+
+std::string Pictures::EncodeJpeg(const Texture& texture, int quality) {
+    if (!HasPixels(texture, "JPEG")) return "";
+    const JpegHandle writer(tjInitCompress(), tjDestroy);
+    unsigned char* buffer = nullptr;
+    unsigned long size = 0;
+    const int result = tjCompress2(writer.get(), texture.Pixels().data(), texture.Width(), 0, texture.Height(), TJPF_RGBA,
+                                   &buffer, &size, TJSAMP_420, std::clamp(quality, 1, 100), TJFLAG_BOTTOMUP);
+    std::string bytes(reinterpret_cast<char*>(buffer), result == 0 ? size : 0);
+    tjFree(buffer);
+    if (bytes.empty())
+        Log::Error(Concat("Can't write the picture ", texture.name, " as JPEG: ", std::string(tjGetErrorStr2(writer.get()))));
+    return bytes;
+}
+
+Ref<Texture> Pictures::Packaged(std::string_view path) {
+    static auto* held = new std::map<Path, WeakRef<Texture>>();
+    const auto file = Resources::Find(path, Resources::Kind::Texture);
+    if (!file) return nullptr;
+    WeakRef<Texture>& known = (*held)[*file];
+    if (known) return known.Lock();
+    const auto bytes = ReadFile(*file);
+    auto texture = Decode(bytes.value_or(""), path);
+    known = texture;
+    return texture;
+}
+
+}  // namespace engine
