@@ -1,0 +1,149 @@
+#pragma once
+
+#include <cstdint>
+#include <initializer_list>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "document/catalog/ConfigStorage.h"
+#include "document/catalog/Entity.h"
+#include "document/catalog/VariationFilter.h"
+#include "engine/base/Clock.h"
+
+namespace document {
+
+// One catalog item: a piece of furniture, a door, a wall, a lamp. What it is follows from its tags. Lengths are metres,
+// angles degrees. Items that the FurnitureCatalog hands out are shared: read them, and change only those you made.
+class FurnitureInfo : public Object {
+public:
+    // Two items can take each other's place when these are equal.
+    enum FurnitureType { Floor = 1, WallSide = 2, Opening = 4, Ceiling = 8, Wall = 16 };
+
+    FurnitureInfo() = default;
+    explicit FurnitureInfo(Vec3 size) : width(size.x), height(size.y), depth(size.z) {}
+    // Throws when a size or date in the entity can't be read.
+    explicit FurnitureInfo(Ref<Entity> entity);
+
+    // What it was made from; none for items that no definition file describes.
+    const Ref<Entity> entity;
+    std::string id;    // the entity's path: "Models/sofas/021/021"
+    std::string path;  // of the model: "Assets/Resources/Models/sofas/021/Model/021.glb"; empty without one
+    float width = 0, height = 0, depth = 0;
+    Vec3 position{0}, rotation{0}, scale{1};  // of the model
+    std::string wallMaterial;                 // the slot of an opening that shows the finish of the wall around it
+    std::string animator;
+    std::optional<Vec2> groundSize;
+    bool isModelTemp = false;                       // a placeholder stands in for the model
+    int64_t dateAdded = Clock::Join({2015, 1, 1});  // ticks, local time
+    OrderedMap<std::string> description;
+
+    Vec3 Size() const { return {width, height, depth}; }
+    const std::vector<std::string>& Tags() const { return tags_; }
+    void SetTags(std::vector<std::string> tags);
+    // Without those for collections and brands.
+    std::vector<std::string> SearchTags() const;
+    bool IsNew() const;
+
+    // ---- Variations ----
+    Ref<FurnitureVariationInfo> DefaultVariation() const;
+    void SetDefaultVariation(const Ref<FurnitureVariationInfo>& variation);
+    std::string DefaultCaption() const;
+    std::string DefaultCollection() const;
+    // All that the first filter for this item leaves. Never fails: when the item's data are damaged, that is logged and
+    // the default variation ends the list. Modular furniture without filters shows the user's present styles.
+    std::vector<Ref<FurnitureVariationInfo>> GetVariations(const VariationFilters* filters = nullptr) const;
+    // For an item without entity.
+    void SetVariations(const std::vector<Ref<FurnitureVariationInfo>>& variations);
+    // Gives a variation one of each group of finishes that the item offers, by chance where there is a choice.
+    void LoadDefaultMaterials(FurnitureVariationInfo& variation) const;
+
+    // ---- Where it goes ----
+    int GetFurnitureType() const;
+    bool IsFloorFurniture() const;
+    bool IsWallFurniture() const { return Has("Wall") || Is(TagGroup::WallFurniture); }
+    bool IsCeilingFurniture() const { return Is(TagGroup::CeilingFurniture); }
+    bool IsOpening() const { return Is(TagGroup::OpeningFurniture); }
+    bool IsWall() const { return Is(TagGroup::InteriorWallFurniture); }
+    bool IsMultiPlane() const { return IsWallFurniture() && (IsFloorFurniture() || IsCeilingFurniture()); }
+    bool IsTableTopFurniture() const;
+    bool IsTablePlaneFurniture() const { return Is(TagGroup::TablePlaneFurniture); }
+
+    // ---- How it behaves ----
+    bool IsSwappableFurniture() const { return Is(TagGroup::SwappableFurniture); }
+    bool IsRotatableWallFurniture() const;
+    bool IsFullDragOnPlanes() const { return Has("FullDragOnPlanes"); }
+    bool SupportsAutoRotate() const { return Is(TagGroup::SupportsAutorotate); }
+    bool SupportsAutorotateVerticalToHorizontal() const { return Is(TagGroup::AutorotateVerticalToHorizontal); }
+    bool SupportsTiltByAxisX() const { return Is(TagGroup::SupportsTiltX); }
+    bool SupportsTiltByAxisZ() const { return Is(TagGroup::SupportsTiltZ); }
+    bool SupportsTilt() const { return SupportsTiltByAxisX() || SupportsTiltByAxisZ(); }
+    bool RequiresProportionalResize() const;
+    bool AllowFlip() const { return HasAny({"CornerSofa", "AllowFlip", "Objects2D"}); }
+    bool CanAddCurtains() const { return HasAny({"Window", "Door", "Arch"}); }
+
+    // ---- How it is shown ----
+    bool IsAlwaysVisibleIn3dFurniture() const { return Is(TagGroup::AlwaysVisibleIn3dFurniture); }
+    bool IsRounded() const { return Is(TagGroup::Rounded); }
+    bool IsZeroDepthFurniture() const { return HasAny({"Signboards", "Sticker", "Walldecor", "Stucco"}); }
+    bool ShouldHaveShadow() const;
+    bool IsNotStretchedTexture() const;
+    bool WithGlass() const { return Has("WithGlass"); }
+    bool HasSlopes() const { return Has("HasSlopes"); }
+    // Each layout of its modules has a thumbnail.
+    bool HasModularThumbnails() const { return IsBaseCabinet() || IsWallCabinet() || IsModularSofa(); }
+
+    // ---- What it is ----
+    bool IsDoor() const { return HasAny({"Door", "GarageDoor"}); }
+    bool IsGarageDoor() const { return Has("GarageDoor"); }
+    bool IsDoorWithDirection() const { return IsDoor() && !IsGarageDoor() && !Has("Window"); }
+    bool IsDoorOrArch() const { return IsDoor() || IsArch(); }
+    bool IsWindow() const { return Has("Window") && !IsDoor(); }
+    bool IsArch() const { return Has("Arch"); }
+    bool IsGap() const { return Has("Gap"); }
+    bool IsNiche() const { return Has("Niche"); }
+    bool IsCurtains() const { return Has("Curtains"); }
+    bool IsPlinth() const { return Has("Plinth"); }
+    bool IsPlinthOrCeilingMolding() const { return HasAny({"Plinth", "CeilingMolding"}); }
+    bool IsModuleFurniture() const { return Is(TagGroup::ModuleFurniture); }
+    bool IsModularSofa() const { return Has("CollectionVallentuna") && !IsModuleFurniture(); }
+    bool IsBaseCabinet() const { return HasAny({"BaseCabinet", "HighCabinet"}); }
+    bool IsWallCabinet() const { return Has("WallCabinet"); }
+    // Carries a worktop.
+    bool IsCountertop() const { return HasAny({"BaseCabinet", "KitchenIsland", "Dishwasher"}); }
+    bool IsCookerHood() const { return Has("CookerHood"); }
+    bool IsCookerHoodIsland() const { return Has("CookerHoodIsland"); }
+    bool IsAbstractPicture() const { return Is(TagGroup::AbstractPicture); }
+    bool IsPainting() const { return Has("Painting"); }
+    bool IsCarpet() const { return Has("Carpet"); }
+    // Its variations are products of their own.
+    bool IsMultiproductVariation() const { return HasAny({"Carpet", "CeilingBeams"}) || IsAbstractPicture(); }
+    bool IsDecorationFurniture() const { return Is(TagGroup::DecorationFurniture); }
+    bool IsFireplace() const { return Has("Fireplace"); }
+    bool IsFences() const { return Has("Fences"); }
+    bool IsNightstand() const { return Has("Nightstand"); }
+    bool IsRadiator() const { return Has("Radiator"); }
+    bool IsStairs() const { return Has("Stairs"); }
+    bool IsCeilingLamp() const { return Has("CeilingLamp"); }
+    bool IsWallElectricity() const { return HasAny({"WallSwitch", "WallOutlet", "WallSconces"}); }
+    bool IsAlive() const { return HasAny({"People", "Dog", "Cat"}) && !Has("AnimalFurniture"); }
+    bool IsPrimitive() const { return Has("Primitives"); }
+    bool IsCube() const { return Has("Cube"); }
+    bool IsPillar() const { return IsPrimitive() && DefaultCaption() == "Pillar"; }
+    bool IsCeilingBeam() const { return Has("CeilingBeams"); }
+    bool IsSloppedCeiling() const { return Has("SloppedCeiling"); }
+    bool IsAsset() const { return !path.empty(); }         // has a model
+    bool IsDraft() const { return Has("Debug"); }          // not published
+    bool IsUserAsset() const { return Has("UserAsset"); }  // made with the asset editor
+
+private:
+    bool Has(std::string_view tag) const;
+    bool HasAny(std::initializer_list<std::string_view> tags) const;
+    bool Is(TagGroup group) const;
+
+    std::vector<std::string> tags_;
+    mutable std::optional<uint32_t> groups_;
+};
+
+}  // namespace document
