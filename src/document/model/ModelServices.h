@@ -21,6 +21,8 @@ struct ModelServices {
     // ---- The catalog ----
     // A new object of the item's default variation; none when the catalog lacks the item.
     Hook<Ref<Furniture>(std::string id)> createFurniture;
+    // The variation that an "Info" element of a project file describes; none when the catalog lacks the item.
+    Hook<Ref<SerializableObjectBase>(pugi::xml_node info)> readVariation;
 
     // ---- The editor ----
     // A project is being made from a picture of a plan: its level begins without a room.

@@ -1,16 +1,53 @@
 #include "document/storage/Backward.h"
 
+#include "document/model/Blueprint.h"
+#include "document/model/MaterialData.h"
+#include "document/model/WallSide.h"
+#include "document/storage/Elements.h"
+#include "engine/base/Text.h"
+
 namespace document {
 
 std::optional<std::string> Backward::PrevCultureName;
 
-// The bodies follow as soon as the classes of the model stand.
-void Backward::FixMaterialData(MaterialData&) {}
-void Backward::FixWallSide(WallSide&) {}
-void Backward::FixPlinthMaterial(Plinth&) {}
-void Backward::FixBlueprint(Blueprint&, pugi::xml_node) {}
-void Backward::FixKitchenCabinets(Furniture&) {}
-void Backward::FixCarpets(Furniture&) {}
-void Backward::FixBaseCabinetsY(Furniture&) {}
+void Backward::FixMaterialData(MaterialData& material) {
+    material.shininess = std::max(material.shininess, 0.f);
+    if (material.HasTexture()) {
+        std::string path = Replaced(*material.texturePath, "\\", "/");
+        if (path == "Textures/decoration/Magazine") path += "/vibe.jpg";
+        if (path.substr(0, path.rfind('/')).ends_with("decoration/books"))
+            path = Replaced(path, "decoration/books/", "decoration/books/open/");
+        material.texturePath = Replaced(path, "furniture/countertop/", "floor/tile/");
+    }
+    if (material.color && *material.color == material.DefaultMaterialColor()) material.color.reset();
+}
+
+void Backward::FixWallSide(WallSide& side) {
+    if (!side.Plinth()) side.TogglePlinth(false);
+    if (!side.CeilingMolding()) side.ToggleMolding(false);
+    if (side.Plinth()) FixPlinthMaterial(*side.Plinth());
+    if (side.CeilingMolding()) FixPlinthMaterial(*side.CeilingMolding());
+}
+
+void Backward::FixPlinthMaterial(Plinth& plinth) {
+    const auto& material = plinth.Material();
+    if (material && !material->HasTexture() && material->shininess == 1) material->shininess = 0;
+}
+
+void Backward::FixBlueprint(Blueprint& blueprint, pugi::xml_node node) {
+    if (const auto corner = node.child("Shape").child("Vector2")) {
+        const Vec2 point = DeserializeProperty(corner, "", Vec2(0));
+        blueprint.SetWidth(std::abs(point.x) * 14);
+        blueprint.SetDepth(std::abs(point.y) * 14);
+    }
+    blueprint.SetScale(blueprint.Scale() / 7.f);
+    blueprint.SetHeight(0.01f);
+    if (const auto& material = blueprint.Material()) material->SetTiling(material->Tiling() / 7.f);
+    pugi::xml_document placeholder;
+    placeholder.append_child("Info").append_attribute("FurnitureId") = "-dummyfurniture-";
+    elements::ReadInfo(blueprint, placeholder.first_child());
+}
+
+void Backward::FixFurniture(Furniture&, bool) {}
 
 }  // namespace document

@@ -31,11 +31,8 @@ public:
     static void FixPlinthMaterial(Plinth& plinth);
     // A plan picture from before pictures had a catalog variation.
     static void FixBlueprint(Blueprint& blueprint, pugi::xml_node node);
-    // After a placed item has its variation, in this order.
-    static void FixKitchenCabinets(Furniture& furniture);
-    static void FixCarpets(Furniture& furniture);
-    // Not for items on a floor.
-    static void FixBaseCabinetsY(Furniture& furniture);
+    // A placed item that has its variation.
+    static void FixFurniture(Furniture& furniture, bool isOnFloor);
 
     // Documents up to revision 6 hold one room and its faces instead of a building.
     static Ref<Level> CreateLevelFromRoom(pugi::xml_node document, Project& project);

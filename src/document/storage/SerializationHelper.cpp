@@ -2,7 +2,6 @@
 
 #include <charconv>
 #include <cmath>
-#include <sstream>
 
 #include "engine/base/Clock.h"
 #include "engine/base/Numbers.h"
@@ -38,15 +37,17 @@ std::optional<Number> ParseLenient(std::string_view text) {
     return parsed;
 }
 
+std::optional<std::string> ReadText(pugi::xml_node node, const char* name) {
+    if (const auto attribute = node.attribute(name)) return attribute.value();
+    if (const auto child = node.child(name)) return Trimmed(child.text().get());
+    return {};
+}
+
+// Some clients wrote the decimal comma of their language.
 template <class Number>
 std::optional<Number> ReadNumber(pugi::xml_node node, const char* name) {
-    if (const auto attribute = node.attribute(name)) {
-        const std::string_view text = attribute.value();
-        if (text.find(',') == std::string_view::npos) return ParseLenient<Number>(text);
-        return ParseLenient<Number>(Replaced(text, ",", "."));
-    }
-    const auto text = codec::ReadText(node, name);
-    return text ? ParseLenient<Number>(Replaced(*text, ",", ".")) : std::nullopt;
+    const auto text = ReadText(node, name);
+    return text ? ParseLenient<Number>(Contains(*text, ",") ? Replaced(*text, ",", ".") : *text) : std::nullopt;
 }
 
 template <int N>
@@ -85,28 +86,30 @@ float ReadPart(pugi::xml_node node, const char* name) {
     return ParseLenient<float>(node.attribute(name).value()).value_or(0);
 }
 
-std::optional<std::string> ReadText(pugi::xml_node node, const char* name) {
-    if (const auto attribute = node.attribute(name)) return attribute.value();
-    if (const auto child = node.child(name)) return Trimmed(child.text().get());
-    return {};
+template <>
+std::optional<std::string> ReadScalar(pugi::xml_node node, const char* name) { return ReadText(node, name); }
+template <>
+std::optional<float> ReadScalar(pugi::xml_node node, const char* name) { return ReadNumber<float>(node, name); }
+template <>
+std::optional<double> ReadScalar(pugi::xml_node node, const char* name) { return ReadNumber<double>(node, name); }
+
+template <>
+std::optional<int> ReadScalar(pugi::xml_node node, const char* name) {
+    const auto text = ReadText(node, name);
+    return text ? ParseInt(*text) : std::nullopt;
 }
 
-std::optional<float> ReadFloat(pugi::xml_node node, const char* name) { return ReadNumber<float>(node, name); }
-std::optional<double> ReadDouble(pugi::xml_node node, const char* name) { return ReadNumber<double>(node, name); }
-
-std::optional<int64_t> ReadInteger(pugi::xml_node node, const char* name, int64_t min, int64_t max) {
+template <>
+std::optional<int64_t> ReadScalar(pugi::xml_node node, const char* name) {
     const auto text = ReadText(node, name);
-    const auto number = text ? ParseInt64(*text) : std::nullopt;
-    return number && *number >= min && *number <= max ? number : std::nullopt;
+    return text ? ParseInt64(*text) : std::nullopt;
 }
 
-std::optional<bool> ReadBool(pugi::xml_node node, const char* name) {
+template <>
+std::optional<bool> ReadScalar(pugi::xml_node node, const char* name) {
     const auto text = ReadText(node, name);
-    if (!text) return {};
-    const std::string word = ToLower(Trimmed(*text));
-    if (word == "true") return true;
-    if (word == "false") return false;
-    return {};
+    const std::string word = text ? ToLower(Trimmed(*text)) : "";
+    return word == "true" ? std::optional(true) : word == "false" ? std::optional(false) : std::nullopt;
 }
 
 pugi::xml_node VectorNode(pugi::xml_node node, const char* name, const char* part) {
@@ -114,17 +117,6 @@ pugi::xml_node VectorNode(pugi::xml_node node, const char* name, const char* par
 }
 
 }  // namespace codec
-
-void UnreadElements::Keep(pugi::xml_node element, size_t place) {
-    std::ostringstream xml;
-    element.print(xml, "", pugi::format_raw);
-    elements_.push_back({place, xml.str()});
-}
-
-void UnreadElements::Write(XmlWriter& writer, size_t place, size_t end) const {
-    for (const auto& element : elements_)
-        if (element.place >= place && element.place < end) writer.Raw(element.xml);
-}
 
 std::optional<Vec2> StringToVector2(std::string_view text) { return Centimetres<2>(text); }
 std::optional<Vec3> StringToVector3(std::string_view text) { return Centimetres<3>(text); }

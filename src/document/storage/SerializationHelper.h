@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <limits>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -52,12 +51,12 @@ struct Optional<std::optional<T>> : std::true_type {
 
 void WriteParts(XmlWriter& writer, std::string_view name, std::initializer_list<Part> parts);
 float ReadPart(pugi::xml_node node, const char* name);
-// The attribute `name`, or the trimmed text of the child element of that name.
-std::optional<std::string> ReadText(pugi::xml_node node, const char* name);
-std::optional<float> ReadFloat(pugi::xml_node node, const char* name);
-std::optional<double> ReadDouble(pugi::xml_node node, const char* name);
-std::optional<int64_t> ReadInteger(pugi::xml_node node, const char* name, int64_t min, int64_t max);
-std::optional<bool> ReadBool(pugi::xml_node node, const char* name);
+
+template <class T>
+concept Scalar = std::is_arithmetic_v<T> || std::is_same_v<T, std::string>;
+// From the attribute `name`, or the trimmed text of the child element of that name. None when missing or unreadable.
+template <Scalar T>
+std::optional<T> ReadScalar(pugi::xml_node node, const char* name);
 // `node` itself when it carries the attribute `part`, else its child `name`: lists hold bare vectors.
 pugi::xml_node VectorNode(pugi::xml_node node, const char* name, const char* part);
 
@@ -96,26 +95,16 @@ void SerializeProperty(XmlWriter& writer, std::string_view name, const T& value,
 // colour lacks are 0, also when all of it is missing. As an optional, a missing value of any kind is none.
 template <class T>
 T DeserializeProperty(pugi::xml_node node, const char* name, const T& otherwise) {
-    if constexpr (codec::Optional<T>::value) {
+    if constexpr (codec::Scalar<T>) {
+        return codec::ReadScalar<T>(node, name).value_or(otherwise);
+    } else if constexpr (codec::Optional<T>::value) {
         using Value = typename codec::Optional<T>::Value;
-        if constexpr (std::is_same_v<Value, std::string>) {
-            const auto text = codec::ReadText(node, name);
-            return text ? text : otherwise;
+        if constexpr (codec::Scalar<Value>) {
+            const auto value = codec::ReadScalar<Value>(node, name);
+            return value ? value : otherwise;
         } else {
-            if (!node.attribute(name) && !node.child(name)) return otherwise;
-            return DeserializeProperty(node, name, otherwise.value_or(Value()));
+            return node.child(name) ? T(DeserializeProperty(node, name, Value())) : otherwise;
         }
-    } else if constexpr (std::is_same_v<T, bool>) {
-        return codec::ReadBool(node, name).value_or(otherwise);
-    } else if constexpr (std::is_same_v<T, float>) {
-        return codec::ReadFloat(node, name).value_or(otherwise);
-    } else if constexpr (std::is_same_v<T, double>) {
-        return codec::ReadDouble(node, name).value_or(otherwise);
-    } else if constexpr (std::is_integral_v<T>) {
-        const auto [min, max] = std::pair(std::numeric_limits<T>::min(), std::numeric_limits<T>::max());
-        return T(codec::ReadInteger(node, name, min, max).value_or(otherwise));
-    } else if constexpr (std::is_same_v<T, std::string>) {
-        return codec::ReadText(node, name).value_or(otherwise);
     } else if constexpr (std::is_same_v<T, Vec2>) {
         const auto vector = codec::VectorNode(node, name, "x");
         return {codec::ReadPart(vector, "x"), codec::ReadPart(vector, "y")};
@@ -140,38 +129,36 @@ inline std::string DeserializeProperty(pugi::xml_node node, const char* name, co
     return DeserializeProperty(node, name, std::string(otherwise));
 }
 
-// What a list held that can't be read here, such as furniture of a larger catalog. It is kept as text with its place in the
-// list, and written back when the list is saved: opening a project never costs anything in it.
-class UnreadElements {
-public:
-    // `place`: how many readable items stand before it.
-    void Keep(pugi::xml_node element, size_t place);
-    // Those from `place` up to `end`.
-    void Write(XmlWriter& writer, size_t place, size_t end) const;
-    bool IsEmpty() const { return elements_.empty(); }
-
-private:
-    struct Element {
-        size_t place;
-        std::string xml;
-    };
-    std::vector<Element> elements_;
-};
-
 // The element `listName` with one element `itemName` for each item.
 template <class Items>
-void SerializeList(XmlWriter& writer, std::string_view listName, std::string_view itemName, const Items& items,
-                   const UnreadElements& unread = {}) {
+void SerializeList(XmlWriter& writer, std::string_view listName, std::string_view itemName, const Items& items) {
     writer.Begin(listName);
-    size_t place = 0;
-    for (const auto& item : items) {
-        unread.Write(writer, place, place + 1);
-        item->Serialize(writer, itemName);
-        ++place;
-    }
-    unread.Write(writer, place, std::string::npos);
+    for (const auto& item : items) item->Serialize(writer, itemName);
     writer.End();
 }
+
+// A plain record lists its properties once, for both ways:
+//
+//     template <class Light, class Properties>
+//     void Walk(Light& light, const Properties& properties) {
+//         properties("Intensity", light.intensity);
+//     }
+//     Walk(*this, WriteProperties{writer});
+//     Walk(*this, ReadProperties{node});
+struct WriteProperties {
+    XmlWriter& writer;
+    template <class T>
+    void operator()(const char* name, const T& value, const std::type_identity_t<T>& = {}) const {
+        SerializeProperty(writer, name, value);
+    }
+};
+struct ReadProperties {
+    pugi::xml_node node;
+    template <class T>
+    void operator()(const char* name, T& value, const std::type_identity_t<T>& otherwise = {}) const {
+        value = DeserializeProperty(node, name, otherwise);
+    }
+};
 
 // Texts that hold vectors: "150,80" are centimetres and become (1.5, 0.8) metres. None for a malformed text.
 std::optional<Vec2> StringToVector2(std::string_view text);

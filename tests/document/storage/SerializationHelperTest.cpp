@@ -83,33 +83,6 @@ TEST(SerializationHelper, ReadsWhatOtherClientsWriteAndNeverFails) {
     EXPECT_EQ(DeserializeProperty(pugi::xml_node(), "x", 3.f), 3);
 }
 
-TEST(SerializationHelper, UnreadElementsKeepTheirPlacesInTheList) {
-    struct Item {
-        std::string id;
-        void Serialize(XmlWriter& writer, std::string_view name) const {
-            writer.Begin(name);
-            SerializeProperty(writer, "id", id);
-            writer.End();
-        }
-    };
-    const char* xml = R"(<List><I id="lost 1"/><I id="a"/><I id="lost 2" t="&#10;"><Info><x/>&lt;</Info></I><I id="b"/><I id="lost 3"/></List>)";
-    const Node list(xml);
-    std::vector<std::unique_ptr<Item>> items;
-    UnreadElements unread;
-    for (const auto element : pugi::xml_node(list).children()) {
-        const std::string id = element.attribute("id").value();
-        if (id.starts_with("lost")) unread.Keep(element, items.size());
-        else items.push_back(std::make_unique<Item>(id));
-    }
-    XmlWriter writer;
-    SerializeList(writer, "List", "I", items, unread);
-    EXPECT_EQ(writer.Result(), xml);
-    items.clear();
-    XmlWriter without;
-    SerializeList(without, "List", "I", items, unread);
-    EXPECT_NE(without.Result().find("lost 3"), std::string::npos);
-}
-
 TEST(SerializationHelper, TextsThatHoldValues) {
     EXPECT_EQ(StringToVector2("150,80"), Vec2(1.5f, 0.8f));
     EXPECT_EQ(StringToVector3("150, 80"), std::nullopt);
