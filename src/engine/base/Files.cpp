@@ -96,13 +96,13 @@ std::optional<std::string> ReadFile(const Path& path) {
     return bytes;
 }
 
-bool WriteFile(const Path& path, std::string_view bytes) {
+bool WriteFile(const Path& path, std::string_view bytes, bool isPrivate) {
     const Path folder = path.has_parent_path() ? path.parent_path() : Path(".");
     if (!FolderExists(folder) && !MakeFolder(folder)) return false;
     std::string beside = path.string() + ".XXXXXX";
     const int file = mkostemp(beside.data(), O_CLOEXEC);
     if (file < 0) return Failed("Writing", path);
-    fchmod(file, 0644);
+    if (!isPrivate) fchmod(file, 0644);
     bool isWritten = WriteAll(file, bytes) && fsync(file) == 0;
     const int error = errno;
     isWritten &= close(file) == 0;

@@ -21,8 +21,8 @@ void SetFolders(const Path& data, const Path& cache);
 // None when it can't be read. A missing file is not logged.
 std::optional<std::string> ReadFile(const Path& path);
 // Replaces the file in one step: written beside it, flushed to the disk, then renamed over it. After a failure the old
-// file is as it was. Makes missing folders.
-bool WriteFile(const Path& path, std::string_view bytes);
+// file is as it was. Makes missing folders. Nobody but the user can read a private one.
+bool WriteFile(const Path& path, std::string_view bytes, bool isPrivate = false);
 
 bool FileExists(const Path& path);
 bool FolderExists(const Path& path);

@@ -1,0 +1,90 @@
+#include "document/core/AppAnalytics.h"
+
+#include <algorithm>
+#include <set>
+#include <vector>
+
+#include "document/core/Device.h"
+#include "document/core/ErrorHelper.h"
+#include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
+
+namespace document {
+
+namespace {
+
+constexpr std::string_view kUnnecessary[] = {
+    "AddFurniture",      "AddToRoom",     "RotateFurniture", "Undo",           "EnterResizeMode",
+    "RemoveFurniture",   "BackTo3D",      "BackTo2D",        "DrawWall",       "EditRoomModeSwitch",
+    "NavigateBack",      "MyProjectList", "ReplaceColor",    "CloneFurniture", "FurnitureVariationList",
+    "OpenMyProject",     "RemoveCorner",  "ResizeFurniture", "PrevSlide",      "NavigateCreateProject",
+    "RemoveWallSegment", "NextSlide",     "MessageBox"};
+
+struct State {
+    std::vector<Ref<AnalyticsService>> services;
+    std::set<std::string> sentOnce;
+    std::string screen = "Start";
+};
+
+State& Get() {
+    static auto* state = new State();
+    return *state;
+}
+
+template <class Action>
+void Tell(Action action) {
+    if (!Device::IsMobile()) return;
+    const auto services = Get().services;
+    for (const auto& service : services)
+        if (!Guarded("An analytics service", [&] { action(*service); })) std::erase(Get().services, service);
+}
+
+std::string Named(const std::string& text, const char* ifMissing) {
+    return text.empty() || EqualIgnoringCase(text, "null") ? ifMissing : text;
+}
+
+}  // namespace
+
+void AppAnalytics::AddService(Ref<AnalyticsService> service) { Get().services.push_back(std::move(service)); }
+
+void AppAnalytics::LogEvent(const std::string& category, const std::string& action, const std::string& label,
+                            std::optional<int64_t> value) {
+    LogEvent({category, action, label, "", value});
+}
+
+void AppAnalytics::LogEvent(AnalyticsEvent event) {
+    if (!Device::IsMobile() || std::ranges::find(kUnnecessary, event.action) != std::end(kUnnecessary)) return;
+    const std::string action = Named(event.action, "EmptyEventAction");
+    if (action != event.action)
+        ErrorHelper::LogError(Concat("Analytic event action empty:(Category:", event.category, ", Event:", event.action,
+                                     ", Label:", event.label, ")"));
+    event.action = action;
+    event.category = Named(event.category, "EmptyEventCategory");
+    event.label = Named(event.label, "EmptyEventLabel");
+    event.screen = Get().screen.empty() ? "EmptyScreen" : Get().screen;
+    Tell([&](AnalyticsService& service) { service.LogEvent(event); });
+}
+
+void AppAnalytics::LogEventOnce(const std::string& category, const std::string& action, const std::string& label,
+                                std::optional<int64_t> value) {
+    if (Get().sentOnce.insert(Concat(category, "-", action, "-", label, "-", value.value_or(-1))).second)
+        LogEvent(category, action, label, value);
+}
+
+void AppAnalytics::ScreenChanged(const std::string& screen, const std::string& view) {
+    Get().screen = view.empty() ? screen : Concat(screen, "_", view);
+    Tell([](AnalyticsService& service) { service.ScreenChanged(Get().screen); });
+}
+
+void AppAnalytics::UpdateUserId(const std::string& id) {
+    if (id.empty()) return;
+    Tell([&](AnalyticsService& service) { service.SetUserId(id); });
+    LogEvent("Default", "UserId", id);
+}
+
+void AppAnalytics::LogError(const std::string& error) {
+    Tell([&](AnalyticsService& service) { service.LogError(error); });
+}
+
+}  // namespace document

@@ -1,0 +1,156 @@
+#include "document/core/Culture.h"
+
+#include <algorithm>
+
+#include <unicode/calendar.h>
+#include <unicode/dcfmtsym.h>
+#include <unicode/dtptngen.h>
+#include <unicode/locid.h>
+#include <unicode/smpdtfmt.h>
+
+#include "document/core/AppAnalytics.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Text.h"
+
+namespace document {
+
+using namespace engine;
+
+namespace {
+
+icu::Locale ToLocale(const std::string& name) {
+    UErrorCode status = U_ZERO_ERROR;
+    icu::Locale locale = icu::Locale::forLanguageTag(name, status);
+    locale.setUnicodeKeywordValue("nu", "latn", status);  // the same digits as everywhere in the interface
+    return locale;
+}
+
+std::string ToUtf8(const icu::UnicodeString& text) {
+    std::string utf8;
+    text.toUTF8String(utf8);
+    return utf8;
+}
+
+UDate ToDate(int64_t ticks) { return UDate((ticks - Clock::kTicksAt1970) / (Clock::kTicksPerSecond / 1000)); }
+
+// Those that name a country, without variants: "de-DE", "zh-Hans-CN".
+const std::vector<std::string>& AllNames() {
+    static const auto* names = [] {
+        auto* all = new std::vector<std::string>();
+        int32_t count = 0;
+        const icu::Locale* locales = icu::Locale::getAvailableLocales(count);
+        for (const icu::Locale& locale : std::vector(locales, locales + count))
+            if (std::string_view(locale.getCountry()).size() == 2 && !*locale.getVariant())
+                all->push_back(Replaced(locale.getName(), "_", "-"));
+        return all;
+    }();
+    return *names;
+}
+
+bool IsKnownLanguage(std::string_view code) {
+    return *icu::Locale(std::string(code.substr(0, code.find('-'))).c_str()).getISO3Language();
+}
+
+}  // namespace
+
+Culture::Culture(std::string_view name) : name_(name) {
+    if (IsKnownLanguage(LanguageCode(name))) return;
+    const auto ofCountry = OfCountry(CountryCode(FixName(name)));
+    name_ = ofCountry.empty() || name.empty() ? "und" : ofCountry.front();
+    if (ofCountry.empty()) AppAnalytics::LogEvent("", "InvalidLocale", std::string(name));
+}
+
+std::string Culture::DecimalSign() const {
+    UErrorCode status = U_ZERO_ERROR;
+    return ToUtf8(icu::DecimalFormatSymbols(ToLocale(name_), status)
+                      .getConstSymbol(icu::DecimalFormatSymbols::kDecimalSeparatorSymbol));
+}
+
+std::string Culture::MonthAndDay(int64_t ticks) const { return Formatted(ticks, false); }
+std::string Culture::LongDate(int64_t ticks) const { return Formatted(ticks, true); }
+
+std::string Culture::Formatted(int64_t ticks, bool withYear) const {
+    const icu::Locale locale = ToLocale(name_);
+    UErrorCode status = U_ZERO_ERROR;
+    std::unique_ptr<icu::DateFormat> format;
+    if (withYear || name_.starts_with("th")) {
+        const auto style = name_.starts_with("th") ? icu::DateFormat::kShort : icu::DateFormat::kLong;
+        format.reset(icu::DateFormat::createDateInstance(style, locale));
+    } else {
+        const std::unique_ptr<icu::DateTimePatternGenerator> patterns(
+            icu::DateTimePatternGenerator::createInstance(locale, status));
+        if (patterns)
+            format = std::make_unique<icu::SimpleDateFormat>(patterns->getBestPattern("MMMMd", status), locale, status);
+    }
+    if (!format || U_FAILURE(status)) return "";
+    format->setTimeZone(*icu::TimeZone::getGMT());
+    icu::UnicodeString text;
+    return ToUtf8(format->format(ToDate(ticks), text));
+}
+
+int Culture::WeekOfYear(int64_t ticks) const {
+    UErrorCode status = U_ZERO_ERROR;
+    const std::unique_ptr<icu::Calendar> calendar(
+        icu::Calendar::createInstance(*icu::TimeZone::getGMT(), ToLocale(name_), status));
+    if (!calendar) return 0;
+    calendar->setTime(ToDate(ticks), status);
+    return calendar->get(UCAL_WEEK_OF_YEAR, status);
+}
+
+std::string Culture::SystemName() {
+    const icu::Locale& locale = icu::Locale::getDefault();
+    std::string name;
+    for (const char* part : {locale.getLanguage(), locale.getScript(), locale.getCountry()})
+        if (*part) name += (name.empty() ? "" : "-") + std::string(part);
+    return name;
+}
+
+std::string Culture::FixName(std::string_view name) {
+    if (name.empty()) return "en-US";
+    if (!CountryCode(name).empty()) return std::string(name);
+    const std::string code = ToLower(name), language = code.substr(0, code.find('-'));
+    // Where the usual answer would be another country, or none.
+    if (language == "ar") return "ar-SA";
+    if (language == "no") return "nb-NO";
+    for (const std::string& candidate : {code, language}) {
+        UErrorCode status = U_ZERO_ERROR;
+        icu::Locale locale = icu::Locale::forLanguageTag(candidate, status);
+        locale.addLikelySubtags(status);
+        if (std::string_view(locale.getCountry()).size() == 2) return candidate + "-" + locale.getCountry();
+    }
+    return "en-US";
+}
+
+std::string Culture::LanguageCode(std::string_view name) {
+    auto parts = Split(ToLower(name), "-");
+    // The last part is the country when it is short; the last two are when a variant follows it.
+    if (parts.size() > 1 && parts.back().size() <= 2) parts.pop_back();
+    else if (parts.size() > 2) parts.resize(parts.size() - 2);
+    return Join(parts, "-");
+}
+
+std::string Culture::CountryCode(std::string_view name) {
+    const auto parts = Split(name, "-");
+    for (size_t i = parts.size(); i-- > 1;)
+        if (parts[i].size() == 2) return ToUpper(parts[i]);
+    return "";
+}
+
+std::vector<std::string> Culture::OfLanguage(std::string_view languageCode) {
+    const std::string code = ToLower(languageCode), prefix = code.substr(0, code.find('-')) + "-";
+    if (code == "zh-hans") return {"zh-hans-CN", "zh-hans-SG"};
+    if (code == "zh-hant") return {"zh-hant-TW", "zh-hant-HK", "zh-hant-MO"};
+    std::vector<std::string> names;
+    std::ranges::copy_if(AllNames(), std::back_inserter(names), [&](auto& name) { return name.starts_with(prefix); });
+    return names;
+}
+
+std::vector<std::string> Culture::OfCountry(std::string_view countryCode) {
+    std::vector<std::string> names;
+    if (countryCode.empty()) return names;
+    const std::string suffix = "-" + std::string(countryCode);
+    std::ranges::copy_if(AllNames(), std::back_inserter(names), [&](auto& name) { return name.ends_with(suffix); });
+    return names;
+}
+
+}  // namespace document

@@ -1,0 +1,90 @@
+#include "document/core/ErrorHelper.h"
+
+#include <algorithm>
+#include <set>
+
+#include "document/core/AppAnalytics.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/Settings.h"
+#include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
+#include "engine/scene/Camera.h"
+
+namespace document {
+
+namespace {
+
+std::set<std::string>& SentErrors() {
+    static auto* errors = new std::set<std::string>();
+    return *errors;
+}
+
+template <int N>
+std::string Shown(const glm::vec<N, float>& value) {
+    std::string text;
+    for (int i = 0; i < N; ++i) text += Concat(i ? ", " : "", value[i]);
+    return text;
+}
+
+template <int N>
+glm::vec<N, float> Fixed(glm::vec<N, float> value, glm::vec<N, float> fallback, const std::string& error) {
+    if (std::isfinite(glm::length(value))) return value;
+    const auto before = value;
+    for (int i = 0; i < N; ++i)
+        if (!std::isfinite(value[i])) value[i] = fallback[i];
+    if (!std::isfinite(glm::length(value))) value = fallback;
+    ErrorHelper::LogError(error);
+    Log::Info(Concat("Was: ", Shown<N>(before), ". Fixed to: ", Shown<N>(value)));
+    return value;
+}
+
+}  // namespace
+
+void ErrorHelper::LogError(const std::string& error, const std::string& reportData) {
+    if (error.empty()) return;
+    const bool isNew = SentErrors().insert(error).second;
+    if (isNew || Settings::IsDebug()) Log::Error(error);
+    if (!isNew) return;
+    if (reportData.find_first_not_of("\r\n") != std::string::npos &&
+        AppSettingsController::AppSettingsData().reportFrequentErrors)
+        ReportError(error, CallStack(), reportData);
+    AppAnalytics::LogError(error);
+}
+
+bool ErrorHelper::ProcessWebError(const WebResult& result, const std::string& message,
+                                  const std::vector<int64_t>& expected, bool silent) {
+    if (!result.IsError()) return false;
+    std::string text = Concat(message, " Error:", result.error, ", url:", result.url);
+    const bool wasAnswered = result.status != 0 && result.status != 200;
+    if (wasAnswered) text += Concat(", status: ", result.status);
+    if (wasAnswered && std::ranges::find(expected, result.status) == expected.end()) {
+        LogError(text);
+        if (!silent) ShowError(text);
+    } else {
+        Log::Warning(text);
+    }
+    return true;
+}
+
+void ErrorHelper::LogTextureError(const Texture* texture, const std::string& path) {
+    if (texture && texture->Width() && texture->Height()) return;
+    const std::string size = texture ? Concat(texture->Width(), ":", texture->Height()) : "null";
+    LogError(Concat("invalid texture, size:", size, ", path:", path));
+}
+
+float ErrorHelper::FixNaN(float value, float fallback, const std::string& error) {
+    return Fixed<1>(glm::vec1(value), glm::vec1(fallback), error).x;
+}
+Vec2 ErrorHelper::FixNaN(Vec2 value, Vec2 fallback, const std::string& error) { return Fixed(value, fallback, error); }
+Vec3 ErrorHelper::FixNaN(Vec3 value, Vec3 fallback, const std::string& error) { return Fixed(value, fallback, error); }
+
+bool ErrorHelper::IsMousePositionInvalid(Vec3 position) {
+    const Vec2 screen = Camera::ScreenSize();
+    return !std::isfinite(glm::length(position)) || position.x < -screen.x || position.x > 2 * screen.x ||
+           position.y < -screen.y || position.y > 2 * screen.y;
+}
+
+void ErrorHelper::ForgetErrors() { SentErrors().clear(); }
+
+}  // namespace document

@@ -1,0 +1,116 @@
+#include "document/core/ErrorHelper.h"
+
+#include <gtest/gtest.h>
+
+#include "document/core/AppAnalytics.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/Device.h"
+#include "document/core/Settings.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Camera.h"
+
+using namespace document;
+
+namespace {
+
+struct Recorder : AnalyticsService {
+    std::vector<AnalyticsEvent> events;
+    std::vector<std::string> errors;
+
+    void LogEvent(const AnalyticsEvent& event) override {
+        if (event.action == "Break") throw std::runtime_error("broken");
+        events.push_back(event);
+    }
+    void LogError(const std::string& error) override { errors.push_back(error); }
+};
+
+class ErrorHelperTest : public testing::Test {
+protected:
+    ErrorHelperTest() {
+        ErrorHelper::ForgetErrors();
+        Device::SetKind(Device::Kind::Phone);
+        AppAnalytics::AddService(service_);
+        ErrorHelper::ShowError.Set([this](const std::string& text) { shown_.push_back(text); });
+        ErrorHelper::ReportError.Set([this](auto& error, auto&, auto&) { reported_.push_back(error); });
+    }
+    ~ErrorHelperTest() override {
+        Device::SetKind(Device::Kind::Desktop);
+        ErrorHelper::ShowError.Reset();
+        ErrorHelper::ReportError.Reset();
+        AppSettingsController::Reset();
+        service_->Destroy();
+    }
+
+    Ref<Recorder> service_ = Make<Recorder>();
+    std::vector<std::string> shown_, reported_;
+    LogCapture log_;
+};
+
+}  // namespace
+
+TEST_F(ErrorHelperTest, ADistinctErrorCountsOnceARun) {
+    AppSettingsController::SetAppSettingsData("<Items><Item reportFrequentErrors='true'><RenderInfo/></Item></Items>",
+                                              false);
+    for (const char* error : {"a", "a", "A", ""}) ErrorHelper::LogError(error, "\r\n");
+    EXPECT_EQ(log_.Count(Log::Channel::Error), 2);
+    EXPECT_EQ(service_->errors, (std::vector<std::string>{"a", "A"}));
+    EXPECT_TRUE(reported_.empty());
+    ErrorHelper::LogError("b", "state");
+    EXPECT_EQ(reported_, (std::vector<std::string>{"b"}));
+}
+
+TEST_F(ErrorHelperTest, WebErrorsAreToldByTheirStatus) {
+    const struct {
+        WebResult result;
+        std::vector<int64_t> expected;
+        bool silent, isError, isLogged, isShown;
+    } cases[] = {
+        {{"u1", "", 200}, {}, false, false, false, false},
+        {{"u2", "no network", 0}, {}, false, true, false, false},
+        {{"u3", "gone", 404}, {404}, false, true, false, false},
+        {{"u4", "gone", 404}, {}, false, true, true, true},
+        {{"u5", "", 500}, {404}, true, true, true, false},
+    };
+    for (const auto& each : cases) {
+        shown_.clear();
+        const int before = log_.Count(Log::Channel::Error);
+        EXPECT_EQ(ErrorHelper::ProcessWebError(each.result, "Call", each.expected, each.silent), each.isError);
+        EXPECT_EQ(log_.Count(Log::Channel::Error) - before, each.isLogged) << each.result.url;
+        EXPECT_EQ(!shown_.empty(), each.isShown) << each.result.url;
+    }
+    EXPECT_TRUE(log_.Contains("Call Error:gone, url:u4, status: 404"));
+}
+
+TEST_F(ErrorHelperTest, InvalidNumbersAreReplaced) {
+    const float nan = NAN, huge = 3e38f;
+    EXPECT_EQ(ErrorHelper::FixNaN(1.f, 0.f, "x"), 1);
+    EXPECT_EQ(ErrorHelper::FixNaN(INFINITY, 2.f), 2);
+    EXPECT_EQ(ErrorHelper::FixNaN(Vec3(1, 2, nan), Vec3(7, 8, 9)), Vec3(1, 2, 9));
+    EXPECT_EQ(ErrorHelper::FixNaN(Vec2(huge, huge), Vec2(3, 4)), Vec2(3, 4));
+    EXPECT_EQ(log_.Count(Log::Channel::Error), 0);
+
+    Camera::SetScreenSize({1000, 500});
+    EXPECT_FALSE(ErrorHelper::IsMousePositionInvalid({-1000, 1000, 0}));
+    EXPECT_TRUE(ErrorHelper::IsMousePositionInvalid({2001, 0, 0}));
+    EXPECT_TRUE(ErrorHelper::IsMousePositionInvalid({0, nan, 0}));
+}
+
+TEST_F(ErrorHelperTest, EventsAreCompletedAndSentFromPhonesOnly) {
+    AppAnalytics::ScreenChanged("HomeAppScreen", "MyProjects");
+    AppAnalytics::LogEvent("Editor", "Undo");  // too frequent
+    AppAnalytics::LogEvent("", "NULL");
+    AppAnalytics::LogEventOnce("a", "b", "c", 0);
+    AppAnalytics::LogEventOnce("a", "b", "c", 0);
+    ASSERT_EQ(service_->events.size(), 2u);
+    EXPECT_EQ(service_->events[0].action, "EmptyEventAction");
+    EXPECT_EQ(service_->events[0].category, "EmptyEventCategory");
+    EXPECT_EQ(service_->events[1].screen, "HomeAppScreen_MyProjects");
+    EXPECT_EQ(service_->events[1].value, 0);
+
+    Device::SetKind(Device::Kind::Desktop);
+    AppAnalytics::LogEvent("a", "d");
+    Device::SetKind(Device::Kind::Phone);
+    AppAnalytics::LogEvent("a", "Break");  // the service throws and is asked no more
+    AppAnalytics::LogEvent("a", "e");
+    EXPECT_EQ(service_->events.size(), 2u);
+}

@@ -1,0 +1,54 @@
+#include <set>
+
+#include <gtest/gtest.h>
+
+#include "document/core/ErrorHelper.h"
+#include "document/core/TranslationModel.h"
+#include "engine/base/Log.h"
+#include "engine/base/Regex.h"
+#include "engine/base/Text.h"
+#include "engine/resources/Resources.h"
+
+using namespace document;
+using namespace engine;
+
+namespace {
+
+TranslationTable Load(const std::string& path) {
+    pugi::xml_document document;
+    EXPECT_TRUE(document.load_string(Resources::Read(path).value_or("").c_str())) << path;
+    return TranslationTable(document.child("Translations"), path);
+}
+
+std::set<std::string> Placeholders(const std::string& text) {
+    std::set<std::string> found;
+    for (const auto& match : Regex("\\{\\d\\}").FindAll(text)) found.insert(match.Group(0));
+    return found;
+}
+
+}  // namespace
+
+TEST(Languages, TablesHaveNoDoubledNamesNorEmptyTexts) {
+    ErrorHelper::ForgetErrors();
+    const TranslationTable english = Load("Langs/en");
+    for (const std::string& path : Resources::List("Langs", Resources::Kind::Text)) {
+        const LogCapture log;
+        const TranslationTable table = Load(path);
+        for (const auto& line : log.Lines()) ADD_FAILURE() << line.text;
+        for (const auto& [key, text] : table.Entries()) {
+            const std::string* original = english.Find(key);
+            EXPECT_TRUE(original) << path << " has " << key << ", which English lacks";
+            if (original) EXPECT_EQ(Placeholders(text), Placeholders(*original)) << path << " " << key;
+        }
+    }
+}
+
+// A colour such as "#FF8800" is no key, nor is a beginning that code completes ("#RoomShape" + name).
+TEST(Languages, EnglishHasEveryTextThatTheCodeNames) {
+    const TranslationTable english = Load("Langs/en");
+    const Regex literal("(?<!Concat\\()\"(#[A-Za-z]\\w+)\"(?! *\\+)"), color("^#([0-9A-Fa-f]{6}|[0-9A-Fa-f]{8})$");
+    for (const Path& path : ListFiles(SOURCE_FOLDER, true))
+        for (const std::string source = ReadFile(path).value_or(""); const auto& match : literal.FindAll(source))
+            if (const std::string key = match.Group(1); !color.Matches(key))
+                EXPECT_TRUE(english.Find(key)) << path.filename() << " names " << key;
+}
