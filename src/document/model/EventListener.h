@@ -18,10 +18,12 @@ private:
         Subscription first, second;
     };
 
+    // Domain objects and collections, with all their parts. Materials and other records are replaced as a whole.
     void Attach(const Ref<Object>& object);
     void Detach(const Ref<Object>& object);
+    void Record(DomainObject& sender, const PropertyChange& change);
+    void Record(DomainCollectionBase& sender, const CollectionChange& change);
 
-    Ref<Building> building_;
     Ref<HistoryManager> history_;
     std::unordered_map<const Object*, Watch> watched_;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <source_location>
 #include <string>
 #include <unordered_map>
 #include <variant>
@@ -29,13 +30,17 @@ public:
     void Do();
     void Undo();
 
+    // Undoes and forgets everything.
+    void Cancel();
+
     // What is added later isn't merged with what is there now.
     int Mark();
+    bool HasChangesSince(int mark) const { return int(changes_.size()) > mark; }
     // Undoes and forgets what was added since.
     void UndoTo(int mark);
 
     // Who opened and closed the transactions, for the log.
-    std::vector<std::string> whereOpen, whereCommit;
+    std::vector<std::source_location> whereOpen, whereCommit;
 
 private:
     struct Key {
@@ -49,10 +54,10 @@ private:
         }
     };
 
-    template <class Replay>
-    void KeepingSelection(Replay&& replay);
+    template <class Action>
+    void KeepingSelection(Action&& replay);
 
-    // In the order of recording. A change that was merged into a later one leaves an entry without object.
+    // In the order of recording. A change that was merged into a later one leaves an entry without an object.
     std::vector<PropertyChangeInfo> changes_;
     int count_ = 0;
     std::unordered_map<Key, size_t, KeyHash> lastOfProperty_;

@@ -21,6 +21,7 @@ public:
 
     // Opened: each change inside raises TransactionsFinished, so that a long drag is seen as it goes.
     // Fragile: it is closed by itself soon after the user's finger lifts.
+    // The place is for the log, when somebody forgets to close; an empty one isn't kept.
     void OpenTransaction(bool isOpened = false, bool isFragile = false, Place place = Place::current());
     void CommitTransaction(Place place = Place::current());
     // Closes one level and undoes everything recorded so far, also what outer levels did before. To undo only a part of an
@@ -28,6 +29,9 @@ public:
     void CancelTransaction();
 
     // A place within the open transaction, and the way back to it. The transaction stays open.
+    //
+    //     const int mark = history.Mark();
+    //     if (!wall->TrySetLength(length)) history.RollBack(mark);
     int Mark();
     void RollBack(int mark);
 
@@ -35,7 +39,7 @@ public:
 
     bool CanUndo() const { return !undo_.empty(); }
     bool CanRedo() const { return !redo_.empty(); }
-    // Close what is still open first.
+    // What is still open is closed first, so that the newest change is undone.
     void Undo();
     void Redo();
     void Clear();
@@ -55,9 +59,11 @@ public:
 private:
     using Step = std::shared_ptr<HistoryCommand>;
 
-    template <class Replay>
-    void Locked(Replay&& replay);
+    // Nothing is recorded meanwhile. Raises TransactionsFinished afterwards.
+    template <class Action>
+    void Locked(Action&& replay);
     void Push(Step step);
+    void Replay(std::vector<Step>& from, std::vector<Step>& to, void (HistoryCommand::*replay)());
     Routine CloseFragile(Step step);
 
     Step current_;

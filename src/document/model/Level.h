@@ -5,11 +5,17 @@
 
 namespace document {
 
-// A closed loop of walls. The k-th wall runs from corner k to the next; the k-th side is its face that looks into the loop.
+// A closed loop of walls, clockwise. The k-th wall runs along the edge from corner k to the next one; the k-th side is its
+// face that looks into the loop.
 struct RoomShape {
     std::vector<Vec2> shape;
     std::vector<Ref<WallSide>> wallSides;
     std::vector<Ref<Wall>> walls;
+    // The outer loops of groups of walls that stand free within this one, counter-clockwise.
+    std::vector<RoomShape> islands;
+
+    // Of the floor between the walls, square metres.
+    float Area() const;
 };
 
 // A storey: its walls, its rooms, and a floor and ceiling of its own that span all of it.
@@ -36,7 +42,8 @@ public:
     void SetHeight(float value) override;
 
     // ---- Rooms and the walls around them ----
-    // All closed loops of the given walls, each clockwise, in the order they are found.
+    // The smallest closed loops of the given walls. Walls may also meet and cross between their ends. A wall that ends
+    // freely bounds nothing.
     static std::vector<RoomShape> GetRoomShapes(const std::vector<Ref<Wall>>& walls);
     // The loop with the corners of `outline`, turned to begin at its first; none when there is no such loop.
     static std::optional<RoomShape> GetCurrentRoomShape(const std::vector<RoomShape>& shapes,

@@ -1,13 +1,15 @@
 #pragma once
 
-#include <map>
 #include <optional>
 #include <string>
 
 #include "document/core/SerializableObjectBase.h"
+#include "engine/base/OrderedMap.h"
 #include "engine/scene/Material.h"
 
 namespace document {
+
+class Entity;
 
 // The text, or an empty one when it is absent.
 inline const std::string& TextOf(const std::optional<std::string>& text) {
@@ -20,12 +22,17 @@ inline const std::string& TextOf(const std::optional<std::string>& text) {
 class MaterialData final : public SerializableObjectBase {
 public:
     enum class BlendMode { Opaque, Cutout, Fade, Transparent };
+    // From a name or a number.
+    static std::optional<BlendMode> ParseBlendMode(std::string_view text);
+    static std::string_view BlendModeName(BlendMode mode);
 
     MaterialData() = default;
     explicit MaterialData(Color color) : color(color) {}
     // Sizes of one repeat in centimetres.
     MaterialData(std::string texturePath, float width, float height, std::optional<std::string> bumpPath = {});
     explicit MaterialData(Ref<engine::Material> source);
+    // A value that doesn't read as its kind is logged and left at its default.
+    explicit MaterialData(const Entity& entity);
 
     std::optional<BlendMode> mode;
     std::optional<Color> color;
@@ -50,7 +57,7 @@ public:
     bool inStock = false, isNew = false;
     Ref<engine::Material> sourceMaterial;
     std::optional<int> renderQueue;
-    std::map<std::string, std::string> renderAttributes;  // hints for the renders: "Type", "ModelBumpHTiling", ...
+    OrderedMap<std::string> renderAttributes;  // hints for the renders: "Type", "ModelBumpHTiling", ...
 
     Vec2 Tiling() const { return tiling_; }
     void SetTiling(Vec2 value);
@@ -66,8 +73,10 @@ public:
     // The explicit shader, else the one that follows from the other values.
     std::string CalculatedShader() const;
     void SetCalculatedShader(std::optional<std::string> value);
-    // The colour of a surface without one.
-    Color DefaultMaterialColor() const;
+    // The shader that draws a surface for which `name` was asked: one of the special ones, else "StandardDoubleSide".
+    static std::string_view KnownShader(std::string_view name);
+    // Of a surface for which nobody chose a colour.
+    static constexpr Color DefaultMaterialColor() { return {0.8f, 0.8f, 0.8f, 1}; }
     Color ColorOrMaterialDefaults() const;
     Color ThumbnailColor() const;
 
@@ -75,7 +84,7 @@ public:
     std::string Id() const;
     // The kind of surface that the renders know.
     std::string Type() const;
-    void SetType(std::string value) { renderAttributes["Type"] = std::move(value); }
+    void SetType(std::string value) { renderAttributes.Set("Type", std::move(value)); }
     // The translated name of a plain colour; empty for any other finish.
     std::string ColorCaption() const;
 
@@ -84,7 +93,7 @@ public:
     bool TextureFileNameEquals(const MaterialData& other) const { return TexturePathEquals(texturePath, other.texturePath); }
     // The same texture, kind and colour.
     bool TexturePropertiesEquals(const MaterialData* other) const;
-    // By value. Captions, links, shininess, tint and catalog facts don't count.
+    // By value: they look the same. Captions, links and catalog facts don't count; textures count by file name.
     bool Equals(const SerializableObjectBase& other) const override;
 
     void SerializeInner(XmlWriter& writer) const override;

@@ -2,13 +2,10 @@
 
 #include <string>
 
-#include "document/model/DomainObject.h"
+#include "document/model/Furniture.h"
 #include "engine/base/Event.h"
 
 namespace document {
-
-class Furniture;
-class Opening;
 
 // All that the plan asks of the rest of the application. Who owns a service fills it at start-up; until then each gives a
 // harmless answer.
@@ -23,6 +20,8 @@ struct ModelServices {
     Hook<Ref<Furniture>(std::string id)> createFurniture;
     // The variation that an "Info" element of a project file describes; none when the catalog lacks the item.
     Hook<Ref<SerializableObjectBase>(pugi::xml_node info)> readVariation;
+    // The palette of wall colours.
+    Hook<std::string()> wallColorsPath{[] { return std::string("Textures/colors/colors.ral"); }};
 
     // ---- The editor ----
     // A project is being made from a picture of a plan: its level begins without a room.

@@ -1,0 +1,93 @@
+#include "document/core/Distance.h"
+
+#include <cmath>
+#include <tuple>
+
+#include "document/core/Fraction.h"
+#include "document/core/I18n.h"
+#include "document/core/UnitBase.h"
+#include "engine/base/Maths.h"
+#include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
+
+namespace document {
+
+namespace {
+
+// "0.00" stands for two decimals.
+int Decimals(std::string_view format) {
+    const size_t point = format.find('.');
+    return point == std::string_view::npos ? 0 : int(format.size() - point - 1);
+}
+
+std::string Number(double value, int decimals, char decimalPoint = 0) {
+    const std::string sign = decimalPoint ? std::string(1, decimalPoint) : I18n::CurrentCulture().DecimalSign();
+    return Replaced(ToFixedText(value, decimals), ".", sign);
+}
+
+std::string NameOf(const char* unit) { return I18n::Translate(unit); }
+
+}  // namespace
+
+std::pair<int, int> Distance::RoundedMetersAndCentimeters() const {
+    const int centimeters = Round(TotalCentimeters());
+    return {centimeters / 100, centimeters % 100};
+}
+
+std::pair<int, int> Distance::RoundedFootAndInches() const {
+    const auto [feet, inches] = RoundedFootAndInchesDouble();
+    return {feet, Round(inches)};
+}
+
+std::pair<int, double> Distance::RoundedFootAndInchesDouble() const {
+    const int feet = Round(TotalInches()) / 12;
+    return {feet, TotalInches() - 12 * feet};
+}
+
+float Distance::RoundFloatInches() const {
+    return float(TotalInches()) - 12 * float(Round(float(TotalInches())) / 12);
+}
+
+double Distance::RoundInches(double meters) { return std::nearbyint(meters * InchesPerMeter) / InchesPerMeter; }
+double Distance::RoundToTensFeet(double meters) { return std::nearbyint(meters * FeetPerMeter / 10) * 10 / FeetPerMeter; }
+double Distance::RoundToTensSquareFeet(double squareMeters) {
+    return std::nearbyint(squareMeters * FeetPerMeter * FeetPerMeter / 10) * 10 / FeetPerMeter / FeetPerMeter;
+}
+
+std::string Distance::ToString(const Style& style) const {
+    const Ref<UnitBase> unit = UnitsList::UsedUnit()();
+    const int delimeter = unit->Delimeter();
+    if (!unit->IsImperial()) {
+        const double value = meters_ * delimeter;
+        const bool isWhole = style.trim && std::abs(value - std::nearbyint(value)) <= 0.0001;
+        const std::string number =
+            Number(value, isWhole ? 0 : Decimals(unit->Format().value_or("")), style.decimalPoint);
+        return style.full ? number + " " + NameOf(unit->Unit()->c_str()) : number;
+    }
+
+    const bool hasFeet = unit->Unit() == "ft";
+    const auto [whole, numerator, denominator] = Fraction::Mixed(TotalInches(), delimeter);
+    const bool hasFraction = numerator > 0 && delimeter > 1;
+    int feet = 0, inches = whole;
+    if (hasFraction && hasFeet) feet = whole / 12, inches = whole % 12;
+    else if (!hasFraction && hasFeet) std::tie(feet, inches) = RoundedFootAndInches();
+    else if (!hasFraction) inches = Round(float(TotalInches()));
+    std::string text = hasFeet && feet >= 1 ? Concat(feet, "' ", inches) : Concat(inches);
+    if (hasFraction) text += Concat(" ", numerator, "/", denominator);
+    return text + "\"";
+}
+
+std::string Distance::ToAreaString(const char* power) const {
+    if (UnitsList::UseInches()) return Concat(Round(TotalSquareFeet()), " ", NameOf("ft"), power);
+    const int decimals = meters_ < 10 ? 2 : meters_ < 50 ? 1 : 0;
+    return Number(meters_, decimals) + " " + NameOf("m") + power;
+}
+
+std::string Distance::ToStringCentimeters(bool isShort) const {
+    const bool inches = UnitsList::UseInches();
+    const std::string number = ToText(Round(inches ? TotalInches() : TotalCentimeters()));
+    if (isShort) return inches ? number + "\"" : number;
+    return number + " " + NameOf(inches ? "in" : "cm");
+}
+
+}  // namespace document

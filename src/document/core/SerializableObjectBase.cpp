@@ -1,0 +1,13 @@
+#include "document/core/SerializableObjectBase.h"
+
+#include "document/storage/XmlWriter.h"
+
+namespace document {
+
+void SerializableObjectBase::Serialize(XmlWriter& writer, std::string_view name) const {
+    writer.Begin(name);
+    SerializeInner(writer);
+    writer.End();
+}
+
+}  // namespace document

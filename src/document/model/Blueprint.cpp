@@ -1,0 +1,20 @@
+#include "document/model/Blueprint.h"
+
+namespace document {
+
+Outline Blueprint::Shape() const {
+    const float w = Width() / 2, d = Depth() / 2;
+    return {{-w, -d}, {-w, d}, {w, d}, {w, -d}};
+}
+
+const PropertyList& Blueprint::Properties() const {
+    static const auto* list = new PropertyList(
+        Furniture::Properties(),
+        {Recorded<&Blueprint::sizeSegmentStart_>("SizeSegmentStart"), Recorded<&Blueprint::sizeSegmentEnd_>("SizeSegmentEnd"),
+         Recorded<&Blueprint::sizeSegmentRotation_>("SizeSegmentRotation"),
+         Recorded<&Blueprint::sizeStructureInitialized_>("SizeStructureInitialized"),
+         Recorded<&Blueprint::visible_>("Visible"), Recorded<&Blueprint::transparent_>("Transparent")});
+    return *list;
+}
+
+}  // namespace document

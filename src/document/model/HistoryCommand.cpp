@@ -1,0 +1,111 @@
+#include "document/model/HistoryCommand.h"
+
+#include <stdexcept>
+
+#include "document/model/ModelServices.h"
+
+namespace document {
+
+namespace {
+
+void Set(Object& object, std::string_view name, const PropertyValue& value) {
+    auto& changed = static_cast<DomainObject&>(object);
+    const Property* property = changed.Properties().Find(name);
+    if (!property) throw std::logic_error(Concat(ClassName(object), " has no property ", name));
+    property->set(changed, name, value);
+}
+
+void Remove(DomainCollectionBase& collection, const CollectionChange& change) {
+    for (const auto& item : change.items) {
+        if (change.index >= 0) collection.RemoveAt(change.index);
+        else collection.RemoveItem(item.Raw());
+    }
+}
+
+void Insert(DomainCollectionBase& collection, const CollectionChange& change) {
+    int index = change.index;
+    for (const auto& item : change.items) {
+        if (index >= 0) collection.InsertItem(index++, item);
+        else collection.AddItem(item);
+    }
+}
+
+void Replay(const PropertyChangeInfo& info, bool isForward) {
+    if (!info.object) return;
+    if (const auto* property = std::get_if<PropertyChange>(&info.change)) {
+        Set(*info.object, property->name, isForward ? property->newValue : property->oldValue);
+    } else {
+        const auto& change = std::get<CollectionChange>(info.change);
+        auto& collection = static_cast<DomainCollectionBase&>(*info.object);
+        if (change.isAddition == isForward) Insert(collection, change);
+        else Remove(collection, change);
+    }
+}
+
+}  // namespace
+
+HistoryCommand::HistoryCommand() : selected_(ModelServices::Instance().clickedObject()) {}
+
+void HistoryCommand::Add(PropertyChangeInfo info) {
+    if (auto* change = std::get_if<PropertyChange>(&info.change)) {
+        const auto [last, isFirst] = lastOfProperty_.try_emplace({info.object.Raw(), change->name}, changes_.size());
+        if (!isFirst) {
+            PropertyChangeInfo& merged = changes_[last->second];
+            change->oldValue = std::move(std::get<PropertyChange>(merged.change).oldValue);
+            merged = {};
+            last->second = changes_.size();
+            --count_;
+        }
+    }
+    changes_.push_back(std::move(info));
+    ++count_;
+}
+
+std::vector<PropertyChangeInfo> HistoryCommand::Changes() const {
+    std::vector<PropertyChangeInfo> changes;
+    for (const auto& info : changes_)
+        if (info.object) changes.push_back(info);
+    return changes;
+}
+
+int HistoryCommand::Mark() {
+    lastOfProperty_.clear();
+    return int(changes_.size());
+}
+
+void HistoryCommand::UndoTo(int mark) {
+    lastOfProperty_.clear();
+    while (int(changes_.size()) > mark) {
+        const PropertyChangeInfo info = std::move(changes_.back());
+        changes_.pop_back();
+        if (info.object) --count_;
+        Replay(info, false);
+    }
+}
+
+void HistoryCommand::Do() {
+    KeepingSelection([&] {
+        for (const auto& info : changes_) Replay(info, true);
+    });
+}
+
+void HistoryCommand::Undo() {
+    KeepingSelection([&] {
+        for (auto info = changes_.rbegin(); info != changes_.rend(); ++info) Replay(*info, false);
+    });
+}
+
+void HistoryCommand::Cancel() {
+    KeepingSelection([&] { UndoTo(0); });
+}
+
+template <class Action>
+void HistoryCommand::KeepingSelection(Action&& replay) {
+    auto& services = ModelServices::Instance();
+    Ref<DomainObject> clicked = services.clickedObject();
+    replay();
+    if (!services.select(selected_)) clicked = nullptr;
+    selected_ = std::move(clicked);
+}
+
+}  // namespace document

@@ -1,0 +1,127 @@
+#include "document/model/HistoryManager.h"
+
+#include "document/core/ErrorHelper.h"
+
+namespace document {
+
+void HistoryManager::OpenTransaction(bool isOpened, bool isFragile, Place place) {
+    if (IsLocked()) return;
+    isOpened_ |= isOpened;
+    isFragile_ |= isFragile;
+    if (!current_) current_ = std::make_shared<HistoryCommand>();
+    ++level_;
+    if (!isFragile_ && place.line()) current_->whereOpen.push_back(place);
+}
+
+void HistoryManager::CommitTransaction(Place place) {
+    if (IsLocked()) return;
+    if (level_ == 0) return ErrorHelper::LogError("transaction is already committed");
+    if (!isFragile_ && place.line()) current_->whereCommit.push_back(place);
+    if (--level_ > 0) {
+        if (isOpened_) TransactionsFinished.Raise();
+        return;
+    }
+    isOpened_ = isFragile_ = false;
+    const Step step = std::exchange(current_, nullptr);
+    if (step->IsEmpty()) return;
+    Push(step);
+    TransactionsFinished.Raise();
+}
+
+void HistoryManager::CancelTransaction() {
+    if (IsLocked()) return;
+    if (level_ == 0) return ErrorHelper::LogError("transaction is already canceled");
+    --level_;
+    isOpened_ = isFragile_ = false;
+    const Step step = level_ > 0 ? current_ : std::exchange(current_, nullptr);
+    if (step->IsEmpty()) return;
+    Locked([&] { step->Cancel(); });
+}
+
+int HistoryManager::Mark() { return current_ ? current_->Mark() : 0; }
+
+void HistoryManager::RollBack(int mark) {
+    if (IsLocked() || !current_ || !current_->HasChangesSince(mark)) return;
+    Locked([&] { current_->UndoTo(mark); });
+}
+
+void HistoryManager::Add(PropertyChangeInfo info) {
+    if (IsLocked()) return;
+    if (level_ > 0) return current_->Add(std::move(info));
+    const auto step = std::make_shared<HistoryCommand>();
+    step->Add(std::move(info));
+    Push(step);
+}
+
+void HistoryManager::Push(Step step) {
+    undo_.push_back(std::move(step));
+    redo_.clear();
+}
+
+void HistoryManager::Undo() { Replay(undo_, redo_, &HistoryCommand::Undo); }
+void HistoryManager::Redo() { Replay(redo_, undo_, &HistoryCommand::Do); }
+
+void HistoryManager::Replay(std::vector<Step>& from, std::vector<Step>& to, void (HistoryCommand::*replay)()) {
+    if (IsLocked()) return;
+    CheckAndLogLastTransaction(false);
+    if (from.empty()) return;
+    const Step step = from.back();
+    from.pop_back();
+    Locked([&] {
+        (*step.*replay)();
+        to.push_back(step);
+    });
+}
+
+template <class Action>
+void HistoryManager::Locked(Action&& replay) {
+    struct Lock {
+        int& level;
+        explicit Lock(int& lockLevel) : level(lockLevel) { ++level; }
+        ~Lock() { --level; }
+    };
+    {
+        const Lock lock(lockLevel_);
+        replay();
+    }
+    TransactionsFinished.Raise();
+}
+
+void HistoryManager::Clear() {
+    undo_.clear();
+    redo_.clear();
+    TransactionsFinished.Raise();
+}
+
+void HistoryManager::CheckAndLogLastTransaction(bool needLog) {
+    if (level_ == 0) return;
+    while (level_ > 0) CommitTransaction();
+    if (!needLog || undo_.empty()) return;
+    std::string report;
+    const auto add = [&](const char* what, const std::vector<Place>& places) {
+        report += what;
+        for (const Place& place : places) report += Concat(place.function_name(), ":", place.line(), "\n");
+    };
+    add("OpenTransaction: \n", undo_.back()->whereOpen);
+    add("\nCommitTransaction: \n", undo_.back()->whereCommit);
+    ErrorHelper::LogError("Transaction not closed", report);
+}
+
+void HistoryManager::TouchEnded() {
+    if (isFragile_) StartRoutine(*this, CloseFragile(current_));
+}
+
+Routine HistoryManager::CloseFragile(Step step) {
+    co_await EndOfFrame();
+    co_await EndOfFrame();
+    if (std::exchange(isCloseAwaited_, false)) co_return;
+    if (level_ == 0 || step != current_ || step->IsEmpty()) co_return;
+    // The caller's later commits still find their levels open, and record into a new step.
+    const bool wasOpened = isOpened_;
+    CommitTransaction();
+    const int levels = level_;
+    while (level_ > 0) CommitTransaction();
+    while (level_ < levels) OpenTransaction(wasOpened, true);
+}
+
+}  // namespace document

@@ -1,0 +1,146 @@
+#include "document/model/Level.h"
+
+#include <algorithm>
+#include <limits>
+#include <map>
+
+#include "document/catalog/FurnitureVariationInfo.h"
+#include "document/core/Device.h"
+#include "document/core/VectorUtils.h"
+#include "document/model/ModelServices.h"
+#include "document/model/WallLoops.h"
+
+namespace document {
+
+Level::Level(std::optional<float> ceilingHeight, float maxSize) : Room(ceilingHeight) {
+    const float h = maxSize / 2;
+    const Outline square{{-h, -h}, {-h, h}, {h, h}, {h, -h}};
+    Ceiling()->SetShape(square);
+    Floor()->SetShape(square);
+    if (!ModelServices::Instance().isOpeningBlueprint()) rooms_->Add(Make<Room>(ceilingHeight));
+}
+
+Outline Level::Shape() const {
+    constexpr float kMost = std::numeric_limits<float>::max();
+    Vec2 min(kMost), max(-kMost);
+    const auto add = [&](Vec2 point) { min = glm::min(min, point), max = glm::max(max, point); };
+    for (const Room* room : *rooms_)
+        for (const Vec2 point : room->Shape()) add(point);
+    for (const Wall* wall : *walls_) add(wall->Start()), add(wall->End());
+    if (blueprint_ && blueprint_->Visible())
+        for (const Vec2 point : blueprint_->Shape()) add(point);
+
+    Vec2 least(4);
+    if (min.x == kMost) {
+        min = max = Vec2(0);
+        least = Device::IsPortrait() ? Vec2(6, 8) : Vec2(8, 6);
+    }
+    const Vec2 pad = glm::max(Vec2(0), least - (max - min)) * .5f;
+    min -= pad, max += pad;
+    return {min, {min.x, max.y}, max, {max.x, min.y}};
+}
+
+void Level::SetHeight(float value) {
+    const float before = Height();
+    Room::SetHeight(value);
+    for (Room* room : *rooms_) room->SetHeight(value);
+    for (Wall* wall : *walls_)
+        if (wall->Height() == before || wall->Height() > value) wall->SetHeight(value);
+}
+
+float RoomShape::Area() const {
+    std::vector<float> depths;
+    for (const auto& wall : walls) depths.push_back(wall->Depth());
+    std::vector<Vec2> floor;  // of a counter-clockwise loop: what it takes from the floor around it
+    for (size_t i = 0; i < shape.size(); ++i) floor.push_back(VectorUtils::GetShapePoint(shape, depths, int(i), true));
+    float area = VectorUtils::GetPolygonArea(floor);
+    for (const RoomShape& island : islands) area -= island.Area();
+    return area;
+}
+
+std::vector<RoomShape> Level::GetRoomShapes(const std::vector<Ref<Wall>>& walls) { return WallLoops(walls).Find(); }
+
+std::optional<RoomShape> Level::GetCurrentRoomShape(const std::vector<RoomShape>& shapes, const std::vector<Vec2>& outline) {
+    const size_t count = outline.size();
+    for (const RoomShape& loop : shapes) {
+        if (loop.shape.size() != count) continue;
+        for (size_t shift = 0; shift < count; ++shift) {
+            const auto isSame = [&](size_t corner) {
+                return VectorUtils::Equal(loop.shape[(corner + shift) % count], outline[corner]);
+            };
+            size_t corner = 0;
+            while (corner < count && isSame(corner)) ++corner;
+            if (corner < count) continue;
+            RoomShape turned = loop;
+            const auto turn = [&](auto& list) { std::rotate(list.begin(), list.begin() + int(shift), list.end()); };
+            turn(turned.shape), turn(turned.wallSides), turn(turned.walls);
+            return turned;
+        }
+    }
+    return {};
+}
+
+std::vector<Ref<Wall>> Level::GetFullHeightWalls(const Room& room) const {
+    const float height = room.Height();
+    return walls_->FindAll([&](const Wall& wall) { return wall.Height() >= height; });
+}
+
+RoomShape Level::GetRoomShape(const Room& room) const {
+    if (dynamic_cast<const Level*>(&room)) return {};
+    const auto walls = GetFullHeightWalls(room);
+    // Older plans hold outlines from before crossing walls were cut.
+    for (const bool cutsWalls : {true, false})
+        if (auto shape = GetCurrentRoomShape(WallLoops(walls, cutsWalls).Find(), room.Shape())) return std::move(*shape);
+    return {};
+}
+
+std::vector<Ref<WallSide>> Level::GetAllWalls(const Room* room) const {
+    std::vector<Ref<WallSide>> sides;
+    if (!room || room == this) {
+        for (const Wall* wall : *walls_) sides.insert(sides.end(), {wall->Front(), wall->Back(), wall->Left(), wall->Right()});
+    } else if (!dynamic_cast<const Level*>(room)) {
+        sides = GetRoomShape(*room).wallSides;
+        if (!sides.empty()) return sides;
+        if (const auto shapes = GetRoomShapes(GetFullHeightWalls(*room)); !shapes.empty()) sides = shapes[0].wallSides;
+    }
+    return sides;
+}
+
+float Level::GetArea() const {
+    // Rooms of one height have the same walls to look through.
+    std::map<float, std::vector<RoomShape>> shapesByHeight;
+    float area = 0;
+    for (const Room* room : *rooms_) {
+        const auto [shapes, isNew] = shapesByHeight.try_emplace(room->Height());
+        if (isNew) shapes->second = GetRoomShapes(GetFullHeightWalls(*room));
+        const auto shape = GetCurrentRoomShape(shapes->second, room->Shape());
+        area += shape ? shape->Area() : room->GetArea({});
+    }
+    return area;
+}
+
+std::string Level::GetRoomShapeIndex(const Room& room, float area) const {
+    const double steps = area > 25 ? 1 : 2;  // in a metre
+    std::string index;
+    for (const auto& side : GetAllWalls(&room)) {
+        if (!side) continue;
+        index += "c" + ToText(std::nearbyint(side->Length() * steps) / steps);
+        for (const Opening* opening : side->Openings()) {
+            const auto* info = opening->Info();
+            const bool isKnown = info && info->item;
+            index += isKnown && info->item->IsWindow() ? "w" : isKnown && info->item->IsDoorOrArch() ? "d" : "o";
+        }
+    }
+    const size_t door = std::min(index.find('d'), index.size());
+    return index.substr(door) + index.substr(0, door);
+}
+
+const PropertyList& Level::Properties() const {
+    static const auto* list = new PropertyList(
+        Room::Properties(),
+        {Recorded<&Level::walls_>("Walls"), Recorded<&Level::rooms_>("Rooms"), Recorded<&Level::blueprint_>("Blueprint"),
+         Recorded<&Level::isLowerLevel_>("IsLowerLevel"), Recorded<&Level::levelName_>("LevelName")});
+    return *list;
+}
+
+}  // namespace document
