@@ -21,8 +21,10 @@ public:
     std::vector<Color> colors;   // empty, or one a position
     std::vector<std::vector<uint32_t>> parts{1};  // for each material a list of triangles
 
-    void Changed() { ++version_, areBoundsOld_ = true; }
+    void Changed() { ++version_, ++changes_, areBoundsOld_ = true; }
     int Version() const { return version_; }
+    // Of all meshes together: while it stands still, nobody needs to look for newer versions.
+    static int64_t Changes() { return changes_; }
     const Box& Bounds() const;
     int TriangleCount() const;
 
@@ -40,6 +42,7 @@ public:
     static Ref<Mesh> Quad();
 
 private:
+    inline static int64_t changes_ = 0;
     int version_ = 0;
     mutable bool areBoundsOld_ = true;
     mutable Box bounds_;

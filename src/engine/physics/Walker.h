@@ -1,0 +1,33 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/physics/Colliders.h"
+
+namespace engine {
+
+// Moves its object like a person who can't walk through things: an upright column around the object's position that
+// slides along what it meets. Rays don't hit it.
+class Walker : public Component {
+public:
+    float radius = 0.2f;      // metres
+    uint32_t layers = ~0u;    // what it can't pass
+
+    float Height() const { return height_; }
+    void SetHeight(float metres) { height_ = metres; }
+
+    // The object is at its new place when the call returns.
+    void Move(Vec3 motion);
+    // Metres a second that the last move really made.
+    Vec3 Velocity() const { return velocity_; }
+
+    // Passes through a collider, or no longer does.
+    void Ignore(const Collider& collider, bool ignore = true);
+
+private:
+    float height_ = 1;
+    Vec3 velocity_{0};
+    std::vector<WeakRef<const Collider>> ignored_;
+};
+
+}  // namespace engine
