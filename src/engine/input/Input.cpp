@@ -1,0 +1,255 @@
+#include "engine/input/Input.h"
+
+#include <algorithm>
+#include <array>
+#include <bitset>
+#include <deque>
+#include <map>
+#include <optional>
+
+#include "engine/base/Frame.h"
+#include "engine/canvas/EventSystem.h"
+
+namespace engine {
+
+namespace {
+
+constexpr float kTapPause = 0.35f;   // seconds between quick taps
+constexpr float kTapDistance = 30;   // pixels
+
+// What can be held: shown as "went down" and "went up" once a frame each.
+template <size_t Count>
+struct Switches {
+    std::bitset<Count> down, held, up;
+
+    // False when this frame already shows the same for it.
+    bool Set(size_t index, bool isDown) {
+        if (held[index] == isDown) return true;
+        if ((isDown ? down : up)[index]) return false;
+        (isDown ? down : up)[index] = true;
+        held[index] = isDown;
+        return true;
+    }
+    void NextFrame() { down.reset(), up.reset(); }
+};
+
+struct Happening {
+    enum class Kind { FingerDown, FingerMove, FingerUp, MouseMove, MouseDown, MouseUp, Wheel, KeyDown, KeyRepeated, KeyUp, Text };
+
+    Kind kind;
+    int64_t which = 0;  // finger of the device, button or key
+    Vec2 at{0};
+    std::string text = {};
+};
+
+// What a key does in a text field. With control, some letters do something too.
+std::optional<EditKey> ToEditKey(Key key, bool withControl) {
+    static const std::map<Key, EditKey> plain = {
+        {Key::Left, EditKey::Left},     {Key::Right, EditKey::Right},           {Key::Up, EditKey::Up},
+        {Key::Down, EditKey::Down},     {Key::Home, EditKey::Home},             {Key::End, EditKey::End},
+        {Key::Delete, EditKey::Delete}, {Key::Backspace, EditKey::Backspace},   {Key::Return, EditKey::Enter},
+        {Key::Tab, EditKey::Tab},       {Key::PadEnter, EditKey::Enter},        {Key::Escape, EditKey::Escape}};
+    static const std::map<Key, EditKey> controlled = {
+        {Key::A, EditKey::SelectAll}, {Key::C, EditKey::Copy}, {Key::X, EditKey::Cut}, {Key::V, EditKey::Paste}};
+    if (const auto found = plain.find(key); found != plain.end()) return found->second;
+    const auto found = controlled.find(key);
+    return withControl && found != controlled.end() ? std::optional(found->second) : std::nullopt;
+}
+
+struct State {
+    std::deque<Happening> waiting;
+    Event<> polling;
+    Subscription frame;
+
+    static constexpr int64_t kMouse = -1;  // the finger that the mouse stands for
+    std::vector<Touch> touches;
+    std::map<int, int64_t> fingers;  // the device's number of each of ours
+    Touch lastTap{.finger = -1};
+    double lastTapTime = -1;
+    bool mouseIsFinger = false, multiTouch = true;
+
+    Vec2 mouse{0}, wheel{0};
+    Switches<3> buttons;
+    Switches<size_t(Key::Count)> keys;
+    std::vector<Key> keysDown;
+    std::string text;
+    std::map<std::string, float, std::less<>> axes;
+
+    State() {
+        frame = Frame::On(Frame::Phase::Input).Subscribe([this] { Step(); });
+    }
+
+    void Step() {
+        NextFrame();
+        polling.Raise();
+        while (!waiting.empty()) {
+            const Happening happening = std::move(waiting.front());
+            waiting.pop_front();
+            if (Apply(happening)) continue;
+            waiting.push_front(happening);  // the rest waits as well, to stay in order
+            break;
+        }
+    }
+
+    void NextFrame() {
+        buttons.NextFrame(), keys.NextFrame();
+        keysDown.clear(), text.clear();
+        wheel = Vec2(0);
+        std::erase_if(touches, [this](const Touch& touch) {
+            return touch.phase == Touch::Phase::Ended && fingers.erase(touch.finger);
+        });
+        for (Touch& touch : touches) touch.delta = Vec2(0), touch.deltaTime = Frame::Time(), touch.phase = Touch::Phase::Stationary;
+    }
+
+    Touch* Find(int64_t device) {
+        for (Touch& touch : touches)
+            if (fingers[touch.finger] == device) return &touch;
+        return nullptr;
+    }
+
+    // Each answers whether the present frame can show it.
+    bool FingerDown(int64_t device, Vec2 at) {
+        if (const Touch* touch = Find(device)) return touch->phase != Touch::Phase::Ended;
+        if (!multiTouch && !touches.empty()) return true;
+        Touch touch{.position = at, .deltaTime = Frame::Time()};
+        while (fingers.contains(touch.finger)) touch.finger++;
+        const bool isAgain = Frame::Now() - lastTapTime < kTapPause && glm::distance(lastTap.position, at) < kTapDistance;
+        touch.tapCount = isAgain ? lastTap.tapCount + 1 : 1;
+        fingers[touch.finger] = device;
+        touches.push_back(touch);
+        EventSystem::Down(touch.finger + 1, at);
+        return true;
+    }
+    bool FingerMove(int64_t device, Vec2 at) {
+        Touch* touch = Find(device);
+        if (!touch || touch->phase == Touch::Phase::Ended || touch->position == at) return true;
+        if (touch->phase == Touch::Phase::Began) return false;
+        touch->delta += at - touch->position;
+        touch->position = at, touch->phase = Touch::Phase::Moved;
+        EventSystem::Move(touch->finger + 1, at);
+        return true;
+    }
+    bool FingerUp(int64_t device, Vec2 at) {
+        Touch* touch = Find(device);
+        if (!touch || touch->phase == Touch::Phase::Ended) return true;
+        if (touch->phase == Touch::Phase::Began) return false;
+        touch->delta += at - touch->position;
+        touch->position = at, touch->phase = Touch::Phase::Ended;
+        lastTap = *touch, lastTapTime = Frame::Now();
+        EventSystem::Up(touch->finger + 1, at);
+        return true;
+    }
+
+    bool Press(const Happening& happening, bool isDown) {
+        const auto button = MouseButton(happening.which);
+        const bool isFinger = mouseIsFinger && button == MouseButton::Left;
+        if (isFinger && !(isDown ? FingerDown(kMouse, mouse) : FingerUp(kMouse, mouse))) return false;
+        const bool changes = buttons.held[size_t(button)] != isDown;
+        if (!buttons.Set(size_t(button), isDown)) return false;
+        if (changes && !isFinger) isDown ? EventSystem::Down(0, mouse, int(button)) : EventSystem::Up(0, mouse);
+        return true;
+    }
+
+    bool Apply(const Happening& happening) {
+        using Kind = Happening::Kind;
+        const auto key = Key(happening.which);
+        switch (happening.kind) {
+            case Kind::FingerDown: return FingerDown(happening.which, happening.at);
+            case Kind::FingerMove: return FingerMove(happening.which, happening.at);
+            case Kind::FingerUp: return FingerUp(happening.which, happening.at);
+            case Kind::MouseMove:
+                if (!FingerMove(kMouse, happening.at)) return false;
+                mouse = happening.at;
+                if (!mouseIsFinger) EventSystem::Move(0, mouse);
+                return true;
+            case Kind::MouseDown: return Press(happening, true);
+            case Kind::MouseUp: return Press(happening, false);
+            case Kind::Wheel:
+                wheel += happening.at;
+                EventSystem::Wheel(happening.at, mouse);
+                return true;
+            case Kind::KeyDown:
+                if (!keys.held[size_t(key)] && !keys.down[size_t(key)]) keysDown.push_back(key);
+                if (!keys.Set(size_t(key), true)) return false;
+                [[fallthrough]];
+            case Kind::KeyRepeated: {
+                const bool withControl = IsHeld(Key::LeftControl, Key::RightControl) || IsHeld(Key::LeftCommand, Key::RightCommand);
+                if (const auto edit = ToEditKey(key, withControl))
+                    EventSystem::Press(*edit, IsHeld(Key::LeftShift, Key::RightShift), withControl);
+                return true;
+            }
+            case Kind::KeyUp: return keys.Set(size_t(key), false);
+            case Kind::Text:
+                text += happening.text;
+                EventSystem::TypeText(happening.text);
+                return true;
+        }
+        return true;
+    }
+
+    bool IsHeld(Key left, Key right) const { return keys.held[size_t(left)] || keys.held[size_t(right)]; }
+};
+
+State& All() {
+    static auto* state = new State();
+    return *state;
+}
+
+using Kind = Happening::Kind;
+void Add(Happening happening) { All().waiting.push_back(std::move(happening)); }
+
+}  // namespace
+
+void Input::FingerDown(int64_t device, Vec2 pixels) { Add({Kind::FingerDown, device, pixels}); }
+void Input::FingerMove(int64_t device, Vec2 pixels) { Add({Kind::FingerMove, device, pixels}); }
+void Input::FingerUp(int64_t device, Vec2 pixels) { Add({Kind::FingerUp, device, pixels}); }
+void Input::MouseMove(Vec2 pixels) { Add({Kind::MouseMove, 0, pixels}); }
+void Input::MouseDown(MouseButton button) { Add({Kind::MouseDown, int64_t(button)}); }
+void Input::MouseUp(MouseButton button) { Add({Kind::MouseUp, int64_t(button)}); }
+void Input::MouseWheel(Vec2 notches) { Add({Kind::Wheel, 0, notches}); }
+void Input::KeyDown(Key key, bool isRepeated) { Add({isRepeated ? Kind::KeyRepeated : Kind::KeyDown, int64_t(key)}); }
+void Input::KeyUp(Key key) { Add({Kind::KeyUp, int64_t(key)}); }
+void Input::Type(std::string text) { Add({Kind::Text, 0, {}, std::move(text)}); }
+
+const std::vector<Touch>& Input::Touches() { return All().touches; }
+bool Input::MouseIsFinger() { return All().mouseIsFinger; }
+void Input::SetMouseIsFinger(bool is) { All().mouseIsFinger = is; }
+void Input::SetMultiTouch(bool on) { All().multiTouch = on; }
+
+Vec2 Input::MousePosition() { return All().mouse; }
+bool Input::WentDown(MouseButton button) { return All().buttons.down[size_t(button)]; }
+bool Input::WentUp(MouseButton button) { return All().buttons.up[size_t(button)]; }
+bool Input::IsHeld(MouseButton button) { return All().buttons.held[size_t(button)]; }
+Vec2 Input::Wheel() { return All().wheel; }
+
+bool Input::WentDown(Key key) { return All().keys.down[size_t(key)]; }
+bool Input::WentUp(Key key) { return All().keys.up[size_t(key)]; }
+bool Input::IsHeld(Key key) { return All().keys.held[size_t(key)]; }
+const std::vector<Key>& Input::KeysWentDown() { return All().keysDown; }
+const std::string& Input::TypedText() { return All().text; }
+bool Input::IsAnythingHeld() { return !All().touches.empty() || All().buttons.held.any() || All().keys.held.any(); }
+
+float Input::Axis(std::string_view name) {
+    if (name == "Mouse ScrollWheel") return All().wheel.y * 0.1f;
+    const auto found = All().axes.find(name);
+    return found == All().axes.end() ? 0 : found->second;
+}
+void Input::SetAxis(std::string_view name, float value) { All().axes[std::string(name)] = value; }
+bool Input::HasAxis(std::string_view name) { return All().axes.contains(name); }
+void Input::RemoveAxis(std::string_view name) {
+    if (const auto found = All().axes.find(name); found != All().axes.end()) All().axes.erase(found);
+}
+
+Event<>& Input::Polling() { return All().polling; }
+
+void Input::Reset() {
+    State& state = All();
+    state.waiting.clear(), state.touches.clear(), state.fingers.clear(), state.keysDown.clear(), state.text.clear(), state.axes.clear();
+    state.lastTap = {.finger = -1}, state.lastTapTime = -1;
+    state.buttons = {}, state.keys = {};
+    state.mouse = state.wheel = Vec2(0);
+    state.mouseIsFinger = false, state.multiTouch = true;
+    EventSystem::Reset();
+}
+
+}  // namespace engine

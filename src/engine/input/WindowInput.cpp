@@ -1,0 +1,104 @@
+#include "engine/input/WindowInput.h"
+
+#include <SDL2/SDL.h>
+
+#include <optional>
+
+#include "engine/input/Input.h"
+#include "engine/render/Window.h"
+
+namespace engine {
+
+namespace {
+
+std::optional<Key> ToKey(SDL_Keycode code) {
+    static const std::pair<SDL_Keycode, Key> keys[] = {
+        {SDLK_ESCAPE, Key::Escape},     {SDLK_AC_BACK, Key::Escape},     {SDLK_RETURN, Key::Return},
+        {SDLK_TAB, Key::Tab},           {SDLK_SPACE, Key::Space},        {SDLK_BACKSPACE, Key::Backspace},
+        {SDLK_DELETE, Key::Delete},     {SDLK_CLEAR, Key::Clear},        {SDLK_KP_CLEAR, Key::Clear},
+        {SDLK_HOME, Key::Home},         {SDLK_END, Key::End},            {SDLK_PAGEUP, Key::PageUp},
+        {SDLK_PAGEDOWN, Key::PageDown}, {SDLK_LEFT, Key::Left},          {SDLK_RIGHT, Key::Right},
+        {SDLK_UP, Key::Up},             {SDLK_DOWN, Key::Down},          {SDLK_LSHIFT, Key::LeftShift},
+        {SDLK_RSHIFT, Key::RightShift}, {SDLK_LCTRL, Key::LeftControl},  {SDLK_RCTRL, Key::RightControl},
+        {SDLK_LALT, Key::LeftAlt},      {SDLK_RALT, Key::RightAlt},      {SDLK_LGUI, Key::LeftCommand},
+        {SDLK_RGUI, Key::RightCommand}, {SDLK_KP_0, Key::Pad0},          {SDLK_KP_PERIOD, Key::PadPeriod},
+        {SDLK_KP_ENTER, Key::PadEnter}};
+    const auto after = [&](SDL_Keycode first, Key key) { return Key(int(key) + int(code - first)); };
+    if (code >= SDLK_a && code <= SDLK_z) return after(SDLK_a, Key::A);
+    if (code >= SDLK_0 && code <= SDLK_9) return after(SDLK_0, Key::Digit0);
+    if (code >= SDLK_KP_1 && code <= SDLK_KP_9) return after(SDLK_KP_1, Key::Pad1);
+    for (const auto& [sdl, key] : keys)
+        if (sdl == code) return key;
+    return {};
+}
+
+std::optional<MouseButton> ToButton(int number) {
+    switch (number) {
+        case SDL_BUTTON_LEFT: return MouseButton::Left;
+        case SDL_BUTTON_MIDDLE: return MouseButton::Middle;
+        case SDL_BUTTON_RIGHT: return MouseButton::Right;
+        default: return {};
+    }
+}
+
+}  // namespace
+
+WindowInput::WindowInput(Window& window) : window_(window), polling_(Input::Polling().Subscribe([this] { Poll(); })) {}
+
+void WindowInput::Poll() {
+    window_.Update();
+    if (!window_.Sdl()) return;
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window_.Sdl(), &width, &height);
+    const Vec2 size = window_.PixelSize();
+    const auto pixels = [&](float x, float y) { return Vec2(x * size.x / float(width), size.y - 1 - y * size.y / float(height)); };
+    const auto fingerPixels = [&](const SDL_TouchFingerEvent& finger) { return Vec2(finger.x * size.x, (1 - finger.y) * size.y); };
+    // SDL makes a mouse of the first finger as well.
+    const bool hasFingers = Input::MouseIsFinger();
+    const auto isReal = [&](Uint32 mouse) { return !hasFingers || mouse != SDL_TOUCH_MOUSEID; };
+
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        switch (event.type) {
+            case SDL_QUIT: Changed.Raise(Change::CloseWished); break;
+            case SDL_WINDOWEVENT:
+                switch (event.window.event) {
+                    case SDL_WINDOWEVENT_MINIMIZED: Changed.Raise(Change::Hidden); break;
+                    case SDL_WINDOWEVENT_RESTORED: Changed.Raise(Change::Shown); break;
+                    case SDL_WINDOWEVENT_FOCUS_LOST: Changed.Raise(Change::FocusLost); break;
+                    case SDL_WINDOWEVENT_FOCUS_GAINED: Changed.Raise(Change::FocusGained); break;
+                }
+                break;
+            case SDL_FINGERDOWN:
+                if (hasFingers) Input::FingerDown(event.tfinger.fingerId, fingerPixels(event.tfinger));
+                break;
+            case SDL_FINGERMOTION:
+                if (hasFingers) Input::FingerMove(event.tfinger.fingerId, fingerPixels(event.tfinger));
+                break;
+            case SDL_FINGERUP:
+                if (hasFingers) Input::FingerUp(event.tfinger.fingerId, fingerPixels(event.tfinger));
+                break;
+            case SDL_MOUSEMOTION:
+                if (isReal(event.motion.which)) Input::MouseMove(pixels(float(event.motion.x), float(event.motion.y)));
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+                if (const auto button = ToButton(event.button.button); button && isReal(event.button.which)) {
+                    Input::MouseMove(pixels(float(event.button.x), float(event.button.y)));
+                    event.type == SDL_MOUSEBUTTONDOWN ? Input::MouseDown(*button) : Input::MouseUp(*button);
+                }
+                break;
+            case SDL_MOUSEWHEEL: Input::MouseWheel({event.wheel.preciseX, event.wheel.preciseY}); break;
+            case SDL_KEYDOWN:
+                if (const auto key = ToKey(event.key.keysym.sym)) Input::KeyDown(*key, event.key.repeat != 0);
+                break;
+            case SDL_KEYUP:
+                if (const auto key = ToKey(event.key.keysym.sym)) Input::KeyUp(*key);
+                break;
+            case SDL_TEXTINPUT: Input::Type(event.text.text); break;
+            default: break;
+        }
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/base/Event.h"
+
+namespace engine {
+
+class Window;
+
+// Brings what happens in a window to Input, each frame, while it lives. Touch screens work as fingers where the mouse is
+// a finger too (phones, tablets), else they move the mouse.
+class WindowInput {
+public:
+    enum class Change { CloseWished, Hidden, Shown, FocusLost, FocusGained };
+
+    explicit WindowInput(Window& window);
+
+    Event<Change> Changed;
+
+private:
+    void Poll();
+
+    Window& window_;
+    Subscription polling_;
+};
+
+}  // namespace engine
