@@ -4,6 +4,7 @@
 #include <map>
 
 #include "document/core/Device.h"
+#include "document/core/UnitBase.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
@@ -91,6 +92,16 @@ void Settings::SetFloat(const std::string& key, float value) {
 void Settings::SetString(const std::string& key, const std::string& value) {
     Cache<std::string>()[key] = value;
     Preferences::SetText(key, value);
+}
+
+Ref<UnitBase> Settings::GetUnit(const std::string& key) {
+    return HasKey(key + "Index") ? UnitsList::GetUnit(GetString(key + "Unit"), GetInt(key + "Index"))
+                                 : UnitsList::GetUnit("", 0);
+}
+
+void Settings::SetUnit(const std::string& key, const UnitBase& unit) {
+    SetInt(key + "Index", unit.ToInt());
+    SetString(key + "Unit", unit.Unit().value_or(""));
 }
 
 void Settings::ResetSetting(const std::string& key) {

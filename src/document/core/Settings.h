@@ -6,10 +6,13 @@
 #include <vector>
 
 #include "engine/base/Maths.h"
+#include "engine/base/Object.h"
 
 namespace document {
 
 using namespace engine;
+
+class UnitBase;
 
 // One fact that survives a restart, under a fixed key. Reading it is a call: `if (!Settings::CameraHintShowed())`.
 // T is bool, int, float or std::string. Who needs a key of their own declares one beside their code.
@@ -48,6 +51,9 @@ public:
     static void SetString(const std::string& key, const std::string& value);
     static void SetBool(const std::string& key, bool value) { SetInt(key, value); }
     static void SetDateTime(const std::string& key, int64_t ticks) { SetString(key, std::to_string(ticks)); }
+    // A display unit; the default one of the user's culture while none is stored. The unit in use has the key "Units".
+    static Ref<UnitBase> GetUnit(const std::string& key);
+    static void SetUnit(const std::string& key, const UnitBase& unit);
     static void ResetSetting(const std::string& key);
     // Forgets everything.
     static void Clean();

@@ -4,6 +4,8 @@
 
 #include "document/core/AppTimer.h"
 #include "document/core/Device.h"
+#include "document/core/I18n.h"
+#include "document/core/UnitBase.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/resources/Preferences.h"
@@ -71,6 +73,14 @@ TEST_F(SettingsTest, DatesSurvive) {
 TEST_F(SettingsTest, PictureNamesAreCompleted) {
     Settings::SetString("PublishedCustomImages", "a.png,,b");
     EXPECT_EQ(Settings::PublishedCustomImages(), (std::vector<std::string>{"a.png", "b.jpg"}));
+}
+
+TEST_F(SettingsTest, UnitsComeBackAsTheListsOwnObjects) {
+    I18n::SetCultureName("de-DE");
+    EXPECT_EQ(Settings::GetUnit("Units")->Unit(), "m");
+    Settings::SetUnit("Units", *UnitsList::Inches()[3]);
+    EXPECT_EQ(Settings::GetUnit("Units"), UnitsList::Inches()[3]);
+    I18n::SetCultureName("en-US");
 }
 
 TEST_F(SettingsTest, TheEditionIsAStartUpValue) {

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace app {
+
+// What is remembered while one project is open in the editor.
+struct SessionInfo {
+    bool isNewProject = false;
+    bool isNewOnlineProject = false;  // new, with the furniture of an online project
+    bool isVisitRoomMode = false;     // to look at, not to change
+    bool roomShapeChanged = false;
+    int addedFurnitureCount = 0;
+    float customWallThickness = 0;  // metres, for new walls; 0: the default
+    std::vector<int> newRoomsIndexes;
+    std::string recent3DView;  // to return to from the plan
+    bool allFurnitureDownloaded = false;
+
+    // ---- Hints and questions ----
+    bool needShowAddFurnitureHint = false;
+    bool skipAllHints = false;
+    bool drawWallsHintShowed = false;
+    bool measuringModeHintShowed = false;
+    bool changeOnlineProjectShapeHintShowed = false;
+    bool moveToFloorplanAsked = false;
+};
+
+}  // namespace app

@@ -1,0 +1,77 @@
+#include "app/editor/state/EditorHelper.h"
+
+#include "app/editor/state/SelectionManager.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/Settings.h"
+#include "document/model/ModelSettings.h"
+
+namespace app {
+
+float EditorHelper::DefaultThickness() {
+    const float custom = Session() ? Session()->customWallThickness : 0;
+    return custom > 0.0001f ? custom : ModelSettings::DefaultWallThickness();
+}
+
+bool EditorHelper::SimplifiedUI() {
+    if (Settings::AddedFurnitureCount() > 3 || (Session() && !IsNewBlankProject())) return false;
+    return AppSettingsController::AppSettingsData().simpleUIOnFirstRun;
+}
+
+bool EditorHelper::EditRoomMode() {
+    return IsFloor2D() && (editRoomMode_.value_or(false) || EditRoomModeMixedSupported() || drawWallsMode_);
+}
+
+void EditorHelper::SetEditRoomMode(bool value) {
+    if (editRoomMode_ == value) return;
+    editRoomMode_ = value;
+    if (IsFloor2D()) UpdateRoomSizeMarkers();
+    EditRoomModeChanged.Raise();
+    if (Is2D()) CameraMoved.Raise();
+}
+
+bool EditorHelper::EditRoomModeMixedSupported() {
+    if (editRoomModeBackTo3D || drawWallsMode_ || openBlueprint) return false;
+    return editRoomModeMixedSupportedForce || !Settings::AddFurnitureHintShowed() || !Settings::MoveWallHintShowed() ||
+           !AppSettingsController::AppSettingsData().editRoomModeAllowed;
+}
+
+void EditorHelper::SetDrawWallsMode(bool value) {
+    if (drawWallsMode_ == value) return;
+    if (const auto room = value ? ViewedRoom() : nullptr; room && Selection()) Selection()->Set(room);
+    drawWallsMode_ = value;
+    UpdateRoomSizeMarkers();
+    DrawWallsModeChanged.Raise();
+    CameraMoved.Raise();
+}
+
+void EditorHelper::SetResizeMode(bool value) {
+    static auto* ending = new Subscription();
+    if (value) {
+        const auto controller = Selection() ? Selection()->ActiveController() : nullptr;
+        if (!controller || controller->IsDisposed() || !controller->Domain().As<Furniture>()) return;
+        *ending = Selection()->SelectionChanged.Subscribe([](const SelectionChange&) { SetResizeMode(false); });
+    } else {
+        ending->End();
+    }
+    resizeMode_ = value;
+    ResizeModeChanged.Raise();
+}
+
+void EditorHelper::SetRenderMode(bool value) {
+    renderMode_ = value;
+    RenderModeChanged.Raise();
+}
+
+void EditorHelper::SetIsMeasuringMode(bool value) {
+    if (measuringMode_ == value) return;
+    if (value) SetDrawWallsMode(false);
+    measuringMode_ = value;
+    MeasuringModeChanged.Raise();
+    if (!value) specifyBlueprintSize = false;
+}
+
+void EditorHelper::UpdateRoomSizeMarkers() {
+    if (IsLoaded()) RoomMarkersChanged.Raise();
+}
+
+}  // namespace app

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <optional>
+
+#include "app/editor/session/SessionInfo.h"
+#include "document/model/Level.h"
+#include "engine/base/Event.h"
+
+namespace app {
+
+using namespace document;
+
+class SelectionManager;
+
+// What the editor is doing: which view is on the screen and which of its modes are on. The tools of a mode follow its
+// event.
+class EditorHelper {
+public:
+    // ---- What is on the screen, filled by the shell and its views ----
+    enum class View { None, Plan, RealEstatePlan, Panorama, Walk };
+    enum class Plane { None, Floor, Wall, Ceiling };
+    static inline auto& CurrentView = *new Hook<View()>();
+    // What the plan view shows: the floor, or a wall or ceiling from the front.
+    static inline auto& CurrentPlane = *new Hook<Plane()>();
+    static inline auto& ViewedLevel = *new Hook<Ref<Level>()>();
+    static inline auto& ViewedRoom = *new Hook<Ref<Room>()>();  // a level counts as one
+
+    static bool Is2D() { return CurrentView() == View::Plan || IsRealEstate2D(); }
+    static bool IsRealEstate2D() { return CurrentView() == View::RealEstatePlan; }
+    static bool Is3D() { return CurrentView() == View::Panorama || CurrentView() == View::Walk; }
+    static bool IsFloor2D() { return Is2D() && CurrentPlane() == Plane::Floor; }
+    static bool IsWall2D() { return Is2D() && CurrentPlane() == Plane::Wall; }
+    static bool IsCeiling2D() { return Is2D() && CurrentPlane() == Plane::Ceiling; }
+
+    // ---- The open project, filled by the editor session; none without one ----
+    static inline auto& Session = *new Hook<SessionInfo*()>();
+    static inline auto& Selection = *new Hook<SelectionManager*()>();
+    // The project is loaded and the editor's screen isn't closing.
+    static inline auto& IsLoaded = *new Hook<bool()>();
+
+    static bool IsVisitRoomMode() { return Session() && Session()->isVisitRoomMode; }
+    static bool IsNewProject() { return Session() && Session()->isNewProject; }
+    static bool IsNewOnlineProject() { return IsNewProject() && Session()->isNewOnlineProject; }
+    static bool IsNewBlankProject() { return IsNewProject() && !IsNewOnlineProject(); }
+    // Of new walls, metres.
+    static float DefaultThickness();
+    // The first steps of a new user: fewer buttons.
+    static bool SimplifiedUI();
+
+    // ---- Editing rooms: walls, corners and sizes of the plan can be changed ----
+    static bool EditRoomMode();
+    static void SetEditRoomMode(bool value);
+    // Rooms and furniture can be edited together.
+    static bool EditRoomModeMixedSupported();
+    static bool EditRoomModeMixed() { return EditRoomMode() && EditRoomModeMixedSupported(); }
+    static bool EditRoomModeStrict() { return EditRoomMode() && !EditRoomModeMixedSupported(); }
+    static inline bool editRoomModeMixedSupportedForce = false;
+    static inline bool editRoomModeBackTo3D = false;  // the mode was entered from a 3D view, which it returns to
+
+    // ---- Other modes ----
+    static bool DrawWallsMode() { return drawWallsMode_; }
+    static void SetDrawWallsMode(bool value);
+    // Needs a selected piece of furniture; ends with the selection.
+    static bool ResizeMode() { return resizeMode_; }
+    static void SetResizeMode(bool value);
+    static bool RenderMode() { return renderMode_; }
+    static void SetRenderMode(bool value);
+    static bool IsMeasuringMode() { return measuringMode_; }
+    static void SetIsMeasuringMode(bool value);
+
+    // Each is raised when its mode has changed, RenderModeChanged whenever the mode is set.
+    static inline auto &EditRoomModeChanged = *new Event<>(), &DrawWallsModeChanged = *new Event<>(),
+                       &ResizeModeChanged = *new Event<>(), &RenderModeChanged = *new Event<>(),
+                       &MeasuringModeChanged = *new Event<>();
+    // The sizes written beside the plan's walls must be made anew.
+    static inline auto& RoomMarkersChanged = *new Event<>();
+    static void UpdateRoomSizeMarkers();
+    // The camera moved, or a mode changed what it shows.
+    static inline auto& CameraMoved = *new Event<>();
+
+    // ---- The picture under the plan ----
+    static inline bool openBlueprint = false;         // one is being opened
+    static inline bool fromChangeBlueprint = false;   // in place of another
+    static inline bool specifyBlueprintSize = false;  // measuring gives it its real size
+    static inline bool blueprintSizeChoosed = false;
+
+    // ---- While a picture of the plan is taken ----
+    static inline bool isScreenshot2D = false;
+    static inline bool isDesignProject2D = false;  // in the architects' style
+
+private:
+    static inline std::optional<bool> editRoomMode_;
+    static inline bool drawWallsMode_ = false, resizeMode_ = false, renderMode_ = false, measuringMode_ = false;
+};
+
+}  // namespace app

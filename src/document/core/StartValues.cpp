@@ -1,0 +1,34 @@
+#include "document/core/StartValues.h"
+
+#include "document/core/AppSettingsController.h"
+#include "document/core/Device.h"
+#include "document/core/I18n.h"
+#include "document/core/Settings.h"
+#include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
+
+namespace document {
+
+StartValues StartValues::Apply(const std::vector<std::string>& arguments) {
+    StartValues values;
+    for (size_t i = 0; i < arguments.size(); ++i) {
+        if (!arguments[i].starts_with("--")) {
+            values.link = arguments[i];
+            continue;
+        }
+        const size_t equals = arguments[i].find('=');
+        const std::string name = arguments[i].substr(0, equals);
+        const std::string value = equals != std::string::npos ? arguments[i].substr(equals + 1)
+                                  : i + 1 < arguments.size()  ? arguments[++i]
+                                                              : "";
+        const bool isKnown = name == "--edition"    ? Settings::SetAppId(value)
+                             : name == "--device"   ? Device::SetKind(value)
+                             : name == "--language" ? !value.empty() && (I18n::SetCultureName(value), true)
+                                                    : false;
+        if (!isKnown) values.error = Concat("Not understood: ", name, value.empty() ? "" : " ", value);
+    }
+    AppSettingsController::ApplyStartupAppSettings(values.link);
+    return values;
+}
+
+}  // namespace document
