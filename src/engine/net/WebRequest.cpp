@@ -9,8 +9,6 @@
 
 namespace engine {
 
-Hook<bool(WebRequest&)> WebRequest::Answering;
-
 // All transfers that are under way; each frame takes them a step further.
 class WebTransfers {
 public:
