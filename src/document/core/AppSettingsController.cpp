@@ -10,6 +10,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
+#include "engine/net/WebRequest.h"
 #include "engine/resources/Resources.h"
 
 namespace document {
@@ -19,6 +20,7 @@ namespace {
 constexpr Setting<int> kSelectedItemIndex{"AppSettingsSelectedItemIndex"};
 constexpr char kReportErrorsSince[] = "ReportFrequentErrorsParamTime";
 constexpr char kPackagedPath[] = "App/appsettings.xml";
+constexpr int kCachedDays = 14;  // then the backend is asked again
 
 struct State {
     std::optional<AppSettingsInfo> current;
@@ -108,6 +110,17 @@ void Announce() {
     state.isLoaded = true;
 }
 
+Path CachedPath() { return CacheFolder() / Concat("appsettings-", Settings::AppVersion, ".xml"); }
+
+Routine Download() {
+    const double start = Clock::Steady();
+    const auto request = WebRequest::Get(AppSettingsController::BackendUrl() + "/assets/app/appsettings.xml");
+    co_await request->Send();
+    if (!ErrorHelper::ProcessWebError(*request, "AppSettingsXml load error.", {}, true))
+        AppSettingsController::SetAppSettingsData(request->Answer(), true);
+    AppAnalytics::LogEvent("AppSettings", "AppSettingsLoadTime", ToText(Round(Clock::Steady() - start)));
+}
+
 Routine RunWhenLoaded(std::function<void()> action, float seconds) {
     if (seconds > 0) co_await Seconds(seconds);
     co_await Until(AppSettingsController::IsLoaded);
@@ -138,20 +151,29 @@ void AppSettingsController::RunAfterLoad(std::function<void()> action, float min
 }
 
 void AppSettingsController::Load() {
-    Get().wasLoadCalled = true;
+    const Path cached = CachedPath();
+    // Debug mode draws another variant at each start, until the first run is over.
+    const bool isCacheOfUse = Settings::OnboardingIsShowed() || !Settings::IsDebug();
+    const bool isFresh = Clock::UtcNow() - LastWriteTicks(cached) < kCachedDays * Clock::kTicksPerDay;
+    const auto document = isCacheOfUse && isFresh ? ReadFile(cached) : std::nullopt;
+    const bool isKnown = document && (SetAppSettingsData(*document, false), Get().current);
     AppSettingsData();
+    Get().wasLoadCalled = true;
     Announce();
+    if (!isKnown && !BackendUrl().empty()) StartRoutine(RoutineHost(), Download());
 }
 
 void AppSettingsController::SetAppSettingsData(const std::string& xml, bool isDownload) {
     State& state = Get();
     const auto variant = Parse(xml, isDownload);
     if (!variant) return;
-    if (isDownload) kSelectedItemIndex.Set(variant->index);
+    if (isDownload && WriteFile(CachedPath(), xml)) {
+        kSelectedItemIndex.Set(variant->index);
+        AppAnalytics::LogEvent("AppSettings", "AppSettingsId", variant->info.id);
+    }
     if (state.current) return;
     state.current = variant->info;
     state.xml = xml;
-    if (isDownload) AppAnalytics::LogEvent("AppSettings", "AppSettingsId", variant->info.id);
     Announce();
 }
 

@@ -8,7 +8,7 @@
 #include "document/core/Settings.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
-#include "engine/base/Text.h"
+#include "engine/net/WebRequest.h"
 #include "engine/scene/Camera.h"
 
 namespace document {
@@ -52,13 +52,14 @@ void ErrorHelper::LogError(const std::string& error, const std::string& reportDa
     AppAnalytics::LogError(error);
 }
 
-bool ErrorHelper::ProcessWebError(const WebResult& result, const std::string& message,
+bool ErrorHelper::ProcessWebError(const WebRequest& request, const std::string& message,
                                   const std::vector<int64_t>& expected, bool silent) {
-    if (!result.IsError()) return false;
-    std::string text = Concat(message, " Error:", result.error, ", url:", result.url);
-    const bool wasAnswered = result.status != 0 && result.status != 200;
-    if (wasAnswered) text += Concat(", status: ", result.status);
-    if (wasAnswered && std::ranges::find(expected, result.status) == expected.end()) {
+    if (request.IsOk()) return false;
+    std::string text = Concat(message, " Error:", request.Error(), ", url:", request.url);
+    const int64_t status = request.Status();
+    const bool wasAnswered = status != 0 && status != 200;
+    if (wasAnswered) text += Concat(", status: ", status);
+    if (wasAnswered && std::ranges::find(expected, status) == expected.end()) {
         LogError(text);
         if (!silent) ShowError(text);
     } else {

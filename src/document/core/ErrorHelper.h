@@ -10,19 +10,12 @@
 
 namespace engine {
 class Texture;
-}
+class WebRequest;
+}  // namespace engine
 
 namespace document {
 
 using namespace engine;
-
-// How a request on the web ended. Status 0: there was no answer.
-struct WebResult {
-    std::string url, error;
-    int64_t status = 0;
-
-    bool IsError() const { return !error.empty() || status >= 400; }
-};
 
 // Where failures are told: to the log, to the crash reporter and, once a run, to the backend. The caller goes on with a
 // default.
@@ -32,9 +25,9 @@ public:
     // to the backend, when the feature settings ask for it.
     static void LogError(const std::string& error, const std::string& reportData = "");
 
-    // Whether the request failed. A failure is logged as `message`, and shown to the user unless it is silent. Statuses
-    // in `expected` and missing answers are only noted.
-    static bool ProcessWebError(const WebResult& result, const std::string& message,
+    // Whether the finished request failed. A failure is logged as `message`, and shown to the user unless it is silent.
+    // Statuses in `expected` and missing answers are only noted.
+    static bool ProcessWebError(const WebRequest& request, const std::string& message,
                                 const std::vector<int64_t>& expected = {}, bool silent = false);
     // Reports a texture that is none or has no size.
     static void LogTextureError(const Texture* texture, const std::string& path);

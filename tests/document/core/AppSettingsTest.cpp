@@ -6,6 +6,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Frame.h"
+#include "engine/net/WebRequest.h"
 
 using namespace document;
 
@@ -57,10 +58,32 @@ TEST_F(AppSettingsTest, AnIncompleteDocumentIsRefusedForThePackagedOne) {
     EXPECT_TRUE(Data().enableResizeMarkers);
 }
 
-TEST_F(AppSettingsTest, ADownloadServesTheNextStartOnceThereAreSettings) {
-    AppSettingsController::SetAppSettingsData(Items("numericKeypad='true'"), false);
-    AppSettingsController::SetAppSettingsData(Items("", "numericKeypad='false'"), true);
-    EXPECT_TRUE(Data().numericKeypad);
+TEST_F(AppSettingsTest, ADownloadServesTheNextStarts) {
+    int asked = 0;
+    AppSettingsController::BackendUrl.Set([] { return std::string("https://host"); });
+    WebRequest::Answering.Set([&](WebRequest& request) {
+        EXPECT_EQ(request.url, "https://host/assets/app/appsettings.xml");
+        request.Finish(200, ++asked == 1 ? "<broken" : Items("praiseUser='false'"));
+        return true;
+    });
+    int64_t now = Clock::UtcNow();
+    Clock::SetUtcNow([&] { return now; });
+    const auto start = [&] {
+        Begin();
+        AppSettingsController::Load();
+        for (int i = 0; i < 3; ++i) Frame::Run();
+        return Data().id;
+    };
+    EXPECT_EQ(start(), "default");
+    EXPECT_EQ(start(), "default");  // the first answer was no document
+    EXPECT_EQ(start(), "one");
+    EXPECT_EQ(start(), "one");
+    EXPECT_EQ(asked, 2);
+    now += 15 * Clock::kTicksPerDay;
+    EXPECT_EQ(start(), "default");
+    EXPECT_EQ(asked, 3);
+    WebRequest::Answering.Reset();
+    AppSettingsController::BackendUrl.Reset();
 }
 
 TEST_F(AppSettingsTest, ALinkOverridesThisRun) {

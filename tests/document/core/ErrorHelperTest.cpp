@@ -7,6 +7,7 @@
 #include "document/core/Device.h"
 #include "document/core/Settings.h"
 #include "engine/base/Log.h"
+#include "engine/net/WebRequest.h"
 #include "engine/scene/Camera.h"
 
 using namespace document;
@@ -61,24 +62,25 @@ TEST_F(ErrorHelperTest, ADistinctErrorCountsOnceARun) {
 
 TEST_F(ErrorHelperTest, WebErrorsAreToldByTheirStatus) {
     const struct {
-        WebResult result;
+        int status;
         std::vector<int64_t> expected;
         bool silent, isError, isLogged, isShown;
     } cases[] = {
-        {{"u1", "", 200}, {}, false, false, false, false},
-        {{"u2", "no network", 0}, {}, false, true, false, false},
-        {{"u3", "gone", 404}, {404}, false, true, false, false},
-        {{"u4", "gone", 404}, {}, false, true, true, true},
-        {{"u5", "", 500}, {404}, true, true, true, false},
+        {200, {}, false, false, false, false},   {0, {}, false, true, false, false},
+        {404, {404}, false, true, false, false}, {404, {}, false, true, true, true},
+        {500, {404}, true, true, true, false},
     };
     for (const auto& each : cases) {
         shown_.clear();
         const int before = log_.Count(Log::Channel::Error);
-        EXPECT_EQ(ErrorHelper::ProcessWebError(each.result, "Call", each.expected, each.silent), each.isError);
-        EXPECT_EQ(log_.Count(Log::Channel::Error) - before, each.isLogged) << each.result.url;
-        EXPECT_EQ(!shown_.empty(), each.isShown) << each.result.url;
+        const auto request = WebRequest::Get("http://host/page");
+        request->Finish(each.status, "", {}, each.status ? "" : "no network");
+        EXPECT_EQ(ErrorHelper::ProcessWebError(*request, "Call", each.expected, each.silent), each.isError);
+        EXPECT_EQ(log_.Count(Log::Channel::Error) - before, each.isLogged) << each.status;
+        EXPECT_EQ(!shown_.empty(), each.isShown) << each.status;
     }
-    EXPECT_TRUE(log_.Contains("Call Error:gone, url:u4, status: 404"));
+    EXPECT_TRUE(log_.Contains("Call Error:no network, url:http://host/page"));
+    EXPECT_TRUE(log_.Contains(", url:http://host/page, status: 404"));
 }
 
 TEST_F(ErrorHelperTest, InvalidNumbersAreReplaced) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "document/core/CityNames.h"
 #include "document/core/DateTimeHelper.h"
 #include "document/core/ErrorHelper.h"
 #include "engine/base/Clock.h"
@@ -140,6 +141,21 @@ TEST_F(I18nTest, AgesAreCountedInPluralForms) {
                                                   each.useYesterday, each.checkMonth),
                   each.text);
     Clock::SetUtcNow(nullptr);
+}
+
+TEST_F(I18nTest, RussianCitiesAreDeclined) {
+    for (const auto& [city, inCity] :
+         std::vector<std::pair<const char*, const char*>>{{"Москва", "Москве"},
+                                                          {"Пермь", "Перми"},
+                                                          {"Ярославль", "Ярославле"},
+                                                          {"Череповец", "Череповце"},
+                                                          {"Химки", "Химках"},
+                                                          {"Видное", "Видном"},
+                                                          {"Сочи", "Сочи"},
+                                                          {"Омск", "Омске"},
+                                                          {"Нижний Новгород", "Нижнем Новгороде"},
+                                                          {"Paris", "Paris"}})
+        EXPECT_EQ(GetCityLocationText(city), inCity);
 }
 
 TEST_F(I18nTest, DatesFollowTheCulture) {

@@ -3,7 +3,10 @@
 #include "app/editor/state/SelectionManager.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
+#include "document/core/VectorUtils.h"
 #include "document/model/ModelSettings.h"
+#include "engine/base/Numbers.h"
+#include "engine/scene/Camera.h"
 
 namespace app {
 
@@ -15,6 +18,35 @@ float EditorHelper::DefaultThickness() {
 bool EditorHelper::SimplifiedUI() {
     if (Settings::AddedFurnitureCount() > 3 || (Session() && !IsNewBlankProject())) return false;
     return AppSettingsController::AppSettingsData().simpleUIOnFirstRun;
+}
+
+bool EditorHelper::HasRooms() {
+    const Ref<Level> level = ViewedLevel();
+    return level && level->Rooms().Count() > 0;
+}
+
+bool EditorHelper::HasBlueprint() {
+    const Ref<Level> level = ViewedLevel();
+    return level && level->Blueprint();
+}
+
+bool EditorHelper::IsCameraInRoom() {
+    const Ref<Level> level = ViewedLevel();
+    const Ref<Project> project = OpenProject();
+    const Camera* camera = Camera::Main();
+    if (!level || !project || !camera) return false;
+    const Vec3 eye = camera->Owner().Position();
+    const float floor = project->building->GetLevelAltitude(level.Get());
+    return eye.y > floor && eye.y < floor + level->Height() &&
+           VectorUtils::PolygonContainsPoint(level->Shape(), {eye.x, eye.z});
+}
+
+std::string EditorHelper::GetRoomTypeAndStyleLog() {
+    const Ref<Room> room = ViewedRoom();
+    const Ref<Project> project = OpenProject();
+    const bool hasStyle = project && !project->styles.empty();
+    return Concat(room ? room->RoomType() : "",
+                  "::", hasStyle ? JoinStyles({project->styles.front()}) : Settings::LastUsedRoomStyle());
 }
 
 bool EditorHelper::EditRoomMode() {

@@ -4,6 +4,7 @@
 
 #include "app/editor/session/SessionInfo.h"
 #include "document/model/Level.h"
+#include "document/model/Project.h"
 #include "engine/base/Event.h"
 
 namespace app {
@@ -35,6 +36,7 @@ public:
     // ---- The open project, filled by the editor session; none without one ----
     static inline auto& Session = *new Hook<SessionInfo*()>();
     static inline auto& Selection = *new Hook<SelectionManager*()>();
+    static inline auto& OpenProject = *new Hook<Ref<Project>()>();
     // The project is loaded and the editor's screen isn't closing.
     static inline auto& IsLoaded = *new Hook<bool()>();
 
@@ -46,6 +48,13 @@ public:
     static float DefaultThickness();
     // The first steps of a new user: fewer buttons.
     static bool SimplifiedUI();
+
+    static bool HasRooms();
+    static bool HasBlueprint();
+    // The camera is between the viewed level's floor and ceiling, within its outline.
+    static bool IsCameraInRoom();
+    // "kitchens::Contemporary": what a choice of furniture or material was made for, in usage events.
+    static std::string GetRoomTypeAndStyleLog();
 
     // ---- Editing rooms: walls, corners and sizes of the plan can be changed ----
     static bool EditRoomMode();

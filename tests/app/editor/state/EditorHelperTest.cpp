@@ -7,6 +7,7 @@
 #include "document/core/Settings.h"
 #include "document/model/Opening.h"
 #include "engine/base/Files.h"
+#include "engine/scene/Camera.h"
 
 using namespace app;
 
@@ -164,6 +165,29 @@ TEST_F(EditorTest, ResizingNeedsFurnitureAndEndsWithTheSelection) {
     EXPECT_TRUE(EditorHelper::ResizeMode());
     selection_->Set(nullptr);
     EXPECT_FALSE(EditorHelper::ResizeMode());
+}
+
+TEST_F(EditorTest, TheCameraIsInTheRoomBetweenFloorAndCeiling) {
+    const Ref<Project> project = Make<Project>(Make<Building>());
+    project->building->Levels().Add(level_);
+    level_->SetHeight(3);
+    EditorHelper::OpenProject.Set([&] { return project; });
+    const Ref<SceneObject> eye = SceneObject::Create("camera");
+    eye->SetTag("MainCamera");
+    eye->Add<Camera>();
+    const auto isInRoom = [&](Vec3 position) {
+        eye->SetPosition(position);
+        return EditorHelper::IsCameraInRoom();
+    };
+    EXPECT_TRUE(isInRoom({0, 1.6f, 0}));
+    EXPECT_FALSE(isInRoom({0, 0, 0}));
+    EXPECT_FALSE(isInRoom({0, 3, 0}));
+    EXPECT_FALSE(isInRoom({500, 1.6f, 0}));
+
+    level_->Rooms()[0]->SetRoomType("kitchens");
+    project->styles = {RoomStyles::Traditional};
+    EXPECT_EQ(EditorHelper::GetRoomTypeAndStyleLog(), "kitchens::Traditional");
+    EditorHelper::OpenProject.Reset();
 }
 
 TEST_F(EditorTest, NewWallsHaveTheSessionsThickness) {
