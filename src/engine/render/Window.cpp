@@ -39,6 +39,12 @@ std::unique_ptr<Window> Window::OffScreen(int width, int height) {
     return window;
 }
 
+bool Window::HasDisplay() {
+    Display* display = XOpenDisplay(nullptr);
+    if (display) XCloseDisplay(display);
+    return display != nullptr;
+}
+
 Window::~Window() {
     if (!sdl_) return;
     SDL_DestroyWindow(sdl_);

@@ -19,6 +19,8 @@ public:
     // Off-screen; works without a window manager, and needs a display only when something is drawn.
     static std::unique_ptr<Window> OffScreen(int width, int height);
     ~Window();
+    // Whether anything can be drawn here at all.
+    static bool HasDisplay();
     Window(const Window&) = delete;
 
     // For the input: SDL's events belong to it. None off-screen. Whoever reads events also sees the window close.

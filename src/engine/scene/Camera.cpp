@@ -2,35 +2,33 @@
 
 #include <algorithm>
 
+#include "engine/base/Log.h"
+
 namespace engine {
 
 namespace {
-
-std::vector<Camera*>& Cameras() {
-    static auto* cameras = new std::vector<Camera*>();
-    return *cameras;
-}
 
 Vec2 screenSize{1280, 800};
 
 }  // namespace
 
 Hook<bool(Camera&)> Camera::DrawNow;
+Hook<Ref<Texture>(Camera&, int, int)> Camera::DrawPicture;
 Hook<Ref<Texture>(RenderTexture&)> Camera::ReadBack;
 
 Vec2 Camera::ScreenSize() { return screenSize; }
 void Camera::SetScreenSize(Vec2 pixels) { screenSize = pixels; }
 
-const std::vector<Camera*>& Camera::All() { return Cameras(); }
-
 Camera* Camera::Main() {
-    for (Camera* camera : Cameras())
+    for (Camera* camera : All())
         if (camera->IsActive() && camera->Owner().Tag() == "MainCamera") return camera;
     return nullptr;
 }
 
-void Camera::Created() { Cameras().push_back(this); }
-void Camera::Destroyed() { std::erase(Cameras(), this); }
+void Camera::Destroyed() {
+    Listed::Destroyed();
+    mirror.Set(nullptr);
+}
 
 Vec2 Camera::PixelSize() const {
     const Vec2 whole = target ? Vec2(target->Width(), target->Height()) : screenSize;
@@ -113,11 +111,17 @@ bool Camera::Sees(const Box& box) const {
 bool Camera::Render() { return DrawNow(*this); }
 
 Ref<Texture> Camera::TakePicture(int width, int height) {
-    const Ref<RenderTexture> before = target, picture = Make<RenderTexture>(width, height);
-    target = picture;
-    const bool isDrawn = Render();
-    target = before;
-    return isDrawn ? ReadBack(*picture) : nullptr;
+    constexpr int kLargest = 8192;
+    if (width < 1 || height < 1 || width > kLargest || height > kLargest) {
+        Log::Error("No picture of " + std::to_string(width) + " x " + std::to_string(height) + " pixels can be taken");
+        return nullptr;
+    }
+    // For the aspect; nothing is drawn into it.
+    const Ref<RenderTexture> before = std::exchange(target, Make<RenderTexture>(width, height));
+    const Rect viewportBefore = std::exchange(viewport, Rect{0, 0, 1, 1});
+    const Ref<Texture> picture = DrawPicture(*this, width, height);
+    target = before, viewport = viewportBefore;
+    return picture;
 }
 
 }  // namespace engine

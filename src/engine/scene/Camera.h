@@ -2,6 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/Daylight.h"
 #include "engine/scene/Texture.h"
 
 namespace engine {
@@ -10,13 +11,12 @@ namespace engine {
 // the distance along forward in metres.
 //
 // Enabled cameras draw once a frame, by depth, into their target or the window. Render() draws now.
-class Camera : public Component {
+class Camera : public Listed<Camera> {
 public:
     enum class Clear { Sky, Color, Nothing };
 
     // The enabled camera with the tag "MainCamera", or none.
     static Camera* Main();
-    static const std::vector<Camera*>& All();
 
     bool isOrthographic = false;
     float fieldOfView = 60;      // vertical, degrees
@@ -30,6 +30,7 @@ public:
     Ref<RenderTexture> target;   // none: the window
     bool hasAmbientOcclusion = false;
     bool isSmooth = true;        // antialiasing
+    std::optional<Daylight> daylight;  // none: the scene's
 
     // The picture's size in pixels.
     Vec2 PixelSize() const;
@@ -51,11 +52,12 @@ public:
     // Takes a picture of any size up to 8192, within this call. With Clear::Color the background's alpha stays.
     Ref<Texture> TakePicture(int width, int height);
 
-    void Created() override;
     void Destroyed() override;
 
+    MirrorSlot mirror;
     // Filled by the renderer.
     static Hook<bool(Camera&)> DrawNow;
+    static Hook<Ref<Texture>(Camera&, int width, int height)> DrawPicture;
     static Hook<Ref<Texture>(RenderTexture&)> ReadBack;
     // The window's size in pixels. Tests set it.
     static Vec2 ScreenSize();

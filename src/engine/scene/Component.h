@@ -26,7 +26,7 @@ public:
     virtual void Destroyed() {}
     // IsActive() has another answer than before.
     virtual void ActiveChanged() {}
-    // The object's world matrix is no longer what it was when last read. Called only after WatchMoves().
+    // The object's world matrix is no longer what it was when last read, or its layer. Called only after WatchMoves().
     virtual void Moved() {}
     // Adds a component with the same settings to `target`. Without this, a clone goes without it.
     virtual void CopyTo(SceneObject& /*target*/) const {}
@@ -51,6 +51,22 @@ private:
 
     Ref<SceneObject> owner_;
     bool isEnabled_ = true, wasActive_ = false, isStarted_ = false;
+};
+
+// A component of which all living ones can be listed, in the order they were made.
+template <class T>
+class Listed : public Component {
+public:
+    static const std::vector<T*>& All() { return Living(); }
+
+    void Created() override { Living().push_back(static_cast<T*>(this)); }
+    void Destroyed() override { std::erase(Living(), static_cast<T*>(this)); }
+
+private:
+    static std::vector<T*>& Living() {
+        static auto* living = new std::vector<T*>();
+        return *living;
+    }
 };
 
 template <class T, class... Args>

@@ -62,7 +62,7 @@ bool Material::Has(std::string_view property) const {
 }
 
 float Material::GetFloat(std::string_view property, float missing) const { return ValueOf(floats_, property, missing); }
-Color Material::GetColor(std::string_view property) const { return ValueOf(colors_, property, Color()); }
+Color Material::GetColor(std::string_view property, Color missing) const { return ValueOf(colors_, property, missing); }
 Ref<Texture> Material::GetTexture(std::string_view property) const { return ValueOf(textures_, property, {}).texture; }
 Vec2 Material::TextureScale(std::string_view property) const { return ValueOf(textures_, property, {}).scale; }
 Vec2 Material::TextureOffset(std::string_view property) const { return ValueOf(textures_, property, {}).offset; }

@@ -41,7 +41,7 @@ public:
     bool Has(std::string_view property) const;
     float GetFloat(std::string_view property, float missing = 0) const;
     void SetFloat(std::string_view property, float value);
-    Color GetColor(std::string_view property) const;  // white when it was never set
+    Color GetColor(std::string_view property, Color missing = {}) const;
     void SetColor(std::string_view property, Color value);
     Ref<Texture> GetTexture(std::string_view property) const;
     void SetTexture(std::string_view property, Ref<Texture> texture);
@@ -64,15 +64,15 @@ public:
 
     std::string name;
 
-    // For the renderer.
-    int Version() const { return version_; }
+    MirrorSlot mirror;
 
 private:
-    void Changed() { ++version_; }
+    void OnDestroy() override { mirror.Set(nullptr); }
+    void Changed() { mirror.Changed(); }
 
     std::string shader_;
     Blend blend_ = Blend::Opaque;
-    int renderQueue_ = -1, version_ = 0;
+    int renderQueue_ = -1;
     std::map<std::string, float, std::less<>> floats_;
     std::map<std::string, Color, std::less<>> colors_;
     std::map<std::string, TextureSlot, std::less<>> textures_;

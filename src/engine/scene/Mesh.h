@@ -6,6 +6,7 @@
 
 #include "engine/base/Maths.h"
 #include "engine/base/Object.h"
+#include "engine/scene/Mirror.h"
 
 namespace engine {
 
@@ -21,7 +22,7 @@ public:
     std::vector<Color> colors;   // empty, or one a position
     std::vector<std::vector<uint32_t>> parts{1};  // for each material a list of triangles
 
-    void Changed() { ++version_, ++changes_, areBoundsOld_ = true; }
+    void Changed() { ++version_, ++changes_, areBoundsOld_ = true, mirror.Changed(); }
     int Version() const { return version_; }
     // Of all meshes together: while it stands still, nobody needs to look for newer versions.
     static int64_t Changes() { return changes_; }
@@ -41,7 +42,11 @@ public:
     // 1 x 1 in x and y, seen from -z by a viewer who looks along +z.
     static Ref<Mesh> Quad();
 
+    MirrorSlot mirror;
+
 private:
+    void OnDestroy() override { mirror.Set(nullptr); }
+
     inline static int64_t changes_ = 0;
     int version_ = 0;
     mutable bool areBoundsOld_ = true;

@@ -4,6 +4,18 @@
 
 namespace engine {
 
+Hook<void(Renderer&)> Renderer::Appeared;
+
+void Renderer::ActiveChanged() {
+    if (mirror.Get()) return Changed();
+    if (IsActive()) Appeared(*this);
+    if (mirror.Get() && !watchesMoves_) watchesMoves_ = true, WatchMoves();
+}
+
+void Renderer::Moved() {
+    if (mirror.Get()) mirror.Get()->Moved();
+}
+
 void Renderer::SetSharedMaterials(std::vector<Ref<Material>> materials) {
     materials_ = std::move(materials);
     isOwn_.assign(materials_.size(), false);

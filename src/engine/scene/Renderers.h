@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Material.h"
 #include "engine/scene/Mesh.h"
@@ -14,7 +15,7 @@ enum class ShadowMode {
     Only  // not drawn itself, but still casts its shadow and can be hit by rays
 };
 
-// What the renderer draws on a scene object. The renderer looks the values up when they changed; headless they are data.
+// Something that is drawn on a scene object.
 class Renderer : public Component {
 public:
     // The materials as they are shared with others, one a mesh part.
@@ -31,18 +32,22 @@ public:
 
     virtual Box WorldBounds() const = 0;
 
-    // Counts the changes of everything above. For the renderer.
-    int Version() const { return version_; }
+    void ActiveChanged() override;
+    void Moved() override;
+    void Destroyed() override { mirror.Set(nullptr); }
+
+    // Filled by the renderer: one that is active has no mirror yet.
+    static Hook<void(Renderer&)> Appeared;
+    MirrorSlot mirror;
 
 protected:
-    void Changed() { ++version_; }
+    void Changed() { mirror.Changed(); }
 
 private:
     std::vector<Ref<Material>> materials_;
     std::vector<bool> isOwn_;
     ShadowMode shadows_ = ShadowMode::On;
-    bool receivesShadows_ = true;
-    int version_ = 0;
+    bool receivesShadows_ = true, watchesMoves_ = false;
 };
 
 class MeshRenderer : public Renderer {
@@ -84,13 +89,13 @@ private:
 };
 
 // A coloured rim around everything drawn on this object and below it.
-class Outline : public Component {
+class Outline : public Listed<Outline> {
 public:
     Color color = Color::Bytes(60, 145, 200);
     float strength = 1;  // 0 to 1, for fading
 };
 
-class Light : public Component {
+class Light : public Listed<Light> {
 public:
     enum class Kind { Directional, Point };
 
@@ -103,7 +108,7 @@ public:
 };
 
 // Catches what stands around it, for reflections on surfaces within `size`. Drawn anew only on request.
-class ReflectionProbe : public Component {
+class ReflectionProbe : public Listed<ReflectionProbe> {
 public:
     Vec3 size{10};
     void Request() { ++requests_; }

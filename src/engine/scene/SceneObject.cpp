@@ -230,7 +230,10 @@ void SceneObject::UpdateActive() {
 }
 
 void SceneObject::SetLayer(int layer, bool withAllBelow) {
-    layer_ = int8_t(layer);
+    if (layer_ != layer) {
+        layer_ = int8_t(layer);
+        for (Component* component : moveWatchers_) component->Moved();
+    }
     if (!withAllBelow) return;
     for (const auto& child : children_) child->SetLayer(layer, true);
 }

@@ -6,6 +6,7 @@
 
 #include "engine/base/Maths.h"
 #include "engine/base/Object.h"
+#include "engine/scene/Mirror.h"
 
 namespace engine {
 
@@ -28,7 +29,7 @@ public:
     const std::vector<uint8_t>& Pixels() const { return pixels_; }
     // For writing; call Changed() afterwards.
     std::vector<uint8_t>& MutablePixels() { return pixels_; }
-    void Changed() { ++version_; }
+    void Changed() { ++version_, mirror.Changed(); }
     Color PixelAt(int x, int y) const;
     void SetPixel(int x, int y, Color color);
     void Reset(int width, int height, std::vector<uint8_t> pixels = {});
@@ -42,10 +43,13 @@ public:
     Wrap wrap = Wrap::Repeat;
     Filter filter = Filter::Trilinear;
 
-    // For the renderer.
     int Version() const { return version_; }
+    MirrorSlot mirror;
     // What a camera draws into: its pixels are in the renderer's memory until they are read back.
     virtual bool IsRenderTarget() const { return false; }
+
+protected:
+    void OnDestroy() override { mirror.Set(nullptr); }
 
 private:
     int width_ = 0, height_ = 0, version_ = 0;

@@ -1,0 +1,43 @@
+#include "engine/render/Gpu.h"
+
+#include <filament/Renderer.h>
+#include <utils/EntityManager.h>
+
+#include "engine/base/Log.h"
+#include "engine/render/Window.h"
+
+namespace engine {
+
+bool Gpu::Start() {
+    if (!Window::HasDisplay()) {
+        Log::Error("No pictures: there is no display");
+        return false;
+    }
+    engine_ = filament::Engine::create(filament::Engine::Backend::OPENGL);
+    if (!engine_) {
+        Log::Error("No pictures: the graphics library can't start");
+        return false;
+    }
+    renderer_ = engine_->createRenderer();
+    return true;
+}
+
+void Gpu::Stop() {
+    if (!engine_) return;
+    EmptyRubbish();
+    engine_->destroy(std::exchange(renderer_, nullptr));
+    filament::Engine::destroy(&engine_);
+}
+
+void Gpu::EmptyRubbish() {
+    for (const Rubbish& each : std::exchange(rubbish_, {})) each.destroy(each.what);
+}
+
+OwnEntity::OwnEntity() : entity_(utils::EntityManager::get().create()) {}
+
+OwnEntity::~OwnEntity() {
+    Gpu::Engine().destroy(entity_);
+    utils::EntityManager::get().destroy(entity_);
+}
+
+}  // namespace engine

@@ -1,0 +1,196 @@
+#include "engine/render/GpuCamera.h"
+
+#include <backend/PixelBufferDescriptor.h>
+#include <filament/Camera.h>
+#include <filament/Renderer.h>
+#include <filament/View.h>
+#include <filament/Viewport.h>
+
+#include <algorithm>
+#include <memory>
+
+#include "engine/render/SceneShape.h"
+#include "engine/render/GpuTexture.h"
+#include "engine/render/Lighting.h"
+
+namespace engine {
+
+namespace {
+
+using filament::View;
+using filament::math::mat4;
+
+constexpr int kSamples = 16, kLargestPiece = 2048;
+
+// One view serves all cameras, one after the other.
+struct Eye {
+    OwnEntity eye, sky;
+    filament::Camera* camera;
+    Own<View> view;
+    Own<filament::MaterialInstance> skyMaterial = Shaders::NewInstance(Shader::Sky);
+
+    Eye() {
+        camera = Gpu::Engine().createCamera(eye);
+        camera->setExposure(1);
+        view = Gpu::Engine().createView();
+        view->setCamera(camera);
+        view->setScene(SceneShape::Scene());
+        view->setPostProcessingEnabled(false);
+        FullScreen::Build(sky, skyMaterial.Get());
+        SceneShape::Scene()->addEntity(sky);
+    }
+};
+
+std::unique_ptr<Eye> eye;
+
+Eye& Ready() {
+    if (!eye) eye = std::make_unique<Eye>();
+    return *eye;
+}
+
+const Daylight& LightOf(const Camera& camera) { return camera.daylight ? *camera.daylight : Daylight::OfScene(); }
+
+void SetSky(const Camera& camera) {
+    const Daylight& light = LightOf(camera);
+    const Color background = camera.clear == Camera::Clear::Nothing ? Color(0, 0, 0, 0) : camera.background;
+    const bool isSky = camera.clear == Camera::Clear::Sky;
+    const auto coded = [](Color color) { return filament::math::float4{color.r * color.a, color.g * color.a, color.b * color.a, color.a}; };
+    Ready().skyMaterial->setParameter("horizon", coded(isSky ? light.horizon : background));
+    Ready().skyMaterial->setParameter("zenith", coded(isSky ? light.zenith : background));
+}
+
+// `part` of the picture, moved by `shift` (in shares of its size), fills the view.
+void Aim(const Camera& camera, const Rect& part, Vec2 shift) {
+    Mat4 crop(1);
+    crop[0][0] = 1 / part.width, crop[1][1] = 1 / part.height;
+    crop[3][0] = (1 - 2 * part.Center().x) / part.width + 2 * shift.x;
+    crop[3][1] = (1 - 2 * part.Center().y) / part.height + 2 * shift.y;
+    Mat4 projection = crop * camera.Projection();
+    projection[2] = -projection[2];  // the graphics library looks along -z
+    const glm::dmat4 exact(projection);
+    mat4 given;
+    std::memcpy(&given, &exact, sizeof(given));
+    Ready().camera->setCustomProjection(given, camera.nearClip, camera.farClip);
+
+    auto place = Across(Placement(camera.Owner().Position(), camera.Owner().Rotation(), Vec3(1)));
+    place[2] = -place[2];
+    Ready().camera->setModelMatrix(place);
+}
+
+}  // namespace
+
+// ---- Exposure --------------------------------------------------------------------------------------------------
+
+void Exposure::Begin(int width, int height, const Rect& part) {
+    part_ = part, samples_ = 0;
+    if (width == width_ && height == height_) return;
+    width_ = width, height_ = height;
+    latest_ = TargetTexture(width, height, filament::Texture::InternalFormat::RGBA8, true);
+    for (TargetTexture& average : averages_) average = {};
+}
+
+void Exposure::AddSample(const Camera& camera) {
+    if (samples_ == 1) {
+        // The first picture stands where the second will be drawn.
+        if (!averages_[0])
+            for (TargetTexture& average : averages_)
+                average = TargetTexture(width_, height_, filament::Texture::InternalFormat::RGBA16F);
+        if (!mixing_) mixing_ = Shaders::NewInstance(Shader::Average);
+        Mix(latest_.Picture(), 1);
+    }
+    const Vec2 shift = samples_ == 0 ? Vec2(0) : (EvenPoint(samples_) - .5f) / Vec2(width_, height_);
+    Eye& ready = Ready();
+    Aim(camera, part_, shift);
+    SetSky(camera);
+    Lighting::Shine(LightOf(camera), samples_);
+    ready.view->setVisibleLayers(0xff, SceneShape::BitOf(camera.mask));
+    ready.view->setAmbientOcclusionOptions({.radius = .5f, .power = 1.4f, .intensity = 1.2f, .quality = View::QualityLevel::HIGH,
+                                            .enabled = camera.hasAmbientOcclusion});
+    ready.view->setRenderTarget(latest_.Target());
+    ready.view->setViewport({0, 0, uint32_t(width_), uint32_t(height_)});
+    Gpu::Renderer().renderStandaloneView(ready.view.Get());
+
+    if (++samples_ > 1) Mix(averages_[(samples_ + 1) % 2].Picture(), 1 / float(samples_));
+}
+
+void Exposure::Mix(filament::Texture* before, float share) {
+    filament::RenderTarget* target = averages_[samples_ % 2].Target();
+    mixing_->setParameter("picture", latest_.Picture(), filament::TextureSampler());
+    mixing_->setParameter("before", before, filament::TextureSampler());
+    mixing_->setParameter("share", share);
+    FullScreen::Draw(mixing_.Get(), target, width_, height_);
+}
+
+void Exposure::CopyTo(filament::RenderTarget* target) {
+    if (!mixing_) mixing_ = Shaders::NewInstance(Shader::Average);
+    mixing_->setParameter("picture", Picture(), filament::TextureSampler());
+    mixing_->setParameter("before", Picture(), filament::TextureSampler());
+    mixing_->setParameter("share", 1.f);
+    FullScreen::Draw(mixing_.Get(), target, width_, height_);
+}
+
+std::vector<uint8_t> Exposure::ReadPixels() {
+    if (samples_ > 1) CopyTo(latest_.Target());
+    return engine::ReadPixels(latest_.Target(), width_, height_);
+}
+
+// ---- Cameras ---------------------------------------------------------------------------------------------------
+
+bool GpuCamera::Draw(bool hasSceneChanged) {
+    const Vec2 size = glm::max(glm::floor(camera_.PixelSize()), Vec2(1));
+    const Settings settings{camera_.View(), camera_.Projection(), size, camera_.mask, camera_.clear, camera_.background,
+                            camera_.hasAmbientOcclusion, LightOf(camera_)};
+    const bool isSmooth = camera_.isSmooth && size.x * size.y <= 4e6f;
+    if (hasSceneChanged || settings != settings_) {
+        settings_ = settings;
+        exposure_.Begin(int(size.x), int(size.y));
+    } else if (exposure_.Samples() >= (isSmooth ? kSamples : 1)) {
+        return false;
+    }
+    exposure_.AddSample(camera_);
+    if (camera_.target) exposure_.CopyTo(Of<GpuTexture>(*camera_.target).Target());
+    return true;
+}
+
+bool GpuCamera::DrawNow() {
+    if (!camera_.target) return false;
+    Draw(true);
+    while (Draw(false)) {
+    }
+    return true;
+}
+
+void GpuCamera::ForgetAll() { eye.reset(); }
+
+std::vector<uint8_t> ReadPixels(filament::RenderTarget* target, int width, int height) {
+    namespace backend = filament::backend;
+    std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4);
+    Gpu::Renderer().readPixels(target, 0, 0, uint32_t(width), uint32_t(height),
+                               backend::PixelBufferDescriptor(pixels.data(), pixels.size(), backend::PixelDataFormat::RGBA,
+                                                              backend::PixelDataType::UBYTE));
+    Gpu::Engine().flushAndWait();
+    for (size_t i = 0; i < pixels.size(); i += 4)
+        if (const int alpha = pixels[i + 3]; alpha > 0 && alpha < 255)
+            for (size_t k = i; k < i + 3; k++) pixels[k] = uint8_t(std::min(255, (pixels[k] * 255 + alpha / 2) / alpha));
+    return pixels;
+}
+
+Ref<Texture> TakePicture(Camera& camera, int width, int height) {
+    auto picture = Make<Texture>(width, height);
+    Exposure exposure;
+    const int samples = !camera.isSmooth ? 1 : std::clamp(int(16e6 / (double(width) * height)), 4, kSamples);
+    for (int top = 0; top < height; top += kLargestPiece)
+        for (int left = 0; left < width; left += kLargestPiece) {
+            const int across = std::min(kLargestPiece, width - left), up = std::min(kLargestPiece, height - top);
+            exposure.Begin(across, up, {float(left) / float(width), float(top) / float(height), float(across) / float(width), float(up) / float(height)});
+            for (int i = 0; i < samples; i++) exposure.AddSample(camera);
+            const std::vector<uint8_t> piece = exposure.ReadPixels();
+            for (int row = 0; row < up; row++)
+                std::memcpy(&picture->MutablePixels()[(size_t(top + row) * size_t(width) + size_t(left)) * 4],
+                            &piece[size_t(row) * size_t(across) * 4], size_t(across) * 4);
+        }
+    picture->hasMipmaps = false;
+    return picture;
+}
+
+}  // namespace engine

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/render/GpuMaterial.h"
+#include "engine/render/GpuMesh.h"
+#include "engine/render/SceneShape.h"
+#include "engine/scene/Renderers.h"
+
+namespace engine {
+
+// An object that is drawn.
+class GpuObject : public Kept {
+protected:
+    explicit GpuObject(Renderer& renderer) : Kept(renderer.mirror), renderer_(renderer) {}
+
+    // Says what the object looks like, through AddShape().
+    virtual void Build() = 0;
+
+    struct Triangles {
+        filament::VertexBuffer* vertices;
+        filament::IndexBuffer* indices;
+        size_t first, count;
+        filament::MaterialInstance* material;
+    };
+    void AddShape(const std::vector<Triangles>& parts, const filament::Box& bounds, uint8_t priority, bool castsShadow);
+
+private:
+    void Update(bool isOnlyMoved) override;
+
+    Renderer& renderer_;
+    // Solid parts and see-through ones stand apart: glass casts no shadow.
+    std::vector<std::unique_ptr<SceneShape>> shapes_;
+};
+
+class GpuMeshObject : public GpuObject {
+public:
+    explicit GpuMeshObject(MeshRenderer& renderer) : GpuObject(renderer), object_(renderer) {}
+
+private:
+    void Build() override;
+
+    MeshRenderer& object_;
+};
+
+class GpuLine : public GpuObject {
+public:
+    explicit GpuLine(LineRenderer& renderer) : GpuObject(renderer), line_(renderer) {}
+
+private:
+    void Build() override;
+
+    LineRenderer& line_;
+    Own<filament::VertexBuffer> vertices_;
+    Own<filament::IndexBuffer> indices_;
+    Own<filament::MaterialInstance> material_;
+};
+
+}  // namespace engine

@@ -1,0 +1,125 @@
+#include "engine/render/Graphics.h"
+
+#include <algorithm>
+
+#include "engine/base/Frame.h"
+#include "engine/base/Log.h"
+#include "engine/render/GpuObject.h"
+#include "engine/render/GpuScreen.h"
+#include "engine/render/GpuTexture.h"
+#include "engine/render/Lighting.h"
+#include "engine/render/Window.h"
+
+namespace engine {
+
+namespace {
+
+void AddMirror(Renderer& renderer) {
+    if (auto* mesh = dynamic_cast<MeshRenderer*>(&renderer)) renderer.mirror.Set(std::make_unique<GpuMeshObject>(*mesh));
+    if (auto* line = dynamic_cast<LineRenderer*>(&renderer)) renderer.mirror.Set(std::make_unique<GpuLine>(*line));
+}
+
+class Drawing {
+public:
+    explicit Drawing(Window& window) : window_(window), screen_(window) {
+        subscriptions_.push_back(Frame::On(Frame::Phase::Input).Subscribe([this] { window_.Update(); }));
+        subscriptions_.push_back(Frame::On(Frame::Phase::Draw).Subscribe([this] { DrawFrame(); }));
+        Renderer::Appeared.Set(AddMirror);
+        for (const auto& root : SceneObject::Roots())
+            for (Renderer* renderer : root->GetAllBelow<Renderer>()) renderer->ActiveChanged();
+        Camera::DrawNow.Set([this](Camera& camera) {
+            UpdateScene();
+            return Kept::Of<GpuCamera>(camera).DrawNow();
+        });
+        Camera::DrawPicture.Set([this](Camera& camera, int width, int height) {
+            UpdateScene();
+            return TakePicture(camera, width, height);
+        });
+        Camera::ReadBack.Set([](RenderTexture& texture) {
+            auto& target = Kept::Of<GpuTexture>(texture);
+            return Make<Texture>(texture.Width(), texture.Height(), ReadPixels(target.Target(), texture.Width(), texture.Height()));
+        });
+    }
+    ~Drawing() {
+        Renderer::Appeared.Reset();
+        Camera::DrawNow.Reset(), Camera::DrawPicture.Reset(), Camera::ReadBack.Reset();
+    }
+
+    // Draws the window if it looks different from before.
+    void DrawFrame() {
+        UpdateScene();
+        bool hasChanged = DrawCameras();
+        hasChanged |= canvases_.UpdateOnScreen() || size_ != window_.PixelSize();
+        size_ = window_.PixelSize();
+        if (hasChanged) screen_.Draw(shown_, canvases_);
+    }
+
+    Ref<Texture> TakeScreenshot() {
+        UpdateScene();
+        DrawCameras();
+        canvases_.UpdateOnScreen();
+        return screen_.Draw(shown_, canvases_, true);
+    }
+
+private:
+    void UpdateScene() {
+        // In this order: a canvas in the world may show a texture that changed.
+        hasSceneChanged_ |= Kept::UpdateAll();
+        hasSceneChanged_ |= Lighting::Update();
+        hasSceneChanged_ |= canvases_.UpdateInWorld();
+    }
+
+    bool DrawCameras() {
+        std::vector<Camera*> cameras;
+        std::copy_if(Camera::All().begin(), Camera::All().end(), std::back_inserter(cameras), [](Camera* each) { return each->IsActive(); });
+        // Those with a target first: others may show what they drew.
+        std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
+            return std::pair(!a->target, a->depth) < std::pair(!b->target, b->depth);
+        });
+        const bool hasSceneChanged = std::exchange(hasSceneChanged_, false);
+        bool hasDrawn = false;
+        for (Camera* camera : cameras) hasDrawn |= Kept::Of<GpuCamera>(*camera).Draw(hasSceneChanged);
+        std::erase_if(cameras, [](const Camera* camera) { return bool(camera->target); });
+        hasDrawn |= cameras != shown_;
+        shown_ = std::move(cameras);
+        return hasDrawn;
+    }
+
+    Window& window_;
+    GpuScreen screen_;
+    GpuCanvases canvases_;
+    bool hasSceneChanged_ = true;
+    std::vector<Camera*> shown_;
+    Vec2 size_{0};
+    std::vector<Subscription> subscriptions_;
+};
+
+std::unique_ptr<Drawing> drawing;
+
+}  // namespace
+
+bool Graphics::Start(Window& window) {
+    Stop();
+    if (!Gpu::Start()) return false;
+    drawing = std::make_unique<Drawing>(window);
+    return true;
+}
+
+void Graphics::Stop() {
+    if (!drawing) return;
+    drawing.reset();
+    Kept::ForgetAll();
+    GpuCamera::ForgetAll();
+    Lighting::ForgetAll();
+    FullScreen::ForgetAll();
+    Gpu::EmptyRubbish();
+    SceneShape::ForgetScene();
+    Shaders::ForgetAll();
+    Gpu::Stop();
+}
+
+bool Graphics::IsRunning() { return drawing != nullptr; }
+
+Ref<Texture> Graphics::TakeScreenshot() { return drawing ? drawing->TakeScreenshot() : nullptr; }
+
+}  // namespace engine

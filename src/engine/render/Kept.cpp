@@ -1,0 +1,69 @@
+#include "engine/render/Kept.h"
+
+#include <utility>
+
+#include "engine/render/Gpu.h"
+
+namespace engine {
+
+namespace {
+
+std::unordered_set<Kept*>& Everything() {
+    static auto* all = new std::unordered_set<Kept*>();
+    return *all;
+}
+
+std::unordered_set<Kept*>& Old() {
+    static auto* old = new std::unordered_set<Kept*>();
+    return *old;
+}
+
+}  // namespace
+
+Kept::Kept(MirrorSlot& slot) : slot_(slot) {
+    Everything().insert(this);
+    Changed();
+}
+
+Kept::~Kept() {
+    UseNothing();
+    TellUsers();
+    for (Kept* user : users_) user->used_.erase(this);
+    Everything().erase(this);
+    Old().erase(this);
+}
+
+void Kept::MarkOld() {
+    if (!std::exchange(isOld_, true)) Old().insert(this);
+}
+
+void Kept::UpdateIfOld() {
+    if (std::exchange(isOld_, false)) Update(!std::exchange(isReplaced_, false));
+}
+
+bool Kept::UpdateAll() {
+    const bool isAnyOld = !Old().empty();
+    while (!Old().empty())
+        for (Kept* each : std::exchange(Old(), {})) each->UpdateIfOld();
+    Gpu::EmptyRubbish();
+    return isAnyOld;
+}
+
+void Kept::ForgetAll() {
+    while (!Everything().empty()) (*Everything().begin())->slot_.Set(nullptr);
+}
+
+void Kept::TellUsers() {
+    for (Kept* user : users_) user->Changed();
+}
+
+void Kept::Use(Kept& other) {
+    other.users_.insert(this);
+    used_.insert(&other);
+}
+
+void Kept::UseNothing() {
+    for (Kept* other : std::exchange(used_, {})) other->users_.erase(this);
+}
+
+}  // namespace engine

@@ -1,0 +1,138 @@
+#include "engine/render/Lighting.h"
+
+#include <filament/IndirectLight.h>
+#include <filament/LightManager.h>
+#include <filament/Scene.h>
+#include <filament/Texture.h>
+#include <image/KtxUtility.h>
+#include <shaders.h>
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "engine/render/SceneShape.h"
+#include "engine/scene/Renderers.h"
+
+namespace engine {
+
+namespace {
+
+using filament::IndirectLight;
+using filament::LightManager;
+using filament::math::float3;
+
+// Brightness is counted in shares of what makes white paper white.
+constexpr float kSun = 1.45f, kAround = 0.4f, kLamp = 3;
+
+// What the graphics library was last told of a light.
+struct Shining {
+    Light::Kind kind;
+    Vec3 position, direction;
+    Color color;
+    float intensity, range;
+
+    friend bool operator==(const Shining&, const Shining&) = default;
+};
+
+struct Parts {
+    OwnEntity sun;
+    std::vector<std::unique_ptr<OwnEntity>> lamps;
+    std::vector<Shining> shining;
+    filament::Texture* reflections = nullptr;
+    std::array<float3, 9> irradiance;
+    Own<IndirectLight> around;
+    Color tint{0, 0, 0, 0};
+
+    Parts() {
+        auto* bundle = new image::KtxBundle(SHADERS_DAYLIGHT_IBL_DATA, uint32_t(SHADERS_DAYLIGHT_IBL_SIZE));
+        bundle->getSphericalHarmonics(irradiance.data());
+        reflections = image::ktx::createTexture(&Gpu::Engine(), bundle, false);
+        LightManager::Builder(LightManager::Type::DIRECTIONAL)
+            .castShadows(true)
+            .shadowOptions({.mapSize = 2048, .shadowCascades = 1})
+            .build(Gpu::Engine(), sun);
+        SceneShape::Scene()->addEntity(sun);
+    }
+    ~Parts() { Gpu::Engine().destroy(reflections); }
+};
+
+std::unique_ptr<Parts> parts;
+
+Parts& Ready() {
+    if (!parts) parts = std::make_unique<Parts>();
+    return *parts;
+}
+
+std::vector<Shining> Lamps() {
+    std::vector<Shining> lamps;
+    for (const Light* light : Light::All())
+        if (light->IsActive() && light->intensity > 0)
+            lamps.push_back({light->kind, light->Owner().Position(), light->Owner().Forward(), light->color, light->intensity,
+                             light->range});
+    return lamps;
+}
+
+}  // namespace
+
+Vec2 EvenPoint(int n) {
+    const auto share = [](int index, int base) {
+        float result = 0, step = 1;
+        for (; index > 0; index /= base) step /= float(base), result += step * float(index % base);
+        return result;
+    };
+    return {share(n + 1, 2), share(n + 1, 3)};
+}
+
+bool Lighting::Update() {
+    Parts& ready = Ready();
+    auto lamps = Lamps();
+    if (lamps == ready.shining) return false;
+    ready.shining = std::move(lamps);
+    ready.lamps.clear();
+    for (const Shining& lamp : ready.shining) {
+        if (lamp.kind != Light::Kind::Point) continue;
+        auto entity = std::make_unique<OwnEntity>();
+        LightManager::Builder(LightManager::Type::POINT)
+            .position(Across(lamp.position))
+            .color(ToLinear(lamp.color).rgb)
+            .intensityCandela(lamp.intensity * kLamp)
+            .falloff(lamp.range)
+            .build(Gpu::Engine(), *entity);
+        SceneShape::Scene()->addEntity(*entity);
+        ready.lamps.push_back(std::move(entity));
+    }
+    return true;
+}
+
+void Lighting::Shine(const Daylight& daylight, int sample) {
+    Parts& ready = Ready();
+    auto& lights = Gpu::Engine().getLightManager();
+    const auto sun = lights.getInstance(ready.sun);
+    const Vec3 direction = Normalized(daylight.sunDirection);
+    const Vec2 point = EvenPoint(sample);
+    const float turn = point.x * 2 * kPi, reach = sample == 0 ? 0 : std::sqrt(point.y) * std::tan(ToRadians(daylight.sunSize / 2));
+    const Quat aim = LookRotation(direction);
+    const Vec3 aside = aim * Vec3(std::cos(turn) * reach, std::sin(turn) * reach, 0);
+    lights.setDirection(sun, Across(Normalized(direction + aside)));
+    lights.setColor(sun, ToLinear(daylight.sunColor).rgb);
+    lights.setIntensity(sun, daylight.sun * kSun);
+
+    if (!ready.around || ready.tint != daylight.around) {
+        ready.tint = daylight.around;
+        const float strength = std::max({daylight.around.r, daylight.around.g, daylight.around.b, 1e-4f});
+        const float3 tint = float3{daylight.around.r, daylight.around.g, daylight.around.b} / strength;
+        std::array<float3, 9> irradiance = ready.irradiance;
+        for (float3& band : irradiance) band *= tint;
+        ready.around = IndirectLight::Builder()
+                           .reflections(ready.reflections)
+                           .irradiance(3, irradiance.data())
+                           .intensity(kAround * strength)
+                           .build(Gpu::Engine());
+        SceneShape::Scene()->setIndirectLight(ready.around.Get());
+    }
+}
+
+void Lighting::ForgetAll() { parts.reset(); }
+
+}  // namespace engine

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/render/Gpu.h"
+#include "engine/scene/Daylight.h"
+
+namespace engine {
+
+// The lamps of the scene, the sun, and the light from all around.
+class Lighting {
+public:
+    // Follows the Light components. The answer tells whether one changed.
+    static bool Update();
+    // For the next picture. Each sample sees the sun at another spot of its disc: their average has soft shadows.
+    static void Shine(const Daylight& daylight, int sample);
+    static void ForgetAll();
+};
+
+// The nth of a sequence of points that fills the unit square evenly.
+Vec2 EvenPoint(int n);
+
+}  // namespace engine

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <filament/RenderableManager.h>
+#include <filament/Scene.h>
+
+#include "engine/render/Gpu.h"
+
+namespace engine {
+
+// Something drawn in the scene, on one of its 32 layers.
+//
+// The graphics library has only 8 bits for that: each mask that cameras use holds one of them, and the shapes are told
+// only when a new mask takes a bit over.
+class SceneShape {
+public:
+    SceneShape(filament::RenderableManager::Builder& builder, const Mat4& place, int layer);
+    SceneShape(const SceneShape&) = delete;
+    ~SceneShape();
+
+    void Place(const Mat4& place, int layer);
+
+    // The bit of a camera that draws the layers of `mask`.
+    static uint8_t BitOf(uint32_t mask);
+    static filament::Scene* Scene();
+    static void ForgetScene();
+
+private:
+    void SetBits();
+
+    OwnEntity entity_;
+    int layer_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/base/Maths.h"
+
+namespace engine {
+
+// The light that no lamp makes: from the sun, and from all around. Change it at any time.
+struct Daylight {
+    Color around;                              // tints and strengthens what comes from all around; parts may exceed 1
+    float sun = 1;                             // 0: none, 1: a clear day
+    Color sunColor = Color::Bytes(255, 240, 219);
+    Vec3 sunDirection{0.72f, -0.62f, 0.30f};   // where its rays go
+    float sunSize = 1.5f;                      // degrees across; a larger sun casts softer shadows
+    Color horizon = Color::Bytes(240, 244, 247), zenith = Color::Bytes(214, 228, 240);  // the sky behind everything
+
+    friend bool operator==(const Daylight&, const Daylight&) = default;
+    // What every camera shows that has none of its own.
+    static Daylight& OfScene() {
+        static Daylight daylight;
+        return daylight;
+    }
+};
+
+}  // namespace engine
