@@ -20,7 +20,7 @@ namespace {
 using filament::View;
 using filament::math::mat4;
 
-constexpr int kSamples = 16, kLargestPiece = 2048;
+constexpr int kSamples = 16, kLargestPiece = 2048, kMargin = 8;
 
 // One view serves all cameras, one after the other.
 struct Eye {
@@ -59,12 +59,12 @@ void SetSky(const Camera& camera) {
     Ready().skyMaterial->setParameter("zenith", coded(isSky ? light.zenith : background));
 }
 
-// `part` of the picture, moved by `shift` (in shares of its size), fills the view.
-void Aim(const Camera& camera, const Rect& part, Vec2 shift) {
+// `part` of the whole picture fills the view.
+void Aim(const Camera& camera, const Rect& part) {
     Mat4 crop(1);
     crop[0][0] = 1 / part.width, crop[1][1] = 1 / part.height;
-    crop[3][0] = (1 - 2 * part.Center().x) / part.width + 2 * shift.x;
-    crop[3][1] = (1 - 2 * part.Center().y) / part.height + 2 * shift.y;
+    crop[3][0] = (1 - 2 * part.Center().x) / part.width;
+    crop[3][1] = (1 - 2 * part.Center().y) / part.height;
     Mat4 projection = crop * camera.Projection();
     projection[2] = -projection[2];  // the graphics library looks along -z
     const glm::dmat4 exact(projection);
@@ -85,7 +85,7 @@ void Exposure::Begin(int width, int height, const Rect& part) {
     part_ = part, samples_ = 0;
     if (width == width_ && height == height_) return;
     width_ = width, height_ = height;
-    latest_ = TargetTexture(width, height, filament::Texture::InternalFormat::RGBA8, true);
+    latest_ = TargetTexture(width + 2 * kMargin, height + 2 * kMargin, filament::Texture::InternalFormat::RGBA8, true);
     for (TargetTexture& average : averages_) average = {};
 }
 
@@ -95,30 +95,34 @@ void Exposure::AddSample(const Camera& camera) {
         if (!averages_[0])
             for (TargetTexture& average : averages_)
                 average = TargetTexture(width_, height_, filament::Texture::InternalFormat::RGBA16F);
-        if (!mixing_) mixing_ = Shaders::NewInstance(Shader::Average);
-        Mix(latest_.Picture(), 1);
+        Mix(latest_.Picture(), 1, Vec2(0));
     }
-    const Vec2 shift = samples_ == 0 ? Vec2(0) : (EvenPoint(samples_) - .5f) / Vec2(width_, height_);
+    // Every later sample is moved by a part of a pixel, for smooth edges, and by some whole pixels, which are taken back
+    // when it is mixed in: so the grain of the ambient occlusion, which sticks to the screen, averages out too.
+    const Vec2 size(width_, height_);
+    const Vec2 whole = samples_ == 0 ? Vec2(0) : glm::floor(EvenPoint(samples_ * 7) * float(2 * kMargin));
+    const Vec2 shift = samples_ == 0 ? Vec2(0) : EvenPoint(samples_) - .5f;
+    const Vec2 drawn = samples_ == 0 ? size : size + float(2 * kMargin), low = (shift - whole) / size * part_.Size();
     Eye& ready = Ready();
-    Aim(camera, part_, shift);
+    Aim(camera, {part_.x + low.x, part_.y + low.y, part_.width * drawn.x / size.x, part_.height * drawn.y / size.y});
     SetSky(camera);
     Lighting::Shine(LightOf(camera), samples_);
     ready.view->setVisibleLayers(0xff, SceneShape::BitOf(camera.mask));
     ready.view->setAmbientOcclusionOptions({.radius = .5f, .power = 1.4f, .intensity = 1.2f, .quality = View::QualityLevel::HIGH,
                                             .enabled = camera.hasAmbientOcclusion});
     ready.view->setRenderTarget(latest_.Target());
-    ready.view->setViewport({0, 0, uint32_t(width_), uint32_t(height_)});
+    ready.view->setViewport({0, 0, uint32_t(drawn.x), uint32_t(drawn.y)});
     Gpu::Renderer().renderStandaloneView(ready.view.Get());
-
-    if (++samples_ > 1) Mix(averages_[(samples_ + 1) % 2].Picture(), 1 / float(samples_));
+    if (++samples_ > 1) Mix(averages_[(samples_ + 1) % 2].Picture(), 1 / float(samples_), whole);
 }
 
-void Exposure::Mix(filament::Texture* before, float share) {
-    filament::RenderTarget* target = averages_[samples_ % 2].Target();
+void Exposure::Mix(filament::Texture* before, float share, Vec2 corner) {
+    if (!mixing_) mixing_ = Shaders::NewInstance(Shader::Average);
     mixing_->setParameter("picture", latest_.Picture(), filament::TextureSampler());
     mixing_->setParameter("before", before, filament::TextureSampler());
     mixing_->setParameter("share", share);
-    FullScreen::Draw(mixing_.Get(), target, width_, height_);
+    mixing_->setParameter("corner", filament::math::float2(corner.x, corner.y));
+    FullScreen::Draw(mixing_.Get(), averages_[samples_ % 2].Target(), width_, height_);
 }
 
 void Exposure::CopyTo(filament::RenderTarget* target) {
@@ -126,6 +130,7 @@ void Exposure::CopyTo(filament::RenderTarget* target) {
     mixing_->setParameter("picture", Picture(), filament::TextureSampler());
     mixing_->setParameter("before", Picture(), filament::TextureSampler());
     mixing_->setParameter("share", 1.f);
+    mixing_->setParameter("corner", filament::math::float2(0));
     FullScreen::Draw(mixing_.Get(), target, width_, height_);
 }
 
@@ -162,6 +167,11 @@ bool GpuCamera::DrawNow() {
 
 void GpuCamera::ForgetAll() { eye.reset(); }
 
+void FlipRows(std::vector<uint8_t>& pixels, int width, int height) {
+    const auto row = [&](int y) { return pixels.begin() + ptrdiff_t(y) * width * 4; };
+    for (int low = 0, high = height - 1; low < high; low++, high--) std::swap_ranges(row(low), row(low + 1), row(high));
+}
+
 std::vector<uint8_t> ReadPixels(filament::RenderTarget* target, int width, int height) {
     namespace backend = filament::backend;
     std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4);
@@ -169,6 +179,7 @@ std::vector<uint8_t> ReadPixels(filament::RenderTarget* target, int width, int h
                                backend::PixelBufferDescriptor(pixels.data(), pixels.size(), backend::PixelDataFormat::RGBA,
                                                               backend::PixelDataType::UBYTE));
     Gpu::Engine().flushAndWait();
+    FlipRows(pixels, width, height);
     for (size_t i = 0; i < pixels.size(); i += 4)
         if (const int alpha = pixels[i + 3]; alpha > 0 && alpha < 255)
             for (size_t k = i; k < i + 3; k++) pixels[k] = uint8_t(std::min(255, (pixels[k] * 255 + alpha / 2) / alpha));

@@ -17,14 +17,14 @@ public:
     int Samples() const { return samples_; }
     int Width() const { return width_; }
     int Height() const { return height_; }
-    // Coded colours, multiplied by their alpha.
+    // Coded colours, multiplied by their alpha, in the lower left corner of a texture.
     filament::Texture* Picture() const { return samples_ < 2 ? latest_.Picture() : averages_[samples_ % 2].Picture(); }
     void CopyTo(filament::RenderTarget* target);
     std::vector<uint8_t> ReadPixels();
 
 private:
-    // Into the average that Picture() shows from now on.
-    void Mix(filament::Texture* before, float share);
+    // The latest sample, which stands that far from the corner, goes into the average that Picture() shows from now on.
+    void Mix(filament::Texture* before, float share, Vec2 corner);
 
     int width_ = 0, height_ = 0, samples_ = 0;
     Rect part_;
@@ -68,7 +68,9 @@ private:
 
 // A picture of any size, drawn in pieces that fit into graphics memory.
 Ref<Texture> TakePicture(Camera& camera, int width, int height);
-// From the bottom row up, alpha no longer multiplied in. Waits until everything is drawn.
+// Alpha is no longer multiplied in. Waits until everything is drawn.
 std::vector<uint8_t> ReadPixels(filament::RenderTarget* target, int width, int height);
+// The graphics library hands pictures over from the top row down, ours go from the bottom row up.
+void FlipRows(std::vector<uint8_t>& pixels, int width, int height);
 
 }  // namespace engine

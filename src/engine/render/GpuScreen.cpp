@@ -70,12 +70,14 @@ void GpuScreen::Compose(const std::vector<Camera*>& cameras, const GpuCanvases& 
         if (pictures_.size() <= drawn.size()) {
             pictures_.push_back(Shaders::NewInstance(Shader::UnlitTransparent));
             pictures_.back()->setParameter("color", filament::math::float4(1));
-            pictures_.back()->setParameter("place", filament::math::float4(1, 1, 0, 0));
             pictures_.back()->setParameter("multiplied", 1.f);
         }
         filament::MaterialInstance* material = pictures_[drawn.size()].Get();
         const Exposure& shown = Kept::Of<GpuCamera>(*camera).Shown();
-        material->setParameter("picture", shown.Picture(), filament::TextureSampler());
+        filament::Texture* picture = shown.Picture();
+        material->setParameter("picture", picture, filament::TextureSampler());
+        material->setParameter("place", filament::math::float4(float(shown.Width()) / float(picture->getWidth()),
+                                                               float(shown.Height()) / float(picture->getHeight()), 0, 0));
         const Vec2 from = glm::floor(Vec2(camera->viewport.x, camera->viewport.y) * Vec2(width_, height_));
         for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)})
             corners.push_back({Vec3(from + corner * Vec2(shown.Width(), shown.Height()), 0), corner, ~0u});
@@ -115,6 +117,7 @@ Ref<Texture> GpuScreen::Draw(const std::vector<Camera*>& cameras, const GpuCanva
     renderer.endFrame();
     if (read) {
         Gpu::Engine().flushAndWait();
+        FlipRows(picture->MutablePixels(), width_, height_);
         for (size_t i = 3; i < picture->Pixels().size(); i += 4) picture->MutablePixels()[i] = 255;
         picture->hasAlpha = false, picture->hasMipmaps = false;
     }

@@ -92,7 +92,7 @@ TextureSampler GpuTexture::Sampler() const {
                            isPoint ? TextureSampler::MagFilter::NEAREST : TextureSampler::MagFilter::LINEAR,
                            texture_.wrap == Texture::Wrap::Repeat ? TextureSampler::WrapMode::REPEAT
                                                                   : TextureSampler::WrapMode::CLAMP_TO_EDGE);
-    sampler.setAnisotropy(float(std::max(texture_.anisotropy, 1)));
+    if (!isPoint) sampler.setAnisotropy(float(std::max(texture_.anisotropy, 1)));
     return sampler;
 }
 

@@ -23,7 +23,7 @@ using filament::LightManager;
 using filament::math::float3;
 
 // Brightness is counted in shares of what makes white paper white.
-constexpr float kSun = 1.45f, kAround = 0.4f, kLamp = 3;
+constexpr float kSun = 3.2f, kAround = 0.85f, kLamp = 3;
 
 // What the graphics library was last told of a light.
 struct Shining {
