@@ -37,6 +37,12 @@ public:
             if (entry->active) entry->handler(args...);
     }
 
+    // Removes every handler.
+    void Clear() {
+        for (const auto& entry : handlers_) entry->active = false;
+        handlers_.clear();
+    }
+
     bool HasHandlers() const {
         for (const auto& entry : handlers_)
             if (entry->active) return true;

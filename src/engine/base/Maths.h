@@ -60,6 +60,7 @@ struct Color {
     static constexpr Color Bytes(int r, int g, int b, int a = 255) { return {r / 255.f, g / 255.f, b / 255.f, a / 255.f}; }
 };
 Color Mix(Color from, Color to, float share);
+inline Color operator*(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 
 // Left and bottom edge are inside, right and top outside.
 struct Rect {

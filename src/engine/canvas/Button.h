@@ -41,6 +41,7 @@ protected:
 
 private:
     void ShowState();
+    static Routine Fading(WeakRef<Graphic> target, Color from, Color to, float seconds);
 
     bool isInteractable_ = true, isHovered_ = false, isPressed_ = false;
     Transition transition_ = Transition::Tint;

@@ -30,20 +30,25 @@ public:
     Canvas() : CanvasPart(0) {}
     void Created() override;
     void Destroyed() override;
-    void ActiveChanged() override;
+    void Moved() override { Redraw(); }
 
     // ---- For parts and the renderer ----
     // The camera through which people see and touch canvases in the world.
     static Camera* ViewCamera();
+    // Those that are active, in drawing order.
+    static std::vector<Canvas*> Active();
+    // Gives the screen's canvas the window's size.
+    static void FollowScreen();
+    // Pixels for one interface unit of something that stands there. In the world it follows the view, in steps.
+    float PixelsPerUnit(const SceneObject& object) const;
     void Redraw() { needsDrawing_ = true; }
     const CanvasBatches& Batches();
 
 private:
     static Rectangle& Layer(std::string_view name);
-    void FollowScreen();
 
     bool isInWorld_ = false, needsDrawing_ = true;
-    float worldDetail_ = 0;
+    float drawnAt_ = 0;
     CanvasBatches batches_;
 };
 

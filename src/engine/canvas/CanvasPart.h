@@ -6,11 +6,6 @@ namespace engine {
 
 class Painter;
 
-// How much room something wants along one axis. What is left over is shared out by the flexible numbers.
-struct Wanted {
-    float min = 0, preferred = 0, flexible = 0;
-};
-
 // The base of everything that stands on a rectangle and measures, arranges, draws or clips.
 class CanvasPart : public Component {
 public:
@@ -34,11 +29,11 @@ protected:
     };
     explicit CanvasPart(int roles) : roles_(roles) {}
 
-    void SetRole(Role role, bool on);
     // The rectangle, or one around it, has to be laid out again before the frame is drawn.
     void LayoutChanged() const;
-    // It has to be drawn again.
-    void LookChanged() const { area_->LookChanged(); }
+    // It has to be drawn again; `elsewhere`: its painted area may be another one.
+    void LookChanged(bool elsewhere = false) const { area_->LookChanged(elsewhere); }
+    bool Has(int role) const { return (roles_ & role) && IsEnabled(); }
 
     // Setters in one line: nothing happens for an equal value.
     template <class T>
@@ -51,7 +46,7 @@ protected:
     void SetLayout(T& field, std::type_identity_t<T> value) {
         if (field == value) return;
         field = std::move(value);
-        LookChanged();
+        LookChanged(true);
         LayoutChanged();
     }
 
@@ -59,7 +54,7 @@ private:
     friend class Layout;
     friend class Painter;
     friend class EventSystem;
-    friend class Canvas;
+    friend class Rectangle;
 
     // axis 0: width; 1: height, asked after all widths are set.
     virtual Wanted Measure(int /*axis*/) const { return {}; }
@@ -67,12 +62,14 @@ private:
     virtual int MeasurePriority() const { return 0; }
     virtual void Arrange(int /*axis*/) {}
     virtual void Paint(Painter& /*painter*/) const {}
+    // What it paints on, in its own space.
+    virtual Rect PaintedArea() const { return area_->LocalRect(); }
     virtual float ClipRadius() const { return 0; }
     virtual float Opacity() const { return 1; }
     // Whether a touch at this point of its own space meets it.
     virtual bool IsHit(Vec2 /*point*/) const { return true; }
 
-    Rectangle* area_ = nullptr;
+    Ref<Rectangle> area_;
     int roles_;
 };
 

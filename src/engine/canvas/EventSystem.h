@@ -19,7 +19,7 @@ enum class PointerAction {
 };
 
 struct PointerEvent {
-    int pointer = 0;
+    int pointer = 0;                // 0 the mouse, fingers from 1
     int button = 0;                 // 0 left or a finger, 1 middle, 2 right
     Vec2 position{0};               // pixels from the window's bottom left
     Vec2 pressPosition{0};
@@ -53,7 +53,7 @@ enum class EditKey { Left, Right, Up, Down, Home, End, Backspace, Delete, Enter,
 // pointer, from there up to the nearest object that handles that action, and only there.
 class EventSystem {
 public:
-    // ---- From the window, or from tests: takes effect within the call ----
+    // ---- From the window, or from tests: takes effect within the call. Pointer 0 is the mouse, fingers count from 1 ----
     static void Down(int pointer, Vec2 pixels, int button = 0);
     static void Move(int pointer, Vec2 pixels);
     static void Up(int pointer, Vec2 pixels);

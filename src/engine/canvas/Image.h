@@ -22,7 +22,8 @@ public:
 protected:
     explicit Graphic(int roles) : CanvasPart(roles | Paints | TakesTouches) {}
     bool IsHit(Vec2) const override { return catchesTouches_; }
-    Color Drawn() const { return {color_.r * stateTint_.r, color_.g * stateTint_.g, color_.b * stateTint_.b, color_.a * stateTint_.a}; }
+    void CopyGraphic(Graphic& copy) const { copy.color_ = color_, copy.catchesTouches_ = catchesTouches_; }
+    Color Drawn() const { return color_ * stateTint_; }
 
     Color color_, stateTint_;
     bool catchesTouches_ = true;
@@ -59,7 +60,7 @@ public:
     void SetSprite(Ref<Sprite> sprite) { SetLayout(sprite_, std::move(sprite)); }
     // Shown instead of the sprite while there is one.
     const Ref<Sprite>& OverrideSprite() const { return overrideSprite_; }
-    void SetOverrideSprite(Ref<Sprite> sprite) { SetLook(overrideSprite_, std::move(sprite)); }
+    void SetOverrideSprite(Ref<Sprite> sprite) { SetLayout(overrideSprite_, std::move(sprite)); }
     const Ref<Sprite>& ShownSprite() const { return overrideSprite_ ? overrideSprite_ : sprite_; }
     Kind GetKind() const { return kind_; }
     void SetKind(Kind kind) { SetLook(kind_, kind); }
@@ -78,7 +79,7 @@ public:
     Color OutlineColor() const { return outlineColor_; }
     void SetOutline(float width, Color color) { SetLook(outlineWidth_, width), SetLook(outlineColor_, color); }
     const std::vector<Shadow>& Shadows() const { return shadows_; }
-    void SetShadows(std::vector<Shadow> shadows) { SetLook(shadows_, std::move(shadows)); }
+    void SetShadows(std::vector<Shadow> shadows) { SetLook(shadows_, std::move(shadows)), LookChanged(true); }
     // The two usual ones.
     static std::vector<Shadow> CardShadow();
     static std::vector<Shadow> BarShadow();
@@ -88,6 +89,7 @@ public:
 private:
     Wanted Measure(int axis) const override;
     void Paint(Painter& painter) const override;
+    Rect PaintedArea() const override;
 
     Ref<Sprite> sprite_, overrideSprite_;
     Kind kind_ = Kind::Simple;

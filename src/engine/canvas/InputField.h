@@ -55,7 +55,6 @@ public:
     static Hook<void(std::string)> WriteClipboard;
     static Hook<void(bool, Keyboard)> ShowKeyboard;
 
-    InputField();
     void Started() override { Show(); }
     void Step() override;
     void ActiveChanged() override;
@@ -67,25 +66,36 @@ public:
     void CopyTo(SceneObject& target) const override;
 
 private:
-    friend class InputCaret;
     void Insert(std::string_view text);
-    void Erase(int from, int to);
     void MoveCaret(int position, bool extend);
     int WordEnd(int from, int step) const;
     bool Accepts(char32_t character, const std::u32string& before, int position) const;
-    void Apply(std::u32string characters, int caret);
+    void Apply(const std::u32string& characters, int caret);
     void Show();
-    void KeepCaretInView();
+    void KeepCaretInView(Label& label);
     int PositionAt(Vec2 pixels) const;
-    void EndEditing();
 
     std::string text_;
     int limit_ = 0, caret_ = 0, anchor_ = 0;
-    bool hasManyLines_ = false, isMasked_ = false, isReadOnly_ = false, isFocused_ = false, isEdited_ = false;
+    bool hasManyLines_ = false, isMasked_ = false, isReadOnly_ = false, isFocused_ = false;
     Keyboard keyboard_ = Keyboard::Text;
     PartBelow<Label> label_, placeholder_;
     double blinkStart_ = 0;
+    bool isCaretSeen_ = false;
     WeakRef<class InputCaret> caretPart_;
+};
+
+// The caret and the selection, drawn over the text. Made by the field.
+class InputCaret : public Graphic {
+public:
+    InputCaret() : Graphic(0) { catchesTouches_ = false; }
+    void Show(const InputField* field, bool isSeen) { field_ = field, isSeen_ = isSeen, LookChanged(); }
+
+private:
+    void Paint(Painter& painter) const override;
+
+    WeakRef<const InputField> field_;
+    bool isSeen_ = false;
 };
 
 }  // namespace engine

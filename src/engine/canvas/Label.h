@@ -18,7 +18,7 @@ public:
     FontWeight Weight() const { return style_.weight; }
     void SetWeight(FontWeight weight) { SetStyle(style_.weight, weight); }
     Align Alignment() const { return alignment_; }
-    void SetAlignment(Align alignment) { SetLook(alignment_, alignment); }
+    void SetAlignment(Align alignment) { SetStyle(alignment_, alignment); }
     // Off: the text stays on the lines that it has.
     bool Wraps() const { return style_.wraps; }
     void SetWraps(bool wraps) { SetStyle(style_.wraps, wraps); }
@@ -63,6 +63,8 @@ private:
     void TextChanged();
     Wanted Measure(int axis) const override;
     void Paint(Painter& painter) const override;
+    Rect PaintedArea() const override;
+    TextStyle StyleFor(Vec2 size) const;
 
     std::string text_;
     TextStyle style_;

@@ -17,11 +17,10 @@ public:
 private:
     friend class CanvasPart;
     friend class Rectangle;
+    // The outermost element whose arrangement depends on this one waits for the next Now().
     static void Queue(Rectangle& area);
-    static void Run(Rectangle& root);
     static void Measure(Rectangle& area, int axis);
     static void Arrange(Rectangle& area, int axis);
-    static bool IsInRun(const Rectangle& area);
 };
 
 // Wishes of an element that overrule those of its text, picture or group. -1: no wish of its own.
@@ -83,8 +82,8 @@ protected:
     Align alignment_ = Align::TopLeft;
 };
 
-// Children in a row or a column. Unlike in a new group, a child keeps its own size along an axis that isn't controlled;
-// with expand, all share the room that is left.
+// Children in a row or a column. Along an axis that isn't controlled a child keeps its own size; with expand all share
+// the room that is left.
 class LinearGroup : public LayoutGroup {
 public:
     float Spacing() const { return spacing_; }

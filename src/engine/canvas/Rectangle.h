@@ -1,6 +1,8 @@
 #pragma once
 
 #include <array>
+#include <functional>
+#include <memory>
 
 #include "engine/scene/Component.h"
 
@@ -8,6 +10,11 @@ namespace engine {
 
 class Canvas;
 class CanvasPart;
+
+// How much room something wants along one axis. What is left over is shared out by the flexible numbers.
+struct Wanted {
+    float min = 0, preferred = 0, flexible = 0;
+};
 
 // The place and size of an interface element, in interface units, y up.
 //
@@ -75,22 +82,26 @@ public:
 
     void Created() override;
     void Destroyed() override;
-    void ActiveChanged() override;
-    void Moved() override;
     void CopyTo(SceneObject& target) const override;
 
-    // ---- For parts and layout ----
+    // ---- For parts and layout: axis 0 is width, 1 height ----
     const std::vector<CanvasPart*>& Parts() const { return parts_; }
-    // Width and height as a group or fitter decided; leaves the other axis alone.
-    void PlaceAlong(int axis, float lowerEdge, float size);  // from the parent's lower left corner
+    const Wanted& WantedAlong(int axis) const { return wanted_[axis]; }
+    // As a group decided; the other axis stays. `lowerEdge` counts from the parent's lower left corner.
+    void PlaceAlong(int axis, float lowerEdge, float size);
     void SetSizeAlong(int axis, float size);
-    // Something that it shows is different.
-    void LookChanged() const;
+    // It, or something below it, has to be drawn again; `elsewhere`: perhaps in another place than before.
+    void LookChanged(bool elsewhere = false) const;
+    // What it and all below it cover, in its own space.
+    const Rect& Reach() const;
+    // Calls `visit` for the active children that reach into `area` of this one's space, in their order. The cost follows
+    // from how many do, not from how many there are.
+    void ForEachChildIn(const Rect& area, const std::function<void(Rectangle&)>& visit) const;
 
 private:
     friend class CanvasPart;
+    friend class Canvas;
     friend class Layout;
-    friend class Painter;
 
     Vec3 PlaceInParent() override;
     void PutInParent(Vec3 position) override;
@@ -98,22 +109,28 @@ private:
     void PlaceIsNew();
     void SizeIsNew();
     Vec2 ParentSize() const;
-    Vec2 Anchor() const;  // the pivot's share of the anchor frame, from the parent's pivot
+    // Where the anchored position counts from, in the parent's space.
+    Vec2 Origin() const;
+    // A rectangle of its own space in the parent's.
+    Rect InParent(const Rect& area) const;
+    void IndexChildren() const;
 
     Vec2 anchorMin_{.5f}, anchorMax_{.5f}, pivot_{.5f}, anchoredPosition_{0}, sizeDelta_{100};
     float depth_ = 0;
     mutable Vec2 size_{0};
-    mutable bool isSizeOld_ = true, areChildrenOld_ = true;
+    mutable bool isSizeOld_ = true, areChildrenOld_ = true, isReachOld_ = true, isIndexOld_ = true;
+    bool isQueued_ = false;  // for layout
     mutable std::vector<Rectangle*> children_;
     std::vector<CanvasPart*> parts_;
-    // Written by Layout: what the element wants along each axis; whether it waits to be laid out.
-    struct {
-        float min = 0, preferred = 0, flexible = 0;
-    } wanted_[2];
-    bool isQueued_ = false;
-    // Written by Painter: where this and all below it lie in the parent's space.
+    Canvas* canvas_ = nullptr;  // when it is a canvas's own rectangle
+    std::array<Wanted, 2> wanted_;
     mutable Rect reach_;
-    mutable bool isReachOld_ = true;
+    // Level 0 holds where each active child reaches, each further level what 16 of the one before cover together.
+    struct Index {
+        std::vector<Rectangle*> children;
+        std::vector<std::vector<Rect>> levels;
+    };
+    mutable std::unique_ptr<Index> index_;
 };
 
 }  // namespace engine

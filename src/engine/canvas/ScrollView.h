@@ -35,7 +35,8 @@ public:
     void SetSensitivity(float units) { sensitivity_ = units; }
     // Off: every drag stays here, whatever its direction.
     void SetPassesOnDrags(bool passes) { passesOnDrags_ = passes; }
-    void SetBars(PartBelow<ScrollBar> horizontal, PartBelow<ScrollBar> vertical);
+    void SetHorizontalBar(PartBelow<ScrollBar> bar) { bars_[0] = {std::move(bar), {}}; }
+    void SetVerticalBar(PartBelow<ScrollBar> bar) { bars_[1] = {std::move(bar), {}}; }
     // Views that scroll along with this one.
     void Link(ScrollView& other) { linked_.emplace_back(&other); }
 
@@ -78,12 +79,16 @@ private:
     void UpdateBars();
 
     PartBelow<Rectangle> content_, viewport_;
-    PartBelow<ScrollBar> bars_[2];
+    struct Bar {
+        PartBelow<ScrollBar> part;
+        Subscription listening;
+    };
+    std::array<Bar, 2> bars_;
     std::array<bool, 2> axes_{false, true};
     Ends ends_ = Ends::Elastic;
     bool hasInertia_ = true, passesOnDrags_ = true, isDragged_ = false, isPassedOn_ = false, isUpdatingBars_ = false;
     float sensitivity_ = 60;
-    Vec2 velocity_{0}, dragStart_{0}, contentStart_{0}, before_{0}, told_{-1};
+    Vec2 velocity_{0}, dragStart_{0}, contentStart_{0}, before_{0};
     std::vector<WeakRef<ScrollView>> linked_;
 };
 

@@ -59,7 +59,7 @@ public:
     void SetValue(float value);
     // How much of the whole is seen.
     float HandleShare() const { return share_; }
-    void SetHandleShare(float share) { share_ = std::clamp(share, 0.f, 1.f), Show(); }
+    void SetHandleShare(float share);
     Direction GetDirection() const { return direction_; }
     void SetDirection(Direction direction) { direction_ = direction, Show(); }
     void SetHandle(PartBelow<Rectangle> handle) { handle_ = std::move(handle), Show(); }
@@ -71,7 +71,6 @@ public:
 
 private:
     void Show();
-    bool IsUpright() const { return direction_ >= Direction::BottomToTop; }
 
     float value_ = 0, share_ = 0.2f;
     Direction direction_ = Direction::BottomToTop;

@@ -14,9 +14,11 @@ public:
     // The whole texture.
     explicit Sprite(Ref<Texture> texture, Vec2 pivot = Vec2(.5f), float pixelsPerUnit = 100);
     Sprite(Ref<Texture> texture, Rect pixels, Vec2 pivot = Vec2(.5f), float pixelsPerUnit = 100);
-    Sprite(char32_t icon, Color tint) : icon_(icon), tint_(tint) {}
+    // A glyph of the icon font.
+    Sprite(uint32_t icon, Color tint) : icon_(icon), tint_(tint) {}
 
-    // An icon of resources/icons.xml, else a packaged picture; none when there is neither. Loaded once.
+    // An icon of resources/icons.xml, else a packaged picture; none when there is neither. Loaded once. "icon:home" is the
+    // icon font's glyph of that name.
     static Ref<Sprite> Load(std::string_view resourcePath);
     static void ForgetLoaded();
     // Decodes a packaged picture. Filled by whoever reads pictures.
@@ -31,7 +33,7 @@ public:
     void SetBorder(Vec4 pixels) { border_ = pixels; }
 
     bool IsIcon() const { return icon_ != 0; }
-    char32_t Icon() const { return icon_; }
+    uint32_t Icon() const { return icon_; }
     Color Tint() const { return tint_; }
     // Pixels, or 24 x 24 for an icon.
     Vec2 Size() const { return IsIcon() ? Vec2(24) : pixels_.Size(); }
@@ -42,7 +44,7 @@ private:
     Vec2 pivot_{.5f};
     float pixelsPerUnit_ = 100;
     Vec4 border_{0};
-    char32_t icon_ = 0;
+    uint32_t icon_ = 0;
     Color tint_;
 };
 

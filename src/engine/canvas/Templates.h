@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "engine/canvas/Rectangle.h"
 
 namespace engine {
@@ -13,47 +14,56 @@ namespace engine {
 class Templates {
 public:
     // A new instance, named like the last part of the path with "(Clone)". None, and a logged error, when there is no such
-    // template or it is damaged.
+    // template or its XML is damaged. A setting that can't be read is logged and left out.
     static Ref<SceneObject> Instantiate(std::string_view path, SceneObject* parent = nullptr);
     static bool Has(std::string_view path);
     // All that are packaged, as they are written.
     static std::vector<std::string> List();
     // Drops what was read, so that files are read anew.
     static void Forget();
+    // Asked for texts that begin with "#". Filled by whoever knows the languages.
+    static Hook<std::string(std::string)> Translate;
 
     // ---- For components of higher storeys ----
-    // Reads one attribute of a component; an exception of type std::invalid_argument tells what is wrong with the text.
+    // Reads the text of one setting and returns what puts it on a component. Throws std::invalid_argument for a bad one.
     using Setter = std::function<void(Component&)>;
-    using Reader = std::function<Setter(const std::string& text)>;
     struct Setting {
         std::string name;
-        Reader read;
+        std::function<Setter(const std::string& text)> read;
     };
-    // `name` is what templates write before the dot: "scroll" in scroll.axes="1 1".
+    // `name` is what templates write before the dot: "scroll" in scroll.axes="1 1". An element's components are added,
+    // with their Created(), when its children stand; then they get their settings.
     static void Register(std::string name, std::function<Component*(SceneObject&)> add, std::vector<Setting> settings = {});
+    template <class C>
+    static void Register(std::string name, std::vector<Setting> settings = {}) {
+        Register(std::move(name), [](SceneObject& object) -> Component* { return object.Add<C>(); }, std::move(settings));
+    }
 
-    // Settings in one line: Take<Label, float>("size", &Label::SetFontSize).
+    // A setting that calls a function: Take<Label, float>("size", &Label::SetFontSize).
     template <class C, class T, class Set>
     static Setting Take(std::string name, Set set) {
         return {std::move(name), [set](const std::string& text) -> Setter {
                     return [set, value = Parse<T>(text)](Component& component) { std::invoke(set, static_cast<C&>(component), value); };
                 }};
     }
-    // A field of the component that becomes the part of that name: Bind<MyView>("title", &MyView::title_). The part is
-    // looked for at or below the component's object once the whole template stands.
+    // A setting that fills a field with the part of the written name: Bind("title", &MyView::title_). The part is looked
+    // for at or below the component's object.
     template <class C, class P>
     static Setting Bind(std::string name, WeakRef<P> C::* field) {
         return {std::move(name), [field](const std::string& part) -> Setter {
                     return [field, part](Component& component) {
-                        if (const auto found = component.Owner().Find(part)) static_cast<C&>(component).*field = found->template Get<P>();
+                        const auto found = component.Owner().Find(part);
+                        if (!found) return;
+                        if constexpr (std::is_same_v<P, SceneObject>) static_cast<C&>(component).*field = found;
+                        else static_cast<C&>(component).*field = found->template Get<P>();
                     };
                 }};
     }
+    // Numbers are separated by blanks, flags are 1 or 0, colours #RRGGBB, #RRGGBBAA or a name from Colors.h.
     template <class T>
     static T Parse(const std::string& text);
 };
 
-// Numbers are separated by blanks; colours are #RRGGBB, #RRGGBBAA or a name of Colors.
 template <> float Templates::Parse(const std::string& text);
 template <> int Templates::Parse(const std::string& text);
 template <> bool Templates::Parse(const std::string& text);

@@ -31,6 +31,7 @@ struct TextStyle {
     TextOverflow overflow = TextOverflow::Show;
     TextOrder order = TextOrder::Default;
     float lineSpacing = 1;
+    float align = 0;  // 0: lines begin at the left, 0.5: in the middle, 1: they end at the right
     friend bool operator==(const TextStyle&, const TextStyle&) = default;
 };
 
@@ -38,20 +39,20 @@ struct TextStyle {
 class TextLayout {
 public:
     static constexpr float kNoLimit = 1e9f;
+    static constexpr const char* kEllipsis = "\u2026";
 
     struct Glyph {
-        uint16_t font;
-        bool hasColor;
-        uint32_t index;
-        float x, y;  // of its origin on the baseline
-        float size;
-        Color color;
+        uint16_t font = 0;
+        uint32_t index = 0;
+        float x = 0, y = 0;  // of its origin on the baseline
+        float size = 0;
+        std::optional<Color> color;  // from the markup
     };
     struct Line {
-        int firstGlyph, glyphCount;
-        int start, end;   // characters of the text, without the markup
-        float width, top, height, baseline;
-        bool isRightToLeft;
+        int firstGlyph = 0, glyphCount = 0;
+        int start = 0, end = 0;  // characters of the text, without the markup
+        float left = 0, width = 0, top = 0, height = 0, baseline = 0;
+        bool isRightToLeft = false;
     };
 
     TextLayout() = default;
@@ -64,6 +65,8 @@ public:
     Vec2 Size() const { return size_; }
     int LineCount() const { return int(lines_.size()); }
     bool IsCut() const { return isCut_; }
+    // A word was longer than a line.
+    bool HasBrokenWord() const { return hasBrokenWord_; }
     const std::vector<Line>& Lines() const { return lines_; }
     const std::vector<Glyph>& Glyphs() const { return glyphs_; }
 
@@ -78,15 +81,15 @@ public:
 private:
     friend class TextShaper;
     struct Stop {  // a character's place on its line
-        float left, right;
-        bool isRightToLeft;
+        float left = 0, right = 0;
+        bool isRightToLeft = false;
     };
 
     std::vector<Glyph> glyphs_;
     std::vector<Line> lines_;
     std::vector<Stop> stops_;
     Vec2 size_{0};
-    bool isCut_ = false;
+    bool isCut_ = false, hasBrokenWord_ = false;
 };
 
 }  // namespace engine

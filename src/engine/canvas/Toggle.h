@@ -6,7 +6,7 @@ namespace engine {
 
 class Toggle;
 
-// At most one of its toggles is on; exactly one unless all may be off.
+// At most one of the toggles below its object is on; exactly one unless all may be off.
 class ToggleGroup : public Component {
 public:
     bool AllowsAllOff() const { return allowsAllOff_; }
@@ -16,7 +16,9 @@ public:
 
 private:
     friend class Toggle;
-    std::vector<WeakRef<Toggle>> toggles_;
+    std::vector<Ref<Toggle>> Members() const;
+
+    std::vector<WeakRef<Toggle>> elsewhere_;  // members that don't stand below the group's object
     bool allowsAllOff_ = false;
 };
 
@@ -34,11 +36,11 @@ public:
     // A switch: the knob slides from one end of its parent to the other, and the target takes these colours.
     void SetKnob(PartBelow<Rectangle> knob) { knob_ = std::move(knob), Show(false); }
     void SetColors(Color on, Color off) { onColor_ = on, offColor_ = off, Show(false); }
-    // The group above it is found by itself.
+    // Needed only for a group that isn't above it.
     void SetGroup(ToggleGroup* group);
-    ToggleGroup* Group() const { return group_.Get(); }
+    ToggleGroup* Group() const;
 
-    void Started() override;
+    void Started() override { Show(false); }
     bool Handles(PointerAction action) const override;
     void OnPointer(PointerAction action, PointerEvent& event) override;
     void CopyTo(SceneObject& target) const override;
@@ -52,6 +54,7 @@ private:
     float shown_ = 0;
     PartBelow<Graphic> mark_;
     PartBelow<Rectangle> knob_;
+    std::optional<float> margin_;  // from the knob to the track's end
     std::optional<Color> onColor_, offColor_;
     WeakRef<ToggleGroup> group_;
     RunningRoutine sliding_;

@@ -36,7 +36,7 @@ Resources::Kind KindOf(const std::string& extension) {
     using Kind = Resources::Kind;
     static const std::map<std::string, Kind, std::less<>> kinds = {
         {".png", Kind::Texture}, {".jpg", Kind::Texture}, {".jpeg", Kind::Texture}, {".glb", Kind::Model},
-        {".bytes", Kind::Bytes}, {".ttf", Kind::Font},    {".otf", Kind::Font}};
+        {".bytes", Kind::Bytes}, {".ttf", Kind::Font},    {".otf", Kind::Font},    {".ttc", Kind::Font}};
     const auto found = kinds.find(extension);
     return found == kinds.end() ? Kind::Text : found->second;
 }

@@ -1,0 +1,124 @@
+#include "engine/canvas/Image.h"
+
+#include <algorithm>
+
+#include "engine/canvas/Painter.h"
+
+namespace engine {
+
+namespace {
+
+// The largest part of `area` with the proportions of `size`, in its middle.
+Rect Fitted(const Rect& area, Vec2 size) {
+    if (size.x <= 0 || size.y <= 0) return area;
+    const float scale = std::min(area.width / size.x, area.height / size.y);
+    const Vec2 fitted = size * scale, middle = area.Center();
+    return {middle.x - fitted.x / 2, middle.y - fitted.y / 2, fitted.x, fitted.y};
+}
+
+void DrawSliced(Painter& painter, const Sprite& sprite, const Rect& area, Color color) {
+    const Rect& pixels = sprite.Pixels();
+    const Vec2 whole(sprite.GetTexture()->Width(), sprite.GetTexture()->Height());
+    const Vec4 border = sprite.Border();
+    const float unit = 100 / sprite.PixelsPerUnit();
+    struct Cuts {
+        std::array<float, 4> at, pixel;
+    };
+    const auto cuts = [&](float from, float size, float first, float last, float pixelFrom, float pixelSize) {
+        const float shrink = std::min(1.f, size / std::max(0.001f, (first + last) * unit));
+        return Cuts{{from, from + first * unit * shrink, from + size - last * unit * shrink, from + size},
+                    {pixelFrom, pixelFrom + first, pixelFrom + pixelSize - last, pixelFrom + pixelSize}};
+    };
+    const Cuts x = cuts(area.x, area.width, border.x, border.z, pixels.x, pixels.width);
+    const Cuts y = cuts(area.y, area.height, border.y, border.w, pixels.y, pixels.height);
+    for (int row = 0; row < 3; row++)
+        for (int column = 0; column < 3; column++)
+            painter.Picture(sprite.GetTexture(), {x.at[column], y.at[row], x.at[column + 1] - x.at[column], y.at[row + 1] - y.at[row]},
+                            {x.pixel[column] / whole.x, y.pixel[row] / whole.y, (x.pixel[column + 1] - x.pixel[column]) / whole.x,
+                             (y.pixel[row + 1] - y.pixel[row]) / whole.y},
+                            {}, color);
+}
+
+// The first `share` of a rectangle, from one of its sides.
+Rect Part(const Rect& area, Image::Fill from, float share) {
+    switch (from) {
+        case Image::Fill::LeftToRight: return {area.x, area.y, area.width * share, area.height};
+        case Image::Fill::RightToLeft: return {area.Right() - area.width * share, area.y, area.width * share, area.height};
+        case Image::Fill::BottomToTop: return {area.x, area.y, area.width, area.height * share};
+        case Image::Fill::TopToBottom: return {area.x, area.Top() - area.height * share, area.width, area.height * share};
+        default: return area;
+    }
+}
+
+}  // namespace
+
+std::vector<Shadow> Image::CardShadow() { return {{{0, -1}, 2, Color::Bytes(13, 26, 38, 18)}, {{0, -6}, 18, Color::Bytes(13, 26, 38, 15)}}; }
+
+std::vector<Shadow> Image::BarShadow() { return {{{0, -2}, 6, Color::Bytes(13, 26, 38, 20)}, {{0, -10}, 28, Color::Bytes(13, 26, 38, 31)}}; }
+
+Wanted Image::Measure(int axis) const {
+    const auto& sprite = ShownSprite();
+    return {0, sprite ? sprite->Size()[axis] * (sprite->IsIcon() ? 1 : 100 / sprite->PixelsPerUnit()) : 0, 0};
+}
+
+Rect Image::PaintedArea() const {
+    Rect area = Area().LocalRect();
+    Vec2 min(area.x, area.y), max(area.Right(), area.Top());
+    for (const Shadow& shadow : shadows_) {
+        const Vec2 reach(1.5f * shadow.blur + 1);
+        min = glm::min(min, Vec2(area.x, area.y) + shadow.offset - reach);
+        max = glm::max(max, Vec2(area.Right(), area.Top()) + shadow.offset + reach);
+    }
+    return {min.x, min.y, max.x - min.x, max.y - min.y};
+}
+
+void Image::Paint(Painter& painter) const {
+    Rect area = Area().LocalRect();
+    const Color color = Drawn();
+    if (color.a > 0)
+        for (const Shadow& shadow : shadows_) painter.Shade(area, corners_, {shadow.offset, shadow.blur, shadow.color.WithAlpha(shadow.color.a * color.a)});
+
+    const auto& sprite = ShownSprite();
+    const Rect whole = area;
+    const float share = kind_ == Kind::Filled ? std::clamp(fillAmount_, 0.f, 1.f) : 1;
+    if (!sprite) {
+        if (share > 0 && color.a > 0) painter.Fill(Part(area, fill_, share), corners_, color);
+    } else if (sprite->IsIcon()) {
+        const Color tinted = color * sprite->Tint();
+        if (share > 0) painter.Icon(sprite->Icon(), area, tinted);
+    } else if (sprite->GetTexture()) {
+        if (preservesAspect_) area = Fitted(area, sprite->Size());
+        const Vec2 size(sprite->GetTexture()->Width(), sprite->GetTexture()->Height());
+        const Rect& pixels = sprite->Pixels();
+        const Rect uv{pixels.x / size.x, pixels.y / size.y, pixels.width / size.x, pixels.height / size.y};
+        if (kind_ == Kind::Sliced && sprite->Border() != Vec4(0)) DrawSliced(painter, *sprite, area, color);
+        else if (share < 1 && fill_ == Fill::Clockwise) painter.Pie(sprite->GetTexture(), area, uv, share, color);
+        else if (share > 0) painter.Picture(sprite->GetTexture(), Part(area, fill_, share), Part(uv, fill_, share), corners_, color);
+    }
+    if (outlineWidth_ > 0 && outlineColor_.a > 0) painter.Outline(whole, corners_, outlineWidth_, outlineColor_ * stateTint_);
+}
+
+void Image::CopyTo(SceneObject& target) const {
+    auto* copy = target.Add<Image>();
+    CopyGraphic(*copy);
+    copy->sprite_ = sprite_, copy->overrideSprite_ = overrideSprite_, copy->kind_ = kind_, copy->preservesAspect_ = preservesAspect_;
+    copy->fill_ = fill_, copy->fillAmount_ = fillAmount_, copy->corners_ = corners_, copy->shadows_ = shadows_;
+    copy->outlineWidth_ = outlineWidth_, copy->outlineColor_ = outlineColor_;
+}
+
+void RawImage::Paint(Painter& painter) const {
+    if (texture_ && !texture_->IsEmpty()) painter.Picture(texture_, Area().LocalRect(), uv_, corners_, Drawn());
+}
+
+void RawImage::CopyTo(SceneObject& target) const {
+    auto* copy = target.Add<RawImage>();
+    CopyGraphic(*copy);
+    copy->texture_ = texture_, copy->uv_ = uv_, copy->corners_ = corners_;
+}
+
+void TransparencyGroup::CopyTo(SceneObject& target) const {
+    auto* copy = target.Add<TransparencyGroup>();
+    copy->alpha_ = alpha_, copy->takesTouches_ = takesTouches_;
+}
+
+}  // namespace engine

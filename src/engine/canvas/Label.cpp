@@ -1,0 +1,106 @@
+#include "engine/canvas/Label.h"
+
+#include <algorithm>
+
+#include "engine/canvas/Painter.h"
+
+namespace engine {
+
+Label::Label() : Graphic(Measures) { color_ = Color::Bytes(40, 46, 51); }
+
+void Label::SetText(std::string text) {
+    if (text_ == text) return;
+    text_ = std::move(text);
+    TextChanged();
+}
+
+void Label::TextChanged() {
+    laidFor_ = Vec2(-1), preferredWidth_ = -1;
+    LookChanged(true);
+    LayoutChanged();
+}
+
+void Label::SetBestFit(float smallest, float largest) {
+    if (smallest_ == smallest && largest_ == largest) return;
+    smallest_ = smallest, largest_ = largest;
+    TextChanged();
+}
+
+float Label::PreferredWidth(std::string_view text) const {
+    const bool isOwn = text.data() == text_.data();
+    if (isOwn && preferredWidth_ >= 0) return preferredWidth_;
+    TextStyle style = style_;
+    style.wraps = false, style.overflow = TextOverflow::Show;
+    if (IsBestFit()) style.size = largest_;
+    const float width = TextLayout(text, style).Size().x;
+    return isOwn ? preferredWidth_ = width : width;
+}
+
+float Label::PreferredHeight(float width) const {
+    TextStyle style = style_;
+    style.overflow = TextOverflow::Show;
+    if (IsBestFit()) style.size = largest_;
+    return TextLayout(text_, style, width < 0 ? Area().Width() : width).Size().y;
+}
+
+int Label::LineCount(std::string_view text) const {
+    TextStyle style = StyleFor(Area().Size());
+    style.overflow = TextOverflow::Show;
+    return TextLayout(text, style, Area().Width()).LineCount();
+}
+
+TextStyle Label::StyleFor(Vec2 size) const {
+    TextStyle style = style_;
+    style.align = ShareOf(alignment_).x;
+    if (!IsBestFit()) return style;
+    style.overflow = TextOverflow::Show;
+    int fits = int(std::ceil(smallest_)), tooLarge = int(largest_) + 1;
+    while (fits + 1 < tooLarge) {
+        style.size = float((fits + tooLarge) / 2);
+        const TextLayout tried(text_, style, size.x);
+        const bool isFitting = tried.Size().x <= size.x + 0.5f && tried.Size().y <= size.y + 0.5f && !tried.HasBrokenWord();
+        (isFitting ? fits : tooLarge) = int(style.size);
+    }
+    style.size = float(fits);
+    style.overflow = style_.overflow;
+    return style;
+}
+
+const TextLayout& Label::Laid() const {
+    const Vec2 size = Area().Size();
+    if (laidFor_ != size) {
+        laidFor_ = size;
+        laid_ = TextLayout(text_, StyleFor(size), size.x, size.y);
+    }
+    return laid_;
+}
+
+Vec2 Label::Origin() const {
+    const Rect area = Area().LocalRect();
+    return {area.x, area.Top() - (area.height - Laid().Size().y) * ShareOf(alignment_).y};
+}
+
+Wanted Label::Measure(int axis) const { return {0, axis == 0 ? PreferredWidth() : PreferredHeight(), 0}; }
+
+void Label::Paint(Painter& painter) const {
+    const Color color = Drawn();
+    if (!text_.empty() && color.a > 0) painter.Text(Laid(), Origin(), color);
+}
+
+Rect Label::PaintedArea() const {
+    // Larger than needed rather than laid out only to find this.
+    const Rect area = Area().LocalRect();
+    const float size = std::max(style_.size, largest_), letters = float(text_.size()) * size;
+    const float aside = style_.wraps ? size : std::max(size, letters - area.width);
+    const float below = style_.overflow == TextOverflow::Show ? size * 1.5f * (1 + letters / std::max(area.width, size)) : size;
+    return {area.x - aside, area.y - below, area.width + 2 * aside, area.height + 2 * below};
+}
+
+void Label::CopyTo(SceneObject& target) const {
+    auto* copy = target.Add<Label>();
+    CopyGraphic(*copy);
+    copy->text_ = text_, copy->style_ = style_, copy->alignment_ = alignment_;
+    copy->smallest_ = smallest_, copy->largest_ = largest_;
+}
+
+}  // namespace engine

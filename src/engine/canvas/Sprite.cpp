@@ -1,0 +1,78 @@
+#include "engine/canvas/Sprite.h"
+
+#include <pugixml.hpp>
+
+#include <map>
+
+#include "engine/base/Log.h"
+#include "engine/canvas/Fonts.h"
+#include "engine/canvas/Templates.h"
+#include "engine/resources/Resources.h"
+
+namespace engine {
+
+namespace {
+
+struct IconGlyph {
+    std::string glyph;
+    Color tint;
+};
+
+struct Store {
+    std::map<std::string, IconGlyph, std::less<>> icons;  // by normalized resource path
+    std::map<std::string, Ref<Sprite>, std::less<>> loaded;
+    bool areIconsRead = false;
+};
+
+Store& All() {
+    static auto* store = new Store();
+    return *store;
+}
+
+const IconGlyph* FindIcon(const std::string& path) {
+    Store& store = All();
+    if (!store.areIconsRead) {
+        store.areIconsRead = true;
+        pugi::xml_document document;
+        const auto text = Resources::Read("icons.xml");
+        if (text && !document.load_buffer(text->data(), text->size())) Log::Error("icons.xml is damaged");
+        for (const auto icon : document.document_element().children("Icon")) {
+            Color tint;
+            if (const auto color = icon.attribute("tint"))
+                Guarded("icons.xml", [&] { tint = Templates::Parse<Color>(color.value()); });
+            store.icons[Resources::Normalized(icon.attribute("path").value())] = {icon.attribute("glyph").value(), tint};
+        }
+    }
+    const auto found = store.icons.find(path);
+    return found == store.icons.end() ? nullptr : &found->second;
+}
+
+}  // namespace
+
+Hook<Ref<Texture>(std::string)> Sprite::LoadTexture;
+
+Sprite::Sprite(Ref<Texture> texture, Vec2 pivot, float pixelsPerUnit)
+    : Sprite(texture, texture ? Rect{0, 0, float(texture->Width()), float(texture->Height())} : Rect(), pivot, pixelsPerUnit) {}
+
+Sprite::Sprite(Ref<Texture> texture, Rect pixels, Vec2 pivot, float pixelsPerUnit)
+    : texture_(std::move(texture)), pixels_(pixels), pivot_(pivot), pixelsPerUnit_(pixelsPerUnit) {}
+
+Ref<Sprite> Sprite::Load(std::string_view resourcePath) {
+    const std::string path = Resources::Normalized(resourcePath);
+    const auto [entry, isNew] = All().loaded.try_emplace(path);
+    if (!isNew && (entry->second || path.empty())) return entry->second;
+    const bool isGlyph = path.starts_with("icon:");
+    const IconGlyph* icon = isGlyph ? nullptr : FindIcon(path);
+    if (isGlyph || icon) {
+        const uint32_t glyph = Fonts::IconGlyph(isGlyph ? path.substr(5) : icon->glyph);
+        if (glyph) return entry->second = Make<Sprite>(glyph, icon ? icon->tint : Color());
+        Log::Warning("Sprite: the icon font has no glyph for " + path);
+    }
+    const Ref<Texture> texture = isNew ? LoadTexture(path) : nullptr;
+    if (texture && !texture->IsEmpty()) entry->second = Make<Sprite>(texture);
+    return entry->second;
+}
+
+void Sprite::ForgetLoaded() { All() = Store(); }
+
+}  // namespace engine

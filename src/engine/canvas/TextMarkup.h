@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/canvas/TextLayout.h"
+
+namespace engine {
+
+// How one stretch of a text looks.
+struct TextSpan {
+    int end = 0;  // the first character after it
+    float size = 15;
+    FontWeight weight = FontWeight::Regular;
+    bool isItalic = false;
+    std::optional<Color> color;
+};
+
+struct MarkedText {
+    std::u32string characters;
+    std::vector<TextSpan> spans;  // together they cover all characters
+};
+
+// Takes the tags out of a text. What isn't a known, well-formed tag stays as text.
+MarkedText ReadMarkup(std::string_view text, const TextStyle& style);
+
+}  // namespace engine
