@@ -1,0 +1,259 @@
+#include "content/CatalogFiles.h"
+
+#include <algorithm>
+#include <pugixml.hpp>
+#include <sstream>
+
+#include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
+#include "engine/scene/Renderers.h"
+
+namespace content {
+
+namespace {
+
+std::string TextOf(const pugi::xml_document& document) {
+    std::ostringstream text;
+    document.save(text, "  ", pugi::format_indent | pugi::format_no_declaration);
+    return text.str();
+}
+
+// Nothing is written for an empty value: the catalog reads an empty attribute as one empty tag.
+void Set(pugi::xml_node node, const char* name, const std::string& value) {
+    if (!value.empty()) node.append_attribute(name) = value.c_str();
+}
+
+bool IsColor(std::string_view finish) { return finish.starts_with('#'); }
+
+std::string HexOf(Vec3 color) {
+    std::string hex = "#";
+    for (int i = 0; i < 3; i++) {
+        const int byte = int(std::clamp(color[i], 0.f, 1.f) * 255 + .5f);
+        hex += "0123456789ABCDEF"[byte / 16], hex += "0123456789ABCDEF"[byte % 16];
+    }
+    return hex;
+}
+
+// "cushion-back" is shown as "Cushion back".
+std::string TitleOf(const std::string& slot) { return UpperFirst(Replaced(slot, "-", " ")); }
+
+}  // namespace
+
+// ---- Finishes ------------------------------------------------------------------------------------------------------
+
+std::string PathOf(const FinishRecipe& finish) { return Concat("Textures/", finish.folder, "/", finish.id); }
+
+std::string DefinitionOf(const FinishRecipe& finish, const FinishBook& finishes) {
+    pugi::xml_document document;
+    auto item = document.append_child("Item");
+    Set(item, "Id", finish.Option("name", finish.id));
+    Set(item, "Caption", finish.caption);
+    Set(item, "Tags", finish.Option("tags"));
+    if (const FinishRecipe* picture = finishes.PictureOf(finish)) {
+        const std::string folder =
+            picture->folder == finish.folder ? "" : Concat("Assets/Resources/Textures/", picture->folder, "/");
+        // A path from the root counts only when it begins with the folder of this file, so others go up and down again.
+        std::string up;
+        if (!folder.empty()) {
+            for (size_t i = 0; i < Split(finish.folder, "/").size(); i++) up += "../";
+            up += picture->folder + "/";
+        }
+        Set(item, "Source", Concat(up, picture->id, ".jpg"));
+        if (picture->Number("depth", 0) > 0) Set(item, "SourceBump", Concat(up, picture->id, "_relief.jpg"));
+        Set(item, "Width", ToText(finish.repeat.x));
+        Set(item, "Height", ToText(finish.repeat.y));
+    }
+    if (const std::string color = finish.Option("color"); !color.empty())
+        Set(item, "Color", HexOf(ColorOf(color)) + finish.Option("alpha"));
+    Set(item, "Material", finish.Option("kind"));
+    Set(item, "Mode", finish.Option("mode"));
+    Set(item, "Shininess", ToText(finish.Number("gloss", .15f)));
+    Set(item, "Collection", finish.Option("collection"));
+    Set(item, "NoTiling", finish.Option("whole") == "yes" ? "True" : "");
+    Set(item, "Hidden", finish.Option("hidden") == "yes" ? "true" : "");
+    return TextOf(document);
+}
+
+std::string ColorList(std::string_view lines) {
+    pugi::xml_document document;
+    auto list = document.append_child("Items");
+    for (const std::string& line : Split(lines, "\n", false)) {
+        if (line.starts_with("#")) continue;
+        const auto words = WordsOf(line);
+        if (words.size() != 3) throw RecipeError(Concat("\"", line, "\" should be: family, \"name\", colour"));
+        auto color = list.append_child("Item");
+        Set(color, "Id", words[1]);
+        Set(color, "Caption", words[1]);
+        Set(color, "Color", HexOf(ColorOf(words[2])));
+        Set(color, "Collection", words[0]);
+        Set(color, "Shininess", "0.05");
+    }
+    return TextOf(document);
+}
+
+Ref<Material> MaterialOf(std::string_view name, const FinishBook& finishes, std::string slot) {
+    auto material = Make<Material>("StandardDoubleSide");
+    material->name = std::move(slot);
+    if (IsColor(name)) {
+        const Vec3 color = ColorOf(name);
+        material->SetMainColor({color.r, color.g, color.b});
+        material->SetFloat("_Glossiness", .3f);
+        return material;
+    }
+    const FinishRecipe* finish = finishes.Find(name);
+    if (!finish) throw RecipeError(Concat("there is no finish ", name));
+    const Vec3 color = ColorOf(finish->Option("color", "#ffffff"));
+    const float alpha = finish->Number("opacity", 1);
+    material->SetMainColor({color.r, color.g, color.b, alpha});
+    if (alpha < 1) material->SetBlendMode(Material::Blend::Transparent);
+    material->SetFloat("_Glossiness", finish->Number("gloss", .15f));
+    material->SetFloat("_Metallic", finish->Number("metal", 0));
+    if (const float glow = finish->Number("glow", 0); glow > 0) {
+        material->SetColor("_EmissionColor", {color.r * glow, color.g * glow, color.b * glow});
+        material->SetKeyword("_EMISSION", true);
+    }
+    if (const FinishRecipe* picture = finishes.PictureOf(*finish)) {
+        const auto show = [&](const char* property, const std::string& path) {
+            auto texture = Make<Texture>();
+            texture->name = path;
+            material->SetTexture(property, texture);
+            material->SetTextureScale(property, Vec2(100) / finish->repeat);
+        };
+        show("_MainTex", PathOf(*picture));
+        if (picture->Number("depth", 0) > 0)
+            show("_BumpMap", PathOf(*picture) + "_relief"), material->SetKeyword("_NORMALMAP", true);
+    }
+    return material;
+}
+
+// ---- Items ---------------------------------------------------------------------------------------------------------
+
+std::string FolderOf(const ItemRecipe& item) { return Concat("Models/", item.group, "/", item.Folder()); }
+
+std::string LookId(const ItemRecipe& item, size_t look) { return look == 0 ? item.id : Concat(item.id, "-", look + 1); }
+
+std::string FinishIn(const ItemRecipe& item, size_t look, const std::string& slot) {
+    if (look < item.looks.size())
+        if (const auto found = item.looks[look].finishes.find(slot); found != item.looks[look].finishes.end())
+            return found->second;
+    if (!item.looks.empty())
+        if (const auto found = item.looks[0].finishes.find(slot); found != item.looks[0].finishes.end())
+            return found->second;
+    throw RecipeError(Concat("item ", item.id, ": its first look has no finish for ", slot));
+}
+
+std::string DefinitionOf(const ItemRecipe& item, const FinishBook& finishes) {
+    pugi::xml_document document;
+    auto root = document.append_child("Item");
+    Set(root, "Tags", Join(item.tags, ","));
+    Set(root, "Caption", item.caption);
+    const bool hasModel = !item.attributes.contains("Model");
+    if (hasModel) Set(root, "Model", Concat("Model/", item.id, ".glb"));
+    Set(root, "Width", ToText(item.size.x));
+    Set(root, "Height", ToText(item.size.y));
+    Set(root, "Depth", ToText(item.size.z));
+    for (const auto& [name, value] : item.attributes) Set(root, name.c_str(), value);
+    if (item.looks.empty()) return TextOf(document);
+
+    const auto add = [&](pugi::xml_node to, const std::string& slot, const std::string& finish) {
+        auto material = to.append_child("Item");
+        Set(material, "For", slot);
+        if (IsColor(finish)) Set(material, "Color", HexOf(ColorOf(finish))), Set(material, "Shininess", "0.3");
+        else if (finishes.Find(finish)) Set(material, "Texture", finish);
+        else throw RecipeError(Concat("item ", item.id, ": there is no finish ", finish));
+    };
+    // A group for each slot comes first. It names the part that a person may recolour, and gives its ordinary finish.
+    for (const auto& [slot, finish] : item.looks[0].finishes) {
+        auto group = root.append_child("Variations");
+        Set(group, "Caption", TitleOf(slot));
+        Set(group, "For", slot);
+        add(group, slot, finish);
+        group.first_child().remove_attribute("For");
+    }
+    auto group = root.append_child("Variations");
+    for (size_t look = 0; look < item.looks.size(); look++) {
+        auto variation = group.append_child("Item");
+        Set(variation, "Id", LookId(item, look));
+        Set(variation, "Caption", item.looks[look].caption);
+        for (const auto& [slot, ordinary] : item.looks[0].finishes) add(variation, slot, FinishIn(item, look, slot));
+    }
+    return TextOf(document);
+}
+
+Ref<SceneObject> ModelOf(const ItemRecipe& item, const std::map<std::string, Shape>& slots, const FinishBook& finishes,
+                         size_t look) {
+    auto root = SceneObject::Create(item.id);
+    for (const auto& [slot, shape] : slots) {
+        auto part = SceneObject::Create(slot, root.Get());
+        auto mesh = ToMesh(shape);
+        mesh->name = slot;
+        part->Add<MeshRenderer>(mesh, MaterialOf(FinishIn(item, look, slot), finishes, slot));
+    }
+    return root;
+}
+
+Ref<Texture> ContactShadow(const std::map<std::string, Shape>& slots) {
+    constexpr int kSide = 96;
+    Box box;
+    for (const auto& [slot, shape] : slots) box.Grow(shape.Bounds());
+    const Vec3 size = box.Size() * 1.1f;
+    // How low the item hangs over each spot; where it stands on the ground the shadow is full.
+    std::vector<float> low(kSide * kSide, 1e9f);
+    for (const auto& [slot, shape] : slots)
+        for (size_t i = 0; i < shape.triangles.size(); i += 3) {
+            Vec3 p[3];
+            for (int k = 0; k < 3; k++) {
+                p[k] = shape.points[shape.triangles[i + size_t(k)]] - box.Center();
+                p[k] = {(p[k].x / size.x + .5f) * kSide, p[k].y + box.Center().y - box.min.y,
+                        (p[k].z / size.z + .5f) * kSide};
+            }
+            const Vec3 from = glm::min(p[0], glm::min(p[1], p[2])), to = glm::max(p[0], glm::max(p[1], p[2]));
+            const auto cross = [](Vec3 a, Vec3 b, Vec2 c) {
+                return (b.x - a.x) * (c.y - a.z) - (b.z - a.z) * (c.x - a.x);
+            };
+            const float area = cross(p[0], p[1], {p[2].x, p[2].z});
+            for (int z = std::max(0, int(from.z)); z <= std::min(kSide - 1, int(to.z)); z++)
+                for (int x = std::max(0, int(from.x)); x <= std::min(kSide - 1, int(to.x)); x++) {
+                    float& here = low[size_t(z * kSide + x)];
+                    const Vec2 at(float(x) + .5f, float(z) + .5f);
+                    const float a = cross(p[1], p[2], at), b = cross(p[2], p[0], at), c = cross(p[0], p[1], at);
+                    const bool isThin = to.x - from.x < 1.5f && to.z - from.z < 1.5f;  // legs are narrower than a spot
+                    if (!isThin && (std::abs(area) < 1e-6f || std::min({a / area, b / area, c / area}) < -.01f))
+                        continue;
+                    here = std::min(here, isThin ? from.y : (a * p[0].y + b * p[1].y + c * p[2].y) / area);
+                }
+        }
+    // The further above the ground, the fainter and the softer.
+    std::vector<float> dark(kSide * kSide, 0);
+    for (const auto& [height, radius, strength] : {std::tuple{4.f, 1, .5f}, {18.f, 4, .3f}, {90.f, 7, .25f}}) {
+        std::vector<float> layer(kSide * kSide), soft = layer;
+        for (size_t i = 0; i < low.size(); i++)
+            layer[i] = low[i] < 1e8f ? std::exp(-std::max(0.f, low[i]) / height) : 0;
+        for (int pass = 0; pass < 4; pass++) {
+            const int dx = pass % 2, dz = 1 - dx;
+            for (int z = 0; z < kSide; z++)
+                for (int x = 0; x < kSide; x++) {
+                    float sum = 0;
+                    for (int k = -radius; k <= radius; k++) {
+                        const int sx = x + k * dx, sz = z + k * dz;
+                        if (sx >= 0 && sz >= 0 && sx < kSide && sz < kSide) sum += layer[size_t(sz * kSide + sx)];
+                    }
+                    soft[size_t(z * kSide + x)] = sum / float(2 * radius + 1);
+                }
+            std::swap(layer, soft);
+        }
+        for (size_t i = 0; i < dark.size(); i++) dark[i] += layer[i] * strength;
+    }
+    std::vector<uint8_t> pixels(dark.size() * 4);
+    for (int z = 0; z < kSide; z++)
+        for (int x = 0; x < kSide; x++) {
+            const int edge = std::min({x, z, kSide - 1 - x, kSide - 1 - z});  // nothing is left at the border
+            const float value = std::min(1.f, dark[size_t(z * kSide + x)] * 1.15f) * std::min(1.f, float(edge) / 3);
+            for (int k = 0; k < 4; k++) pixels[size_t(z * kSide + x) * 4 + size_t(k)] = uint8_t(value * 255 + .5f);
+        }
+    auto texture = Make<Texture>(kSide, kSide, std::move(pixels));
+    texture->wrap = Texture::Wrap::Clamp;
+    return texture;
+}
+
+}  // namespace content

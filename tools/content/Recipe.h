@@ -1,0 +1,79 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "content/Expression.h"
+#include "content/Shape.h"
+#include "engine/base/Files.h"
+
+namespace content {
+
+// One colouring of an item: for each material slot the id of a finish.
+struct Look {
+    std::string caption;
+    std::map<std::string, std::string> finishes;
+};
+
+// Where an item is held, and so where its model's origin lies.
+enum class Place {
+    Floor,    // stands on y = 0, its middle at x = z = 0
+    Wall,     // its back at z = 0, its foot at y = 0
+    Ceiling,  // hangs from y = 0
+    Opening,  // a door or window: its foot at y = 0, the middle of its depth at z = 0
+    Curtain   // hangs from y = 0, in front of z = 0
+};
+
+// An item of the catalog as its recipe describes it. README.md tells how recipes are written.
+struct ItemRecipe {
+    std::string id;     // "701", "082-200x140": the part before "-" names its folder
+    std::string group;  // the folder above, such as "seating.sofas"
+    std::string caption;
+    Vec3 size{0};  // width, height, depth in centimetres
+    Place place = Place::Floor;
+    std::vector<std::string> tags, words;
+    std::map<std::string, std::string> attributes;  // written into the catalog as they stand
+    std::vector<Look> looks;
+    std::string text;  // everything that its model follows from, with the pieces that it uses
+
+    std::string Folder() const { return id.substr(0, id.find('-')); }
+};
+
+// All recipes of a folder.
+class RecipeBook {
+public:
+    // Throws a RecipeError that names the file and line.
+    explicit RecipeBook(const Path& folder);
+
+    const std::vector<ItemRecipe>& Items() const { return items_; }
+    const ItemRecipe* Find(std::string_view id) const;
+    // The item's surfaces, by material slot, in centimetres. They fill its size exactly; a recipe that misses it by
+    // more than a tenth is refused.
+    std::map<std::string, Shape> Build(const ItemRecipe& item) const;
+
+private:
+    struct Line {
+        std::string text, place;  // place: "sofas.txt:12"
+        std::vector<std::string> words;
+    };
+    struct Piece {
+        std::vector<std::pair<std::string, std::string>> parameters;  // with what they are when the caller says nothing
+        std::vector<Line> lines;
+        std::string text;
+    };
+    struct Work;
+
+    void ReadFile(const Path& path);
+    void ReadAbout(ItemRecipe& item, const Line& line);
+    void Run(const std::vector<Line>& lines, Values values, const std::string& slot, Work& work) const;
+    void RunLine(const Line& line, const Values& values, const std::string& slot, Work& work) const;
+    std::string TextOf(const std::vector<Line>& lines, std::map<std::string, bool>& seen) const;
+
+    std::vector<ItemRecipe> items_;
+    std::vector<std::vector<Line>> itemLines_;
+    std::map<std::string, Piece, std::less<>> pieces_;
+    std::map<std::string, std::vector<Look>> looks_;
+};
+
+}  // namespace content

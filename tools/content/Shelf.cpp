@@ -1,0 +1,57 @@
+#include "content/Shelf.h"
+
+#include <filesystem>
+
+#include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
+
+namespace content {
+
+Shelf::Shelf(Path package, Path cache)
+    : package_(std::move(package)), cache_(std::move(cache)), list_(package_.string() + ".list") {
+    for (const std::string& line : Split(ReadFile(list_).value_or(""), "\n", false))
+        if (const size_t blank = line.find(' '); blank != std::string::npos)
+            before_[line.substr(blank + 1)] = line.substr(0, blank);
+}
+
+std::string Shelf::HashOf(const std::string& path, const std::string& key) {
+    return Sha256Hex(path + "\n" + key).substr(0, 40);
+}
+
+bool Shelf::Lacks(const std::string& path, const std::string& key) const {
+    const std::string hash = HashOf(path, key);
+    const auto old = before_.find(path);
+    return !(old != before_.end() && old->second == hash && FileExists(package_ / path)) && !FileExists(cache_ / hash);
+}
+
+void Shelf::Store(const std::string& path, const std::string& key, std::string_view bytes) const {
+    WriteFile(cache_ / HashOf(path, key), bytes);
+}
+
+void Shelf::Put(const std::string& path, const std::string& key, const std::function<std::string()>& make) {
+    const std::string hash = HashOf(path, key);
+    const auto old = before_.find(path);
+    bool isThere = old != before_.end() && old->second == hash && FileExists(package_ / path), isMade = false;
+    if (!isThere) {
+        auto bytes = ReadFile(cache_ / hash);
+        if (!bytes) {
+            bytes = make(), isMade = true;
+            if (!bytes->empty()) WriteFile(cache_ / hash, *bytes);
+        }
+        isThere = !bytes->empty() && WriteFile(package_ / path, *bytes);
+    }
+    const std::lock_guard guard(lock_);
+    if (isThere) files_[path] = hash;
+    else failed_++;
+    if (isMade) made_++;
+}
+
+void Shelf::Finish() {
+    std::string list;
+    for (const auto& [path, hash] : files_) list += hash + " " + path + "\n";
+    for (const auto& [path, hash] : before_)
+        if (!files_.contains(path)) DeleteFileOrFolder(package_ / path);
+    WriteFile(list_, list);
+}
+
+}  // namespace content
