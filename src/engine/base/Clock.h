@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <utility>
 
 namespace engine {
 
@@ -44,6 +45,10 @@ public:
     static int Next(int count);
     // In [0, 1).
     static float NextFloat();
+    template <class List>
+    static void Shuffle(List& list) {
+        for (int count = int(list.size()); count > 1; --count) std::swap(list[size_t(Next(count))], list[size_t(count - 1)]);
+    }
 };
 
 }  // namespace engine

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "app/editor/scene/IDomainController.h"
+#include "engine/physics/Colliders.h"
+
+namespace app {
+
+// The controller that shows a domain object on this scene object; none once it is disposed.
+inline IDomainController* GetDomainController(const SceneObject& object) {
+    IDomainController* controller = object.Get<IDomainController>();
+    return controller && !controller->IsDisposed() ? controller : nullptr;
+}
+
+// The object's collider as if it stood unturned at the origin, in its size in the world; an empty box without one.
+inline Box GetColliderBounds(const SceneObject& object) {
+    const Collider* collider = object.Get<Collider>();
+    return collider ? collider->LocalBounds().Transformed(Placement(Vec3(0), kNoTurn, object.WorldScale())) : Box();
+}
+
+}  // namespace app
