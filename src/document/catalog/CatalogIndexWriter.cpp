@@ -1,86 +1,98 @@
 #include "document/catalog/CatalogIndexWriter.h"
 
+#include <stdexcept>
+
 #include "document/catalog/EntityReader.h"
 #include "document/catalog/EntityStorage.h"
+#include "document/catalog/FurnitureCategoriesStorage.h"
+#include "document/catalog/FurnitureSearchStorage.h"
+#include "document/catalog/ItemCard.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
-#include "engine/base/Regex.h"
-#include "engine/base/Text.h"
 #include "engine/resources/Resources.h"
 
 namespace document {
 
-namespace {
-
-// The words that a person may type for a caption or a tag: "CornerSofa" is "cornersofa", "corner" and "sofa".
-std::set<std::string> WordsOf(const std::string& text) {
-    static const Regex words("\\p{Lu}?[\\p{Ll}\\d]+|[\\p{L}\\d]+"), whole("[\\p{L}\\d]+");
-    std::set<std::string> found;
-    for (const Regex* pattern : {&words, &whole})
-        for (const auto& match : pattern->FindAll(text)) found.insert(ToLower(match.Text()));
-    return found;
-}
-
-}  // namespace
-
 CatalogIndexWriter::Report CatalogIndexWriter::Write(const Path& folder) {
     Report report;
     CatalogIndexWriter writer;
-    std::string files;
     for (const char* root : {"Models", "Textures"}) {
         for (const std::string& name : Resources::List(root, Resources::Kind::Text)) {
-            const std::string file = name + ".xml";
-            const auto path = Resources::Find(file, Resources::Kind::Text);
+            const auto path = Resources::Find(name + ".xml", Resources::Kind::Text);
             if (!path || path->extension() != ".xml") continue;
-            pugi::xml_document document;
-            const auto result = document.load_file(path->c_str());
-            const Ref<Entity> entity = EntityReader::Read(
-                document.document_element(), {},
-                {.parentPath = Path(name).parent_path().string(), .id = Path(name).filename().string()});
-            if (!entity || file.find_first_of(":;") != file.npos) {
-                Log::Error(Concat(file, " is no catalog entity: ", result.description()));
-                ++report.faulty;
-                continue;
-            }
-            files += file + "\n";
-            writer.Add(file, *entity);
-            ++report.files;
+            ++(Guarded(name, [&] { writer.Add(name); }) ? report.files : report.faulty);
         }
     }
-    for (const auto& [id, paths] : writer.ids_) {
-        if (paths.size() == 1 || Contains(id, "-")) continue;
-        Log::Error(
-            Concat("The id ", id, " belongs to ", paths.size(), " files: ", *paths.begin(), ", ", *paths.rbegin()));
-        ++report.faulty;
-    }
-    report.isWritten = WriteFile(folder / "Index", files) && Save(folder / "EntityIndex", writer.ids_) &&
-                       Save(folder / "TagsIndex", writer.tags_) && Save(folder / "KeywordsIndex", writer.keywords_);
+    report.faulty += writer.ids_.LogDoubled();
+    report.isWritten = WriteFile(folder / "Index", writer.files_) && writer.ids_.Save(folder / "EntityIndex") &&
+                       writer.tags_.Save(folder / "TagsIndex") && writer.keywords_.Save(folder / "KeywordsIndex") &&
+                       WriteFile(folder / "ItemsIndex", writer.cards_);
     return report;
 }
 
-void CatalogIndexWriter::Add(const std::string& file, const Entity& entity) {
-    ids_[entity.id].insert(file);
+void CatalogIndexWriter::Add(const std::string& name) {
+    const std::string file = name + ".xml";
+    if (file.find_first_of(":;") != file.npos) throw std::runtime_error("its name holds ':' or ';'");
+    const std::string text = Resources::Read(file).value_or("");
+    pugi::xml_document document;
+    if (const auto result = document.load_buffer(text.data(), text.size()); !result)
+        throw std::runtime_error(result.description());
+    const size_t slash = name.rfind('/');
+    const Ref<Entity> entity = EntityReader::Read(document.document_element(), {},
+                                                  {.parentPath = name.substr(0, slash), .id = name.substr(slash + 1)});
+    if (!entity) throw std::runtime_error(Concat("\"", document.document_element().name(), "\" is no catalog entity"));
+    const std::string card = entity->tags.empty() ? "" : ItemCard::Write(*Make<FurnitureInfo>(entity)) + "\n";
+
+    files_ += file + "\n";
+    cards_ += card;
+    ids_.Add(entity->id, file);
     // Whether an item is new depends on the day of the question, so all that have a date are listed.
-    if (entity.attributes.Has("Added")) tags_[EntityStorage::IsNewTag].insert(file);
-    for (const std::string& tag : entity.tags) {
-        if (tag == EntityStorage::IsNewTag) continue;
-        tags_[tag].insert(file);
-        for (const std::string& word : WordsOf(tag)) keywords_[word].insert(file);
+    if (entity->attributes.Has("Added")) tags_.Add(EntityStorage::IsNewTag, file);
+    for (const std::string& tag : entity->tags) {
+        if (tag != EntityStorage::IsNewTag) tags_.Add(tag, file);
+        for (const std::string_view maker : {"Collection", "Brand"})
+            if (tag.starts_with(maker)) AddWords(tag.substr(maker.size()), file);
+        if (!FurnitureCategoriesStorage::IsOptionTag(tag)) AddWords(tag, file);
     }
-    if (entity.tags.empty()) return;
-    for (const std::string& word : WordsOf(entity.caption)) keywords_[word].insert(file);
+    if (entity->tags.empty()) return;
+    AddWords(entity->caption, file);
+    AddWords(entity->attributes.Get("Words"), file);
 }
 
-bool CatalogIndexWriter::Save(const Path& path, const Lists& lists) {
-    std::string text;
-    for (const auto& [key, files] : lists) {
-        if (key.empty() || key.find_first_of(":\r\n") != key.npos) {
-            Log::Error(Concat("\"", key, "\" can't be a key of ", path.filename().string()));
-            continue;
-        }
-        text += key + ":" + Join({files.begin(), files.end()}, ";") + "\n";
+// What a person may type: "CornerSofas" is "cornersofas", "corner", "sofas" and "sofa".
+void CatalogIndexWriter::AddWords(std::string_view text, const std::string& file) {
+    if (!Contains(text, " ")) keywords_.Add(ToLower(text), file);
+    for (const std::string& word : GetWords(text)) {
+        keywords_.Add(ToLower(word), file);
+        keywords_.Add(FurnitureSearchStorage::ToSingleNumber(ToLower(word)), file);
     }
+}
+
+void CatalogIndexWriter::Lists::Add(std::string_view key, const std::string& file) {
+    if (key.empty()) return;
+    if (key.find_first_of(":\r\n") != key.npos) {
+        Log::Error(Concat(file, ": \"", key, "\" can't be a key"));
+        return;
+    }
+    auto place = files_.find(key);
+    if (place == files_.end()) place = files_.emplace(key, std::vector<std::string>()).first;
+    if (place->second.empty() || place->second.back() != file) place->second.push_back(file);
+}
+
+bool CatalogIndexWriter::Lists::Save(const Path& path) const {
+    std::string text;
+    for (const auto& [key, files] : files_) text += key + ":" + Join(files, ";") + "\n";
     return WriteFile(path, text);
+}
+
+int CatalogIndexWriter::Lists::LogDoubled() const {
+    int doubled = 0;
+    for (const auto& [id, files] : files_) {
+        if (files.size() == 1 || Contains(id, "-")) continue;
+        Log::Error(Concat("The id ", id, " belongs to ", Join(files, " and ")));
+        ++doubled;
+    }
+    return doubled;
 }
 
 }  // namespace document

@@ -1,8 +1,9 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "document/catalog/Entity.h"
 #include "engine/base/Files.h"
@@ -10,7 +11,7 @@
 namespace document {
 
 // Makes the texts by which the catalog finds its definition files without opening them: "Index", "EntityIndex",
-// "TagsIndex" and "KeywordsIndex". Run it after every change to the files below "Models" and "Textures".
+// "TagsIndex", "KeywordsIndex" and "ItemsIndex". Run it after every change to the files below "Models" and "Textures".
 class CatalogIndexWriter {
 public:
     struct Report {
@@ -23,12 +24,24 @@ public:
     static Report Write(const Path& folder);
 
 private:
-    using Lists = std::map<std::string, std::set<std::string>>;  // files by key
+    // Files by key. They come in order, so each list is sorted.
+    class Lists {
+    public:
+        void Add(std::string_view key, const std::string& file);
+        bool Save(const Path& path) const;
+        // Ids that several files share without meaning to.
+        int LogDoubled() const;
 
-    void Add(const std::string& file, const Entity& entity);
-    static bool Save(const Path& path, const Lists& lists);
+    private:
+        std::map<std::string, std::vector<std::string>, std::less<>> files_;
+    };
+
+    // Throws when it is no sound entity.
+    void Add(const std::string& name);
+    void AddWords(std::string_view text, const std::string& file);
 
     Lists ids_, tags_, keywords_;
+    std::string files_, cards_;
 };
 
 }  // namespace document

@@ -39,7 +39,7 @@ void ReadItem(pugi::xml_node element, const std::string& parentPath, Entity& ite
 // The attribute "Include": copies of all items below another entity. They also get the attributes written before it.
 void IncludeItems(const std::string& name, Entity& entity) {
     EntityStorage& storage = EntityStorage::Instance();
-    storage.UpdateFile(name + ".xml");
+    storage.GetFile(name + ".xml");
     const Ref<Entity> source = storage.Get(name);
     if (!source) return;
     for (const Ref<Entity>& item : source->FindMaterialOrFurniture()) {
@@ -108,11 +108,6 @@ Ref<Entity> EntityReader::Read(pugi::xml_node element, const Ref<Entity>& parent
     }
     if (!entity->id.empty())
         entity->path = options.parentPath.empty() ? entity->id : options.parentPath + "/" + entity->id;
-    if (entity->IsItem() && CatalogServices::Instance().canEditBuiltinAssets()) {
-        const auto published = EntityStorage::TagMapping().Find("Published");
-        if (std::find(published.begin(), published.end(), entity->path + ".xml") != published.end())
-            entity->AddTag("Published");
-    }
     for (const auto child : element.children())
         Read(child, entity, {.parentPath = entity->path, .storage = options.storage});
     if (parent) parent->AddChild(entity);
@@ -125,6 +120,13 @@ std::vector<std::string> EntityReader::ParseCollections(std::string_view text) {
     for (const std::string& part : Split(Replaced(text, "/", ","), ","))
         if (std::string name = Trimmed(part); !name.empty()) names.push_back(std::move(name));
     return names;
+}
+
+std::string EntityReader::FirstNewDay() {
+    const auto day = Clock::Split(Clock::LocalNow() - IsNewForDays * Clock::kTicksPerDay + Clock::kTicksPerDay - 1);
+    char text[32];
+    std::snprintf(text, sizeof text, "%04d-%02d-%02d", day.year, day.month, day.day);
+    return text;
 }
 
 bool EntityReader::IsNewDateAdded(int64_t ticks) {

@@ -31,6 +31,8 @@ public:
     static std::vector<std::string> ParseCollections(std::string_view text);
     // Whether something added on that day (local time, in ticks) still counts as new.
     static bool IsNewDateAdded(int64_t ticks);
+    // The first day that does: "2024-02-01".
+    static std::string FirstNewDay();
     static constexpr int IsNewForDays = 30;
 };
 

@@ -4,8 +4,10 @@
 
 #include "document/catalog/CatalogServices.h"
 #include "document/catalog/EntityLoader.h"
+#include "document/catalog/FurnitureCategoriesStorage.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/Settings.h"
 
-#include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Resources.h"
@@ -68,7 +70,10 @@ void EntityStorage::Reload() {
     delete std::exchange(indexes, nullptr);
 }
 
-void EntityStorage::UpdateFile(const std::string& path) { loader_->UpdateFile(path); }
+Ref<Entity> EntityStorage::GetFile(const std::string& path) {
+    loader_->UpdateFile(path);
+    return Named(WithoutExtension(path));
+}
 
 Ref<Entity> EntityStorage::Named(const std::string& key) const {
     const auto found = namedEntities_.find(key);
@@ -77,21 +82,22 @@ Ref<Entity> EntityStorage::Named(const std::string& key) const {
 
 Ref<Entity> EntityStorage::Get(const std::string& pathOrId) {
     if (pathOrId.empty()) {
-        Log::Error("pathOrId is IsNullOrEmpty");
+        ErrorHelper::LogError("pathOrId is IsNullOrEmpty");
         return {};
     }
     if (Ref<Entity> asset = CatalogServices::Instance().findUserAsset(pathOrId)) return asset;
     std::string key = pathOrId;
-    if (const auto files = IdMapping().Find(pathOrId); !files.empty()) {
+    const bool isPath = Contains(pathOrId, "/");
+    if (const auto files = isPath ? Tags() : IdMapping().Find(pathOrId); !files.empty()) {
         for (const std::string& file : files) loader_->UpdateFile(file);
         if (files.size() > 1 && !Contains(pathOrId, "-"))
-            Log::Error(Concat("Multiple IdMapping entity(", files.size(), ") for '", pathOrId, "'"));
+            ErrorHelper::LogError(Concat("Multiple IdMapping entity(", files.size(), ") for '", pathOrId, "'"));
         key = WithoutExtension(files[0]);
     } else {
         loader_->UpdateDirectory(pathOrId);
     }
     Ref<Entity> entity = Named(key);
-    if (!entity) Log::Error(Concat("No such model: ", pathOrId, key == pathOrId ? "" : " at " + key));
+    if (!entity) ErrorHelper::LogError(Concat("No such model: ", pathOrId, key == pathOrId ? "" : " at " + key));
     return entity;
 }
 
@@ -99,43 +105,54 @@ Ref<Entity> EntityStorage::Get(const std::string& listName, const std::string& i
     const Ref<Entity> list = Get(listName);
     if (!list) return {};
     if (Ref<Entity> found = list->FindEntityById(itemId)) return found;
-    Log::Error(Concat("Unable to find item in list: ", listName, "/@", itemId));
+    ErrorHelper::LogError(Concat("Unable to find item in list: ", listName, "/@", itemId));
     if (Ref<Entity> white = list->FindEntityById("white")) return white;
     return list->Children().empty() ? nullptr : list->Children()[0];
 }
 
-EntityList EntityStorage::Get(const Tags& searchTags, bool isSearch, bool silent) {
-    const EntityList userAssets = CatalogServices::Instance().userAssets();
-    EntityList found;
-    const auto add = [&](const EntityList& entities) { found.insert(found.end(), entities.begin(), entities.end()); };
-    if (searchTags.empty()) {
-        if (const Ref<Entity> models = Get("Models")) add(models->FindMaterialOrFurniture());
-        add(userAssets);
-        return found;
-    }
-    AnyAlternative(searchTags[0], [&](std::string_view tag) {
-        const std::string word = ToLower(tag);
-        const bool isWord = isSearch && KeywordMapping().Has(word);
-        for (const std::string& file : isWord ? KeywordMapping().Find(word) : TagMapping().Find(tag)) {
-            if (file.empty()) continue;
-            loader_->UpdateFile(file);
-            if (const Ref<Entity> entity = Named(WithoutExtension(file))) found.push_back(entity);
-            // Smaller editions carry a part of the catalog with the indexes of the whole.
-            else Log::Error("NamedEntities does not contain id, xml: " + file);
-        }
-        add(userAssets);
+void EntityStorage::ForEachFile(std::string_view tag, bool isSearch, const std::function<void(std::string_view)>& use) {
+    AnyAlternative(tag, [&](std::string_view alternative) {
+        const std::string word = ToLower(alternative);
+        if (isSearch && KeywordMapping().Has(word)) KeywordMapping().ForEach(word, use);
+        else TagMapping().ForEach(alternative, use);
         return false;
     });
+}
+
+EntityList EntityStorage::Get(const Tags& searchTags, bool isSearch, bool silent) {
+    EntityList found;
+    if (searchTags.empty()) {
+        if (const Ref<Entity> models = Get("Models")) found = models->FindMaterialOrFurniture();
+    } else {
+        ForEachFile(searchTags[0], isSearch, [&](std::string_view file) {
+            if (Ref<Entity> entity = GetFile(std::string(file))) found.push_back(std::move(entity));
+            // Smaller editions carry a part of the catalog with the indexes of the whole.
+            else if (Settings::App() == Settings::AppType::All)
+                ErrorHelper::LogError(Concat("NamedEntities does not contain id, xml: ", file));
+        });
+    }
+    const EntityList userAssets = CatalogServices::Instance().userAssets();
+    found.insert(found.end(), userAssets.begin(), userAssets.end());
+    if (searchTags.empty()) return found;
+
     std::erase_if(found, [&](const Ref<Entity>& entity) {
-        return (!isSearch && !HasTagsMatch(searchTags, entity->tags)) || entity->HasTag("Debug");
+        return (!isSearch && !HasTagsMatch(searchTags, entity->tags)) ||
+               (entity->HasTag("Debug") && !Settings::DebugFurnitureMode());
     });
+    if (found.empty() && !silent && !isSearch && Settings::IsDebug() &&
+        !std::all_of(searchTags.begin(), searchTags.end(), FurnitureCategoriesStorage::IsOptionTag))
+        ErrorHelper::LogError("Unable to find furniture that matches condition: " + Join(searchTags, ","));
     return found;
 }
 
-bool EntityStorage::HasTagsMatch(const Tags& searchTags, const Tags& tags) {
-    const auto has = [&](std::string_view tag) { return std::find(tags.begin(), tags.end(), tag) != tags.end(); };
+bool EntityStorage::HasTagsMatch(const Tags& searchTags, const std::function<bool(std::string_view)>& has) {
     return std::all_of(searchTags.begin(), searchTags.end(),
                        [&](const std::string& wanted) { return has(wanted) || AnyAlternative(wanted, has); });
+}
+
+bool EntityStorage::HasTagsMatch(const Tags& searchTags, const Tags& tags) {
+    return HasTagsMatch(searchTags,
+                        [&](std::string_view tag) { return std::find(tags.begin(), tags.end(), tag) != tags.end(); });
 }
 
 bool EntityStorage::HasTagsMatchFast(const Tags& searchTags, const Tags& tags) {
@@ -146,7 +163,7 @@ bool EntityStorage::HasTagsMatchFast(const Tags& searchTags, const Tags& tags) {
 
 void EntityStorage::Set(const std::string& name, const Ref<Entity>& entity, bool allowOverride) {
     Ref<Entity>& place = namedEntities_[name];
-    if (place && !allowOverride) Log::Error(Concat("Entity Item with same key ", name, " already exists."));
+    if (place && !allowOverride) ErrorHelper::LogError(Concat("Entity Item with same key ", name, " already exists."));
     place = entity;
 }
 
@@ -161,7 +178,7 @@ void EntityStorage::SaveEntity(const std::string& id, const Ref<Entity>& entity)
 void EntityStorage::DeleteEntity(const std::string& id, bool silent) {
     const Ref<Entity> entity = Named(id);
     if (!entity || !entity->IsItem()) {
-        if (!silent) Log::Error(Concat("Unable to delete Entity Item with key ", id, ". Entity not found."));
+        if (!silent) ErrorHelper::LogError(Concat("Unable to delete Entity Item with key ", id, ". Entity not found."));
         return;
     }
     namedEntities_.erase(id);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -38,11 +39,15 @@ public:
     // Each search tag must be among `tags`, as a whole or by one of its alternatives ("Sofa|Armchair", "Sofa
     // Armchair").
     static bool HasTagsMatch(const Tags& searchTags, const Tags& tags);
+    static bool HasTagsMatch(const Tags& searchTags, const std::function<bool(std::string_view tag)>& has);
     // Without alternatives.
     static bool HasTagsMatchFast(const Tags& searchTags, const Tags& tags);
 
-    // Reads a definition file if that hasn't been tried before.
-    void UpdateFile(const std::string& path);
+    // What a definition file holds; none when it can't be read. Each file is read once.
+    Ref<Entity> GetFile(const std::string& path);
+    // Calls `use` with the path of each file that the indexes list for an alternative of the tag. A search looks among
+    // the search words first.
+    static void ForEachFile(std::string_view tag, bool isSearch, const std::function<void(std::string_view path)>& use);
 
     // ---- For the asset editor: changes in memory ----
     void Set(const std::string& name, const Ref<Entity>& entity, bool allowOverride);

@@ -11,6 +11,7 @@
 #include "document/catalog/Entity.h"
 #include "document/catalog/VariationFilter.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Text.h"
 
 namespace document {
 
@@ -21,10 +22,11 @@ public:
     // Two items can take each other's place when these are equal.
     enum FurnitureType { Floor = 1, WallSide = 2, Opening = 4, Ceiling = 8, Wall = 16 };
 
-    FurnitureInfo() = default;
-    explicit FurnitureInfo(Vec3 size) : width(size.x), height(size.y), depth(size.z) {}
+    FurnitureInfo();
+    explicit FurnitureInfo(Vec3 size);
     // Throws when a size or date in the entity can't be read.
     explicit FurnitureInfo(Ref<Entity> entity);
+    ~FurnitureInfo() override;
 
     // What it was made from; none for items that no definition file describes.
     const Ref<Entity> entity;
@@ -49,6 +51,7 @@ public:
     // ---- Variations ----
     Ref<FurnitureVariationInfo> DefaultVariation() const;
     void SetDefaultVariation(const Ref<FurnitureVariationInfo>& variation);
+    bool IsDefaultVariation(const FurnitureVariationInfo& variation) const;
     std::string DefaultCaption() const;
     std::string DefaultCollection() const;
     // All that the first filter for this item leaves. Never fails: when the item's data are damaged, that is logged and
@@ -136,14 +139,36 @@ public:
     bool IsAsset() const { return !path.empty(); }         // has a model
     bool IsDraft() const { return Has("Debug"); }          // not published
     bool IsUserAsset() const { return Has("UserAsset"); }  // made with the asset editor
+    // Kept for older projects, never offered: others have taken their place.
+    bool IsOldCabinet() const { return Contains(id, "!old") && (IsBaseCabinet() || IsWallCabinet()); }
+    bool IsOldPrimitive() const {
+        return (IsCube() && Contains(id, "1018")) || (IsSloppedCeiling() && Contains(id, "1019"));
+    }
 
 private:
+    friend class FurnitureCatalog;
+
     bool Has(std::string_view tag) const;
     bool HasAny(std::initializer_list<std::string_view> tags) const;
     bool Is(TagGroup group) const;
 
+    Ref<FurnitureInfo> Self() const { return const_cast<FurnitureInfo*>(this); }
+    // The group that lists the item's variations; the others offer finishes for its slots.
+    static const EntityVariations* OwnVariations(const Entity& entity);
+    const VariationFilter* ActiveFilter(const VariationFilters* filters) const;
+    // `styles`: what the modules of a layout may be.
+    std::vector<Ref<FurnitureVariationInfo>> MakeVariations(const VariationFilters* filters,
+                                                            const VariationFilters* styles) const;
+
     std::vector<std::string> tags_;
     mutable std::optional<uint32_t> groups_;
+    // Variations hold their item, so it must not hold them. Only the items of the catalog do, until it forgets them.
+    mutable WeakRef<FurnitureVariationInfo> defaultVariation_;
+    mutable std::vector<WeakRef<FurnitureVariationInfo>> variations_;
+    mutable std::optional<VariationFilters> styles_;  // in which these were made
+    bool isShared_ = false;
+    mutable Ref<FurnitureVariationInfo> keptDefault_;
+    mutable std::vector<Ref<FurnitureVariationInfo>> kept_;
 };
 
 }  // namespace document

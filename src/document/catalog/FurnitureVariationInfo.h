@@ -48,8 +48,10 @@ public:
     std::vector<std::string> colors;
     const Ref<ModuleInfo> moduleInfo;
 
-    // The finishes by slot. Those of the item's default variation are chosen on the first call.
-    VariationMaterialInfo& MaterialInfo();
+    // The finishes by slot. Those of an item's default variation are chosen on the first call.
+    VariationMaterialInfo& MaterialInfo() const;
+    // The same without that choice.
+    VariationMaterialInfo& MaterialSlots() const { return materialInfo_; }
 
     // Fills in what the entity says; the rest stays.
     void Load(const Ref<Entity>& entity);
@@ -68,6 +70,8 @@ public:
     std::string GetPriceText() const;
     // On sale where the user is.
     bool InStock() const;
+    // Belongs to a shop's list, not to the catalog.
+    virtual bool IsRetailProduct() const { return false; }
 
     const std::string& Collection() const { return collection_; }
     void SetCollection(const std::string& value);
@@ -76,8 +80,8 @@ public:
     std::string BrandTag() const;
 
     BriefText GetBriefText(bool isListItem) const;
-    bool HasColorVariations();
-    Ref<MaterialData> GetColorMaterial();
+    bool HasColorVariations() const;
+    Ref<MaterialData> GetColorMaterial() const;
     // Panels that carry a finish.
     bool IsWallPanel() const;
     bool IsCeilingPanel() const;
@@ -92,7 +96,8 @@ public:
     // The same variation of the same item.
     bool Equals(const SerializableObjectBase& other) const override;
     void SerializeInner(XmlWriter& writer) const override;
-    // Reads the stored values into this one. Use Read, which also knows the special kinds.
+    // Reads the stored values into this one; false when the catalog lacks the item. Use Read, which knows the special
+    // kinds.
     bool Deserialize(pugi::xml_node node) override;
     // The variation that a placed item's element "Info" describes, with the catalog's present values; none when the
     // catalog lacks the item.
@@ -105,7 +110,7 @@ private:
     SerializableObjectBase* MakeCopy() const override { return new FurnitureVariationInfo(*this); }
 
     std::string customId_;
-    VariationMaterialInfo materialInfo_;
+    mutable VariationMaterialInfo materialInfo_;
     float price_ = 0;
     int uiPrice_ = 0;
     bool isPriceLocalized_ = false;

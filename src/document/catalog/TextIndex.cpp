@@ -22,10 +22,22 @@ TextIndex::TextIndex(std::string text, std::string_view name) : text_(std::move(
     }
 }
 
+void TextIndex::ForEach(std::string_view key, const std::function<void(std::string_view)>& use) const {
+    if (const auto added = added_.find(std::string(key)); added != added_.end()) {
+        for (const std::string& file : added->second) use(file);
+    } else if (const auto found = lists_.find(key); found != lists_.end()) {
+        for (std::string_view list = found->second; !list.empty();) {
+            const std::string_view file = list.substr(0, list.find(';'));
+            if (!file.empty()) use(file);
+            list.remove_prefix(std::min(list.size(), file.size() + 1));
+        }
+    }
+}
+
 std::vector<std::string> TextIndex::Find(std::string_view key) const {
-    if (const auto added = added_.find(std::string(key)); added != added_.end()) return added->second;
-    const auto list = lists_.find(key);
-    return list == lists_.end() ? std::vector<std::string>() : Split(list->second, ";");
+    std::vector<std::string> files;
+    ForEach(key, [&](std::string_view file) { files.emplace_back(file); });
+    return files;
 }
 
 void TextIndex::Add(const std::string& key, const std::string& file) {

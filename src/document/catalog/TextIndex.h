@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -24,6 +25,7 @@ public:
     bool Has(std::string_view key) const { return added_.contains(std::string(key)) || lists_.contains(key); }
     // In the order of the index; empty for an unknown key.
     std::vector<std::string> Find(std::string_view key) const;
+    void ForEach(std::string_view key, const std::function<void(std::string_view file)>& use) const;
 
     // Changes in memory. A file is listed once a key; a key without files is gone.
     void Add(const std::string& key, const std::string& file);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -27,10 +26,11 @@ public:
     // Takes over which slots the entity and all below it are for; a slot that is taken stays as it is. `group`: the
     // attributes of the variations group that holds the entity.
     void Load(const Entity& entity, const OrderedMap<std::string>* group = nullptr);
+    bool HasSlots() const { return !materialEntities_.IsEmpty(); }
     // May be changed in place on a variation of one's own.
     MaterialMap& Materials();
     // With `exceptRandom` the target keeps its own finish in the slots that were filled by chance.
-    void CopyTo(VariationMaterialInfo& target, bool exceptRandom);
+    void CopyTo(VariationMaterialInfo& target, bool exceptRandom) const;
     // The same finishes; slots filled by chance don't count.
     bool ContentEquals(VariationMaterialInfo& other);
 
@@ -38,13 +38,8 @@ public:
     void Deserialize(pugi::xml_node variation);
     static MaterialMap GetMaterialFromNode(pugi::xml_node variation);
 
-    // A finish of the catalog, by id or path. `notFound` hears of one that stands for several.
-    static Ref<MaterialData> CreateMaterialById(const std::string& textureId,
-                                                const std::function<void()>& notFound = {});
-
 private:
-    void CreateMaterials();
-    Ref<MaterialData> CreateMaterial(Entity& slot) const;
+    Ref<MaterialData> CreateMaterial(const Entity& slot) const;
 
     OrderedMap<Ref<Entity>> materialEntities_;  // what each slot's finish is made from
     std::vector<std::string> randomMaterials_;

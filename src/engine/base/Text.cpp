@@ -22,6 +22,13 @@ std::string Utf8(const icu::UnicodeString& text) {
     return result;
 }
 
+// Most texts are plain English; those need no tables.
+bool IsAscii(std::string_view text) {
+    return std::none_of(text.begin(), text.end(), [](char c) { return c & 0x80; });
+}
+
+char AsciiLower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
+
 // Where the character after the one at `position` begins.
 size_t Next(std::string_view text, size_t position) {
     int32_t next = int32_t(position);
@@ -105,7 +112,12 @@ std::string Reversed(std::string_view text) {
 }
 
 std::string ToUpper(std::string_view text) { return Utf8(Unicode(text).toUpper(icu::Locale::getRoot())); }
-std::string ToLower(std::string_view text) { return Utf8(Unicode(text).toLower(icu::Locale::getRoot())); }
+std::string ToLower(std::string_view text) {
+    if (!IsAscii(text)) return Utf8(Unicode(text).toLower(icu::Locale::getRoot()));
+    std::string lower(text);
+    std::transform(text.begin(), text.end(), lower.begin(), AsciiLower);
+    return lower;
+}
 std::string UpperFirst(std::string_view text) { return ChangeFirst(text, ToUpper); }
 std::string LowerFirst(std::string_view text) { return ChangeFirst(text, ToLower); }
 
@@ -114,10 +126,19 @@ bool EqualIgnoringCase(std::string_view a, std::string_view b) {
 }
 
 bool ContainsIgnoringCase(std::string_view text, std::string_view part) {
+    if (IsAscii(text) && IsAscii(part)) {
+        const auto isSame = [](char a, char b) { return AsciiLower(a) == AsciiLower(b); };
+        return part.empty() || std::search(text.begin(), text.end(), part.begin(), part.end(), isSame) != text.end();
+    }
     return Unicode(text).foldCase().indexOf(Unicode(part).foldCase()) >= 0 || part.empty();
 }
 
 std::string Trimmed(std::string_view text) {
+    if (IsAscii(text)) {
+        constexpr std::string_view kBlanks = " \t\n\v\f\r";
+        const size_t begin = std::min(text.size(), text.find_first_not_of(kBlanks));
+        return std::string(text.substr(begin, text.find_last_not_of(kBlanks) + 1 - begin));
+    }
     auto characters = ToCharacters(text);
     const auto isBlank = [](char32_t c) { return u_isUWhiteSpace(UChar32(c)) || c == 0xFEFF; };
     const auto begin = std::find_if_not(characters.begin(), characters.end(), isBlank);

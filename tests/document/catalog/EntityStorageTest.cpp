@@ -143,7 +143,7 @@ TEST(TextIndex, DamagedLinesAreLeftOut) {
     const LogCapture log;
     const TextIndex index("Sofa:a.xml;b.xml:c\r\n\r\nnonsense\nSofa:d.xml\nLamp:e.xml;", "TagsIndex");
     EXPECT_EQ(index.Find("Sofa"), (Texts{"a.xml", "b.xml"}));
-    EXPECT_EQ(index.Find("Lamp"), (Texts{"e.xml", ""}));
+    EXPECT_EQ(index.Find("Lamp"), Texts{"e.xml"});
     EXPECT_EQ(log.Count(Log::Channel::Error), 2);
 }
 

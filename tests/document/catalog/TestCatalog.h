@@ -4,7 +4,7 @@
 #include <string>
 
 #include "document/catalog/CatalogIndexWriter.h"
-#include "document/catalog/EntityStorage.h"
+#include "document/catalog/FurnitureCatalog.h"
 #include "engine/resources/Resources.h"
 
 namespace document {
@@ -18,11 +18,11 @@ public:
         Resources::Mount(folder_);
         CatalogIndexWriter::Write(folder_);
         Resources::Mount(folder_);
-        EntityStorage::Reload();
+        FurnitureCatalog::Reload();
     }
     ~TestCatalog() {
         Resources::UnmountAll();
-        EntityStorage::Reload();
+        FurnitureCatalog::Reload();
     }
 
     // Changes a file behind the indexes' back.

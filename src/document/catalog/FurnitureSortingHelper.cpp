@@ -1,0 +1,108 @@
+#include "document/catalog/FurnitureSortingHelper.h"
+
+#include <algorithm>
+#include <limits>
+#include <tuple>
+
+#include "document/catalog/FurnitureHelper.h"
+#include "document/catalog/FurnitureVariationInfo.h"
+#include "document/catalog/ItemCard.h"
+#include "document/catalog/SpecialVariations.h"
+#include "document/core/AppSettingsController.h"
+
+namespace document {
+
+namespace {
+
+// What an order compares, the most important first: smaller numbers, then smaller texts.
+struct Key {
+    std::vector<double> numbers;
+    std::string text;
+
+    bool operator<(const Key& other) const { return std::tie(numbers, text) < std::tie(other.numbers, other.text); }
+};
+
+template <class List, class MakeKey>
+void SortByKey(List& list, MakeKey&& makeKey) {
+    std::vector<std::pair<Key, typename List::value_type>> keyed;
+    for (auto& entry : list) keyed.emplace_back(makeKey(*entry), entry);
+    std::stable_sort(keyed.begin(), keyed.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    for (size_t i = 0; i < list.size(); ++i) list[i] = std::move(keyed[i].second);
+}
+
+double Position(std::string_view key) {
+    const auto& usage = UsageStatsStorage::Furniture().SortOrder();
+    const auto found = usage.find(key);
+    return found == usage.end() ? std::numeric_limits<int>::max() : found->second;
+}
+
+void Add(Key& key, std::initializer_list<double> numbers) { key.numbers.insert(key.numbers.end(), numbers); }
+
+void AddBase(Key& key, const FurnitureVariationInfo& variation) {
+    const FurnitureInfo& item = *variation.item;
+    const std::string brand = variation.BrandTag();
+    const bool isIkea = brand == "BrandIkea" && !AppSettingsController::AppSettingsData().hideBranding;
+    Add(key, {double(!dynamic_cast<const UserAvatarFurnitureVariationInfo*>(&variation)), double(!item.IsNew()),
+              -double(item.dateAdded), Position(item.id + "-" + variation.id), double(!variation.InStock()),
+              double(!isIkea), double(brand.empty()), double(FurnitureHelper::IsBundledFurniture(item))});
+}
+
+Key KeyOf(const FurnitureVariationInfo& variation, SortType order) {
+    const FurnitureInfo& item = *variation.item;
+    const double sign = order == SortType::PriceHigh ? -1 : 1;
+    Key key;
+    switch (order) {
+        case SortType::PriceLow:
+        case SortType::PriceHigh:
+            AddBase(key, variation);
+            Add(key,
+                {sign * item.width * item.height * item.depth, sign * variation.UIPrice(), sign * variation.Price()});
+            key.text = item.id;
+            break;
+        case SortType::Caption:
+            Add(key, {double(variation.BrandTag() == "BrandHouzz"), double(!variation.InStock()), double(!item.IsNew()),
+                      -double(item.dateAdded)});
+            key.text = variation.caption;
+            break;
+        case SortType::InStock: Add(key, {double(!variation.InStock())}); break;
+        case SortType::Date:
+            Add(key, {-double(item.dateAdded)});
+            AddBase(key, variation);
+            break;
+        case SortType::Unsorted: break;
+    }
+    return key;
+}
+
+}  // namespace
+
+void FurnitureSortingHelper::Sort(SortType order, Variations& variations) {
+    if (order != SortType::Unsorted)
+        SortByKey(variations, [&](const FurnitureVariationInfo& variation) { return KeyOf(variation, order); });
+}
+
+void FurnitureSortingHelper::Sort(const SearchInfo& search, Variations& variations) {
+    if (!search.categoryName.empty() && search.searchKeywords.empty()) Sort(search.sort, variations);
+}
+
+void FurnitureSortingHelper::Sort(std::vector<Ref<FurnitureInfo>>& items) {
+    SortByKey(items, [](const FurnitureInfo& item) {
+        return Key{{double(!item.IsNew()), -double(item.dateAdded), Position(item.id),
+                    double(FurnitureHelper::IsBundledFurniture(item))}};
+    });
+}
+
+bool FurnitureSortingHelper::ItemPlace::operator<(const ItemPlace& other) const {
+    return std::tie(isOld, other.day, position, isBundled) <
+           std::tie(other.isOld, day, other.position, other.isBundled);
+}
+
+FurnitureSortingHelper::ItemPlace FurnitureSortingHelper::PlaceOf(const ItemCard& item, std::string_view newSince,
+                                                                  const UsageStatsStorage::Order& usage) {
+    const auto position = usage.find(item.id);
+    return {!item.IsNewSince(newSince), item.added,
+            position == usage.end() ? std::numeric_limits<int>::max() : position->second,
+            !item.Is(ItemCard::Builtin) && !FurnitureHelper::IsTopFurniture(item.id)};
+}
+
+}  // namespace document

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "document/catalog/FurnitureInfo.h"
+
+namespace document {
+
+// What the search and the order of lists need to know of an item without opening its file: one line of "ItemsIndex".
+struct ItemCard {
+    // Facts, a letter each.
+    enum Fact : char {
+        Module = 'm',        // part of modular furniture
+        Modular = 'l',       // its variations are layouts of modules
+        Outdated = 'o',      // never offered
+        Multiproduct = 'p',  // its variations are products of their own
+        Builtin = 'b',       // belongs to the built-in set by its kind
+        Draft = 'd',
+    };
+
+    std::string_view id;     // the item's: "Models/sofas/021/021"
+    std::string_view added;  // "2024-02-20", or empty
+    std::string_view facts;
+    std::string_view tags;  // ",Sofa,Leather,"
+    std::string_view caption;
+    std::string_view words;       // of the description and all tags but the first; lower case, between blanks
+    std::string_view variations;  // their captions and collections, separated by '|'
+    std::string_view numbers;     // their ids
+
+    bool Is(Fact fact) const { return facts.find(fact) != facts.npos; }
+    bool HasTag(std::string_view tag) const;
+    // Whether it counts as new if items since that day do: "2024-02-01".
+    bool IsNewSince(std::string_view day) const;
+    std::string_view FirstTag() const;
+
+    // Points into the line.
+    static ItemCard Read(std::string_view line);
+    static std::string Write(const FurnitureInfo& item);
+};
+
+}  // namespace document

@@ -1,0 +1,69 @@
+#include "document/catalog/Wire2DFurnitureHelper.h"
+
+#include <algorithm>
+#include <utility>
+
+#include <pugixml.hpp>
+
+#include "document/catalog/FileSystem.h"
+#include "document/catalog/FurnitureInfo.h"
+#include "document/storage/XmlHelper.h"
+#include "engine/base/Numbers.h"
+
+namespace document {
+
+namespace {
+
+using Tags = std::vector<std::string>;
+
+struct Symbol {
+    std::string picture;
+    Tags tags, lengths;
+};
+
+struct Table {
+    Tags excluded;
+    std::vector<Symbol> symbols;
+
+    Table() {
+        const auto text = FileSystemFactory::ResourceFileSystem().Read("Gui/PlanView/furniture/furniture.xml");
+        pugi::xml_document document;
+        const auto root = XmlHelper::Parse(document, text.value_or(""), "furniture.xml");
+        const auto list = [](pugi::xml_node node, const char* name) {
+            return Split(node.attribute(name).value(), ",", false);
+        };
+        excluded = list(root.child("excludedItem"), "tags");
+        for (const auto item : root.children("item"))
+            if (item.attribute("id").value() != std::string_view("exception"))
+                symbols.push_back({item.attribute("thumbnail").value(), list(item, "tags"), list(item, "length")});
+    }
+};
+
+Table* table = nullptr;
+
+bool Holds(const Tags& tags, const std::string& tag) { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }
+
+bool HasAny(const Tags& tags, const Tags& wanted) {
+    return std::any_of(tags.begin(), tags.end(), [&](const std::string& tag) { return Holds(wanted, tag); });
+}
+
+bool StandsFor(const Symbol& symbol, const Tags& tags) {
+    const bool hasLength = symbol.lengths.empty() || HasAny(tags, symbol.lengths);
+    return std::any_of(tags.begin(), tags.end(), [&](const std::string& tag) {
+        return !ParseInt(tag) && Holds(symbol.tags, tag) && (tag != "Sofa" || hasLength);
+    });
+}
+
+}  // namespace
+
+std::string Wire2DFurnitureHelper::GetImagePath(const FurnitureInfo& item) {
+    if (!table) table = new Table();
+    if (HasAny(item.Tags(), table->excluded)) return "";
+    const auto symbol = std::find_if(table->symbols.begin(), table->symbols.end(),
+                                     [&](const Symbol& each) { return StandsFor(each, item.Tags()); });
+    return "Gui/PlanView/furniture/" + (symbol == table->symbols.end() ? "rectangle.png" : symbol->picture);
+}
+
+void Wire2DFurnitureHelper::Reload() { delete std::exchange(table, nullptr); }
+
+}  // namespace document
