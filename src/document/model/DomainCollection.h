@@ -62,7 +62,10 @@ public:
 
     Iterator begin() const { return {*this, 0}; }
     Iterator end() const { return {*this, Count()}; }
-    T* operator[](int index) const { return static_cast<T*>(items_[size_t(index)].Raw()); }
+    // nullptr beyond the ends.
+    T* operator[](int index) const {
+        return index >= 0 && index < Count() ? static_cast<T*>(items_[size_t(index)].Raw()) : nullptr;
+    }
 
     void Add(const Ref<T>& item) { AddItem(item); }
     void Insert(int index, const Ref<T>& item) { InsertItem(index, item); }

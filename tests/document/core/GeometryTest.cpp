@@ -1,0 +1,150 @@
+#include <gtest/gtest.h>
+
+#include "document/core/Easing.h"
+#include "document/core/Inertia.h"
+#include "document/core/Math3d.h"
+#include "document/core/PolyLabel.h"
+#include "document/core/PriorityQueue.h"
+#include "document/core/Triangulator.h"
+#include "document/core/VectorUtils.h"
+#include "engine/base/Frame.h"
+
+namespace document {
+namespace {
+
+using namespace VectorUtils;
+
+const Polygon kSquare{{0, 0}, {4, 0}, {4, 4}, {0, 4}};  // counter-clockwise
+const Polygon kL{{0, 0}, {4, 0}, {4, 1}, {1, 1}, {1, 4}, {0, 4}};
+
+Polygon Reversed(Polygon polygon) {
+    std::reverse(polygon.begin(), polygon.end());
+    return polygon;
+}
+
+#define EXPECT_NEAR_VECTOR(a, b) EXPECT_LT(glm::distance(a, b), 1e-4f)
+
+TEST(VectorUtils, TurnsAndAngles) {
+    EXPECT_FLOAT_EQ(GetAngle(Vec2(1, 0), Vec2(0, 1)), -90);
+    EXPECT_FLOAT_EQ(GetAngle(Vec2(0, 1), Vec2(1, 0)), 90);
+    EXPECT_NEAR_VECTOR(Rotate(Vec2(1, 0), Vec2(0), 90), Vec2(0, -1));
+    EXPECT_NEAR_VECTOR(Rotate(Polygon{{1, 0}}, 90)[0], Vec2(0, 1));
+    EXPECT_EQ(GetRotationDelta({0, 350, 0}, {0, 10, 0}), Vec3(0, 20, 0));
+    EXPECT_EQ(GetRotationDelta({0, 10, 0}, {0, 350, 0}), Vec3(0, -20, 0));
+    // The same turn as the scene's: about up, then about x.
+    const Vec3 point(1, 2, 3);
+    EXPECT_NEAR_VECTOR(Rotate(point, Vec3(0), Vec3(0, 30, 0)), FromEuler(0, 30, 0) * point);
+    EXPECT_NEAR_VECTOR(Rotate(point, Vec3(0), Vec3(30, 0, 0)), FromEuler(30, 0, 0) * point);
+    EXPECT_NEAR_VECTOR(Rotate(point, Vec3(0), Vec3(0, 0, 30)), FromEuler(0, 0, 30) * point);
+    EXPECT_FLOAT_EQ(Round(-0.125f), -0.12f);
+    EXPECT_FALSE(PlaneIntersection({{0, 1, 0}, {1, 0, 0}}, Vec3(0), kUp));
+    EXPECT_EQ(PlaneIntersection({{0, 1, 0}, {0, 1, 0}}, Vec3(0), kUp), Vec3(0));
+}
+
+TEST(VectorUtils, Polygons) {
+    for (const Polygon& square : {kSquare, Reversed(kSquare)}) {
+        EXPECT_FLOAT_EQ(GetPolygonArea(square), 16);
+        EXPECT_NEAR_VECTOR(GetPolygonCenter(square, PolygonCenterFormula::CenterOfMass), Vec2(2));
+    }
+    EXPECT_NEAR_VECTOR(GetPolygonCentroid(kL), Vec2(19 / 14.f));
+    EXPECT_NEAR_VECTOR(GetPolygonCentroid({{0, 0}, {2, 0}, {4, 0}, {2, 0}}), Vec2(2, 0));  // no area
+    EXPECT_TRUE(PolygonContainsPoint(kSquare, {0, 2}));
+    EXPECT_FALSE(PolygonContainsPoint(kSquare, {4, 2}));
+    EXPECT_FALSE(PolygonContainsPoint(kL, {2, 2}));
+    EXPECT_TRUE(IsValidShape(kSquare));
+    EXPECT_FALSE(IsValidShape(Reversed(kSquare)));
+    EXPECT_FALSE(IsValidShape({{0, 0}, {4, 4}, {4, 0}, {0, 4}}));
+    EXPECT_FALSE(IsValidShape({{0, 0}, {0, 0}, {4, 0}, {4, 4}}));
+    EXPECT_NEAR_VECTOR(GetShapePoint(kSquare, {0.2f}, 0, true), Vec2(-0.1f));
+    EXPECT_NEAR_VECTOR(GetShapePoint(kSquare, {0.2f}, 0, false), Vec2(0.1f));
+    EXPECT_NEAR_VECTOR(GetShapePoint(Reversed(kSquare), {0.2f, 0.4f}, 0, true), Vec2(0.2f, 3.9f));
+}
+
+TEST(VectorUtils, LinesAndSegments) {
+    EXPECT_EQ(LineIntersectionPoint({1, 0}, {1, 5}, {0, 2}, {9, 2}), Vec2(1, 2));
+    EXPECT_FALSE(LineIntersectionPoint({0, 0}, {1, 1}, {1, 0}, {2, 1}));
+    EXPECT_FALSE(SegmentsIntersection(Vec2(0, 0), Vec2(0.99f, 0), Vec2(1, -1), Vec2(1, 1), 1e-4f, 1e-4f));
+    EXPECT_TRUE(SegmentsIntersection(Vec2(0, 0), Vec2(0.99f, 0), Vec2(1, -1), Vec2(1, 1), 0.03f, 1e-4f));
+    EXPECT_TRUE(IsPointOnSegment({1, 0}, {0, 0}, {1, 0}));
+    EXPECT_FALSE(IsPointOnSegment({2, 0}, {0, 0}, {1, 0}));
+    EXPECT_FALSE(Math3d::LinePlaneIntersection(Vec3(0), kRight, kUp, Vec3(0, 1, 0)));
+    EXPECT_FALSE(Math3d::SegmentLineIntersection(Vec3(0), kRight, {2, 0, -1}, kForward));
+    EXPECT_EQ(Math3d::SegmentLineIntersection(Vec3(0), kRight * 4.f, {2, 0, -1}, kForward), Vec3(2, 0, 0));
+    const auto line = Math3d::PlanePlaneIntersection(kUp, {0, 1, 0}, kRight, {2, 0, 0});
+    ASSERT_TRUE(line);
+    EXPECT_EQ(Vec2(line->point), Vec2(2, 1));
+}
+
+TEST(Triangulator, CoversThePolygonWithTrianglesOfOneTurn) {
+    const Polygon withIsland{{0, 0}, {0, 6}, {6, 6}, {6, 0}, {0, 0}, {2, 2}, {4, 2}, {4, 4}, {2, 4}, {2, 2}};
+    for (const Polygon& polygon : {kSquare, Reversed(kSquare), kL, Reversed(kL), withIsland}) {
+        const auto triangles = Triangulate(polygon);
+        EXPECT_EQ(triangles.size(), 3 * (polygon.size() - 2));
+        float area = 0;
+        for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+            const Vec2 a = polygon[size_t(triangles[i])], b = polygon[size_t(triangles[i + 1])], c = polygon[size_t(triangles[i + 2])];
+            area += ((c.x - a.x) * (b.y - a.y) - (c.y - a.y) * (b.x - a.x)) / 2;
+        }
+        EXPECT_NEAR(area, GetPolygonArea(polygon), 1e-4);
+    }
+    EXPECT_LE(Triangulate({{0, 0}, {4, 4}, {4, 0}, {0, 4}}).size(), 6);
+}
+
+TEST(PolyLabel, FindsTheWidestPlace) {
+    EXPECT_EQ(PolyLabel::GetPolyLabel(kSquare, 0.01f), Vec2(2));
+    const Polygon room{{0, 0}, {6, 0}, {6, 3}, {1, 3}, {1, 6}, {0, 6}};
+    const Vec2 label = PolyLabel::GetPolyLabel(room, 0.01f);
+    EXPECT_NEAR(PolyLabel::PointToPolygonDist(label, room), 1.5f, 0.02f);
+    EXPECT_EQ(PolyLabel::GetPolyLabel({{1, 1}, {5, 1}}, 0.01f), Vec2(1));
+
+    PriorityQueue<int, char> queue;
+    for (const auto& [priority, value] : {std::pair(3, 'd'), {1, 'a'}, {2, 'c'}, {1, 'b'}}) queue.Enqueue(priority, value);
+    std::string order;
+    while (queue.HasItems()) order += queue.Dequeue();
+    EXPECT_EQ(order, "abcd");
+    EXPECT_THROW(queue.Dequeue(), std::logic_error);
+}
+
+TEST(Easing, BeginsAndEndsWhereItShould) {
+    for (const Easing::Curve curve : {Easing::Quad, Easing::Cubic, Easing::Quart, Easing::Quint, Easing::Sine, Easing::Circ,
+                                      Easing::Bounce, Easing::Back, Easing::Elastic, Easing::Expo}) {
+        for (const auto ease : {Easing::In, Easing::Out, Easing::InOut}) {
+            EXPECT_NEAR(ease(curve, 2, 12, 0), 2, 0.011);
+            EXPECT_NEAR(ease(curve, 2, 12, 1), 12, 0.011);
+        }
+        EXPECT_NEAR(Easing::InOut(curve, 0, 10, 0.5f), 5, 0.01);
+    }
+    EXPECT_FLOAT_EQ(Easing::Out(Easing::Bounce, 0, 1, 0.5f), 0.765625f);
+    EXPECT_FLOAT_EQ(Easing::Linear(0, 10, 1.5f), 10);
+    EXPECT_FLOAT_EQ(Easing::Clerp(350, 10, 0.5f), 360);
+    EXPECT_FLOAT_EQ(Easing::Spring(0, 10, 1), 10);
+}
+
+TEST(Inertia, GlidesBackFromBeyondItsLimits) {
+    Inertia hard(0.9f, 0, 10, false), soft(0.9f, 0, 10, true);
+    hard.value = soft.value = 8;
+    Frame::Run(0.02f);
+    for (Inertia* each : {&hard, &soft}) each->OnTouchBegan(8), each->OnDrag(3);
+    EXPECT_EQ(hard.value, 10);
+    EXPECT_EQ(soft.value, 11);
+    soft.ReleaseAndStop();
+    for (int i = 0; i < 200 && !soft.IsStopped(); ++i) Frame::Run(0.02f), soft.OnInertia();
+    EXPECT_TRUE(soft.IsStopped());
+    EXPECT_EQ(soft.value, 10);
+}
+
+TEST(Inertia, AFlickAddsToTheMotionItInterrupts) {
+    const auto flick = [](float second) {
+        Inertia free(0.9f);
+        Frame::Run(0.02f);
+        free.OnTouchBegan(0), free.OnDrag(1), free.OnTouchEnded();
+        Frame::Run(0.02f);
+        free.OnTouchBegan(free.value), free.OnDrag(second), free.OnTouchEnded();
+        return free.velocity;
+    };
+    EXPECT_NEAR(flick(1), (50 + 45) * 0.9f, 0.1f);
+    EXPECT_NEAR(flick(-1), -45, 0.1f);
+}
+
+}  // namespace
+}  // namespace document
