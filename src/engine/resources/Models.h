@@ -28,6 +28,10 @@ public:
 
     const std::vector<Asset>& Assets() const { return assets_; }
     void Add(std::string name, Ref<Object> object) { assets_.push_back({std::move(name), std::move(object)}); }
+    // The other one is empty afterwards.
+    void TakeAll(Bundle& other) {
+        for (Asset& asset : std::exchange(other.assets_, {})) assets_.push_back(std::move(asset));
+    }
     // The first T of that name; the first T of all without a name.
     template <class T>
     Ref<T> Find(std::string_view name = {}) const {

@@ -4,6 +4,7 @@
 #include <turbojpeg.h>
 
 #include <algorithm>
+#include <future>
 #include <map>
 #include <memory>
 
@@ -72,16 +73,33 @@ bool HasPixels(const Texture& texture, const char* format) {
     return false;
 }
 
+struct Decoded {
+    Ref<Texture> texture;
+    std::string problem;
+
+    Ref<Texture> Told() const {
+        if (!problem.empty()) Log::Error(Concat("Can't read the picture ", texture->name, ": ", problem));
+        return texture;
+    }
+};
+
+Decoded Read(std::string_view bytes, std::string_view name) {
+    Decoded decoded{Make<Texture>()};
+    decoded.texture->name = name;
+    decoded.problem = IsPng(bytes)    ? ReadPng(bytes, *decoded.texture)
+                      : IsJpeg(bytes) ? ReadJpeg(bytes, *decoded.texture)
+                                      : "it is neither PNG nor JPEG";
+    return decoded;
+}
+
 }  // namespace
 
-Ref<Texture> Pictures::Decode(std::string_view bytes, std::string_view name) {
-    auto texture = Make<Texture>();
-    texture->name = name;
-    const std::string problem = IsPng(bytes)    ? ReadPng(bytes, *texture)
-                                : IsJpeg(bytes) ? ReadJpeg(bytes, *texture)
-                                                : "it is neither PNG nor JPEG";
-    if (!problem.empty()) Log::Error(Concat("Can't read the picture ", name, ": ", problem));
-    return texture;
+Ref<Texture> Pictures::Decode(std::string_view bytes, std::string_view name) { return Read(bytes, name).Told(); }
+
+Routine Pictures::DecodeAside(std::string bytes, std::string name, std::function<void(Ref<Texture>)> done) {
+    auto decoding = std::async(std::launch::async, [&] { return Read(bytes, name); });
+    co_await Until([&] { return decoding.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    done(decoding.get().Told());
 }
 
 Vec2 Pictures::SizeOf(std::string_view bytes) {

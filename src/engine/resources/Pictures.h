@@ -1,8 +1,10 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
+#include "engine/base/Routine.h"
 #include "engine/scene/Texture.h"
 
 namespace engine {
@@ -16,6 +18,8 @@ public:
 
     // What can't be read gives a texture of 0 x 0 and an error in the log, which names it `name`.
     static Ref<Texture> Decode(std::string_view bytes, std::string_view name);
+    // The same on another core, while frames go on.
+    static Routine DecodeAside(std::string bytes, std::string name, std::function<void(Ref<Texture>)> done);
     // Width and height alone, without reading the pixels; 0 x 0 when that can't be told.
     static Vec2 SizeOf(std::string_view bytes);
 

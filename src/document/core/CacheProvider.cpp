@@ -1,0 +1,92 @@
+#include "document/core/CacheProvider.h"
+
+#include "document/core/ErrorHelper.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Text.h"
+
+namespace document {
+
+CacheStorage::CacheStorage(Path folder, int daysBeforeExpires) : folder_(std::move(folder)) {
+    for (const Path& file : ListFiles(folder_)) {
+        const int64_t age = Clock::UtcNow() - LastWriteTicks(file);
+        if (daysBeforeExpires < 0 || age <= daysBeforeExpires * Clock::kTicksPerDay || !DeleteFileOrFolder(file))
+            files_.insert(file);
+    }
+}
+
+Path CacheStorage::GetPathByKey(const std::string& key) const { return folder_ / (Md5Hex(key) + ".cache"); }
+
+bool CacheStorage::Exists(const std::string& key) const { return !key.empty() && files_.contains(GetPathByKey(key)); }
+
+std::optional<std::string> CacheStorage::GetItem(const std::string& key) const {
+    if (!Exists(key)) return {};
+    auto data = ReadFile(GetPathByKey(key));
+    if (!data) ErrorHelper::LogError("file exists in _paths, but not exist on disk, key(Get): " + key);
+    return data;
+}
+
+bool CacheStorage::SaveItem(const std::string& key, std::string_view data) {
+    if (key.empty() || !WriteFile(GetPathByKey(key), data)) return false;
+    files_.insert(GetPathByKey(key));
+    return true;
+}
+
+void CacheStorage::RemoveItem(const std::string& key) {
+    if (!Exists(key)) return;
+    const Path file = GetPathByKey(key);
+    files_.erase(file);
+    if (!FileExists(file)) ErrorHelper::LogError("file exists in _paths, but not exist on disk, key(Remove): " + key);
+    else DeleteFileOrFolder(file);
+}
+
+void CacheStorage::Clean() {
+    for (const Path& file : std::exchange(files_, {})) DeleteFileOrFolder(file);
+}
+
+namespace {
+
+struct Caches {
+    CacheStorage temporary{CacheFolder() / "Cache", 14}, permanent{DataFolder() / "Cache", -1};
+};
+
+std::optional<Caches>& Known() {
+    static auto* caches = new std::optional<Caches>();
+    return *caches;
+}
+
+Caches& All() { return Known() ? *Known() : Known().emplace(); }
+
+}  // namespace
+
+bool CacheProvider::Exists(const std::string& key, bool permanentOnly) {
+    return (!permanentOnly && All().temporary.Exists(key)) || All().permanent.Exists(key);
+}
+
+std::optional<std::string> CacheProvider::GetItem(const std::string& key) {
+    auto data = All().temporary.GetItem(key);
+    return data ? data : All().permanent.GetItem(key);
+}
+
+bool CacheProvider::SaveItem(const std::string& key, std::string_view data, bool permanent) {
+    return (permanent ? All().permanent : All().temporary).SaveItem(key, data);
+}
+
+std::string CacheProvider::GetItemPath(const std::string& key) {
+    for (const CacheStorage* cache : {&All().temporary, &All().permanent})
+        if (cache->Exists(key)) return cache->GetPathByKey(key).string();
+    return key;
+}
+
+void CacheProvider::RemoveItem(const std::string& key) {
+    All().temporary.RemoveItem(key);
+    All().permanent.RemoveItem(key);
+}
+
+void CacheProvider::Clean(bool temporaryOnly) {
+    All().temporary.Clean();
+    if (!temporaryOnly) All().permanent.Clean();
+}
+
+void CacheProvider::Reset() { Known().reset(); }
+
+}  // namespace document

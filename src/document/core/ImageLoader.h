@@ -1,0 +1,28 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/net/WebRequest.h"
+#include "engine/scene/Texture.h"
+
+namespace document {
+
+using namespace engine;
+
+// Pictures from addresses and files, over several frames.
+class ImageLoader {
+public:
+    using Callback = std::function<void(Ref<Texture> texture, Ref<WebRequest> request)>;
+
+    // Calls back exactly once, with no texture after a failure. A silent one tells nobody of missing pictures. One
+    // redirect is followed.
+    static Routine LoadTextureAsyncInternal(std::string srcUrl, Callback callback, bool silent = false,
+                                            bool process302Status = true);
+    // Where an answer leads; empty when it isn't a 302.
+    static std::string GetRedirectUrl(const WebRequest& request);
+    // An address, also for a file path.
+    static std::string GetCleanFileName(const std::string& name);
+};
+
+}  // namespace document

@@ -1,0 +1,195 @@
+#include <algorithm>
+#include <thread>
+
+#include "document/core/TextureUtils.h"
+#include "engine/scene/Camera.h"
+
+namespace document {
+
+namespace {
+
+// Large pictures are shared out among the processor's cores, by rows.
+template <class Work>
+void ForEachRow(int width, int height, const Work& work) {
+    constexpr int kPixelsWorthAThread = 100'000;
+    const int most = std::min(int(std::thread::hardware_concurrency()), height);
+    const int cores = std::clamp(int(int64_t(width) * height / kPixelsWorthAThread), 1, std::max(most, 1));
+    const auto slice = [&](int core) {
+        for (int y = height / cores * core; y < (core + 1 == cores ? height : height / cores * (core + 1)); y++) work(y);
+    };
+    std::vector<std::jthread> threads;
+    for (int core = 0; core + 1 < cores; core++) threads.emplace_back(slice, core);
+    slice(cores - 1);
+}
+
+struct Samples {
+    const uint8_t* pixels;
+    int width, height;
+
+    explicit Samples(const Texture& texture) : pixels(texture.Pixels().data()), width(texture.Width()), height(texture.Height()) {}
+
+    const uint8_t* At(int x, int y) const { return pixels + (size_t(y) * size_t(width) + size_t(x)) * 4; }
+    // Between four pixels; at the last row and column, of those that there are.
+    void Blend(float x, float y, uint8_t* result) const {
+        const int left = std::clamp(int(std::floor(x)), 0, width - 1), bottom = std::clamp(int(std::floor(y)), 0, height - 1);
+        const int right = std::min(left + 1, width - 1), top = std::min(bottom + 1, height - 1);
+        const float acrossShare = x - float(left), upShare = y - float(bottom);
+        for (int i = 0; i < 4; i++) {
+            const float below = std::lerp(float(At(left, bottom)[i]), float(At(right, bottom)[i]), acrossShare);
+            const float above = std::lerp(float(At(left, top)[i]), float(At(right, top)[i]), acrossShare);
+            result[i] = uint8_t(engine::Round(std::clamp(std::lerp(below, above, upShare), 0.f, 255.f)));
+        }
+    }
+};
+
+Vec2 Turned(float angle, Vec2 v) {
+    const float radians = ToRadians(angle), c = std::cos(radians), s = std::sin(radians);
+    return {c * v.x - s * v.y, c * v.y + s * v.x};
+}
+
+// Calls sample(position, result) for each pixel of a new texture. Positions run in steps that are turned by the angle about
+// the middle; each is taken one step on, as it always was.
+template <class Sample>
+Ref<Texture> Resampled(int width, int height, float angle, const Sample& sample) {
+    if (width <= 0 || height <= 0) return Make<Texture>();
+    auto target = Make<Texture>(width, height);
+    uint8_t* pixels = target->MutablePixels().data();
+    const Vec2 half(float(width) / 2, float(height) / 2), start = half + Turned(angle, -half);
+    const Vec2 column = Turned(angle, {1, 0}), row = Turned(angle, {0, 1});
+    ForEachRow(width, height, [&](int y) {
+        const Vec2 begin = start + row * float(y);
+        for (int x = 0; x < width; x++) sample(begin + column * float(x + 1), pixels + (size_t(y) * size_t(width) + size_t(x)) * 4);
+    });
+    return target;
+}
+
+// The middle part of a source that fills a target of another shape.
+struct Cover {
+    float scale;
+    int xOffset = 0, yOffset = 0;
+
+    Cover(const Texture& source, int width, int height) {
+        const float w = float(source.Width()), h = float(source.Height()), shape = float(width) / float(height);
+        if (w / h > shape) scale = float(height) / h, xOffset = int((w - shape * h) / 2);
+        else scale = float(width) / w, yOffset = int((h - w / shape) / 2);
+    }
+};
+
+// As many bytes as the larger side has when it becomes `longest`.
+Vec2 FittedSize(const Texture& texture, float longest) {
+    const float share = longest / float(std::max(texture.Width(), texture.Height()));
+    return {engine::Round(float(texture.Width()) * share), engine::Round(float(texture.Height()) * share)};
+}
+
+}  // namespace
+
+void TextureUtils::Scale(Texture& texture, int newWidth, int newHeight, bool useBilinear) {
+    if (newWidth < 1 || newHeight < 1 || texture.IsEmpty() || texture.Pixels().empty()) return;
+    const Samples source(texture);
+    std::vector<uint8_t> pixels(size_t(newWidth) * size_t(newHeight) * 4);
+    const float across = float(source.width - int(useBilinear)) / float(newWidth);
+    const float up = float(source.height - int(useBilinear)) / float(newHeight);
+    ForEachRow(newWidth, newHeight, [&](int y) {
+        uint8_t* pixel = &pixels[size_t(y) * size_t(newWidth) * 4];
+        for (int x = 0; x < newWidth; x++, pixel += 4)
+            if (useBilinear) source.Blend(float(x) * across, float(y) * up, pixel);
+            else std::copy_n(source.At(int(float(x) * across), int(float(y) * up)), 4, pixel);
+    });
+    texture.Reset(newWidth, newHeight, std::move(pixels));
+}
+
+void TextureUtils::ResizeTextureCanvas(Texture& texture, int width, int height) {
+    const Samples source(texture);
+    std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4);
+    for (int y = 0; y < std::min(height, source.height); y++)
+        std::copy_n(source.At(0, y), size_t(std::min(width, source.width)) * 4, &pixels[size_t(y) * size_t(width) * 4]);
+    texture.Reset(width, height, std::move(pixels));
+}
+
+Ref<Texture> TextureUtils::ResampleAndCrop(const Texture& source, int targetWidth, int targetHeight, int xOffset, int yOffset,
+                                           float scale, float angle) {
+    if (source.Pixels().empty()) return Make<Texture>();
+    const Samples samples(source);
+    auto target = Resampled(targetWidth, targetHeight, angle, [&](Vec2 at, uint8_t* pixel) {
+        const Vec2 from = glm::floor(at) / scale + Vec2(xOffset, yOffset);
+        samples.Blend(std::clamp(from.x, 0.f, float(samples.width - 1)), std::clamp(from.y, 0.f, float(samples.height - 1)), pixel);
+    });
+    target->hasAlpha = source.hasAlpha, target->name = source.name;
+    return target;
+}
+
+Ref<Texture> TextureUtils::ResampleAndCrop(const Texture& source, int targetWidth, int targetHeight, float angle) {
+    if (source.IsEmpty() || targetWidth < 1 || targetHeight < 1) return Make<Texture>();
+    const Cover cover(source, targetWidth, targetHeight);
+    return ResampleAndCrop(source, targetWidth, targetHeight, cover.xOffset, cover.yOffset, cover.scale, angle);
+}
+
+Ref<Texture> TextureUtils::CutTextureToSquare(const Ref<Texture>& source) {
+    const auto readable = GetReadable(source);
+    const int side = readable ? std::min(readable->Width(), readable->Height()) : 0;
+    return readable ? ResampleAndCrop(*readable, side, side) : nullptr;
+}
+
+Ref<Texture> TextureUtils::ResizeLargeTexture(const Ref<Texture>& texture, float maxSize) {
+    if (!texture || float(std::max(texture->Width(), texture->Height())) <= maxSize) return texture;
+    const Vec2 size = FittedSize(*texture, maxSize);
+    const auto readable = GetReadable(texture);
+    return readable ? ResampleAndCrop(*readable, int(size.x), int(size.y)) : nullptr;
+}
+
+Ref<Texture> TextureUtils::RotateTexture(const Texture& texture, float angle) {
+    const Samples samples(texture);
+    return Resampled(samples.width, samples.height, angle, [&](Vec2 at, uint8_t* pixel) {
+        const Vec2 from = glm::floor(at);
+        const bool isInside = from.x >= 0 && from.y >= 0 && from.x < float(samples.width) && from.y < float(samples.height);
+        if (isInside) std::copy_n(samples.At(int(from.x), int(from.y)), 4, pixel);
+        else std::fill_n(pixel, 4, uint8_t(0));
+    });
+}
+
+// ---- Colours ---------------------------------------------------------------------------------------------------
+
+Color TextureUtils::GetAverageColor(const Texture& texture) {
+    const auto& pixels = texture.Pixels();
+    const size_t count = pixels.size() / 4;
+    if (count == 0) return {0, 0, 0};
+    uint64_t sums[3] = {};
+    for (size_t i = 0; i < pixels.size(); i++)
+        if (i % 4 < 3) sums[i % 4] += pixels[i];
+    return Color::Bytes(int(sums[0] / count), int(sums[1] / count), int(sums[2] / count));
+}
+
+Color TextureUtils::GetTextureAverageColor(const Ref<Texture>& texture, Color defaultColor, bool onlySidesForScreenRatio) {
+    const auto readable = GetReadable(texture);
+    if (!readable || readable->IsEmpty()) return defaultColor;
+    const Vec2 size = glm::max(FittedSize(*readable, 50), Vec2(1));
+    const bool isLarge = std::max(readable->Width(), readable->Height()) > 50;
+    auto small = isLarge ? ResampleAndCrop(*readable, int(size.x), int(size.y)) : readable;
+    Color mean = GetAverageColor(*small);
+    if (onlySidesForScreenRatio) {
+        const int width = small->Width(), height = small->Height();
+        const Vec2 screen = Camera::ScreenSize();
+        const bool isWide = screen.x / screen.y > float(width) / float(height);
+        const int side = std::max(engine::Round(float(isWide ? width : height) * 0.1f), 1);
+        const Vec2 strip = isWide ? Vec2(side, height) : Vec2(width, side);
+        const auto first = GetPart(small, {0, 0, strip.x, strip.y});
+        const auto last = GetPart(small, {float(width) - strip.x, float(height) - strip.y, strip.x, strip.y});
+        const Color a = GetAverageColor(*first), b = GetAverageColor(*last);
+        mean = Mix(a, b, 0.5f);
+        auto both = first->Pixels();
+        both.insert(both.end(), last->Pixels().begin(), last->Pixels().end());
+        const int count = int(both.size() / 4);
+        small = Make<Texture>(count, 1, std::move(both));
+    }
+    // A colour that really is there.
+    Color nearest = mean;
+    float smallest = std::numeric_limits<float>::max();
+    for (int i = 0; i < small->Width() * small->Height(); i++) {
+        const Color color = small->PixelAt(i % small->Width(), i / small->Width());
+        const float distance = std::abs(color.r - mean.r) + std::abs(color.g - mean.g) + std::abs(color.b - mean.b);
+        if (distance < smallest) smallest = distance, nearest = color;
+    }
+    return nearest;
+}
+
+}  // namespace document
