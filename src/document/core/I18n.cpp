@@ -6,8 +6,8 @@
 
 #include "document/core/ErrorHelper.h"
 #include "document/storage/XmlHelper.h"
-#include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/canvas/TextLayout.h"
 #include "engine/resources/Resources.h"
 
 namespace document {
@@ -57,6 +57,7 @@ void I18n::TranslateUI() {
                     .first;
     }
     state.current = &model->second;
+    TextLayout::SetDefaultOrder(IsRtl() ? TextOrder::Prepared : TextOrder::Natural);
 }
 
 std::string I18n::Translate(const std::string& key, const std::vector<std::string>& arguments) {

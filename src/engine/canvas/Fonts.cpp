@@ -85,7 +85,10 @@ std::string InterName(FontWeight weight, bool isItalic) {
 // Noto names its fonts after the scripts.
 std::vector<std::string> NotoNames(char32_t character) {
     UErrorCode error = U_ZERO_ERROR;
-    const UScriptCode script = uscript_getScript(UChar32(character), &error);
+    // The first of the scripts that share it: an Arabic question mark belongs to several.
+    UScriptCode scripts[32];
+    const bool isKnown = uscript_getScriptExtensions(UChar32(character), scripts, 32, &error) > 0 && U_SUCCESS(error);
+    const UScriptCode script = isKnown ? scripts[0] : USCRIPT_COMMON;
     switch (script) {
         case USCRIPT_HAN:
         case USCRIPT_HIRAGANA:

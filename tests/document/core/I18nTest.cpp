@@ -1,5 +1,7 @@
 #include "document/core/I18n.h"
 
+#include <set>
+
 #include <gtest/gtest.h>
 
 #include "document/core/CityNames.h"
@@ -7,6 +9,7 @@
 #include "document/core/ErrorHelper.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/canvas/TextLayout.h"
 
 using namespace document;
 using namespace engine;
@@ -82,6 +85,21 @@ TEST_F(I18nTest, RightToLeftTextsComeOutInDrawingOrder) {
     const TranslationModel arabic("ar", Table(Key("#No", "لا {0}"), ""), Table("", ""), true);
     EXPECT_EQ(arabic.Translate("#No", {"12"}), "12 \uFEFB");  // lam and alef become one
     EXPECT_EQ(arabic.Translate("Hello."), "Hello.");
+}
+
+// What is prepared here looks like the same text ordered and joined by the text element itself.
+TEST_F(I18nTest, LabelsDrawPreparedTextsAsTheyStand) {
+    const auto drawn = [](const std::string& text, TextOrder order) {
+        const TextLayout layout(text, {.wraps = false, .order = order});
+        std::set<int> places;
+        for (const auto& glyph : layout.Glyphs()) places.insert(Round(glyph.x * 4));
+        return places;
+    };
+    for (const char* culture : {"he-IL", "ar-SA"}) {
+        Speak(culture);
+        const std::string text = culture[0] == 'h' ? "למחוק את (החדר)?" : "هل تريد حذف هذه الغرفة؟";
+        EXPECT_EQ(drawn(I18n::Drawn(text), TextOrder::Default), drawn(text, TextOrder::Natural)) << culture;
+    }
 }
 
 TEST_F(I18nTest, TheInterfaceLanguageFollowsTheCulture) {
