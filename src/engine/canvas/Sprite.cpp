@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/canvas/Fonts.h"
 #include "engine/canvas/Templates.h"
+#include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
 
 namespace engine {
@@ -49,7 +50,7 @@ const IconGlyph* FindIcon(const std::string& path) {
 
 }  // namespace
 
-Hook<Ref<Texture>(std::string)> Sprite::LoadTexture;
+Hook<Ref<Texture>(std::string)> Sprite::LoadTexture([](std::string path) { return Pictures::Packaged(path); });
 
 Sprite::Sprite(Ref<Texture> texture, Vec2 pivot, float pixelsPerUnit)
     : Sprite(texture, texture ? Rect{0, 0, float(texture->Width()), float(texture->Height())} : Rect(), pivot, pixelsPerUnit) {}

@@ -6,6 +6,7 @@
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/canvas/InputField.h"
 #include "engine/native/Native.h"
 #include "engine/native/Process.h"
 
@@ -17,7 +18,10 @@ class DesktopNative : public Native {
 public:
     DesktopNative() {
         frame_ = Frame::On(Frame::Phase::Input).Subscribe([this] { FinishDialogs(); });
+        InputField::ReadClipboard.Set([] { return Native::Get().ReadClipboard(); });
+        InputField::WriteClipboard.Set([](const std::string& text) { Native::Get().WriteClipboard(text); });
     }
+    ~DesktopNative() override { InputField::ReadClipboard.Reset(), InputField::WriteClipboard.Reset(); }
 
     bool OpenFolder(const Path& folder) override { return FolderExists(folder) && Open(std::filesystem::absolute(folder).string()); }
 

@@ -1,0 +1,85 @@
+#include "engine/input/Input.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Frame.h"
+#include "engine/base/Numbers.h"
+
+using namespace engine;
+
+namespace {
+
+class InputTest : public testing::Test {
+protected:
+    void SetUp() override { Input::Reset(); }
+    void TearDown() override { Input::Reset(); }
+
+    // "finger phase x,y (dx,dy) taps" of each touch after one more frame.
+    static std::string NextTouches() {
+        Frame::Run(0.1f);
+        std::string text;
+        for (const Touch& touch : Input::Touches())
+            text += Concat(text.empty() ? "" : "; ", touch.finger, " ", int(touch.phase), " ", touch.position.x, ",", touch.position.y,
+                           " (", touch.delta.x, ",", touch.delta.y, ") ", touch.tapCount);
+        return text;
+    }
+};
+
+}  // namespace
+
+TEST_F(InputTest, FingersShowEachPhaseForAFrame) {
+    Input::FingerDown(77, {10, 10});
+    Input::FingerMove(77, {12, 10});
+    Input::FingerMove(77, {15, 11});
+    EXPECT_EQ(NextTouches(), "0 0 10,10 (0,0) 1");
+    EXPECT_EQ(NextTouches(), "0 1 15,11 (5,1) 1");
+    Input::FingerDown(99, {50, 60});
+    EXPECT_EQ(NextTouches(), "0 2 15,11 (0,0) 1; 1 0 50,60 (0,0) 1");
+    Input::FingerUp(77, {16, 11});
+    EXPECT_EQ(NextTouches(), "0 3 16,11 (1,0) 1; 1 2 50,60 (0,0) 1");
+    // A quick second tap, come and gone between two frames.
+    Input::FingerDown(78, {17, 11});
+    Input::FingerUp(78, {17, 11});
+    Input::FingerUp(99, {50, 60});
+    EXPECT_EQ(NextTouches(), "1 2 50,60 (0,0) 1; 0 0 17,11 (0,0) 2");
+    EXPECT_EQ(NextTouches(), "1 3 50,60 (0,0) 1; 0 3 17,11 (0,0) 2");
+    EXPECT_EQ(NextTouches(), "");
+}
+
+TEST_F(InputTest, APressAndReleaseInOneFrameBothShow) {
+    Input::MouseMove({5, 6});
+    Input::MouseDown(MouseButton::Left);
+    Input::MouseUp(MouseButton::Left);
+    Input::MouseDown(MouseButton::Left);
+    Input::KeyDown(Key::W);
+    Frame::Run();
+    EXPECT_EQ(Input::MousePosition(), Vec2(5, 6));
+    EXPECT_TRUE(Input::WentDown(MouseButton::Left) && Input::WentUp(MouseButton::Left) && !Input::IsHeld(MouseButton::Left));
+    EXPECT_FALSE(Input::IsHeld(Key::W));  // came after what had to wait
+    Frame::Run();
+    EXPECT_TRUE(Input::WentDown(MouseButton::Left) && !Input::WentUp(MouseButton::Left) && Input::IsHeld(MouseButton::Left));
+    EXPECT_TRUE(Input::WentDown(Key::W));
+    EXPECT_EQ(Input::KeysWentDown(), std::vector{Key::W});
+    Input::KeyDown(Key::W, true);
+    Input::MouseWheel({0, 2});
+    Input::Type("\xc3\xa4");
+    Frame::Run();
+    EXPECT_TRUE(Input::IsHeld(Key::W) && !Input::WentDown(Key::W) && Input::KeysWentDown().empty());
+    EXPECT_FLOAT_EQ(Input::Axis("Mouse ScrollWheel"), 0.2f);
+    EXPECT_EQ(Input::TypedText(), "\xc3\xa4");
+    Frame::Run();
+    EXPECT_EQ(Input::Axis("Mouse ScrollWheel"), 0);
+    EXPECT_EQ(Input::TypedText(), "");
+}
+
+TEST_F(InputTest, OnPhonesTheMouseIsAFinger) {
+    Input::SetMouseIsFinger(true);
+    Input::MouseMove({5, 6});
+    EXPECT_EQ(NextTouches(), "");
+    Input::MouseDown(MouseButton::Left);
+    Input::MouseMove({7, 6});
+    Input::MouseUp(MouseButton::Left);
+    EXPECT_EQ(NextTouches(), "0 0 5,6 (0,0) 1");
+    EXPECT_EQ(NextTouches(), "0 3 7,6 (2,0) 1");
+    EXPECT_EQ(NextTouches(), "");
+}
