@@ -193,7 +193,8 @@ std::vector<Ref<FurnitureVariationInfo>> FurnitureInfo::GetVariations(const Vari
 const VariationFilter* FurnitureInfo::ActiveFilter(const VariationFilters* filters) const {
     // This dishwasher stands among the cabinets but has no fronts of its own to choose.
     const bool isPlain = Contains(id, "h90-w61-d61-us-base-dishwasher");
-    for (const VariationFilter& filter : filters ? *filters : VariationFilters()) {
+    if (!filters) return nullptr;
+    for (const VariationFilter& filter : *filters) {
         if (isPlain && filter.tags == std::vector<std::string>{"BaseCabinet"}) continue;
         if (EntityStorage::HasTagsMatchFast(filter.tags, tags_)) return &filter;
     }

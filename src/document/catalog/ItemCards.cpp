@@ -107,7 +107,8 @@ ItemCards::List ItemCards::Containing(const Words& words) {
     std::sort(places.begin(), places.end());
     places.erase(std::unique(places.begin(), places.end()), places.end());
     List found;
-    for (const size_t place : places) found.push_back(&cards_[place]);
+    for (const size_t place : places)
+        if (!cards_[place].Is(ItemCard::Draft) || Settings::DebugFurnitureMode()) found.push_back(&cards_[place]);
     AddUserAssets(found);
     return found;
 }

@@ -42,7 +42,7 @@ std::optional<VariationFilter> VariationFilter::CreateColorFilter(const Furnitur
     if (variation.colors.empty() || !Supports(variation)) return {};
     const auto& tags = variation.item->Tags();
     if (std::find(tags.begin(), tags.end(), "SofaModule") != tags.end())
-        return VariationFilter("SofaModule", variation.caption);
+        return VariationFilter({"SofaModule"}, variation.caption);
     return VariationFilter(variation);
 }
 

@@ -17,7 +17,6 @@ struct VariationFilter {
 
     VariationFilter(std::vector<std::string> tags, std::string value)
         : tags(std::move(tags)), value(std::move(value)) {}
-    VariationFilter(std::string tag, std::string value) : tags{std::move(tag)}, value(std::move(value)) {}
     // What the variation's own item and others of its kind must have to go with it.
     explicit VariationFilter(const FurnitureVariationInfo& variation);
     friend bool operator==(const VariationFilter&, const VariationFilter&) = default;

@@ -124,7 +124,7 @@ TEST(FurnitureInfo, ItsOwnGroupListsItsVariations) {
     EXPECT_EQ(variations[1]->MaterialInfo().Materials().Count(), 3);
     EXPECT_EQ(item->GetVariations()[1], variations[1]);
 
-    const VariationFilters byCaption = {{"Lamp", "Oak"}, {"Sofa", "Oak"}}, byId = {{"Sofa", "#ash"}};
+    const VariationFilters byCaption = {{{"Lamp"}, "Oak"}, {{"Sofa"}, "Oak"}}, byId = {{{"Sofa"}, "#ash"}};
     EXPECT_EQ(item->GetVariations(&byCaption).size(), 2u) << "a variation without a caption passes";
     EXPECT_EQ(item->GetVariations(&byId)[0]->id, "ash");
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <filesystem>
+#include <fstream>
 #include <map>
 #include <string>
 
@@ -13,7 +15,7 @@ namespace document {
 class TestCatalog {
 public:
     explicit TestCatalog(const std::map<std::string, std::string>& files) {
-        for (const auto& [path, text] : files) WriteFile(folder_ / path, text);
+        for (const auto& [path, text] : files) Replace(path, text);
         Resources::UnmountAll();
         Resources::Mount(folder_);
         CatalogIndexWriter::Write(folder_);
@@ -26,7 +28,10 @@ public:
     }
 
     // Changes a file behind the indexes' back.
-    void Replace(const std::string& path, const std::string& text) { WriteFile(folder_ / path, text); }
+    void Replace(const std::string& path, const std::string& text) {
+        std::filesystem::create_directories((folder_ / path).parent_path());
+        std::ofstream(folder_ / path) << text;
+    }
     std::string Read(const std::string& path) const { return ReadFile(folder_ / path).value_or(""); }
 
 private:
