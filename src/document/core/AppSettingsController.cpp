@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "document/core/AppAnalytics.h"
+#include "document/core/CacheProvider.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
@@ -20,13 +21,12 @@ namespace {
 constexpr Setting<int> kSelectedItemIndex{"AppSettingsSelectedItemIndex"};
 constexpr char kReportErrorsSince[] = "ReportFrequentErrorsParamTime";
 constexpr char kPackagedPath[] = "App/appsettings.xml";
-constexpr int kCachedDays = 14;  // then the backend is asked again
 
 struct State {
     std::optional<AppSettingsInfo> current;
     std::string xml;  // the document behind it
     std::map<std::string, std::string> fromLink;
-    bool wasLoadCalled = false, isLoaded = false;
+    bool needsDownload = false, isLoaded = false;
 };
 
 State& Get() {
@@ -103,18 +103,15 @@ std::optional<Variant> Parse(const std::string& xml, bool atRandom) {
     return variant;
 }
 
-void Announce() {
-    State& state = Get();
-    if (state.isLoaded || !state.current || !state.wasLoadCalled) return;
-    AppSettingsController::Applied(*state.current);
-    state.isLoaded = true;
+std::string Address() {
+    const std::string backend = AppSettingsController::BackendUrl();
+    return backend.empty() ? "" : backend + "/assets/app/appsettings.xml";
 }
-
-Path CachedPath() { return CacheFolder() / Concat("appsettings-", Settings::AppVersion, ".xml"); }
+std::string CacheKey() { return Address() + Settings::AppVersion; }
 
 Routine Download() {
     const double start = Clock::Steady();
-    const auto request = WebRequest::Get(AppSettingsController::BackendUrl() + "/assets/app/appsettings.xml");
+    const auto request = WebRequest::Get(Address());
     co_await request->Send();
     if (!ErrorHelper::ProcessWebError(*request, "AppSettingsXml load error.", {}, true))
         AppSettingsController::SetAppSettingsData(request->Answer(), true);
@@ -131,15 +128,16 @@ Routine RunWhenLoaded(std::function<void()> action, float seconds) {
 
 const AppSettingsInfo& AppSettingsController::AppSettingsData() {
     State& state = Get();
+    if (state.current) return *state.current;
+    // Debug mode draws another variant at each start, until the first run is over.
+    if (Settings::OnboardingIsShowed() || !Settings::IsDebug())
+        if (const auto cached = CacheProvider::GetItem(CacheKey())) SetAppSettingsData(*cached, false);
+    state.needsDownload = !state.current;
+    if (const auto packaged = state.current ? std::nullopt : Resources::Read(kPackagedPath))
+        SetAppSettingsData(*packaged, false);
     if (!state.current) {
-        const auto packaged = Resources::Read(kPackagedPath);
-        if (packaged) SetAppSettingsData(*packaged, false);
-        // First, so that the report can ask for the settings itself.
-        if (!state.current) {
-            state.current.emplace();
-            ErrorHelper::LogError(
-                Concat(packaged ? "AppSettingsXml parse error: " : "unable to load xml: ", kPackagedPath));
-        }
+        state.current.emplace();  // first, since the report asks for the settings itself
+        ErrorHelper::LogError(Concat("No feature settings: ", kPackagedPath));
     }
     return *state.current;
 }
@@ -151,30 +149,24 @@ void AppSettingsController::RunAfterLoad(std::function<void()> action, float min
 }
 
 void AppSettingsController::Load() {
-    const Path cached = CachedPath();
-    // Debug mode draws another variant at each start, until the first run is over.
-    const bool isCacheOfUse = Settings::OnboardingIsShowed() || !Settings::IsDebug();
-    const bool isFresh = Clock::UtcNow() - LastWriteTicks(cached) < kCachedDays * Clock::kTicksPerDay;
-    const auto document = isCacheOfUse && isFresh ? ReadFile(cached) : std::nullopt;
-    const bool isKnown = document && (SetAppSettingsData(*document, false), Get().current);
     AppSettingsData();
-    Get().wasLoadCalled = true;
-    Announce();
-    if (!isKnown && !BackendUrl().empty()) StartRoutine(RoutineHost(), Download());
+    State& state = Get();
+    if (!state.isLoaded) Applied(*state.current);
+    state.isLoaded = true;
+    if (state.needsDownload && !Address().empty()) StartRoutine(RoutineHost(), Download());
 }
 
 void AppSettingsController::SetAppSettingsData(const std::string& xml, bool isDownload) {
     State& state = Get();
     const auto variant = Parse(xml, isDownload);
     if (!variant) return;
-    if (isDownload && WriteFile(CachedPath(), xml)) {
+    if (isDownload && CacheProvider::SaveItem(CacheKey(), xml, false)) {
         kSelectedItemIndex.Set(variant->index);
         AppAnalytics::LogEvent("AppSettings", "AppSettingsId", variant->info.id);
     }
     if (state.current) return;
     state.current = variant->info;
     state.xml = xml;
-    Announce();
 }
 
 void AppSettingsController::ApplyStartupAppSettings(const std::string& link) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "document/core/AppSettingsController.h"
+#include "document/core/CacheProvider.h"
 #include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
 #include "engine/base/Clock.h"
@@ -70,6 +71,7 @@ TEST_F(AppSettingsTest, ADownloadServesTheNextStarts) {
     Clock::SetUtcNow([&] { return now; });
     const auto start = [&] {
         Begin();
+        CacheProvider::Reset();
         AppSettingsController::Load();
         for (int i = 0; i < 3; ++i) Frame::Run();
         return Data().id;
