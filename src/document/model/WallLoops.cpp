@@ -1,8 +1,9 @@
 #include "document/model/WallLoops.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
-#include <set>
+#include <tuple>
 
 #include "document/core/VectorUtils.h"
 
@@ -22,27 +23,34 @@ double SignedArea(const std::vector<Vec2>& shape) {
 }
 
 uint64_t Cell(int64_t x, int64_t y) { return uint64_t(x) << 32 ^ uint64_t(uint32_t(y)); }
+size_t Hash(uint64_t cell) { return (cell * 0x9E3779B97F4A7C15) >> 32; }
 int64_t Whole(double value) { return int64_t(std::floor(value)); }
 
 }  // namespace
 
 WallLoops::WallLoops(const std::vector<Ref<Wall>>& walls, bool cutsWalls) : walls_(walls), cuts_(walls.size()) {
     if (cutsWalls) FindCrossings();
+    nearest_.assign(std::bit_ceil(2 * walls.size() + 1), -1);
     for (int wall = 0; wall < int(walls.size()); ++wall) AddPieces(wall);
     LinkWays();
 }
 
 // Only walls that share a square of the plan are compared.
 void WallLoops::FindCrossings() {
-    double length = 0;
-    for (const auto& wall : walls_) length += wall->Length();
-    const double size = std::max(1., length / double(std::max<size_t>(1, walls_.size())));
+    double size = 0;  // of a square: somewhat more than the mean wall
+    for (const auto& wall : walls_) {
+        const Exact start = wall->Start(), along = Exact(wall->End()) - start;
+        lines_.push_back({start, along, glm::length(along)});
+        if (std::isfinite(lines_.back().length)) size += 1.3 * lines_.back().length / double(walls_.size());
+    }
+    size = std::max(1., size);
 
     std::vector<std::pair<uint64_t, int>> squares;
+    squares.reserve(4 * walls_.size());
     for (int wall = 0; wall < int(walls_.size()); ++wall) {
-        Exact a = walls_[size_t(wall)]->Start(), b = walls_[size_t(wall)]->End();
-        if (!std::isfinite(a.x + a.y + b.x + b.y)) continue;
-        if (a.x > b.x) std::swap(a, b);
+        const auto& [start, along, length] = lines_[size_t(wall)];
+        if (!(length > kTolerance && std::isfinite(length))) continue;
+        const Exact a = along.x < 0 ? start + along : start, b = along.x < 0 ? start : start + along;
         const double slope = b.x - a.x > kTolerance ? (b.y - a.y) / (b.x - a.x) : 0;
         for (int64_t x = Whole((a.x - kTolerance) / size); x <= Whole((b.x + kTolerance) / size); ++x) {
             // The part of the wall between this column's edges.
@@ -63,47 +71,45 @@ void WallLoops::FindCrossings() {
 }
 
 void WallLoops::Cross(int a, int b) {
-    const Exact a1 = walls_[size_t(a)]->Start(), b1 = walls_[size_t(b)]->Start();
-    const Exact alongA = Exact(walls_[size_t(a)]->End()) - a1, alongB = Exact(walls_[size_t(b)]->End()) - b1;
-    const double lengthA = glm::length(alongA), lengthB = glm::length(alongB), area = Product(alongA, alongB);
-    if (lengthA < kTolerance || lengthB < kTolerance) return;
+    const Line &first = lines_[size_t(a)], &second = lines_[size_t(b)];
     const auto isWithin = [](double distance, double length, double margin) {
         return distance > margin && distance < length - margin;
     };
-    if (std::abs(area) > 1e-6 * lengthA * lengthB) {
-        const double onA = Product(b1 - a1, alongB) / area * lengthA, onB = Product(b1 - a1, alongA) / area * lengthB;
-        if (!isWithin(onA, lengthA, -kTolerance) || !isWithin(onB, lengthB, -kTolerance)) return;
-        const Vec2 point(a1 + alongA * (onA / lengthA));
-        if (isWithin(onA, lengthA, kTolerance)) Cut(a, point);
-        if (isWithin(onB, lengthB, kTolerance)) Cut(b, point);
+    const double area = Product(first.along, second.along);
+    if (std::abs(area) > 1e-6 * first.length * second.length) {
+        const Exact between = second.start - first.start;
+        const double onFirst = Product(between, second.along) / area * first.length;
+        const double onSecond = Product(between, first.along) / area * second.length;
+        if (!isWithin(onFirst, first.length, -kTolerance) || !isWithin(onSecond, second.length, -kTolerance)) return;
+        const Vec2 point(first.start + first.along * (onFirst / first.length));
+        if (isWithin(onFirst, first.length, kTolerance)) cuts_[size_t(a)].push_back(point);
+        if (isWithin(onSecond, second.length, kTolerance)) cuts_[size_t(b)].push_back(point);
         return;
     }
     // In line: each is cut where the other ends.
     for (const auto& [wall, other] : {std::pair(a, b), std::pair(b, a)}) {
-        const Exact start = walls_[size_t(wall)]->Start(), along = Exact(walls_[size_t(wall)]->End()) - start;
-        const double length = glm::length(along);
+        const auto& [start, along, length] = lines_[size_t(wall)];
         for (const Vec2 end : {walls_[size_t(other)]->Start(), walls_[size_t(other)]->End()}) {
             const Exact way = Exact(end) - start;
-            if (std::abs(Product(along, way)) / length < kTolerance && isWithin(glm::dot(along, way) / length, length, kTolerance))
-                Cut(wall, end);
+            if (std::abs(Product(along, way)) < kTolerance * length && isWithin(glm::dot(along, way) / length, length, kTolerance))
+                cuts_[size_t(wall)].push_back(end);
         }
     }
 }
 
-void WallLoops::Cut(int wall, Vec2 point) { cuts_[size_t(wall)].push_back(point); }
-
 int WallLoops::JointAt(Vec2 point) {
     constexpr double kCell = 0.01;
+    const auto near = [&](int64_t x, int64_t y) -> int& { return nearest_[Hash(Cell(x, y)) & (nearest_.size() - 1)]; };
     int found = -1;
     for (int64_t x = Whole((point.x - kTolerance) / kCell); x <= Whole((point.x + kTolerance) / kCell); ++x)
         for (int64_t y = Whole((point.y - kTolerance) / kCell); y <= Whole((point.y + kTolerance) / kCell); ++y)
-            if (const auto near = jointsNear_.find(Cell(x, y)); near != jointsNear_.end())
-                for (const int joint : near->second)
-                    if ((found < 0 || joint < found) && VectorUtils::Equal(joints_[size_t(joint)], point)) found = joint;
+            for (int joint = near(x, y); joint >= 0; joint = nextNear_[size_t(joint)])
+                if ((found < 0 || joint < found) && VectorUtils::Equal(joints_[size_t(joint)], point)) found = joint;
     if (found >= 0) return found;
+    found = int(joints_.size());
     joints_.push_back(point);
-    jointsNear_[Cell(Whole(point.x / kCell), Whole(point.y / kCell))].push_back(int(joints_.size()) - 1);
-    return int(joints_.size()) - 1;
+    nextNear_.push_back(std::exchange(near(Whole(point.x / kCell), Whole(point.y / kCell)), found));
+    return found;
 }
 
 void WallLoops::AddPieces(int wall) {
@@ -125,23 +131,33 @@ void WallLoops::AddPieces(int wall) {
 }
 
 void WallLoops::LinkWays() {
-    std::vector<std::vector<std::pair<double, Way>>> leaving(joints_.size());  // by angle
-    std::set<std::pair<int, int>> joined;
+    struct Leaving {
+        int joint, to;
+        Way way;
+        double angle;
+    };
+    std::vector<Leaving> leaving;
+    leaving.reserve(2 * pieces_.size());
     for (int piece = 0; piece < int(pieces_.size()); ++piece) {
         const auto& [wall, ends, joints] = pieces_[size_t(piece)];
-        if (!joined.insert(std::minmax(joints[0], joints[1])).second) continue;  // two walls in one place
         const Exact along = Exact(ends[1]) - Exact(ends[0]);
-        leaving[size_t(joints[0])].emplace_back(std::atan2(along.y, along.x), 2 * piece);
-        leaving[size_t(joints[1])].emplace_back(std::atan2(-along.y, -along.x), 2 * piece + 1);
+        leaving.push_back({joints[0], joints[1], 2 * piece, std::atan2(along.y, along.x)});
+        leaving.push_back({joints[1], joints[0], 2 * piece + 1, std::atan2(-along.y, -along.x)});
     }
+    // Of walls in one place only the first counts.
+    std::ranges::sort(leaving, {}, [](const Leaving& each) { return std::tuple(each.joint, each.to, each.way); });
+    const auto doubled = std::ranges::unique(leaving, {}, [](const Leaving& each) { return std::pair(each.joint, each.to); });
+    leaving.erase(doubled.begin(), doubled.end());
+
     next_.assign(2 * pieces_.size(), -1);
     isWalked_.assign(2 * pieces_.size(), false);
     std::vector<Way> backwards;
-    for (auto& ways : leaving) {
-        std::sort(ways.begin(), ways.end());
-        for (size_t i = 0; i < ways.size(); ++i) {
-            const Way arriving = ways[i].second ^ 1;
-            next_[size_t(arriving)] = ways[(i + 1) % ways.size()].second;
+    for (auto begin = leaving.begin(), end = begin; begin != leaving.end(); begin = end) {
+        end = std::find_if(begin, leaving.end(), [&](const Leaving& each) { return each.joint != begin->joint; });
+        std::sort(begin, end, [](const Leaving& a, const Leaving& b) { return a.angle < b.angle; });
+        for (auto each = begin; each != end; ++each) {
+            const Way arriving = each->way ^ 1;
+            next_[size_t(arriving)] = (each + 1 == end ? begin : each + 1)->way;
             (arriving % 2 ? backwards : order_).push_back(arriving);
         }
     }
@@ -163,6 +179,8 @@ RoomShape WallLoops::Follow(Way first) {
 
     RoomShape loop;
     if (end - begin < 3) return loop;
+    const size_t count = size_t(end - begin);
+    loop.shape.reserve(count), loop.walls.reserve(count), loop.wallSides.reserve(count);
     for (auto each = begin; each != end; ++each) {
         const Piece& piece = pieces_[size_t(PieceOf(*each))];
         const bool isBackwards = *each % 2;

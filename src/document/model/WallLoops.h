@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstdint>
-#include <unordered_map>
 #include <vector>
 
 #include "document/model/Level.h"
@@ -29,9 +27,13 @@ private:
     using Way = int;
     static int PieceOf(Way way) { return way / 2; }
 
+    struct Line {
+        glm::dvec2 start, along;
+        double length;
+    };
+
     void FindCrossings();
     void Cross(int a, int b);
-    void Cut(int wall, Vec2 point);
     int JointAt(Vec2 point);
     void AddPieces(int wall);
     void LinkWays();
@@ -39,10 +41,11 @@ private:
     void PlaceIslands(std::vector<RoomShape>& loops, std::vector<RoomShape> outer) const;
 
     const std::vector<Ref<Wall>>& walls_;
+    std::vector<Line> lines_;  // one a wall
     std::vector<std::vector<Vec2>> cuts_;  // where a wall is met between its ends
     std::vector<Piece> pieces_;
     std::vector<Vec2> joints_;
-    std::unordered_map<uint64_t, std::vector<int>> jointsNear_;
+    std::vector<int> nearest_, nextNear_;  // a hash table of the joints by place
     std::vector<Way> next_;
     std::vector<Way> order_;  // in which the ways were linked, forward ones first
     std::vector<bool> isWalked_;

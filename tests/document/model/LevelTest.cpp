@@ -1,4 +1,5 @@
 #include "Plan.h"
+#include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/Device.h"
 #include "document/core/VectorUtils.h"
 
@@ -141,7 +142,16 @@ TEST_F(PlanTest, ARoomKnowsItsWallsByItsOutline) {
     EXPECT_NEAR(level->GetArea(), 3.8f * 3.8f, 1e-4);
     EXPECT_EQ(level->GetAllWalls(&room).size(), 4);
     EXPECT_EQ(level->GetAllWalls().size(), 20);
-    //EXPECT_EQ(level->GetRoomShapeIndex(room, 16), "c4c4c4c4");
+    EXPECT_EQ(level->GetRoomShapeIndex(room, 16), "c4c4c4c4");
+    const auto sides = level->GetAllWalls(&room);
+    for (const auto& [side, tag] : {std::pair(0, "Window"), {2, "Door"}}) {
+        const auto info = Make<FurnitureInfo>(Vec3(1));
+        info->SetTags({tag});
+        const auto opening = Make<Opening>();
+        opening->SetInfo(Make<FurnitureVariationInfo>(info));
+        sides[size_t(side)]->Openings().Add(opening);
+    }
+    EXPECT_EQ(level->GetRoomShapeIndex(room, 16), "dc4c4wc4c4");
 
     room.Floor()->SetShape({{4, 4}, {0, 4}, {0, 0}, {4, 0}});
     EXPECT_TRUE(level->GetBoundingWalls(room).empty());
