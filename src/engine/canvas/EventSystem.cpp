@@ -50,7 +50,7 @@ State& All() {
     return *state;
 }
 
-void CollectHits(const Rectangle& area, Vec2 pixels, std::vector<PointerHit>& hits) {
+void CollectHits(const Rectangle& area, Vec2 pixels, bool isInWorld, std::vector<PointerHit>& hits) {
     const Vec3 scale = area.Owner().LocalScale();
     if (scale.x == 0 || scale.y == 0) return;
     const Vec2 point = area.FromScreen(pixels);
@@ -65,7 +65,9 @@ void CollectHits(const Rectangle& area, Vec2 pixels, std::vector<PointerHit>& hi
     if (isHit) hits.push_back({&area.Owner()});
     for (const CanvasPart* part : area.Parts())
         if (!isInside && part->IsEnabled() && dynamic_cast<const Mask*>(part)) return;
-    area.ForEachChildIn({point.x - .01f, point.y - .01f, .02f, .02f}, [&](Rectangle& child) { CollectHits(child, pixels, hits); });
+    // In the world each child has a plane of its own.
+    const Rect near = isInWorld ? Rect{-1e9f, -1e9f, 2e9f, 2e9f} : Rect{point.x - .01f, point.y - .01f, .02f, .02f};
+    area.ForEachChildIn(near, [&](Rectangle& child) { CollectHits(child, pixels, isInWorld, hits); });
 }
 
 // Tells elements that the pointer came or went.
@@ -210,7 +212,7 @@ std::vector<PointerHit> EventSystem::HitsAt(Vec2 pixels) {
         const Camera* camera = canvas->IsInWorld() ? Canvas::ViewCamera() : nullptr;
         if (canvas->IsInWorld() && !camera) continue;
         std::vector<PointerHit> hits;
-        CollectHits(canvas->Area(), pixels, hits);
+        CollectHits(canvas->Area(), pixels, canvas->IsInWorld(), hits);
         std::ranges::reverse(hits);
         float order = 0;
         for (PointerHit& hit : hits) {

@@ -46,25 +46,6 @@ Store& All() {
     return *store;
 }
 
-uint16_t Load(const std::string& name) {
-    Store& store = All();
-    if (const auto found = store.byName.find(name); found != store.byName.end()) return found->second;
-    const uint16_t number = uint16_t(store.fonts.size());
-    store.byName[name] = number;
-    Font& font = store.fonts.emplace_back();
-    font.name = name;
-    if (auto bytes = Resources::Read("Fonts/" + name, Resources::Kind::Font)) {
-        font.bytes = std::move(*bytes);
-        const auto* data = reinterpret_cast<const FT_Byte*>(font.bytes.data());
-        if (FT_New_Memory_Face(store.library, data, FT_Long(font.bytes.size()), 0, &font.face) != 0 || !FT_IS_SCALABLE(font.face)) {
-            Log::Error("Fonts: " + name + " is damaged");
-            if (font.face) FT_Done_Face(font.face);
-            font.face = nullptr;
-        }
-    }
-    return number;
-}
-
 FT_Face Sized(uint16_t number, float pixels) {
     Store& store = All();
     if (number >= store.fonts.size() || !store.fonts[number].face) return nullptr;
@@ -106,10 +87,29 @@ std::vector<std::string> NotoNames(char32_t character) {
 
 }  // namespace
 
+uint16_t Fonts::Named(const std::string& name) {
+    Store& store = All();
+    if (const auto found = store.byName.find(name); found != store.byName.end()) return found->second;
+    const uint16_t number = uint16_t(store.fonts.size());
+    store.byName[name] = number;
+    Font& font = store.fonts.emplace_back();
+    font.name = name;
+    if (auto bytes = Resources::Read("Fonts/" + name, Resources::Kind::Font)) {
+        font.bytes = std::move(*bytes);
+        const auto* data = reinterpret_cast<const FT_Byte*>(font.bytes.data());
+        if (FT_New_Memory_Face(store.library, data, FT_Long(font.bytes.size()), 0, &font.face) != 0 || !FT_IS_SCALABLE(font.face)) {
+            Log::Error("Fonts: " + name + " is damaged");
+            if (font.face) FT_Done_Face(font.face);
+            font.face = nullptr;
+        }
+    }
+    return number;
+}
+
 uint16_t Fonts::For(char32_t character, FontWeight weight, bool isItalic, uint16_t neighbour) {
     static uint16_t inter[2][4] = {{0xffff, 0xffff, 0xffff, 0xffff}, {0xffff, 0xffff, 0xffff, 0xffff}};
     uint16_t& main = inter[isItalic][int(weight)];
-    if (main == 0xffff) main = Load(InterName(weight, isItalic));
+    if (main == 0xffff) main = Named(InterName(weight, isItalic));
     if (Has(main, character)) return main;
     if (neighbour && neighbour != Icons() && Has(neighbour, character)) return neighbour;
 
@@ -118,7 +118,7 @@ uint16_t Fonts::For(char32_t character, FontWeight weight, bool isItalic, uint16
     if (!isNew) return entry->second;
     for (const std::string& name : NotoNames(character))
         for (const char* suffix : {isBold ? "-Bold" : "-Regular", "-Regular"}) {
-            const uint16_t font = Load(name + suffix);
+            const uint16_t font = Named(name + suffix);
             if (Has(font, character)) return All().byCharacter[uint64_t(character) << 1 | isBold] = font;
         }
     return main;
@@ -132,7 +132,7 @@ bool Fonts::Has(uint16_t font, char32_t character) {
 FT_Face Fonts::ForShaping(uint16_t font) { return Sized(font, kShapingSize); }
 
 uint16_t Fonts::Icons() {
-    static const uint16_t icons = Load("MaterialIcons-Regular");
+    static const uint16_t icons = Named("MaterialIcons-Regular");
     return icons;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -22,6 +23,8 @@ public:
     // The one that draws a character; Inter when no font has it. What Inter lacks is taken from `neighbour` if possible.
     static uint16_t For(char32_t character, FontWeight weight, bool isItalic, uint16_t neighbour = 0);
     static bool Has(uint16_t font, char32_t character);
+    // A file of the folder Fonts, without its extension.
+    static uint16_t Named(const std::string& name);
     // Ready for shaping; nullptr when the file is missing or damaged.
     static FT_Face ForShaping(uint16_t font);
 

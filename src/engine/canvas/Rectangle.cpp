@@ -264,8 +264,14 @@ Rect Rectangle::InParent(const Rect& area) const {
     const Vec3 scale = Owner().LocalScale();
     if (turn == kNoTurn && scale.x >= 0 && scale.y >= 0)
         return {position.x + area.x * scale.x, position.y + area.y * scale.y, area.width * scale.x, area.height * scale.y};
+    if (area.width <= 0 || area.height <= 0) return {};
     Vec2 min(1e9f), max(-1e9f);
     for (const Vec2 corner : {Vec2(area.x, area.y), Vec2(area.Right(), area.y), Vec2(area.x, area.Top()), Vec2(area.Right(), area.Top())}) {
+        if (turn.x != 0 || turn.y != 0) {  // stands out of the parent's plane: whatever it could cover
+            const Vec2 reach(glm::length(corner) * std::max(std::abs(scale.x), std::abs(scale.y)));
+            min = glm::min(min, position - reach), max = glm::max(max, position + reach);
+            continue;
+        }
         const Vec2 point = position + Vec2(turn * (scale * Vec3(corner, 0)));
         min = glm::min(min, point), max = glm::max(max, point);
     }

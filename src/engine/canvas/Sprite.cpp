@@ -50,8 +50,6 @@ const IconGlyph* FindIcon(const std::string& path) {
 
 }  // namespace
 
-Hook<Ref<Texture>(std::string)> Sprite::LoadTexture([](std::string path) { return Pictures::Packaged(path); });
-
 Sprite::Sprite(Ref<Texture> texture, Vec2 pivot, float pixelsPerUnit)
     : Sprite(texture, texture ? Rect{0, 0, float(texture->Width()), float(texture->Height())} : Rect(), pivot, pixelsPerUnit) {}
 
@@ -69,7 +67,7 @@ Ref<Sprite> Sprite::Load(std::string_view resourcePath) {
         if (glyph) return entry->second = Make<Sprite>(glyph, icon ? icon->tint : Color());
         Log::Warning("Sprite: the icon font has no glyph for " + path);
     }
-    const Ref<Texture> texture = isNew ? LoadTexture(path) : nullptr;
+    const Ref<Texture> texture = isNew ? Pictures::Packaged(path) : nullptr;
     if (texture && !texture->IsEmpty()) entry->second = Make<Sprite>(texture);
     return entry->second;
 }

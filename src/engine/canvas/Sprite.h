@@ -3,7 +3,6 @@
 #include <string>
 #include <string_view>
 
-#include "engine/base/Event.h"
 #include "engine/scene/Texture.h"
 
 namespace engine {
@@ -21,8 +20,6 @@ public:
     // icon font's glyph of that name.
     static Ref<Sprite> Load(std::string_view resourcePath);
     static void ForgetLoaded();
-    // Decodes a packaged picture. Filled by whoever reads pictures.
-    static Hook<Ref<Texture>(std::string)> LoadTexture;
 
     const Ref<Texture>& GetTexture() const { return texture_; }
     const Rect& Pixels() const { return pixels_; }  // from the texture's lower left corner

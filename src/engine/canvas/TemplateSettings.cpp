@@ -11,6 +11,7 @@
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/TemplateSettings.h"
 #include "engine/canvas/Toggle.h"
+#include "engine/resources/Pictures.h"
 
 namespace engine {
 
@@ -134,7 +135,7 @@ void RegisterCanvasParts() {
     T::Register<RawImage>("raw", GraphicSettings<RawImage>() + Settings{
         With<RawImage, Corners>("radius", ParseCorners, &RawImage::SetCorners),
         T::Take<RawImage, Vec4>("uv", [](RawImage& image, Vec4 uv) { image.SetUvRect({uv.x, uv.y, uv.z, uv.w}); }),
-        T::Take<RawImage, std::string>("texture", [](RawImage& image, const std::string& path) { image.SetTexture(Sprite::LoadTexture(path)); })});
+        T::Take<RawImage, std::string>("texture", [](RawImage& image, const std::string& path) { image.SetTexture(Pictures::Packaged(path)); })});
     T::Register<Label>("label", GraphicSettings<Label>() + Settings{
         T::Take<Label, std::string>("text", [](Label& label, const std::string& text) { label.SetText(text.starts_with('#') ? T::Translate(text) : text); }),
         T::Take<Label, float>("size", &Label::SetFontSize), T::Take<Label, bool>("wrap", &Label::SetWraps), T::Take<Label, bool>("markup", &Label::SetHasMarkup),

@@ -39,11 +39,14 @@ public:
         Register(std::move(name), [](SceneObject& object) -> Component* { return object.Add<C>(); }, std::move(settings));
     }
 
-    // A setting that calls a function: Take<Label, float>("size", &Label::SetFontSize).
+    // A setting that calls a function, or fills a field: Take<Label, float>("size", &Label::SetFontSize).
     template <class C, class T, class Set>
     static Setting Take(std::string name, Set set) {
         return {std::move(name), [set](const std::string& text) -> Setter {
-                    return [set, value = Parse<T>(text)](Component& component) { std::invoke(set, static_cast<C&>(component), value); };
+                    return [set, value = Parse<T>(text)](Component& component) {
+                        if constexpr (std::is_member_object_pointer_v<Set>) static_cast<C&>(component).*set = value;
+                        else std::invoke(set, static_cast<C&>(component), value);
+                    };
                 }};
     }
     // A setting that fills a field with the part of the written name: Bind("title", &MyView::title_). The part is looked

@@ -153,7 +153,7 @@ private:
                 // A word that is too long breaks where it must, but never inside a character with its marks.
                 layout_.hasBrokenWord_ = true;
                 int cut = std::max(i, from + 1);
-                while (cut < end && u_hasBinaryProperty(UChar32(text_[cut]), UCHAR_GRAPHEME_EXTEND)) ++cut;
+                while (cut < end && (u_hasBinaryProperty(UChar32(text_[cut]), UCHAR_GRAPHEME_EXTEND) || u_isUWhiteSpace(UChar32(text_[cut])))) ++cut;
                 return cut;
             }
             if (breaks_[i + 1 - paragraph]) best = i + 1;

@@ -26,8 +26,12 @@ public:
             if (!canvas->isInWorld) Draw(*canvas);
     }
 
-    // From the lower left corner.
-    Color At(int x, int y) const { return pixels_[size_t(y) * width_ + x]; }
+    // From the lower left corner; as a screen would show it, in whole 255ths.
+    Color At(int x, int y) const {
+        const Color& pixel = pixels_[size_t(y) * width_ + x];
+        const auto byte = [](float value) { return int(std::lround(value * 255)); };
+        return Color::Bytes(byte(pixel.r), byte(pixel.g), byte(pixel.b), byte(pixel.a));
+    }
     int Width() const { return width_; }
     int Height() const { return height_; }
 
