@@ -15,7 +15,7 @@ void Label::SetText(std::string text) {
 }
 
 void Label::TextChanged() {
-    laidFor_ = Vec2(-1), preferredWidth_ = -1;
+    laidFor_ = unwrapped_ = wrapped_ = Vec2(-1);
     LookChanged(true);
     LayoutChanged();
 }
@@ -26,21 +26,28 @@ void Label::SetBestFit(float smallest, float largest) {
     TextChanged();
 }
 
-float Label::PreferredWidth(std::string_view text) const {
-    const bool isOwn = text.data() == text_.data();
-    if (isOwn && preferredWidth_ >= 0) return preferredWidth_;
+Vec2 Label::Unwrapped(std::string_view text) const {
     TextStyle style = style_;
     style.wraps = false, style.overflow = TextOverflow::Show;
     if (IsBestFit()) style.size = largest_;
-    const float width = TextLayout(text, style).Size().x;
-    return isOwn ? preferredWidth_ = width : width;
+    return TextLayout(text, style).Size();
+}
+
+Vec2 Label::Unwrapped() const {
+    if (unwrapped_.x < 0) unwrapped_ = Unwrapped(text_);
+    return unwrapped_;
 }
 
 float Label::PreferredHeight(float width) const {
-    TextStyle style = style_;
-    style.overflow = TextOverflow::Show;
-    if (IsBestFit()) style.size = largest_;
-    return TextLayout(text_, style, width < 0 ? Area().Width() : width).Size().y;
+    if (width < 0) width = Area().Width();
+    if (!style_.wraps || Unwrapped().x <= width + 0.01f) return Unwrapped().y;
+    if (wrapped_.x != width) {
+        TextStyle style = style_;
+        style.overflow = TextOverflow::Show;
+        if (IsBestFit()) style.size = largest_;
+        wrapped_ = {width, TextLayout(text_, style, width).Size().y};
+    }
+    return wrapped_.y;
 }
 
 int Label::LineCount(std::string_view text) const {

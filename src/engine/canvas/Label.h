@@ -38,8 +38,8 @@ public:
 
     // ---- Measures, in interface units ----
     // On one line for each that the text has.
-    float PreferredWidth() const { return PreferredWidth(text_); }
-    float PreferredWidth(std::string_view text) const;
+    float PreferredWidth() const { return Unwrapped().x; }
+    float PreferredWidth(std::string_view text) const { return Unwrapped(text).x; }
     // Wrapped at a width; at the present one when none is given.
     float PreferredHeight(float width = -1) const;
     int LineCount() const { return Laid().LineCount(); }
@@ -65,12 +65,14 @@ private:
     void Paint(Painter& painter) const override;
     Rect PaintedArea() const override;
     TextStyle StyleFor(Vec2 size) const;
+    Vec2 Unwrapped(std::string_view text) const;
+    Vec2 Unwrapped() const;
 
     std::string text_;
     TextStyle style_;
     Align alignment_ = Align::TopLeft;
     float smallest_ = 0, largest_ = 0;
-    mutable float preferredWidth_ = -1;
+    mutable Vec2 unwrapped_{-1}, wrapped_{-1};  // the text's size on the lines that it has; a width, and its height there
     mutable TextLayout laid_;
     mutable Vec2 laidFor_{-1};
 };
