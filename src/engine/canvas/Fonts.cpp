@@ -27,6 +27,7 @@ struct Font {
     std::string name;
     std::string bytes;  // FreeType reads from here as long as the face lives
     FT_Face face = nullptr;
+    hb_font_t* shaping = nullptr;
     float size = 0;
 };
 
@@ -130,6 +131,19 @@ bool Fonts::Has(uint16_t font, char32_t character) {
 }
 
 FT_Face Fonts::ForShaping(uint16_t font) { return Sized(font, kShapingSize); }
+
+hb_font_t* Fonts::ForHarfBuzz(uint16_t number) {
+    Font& font = All().fonts[number];
+    if (!font.shaping && font.face) {
+        hb_blob_t* blob = hb_blob_create(font.bytes.data(), unsigned(font.bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+        hb_face_t* face = hb_face_create(blob, 0);
+        font.shaping = hb_font_create(face);
+        hb_font_set_scale(font.shaping, kShapingSize * 64, kShapingSize * 64);
+        hb_face_destroy(face);
+        hb_blob_destroy(blob);
+    }
+    return font.shaping;
+}
 
 uint16_t Fonts::Icons() {
     static const uint16_t icons = Named("MaterialIcons-Regular");

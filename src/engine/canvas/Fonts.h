@@ -8,6 +8,7 @@
 #include "engine/canvas/TextLayout.h"
 
 typedef struct FT_FaceRec_* FT_Face;
+typedef struct hb_font_t hb_font_t;
 
 namespace engine {
 
@@ -17,7 +18,7 @@ class Fonts {
 public:
     // Parts of the font size, above and below the baseline; the same for every script, so that lines keep their places.
     static constexpr float kAscent = 0.96875f, kDescent = 0.2412f;
-    // Shaping happens at this size, in pixels; advances are shares of it.
+    // Shaping happens at this size, in pixels; what it answers counts 64ths of them.
     static constexpr int kShapingSize = 1000;
 
     // The one that draws a character; Inter when no font has it. What Inter lacks is taken from `neighbour` if possible.
@@ -27,6 +28,8 @@ public:
     static uint16_t Named(const std::string& name);
     // Ready for shaping; nullptr when the file is missing or damaged.
     static FT_Face ForShaping(uint16_t font);
+    // The same for HarfBuzz alone, which then remembers how each script is shaped.
+    static hb_font_t* ForHarfBuzz(uint16_t font);
 
     static uint16_t Icons();
     // The glyph of an icon's name such as "home"; 0 when there is none.
