@@ -13,6 +13,7 @@ namespace {
 
 float scale = 1;
 WeakRef<Canvas> screen;
+Camera* viewer = nullptr;
 
 std::vector<Canvas*>& All() {
     static auto* all = new std::vector<Canvas*>();
@@ -76,7 +77,11 @@ void Canvas::FollowScreen() {
     area.SetSizeDelta(pixels / scale);
 }
 
+Canvas::SeenBy::SeenBy(Camera& camera) : before_(std::exchange(viewer, &camera)) {}
+Canvas::SeenBy::~SeenBy() { viewer = before_; }
+
 Camera* Canvas::ViewCamera() {
+    if (viewer) return viewer;
     if (Camera* main = Camera::Main()) return main;
     for (Camera* camera : Camera::All())
         if (camera->IsActive() && !camera->target) return camera;
@@ -111,7 +116,8 @@ const CanvasBatches& Canvas::Batches() {
     needsDrawing_ = false, drawnAt_ = detail;
     batches_.vertices.clear(), batches_.indices.clear(), batches_.batches.clear();
     batches_.isInWorld = isInWorld_;
-    ++batches_.version;
+    static int versions = 0;  // never the same for two canvases
+    batches_.version = ++versions;
     Painter(*this, batches_).Run();
     return batches_;
 }

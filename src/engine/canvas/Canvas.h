@@ -35,6 +35,15 @@ public:
     // ---- For parts and the renderer ----
     // The camera through which people see and touch canvases in the world.
     static Camera* ViewCamera();
+    // While one lives, another camera takes that part: what it draws is as fine as its picture.
+    class SeenBy {
+    public:
+        explicit SeenBy(Camera& camera);
+        ~SeenBy();
+
+    private:
+        Camera* before_;
+    };
     // Those that are active, in drawing order.
     static std::vector<Canvas*> Active();
     // Gives the screen's canvas the window's size.

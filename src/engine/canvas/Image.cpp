@@ -8,12 +8,13 @@ namespace engine {
 
 namespace {
 
-// The largest part of `area` with the proportions of `size`, in its middle.
-Rect Fitted(const Rect& area, Vec2 size) {
+// The largest part of `area` with the sprite's proportions; its pivot says on which side it stands.
+Rect Fitted(const Rect& area, const Sprite& sprite) {
+    const Vec2 size = sprite.Size();
     if (size.x <= 0 || size.y <= 0) return area;
-    const float scale = std::min(area.width / size.x, area.height / size.y);
-    const Vec2 fitted = size * scale, middle = area.Center();
-    return {middle.x - fitted.x / 2, middle.y - fitted.y / 2, fitted.x, fitted.y};
+    const Vec2 fitted = size * std::min(area.width / size.x, area.height / size.y);
+    const Vec2 corner = Vec2(area.x, area.y) + (area.Size() - fitted) * sprite.Pivot();
+    return {corner.x, corner.y, fitted.x, fitted.y};
 }
 
 void DrawSliced(Painter& painter, const Sprite& sprite, const Rect& area, Color color) {
@@ -87,7 +88,7 @@ void Image::Paint(Painter& painter) const {
         const Color tinted = color * sprite->Tint();
         if (share > 0) painter.Icon(sprite->Icon(), area, tinted);
     } else if (sprite->GetTexture()) {
-        if (preservesAspect_) area = Fitted(area, sprite->Size());
+        if (preservesAspect_) area = Fitted(area, *sprite);
         const Vec2 size(sprite->GetTexture()->Width(), sprite->GetTexture()->Height());
         const Rect& pixels = sprite->Pixels();
         const Rect uv{pixels.x / size.x, pixels.y / size.y, pixels.width / size.x, pixels.height / size.y};

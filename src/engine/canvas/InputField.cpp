@@ -242,6 +242,7 @@ void InputField::Show() {
 }
 
 void InputField::KeepCaretInView(Label& label) {
+    Layout::Now();
     const Rectangle* view = label.Area().Parent();
     if (!view || hasManyLines_ || text_.empty()) {
         if (view && !hasManyLines_) label.Area().SetAnchoredPosition({0, label.Area().AnchoredPosition().y});
@@ -259,6 +260,7 @@ void InputField::KeepCaretInView(Label& label) {
 
 void InputField::Step() {
     if (!isFocused_ || !caretPart_) return;
+    if (Label* label = TextLabel()) KeepCaretInView(*label);  // the field may have another size
     const bool isSeen = std::fmod(Frame::Now() - blinkStart_, 2 * kBlink) < kBlink;
     if (isSeen != isCaretSeen_) caretPart_->Show(this, isCaretSeen_ = isSeen);
 }

@@ -17,6 +17,7 @@ namespace engine {
 namespace {
 
 TextOrder defaultOrder = TextOrder::Natural;
+hb_language_t language = hb_language_from_string("en", -1);
 
 bool IsRightToLeft(char32_t character) {
     const auto direction = u_charDirection(UChar32(character));
@@ -136,7 +137,7 @@ private:
             hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
             hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
             hb_buffer_set_script(buffer, script == HB_SCRIPT_INVALID ? HB_SCRIPT_LATIN : script);
-            hb_buffer_set_language(buffer, hb_language_get_default());
+            hb_buffer_set_language(buffer, language);
             if (font) hb_shape(font, buffer, nullptr, 0);
             unsigned count = 0;
             const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
@@ -354,6 +355,8 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, float widt
 
 TextOrder TextLayout::DefaultOrder() { return defaultOrder; }
 void TextLayout::SetDefaultOrder(TextOrder order) { defaultOrder = order == TextOrder::Default ? TextOrder::Natural : order; }
+
+void TextLayout::SetLanguage(const std::string& name) { language = hb_language_from_string(name.c_str(), int(name.size())); }
 
 // ---- Carets ----
 

@@ -61,6 +61,8 @@ public:
     // The order that texts of a label have which doesn't say.
     static TextOrder DefaultOrder();
     static void SetDefaultOrder(TextOrder order);
+    // Such as "ja" or "zh-Hans": some letters look different from language to language.
+    static void SetLanguage(const std::string& language);
 
     Vec2 Size() const { return size_; }
     int LineCount() const { return int(lines_.size()); }

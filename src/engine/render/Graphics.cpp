@@ -4,6 +4,7 @@
 
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/render/GpuObject.h"
 #include "engine/render/GpuScreen.h"
 #include "engine/render/GpuTexture.h"
@@ -28,10 +29,12 @@ public:
         for (const auto& root : SceneObject::Roots())
             for (Renderer* renderer : root->GetAllBelow<Renderer>()) renderer->ActiveChanged();
         Camera::DrawNow.Set([this](Camera& camera) {
+            const Canvas::SeenBy eye(camera);
             UpdateScene();
             return Kept::Of<GpuCamera>(camera).DrawNow();
         });
         Camera::DrawPicture.Set([this](Camera& camera, int width, int height) {
+            const Canvas::SeenBy eye(camera);
             UpdateScene();
             return TakePicture(camera, width, height);
         });
