@@ -264,7 +264,7 @@ Ref<Furniture> FurnitureVariationInfo::CreateFurniture() {
         furniture->SetHeight(roomHeight);
         furniture->SetScale(furniture->Scale() * Vec3(1, roomHeight / item->height, 1));
     }
-    services.convertCabinetSize(*furniture);
+    services.convertCabinetSize(*furniture, std::nullopt);
     furniture->SetLight(CreateLight());
     return furniture;
 }

@@ -98,6 +98,25 @@ void TextureUtils::Scale(Texture& texture, int newWidth, int newHeight, bool use
     texture.Reset(newWidth, newHeight, std::move(pixels));
 }
 
+void TextureUtils::Shrink(Texture& texture, int newWidth, int newHeight) {
+    if (newWidth < 1 || newHeight < 1 || texture.Pixels().empty()) return;
+    const Samples source(texture);
+    std::vector<uint8_t> pixels(size_t(newWidth) * size_t(newHeight) * 4);
+    ForEachRow(newWidth, newHeight, [&](int y) {
+        const int bottom = y * source.height / newHeight, top = std::max(bottom + 1, (y + 1) * source.height / newHeight);
+        for (int x = 0; x < newWidth; x++) {
+            const int left = x * source.width / newWidth, right = std::max(left + 1, (x + 1) * source.width / newWidth);
+            int sums[4] = {}, count = (right - left) * (top - bottom);
+            for (int row = bottom; row < top; row++)
+                for (int column = left; column < right; column++)
+                    for (int i = 0; i < 4; i++) sums[i] += source.At(column, row)[i];
+            for (int i = 0; i < 4; i++)
+                pixels[(size_t(y) * size_t(newWidth) + size_t(x)) * 4 + size_t(i)] = uint8_t((sums[i] + count / 2) / count);
+        }
+    });
+    texture.Reset(newWidth, newHeight, std::move(pixels));
+}
+
 void TextureUtils::ResizeTextureCanvas(Texture& texture, int width, int height) {
     const Samples source(texture);
     std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4);

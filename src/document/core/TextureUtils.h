@@ -81,6 +81,8 @@ public:
     // In place.
     static void Bilinear(Texture& texture, int newWidth, int newHeight) { Scale(texture, newWidth, newHeight, true); }
     static void Point(Texture& texture, int newWidth, int newHeight) { Scale(texture, newWidth, newHeight, false); }
+    // Each new pixel is the mean of those that it covers: for making thumbnails.
+    static void Shrink(Texture& texture, int newWidth, int newHeight);
     static void Resize(Texture& texture, Vec2 size) { Bilinear(texture, int(size.x), int(size.y)); }
     // Cuts or pads at the right and the top.
     static void ResizeTextureCanvas(Texture& texture, int width, int height);

@@ -19,7 +19,7 @@ void Backward::FixMaterialData(MaterialData& material) {
             path = Replaced(path, "decoration/books/", "decoration/books/open/");
         material.texturePath = Replaced(path, "furniture/countertop/", "floor/tile/");
     }
-    if (material.color && *material.color == material.DefaultMaterialColor()) material.color.reset();
+    if (material.color == MaterialData::DefaultMaterialColor()) material.color.reset();
 }
 
 void Backward::FixWallSide(WallSide& side) {
@@ -47,7 +47,5 @@ void Backward::FixBlueprint(Blueprint& blueprint, pugi::xml_node node) {
     placeholder.append_child("Info").append_attribute("FurnitureId") = "-dummyfurniture-";
     elements::ReadInfo(blueprint, placeholder.first_child());
 }
-
-void Backward::FixFurniture(Furniture&, bool) {}
 
 }  // namespace document

@@ -39,7 +39,8 @@ float ReadHeight(pugi::xml_node node, float least) {
 }  // namespace
 
 void Floor::SerializeInner(XmlWriter& writer) const {
-    SerializeProperty(writer, "Material", Material());
+    // A floor always has a finish when it is read.
+    SerializeProperty(writer, "Material", Material() ? Material() : Make<MaterialData>());
     WriteShape(writer, shape_);
     SerializeList(writer, "FurnitureCollection", "Furniture", Furniture());
 }

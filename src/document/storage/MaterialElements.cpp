@@ -9,8 +9,6 @@ namespace document {
 
 namespace {
 
-constexpr const char* kModes[] = {"Opaque", "Cutout", "Fade", "Transparent"};
-
 template <class Material, class Properties>
 void WalkMaterial(Material& material, const Properties& properties) {
     properties("ShaderName", material.shaderName);
@@ -64,7 +62,7 @@ void MaterialData::SerializeInner(XmlWriter& writer) const {
     MaterialData stored(*this);
     Backward::FixMaterialData(stored);
     if (collection) stored.collection = collection->substr(collection->rfind('/') + 1);
-    if (mode) writer.Attribute("Mode", kModes[size_t(*mode)]);
+    if (mode) writer.Attribute("Mode", BlendModeName(*mode));
     WalkMaterial(std::as_const(stored), WriteProperties{writer});
     SerializeProperty(writer, "Tiling", tiling_);
     SerializeProperty(writer, "Offset", offset_);
@@ -73,10 +71,7 @@ void MaterialData::SerializeInner(XmlWriter& writer) const {
 bool MaterialData::Deserialize(pugi::xml_node node) {
     if (!node) return false;
     WalkMaterial(*this, ReadProperties{node});
-    mode.reset();
-    const auto modeName = DeserializeProperty(node, "Mode", "");
-    for (int i = 0; i < 4; ++i)
-        if (modeName == kModes[i] || modeName == std::to_string(i)) mode = BlendMode(i);
+    mode = ParseBlendMode(DeserializeProperty(node, "Mode", ""));
     SetTiling(DeserializeProperty(node, "Tiling", Vec2(0)));
     SetOffset(DeserializeProperty(node, "Offset", Vec2(0)));
     Backward::FixMaterialData(*this);

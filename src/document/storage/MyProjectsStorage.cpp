@@ -1,0 +1,273 @@
+#include "document/storage/MyProjectsStorage.h"
+
+#include <algorithm>
+#include <set>
+
+#include "document/core/ErrorHelper.h"
+#include "document/core/I18n.h"
+#include "document/storage/AutosaveStorage.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+
+namespace document {
+
+namespace {
+
+bool IsOfType(const ProjectData& record, MyProjectType type) {
+    switch (type) {
+        case MyProjectType::Room: return !record.IsPhoto();
+        case MyProjectType::PendingAndCompletedRender: return record.IsPhoto();
+        case MyProjectType::Render: return record.renderingStatus == RenderingStatus::Complete;
+    }
+    return false;
+}
+
+// Newest first, deleted ones last.
+bool IsBefore(const Ref<ProjectData>& a, const Ref<ProjectData>& b) {
+    return std::pair(!a->isDeleted, a->updated) > std::pair(!b->isDeleted, b->updated);
+}
+
+bool HoldsProject(const Path& folder) {
+    const auto files = ListFiles(folder, true);
+    return std::any_of(files.begin(), files.end(),
+                       [](const Path& file) { return file.filename() == ProjectStorage::ProjectFileName; });
+}
+
+}  // namespace
+
+MyProjectsStorage& MyProjectsStorage::Instance() {
+    static auto* storage = [] {
+        auto* made = new MyProjectsStorage;
+        made->Reload();
+        return made;
+    }();
+    return *storage;
+}
+
+MyProjectsStorage::Records MyProjectsStorage::LoadProjectsInfo() {
+    Records records;
+    const Path all = ProjectStorage::MyProjectsPath();
+    if (!FolderExists(all)) return records;
+    for (const Path& folder : ListFolders(all)) {
+        if (folder == AutosaveStorage::StaticAutosaveProjectDirPath()) continue;
+        ProjectStorage::FinishInterruptedWrites(folder);
+        auto record = Make<ProjectData>();
+        record->directoryPath = folder.string();
+        ProjectStorage::LoadMetadataInfoFromDisk(*record);
+        // A render is its picture; without the project it can still be looked at.
+        record->isDeleted = !FileExists(record->GetProjectPath()) &&
+                            !(record->IsPhoto() && FileExists(record->GetScreenshotPath()));
+        // What is left of a room that the server knows is the order to delete it there too.
+        if (record->isDeleted && (record->IsPhoto() || record->remoteId.empty())) {
+            if (!HoldsProject(folder)) DeleteFileOrFolder(folder);
+            continue;
+        }
+        // Of two of the same time the later folder stands first.
+        records.insert(std::lower_bound(records.begin(), records.end(), record, IsBefore), record);
+    }
+    ResetDuplicateProjectId(records);
+    return records;
+}
+
+// The newest room keeps the id; the others go to the server as new projects.
+void MyProjectsStorage::ResetDuplicateProjectId(const Records& records) {
+    std::set<std::string> taken;
+    for (const auto& record : records)
+        if (record->IsPhoto()) taken.insert(record->remoteId);
+    for (const auto& record : records) {
+        if (record->IsPhoto() || record->remoteId.empty() || taken.insert(record->remoteId).second) continue;
+        record->remoteId.clear();
+        ProjectStorage::SaveMetadata(*record);
+        ErrorHelper::LogError("duplicate project data id");
+    }
+}
+
+// ---- Saving ----
+
+Routine MyProjectsStorage::Save(Ref<IProjectSession> session, bool isSaveACopy, bool isSnapshot,
+                                std::function<void(Ref<ProjectData>)> onSuccess) {
+    if (!session) co_return;
+    struct Progress {
+        bool isComplete = false;
+        Ref<ProjectData> saved;
+    };
+    const auto progress = std::make_shared<Progress>();
+    const bool isCopy = isSaveACopy || isSnapshot;
+    ProjectStorage::BuildProjectData(
+        session,
+        [=, this](Ref<ProjectData> record, ProjectStorage::Done done) {
+            if (isSnapshot) record->renderingStatus = RenderingStatus::Complete;
+            if (isCopy) {
+                record->title = GetAvailableProjectTitle(record->title);
+                record->directoryPath.clear();
+                record->remoteId.clear();
+            }
+            if (!SaveProjectData(record, !isCopy, true)) return done(false);
+            if (!isCopy && session) {
+                session->SetIsModified(false);
+                session->SetDirectoryPath(record->directoryPath);
+            }
+            progress->saved = record;
+            done(true);
+        },
+        [progress](bool) { progress->isComplete = true; }, isSnapshot);
+    while (!progress->isComplete) co_await EndOfFrame();
+    for (int i = 0; i < 3; ++i) co_await EndOfFrame();
+    if (onSuccess) onSuccess(progress->saved);
+    if (progress->saved && !progress->saved->IsPhoto()) ProjectSaved(progress->saved);
+}
+
+bool MyProjectsStorage::SaveProjectData(Ref<ProjectData> record, bool allowOverride, bool updateTime) {
+    const Ref<ProjectData> replaced = allowOverride ? LookupProjectData(record.Get()) : nullptr;
+    const auto [path, remoteId, updated] = std::tuple(record->directoryPath, record->remoteId, record->updated);
+    if (replaced) {
+        record->directoryPath = replaced->directoryPath;
+        if (record->remoteId.empty()) record->remoteId = replaced->remoteId;
+    } else {
+        do record->directoryPath = (ProjectStorage::MyProjectsPath() / NewGuid()).string();
+        while (FolderExists(record->directoryPath));
+    }
+    if (updateTime) record->updated = Clock::UtcNow();
+
+    // A room is safe without its pictures; a render is nothing without them.
+    bool isSaved = ProjectStorage::SaveProject(*record) && ProjectStorage::SaveMetadata(*record);
+    if (isSaved && !ProjectStorage::SaveImages(*record)) isSaved = !record->IsPhoto();
+    if (!isSaved) {
+        if (!replaced) DeleteFileOrFolder(record->directoryPath);
+        std::tie(record->directoryPath, record->remoteId, record->updated) = std::tie(path, remoteId, updated);
+        return false;
+    }
+    if (replaced) std::erase(projects_, replaced);
+    Insert(record);
+    if (!replaced) Changed.Raise(record);
+    return true;
+}
+
+void MyProjectsStorage::Insert(const Ref<ProjectData>& record) {
+    projects_.insert(std::upper_bound(projects_.begin(), projects_.end(), record, IsBefore), record);
+}
+
+bool MyProjectsStorage::SaveRenderedProjectData(Ref<ProjectData> record) {
+    record->renderingStatus = RenderingStatus::Complete;
+    DeleteFileOrFolder(record->GetThumbnailPath());
+    const bool isSaved = ProjectStorage::SaveImages(*record) && ProjectStorage::SaveMetadata(*record);
+    Changed.Raise(record);
+    return isSaved;
+}
+
+// ---- Deleting ----
+
+void MyProjectsStorage::Delete(Ref<ProjectData> record, bool force) {
+    DeleteProjectData(record, force);
+    if (!record->IsPhoto()) ProjectRemoved(record);
+}
+
+void MyProjectsStorage::DeleteProjectData(Ref<ProjectData> record, bool force) {
+    record->isDeleted = true;
+    record->project.clear();
+    record->screenshot = record->thumbnail = {};
+    std::erase(projects_, record);
+    const bool isMarker = !force && !record->IsPhoto() && SyncAllowed();
+    if (!record->directoryPath.empty()) {
+        // The project file first: a folder without one counts as deleted, whatever happens now.
+        DeleteFileOrFolder(record->GetProjectPath());
+        if (isMarker) ProjectStorage::SaveMetadata(*record);
+        for (const Path& file : ListFiles(record->directoryPath))
+            if (!isMarker || file.filename() != ProjectStorage::MetadataFileName) DeleteFileOrFolder(file);
+        if (!isMarker) DeleteFileOrFolder(record->directoryPath);
+    }
+    if (isMarker) Insert(record);
+    Changed.Raise(record);
+}
+
+// ---- Finding ----
+
+template <class Predicate>
+Ref<ProjectData> MyProjectsStorage::Find(Predicate&& predicate) const {
+    for (const auto& record : projects_)
+        if (predicate(*record)) return record;
+    return nullptr;
+}
+
+Ref<ProjectData> MyProjectsStorage::LookupProjectData(const ProjectData* record) const {
+    if (!record) return nullptr;
+    if (!record->remoteId.empty())
+        if (auto found = Find([&](const ProjectData& each) { return !each.IsPhoto() && each.remoteId == record->remoteId; }))
+            return found;
+    return LookupProjectData(record->directoryPath);
+}
+
+Ref<ProjectData> MyProjectsStorage::LookupProjectData(std::string_view path) const {
+    if (path.empty()) return nullptr;
+    return Find([&](const ProjectData& each) { return !each.IsPhoto() && each.directoryPath == path; });
+}
+
+Ref<ProjectData> MyProjectsStorage::LookupProjectDataByTitle(std::string_view title) const {
+    if (title.empty()) return nullptr;
+    return Find([&](const ProjectData& each) { return !each.IsPhoto() && each.title == title; });
+}
+
+Ref<ProjectData> MyProjectsStorage::GetProjectById(std::string_view id) const {
+    if (id.empty()) return nullptr;
+    return Find([&](const ProjectData& each) { return each.Id() == id || each.remoteId == id; });
+}
+
+Ref<ProjectData> MyProjectsStorage::GetProject(const IProjectData& lookup) const {
+    const std::string ids[] = {lookup.Id(), lookup.RemoteId()};
+    return Find([&](const ProjectData& each) {
+        return std::any_of(std::begin(ids), std::end(ids), [&](const std::string& id) {
+            return !id.empty() && (each.remoteId == id || each.Id() == id);
+        });
+    });
+}
+
+Ref<ProjectData> MyProjectsStorage::GetLastProject(MyProjectType type) const {
+    return Find([&](const ProjectData& each) { return !each.isDeleted && IsOfType(each, type); });
+}
+
+// ---- Lists ----
+
+MyProjectsStorage::Records MyProjectsStorage::GetProjects(MyProjectType type, const std::optional<std::string>& roomType) const {
+    const bool isFiltered = roomType && (type == MyProjectType::Room || !roomType->empty());
+    Records found;
+    for (const auto& record : projects_)
+        if (!record->isDeleted && IsOfType(*record, type) && (!isFiltered || record->roomType == *roomType))
+            found.push_back(record);
+    return found;
+}
+
+int64_t MyProjectsStorage::GetProjectsUpdatedByType(std::string_view roomType, RenderingStatus status) const {
+    int64_t latest = 0;
+    for (const auto& record : projects_)
+        if (!record->isDeleted && record->roomType == roomType && record->renderingStatus == status)
+            latest = std::max(latest, record->updated);
+    return latest;
+}
+
+std::vector<std::string> MyProjectsStorage::GetProjectsThumbnailsByType(std::string_view roomType, RenderingStatus status,
+                                                                        int maxCount) const {
+    std::vector<std::string> paths;
+    for (const auto& record : projects_) {
+        if (maxCount > 0 && int(paths.size()) > maxCount) break;
+        if (record->isDeleted || record->roomType != roomType || record->renderingStatus != status) continue;
+        std::string path = record->UpdateThumbnail();
+        if (std::find(paths.begin(), paths.end(), path) == paths.end()) paths.push_back(std::move(path));
+        else ErrorHelper::LogError("Duplicated project thumbnail:" + path);
+    }
+    return paths;
+}
+
+std::string MyProjectsStorage::GetAvailableProjectTitle(std::string_view wanted) const {
+    std::string title = Trimmed(wanted);
+    while (!title.empty() && title.back() >= '0' && title.back() <= '9') {
+        title.pop_back();
+        title = Trimmed(title);
+    }
+    if (title.empty()) title = Trimmed(I18n::Translate("Room"));
+    std::string free = title;
+    for (int number = 1; LookupProjectDataByTitle(free); ++number) free = title + " " + std::to_string(number);
+    return free;
+}
+
+}  // namespace document

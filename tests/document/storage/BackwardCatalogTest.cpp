@@ -1,0 +1,174 @@
+#include "document/catalog/EntityReader.h"
+#include "document/catalog/FurnitureCatalog.h"
+#include "document/catalog/FurnitureVariationInfo.h"
+#include "document/storage/Backward.h"
+#include "document/storage/Folders.h"
+#include "document/storage/ProjectMigration.h"
+
+using namespace document;
+
+namespace {
+
+// A placed item of a catalog entry "a/ID" with that size and one tag.
+Ref<Furniture> Placed(const std::string& id, Vec3 size, const std::string& tag) {
+    pugi::xml_document document;
+    document.load_string(Concat("<Item Tags='", tag, "' Width='", size.x * 100, "' Height='", size.y * 100, "' Depth='",
+                                size.z * 100, "'/>").c_str());
+    const auto item = Make<FurnitureInfo>(EntityReader::Read(document.first_child(), {}, {.parentPath = "a", .id = id}));
+    auto furniture = Make<Furniture>(item->width, item->height, item->depth);
+    furniture->SetInfo(Make<FurnitureVariationInfo>(item));
+    return furniture;
+}
+
+Ref<Project> OneRoom(int revision) {
+    const auto project = Make<Project>(Make<Building>());
+    project->revision = revision;
+    const auto level = Make<Level>();
+    project->building->Levels().Add(level);
+    const Vec2 corners[] = {{0, 0}, {0, 3}, {4, 3}, {4, 0}};
+    for (int i = 0; i < 4; ++i) {
+        const auto wall = Make<Wall>();
+        wall->SetStartEnd(corners[i], corners[(i + 1) % 4]);
+        level->Walls().Add(wall);
+    }
+    level->Rooms()[0]->Floor()->SetShape({corners[0], corners[1], corners[2], corners[3]});
+    return project;
+}
+
+}  // namespace
+
+class BackwardCatalogTest : public FolderTest {
+protected:
+    BackwardCatalogTest() {
+        WriteFile(folder / "package/Config.xml", "<Config WallFurniture='Painting'/>");
+        Resources::Mount(folder / "package");
+        FurnitureCatalog::Reload();
+    }
+};
+
+TEST_F(BackwardCatalogTest, IdsAndPathsThatMoved) {
+    const pugi::xml_node none;
+    for (const auto& [before, now] : {std::pair("1089wall", "1496"), {"1496", "1496"}, {"164", "163"}, {"", ""}})
+        EXPECT_EQ(Backward::FixFurnitureId(before, none), now);
+    pugi::xml_document document;
+    document.load_string(R"(<a><Info Thumbnail="x/082/Thumbnail/t.jpg"/><Info Thumbnail="Thumbnail/082/Thumbnail"/>
+        <Info Id="7" Price="3"><Materials><m TexturePath="[custom]a.png"/></Materials></Info><Info Id="7" Price="3"/></a>)");
+    auto info = document.first_child().first_child();
+    EXPECT_EQ(Backward::FixFurnitureId("", info), "082-15x15");
+    EXPECT_EQ(Backward::FixFurnitureId("", info = info.next_sibling()), "");
+    Backward::FixFurnitureVariationId(info = info.next_sibling());
+    EXPECT_STREQ(info.attribute("Id").value(), "CustomId");
+    EXPECT_FALSE(info.attribute("Price"));
+    Backward::FixFurnitureVariationId(info = info.next_sibling());
+    EXPECT_STREQ(info.attribute("Id").value(), "7");
+
+    Backward::MaterialMap materials;
+    materials.Set("1", Make<MaterialData>("Models\\old\\12\\a.jpg", 0, 0, "x/b.jpg"));
+    Backward::FixMaterialInfo(materials, "Models/old/12/12", "Models/new/12/12");
+    EXPECT_EQ(materials.Get("1")->texturePath, "Models/new/12/a.jpg");
+    EXPECT_EQ(materials.Get("1")->bumpPath, "x/b.jpg");
+}
+
+TEST_F(BackwardCatalogTest, CarpetsKeepTheirVisibleSizeAndCabinetsStandOnTheFloor) {
+    const auto carpet = Placed("1", {1, 0.01f, 1.5f}, "Carpet");
+    carpet->SetWidth(2);
+    carpet->SetDepth(3);
+    Backward::FixFurniture(*carpet, true);
+    EXPECT_EQ(carpet->Scale(), Vec3(2, 1, 2));
+    EXPECT_EQ(carpet->Depth(), 1.5f);
+    for (const bool isOnFloor : {true, false}) {
+        const auto cabinet = Placed("2", {1, 1, 1}, "BaseCabinet");
+        cabinet->SetPosition({0.5f, 0.85f});
+        Backward::FixFurniture(*cabinet, isOnFloor);
+        EXPECT_EQ(cabinet->Position(), Point(0.5f, isOnFloor ? 0.85f : 0));
+    }
+}
+
+TEST_F(BackwardCatalogTest, PrimitivesGetAFinishForEachFace) {
+    const struct {
+        const char* tag;
+        std::vector<std::string> before, after;
+    } cases[] = {{"Cube", {"1"}, {"back", "front", "bottom", "right", "top", "left"}},
+                 {"Cube", {"back", "front", "bottom", "right", "top", "left", "1"}, {"back", "front", "bottom", "right", "top", "left"}},
+                 {"SloppedCeiling", {"1"}, {"back", "right", "top", "left", "slope"}},
+                 {"Chair", {"CustomMaterial"}, {"seat", "legs"}},
+                 {"Chair", {"1"}, {"1"}}};
+    for (const auto& each : cases) {
+        const auto item = Placed("1496", Vec3(1), each.tag);
+        auto& materials = item->Info()->MaterialInfo().Materials();
+        for (const auto& slot : each.before) materials.Set(slot, Make<MaterialData>(Color{1, 0, 0, 1}));
+        Backward::FixCustomMaterials(*item, [] { return std::vector<std::vector<std::string>>{{"seat", "legs"}, {"CustomMaterial"}}; });
+        std::vector<std::string> slots;
+        for (const auto& [slot, material] : materials) slots.push_back(slot);
+        EXPECT_EQ(slots, each.after);
+        EXPECT_EQ(bool(item->Material()), std::string_view(each.tag) != "Chair");
+    }
+    EXPECT_TRUE(Backward::IsOldPrimitive(Placed("1018", Vec3(1), "Cube")->Info()->item.Get()));
+    EXPECT_FALSE(Backward::IsOldPrimitive(Placed("1496", Vec3(1), "Cube")->Info()->item.Get()));
+    EXPECT_TRUE(Backward::IsRenamedMaterial("CBoy0002", "1066"));
+    EXPECT_FALSE(Backward::IsRenamedMaterial("body", "1066"));
+}
+
+TEST_F(BackwardCatalogTest, SuggestsARoomTypeByWhatStandsThere) {
+    const std::pair<std::vector<std::string>, const char*> cases[] = {
+        {{"Bed", "Bed", "Toilet"}, "bedroom"}, {{"BaseCabinet", "BaseCabinet", "Sofa"}, "livingroom"}, {{"Bed", "Bed", "Sofa"}, "livingroom"},
+        {{"Bath", "Bed", "Sofa"}, ""},         {{"Table"}, ""},                                        {{"Crib", "Bed", "Bed"}, "kids"}};
+    for (const auto& [tags, type] : cases) {
+        std::vector<Ref<Furniture>> items;
+        std::vector<const Furniture*> pointers;
+        for (const auto& tag : tags) pointers.push_back(items.emplace_back(Placed("1", Vec3(1), tag)).Get());
+        EXPECT_EQ(Backward::SuggestRoomType(pointers), type);
+    }
+}
+
+TEST_F(BackwardCatalogTest, EachRepairRunsForItsRevisions) {
+    const struct {
+        const char* what;
+        int revision;
+        Ref<Furniture> item;
+        Point position;
+        Vec3 scale;
+    } cases[] = {{"an arch, stretched twice", 4, Placed("9", {1, 2, 0.2f}, "Arch"), {0, 0}, {2.2f, 1, 1}},
+                 {"the same later", 5, Placed("9", {1, 2, 0.2f}, "Arch"), {0, 0}, {2, 1, 1}},
+                 {"one that always was", 11, Placed("583", {1, 2, 0.2f}, ""), {0, 0}, {2.2f, 1, 1}},
+                 {"a door under the floor", 8, Placed("9", Vec3(1), "Door"), {0, -0.3f}, {2, 1, 1}},
+                 {"a picture under the floor", 8, Placed("9", Vec3(1), "Painting"), {0, -0.3f}, {2, 1, 1}},
+                 {"a radiator", 10, Placed("9", Vec3(1), "Radiator"), {0, 0.4f}, {2, 1, 1}},
+                 {"a radiator today", 11, Placed("9", Vec3(1), "Radiator"), {0, 0.4f}, {2, 1, 1}},
+                 {"a cube", 8, Placed("1496", Vec3(1), ""), {0, 1.5f}, {2, 1, 1}}};
+    const float heights[] = {0, 0, 0, 0, 1.5f, 0.15f, 0.4f, 0.5f};
+    for (size_t i = 0; i < std::size(cases); ++i) {
+        const auto& each = cases[i];
+        SCOPED_TRACE(each.what);
+        const auto project = OneRoom(each.revision);
+        const Level& level = *project->building->Levels()[0];
+        each.item->SetPosition(each.position);
+        each.item->SetScale({2, 1, 1});
+        if (i < 3) each.item->SetWidth(1.2f);
+        level.GetAllWalls(level.Rooms()[0])[0]->Furniture().Add(each.item);
+        ProjectMigration::BeforeScene(*project);
+        ProjectMigration::AfterScene(*project);
+        EXPECT_NEAR(each.item->Position().Y, heights[i], 1e-6);
+        EXPECT_TRUE(AlmostEqual(each.item->Scale(), each.scale)) << each.item->Scale().x;
+    }
+}
+
+TEST_F(BackwardCatalogTest, CamerasAndBasementsOfOlderProjects) {
+    const auto project = OneRoom(1);
+    project->initialCameraPosition = Make<CameraPosition>();
+    project->initialCameraPosition->fieldOfView = 60;
+    project->initialCameraPosition->verticalAngle = 10;
+    for (const char* name : {"Ground", "Attic"}) {
+        const auto level = Make<Level>();
+        level->SetLevelName(name);
+        project->building->Levels().Add(level);
+    }
+    ProjectMigration::GetLevelTitleByIndex.Set([](int index) { return index == 0 ? "Ground" : "Floor"; });
+    project->building->Levels()[0]->SetLevelName("Cellar");
+    EXPECT_TRUE(ProjectMigration::AfterScene(*project));
+    ProjectMigration::GetLevelTitleByIndex.Reset();
+    EXPECT_NEAR(project->initialCameraPosition->fieldOfView, 81.4, 0.1);
+    EXPECT_NEAR(project->initialCameraPosition->verticalAngle, 6, 1e-5);
+    EXPECT_TRUE(project->building->Levels()[0]->IsLowerLevel());
+    EXPECT_FALSE(project->building->Levels()[1]->IsLowerLevel());
+}

@@ -1,0 +1,162 @@
+#include "document/storage/MyProjectsStorage.h"
+
+#include "document/storage/Folders.h"
+#include "document/core/RunAsync.h"
+#include "engine/base/Frame.h"
+
+using namespace document;
+
+using MyProjectsStorageTest = FolderTest;
+
+namespace {
+
+// An editor that holds one project and takes its pictures a frame later.
+class Session final : public IProjectSession {
+public:
+    explicit Session(Ref<ProjectData> record) : record(record) {}
+    Ref<ProjectData> CreateProjectData() override {
+        auto copy = Make<ProjectData>();
+        copy->title = record->title, copy->roomType = record->roomType, copy->project = record->project;
+        copy->directoryPath = path;
+        return copy;
+    }
+    bool IsModified() const override { return isModified; }
+    void SetIsModified(bool value) override { isModified = value; }
+    void SetDirectoryPath(const std::string& value) override { path = value; }
+    void TakeShot(std::function<void(Ref<Texture>)> callback, bool) override { RunAsync([=] { callback(Texture::Of({})); }); }
+
+    Ref<ProjectData> record;
+    std::string path;
+    bool isModified = true;
+};
+
+}  // namespace
+
+TEST_F(MyProjectsStorageTest, ListsNewestFirstAndNeverLosesAProject) {
+    Put("1-old", "title=\"Old\" updatedTicks=\"100\"");
+    Put("2-new", "title=\"New\" updatedTicks=\"300\" RoomWidth=\"wide\"");
+    Put("3-same", "title=\"Same\" updatedTicks=\"300\"");
+    Put("4-gone", "title=\"Gone\" id=\"5\" updatedTicks=\"400\"", "");
+    Put("5-rubbish", "title=\"Rubbish\"", "");
+    WriteFile(FolderOf("6-damaged") / ProjectStorage::MetadataFileName, "<metadata title=");
+    Put("6-damaged", "");
+    Put("7-interrupted", "title=\"Interrupted\" updatedTicks=\"200\"", "");
+    WriteFile(FolderOf("7-interrupted") / "tmp_project.kveproj", "<Project RoomType=\"all\"/>");
+    Put("8-halfway", "title=\"Halfway\" updatedTicks=\"150\"");
+    WriteFile(FolderOf("8-halfway") / "project.kveproj.aB3dE6", "<Project");
+    WriteFile(FolderOf("9-backup") / "deep" / ProjectStorage::ProjectFileName, "<Project/>");
+    Put("_autosave", "title=\"Autosave\"");
+    Storage().Reload();
+    EXPECT_EQ(Listed(), "Kitchen 6-dam Same New Interrupted Halfway Old (Gone)");
+    EXPECT_FALSE(FolderExists(FolderOf("5-rubbish")));
+    EXPECT_TRUE(FolderExists(FolderOf("9-backup")));
+    EXPECT_EQ(ListFiles(FolderOf("8-halfway")).size(), 2u);
+    EXPECT_TRUE(FileExists(FolderOf("7-interrupted") / ProjectStorage::ProjectFileName));
+}
+
+TEST_F(MyProjectsStorageTest, TheNewestRoomKeepsASharedServerId) {
+    Put("a", "title=\"Old\" id=\"1\" updatedTicks=\"100\"");
+    Put("b", "title=\"New\" id=\"1\" updatedTicks=\"300\"");
+    Put("c", "title=\"Room\" id=\"2\" updatedTicks=\"200\"");
+    Put("d", "title=\"Render\" id=\"2\" renderingStatus=\"Complete\" updatedTicks=\"50\"");
+    for (int times = 0; times < 2; ++times) {
+        Storage().Reload();
+        std::string ids;
+        for (const auto& record : Storage().Projects()) ids += record->title + record->remoteId + " ";
+        EXPECT_EQ(ids, "New1 Room Old Render2 ");
+    }
+}
+
+TEST_F(MyProjectsStorageTest, StoresRecordsInPlaceOrAsNewOnes) {
+    std::string changes;
+    const auto subscription = Storage().Changed.Subscribe([&](const Ref<ProjectData>& record) { changes += record->title + " "; });
+    const auto first = Record("First"), second = Record("Second"), newer = Record("First, newer");
+    first->remoteId = "7";
+    ASSERT_TRUE(Storage().SaveProjectData(first, true, true));
+    now += 10;
+    ASSERT_TRUE(Storage().SaveProjectData(second, true, true));
+    EXPECT_EQ(Listed(), "Second First");
+    now += 10;
+    newer->directoryPath = first->directoryPath;
+    ASSERT_TRUE(Storage().SaveProjectData(newer, true, true));
+    EXPECT_EQ(Listed(), "First, newer Second");
+    EXPECT_EQ(newer->remoteId, "7");
+    EXPECT_EQ(changes, "First Second ");
+    Storage().Reload();
+    EXPECT_EQ(Listed(), "First, newer Second");
+    const auto copy = Storage().GetProjectById("7")->Clone();
+    EXPECT_EQ(copy->title, "First, newer 1");
+    EXPECT_TRUE(copy->Id().empty());
+    EXPECT_EQ(copy->project, newer->project);
+}
+
+TEST_F(MyProjectsStorageTest, AFailedSaveIsToldAndChangesNothing) {
+    ASSERT_TRUE(Storage().SaveProjectData(Record("Safe"), true, true));
+    const auto session = Make<Session>(Record("Work"));
+    // A file stands where the projects' folder should be.
+    RenameFile(ProjectStorage::MyProjectsPath(), folder / "aside");
+    WriteFile(ProjectStorage::MyProjectsPath(), "");
+    std::optional<Ref<ProjectData>> answer;
+    const auto save = [&] {
+        answer.reset();
+        StartRoutine(RoutineHost(), Storage().Save(session, false, false, [&](Ref<ProjectData> saved) { answer = saved; }));
+        for (int i = 0; i < 10; ++i) Frame::Run();
+    };
+    save();
+    ASSERT_TRUE(answer);
+    EXPECT_FALSE(*answer);
+    EXPECT_TRUE(session->isModified);
+    EXPECT_EQ(session->path, "");
+    EXPECT_EQ(Listed(), "Safe");
+
+    DeleteFileOrFolder(ProjectStorage::MyProjectsPath());
+    RenameFile(folder / "aside", ProjectStorage::MyProjectsPath());
+    save();
+    ASSERT_TRUE(*answer);
+    EXPECT_FALSE(session->isModified);
+    EXPECT_EQ(session->path, (*answer)->directoryPath);
+    EXPECT_EQ(Storage().Projects().size(), 2u);
+}
+
+TEST_F(MyProjectsStorageTest, DeletingLeavesAMarkerUntilTheServerKnows) {
+    MyProjectsStorage::SyncAllowed.Set([] { return true; });
+    const auto record = Record("Kitchen 2");
+    record->remoteId = "9";
+    ASSERT_TRUE(Storage().SaveProjectData(record, true, true));
+    ASSERT_TRUE(Storage().SaveProjectData(Record("Other"), true, true));
+    Storage().Delete(record, false);
+    EXPECT_EQ(Listed(), "Other (Kitchen 2)");
+    EXPECT_EQ(ListFiles(record->directoryPath).size(), 1u);
+    EXPECT_EQ(Storage().GetProjects(MyProjectType::Room, {}).size(), 1u);
+    MyProjectsStorage::SyncAllowed.Reset();  // signed out: the server still has to be told one day
+    Storage().Reload();
+    EXPECT_EQ(Listed(), "Other (Kitchen 2)");
+    Storage().Delete(Storage().Projects()[1], true);
+    EXPECT_EQ(Listed(), "Other");
+    EXPECT_FALSE(FolderExists(record->directoryPath));
+}
+
+TEST_F(MyProjectsStorageTest, FindsFreeTitles) {
+    ASSERT_TRUE(Storage().SaveProjectData(Record("Kitchen"), true, true));
+    ASSERT_TRUE(Storage().SaveProjectData(Record("Kitchen 2"), true, true));
+    for (const auto& [wanted, free] : {std::pair("Kitchen 2", "Kitchen 1"), {"Hall 3 4", "Hall"}, {" 12 ", "Room"}, {"", "Room"}})
+        EXPECT_EQ(Storage().GetAvailableProjectTitle(wanted), free);
+}
+
+TEST_F(MyProjectsStorageTest, FiltersByKindAndRoomType) {
+    for (const auto& [title, type, status] : {std::tuple("a", "kitchens", "None"), {"b", "all", "None"}, {"c", "kitchens", "Pending"}, {"d", "all", "Complete"}})
+        Put(title, std::string("title=\"") + title + "\" roomType=\"" + type + "\" renderingStatus=\"" + status + "\" updatedTicks=\"1\"");
+    Storage().Reload();
+    const auto titles = [&](MyProjectType type, std::optional<std::string> roomType) {
+        std::string all;
+        for (const auto& record : Storage().GetProjects(type, roomType)) all = record->title + all;
+        return all;
+    };
+    EXPECT_EQ(titles(MyProjectType::Room, {}), "ab");
+    EXPECT_EQ(titles(MyProjectType::Room, "kitchens"), "a");
+    EXPECT_EQ(titles(MyProjectType::Room, ""), "");
+    EXPECT_EQ(titles(MyProjectType::PendingAndCompletedRender, ""), "cd");
+    EXPECT_EQ(titles(MyProjectType::Render, "kitchens"), "");
+    EXPECT_EQ(Storage().GetLastProject(MyProjectType::Render)->title, "d");
+    EXPECT_EQ(Storage().GetProjectsUpdatedByType("kitchens", RenderingStatus::None), 1);
+}
