@@ -5,6 +5,7 @@
 #include "document/core/Settings.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/ModelSettings.h"
+#include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Numbers.h"
 #include "engine/scene/Camera.h"
 
@@ -17,7 +18,8 @@ float EditorHelper::DefaultThickness() {
 
 bool EditorHelper::SimplifiedUI() {
     if (Settings::AddedFurnitureCount() > 3 || (Session() && !IsNewBlankProject())) return false;
-    return AppSettingsController::AppSettingsData().simpleUIOnFirstRun;
+    return MyProjectsStorage::Instance().Projects().empty() &&
+           AppSettingsController::AppSettingsData().simpleUIOnFirstRun;
 }
 
 bool EditorHelper::HasRooms() {

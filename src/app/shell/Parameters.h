@@ -1,0 +1,22 @@
+#pragma once
+
+#include <any>
+#include <map>
+#include <memory>
+#include <string>
+
+namespace app {
+
+// What a screen is opened with: texts from its path, and anything that code hands over. The screen and whoever prepares
+// it share one map.
+using Parameters = std::shared_ptr<std::map<std::string, std::any>>;
+
+// The text of that name; empty when there is none or it is something else.
+inline std::string GetText(const Parameters& parameters, const std::string& name) {
+    const auto found = parameters ? parameters->find(name) : std::map<std::string, std::any>::iterator();
+    const bool isThere = parameters && found != parameters->end();
+    const std::string* text = isThere ? std::any_cast<std::string>(&found->second) : nullptr;
+    return text ? *text : std::string();
+}
+
+}  // namespace app

@@ -1,0 +1,66 @@
+#include "app/home/ProjectStorageCommandProvider.h"
+
+#include <gtest/gtest.h>
+
+#include "document/storage/MyProjectsStorage.h"
+#include "engine/base/Files.h"
+
+using namespace app;
+
+namespace {
+
+struct List : Object {
+    std::string id;
+    explicit List(std::string id) : id(std::move(id)) {}
+};
+
+}  // namespace
+
+TEST(ProjectStorageCommandProvider, LeadsFromParametersToAList) {
+    const TemporaryFolder folder;
+    SetFolders(folder / "data", folder / "cache");
+    const Path mine = ProjectStorage::MyProjectsPath() / "mine";
+    WriteFile(mine / ProjectStorage::MetadataFileName, "<metadata/>");
+    WriteFile(mine / ProjectStorage::ProjectFileName, "<Project/>");
+    MyProjectsStorage::Instance().Reload();
+    using Provider = ProjectStorageCommandProvider;
+    std::function<void(Ref<Object>)> online;
+    Provider::OnlineProjectList.Set([&](const std::string&, auto answer) { online = answer; });
+
+    Ref<Object> found;
+    std::string error;
+    int answers = 0;
+    const auto ask = [&](std::map<std::string, std::any> values) {
+        const auto parameters = std::make_shared<std::map<std::string, std::any>>(std::move(values));
+        Provider::CreateProjectCommand(
+            parameters, [&](Ref<Object> list, const std::string& text) { found = list, error = text, ++answers; });
+        return parameters;
+    };
+    const Ref<Object> known = Make<List>("known");
+    ask({{"command", known}, {"id", std::string("7")}});
+    EXPECT_EQ(found, known);
+    for (const auto& values : {std::map<std::string, std::any>(), {{"id", std::string()}}, {{"id", 5}}}) {
+        ask(values);
+        EXPECT_EQ(found, nullptr);
+        EXPECT_EQ(error, "#ErrorNavigating404");
+    }
+
+    Provider::MyProjectList.Set([](Ref<ProjectData> record) { return Make<List>(record->Id()); });
+    const std::string id = MyProjectsStorage::Instance().Projects().at(0)->Id();
+    ask({{"id", id}});
+    EXPECT_EQ(found.As<List>()->id, id);
+
+    answers = 0;
+    const auto parameters = ask({{"id", std::string("7")}});
+    EXPECT_EQ(answers, 0);  // it is being loaded
+    online(known);
+    EXPECT_EQ(found, known);
+    EXPECT_EQ(std::any_cast<Ref<Object>>(parameters->at("command")), known);
+    ask({{"id", std::string("8")}});
+    online(nullptr);
+    EXPECT_EQ(found, nullptr);
+    EXPECT_EQ(error, "");
+    Provider::OnlineProjectList.Reset();
+    Provider::MyProjectList.Reset();
+    SetFolders({}, {});
+}
