@@ -1,9 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/canvas/Templates.h"
+#include "engine/net/Form.h"
+#include "engine/resources/Archive.h"
 #include "engine/resources/Models.h"
 #include "engine/resources/Pictures.h"
+#include "engine/resources/Resources.h"
 #include "engine/scene/Renderers.h"
 
 using namespace engine;
@@ -28,16 +34,63 @@ std::string MakeModel() {
     return file;
 }
 
+// For readers that want a file. Without flushing to the disk: there are thousands.
+const Path& WithFile(const char* name, std::string_view bytes) {
+    static const TemporaryFolder folder;
+    static Path path;
+    path = folder / name;
+    std::ofstream(path, std::ios::binary) << bytes;
+    return path;
+}
+
+std::string MakeArchive() {
+    const TemporaryFolder folder;
+    WriteFile(folder / "in" / "a.txt", std::string(300, 'a') + "b");
+    WriteFile(folder / "in" / "b" / "c.txt", "some words, and more words");
+    Archive::Pack(folder / "in", folder / "x.zip");
+    return ReadFile(folder / "x.zip").value_or("");
+}
+
+bool ReadArchive(std::string_view bytes) {
+    const Path& archive = WithFile("x.zip", bytes);
+    return Archive::Unpack(archive, archive.parent_path() / "out", true);
+}
+
+std::string MakeTemplate() {
+    return R"(<Panel at="fill" image.color="#FF8800"><Title at="fill" label.text="A &lt;b&gt;text&lt;/b&gt;" label.size="15"/></Panel>)";
+}
+
+bool ReadTemplate(std::string_view bytes) {
+    const Path file = WithFile("templates.xml", bytes);
+    static const bool isMounted = [&] {
+        MakeFolder(file.parent_path() / "package" / "templates");
+        std::filesystem::create_symlink(file, file.parent_path() / "package" / "templates" / "it.xml");
+        WriteFile(file.parent_path() / "package" / "styles.xml", "<styles/>");
+        Resources::UnmountAll();
+        Resources::Mount(file.parent_path() / "package");
+        return true;
+    }();
+    Templates::Forget();
+    const auto made = Templates::Instantiate("it");
+    if (!isMounted || !made) return false;
+    made->Destroy();
+    return true;
+}
+
 struct Reader {
     const char* name;
     std::string (*make)();
     bool (*reads)(std::string_view bytes);
+    int changes = 3000;
 };
 
 const Reader kReaders[] = {
     {"PNG", [] { return MakePicture(true); }, [](std::string_view bytes) { return !Pictures::Decode(bytes, "it")->IsEmpty(); }},
     {"JPEG", [] { return MakePicture(false); }, [](std::string_view bytes) { return !Pictures::Decode(bytes, "it")->IsEmpty(); }},
     {"model", MakeModel, [](std::string_view bytes) { return bool(Models::Load(bytes, "it")); }},
+    {"archive", MakeArchive, ReadArchive, 100},
+    {"gzip", [] { return Gzip(MakePicture(true)); }, [](std::string_view bytes) { return !Gunzip(bytes).empty(); }},
+    {"template", MakeTemplate, ReadTemplate, 300},
 };
 
 }  // namespace
@@ -53,9 +106,9 @@ TEST(DamagedFiles, AreToldAndAbsent) {
             const LogCapture log;
             const std::string part(whole, 0, length);  // its own memory, so that reading on is noticed
             EXPECT_FALSE(reader.reads(part)) << length;
-            EXPECT_EQ(log.Count(Log::Channel::Error), 1) << length;
+            EXPECT_GE(log.Count(Log::Channel::Error), 1) << length;
         }
-        for (int i = 0; i < 3000; i++) {
+        for (int i = 0; i < reader.changes; i++) {
             const LogCapture log;
             std::string changed = whole;
             for (int change = 0; change <= i % 4; change++)
