@@ -30,6 +30,15 @@ Store& All() {
     return *store;
 }
 
+// "gui/icons/other/back@2x.png" is the icon "other/back".
+std::string IconPath(std::string path) {
+    for (const std::string_view folder : {"gui/icons/", "gui/icons2/"})
+        if (path.starts_with(folder)) path.erase(0, folder.size());
+    if (const size_t dot = path.rfind('.'); dot != std::string::npos && path.find('/', dot) == std::string::npos) path.erase(dot);
+    if (path.ends_with("@2x") || path.ends_with("@3x")) path.erase(path.size() - 3);
+    return path;
+}
+
 const IconGlyph* FindIcon(const std::string& path) {
     Store& store = All();
     if (!store.areIconsRead) {
@@ -41,10 +50,10 @@ const IconGlyph* FindIcon(const std::string& path) {
             Color tint;
             if (const auto color = icon.attribute("tint"))
                 Guarded("icons.xml", [&] { tint = Templates::Parse<Color>(color.value()); });
-            store.icons[Resources::Normalized(icon.attribute("path").value())] = {icon.attribute("glyph").value(), tint};
+            store.icons[icon.attribute("path").value()] = {icon.attribute("glyph").value(), tint};
         }
     }
-    const auto found = store.icons.find(path);
+    const auto found = store.icons.find(IconPath(path));
     return found == store.icons.end() ? nullptr : &found->second;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/canvas/Templates.h"
 
 #include <gtest/gtest.h>
+#include <pugixml.hpp>
 
 #include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
@@ -46,6 +47,18 @@ TEST_F(TemplateFiles, EveryPackagedOneBuildsWithoutAWordInTheLog) {
         for (const auto& line : log.Lines()) ADD_FAILURE() << name << ": " << line.text;
         if (made) made->Destroy();
     }
+}
+
+TEST_F(TemplateFiles, EveryIconHasItsGlyph) {
+    pugi::xml_document document;
+    document.load_string(Resources::Read("icons.xml")->c_str());
+    int count = 0;
+    for (const auto icon : document.document_element()) {
+        const auto sprite = Sprite::Load("Gui/Icons2/" + std::string(icon.attribute("path").value()) + "@2x.png");
+        EXPECT_TRUE(sprite && sprite->IsIcon()) << icon.attribute("path").value();
+        ++count;
+    }
+    EXPECT_GT(count, 100);
 }
 
 TEST_F(TemplateFiles, AreFoundWhateverTheCaseAndNamedAfterTheirPath) {
