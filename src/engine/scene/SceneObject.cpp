@@ -233,6 +233,7 @@ void SceneObject::SetLayer(int layer, bool withAllBelow) {
     if (layer_ != layer) {
         layer_ = int8_t(layer);
         for (Component* component : moveWatchers_) component->Moved();
+        TellPlacer();
     }
     if (!withAllBelow) return;
     for (const auto& child : children_) child->SetLayer(layer, true);

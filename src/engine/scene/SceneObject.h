@@ -21,7 +21,7 @@ public:
     virtual Vec3 PlaceInParent() = 0;
     // Somebody put the object there by hand.
     virtual void PutInParent(Vec3 /*position*/) {}
-    // The object's turn, scale, parent, order among its siblings or activity changed, or is about to.
+    // The object's turn, scale, parent, layer, order among its siblings or activity changed, or is about to.
     virtual void ObjectChanged() {}
 };
 

@@ -143,6 +143,9 @@ TEST_F(Pictures2D, CanvasesInTheWorldKeepTheirPlaceAndLayer) {
     EXPECT_LT(glm::length(bounds.Center() - Vec3(1, 2, 3)), 1e-3);
     EXPECT_LT(glm::length(bounds.Size() - Vec3(1, 0, .5f)), 1e-3);
 
+    canvas->Owner().SetLayer(23, true);
+    EXPECT_EQ(canvas->Batches().batches[0].layer, 23);
+
     // Seen from above, 10 pixels are a metre.
     ASSERT_EQ(EventSystem::HitsAt({54, 52}).size(), 1u);
     EXPECT_EQ(EventSystem::HitsAt({54, 52})[0].object.Get(), &marker->Owner());

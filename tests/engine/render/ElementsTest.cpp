@@ -39,5 +39,37 @@ TEST_F(Drawing, EveryElementLooksAsItShould) {
     Frame::Run();
 }
 
+// A plan's labels stand in the world. In a large picture they are as sharp as it is.
+TEST_F(Drawing, LabelsInTheWorldAreSharp) {
+    Camera& camera = PlanCamera();
+    camera.background = Color::Bytes(244, 236, 223);
+    Tile({0, 0, 0}, 1, Painted("Unlit/Color", Color::Bytes(57, 67, 77)));
+    Canvas* canvas = Canvas::CreateInWorld("EditorCanvas");
+    Rectangle* pill = Rectangle::Create("Label", &canvas->Owner());
+    pill->SetSize({90, 26});
+    pill->Owner().SetLocalScale(Vec3(.016f));
+    pill->Owner().SetLocalEuler({90, 0, 0});
+    pill->Owner().SetPosition({0, 1, 0});
+    auto* image = pill->Owner().Add<Image>();
+    image->SetCornerRadius(13);
+    image->SetShadows(Image::CardShadow());
+    Rectangle* inside = Rectangle::Create("Text", &pill->Owner());
+    inside->Fill();
+    auto* label = inside->Owner().Add<Label>();
+    label->SetText("5.00 m");
+    label->SetWeight(FontWeight::Medium);
+    label->SetAlignment(Align::Center);
+    const auto picture = camera.TakePicture(1000, 750);
+    WriteFile("label.png", Pictures::EncodePng(*picture));
+    int dark = 0, between = 0;
+    for (int y = 310; y < 440; y++)
+        for (int x = 300; x < 700; x++) {
+            const float light = picture->PixelAt(x, y).r;
+            dark += light < 0.25f, between += light > 0.3f && light < 0.9f;
+        }
+    EXPECT_GT(dark, 3000) << "the text covers its pill";
+    EXPECT_LT(between, dark) << "letters have hard edges";
+}
+
 }  // namespace
 }  // namespace engine
