@@ -38,7 +38,8 @@ void Animator::Apply() {
 
 void Animator::CopyTo(SceneObject& target) const {
     auto* copy = target.Add<Animator>();
-    copy->isOpen_ = isOpen_, copy->deactivates_ = deactivates_, copy->share_ = share_, copy->duration_ = duration_, copy->opacity_ = opacity_;
+    copy->isOpen_ = isOpen_, copy->deactivates_ = deactivates_, copy->share_ = share_, copy->duration_ = duration_,
+    copy->opacity_ = opacity_;
     copy->slide_ = slide_, copy->fade_ = fade_, copy->grow_ = grow_;
 }
 

@@ -30,7 +30,8 @@ Graphic* Control::Target() const {
 }
 
 bool Control::Handles(PointerAction action) const {
-    return action == PointerAction::Enter || action == PointerAction::Leave || action == PointerAction::Down || action == PointerAction::Up;
+    return action == PointerAction::Enter || action == PointerAction::Leave || action == PointerAction::Down ||
+           action == PointerAction::Up;
 }
 
 void Control::OnPointer(PointerAction action, PointerEvent& event) {
@@ -51,10 +52,14 @@ void Control::ActiveChanged() {
 void Control::ShowState() {
     Graphic* target = transition_ == Transition::Tint ? Target() : nullptr;
     if (!target) return;
-    const Color tint = !isInteractable_ ? tints_.disabled : isPressed_ ? tints_.pressed : isHovered_ ? tints_.hovered : tints_.normal;
+    const Color tint = !isInteractable_ ? tints_.disabled
+                       : isPressed_     ? tints_.pressed
+                       : isHovered_     ? tints_.hovered
+                                        : tints_.normal;
     fading_.Stop();
     if (!IsActive() || tints_.fadeSeconds <= 0) return target->SetStateTint(tint);
-    if (tint != target->StateTint()) fading_ = StartRoutine(*this, Fading(target, target->StateTint(), tint, tints_.fadeSeconds));
+    if (tint != target->StateTint())
+        fading_ = StartRoutine(*this, Fading(target, target->StateTint(), tint, tints_.fadeSeconds));
 }
 
 Routine Control::Fading(WeakRef<Graphic> target, Color from, Color to, float seconds) {
@@ -66,7 +71,8 @@ Routine Control::Fading(WeakRef<Graphic> target, Color from, Color to, float sec
 }
 
 void Control::CopySettings(Control& copy) const {
-    copy.isInteractable_ = isInteractable_, copy.transition_ = transition_, copy.tints_ = tints_, copy.target_ = target_.Unbound();
+    copy.isInteractable_ = isInteractable_, copy.transition_ = transition_, copy.tints_ = tints_,
+    copy.target_ = target_.Unbound();
 }
 
 // ---- Button ----

@@ -27,7 +27,8 @@ Canvas& Canvas::Screen() {
         Rectangle* area = Rectangle::Create("Canvas");
         screen = area->Owner().Add<Canvas>();
         FollowScreen();
-        for (const char* layer : {"BackgroundLayer", "ToolbarLayer", "PopupLayer"}) Rectangle::Create(layer, &area->Owner())->Fill();
+        for (const char* layer : {"BackgroundLayer", "ToolbarLayer", "PopupLayer"})
+            Rectangle::Create(layer, &area->Owner())->Fill();
     }
     return *screen;
 }

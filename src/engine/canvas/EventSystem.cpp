@@ -19,8 +19,8 @@ constexpr float kDoubleClick = 0.35f;  // seconds
 struct Pointer {
     PointerEvent event;
     bool isDown = false, isDragging = false, mayClick = false, waitsForLongPress = false;
-    Ref<SceneObject> clickable;              // what a click would go to
-    std::vector<Ref<SceneObject>> hovered;   // the front-most element and all above it
+    Ref<SceneObject> clickable;             // what a click would go to
+    std::vector<Ref<SceneObject>> hovered;  // the front-most element and all above it
     double pressTime = 0, clickTime = -1;
 };
 
@@ -36,9 +36,12 @@ State& All() {
         auto* made = new State();
         static const auto* longPresses = new Subscription(Frame::On(Frame::Phase::Gestures).Subscribe([made] {
             for (auto& [number, pointer] : made->pointers) {
-                if (!pointer.isDown || !pointer.waitsForLongPress || Frame::Now() - pointer.pressTime < EventSystem::kLongPress) continue;
+                if (!pointer.isDown || !pointer.waitsForLongPress ||
+                    Frame::Now() - pointer.pressTime < EventSystem::kLongPress)
+                    continue;
                 pointer.waitsForLongPress = false;
-                if (SceneObject* handler = EventSystem::HandlerAtOrAbove(pointer.event.under.Get(), PointerAction::LongPress)) {
+                if (SceneObject* handler =
+                        EventSystem::HandlerAtOrAbove(pointer.event.under.Get(), PointerAction::LongPress)) {
                     pointer.mayClick = false;
                     EventSystem::Send(*handler, PointerAction::LongPress, pointer.event);
                 }
@@ -76,9 +79,11 @@ void Hover(Pointer& pointer, SceneObject* front) {
     for (SceneObject* object = front; object; object = object->Parent()) now.push_back(object);
     const auto before = std::exchange(pointer.hovered, now);
     for (const auto& object : before)
-        if (object && std::ranges::find(now, object) == now.end()) EventSystem::Send(*object, PointerAction::Leave, pointer.event);
+        if (object && std::ranges::find(now, object) == now.end())
+            EventSystem::Send(*object, PointerAction::Leave, pointer.event);
     for (const auto& object : now)
-        if (object && std::ranges::find(before, object) == before.end()) EventSystem::Send(*object, PointerAction::Enter, pointer.event);
+        if (object && std::ranges::find(before, object) == before.end())
+            EventSystem::Send(*object, PointerAction::Enter, pointer.event);
 }
 
 Pointer& Moved(int number, Vec2 pixels) {
@@ -94,7 +99,8 @@ Pointer& Moved(int number, Vec2 pixels) {
 // The pressed element hears that the press is over, without a click.
 void EndPress(Pointer& pointer) {
     pointer.mayClick = pointer.waitsForLongPress = false;
-    if (const auto pressed = std::exchange(pointer.event.pressed, nullptr)) EventSystem::Send(*pressed, PointerAction::Up, pointer.event);
+    if (const auto pressed = std::exchange(pointer.event.pressed, nullptr))
+        EventSystem::Send(*pressed, PointerAction::Up, pointer.event);
 }
 
 }  // namespace
@@ -110,7 +116,8 @@ void EventSystem::Down(int number, Vec2 pixels, int button) {
     PointerEvent& event = pointer.event;
     SceneObject* front = event.under.Get();
     Hover(pointer, front);
-    const bool isDouble = Frame::Now() - pointer.clickTime < kDoubleClick && glm::distance(event.pressPosition, pixels) < All().dragThreshold * 2;
+    const bool isDouble = Frame::Now() - pointer.clickTime < kDoubleClick &&
+                          glm::distance(event.pressPosition, pixels) < All().dragThreshold * 2;
     event.clicks = isDouble ? event.clicks + 1 : 1;
     event.button = button, event.pressPosition = pixels, event.delta = Vec2(0);
     event.camera = Canvas::ViewCamera();
@@ -152,7 +159,8 @@ void EventSystem::Up(int number, Vec2 pixels) {
     Pointer& pointer = Moved(number, pixels);
     PointerEvent& event = pointer.event;
     pointer.isDown = false;
-    const bool isClick = pointer.mayClick && pointer.clickable && HandlerAtOrAbove(event.under.Get(), PointerAction::Click) == pointer.clickable.Get();
+    const bool isClick = pointer.mayClick && pointer.clickable &&
+                         HandlerAtOrAbove(event.under.Get(), PointerAction::Click) == pointer.clickable.Get();
     const auto clicked = std::exchange(pointer.clickable, nullptr);
     EndPress(pointer);
     if (isClick) {
@@ -172,7 +180,8 @@ void EventSystem::Wheel(Vec2 notches, Vec2 pixels) {
     const Graveyard::Scope memory;
     Pointer& pointer = Moved(0, pixels);
     pointer.event.wheel = notches;
-    if (SceneObject* handler = HandlerAtOrAbove(pointer.event.under.Get(), PointerAction::Wheel)) Send(*handler, PointerAction::Wheel, pointer.event);
+    if (SceneObject* handler = HandlerAtOrAbove(pointer.event.under.Get(), PointerAction::Wheel))
+        Send(*handler, PointerAction::Wheel, pointer.event);
     pointer.event.wheel = Vec2(0);
 }
 
@@ -190,7 +199,8 @@ void ForFocused(Action&& action) {
     if (!focused) return;
     const auto components = focused->Components();
     for (const auto& component : components)
-        if (auto* handler = dynamic_cast<KeyHandler*>(component.Get())) Guarded(ClassName(component), [&] { action(*handler); });
+        if (auto* handler = dynamic_cast<KeyHandler*>(component.Get()))
+            Guarded(ClassName(component), [&] { action(*handler); });
 }
 
 }  // namespace
@@ -243,7 +253,8 @@ bool EventSystem::IsDragging() {
 SceneObject* EventSystem::HandlerAtOrAbove(SceneObject* object, PointerAction action) {
     for (; object; object = object->Parent())
         for (const auto& component : object->Components()) {
-            const auto* handler = component && component->IsActive() ? dynamic_cast<PointerHandler*>(component.Get()) : nullptr;
+            const auto* handler =
+                component && component->IsActive() ? dynamic_cast<PointerHandler*>(component.Get()) : nullptr;
             if (handler && handler->Handles(action)) return object;
         }
     return nullptr;
@@ -282,7 +293,8 @@ void EventSystem::EndDrag() {
 void EventSystem::DragInstead(SceneObject& object) {
     for (auto& [number, pointer] : All().pointers) {
         if (!pointer.isDown) continue;
-        if (pointer.isDragging && pointer.event.dragged) Send(*Ref(pointer.event.dragged), PointerAction::EndDrag, pointer.event);
+        if (pointer.isDragging && pointer.event.dragged)
+            Send(*Ref(pointer.event.dragged), PointerAction::EndDrag, pointer.event);
         EndPress(pointer);
         pointer.event.dragged = &object;
         pointer.isDragging = true;

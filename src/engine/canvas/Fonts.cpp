@@ -78,7 +78,8 @@ std::vector<std::string> NotoNames(char32_t character) {
         case USCRIPT_HANGUL:
         case USCRIPT_BOPOMOFO: return {"NotoSansCJK"};
         case USCRIPT_COMMON:
-        case USCRIPT_INHERITED: return {"NotoSans", "NotoSansSymbols", "NotoSansSymbols2", "NotoSansMath", "NotoSansCJK"};
+        case USCRIPT_INHERITED:
+            return {"NotoSans", "NotoSansSymbols", "NotoSansSymbols2", "NotoSansMath", "NotoSansCJK"};
         default: break;
     }
     std::string name = uscript_getName(script);
@@ -98,7 +99,8 @@ uint16_t Fonts::Named(const std::string& name) {
     if (auto bytes = Resources::Read("Fonts/" + name, Resources::Kind::Font)) {
         font.bytes = std::move(*bytes);
         const auto* data = reinterpret_cast<const FT_Byte*>(font.bytes.data());
-        if (FT_New_Memory_Face(store.library, data, FT_Long(font.bytes.size()), 0, &font.face) != 0 || !FT_IS_SCALABLE(font.face)) {
+        if (FT_New_Memory_Face(store.library, data, FT_Long(font.bytes.size()), 0, &font.face) != 0 ||
+            !FT_IS_SCALABLE(font.face)) {
             Log::Error("Fonts: " + name + " is damaged");
             if (font.face) FT_Done_Face(font.face);
             font.face = nullptr;
@@ -135,7 +137,8 @@ FT_Face Fonts::ForShaping(uint16_t font) { return Sized(font, kShapingSize); }
 hb_font_t* Fonts::ForHarfBuzz(uint16_t number) {
     Font& font = All().fonts[number];
     if (!font.shaping && font.face) {
-        hb_blob_t* blob = hb_blob_create(font.bytes.data(), unsigned(font.bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+        hb_blob_t* blob =
+            hb_blob_create(font.bytes.data(), unsigned(font.bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
         hb_face_t* face = hb_face_create(blob, 0);
         font.shaping = hb_font_create(face);
         hb_font_set_scale(font.shaping, kShapingSize * 64, kShapingSize * 64);

@@ -34,28 +34,36 @@ void DrawSliced(Painter& painter, const Sprite& sprite, const Rect& area, Color 
     const Cuts y = cuts(area.y, area.height, border.y, border.w, pixels.y, pixels.height);
     for (int row = 0; row < 3; row++)
         for (int column = 0; column < 3; column++)
-            painter.Picture(sprite.GetTexture(), {x.at[column], y.at[row], x.at[column + 1] - x.at[column], y.at[row + 1] - y.at[row]},
-                            {x.pixel[column] / whole.x, y.pixel[row] / whole.y, (x.pixel[column + 1] - x.pixel[column]) / whole.x,
-                             (y.pixel[row + 1] - y.pixel[row]) / whole.y},
-                            {}, color);
+            painter.Picture(
+                sprite.GetTexture(),
+                {x.at[column], y.at[row], x.at[column + 1] - x.at[column], y.at[row + 1] - y.at[row]},
+                {x.pixel[column] / whole.x, y.pixel[row] / whole.y, (x.pixel[column + 1] - x.pixel[column]) / whole.x,
+                 (y.pixel[row + 1] - y.pixel[row]) / whole.y},
+                {}, color);
 }
 
 // The first `share` of a rectangle, from one of its sides.
 Rect Part(const Rect& area, Image::Fill from, float share) {
     switch (from) {
         case Image::Fill::LeftToRight: return {area.x, area.y, area.width * share, area.height};
-        case Image::Fill::RightToLeft: return {area.Right() - area.width * share, area.y, area.width * share, area.height};
+        case Image::Fill::RightToLeft:
+            return {area.Right() - area.width * share, area.y, area.width * share, area.height};
         case Image::Fill::BottomToTop: return {area.x, area.y, area.width, area.height * share};
-        case Image::Fill::TopToBottom: return {area.x, area.Top() - area.height * share, area.width, area.height * share};
+        case Image::Fill::TopToBottom:
+            return {area.x, area.Top() - area.height * share, area.width, area.height * share};
         default: return area;
     }
 }
 
 }  // namespace
 
-std::vector<Shadow> Image::CardShadow() { return {{{0, -1}, 2, Color::Bytes(13, 26, 38, 18)}, {{0, -6}, 18, Color::Bytes(13, 26, 38, 15)}}; }
+std::vector<Shadow> Image::CardShadow() {
+    return {{{0, -1}, 2, Color::Bytes(13, 26, 38, 18)}, {{0, -6}, 18, Color::Bytes(13, 26, 38, 15)}};
+}
 
-std::vector<Shadow> Image::BarShadow() { return {{{0, -2}, 6, Color::Bytes(13, 26, 38, 20)}, {{0, -10}, 28, Color::Bytes(13, 26, 38, 31)}}; }
+std::vector<Shadow> Image::BarShadow() {
+    return {{{0, -2}, 6, Color::Bytes(13, 26, 38, 20)}, {{0, -10}, 28, Color::Bytes(13, 26, 38, 31)}};
+}
 
 Wanted Image::Measure(int axis) const {
     const auto& sprite = ShownSprite();
@@ -77,7 +85,9 @@ void Image::Paint(Painter& painter) const {
     Rect area = Area().LocalRect();
     const Color color = Drawn();
     if (color.a > 0)
-        for (const Shadow& shadow : shadows_) painter.Shade(area, corners_, {shadow.offset, shadow.blur, shadow.color.WithAlpha(shadow.color.a * color.a)});
+        for (const Shadow& shadow : shadows_)
+            painter.Shade(area, corners_,
+                          {shadow.offset, shadow.blur, shadow.color.WithAlpha(shadow.color.a * color.a)});
 
     const auto& sprite = ShownSprite();
     const Rect whole = area;
@@ -94,15 +104,18 @@ void Image::Paint(Painter& painter) const {
         const Rect uv{pixels.x / size.x, pixels.y / size.y, pixels.width / size.x, pixels.height / size.y};
         if (kind_ == Kind::Sliced && sprite->Border() != Vec4(0)) DrawSliced(painter, *sprite, area, color);
         else if (share < 1 && fill_ == Fill::Clockwise) painter.Pie(sprite->GetTexture(), area, uv, share, color);
-        else if (share > 0) painter.Picture(sprite->GetTexture(), Part(area, fill_, share), Part(uv, fill_, share), corners_, color);
+        else if (share > 0)
+            painter.Picture(sprite->GetTexture(), Part(area, fill_, share), Part(uv, fill_, share), corners_, color);
     }
-    if (outlineWidth_ > 0 && outlineColor_.a > 0) painter.Outline(whole, corners_, outlineWidth_, outlineColor_ * stateTint_);
+    if (outlineWidth_ > 0 && outlineColor_.a > 0)
+        painter.Outline(whole, corners_, outlineWidth_, outlineColor_ * stateTint_);
 }
 
 void Image::CopyTo(SceneObject& target) const {
     auto* copy = target.Add<Image>();
     CopyGraphic(*copy);
-    copy->sprite_ = sprite_, copy->overrideSprite_ = overrideSprite_, copy->kind_ = kind_, copy->preservesAspect_ = preservesAspect_;
+    copy->sprite_ = sprite_, copy->overrideSprite_ = overrideSprite_, copy->kind_ = kind_,
+    copy->preservesAspect_ = preservesAspect_;
     copy->fill_ = fill_, copy->fillAmount_ = fillAmount_, copy->corners_ = corners_, copy->shadows_ = shadows_;
     copy->outlineWidth_ = outlineWidth_, copy->outlineColor_ = outlineColor_;
 }

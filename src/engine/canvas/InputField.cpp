@@ -20,7 +20,9 @@ std::string& OwnClipboard() {
     return *text;
 }
 
-bool IsWordCharacter(char32_t character) { return u_isalnum(UChar32(character)) || u_getCombiningClass(UChar32(character)) != 0; }
+bool IsWordCharacter(char32_t character) {
+    return u_isalnum(UChar32(character)) || u_getCombiningClass(UChar32(character)) != 0;
+}
 
 }  // namespace
 
@@ -61,7 +63,8 @@ bool InputField::Accepts(char32_t character, const std::u32string& before, int p
     if (keyboard_ != Keyboard::Whole && keyboard_ != Keyboard::Decimal) return true;
     if (character >= U'0' && character <= U'9') return true;
     if (character == U'-') return position == 0 && before.find(U'-') == before.npos;
-    return keyboard_ == Keyboard::Decimal && (character == U'.' || character == U',') && before.find_first_of(U".,") == before.npos;
+    return keyboard_ == Keyboard::Decimal && (character == U'.' || character == U',') &&
+           before.find_first_of(U".,") == before.npos;
 }
 
 void InputField::Insert(std::string_view text) {
@@ -78,7 +81,9 @@ void InputField::Insert(std::string_view text) {
 
 // ---- Caret ----
 
-std::string InputField::SelectedText() const { return Characters(text_, SelectionStart(), SelectionEnd() - SelectionStart()); }
+std::string InputField::SelectedText() const {
+    return Characters(text_, SelectionStart(), SelectionEnd() - SelectionStart());
+}
 
 void InputField::Select(int from, int to) {
     const int count = CharacterCount(text_);
@@ -111,7 +116,9 @@ void InputField::OnKey(EditKey key, bool extend, bool byWord) {
     const int count = CharacterCount(text_);
     const Label* label = TextLabel();
     const TextLayout* laid = label && !text_.empty() ? &label->Laid() : nullptr;
-    const auto step = [&](int direction) { return byWord ? WordEnd(caret_, direction) : std::clamp(caret_ + direction, 0, count); };
+    const auto step = [&](int direction) {
+        return byWord ? WordEnd(caret_, direction) : std::clamp(caret_ + direction, 0, count);
+    };
     const auto remove = [&](int from, int to) {
         if (isReadOnly_ || !TakesInput()) return;
         if (SelectionStart() != SelectionEnd()) from = SelectionStart(), to = SelectionEnd();
@@ -123,9 +130,11 @@ void InputField::OnKey(EditKey key, bool extend, bool byWord) {
         case EditKey::Left:
         case EditKey::Right: {
             // In a line that runs from right to left, left is forward.
-            const bool isRtl = laid && laid->LineCount() > 0 && laid->Lines()[size_t(laid->LineOf(caret_))].isRightToLeft;
+            const bool isRtl =
+                laid && laid->LineCount() > 0 && laid->Lines()[size_t(laid->LineOf(caret_))].isRightToLeft;
             const int direction = (key == EditKey::Right) != isRtl ? 1 : -1;
-            if (!extend && caret_ != anchor_ && !byWord) MoveCaret(direction > 0 ? SelectionEnd() : SelectionStart(), false);
+            if (!extend && caret_ != anchor_ && !byWord)
+                MoveCaret(direction > 0 ? SelectionEnd() : SelectionStart(), false);
             else MoveCaret(step(direction), extend);
             break;
         }
@@ -269,7 +278,8 @@ void InputField::CopyTo(SceneObject& target) const {
     auto* copy = target.Add<InputField>();
     CopySettings(*copy);
     copy->text_ = text_, copy->limit_ = limit_, copy->hasManyLines_ = hasManyLines_, copy->isMasked_ = isMasked_;
-    copy->isReadOnly_ = isReadOnly_, copy->keyboard_ = keyboard_, copy->label_ = label_.Unbound(), copy->placeholder_ = placeholder_.Unbound();
+    copy->isReadOnly_ = isReadOnly_, copy->keyboard_ = keyboard_, copy->label_ = label_.Unbound(),
+    copy->placeholder_ = placeholder_.Unbound();
 }
 
 void InputCaret::Paint(Painter& painter) const {
@@ -279,7 +289,8 @@ void InputCaret::Paint(Painter& painter) const {
     const Vec2 origin = label->Origin();
     const TextLayout& laid = label->Laid();
     for (const Rect& piece : laid.Between(field->SelectionStart(), field->SelectionEnd()))
-        painter.Fill({origin.x + piece.x, origin.y - piece.y - piece.height, piece.width, piece.height}, {}, kAccent.WithAlpha(0.22f));
+        painter.Fill({origin.x + piece.x, origin.y - piece.y - piece.height, piece.width, piece.height}, {},
+                     kAccent.WithAlpha(0.22f));
     if (!isSeen_) return;
     const Vec2 foot = laid.CaretAt(field->Caret());
     const float height = label->FontSize() * 1.21f;

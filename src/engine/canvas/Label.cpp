@@ -65,7 +65,8 @@ TextStyle Label::StyleFor(Vec2 size) const {
     while (fits + 1 < tooLarge) {
         style.size = float((fits + tooLarge) / 2);
         const TextLayout tried(text_, style, size.x);
-        const bool isFitting = tried.Size().x <= size.x + 0.5f && tried.Size().y <= size.y + 0.5f && !tried.HasBrokenWord();
+        const bool isFitting =
+            tried.Size().x <= size.x + 0.5f && tried.Size().y <= size.y + 0.5f && !tried.HasBrokenWord();
         (isFitting ? fits : tooLarge) = int(style.size);
     }
     style.size = float(fits);
@@ -99,7 +100,8 @@ Rect Label::PaintedArea() const {
     const Rect area = Area().LocalRect();
     const float size = std::max(style_.size, largest_), letters = float(text_.size()) * size;
     const float aside = style_.wraps ? size : std::max(size, letters - area.width);
-    const float below = style_.overflow == TextOverflow::Show ? size * 1.5f * (1 + letters / std::max(area.width, size)) : size;
+    const float below =
+        style_.overflow == TextOverflow::Show ? size * 1.5f * (1 + letters / std::max(area.width, size)) : size;
     return {area.x - aside, area.y - below, area.width + 2 * aside, area.height + 2 * below};
 }
 

@@ -32,7 +32,8 @@ void Layout::Queue(Rectangle& area) {
         return std::ranges::any_of(one.parts_, [&](const CanvasPart* part) { return part->Has(roles); });
     };
     Rectangle* root = has(area, CanvasPart::Arranges | CanvasPart::Fits) ? &area : nullptr;
-    for (Rectangle* parent = area.Parent(); parent && has(*parent, CanvasPart::Arranges); parent = parent->Parent()) root = parent;
+    for (Rectangle* parent = area.Parent(); parent && has(*parent, CanvasPart::Arranges); parent = parent->Parent())
+        root = parent;
     if (!root || root->isQueued_ || root == running || root->IsDestroyed()) return;
     root->isQueued_ = true;
     Waiting().emplace_back(root);
@@ -154,7 +155,8 @@ Wanted LinearGroup::Measure(int axis) const {
         if (axis == axis_) {
             all = {all.min + one.min, all.preferred + one.preferred, all.flexible + one.flexible};
         } else {
-            all = {std::max(all.min, one.min), std::max(all.preferred, one.preferred), std::max(all.flexible, one.flexible)};
+            all = {std::max(all.min, one.min), std::max(all.preferred, one.preferred),
+                   std::max(all.flexible, one.flexible)};
         }
     }
     const float gaps = axis == axis_ && !children.empty() ? spacing_ * float(children.size() - 1) : 0;
@@ -174,8 +176,9 @@ void LinearGroup::Arrange(int axis) {
     if (axis != axis_) {
         for (Rectangle* child : children) {
             const Wanted wanted = WantedBy(*child, axis);
-            const float length = controls_[axis] ? std::max(wanted.min, std::min(inner, wanted.flexible > 0 ? inner : wanted.preferred))
-                                                 : child->Size()[axis];
+            const float length =
+                controls_[axis] ? std::max(wanted.min, std::min(inner, wanted.flexible > 0 ? inner : wanted.preferred))
+                                : child->Size()[axis];
             place(*child, start + (inner - length) * align, length);
         }
         return;
@@ -188,7 +191,8 @@ void LinearGroup::Arrange(int axis) {
     }
     const float room = inner - spacing_ * float(std::max<size_t>(children.size(), 1) - 1);
     // Too little room: all shrink towards their least size alike. Too much: it goes to the flexible ones.
-    const float given = all.preferred > all.min ? std::clamp((room - all.min) / (all.preferred - all.min), 0.f, 1.f) : 1;
+    const float given =
+        all.preferred > all.min ? std::clamp((room - all.min) / (all.preferred - all.min), 0.f, 1.f) : 1;
     const float surplus = std::max(0.f, room - all.preferred), perShare = all.flexible > 0 ? surplus / all.flexible : 0;
     float at = start + (all.flexible > 0 ? 0 : surplus * align);
     for (Rectangle* child : children) {
@@ -207,12 +211,15 @@ void LinearGroup::CopySettings(LinearGroup& copy) const {
 
 int GridGroup::ColumnsIn(float width) const {
     if (columns_ > 0) return columns_;
-    return std::max(1, int(std::floor((width - padding_.Along(0) + spacing_.x + 0.001f) / std::max(1.f, cellSize_.x + spacing_.x))));
+    return std::max(1, int(std::floor((width - padding_.Along(0) + spacing_.x + 0.001f) /
+                                      std::max(1.f, cellSize_.x + spacing_.x))));
 }
 
 Wanted GridGroup::Measure(int axis) const {
     const int count = int(Arranged().size());
-    const auto length = [&](int cells) { return padding_.Along(axis) + float(cells) * (cellSize_[axis] + spacing_[axis]) - (cells ? spacing_[axis] : 0); };
+    const auto length = [&](int cells) {
+        return padding_.Along(axis) + float(cells) * (cellSize_[axis] + spacing_[axis]) - (cells ? spacing_[axis] : 0);
+    };
     if (axis == 0) {
         const int columns = columns_ > 0 ? std::min(columns_, count) : int(std::ceil(std::sqrt(float(count))));
         return {length(columns_ > 0 ? columns : std::min(count, 1)), length(columns), 0};
@@ -226,7 +233,8 @@ void GridGroup::Arrange(int axis) {
     const int columns = ColumnsIn(Area().Width()), count = int(children.size());
     const int cells = axis == 0 ? std::min(columns, count) : (count + columns - 1) / columns;
     const float size = Area().Size()[axis], used = float(cells) * (cellSize_[axis] + spacing_[axis]) - spacing_[axis];
-    const float start = (axis == 0 ? padding_.left : padding_.top) + (size - padding_.Along(axis) - used) * ShareOf(alignment_)[axis];
+    const float start =
+        (axis == 0 ? padding_.left : padding_.top) + (size - padding_.Along(axis) - used) * ShareOf(alignment_)[axis];
     for (int i = 0; i < count; i++) {
         const float from = start + float(axis == 0 ? i % columns : i / columns) * (cellSize_[axis] + spacing_[axis]);
         children[i]->PlaceAlong(axis, axis == 0 ? from : size - from - cellSize_[axis], cellSize_[axis]);
@@ -275,7 +283,9 @@ float FlowGroup::Flow(float width, int axis) const {
             const float childWidth = std::min(children[i]->WantedAlong(0).preferred, std::max(inner, 0.f));
             const float childHeight = children[i]->WantedAlong(1).preferred;
             if (axis == 0) children[i]->PlaceAlong(0, left, childWidth);
-            if (axis == 1) children[i]->PlaceAlong(1, height - top - (rowHeight - childHeight) * align.y - childHeight, childHeight);
+            if (axis == 1)
+                children[i]->PlaceAlong(1, height - top - (rowHeight - childHeight) * align.y - childHeight,
+                                        childHeight);
             left += childWidth + spacing_.x;
         }
         top += rowHeight + spacing_.y;
@@ -312,7 +322,8 @@ void AspectFitter::Arrange(int /*axis*/) {
             const bool takesWidth = isWider == (mode_ == Mode::FitInParent);
             area.SetAnchors({0, 0}, {1, 1});
             area.SetAnchoredPosition({0, 0});
-            area.SetSize(takesWidth ? Vec2(parent->Width(), parent->Width() / ratio_) : Vec2(parent->Height() * ratio_, parent->Height()));
+            area.SetSize(takesWidth ? Vec2(parent->Width(), parent->Width() / ratio_)
+                                    : Vec2(parent->Height() * ratio_, parent->Height()));
         }
     }
 }
@@ -337,8 +348,8 @@ void SafeArea::SetInsets(Padding pixels) {
 
 void SafeArea::Arrange(int /*axis*/) {
     const float scale = Canvas::Scale();
-    Area().Fill(sides_.left ? insets.left / scale : 0, sides_.bottom ? insets.bottom / scale : 0, sides_.right ? insets.right / scale : 0,
-                sides_.top ? insets.top / scale : 0);
+    Area().Fill(sides_.left ? insets.left / scale : 0, sides_.bottom ? insets.bottom / scale : 0,
+                sides_.right ? insets.right / scale : 0, sides_.top ? insets.top / scale : 0);
 }
 
 }  // namespace engine

@@ -22,7 +22,8 @@ Rect Common(const Rect& a, const Rect& b) {
     return {x, y, std::max(0.f, std::min(a.Right(), b.Right()) - x), std::max(0.f, std::min(a.Top(), b.Top()) - y)};
 }
 
-// On whole pixels. Thin lines keep one thickness wherever they stand; all else keeps its edges, so that neighbours meet.
+// On whole pixels. Thin lines keep one thickness wherever they stand; all else keeps its edges, so that neighbours
+// meet.
 void Snap(float& from, float& size) {
     if (size < 2.5f) {
         const float thickness = std::max(1.f, std::round(size));
@@ -40,7 +41,8 @@ uint32_t Packed(Color color) {
 
 Rect UvOf(const PixelAtlas::Region& region, float left, float bottom, float right, float top) {
     const float width = float(region.texture->Width()), height = float(region.texture->Height());
-    return {(float(region.x) + left) / width, (float(region.y) + bottom) / height, (right - left) / width, (top - bottom) / height};
+    return {(float(region.x) + left) / width, (float(region.y) + bottom) / height, (right - left) / width,
+            (top - bottom) / height};
 }
 
 }  // namespace
@@ -87,9 +89,11 @@ void Painter::Walk(Rectangle& area) {
             if (part->Has(CanvasPart::Clips)) {
                 const Rect pixels = Place(area.LocalRect());
                 const Vec2 low = quads_({pixels.x, pixels.y}), high = quads_({pixels.Right(), pixels.Top()});
-                const Rect clip{std::min(low.x, high.x), std::min(low.y, high.y), std::abs(high.x - low.x), std::abs(high.y - low.y)};
+                const Rect clip{std::min(low.x, high.x), std::min(low.y, high.y), std::abs(high.x - low.x),
+                                std::abs(high.y - low.y)};
                 visible_ = Common(visible_, clip);
-                const float radius = std::round(std::min(part->ClipRadius() * scale_, std::min(clip.width, clip.height) / 2));
+                const float radius =
+                    std::round(std::min(part->ClipRadius() * scale_, std::min(clip.width, clip.height) / 2));
                 if (radius >= 1) clips_.push_back({clip, radius});
             }
         // What can be seen, as a rectangle of the element's space.
@@ -97,15 +101,17 @@ void Painter::Walk(Rectangle& area) {
         const float turn = space_.x.x * space_.y.y - space_.x.y * space_.y.x;
         if (visible_ != kEverywhere && turn != 0) {
             Vec2 min(1e9f), max(-1e9f);
-            for (const Vec2 corner : {Vec2(visible_.x, visible_.y), Vec2(visible_.Right(), visible_.y), Vec2(visible_.x, visible_.Top()),
-                                      Vec2(visible_.Right(), visible_.Top())}) {
+            for (const Vec2 corner : {Vec2(visible_.x, visible_.y), Vec2(visible_.Right(), visible_.y),
+                                      Vec2(visible_.x, visible_.Top()), Vec2(visible_.Right(), visible_.Top())}) {
                 const Vec2 from = corner - space_.origin;
-                const Vec2 point((from.x * space_.y.y - from.y * space_.y.x) / turn, (from.y * space_.x.x - from.x * space_.x.y) / turn);
+                const Vec2 point((from.x * space_.y.y - from.y * space_.y.x) / turn,
+                                 (from.y * space_.x.x - from.x * space_.x.y) / turn);
                 min = glm::min(min, point), max = glm::max(max, point);
             }
             seen = {min.x, min.y, max.x - min.x, max.y - min.y};
         }
-        if (visible_.width > 0 && visible_.height > 0) area.ForEachChildIn(seen, [this](Rectangle& child) { Walk(child); });
+        if (visible_.width > 0 && visible_.height > 0)
+            area.ForEachChildIn(seen, [this](Rectangle& child) { Walk(child); });
     }
     std::tie(space_, scale_, fine_, alpha_, visible_, plane_, toPlane_, hasPlane_) = before;
     clips_ = clips;
@@ -145,16 +151,20 @@ void Painter::Sliced(const Rect& pixels, const PixelAtlas::Region& region, int c
     };
     const auto cuts = [&](float from, float size, float texels) {
         const float side = float(cell) * stretch;
-        const float first = std::min(side, stretch == 1 ? std::floor(size / 2) : size / 2), last = std::min(side, size - first);
-        return Cuts{{from, from + first, from + size - last, from + size}, {0, first / stretch, texels - last / stretch, texels}};
+        const float first = std::min(side, stretch == 1 ? std::floor(size / 2) : size / 2),
+                    last = std::min(side, size - first);
+        return Cuts{{from, from + first, from + size - last, from + size},
+                    {0, first / stretch, texels - last / stretch, texels}};
     };
-    const Cuts x = cuts(pixels.x, pixels.width, float(region.width)), y = cuts(pixels.y, pixels.height, float(region.height));
+    const Cuts x = cuts(pixels.x, pixels.width, float(region.width)),
+               y = cuts(pixels.y, pixels.height, float(region.height));
     const float middle = float(cell) + .5f;
     for (int row = 0; row < 3; row++)
         for (int column = 0; column < 3; column++) {
             const Rect uv = UvOf(region, column == 1 ? middle : x.texel[column], row == 1 ? middle : y.texel[row],
                                  column == 1 ? middle : x.texel[column + 1], row == 1 ? middle : y.texel[row + 1]);
-            Quad({x.at[column], y.at[row], x.at[column + 1] - x.at[column], y.at[row + 1] - y.at[row]}, region.texture, uv, color);
+            Quad({x.at[column], y.at[row], x.at[column + 1] - x.at[column], y.at[row + 1] - y.at[row]}, region.texture,
+                 uv, color);
         }
 }
 
@@ -165,14 +175,17 @@ void Painter::Fill(const Rect& area, const Corners& corners, Color color) {
         const auto& white = PixelAtlas::White();
         return Quad(pixels, white.texture, UvOf(white, 1.5f, 1.5f, 1.5f, 1.5f), color);
     }
-    const PixelAtlas::Shape shape{radius, 0, 0, {corners.bottomLeft, corners.bottomRight, corners.topLeft, corners.topRight}};
+    const PixelAtlas::Shape shape{
+        radius, 0, 0, {corners.bottomLeft, corners.bottomRight, corners.topLeft, corners.topRight}};
     Sliced(pixels, PixelAtlas::Of(shape), shape.Cell(), 1, color);
 }
 
 void Painter::Outline(const Rect& area, const Corners& corners, float width, Color color) {
     const Rect pixels = Place(area);
     const float radius = std::min(corners.radius * scale_, std::min(pixels.width, pixels.height) / 2);
-    const PixelAtlas::Shape shape{radius, std::max(1.f, width * scale_), 0,
+    const PixelAtlas::Shape shape{radius,
+                                  std::max(1.f, width * scale_),
+                                  0,
                                   {corners.bottomLeft, corners.bottomRight, corners.topLeft, corners.topRight}};
     Sliced(pixels, PixelAtlas::Of(shape), shape.Cell(), 1, color);
 }
@@ -185,14 +198,17 @@ void Painter::Shade(const Rect& area, const Corners& corners, const Shadow& shad
     const float stretch = std::max(1.f, sigma / 4);
     Rect pixels = Place(moved);
     const float radius = std::min(corners.radius * scale_, std::min(pixels.width, pixels.height) / 2);
-    const PixelAtlas::Shape shape{radius / stretch, 0, sigma / stretch,
+    const PixelAtlas::Shape shape{radius / stretch,
+                                  0,
+                                  sigma / stretch,
                                   {corners.bottomLeft, corners.bottomRight, corners.topLeft, corners.topRight}};
     const float margin = float(shape.Margin()) * stretch;
     pixels = {pixels.x - margin, pixels.y - margin, pixels.width + 2 * margin, pixels.height + 2 * margin};
     Sliced(pixels, PixelAtlas::Of(shape), shape.Cell(), stretch == 1 ? 1.0001f : stretch, shadow.color);
 }
 
-void Painter::Picture(const Ref<Texture>& texture, const Rect& area, const Rect& uv, const Corners& corners, Color color) {
+void Painter::Picture(const Ref<Texture>& texture, const Rect& area, const Rect& uv, const Corners& corners,
+                      Color color) {
     const Rect pixels = Place(area);
     const float radius = std::round(std::min(corners.radius * scale_, std::min(pixels.width, pixels.height) / 2));
     if (radius < 1) return Quad(pixels, texture, uv, color);
@@ -236,7 +252,8 @@ void Painter::Glyph(uint16_t font, uint32_t glyph, float size, Vec2 origin, Colo
     const float grown = scale_ / fine_;
     const bool isExact = std::abs(grown - 1) < 0.002f && size * fine_ <= 256;
     float step = 1;
-    if (!isExact && (grown > 1.002f || grown < 0.6f)) step = std::pow(1.25f, std::ceil(std::log(grown) / std::log(1.25f)));
+    if (!isExact && (grown > 1.002f || grown < 0.6f))
+        step = std::pow(1.25f, std::ceil(std::log(grown) / std::log(1.25f)));
     const float drawn = std::clamp(size * fine_ * step, 1.f, 256.f), stretch = size * scale_ / drawn;
 
     const bool isStraight = !canvas_.IsInWorld() && space_.IsStraight();
@@ -248,9 +265,12 @@ void Painter::Glyph(uint16_t font, uint32_t glyph, float size, Vec2 origin, Colo
     if (!region.texture) return;
     const Rect uv = UvOf(region, 0, 0, float(region.width), float(region.height));
     if (isStraight && isExact) {
-        Quad({float((quarters >> 2) + region.left), std::round(at.y) + float(region.bottom), float(region.width), float(region.height)}, region.texture, uv, color);
+        Quad({float((quarters >> 2) + region.left), std::round(at.y) + float(region.bottom), float(region.width),
+              float(region.height)},
+             region.texture, uv, color);
     } else {
-        Quad({at.x + float(region.left) * stretch, at.y + float(region.bottom) * stretch, float(region.width) * stretch, float(region.height) * stretch},
+        Quad({at.x + float(region.left) * stretch, at.y + float(region.bottom) * stretch, float(region.width) * stretch,
+              float(region.height) * stretch},
              region.texture, uv, color);
     }
 }
@@ -283,7 +303,8 @@ Painter::Polygon Painter::Polygon::Cut(Vec2 normal, float offset) const {
         if (from >= 0) add(a);
         if ((from > 0 && to < 0) || (from < 0 && to > 0)) {
             const float share = from / (from - to);
-            add({glm::mix(a.position, b.position, share), glm::mix(a.uv, b.uv, share), glm::mix(a.alpha, b.alpha, share)});
+            add({glm::mix(a.position, b.position, share), glm::mix(a.uv, b.uv, share),
+                 glm::mix(a.alpha, b.alpha, share)});
         }
     }
     if (kept.count < 3) kept.count = 0;
@@ -302,7 +323,10 @@ void Painter::Draw(const Polygon& polygon, const Ref<Texture>& texture, Color co
         const Rect bounds = polygon.Bounds();
         if (!bounds.Overlaps(visible_)) return;
         if (!IsWithin(bounds, visible_)) {
-            const Polygon cut = polygon.Cut({1, 0}, visible_.x).Cut({-1, 0}, -visible_.Right()).Cut({0, 1}, visible_.y).Cut({0, -1}, -visible_.Top());
+            const Polygon cut = polygon.Cut({1, 0}, visible_.x)
+                                    .Cut({-1, 0}, -visible_.Right())
+                                    .Cut({0, 1}, visible_.y)
+                                    .Cut({0, -1}, -visible_.Top());
             return DrawRound(cut, texture, color, 0);
         }
     }
@@ -315,9 +339,11 @@ void Painter::DrawRound(const Polygon& polygon, const Ref<Texture>& texture, Col
     const auto& [area, radius] = clips_[clip];
     const auto next = [&](const Polygon& rest) { DrawRound(rest, texture, color, clip + 1); };
     const Rect bounds = polygon.Bounds();
-    const float left = area.x + radius, right = area.Right() - radius, bottom = area.y + radius, top = area.Top() - radius;
+    const float left = area.x + radius, right = area.Right() - radius, bottom = area.y + radius,
+                top = area.Top() - radius;
     // Only the four corner squares need more than what `visible_` has cut already.
-    if ((bounds.x >= left && bounds.Right() <= right) || (bounds.y >= bottom && bounds.Top() <= top)) return next(polygon);
+    if ((bounds.x >= left && bounds.Right() <= right) || (bounds.y >= bottom && bounds.Top() <= top))
+        return next(polygon);
     next(polygon.Cut({0, 1}, bottom).Cut({0, -1}, -top));
     for (const int up : {-1, 1}) {
         const Polygon row = polygon.Cut({0, float(up)}, up < 0 ? -bottom : top);
@@ -330,7 +356,9 @@ void Painter::DrawRound(const Polygon& polygon, const Ref<Texture>& texture, Col
             // Straight pieces so short that nobody sees them; the outermost pixel fades.
             const int steps = std::clamp(int(std::ceil(1.5f * std::sqrt(radius))), 3, 14);
             const float half = kPi / 4 / float(steps), inner = radius - .5f, outer = radius + .5f;
-            const auto direction = [&](float angle) { return Vec2(std::cos(angle) * float(aside), std::sin(angle) * float(up)); };
+            const auto direction = [&](float angle) {
+                return Vec2(std::cos(angle) * float(aside), std::sin(angle) * float(up));
+            };
             Polygon full = corner;
             for (int i = 0; i < steps; i++) {
                 const Vec2 normal = -direction(float(2 * i + 1) * half);
@@ -350,7 +378,8 @@ void Painter::DrawRound(const Polygon& polygon, const Ref<Texture>& texture, Col
 }
 
 void Painter::Emit(const Polygon& polygon, const Ref<Texture>& texture, Color color) {
-    if (out_.batches.empty() || out_.batches.back().texture.Raw() != texture.Raw() || out_.batches.back().layer != layer_)
+    if (out_.batches.empty() || out_.batches.back().texture.Raw() != texture.Raw() ||
+        out_.batches.back().layer != layer_)
         out_.batches.push_back({texture, layer_, uint32_t(out_.indices.size()), 0});
     const auto first = uint32_t(out_.vertices.size());
     for (int i = 0; i < polygon.count; i++) {
@@ -358,7 +387,8 @@ void Painter::Emit(const Polygon& polygon, const Ref<Texture>& texture, Color co
         const Vec3 position = hasPlane_ ? Vec3(plane_ * Vec4(point.position, 0, 1)) : Vec3(point.position, 0);
         out_.vertices.push_back({position, point.uv, Packed(color.WithAlpha(color.a * alpha_ * point.alpha))});
     }
-    for (int i = 2; i < polygon.count; i++) out_.indices.insert(out_.indices.end(), {first, first + uint32_t(i) - 1, first + uint32_t(i)});
+    for (int i = 2; i < polygon.count; i++)
+        out_.indices.insert(out_.indices.end(), {first, first + uint32_t(i) - 1, first + uint32_t(i)});
     out_.batches.back().indexCount = uint32_t(out_.indices.size()) - out_.batches.back().firstIndex;
 }
 

@@ -49,7 +49,8 @@ PixelAtlas::Region Add(int width, int height, const std::vector<uint8_t>& covera
         for (size_t i = 3; i < clear.size(); i += 4) clear[i] = 0;
         auto texture = Make<Texture>(kPageSize, kPageSize, std::move(clear));
         texture->name = "Interface atlas";
-        texture->hasMipmaps = false, texture->wrap = Texture::Wrap::Clamp, texture->filter = Texture::Filter::Linear, texture->anisotropy = 1;
+        texture->hasMipmaps = false, texture->wrap = Texture::Wrap::Clamp, texture->filter = Texture::Filter::Linear,
+        texture->anisotropy = 1;
         pages.push_back({texture});
     }
     Page& page = pages.back();
@@ -58,7 +59,8 @@ PixelAtlas::Region Add(int width, int height, const std::vector<uint8_t>& covera
     auto& pixels = page.texture->MutablePixels();
     for (int row = 0; row < height; row++)
         for (int column = 0; column < width; column++)
-            pixels[(size_t(region.y + height - 1 - row) * kPageSize + size_t(region.x + column)) * 4 + 3] = coverage[size_t(row) * width + column];
+            pixels[(size_t(region.y + height - 1 - row) * kPageSize + size_t(region.x + column)) * 4 + 3] =
+                coverage[size_t(row) * width + column];
     page.texture->Changed();
     page.x += width + 2;
     page.rowHeight = std::max(page.rowHeight, height + 2);
@@ -84,7 +86,8 @@ std::vector<float> Blurred(const std::vector<float>& picture, int size, float si
         for (int line = 0; line < size; line++)
             for (int at = 0; at < size; at++) {
                 float value = 0;
-                for (int i = std::max(-reach, -at); i <= std::min(reach, size - 1 - at); i++) value += weights[i + reach] * from[size_t(line * across + (at + i) * along)];
+                for (int i = std::max(-reach, -at); i <= std::min(reach, size - 1 - at); i++)
+                    value += weights[i + reach] * from[size_t(line * across + (at + i) * along)];
                 to[size_t(line * across + at * along)] = value / sum;
             }
         std::swap(from, to);
@@ -99,7 +102,8 @@ int PixelAtlas::Shape::Margin() const { return int(std::ceil(3 * blur)); }
 int PixelAtlas::Shape::Cell() const { return std::max(1, int(std::ceil(std::max(radius, outline)))) + 2 * Margin(); }
 
 const PixelAtlas::Region& PixelAtlas::Glyph(uint16_t font, uint32_t glyph, float pixels, int quarter) {
-    const uint64_t key = uint64_t(font) << 48 | uint64_t(glyph & 0xffffff) << 24 | uint64_t(std::lround(pixels * 64) & 0x3fffff) << 2 | uint64_t(quarter & 3);
+    const uint64_t key = uint64_t(font) << 48 | uint64_t(glyph & 0xffffff) << 24 |
+                         uint64_t(std::lround(pixels * 64) & 0x3fffff) << 2 | uint64_t(quarter & 3);
     const auto [entry, isNew] = All().glyphs.try_emplace(key);
     if (isNew) {
         const auto drawn = Fonts::Draw(font, glyph, pixels, float(quarter) / 4);
@@ -113,14 +117,16 @@ const PixelAtlas::Region& PixelAtlas::Glyph(uint16_t font, uint32_t glyph, float
 const PixelAtlas::Region& PixelAtlas::Of(const Shape& shape) {
     int corners = 0;
     for (int i = 0; i < 4; i++) corners |= int(shape.corners[i]) << i;
-    const auto [entry, isNew] = All().shapes.try_emplace(
-        {int(std::lround(shape.radius * 8)), int(std::lround(shape.outline * 8)), int(std::lround(shape.blur * 8)), corners});
+    const auto [entry, isNew] =
+        All().shapes.try_emplace({int(std::lround(shape.radius * 8)), int(std::lround(shape.outline * 8)),
+                                  int(std::lround(shape.blur * 8)), corners});
     if (!isNew) return entry->second;
     const int margin = shape.Margin(), size = 2 * shape.Cell() + 1, square = size - 2 * margin;
     std::vector<float> picture(size_t(size) * size);
     for (int y = 0; y < size; y++)
         for (int x = 0; x < size; x++) {
-            const float distance = DistanceToEdge(Vec2(float(x - margin) + .5f, float(y - margin) + .5f), float(square), shape.radius, shape.corners);
+            const float distance = DistanceToEdge(Vec2(float(x - margin) + .5f, float(y - margin) + .5f), float(square),
+                                                  shape.radius, shape.corners);
             float covered = std::clamp(.5f - distance, 0.f, 1.f);
             if (shape.outline > 0) covered -= std::clamp(.5f - distance - shape.outline, 0.f, 1.f);
             picture[size_t(size - 1 - y) * size + x] = covered;

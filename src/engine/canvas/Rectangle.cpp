@@ -192,11 +192,13 @@ void Rectangle::SizeIsNew() {
     // Where the size is old already, everything that follows from it was told.
     if (isSizeOld_) return;
     isSizeOld_ = true;
-    if (std::ranges::any_of(parts_, [](CanvasPart* part) { return part->Has(CanvasPart::Arranges | CanvasPart::Fits); }))
+    if (std::ranges::any_of(parts_,
+                            [](CanvasPart* part) { return part->Has(CanvasPart::Arranges | CanvasPart::Fits); }))
         Layout::Queue(*this);
     for (Rectangle* child : Children()) {
         if (child->anchorMin_ != child->anchorMax_) child->SizeIsNew();
-        if (std::ranges::any_of(child->parts_, [](CanvasPart* part) { return part->Has(CanvasPart::Fits); })) Layout::Queue(*child);
+        if (std::ranges::any_of(child->parts_, [](CanvasPart* part) { return part->Has(CanvasPart::Fits); }))
+            Layout::Queue(*child);
     }
 }
 
@@ -251,7 +253,8 @@ void Rectangle::LookChanged(bool elsewhere) const {
             if (area != this) {
                 area->isIndexOld_ = true;
                 // What a mask holds can't reach further than the mask.
-                elsewhere = std::ranges::none_of(area->parts_, [](CanvasPart* part) { return part->Has(CanvasPart::Clips); });
+                elsewhere =
+                    std::ranges::none_of(area->parts_, [](CanvasPart* part) { return part->Has(CanvasPart::Clips); });
             }
         }
         if (area->canvas_) return area->canvas_->Redraw();
@@ -263,10 +266,12 @@ Rect Rectangle::InParent(const Rect& area) const {
     const Quat turn = Owner().LocalRotation();
     const Vec3 scale = Owner().LocalScale();
     if (turn == kNoTurn && scale.x >= 0 && scale.y >= 0)
-        return {position.x + area.x * scale.x, position.y + area.y * scale.y, area.width * scale.x, area.height * scale.y};
+        return {position.x + area.x * scale.x, position.y + area.y * scale.y, area.width * scale.x,
+                area.height * scale.y};
     if (area.width <= 0 || area.height <= 0) return {};
     Vec2 min(1e9f), max(-1e9f);
-    for (const Vec2 corner : {Vec2(area.x, area.y), Vec2(area.Right(), area.y), Vec2(area.x, area.Top()), Vec2(area.Right(), area.Top())}) {
+    for (const Vec2 corner :
+         {Vec2(area.x, area.y), Vec2(area.Right(), area.y), Vec2(area.x, area.Top()), Vec2(area.Right(), area.Top())}) {
         if (turn.x != 0 || turn.y != 0) {  // stands out of the parent's plane: whatever it could cover
             const Vec2 reach(glm::length(corner) * std::max(std::abs(scale.x), std::abs(scale.y)));
             min = glm::min(min, position - reach), max = glm::max(max, position + reach);
@@ -306,7 +311,8 @@ void Rectangle::IndexChildren() const {
     levels.push_back(std::move(areas));
     while (levels.back().size() > kBranch) {
         std::vector<Rect> above((levels.back().size() + kBranch - 1) / kBranch);
-        for (size_t i = 0; i < levels.back().size(); i++) above[i / kBranch] = Around(above[i / kBranch], levels.back()[i]);
+        for (size_t i = 0; i < levels.back().size(); i++)
+            above[i / kBranch] = Around(above[i / kBranch], levels.back()[i]);
         levels.push_back(std::move(above));
     }
 }

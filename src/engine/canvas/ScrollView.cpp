@@ -26,7 +26,8 @@ Rectangle& ScrollView::Viewport() const {
 Rect ScrollView::ContentInViewport() const {
     const Rectangle& viewport = Viewport();
     const Rect view = viewport.LocalRect(), whole = Content()->LocalRect();
-    const Vec2 low = Content()->PointIn(viewport, {whole.x, whole.y}), high = Content()->PointIn(viewport, {whole.Right(), whole.Top()});
+    const Vec2 low = Content()->PointIn(viewport, {whole.x, whole.y}),
+               high = Content()->PointIn(viewport, {whole.Right(), whole.Top()});
     return {low.x - view.x, low.y - view.y, high.x - low.x, high.y - low.y};
 }
 
@@ -78,7 +79,8 @@ void ScrollView::Reveal(const Rectangle& area) {
     if (!Content()) return;
     const Rectangle& viewport = Viewport();
     const Rect view = viewport.LocalRect(), wanted = area.LocalRect();
-    const Vec2 low = area.PointIn(viewport, {wanted.x, wanted.y}), high = area.PointIn(viewport, {wanted.Right(), wanted.Top()});
+    const Vec2 low = area.PointIn(viewport, {wanted.x, wanted.y}),
+               high = area.PointIn(viewport, {wanted.Right(), wanted.Top()});
     Vec2 move(0);
     if (axes_[0]) move.x = low.x < view.x ? view.x - low.x : std::min(0.f, view.Right() - high.x);
     if (axes_[1]) move.y = high.y > view.Top() ? view.Top() - high.y : std::max(0.f, view.y - low.y);
@@ -89,8 +91,8 @@ void ScrollView::Reveal(const Rectangle& area) {
 // ---- Touch ----
 
 bool ScrollView::Handles(PointerAction action) const {
-    return action == PointerAction::PotentialDrag || action == PointerAction::BeginDrag || action == PointerAction::Drag ||
-           action == PointerAction::EndDrag || action == PointerAction::Wheel;
+    return action == PointerAction::PotentialDrag || action == PointerAction::BeginDrag ||
+           action == PointerAction::Drag || action == PointerAction::EndDrag || action == PointerAction::Wheel;
 }
 
 void ScrollView::OnPointer(PointerAction action, PointerEvent& event) {

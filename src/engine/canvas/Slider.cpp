@@ -5,7 +5,9 @@ namespace engine {
 namespace {
 
 int AxisOf(Direction direction) { return direction >= Direction::BottomToTop ? 1 : 0; }
-bool IsReversed(Direction direction) { return direction == Direction::RightToLeft || direction == Direction::TopToBottom; }
+bool IsReversed(Direction direction) {
+    return direction == Direction::RightToLeft || direction == Direction::TopToBottom;
+}
 
 // Moves both anchors along one axis; the rectangle keeps its size there when they are one.
 void SpanAlong(Rectangle& area, int axis, float from, float to) {
@@ -21,7 +23,9 @@ void SpanAlong(Rectangle& area, int axis, float from, float to) {
 
 // ---- Slider ----
 
-float Slider::Limited(float value) const { return std::clamp(isWhole_ ? std::nearbyint(value) : value, min_, std::max(min_, max_)); }
+float Slider::Limited(float value) const {
+    return std::clamp(isWhole_ ? std::nearbyint(value) : value, min_, std::max(min_, max_));
+}
 
 void Slider::SetValue(float value) {
     const float before = value_;
@@ -61,8 +65,8 @@ float Slider::ValueAt(Vec2 pixels) const {
 }
 
 bool Slider::Handles(PointerAction action) const {
-    return action == PointerAction::PotentialDrag || action == PointerAction::BeginDrag || action == PointerAction::Drag ||
-           action == PointerAction::EndDrag || Control::Handles(action);
+    return action == PointerAction::PotentialDrag || action == PointerAction::BeginDrag ||
+           action == PointerAction::Drag || action == PointerAction::EndDrag || Control::Handles(action);
 }
 
 void Slider::OnPointer(PointerAction action, PointerEvent& event) {
@@ -81,7 +85,8 @@ void Slider::OnPointer(PointerAction action, PointerEvent& event) {
 void Slider::CopyTo(SceneObject& target) const {
     auto* copy = target.Add<Slider>();
     CopySettings(*copy);
-    copy->value_ = value_, copy->min_ = min_, copy->max_ = max_, copy->isWhole_ = isWhole_, copy->direction_ = direction_;
+    copy->value_ = value_, copy->min_ = min_, copy->max_ = max_, copy->isWhole_ = isWhole_,
+    copy->direction_ = direction_;
     copy->handle_ = handle_.Unbound(), copy->fill_ = fill_.Unbound();
 }
 
@@ -110,8 +115,8 @@ void ScrollBar::Show() {
 }
 
 bool ScrollBar::Handles(PointerAction action) const {
-    return action == PointerAction::PotentialDrag || action == PointerAction::BeginDrag || action == PointerAction::Drag ||
-           action == PointerAction::EndDrag || Control::Handles(action);
+    return action == PointerAction::PotentialDrag || action == PointerAction::BeginDrag ||
+           action == PointerAction::Drag || action == PointerAction::EndDrag || Control::Handles(action);
 }
 
 void ScrollBar::OnPointer(PointerAction action, PointerEvent& event) {

@@ -34,7 +34,8 @@ Store& All() {
 std::string IconPath(std::string path) {
     for (const std::string_view folder : {"gui/icons/", "gui/icons2/"})
         if (path.starts_with(folder)) path.erase(0, folder.size());
-    if (const size_t dot = path.rfind('.'); dot != std::string::npos && path.find('/', dot) == std::string::npos) path.erase(dot);
+    if (const size_t dot = path.rfind('.'); dot != std::string::npos && path.find('/', dot) == std::string::npos)
+        path.erase(dot);
     if (path.ends_with("@2x") || path.ends_with("@3x")) path.erase(path.size() - 3);
     return path;
 }
@@ -60,7 +61,8 @@ const IconGlyph* FindIcon(const std::string& path) {
 }  // namespace
 
 Sprite::Sprite(Ref<Texture> texture, Vec2 pivot, float pixelsPerUnit)
-    : Sprite(texture, texture ? Rect{0, 0, float(texture->Width()), float(texture->Height())} : Rect(), pivot, pixelsPerUnit) {}
+    : Sprite(texture, texture ? Rect{0, 0, float(texture->Width()), float(texture->Height())} : Rect(), pivot,
+             pixelsPerUnit) {}
 
 Sprite::Sprite(Ref<Texture> texture, Rect pixels, Vec2 pivot, float pixelsPerUnit)
     : texture_(std::move(texture)), pixels_(pixels), pivot_(pivot), pixelsPerUnit_(pixelsPerUnit) {}

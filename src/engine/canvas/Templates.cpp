@@ -38,7 +38,8 @@ struct Kind {
 };
 
 struct Store {
-    std::map<std::string, std::unique_ptr<Element>, std::less<>> templates;  // by normalized path; none for a damaged one
+    std::map<std::string, std::unique_ptr<Element>, std::less<>>
+        templates;  // by normalized path; none for a damaged one
     std::map<std::string, Kind, std::less<>> kinds;
     std::map<std::string, std::vector<std::pair<std::string, std::string>>, std::less<>> styles;
     bool areStylesRead = false;
@@ -60,7 +61,8 @@ void ReadStyles() {
     pugi::xml_document document;
     if (text && !document.load_buffer(text->data(), text->size())) Log::Error("Templates: styles.xml is damaged");
     for (const auto style : document.document_element().children())
-        for (const auto attribute : style.attributes()) store.styles[style.name()].emplace_back(attribute.name(), attribute.value());
+        for (const auto attribute : style.attributes())
+            store.styles[style.name()].emplace_back(attribute.name(), attribute.value());
 }
 
 // ---- Reading ----
@@ -69,11 +71,13 @@ struct Anchoring {
     Vec2 min, max, pivot;
 };
 
-// "center", "top-left", ... stand at that point of the parent; "fill" covers it; "across-top", "along-left", ... reach from
-// side to side there.
+// "center", "top-left", ... stand at that point of the parent; "fill" covers it; "across-top", "along-left", ... reach
+// from side to side there.
 Anchoring ParseAnchoring(const std::string& text) {
-    static const std::map<std::string, Vec2> points = {{"top-left", {0, 1}}, {"top", {.5f, 1}}, {"top-right", {1, 1}}, {"left", {0, .5f}}, {"center", {.5f, .5f}},
-                                                       {"right", {1, .5f}}, {"bottom-left", {0, 0}}, {"bottom", {.5f, 0}}, {"bottom-right", {1, 0}}};
+    static const std::map<std::string, Vec2> points = {
+        {"top-left", {0, 1}},    {"top", {.5f, 1}},      {"top-right", {1, 1}},
+        {"left", {0, .5f}},      {"center", {.5f, .5f}}, {"right", {1, .5f}},
+        {"bottom-left", {0, 0}}, {"bottom", {.5f, 0}},   {"bottom-right", {1, 0}}};
     if (text == "fill") return {{0, 0}, {1, 1}, {.5f, .5f}};
     const bool isAcross = text.starts_with("across-"), isAlong = text.starts_with("along-");
     const auto found = points.find(isAcross ? text.substr(7) : isAlong ? text.substr(6) : text);
@@ -96,20 +100,24 @@ Place ReadPlace(std::string_view name, const std::string& text) {
             const Vec2 size = area.SizeDelta();
             area.SetSizeDelta({a.min.x == a.max.x ? size.x : 0, a.min.y == a.max.y ? size.y : 0});
         };
-    if (name == "anchors") return [a = T::Parse<Vec4>(text)](Rectangle& area) { area.SetAnchors({a.x, a.y}, {a.z, a.w}); };
+    if (name == "anchors")
+        return [a = T::Parse<Vec4>(text)](Rectangle& area) { area.SetAnchors({a.x, a.y}, {a.z, a.w}); };
     if (name == "pivot") return [v = T::Parse<Vec2>(text)](Rectangle& area) { area.SetPivot(v); };
     if (name == "position") return [v = T::Parse<Vec2>(text)](Rectangle& area) { area.SetAnchoredPosition(v); };
     if (name == "size") return [v = T::Parse<Vec2>(text)](Rectangle& area) { area.SetSizeDelta(v); };
-    if (name == "margins") return [v = T::Parse<Vec4>(text)](Rectangle& area) { area.SetOffsets({v.x, v.y}, {-v.z, -v.w}); };
+    if (name == "margins")
+        return [v = T::Parse<Vec4>(text)](Rectangle& area) { area.SetOffsets({v.x, v.y}, {-v.z, -v.w}); };
     if (name == "depth") return [v = T::Parse<float>(text)](Rectangle& area) { area.SetDepth(v); };
     if (name == "scale") return [v = T::Parse<float>(text)](Rectangle& area) { area.Owner().SetLocalScale({v, v, 1}); };
     if (name == "turn") return [v = T::Parse<float>(text)](Rectangle& area) { area.Owner().SetLocalEuler({0, 0, v}); };
-    if (name == "layer") return [v = T::Parse<int>(text)](Rectangle& area) { area.Owner().SetLayer(std::clamp(v, 0, 31)); };
+    if (name == "layer")
+        return [v = T::Parse<int>(text)](Rectangle& area) { area.Owner().SetLayer(std::clamp(v, 0, 31)); };
     if (name == "tag") return [text](Rectangle& area) { area.Owner().SetTag(text); };
     return nullptr;
 }
 
-void ReadAttribute(Element& element, std::map<std::string, size_t>& parts, const std::string& name, const std::string& text) {
+void ReadAttribute(Element& element, std::map<std::string, size_t>& parts, const std::string& name,
+                   const std::string& text) {
     if (name == "name") {
         element.name = text;
     } else if (name == "active") {
@@ -146,7 +154,8 @@ Element ReadElement(const pugi::xml_node& node, const std::string& path, int dep
     for (const std::string& style : Split(node.attribute("style").value(), " ", false)) {
         const auto found = All().styles.find(style);
         if (found == All().styles.end()) Log::Error("Templates: " + path + ": there is no style " + style);
-        else for (const auto& [name, text] : found->second) read(name, text);
+        else
+            for (const auto& [name, text] : found->second) read(name, text);
     }
     for (const auto attribute : node.attributes())
         if (std::string_view(attribute.name()) != "style") read(attribute.name(), attribute.value());
@@ -219,7 +228,9 @@ Ref<SceneObject> Templates::Instantiate(std::string_view path, SceneObject* pare
     return &object;
 }
 
-bool Templates::Has(std::string_view path) { return Resources::Has("templates/" + Resources::Normalized(path), Resources::Kind::Text); }
+bool Templates::Has(std::string_view path) {
+    return Resources::Has("templates/" + Resources::Normalized(path), Resources::Kind::Text);
+}
 
 std::vector<std::string> Templates::List() {
     auto names = Resources::List("templates", Resources::Kind::Text);

@@ -33,7 +33,12 @@ bool IsInvisible(char32_t character) { return character < 0x20; }
 class TextShaper {
 public:
     TextShaper(TextLayout& layout, const MarkedText& marked, const TextStyle& style, float width, float height)
-        : layout_(layout), text_(marked.characters), spans_(marked.spans), style_(style), width_(width), height_(height) {
+        : layout_(layout),
+          text_(marked.characters),
+          spans_(marked.spans),
+          style_(style),
+          width_(width),
+          height_(height) {
         const TextOrder order = style.order == TextOrder::Default ? defaultOrder : style.order;
         // Only text with right-to-left letters can come prepared; for all else both orders are one.
         isPrepared_ = order == TextOrder::Prepared && std::ranges::any_of(text_, IsRightToLeft);
@@ -71,9 +76,11 @@ private:
             while (span + 1 < spans_.size() && int(i) >= spans_[span].end) ++span;
             const char32_t character = IsInvisible(text_[i]) ? U' ' : text_[i];
             // Marks and joiners belong to the letter before them.
-            const bool follows = character > 0x2ff && (u_hasBinaryProperty(UChar32(character), UCHAR_GRAPHEME_EXTEND) ||
-                                                       u_hasBinaryProperty(UChar32(character), UCHAR_DEFAULT_IGNORABLE_CODE_POINT));
-            const uint16_t before = i > 0 ? fonts_[i - 1] : Fonts::For(U'a', spans_[span].weight, spans_[span].isItalic);
+            const bool follows =
+                character > 0x2ff && (u_hasBinaryProperty(UChar32(character), UCHAR_GRAPHEME_EXTEND) ||
+                                      u_hasBinaryProperty(UChar32(character), UCHAR_DEFAULT_IGNORABLE_CODE_POINT));
+            const uint16_t before =
+                i > 0 ? fonts_[i - 1] : Fonts::For(U'a', spans_[span].weight, spans_[span].isItalic);
             if (follows && Fonts::Has(before, character)) fonts_[i] = before;
             else fonts_[i] = Fonts::For(character, spans_[span].weight, spans_[span].isItalic, before);
         }
@@ -83,7 +90,8 @@ private:
     std::vector<Piece> Shape(int start, int end) const {
         std::vector<Piece> pieces;
         if (start >= end) return pieces;
-        if (!isPrepared_ && std::none_of(text_.begin() + start, text_.begin() + end, IsRightToLeft)) return ShapeLeftToRight(start, end);
+        if (!isPrepared_ && std::none_of(text_.begin() + start, text_.begin() + end, IsRightToLeft))
+            return ShapeLeftToRight(start, end);
         std::u32string part = text_.substr(start, end - start);
         for (char32_t& character : part)
             if (IsInvisible(character)) character = U' ';
@@ -99,7 +107,8 @@ private:
             while (to < end && fonts_[to] == fonts_[from]) ++to;
             const FT_Face face = Fonts::ForShaping(fonts_[from]);
             const int first = from == start ? 0 : from - start + extra;
-            isGood = face && raqm_set_freetype_face_range(shaping, face, size_t(first), size_t(to - start + extra - first));
+            isGood =
+                face && raqm_set_freetype_face_range(shaping, face, size_t(first), size_t(to - start + extra - first));
             from = to;
         }
         size_t count = 0;
@@ -107,8 +116,8 @@ private:
         for (size_t i = 0; i < count; i++) {
             const int character = int(glyphs[i].cluster) - extra;
             if (character < 0) continue;
-            pieces.push_back({glyphs[i].index, start + character, float(glyphs[i].x_advance) * kUnit, float(glyphs[i].x_offset) * kUnit,
-                              float(glyphs[i].y_offset) * kUnit});
+            pieces.push_back({glyphs[i].index, start + character, float(glyphs[i].x_advance) * kUnit,
+                              float(glyphs[i].x_offset) * kUnit, float(glyphs[i].y_offset) * kUnit});
         }
         raqm_destroy(shaping);
         return pieces;
@@ -143,8 +152,8 @@ private:
             const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
             const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, nullptr);
             for (unsigned i = 0; font && i < count; i++)
-                pieces.push_back({glyphs[i].codepoint, int(glyphs[i].cluster), float(places[i].x_advance) * kUnit, float(places[i].x_offset) * kUnit,
-                                  float(places[i].y_offset) * kUnit});
+                pieces.push_back({glyphs[i].codepoint, int(glyphs[i].cluster), float(places[i].x_advance) * kUnit,
+                                  float(places[i].x_offset) * kUnit, float(places[i].y_offset) * kUnit});
             from = to;
         }
         return pieces;
@@ -158,7 +167,8 @@ private:
         // Widths by character, for breaking.
         std::vector<float> advances(size_t(end - start), 0.f);
         float all = 0;
-        for (const Piece& piece : pieces) advances[piece.character - start] += AdvanceOf(piece), all += AdvanceOf(piece);
+        for (const Piece& piece : pieces)
+            advances[piece.character - start] += AdvanceOf(piece), all += AdvanceOf(piece);
 
         if (!style_.wraps || all <= width_ + 0.01f) {
             AddLine(start, end, pieces);
@@ -170,7 +180,9 @@ private:
             while (shown > from && u_isUWhiteSpace(UChar32(text_[shown - 1]))) --shown;
             if (isPlain) {
                 std::vector<Piece> line;
-                std::ranges::copy_if(pieces, std::back_inserter(line), [&](const Piece& piece) { return piece.character >= from && piece.character < shown; });
+                std::ranges::copy_if(pieces, std::back_inserter(line), [&](const Piece& piece) {
+                    return piece.character >= from && piece.character < shown;
+                });
                 AddLine(from, to, std::move(line));
             } else {
                 AddLine(from, to, Shape(from, shown));
@@ -192,7 +204,9 @@ private:
                 // A word that is too long breaks where it must, but never inside a character with its marks.
                 layout_.hasBrokenWord_ = true;
                 int cut = std::max(i, from + 1);
-                while (cut < end && (u_hasBinaryProperty(UChar32(text_[cut]), UCHAR_GRAPHEME_EXTEND) || u_isUWhiteSpace(UChar32(text_[cut])))) ++cut;
+                while (cut < end && (u_hasBinaryProperty(UChar32(text_[cut]), UCHAR_GRAPHEME_EXTEND) ||
+                                     u_isUWhiteSpace(UChar32(text_[cut]))))
+                    ++cut;
                 return cut;
             }
             if (breaks_[i + 1 - paragraph]) best = i + 1;
@@ -229,7 +243,8 @@ private:
         line.height = natural * style_.lineSpacing;
         line.baseline = line.top + (line.height - natural) / 2 + size * Fonts::kAscent;
         line.start = start, line.end = end;
-        if (style_.overflow != TextOverflow::Show && !layout_.lines_.empty() && line.top + line.height > height_ + 0.5f) {
+        if (style_.overflow != TextOverflow::Show && !layout_.lines_.empty() &&
+            line.top + line.height > height_ + 0.5f) {
             isFull_ = layout_.isCut_ = true;
             if (style_.overflow == TextOverflow::Ellipsis) Shorten(end < int(text_.size()) || start < end);
             return;
@@ -252,18 +267,21 @@ private:
         for (size_t i = 0; i < pieces.size(); i++) {
             const Piece& piece = pieces[i];
             const TextSpan& span = SpanOf(piece.character);
-            layout_.glyphs_.push_back({fonts_[piece.character], piece.glyph, x + piece.x * span.size, line.baseline - piece.y * span.size, span.size, span.color});
+            layout_.glyphs_.push_back({fonts_[piece.character], piece.glyph, x + piece.x * span.size,
+                                       line.baseline - piece.y * span.size, span.size, span.color});
             const float right = x + AdvanceOf(piece);
             SetStops(pieces, i, line, x, right);
             x = right;
         }
         line.glyphCount = int(layout_.glyphs_.size()) - line.firstGlyph;
         line.width = x;
-        const auto strong = std::find_if(text_.begin() + line.start, text_.begin() + line.end, [](char32_t character) { return u_isalpha(UChar32(character)); });
+        const auto strong = std::find_if(text_.begin() + line.start, text_.begin() + line.end,
+                                         [](char32_t character) { return u_isalpha(UChar32(character)); });
         line.isRightToLeft = !isPrepared_ && strong != text_.begin() + line.end && IsRightToLeft(*strong);
         // Characters without a glyph, such as blanks at the break, stand at the line's end.
         for (int i = line.start; i < line.end; i++)
-            if (layout_.stops_[i].left < 0) layout_.stops_[i] = line.isRightToLeft ? TextLayout::Stop{0, 0, true} : TextLayout::Stop{x, x, false};
+            if (layout_.stops_[i].left < 0)
+                layout_.stops_[i] = line.isRightToLeft ? TextLayout::Stop{0, 0, true} : TextLayout::Stop{x, x, false};
         layout_.lines_.push_back(line);
     }
 
@@ -283,7 +301,8 @@ private:
             const float from = isRtl ? right - step * float(i + 1) : left + step * float(i);
             // Several glyphs of one character stand side by side.
             const bool isMore = at > 0 && pieces[at - 1].character == first;
-            stop = isMore ? TextLayout::Stop{std::min(stop.left, from), std::max(stop.right, from + step), isRtl} : TextLayout::Stop{from, from + step, isRtl};
+            stop = isMore ? TextLayout::Stop{std::min(stop.left, from), std::max(stop.right, from + step), isRtl}
+                          : TextLayout::Stop{from, from + step, isRtl};
         }
     }
 
@@ -333,7 +352,8 @@ private:
             line.left = (room - line.width) * style_.align;
             if (line.left == 0) continue;
             for (int i = 0; i < line.glyphCount; i++) layout_.glyphs_[line.firstGlyph + i].x += line.left;
-            for (int i = line.start; i < line.end; i++) layout_.stops_[i].left += line.left, layout_.stops_[i].right += line.left;
+            for (int i = line.start; i < line.end; i++)
+                layout_.stops_[i].left += line.left, layout_.stops_[i].right += line.left;
         }
     }
 
@@ -354,9 +374,13 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, float widt
 }
 
 TextOrder TextLayout::DefaultOrder() { return defaultOrder; }
-void TextLayout::SetDefaultOrder(TextOrder order) { defaultOrder = order == TextOrder::Default ? TextOrder::Natural : order; }
+void TextLayout::SetDefaultOrder(TextOrder order) {
+    defaultOrder = order == TextOrder::Default ? TextOrder::Natural : order;
+}
 
-void TextLayout::SetLanguage(const std::string& name) { language = hb_language_from_string(name.c_str(), int(name.size())); }
+void TextLayout::SetLanguage(const std::string& name) {
+    language = hb_language_from_string(name.c_str(), int(name.size()));
+}
 
 // ---- Carets ----
 
@@ -395,7 +419,8 @@ int TextLayout::PositionAt(Vec2 point) const {
         consider(i, stop.isRightToLeft ? stop.right : stop.left);
         // Behind the last character; at a soft break that is the next line's beginning.
         if (i + 1 == line.end && at + 1 == lines_.size()) consider(i + 1, stop.isRightToLeft ? stop.left : stop.right);
-        else if (i + 1 == line.end && lines_[at + 1].start > line.end) consider(i + 1, stop.isRightToLeft ? stop.left : stop.right);
+        else if (i + 1 == line.end && lines_[at + 1].start > line.end)
+            consider(i + 1, stop.isRightToLeft ? stop.left : stop.right);
     }
     return best;
 }
@@ -407,8 +432,10 @@ std::vector<Rect> TextLayout::Between(int from, int to) const {
             const Stop& stop = stops_[i];
             const Rect area{stop.left, line.top, stop.right - stop.left, line.height};
             if (area.width <= 0) continue;
-            if (!areas.empty() && areas.back().y == area.y && std::abs(areas.back().Right() - area.x) < 0.01f) areas.back().width += area.width;
-            else if (!areas.empty() && areas.back().y == area.y && std::abs(area.Right() - areas.back().x) < 0.01f) areas.back().x = area.x, areas.back().width += area.width;
+            if (!areas.empty() && areas.back().y == area.y && std::abs(areas.back().Right() - area.x) < 0.01f)
+                areas.back().width += area.width;
+            else if (!areas.empty() && areas.back().y == area.y && std::abs(area.Right() - areas.back().x) < 0.01f)
+                areas.back().x = area.x, areas.back().width += area.width;
             else areas.push_back(area);
         }
     return areas;

@@ -68,7 +68,8 @@ MarkedText ReadMarkup(std::string_view text, const TextStyle& style) {
         marked.characters += ToCharacters(text.substr(at, tag == std::string_view::npos ? tag : tag - at));
         if (tag == std::string_view::npos) break;
         const size_t end = text.find('>', tag);
-        const std::string_view inside = end == std::string_view::npos ? std::string_view() : text.substr(tag + 1, end - tag - 1);
+        const std::string_view inside =
+            end == std::string_view::npos ? std::string_view() : text.substr(tag + 1, end - tag - 1);
         at = tag + 1;
         if (inside.starts_with('/') && !open.empty() && EqualIgnoringCase(inside.substr(1), open.back().name)) {
             finish(open.back().before);

@@ -91,7 +91,8 @@ void Toggle::ShowShare(float share) {
 void Toggle::CopyTo(SceneObject& target) const {
     auto* copy = target.Add<Toggle>();
     CopySettings(*copy);
-    copy->isOn_ = isOn_, copy->shown_ = shown_, copy->mark_ = mark_.Unbound(), copy->knob_ = knob_.Unbound(), copy->margin_ = margin_;
+    copy->isOn_ = isOn_, copy->shown_ = shown_, copy->mark_ = mark_.Unbound(), copy->knob_ = knob_.Unbound(),
+    copy->margin_ = margin_;
     copy->onColor_ = onColor_, copy->offColor_ = offColor_;
 }
 

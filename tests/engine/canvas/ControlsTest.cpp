@@ -19,7 +19,9 @@ protected:
         EventSystem::Reset();
         SceneObject::DestroyAll();
     }
-    Rectangle* Area(const char* name, Rectangle* parent = &Canvas::ToolbarLayer()) { return Rectangle::Create(name, &parent->Owner()); }
+    Rectangle* Area(const char* name, Rectangle* parent = &Canvas::ToolbarLayer()) {
+        return Rectangle::Create(name, &parent->Owner());
+    }
     static void Run(float seconds) {
         for (float time = 0; time < seconds; time += 1 / 60.f) Frame::Run(1 / 60.f);
     }
@@ -34,7 +36,8 @@ TEST_F(Controls, OneToggleOfAGroupIsOn) {
     Toggle* toggles[2];
     for (int i = 0; i < 2; i++) {
         toggles[i] = Area("toggle", row)->Owner().Add<Toggle>();
-        toggles[i]->Changed.Subscribe(*toggles[i], [&log, i](bool on) { log += std::to_string(i) + (on ? "on " : "off "); });
+        toggles[i]->Changed.Subscribe(*toggles[i],
+                                      [&log, i](bool on) { log += std::to_string(i) + (on ? "on " : "off "); });
     }
     toggles[0]->SetOn(true);
     toggles[0]->SetOn(true);
@@ -106,9 +109,12 @@ TEST_F(Controls, InputFieldsEditText) {
         std::function<void()> prepare;
         const char *typed, *text;
     };
-    for (const Case& c : {Case{"limit", [&] { field->SetCharacterLimit(3); }, "äöüß", "äöü"}, Case{"decimal", [&] { field->SetKeyboard(Keyboard::Decimal); }, "-1a2.5.6-", "-12.56"},
-                          Case{"whole", [&] { field->SetKeyboard(Keyboard::Whole); }, "1.5", "15"}, Case{"one line", [] {}, "a\nb", "ab"},
-                          Case{"many lines", [&] { field->SetManyLines(true); }, "a\nb", "a\nb"}, Case{"read only", [&] { field->SetReadOnly(true); }, "x", ""}}) {
+    for (const Case& c :
+         {Case{"limit", [&] { field->SetCharacterLimit(3); }, "äöüß", "äöü"},
+          Case{"decimal", [&] { field->SetKeyboard(Keyboard::Decimal); }, "-1a2.5.6-", "-12.56"},
+          Case{"whole", [&] { field->SetKeyboard(Keyboard::Whole); }, "1.5", "15"},
+          Case{"one line", [] {}, "a\nb", "ab"}, Case{"many lines", [&] { field->SetManyLines(true); }, "a\nb", "a\nb"},
+          Case{"read only", [&] { field->SetReadOnly(true); }, "x", ""}}) {
         field->SetText("");
         field->SetCharacterLimit(0), field->SetKeyboard(Keyboard::Text);
         c.prepare();

@@ -15,10 +15,12 @@ namespace {
 // Writes down what reaches it.
 class Listening : public Component, public PointerHandler {
 public:
-    Listening(std::string& log, std::string name, std::vector<PointerAction> actions) : log(log), name(std::move(name)), actions(std::move(actions)) {}
+    Listening(std::string& log, std::string name, std::vector<PointerAction> actions)
+        : log(log), name(std::move(name)), actions(std::move(actions)) {}
     bool Handles(PointerAction action) const override { return std::ranges::find(actions, action) != actions.end(); }
     void OnPointer(PointerAction action, PointerEvent&) override {
-        static const char* const kNames[] = {"enter", "leave", "down", "up", "click", "long", "potential", "begin", "drag", "end", "wheel"};
+        static const char* const kNames[] = {"enter",     "leave", "down", "up",  "click", "long",
+                                             "potential", "begin", "drag", "end", "wheel"};
         log += name + "." + kNames[int(action)] + " ";
     }
     std::string& log;
@@ -46,7 +48,9 @@ protected:
         area->Owner().Add<Image>();
         return area;
     }
-    void Listen(Rectangle* area, const char* name, std::vector<PointerAction> actions) { area->Owner().Add<Listening>(log, name, std::move(actions)); }
+    void Listen(Rectangle* area, const char* name, std::vector<PointerAction> actions) {
+        area->Owner().Add<Listening>(log, name, std::move(actions));
+    }
     std::string Take() { return std::exchange(log, ""); }
     std::string log;
 };

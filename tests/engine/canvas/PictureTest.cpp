@@ -6,8 +6,8 @@
 #include "engine/canvas/EventSystem.h"
 #include "engine/canvas/Label.h"
 #include "engine/canvas/Layout.h"
-#include "engine/scene/Camera.h"
 #include "engine/canvas/SoftwarePicture.h"
+#include "engine/scene/Camera.h"
 
 using namespace engine;
 

@@ -37,10 +37,11 @@ TEST_F(Rectangles, StandWhereAnchorsPivotAndSizeSay) {
         Vec2 anchorMin, anchorMax, pivot, position, size;
         Rect pixels;
     };
-    for (const Case& c : {Case{"middle", {.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, {100, 50}, {300, 250, 200, 100}},
-                          Case{"upper right corner", {1, 1}, {1, 1}, {1, 1}, {-10, -20}, {100, 50}, {580, 460, 200, 100}},
-                          Case{"all of it with margins", {0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, {-20, -40}, {20, 40, 760, 520}},
-                          Case{"bottom strip", {0, 0}, {1, 0}, {.5f, 0}, {0, 0}, {0, 50}, {0, 0, 800, 100}}}) {
+    for (const Case& c :
+         {Case{"middle", {.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, {100, 50}, {300, 250, 200, 100}},
+          Case{"upper right corner", {1, 1}, {1, 1}, {1, 1}, {-10, -20}, {100, 50}, {580, 460, 200, 100}},
+          Case{"all of it with margins", {0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, {-20, -40}, {20, 40, 760, 520}},
+          Case{"bottom strip", {0, 0}, {1, 0}, {.5f, 0}, {0, 0}, {0, 50}, {0, 0, 800, 100}}}) {
         Rectangle* area = Rectangle::Create("area", layer);
         area->SetAnchors(c.anchorMin, c.anchorMax);
         area->SetPivot(c.pivot);

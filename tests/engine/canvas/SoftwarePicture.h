@@ -12,13 +12,15 @@ namespace engine {
 // Draws the screen's canvas without a renderer, so that tests can look at single pixels.
 class SoftwarePicture {
 public:
-    SoftwarePicture(int width, int height, Color background) : width_(width), height_(height), pixels_(size_t(width) * height, background) {}
+    SoftwarePicture(int width, int height, Color background)
+        : width_(width), height_(height), pixels_(size_t(width) * height, background) {}
 
     void Draw(const CanvasBatches& canvas) {
         for (const CanvasBatch& batch : canvas.batches)
             for (uint32_t i = 0; i < batch.indexCount; i += 3) {
                 const uint32_t* corner = &canvas.indices[batch.firstIndex + i];
-                Triangle(*batch.texture, canvas.vertices[corner[0]], canvas.vertices[corner[1]], canvas.vertices[corner[2]]);
+                Triangle(*batch.texture, canvas.vertices[corner[0]], canvas.vertices[corner[1]],
+                         canvas.vertices[corner[2]]);
             }
     }
     void DrawAll() {
@@ -39,13 +41,19 @@ private:
     static Color Sample(const Texture& texture, Vec2 uv) {
         const float x = uv.x * float(texture.Width()) - .5f, y = uv.y * float(texture.Height()) - .5f;
         const int left = int(std::floor(x)), bottom = int(std::floor(y));
-        const auto at = [&](int column, int row) { return texture.PixelAt(std::clamp(column, 0, texture.Width() - 1), std::clamp(row, 0, texture.Height() - 1)); };
+        const auto at = [&](int column, int row) {
+            return texture.PixelAt(std::clamp(column, 0, texture.Width() - 1),
+                                   std::clamp(row, 0, texture.Height() - 1));
+        };
         const float right = x - float(left), up = y - float(bottom);
-        return Mix(Mix(at(left, bottom), at(left + 1, bottom), right), Mix(at(left, bottom + 1), at(left + 1, bottom + 1), right), up);
+        return Mix(Mix(at(left, bottom), at(left + 1, bottom), right),
+                   Mix(at(left, bottom + 1), at(left + 1, bottom + 1), right), up);
     }
 
     void Triangle(const Texture& texture, CanvasVertex a, CanvasVertex b, CanvasVertex c) {
-        const auto side = [](Vec2 from, Vec2 to, Vec2 point) { return (to.x - from.x) * (point.y - from.y) - (to.y - from.y) * (point.x - from.x); };
+        const auto side = [](Vec2 from, Vec2 to, Vec2 point) {
+            return (to.x - from.x) * (point.y - from.y) - (to.y - from.y) * (point.x - from.x);
+        };
         float area = side(Vec2(a.position), Vec2(b.position), Vec2(c.position));
         if (area == 0) return;
         if (area < 0) std::swap(b, c), area = -area;
@@ -58,10 +66,16 @@ private:
                 const Vec2 point(float(x) + .5f, float(y) + .5f);
                 const float w[3] = {side(p[1], p[2], point), side(p[2], p[0], point), side(p[0], p[1], point)};
                 if (w[0] < 0 || w[1] < 0 || w[2] < 0) continue;
-                if ((w[0] == 0 && !owns(p[1], p[2])) || (w[1] == 0 && !owns(p[2], p[0])) || (w[2] == 0 && !owns(p[0], p[1]))) continue;
+                if ((w[0] == 0 && !owns(p[1], p[2])) || (w[1] == 0 && !owns(p[2], p[0])) ||
+                    (w[2] == 0 && !owns(p[0], p[1])))
+                    continue;
                 const auto mix = [&](auto of) { return (of(a) * w[0] + of(b) * w[1] + of(c) * w[2]) / area; };
                 const Vec2 uv = mix([](const CanvasVertex& v) { return v.uv; });
-                const Vec4 tint = mix([](const CanvasVertex& v) { return Vec4(v.color & 255, v.color >> 8 & 255, v.color >> 16 & 255, v.color >> 24); }) / 255.f;
+                const Vec4 tint =
+                    mix([](const CanvasVertex& v) {
+                        return Vec4(v.color & 255, v.color >> 8 & 255, v.color >> 16 & 255, v.color >> 24);
+                    }) /
+                    255.f;
                 const Color color = Sample(texture, uv) * Color{tint.x, tint.y, tint.z, tint.w};
                 Color& pixel = pixels_[size_t(y) * width_ + x];
                 pixel = Mix(pixel, color.WithAlpha(1), color.a);

@@ -78,8 +78,10 @@ TEST_F(TemplateFiles, AreFoundWhateverTheCaseAndNamedAfterTheirPath) {
 }
 
 TEST_F(TemplateFiles, TakeComponentsOfOtherStoreys) {
-    Templates::Register<PriceView>("price", {Templates::Take<PriceView, int>("digits", &PriceView::digits), Templates::Bind("label", &PriceView::price)});
-    Write("price.xml", R"(<root price.digits="2" price.label="Amount"><Deeper><Amount label.text="1"/></Deeper></root>)");
+    Templates::Register<PriceView>("price", {Templates::Take<PriceView, int>("digits", &PriceView::digits),
+                                             Templates::Bind("label", &PriceView::price)});
+    Write("price.xml",
+          R"(<root price.digits="2" price.label="Amount"><Deeper><Amount label.text="1"/></Deeper></root>)");
     const auto made = Templates::Instantiate("price");
     const auto* view = made->Get<PriceView>();
     EXPECT_EQ(view->partsAtCreation, 1);
@@ -95,9 +97,12 @@ TEST_F(TemplateFiles, DamagedOnesAreLoggedAndHarmless) {
         std::string text;
         bool isMade;
     };
-    for (const Case& c : {Case{"empty", "", false}, Case{"cut off", "<root size=\"1 2", false}, Case{"no XML", "\x00\xff\xfe binary", false}, Case{"too deep", deep, false},
-                          Case{"holds itself", "<root><a template=\"broken\"/></root>", true}, Case{"unknown setting", "<root image.colour=\"red\"/>", true},
-                          Case{"bad number", "<root size=\"1 x\"/>", true}, Case{"endless number", "<root size=\"inf nan\" image.color=\"#12\"/>", true},
+    for (const Case& c : {Case{"empty", "", false}, Case{"cut off", "<root size=\"1 2", false},
+                          Case{"no XML", "\x00\xff\xfe binary", false}, Case{"too deep", deep, false},
+                          Case{"holds itself", "<root><a template=\"broken\"/></root>", true},
+                          Case{"unknown setting", "<root image.colour=\"red\"/>", true},
+                          Case{"bad number", "<root size=\"1 x\"/>", true},
+                          Case{"endless number", "<root size=\"inf nan\" image.color=\"#12\"/>", true},
                           Case{"unknown template", "<root template=\"../../../secret\"/>", true}}) {
         Write("broken.xml", c.text);
         LogCapture log;

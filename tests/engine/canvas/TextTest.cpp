@@ -13,7 +13,8 @@ using namespace engine;
 
 namespace {
 
-TextLayout Lay(std::string_view text, float width = TextLayout::kNoLimit, TextOverflow overflow = TextOverflow::Show, float height = TextLayout::kNoLimit) {
+TextLayout Lay(std::string_view text, float width = TextLayout::kNoLimit, TextOverflow overflow = TextOverflow::Show,
+               float height = TextLayout::kNoLimit) {
     TextStyle style;
     style.size = 20, style.overflow = overflow;
     return TextLayout(text, style, width, height);
@@ -35,8 +36,9 @@ TEST(Text, BreaksWhereALanguageAllowsIt) {
         float width;
         const char* lines;
     };
-    for (const Case& c : {Case{"one two three", 1000, "|one two three"}, Case{"one two three", 90, "|one two |three"}, Case{"one\n\ntwo", 90, "|one||two"},
-                          Case{"unbelievably", 64, "|unbeli|evably"}, Case{"a well-known sofa", 75, "|a well-|known |sofa"}, Case{"客厅家具", 45, "|客厅|家具"},
+    for (const Case& c : {Case{"one two three", 1000, "|one two three"}, Case{"one two three", 90, "|one two |three"},
+                          Case{"one\n\ntwo", 90, "|one||two"}, Case{"unbelievably", 64, "|unbeli|evably"},
+                          Case{"a well-known sofa", 75, "|a well-|known |sofa"}, Case{"客厅家具", 45, "|客厅|家具"},
                           Case{"12 cm", 10, "|1|2 |c|m"}, Case{"", 10, "|"}})
         EXPECT_EQ(Lines(c.text, c.width), c.lines) << c.text;
 }
@@ -64,9 +66,11 @@ TEST(Text, MarkupIsTakenOutAndAnythingElseStays) {
         const char* shown;
         size_t spans;
     };
-    for (const Case& c : {Case{"<b>bold</b> and not", "bold and not", 2}, Case{"<Color=#FF000080>red<size=30>large</size></Color>", "redlarge", 2}, Case{"a < b > c", "a < b > c", 1},
-                          Case{"<color=red>x</color>", "<color=red>x</color>", 1}, Case{"<b>never closed", "never closed", 1}, Case{"</b>", "</b>", 1},
-                          Case{"<size=nan>x", "<size=nan>x", 1}, Case{"<b", "<b", 1}}) {
+    for (const Case& c :
+         {Case{"<b>bold</b> and not", "bold and not", 2},
+          Case{"<Color=#FF000080>red<size=30>large</size></Color>", "redlarge", 2}, Case{"a < b > c", "a < b > c", 1},
+          Case{"<color=red>x</color>", "<color=red>x</color>", 1}, Case{"<b>never closed", "never closed", 1},
+          Case{"</b>", "</b>", 1}, Case{"<size=nan>x", "<size=nan>x", 1}, Case{"<b", "<b", 1}}) {
         const MarkedText marked = ReadMarkup(c.text, TextStyle());
         EXPECT_EQ(FromCharacters(marked.characters), c.shown);
         EXPECT_EQ(marked.spans.size(), c.spans) << c.text;
@@ -77,9 +81,9 @@ TEST(Text, MarkupIsTakenOutAndAnythingElseStays) {
 }
 
 TEST(Text, EveryInterfaceLanguageHasItsLetters) {
-    for (const char* const text : {"Wohnzimmer größer", "غرفة المعيشة", "Obývací pokoj řž", "Φως", "סלון", "Nappali őű", "リビングルーム", "거실", "Гостиная", "ห้องนั่งเล่น",
-                             "Oturma odası ğş", "客厅 客廳", "m² 90° × ½ €₽", "Phòng khách"})
-    {
+    for (const char* const text :
+         {"Wohnzimmer größer", "غرفة المعيشة", "Obývací pokoj řž", "Φως", "סלון", "Nappali őű", "リビングルーム",
+          "거실", "Гостиная", "ห้องนั่งเล่น", "Oturma odası ğş", "客厅 客廳", "m² 90° × ½ €₽", "Phòng khách"}) {
         const TextLayout laid = Lay(text);
         EXPECT_FALSE(laid.Glyphs().empty());
         for (const auto& glyph : laid.Glyphs()) EXPECT_NE(glyph.index, 0u) << text << " has a letter without a glyph";
@@ -148,7 +152,8 @@ TEST(Text, ADamagedFontIsAbsentAndLogged) {
         for (uint32_t glyph = 0; glyph < 40; glyph++) Fonts::Draw(font, glyph * 50, 20, 0);
         if (const FT_Face face = Fonts::ForShaping(font)) EXPECT_NE(face, nullptr);
     };
-    for (const size_t size : {size_t(0), size_t(3), size_t(100), whole->size() / 3, whole->size() - 1000}) tryOut(whole->substr(0, size));
+    for (const size_t size : {size_t(0), size_t(3), size_t(100), whole->size() / 3, whole->size() - 1000})
+        tryOut(whole->substr(0, size));
     for (size_t step : {97u, 1009u, 20011u}) {
         std::string mangled = *whole;
         for (size_t i = step; i < mangled.size(); i += step) mangled[i] = char(mangled[i] * 31 + 7);

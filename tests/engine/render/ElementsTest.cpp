@@ -9,8 +9,8 @@
 namespace engine {
 namespace {
 
-// The sheet of all elements, once through the renderer and once pixel by pixel in this process. The picture stays in the
-// build folder, to be looked at.
+// The sheet of all elements, once through the renderer and once pixel by pixel in this process. The picture stays in
+// the build folder, to be looked at.
 TEST_F(Drawing, EveryElementLooksAsItShould) {
     theWindow->Resize(1280, 800);
     Frame::Run();
@@ -65,7 +65,7 @@ TEST_F(Drawing, LabelsInTheWorldAreSharp) {
     for (int y = 310; y < 440; y++)
         for (int x = 300; x < 700; x++) {
             const float light = picture->PixelAt(x, y).r;
-            dark += light < 0.25f, between += light > 0.3f && light < 0.9f;
+            dark += light<0.25f, between += light> 0.3f && light < 0.9f;
         }
     EXPECT_GT(dark, 3000) << "the text covers its pill";
     EXPECT_LT(between, dark) << "letters have hard edges";
