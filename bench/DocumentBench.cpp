@@ -35,6 +35,22 @@ void FindRooms(benchmark::State& state) {
 }
 BENCHMARK(FindRooms)->Arg(4)->Arg(14)->Arg(44);
 
+// What every view asks after a change: the walls of each room.
+void AskForTheWallsOfAllRooms(benchmark::State& state) {
+    const auto home = Home(int(state.range(0)));
+    Level& level = *home->Levels()[0];
+    level.Rooms().Clear();
+    for (const RoomShape& shape : Level::GetRoomShapes(level.Walls().FindAll([](const Wall&) { return true; }))) {
+        level.Rooms().Add(Make<Room>());
+        level.Rooms()[level.Rooms().Count() - 1]->Floor()->SetShape(shape.shape);
+    }
+    for (auto _ : state) {
+        level.Walls()[0]->SetStartEnd(level.Walls()[0]->End(), level.Walls()[0]->Start());
+        for (const Room* room : level.Rooms()) benchmark::DoNotOptimize(level.GetBoundingWalls(*room));
+    }
+}
+BENCHMARK(AskForTheWallsOfAllRooms)->Arg(4)->Arg(14);
+
 // The same cost in a home of 40 and of 400 walls.
 void MoveWall(benchmark::State& state) {
     const auto home = Home(int(state.range(0)));

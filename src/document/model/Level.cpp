@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <map>
 
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/Device.h"
@@ -85,12 +84,28 @@ std::vector<Ref<Wall>> Level::GetFullHeightWalls(const Room& room) const {
     return walls_->FindAll([&](const Wall& wall) { return wall.Height() >= height; });
 }
 
+const std::vector<RoomShape>& Level::LoopsAround(const Room& room, bool cutsWalls) const {
+    const float height = room.Height();
+    std::vector<Ref<Wall>> walls = GetFullHeightWalls(room);
+    std::vector<KnownLoops::Source> sources;
+    sources.reserve(walls.size());
+    for (const auto& wall : walls) sources.push_back({wall, wall->Front(), wall->Back(), wall->Start(), wall->End()});
+
+    std::erase_if(known_, [&](const KnownLoops& known) {
+        return known.height == height && known.cutsWalls == cutsWalls && known.sources != sources;
+    });
+    for (const KnownLoops& known : known_)
+        if (known.height == height && known.cutsWalls == cutsWalls) return known.loops;
+    if (known_.size() > 8) known_.clear();  // heights that no room has any more
+    known_.push_back({height, cutsWalls, std::move(sources), WallLoops(walls, cutsWalls).Find()});
+    return known_.back().loops;
+}
+
 RoomShape Level::GetRoomShape(const Room& room) const {
     if (dynamic_cast<const Level*>(&room)) return {};
-    const auto walls = GetFullHeightWalls(room);
     // Older plans hold outlines from before crossing walls were cut.
     for (const bool cutsWalls : {true, false})
-        if (auto shape = GetCurrentRoomShape(WallLoops(walls, cutsWalls).Find(), room.Shape())) return std::move(*shape);
+        if (auto shape = GetCurrentRoomShape(LoopsAround(room, cutsWalls), room.Shape())) return std::move(*shape);
     return {};
 }
 
@@ -100,21 +115,16 @@ std::vector<Ref<WallSide>> Level::GetAllWalls(const Room* room) const {
         for (const Wall* wall : *walls_) sides.insert(sides.end(), {wall->Front(), wall->Back(), wall->Left(), wall->Right()});
     } else if (!dynamic_cast<const Level*>(room)) {
         sides = GetRoomShape(*room).wallSides;
-        if (!sides.empty()) return sides;
-        if (const auto shapes = GetRoomShapes(GetFullHeightWalls(*room)); !shapes.empty()) sides = shapes[0].wallSides;
+        if (const auto& loops = LoopsAround(*room); sides.empty() && !loops.empty()) sides = loops[0].wallSides;
     }
     return sides;
 }
 
 float Level::GetArea() const {
-    // Rooms of one height have the same walls to look through.
-    std::map<float, std::vector<RoomShape>> shapesByHeight;
     float area = 0;
     for (const Room* room : *rooms_) {
-        const auto [shapes, isNew] = shapesByHeight.try_emplace(room->Height());
-        if (isNew) shapes->second = GetRoomShapes(GetFullHeightWalls(*room));
-        const auto shape = GetCurrentRoomShape(shapes->second, room->Shape());
-        area += shape ? shape->Area() : room->GetArea({});
+        const RoomShape shape = GetRoomShape(*room);
+        area += shape.walls.empty() ? room->GetArea({}) : shape.Area();
     }
     return area;
 }

@@ -67,6 +67,22 @@ public:
 private:
     SerializableObjectBase* MakeCopy() const override { return new Level(*this); }
 
+    // The loops of the walls that are as high as the room. They are found once, until one of those walls changes.
+    const std::vector<RoomShape>& LoopsAround(const Room& room, bool cutsWalls = true) const;
+    struct KnownLoops {
+        struct Source {
+            Ref<Wall> wall;
+            Ref<WallSide> front, back;
+            Vec2 start, end;
+            friend bool operator==(const Source&, const Source&) = default;
+        };
+        float height;
+        bool cutsWalls;
+        std::vector<Source> sources;
+        std::vector<RoomShape> loops;
+    };
+    mutable std::vector<KnownLoops> known_;
+
     Owned<class Blueprint> blueprint_;
     Owned<DomainCollection<Room>> rooms_ = Make<DomainCollection<Room>>();
     Owned<DomainCollection<Wall>> walls_ = Make<DomainCollection<Wall>>();

@@ -153,6 +153,15 @@ TEST_F(PlanTest, ARoomKnowsItsWallsByItsOutline) {
     }
     EXPECT_EQ(level->GetRoomShapeIndex(room, 16), "dc4c4wc4c4");
 
+    // Found anew when a wall, or a face of one, is another than before.
+    const auto wall = level->Walls()[1];
+    wall->SetFront(Make<WallSide>());
+    EXPECT_EQ(level->GetRoomShape(room).wallSides[0], wall->Front());
+    wall->SetStartEnd({5, 0}, wall->End());
+    EXPECT_TRUE(level->GetBoundingWalls(room).empty());
+    wall->SetStartEnd({4, 0}, wall->End());
+    EXPECT_EQ(level->GetBoundingWalls(room).size(), 4);
+
     room.Floor()->SetShape({{4, 4}, {0, 4}, {0, 0}, {4, 0}});
     EXPECT_TRUE(level->GetBoundingWalls(room).empty());
 }
