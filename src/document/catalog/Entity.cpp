@@ -1,7 +1,6 @@
 #include "document/catalog/Entity.h"
 
 #include <algorithm>
-#include <filesystem>
 
 #include "document/catalog/EntityStorage.h"
 #include "engine/base/Text.h"
@@ -59,13 +58,14 @@ Ref<Entity> Entity::FindEntityById(std::string_view id) const {
 
 std::string Entity::ResolveFilePath(const std::string& path) const {
     const std::string& base = !this->path.empty() || !parent ? this->path : parent->path;
-    if (path.empty() || ToLower(path).starts_with("http") || base.empty()) return path;
+    if (path.empty() || EqualIgnoringCase(std::string_view(path).substr(0, 4), "http") || base.empty()) return path;
     const std::string root = "Assets/Resources/";
     if (path.starts_with(root)) return path;
-    std::filesystem::path folder = std::filesystem::path(base).parent_path();
-    std::string_view rest = path;
-    for (; rest.starts_with("../"); rest.remove_prefix(3)) folder = folder.parent_path();
-    return root + (folder / rest).generic_string();
+    // Every item of a project that opens comes through here: no paths, only texts.
+    const auto parentOf = [](std::string_view folder) { return folder.substr(0, folder.rfind('/') + 1); };  // with its "/"
+    std::string_view folder = parentOf(base), rest = path;
+    for (; rest.starts_with("../"); rest.remove_prefix(3)) folder = parentOf(folder.substr(0, folder.size() - !folder.empty()));
+    return root + std::string(folder) + std::string(rest);
 }
 
 }  // namespace document

@@ -59,7 +59,7 @@ Ref<Project> Project::Open(std::string_view xml) { return CreateProjectFromXml(x
 Ref<Project> Project::CreateProjectFromXml(std::string_view xml, Ref<CameraPosition> camera, bool loadProject) {
     Backward::PrevCultureName.reset();
     const auto project = Make<Project>();
-    project->sourceXml = Trimmed(xml);
+    project->sourceXml = xml;
     pugi::xml_document document;
     const auto root = XmlHelper::Parse(document, project->sourceXml, "project");
     if (!root) throw std::runtime_error("The text is no project document");

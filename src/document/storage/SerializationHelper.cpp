@@ -37,17 +37,23 @@ std::optional<Number> ParseLenient(std::string_view text) {
     return parsed;
 }
 
-std::optional<std::string> ReadText(pugi::xml_node node, const char* name) {
-    if (const auto attribute = node.attribute(name)) return attribute.value();
-    if (const auto child = node.child(name)) return Trimmed(child.text().get());
+std::string_view WithoutBlanks(std::string_view text) {
+    constexpr std::string_view kBlanks = " \t\r\n";
+    const size_t begin = std::min(text.size(), text.find_first_not_of(kBlanks));
+    return text.substr(begin, text.find_last_not_of(kBlanks) + 1 - begin);
+}
+
+std::optional<std::string_view> ReadText(pugi::xml_node node, const char* name, pugi::xml_attribute& hint) {
+    if (const auto attribute = node.attribute(name, hint)) return attribute.value();
+    if (const auto child = node.child(name)) return WithoutBlanks(child.text().get());
     return {};
 }
 
 // Some clients wrote the decimal comma of their language.
 template <class Number>
-std::optional<Number> ReadNumber(pugi::xml_node node, const char* name) {
-    const auto text = ReadText(node, name);
-    return text ? ParseLenient<Number>(Contains(*text, ",") ? Replaced(*text, ",", ".") : *text) : std::nullopt;
+std::optional<Number> ReadNumber(std::optional<std::string_view> text) {
+    if (!text) return {};
+    return Contains(*text, ",") ? ParseLenient<Number>(Replaced(*text, ",", ".")) : ParseLenient<Number>(*text);
 }
 
 template <int N>
@@ -87,29 +93,38 @@ float ReadPart(pugi::xml_node node, const char* name) {
 }
 
 template <>
-std::optional<std::string> ReadScalar(pugi::xml_node node, const char* name) { return ReadText(node, name); }
-template <>
-std::optional<float> ReadScalar(pugi::xml_node node, const char* name) { return ReadNumber<float>(node, name); }
-template <>
-std::optional<double> ReadScalar(pugi::xml_node node, const char* name) { return ReadNumber<double>(node, name); }
-
-template <>
-std::optional<int> ReadScalar(pugi::xml_node node, const char* name) {
-    const auto text = ReadText(node, name);
-    return text ? ParseInt(*text) : std::nullopt;
+std::optional<std::string> ReadScalar(pugi::xml_node node, const char* name, pugi::xml_attribute& hint) {
+    const auto text = ReadText(node, name, hint);
+    return text ? std::optional<std::string>(*text) : std::nullopt;
 }
 
 template <>
-std::optional<int64_t> ReadScalar(pugi::xml_node node, const char* name) {
-    const auto text = ReadText(node, name);
-    return text ? ParseInt64(*text) : std::nullopt;
+std::optional<float> ReadScalar(pugi::xml_node node, const char* name, pugi::xml_attribute& hint) {
+    return ReadNumber<float>(ReadText(node, name, hint));
 }
 
 template <>
-std::optional<bool> ReadScalar(pugi::xml_node node, const char* name) {
-    const auto text = ReadText(node, name);
-    const std::string word = text ? ToLower(Trimmed(*text)) : "";
-    return word == "true" ? std::optional(true) : word == "false" ? std::optional(false) : std::nullopt;
+std::optional<double> ReadScalar(pugi::xml_node node, const char* name, pugi::xml_attribute& hint) {
+    return ReadNumber<double>(ReadText(node, name, hint));
+}
+
+template <>
+std::optional<int> ReadScalar(pugi::xml_node node, const char* name, pugi::xml_attribute& hint) {
+    return ParseInt(ReadText(node, name, hint).value_or(""));
+}
+
+template <>
+std::optional<int64_t> ReadScalar(pugi::xml_node node, const char* name, pugi::xml_attribute& hint) {
+    return ParseInt64(ReadText(node, name, hint).value_or(""));
+}
+
+template <>
+std::optional<bool> ReadScalar(pugi::xml_node node, const char* name, pugi::xml_attribute& hint) {
+    const auto text = ReadText(node, name, hint);
+    if (!text) return {};
+    if (*text == "True" || EqualIgnoringCase(WithoutBlanks(*text), "true")) return true;
+    if (*text == "False" || EqualIgnoringCase(WithoutBlanks(*text), "false")) return false;
+    return {};
 }
 
 pugi::xml_node VectorNode(pugi::xml_node node, const char* name, const char* part) {

@@ -55,8 +55,14 @@ float ReadPart(pugi::xml_node node, const char* name);
 template <class T>
 concept Scalar = std::is_arithmetic_v<T> || std::is_same_v<T, std::string>;
 // From the attribute `name`, or the trimmed text of the child element of that name. None when missing or unreadable.
+// Attributes that are read in the order in which they stand are found at once through `hint`.
 template <Scalar T>
-std::optional<T> ReadScalar(pugi::xml_node node, const char* name);
+std::optional<T> ReadScalar(pugi::xml_node node, const char* name, pugi::xml_attribute& hint);
+template <Scalar T>
+std::optional<T> ReadScalar(pugi::xml_node node, const char* name) {
+    pugi::xml_attribute hint;
+    return ReadScalar<T>(node, name, hint);
+}
 // `node` itself when it carries the attribute `part`, else its child `name`: lists hold bare vectors.
 pugi::xml_node VectorNode(pugi::xml_node node, const char* name, const char* part);
 
@@ -154,9 +160,17 @@ struct WriteProperties {
 };
 struct ReadProperties {
     pugi::xml_node node;
+    mutable pugi::xml_attribute hint = {};
     template <class T>
     void operator()(const char* name, T& value, const std::type_identity_t<T>& otherwise = {}) const {
-        value = DeserializeProperty(node, name, otherwise);
+        if constexpr (codec::Scalar<T>) {
+            value = codec::ReadScalar<T>(node, name, hint).value_or(otherwise);
+        } else if constexpr (std::is_same_v<T, std::optional<std::string>>) {
+            value = codec::ReadScalar<std::string>(node, name, hint);
+            if (!value) value = otherwise;
+        } else {
+            value = DeserializeProperty(node, name, otherwise);
+        }
     }
 };
 

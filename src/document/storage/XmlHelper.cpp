@@ -9,8 +9,7 @@ namespace document {
 using namespace engine;
 
 pugi::xml_node XmlHelper::Parse(pugi::xml_document& document, std::string_view text, std::string_view source) {
-    const std::string clean = CleanXmlText(text);
-    const auto result = document.load_buffer(clean.data(), clean.size(), pugi::parse_default, pugi::encoding_utf8);
+    const auto result = document.load_buffer(text.data(), text.size(), pugi::parse_default, pugi::encoding_utf8);
     if (result) return document.document_element();
     Log::Error(Concat("Unreadable XML, ", source, ": ", result.description(), " at ", int64_t(result.offset)));
     document.reset();

@@ -122,6 +122,8 @@ std::string UpperFirst(std::string_view text) { return ChangeFirst(text, ToUpper
 std::string LowerFirst(std::string_view text) { return ChangeFirst(text, ToLower); }
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b) {
+    if (IsAscii(a) && IsAscii(b))
+        return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return AsciiLower(x) == AsciiLower(y); });
     return Unicode(a).caseCompare(Unicode(b), U_FOLD_CASE_DEFAULT) == 0;
 }
 
