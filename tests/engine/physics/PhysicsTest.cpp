@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/physics/Primitives.h"
 #include "engine/physics/Walker.h"
 #include "engine/scene/Renderers.h"
 
@@ -70,6 +71,15 @@ TEST_F(PhysicsTest, BackSidesAreHitOnRequest) {
     ASSERT_EQ(Names(both), "around mirrored ");
     EXPECT_NEAR(both[0].distance, 2, 1e-5);
     EXPECT_TRUE(AlmostEqual(both[1].normal, -kForward));
+}
+
+TEST_F(PhysicsTest, PrimitivesAreHitFromTheSideThatIsSeen) {
+    CreatePrimitive(Primitive::Cube, "cube");
+    CreatePrimitive(Primitive::Quad, "quad");
+    CreatePrimitive(Primitive::Plane, "plane");
+    EXPECT_EQ(Names(Physics::RayCast(kAlongZ)), "cube quad ");
+    EXPECT_EQ(Names(Physics::RayCast({{0, 5, 0}, -kUp})), "cube plane ");
+    EXPECT_EQ(Names(Physics::RayCast({{0, -5, 0}, kUp})), "cube ");
 }
 
 TEST_F(PhysicsTest, WritesCountInTheNextStatement) {

@@ -1,0 +1,78 @@
+#include "engine/input/WindowInput.h"
+
+#include <SDL2/SDL.h>
+#include <gtest/gtest.h>
+
+#include "engine/base/Frame.h"
+#include "engine/input/Input.h"
+#include "engine/render/Window.h"
+#include "engine/scene/Camera.h"
+
+using namespace engine;
+
+namespace {
+
+void Push(SDL_Event event) { SDL_PushEvent(&event); }
+
+SDL_Event Button(Uint32 type, Uint8 button, int x, int y, Uint32 mouse = 0) {
+    SDL_Event event{.type = type};
+    event.button.which = mouse, event.button.button = button, event.button.x = x, event.button.y = y;
+    return event;
+}
+
+SDL_Event KeyEvent(Uint32 type, SDL_Keycode code, bool isRepeated = false) {
+    SDL_Event event{.type = type};
+    event.key.keysym.sym = code, event.key.repeat = isRepeated;
+    return event;
+}
+
+}  // namespace
+
+// With SDL's driver that shows nothing, so it runs anywhere.
+TEST(WindowInput, TurnsTheWindowsEventsIntoInput) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    Input::Reset();
+    const auto window = Window::Open("test", 400, 300);
+    ASSERT_TRUE(window);
+    WindowInput source(*window);
+    Frame::Run();
+    EXPECT_EQ(Camera::ScreenSize(), Vec2(400, 300));
+
+    Push(Button(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_MIDDLE, 10, 0));
+    Push(KeyEvent(SDL_KEYDOWN, SDLK_z)), Push(KeyEvent(SDL_KEYDOWN, SDLK_KP_7)), Push(KeyEvent(SDL_KEYDOWN, SDLK_5));
+    Push(KeyEvent(SDL_KEYDOWN, SDLK_5, true));
+    Push(KeyEvent(SDL_KEYDOWN, SDLK_F5));  // unknown ones are left out
+    SDL_Event text{.type = SDL_TEXTINPUT};
+    SDL_strlcpy(text.text.text, "\xc3\xa9", sizeof text.text.text);
+    Push(text);
+    SDL_Event wheel{.type = SDL_MOUSEWHEEL};
+    wheel.wheel.preciseY = 1.5f;
+    Push(wheel);
+    Frame::Run();
+    EXPECT_EQ(Input::MousePosition(), Vec2(10, 299));  // counted from the bottom
+    EXPECT_TRUE(Input::WentDown(MouseButton::Middle));
+    EXPECT_EQ(Input::KeysWentDown(), (std::vector{Key::Z, Key::Pad7, Key::Digit5}));
+    EXPECT_EQ(Input::TypedText(), "\xc3\xa9");
+    EXPECT_EQ(Input::Wheel(), Vec2(0, 1.5f));
+
+    // A finger counts once: as the mouse on a desktop, as a finger on a phone.
+    for (const bool isPhone : {false, true}) {
+        Input::Reset();
+        Input::SetMouseIsFinger(isPhone);
+        SDL_Event finger{.type = SDL_FINGERDOWN};
+        finger.tfinger.fingerId = 77, finger.tfinger.x = 0.5f, finger.tfinger.y = 0.25f;
+        Push(finger);
+        Push(Button(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 200, 75, SDL_TOUCH_MOUSEID));
+        Frame::Run();
+        EXPECT_EQ(Input::Touches().size(), size_t(isPhone));
+        EXPECT_EQ(Input::IsHeld(MouseButton::Left), !isPhone);
+        if (isPhone) EXPECT_EQ(Input::Touches()[0].position, Vec2(200, 225));
+    }
+
+    bool isClosing = false;
+    const auto closing = source.Changed.Subscribe([&](WindowInput::Change change) { isClosing |= change == WindowInput::Change::CloseWished; });
+    Push({.type = SDL_QUIT});
+    Frame::Run();
+    EXPECT_TRUE(isClosing);
+    Input::Reset();
+}
