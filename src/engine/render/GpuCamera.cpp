@@ -108,7 +108,12 @@ void Exposure::AddSample(const Camera& camera) {
     SetSky(camera);
     Lighting::Shine(LightOf(camera), samples_);
     ready.view->setVisibleLayers(0xff, SceneShape::BitOf(camera.mask));
-    ready.view->setAmbientOcclusionOptions({.radius = .5f, .power = 1.4f, .intensity = 1.2f, .quality = View::QualityLevel::HIGH,
+    ready.view->setAmbientOcclusionOptions({.radius = .5f,
+                                            .power = 1.4f,
+                                            .intensity = 1.2f,
+                                            .quality = View::QualityLevel::MEDIUM,
+                                            .lowPassFilter = View::QualityLevel::HIGH,
+                                            .upsampling = View::QualityLevel::HIGH,
                                             .enabled = camera.hasAmbientOcclusion});
     ready.view->setRenderTarget(latest_.Target());
     ready.view->setViewport({0, 0, uint32_t(drawn.x), uint32_t(drawn.y)});

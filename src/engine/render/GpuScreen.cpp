@@ -67,15 +67,20 @@ void GpuScreen::Compose(const std::vector<Camera*>& cameras, const GpuCanvases& 
     std::vector<CanvasVertex> corners;
     for (Camera* camera : cameras) {
         if (drawn.size() == kMostCameras) break;
-        if (pictures_.size() <= drawn.size()) {
-            pictures_.push_back(Shaders::NewInstance(Shader::UnlitTransparent));
-            pictures_.back()->setParameter("color", filament::math::float4(1));
-            pictures_.back()->setParameter("multiplied", 1.f);
-        }
-        filament::MaterialInstance* material = pictures_[drawn.size()].Get();
         const Exposure& shown = Kept::Of<GpuCamera>(*camera).Shown();
+        const bool isRough = camera->isSmooth && shown.Samples() == 1;
+        auto& pictures = isRough ? roughPictures_ : pictures_;
+        if (pictures.size() <= drawn.size()) pictures.resize(drawn.size() + 1);
+        if (!pictures[drawn.size()]) {
+            pictures[drawn.size()] = Shaders::NewInstance(isRough ? Shader::Smooth : Shader::UnlitTransparent);
+            if (!isRough) {
+                pictures[drawn.size()]->setParameter("color", filament::math::float4(1));
+                pictures[drawn.size()]->setParameter("multiplied", 1.f);
+            }
+        }
+        filament::MaterialInstance* material = pictures[drawn.size()].Get();
         filament::Texture* picture = shown.Picture();
-        material->setParameter("picture", picture, filament::TextureSampler());
+        material->setParameter("picture", picture, filament::TextureSampler(filament::TextureSampler::MagFilter::LINEAR));
         material->setParameter("place", filament::math::float4(float(shown.Width()) / float(picture->getWidth()),
                                                                float(shown.Height()) / float(picture->getHeight()), 0, 0));
         const Vec2 from = glm::floor(Vec2(camera->viewport.x, camera->viewport.y) * Vec2(width_, height_));

@@ -33,7 +33,7 @@ private:
     // The cameras' pictures.
     Own<filament::VertexBuffer> corners_;
     Own<filament::IndexBuffer> triangles_;
-    std::vector<Own<filament::MaterialInstance>> pictures_;
+    std::vector<Own<filament::MaterialInstance>> pictures_, roughPictures_;
 };
 
 }  // namespace engine

@@ -85,15 +85,14 @@ Own<filament::Texture> GpuTexture::Make(bool isForLight) const {
 TextureSampler GpuTexture::Sampler() const {
     using Min = TextureSampler::MinFilter;
     const bool isPoint = texture_.filter == Texture::Filter::Point;
-    TextureSampler sampler(isPoint                                          ? Min::NEAREST
+    // Without anisotropy: it is slow on processors, and a picture's samples together are as sharp.
+    return TextureSampler(isPoint                                          ? Min::NEAREST
                            : !texture_.hasMipmaps                           ? Min::LINEAR
                            : texture_.filter == Texture::Filter::Trilinear ? Min::LINEAR_MIPMAP_LINEAR
                                                                             : Min::LINEAR_MIPMAP_NEAREST,
                            isPoint ? TextureSampler::MagFilter::NEAREST : TextureSampler::MagFilter::LINEAR,
                            texture_.wrap == Texture::Wrap::Repeat ? TextureSampler::WrapMode::REPEAT
                                                                   : TextureSampler::WrapMode::CLAMP_TO_EDGE);
-    if (!isPoint) sampler.setAnisotropy(float(std::max(texture_.anisotropy, 1)));
-    return sampler;
 }
 
 }  // namespace engine

@@ -23,7 +23,7 @@ using filament::LightManager;
 using filament::math::float3;
 
 // Brightness is counted in shares of what makes white paper white.
-constexpr float kSun = 3.2f, kAround = 0.85f, kLamp = 3;
+constexpr float kSun = 2.4f, kAround = 0.66f, kLamp = 3;
 
 // What the graphics library was last told of a light.
 struct Shining {
@@ -131,6 +131,9 @@ void Lighting::Shine(const Daylight& daylight, int sample) {
                            .build(Gpu::Engine());
         SceneShape::Scene()->setIndirectLight(ready.around.Get());
     }
+    // The brighter side of the surroundings is where the sun stands.
+    const float3 toSun = Across(-direction);
+    ready.around->setRotation(filament::math::mat3f::rotation(std::atan2(-toSun.z, toSun.x), float3{0, 1, 0}));
 }
 
 void Lighting::ForgetAll() { parts.reset(); }

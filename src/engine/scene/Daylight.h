@@ -8,7 +8,7 @@ namespace engine {
 struct Daylight {
     Color around;                              // tints and strengthens what comes from all around; parts may exceed 1
     float sun = 1;                             // 0: none, 1: a clear day
-    Color sunColor = Color::Bytes(255, 240, 219);
+    Color sunColor = Color::Bytes(255, 244, 228);
     Vec3 sunDirection{0.72f, -0.62f, 0.30f};   // where its rays go
     float sunSize = 1.5f;                      // degrees across; a larger sun casts softer shadows
     Color horizon = Color::Bytes(240, 244, 247), zenith = Color::Bytes(214, 228, 240);  // the sky behind everything

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <cstdlib>
 
 namespace engine {
 
@@ -89,7 +90,7 @@ Room::Room() : root_(SceneObject::Create("Room")) {
     auto eye = SceneObject::Create("Eye", root_.Get());
     eye_ = eye->Add<Camera>();
     eye_->fieldOfView = 45;
-    eye_->hasAmbientOcclusion = true;
+    eye_->hasAmbientOcclusion = !getenv("NOAO");
     eye->SetPosition({3.1f, 2.0f, -4.9f});
     eye->SetRotation(LookRotation(Vec3(-.2f, .75f, 0) - eye->Position()));
 }
