@@ -1,6 +1,7 @@
 #include "engine/render/Gpu.h"
 
 #include <filament/Renderer.h>
+#include <filament/TransformManager.h>
 #include <utils/EntityManager.h>
 
 #include "engine/base/Log.h"
@@ -27,6 +28,12 @@ void Gpu::Stop() {
     EmptyRubbish();
     engine_->destroy(std::exchange(renderer_, nullptr));
     filament::Engine::destroy(&engine_);
+}
+
+void Gpu::Place(utils::Entity entity, const Mat4& place) {
+    auto& transforms = engine_->getTransformManager();
+    if (!transforms.hasComponent(entity)) transforms.create(entity);
+    transforms.setTransform(transforms.getInstance(entity), Across(place));
 }
 
 void Gpu::EmptyRubbish() {

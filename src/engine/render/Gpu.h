@@ -24,6 +24,9 @@ public:
     static filament::Engine& Engine() { return *engine_; }
     static filament::Renderer& Renderer() { return *renderer_; }
 
+    // Puts an entity at its place in the scene.
+    static void Place(utils::Entity entity, const Mat4& place);
+
     // Frees something once all that used it has been brought up to date.
     static void DestroyLater(void* what, void (*destroy)(void*)) { rubbish_.push_back({what, destroy}); }
     static void EmptyRubbish();

@@ -20,7 +20,7 @@ namespace {
 using filament::View;
 using filament::math::mat4;
 
-constexpr int kSamples = 16, kLargestPiece = 2048, kMargin = 8;
+constexpr int kLargestPiece = 2048, kMargin = 8;
 
 // One view serves all cameras, one after the other.
 struct Eye {
@@ -49,6 +49,9 @@ Eye& Ready() {
 }
 
 const Daylight& LightOf(const Camera& camera) { return camera.daylight ? *camera.daylight : Daylight::OfScene(); }
+
+// Until the picture is fine: the wider the sun, the more of its spots must be seen for an even shadow.
+int SamplesFor(const Camera& camera) { return !camera.isSmooth ? 1 : LightOf(camera).sunSize > 4 ? 32 : 16; }
 
 void SetSky(const Camera& camera) {
     const Daylight& light = LightOf(camera);
@@ -106,7 +109,7 @@ void Exposure::AddSample(const Camera& camera) {
     Eye& ready = Ready();
     Aim(camera, {part_.x + low.x, part_.y + low.y, part_.width * drawn.x / size.x, part_.height * drawn.y / size.y});
     SetSky(camera);
-    Lighting::Shine(LightOf(camera), samples_);
+    Lighting::Shine(LightOf(camera), samples_, std::max(width_, height_));
     ready.view->setVisibleLayers(0xff, SceneShape::BitOf(camera.mask));
     ready.view->setAmbientOcclusionOptions({.radius = .5f,
                                             .power = 1.4f,
@@ -150,12 +153,13 @@ bool GpuCamera::Draw(bool hasSceneChanged) {
     const Vec2 size = glm::max(glm::floor(camera_.PixelSize()), Vec2(1));
     const Settings settings{camera_.View(), camera_.Projection(), size, camera_.mask, camera_.clear, camera_.background,
                             camera_.hasAmbientOcclusion, LightOf(camera_)};
-    const bool isSmooth = camera_.isSmooth && size.x * size.y <= 4e6f;
-    if (hasSceneChanged || settings != settings_) {
+    const bool isNew = hasSceneChanged || settings != settings_;
+    const bool haveOutlinesChanged = !camera_.target && outlines_.Draw(camera_, isNew);
+    if (isNew) {
         settings_ = settings;
         exposure_.Begin(int(size.x), int(size.y));
-    } else if (exposure_.Samples() >= (isSmooth ? kSamples : 1)) {
-        return false;
+    } else if (exposure_.Samples() >= (size.x * size.y <= 4e6f ? SamplesFor(camera_) : 1)) {
+        return haveOutlinesChanged;
     }
     exposure_.AddSample(camera_);
     if (camera_.target) exposure_.CopyTo(Of<GpuTexture>(*camera_.target).Target());
@@ -168,6 +172,18 @@ bool GpuCamera::DrawNow() {
     while (Draw(false)) {
     }
     return true;
+}
+
+void DrawFlat(const Camera& camera, filament::Scene* scene, filament::RenderTarget* target, int width, int height) {
+    Eye& ready = Ready();
+    Aim(camera, {0, 0, 1, 1});
+    ready.view->setVisibleLayers(0xff, 0xff);
+    ready.view->setAmbientOcclusionOptions({.enabled = false});
+    ready.view->setScene(scene);
+    ready.view->setRenderTarget(target);
+    ready.view->setViewport({0, 0, uint32_t(width), uint32_t(height)});
+    Gpu::Renderer().renderStandaloneView(ready.view.Get());
+    ready.view->setScene(SceneShape::Scene());
 }
 
 void GpuCamera::ForgetAll() { eye.reset(); }
@@ -194,7 +210,7 @@ std::vector<uint8_t> ReadPixels(filament::RenderTarget* target, int width, int h
 Ref<Texture> TakePicture(Camera& camera, int width, int height) {
     auto picture = Make<Texture>(width, height);
     Exposure exposure;
-    const int samples = !camera.isSmooth ? 1 : std::clamp(int(16e6 / (double(width) * height)), 4, kSamples);
+    const int samples = std::min(SamplesFor(camera), std::max(4, int(16e6 / (double(width) * height))));
     for (int top = 0; top < height; top += kLargestPiece)
         for (int left = 0; left < width; left += kLargestPiece) {
             const int across = std::min(kLargestPiece, width - left), up = std::min(kLargestPiece, height - top);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/render/FullScreen.h"
+#include "engine/render/GpuOutlines.h"
 #include "engine/render/Kept.h"
 #include "engine/scene/Camera.h"
 
@@ -42,6 +43,7 @@ public:
     // Into its target, at once.
     bool DrawNow();
     const Exposure& Shown() const { return exposure_; }
+    const GpuOutlines& Outlines() const { return outlines_; }
 
     // What all cameras share.
     static void ForgetAll();
@@ -64,8 +66,11 @@ private:
     Camera& camera_;
     Settings settings_{};
     Exposure exposure_;
+    GpuOutlines outlines_;
 };
 
+// Draws what `scene` holds without light, as the camera sees it.
+void DrawFlat(const Camera& camera, filament::Scene* scene, filament::RenderTarget* target, int width, int height);
 // A picture of any size, drawn in pieces that fit into graphics memory.
 Ref<Texture> TakePicture(Camera& camera, int width, int height);
 // Alpha is no longer multiplied in. Waits until everything is drawn.

@@ -17,6 +17,7 @@ constexpr std::string_view kDetails[] = {"_BumpMap", "_OcclusionMap", "_DetailAl
 Shader ShaderOf(const Material& material) {
     const std::string& name = material.Shader();
     if (name == "Skybox/Panoramic") return Shader::Panorama;
+    if (name == "Unlit/Shadow") return Shader::Shadow;
     if (name == "Unlit/Transparent Cutout") return Shader::UnlitMasked;
     if (name == "Sprites/Default" || name == "Transparent/Diffuse" || name == "MaskedTexture") return Shader::UnlitTransparent;
     if (name.starts_with("Unlit/") || name == "Mobile/Background") return Shader::UnlitOpaque;
@@ -38,6 +39,8 @@ void GpuMaterial::Update(bool) {
     if (shader == Shader::Panorama) {
         instance_->setParameter("turn", material_.GetFloat("_Rotation") / 360);
         SetTexture("picture", "_MainTex", GpuTexture::White(), false);
+    } else if (shader == Shader::Shadow) {
+        instance_->setParameter("color", ToFloat4(material_.MainColor()));
     } else if (shader < Shader::UnlitOpaque) {
         SetLit();
     } else {
@@ -103,7 +106,7 @@ void GpuMaterial::SetLit() {
 }
 
 bool GpuMaterial::IsSeeThrough() const {
-    return shader_ == Shader::UnlitTransparent ||
+    return shader_ == Shader::UnlitTransparent || shader_ == Shader::Shadow ||
            (shader_ < Shader::UnlitOpaque && material_.BlendMode() >= Material::Blend::Fade);
 }
 

@@ -17,7 +17,7 @@ using filament::RenderableManager;
 using filament::VertexAttribute;
 using filament::VertexBuffer;
 
-constexpr uint32_t kMostCameras = 16;
+constexpr uint32_t kMostPictures = 16;
 
 }  // namespace
 
@@ -35,7 +35,7 @@ GpuScreen::GpuScreen(Window& window) : window_(window) {
     using Type = VertexBuffer::AttributeType;
     constexpr uint8_t kStride = sizeof(CanvasVertex);
     corners_ = VertexBuffer::Builder()
-                   .vertexCount(kMostCameras * 4)
+                   .vertexCount(kMostPictures * 4)
                    .bufferCount(1)
                    .attribute(VertexAttribute::POSITION, 0, Type::FLOAT3, offsetof(CanvasVertex, position), kStride)
                    .attribute(VertexAttribute::UV0, 0, Type::FLOAT2, offsetof(CanvasVertex, uv), kStride)
@@ -43,7 +43,7 @@ GpuScreen::GpuScreen(Window& window) : window_(window) {
                    .normalized(VertexAttribute::COLOR)
                    .build(engine);
     std::vector<uint16_t> triangles;
-    for (uint16_t first = 0; first < kMostCameras * 4; first += 4)
+    for (uint16_t first = 0; first < kMostPictures * 4; first += 4)
         for (const int corner : {0, 1, 2, 0, 2, 3}) triangles.push_back(uint16_t(first + corner));
     triangles_ = IndexBuffer::Builder()
                      .indexCount(uint32_t(triangles.size()))
@@ -65,28 +65,33 @@ void GpuScreen::FitWindow() {
 void GpuScreen::Compose(const std::vector<Camera*>& cameras, const GpuCanvases& canvases) {
     std::vector<GpuCanvases::Drawn> drawn;
     std::vector<CanvasVertex> corners;
-    for (Camera* camera : cameras) {
-        if (drawn.size() == kMostCameras) break;
-        const Exposure& shown = Kept::Of<GpuCamera>(*camera).Shown();
-        const bool isRough = camera->isSmooth && shown.Samples() == 1;
-        auto& pictures = isRough ? roughPictures_ : pictures_;
-        if (pictures.size() <= drawn.size()) pictures.resize(drawn.size() + 1);
-        if (!pictures[drawn.size()]) {
-            pictures[drawn.size()] = Shaders::NewInstance(isRough ? Shader::Smooth : Shader::UnlitTransparent);
-            if (!isRough) {
-                pictures[drawn.size()]->setParameter("color", filament::math::float4(1));
-                pictures[drawn.size()]->setParameter("multiplied", 1.f);
-            }
+    // `area` in shares of the rectangle between `from` and `from + size`.
+    const auto add = [&](Vec2 from, Vec2 size, const Rect& area, filament::MaterialInstance* material) {
+        if (drawn.size() == kMostPictures) return;
+        for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
+            const Vec2 share = Vec2(area.x, area.y) + corner * area.Size();
+            corners.push_back({Vec3(from + share * size, 0), share, ~0u});
         }
-        filament::MaterialInstance* material = pictures[drawn.size()].Get();
-        filament::Texture* picture = shown.Picture();
-        material->setParameter("picture", picture, filament::TextureSampler(filament::TextureSampler::MagFilter::LINEAR));
-        material->setParameter("place", filament::math::float4(float(shown.Width()) / float(picture->getWidth()),
-                                                               float(shown.Height()) / float(picture->getHeight()), 0, 0));
-        const Vec2 from = glm::floor(Vec2(camera->viewport.x, camera->viewport.y) * Vec2(width_, height_));
-        for (const Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)})
-            corners.push_back({Vec3(from + corner * Vec2(shown.Width(), shown.Height()), 0), corner, ~0u});
         drawn.push_back({corners_.Get(), triangles_.Get(), drawn.size() * 6, 6, material});
+    };
+    if (pictures_.size() < cameras.size()) pictures_.resize(cameras.size()), roughPictures_.resize(cameras.size());
+    for (size_t i = 0; i < cameras.size(); i++) {
+        const auto& camera = Kept::Of<GpuCamera>(*cameras[i]);
+        const Exposure& shown = camera.Shown();
+        const bool isRough = cameras[i]->isSmooth && shown.Samples() == 1;
+        auto& material = (isRough ? roughPictures_ : pictures_)[i];
+        if (!material) {
+            material = Shaders::NewInstance(isRough ? Shader::Smooth : Shader::UnlitTransparent);
+            if (!isRough) material->setParameter("color", filament::math::float4(1)), material->setParameter("multiplied", 1.f);
+        }
+        filament::Texture* picture = shown.Picture();
+        const Vec2 size(shown.Width(), shown.Height());
+        const Vec2 place = size / Vec2(picture->getWidth(), picture->getHeight());
+        material->setParameter("picture", picture, filament::TextureSampler(filament::TextureSampler::MagFilter::LINEAR));
+        material->setParameter("place", filament::math::float4(place.x, place.y, 0, 0));
+        const Vec2 from = glm::floor(Vec2(cameras[i]->viewport.x, cameras[i]->viewport.y) * Vec2(width_, height_));
+        add(from, size, {0, 0, 1, 1}, material.Get());
+        if (camera.Outlines().Rims()) add(from, size, camera.Outlines().Area(), camera.Outlines().Rims());
     }
     if (!corners.empty()) corners_->setBufferAt(Gpu::Engine(), 0, Handed<VertexBuffer::BufferDescriptor>(std::move(corners)));
     for (const auto& each : canvases.OnScreen()) drawn.push_back(each);

@@ -50,7 +50,6 @@ struct Parts {
         reflections = image::ktx::createTexture(&Gpu::Engine(), bundle, false);
         LightManager::Builder(LightManager::Type::DIRECTIONAL)
             .castShadows(true)
-            .shadowOptions({.mapSize = 2048, .shadowCascades = 1})
             .build(Gpu::Engine(), sun);
         SceneShape::Scene()->addEntity(sun);
     }
@@ -99,13 +98,12 @@ bool Lighting::Update() {
             .intensityCandela(lamp.intensity * kLamp)
             .falloff(lamp.range)
             .build(Gpu::Engine(), *entity);
-        SceneShape::Scene()->addEntity(*entity);
         ready.lamps.push_back(std::move(entity));
     }
     return true;
 }
 
-void Lighting::Shine(const Daylight& daylight, int sample) {
+void Lighting::Shine(const Daylight& daylight, int sample, int pixels) {
     Parts& ready = Ready();
     auto& lights = Gpu::Engine().getLightManager();
     const auto sun = lights.getInstance(ready.sun);
@@ -117,6 +115,12 @@ void Lighting::Shine(const Daylight& daylight, int sample) {
     lights.setDirection(sun, Across(Normalized(direction + aside)));
     lights.setColor(sun, ToLinear(daylight.sunColor).rgb);
     lights.setIntensity(sun, daylight.sun * kSun);
+    lights.setShadowCaster(sun, daylight.sun > 0);
+    lights.setShadowOptions(sun, {.mapSize = pixels > 600 ? 2048u : 1024u});
+    for (const auto& lamp : ready.lamps) {
+        SceneShape::Scene()->remove(*lamp);
+        if (daylight.hasLamps) SceneShape::Scene()->addEntity(*lamp);
+    }
 
     if (!ready.around || ready.tint != daylight.around) {
         ready.tint = daylight.around;

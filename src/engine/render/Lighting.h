@@ -11,7 +11,8 @@ public:
     // Follows the Light components. The answer tells whether one changed.
     static bool Update();
     // For the next picture. Each sample sees the sun at another spot of its disc: their average has soft shadows.
-    static void Shine(const Daylight& daylight, int sample);
+    // `pixels`: the picture's larger side, for shadows as fine as it needs them.
+    static void Shine(const Daylight& daylight, int sample, int pixels);
     static void ForgetAll();
 };
 

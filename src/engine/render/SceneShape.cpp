@@ -1,7 +1,5 @@
 #include "engine/render/SceneShape.h"
 
-#include <filament/TransformManager.h>
-
 #include <algorithm>
 #include <array>
 #include <unordered_set>
@@ -28,8 +26,6 @@ int64_t uses = 0;
 
 SceneShape::SceneShape(filament::RenderableManager::Builder& builder, const Mat4& place, int layer) {
     builder.build(Gpu::Engine(), entity_);
-    auto& transforms = Gpu::Engine().getTransformManager();
-    if (!transforms.hasComponent(entity_)) transforms.create(entity_);
     Place(place, layer);
     Scene()->addEntity(entity_);
     Shapes().insert(this);
@@ -41,8 +37,7 @@ SceneShape::~SceneShape() {
 }
 
 void SceneShape::Place(const Mat4& place, int layer) {
-    auto& transforms = Gpu::Engine().getTransformManager();
-    transforms.setTransform(transforms.getInstance(entity_), Across(place));
+    Gpu::Place(entity_, place);
     layer_ = layer;
     SetBits();
 }

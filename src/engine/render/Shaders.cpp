@@ -21,12 +21,13 @@ Package PackageOf(Shader shader) {
         PACKAGE(RICH_OPAQUE),  PACKAGE(RICH_MASKED),  PACKAGE(RICH_FADE), PACKAGE(RICH_TRANSPARENT),
         PACKAGE(UNLIT_OPAQUE), PACKAGE(UNLIT_MASKED), PACKAGE(UNLIT_TRANSPARENT),
         PACKAGE(PANORAMA),     PACKAGE(LINE),         PACKAGE(HIDDEN),    PACKAGE(SKY),
-        PACKAGE(AVERAGE),      PACKAGE(SMOOTH)};
+        PACKAGE(AVERAGE),      PACKAGE(SMOOTH),
+        PACKAGE(FLAT),         PACKAGE(RIM),          PACKAGE(SHADOW)};
     return packages[size_t(shader)];
 }
 #undef PACKAGE
 
-std::array<filament::Material*, size_t(Shader::Smooth) + 1> built{};
+std::array<filament::Material*, size_t(Shader::Shadow) + 1> built{};
 
 }  // namespace
 

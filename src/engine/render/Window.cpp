@@ -40,8 +40,9 @@ std::unique_ptr<Window> Window::OffScreen(int width, int height) {
 }
 
 bool Window::HasDisplay() {
-    Display* display = XOpenDisplay(nullptr);
-    if (display) XCloseDisplay(display);
+    // Kept open: a virtual display starts anew when its last user leaves, and can't be reached meanwhile.
+    static Display* display = nullptr;
+    if (!display) display = XOpenDisplay(nullptr);
     return display != nullptr;
 }
 

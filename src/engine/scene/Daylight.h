@@ -13,6 +13,8 @@ struct Daylight {
     float sunSize = 1.5f;                      // degrees across; a larger sun casts softer shadows
     Color horizon = Color::Bytes(240, 244, 247), zenith = Color::Bytes(214, 228, 240);  // the sky behind everything
 
+    bool hasLamps = true;                      // whether the scene's own lights shine too
+
     friend bool operator==(const Daylight&, const Daylight&) = default;
     // What every camera shows that has none of its own.
     static Daylight& OfScene() {

@@ -16,13 +16,14 @@ struct ShaderInfo {
 constexpr std::string_view kLit =
     "_EmissionColor _Glossiness _Metallic _Cutoff _BumpMap _OcclusionMap _DetailAlbedoMap _DetailNormalMap "
     "_ReflectionBlend _Mode _SrcBlend _DstBlend _ZWrite ";
-constexpr std::array<ShaderInfo, 12> kShaders{{
+constexpr std::array<ShaderInfo, 13> kShaders{{
     {"StandardDoubleSide", true, ""},
     {"Standard", true, ""},
     {"Standard (Specular setup)", true, "_SpecColor "},
     {"FX/MirrorReflection", true, "_SpecColor "},
     {"Unlit/Color", false, ""},
     {"Unlit/Texture", false, ""},
+    {"Unlit/Shadow", false, ""},
     {"Unlit/Transparent Cutout", false, "_Cutoff "},
     {"Transparent/Diffuse", false, ""},
     {"MaskedTexture", false, "_Mask "},

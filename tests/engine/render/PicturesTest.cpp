@@ -4,6 +4,7 @@
 #include "engine/base/Files.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Room.h"
+#include "engine/render/Studio.h"
 #include "engine/resources/Pictures.h"
 
 namespace engine {
@@ -26,21 +27,32 @@ TEST_F(PicturesTest, ARoomByDay) {
     Room room;
     room.Furnish();
     const auto picture = Take(room.Eye(), "day");
-    if (std::getenv("PICTURES_TO")) {
-        theWindow->Resize(960, 600);
-        for (int i = 0; i < 4; i++) {
-            room.Eye().Owner().SetPosition(room.Eye().Owner().Position() + Vec3(.01f, 0, 0));
-            double t = Clock::Steady();
-            Frame::Run();
-            Graphics::TakeScreenshot();
-            printf("%f ms\n", (Clock::Steady() - t) * 1000);
-            room.Eye().Owner().SetPosition(room.Eye().Owner().Position() - Vec3(.01f, 0, 0));
-            t = Clock::Steady();
-            WriteFile("/tmp/render-exp/first.png", Pictures::EncodePng(*Graphics::TakeScreenshot()));
-            printf("shot %f ms\n", (Clock::Steady() - t) * 1000);
-        }
-        theWindow->Resize(64, 48);
-    }
+}
+
+TEST_F(PicturesTest, ASelectedSofa) {
+    Room room;
+    room.Furnish();
+    theWindow->Resize(960, 600);
+    for (const auto& object : room.Root().Children())
+        if (object->Name() == "Sofa") object->Add<Outline>();
+    for (int i = 0; i < 10; i++) Frame::Run();
+    if (const char* folder = std::getenv("PICTURES_TO"))
+    WriteFile(Path(folder) / "outline.png", Pictures::EncodePng(*Graphics::TakeScreenshot()));
+    theWindow->Resize(64, 48);
+}
+
+TEST_F(PicturesTest, ASofaForTheCatalog) {
+    Room room;
+    room.Furnish();
+    auto sofa = SceneObject::Create("Sofa");
+    const auto parts = room.Root().Children();
+    for (const auto& part : parts)
+        if (part->Name() == "Sofa" || part->Name() == "Cushion") part->SetParent(sofa.Get());
+    Studio studio;
+    studio.yaw = 30;
+    for (int i = 0; i < 3; i++) { double t = Clock::Steady(); clock_t c = clock(); studio.TakePicture(*sofa, 512, 512); printf("%f s, cpu %f s\n", Clock::Steady() - t, double(clock() - c) / CLOCKS_PER_SEC); }
+    const auto picture = studio.TakePicture(*sofa, 512, 512);
+    if (const char* folder = std::getenv("PICTURES_TO")) WriteFile(Path(folder) / "sofa.png", Pictures::EncodePng(*picture));
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <cstdlib>
 
 namespace engine {
 
@@ -90,7 +89,7 @@ Room::Room() : root_(SceneObject::Create("Room")) {
     auto eye = SceneObject::Create("Eye", root_.Get());
     eye_ = eye->Add<Camera>();
     eye_->fieldOfView = 45;
-    eye_->hasAmbientOcclusion = !getenv("NOAO");
+    eye_->hasAmbientOcclusion = true;
     eye->SetPosition({3.1f, 2.0f, -4.9f});
     eye->SetRotation(LookRotation(Vec3(-.2f, .75f, 0) - eye->Position()));
 }
