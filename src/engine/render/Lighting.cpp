@@ -116,7 +116,7 @@ void Lighting::Shine(const Daylight& daylight, int sample, int pixels) {
     lights.setColor(sun, ToLinear(daylight.sunColor).rgb);
     lights.setIntensity(sun, daylight.sun * kSun);
     lights.setShadowCaster(sun, daylight.sun > 0);
-    lights.setShadowOptions(sun, {.mapSize = pixels > 600 ? 2048u : 1024u});
+    lights.setShadowOptions(sun, {.mapSize = daylight.sunSize > 4 ? 512u : pixels > 600 ? 2048u : 1024u});
     for (const auto& lamp : ready.lamps) {
         SceneShape::Scene()->remove(*lamp);
         if (daylight.hasLamps) SceneShape::Scene()->addEntity(*lamp);

@@ -29,6 +29,25 @@ TEST_F(PicturesTest, ARoomByDay) {
     const auto picture = Take(room.Eye(), "day");
 }
 
+TEST_F(PicturesTest, ARoomByNight) {
+    Room room;
+    room.Furnish();
+    Daylight& light = Daylight::OfScene();
+    light.sun = 0, light.around = {.11f, .12f, .15f};
+    light.horizon = Color::Bytes(38, 46, 66), light.zenith = Color::Bytes(20, 25, 40);
+    const auto addLamp = [&](Vec3 place, float size, float intensity) {
+        auto shade = room.AddBox("Lamp", place, Vec3(size), {Color::Bytes(255, 236, 205)}, size * .45f);
+        auto material = shade->Get<MeshRenderer>()->OwnMaterial();
+        material->SetKeyword("_EMISSION", true);
+        material->SetColor("_EmissionColor", Color::Bytes(255, 232, 196));
+        auto* lamp = shade->Add<Light>();
+        lamp->color = Color::Bytes(255, 214, 160), lamp->intensity = intensity, lamp->range = 8;
+    };
+    addLamp({-1.9f, 1.35f, 1.5f}, .3f, 1);
+    addLamp({1.5f, .80f, 1.55f}, .2f, .7f);
+    const auto picture = Take(room.Eye(), "night");
+}
+
 TEST_F(PicturesTest, ASelectedSofa) {
     Room room;
     room.Furnish();
@@ -50,7 +69,6 @@ TEST_F(PicturesTest, ASofaForTheCatalog) {
         if (part->Name() == "Sofa" || part->Name() == "Cushion") part->SetParent(sofa.Get());
     Studio studio;
     studio.yaw = 30;
-    for (int i = 0; i < 3; i++) { double t = Clock::Steady(); clock_t c = clock(); studio.TakePicture(*sofa, 512, 512); printf("%f s, cpu %f s\n", Clock::Steady() - t, double(clock() - c) / CLOCKS_PER_SEC); }
     const auto picture = studio.TakePicture(*sofa, 512, 512);
     if (const char* folder = std::getenv("PICTURES_TO")) WriteFile(Path(folder) / "sofa.png", Pictures::EncodePng(*picture));
 }

@@ -1,8 +1,9 @@
   // Light becomes a picture's colours here, in each material, so that unlit surfaces, the interface and see-through
   // pictures keep their exact colours beside lit ones, and no pass over the whole screen is needed for it.
   vec3 Film(vec3 light) {
+    // A little of the haze goes, which deepens colours; the brightest parts run out softly and turn white.
     float lowest = min(light.r, min(light.g, light.b));
-    light -= lowest < 0.08 ? lowest - 6.25 * lowest * lowest : 0.04;
+    light -= lowest < 0.04 ? lowest - 12.5 * lowest * lowest : 0.02;
     float peak = max(light.r, max(light.g, light.b));
     const float start = 0.76;
     if (peak > start) {
