@@ -29,6 +29,20 @@ TEST_F(PicturesTest, ARoomByDay) {
     const auto picture = Take(room.Eye(), "day");
 }
 
+TEST_F(PicturesTest, InsideAClosedRoom) {
+    Room room;
+    room.Furnish();
+    const Room::Finish wall{Color::Bytes(238, 236, 231)};
+    room.AddBox("Ceiling", {0, 2.75f, 0}, {5.2f, .1f, 4.2f}, {Color::Bytes(250, 250, 249)});
+    room.AddBox("Wall", {2.55f, 1.35f, 0}, {.1f, 2.7f, 4.2f}, wall);
+    room.AddBox("Wall", {0, 1.35f, -2.05f}, {5.2f, 2.7f, .1f}, wall);
+    SceneObject& eye = room.Eye().Owner();
+    eye.SetPosition({2.3f, 1.6f, -1.85f});
+    eye.SetRotation(LookRotation(Vec3(-.9f, .95f, .8f) - eye.Position()));
+    room.Eye().fieldOfView = 62;
+    const auto picture = Take(room.Eye(), "inside");
+}
+
 TEST_F(PicturesTest, ARoomByNight) {
     Room room;
     room.Furnish();
