@@ -1,6 +1,6 @@
 // 10,000 rays through a furnished building, all hits of each: ours must take at most 1.3 times what Bullet takes alone.
-#include <benchmark/benchmark.h>
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
+#include <benchmark/benchmark.h>
 #include <btBulletCollisionCommon.h>
 
 #include <deque>
@@ -46,7 +46,8 @@ Ref<Mesh> Ball() {
     for (int i = 0; i <= 20; i++)
         for (int j = 0; j < 25; j++) {
             const float across = kPi * float(i) / 20, around = 2 * kPi * float(j) / 25;
-            mesh->positions.push_back(0.5f * Vec3(std::sin(across) * std::sin(around), std::cos(across), std::sin(across) * std::cos(around)));
+            mesh->positions.push_back(0.5f * Vec3(std::sin(across) * std::sin(around), std::cos(across),
+                                                  std::sin(across) * std::cos(around)));
             if (i == 20) continue;
             const uint32_t a = uint32_t(i * 25 + j), b = uint32_t(i * 25 + (j + 1) % 25);
             mesh->parts[0].insert(mesh->parts[0].end(), {a, a + 25, b, b, a + 25, b + 25});
@@ -62,7 +63,8 @@ void Ours(benchmark::State& state) {
     const auto ball = Ball();
     for (size_t i = 0; i < places.size(); i++) {
         auto object = SceneObject::Create("object");
-        object->SetPosition(places[i].position), object->SetRotation(places[i].rotation), object->SetLocalScale(places[i].size);
+        object->SetPosition(places[i].position), object->SetRotation(places[i].rotation),
+            object->SetLocalScale(places[i].size);
         if (i < kBoxes) object->Add<BoxCollider>(Box::Around({}, Vec3(1)));
         else object->Add<MeshCollider>(ball);
     }
@@ -95,7 +97,8 @@ void BulletAlone(benchmark::State& state) {
         else shapes.push_back(std::make_unique<btScaledBvhTriangleMeshShape>(&mesh, scale));
         auto& object = objects.emplace_back();
         object.setCollisionShape(shapes.back().get());
-        object.setWorldTransform(btTransform({rotation.x, rotation.y, rotation.z, rotation.w}, {position.x, position.y, position.z}));
+        object.setWorldTransform(
+            btTransform({rotation.x, rotation.y, rotation.z, rotation.w}, {position.x, position.y, position.z}));
         world.addCollisionObject(&object);
     }
     const auto rays = Rays();

@@ -25,7 +25,8 @@ std::string TextOf(const Label& label) {
 // What is left of a rectangle after the window and all masks above it have cut it; empty when it can't be seen.
 Rect VisiblePart(const Rectangle& element) {
     const auto cut = [](const Rect& a, const Rect& b) {
-        const Vec2 low(std::max(a.x, b.x), std::max(a.y, b.y)), high(std::min(a.Right(), b.Right()), std::min(a.Top(), b.Top()));
+        const Vec2 low(std::max(a.x, b.x), std::max(a.y, b.y)),
+            high(std::min(a.Right(), b.Right()), std::min(a.Top(), b.Top()));
         return Rect{low.x, low.y, std::max(high.x - low.x, 0.f), std::max(high.y - low.y, 0.f)};
     };
     const Vec2 screen = Camera::ScreenSize();
@@ -34,7 +35,8 @@ Rect VisiblePart(const Rectangle& element) {
         for (const CanvasPart* each : above->Parts()) {
             if (!each->IsEnabled()) continue;
             if (dynamic_cast<const Mask*>(each)) part = cut(part, above->ScreenRect());
-            if (const auto* group = dynamic_cast<const TransparencyGroup*>(each); group && group->Alpha() < 0.01f) return {};
+            if (const auto* group = dynamic_cast<const TransparencyGroup*>(each); group && group->Alpha() < 0.01f)
+                return {};
         }
     return part;
 }
@@ -77,7 +79,8 @@ void Driver::Seconds(float seconds) { Frames(std::max(int(std::ceil(seconds * 60
 testing::AssertionResult Driver::WaitFor(const std::function<bool()>& condition) {
     const double end = Clock::Steady() + 10;
     while (!condition() && Clock::Steady() < end) Frame::Run();
-    return condition() ? testing::AssertionSuccess() : testing::AssertionFailure() << "it didn't happen within ten seconds";
+    return condition() ? testing::AssertionSuccess()
+                       : testing::AssertionFailure() << "it didn't happen within ten seconds";
 }
 
 // ---- Hands ----
@@ -196,7 +199,8 @@ std::vector<std::string> Driver::Texts() const {
 
 testing::AssertionResult Driver::Shows(const std::string& text) const {
     const auto texts = Texts();
-    if (std::ranges::any_of(texts, [&](const std::string& each) { return Contains(each, text); })) return testing::AssertionSuccess();
+    if (std::ranges::any_of(texts, [&](const std::string& each) { return Contains(each, text); }))
+        return testing::AssertionSuccess();
     return testing::AssertionFailure() << "no \"" << text << "\" among: " << Join(texts, " | ");
 }
 

@@ -11,8 +11,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Texture.h"
 
-// A person in front of the application: looks at what the window shows, taps, drags and types. Everything goes through the
-// same door as a real mouse, so what is covered or switched off can't be tapped.
+// A person in front of the application: looks at what the window shows, taps, drags and types. Everything goes through
+// the same door as a real mouse, so what is covered or switched off can't be tapped.
 //
 //     Driver driver;
 //     StartTheApplication();

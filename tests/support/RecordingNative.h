@@ -26,7 +26,8 @@ public:
     }
 
     bool OpenFolder(const engine::Path& folder) override { return Note("OpenFolder ", folder.string()); }
-    bool PickFiles(const engine::FileQuestion& question, std::function<void(std::vector<engine::Path>)> picked) override {
+    bool PickFiles(const engine::FileQuestion& question,
+                   std::function<void(std::vector<engine::Path>)> picked) override {
         if (!Note("PickFiles ", question.title)) return false;
         picked(files);
         return true;
@@ -34,10 +35,12 @@ public:
     engine::Path PicturesFolder() override { return pictures; }
     std::string ReadClipboard() override { return clipboard; }
     bool WriteClipboard(const std::string& text) override { return clipboard = text, Note("WriteClipboard ", text); }
-    std::optional<int> ShowMessage(const std::string& title, const std::string& text, const std::vector<std::string>&) override {
+    std::optional<int> ShowMessage(const std::string& title, const std::string& text,
+                                   const std::vector<std::string>&) override {
         return Note("ShowMessage ", title, ": ", text) ? std::optional(0) : std::nullopt;
     }
-    bool Share(const std::string& text, const std::vector<engine::Path>& shared, const std::string& target, std::function<void(bool)> done) override {
+    bool Share(const std::string& text, const std::vector<engine::Path>& shared, const std::string& target,
+               std::function<void(bool)> done) override {
         if (!Note("Share ", text, " ", shared.size(), " ", target)) return false;
         if (done) done(true);
         return true;

@@ -59,11 +59,13 @@ void TestServer::Step() {
         Connection& connection = *each;
         char buffer[65536];
         ssize_t count = 0;
-        while ((count = recv(connection.socket, buffer, sizeof buffer, 0)) > 0) connection.in.append(buffer, size_t(count));
+        while ((count = recv(connection.socket, buffer, sizeof buffer, 0)) > 0)
+            connection.in.append(buffer, size_t(count));
         if (count == 0) return true;
         if (!connection.isAnswered && !Read(connection)) return false;
         if (Frame::Now() < connection.sendAt) return false;
-        while (!connection.out.empty() && (count = send(connection.socket, connection.out.data(), connection.out.size(), MSG_NOSIGNAL)) > 0)
+        while (!connection.out.empty() &&
+               (count = send(connection.socket, connection.out.data(), connection.out.size(), MSG_NOSIGNAL)) > 0)
             connection.out.erase(0, size_t(count));
         if (!connection.out.empty()) return false;
         connection.isAnswered = false;  // ready for the next one

@@ -7,8 +7,8 @@
 
 #include "engine/net/WebRequest.h"
 
-// A web server on this machine for tests. It works within the frame loop, so its handler may look at everything the test
-// does, and its delays are frame time.
+// A web server on this machine for tests. It works within the frame loop, so its handler may look at everything the
+// test does, and its delays are frame time.
 class TestServer {
 public:
     struct Request {

@@ -11,8 +11,8 @@ namespace document {
 
 using namespace engine;
 
-// A folder of files by key (an address, an id). What it holds is looked up once; another process's files show at the next
-// start.
+// A folder of files by key (an address, an id). What it holds is looked up once; another process's files show at the
+// next start.
 class CacheStorage {
 public:
     // Files older than that many days are deleted now; -1: never.

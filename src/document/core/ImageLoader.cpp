@@ -23,7 +23,8 @@ std::string ImageLoader::GetRedirectUrl(const WebRequest& request) {
     return location->second.substr(0, location->second.find(','));
 }
 
-Routine ImageLoader::LoadTextureAsyncInternal(std::string srcUrl, Callback callback, bool silent, bool process302Status) {
+Routine ImageLoader::LoadTextureAsyncInternal(std::string srcUrl, Callback callback, bool silent,
+                                              bool process302Status) {
     if (srcUrl.empty()) {
         ErrorHelper::LogError("srcUrl is null or empty in LoadTextureAsyncInternal");
         callback(nullptr, nullptr);

@@ -46,7 +46,8 @@ Ref<Bundle> LoadPackaged(const std::string& folder) {
     }
     if (!IsFullAsset(*all)) return nullptr;
     const auto name = [](const std::string& path) { return path.substr(path.rfind('/') + 1); };
-    for (const std::string& path : Resources::List(folder, Resources::Kind::Texture)) all->Add(name(path), Pictures::Packaged(path));
+    for (const std::string& path : Resources::List(folder, Resources::Kind::Texture))
+        all->Add(name(path), Pictures::Packaged(path));
     for (const std::string& path : Resources::List(folder, Resources::Kind::Text))
         all->Add(name(path), Make<TextAsset>(Resources::Read(path).value_or("")));
     return all;
@@ -60,7 +61,8 @@ std::string ParseHash(const std::string& manifest) {
 }
 
 bool IsHash(const std::string& text) {
-    return text.size() == 32 && text.find_first_not_of("0123456789abcdefABCDEF") == text.npos && text.find_first_not_of('0') != text.npos;
+    return text.size() == 32 && text.find_first_not_of("0123456789abcdefABCDEF") == text.npos &&
+           text.find_first_not_of('0') != text.npos;
 }
 
 }  // namespace
@@ -119,7 +121,8 @@ Routine ResourcesHelper::LoadAssets(ModelSource source, Callback callback) {
             co_return;
         }
     }
-    if (source.url.empty()) source.url = Concat(AssetBundlesUrl(), "/", GetBundlesPathPart(), "/", UriEscaped(info.Id), kBundleExtension);
+    if (source.url.empty())
+        source.url = Concat(AssetBundlesUrl(), "/", GetBundlesPathPart(), "/", UriEscaped(info.Id), kBundleExtension);
     co_await LoadAssetsAtUrl(source.url, std::move(callback));
 }
 
@@ -140,7 +143,9 @@ Routine ResourcesHelper::LoadAssetsAtUrl(std::string url, Callback callback) {
             co_await manifest->Send();
             if (!ErrorHelper::ProcessWebError(*manifest, "load assetBundle manifest error.")) {
                 hash = ParseHash(manifest->Answer());
-                if (hash.empty()) ErrorHelper::LogError("assetBundle manifest file parse error, url:" + manifestUrl, manifest->Answer());
+                if (hash.empty())
+                    ErrorHelper::LogError("assetBundle manifest file parse error, url:" + manifestUrl,
+                                          manifest->Answer());
                 else CacheProvider::SaveItem(manifestUrl, hash, false);
             }
         }
@@ -149,7 +154,8 @@ Routine ResourcesHelper::LoadAssetsAtUrl(std::string url, Callback callback) {
         if (!bundle) {
             const auto request = WebRequest::Get(url);
             co_await request->Send();
-            if (!ErrorHelper::ProcessWebError(*request, "load assetBundle error.")) bundle = Models::Load(request->Answer(), url);
+            if (!ErrorHelper::ProcessWebError(*request, "load assetBundle error."))
+                bundle = Models::Load(request->Answer(), url);
             if (bundle) CacheProvider::SaveItem(key, request->Answer(), false);
         }
         Shared()[url] = bundle;

@@ -52,8 +52,9 @@ public:
         if (!bundle) return nullptr;
         auto found = bundle->Find<T>(name);
         if (!found)
-            ErrorHelper::LogError(Concat(bundle->Find<Object>(name) ? "Asset found but a different type" : "Asset not found",
-                                         " for: ", name, ", path:", path));
+            ErrorHelper::LogError(
+                Concat(bundle->Find<Object>(name) ? "Asset found but a different type" : "Asset not found",
+                       " for: ", name, ", path:", path));
         return found;
     }
     // A picture of the model, else a packaged one.

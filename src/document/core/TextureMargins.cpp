@@ -55,7 +55,8 @@ float GetRotationAngle(const std::array<Vec2, 4>& left, const std::array<Vec2, 4
     float smallest = 0;
     bool isFound = false;
     for (const float angle : angles)
-        if (std::abs(angle) <= 100 && (!isFound || std::abs(angle) < std::abs(smallest))) smallest = angle, isFound = true;
+        if (std::abs(angle) <= 100 && (!isFound || std::abs(angle) < std::abs(smallest)))
+            smallest = angle, isFound = true;
     return smallest == 0 ? 0 : smallest;  // no -0
 }
 
@@ -83,12 +84,14 @@ TextureParsingInfo TextureUtils::GetTextureParsingInfo(const Texture& texture, b
     left[3] = Vec2(scan.Row(first, 0, c), first);
     right[3] = Vec2(w - scan.Row(first, w, c), -first);
     margins = glm::min(margins, Vec4(left[3].x, scan.Column(begin, 0, m), right[3].x, h - scan.Column(begin, h, m)));
-    margins = glm::min(margins, Vec4(scan.Row(last, 0, c), scan.Column(end, 0, m), w - scan.Row(last, w, c), h - scan.Column(end, h, m)));
+    margins = glm::min(margins, Vec4(scan.Row(last, 0, c), scan.Column(end, 0, m), w - scan.Row(last, w, c),
+                                     h - scan.Column(end, h, m)));
 
     TextureParsingInfo info{{margins.x, margins.y}, {margins.z, margins.w}};
     if (allowRotate) info.RotationAngle = GetRotationAngle(left, right);
     if (info.RotationAngle == 0) {
-        const float a = VectorUtils::GetAngle(Vec2(1, 0), top[2] - top[1]), a2 = VectorUtils::GetAngle(Vec2(-1, 0), bottom[2] - bottom[1]);
+        const float a = VectorUtils::GetAngle(Vec2(1, 0), top[2] - top[1]),
+                    a2 = VectorUtils::GetAngle(Vec2(-1, 0), bottom[2] - bottom[1]);
         if (a2 > 1 && a2 < 15 && a > -15 && a < -1) {
             info.PerspectiveAngle = std::max(a2, -a);
             Log::Debug(Concat("    Perspective detected: ", int(a2), " - ", int(-a)));
@@ -101,8 +104,10 @@ TextureParsingInfo TextureUtils::GetFullTextureParsingInfo(const Texture& textur
     const Scanner scan{texture};
     const int w = scan.w, h = scan.h;
     Vec4 margins(w, h, w, h);
-    for (int y = 0; y < h; y += 2) margins = glm::min(margins, Vec4(scan.Row(y, 0, w / 2), h, w - scan.Row(y, w, w / 2), h));
-    for (int x = 0; x < w; x += 2) margins = glm::min(margins, Vec4(w, scan.Column(x, 0, h / 2), w, h - scan.Column(x, h, h / 2)));
+    for (int y = 0; y < h; y += 2)
+        margins = glm::min(margins, Vec4(scan.Row(y, 0, w / 2), h, w - scan.Row(y, w, w / 2), h));
+    for (int x = 0; x < w; x += 2)
+        margins = glm::min(margins, Vec4(w, scan.Column(x, 0, h / 2), w, h - scan.Column(x, h, h / 2)));
     return {{margins.x, margins.y}, {margins.z, margins.w}};
 }
 
@@ -110,8 +115,10 @@ Ref<Texture> TextureUtils::CropWhiteMargins(const Ref<Texture>& texture, int max
     const auto readable = GetReadable(texture);
     if (!readable) return nullptr;
     const auto info = getFullInfo ? GetFullTextureParsingInfo(*readable) : GetTextureParsingInfo(*readable, false);
-    const Vec2 kept(maxCropSize), from = glm::max(info.CropTopLeft - kept, Vec2(0)), to = glm::max(info.CropBottomRight - kept, Vec2(0));
-    const int width = int(float(readable->Width()) - from.x - to.x), height = int(float(readable->Height()) - from.y - to.y);
+    const Vec2 kept(maxCropSize), from = glm::max(info.CropTopLeft - kept, Vec2(0)),
+                                  to = glm::max(info.CropBottomRight - kept, Vec2(0));
+    const int width = int(float(readable->Width()) - from.x - to.x),
+              height = int(float(readable->Height()) - from.y - to.y);
     if (width < 1 || height < 1) return texture;  // nothing is on it
     auto cropped = ResampleAndCrop(*readable, width, height, int(std::ceil(from.x)), int(std::ceil(from.y)), 1, 0);
     cropped->hasMipmaps = false;

@@ -15,7 +15,8 @@ void ForEachRow(int width, int height, const Work& work) {
     const int most = std::min(int(std::thread::hardware_concurrency()), height);
     const int cores = std::clamp(int(int64_t(width) * height / kPixelsWorthAThread), 1, std::max(most, 1));
     const auto slice = [&](int core) {
-        for (int y = height / cores * core; y < (core + 1 == cores ? height : height / cores * (core + 1)); y++) work(y);
+        for (int y = height / cores * core; y < (core + 1 == cores ? height : height / cores * (core + 1)); y++)
+            work(y);
     };
     std::vector<std::jthread> threads;
     for (int core = 0; core + 1 < cores; core++) threads.emplace_back(slice, core);
@@ -26,12 +27,14 @@ struct Samples {
     const uint8_t* pixels;
     int width, height;
 
-    explicit Samples(const Texture& texture) : pixels(texture.Pixels().data()), width(texture.Width()), height(texture.Height()) {}
+    explicit Samples(const Texture& texture)
+        : pixels(texture.Pixels().data()), width(texture.Width()), height(texture.Height()) {}
 
     const uint8_t* At(int x, int y) const { return pixels + (size_t(y) * size_t(width) + size_t(x)) * 4; }
     // Between four pixels; at the last row and column, of those that there are.
     void Blend(float x, float y, uint8_t* result) const {
-        const int left = std::clamp(int(std::floor(x)), 0, width - 1), bottom = std::clamp(int(std::floor(y)), 0, height - 1);
+        const int left = std::clamp(int(std::floor(x)), 0, width - 1),
+                  bottom = std::clamp(int(std::floor(y)), 0, height - 1);
         const int right = std::min(left + 1, width - 1), top = std::min(bottom + 1, height - 1);
         const float acrossShare = x - float(left), upShare = y - float(bottom);
         for (int i = 0; i < 4; i++) {
@@ -47,8 +50,8 @@ Vec2 Turned(float angle, Vec2 v) {
     return {c * v.x - s * v.y, c * v.y + s * v.x};
 }
 
-// Calls sample(position, result) for each pixel of a new texture. Positions run in steps that are turned by the angle about
-// the middle; each is taken one step on, as it always was.
+// Calls sample(position, result) for each pixel of a new texture. Positions run in steps that are turned by the angle
+// about the middle; each is taken one step on, as it always was.
 template <class Sample>
 Ref<Texture> Resampled(int width, int height, float angle, const Sample& sample) {
     if (width <= 0 || height <= 0) return Make<Texture>();
@@ -58,7 +61,8 @@ Ref<Texture> Resampled(int width, int height, float angle, const Sample& sample)
     const Vec2 column = Turned(angle, {1, 0}), row = Turned(angle, {0, 1});
     ForEachRow(width, height, [&](int y) {
         const Vec2 begin = start + row * float(y);
-        for (int x = 0; x < width; x++) sample(begin + column * float(x + 1), pixels + (size_t(y) * size_t(width) + size_t(x)) * 4);
+        for (int x = 0; x < width; x++)
+            sample(begin + column * float(x + 1), pixels + (size_t(y) * size_t(width) + size_t(x)) * 4);
     });
     return target;
 }
@@ -103,7 +107,8 @@ void TextureUtils::Shrink(Texture& texture, int newWidth, int newHeight) {
     const Samples source(texture);
     std::vector<uint8_t> pixels(size_t(newWidth) * size_t(newHeight) * 4);
     ForEachRow(newWidth, newHeight, [&](int y) {
-        const int bottom = y * source.height / newHeight, top = std::max(bottom + 1, (y + 1) * source.height / newHeight);
+        const int bottom = y * source.height / newHeight,
+                  top = std::max(bottom + 1, (y + 1) * source.height / newHeight);
         for (int x = 0; x < newWidth; x++) {
             const int left = x * source.width / newWidth, right = std::max(left + 1, (x + 1) * source.width / newWidth);
             int sums[4] = {}, count = (right - left) * (top - bottom);
@@ -111,7 +116,8 @@ void TextureUtils::Shrink(Texture& texture, int newWidth, int newHeight) {
                 for (int column = left; column < right; column++)
                     for (int i = 0; i < 4; i++) sums[i] += source.At(column, row)[i];
             for (int i = 0; i < 4; i++)
-                pixels[(size_t(y) * size_t(newWidth) + size_t(x)) * 4 + size_t(i)] = uint8_t((sums[i] + count / 2) / count);
+                pixels[(size_t(y) * size_t(newWidth) + size_t(x)) * 4 + size_t(i)] =
+                    uint8_t((sums[i] + count / 2) / count);
         }
     });
     texture.Reset(newWidth, newHeight, std::move(pixels));
@@ -125,13 +131,14 @@ void TextureUtils::ResizeTextureCanvas(Texture& texture, int width, int height) 
     texture.Reset(width, height, std::move(pixels));
 }
 
-Ref<Texture> TextureUtils::ResampleAndCrop(const Texture& source, int targetWidth, int targetHeight, int xOffset, int yOffset,
-                                           float scale, float angle) {
+Ref<Texture> TextureUtils::ResampleAndCrop(const Texture& source, int targetWidth, int targetHeight, int xOffset,
+                                           int yOffset, float scale, float angle) {
     if (source.Pixels().empty()) return Make<Texture>();
     const Samples samples(source);
     auto target = Resampled(targetWidth, targetHeight, angle, [&](Vec2 at, uint8_t* pixel) {
         const Vec2 from = glm::floor(at) / scale + Vec2(xOffset, yOffset);
-        samples.Blend(std::clamp(from.x, 0.f, float(samples.width - 1)), std::clamp(from.y, 0.f, float(samples.height - 1)), pixel);
+        samples.Blend(std::clamp(from.x, 0.f, float(samples.width - 1)),
+                      std::clamp(from.y, 0.f, float(samples.height - 1)), pixel);
     });
     target->hasAlpha = source.hasAlpha, target->name = source.name;
     return target;
@@ -160,7 +167,8 @@ Ref<Texture> TextureUtils::RotateTexture(const Texture& texture, float angle) {
     const Samples samples(texture);
     return Resampled(samples.width, samples.height, angle, [&](Vec2 at, uint8_t* pixel) {
         const Vec2 from = glm::floor(at);
-        const bool isInside = from.x >= 0 && from.y >= 0 && from.x < float(samples.width) && from.y < float(samples.height);
+        const bool isInside =
+            from.x >= 0 && from.y >= 0 && from.x < float(samples.width) && from.y < float(samples.height);
         if (isInside) std::copy_n(samples.At(int(from.x), int(from.y)), 4, pixel);
         else std::fill_n(pixel, 4, uint8_t(0));
     });
@@ -178,7 +186,8 @@ Color TextureUtils::GetAverageColor(const Texture& texture) {
     return Color::Bytes(int(sums[0] / count), int(sums[1] / count), int(sums[2] / count));
 }
 
-Color TextureUtils::GetTextureAverageColor(const Ref<Texture>& texture, Color defaultColor, bool onlySidesForScreenRatio) {
+Color TextureUtils::GetTextureAverageColor(const Ref<Texture>& texture, Color defaultColor,
+                                           bool onlySidesForScreenRatio) {
     const auto readable = GetReadable(texture);
     if (!readable || readable->IsEmpty()) return defaultColor;
     const Vec2 size = glm::max(FittedSize(*readable, 50), Vec2(1));

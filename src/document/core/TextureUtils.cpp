@@ -15,7 +15,9 @@ namespace document {
 
 Ref<Texture> TextureUtils::LoadFromAssets(const std::string& texturePath) { return Pictures::Packaged(texturePath); }
 
-Ref<Texture> TextureUtils::LoadFromBytes(std::string_view bytes, const std::string& name) { return Pictures::Decode(bytes, name); }
+Ref<Texture> TextureUtils::LoadFromBytes(std::string_view bytes, const std::string& name) {
+    return Pictures::Decode(bytes, name);
+}
 
 Ref<Texture> TextureUtils::LoadFromDisk(const Path& filePath) {
     return Pictures::Decode(ReadFile(filePath).value_or(""), filePath.string());
@@ -28,7 +30,8 @@ Ref<Texture> TextureUtils::Load(const std::vector<std::string>& paths, bool logE
         if (path.empty()) return nullptr;
         if (auto packaged = isRaw ? nullptr : LoadFromAssets(path)) return packaged;
         if (!isRaw && FileExists(file)) return LoadFromDisk(file);
-        if (const auto bytes = Resources::Read(isRaw ? path : path + ".bytes", Resources::Kind::Bytes)) return LoadFromBytes(*bytes, path);
+        if (const auto bytes = Resources::Read(isRaw ? path : path + ".bytes", Resources::Kind::Bytes))
+            return LoadFromBytes(*bytes, path);
         return isRaw && FileExists(file) ? LoadFromDisk(file) : nullptr;
     };
     Ref<Texture> texture;
@@ -39,10 +42,11 @@ Ref<Texture> TextureUtils::Load(const std::vector<std::string>& paths, bool logE
 }
 
 void TextureUtils::LoadTextureAsync(const std::string& url, std::function<void(Ref<Texture>)> callback) {
-    StartRoutine(RoutineHost(), ImageLoader::LoadTextureAsyncInternal(
-                                    url, [callback = std::move(callback)](Ref<Texture> texture, const Ref<WebRequest>&) {
-                                        callback(std::move(texture));
-                                    }));
+    StartRoutine(RoutineHost(),
+                 ImageLoader::LoadTextureAsyncInternal(
+                     url, [callback = std::move(callback)](Ref<Texture> texture, const Ref<WebRequest>&) {
+                         callback(std::move(texture));
+                     }));
 }
 
 // ---- Giving them away ------------------------------------------------------------------------------------------
@@ -93,7 +97,8 @@ Ref<Texture> TextureUtils::GetPart(const Ref<Texture>& texture, const Rect& pixe
     part->name = texture->name, part->hasAlpha = texture->hasAlpha, part->hasMipmaps = false;
     part->wrap = texture->wrap, part->filter = texture->filter, part->anisotropy = texture->anisotropy;
     for (int y = 0; y < part->Height(); y++)
-        for (int x = 0; x < part->Width(); x++) part->SetPixel(x, y, readable->PixelAt(int(pixels.x) + x, int(pixels.y) + y));
+        for (int x = 0; x < part->Width(); x++)
+            part->SetPixel(x, y, readable->PixelAt(int(pixels.x) + x, int(pixels.y) + y));
     return part;
 }
 
@@ -102,7 +107,10 @@ Ref<Texture> TextureUtils::CreateTexture(Color color, int width, int height, boo
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) {
             const int edge = std::min({x, y, width - 1 - x, height - 1 - y});
-            texture->SetPixel(x, y, !isSelected || edge > 4 ? color : edge < 4 ? Color{0.439f, 0.572f, 0.745f} : Color{});
+            texture->SetPixel(x, y,
+                              !isSelected || edge > 4 ? color
+                              : edge < 4              ? Color{0.439f, 0.572f, 0.745f}
+                                                      : Color{});
         }
     return texture;
 }
@@ -136,7 +144,8 @@ Texture2DData TextureUtils::ConvertToJpgIfNotTransparent(const Texture2DData& da
 bool TextureUtils::CombineTextureAndAlpha(const Path& texturePath, const Path& alphaPath, const Path& targetPath) {
     const auto texture = LoadFromDisk(texturePath), alpha = LoadFromDisk(alphaPath);
     if (texture->IsEmpty() || alpha->IsEmpty()) return false;
-    if (alpha->Width() != texture->Width() || alpha->Height() != texture->Height()) Bilinear(*alpha, texture->Width(), texture->Height());
+    if (alpha->Width() != texture->Width() || alpha->Height() != texture->Height())
+        Bilinear(*alpha, texture->Width(), texture->Height());
     const uint8_t* light = alpha->Pixels().data();
     const auto combined = Changed(texture, true, [&](uint8_t* pixel) {
         pixel[3] = uint8_t(Round(float(light[0] + light[1] + light[2]) / 3));

@@ -28,14 +28,14 @@ struct ImageMatrix {
 
 // How a product stands in its photograph, on white or on nothing.
 struct TextureParsingInfo {
-    Vec2 CropTopLeft{0};       // background at the left edge and from the first (lowest) row, pixels
-    Vec2 CropBottomRight{0};   // at the right edge and the last row
-    float RotationAngle = 0;   // degrees
+    Vec2 CropTopLeft{0};      // background at the left edge and from the first (lowest) row, pixels
+    Vec2 CropBottomRight{0};  // at the right edge and the last row
+    float RotationAngle = 0;  // degrees
     float PerspectiveAngle = 0;
 };
 
-// Work on pictures. Whoever holds a texture keeps it alive, so none need be released; what is packaged is shared, so the
-// functions that change a texture are for one's own.
+// Work on pictures. Whoever holds a texture keeps it alive, so none need be released; what is packaged is shared, so
+// the functions that change a texture are for one's own.
 class TextureUtils {
 public:
     // ---- Getting pictures ----
@@ -46,7 +46,9 @@ public:
     static Ref<Texture> LoadFromDisk(const Path& filePath);
     // The first that is there: packaged, as a file, or packaged as raw bytes.
     static Ref<Texture> Load(const std::vector<std::string>& paths, bool logError = true);
-    static Ref<Texture> Load(const std::string& path, bool logError = true) { return Load(std::vector{path}, logError); }
+    static Ref<Texture> Load(const std::string& path, bool logError = true) {
+        return Load(std::vector{path}, logError);
+    }
     // From an address or a file. The callback gets none after a failure.
     static void LoadTextureAsync(const std::string& url, std::function<void(Ref<Texture>)> callback);
 
@@ -87,8 +89,8 @@ public:
     // Cuts or pads at the right and the top.
     static void ResizeTextureCanvas(Texture& texture, int width, int height);
     // The part of `source` from an offset on, scaled and turned about the target's middle.
-    static Ref<Texture> ResampleAndCrop(const Texture& source, int targetWidth, int targetHeight, int xOffset, int yOffset,
-                                        float scale, float angle);
+    static Ref<Texture> ResampleAndCrop(const Texture& source, int targetWidth, int targetHeight, int xOffset,
+                                        int yOffset, float scale, float angle);
     // The middle part that fills the target.
     static Ref<Texture> ResampleAndCrop(const Texture& source, int targetWidth, int targetHeight, float angle = 0);
     static Ref<Texture> CutTextureToSquare(const Ref<Texture>& source);
@@ -98,9 +100,10 @@ public:
     static Ref<Texture> RotateTexture(const Texture& texture, float angle);
 
     // ---- Colours ----
-    // The colour of the picture that is nearest to its mean; with `onlySidesForScreenRatio`, of the two sides that a screen
-    // of another shape leaves free.
-    static Color GetTextureAverageColor(const Ref<Texture>& texture, Color defaultColor = {}, bool onlySidesForScreenRatio = false);
+    // The colour of the picture that is nearest to its mean; with `onlySidesForScreenRatio`, of the two sides that a
+    // screen of another shape leaves free.
+    static Color GetTextureAverageColor(const Ref<Texture>& texture, Color defaultColor = {},
+                                        bool onlySidesForScreenRatio = false);
     static Color GetAverageColor(const Texture& texture);
 
     // ---- Photographs of products ----

@@ -14,8 +14,8 @@ namespace engine {
 
 namespace {
 
-constexpr float kTapPause = 0.35f;   // seconds between quick taps
-constexpr float kTapDistance = 30;   // pixels
+constexpr float kTapPause = 0.35f;  // seconds between quick taps
+constexpr float kTapDistance = 30;  // pixels
 
 // What can be held: shown as "went down" and "went up" once a frame each.
 template <size_t Count>
@@ -34,7 +34,19 @@ struct Switches {
 };
 
 struct Happening {
-    enum class Kind { FingerDown, FingerMove, FingerUp, MouseMove, MouseDown, MouseUp, Wheel, KeyDown, KeyRepeated, KeyUp, Text };
+    enum class Kind {
+        FingerDown,
+        FingerMove,
+        FingerUp,
+        MouseMove,
+        MouseDown,
+        MouseUp,
+        Wheel,
+        KeyDown,
+        KeyAgain,
+        KeyUp,
+        Text
+    };
 
     Kind kind;
     int64_t which = 0;  // finger of the device, button or key
@@ -45,10 +57,10 @@ struct Happening {
 // What a key does in a text field. With control, some letters do something too.
 std::optional<EditKey> ToEditKey(Key key, bool withControl) {
     static const std::map<Key, EditKey> plain = {
-        {Key::Left, EditKey::Left},     {Key::Right, EditKey::Right},           {Key::Up, EditKey::Up},
-        {Key::Down, EditKey::Down},     {Key::Home, EditKey::Home},             {Key::End, EditKey::End},
-        {Key::Delete, EditKey::Delete}, {Key::Backspace, EditKey::Backspace},   {Key::Return, EditKey::Enter},
-        {Key::Tab, EditKey::Tab},       {Key::PadEnter, EditKey::Enter},        {Key::Escape, EditKey::Escape}};
+        {Key::Left, EditKey::Left},     {Key::Right, EditKey::Right},         {Key::Up, EditKey::Up},
+        {Key::Down, EditKey::Down},     {Key::Home, EditKey::Home},           {Key::End, EditKey::End},
+        {Key::Delete, EditKey::Delete}, {Key::Backspace, EditKey::Backspace}, {Key::Return, EditKey::Enter},
+        {Key::Tab, EditKey::Tab},       {Key::PadEnter, EditKey::Enter},      {Key::Escape, EditKey::Escape}};
     static const std::map<Key, EditKey> controlled = {
         {Key::A, EditKey::SelectAll}, {Key::C, EditKey::Copy}, {Key::X, EditKey::Cut}, {Key::V, EditKey::Paste}};
     if (const auto found = plain.find(key); found != plain.end()) return found->second;
@@ -98,7 +110,8 @@ struct State {
         std::erase_if(touches, [this](const Touch& touch) {
             return touch.phase == Touch::Phase::Ended && fingers.erase(touch.finger);
         });
-        for (Touch& touch : touches) touch.delta = Vec2(0), touch.deltaTime = Frame::Time(), touch.phase = Touch::Phase::Stationary;
+        for (Touch& touch : touches)
+            touch.delta = Vec2(0), touch.deltaTime = Frame::Time(), touch.phase = Touch::Phase::Stationary;
     }
 
     Touch* Find(int64_t device) {
@@ -113,7 +126,8 @@ struct State {
         if (!multiTouch && !touches.empty()) return true;
         Touch touch{.position = at, .deltaTime = Frame::Time()};
         while (fingers.contains(touch.finger)) touch.finger++;
-        const bool isAgain = Frame::Now() - lastTapTime < kTapPause && glm::distance(lastTap.position, at) < kTapDistance;
+        const bool isAgain =
+            Frame::Now() - lastTapTime < kTapPause && glm::distance(lastTap.position, at) < kTapDistance;
         touch.tapCount = isAgain ? lastTap.tapCount + 1 : 1;
         fingers[touch.finger] = device;
         touches.push_back(touch);
@@ -172,8 +186,9 @@ struct State {
                 if (!keys.held[size_t(key)] && !keys.down[size_t(key)]) keysDown.push_back(key);
                 if (!keys.Set(size_t(key), true)) return false;
                 [[fallthrough]];
-            case Kind::KeyRepeated: {
-                const bool withControl = IsHeld(Key::LeftControl, Key::RightControl) || IsHeld(Key::LeftCommand, Key::RightCommand);
+            case Kind::KeyAgain: {
+                const bool withControl =
+                    IsHeld(Key::LeftControl, Key::RightControl) || IsHeld(Key::LeftCommand, Key::RightCommand);
                 if (const auto edit = ToEditKey(key, withControl))
                     EventSystem::Press(*edit, IsHeld(Key::LeftShift, Key::RightShift), withControl);
                 return true;
@@ -207,7 +222,7 @@ void Input::MouseMove(Vec2 pixels) { Add({Kind::MouseMove, 0, pixels}); }
 void Input::MouseDown(MouseButton button) { Add({Kind::MouseDown, int64_t(button)}); }
 void Input::MouseUp(MouseButton button) { Add({Kind::MouseUp, int64_t(button)}); }
 void Input::MouseWheel(Vec2 notches) { Add({Kind::Wheel, 0, notches}); }
-void Input::KeyDown(Key key, bool isRepeated) { Add({isRepeated ? Kind::KeyRepeated : Kind::KeyDown, int64_t(key)}); }
+void Input::KeyDown(Key key, bool isRepeated) { Add({isRepeated ? Kind::KeyAgain : Kind::KeyDown, int64_t(key)}); }
 void Input::KeyUp(Key key) { Add({Kind::KeyUp, int64_t(key)}); }
 void Input::Type(std::string text) { Add({Kind::Text, 0, {}, std::move(text)}); }
 
@@ -244,7 +259,8 @@ Event<>& Input::Polling() { return All().polling; }
 
 void Input::Reset() {
     State& state = All();
-    state.waiting.clear(), state.touches.clear(), state.fingers.clear(), state.keysDown.clear(), state.text.clear(), state.axes.clear();
+    state.waiting.clear(), state.touches.clear(), state.fingers.clear(), state.keysDown.clear(), state.text.clear(),
+        state.axes.clear();
     state.lastTap = {.finger = -1}, state.lastTapTime = -1;
     state.buttons = {}, state.keys = {};
     state.mouse = state.wheel = Vec2(0);

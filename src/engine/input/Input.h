@@ -13,16 +13,17 @@ namespace engine {
 struct Touch {
     enum class Phase { Began, Moved, Stationary, Ended, Canceled };
 
-    int finger = 0;          // small numbers, given again after the finger is lifted
+    int finger = 0;  // small numbers, given again after the finger is lifted
     Vec2 position{0};
-    Vec2 delta{0};           // since the frame before
-    float deltaTime = 0;     // seconds since the frame before
-    int tapCount = 1;        // how often this place was touched in quick succession
+    Vec2 delta{0};        // since the frame before
+    float deltaTime = 0;  // seconds since the frame before
+    int tapCount = 1;     // how often this place was touched in quick succession
     Phase phase = Phase::Began;
 };
 
 enum class MouseButton { Left, Middle, Right };
 
+// clang-format off
 enum class Key {
     Escape, Return, Tab, Space, Backspace, Delete, Clear, Home, End, PageUp, PageDown, Left, Right, Up, Down,
     LeftShift, RightShift, LeftControl, RightControl, LeftAlt, RightAlt, LeftCommand, RightCommand,
@@ -30,10 +31,11 @@ enum class Key {
     Digit0, Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9,
     Pad0, Pad1, Pad2, Pad3, Pad4, Pad5, Pad6, Pad7, Pad8, Pad9, PadPeriod, PadEnter, Count
 };
+// clang-format on
 
-// What fingers, mouse and keys do, as each frame sees it. Whatever happens is queued and takes effect in the next frame's
-// Input phase, where the interface hears of it too (EventSystem). Nothing gets lost between two frames: what one frame
-// can't show, such as a finger that came and went, waits for the one after.
+// What fingers, mouse and keys do, as each frame sees it. Whatever happens is queued and takes effect in the next
+// frame's Input phase, where the interface hears of it too (EventSystem). Nothing gets lost between two frames: what
+// one frame can't show, such as a finger that came and went, waits for the one after.
 class Input {
 public:
     // ---- What happens: from the window, or from tests ----

@@ -12,6 +12,7 @@ namespace engine {
 namespace {
 
 std::optional<Key> ToKey(SDL_Keycode code) {
+    // clang-format off
     static const std::pair<SDL_Keycode, Key> keys[] = {
         {SDLK_ESCAPE, Key::Escape},     {SDLK_AC_BACK, Key::Escape},     {SDLK_RETURN, Key::Return},
         {SDLK_TAB, Key::Tab},           {SDLK_SPACE, Key::Space},        {SDLK_BACKSPACE, Key::Backspace},
@@ -23,6 +24,7 @@ std::optional<Key> ToKey(SDL_Keycode code) {
         {SDLK_LALT, Key::LeftAlt},      {SDLK_RALT, Key::RightAlt},      {SDLK_LGUI, Key::LeftCommand},
         {SDLK_RGUI, Key::RightCommand}, {SDLK_KP_0, Key::Pad0},          {SDLK_KP_PERIOD, Key::PadPeriod},
         {SDLK_KP_ENTER, Key::PadEnter}};
+    // clang-format on
     const auto after = [&](SDL_Keycode first, Key key) { return Key(int(key) + int(code - first)); };
     if (code >= SDLK_a && code <= SDLK_z) return after(SDLK_a, Key::A);
     if (code >= SDLK_0 && code <= SDLK_9) return after(SDLK_0, Key::Digit0);
@@ -51,8 +53,12 @@ void WindowInput::Poll() {
     int width = 1, height = 1;
     SDL_GetWindowSize(window_.Sdl(), &width, &height);
     const Vec2 size = window_.PixelSize();
-    const auto pixels = [&](float x, float y) { return Vec2(x * size.x / float(width), size.y - 1 - y * size.y / float(height)); };
-    const auto fingerPixels = [&](const SDL_TouchFingerEvent& finger) { return Vec2(finger.x * size.x, (1 - finger.y) * size.y); };
+    const auto pixels = [&](float x, float y) {
+        return Vec2(x * size.x / float(width), size.y - 1 - y * size.y / float(height));
+    };
+    const auto fingerPixels = [&](const SDL_TouchFingerEvent& finger) {
+        return Vec2(finger.x * size.x, (1 - finger.y) * size.y);
+    };
     // SDL makes a mouse of the first finger as well.
     const bool hasFingers = Input::MouseIsFinger();
     const auto isReal = [&](Uint32 mouse) { return !hasFingers || mouse != SDL_TOUCH_MOUSEID; };

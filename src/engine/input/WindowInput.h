@@ -6,8 +6,8 @@ namespace engine {
 
 class Window;
 
-// Brings what happens in a window to Input, each frame, while it lives. Touch screens work as fingers where the mouse is
-// a finger too (phones, tablets), else they move the mouse.
+// Brings what happens in a window to Input, each frame, while it lives. Touch screens work as fingers where the mouse
+// is a finger too (phones, tablets), else they move the mouse.
 class WindowInput {
 public:
     enum class Change { CloseWished, Hidden, Shown, FocusLost, FocusGained };

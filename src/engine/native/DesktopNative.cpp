@@ -23,7 +23,9 @@ public:
     }
     ~DesktopNative() override { InputField::ReadClipboard.Reset(), InputField::WriteClipboard.Reset(); }
 
-    bool OpenFolder(const Path& folder) override { return FolderExists(folder) && Open(std::filesystem::absolute(folder).string()); }
+    bool OpenFolder(const Path& folder) override {
+        return FolderExists(folder) && Open(std::filesystem::absolute(folder).string());
+    }
 
     bool PickFiles(const FileQuestion& question, std::function<void(std::vector<Path>)> picked) override {
         std::vector<std::string> zenity{"zenity", "--file-selection", "--separator=\n", "--title=" + question.title};
@@ -59,7 +61,8 @@ public:
     }
     bool WriteClipboard(const std::string& text) override { return SDL_SetClipboardText(text.c_str()) == 0; }
 
-    std::optional<int> ShowMessage(const std::string& title, const std::string& text, const std::vector<std::string>& buttons) override {
+    std::optional<int> ShowMessage(const std::string& title, const std::string& text,
+                                   const std::vector<std::string>& buttons) override {
         std::vector<SDL_MessageBoxButtonData> list;
         for (size_t i = 0; i < buttons.size(); i++) list.push_back({0, int(i), buttons[i].c_str()});
         const SDL_MessageBoxData box{0, nullptr, title.c_str(), text.c_str(), int(list.size()), list.data(), nullptr};
@@ -79,7 +82,8 @@ private:
         std::function<void(std::vector<Path>)> picked;  // none: nobody waits for it
     };
 
-    bool Keep(std::unique_ptr<Process> process, const char* otherwise, std::function<void(std::vector<Path>)> picked = nullptr) {
+    bool Keep(std::unique_ptr<Process> process, const char* otherwise,
+              std::function<void(std::vector<Path>)> picked = nullptr) {
         if (!process) {
             Log::Warning(otherwise);
             return false;

@@ -27,7 +27,8 @@ void Native::Use(std::unique_ptr<Native> native) { Used() = native ? std::move(n
 
 bool Native::OpenAddress(const std::string& address) {
     const std::string start = ToLower(address.substr(0, 8));
-    const bool isAllowed = start.starts_with("http://") || start.starts_with("https://") || start.starts_with("mailto:");
+    const bool isAllowed =
+        start.starts_with("http://") || start.starts_with("https://") || start.starts_with("mailto:");
     if (isAllowed) return Open(address);
     Log::Error(Concat("Not an address to open: ", address));
     return false;

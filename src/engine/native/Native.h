@@ -23,7 +23,7 @@ struct FileQuestion {
     bool isFolder = false, isMany = false;
 };
 
-// How a person signed in with another service: an error, or what the service tells of them ("token", "id", "name", ...).
+// How a person signed in with another service: an error, or what the service tells of them ("token", "id", "name").
 struct SignInAnswer {
     bool isCancelled = false;
     std::string error;
@@ -47,7 +47,9 @@ public:
     bool OpenAddress(const std::string& address);
     virtual bool OpenFolder(const Path& /*folder*/) { return false; }
     // The answer is empty when the person cancelled.
-    virtual bool PickFiles(const FileQuestion& /*question*/, std::function<void(std::vector<Path>)> /*picked*/) { return false; }
+    virtual bool PickFiles(const FileQuestion& /*question*/, std::function<void(std::vector<Path>)> /*picked*/) {
+        return false;
+    }
     bool PickPicture(const std::string& title, std::function<void(std::optional<Path>)> picked);
     // Where the person keeps pictures; empty where applications may not write there.
     virtual Path PicturesFolder() { return {}; }
@@ -59,15 +61,23 @@ public:
     virtual bool WriteClipboard(const std::string& /*text*/) { return false; }
     // Stops everything until the person chose; answers with the button's number. For when there is no interface yet.
     virtual std::optional<int> ShowMessage(const std::string& /*title*/, const std::string& /*text*/,
-                                           const std::vector<std::string>& /*buttons*/) { return {}; }
+                                           const std::vector<std::string>& /*buttons*/) {
+        return {};
+    }
     virtual bool AskForText(const std::string& /*title*/, const std::string& /*text*/,
-                            std::function<void(std::optional<std::string>)> /*answered*/) { return false; }
+                            std::function<void(std::optional<std::string>)> /*answered*/) {
+        return false;
+    }
     // "rated", "later", "declined" or "closed".
     virtual bool AskForRating(const std::string& /*title*/, const std::string& /*text*/,
-                              std::function<void(std::string)> /*answered*/) { return false; }
+                              std::function<void(std::string)> /*answered*/) {
+        return false;
+    }
     // `target` names an application, or is empty for the person to choose. True in the callback: it was shared.
     virtual bool Share(const std::string& /*text*/, const std::vector<Path>& /*files*/, const std::string& /*target*/,
-                       std::function<void(bool)> /*shared*/) { return false; }
+                       std::function<void(bool)> /*shared*/) {
+        return false;
+    }
 
     // ---- Notifications and messages ----
     // At a local time (see Clock), also while the application doesn't run. Answers with an id.
@@ -77,7 +87,9 @@ public:
     virtual bool StartPush() { return false; }
 
     // ---- The device ----
-    virtual bool SignIn(const std::string& /*service*/, std::function<void(SignInAnswer)> /*answered*/) { return false; }
+    virtual bool SignIn(const std::string& /*service*/, std::function<void(SignInAnswer)> /*answered*/) {
+        return false;
+    }
     virtual std::optional<Quat> Attitude() { return {}; }
     virtual void LockLandscape(bool /*lock*/) {}
     virtual bool MoveToBackground() { return false; }

@@ -13,8 +13,9 @@
 namespace engine {
 
 bool HeaderOrder::operator()(std::string_view a, std::string_view b) const {
-    return std::ranges::lexicographical_compare(a, b, {}, [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; },
-                                                [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    return std::ranges::lexicographical_compare(
+        a, b, {}, [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; },
+        [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
 }
 
 void Form::AddFile(std::string name, std::string bytes, std::string fileName, std::string type) {

@@ -86,10 +86,11 @@ private:
             const CURLcode result = message->data.result;
             WebRequest* request = nullptr;
             curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &request);
-            const bool isTooLarge = result == CURLE_WRITE_ERROR && int64_t(request->answer_.size()) > request->largestAnswer;
-            std::string error = isTooLarge             ? "The answer is larger than allowed"
+            const bool isTooLarge =
+                result == CURLE_WRITE_ERROR && int64_t(request->answer_.size()) > request->largestAnswer;
+            std::string error = isTooLarge           ? "The answer is larger than allowed"
                                 : result != CURLE_OK ? curl_easy_strerror(result)
-                                                       : "";
+                                                     : "";
             long status = 0;
             curl_easy_getinfo(message->easy_handle, CURLINFO_RESPONSE_CODE, &status);
             End(*request);

@@ -31,9 +31,9 @@ public:
     std::string method, url;
     Headers headers;
     std::string body;
-    bool followsRedirects = true;           // without it, a 302 is an ordinary answer
-    int64_t largestAnswer = 256ll << 20;    // bytes; more is an error
-    float timeout = 0;                      // seconds for the whole; 0: as long as something arrives now and then
+    bool followsRedirects = true;         // without it, a 302 is an ordinary answer
+    int64_t largestAnswer = 256ll << 20;  // bytes; more is an error
+    float timeout = 0;                    // seconds for the whole; 0: as long as something arrives now and then
 
     RoutineWait Send();
     void Cancel();

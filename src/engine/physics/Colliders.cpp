@@ -67,7 +67,8 @@ void BoxCollider::ForEachBody(const Box&, const std::function<void(const ConvexB
     auto corners = box_.Corners();
     for (Vec3& corner : corners) corner = Vec3(matrix * Vec4(corner, 1));
     const Vec3 edges[] = {Vec3(matrix[0]), Vec3(matrix[1]), Vec3(matrix[2])};
-    const Vec3 normals[] = {glm::cross(edges[1], edges[2]), glm::cross(edges[2], edges[0]), glm::cross(edges[0], edges[1])};
+    const Vec3 normals[] = {glm::cross(edges[1], edges[2]), glm::cross(edges[2], edges[0]),
+                            glm::cross(edges[0], edges[1])};
     action({corners, normals, edges});
 }
 
@@ -116,7 +117,8 @@ MeshCollider::Triangles& MeshCollider::Shape() const {
         if (known->size() > 1000) std::erase_if(*known, [](const auto& each) { return each.second.expired(); });
         auto& shared = (*known)[mesh_.Get()];
         triangles_ = shared.lock();
-        if (!triangles_ || triangles_->version != mesh_->Version()) shared = triangles_ = std::make_shared<Triangles>(*mesh_);
+        if (!triangles_ || triangles_->version != mesh_->Version())
+            shared = triangles_ = std::make_shared<Triangles>(*mesh_);
     }
     return *triangles_;
 }
@@ -143,7 +145,8 @@ void MeshCollider::ForEachBody(const Box& area, const std::function<void(const C
     struct Visitor : btTriangleCallback {
         const Mat4& matrix;
         const std::function<void(const ConvexBody&)>& action;
-        Visitor(const Mat4& matrix, const std::function<void(const ConvexBody&)>& action) : matrix(matrix), action(action) {}
+        Visitor(const Mat4& matrix, const std::function<void(const ConvexBody&)>& action)
+            : matrix(matrix), action(action) {}
         void processTriangle(btVector3* triangle, int, int) override {
             Vec3 points[3];
             for (int i = 0; i < 3; i++) points[i] = Vec3(matrix * Vec4(FromBullet(triangle[i]), 1));

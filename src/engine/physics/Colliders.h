@@ -10,8 +10,8 @@ struct btDbvtNode;
 
 namespace engine {
 
-// Makes its object solid for rays, sweeps and walkers, whether it is drawn or not. It follows its object's place at once
-// and takes part while it is active.
+// Makes its object solid for rays, sweeps and walkers, whether it is drawn or not. It follows its object's place at
+// once and takes part while it is active.
 class Collider : public Component {
 public:
     virtual Box LocalBounds() const = 0;

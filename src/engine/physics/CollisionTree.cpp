@@ -29,11 +29,13 @@ void CollisionTree::Update() {
     if (old_.empty()) return;
     for (Collider* collider : old_) {
         collider->isOld_ = false;
-        if (auto* mesh = dynamic_cast<MeshCollider*>(collider); mesh && mesh->mesh_) mesh->version_ = mesh->mesh_->Version();
+        if (auto* mesh = dynamic_cast<MeshCollider*>(collider); mesh && mesh->mesh_)
+            mesh->version_ = mesh->mesh_->Version();
         const Box bounds = collider->WorldBounds();
         const Mat4& matrix = collider->Owner().WorldMatrix();
         // What has no volume left in one direction can't be turned back into its own space: nothing hits it.
-        const bool isThere = !bounds.IsEmpty() && std::isfinite(glm::dot(bounds.min, bounds.max)) && glm::determinant(matrix) != 0;
+        const bool isThere =
+            !bounds.IsEmpty() && std::isfinite(glm::dot(bounds.min, bounds.max)) && glm::determinant(matrix) != 0;
         if (!isThere) {
             if (collider->node_) tree_.remove(collider->node_);
             collider->node_ = nullptr;

@@ -22,7 +22,7 @@ public:
 
     // All that can be hit lies in it.
     Box Bounds();
-    // Calls action(collider, from, to) for each collider whose bounds a line touches; the line is in its own space then.
+    // Calls action(collider, from, to), in the collider's own space, for each whose bounds a line touches.
     template <class Action>
     void ForEachOnLine(Vec3 from, Vec3 to, const Action& action) {
         struct Visitor : btDbvt::ICollide {
@@ -43,7 +43,8 @@ public:
             signs[axis] = inverse[axis] < 0;
         }
         const btVector3 none(0, 0, 0);
-        tree_.rayTestInternal(tree_.m_root, ToBullet(from), ToBullet(to), inverse, signs, 1, none, none, stack_, visitor);
+        tree_.rayTestInternal(tree_.m_root, ToBullet(from), ToBullet(to), inverse, signs, 1, none, none, stack_,
+                              visitor);
     }
     template <class Action>
     void ForEachIn(const Box& area, const Action& action) {

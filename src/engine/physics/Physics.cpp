@@ -25,10 +25,13 @@ void ForEachHit(const Ray& ray, float length, uint32_t layers, Physics::Sides si
     const Vec3 way = direction * length;
     tree.ForEachOnLine(ray.origin, ray.origin + way, [&](Collider& collider, Vec3 from, Vec3 to) {
         Collider::Entry entry;
-        if (!(layers >> collider.Owner().Layer() & 1) || !collider.Meets(from, to, sides == Physics::Sides::Both, entry)) return;
+        if (!(layers >> collider.Owner().Layer() & 1) ||
+            !collider.Meets(from, to, sides == Physics::Sides::Both, entry))
+            return;
         // A normal turns with the sides, not with the edges.
         const Vec3 normal = Normalized(glm::transpose(glm::mat3(collider.ToLocalSpace())) * entry.normal);
-        action(RayHit{length * entry.share, ray.origin + way * entry.share, glm::dot(normal, way) > 0 ? -normal : normal, &collider});
+        action(RayHit{length * entry.share, ray.origin + way * entry.share,
+                      glm::dot(normal, way) > 0 ? -normal : normal, &collider});
     });
 }
 

@@ -11,7 +11,7 @@ namespace engine {
 struct RayHit {
     float distance = 0;  // metres from the start
     Vec3 point{0};
-    Vec3 normal{0};      // of the side that was hit, towards where the ray came from
+    Vec3 normal{0};  // of the side that was hit, towards where the ray came from
     Collider* collider = nullptr;
 
     SceneObject& Object() const { return collider->Owner(); }

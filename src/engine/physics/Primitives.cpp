@@ -22,7 +22,8 @@ Ref<Mesh> MakeMesh(Primitive kind) {
 }  // namespace
 
 Ref<SceneObject> CreatePrimitive(Primitive kind, std::string name, SceneObject* parent, Ref<Material> material) {
-    static auto* meshes = new Ref<Mesh>[3]{MakeMesh(Primitive::Cube), MakeMesh(Primitive::Quad), MakeMesh(Primitive::Plane)};
+    static auto* meshes =
+        new Ref<Mesh>[3] { MakeMesh(Primitive::Cube), MakeMesh(Primitive::Quad), MakeMesh(Primitive::Plane) };
     const auto& mesh = meshes[int(kind)];
     auto object = SceneObject::Create(std::move(name), parent);
     object->Add<MeshRenderer>(mesh, material ? material : Make<Material>());

@@ -22,7 +22,8 @@ void Walker::Move(Vec3 motion) {
     normals.back() = edges.back() = kUp;
     for (int i = 0; i < kSides; i++) {
         const float turn = 2 * kPi * float(i) / kSides, half = kPi / kSides;
-        const Vec3 corner(std::sin(turn) * radius / std::cos(half), height_ / 2, std::cos(turn) * radius / std::cos(half));
+        const Vec3 corner(std::sin(turn) * radius / std::cos(half), height_ / 2,
+                          std::cos(turn) * radius / std::cos(half));
         points[size_t(i)] = corner, points[size_t(i + kSides)] = {corner.x, -corner.y, corner.z};
         if (i >= kSides / 2) continue;
         normals[size_t(i)] = {std::sin(turn + half), 0, std::cos(turn + half)};
@@ -40,7 +41,8 @@ void Walker::Move(Vec3 motion) {
         }
         std::optional<Touch> first;
         CollisionTree::Instance().ForEachIn(area, [&](Collider& collider) {
-            if (!(layers >> collider.Owner().Layer() & 1) || std::ranges::find(ignored_, &collider) != ignored_.end()) return;
+            if (!(layers >> collider.Owner().Layer() & 1) || std::ranges::find(ignored_, &collider) != ignored_.end())
+                return;
             collider.ForEachBody(area, [&](const ConvexBody& other) {
                 const auto touch = FirstTouch({body, normals, edges}, motion, other);
                 // Out of something that it stands in, it may always go.

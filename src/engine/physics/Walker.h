@@ -10,8 +10,8 @@ namespace engine {
 // slides along what it meets. Rays don't hit it.
 class Walker : public Component {
 public:
-    float radius = 0.2f;      // metres
-    uint32_t layers = ~0u;    // what it can't pass
+    float radius = 0.2f;    // metres
+    uint32_t layers = ~0u;  // what it can't pass
 
     float Height() const { return height_; }
     void SetHeight(float metres) { height_ = metres; }

@@ -44,7 +44,8 @@ bool Archive::Pack(const Path& folder, const Path& archive) {
 
 bool Archive::Unpack(const Path& archive, const Path& folder, bool replaces) {
     int error = 0;
-    const std::unique_ptr<zip_t, void (*)(zip_t*)> zip(zip_open(archive.c_str(), ZIP_RDONLY | ZIP_CHECKCONS, &error), zip_discard);
+    const std::unique_ptr<zip_t, void (*)(zip_t*)> zip(zip_open(archive.c_str(), ZIP_RDONLY | ZIP_CHECKCONS, &error),
+                                                       zip_discard);
     if (!zip) return Fail(archive, "it is damaged");
 
     // Beside the target first, so that a bad archive leaves nothing behind.
@@ -57,27 +58,32 @@ bool Archive::Unpack(const Path& archive, const Path& folder, bool replaces) {
     int64_t size = 0;
     for (zip_int64_t i = 0; i < zip_get_num_entries(zip.get(), 0); i++) {
         zip_stat_t entry;
-        if (zip_stat_index(zip.get(), zip_uint64_t(i), ZIP_FL_ENC_GUESS, &entry) != 0) return Fail(archive, "it is damaged");
+        if (zip_stat_index(zip.get(), zip_uint64_t(i), ZIP_FL_ENC_GUESS, &entry) != 0)
+            return Fail(archive, "it is damaged");
         const Path name = entry.name;
         if (!IsSafe(name)) return Fail(archive, Concat("it wants to write to ", name.string()));
         if (name.filename().empty()) continue;  // a folder
         if (!replaces && FileExists(folder / name)) return Fail(archive, Concat(name.string(), " is there already"));
         size += int64_t(entry.size);
-        if (entry.size > uint64_t(kLargestContent) || size > kLargestContent) return Fail(archive, "it is larger than allowed");
+        if (entry.size > uint64_t(kLargestContent) || size > kLargestContent)
+            return Fail(archive, "it is larger than allowed");
         std::string bytes(entry.size, '\0');
         zip_file_t* file = zip_fopen_index(zip.get(), zip_uint64_t(i), 0);
         // The last read, at the end, checks what was read.
         char rest = 0;
-        const bool isWhole = file && zip_fread(file, bytes.data(), bytes.size()) == zip_int64_t(bytes.size()) && zip_fread(file, &rest, 1) == 0;
+        const bool isWhole = file && zip_fread(file, bytes.data(), bytes.size()) == zip_int64_t(bytes.size()) &&
+                             zip_fread(file, &rest, 1) == 0;
         if (file) zip_fclose(file);
         if (!isWhole) return Fail(archive, Concat(name.string(), " is damaged"));
         std::ofstream unpacked;
         if (MakeFolder((beside / name).parent_path())) unpacked.open(beside / name, std::ios::binary);
-        if (!unpacked.write(bytes.data(), std::streamsize(bytes.size())).flush()) return Fail(archive, "there is no room for it");
+        if (!unpacked.write(bytes.data(), std::streamsize(bytes.size())).flush())
+            return Fail(archive, "there is no room for it");
         names.push_back(name);
     }
     bool isMoved = MakeFolder(folder);
-    for (const Path& name : names) isMoved = isMoved && MakeFolder((folder / name).parent_path()) && RenameFile(beside / name, folder / name);
+    for (const Path& name : names)
+        isMoved = isMoved && MakeFolder((folder / name).parent_path()) && RenameFile(beside / name, folder / name);
     return isMoved;
 }
 

@@ -11,8 +11,8 @@ public:
 
     // Packs all that is in a folder, without the folder itself.
     static bool Pack(const Path& folder, const Path& archive);
-    // All of it or nothing: false, and told, when the archive is damaged, is larger than allowed or wants to write outside
-    // `folder`; also when a file is there already, unless it may be replaced.
+    // All of it or nothing: false, and told, when the archive is damaged, is larger than allowed or wants to write
+    // outside `folder`; also when a file is there already, unless it may be replaced.
     static bool Unpack(const Path& archive, const Path& folder, bool replaces = false);
 };
 

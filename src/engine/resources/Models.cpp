@@ -59,7 +59,8 @@ public:
         tinygltf::TinyGLTF reader;
         // Keeps what stands inside the JSON itself; the others are read from their part of the file.
         reader.SetImageLoader(
-            [](tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* bytes, int size, void*) {
+            [](tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* bytes, int size,
+               void*) {
                 if (image->bufferView == -1) image->image.assign(bytes, bytes + size);
                 return true;
             },
@@ -113,7 +114,8 @@ private:
             Require(depth <= kDeepest, "it is nested too deeply");
             return true;
         });
-        Require(json.is_object() && (!json.contains("buffers") || json["buffers"].size() <= 1), "it has several buffers");
+        Require(json.is_object() && (!json.contains("buffers") || json["buffers"].size() <= 1),
+                "it has several buffers");
     }
 
     static std::string TextOf(const Value& value, const char* key) {
@@ -122,7 +124,8 @@ private:
     static std::vector<float> NumbersOf(const Value& value, const char* key, size_t count) {
         std::vector<float> numbers;
         if (value.Has(key))
-            for (size_t i = 0; i < value.Get(key).ArrayLen(); i++) numbers.push_back(float(value.Get(key).Get(int(i)).GetNumberAsDouble()));
+            for (size_t i = 0; i < value.Get(key).ArrayLen(); i++)
+                numbers.push_back(float(value.Get(key).Get(int(i)).GetNumberAsDouble()));
         Require(numbers.empty() || numbers.size() == count, "a list of numbers has the wrong length");
         return numbers;
     }
@@ -135,7 +138,8 @@ private:
     std::string_view Part(int viewIndex) const {
         const auto& view = At(file_.bufferViews, viewIndex);
         const auto& data = At(file_.buffers, view.buffer).data;
-        Require(view.byteOffset <= data.size() && view.byteLength <= data.size() - view.byteOffset, "a part ends behind the file");
+        Require(view.byteOffset <= data.size() && view.byteLength <= data.size() - view.byteOffset,
+                "a part ends behind the file");
         return {reinterpret_cast<const char*>(data.data()) + view.byteOffset, view.byteLength};
     }
 
@@ -143,12 +147,14 @@ private:
         if (!image.uri.empty()) {
             const std::string path = UriUnescaped(Replaced(image.uri, "+", "%2B"));
             auto texture = Pictures::Packaged(path);
-            if (!texture) Log::Warning(Concat("A model asks for the picture ", path, ", which the package doesn't hold"));
+            if (!texture)
+                Log::Warning(Concat("A model asks for the picture ", path, ", which the package doesn't hold"));
             return texture;
         }
         const std::string_view bytes =
-            image.bufferView >= 0 ? Part(image.bufferView)
-                                  : std::string_view(reinterpret_cast<const char*>(image.image.data()), image.image.size());
+            image.bufferView >= 0
+                ? Part(image.bufferView)
+                : std::string_view(reinterpret_cast<const char*>(image.image.data()), image.image.size());
         const Vec2 size = Pictures::SizeOf(bytes);
         pixels_ += double(size.x) * double(size.y);
         Require(pixels_ <= Pictures::kMostPixels, "its pictures are too large");
@@ -174,18 +180,22 @@ private:
 
     Ref<Material> ReadMaterial(const tinygltf::Material& from) {
         const std::string shader = TextOf(from.extras, "shader");
-        auto material = Make<Material>(Material::IsShader(shader) ? shader : from.doubleSided ? "StandardDoubleSide" : "Standard");
+        auto material = Make<Material>(Material::IsShader(shader) ? shader
+                                       : from.doubleSided         ? "StandardDoubleSide"
+                                                                  : "Standard");
         material->name = from.name;
         const auto& surface = from.pbrMetallicRoughness;
         if (const auto& c = surface.baseColorFactor; c.size() == 4)
-            material->SetMainColor({FromLinear(float(c[0])), FromLinear(float(c[1])), FromLinear(float(c[2])), float(c[3])});
+            material->SetMainColor(
+                {FromLinear(float(c[0])), FromLinear(float(c[1])), FromLinear(float(c[2])), float(c[3])});
         material->SetFloat("_Metallic", float(surface.metallicFactor));
         material->SetFloat("_Glossiness", 1 - float(surface.roughnessFactor));
         ReadTexture(*material, "_MainTex", surface.baseColorTexture);
         ReadTexture(*material, "_BumpMap", from.normalTexture);
         ReadTexture(*material, "_OcclusionMap", from.occlusionTexture);
         if (const auto& c = from.emissiveFactor; c.size() == 3 && c[0] + c[1] + c[2] > 0) {
-            material->SetColor("_EmissionColor", {FromLinear(float(c[0])), FromLinear(float(c[1])), FromLinear(float(c[2]))});
+            material->SetColor("_EmissionColor",
+                               {FromLinear(float(c[0])), FromLinear(float(c[1])), FromLinear(float(c[2]))});
             material->SetKeyword("_EMISSION", true);
         }
         for (const auto& [blend, mode] : kAlphaModes)
@@ -202,11 +212,13 @@ private:
         const std::string_view part = Part(accessor.bufferView);
         const int stride = accessor.ByteStride(At(file_.bufferViews, accessor.bufferView));
         const int size = tinygltf::GetComponentSizeInBytes(uint32_t(accessor.componentType));
-        Require(tinygltf::GetNumComponentsInType(uint32_t(accessor.type)) == width && stride > 0 && size > 0 && !accessor.sparse.isSparse,
+        Require(tinygltf::GetNumComponentsInType(uint32_t(accessor.type)) == width && stride > 0 && size > 0 &&
+                    !accessor.sparse.isSparse,
                 "a list has an unknown form");
         values_ += accessor.count * size_t(width);
         Require(accessor.count <= part.size() && values_ <= kMostValues, "a list is too long");
-        Require(accessor.count == 0 || accessor.byteOffset + (accessor.count - 1) * size_t(stride) + size_t(width * size) <= part.size(),
+        Require(accessor.count == 0 ||
+                    accessor.byteOffset + (accessor.count - 1) * size_t(stride) + size_t(width * size) <= part.size(),
                 "a list ends behind its part");
         std::vector<T> numbers;
         numbers.reserve(accessor.count * size_t(width));
@@ -214,7 +226,8 @@ private:
             for (size_t i = 0; i < accessor.count; i++)
                 for (int j = 0; j < width; j++) {
                     Stored stored;
-                    std::memcpy(&stored, part.data() + accessor.byteOffset + i * size_t(stride) + size_t(j * size), sizeof stored);
+                    std::memcpy(&stored, part.data() + accessor.byteOffset + i * size_t(stride) + size_t(j * size),
+                                sizeof stored);
                     numbers.push_back(accessor.normalized ? T(double(stored) / whole) : T(stored));
                 }
         };
@@ -232,7 +245,8 @@ private:
     }
 
     template <class Element, class Convert>
-    void ReadPoints(const tinygltf::Primitive& from, const char* attribute, std::vector<Element>& to, size_t count, Convert convert) {
+    void ReadPoints(const tinygltf::Primitive& from, const char* attribute, std::vector<Element>& to, size_t count,
+                    Convert convert) {
         const auto found = from.attributes.find(attribute);
         if (found == from.attributes.end()) return;
         constexpr int width = Element::length();
@@ -272,7 +286,8 @@ private:
                 Require(count > 0, "a mesh has no points");
                 ReadPoints(primitive, "NORMAL", points.normals, count, [](Vec3 v) { return Mirrored(v); });
                 ReadPoints(primitive, "TEXCOORD_0", points.uvs, count, [](Vec2 v) { return Vec2(v.x, 1 - v.y); });
-                ReadPoints(primitive, "TANGENT", points.tangents, count, [](Vec4 v) { return Vec4(-v.x, v.y, v.z, -v.w); });
+                ReadPoints(primitive, "TANGENT", points.tangents, count,
+                           [](Vec4 v) { return Vec4(-v.x, v.y, v.z, -v.w); });
                 const auto append = [&](auto& all, const auto& added) {
                     if (added.empty() && all.empty()) return;
                     all.resize(first);  // where some parts have them and others don't
@@ -419,7 +434,8 @@ private:
         if (list.empty()) return;
         std::vector<T> converted;
         for (const T& element : list) converted.push_back(convert(element));
-        to.attributes[attribute] = WriteList(converted, int(T::length()), TINYGLTF_COMPONENT_TYPE_FLOAT, TINYGLTF_TARGET_ARRAY_BUFFER);
+        to.attributes[attribute] =
+            WriteList(converted, int(T::length()), TINYGLTF_COMPONENT_TYPE_FLOAT, TINYGLTF_TARGET_ARRAY_BUFFER);
     }
 
     int WriteImage(const Ref<Texture>& texture) {
@@ -428,9 +444,11 @@ private:
         image.name = texture->name;
         if (const size_t slash = image.name.rfind('/'); slash != std::string::npos) {
             image.name.erase(0, slash + 1);
-            for (const auto& part : Split(texture->name, "/")) image.uri += (image.uri.empty() ? "" : "/") + UriEscaped(part);
+            for (const auto& part : Split(texture->name, "/"))
+                image.uri += (image.uri.empty() ? "" : "/") + UriEscaped(part);
         } else {
-            const std::string bytes = texture->hasAlpha ? Pictures::EncodePng(*texture) : Pictures::EncodeJpeg(*texture);
+            const std::string bytes =
+                texture->hasAlpha ? Pictures::EncodePng(*texture) : Pictures::EncodeJpeg(*texture);
             Require(!bytes.empty(), "a picture has neither pixels nor a path");
             image.mimeType = texture->hasAlpha ? "image/png" : "image/jpeg";
             image.bufferView = WritePart(bytes.data(), bytes.size(), 0);
@@ -447,8 +465,8 @@ private:
         file_.textures.emplace_back().source = WriteImage(texture);
         const Vec2 scale = material.TextureScale(property), offset = material.TextureOffset(property);
         if (scale == Vec2(1) && offset == Vec2(0)) return;
-        info.extensions[kTransform] = Value(
-            Value::Object{{"scale", ToValue({scale.x, scale.y})}, {"offset", ToValue({offset.x, 1 - scale.y - offset.y})}});
+        info.extensions[kTransform] = Value(Value::Object{{"scale", ToValue({scale.x, scale.y})},
+                                                          {"offset", ToValue({offset.x, 1 - scale.y - offset.y})}});
         if (file_.extensionsUsed.empty()) file_.extensionsUsed.push_back(kTransform);
     }
 
@@ -559,7 +577,8 @@ std::string Models::Save(const std::vector<Asset>& assets) {
     try {
         return ModelWriter().Write(assets);
     } catch (const std::exception& problem) {
-        Log::Error(Concat("Can't write the model ", assets.empty() ? "" : assets[0].name, ": ", std::string(problem.what())));
+        Log::Error(
+            Concat("Can't write the model ", assets.empty() ? "" : assets[0].name, ": ", std::string(problem.what())));
         return "";
     }
 }

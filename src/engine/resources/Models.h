@@ -47,8 +47,8 @@ private:
     std::vector<Asset> assets_;
 };
 
-// Model files: binary glTF 2.0. Its world is right-handed with the same up, and ours is its mirror image in x: an item's
-// front looks along +z in both. A material's name is the name of its slot.
+// Model files: binary glTF 2.0. Its world is right-handed with the same up, and ours is its mirror image in x: an
+// item's front looks along +z in both. A material's name is the name of its slot.
 //
 // A picture is either inside the file or named by a packaged resource path without extension ("Textures/wood/oak").
 // What glTF has no word for (shader, kind of blending, lights, inactive parts, texts) stands in its "extras".

@@ -51,7 +51,7 @@ std::string ReadJpeg(std::string_view bytes, Texture& texture) {
     if (!IsAllowed(width, height)) return "it is too large";
     const bool isPrint = space == TJCS_CMYK || space == TJCS_YCCK;
     std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4);
-    // A few bytes too many between two parts harm nothing; any other complaint means that some of the picture is missing.
+    // A few bytes too many between two parts harm nothing; after any other complaint some of the picture is missing.
     if (tjDecompress2(reader.get(), Bytes(bytes), bytes.size(), pixels.data(), width, 0, height,
                       isPrint ? TJPF_CMYK : TJPF_RGBA, TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS) != 0) {
         const std::string problem = tjGetErrorStr2(reader.get());
@@ -111,7 +111,8 @@ Vec2 Pictures::SizeOf(std::string_view bytes) {
         return {image.width, image.height};
     }
     const JpegHandle reader(tjInitDecompress(), tjDestroy);
-    if (!IsJpeg(bytes) || tjDecompressHeader3(reader.get(), Bytes(bytes), bytes.size(), &width, &height, &sampling, &space) != 0)
+    if (!IsJpeg(bytes) ||
+        tjDecompressHeader3(reader.get(), Bytes(bytes), bytes.size(), &width, &height, &sampling, &space) != 0)
         return {0, 0};
     return {width, height};
 }
@@ -132,7 +133,8 @@ std::string Pictures::EncodePng(const Texture& texture) {
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
     std::string bytes(size, '\0');
     if (!png_image_write_to_memory(&image, bytes.data(), &size, false, pixels, stride, nullptr)) {
-        Log::Error(Concat("Can't write the picture ", texture.name, " as PNG: ", static_cast<const char*>(image.message)));
+        Log::Error(
+            Concat("Can't write the picture ", texture.name, " as PNG: ", static_cast<const char*>(image.message)));
         return "";
     }
     bytes.resize(size);
@@ -144,12 +146,13 @@ std::string Pictures::EncodeJpeg(const Texture& texture, int quality) {
     const JpegHandle writer(tjInitCompress(), tjDestroy);
     unsigned char* buffer = nullptr;
     unsigned long size = 0;
-    const int result = tjCompress2(writer.get(), texture.Pixels().data(), texture.Width(), 0, texture.Height(), TJPF_RGBA,
-                                   &buffer, &size, TJSAMP_420, std::clamp(quality, 1, 100), TJFLAG_BOTTOMUP);
+    const int result = tjCompress2(writer.get(), texture.Pixels().data(), texture.Width(), 0, texture.Height(),
+                                   TJPF_RGBA, &buffer, &size, TJSAMP_420, std::clamp(quality, 1, 100), TJFLAG_BOTTOMUP);
     std::string bytes(reinterpret_cast<char*>(buffer), result == 0 ? size : 0);
     tjFree(buffer);
     if (bytes.empty())
-        Log::Error(Concat("Can't write the picture ", texture.name, " as JPEG: ", std::string(tjGetErrorStr2(writer.get()))));
+        Log::Error(
+            Concat("Can't write the picture ", texture.name, " as JPEG: ", std::string(tjGetErrorStr2(writer.get()))));
     return bytes;
 }
 

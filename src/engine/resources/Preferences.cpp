@@ -58,7 +58,8 @@ private:
     }
 
     bool Write() {
-        return isWritten_ = WriteFile(path_, values_.dump(1, '\t', false, nlohmann::json::error_handler_t::replace), isPrivate_);
+        return isWritten_ =
+                   WriteFile(path_, values_.dump(1, '\t', false, nlohmann::json::error_handler_t::replace), isPrivate_);
     }
 
     const char* name_;
@@ -90,7 +91,8 @@ T Get(const std::string& key, const T& fallback, bool (nlohmann::json::*isOfType
 bool usesKeyring = false;
 
 const SecretSchema* Schema() {
-    static const SecretSchema schema = {"marbelvine.secret", SECRET_SCHEMA_NONE, {{"key", SECRET_SCHEMA_ATTRIBUTE_STRING}}};
+    static const SecretSchema schema = {
+        "marbelvine.secret", SECRET_SCHEMA_NONE, {{"key", SECRET_SCHEMA_ATTRIBUTE_STRING}}};
     return &schema;
 }
 
@@ -142,8 +144,8 @@ std::optional<std::string> Secrets::Get(const std::string& key) {
 bool Secrets::Set(const std::string& key, const std::string& secret) {
     if (usesKeyring) {
         GError* error = nullptr;
-        secret_password_store_sync(Schema(), SECRET_COLLECTION_DEFAULT, ("Marbelvine: " + key).c_str(), secret.c_str(), nullptr,
-                                   &error, "key", key.c_str(), nullptr);
+        secret_password_store_sync(Schema(), SECRET_COLLECTION_DEFAULT, ("Marbelvine: " + key).c_str(), secret.c_str(),
+                                   nullptr, &error, "key", key.c_str(), nullptr);
         if (Succeeded(error)) return Secret().Delete(key);  // an older one from before there was a keyring
     }
     return Secret().Set(key, secret);

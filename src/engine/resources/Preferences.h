@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Small values that survive a restart, each a whole number, a number or a text. They lie in one file in the data folder;
-// a write is on the disk when it returns, and false when it isn't. A damaged file is set aside and told in the log.
+// Small values that survive a restart, each a whole number, a number or a text, in one file of the data folder. A write
+// is on the disk when it returns, and false when it isn't. A damaged file is set aside, and the log tells it.
 class Preferences {
 public:
     static bool Has(const std::string& key);

@@ -42,7 +42,8 @@ protected:
     }
 
     void Load(ModelSource source) {
-        StartRoutine(RoutineHost(), ResourcesHelper::LoadAssets(std::move(source), [this](Ref<Bundle> bundle) { loaded_.push_back(bundle); }));
+        StartRoutine(RoutineHost(), ResourcesHelper::LoadAssets(
+                                        std::move(source), [this](Ref<Bundle> bundle) { loaded_.push_back(bundle); }));
     }
 
     const TemporaryFolder folder_;
@@ -118,20 +119,26 @@ TEST_F(ResourcesHelperTest, PicturesComeFromAddressesAndFiles) {
     const std::string picture = Pictures::EncodePng(*Texture::Of({1, 0, 0}));
     WriteFile(folder_ / "a b.png", picture);
     TestServer server([&](const TestServer::Request& request) -> TestServer::Answer {
-        if (request.path == "/moved") return {"<html>moved", 302, {{"Location", server.Url("/picture") + "," + server.Url("/none")}}};
+        if (request.path == "/moved")
+            return {"<html>moved", 302, {{"Location", server.Url("/picture") + "," + server.Url("/none")}}};
         if (request.path == "/twice") return {"", 302, {{"Location", server.Url("/moved")}}};
         if (request.path == "/picture") return {picture};
         return {"no picture", request.path == "/none" ? 404 : 200};
     });
     const LogCapture log;
-    for (const auto& [url, isThere] : {std::pair{server.Url("/picture"), true}, {server.Url("/moved"), true}, {server.Url("/twice"), false},
-                                       {server.Url("/none"), false}, {server.Url("/text"), false}, {std::string(), false},
-                                       {(folder_ / "a b.png").string(), true}, {(folder_ / "none.png").string(), false}}) {
+    for (const auto& [url, isThere] : {std::pair{server.Url("/picture"), true},
+                                       {server.Url("/moved"), true},
+                                       {server.Url("/twice"), false},
+                                       {server.Url("/none"), false},
+                                       {server.Url("/text"), false},
+                                       {std::string(), false},
+                                       {(folder_ / "a b.png").string(), true},
+                                       {(folder_ / "none.png").string(), false}}) {
         int calls = 0;
         Ref<Texture> texture;
-        StartRoutine(RoutineHost(), ImageLoader::LoadTextureAsyncInternal(url, [&](Ref<Texture> loaded, const Ref<WebRequest>&) {
-                         texture = loaded, calls++;
-                     }));
+        StartRoutine(RoutineHost(),
+                     ImageLoader::LoadTextureAsyncInternal(
+                         url, [&](Ref<Texture> loaded, const Ref<WebRequest>&) { texture = loaded, calls++; }));
         ASSERT_TRUE(TestServer::WaitFor([&] { return calls > 0; })) << url;
         EXPECT_EQ(bool(texture), isThere) << url;
         EXPECT_EQ(calls, 1);

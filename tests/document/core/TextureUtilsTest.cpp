@@ -37,7 +37,8 @@ Ref<Texture> MakePhoto() {
 
 TEST(TextureUtils, LoadsTheFirstPictureThatIsThere) {
     const TemporaryFolder folder;
-    const std::string red = Pictures::EncodePng(*Texture::Of({1, 0, 0})), blue = Pictures::EncodePng(*Texture::Of({0, 0, 1}));
+    const std::string red = Pictures::EncodePng(*Texture::Of({1, 0, 0})),
+                      blue = Pictures::EncodePng(*Texture::Of({0, 0, 1}));
     WriteFile(folder / "package" / "b.png.bytes", red);
     WriteFile(folder / "photo", blue);
     WriteFile(folder / "broken.png", "no picture");
@@ -113,7 +114,8 @@ TEST(TextureUtils, FindsAColourOfThePicture) {
     EXPECT_EQ(TextureUtils::GetTextureAverageColor(nullptr, {0, 1, 0}), Color(0, 1, 0));
     // The sides that a wide window leaves free beside a tall picture.
     auto tall = Make<Texture>(100, 200);
-    for (int i = 0; i < 100 * 200; i++) tall->SetPixel(i % 100, i / 100, i % 100 < 15 || i % 100 > 84 ? Color{0, 1, 0} : Color{1, 0, 0});
+    for (int i = 0; i < 100 * 200; i++)
+        tall->SetPixel(i % 100, i / 100, i % 100 < 15 || i % 100 > 84 ? Color{0, 1, 0} : Color{1, 0, 0});
     Camera::SetScreenSize({800, 600});
     EXPECT_EQ(TextureUtils::GetTextureAverageColor(tall, {}, true), Color(0, 1, 0));
     EXPECT_EQ(TextureUtils::GetTextureAverageColor(tall), Color(1, 0, 0));
@@ -121,7 +123,8 @@ TEST(TextureUtils, FindsAColourOfThePicture) {
 
 TEST(TextureUtils, MeasuresProductsOnTheirBackground) {
     const auto photo = MakePhoto();
-    for (const auto& info : {TextureUtils::GetTextureParsingInfo(*photo, false), TextureUtils::GetFullTextureParsingInfo(*photo)}) {
+    for (const auto& info :
+         {TextureUtils::GetTextureParsingInfo(*photo, false), TextureUtils::GetFullTextureParsingInfo(*photo)}) {
         EXPECT_EQ(info.CropTopLeft, Vec2(20, 30));
         EXPECT_EQ(info.CropBottomRight, Vec2(21, 31));
     }

@@ -19,8 +19,8 @@ protected:
         Frame::Run(0.1f);
         std::string text;
         for (const Touch& touch : Input::Touches())
-            text += Concat(text.empty() ? "" : "; ", touch.finger, " ", int(touch.phase), " ", touch.position.x, ",", touch.position.y,
-                           " (", touch.delta.x, ",", touch.delta.y, ") ", touch.tapCount);
+            text += Concat(text.empty() ? "" : "; ", touch.finger, " ", int(touch.phase), " ", touch.position.x, ",",
+                           touch.position.y, " (", touch.delta.x, ",", touch.delta.y, ") ", touch.tapCount);
         return text;
     }
 };
@@ -54,10 +54,12 @@ TEST_F(InputTest, APressAndReleaseInOneFrameBothShow) {
     Input::KeyDown(Key::W);
     Frame::Run();
     EXPECT_EQ(Input::MousePosition(), Vec2(5, 6));
-    EXPECT_TRUE(Input::WentDown(MouseButton::Left) && Input::WentUp(MouseButton::Left) && !Input::IsHeld(MouseButton::Left));
+    EXPECT_TRUE(Input::WentDown(MouseButton::Left) && Input::WentUp(MouseButton::Left) &&
+                !Input::IsHeld(MouseButton::Left));
     EXPECT_FALSE(Input::IsHeld(Key::W));  // came after what had to wait
     Frame::Run();
-    EXPECT_TRUE(Input::WentDown(MouseButton::Left) && !Input::WentUp(MouseButton::Left) && Input::IsHeld(MouseButton::Left));
+    EXPECT_TRUE(Input::WentDown(MouseButton::Left) && !Input::WentUp(MouseButton::Left) &&
+                Input::IsHeld(MouseButton::Left));
     EXPECT_TRUE(Input::WentDown(Key::W));
     EXPECT_EQ(Input::KeysWentDown(), std::vector{Key::W});
     Input::KeyDown(Key::W, true);

@@ -70,7 +70,8 @@ TEST(WindowInput, TurnsTheWindowsEventsIntoInput) {
     }
 
     bool isClosing = false;
-    const auto closing = source.Changed.Subscribe([&](WindowInput::Change change) { isClosing |= change == WindowInput::Change::CloseWished; });
+    const auto closing = source.Changed.Subscribe(
+        [&](WindowInput::Change change) { isClosing |= change == WindowInput::Change::CloseWished; });
     Push({.type = SDL_QUIT});
     Frame::Run();
     EXPECT_TRUE(isClosing);

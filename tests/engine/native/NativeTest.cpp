@@ -14,7 +14,8 @@ TEST(Native, OpensOnlyAddressesOfTheWebAndMail) {
     auto& native = RecordingNative::Use();
     EXPECT_TRUE(Native::Get().OpenAddress("https://example.org/a?b=c"));
     EXPECT_TRUE(Native::Get().OpenAddress("MAILTO:me@example.org"));
-    for (const char* address : {"file:///etc/passwd", "javascript:alert(1)", "--version", "", "ssh://host", " https://x"})
+    for (const char* address :
+         {"file:///etc/passwd", "javascript:alert(1)", "--version", "", "ssh://host", " https://x"})
         EXPECT_FALSE(Native::Get().OpenAddress(address)) << address;
     EXPECT_EQ(native.calls, (std::vector<std::string>{"Open https://example.org/a?b=c", "Open MAILTO:me@example.org"}));
     Native::Use(nullptr);
@@ -25,7 +26,8 @@ TEST(Native, SavedPicturesStayInTheirFolder) {
     const TemporaryFolder folder;
     auto& native = RecordingNative::Use();
     native.pictures = folder / "Pictures";
-    EXPECT_EQ(Native::Get().SavePicture("My/room", "../../a.png", "bytes"), native.pictures / "My-room" / "_..-..-a.png");
+    EXPECT_EQ(Native::Get().SavePicture("My/room", "../../a.png", "bytes"),
+              native.pictures / "My-room" / "_..-..-a.png");
     EXPECT_EQ(ReadFile(native.pictures / "My-room" / "_..-..-a.png"), "bytes");
     Native::Use(nullptr);
     EXPECT_FALSE(Native::Get().SavePicture("a", "b", "c"));
@@ -35,7 +37,8 @@ TEST(Native, SavedPicturesStayInTheirFolder) {
 TEST(Native, TheDesktopGetsArgumentsAsTheyStand) {
     const TemporaryFolder folder;
     const auto program = [&](const char* name, const std::string& last) {
-        WriteFile(folder / name, "#!/bin/sh\nfor each in \"$@\"; do echo \"$each\"; done >" + (folder / "called").string() + "\n" + last);
+        WriteFile(folder / name, "#!/bin/sh\nfor each in \"$@\"; do echo \"$each\"; done >" +
+                                     (folder / "called").string() + "\n" + last);
         chmod((folder / name).c_str(), 0755);
     };
     program("xdg-open", "");
@@ -48,7 +51,8 @@ TEST(Native, TheDesktopGetsArgumentsAsTheyStand) {
     EXPECT_TRUE(Native::Get().OpenAddress("https://x.org/$(id);`id` 'a'"));
     EXPECT_TRUE(TestServer::WaitFor([&] { return called() == "https://x.org/$(id);`id` 'a'\n"; }));
     std::vector<Path> picked;
-    EXPECT_TRUE(Native::Get().PickFiles({.title = "Open; it", .isMany = true}, [&](std::vector<Path> files) { picked = files; }));
+    EXPECT_TRUE(Native::Get().PickFiles({.title = "Open; it", .isMany = true},
+                                        [&](std::vector<Path> files) { picked = files; }));
     EXPECT_TRUE(TestServer::WaitFor([&] { return !picked.empty(); }));
     EXPECT_EQ(picked, (std::vector<Path>{"/a b.png", "/c.png"}));
     EXPECT_EQ(called(), "--file-selection\n--separator=\n\n--title=Open; it\n--multiple\n");

@@ -15,8 +15,9 @@ namespace {
 
 TestServer::Answer Handle(const TestServer::Request& request) {
     if (request.path == "/echo")
-        return {Concat(request.method, "|", request.query, "|", request.headers.count("Content-Type") ? request.headers.at("content-TYPE") : "",
-                       "|", request.body)};
+        return {Concat(request.method, "|", request.query, "|",
+                       request.headers.count("Content-Type") ? request.headers.at("content-TYPE") : "", "|",
+                       request.body)};
     if (request.path == "/moved") return {"", 302, {{"Location", "/echo?there"}}};
     if (request.path == "/file") return {"", 302, {{"Location", "file:///etc/hostname"}}};
     if (request.path == "/slow") return {.body = "late", .delay = 5};
@@ -34,24 +35,27 @@ TEST(WebRequest, SendsEveryMethodWithItsBody) {
     texts.Add("c", "");
     files.Add("title", "Room");
     files.AddFile("thumb", "\x89PNG\r\n\x1a\n...");
-    const auto make = [&](const char* method, const char* body) { return Make<WebRequest>(method, server.Url("/echo?q=1 2"), body); };
+    const auto make = [&](const char* method, const char* body) {
+        return Make<WebRequest>(method, server.Url("/echo?q=1 2"), body);
+    };
     struct Case {
         Ref<WebRequest> request;
         std::string answer;
     };
-    for (const Case& each : {Case{make("GET", ""), "GET|q=1%202||"},
-                             {make("DELETE", "token"), "DELETE|q=1%202|application/octet-stream|token"},
-                             {make("DELETE", ""), "DELETE|q=1%202||"},
-                             {make("PUT", "data"), "PUT|q=1%202|application/octet-stream|data"},
-                             {WebRequest::Post(server.Url("/echo"), texts),
-                              "POST||application/x-www-form-urlencoded|a%20b=1%262%3D%C3%A4&c="},
-                             {WebRequest::Post(server.Url("/echo"), files),
-                              Concat("POST||", files.ContentType(), "|", files.Body())}}) {
+    for (const Case& each :
+         {Case{make("GET", ""), "GET|q=1%202||"},
+          {make("DELETE", "token"), "DELETE|q=1%202|application/octet-stream|token"},
+          {make("DELETE", ""), "DELETE|q=1%202||"},
+          {make("PUT", "data"), "PUT|q=1%202|application/octet-stream|data"},
+          {WebRequest::Post(server.Url("/echo"), texts),
+           "POST||application/x-www-form-urlencoded|a%20b=1%262%3D%C3%A4&c="},
+          {WebRequest::Post(server.Url("/echo"), files), Concat("POST||", files.ContentType(), "|", files.Body())}}) {
         ASSERT_TRUE(TestServer::Wait(*each.request));
         EXPECT_EQ(each.request->Answer(), each.answer);
         EXPECT_TRUE(each.request->IsOk());
     }
-    EXPECT_TRUE(Contains(files.Body(), "name=\"thumb\"; filename=\"thumb.png\"\r\nContent-Type: image/png\r\n\r\n\x89PNG"));
+    EXPECT_TRUE(
+        Contains(files.Body(), "name=\"thumb\"; filename=\"thumb.png\"\r\nContent-Type: image/png\r\n\r\n\x89PNG"));
 }
 
 TEST(WebRequest, TellsEachWayToFailApart) {

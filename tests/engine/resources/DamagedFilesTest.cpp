@@ -85,8 +85,10 @@ struct Reader {
 };
 
 const Reader kReaders[] = {
-    {"PNG", [] { return MakePicture(true); }, [](std::string_view bytes) { return !Pictures::Decode(bytes, "it")->IsEmpty(); }},
-    {"JPEG", [] { return MakePicture(false); }, [](std::string_view bytes) { return !Pictures::Decode(bytes, "it")->IsEmpty(); }},
+    {"PNG", [] { return MakePicture(true); },
+     [](std::string_view bytes) { return !Pictures::Decode(bytes, "it")->IsEmpty(); }},
+    {"JPEG", [] { return MakePicture(false); },
+     [](std::string_view bytes) { return !Pictures::Decode(bytes, "it")->IsEmpty(); }},
     {"model", MakeModel, [](std::string_view bytes) { return bool(Models::Load(bytes, "it")); }},
     {"archive", MakeArchive, ReadArchive, 100},
     {"gzip", [] { return Gzip(MakePicture(true)); }, [](std::string_view bytes) { return !Gunzip(bytes).empty(); }},
@@ -112,7 +114,8 @@ TEST(DamagedFiles, AreToldAndAbsent) {
             const LogCapture log;
             std::string changed = whole;
             for (int change = 0; change <= i % 4; change++)
-                changed[size_t(Random::Next(int(whole.size())))] = char(i % 2 ? Random::Next(256) : "\0\xff\x7f-9"[Random::Next(5)]);
+                changed[size_t(Random::Next(int(whole.size())))] =
+                    char(i % 2 ? Random::Next(256) : "\0\xff\x7f-9"[Random::Next(5)]);
             if (!reader.reads(changed)) EXPECT_GE(log.Count(Log::Channel::Error), 1);
         }
     }

@@ -24,7 +24,8 @@ TEST(Pictures, KeepTheirPixelsAndSidesAsPng) {
 
 TEST(Pictures, KeepTheirSidesAsJpegAndShrinkWithTheQuality) {
     auto texture = Make<Texture>(64, 32);
-    for (int i = 0; i < 64 * 32; i++) texture->SetPixel(i % 64, i / 64, i / 64 < 16 ? Color{1, 0, 0} : Color{0, 0, i % 7 / 7.f});
+    for (int i = 0; i < 64 * 32; i++)
+        texture->SetPixel(i % 64, i / 64, i / 64 < 16 ? Color{1, 0, 0} : Color{0, 0, i % 7 / 7.f});
     const std::string best = Pictures::EncodeJpeg(*texture, 100);
     EXPECT_GT(best.size(), Pictures::EncodeJpeg(*texture, 10).size());
     const auto back = Pictures::Decode(best, "photo");
