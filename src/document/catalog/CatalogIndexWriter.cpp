@@ -1,5 +1,6 @@
 #include "document/catalog/CatalogIndexWriter.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "document/catalog/EntityReader.h"
@@ -24,9 +25,12 @@ CatalogIndexWriter::Report CatalogIndexWriter::Write(const Path& folder) {
         }
     }
     report.faulty += writer.ids_.LogDoubled();
+    std::sort(writer.cards_.begin(), writer.cards_.end(), [](const std::string& a, const std::string& b) {
+        return ItemCard::IsBefore(ItemCard::Read(a), ItemCard::Read(b));
+    });
     report.isWritten = WriteFile(folder / "Index", writer.files_) && writer.ids_.Save(folder / "EntityIndex") &&
                        writer.tags_.Save(folder / "TagsIndex") && writer.keywords_.Save(folder / "KeywordsIndex") &&
-                       WriteFile(folder / "ItemsIndex", writer.cards_);
+                       WriteFile(folder / "ItemsIndex", Join(writer.cards_, "\n"));
     return report;
 }
 
@@ -41,10 +45,9 @@ void CatalogIndexWriter::Add(const std::string& name) {
     const Ref<Entity> entity = EntityReader::Read(document.document_element(), {},
                                                   {.parentPath = name.substr(0, slash), .id = name.substr(slash + 1)});
     if (!entity) throw std::runtime_error(Concat("\"", document.document_element().name(), "\" is no catalog entity"));
-    const std::string card = entity->tags.empty() ? "" : ItemCard::Write(*Make<FurnitureInfo>(entity)) + "\n";
+    if (!entity->tags.empty()) cards_.push_back(ItemCard::Write(*Make<FurnitureInfo>(entity)));
 
     files_ += file + "\n";
-    cards_ += card;
     ids_.Add(entity->id, file);
     // Whether an item is new depends on the day of the question, so all that have a date are listed.
     if (entity->attributes.Has("Added")) tags_.Add(EntityStorage::IsNewTag, file);

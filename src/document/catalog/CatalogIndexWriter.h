@@ -41,7 +41,8 @@ private:
     void AddWords(std::string_view text, const std::string& file);
 
     Lists ids_, tags_, keywords_;
-    std::string files_, cards_;
+    std::string files_;
+    std::vector<std::string> cards_;
 };
 
 }  // namespace document

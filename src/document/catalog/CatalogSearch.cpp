@@ -28,6 +28,9 @@ int RankOf(const CategoryInfo& category, const Words& keywords) {
     return title == typed ? 0 : Contains(title, typed) || Contains(typed, title) ? 1 : 2;
 }
 
+// Parts of modular furniture and items that others have replaced are not.
+bool IsOffered(const ItemCard& item) { return !item.Is(ItemCard::Module) && !item.Is(ItemCard::Outdated); }
+
 }  // namespace
 
 // ---- The run ----
@@ -43,7 +46,8 @@ CatalogSearch::Results CatalogSearch::Start(Ref<SearchInfo> request, Events even
 
 CatalogSearch::Results CatalogSearch::Start(Ref<SearchInfo> request, Events events, Inner inner) {
     CatalogSearch search(std::move(request), std::move(events), inner);
-    for (auto results = search.Run(); results.Next();) co_yield results.Value();
+    for (auto results = search.Run(); results.Next();)
+        if (!results.Value() || search.IsNew(*results.Value())) co_yield results.Value();
 }
 
 CatalogSearch::Results CatalogSearch::RunInner(Ref<SearchInfo> request, bool usesSearchWords) {
@@ -74,80 +78,80 @@ CatalogSearch::Results CatalogSearch::Run() {
 
     if (!request_->furnitureId.empty()) {
         if (const auto item = FurnitureCatalog::GetFurnitureById(request_->furnitureId))
-            for (const auto& variation : item->GetVariations())
-                if (Accept(variation)) co_yield variation;
+            for (const auto& variation : item->GetVariations()) co_yield variation;
         co_return;
     }
-
     if (const auto categories = FindCategories()) {
-        AppendCategories(*categories);
-        std::vector<Results> sources;
-        for (const auto& category : *categories) {
-            if (category->name == "My Items" && Settings::IsDebug()) sources.push_back(UserAssets());
-            if (!category->name.empty() && !category->Tags().empty())
-                sources.push_back(RunInner(category->Tags(), false));
-        }
-        while (!sources.empty()) {
-            for (size_t i = 0; i < sources.size();) {
-                if (!sources[i].Next()) {
-                    sources.erase(sources.begin() + int(i));
-                    continue;
-                }
-                if (Passes(sources[i].Value())) co_yield sources[i].Value();
-                ++i;
-            }
-        }
+        for (auto all = RunCategories(*categories); all.Next();) co_yield all.Value();
         if (categories->size() == 1 && !categories->front()->name.empty())
             request_->customCategoryMatched = query_->customCategoryMatched = categories->front();
     }
-    if (TakeTranslation()) {
-        for (auto inner = RunInner(request_); inner.Next();)
-            if (Passes(inner.Value())) co_yield inner.Value();
+    if (!request_->categoryName.empty()) co_return;
+    if (request_->searchKeywords.empty()) {
+        for (auto all = RunTags(); all.Next();) co_yield all.Value();
         co_return;
     }
-
-    if (request_->categoryName.empty()) {
-        for (const Words& tags : FindWordTags())
-            for (auto inner = RunInner(tags); inner.Next();)
-                if (Passes(inner.Value())) co_yield inner.Value();
-        if (!Scan()) co_return;
+    bool hasNewWords = TakeTranslation();
+    if (!hasNewWords) {
+        for (auto all = RunWords(); all.Next();) co_yield all.Value();
+        while (translation_->isWanted && !translation_->english) co_yield nullptr;
+        hasNewWords = TakeTranslation();
     }
+    if (!hasNewWords) co_return;
+    for (auto all = RunInner(request_); all.Next();) co_yield all.Value();
+}
 
-    for (Queue* queue : {&matched_, &matchedModular_})
-        while (const ItemCard* item = queue->Take())
-            for (const auto& variation : VariationsOf(*item))
-                if (Accept(variation)) co_yield variation;
+CatalogSearch::Results CatalogSearch::RunCategories(Categories categories) {
+    AppendCategories(categories);
+    std::vector<Results> sources;
+    for (const auto& category : categories) {
+        if (category->name == "My Items" && Settings::IsDebug()) sources.push_back(UserAssets());
+        if (!category->name.empty() && !category->Tags().empty()) sources.push_back(RunInner(category->Tags(), false));
+    }
+    while (!sources.empty()) {
+        for (size_t i = 0; i < sources.size();) {
+            if (sources[i].Next()) co_yield sources[i++].Value();
+            else sources.erase(sources.begin() + int(i));
+        }
+    }
+}
 
-    // Variations that hold the rest of the keywords come first, then all others of these items.
-    std::vector<const ItemCard*> others;
-    while (const ItemCard* item = partial_.Take()) {
-        others.push_back(item);
+CatalogSearch::Results CatalogSearch::RunTags() {
+    const Words tags = FindItemTags();
+    if (tags.empty() && !request_->tags.empty()) co_return;
+    const bool usesSearchWords = inner_.isInner && inner_.usesSearchWords;
+    itemCount_ = ItemCards::Instance().Estimate(tags, usesSearchWords);
+    for (const bool isModular : {false, true})
+        for (auto items = ItemCards::Instance().Find(tags, usesSearchWords); items.Next();)
+            if (IsOffered(*items.Value()) && items.Value()->Is(ItemCard::Modular) == isModular)
+                for (const auto& variation : VariationsOf(*items.Value())) co_yield variation;
+}
+
+CatalogSearch::Results CatalogSearch::RunWords() {
+    for (const Words& tags : FindWordTags())
+        for (auto all = RunInner(tags); all.Next();) co_yield all.Value();
+
+    const Words tags = FindItemTags();
+    if (tags.empty() && !request_->tags.empty()) co_return;
+    const Matches matches = FindMatches(tags);
+    for (const ItemCards::List* items : {&matches.whole, &matches.wholeModular})
+        for (const ItemCard* item : *items)
+            for (const auto& variation : VariationsOf(*item)) co_yield variation;
+    // Of the others, first the variations that hold the rest of the keywords.
+    for (auto all = RunMatching(matches.partial); all.Next();) co_yield all.Value();
+    for (const ItemCards::List* items : {&matches.partial, &matches.partialModular})
+        for (const ItemCard* item : *items)
+            for (const auto& variation : VariationsOf(*item)) co_yield variation;
+    for (auto all = RunMatching(matches.others); all.Next();) co_yield all.Value();
+}
+
+CatalogSearch::Results CatalogSearch::RunMatching(ItemCards::List items) {
+    for (const ItemCard* item : items) {
         const SearchInfo::Outcome outcome = request_->Match(*item);
         if (!request_->MayHaveMatch(*item, outcome)) continue;
         for (const auto& variation : VariationsOf(*item))
-            if (request_->Match(*variation, outcome) && Accept(variation)) co_yield variation;
+            if (request_->Match(*variation, outcome)) co_yield variation;
     }
-    if (TakeTranslation()) {
-        for (auto inner = RunInner(request_); inner.Next();)
-            if (Passes(inner.Value())) co_yield inner.Value();
-        co_return;
-    }
-    while (const ItemCard* item = partialModular_.Take()) others.push_back(item);
-    for (const ItemCard* item : others)
-        for (const auto& variation : VariationsOf(*item))
-            if (Accept(variation)) co_yield variation;
-
-    while (const ItemCard* item = unmatched_.Take()) {
-        const SearchInfo::Outcome outcome = request_->Match(*item);
-        if (!request_->MayHaveMatch(*item, outcome)) continue;
-        for (const auto& variation : VariationsOf(*item))
-            if (request_->Match(*variation, outcome) && Accept(variation)) co_yield variation;
-    }
-
-    while (translation_->isWanted && !translation_->english) co_yield nullptr;
-    if (!TakeTranslation()) co_return;
-    for (auto inner = RunInner(request_); inner.Next();)
-        if (Passes(inner.Value())) co_yield inner.Value();
 }
 
 CatalogSearch::Results CatalogSearch::UserAssets() {
@@ -157,19 +161,22 @@ CatalogSearch::Results CatalogSearch::UserAssets() {
 }
 
 FurnitureCatalog::Variations CatalogSearch::VariationsOf(const ItemCard& card) {
-    const auto item = FurnitureCatalog::GetFurnitureById(std::string(card.id));
+    const std::string id(card.id);
+    const Ref<Entity> entity = EntityStorage::Instance().GetFile(id + ".xml");
+    const auto item = entity ? FurnitureCatalog::ItemOf(entity) : FurnitureCatalog::GetFurnitureById(id);
     if (!item) return {};
     auto variations = item->GetVariations();
     variationsTaken_ += int(variations.size());
-    const int items = matched_.Count() + matchedModular_.Count() + partial_.Count() + unmatched_.Count();
-    if (events_.onCountEstimateUpdated) events_.onCountEstimateUpdated(variationsTaken_ * items / ++itemsTaken_);
+    ++itemsTaken_;
+    if (events_.onCountEstimateUpdated)
+        events_.onCountEstimateUpdated(int(int64_t(variationsTaken_) * itemCount_ / itemsTaken_));
     return variations;
 }
 
-bool CatalogSearch::Accept(const Ref<FurnitureVariationInfo>& variation) {
-    if (!variation || !shown_.insert(variation->UniqueId()).second) return false;
-    if (CollectsCategories() && events_.found->items.insert(variation->item->id).second)
-        AppendCategories(FurnitureCatalog::LookupCategories(*variation->item));
+bool CatalogSearch::IsNew(const FurnitureVariationInfo& variation) {
+    if (!shown_.insert(variation.UniqueId()).second) return false;
+    if (CollectsCategories() && events_.found->items.insert(variation.item->id).second)
+        AppendCategories(FurnitureCatalog::LookupCategories(*variation.item));
     return true;
 }
 
@@ -303,53 +310,36 @@ void CatalogSearch::AppendCategories(const Categories& categories) {
 
 // ---- Items ----
 
-bool CatalogSearch::Scan() {
+Words CatalogSearch::FindItemTags() const {
     Words tags = request_->tags;
     std::erase_if(tags, [](const std::string& tag) {
         return tag == "WallRegion" || tag == "FloorRegion" || tag == "CeilingRegion" || tag == "Wallpaper";
     });
-    if (tags.empty() && !request_->tags.empty()) return false;
+    return tags;
+}
 
-    ItemCards::List items;
-    if (tags.empty() && !request_->searchKeywords.empty()) {
-        Words words = request_->FixedSearchKeywords();
-        words.push_back(request_->ArticleNumber());
-        items = ItemCards::Instance().Containing(words);
-    } else {
-        items = ItemCards::Instance().Find(tags, inner_.isInner && inner_.usesSearchWords);
-    }
+CatalogSearch::Matches CatalogSearch::FindMatches(const Words& tags) {
+    Words words = request_->FixedSearchKeywords();
+    words.push_back(request_->ArticleNumber());
     const std::string newSince = EntityReader::FirstNewDay();
     const auto& usage = UsageStatsStorage::Furniture().SortOrder();
-    for (const ItemCard* item : items) {
-        if (item->Is(ItemCard::Module) || item->Is(ItemCard::Outdated)) continue;
+    std::vector<std::pair<FurnitureSortingHelper::ItemPlace, const ItemCard*>> items;
+    for (const ItemCard* item : ItemCards::Instance().Containing(words))
+        if (IsOffered(*item) && item->HasTags(tags, newSince))
+            items.emplace_back(FurnitureSortingHelper::PlaceOf(*item, newSince, usage), item);
+    std::stable_sort(items.begin(), items.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+
+    itemCount_ = int(items.size());
+    Matches matches;
+    for (const auto& [place, item] : items) {
         const SearchInfo::Outcome outcome = request_->Match(*item);
         const bool isModular = item->Is(ItemCard::Modular);
-        const auto place = FurnitureSortingHelper::PlaceOf(*item, newSince, usage);
-        if (outcome.isMatched) (isModular ? matchedModular_ : matched_).Add(place, item);
-        else if (outcome.isPartial) (isModular ? partialModular_ : partial_).Add(place, item);
-        else if (!isModular && (item->Is(ItemCard::Multiproduct) || !request_->ArticleNumber().empty()))
-            unmatched_.Add(place, item);
+        if (outcome.isMatched) (isModular ? matches.wholeModular : matches.whole).push_back(item);
+        else if (outcome.isPartial) (isModular ? matches.partialModular : matches.partial).push_back(item);
+        else if (!isModular && (item->Is(ItemCard::Multiproduct) || !words.back().empty()))
+            matches.others.push_back(item);
     }
-    for (Queue* queue : {&matched_, &matchedModular_, &partial_, &partialModular_, &unmatched_}) queue->Close();
-    return true;
-}
-
-bool CatalogSearch::Queue::IsLater(const Entry& a, const Entry& b) {
-    if (a.place < b.place) return false;
-    return b.place < a.place || b.item->id < a.item->id;
-}
-
-void CatalogSearch::Queue::Close() {
-    count_ = int(items_.size());
-    std::make_heap(items_.begin(), items_.end(), IsLater);
-}
-
-const ItemCard* CatalogSearch::Queue::Take() {
-    if (items_.empty()) return nullptr;
-    std::pop_heap(items_.begin(), items_.end(), IsLater);
-    const ItemCard* item = items_.back().item;
-    items_.pop_back();
-    return item;
+    return matches;
 }
 
 }  // namespace document

@@ -32,30 +32,14 @@ public:
     static bool IsSameCategory(const CategoryInfo& a, const CategoryInfo& b);
 
 private:
-    // A search within another one: that one leaves out what comes again.
+    // A search within another one.
     struct Inner {
         bool isInner = false;
         bool usesSearchWords = true;  // looks the tags up among the search words
     };
-    // Items by their place in the order of items; only as many are put in order as are taken.
-    class Queue {
-    public:
-        void Add(const FurnitureSortingHelper::ItemPlace& place, const ItemCard* item) {
-            items_.push_back({place, item});
-        }
-        void Close();
-        const ItemCard* Take();  // nullptr at the end
-        int Count() const { return count_; }
-
-    private:
-        struct Entry {
-            FurnitureSortingHelper::ItemPlace place;
-            const ItemCard* item;
-        };
-        static bool IsLater(const Entry& a, const Entry& b);
-
-        std::vector<Entry> items_;
-        int count_ = 0;
+    // The items that answer keywords, each list in the order of items. Those whose variations are layouts come last.
+    struct Matches {
+        ItemCards::List whole, wholeModular, partial, partialModular, others;
     };
     struct Translation {
         bool isWanted = false;
@@ -64,7 +48,12 @@ private:
 
     CatalogSearch(Ref<SearchInfo> query, Events events, Inner inner);
     static Results Start(Ref<SearchInfo> request, Events events, Inner inner);
+    // The results of each stage; some may come again.
     Results Run();
+    Results RunCategories(Categories categories);
+    Results RunTags();
+    Results RunWords();
+    Results RunMatching(ItemCards::List items);
     Results RunInner(Ref<SearchInfo> request, bool usesSearchWords = true);
     Results RunInner(const Words& tags, bool usesSearchWords = true);
     static Results UserAssets();
@@ -76,15 +65,13 @@ private:
     std::optional<Categories> FindCategories() const;
     Categories MatchCategories() const;
     std::vector<Words> FindWordTags() const;
-    // Sorts the items into the queues. False when the request is for finishes only.
-    bool Scan();
+    // The request's tags without those for finishes, which are no items.
+    Words FindItemTags() const;
+    Matches FindMatches(const Words& tags);
     FurnitureCatalog::Variations VariationsOf(const ItemCard& item);
 
-    // Whether the variation is new here.
-    bool Accept(const Ref<FurnitureVariationInfo>& variation);
-    bool Passes(const Ref<FurnitureVariationInfo>& variation) {
-        return !variation || inner_.isInner || Accept(variation);
-    }
+    // Whether the variation hasn't been shown yet.
+    bool IsNew(const FurnitureVariationInfo& variation);
     bool CollectsCategories() const;
     void AppendCategories(const Categories& categories);
 
@@ -94,8 +81,7 @@ private:
     std::shared_ptr<Translation> translation_ = std::make_shared<Translation>();
     std::unordered_set<std::string> shown_;  // by UniqueId
 
-    Queue matched_, matchedModular_, partial_, partialModular_, unmatched_;
-    int variationsTaken_ = 0, itemsTaken_ = 0;
+    int itemCount_ = 0, variationsTaken_ = 0, itemsTaken_ = 0;  // for the estimate
 };
 
 }  // namespace document

@@ -1,7 +1,8 @@
 #pragma once
 
+#include <optional>
 #include <string>
-#include <string_view>
+#include <unordered_set>
 #include <vector>
 
 #include "document/catalog/EntityStorage.h"
@@ -12,25 +13,19 @@ namespace document {
 // Reads definition files into a storage, each at most once.
 class EntityLoader {
 public:
-    EntityLoader(const IFileSystem& files, EntityStorage& storage);
+    EntityLoader(const IFileSystem& files, EntityStorage& storage) : fileSystem_(files), storage_(storage) {}
 
-    // Nothing for a file that was read before, failed before or isn't the catalog's.
-    void UpdateFile(std::string_view path);
+    // Nothing for a file that was read before, failed before or isn't there.
+    void UpdateFile(const std::string& path);
     // All files whose path begins with `prefix`.
-    void UpdateDirectory(std::string_view prefix);
+    void UpdateDirectory(const std::string& prefix);
 
 private:
-    struct File {
-        std::string path;
-        bool isRead = false;
-    };
-
-    void Read(File& file);
-    std::vector<File>::iterator Find(std::string_view path);
-
     const IFileSystem& fileSystem_;
     EntityStorage& storage_;
-    std::vector<File> files_;  // sorted by path
+    std::unordered_set<std::string> read_;
+    // Sorted. Listed when a folder is first asked for, since there may be many and most questions name a file.
+    std::optional<std::vector<std::string>> files_;
 };
 
 }  // namespace document

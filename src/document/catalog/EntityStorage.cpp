@@ -32,25 +32,22 @@ bool AnyAlternative(std::string_view tag, Predicate&& predicate) {
     return false;
 }
 
-struct Indexes {
-    TextIndex ids{Resources::Read("EntityIndex").value_or(""), "EntityIndex"};
-    TextIndex tags{Resources::Read("TagsIndex").value_or(""), "TagsIndex"};
-    TextIndex keywords{Resources::Read("KeywordsIndex").value_or(""), "KeywordsIndex"};
-};
-
 EntityStorage* instance = nullptr;
-Indexes* indexes = nullptr;
 
-Indexes& LoadedIndexes() {
-    if (!indexes) indexes = new Indexes();
-    return *indexes;
+// Each index is read when it is first asked for.
+constexpr const char* kIndexes[] = {"EntityIndex", "TagsIndex", "KeywordsIndex"};
+TextIndex* indexes[3] = {};
+
+TextIndex& Index(int which) {
+    if (!indexes[which]) indexes[which] = new TextIndex(Resources::Read(kIndexes[which]).value_or(""), kIndexes[which]);
+    return *indexes[which];
 }
 
 }  // namespace
 
-TextIndex& EntityStorage::IdMapping() { return LoadedIndexes().ids; }
-TextIndex& EntityStorage::TagMapping() { return LoadedIndexes().tags; }
-TextIndex& EntityStorage::KeywordMapping() { return LoadedIndexes().keywords; }
+TextIndex& EntityStorage::IdMapping() { return Index(0); }
+TextIndex& EntityStorage::TagMapping() { return Index(1); }
+TextIndex& EntityStorage::KeywordMapping() { return Index(2); }
 
 EntityStorage::EntityStorage() : loader_(new EntityLoader(FileSystemFactory::ResourceFileSystem(), *this)) {}
 EntityStorage::~EntityStorage() = default;
@@ -67,7 +64,7 @@ void EntityStorage::Reset() {
 
 void EntityStorage::Reload() {
     Reset();
-    delete std::exchange(indexes, nullptr);
+    for (TextIndex*& index : indexes) delete std::exchange(index, nullptr);
 }
 
 Ref<Entity> EntityStorage::GetFile(const std::string& path) {

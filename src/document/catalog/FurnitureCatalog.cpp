@@ -98,7 +98,7 @@ Generator<std::optional<FurnitureCatalog::Variations>> FurnitureCatalog::SearchF
     co_yield page;
 }
 
-void FurnitureCatalog::Reload() {
+void FurnitureCatalog::CloseFiles() {
     for (const auto& [entity, item] : SharedItems()) {
         if (!item) continue;
         item->keptDefault_ = nullptr;
@@ -106,6 +106,12 @@ void FurnitureCatalog::Reload() {
     }
     SharedItems().clear();
     ModuleVariations::Reload();
+    EntityStorage::Reset();
+}
+
+void FurnitureCatalog::Reload() {
+    CloseFiles();
+    EntityStorage::Reload();
     ItemCards::Reload();
     ConfigStorage::Reload();
     FurnitureCategoriesStorage::Reload();
@@ -113,7 +119,6 @@ void FurnitureCatalog::Reload() {
     FurnitureHelper::Reload();
     Wire2DFurnitureHelper::Reload();
     UsageStatsStorage::Furniture() = UsageStatsStorage("AddOrReplaceFurnitureList");
-    EntityStorage::Reload();
 }
 
 }  // namespace document

@@ -56,6 +56,8 @@ public:
 
     // The one item for an entity; none for a damaged one.
     static Ref<FurnitureInfo> ItemOf(const Ref<Entity>& entity);
+    // Definition files are read again when they are next needed. Items in use stay as they are.
+    static void CloseFiles();
     // The catalog's files have changed: everything is read again when it is next asked for.
     static void Reload();
 };

@@ -101,8 +101,7 @@ FurnitureSortingHelper::ItemPlace FurnitureSortingHelper::PlaceOf(const ItemCard
                                                                   const UsageStatsStorage::Order& usage) {
     const auto position = usage.find(item.id);
     return {!item.IsNewSince(newSince), item.added,
-            position == usage.end() ? std::numeric_limits<int>::max() : position->second,
-            !item.Is(ItemCard::Builtin) && !FurnitureHelper::IsTopFurniture(item.id)};
+            position == usage.end() ? std::numeric_limits<int>::max() : position->second, !item.Is(ItemCard::Builtin)};
 }
 
 }  // namespace document

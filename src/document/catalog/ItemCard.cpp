@@ -2,8 +2,10 @@
 
 #include <array>
 #include <set>
+#include <tuple>
 
 #include "document/catalog/EntityReader.h"
+#include "document/catalog/EntityStorage.h"
 #include "document/catalog/FurnitureHelper.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 
@@ -37,6 +39,12 @@ bool ItemCard::HasTag(std::string_view tag) const {
     return false;
 }
 
+bool ItemCard::HasTags(const std::vector<std::string>& searchTags, std::string_view newSince) const {
+    return EntityStorage::HasTagsMatch(searchTags, [&](std::string_view tag) {
+        return tag == EntityStorage::IsNewTag ? IsNewSince(newSince) : HasTag(tag);
+    });
+}
+
 bool ItemCard::IsNewSince(std::string_view day) const { return added >= day && !Is(Draft) && !HasTag("UserAsset"); }
 
 std::string_view ItemCard::FirstTag() const { return tags.empty() ? tags : tags.substr(1, tags.find(',', 1) - 1); }
@@ -52,6 +60,11 @@ ItemCard ItemCard::Read(std::string_view line) {
     return card;
 }
 
+bool ItemCard::IsBefore(const ItemCard& a, const ItemCard& b) {
+    const bool isBundled = !a.Is(Builtin), isOtherBundled = !b.Is(Builtin);
+    return std::tie(b.added, isBundled, a.id) < std::tie(a.added, isOtherBundled, b.id);
+}
+
 std::string ItemCard::Write(const FurnitureInfo& item) {
     std::string facts;
     for (const auto& [fact, is] :
@@ -59,7 +72,7 @@ std::string ItemCard::Write(const FurnitureInfo& item) {
                                                       {Modular, item.HasModularThumbnails()},
                                                       {Outdated, item.IsOldCabinet() || item.IsOldPrimitive()},
                                                       {Multiproduct, item.IsMultiproductVariation()},
-                                                      {Builtin, FurnitureHelper::IsBuiltinKind(item)},
+                                                      {Builtin, !FurnitureHelper::IsBundledFurniture(item)},
                                                       {Draft, item.IsDraft()}})
         if (is) facts += fact;
 

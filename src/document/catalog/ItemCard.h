@@ -15,7 +15,7 @@ struct ItemCard {
         Modular = 'l',       // its variations are layouts of modules
         Outdated = 'o',      // never offered
         Multiproduct = 'p',  // its variations are products of their own
-        Builtin = 'b',       // belongs to the built-in set by its kind
+        Builtin = 'b',       // belongs to the built-in set
         Draft = 'd',
     };
 
@@ -30,6 +30,8 @@ struct ItemCard {
 
     bool Is(Fact fact) const { return facts.find(fact) != facts.npos; }
     bool HasTag(std::string_view tag) const;
+    // See EntityStorage::HasTagsMatch. `newSince`: the first day that counts as new.
+    bool HasTags(const std::vector<std::string>& searchTags, std::string_view newSince) const;
     // Whether it counts as new if items since that day do: "2024-02-01".
     bool IsNewSince(std::string_view day) const;
     std::string_view FirstTag() const;
@@ -37,6 +39,8 @@ struct ItemCard {
     // Points into the line.
     static ItemCard Read(std::string_view line);
     static std::string Write(const FurnitureInfo& item);
+    // The order of items that nobody has used yet.
+    static bool IsBefore(const ItemCard& a, const ItemCard& b);
 };
 
 }  // namespace document

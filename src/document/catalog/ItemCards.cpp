@@ -1,9 +1,12 @@
 #include "document/catalog/ItemCards.h"
 
 #include <algorithm>
+#include <numeric>
+#include <utility>
 
 #include "document/catalog/CatalogServices.h"
 #include "document/catalog/EntityReader.h"
+#include "document/catalog/FurnitureSortingHelper.h"
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"
 #include "engine/resources/Resources.h"
@@ -31,38 +34,88 @@ ItemCards::ItemCards() : index_(Resources::Read("ItemsIndex").value_or("")) {
         rest.remove_prefix(std::min(rest.size(), line.size() + 1));
     }
     places_.reserve(cards_.size());
-    for (size_t i = 0; i < cards_.size(); ++i) places_.emplace(cards_[i].id, i);
+    for (const ItemCard& card : cards_) places_.emplace(card.id, NumberOf(&card));
 }
 
-ItemCards::List ItemCards::Find(const EntityStorage::Tags& searchTags, bool isSearch) {
-    List found;
-    if (searchTags.empty()) {
-        for (const ItemCard& card : cards_) found.push_back(&card);
-        AddUserAssets(found);
-        return found;
-    }
-    EntityStorage::ForEachFile(searchTags[0], isSearch, [&](std::string_view file) { Add(found, file); });
-    AddUserAssets(found);
-    const std::string newSince = EntityReader::FirstNewDay();
-    std::erase_if(found, [&](const ItemCard* card) {
-        const auto has = [&](std::string_view tag) {
-            return tag == EntityStorage::IsNewTag ? card->IsNewSince(newSince) : card->HasTag(tag);
-        };
-        return (!isSearch && !EntityStorage::HasTagsMatch(searchTags, has)) ||
-               (card->Is(ItemCard::Draft) && !Settings::DebugFurnitureMode());
+const ItemCards::Answer& ItemCards::Listed(const std::string& tag, bool isSearch) {
+    const auto [place, isNew] = answers_.try_emplace({tag, isSearch});
+    Answer& answer = place->second;
+    if (!isNew) return answer;
+    EntityStorage::ForEachFile(tag, isSearch, [&](std::string_view file) {
+        const auto known = places_.find(file.substr(0, file.rfind('.')));
+        if (known != places_.end()) answer.numbers.push_back(known->second);
+        else if (const Ref<Entity> entity = EntityStorage::Instance().GetFile(std::string(file)))
+            answer.others.push_back(CardOf(entity));
     });
-    return found;
+    std::sort(answer.numbers.begin(), answer.numbers.end());
+    answer.numbers.erase(std::unique(answer.numbers.begin(), answer.numbers.end()), answer.numbers.end());
+    return answer;
 }
 
-void ItemCards::Add(List& list, std::string_view file) {
-    const std::string_view id = file.substr(0, file.rfind('.'));
-    if (const auto place = places_.find(id); place != places_.end()) list.push_back(&cards_[place->second]);
-    else if (const Ref<Entity> entity = EntityStorage::Instance().GetFile(std::string(file)))
-        list.push_back(CardOf(entity));
+const ItemCards::Answer& ItemCards::Shortest(const EntityStorage::Tags& tags, bool isSearch) {
+    if (tags.empty()) {
+        const auto [place, isNew] = answers_.try_emplace({"", false});
+        if (isNew) {
+            place->second.numbers.resize(cards_.size());
+            std::iota(place->second.numbers.begin(), place->second.numbers.end(), 0);
+        }
+        return place->second;
+    }
+    const Answer* shortest = &Listed(tags[0], isSearch);
+    // A search finds what the first tag names; else an item has all of them, so any list will do.
+    for (size_t i = 1; i < tags.size() && !isSearch; ++i)
+        if (const Answer& other = Listed(tags[i], false); other.numbers.size() < shortest->numbers.size())
+            shortest = &other;
+    return *shortest;
 }
 
-void ItemCards::AddUserAssets(List& list) {
-    for (const Ref<Entity>& asset : CatalogServices::Instance().userAssets()) list.push_back(CardOf(asset));
+int ItemCards::Estimate(const EntityStorage::Tags& searchTags, bool isSearch) {
+    return int(Shortest(searchTags, isSearch).numbers.size());
+}
+
+const ItemCards::List& ItemCards::Popular() {
+    const auto& usage = UsageStatsStorage::Furniture().SortOrder();
+    if (std::exchange(popularIn_, &usage) == &usage) return popular_;
+    popular_.clear();
+    for (const auto& [key, position] : usage)
+        if (const auto place = places_.find(key); place != places_.end()) popular_.push_back(&cards_[place->second]);
+    return popular_;
+}
+
+Generator<const ItemCard*> ItemCards::Find(EntityStorage::Tags searchTags, bool isSearch) {
+    const Answer& answer = Shortest(searchTags, isSearch);
+    const std::string newSince = EntityReader::FirstNewDay();
+    const auto& usage = UsageStatsStorage::Furniture().SortOrder();
+    const bool onlyNew = std::find(searchTags.begin(), searchTags.end(), EntityStorage::IsNewTag) != searchTags.end();
+
+    // What has a place of its own is put in order here; all others follow the order of the index.
+    using Place = FurnitureSortingHelper::ItemPlace;
+    std::vector<std::pair<Place, const ItemCard*>> placed;
+    const auto place = [&](const ItemCard* card) {
+        placed.emplace_back(FurnitureSortingHelper::PlaceOf(*card, newSince, usage), card);
+    };
+    for (const ItemCard* card : Popular())
+        if (std::binary_search(answer.numbers.begin(), answer.numbers.end(), NumberOf(card))) place(card);
+    for (const ItemCard* card : answer.others) place(card);
+    for (const Ref<Entity>& asset : CatalogServices::Instance().userAssets()) place(CardOf(asset));
+    std::sort(placed.begin(), placed.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+
+    const auto isWanted = [&](const ItemCard& card) {
+        return (isSearch || card.HasTags(searchTags, newSince)) &&
+               (!card.Is(ItemCard::Draft) || Settings::DebugFurnitureMode());
+    };
+    auto next = placed.begin();
+    for (const uint32_t number : answer.numbers) {
+        const ItemCard& card = cards_[number];
+        if (onlyNew && card.added < newSince) break;
+        if (usage.contains(card.id)) continue;
+        const Place here = FurnitureSortingHelper::PlaceOf(card, newSince, usage);
+        for (; next != placed.end() && next->first < here; ++next)
+            if (isWanted(*next->second)) co_yield next->second;
+        if (isWanted(card)) co_yield &card;
+    }
+    for (; next != placed.end(); ++next)
+        if (isWanted(*next->second)) co_yield next->second;
 }
 
 const ItemCard* ItemCards::CardOf(const Ref<Entity>& entity) {
@@ -81,9 +134,9 @@ void ItemCards::PrepareTexts() {
     begins_.clear();
     for (const ItemCard& card : cards_) {
         begins_.push_back(texts_.size());
-        const std::string_view name = card.id.substr(card.id.rfind('/') + 1);
-        std::string text = Concat("\n", name, "\n", card.tags, "\n", card.caption, "\n", card.words, "\n",
-                                  card.variations, "\n", card.numbers);
+        std::string text = Concat("\n", card.id.substr(card.id.rfind('/') + 1), "\n", card.tags, "\n", card.caption,
+                                  card.words, card.variations, "\n", card.numbers);
+        if (Contains(card.variations, " ")) text += "\n" + Replaced(card.variations, " ", "");
         if (language_ != "en") {
             text += "\n" + I18n::Translate(std::string(card.caption));
             for (const std::string& part : Split(card.variations, "|")) text += "\n" + I18n::Translate(part);
@@ -94,23 +147,22 @@ void ItemCards::PrepareTexts() {
 
 ItemCards::List ItemCards::Containing(const Words& words) {
     PrepareTexts();
-    std::vector<size_t> places;
+    Numbers found;
     for (const std::string& word : words) {
         const std::string lower = ToLower(word);
-        if (lower.empty()) continue;
-        for (size_t at = texts_.find(lower); at != texts_.npos;) {
-            const size_t place = size_t(std::upper_bound(begins_.begin(), begins_.end(), at) - begins_.begin()) - 1;
-            places.push_back(place);
-            at = place + 1 < begins_.size() ? texts_.find(lower, begins_[place + 1]) : texts_.npos;
+        for (size_t at = lower.empty() ? lower.npos : texts_.find(lower); at != texts_.npos;) {
+            const auto next = std::upper_bound(begins_.begin(), begins_.end(), at);
+            found.push_back(uint32_t(next - begins_.begin()) - 1);
+            at = next == begins_.end() ? texts_.npos : texts_.find(lower, *next);
         }
     }
-    std::sort(places.begin(), places.end());
-    places.erase(std::unique(places.begin(), places.end()), places.end());
-    List found;
-    for (const size_t place : places)
-        if (!cards_[place].Is(ItemCard::Draft) || Settings::DebugFurnitureMode()) found.push_back(&cards_[place]);
-    AddUserAssets(found);
-    return found;
+    std::sort(found.begin(), found.end());
+    found.erase(std::unique(found.begin(), found.end()), found.end());
+    List cards;
+    for (const uint32_t number : found)
+        if (!cards_[number].Is(ItemCard::Draft) || Settings::DebugFurnitureMode()) cards.push_back(&cards_[number]);
+    for (const Ref<Entity>& asset : CatalogServices::Instance().userAssets()) cards.push_back(CardOf(asset));
+    return cards;
 }
 
 }  // namespace document
