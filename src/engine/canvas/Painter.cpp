@@ -284,9 +284,16 @@ void Painter::Icon(uint32_t glyph, const Rect& area, Color color) {
 }
 
 void Painter::Text(const TextLayout& text, Vec2 corner, Color color) {
-    for (const TextLayout::Glyph& glyph : text.Glyphs()) {
-        const Color own = glyph.color ? glyph.color->WithAlpha(glyph.color->a * color.a) : color;
-        Glyph(glyph.font, glyph.index, glyph.size, {corner.x + glyph.x, corner.y - glyph.y}, own);
+    for (const TextLayout::Line& line : text.Lines()) {
+        // Of a long text only the lines in sight cost anything. Letters may reach beyond their line.
+        const float middle = space_({corner.x, corner.y - line.top - line.height / 2}).y,
+                    reach = 2 * line.height * scale_;
+        if (space_.IsStraight() && (middle + reach < visible_.y || middle - reach > visible_.Top())) continue;
+        for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; i++) {
+            const TextLayout::Glyph& glyph = text.Glyphs()[size_t(i)];
+            const Color own = glyph.color ? glyph.color->WithAlpha(glyph.color->a * color.a) : color;
+            Glyph(glyph.font, glyph.index, glyph.size, {corner.x + glyph.x, corner.y - glyph.y}, own);
+        }
     }
 }
 

@@ -35,7 +35,7 @@ private:
         float alpha = 1;
     };
     struct Polygon {
-        std::array<Point, 24> points;
+        std::array<Point, 48> points;
         int count = 0;
         // Keeps what lies on the side to which `normal` points.
         Polygon Cut(Vec2 normal, float offset) const;

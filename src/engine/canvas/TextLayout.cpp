@@ -75,10 +75,11 @@ private:
         for (size_t i = 0; i < text_.size(); i++) {
             while (span + 1 < spans_.size() && int(i) >= spans_[span].end) ++span;
             const char32_t character = IsInvisible(text_[i]) ? U' ' : text_[i];
-            // Marks and joiners belong to the letter before them.
+            // Marks and joiners belong to the letter before them, blanks too: so a text has few runs.
             const bool follows =
-                character > 0x2ff && (u_hasBinaryProperty(UChar32(character), UCHAR_GRAPHEME_EXTEND) ||
-                                      u_hasBinaryProperty(UChar32(character), UCHAR_DEFAULT_IGNORABLE_CODE_POINT));
+                character == U' ' ||
+                (character > 0x2ff && (u_hasBinaryProperty(UChar32(character), UCHAR_GRAPHEME_EXTEND) ||
+                                       u_hasBinaryProperty(UChar32(character), UCHAR_DEFAULT_IGNORABLE_CODE_POINT)));
             const uint16_t before =
                 i > 0 ? fonts_[i - 1] : Fonts::For(U'a', spans_[span].weight, spans_[span].isItalic);
             if (follows && Fonts::Has(before, character)) fonts_[i] = before;
@@ -179,11 +180,8 @@ private:
             int shown = to;  // blanks at the break hang over
             while (shown > from && u_isUWhiteSpace(UChar32(text_[shown - 1]))) --shown;
             if (isPlain) {
-                std::vector<Piece> line;
-                std::ranges::copy_if(pieces, std::back_inserter(line), [&](const Piece& piece) {
-                    return piece.character >= from && piece.character < shown;
-                });
-                AddLine(from, to, std::move(line));
+                const auto first = std::ranges::lower_bound(pieces, from, {}, &Piece::character);
+                AddLine(from, to, {first, std::ranges::lower_bound(first, pieces.end(), shown, {}, &Piece::character)});
             } else {
                 AddLine(from, to, Shape(from, shown));
             }

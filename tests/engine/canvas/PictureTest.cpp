@@ -67,7 +67,12 @@ TEST_F(Pictures2D, RoundCornersHaveTheRightSizeAtEveryScale) {
         circle->SetCornerRadius(0);
         circle->SetColor(Colors::kClear);
         circle->Owner().Add<Mask>()->SetRadius(20);
-        Box({-10, -10, 100, 100}, Colors::kBlack, &circle->Owner());
+        Image* inside = Box({-10, -10, 100, 100}, Colors::kBlack, &circle->Owner());
+        EXPECT_NEAR(CountDark(Draw()), kPi * 400 * scale * scale, 14 * scale);
+        // And a photo with round corners in that mask.
+        inside->Area().Fill();
+        inside->SetSprite(Make<Sprite>(Texture::Of(Colors::kWhite)));
+        inside->SetCornerRadius(20);
         EXPECT_NEAR(CountDark(Draw()), kPi * 400 * scale * scale, 14 * scale);
         circle->Owner().Destroy();
     }
