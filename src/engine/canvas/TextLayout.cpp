@@ -75,16 +75,19 @@ private:
         for (size_t i = 0; i < text_.size(); i++) {
             while (span + 1 < spans_.size() && int(i) >= spans_[span].end) ++span;
             const char32_t character = IsInvisible(text_[i]) ? U' ' : text_[i];
-            // Marks and joiners belong to the letter before them, blanks too: so a text has few runs.
+            // Marks and joiners belong to the letter before them.
             const bool follows =
-                character == U' ' ||
-                (character > 0x2ff && (u_hasBinaryProperty(UChar32(character), UCHAR_GRAPHEME_EXTEND) ||
-                                       u_hasBinaryProperty(UChar32(character), UCHAR_DEFAULT_IGNORABLE_CODE_POINT)));
+                character > 0x2ff && (u_hasBinaryProperty(UChar32(character), UCHAR_GRAPHEME_EXTEND) ||
+                                      u_hasBinaryProperty(UChar32(character), UCHAR_DEFAULT_IGNORABLE_CODE_POINT));
             const uint16_t before =
                 i > 0 ? fonts_[i - 1] : Fonts::For(U'a', spans_[span].weight, spans_[span].isItalic);
             if (follows && Fonts::Has(before, character)) fonts_[i] = before;
             else fonts_[i] = Fonts::For(character, spans_[span].weight, spans_[span].isItalic, before);
         }
+        // A blank between two words of one font belongs to it, so that a text has few runs.
+        for (size_t i = 1; i + 1 < text_.size(); i++)
+            if (text_[i] == U' ' && fonts_[i - 1] == fonts_[i + 1] && Fonts::Has(fonts_[i - 1], U' '))
+                fonts_[i] = fonts_[i - 1];
     }
 
     // The glyphs of text_[start, end) in drawing order.
