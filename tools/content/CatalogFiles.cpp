@@ -162,20 +162,21 @@ std::string DefinitionOf(const ItemRecipe& item, const FinishBook& finishes) {
         else if (finishes.Find(finish)) Set(material, "Texture", finish);
         else throw RecipeError(Concat("item ", item.id, ": there is no finish ", finish));
     };
-    // A group for each slot comes first. It names the part that a person may recolour, and gives its ordinary finish.
-    for (const auto& [slot, finish] : item.looks[0].finishes) {
-        auto group = root.append_child("Variations");
-        Set(group, "Caption", TitleOf(slot));
-        Set(group, "For", slot);
-        add(group, slot, finish);
-        group.first_child().remove_attribute("For");
-    }
     auto group = root.append_child("Variations");
     for (size_t look = 0; look < item.looks.size(); look++) {
         auto variation = group.append_child("Item");
         Set(variation, "Id", LookId(item, look));
         Set(variation, "Caption", item.looks[look].caption);
         for (const auto& [slot, ordinary] : item.looks[0].finishes) add(variation, slot, FinishIn(item, look, slot));
+    }
+    // A group for each slot names the part that a person may recolour, and gives its ordinary finish. The looks stand before
+    // them: the catalog takes the first group with captions for the item's own.
+    for (const auto& [slot, finish] : item.looks[0].finishes) {
+        auto part = root.append_child("Variations");
+        Set(part, "Caption", TitleOf(slot));
+        Set(part, "For", slot);
+        add(part, slot, finish);
+        part.first_child().remove_attribute("For");
     }
     return TextOf(document);
 }
