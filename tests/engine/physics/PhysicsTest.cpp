@@ -156,3 +156,16 @@ TEST_F(PhysicsTest, WalkersSlideAlongWalls) {
     walker->Move({0, 0, 2});
     EXPECT_NEAR(person->Position().z, -0.7f, 0.01f);
 }
+
+// Walls are often sheets without thickness, and a camera may be put down close to one.
+TEST_F(PhysicsTest, WalkersDontPassThinWalls) {
+    CreatePrimitive(Primitive::Quad, "wall")->SetLocalScale({4, 4, 1});
+    const auto person = SceneObject::Create("person");
+    auto* walker = person->Add<Walker>();
+    for (const float start : {-2.f, -0.1f, 0.1f, 2.f}) {
+        person->SetPosition({0.3f, 0, start});
+        for (int i = 0; i < 10; i++) walker->Move({0.01f, 0, start < 0 ? 1.f : -1.f});
+        EXPECT_EQ(person->Position().z < 0, start < 0) << start;
+        EXPECT_NEAR(person->Position().x, 0.4f, 0.01f);
+    }
+}
