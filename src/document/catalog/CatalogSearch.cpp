@@ -265,7 +265,9 @@ CatalogSearch::Categories CatalogSearch::MatchCategories() const {
             ++i;
             continue;
         }
-        const Categories below = FurnitureCategoriesStorage::GetSubcategories(*candidates[i]);
+        Categories below = FurnitureCategoriesStorage::GetSubcategories(*candidates[i]);
+        std::erase_if(below,
+                      [](const auto& category) { return category->Tags().empty(); });  // tools, not lists of items
         candidates.erase(candidates.begin() + int(i));
         if (std::all_of(below.begin(), below.end(), [&](const auto& category) {
                 return FurnitureCatalog::IsNewCategoryInList(category, candidates);

@@ -34,8 +34,8 @@ struct CatalogServices {
     Hook<std::vector<RoomStyles>()> projectStyles;
     // What the modules of a kitchen cabinet or modular sofa are at present; none without an open project.
     Hook<std::optional<VariationFilters>(Ref<FurnitureInfo> item)> modularFilter;
-    // Gives a cabinet the nearest size that its makers sell where the user is. `documentCulture`: of the document that it comes
-    // from; none for a new one.
+    // Gives a cabinet the nearest size that its makers sell where the user is. `documentCulture`: of the document that
+    // it comes from; none for a new one.
     Hook<void(Furniture& cabinet, const std::optional<std::string>& documentCulture)> convertCabinetSize;
     // Puts the worktop stored in a placed item's element back on the variation just read from it.
     Hook<Ref<FurnitureVariationInfo>(Ref<FurnitureVariationInfo> variation, pugi::xml_node node)> restoreCountertop{

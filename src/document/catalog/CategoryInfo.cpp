@@ -85,7 +85,7 @@ void CategoryInfo::AddGroups(size_t place, const std::vector<std::string>& chose
         }
         return;
     }
-    const auto group = Make<CategoryInfo>(Join(chosen, ","));
+    const auto group = Make<CategoryInfo>(chosen.empty() ? name : Join(chosen, ","));
     group->title = title.empty() ? name : title;
     group->thumbnail = thumbnail;
     group->thumbnailGray = thumbnailGray;

@@ -62,9 +62,12 @@ std::string Entity::ResolveFilePath(const std::string& path) const {
     const std::string root = "Assets/Resources/";
     if (path.starts_with(root)) return path;
     // Every item of a project that opens comes through here: no paths, only texts.
-    const auto parentOf = [](std::string_view folder) { return folder.substr(0, folder.rfind('/') + 1); };  // with its "/"
+    const auto parentOf = [](std::string_view folder) {
+        return folder.substr(0, folder.rfind('/') + 1);
+    };  // with its "/"
     std::string_view folder = parentOf(base), rest = path;
-    for (; rest.starts_with("../"); rest.remove_prefix(3)) folder = parentOf(folder.substr(0, folder.size() - !folder.empty()));
+    for (; rest.starts_with("../"); rest.remove_prefix(3))
+        folder = parentOf(folder.substr(0, folder.size() - !folder.empty()));
     return root + std::string(folder) + std::string(rest);
 }
 

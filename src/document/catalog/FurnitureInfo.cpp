@@ -155,18 +155,17 @@ void FurnitureInfo::SetVariations(const std::vector<Ref<FurnitureVariationInfo>>
 }
 
 const EntityVariations* FurnitureInfo::OwnVariations(const Entity& entity) {
-    const auto& groups = entity.variations;
-    auto own = std::find_if(groups.begin(), groups.end(), [](const EntityVariations& group) {
-        return !group.attributes.Has("Source") &&
-               std::any_of(group.items.begin(), group.items.end(), [](const auto& item) {
-                   return item->attributes.Has("Caption") || item->attributes.Has("Id");
-               });
-    });
-    if (own == groups.end() && entity.attributes.Has("Id"))
-        own = std::find_if(groups.begin(), groups.end(), [](const EntityVariations& group) {
-            return !group.attributes.Has("For") && group.items.size() == 1;
-        });
-    return own == groups.end() ? nullptr : &*own;
+    // Items with an id are variations for certain; a caption may also name a slot, and stand in its group's attributes.
+    for (const char* name : {"Id", "Caption"})
+        for (const EntityVariations& group : entity.variations)
+            if (!group.attributes.Has("Source") &&
+                std::any_of(group.items.begin(), group.items.end(),
+                            [&](const auto& item) { return item->attributes.Has(name); }))
+                return &group;
+    if (entity.attributes.Has("Id"))
+        for (const EntityVariations& group : entity.variations)
+            if (!group.attributes.Has("For") && group.items.size() == 1) return &group;
+    return nullptr;
 }
 
 std::vector<Ref<FurnitureVariationInfo>> FurnitureInfo::GetVariations(const VariationFilters* filters) const {

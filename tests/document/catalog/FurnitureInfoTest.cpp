@@ -110,7 +110,7 @@ TEST(FurnitureInfo, ItsTagsSayWhatItIs) {
 
 TEST(FurnitureInfo, ItsOwnGroupListsItsVariations) {
     const TestCatalog catalog({{"Models/a/1/1.xml", R"(<Item Tags="Sofa" Caption="Sofa" Model="Model/1.glb">
-            <Variations For="2"><Item Color="#ff0000"/></Variations>
+            <Variations For="2" Caption="Legs"><Item Color="#ff0000"/></Variations>
             <Variations For="1"><Item Id="oak" Caption="Oak" Color="#aa8866"/><Item Id="ash" Color="#ccbbaa"/></Variations>
             <Variations Source="Textures/cloth" For="3"/></Item>)"},
                                {"Models/a/2/2.xml", R"(<Item Tags="Lamp" Caption="Lamp" Width="x"/>)"},
