@@ -12,6 +12,9 @@ public:
     // The object's rectangle; made when the first part is added.
     Rectangle& Area() const { return *area_; }
 
+    // A group around the rectangle doesn't arrange it.
+    virtual bool IsLeftAlone() const { return false; }
+
     void Created() override;
     void Destroyed() override;
     void ActiveChanged() override;

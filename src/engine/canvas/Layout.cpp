@@ -130,10 +130,8 @@ std::vector<Rectangle*> LayoutGroup::Arranged() const {
     std::vector<Rectangle*> arranged;
     for (Rectangle* child : Area().Children()) {
         if (!child->Owner().IsActive()) continue;
-        const bool isIgnored = std::ranges::any_of(child->Parts(), [](const CanvasPart* part) {
-            const auto* element = dynamic_cast<const LayoutElement*>(part);
-            return element && element->IsEnabled() && element->IsIgnored();
-        });
+        const bool isIgnored = std::ranges::any_of(
+            child->Parts(), [](const CanvasPart* part) { return part->IsEnabled() && part->IsLeftAlone(); });
         if (!isIgnored) arranged.push_back(child);
     }
     return arranged;

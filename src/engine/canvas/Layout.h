@@ -45,6 +45,7 @@ public:
     // The group around it leaves it where it is.
     bool IsIgnored() const { return isIgnored_; }
     void SetIgnored(bool ignored) { SetLayout(isIgnored_, ignored); }
+    bool IsLeftAlone() const override { return isIgnored_; }
 
     void CopyTo(SceneObject& target) const override;
 

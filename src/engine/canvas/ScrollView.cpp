@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/base/Frame.h"
+#include "engine/canvas/Layout.h"
 
 namespace engine {
 
@@ -53,6 +54,7 @@ void ScrollView::PlaceContent(Vec2 anchoredPosition) {
 
 Vec2 ScrollView::NormalizedPosition() const {
     if (!Content()) return Vec2(0);
+    Layout::Now();  // the content may have grown since
     const Rect content = ContentInViewport();
     const Vec2 view = Viewport().Size();
     Vec2 position(0, 1);
@@ -65,6 +67,7 @@ Vec2 ScrollView::NormalizedPosition() const {
 
 void ScrollView::SetNormalizedPosition(Vec2 position) {
     if (!Content()) return;
+    Layout::Now();
     const Rect content = ContentInViewport();
     const Vec2 view = Viewport().Size();
     Vec2 move(0);
@@ -77,6 +80,7 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
 
 void ScrollView::Reveal(const Rectangle& area) {
     if (!Content()) return;
+    Layout::Now();
     const Rectangle& viewport = Viewport();
     const Rect view = viewport.LocalRect(), wanted = area.LocalRect();
     const Vec2 low = area.PointIn(viewport, {wanted.x, wanted.y}),
@@ -174,8 +178,8 @@ void ScrollView::LateStep() {
         velocity_ = glm::mix(velocity_, (now - before_) / time, std::min(1.f, time * 12));
         before_ = now;
     } else {
-        const Vec2 beyond = Beyond(Vec2(0));
-        Vec2 next = now;
+        Vec2 beyond = Beyond(Vec2(0)), next = now;
+        if (beyond != Vec2(0)) Layout::Now(), beyond = Beyond(Vec2(0));  // perhaps it only isn't laid out yet
         for (int axis = 0; axis < 2; axis++) {
             if (std::abs(beyond[axis]) > 0.01f) {
                 // Back within the ends, quickly and without swinging.

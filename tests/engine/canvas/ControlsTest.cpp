@@ -4,6 +4,7 @@
 #include "engine/canvas/Animator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/InputField.h"
+#include "engine/canvas/Layout.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/scene/Camera.h"
@@ -181,6 +182,25 @@ TEST_F(Controls, ScrollViewsGlideAndComeBack) {
     content->SetSize({400, 100});
     Run(1);
     EXPECT_NEAR(content->AnchoredPosition().y, 0, 0.01) << "a short content rests at its pivot's side";
+}
+
+TEST_F(Controls, ScrollPositionsHoldForWhatWasJustAdded) {
+    Rectangle* area = Area("view");
+    area->SetSize({400, 400});
+    Rectangle* content = Area("content", area);
+    content->SetAnchors({0, 1}, {1, 1});
+    content->SetPivot({.5f, 1});
+    content->Owner().Add<VerticalGroup>()->SetControl(true, false);
+    content->Owner().Add<SizeFitter>()->SetFit(SizeFitter::Fit::Free, SizeFitter::Fit::Preferred);
+    auto* view = area->Owner().Add<ScrollView>();
+    view->SetContent(content);
+    for (int i = 0; i < 10; i++) Area("row", content);
+    view->SetVerticalPosition(0);
+    EXPECT_EQ(content->AnchoredPosition().y, 600);
+    for (int i = 0; i < 10; i++) Area("row", content);
+    content->SetAnchoredPosition({0, 1600});
+    Run(0.1f);
+    EXPECT_EQ(content->AnchoredPosition().y, 1600);
 }
 
 TEST_F(Controls, AnimatorsOpenCloseAndDeactivate) {
