@@ -147,6 +147,7 @@ std::string DefinitionOf(const ItemRecipe& item, const FinishBook& finishes) {
     auto root = document.append_child("Item");
     Set(root, "Tags", Join(item.tags, ","));
     Set(root, "Caption", item.caption);
+    if (!item.words.empty()) Set(root, "Words", Join(item.words, " "));  // to be found by
     const bool hasModel = !item.attributes.contains("Model");
     if (hasModel) Set(root, "Model", Concat("Model/", item.id, ".glb"));
     Set(root, "Width", ToText(item.size.x));

@@ -11,6 +11,7 @@
 #include "document/storage/RoomStyles.h"
 #include "engine/base/Event.h"
 #include "engine/base/Numbers.h"
+#include "engine/scene/Texture.h"
 
 namespace document {
 
@@ -72,8 +73,8 @@ struct CatalogServices {
         std::string fullName, avatarPath;  // the path is empty without a picture
     };
     Hook<User()> user;
-    // Keeps a square of the picture among the user's own and tells its path.
-    Hook<void(std::string file, std::string id, std::function<void(std::string path)> done)> addCustomPicture;
+    // Keeps the picture among the user's own and tells its path.
+    Hook<void(Ref<Texture> picture, std::string id, std::function<void(std::string path)> done)> addCustomPicture;
 
     // ---- Items that the user made with the asset editor ----
     Hook<EntityList()> userAssets;

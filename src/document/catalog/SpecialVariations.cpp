@@ -6,6 +6,7 @@
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/TextureUtils.h"
 #include "document/model/Furniture.h"
 #include "document/storage/SerializationHelper.h"
 #include "engine/base/Clock.h"
@@ -76,12 +77,17 @@ std::string UserAvatarFurnitureVariationInfo::GetPictureSizeTag(Vec2 size) {
                           : "2XLargeSize";
 }
 
+Ref<Texture> UserAvatarFurnitureVariationInfo::AdjustImage(const Texture& texture, int targetHeight) const {
+    return TextureUtils::ResampleAndCrop(texture, targetHeight, targetHeight);
+}
+
 void UserAvatarFurnitureVariationInfo::AddImageToProject() {
-    if (thumbnail.empty() || !FileExists(thumbnail)) return;
-    CatalogServices::Instance().addCustomPicture(
-        thumbnail, id, [self = Ref<UserAvatarFurnitureVariationInfo>(this)](const std::string& path) {
-            self->MaterialInfo().Materials().Set("2", Make<MaterialData>(path, 0.f, 0.f));
-        });
+    const Ref<Texture> picture = FileExists(thumbnail) ? TextureUtils::LoadFromDisk(thumbnail) : nullptr;
+    if (!picture || picture->Width() == 0) return;
+    const auto show = [self = Ref<UserAvatarFurnitureVariationInfo>(this)](const std::string& path) {
+        self->MaterialInfo().Materials().Set("2", Make<MaterialData>(path, 0.f, 0.f));
+    };
+    CatalogServices::Instance().addCustomPicture(AdjustImage(*picture, 512), id, show);
 }
 
 MaterialRegionVariationInfo::MaterialRegionVariationInfo(Ref<MaterialData> material, std::string category)

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "engine/scene/Texture.h"
 
 namespace document {
 
@@ -21,13 +22,23 @@ private:
     SerializableObjectBase* MakeCopy() const override { return new DummyFurnitureVariationInfo(*this); }
 };
 
+// A variation whose picture belongs to no model: the project has to bring its own copy.
+class IProcessImage {
+public:
+    virtual ~IProcessImage() = default;
+    // The picture in the shape that this variation shows.
+    virtual Ref<Texture> AdjustImage(const Texture& texture, int targetHeight) const = 0;
+    // Keeps the picture among the user's own and shows that copy.
+    virtual void AddImageToProject() = 0;
+};
+
 // The signed-in user's picture, to hang on a wall.
-class UserAvatarFurnitureVariationInfo final : public FurnitureVariationInfo {
+class UserAvatarFurnitureVariationInfo final : public FurnitureVariationInfo, public IProcessImage {
 public:
     static constexpr char PathToken[] = "-fbavatar-";
 
-    // Keeps the picture among the user's own and shows that copy.
-    void AddImageToProject();
+    Ref<Texture> AdjustImage(const Texture& texture, int targetHeight) const override;
+    void AddImageToProject() override;
     // "SmallSize" to "2XLargeSize", by the area; centimetres.
     static std::string GetPictureSizeTag(Vec2 size);
 

@@ -5,6 +5,7 @@
 #include "document/catalog/MaterialCatalog.h"
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/I18n.h"
+#include "document/core/TextureUtils.h"
 #include "document/model/Opening.h"
 #include "document/model/Wall.h"
 #include "document/storage/XmlWriter.h"
@@ -143,6 +144,25 @@ TEST(FurnitureVariationInfo, SpecialKindsBringTheirOwnItem) {
         EXPECT_TRUE(AlmostEqual(panel->CreateFurniture()->Scale(), scale)) << category;
     }
     EXPECT_FALSE(ReadStored("<Info FurnitureId='Models/x-region-1' FurnitureCategory='WallRegion'/>"));
+}
+
+TEST(UserAvatarFurnitureVariationInfo, BringsItsPictureIntoTheProject) {
+    const TestCatalog catalog(kFiles);
+    const TemporaryFolder folder;
+    const std::string file = (folder / "me.png").string();
+    WriteFile(file, TextureUtils::SaveAsPng(TextureUtils::CreateTexture({1, 0, 0}, 40, 20)));
+    auto& services = CatalogServices::Instance();
+    services.user.Set([&] { return CatalogServices::User{"Ada", file}; });
+    services.addCustomPicture.Set([](const Ref<Texture>& picture, const std::string&, const auto& done) {
+        done(Concat("[custom]", picture->Width(), "x", picture->Height()));
+    });
+    const auto avatar = Make<UserAvatarFurnitureVariationInfo>();
+    avatar->AddImageToProject();
+    EXPECT_EQ(avatar->caption, "Ada");
+    EXPECT_EQ(avatar->MaterialInfo().Materials().Get("2")->texturePath, "[custom]512x512");
+    EXPECT_EQ(ReadStored(Stored(*avatar))->MaterialInfo().Materials().Get("2")->texturePath, "[custom]512x512");
+    services.user.Reset();
+    services.addCustomPicture.Reset();
 }
 
 TEST(VariationMaterialInfo, KeepsWhatWasChosenByChance) {
