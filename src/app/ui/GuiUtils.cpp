@@ -1,0 +1,137 @@
+#include "app/ui/GuiUtils.h"
+
+#include "app/editor/state/EditorHelper.h"
+#include "app/ui/AppHooks.h"
+#include "app/ui/popups/Background.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/I18n.h"
+#include "document/core/RunAsync.h"
+#include "document/core/Settings.h"
+#include "engine/base/Files.h"
+#include "engine/base/Frame.h"
+#include "engine/base/Text.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Colors.h"
+#include "engine/canvas/Layout.h"
+#include "engine/canvas/Templates.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+namespace {
+
+Ref<UnitBase>& Unit() {
+    static auto* unit = new Ref<UnitBase>();
+    return *unit;
+}
+
+Routine Flash(std::function<void()> callback) {
+    const auto background = Background::Show(0, Colors::kWhite);
+    co_await EndOfFrame();
+    co_await Seconds(0.1f);
+    background->Hide(0.8f);
+    co_await Seconds(0.81f);
+    co_await EndOfFrame();
+    if (callback) callback();
+}
+
+}  // namespace
+
+void GuiUtils::Start() {
+    Templates::Translate.Set([](const std::string& key) { return I18n::Translate(key); });
+    UnitsList::UsedUnit().Set(UsedUnit);
+    static const auto* following = new Subscription(Frame::On(Frame::Phase::Input).Subscribe([] {
+        Canvas::SetScale(Device::DpiScale());
+        const Rect safe = Device::SafeArea();
+        SafeArea::SetInsets(
+            {safe.x, safe.y, float(Device::Width()) - safe.Right(), float(Device::Height()) - safe.Top()});
+    }));
+    (void)following;
+}
+
+Vec2 GuiUtils::ScreenSize() { return Vec2(Device::Width(), Device::Height()) / Device::DpiScale(); }
+
+int GuiUtils::ToPixelFactor(int tablet, int phone) {
+    const float width = ScreenSize().x;
+    return Device::IsTablet() ? Round(width / 1024 * float(tablet)) : Round(width / 668 * float(phone));
+}
+
+Vec2 GuiUtils::WorldToGui(Vec3 world) {
+    const Camera* camera = Camera::Main();
+    return camera ? InputToGui(camera->WorldToScreen(world)) : Vec2(0);
+}
+
+// ---- Unit ----
+
+Ref<UnitBase> GuiUtils::UsedUnit() {
+    if (!Unit()) Unit() = Settings::GetUnit("Units");
+    return Unit();
+}
+
+void GuiUtils::SetUsedUnit(Ref<UnitBase> unit) {
+    if (!unit || unit == UsedUnit()) return;
+    Unit() = unit;
+    Settings::SetUnit("Units", *unit);
+    Settings::SetBool("UseInches", UseInches());
+    UseInchesChanged.Raise();
+    if (const auto project = EditorHelper::OpenProject()) project->units = unit;
+}
+
+void GuiUtils::SetUseInches(bool use) {
+    if (use != UseInches()) SetUsedUnit((use ? UnitsList::Feets() : UnitsList::Meters()).front());
+}
+
+// ---- Icons ----
+
+void GuiUtils::SetIcon(Image& image, const std::string& iconPath, std::optional<Color> color) {
+    if (iconPath.empty()) {
+        if (image.Owner().Children().empty()) image.Owner().Destroy();
+        return;
+    }
+    Ref<Sprite> sprite;
+    for (const char* folder : {"Gui/Icons/", "Gui/Icons2/"})
+        if (!sprite) sprite = Sprite::Load(folder + iconPath);
+    if (!sprite) ErrorHelper::LogError("unable load texture \"" + iconPath + "\" at: Gui/Icons2, Gui/Icons");
+    if (sprite && color && sprite->IsIcon()) sprite = Make<Sprite>(sprite->Icon(), *color);
+    image.SetOverrideSprite(sprite);
+    image.SetEnabled(bool(sprite));
+}
+
+void GuiUtils::SetIcon(Image& image, const Ref<Texture>& texture) {
+    if (!texture) ErrorHelper::LogError("unable load texture");
+    image.SetOverrideSprite(texture ? Make<Sprite>(texture) : nullptr);
+    image.SetEnabled(bool(texture));
+}
+
+// ---- Texts ----
+
+std::string GuiUtils::GetTruncatedTitle(const std::string& title, int maxTitleLength) {
+    if (maxTitleLength == 0) return title;
+    if (maxTitleLength < 3) {
+        ErrorHelper::LogError("maxTitleLength(<3) is invalid");
+        return title;
+    }
+    if (CharacterCount(title) <= maxTitleLength) return title;
+    return Trimmed(Characters(title, 0, maxTitleLength - 2)) + "...";
+}
+
+std::string GuiUtils::GetEventCategory(const SceneObject& object) {
+    constexpr std::string_view kClone = "(Clone)";
+    for (const SceneObject* each = &object; each; each = each->Parent())
+        if (each->Name().ends_with(kClone))
+            return AppHooks::CurrentViewName() + "::" + each->Name().substr(0, each->Name().size() - kClone.size());
+    return AppHooks::CurrentViewName();
+}
+
+std::string GuiUtils::GetImageMime(std::string_view imagePath) {
+    const std::string extension = ToLower(Path(imagePath).extension().string());
+    if (extension == ".jpg" || extension == ".jpeg") return "image/jpeg";
+    if (extension == ".png" || extension == ".gif" || extension == ".bmp") return "image/" + extension.substr(1);
+    return "";
+}
+
+void GuiUtils::MakePhotoAnimation(std::function<void()> callback) {
+    StartRoutine(RoutineHost(), Flash(std::move(callback)));
+}
+
+}  // namespace app

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "document/core/Device.h"
+#include "document/core/UnitBase.h"
+#include "engine/canvas/Image.h"
+
+namespace app {
+
+using namespace document;
+
+// Small services that every screen leans on. The layers are Canvas::ToolbarLayer() and its sisters; parts of a template
+// are found by SceneObject::Find(); what is to run later goes through RunAsync().
+class GuiUtils {
+public:
+    // Once at start-up: the interface follows the device's density, safe area and language, and the unit that the user
+    // works in.
+    static void Start();
+
+    // ---- Measures, in interface units ----
+    static int TopMenuHeight() { return Device::TopOffset() + 44; }
+    static int BottomMenuHeight() { return Device::BottomOffset() + 44; }
+    static constexpr int TabsPanelHeight = 50;
+    // The screen's size.
+    static Vec2 ScreenSize();
+    // A length meant for a tablet 1024 or a phone 668 units wide, on this screen.
+    static int ToPixelFactor(int tablet, int phone);
+
+    // ---- Places: pixels from the screen's upper left corner, y down, as menus beside something are placed ----
+    static Vec2 InputToGui(Vec2 pixels) { return {pixels.x, float(Device::Height()) - pixels.y}; }
+    // Through the main camera; zero without one.
+    static Vec2 WorldToGui(Vec3 world);
+
+    // ---- The unit that the user works in, kept over restarts and in the open project ----
+    static Ref<UnitBase> UsedUnit();
+    static void SetUsedUnit(Ref<UnitBase> unit);
+    static bool UseInches() { return UsedUnit()->IsImperial(); }
+    static void SetUseInches(bool use);
+    static inline auto& UseInchesChanged = *new Event<>();  // whenever the unit changed
+
+    // ---- Icons: paths below Gui/Icons or Gui/Icons2 ----
+    // In its own colour unless another is wanted. A missing one is logged, and the image hidden. Without a path an
+    // image without children goes away.
+    static void SetIcon(Image& image, const std::string& iconPath, std::optional<Color> color = {});
+    static void SetIcon(Image& image, const Ref<Texture>& texture);
+
+    // At most about that many characters, then "...". 0: no limit.
+    static std::string GetTruncatedTitle(const std::string& title, int maxTitleLength);
+    // The category of usage events that come from this element: the view, and the template in which it stands.
+    static std::string GetEventCategory(const SceneObject& object);
+    // By the file's extension; empty for no picture.
+    static std::string GetImageMime(std::string_view imagePath);
+    // The screen flashes as if a photo was taken; then `callback` runs.
+    static void MakePhotoAnimation(std::function<void()> callback);
+};
+
+}  // namespace app
