@@ -30,8 +30,8 @@ void FindRooms(benchmark::State& state) {
     const auto walls = home->Levels()[0]->Walls().FindAll([](const Wall&) { return true; });
     for (auto _ : state) benchmark::DoNotOptimize(Level::GetRoomShapes(walls));
     state.counters["walls"] = double(walls.size());
-    state.counters["ns a wall"] =
-        benchmark::Counter(double(walls.size()) * 1e-9, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+    state.counters["ns a wall"] = benchmark::Counter(
+        double(walls.size()) * 1e-9, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 BENCHMARK(FindRooms)->Arg(4)->Arg(14)->Arg(44);
 

@@ -44,12 +44,12 @@ std::pair<int, double> Distance::RoundedFootAndInchesDouble() const {
     return {feet, TotalInches() - 12 * feet};
 }
 
-float Distance::RoundFloatInches() const {
-    return float(TotalInches()) - 12 * float(Round(float(TotalInches())) / 12);
-}
+float Distance::RoundFloatInches() const { return float(TotalInches()) - 12 * float(Round(float(TotalInches())) / 12); }
 
 double Distance::RoundInches(double meters) { return std::nearbyint(meters * InchesPerMeter) / InchesPerMeter; }
-double Distance::RoundToTensFeet(double meters) { return std::nearbyint(meters * FeetPerMeter / 10) * 10 / FeetPerMeter; }
+double Distance::RoundToTensFeet(double meters) {
+    return std::nearbyint(meters * FeetPerMeter / 10) * 10 / FeetPerMeter;
+}
 double Distance::RoundToTensSquareFeet(double squareMeters) {
     return std::nearbyint(squareMeters * FeetPerMeter * FeetPerMeter / 10) * 10 / FeetPerMeter / FeetPerMeter;
 }

@@ -9,7 +9,8 @@ namespace document {
 // A fraction of whole numbers in lowest terms, such as the 1/64 of an inch. The denominator is never 0.
 class Fraction {
 public:
-    constexpr Fraction(int64_t numerator = 0, int64_t denominator = 1) : numerator_(numerator), denominator_(denominator) {
+    constexpr Fraction(int64_t numerator = 0, int64_t denominator = 1)
+        : numerator_(numerator), denominator_(denominator) {
         Simplify();
     }
     // "3/4"; "3" is 3/3. Nothing, or what is no number, is 0.

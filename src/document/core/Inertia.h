@@ -5,8 +5,8 @@
 namespace document {
 using namespace engine;
 
-// A number that a finger drags and that glides on when the finger lifts, slowed by friction. It may have limits, and may
-// be allowed to overshoot them and glide back. The owner calls OnInertia once a frame.
+// A number that a finger drags and that glides on when the finger lifts, slowed by friction. It may have limits, and
+// may be allowed to overshoot them and glide back. The owner calls OnInertia once a frame.
 class Inertia {
 public:
     enum class KineticState { Stopped, Drag, Inertia, Released };
@@ -14,7 +14,11 @@ public:
     // The friction is what remains of the velocity after a frame.
     explicit Inertia(float friction) : friction_(friction) {}
     Inertia(float friction, float minValue, float maxValue, bool allowRelease)
-        : minValue(minValue), maxValue(maxValue), allowLimits(true), allowLimitsRelease(allowRelease), friction_(friction) {}
+        : minValue(minValue),
+          maxValue(maxValue),
+          allowLimits(true),
+          allowLimitsRelease(allowRelease),
+          friction_(friction) {}
 
     float value = 0;
     float minValue = 0, maxValue = 0;

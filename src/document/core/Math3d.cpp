@@ -26,8 +26,10 @@ std::optional<Vec3> SegmentLineIntersection(Vec3 start, Vec3 way, Vec3 linePoint
     return start + way * share;
 }
 
-std::optional<std::pair<Vec3, Vec3>> ClosestPointsOnTwoLines(Vec3 point1, Vec3 direction1, Vec3 point2, Vec3 direction2) {
-    const float a = glm::dot(direction1, direction1), b = glm::dot(direction1, direction2), e = glm::dot(direction2, direction2);
+std::optional<std::pair<Vec3, Vec3>> ClosestPointsOnTwoLines(Vec3 point1, Vec3 direction1, Vec3 point2,
+                                                             Vec3 direction2) {
+    const float a = glm::dot(direction1, direction1), b = glm::dot(direction1, direction2),
+                e = glm::dot(direction2, direction2);
     const float d = a * e - b * b;
     if (d == 0) return {};
     const Vec3 between = point1 - point2;
@@ -44,8 +46,10 @@ std::optional<Line> PlanePlaneIntersection(Vec3 normal1, Vec3 point1, Vec3 norma
 
 Vec3 AddVectorLength(Vec3 vector, float size) { return Normalized(vector) * (glm::length(vector) + size); }
 
-void LookRotationExtended(SceneObject& object, Vec3 alignWithVector, Vec3 alignWithNormal, Vec3 customForward, Vec3 customUp) {
-    object.SetRotation(LookRotation(alignWithVector, alignWithNormal) * glm::inverse(LookRotation(customForward, customUp)));
+void LookRotationExtended(SceneObject& object, Vec3 alignWithVector, Vec3 alignWithNormal, Vec3 customForward,
+                          Vec3 customUp) {
+    object.SetRotation(LookRotation(alignWithVector, alignWithNormal) *
+                       glm::inverse(LookRotation(customForward, customUp)));
 }
 
 void PreciseAlign(SceneObject& object, Vec3 alignWithVector, Vec3 alignWithNormal, Vec3 alignWithPosition,

@@ -33,7 +33,8 @@ std::optional<Vec3> LinePlaneIntersection(Vec3 linePoint, Vec3 direction, Vec3 p
 // The segment from `start` to `start + way`, with an endless line in the same plane.
 std::optional<Vec3> SegmentLineIntersection(Vec3 start, Vec3 way, Vec3 linePoint, Vec3 direction);
 // On each line the point nearest to the other. None for parallel lines.
-std::optional<std::pair<Vec3, Vec3>> ClosestPointsOnTwoLines(Vec3 point1, Vec3 direction1, Vec3 point2, Vec3 direction2);
+std::optional<std::pair<Vec3, Vec3>> ClosestPointsOnTwoLines(Vec3 point1, Vec3 direction1, Vec3 point2,
+                                                             Vec3 direction2);
 
 struct Line {
     Vec3 point{0}, direction{0};
@@ -46,7 +47,8 @@ Vec3 AddVectorLength(Vec3 vector, float size);
 inline Vec3 SetVectorLength(Vec3 vector, float size) { return Normalized(vector) * size; }
 
 // Turns the object so that its own `customForward` and `customUp` point along the given directions.
-void LookRotationExtended(SceneObject& object, Vec3 alignWithVector, Vec3 alignWithNormal, Vec3 customForward, Vec3 customUp);
+void LookRotationExtended(SceneObject& object, Vec3 alignWithVector, Vec3 alignWithNormal, Vec3 customForward,
+                          Vec3 customUp);
 // Then moves it so that its own point `trianglePosition` comes to lie at `alignWithPosition`.
 void PreciseAlign(SceneObject& object, Vec3 alignWithVector, Vec3 alignWithNormal, Vec3 alignWithPosition,
                   Vec3 triangleForward, Vec3 triangleNormal, Vec3 trianglePosition);

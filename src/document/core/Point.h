@@ -48,8 +48,8 @@ struct Size {
     float Square() const { return Width * Height; }
 };
 
-// The corners of a surface, in order, the last one joined to the first. The points never change in place, so copies share
-// them; two outlines are equal only when they share their points.
+// The corners of a surface, in order, the last one joined to the first. The points never change in place, so copies
+// share them; two outlines are equal only when they share their points.
 class Outline {
 public:
     Outline() = default;  // none: reads as no points

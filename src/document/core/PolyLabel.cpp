@@ -58,7 +58,8 @@ Vec2 PolyLabel::GetPolyLabel(const std::vector<Vec2>& polygon, float precision) 
         if (cell.distance > best.distance) best = cell;
         if (cell.Max() - best.distance <= precision) continue;
         const float half = cell.half / 2;
-        for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(-1, 1), Vec2(1, 1)}) add(cell.center + corner * half, half);
+        for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(-1, 1), Vec2(1, 1)})
+            add(cell.center + corner * half, half);
     }
     return best.center;
 }

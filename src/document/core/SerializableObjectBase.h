@@ -22,7 +22,8 @@ public:
     // Fills this new object. False when there is no such element or nothing can be made of it: drop the object then.
     virtual bool Deserialize(pugi::xml_node node) = 0;
 
-    // Whether storing `other` in this one's place would change nothing. The same object, unless a class compares values.
+    // Whether storing `other` in this one's place would change nothing. The same object, unless a class compares
+    // values.
     virtual bool Equals(const SerializableObjectBase& other) const { return this == &other; }
 
 protected:

@@ -71,8 +71,12 @@ Vec3 RotateAbsolute(Vec3 vector, Quat rotation) { return glm::abs(rotation * vec
 
 std::array<Vec3, 8> GetVertices(Vec3 size) {
     const Vec3 h = size * .5f;
-    return {{{-h.x, -h.y, -h.z}, {h.x, -h.y, -h.z}, {h.x, -h.y, h.z}, {-h.x, -h.y, h.z},
-             {-h.x, h.y, -h.z},  {h.x, h.y, -h.z},  {h.x, h.y, h.z},  {-h.x, h.y, h.z}}};
+    std::array<Vec3, 8> corners;
+    for (int i = 0; i < 8; ++i) {
+        const bool isRight = i % 4 == 1 || i % 4 == 2, isForward = i % 4 > 1, isTop = i > 3;
+        corners[size_t(i)] = {isRight ? h.x : -h.x, isTop ? h.y : -h.y, isForward ? h.z : -h.z};
+    }
+    return corners;
 }
 
 std::array<Vec3, 8> GetVertices(Vec3 size, Vec3 position, Vec3 eulerAngles) {
@@ -171,11 +175,13 @@ Vec2 GetShapePoint(const Polygon& shape, const std::vector<float>& depths, int i
         const Vec2 along = inside ? toNext : toPrevious;
         return corner + Normalized(Vec2(along.y, -along.x)) * previousDepth * .5f;
     }
-    return corner + (previousDepth * glm::length(toPrevious) * toNext + depth * glm::length(toNext) * toPrevious) / area;
+    return corner +
+           (previousDepth * glm::length(toPrevious) * toNext + depth * glm::length(toNext) * toPrevious) / area;
 }
 
 bool IsLineIntersection(Vec2 a1, Vec2 a2, Vec2 b1, Vec2 b2) {
-    return Cross(a2 - a1, b1 - a1) * Cross(a2 - a1, b2 - a1) <= 0 && Cross(b2 - b1, a1 - b1) * Cross(b2 - b1, a2 - b1) <= 0;
+    return Cross(a2 - a1, b1 - a1) * Cross(a2 - a1, b2 - a1) <= 0 &&
+           Cross(b2 - b1, a1 - b1) * Cross(b2 - b1, a2 - b1) <= 0;
 }
 
 std::optional<Vec2> LineIntersectionPoint(Vec2 a1, Vec2 a2, Vec2 b1, Vec2 b2) {

@@ -10,7 +10,8 @@ Outline Blueprint::Shape() const {
 const PropertyList& Blueprint::Properties() const {
     static const auto* list = new PropertyList(
         Furniture::Properties(),
-        {Recorded<&Blueprint::sizeSegmentStart_>("SizeSegmentStart"), Recorded<&Blueprint::sizeSegmentEnd_>("SizeSegmentEnd"),
+        {Recorded<&Blueprint::sizeSegmentStart_>("SizeSegmentStart"),
+         Recorded<&Blueprint::sizeSegmentEnd_>("SizeSegmentEnd"),
          Recorded<&Blueprint::sizeSegmentRotation_>("SizeSegmentRotation"),
          Recorded<&Blueprint::sizeStructureInitialized_>("SizeStructureInitialized"),
          Recorded<&Blueprint::visible_>("Visible"), Recorded<&Blueprint::transparent_>("Transparent")});

@@ -4,8 +4,8 @@
 
 namespace document {
 
-// A picture of a floor plan that lies under a level, to be traced. Its material's texture is the picture; width and depth
-// are its extent on the plan.
+// A picture of a floor plan that lies under a level, to be traced. Its material's texture is the picture; width and
+// depth are its extent on the plan.
 class Blueprint final : public Furniture {
 public:
     using Furniture::Furniture;
@@ -18,7 +18,9 @@ public:
     Vec3 SizeSegmentRotation() const { return sizeSegmentRotation_; }
     void SetSizeSegmentRotation(Vec3 value) { SetProperty("SizeSegmentRotation", sizeSegmentRotation_, value); }
     bool SizeStructureInitialized() const { return sizeStructureInitialized_; }
-    void SetSizeStructureInitialized(bool value) { SetProperty("SizeStructureInitialized", sizeStructureInitialized_, value); }
+    void SetSizeStructureInitialized(bool value) {
+        SetProperty("SizeStructureInitialized", sizeStructureInitialized_, value);
+    }
 
     bool Visible() const { return visible_; }
     void SetVisible(bool value) { SetProperty("Visible", visible_, value); }

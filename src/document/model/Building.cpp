@@ -16,8 +16,9 @@ float Building::GetLevelAltitude(const Level* level) const {
 }
 
 const PropertyList& Building::Properties() const {
-    static const auto* list = new PropertyList(
-        DomainObject::Properties(), {Recorded<&Building::levels_>("Levels"), Recorded<&Building::altitude_>("Altitude")});
+    static const auto* list =
+        new PropertyList(DomainObject::Properties(),
+                         {Recorded<&Building::levels_>("Levels"), Recorded<&Building::altitude_>("Altitude")});
     return *list;
 }
 

@@ -4,8 +4,8 @@
 
 namespace document {
 
-// A room's ceiling, with the lamps that hang from it. The outline is in plan coordinates; the lamps' positions are in the
-// plan mirrored in x, as seen from below.
+// A room's ceiling, with the lamps that hang from it. The outline is in plan coordinates; the lamps' positions are in
+// the plan mirrored in x, as seen from below.
 class Ceiling final : public AbstractPlain {
 public:
     // Above its floor, metres: the height of the room.

@@ -32,8 +32,8 @@ bool DomainCollectionBase::RemoveItem(const Object* item) {
 
 void DomainCollectionBase::RemoveAt(int index) {
     if (index < 0 || index >= Count()) {
-        ErrorHelper::LogError(Concat("item index is greater than items count(RemoveAt), i:", index, ",c:", Count(), ",type: ",
-                                     ClassName(*this)));
+        ErrorHelper::LogError(Concat("item index is greater than items count(RemoveAt), i:", index, ",c:", Count(),
+                                     ",type: ", ClassName(*this)));
         return;
     }
     const Ref<Object> item = items_[size_t(index)];

@@ -58,10 +58,7 @@ private:
 // A property is a field, a setter of one line and an entry in the class's list:
 //
 //     void Furniture::SetWidth(float value) { SetProperty("Width", width_, value); }
-//     const PropertyList& Furniture::Properties() const {
-//         static const auto* list = new PropertyList(DomainObject::Properties(), {Recorded<&Furniture::width_>("Width")});
-//         return *list;
-//     }
+//     {..., Recorded<&Furniture::width_>("Width"), ...}  // in Furniture::Properties()
 class DomainObject : public SerializableObjectBase {
 public:
     // The old value can still be read.
@@ -114,7 +111,8 @@ constexpr bool kIsReference = !std::is_void_v<Target<Value>>;
 template <class Value>
 bool IsSame(const Value& a, const Value& b) {
     if constexpr (std::is_same_v<Value, float>) return IsSameFloat(a, b);
-    else if constexpr (std::derived_from<Target<Value>, SerializableObjectBase>) return a == b || (a && b && a->Equals(*b));
+    else if constexpr (std::derived_from<Target<Value>, SerializableObjectBase>)
+        return a == b || (a && b && a->Equals(*b));
     else return a == b;
 }
 
@@ -136,7 +134,8 @@ struct FieldOf {
     using Owner = OwnerClass;
     using Value = FieldType;
     using Part = Target<FieldType>;
-    static constexpr bool kIsPart = std::derived_from<Part, DomainObject> || std::derived_from<Part, DomainCollectionBase>;
+    static constexpr bool kIsPart =
+        std::derived_from<Part, DomainObject> || std::derived_from<Part, DomainCollectionBase>;
 };
 template <class Owner, class Value>
 FieldOf<Owner, Value> Describe(Value Owner::*);

@@ -7,7 +7,8 @@
 
 namespace document {
 
-// Writes every change of a building, and of everything in it, into the undo history. It follows objects that come and go.
+// Writes every change of a building, and of everything in it, into the undo history. It follows objects that come and
+// go.
 class EventListener final : public Object {
 public:
     EventListener(Ref<Building> building, Ref<HistoryManager> history);

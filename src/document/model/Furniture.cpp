@@ -30,20 +30,22 @@ void Furniture::SetRotation(float value) {
     SetProperty("Rotation", rotation_, ErrorHelper::FixNaN(value, 0, "invalid rotation value"));
 }
 
-void Furniture::SetTilt(float value) { SetProperty("Tilt", tilt_, ErrorHelper::FixNaN(value, 0, "invalid tilt value")); }
+void Furniture::SetTilt(float value) {
+    SetProperty("Tilt", tilt_, ErrorHelper::FixNaN(value, 0, "invalid tilt value"));
+}
 
 void Furniture::SetScale(Vec3 value) {
     SetProperty("Scale", scale_, ErrorHelper::FixNaN(value, Vec3(1), "invalid scale value"));
 }
 
 const PropertyList& Furniture::Properties() const {
-    static const auto* list = new PropertyList(
-        DomainObject::Properties(),
-        {Recorded<&Furniture::info_>("Info"), Recorded<&Furniture::light_>("Light"), Recorded<&Furniture::depth_>("Depth"),
-         Recorded<&Furniture::height_>("Height"), Recorded<&Furniture::width_>("Width"),
-         Recorded<&Furniture::position_>("Position"), Recorded<&Furniture::rotation_>("Rotation"),
-         Recorded<&Furniture::tilt_>("Tilt"), Recorded<&Furniture::planeOffset_>("PlaneOffset"),
-         Recorded<&Furniture::scale_>("Scale")});
+    static const auto* list =
+        new PropertyList(DomainObject::Properties(),
+                         {Recorded<&Furniture::info_>("Info"), Recorded<&Furniture::light_>("Light"),
+                          Recorded<&Furniture::depth_>("Depth"), Recorded<&Furniture::height_>("Height"),
+                          Recorded<&Furniture::width_>("Width"), Recorded<&Furniture::position_>("Position"),
+                          Recorded<&Furniture::rotation_>("Rotation"), Recorded<&Furniture::tilt_>("Tilt"),
+                          Recorded<&Furniture::planeOffset_>("PlaneOffset"), Recorded<&Furniture::scale_>("Scale")});
     return *list;
 }
 

@@ -10,8 +10,9 @@
 
 namespace document {
 
-// A project's undo history. Each change is recorded by itself (see EventListener); code that changes several things opens a
-// transaction, so that one action of the user is one undo step. Transactions nest; the outermost one makes the step.
+// A project's undo history. Each change is recorded by itself (see EventListener); code that changes several things
+// opens a transaction, so that one action of the user is one undo step. Transactions nest; the outermost one makes the
+// step.
 class HistoryManager final : public Object {
 public:
     using Place = std::source_location;
@@ -24,8 +25,8 @@ public:
     // The place is for the log, when somebody forgets to close; an empty one isn't kept.
     void OpenTransaction(bool isOpened = false, bool isFragile = false, Place place = Place::current());
     void CommitTransaction(Place place = Place::current());
-    // Closes one level and undoes everything recorded so far, also what outer levels did before. To undo only a part of an
-    // open transaction, take a Mark before it.
+    // Closes one level and undoes everything recorded so far, also what outer levels did before. To undo only a part of
+    // an open transaction, take a Mark before it.
     void CancelTransaction();
 
     // A place within the open transaction, and the way back to it. The transaction stays open.

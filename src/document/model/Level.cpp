@@ -59,7 +59,8 @@ float RoomShape::Area() const {
 
 std::vector<RoomShape> Level::GetRoomShapes(const std::vector<Ref<Wall>>& walls) { return WallLoops(walls).Find(); }
 
-std::optional<RoomShape> Level::GetCurrentRoomShape(const std::vector<RoomShape>& shapes, const std::vector<Vec2>& outline) {
+std::optional<RoomShape> Level::GetCurrentRoomShape(const std::vector<RoomShape>& shapes,
+                                                    const std::vector<Vec2>& outline) {
     const size_t count = outline.size();
     for (const RoomShape& loop : shapes) {
         if (loop.shape.size() != count) continue;
@@ -112,7 +113,8 @@ RoomShape Level::GetRoomShape(const Room& room) const {
 std::vector<Ref<WallSide>> Level::GetAllWalls(const Room* room) const {
     std::vector<Ref<WallSide>> sides;
     if (!room || room == this) {
-        for (const Wall* wall : *walls_) sides.insert(sides.end(), {wall->Front(), wall->Back(), wall->Left(), wall->Right()});
+        for (const Wall* wall : *walls_)
+            sides.insert(sides.end(), {wall->Front(), wall->Back(), wall->Left(), wall->Right()});
     } else if (!dynamic_cast<const Level*>(room)) {
         sides = GetRoomShape(*room).wallSides;
         if (const auto& loops = LoopsAround(*room); sides.empty() && !loops.empty()) sides = loops[0].wallSides;
@@ -147,9 +149,9 @@ std::string Level::GetRoomShapeIndex(const Room& room, float area) const {
 
 const PropertyList& Level::Properties() const {
     static const auto* list = new PropertyList(
-        Room::Properties(),
-        {Recorded<&Level::walls_>("Walls"), Recorded<&Level::rooms_>("Rooms"), Recorded<&Level::blueprint_>("Blueprint"),
-         Recorded<&Level::isLowerLevel_>("IsLowerLevel"), Recorded<&Level::levelName_>("LevelName")});
+        Room::Properties(), {Recorded<&Level::walls_>("Walls"), Recorded<&Level::rooms_>("Rooms"),
+                             Recorded<&Level::blueprint_>("Blueprint"), Recorded<&Level::isLowerLevel_>("IsLowerLevel"),
+                             Recorded<&Level::levelName_>("LevelName")});
     return *list;
 }
 

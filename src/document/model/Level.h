@@ -5,8 +5,8 @@
 
 namespace document {
 
-// A closed loop of walls, clockwise. The k-th wall runs along the edge from corner k to the next one; the k-th side is its
-// face that looks into the loop.
+// A closed loop of walls, clockwise. The k-th wall runs along the edge from corner k to the next one; the k-th side is
+// its face that looks into the loop.
 struct RoomShape {
     std::vector<Vec2> shape;
     std::vector<Ref<WallSide>> wallSides;

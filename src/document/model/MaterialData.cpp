@@ -50,8 +50,10 @@ MaterialData::MaterialData(const Entity& entity) {
     if (!entity.id.empty() && !entity.path.empty()) entityId = entity.id;
 
     const std::pair<std::string_view, std::optional<std::string>*> texts[] = {
-        {"Material", &materialName}, {"Source", &texturePath},  {"SourceBump", &bumpPath}, {"ModelBump", &modelBumpPath},
-        {"Shader", &shaderName},     {"Caption", &caption},     {"Collection", &collection}, {"Url", &url}};
+        {"Material", &materialName}, {"Source", &texturePath},
+        {"SourceBump", &bumpPath},   {"ModelBump", &modelBumpPath},
+        {"Shader", &shaderName},     {"Caption", &caption},
+        {"Collection", &collection}, {"Url", &url}};
     const std::pair<std::string_view, float*> numbers[] = {{"ModelBumpHTiling", &modelBumpHTiling},
                                                            {"ModelBumpVTiling", &modelBumpVTiling},
                                                            {"Width", &width},
@@ -79,7 +81,8 @@ MaterialData::MaterialData(const Entity& entity) {
         } else if (name == "Tags") {
             roomType = ToLower(value);
         }
-        if (name == "Type" || name == "ModelBumpHTiling" || name == "ModelBumpVTiling") renderAttributes.Set(name, value);
+        if (name == "Type" || name == "ModelBumpHTiling" || name == "ModelBumpVTiling")
+            renderAttributes.Set(name, value);
     }
     if (entity.IsItem() && HasTexture()) {
         SetTiling(entity.tiling);
@@ -140,15 +143,14 @@ std::string MaterialData::Id() const {
 std::string MaterialData::Type() const {
     if (const auto* type = renderAttributes.Find("Type")) return *type;
     const std::string& name = TextOf(materialName);
-    static constexpr std::pair<std::string_view, const char*> kTypes[] = {
-        {"", ""},
-        {"mtl_glass", "mtl_glass"},
-        {"mtl_steel", "mtl_metal"},
-        {"mtl_mesh_colored", "mtl_mesh"},
-        {"mtl_metal-cast-iron", "mtl_semi_gloss"},
-        {"mtl_mesh", "mtl_mesh"},
-        {"mtl_plastic", "mtl_plastic"},
-        {"mtl_mirror", "mtl_mirror"}};
+    static constexpr std::pair<std::string_view, const char*> kTypes[] = {{"", ""},
+                                                                          {"mtl_glass", "mtl_glass"},
+                                                                          {"mtl_steel", "mtl_metal"},
+                                                                          {"mtl_mesh_colored", "mtl_mesh"},
+                                                                          {"mtl_metal-cast-iron", "mtl_semi_gloss"},
+                                                                          {"mtl_mesh", "mtl_mesh"},
+                                                                          {"mtl_plastic", "mtl_plastic"},
+                                                                          {"mtl_mirror", "mtl_mirror"}};
     for (const auto& [known, type] : kTypes)
         if (name == known) return type;
     return !HasTexture() && color ? "mtl_plastic" : "";
@@ -177,10 +179,10 @@ bool MaterialData::Equals(const SerializableObjectBase& object) const {
     const auto* other = dynamic_cast<const MaterialData*>(&object);
     return other && TexturePathEquals(texturePath, other->texturePath) && materialName == other->materialName &&
            sourceMaterial == other->sourceMaterial && AlmostEqual(offset_, other->offset_) &&
-           KnownShader(TextOf(shaderName)) == KnownShader(TextOf(other->shaderName)) && AlmostEqual(color, other->color) &&
-           rotation == other->rotation && TexturePathEquals(bumpPath, other->bumpPath) &&
-           TexturePathEquals(modelBumpPath, other->modelBumpPath) && mode == other->mode &&
-           AlmostEqual(tiling_, other->tiling_) && modelBumpHTiling == other->modelBumpHTiling &&
+           KnownShader(TextOf(shaderName)) == KnownShader(TextOf(other->shaderName)) &&
+           AlmostEqual(color, other->color) && rotation == other->rotation &&
+           TexturePathEquals(bumpPath, other->bumpPath) && TexturePathEquals(modelBumpPath, other->modelBumpPath) &&
+           mode == other->mode && AlmostEqual(tiling_, other->tiling_) && modelBumpHTiling == other->modelBumpHTiling &&
            modelBumpVTiling == other->modelBumpVTiling && width == other->width && height == other->height &&
            renderQueue == other->renderQueue && std::max(0.f, shininess) == std::max(0.f, other->shininess) &&
            AlmostEqual(textureRecolor, other->textureRecolor) && noTiling == other->noTiling;

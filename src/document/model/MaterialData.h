@@ -17,8 +17,8 @@ inline const std::string& TextOf(const std::optional<std::string>& text) {
     return text ? *text : kEmpty;
 }
 
-// The finish of a surface, or of one material slot of a furniture model. A plain record: whoever owns it announces a new
-// finish by storing another record.
+// The finish of a surface, or of one material slot of a furniture model. A plain record: whoever owns it announces a
+// new finish by storing another record.
 class MaterialData final : public SerializableObjectBase {
 public:
     enum class BlendMode { Opaque, Cutout, Fade, Transparent };
@@ -46,9 +46,9 @@ public:
     float shininess = -1;  // negative: matte
     int rotation = 0;      // of the texture, degrees
     Color textureRecolor{0, 0, 0, 0};
-    bool noTiling = false;  // stretched, not repeated
-    std::optional<std::string> url;         // the finish's product page
-    std::optional<std::string> collection;  // a path of catalog collections
+    bool noTiling = false;                    // stretched, not repeated
+    std::optional<std::string> url;           // the finish's product page
+    std::optional<std::string> collection;    // a path of catalog collections
     std::optional<std::string> materialName;  // a kind, such as "mtl_glass"
 
     // Not stored in files.
@@ -90,7 +90,9 @@ public:
 
     // By file name, without folder and extension.
     static bool TexturePathEquals(const std::optional<std::string>& a, const std::optional<std::string>& b);
-    bool TextureFileNameEquals(const MaterialData& other) const { return TexturePathEquals(texturePath, other.texturePath); }
+    bool TextureFileNameEquals(const MaterialData& other) const {
+        return TexturePathEquals(texturePath, other.texturePath);
+    }
     // The same texture, kind and colour.
     bool TexturePropertiesEquals(const MaterialData* other) const;
     // By value: they look the same. Captions, links and catalog facts don't count; textures count by file name.

@@ -7,8 +7,8 @@
 
 namespace document {
 
-// All that the plan asks of the rest of the application. Who owns a service fills it at start-up; until then each gives a
-// harmless answer.
+// All that the plan asks of the rest of the application. Who owns a service fills it at start-up; until then each gives
+// a harmless answer.
 struct ModelServices {
     static ModelServices& Instance() {
         static auto* services = new ModelServices();

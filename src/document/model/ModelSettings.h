@@ -5,8 +5,8 @@
 
 namespace document {
 
-// The sizes and limits of new objects, in metres. In whole inches while the user works in feet or inches, so that the user
-// sees round numbers.
+// The sizes and limits of new objects, in metres. In whole inches while the user works in feet or inches, so that the
+// user sees round numbers.
 class ModelSettings {
 public:
     static float DefaultWallThickness();

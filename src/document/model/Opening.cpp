@@ -12,12 +12,12 @@ void Opening::SetScale(Vec3 value) {
 }
 
 const PropertyList& Opening::Properties() const {
-    static const auto* list = new PropertyList(
-        Furniture::Properties(),
-        {Recorded<&Opening::curtain_>("Curtain"), Recorded<&Opening::openOutside_>("OpenOutside"),
-         Recorded<&Opening::view_>("View"), Recorded<&Opening::slopesMaterial_>("SlopesMaterial"),
-         Recorded<&Opening::lockedLeft_>("LockedLeft"), Recorded<&Opening::lockedRight_>("LockedRight"),
-         Recorded<&Opening::locked_>("Locked")});
+    static const auto* list =
+        new PropertyList(Furniture::Properties(),
+                         {Recorded<&Opening::curtain_>("Curtain"), Recorded<&Opening::openOutside_>("OpenOutside"),
+                          Recorded<&Opening::view_>("View"), Recorded<&Opening::slopesMaterial_>("SlopesMaterial"),
+                          Recorded<&Opening::lockedLeft_>("LockedLeft"),
+                          Recorded<&Opening::lockedRight_>("LockedRight"), Recorded<&Opening::locked_>("Locked")});
     return *list;
 }
 

@@ -18,7 +18,9 @@ public:
     void SetView(Ref<MaterialData> value) { SetProperty("View", view_, std::move(value)); }
     // The finish of its reveals.
     const Ref<MaterialData>& SlopesMaterial() const { return slopesMaterial_; }
-    void SetSlopesMaterial(Ref<MaterialData> value) { SetProperty("SlopesMaterial", slopesMaterial_, std::move(value)); }
+    void SetSlopesMaterial(Ref<MaterialData> value) {
+        SetProperty("SlopesMaterial", slopesMaterial_, std::move(value));
+    }
     // The piece of wall on that side keeps its length.
     bool LockedLeft() const { return lockedLeft_; }
     void SetLockedLeft(bool value) { SetProperty("LockedLeft", lockedLeft_, value); }

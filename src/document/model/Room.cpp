@@ -35,7 +35,8 @@ std::vector<Vec2> Room::GetSimilarShape(const std::vector<Ref<Wall>>& boundingWa
     const Outline outline = Shape();
     std::vector<Vec2> moved;
     moved.reserve(outline.size());
-    for (size_t i = 0; i < outline.size(); ++i) moved.push_back(VectorUtils::GetShapePoint(outline, depths, int(i), inside));
+    for (size_t i = 0; i < outline.size(); ++i)
+        moved.push_back(VectorUtils::GetShapePoint(outline, depths, int(i), inside));
     return moved;
 }
 

@@ -25,7 +25,8 @@ std::string Picture(pugi::xml_node node, const char* attribute) {
 }
 
 // "path#name"
-ModelSettings::MaterialPath Material(pugi::xml_node node, const char* attribute, ModelSettings::MaterialPath otherwise) {
+ModelSettings::MaterialPath Material(pugi::xml_node node, const char* attribute,
+                                     ModelSettings::MaterialPath otherwise) {
     const auto parts = Split(node.attribute(attribute).value(), "#");
     return parts.size() < 2 ? otherwise : ModelSettings::MaterialPath(parts[0], parts[1]);
 }

@@ -7,7 +7,8 @@
 namespace document {
 
 Wall::Wall()
-    : Wall(ModelSettings::DefaultWallLength(), ModelSettings::DefaultCeilingHeight(), ModelSettings::DefaultWallThickness()) {}
+    : Wall(ModelSettings::DefaultWallLength(), ModelSettings::DefaultCeilingHeight(),
+           ModelSettings::DefaultWallThickness()) {}
 
 Wall::Wall(float width, float height, float depth, const MaterialData* material)
     : Furniture(0, height, depth),
@@ -31,7 +32,8 @@ void Wall::SetStartEnd(Vec2 start, Vec2 end) {
 
 void Wall::Place(float width, Vec2 center, float rotation) {
     const Vec2 half(width / 2, 0);
-    SetStartEnd(VectorUtils::Rotate(center + half, center, rotation), VectorUtils::Rotate(center - half, center, rotation));
+    SetStartEnd(VectorUtils::Rotate(center + half, center, rotation),
+                VectorUtils::Rotate(center - half, center, rotation));
 }
 
 void Wall::SetWidth(float value) { Place(ErrorHelper::FixNaN(value, 1, "Set width to NaN"), Center(), Rotation()); }

@@ -7,8 +7,8 @@
 
 namespace document {
 
-// A straight wall of a level. Its two end points are the truth: width (the length), position (the middle) and rotation are
-// computed from them, and setting one of the three moves them. Depth is the thickness.
+// A straight wall of a level. Its two end points are the truth: width (the length), position (the middle) and rotation
+// are computed from them, and setting one of the three moves them. Depth is the thickness.
 class Wall final : public Furniture {
 public:
     // A metre or a yard long.

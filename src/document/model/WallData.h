@@ -10,12 +10,12 @@ struct WallData {
 
     Vec2 start2, end2;
     float height, thickness;
-    Vec2 vector2;        // from end to start
-    Vec3 start3, end3;   // at the altitude
+    Vec2 vector2;       // from end to start
+    Vec3 start3, end3;  // at the altitude
     Vec3 vector3, normal3;
-    Vec3 center3;        // half way up
-    float angle;         // degrees, from +x to the normal
-    float innerAngle;    // degrees, from +x to the way from start to end
+    Vec3 center3;      // half way up
+    float angle;       // degrees, from +x to the normal
+    float innerAngle;  // degrees, from +x to the way from start to end
 
     float Length() const { return glm::distance(start2, end2); }
     static float GetInnerAngle(Vec2 end2, Vec2 start2);

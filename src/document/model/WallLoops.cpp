@@ -91,7 +91,8 @@ void WallLoops::Cross(int a, int b) {
         const auto& [start, along, length] = lines_[size_t(wall)];
         for (const Vec2 end : {walls_[size_t(other)]->Start(), walls_[size_t(other)]->End()}) {
             const Exact way = Exact(end) - start;
-            if (std::abs(Product(along, way)) < kTolerance * length && isWithin(glm::dot(along, way) / length, length, kTolerance))
+            if (std::abs(Product(along, way)) < kTolerance * length &&
+                isWithin(glm::dot(along, way) / length, length, kTolerance))
                 cuts_[size_t(wall)].push_back(end);
         }
     }
@@ -146,7 +147,8 @@ void WallLoops::LinkWays() {
     }
     // Of walls in one place only the first counts.
     std::ranges::sort(leaving, {}, [](const Leaving& each) { return std::tuple(each.joint, each.to, each.way); });
-    const auto doubled = std::ranges::unique(leaving, {}, [](const Leaving& each) { return std::pair(each.joint, each.to); });
+    const auto doubled =
+        std::ranges::unique(leaving, {}, [](const Leaving& each) { return std::pair(each.joint, each.to); });
     leaving.erase(doubled.begin(), doubled.end());
 
     next_.assign(2 * pieces_.size(), -1);
@@ -213,7 +215,8 @@ void WallLoops::PlaceIslands(std::vector<RoomShape>& loops, std::vector<RoomShap
     std::vector<Extent> extents;
     for (const RoomShape& loop : loops) {
         Extent extent{loop.shape[0], loop.shape[0], -SignedArea(loop.shape)};
-        for (const Vec2 point : loop.shape) extent.min = glm::min(extent.min, point), extent.max = glm::max(extent.max, point);
+        for (const Vec2 point : loop.shape)
+            extent.min = glm::min(extent.min, point), extent.max = glm::max(extent.max, point);
         extents.push_back(extent);
     }
     for (RoomShape& island : outer) {
@@ -222,7 +225,9 @@ void WallLoops::PlaceIslands(std::vector<RoomShape>& loops, std::vector<RoomShap
         int around = -1;
         for (int i = 0; i < int(loops.size()); ++i) {
             const Extent& extent = extents[size_t(i)];
-            if (point.x <= extent.min.x || point.y <= extent.min.y || point.x >= extent.max.x || point.y >= extent.max.y) continue;
+            if (point.x <= extent.min.x || point.y <= extent.min.y || point.x >= extent.max.x ||
+                point.y >= extent.max.y)
+                continue;
             if (extent.area <= area || (around >= 0 && extent.area >= extents[size_t(around)].area)) continue;
             if (VectorUtils::PolygonContainsPoint(loops[size_t(i)].shape, point)) around = i;
         }

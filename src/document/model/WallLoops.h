@@ -41,7 +41,7 @@ private:
     void PlaceIslands(std::vector<RoomShape>& loops, std::vector<RoomShape> outer) const;
 
     const std::vector<Ref<Wall>>& walls_;
-    std::vector<Line> lines_;  // one a wall
+    std::vector<Line> lines_;              // one a wall
     std::vector<std::vector<Vec2>> cuts_;  // where a wall is met between its ends
     std::vector<Piece> pieces_;
     std::vector<Vec2> joints_;

@@ -29,7 +29,9 @@ public:
     const Ref<class Plinth>& Plinth() const { return plinth_; }
     void SetPlinth(Ref<class Plinth> value) { SetProperty("Plinth", plinth_, std::move(value)); }
     const Ref<class Plinth>& CeilingMolding() const { return ceilingMolding_; }
-    void SetCeilingMolding(Ref<class Plinth> value) { SetProperty("CeiliningMolding", ceilingMolding_, std::move(value)); }
+    void SetCeilingMolding(Ref<class Plinth> value) {
+        SetProperty("CeiliningMolding", ceilingMolding_, std::move(value));
+    }
     // Made when it is missing, then shown or hidden.
     void TogglePlinth(bool show);
     void ToggleMolding(bool show);

@@ -37,6 +37,9 @@ TEST(VectorUtils, TurnsAndAngles) {
     EXPECT_NEAR_VECTOR(Rotate(point, Vec3(0), Vec3(30, 0, 0)), FromEuler(30, 0, 0) * point);
     EXPECT_NEAR_VECTOR(Rotate(point, Vec3(0), Vec3(0, 0, 30)), FromEuler(0, 0, 30) * point);
     EXPECT_FLOAT_EQ(Round(-0.125f), -0.12f);
+    const auto corners = GetVertices({2, 4, 6});
+    EXPECT_EQ(corners[1], Vec3(1, -2, -3));
+    EXPECT_EQ(corners[6], Vec3(1, 2, 3));
     EXPECT_FALSE(PlaneIntersection({{0, 1, 0}, {1, 0, 0}}, Vec3(0), kUp));
     EXPECT_EQ(PlaneIntersection({{0, 1, 0}, {0, 1, 0}}, Vec3(0), kUp), Vec3(0));
 }
@@ -82,7 +85,8 @@ TEST(Triangulator, CoversThePolygonWithTrianglesOfOneTurn) {
         EXPECT_EQ(triangles.size(), 3 * (polygon.size() - 2));
         float area = 0;
         for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-            const Vec2 a = polygon[size_t(triangles[i])], b = polygon[size_t(triangles[i + 1])], c = polygon[size_t(triangles[i + 2])];
+            const Vec2 a = polygon[size_t(triangles[i])], b = polygon[size_t(triangles[i + 1])],
+                       c = polygon[size_t(triangles[i + 2])];
             area += ((c.x - a.x) * (b.y - a.y) - (c.y - a.y) * (b.x - a.x)) / 2;
         }
         EXPECT_NEAR(area, GetPolygonArea(polygon), 1e-4);
@@ -98,7 +102,8 @@ TEST(PolyLabel, FindsTheWidestPlace) {
     EXPECT_EQ(PolyLabel::GetPolyLabel({{1, 1}, {5, 1}}, 0.01f), Vec2(1));
 
     PriorityQueue<int, char> queue;
-    for (const auto& [priority, value] : {std::pair(3, 'd'), {1, 'a'}, {2, 'c'}, {1, 'b'}}) queue.Enqueue(priority, value);
+    for (const auto& [priority, value] : {std::pair(3, 'd'), {1, 'a'}, {2, 'c'}, {1, 'b'}})
+        queue.Enqueue(priority, value);
     std::string order;
     while (queue.HasItems()) order += queue.Dequeue();
     EXPECT_EQ(order, "abcd");
@@ -106,8 +111,8 @@ TEST(PolyLabel, FindsTheWidestPlace) {
 }
 
 TEST(Easing, BeginsAndEndsWhereItShould) {
-    for (const Easing::Curve curve : {Easing::Quad, Easing::Cubic, Easing::Quart, Easing::Quint, Easing::Sine, Easing::Circ,
-                                      Easing::Bounce, Easing::Back, Easing::Elastic, Easing::Expo}) {
+    for (const Easing::Curve curve : {Easing::Quad, Easing::Cubic, Easing::Quart, Easing::Quint, Easing::Sine,
+                                      Easing::Circ, Easing::Bounce, Easing::Back, Easing::Elastic, Easing::Expo}) {
         for (const auto ease : {Easing::In, Easing::Out, Easing::InOut}) {
             EXPECT_NEAR(ease(curve, 2, 12, 0), 2, 0.011);
             EXPECT_NEAR(ease(curve, 2, 12, 1), 12, 0.011);

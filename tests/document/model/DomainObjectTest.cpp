@@ -10,7 +10,8 @@ using Names = std::vector<std::string>;
 // The events of an object: "Width?" before a change, "Width" after it.
 struct Events {
     explicit Events(DomainObject& object) {
-        object.PropertyChanging.Subscribe(object, [this](auto&, std::string_view name) { names.push_back(std::string(name) + "?"); });
+        object.PropertyChanging.Subscribe(
+            object, [this](auto&, std::string_view name) { names.push_back(std::string(name) + "?"); });
         object.PropertyChanged.Subscribe(object, [this](auto&, const PropertyChange& change) {
             names.emplace_back(change.name);
             last = change;
@@ -91,10 +92,9 @@ TEST_F(PlanTest, ACopyHasItsOwnPartsAndNoListeners) {
 
 // Whatever a class's setters announce, undo must find in its list.
 TEST_F(PlanTest, EveryRecordedPropertyComesBackByItsName) {
-    for (const Ref<DomainObject>& object :
-         std::initializer_list<Ref<DomainObject>>{Make<Furniture>(), Make<Opening>(), Make<Plinth>(), Make<Blueprint>(),
-                                                  Make<Wall>(), Make<WallSide>(), Make<Floor>(), Make<Ceiling>(),
-                                                  Make<Room>(), Make<Level>(), Make<Building>()}) {
+    for (const Ref<DomainObject>& object : std::initializer_list<Ref<DomainObject>>{
+             Make<Furniture>(), Make<Opening>(), Make<Plinth>(), Make<Blueprint>(), Make<Wall>(), Make<WallSide>(),
+             Make<Floor>(), Make<Ceiling>(), Make<Room>(), Make<Level>(), Make<Building>()}) {
         Events events(*object);
         for (const Property& property : object->Properties()) {
             const PropertyValue before = property.get(*object);

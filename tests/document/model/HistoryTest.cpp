@@ -69,16 +69,26 @@ TEST_F(HistoryTest, EveryEditComesBackExactlyAndInItsPlace) {
         [&] { items.Insert(1, Make<Furniture>()); },
         [&] { items.Clear(); },
         [&] { items.Add(Make<Opening>()); },
-        [&] { level->Walls().Replace(0, WallBetween({0, 0}, {7, 7})); },
-        [&] { level->Walls()[1]->SetStartEnd({1.1f, 2.2f}, {3.3f, 4.4f}); },
+        [&] {
+            level->Walls().Replace(0, WallBetween({0, 0}, {7, 7}));
+        },
+        [&] {
+            level->Walls()[1]->SetStartEnd({1.1f, 2.2f}, {3.3f, 4.4f});
+        },
         [&] { level->Walls()[1]->SetRotation(33); },
         [&] { level->SetHeight(2.4f); },
         [&] { room.Floor()->SetMaterial(Make<MaterialData>(Color(0.1f, 0.2f, 0.3f))); },
         [&] { room.Floor()->SetMaterial(nullptr); },
-        [&] { room.Ceiling()->SetShape({{0, 0}, {0, 4}, {9, 4}, {9, 0}}); },
+        [&] {
+            room.Ceiling()->SetShape({{0, 0}, {0, 4}, {9, 4}, {9, 0}});
+        },
         [&] { lamp->SetLight(Make<LightData>()); },
-        [&] { lamp->SetPosition({-2.4f, 2}); },
-        [&] { room.Ceiling()->SetShape({{0, 0}, {0, 4}, {5, 4}, {5, 0}}); },
+        [&] {
+            lamp->SetPosition({-2.4f, 2});
+        },
+        [&] {
+            room.Ceiling()->SetShape({{0, 0}, {0, 4}, {5, 4}, {5, 0}});
+        },
         [&] { room.SetRoomType("bedroom"), level->SetLevelName("Attic"); },
         [&] { building->Levels().Insert(0, Clone(level)); },
         [&] { building->Levels()[0]->Walls()[0]->SetDepth(0.5f); },
@@ -268,7 +278,8 @@ TEST_F(HistoryTest, ForgottenTransactionsAreClosedAndTold) {
     history->OpenTransaction();
     item->SetWidth(3);
     std::string report;
-    ErrorHelper::ReportError.Set([&](const std::string&, const std::string&, const std::string& data) { report = data; });
+    ErrorHelper::ReportError.Set(
+        [&](const std::string&, const std::string&, const std::string& data) { report = data; });
     history->CheckAndLogLastTransaction(true);
     ErrorHelper::ReportError.Reset();
     EXPECT_TRUE(history->TransactionClosed());

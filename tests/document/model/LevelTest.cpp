@@ -83,12 +83,17 @@ TEST_F(PlanTest, RoomsAreTheSmallestLoopsOfWalls) {
     } cases[] = {
         {"one room", square, {{4, 3.8f * 3.8f}}},
         {"three walls", {square[0], square[1], square[2]}, {}},
-        {"a shared wall", square + std::vector<Line>{{{4, 0}, {8, 0}}, {{8, 0}, {8, 4}}, {{8, 4}, {4, 4}}},
+        {"a shared wall",
+         square + std::vector<Line>{{{4, 0}, {8, 0}}, {{8, 0}, {8, 4}}, {{8, 4}, {4, 4}}},
          {{4, 3.8f * 3.8f}, {4, 3.8f * 3.8f}}},
         {"a wall that ends freely", square + std::vector<Line>{{{0, 0}, {1, 1}}, {{1, 1}, {2, 1}}}, {{4, 3.8f * 3.8f}}},
-        {"ends that nearly meet", {square[0], square[1], square[2], {{0, 4.00005f}, {0.00005f, 0}}}, {{4, 3.8f * 3.8f}}},
+        {"ends that nearly meet",
+         {square[0], square[1], square[2], {{0, 4.00005f}, {0.00005f, 0}}},
+         {{4, 3.8f * 3.8f}}},
         {"ends that don't", {square[0], square[1], square[2], {{0, 4}, {0, 0.001f}}}, {}},
-        {"a wall that ends on two others", square + std::vector<Line>{{{2, 0}, {2, 4}}}, {{4, 1.8f * 3.8f}, {4, 1.8f * 3.8f}}},
+        {"a wall that ends on two others",
+         square + std::vector<Line>{{{2, 0}, {2, 4}}},
+         {{4, 1.8f * 3.8f}, {4, 1.8f * 3.8f}}},
         {"two that cross, beyond the outer ones",
          square + std::vector<Line>{{{2, -1}, {2, 5}}, {{-1, 2}, {5, 2}}},
          {{4, 1.8f * 1.8f}, {4, 1.8f * 1.8f}, {4, 1.8f * 1.8f}, {4, 1.8f * 1.8f}}},
@@ -120,8 +125,8 @@ TEST_F(PlanTest, RoomsAreTheSmallestLoopsOfWalls) {
 }
 
 TEST_F(PlanTest, AnInnerRoomThatAWallHoldsIsLeftOutOfTheFloorAroundIt) {
-    const auto shapes = Level::GetRoomShapes(
-        Walls(Ring({0, 0}, {6, 6}) + Ring({2, 2}, {4, 4}) + std::vector<Line>{{{0, 0}, {2, 2}}}));
+    const auto shapes =
+        Level::GetRoomShapes(Walls(Ring({0, 0}, {6, 6}) + Ring({2, 2}, {4, 4}) + std::vector<Line>{{{0, 0}, {2, 2}}}));
     ASSERT_EQ(shapes.size(), 2);
     const auto& around = shapes[0].shape.size() > 4 ? shapes[0] : shapes[1];
     EXPECT_EQ(around.shape.size(), 10);

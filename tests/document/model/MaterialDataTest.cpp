@@ -68,16 +68,16 @@ TEST(MaterialData, IsMadeFromACatalogEntity) {
     entity.path = "Textures/floor/wood/12";
     entity.tiling = {2, 3};
     for (const auto& [name, value] : std::vector<std::pair<const char*, const char*>>{{"Material", "mtl_wood"},
-                                                                                    {"Source", "oak.jpg"},
-                                                                                    {"Width", "120.5"},
-                                                                                    {"Height", "wide"},
-                                                                                    {"Shininess", "50"},
-                                                                                    {"Mode", "Fade"},
-                                                                                    {"Color", "#FF000080"},
-                                                                                    {"Collection", "Oak"},
-                                                                                    {"NoTiling", "TRUE"},
-                                                                                    {"Type", "mtl_x"},
-                                                                                    {"Tags", "Floor Kids"}})
+                                                                                      {"Source", "oak.jpg"},
+                                                                                      {"Width", "120.5"},
+                                                                                      {"Height", "wide"},
+                                                                                      {"Shininess", "50"},
+                                                                                      {"Mode", "Fade"},
+                                                                                      {"Color", "#FF000080"},
+                                                                                      {"Collection", "Oak"},
+                                                                                      {"NoTiling", "TRUE"},
+                                                                                      {"Type", "mtl_x"},
+                                                                                      {"Tags", "Floor Kids"}})
         entity.attributes.Set(name, value);
     const MaterialData material(entity);
     EXPECT_EQ(material.materialName, "mtl_wood");

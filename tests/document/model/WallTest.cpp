@@ -33,7 +33,11 @@ TEST_F(PlanTest, AWallsLengthPlaceAndRotationFollowFromItsEnds) {
         std::function<void(Wall&)> write;
         Vec2 start, end;
     } writes[] = {{[](Wall& wall) { wall.SetWidth(4); }, {-1, 0}, {3, 0}},
-                  {[](Wall& wall) { wall.SetPosition({5, 5}); }, {4, 5}, {6, 5}},
+                  {[](Wall& wall) {
+                       wall.SetPosition({5, 5});
+                   },
+                   {4, 5},
+                   {6, 5}},
                   {[](Wall& wall) { wall.SetRotation(90); }, {1, -1}, {1, 1}},
                   {[](Wall& wall) { wall.SetWidth(kNaN); }, {0.5f, 0}, {1.5f, 0}}};
     for (const auto& [write, start, end] : writes) {
@@ -97,8 +101,8 @@ TEST_F(PlanTest, InvalidNumbersNeverReachAnItem) {
     EXPECT_FALSE(log.Contains("Opening scale is too small"));
     door->SetScale({1, 0, 1});
     EXPECT_EQ(door->Scale(), Vec3(1, 0, 1));
-    for (const char* text : {"Y was very negative", "invalid position value", "invalid scale value", "invalid rotation value",
-                             "Opening scale is too small"})
+    for (const char* text : {"Y was very negative", "invalid position value", "invalid scale value",
+                             "invalid rotation value", "Opening scale is too small"})
         EXPECT_TRUE(log.Contains(text)) << text;
 }
 
