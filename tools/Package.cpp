@@ -24,9 +24,13 @@ Path PackageCache() {
 }
 
 // Changes with the code that makes a kind of file.
-std::string VersionOf(const Path& folder, const std::vector<const char*>& files) {
+std::string VersionOf(const Path& folder, std::initializer_list<const char*> files) {
     std::string all;
-    for (const char* file : files) all += ReadFile(folder / file).value_or("");
+    for (const char* file : files) {
+        const auto text = ReadFile(folder / file);
+        if (!text) throw RecipeError(Concat(file, " can't be read"));
+        all += *text;
+    }
     return Sha256Hex(all).substr(0, 16) + "\n";
 }
 
@@ -106,7 +110,10 @@ int main(int count, char** arguments) {
         const RecipeBook recipes(source / "items");
         const FinishBook finishes(source / "finishes");
         Shelf shelf(package, PackageCache());
-        MakeFinishes(finishes, VersionOf(source, {"Paint.cpp", "Paint.h", "Finish.cpp"}), shelf);
+        MakeFinishes(finishes,
+                     VersionOf(source, {"Paint.cpp", "PaintArt.cpp", "PaintCloth.cpp", "PaintGround.cpp",
+                                        "PaintPattern.cpp", "PaintStone.cpp", "PaintWood.cpp", "Finish.cpp"}),
+                     shelf);
         MakeColors(source, shelf);
         MakeItems(recipes, finishes,
                   VersionOf(source, {"Shape.cpp", "Solids.cpp", "Soft.cpp", "Recipe.cpp", "Expression.cpp",

@@ -12,10 +12,10 @@ namespace {
 
 // The words that end the numbers of a shape, and how many words may follow each.
 const std::map<std::string, int, std::less<>> kOptions{
-    {"at", 3},    {"turn", 3},   {"round", 2},  {"mirror", 1}, {"repeat", 1}, {"grain", 1}, {"cuts", 3},  {"bend", 1},
-    {"sway", 1},  {"taper", 2},  {"lean", 2},   {"crease", 1}, {"when", 1},   {"seed", 1},  {"sides", 1}, {"smooth", 1},
-    {"open", 0},  {"closed", 0}, {"thick", 2},  {"puff", 1},   {"pipe", 1},   {"soft", 1},  {"folds", 1}, {"fine", 1},
-    {"whole", 0}, {"cut", 1},    {"middle", 2}, {"as", 9},     {":", 1}};
+    {"at", 3},     {"turn", 3},  {"spin", 1},   {"round", 2},  {"mirror", 1}, {"repeat", 1}, {"grain", 1}, {"cuts", 3},
+    {"bend", 1},   {"sway", 1},  {"taper", 2},  {"lean", 2},   {"crease", 1}, {"when", 1},   {"seed", 1},  {"sides", 1},
+    {"smooth", 1}, {"open", 0},  {"closed", 0}, {"thick", 2},  {"puff", 1},   {"pipe", 1},   {"soft", 1},  {"folds", 1},
+    {"fine", 1},   {"whole", 0}, {"cut", 1},    {"middle", 2}, {"as", 9},     {":", 1}};
 
 // A shape's line, taken apart.
 struct Order {
@@ -26,7 +26,8 @@ struct Order {
         std::vector<std::string>* to = &words;
         size_t room = 99;
         for (size_t i = 1; i < line.size(); i++) {
-            if (const auto option = kOptions.find(line[i]); option != kOptions.end()) {
+            const bool isSlot = line[i - 1] == ":";  // a slot may be called like an option
+            if (const auto option = kOptions.find(line[i]); option != kOptions.end() && !isSlot) {
                 to = &options[line[i]], room = size_t(option->second);
                 continue;
             }
@@ -118,6 +119,7 @@ std::optional<Shape> MakeShape(std::string_view name, const Order& order, const 
     if (name == "face")
         return Face({n.Main(0), n.Main(1)}, n.Has("whole"), {n.Get("middle", 0), n.Get("middle", 0, 1)},
                     int(n.Get("cut", -1)));
+    if (name == "disc") return Disc(n.Main(0), int(n.Get("sides", 64)));
     if (name == "books") return Books(n.Size(), seed);
     if (name == "leaf") return Leaf(n.Main(0), n.Main(1), n.Main(2), n.Main(3), int(n.Get("fine", 5)));
     return std::nullopt;
@@ -312,6 +314,7 @@ void RecipeBook::RunLine(const Line& line, const Values& values, const std::stri
     std::map<std::string, Shape> made;
     if (auto shape = MakeShape(line.words[0], order, n, seed)) {
         if (slot.empty()) throw RecipeError("it needs a material slot, such as \": wood\"");
+        if (line.words[0] == "lathe" || line.words[0] == "loft") shape->MapAround(seed);
         const std::string grain = n.Word("grain");
         shape->Map(grain == "x" ? 0 : grain == "y" ? 1 : grain == "z" ? 2 : -1, seed);
         if (n.Has("taper")) shape->Taper(n.Get("taper", 1), n.Get("taper", n.Get("taper", 1), 1));
@@ -353,7 +356,7 @@ void RecipeBook::RunLine(const Line& line, const Values& values, const std::stri
     }
     const std::string mirror = n.Word("mirror");
     for (auto& [name, shape] : made) {
-        shape.Turn(n.Three("turn")).Move(n.Three("at"));
+        shape.Turn(n.Three("turn")).Move(n.Three("at")).Turn({0, n.Get("spin", 0), 0});
         for (const char axis : mirror) {
             Shape other = shape;
             shape.Add(other.Mirror(axis == 'x' ? 0 : axis == 'y' ? 1 : 2));

@@ -140,6 +140,38 @@ Shape& Shape::Map(int grain, uint32_t seed) {
     return *this = std::move(mapped);
 }
 
+Shape& Shape::MapAround(uint32_t seed) {
+    if (!uvs.empty()) return *this;
+    Dice dice(seed);
+    const Vec2 start(dice.Between(0, 3), dice.Between(0, 3));
+    const Vec3 size = Bounds().Size();
+    const float radius = (size.x + size.z) / 4;
+
+    Shape mapped;
+    std::map<std::pair<uint32_t, int>, uint32_t> corners;
+    for (size_t i = 0; i < triangles.size(); i += 3) {
+        const uint32_t* t = &triangles[i];
+        const Vec3 normal = glm::cross(points[t[1]] - points[t[0]], points[t[2]] - points[t[0]]);
+        const bool isFlat = std::abs(normal.y) > .8f * glm::length(normal);
+        // Around from the back, where the picture begins and ends.
+        const auto turn = [&](uint32_t at) { return std::atan2(points[at].x, points[at].z); };
+        const float middle = std::max({turn(t[0]), turn(t[1]), turn(t[2])});
+        for (int k = 0; k < 3; k++) {
+            float angle = turn(t[k]);
+            const bool isBehind = middle - angle > kPi;
+            if (isBehind) angle += 2 * kPi;
+            const auto [at, isNew] = corners.try_emplace({t[k], isFlat ? 2 : isBehind}, uint32_t(mapped.points.size()));
+            if (isNew) {
+                const Vec3& p = points[t[k]];
+                mapped.points.push_back(p);
+                mapped.uvs.push_back((isFlat ? Vec2(p.x, p.z) : Vec2(p.y, angle * radius)) * 0.01f + start);
+            }
+            mapped.triangles.push_back(at->second);
+        }
+    }
+    return *this = std::move(mapped);
+}
+
 Shape& Shape::Shade(float crease) {
     // Triangles without an area have no direction to look in.
     std::vector<uint32_t> solid;

@@ -62,6 +62,8 @@ public:
     // Lays the surface out from six sides in metres. The first coordinate runs along `grain` (0 = x, 1 = y, 2 = z; -1
     // the longest side), so that wood runs along a board. `seed` moves the picture, so that no two boards are alike.
     Shape& Map(int grain, uint32_t seed);
+    // The same for something round that stands upright: its picture runs around it, with the grain along its height.
+    Shape& MapAround(uint32_t seed);
     // Smooth where the surface turns by less than `crease` degrees. Broad faces count more than narrow ones, so they
     // stay flat beside a round edge.
     Shape& Shade(float crease);
@@ -115,6 +117,8 @@ Shape Leaf(float length, float width, float droop, float fold, int steps = 5);
 // One flat side, standing on y = 0 and looking along +z. Its picture covers it once when `isWhole`, else it is laid out
 // in metres with `middle` in its middle. `cut` leaves out a corner: 1 the lower one at x > 0, 2 the upper one.
 Shape Face(Vec2 size, bool isWhole, Vec2 middle, int cut);
+// A round one that lies flat. Its picture covers it once.
+Shape Disc(float width, int sides);
 
 // In metres.
 Ref<Mesh> ToMesh(const Shape& shape);

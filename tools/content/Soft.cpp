@@ -202,6 +202,17 @@ Shape Face(Vec2 size, bool isWhole, Vec2 middle, int cut) {
     return face;
 }
 
+Shape Disc(float width, int sides) {
+    Shape disc;
+    for (int i = 0; i < sides; i++) {
+        const float angle = 2 * kPi * float(i) / float(sides), x = std::cos(angle) / 2, z = std::sin(angle) / 2;
+        disc.points.push_back({x * width, 0, z * width});
+        disc.uvs.push_back({.5f - x, .5f - z});
+        if (i > 1) disc.triangles.insert(disc.triangles.end(), {0, uint32_t(i), uint32_t(i - 1)});
+    }
+    return disc;
+}
+
 Shape Books(Vec3 size, uint32_t seed) {
     Dice dice(seed);
     Shape row;

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "content/Paint.h"
+
+// The painters behind Paint(). Each reads its numbers once and answers what paints a single spot.
+namespace content {
+
+// Given a place from 0 to 1 in both directions. Runs on many threads at once.
+using Brush = std::function<Spot(Vec2)>;
+
+Brush PaintWood(const Palette& palette);    // one board
+Brush PaintPlanks(const Palette& palette);  // boards in rows, each cut from its own log
+Brush PaintHerringbone(const Palette& palette);
+Brush PaintWeave(const Palette& palette);  // threads over and under each other
+Brush PaintPile(const Palette& palette);   // short tufts: carpet, velvet, plush
+Brush PaintLeather(const Palette& palette);
+Brush PaintBasket(const Palette& palette);  // canes or rushes
+Brush PaintStone(const Palette& palette);   // marble, granite, terrazzo, concrete, slate, glaze, plain
+Brush PaintTiles(const Palette& palette);   // rows of such stones with joints, also bricks
+Brush PaintPlaster(const Palette& palette);
+Brush PaintPattern(const Palette& palette);  // wallpaper and printed cloth
+Brush PaintGround(const Palette& palette);   // grass, gravel, pebbles, sand, water, sky
+Brush PaintRoof(const Palette& palette);
+Brush PaintMetal(const Palette& palette);
+Brush PaintCovers(const Palette& palette);    // 8 x 8 book covers; the first is paper
+Brush PaintLeafSkin(const Palette& palette);  // one leaf from its stem at the bottom to its tip
+// These three fill their picture once and don't repeat.
+Brush PaintRug(const Palette& palette);
+Brush PaintArt(const Palette& palette);   // pictures for the wall
+Brush PaintView(const Palette& palette);  // what is seen through a window
+
+inline Vec3 Tone(Vec3 color, float by) { return glm::clamp(color * (1 + by), 0.f, 1.f); }
+// The share of the joint at a spot: 0 on the board or tile, 1 in the middle of the joint. `edge` is the distance to it.
+inline float Joint(float edge, float width) { return 1 - Smooth(width * .35f, width, edge); }
+
+}  // namespace content
