@@ -8,6 +8,7 @@
 #include "document/model/ModelSettings.h"
 #include "document/model/RoomTypes.h"
 #include "document/storage/Backward.h"
+#include "engine/base/Log.h"
 
 namespace document {
 
@@ -21,16 +22,6 @@ const FurnitureInfo* ItemOf(const Furniture& furniture) {
 std::string_view ModelId(const FurnitureInfo& item) { return std::string_view(item.id).substr(item.id.rfind('/') + 1); }
 
 Ref<MaterialData> White() { return MaterialCatalog::FindMaterial(ModelSettings::DefaultWallAndCeilingMaterialData()); }
-
-// Runs one repair on each level of a document up to `lastRevision`. The log knows it by its number.
-void Repair(Project& project, int number, int lastRevision, const std::function<void(Level&)>& repair) {
-    if (project.revision > lastRevision || !project.building) return;
-    try {
-        for (Level* level : project.building->Levels()) repair(*level);
-    } catch (const std::exception& error) {
-        ErrorHelper::LogError(Concat("Backward ", number, ": Error opening project: ", error.what()));
-    }
-}
 
 // The items on the walls, without doors and windows. Without a room: of the whole level.
 void EachWallItem(const Level& level, const Room* room, const std::function<void(Furniture&)>& visit) {
@@ -92,62 +83,119 @@ void FixBasements(DomainCollection<Level>& levels) {
     }
 }
 
+// Up to revision 3 a scale followed the axes of the plan, not those of the model.
+void FixScaleAxes(Furniture& furniture) {
+    const FurnitureInfo* item = ItemOf(furniture);
+    if (item) furniture.SetScale(glm::abs(glm::inverse(FromEuler(item->rotation)) * furniture.Scale()));
+}
+
+void FixRoomTypes(const Level& level) {
+    for (Room* room : level.Rooms()) {
+        std::vector<const Furniture*> items;
+        const auto add = [&](const AbstractPlain* surface) {
+            if (surface)
+                for (const Furniture* item : surface->Furniture()) items.push_back(item);
+        };
+        add(room->Floor().Get());
+        add(room->Ceiling().Get());
+        EachWallItem(level, room, [&](Furniture& item) { items.push_back(&item); });
+        const std::string type = Backward::SuggestRoomType(items);
+        if (!type.empty()) room->SetRoomType(type);
+    }
+}
+
+// A document that held one room gets a room for each loop of its walls. They look like the old one and share its furniture.
+void FindRooms(Level& level) {
+    const auto loops = Level::GetRoomShapes(level.Walls().FindAll([](const Wall&) { return true; }));
+    if (loops.empty() || level.Rooms().IsEmpty()) return;
+    const Ref<Room> before = level.Rooms()[0];
+    level.Rooms().RemoveAt(0);
+    for (const RoomShape& loop : loops) {
+        const auto room = Make<Room>(before->Height());
+        room->SetRoomType(before->RoomType());
+        room->SetRoomName(before->RoomName());
+        room->Floor()->SetShape(loop.shape);
+        room->Ceiling()->SetShape(room->Floor()->Shape());
+        if (before->Floor()) room->Floor()->SetMaterial(Clone(before->Floor()->Material()));
+        if (before->Ceiling()) room->Ceiling()->SetMaterial(Clone(before->Ceiling()->Material()));
+        level.Rooms().Add(room);
+    }
+    const auto roomAt = [&](Vec2 point) -> const Room& {
+        for (const Room* room : level.Rooms())
+            if (VectorUtils::PolygonContainsPoint(room->Shape(), point)) return *room;
+        return level;
+    };
+    if (before->Floor())
+        for (Furniture* item : before->Floor()->Furniture()) roomAt(item->Position()).Floor()->Furniture().Add(item);
+    if (before->Ceiling())
+        for (Furniture* item : before->Ceiling()->Furniture())
+            roomAt({-item->Position().X, item->Position().Y}).Ceiling()->Furniture().Add(item);
+}
+
+// What lies far outside the walls can't be seen, let alone be reached: it comes back, or goes.
+void FixOutliers(Level& level) {
+    if (level.Walls().IsEmpty()) return;
+    Vec2 low(std::numeric_limits<float>::max()), high = -low;
+    for (const Wall* wall : level.Walls())
+        for (const Vec2 end : {wall->Start(), wall->End()}) low = glm::min(low, end), high = glm::max(high, end);
+    const Vec2 center = (low + high) / 2.f, half = glm::max(high - low, Vec2(6));
+    low = center - half, high = center + half;
+    const auto isOutside = [&](Vec2 point) { return glm::clamp(point, low, high) != point; };
+
+    for (const Room* room : level.Rooms()) {
+        if (!room->Floor()) continue;
+        for (Furniture* item : room->Floor()->Furniture())
+            if (isOutside(item->Position())) item->SetPosition(glm::clamp(Vec2(item->Position()), low, high));
+        std::vector<Vec2> shape = room->Floor()->Shape();
+        if (std::erase_if(shape, isOutside) == 0) continue;
+        room->Floor()->SetShape(shape);
+        if (room->Ceiling()) room->Ceiling()->SetShape(room->Floor()->Shape());
+    }
+    for (const auto& side : level.GetAllWalls())
+        for (int i = side->Openings().Count() - 1; i >= 0; --i) {
+            const Opening& opening = *side->Openings()[i];
+            const float reach = (side->Length() + opening.Width() * std::abs(opening.Scale().x)) / 2 + 0.05f;
+            if (std::abs(opening.Position().X) <= reach) continue;
+            Log::Warning("An opening beyond the end of its wall is left out");
+            side->Openings().RemoveAt(i);
+        }
+}
+
 }  // namespace
 
-void ProjectMigration::BeforeScene(Project& project) {
-    Repair(project, 1, 11, [&](Level& level) {
-        Backward::WalkFurniture(level, [&](Furniture& item) { FixStretched(item, project.revision); });
-        if (project.revision == 8) Backward::WalkFurniture(level, FixUnderFloor, false);
-        if (project.revision > 6) return;
+void ProjectMigration::Run(Project& project) {
+    const int revision = project.revision;
+    if (!project.building) return;
+    const auto repair = [&](int number, int lastRevision, const std::function<void(Level&)>& work) {
+        if (revision > lastRevision) return;
+        try {
+            for (Level* level : project.building->Levels()) work(*level);
+        } catch (const std::exception& error) {
+            ErrorHelper::LogError(Concat("Backward ", number, ": Error opening project: ", error.what()));
+        }
+    };
+    const auto move = [](Furniture& item, float height) { item.SetPosition({item.Position().X, height}); };
+
+    repair(1, 11, [&](Level& level) {
+        Backward::WalkFurniture(level, [&](Furniture& item) { FixStretched(item, revision); });
+        if (revision == 8) Backward::WalkFurniture(level, FixUnderFloor, false);
+        if (revision > 6) return;
         if (const auto white = White()) FixPlainWalls(level, *white);
     });
-}
-
-bool ProjectMigration::FixFurnitureScale(Furniture& furniture, Quat initialRotation) {
-    if (VectorUtils::Equal(furniture.Scale(), Vec3(1))) return false;
-    furniture.SetScale(glm::abs(glm::inverse(initialRotation) * furniture.Scale()));
-    return true;
-}
-
-bool ProjectMigration::AfterScene(Project& project) {
+    repair(0, 6, FindRooms);
+    repair(0, 11, FixOutliers);
     if (project.initialViewName.empty()) project.initialViewName = "PanoramaView";
-    bool hasChanged = false;
-    const auto move = [&](Furniture& item, float height) {
-        item.SetPosition({item.Position().X, height});
-        hasChanged = true;
-    };
-
-    Repair(project, 3, 4, [&](Level& level) {
+    repair(2, 3, [](Level& level) { Backward::WalkFurniture(level, FixScaleAxes); });
+    repair(3, 4, [](Level& level) {
         for (const Room* room : level.Rooms()) {
             if (const auto& ceiling = room->Ceiling(); ceiling && !ceiling->Material()) ceiling->SetMaterial(White());
             for (const auto& wall : level.GetBoundingWalls(*room)) wall->SetDepth(ModelSettings::DefaultWallThickness());
-            hasChanged = true;
         }
     });
-    Repair(project, 4, 6, [&](Level& level) {
-        if (project.roomType != RoomTypes::FloorPlan) return;
-        for (Room* room : level.Rooms()) {
-            std::vector<const Furniture*> items;
-            const auto add = [&](const AbstractPlain* surface) {
-                if (surface)
-                    for (const Furniture* item : surface->Furniture()) items.push_back(item);
-            };
-            add(room->Floor().Get());
-            add(room->Ceiling().Get());
-            EachWallItem(level, room, [&](Furniture& item) { items.push_back(&item); });
-            const std::string type = Backward::SuggestRoomType(items);
-            if (!type.empty()) room->SetRoomType(type);
-            hasChanged = true;
-        }
-    });
-    Repair(project, 6, 7, [&](Level& level) {
-        EachWallItem(level, nullptr, [&](Furniture& item) {
-            hasChanged |= item.Rotation() != 0;
-            item.SetRotation(0);
-        });
-    });
+    if (project.roomType == RoomTypes::FloorPlan) repair(4, 6, FixRoomTypes);
+    repair(6, 7, [](Level& level) { EachWallItem(level, nullptr, [](Furniture& item) { item.SetRotation(0); }); });
     FixCamera(project);
-    Repair(project, 7, 8, [&](Level& level) {
+    repair(7, 8, [&](Level& level) {
         for (const Room* room : level.Rooms())
             EachWallItem(level, room, [&](Furniture& item) {
                 const FurnitureInfo* info = ItemOf(item);
@@ -155,17 +203,17 @@ bool ProjectMigration::AfterScene(Project& project) {
                     move(item, item.Position().Y - item.Height() * item.Scale().y);
             });
     });
-    Repair(project, 8, 10, [&](Level& level) {
+    repair(8, 10, [&](Level& level) {
         EachWallItem(level, nullptr, [&](Furniture& item) {
             const FurnitureInfo* info = ItemOf(item);
             if (info && info->IsRadiator() && item.Position().Y != 0) move(item, 0.15f);
         });
     });
-    if (project.revision < 11 && project.building) {
+    if (revision < 11) {
         Backward::CorrectMagnetsIgnore(project);
         FixBasements(project.building->Levels());
     }
-    return hasChanged;
+    project.revision = Project::kCurrentRevision;
 }
 
 }  // namespace document

@@ -1,6 +1,7 @@
 #include "document/catalog/EntityReader.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/catalog/TestCatalog.h"
 #include "document/storage/Backward.h"
 #include "document/storage/Folders.h"
 #include "document/storage/ProjectMigration.h"
@@ -146,8 +147,7 @@ TEST_F(BackwardCatalogTest, EachRepairRunsForItsRevisions) {
         each.item->SetScale({2, 1, 1});
         if (i < 3) each.item->SetWidth(1.2f);
         level.GetAllWalls(level.Rooms()[0])[0]->Furniture().Add(each.item);
-        ProjectMigration::BeforeScene(*project);
-        ProjectMigration::AfterScene(*project);
+        ProjectMigration::Run(*project);
         EXPECT_NEAR(each.item->Position().Y, heights[i], 1e-6);
         EXPECT_TRUE(AlmostEqual(each.item->Scale(), each.scale)) << each.item->Scale().x;
     }
@@ -165,10 +165,80 @@ TEST_F(BackwardCatalogTest, CamerasAndBasementsOfOlderProjects) {
     }
     ProjectMigration::GetLevelTitleByIndex.Set([](int index) { return index == 0 ? "Ground" : "Floor"; });
     project->building->Levels()[0]->SetLevelName("Cellar");
-    EXPECT_TRUE(ProjectMigration::AfterScene(*project));
+    ProjectMigration::Run(*project);
+    ProjectMigration::Run(*project);  // what was repaired stays
     ProjectMigration::GetLevelTitleByIndex.Reset();
     EXPECT_NEAR(project->initialCameraPosition->fieldOfView, 81.4, 0.1);
     EXPECT_NEAR(project->initialCameraPosition->verticalAngle, 6, 1e-5);
     EXPECT_TRUE(project->building->Levels()[0]->IsLowerLevel());
     EXPECT_FALSE(project->building->Levels()[1]->IsLowerLevel());
+}
+
+TEST_F(BackwardCatalogTest, AnOldRoomIsDividedByItsWalls) {
+    const auto project = OneRoom(6);
+    Level& level = *project->building->Levels()[0];
+    const auto divider = Make<Wall>();
+    divider->SetStartEnd({2, 0}, {2, 3});
+    level.Walls().Add(divider);
+    const Room& old = *level.Rooms()[0];
+    old.Floor()->SetMaterial(Make<MaterialData>("oak.jpg", 1, 1));
+    for (const Point at : {Point(1, 1), Point(3, 1), Point(90, 1)}) {
+        const auto item = Placed("1", Vec3(1), "Chair");
+        item->SetPosition(at);
+        old.Floor()->Furniture().Add(item);
+    }
+    const auto lamp = Placed("2", Vec3(1), "Lamp");
+    lamp->SetPosition({-3, 1});
+    old.Ceiling()->Furniture().Add(lamp);
+    ProjectMigration::Run(*project);
+    ASSERT_EQ(level.Rooms().Count(), 2);
+    for (const Room* room : level.Rooms()) {
+        EXPECT_EQ(room->Floor()->Furniture().Count(), 1);
+        EXPECT_EQ(room->Floor()->Material()->texturePath, "oak.jpg");
+        const bool isRight = room->Center().x > 2;
+        EXPECT_EQ(room->Floor()->Furniture()[0]->Position().X, isRight ? 3 : 1);
+        EXPECT_EQ(room->Ceiling()->Furniture().Count(), isRight);
+    }
+    EXPECT_EQ(project->revision, 11);
+}
+
+TEST_F(BackwardCatalogTest, WhatLiesFarOutsideComesBack) {
+    const auto project = OneRoom(11);
+    const Level& level = *project->building->Levels()[0];
+    const Floor& floor = *level.Rooms()[0]->Floor();
+    const auto chair = Placed("1", Vec3(1), "Chair");
+    chair->SetPosition({50, 1});
+    floor.Furniture().Add(chair);
+    std::vector<Vec2> shape = floor.Shape();
+    shape.push_back({30, 0});
+    level.Rooms()[0]->Floor()->SetShape(shape);
+    const auto side = level.GetAllWalls()[0];
+    for (const float x : {side->Length() / 2 + 0.3f, side->Length() / 2 + 1.2f}) {
+        const auto window = Make<Opening>(0.9f, 1.f, 0.1f);
+        window->SetPosition({x, 1});
+        side->Openings().Add(window);
+    }
+    ProjectMigration::Run(*project);
+    EXPECT_EQ(chair->Position(), Point(8, 1));
+    EXPECT_EQ(floor.Shape().size(), 4u);
+    EXPECT_EQ(side->Openings().Count(), 1);
+}
+
+// The old cabinet's own filter names today's colour; sinks and ovens are other modules.
+TEST_F(BackwardCatalogTest, AnOldCabinetBecomesTodays) {
+    const auto cabinet = [](const char* tags, const char* rest) {
+        return std::string("<Item Tags='") + tags + "' Width='60' Height='80' Depth='60' Model='Model/a.glb' " + rest +
+               "><Variations><Item Id='White' Caption='White'/><Item Id='Oak' Caption='Oak'/></Variations></Item>";
+    };
+    const TestCatalog catalog({{"Config.xml", "<Config/>"},
+                               {"Models/!old/1/1.xml", cabinet("BaseCabinet,Doors2", "Filter='BaseCabinet=Oak;wrong'")},
+                               {"Models/kitchen/2/2.xml", cabinet("BaseCabinet,Doors2,KitchenSink", "")},
+                               {"Models/kitchen/3/3.xml", cabinet("BaseCabinet,Doors2", "")}});
+    const auto furniture = FurnitureCatalog::GetFurnitureById("1")->GetVariations()[0]->CreateFurniture();
+    furniture->SetWidth(0.9f);
+    Backward::FixFurniture(*furniture, true);
+    EXPECT_EQ(furniture->Info()->item->id, "Models/kitchen/3/3");
+    EXPECT_EQ(furniture->Info()->id, "Oak");
+    EXPECT_NEAR(furniture->Width(), 0.6f, 1e-5);
+    EXPECT_TRUE(log.Contains("Invalid Filter attribute"));
 }
