@@ -8,6 +8,7 @@
 #include "document/storage/XmlHelper.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/TextLayout.h"
+#include "engine/canvas/Templates.h"
 #include "engine/resources/Resources.h"
 
 namespace document {
@@ -58,6 +59,7 @@ void I18n::TranslateUI() {
     }
     state.current = &model->second;
     TextLayout::SetDefaultOrder(IsRtl() ? TextOrder::Prepared : TextOrder::Natural);
+    Templates::SetMirrored(IsRtl());
 }
 
 std::string I18n::Translate(const std::string& key, const std::vector<std::string>& arguments) {

@@ -29,7 +29,9 @@ void Animator::Step() {
 
 void Animator::Apply() {
     const float share = share_ * share_ * (3 - 2 * share_);
-    if (slide_) Area().SetAnchoredPosition(glm::mix(slide_->first, slide_->second, share));
+    if (slide_)
+        Area().SetAnchoredPosition(glm::mix(slide_->first, slide_->second, share) *
+                                   Vec2(Area().IsMirrored() ? -1 : 1, 1));
     if (grow_) Owner().SetLocalScale(Vec3(Vec2(glm::mix(grow_->first, grow_->second, share)), 1));
     if (!fade_) return;
     opacity_ = glm::mix(fade_->first, fade_->second, share);

@@ -1,7 +1,9 @@
 #include "engine/canvas/Image.h"
 
 #include <algorithm>
+#include <map>
 
+#include "engine/canvas/Fonts.h"
 #include "engine/canvas/Painter.h"
 
 namespace engine {
@@ -55,6 +57,36 @@ Rect Part(const Rect& area, Image::Fill from, float share) {
     }
 }
 
+Corners Mirrored(const Corners& corners) {
+    return {corners.radius, corners.topRight, corners.topLeft, corners.bottomRight, corners.bottomLeft};
+}
+
+Image::Fill Mirrored(Image::Fill fill) {
+    return fill == Image::Fill::LeftToRight   ? Image::Fill::RightToLeft
+           : fill == Image::Fill::RightToLeft ? Image::Fill::LeftToRight
+                                              : fill;
+}
+
+// An arrow that points to where one came from or goes on points the other way; all other icons stay.
+uint32_t MirroredIcon(uint32_t icon) {
+    static const auto* pairs = [] {
+        auto* made = new std::map<uint32_t, uint32_t>();
+        for (const auto& [left, right] : std::initializer_list<std::pair<const char*, const char*>>{
+                 {"arrow_back", "arrow_forward"},
+                 {"arrow_back_ios", "arrow_forward_ios"},
+                 {"chevron_left", "chevron_right"},
+                 {"keyboard_arrow_left", "keyboard_arrow_right"},
+                 {"navigate_before", "navigate_next"},
+                 {"undo", "redo"}}) {
+            const uint32_t one = Fonts::IconGlyph(left), other = Fonts::IconGlyph(right);
+            (*made)[one] = other, (*made)[other] = one;
+        }
+        return made;
+    }();
+    const auto found = pairs->find(icon);
+    return found == pairs->end() ? icon : found->second;
+}
+
 }  // namespace
 
 std::vector<Shadow> Image::CardShadow() {
@@ -84,19 +116,22 @@ Rect Image::PaintedArea() const {
 void Image::Paint(Painter& painter) const {
     Rect area = Area().LocalRect();
     const Color color = Drawn();
+    const bool isMirrored = Area().IsMirrored();
+    const Corners corners = isMirrored ? Mirrored(corners_) : corners_;
+    const Fill from = isMirrored ? Mirrored(fill_) : fill_;
     if (color.a > 0)
         for (const Shadow& shadow : shadows_)
-            painter.Shade(area, corners_,
+            painter.Shade(area, corners,
                           {shadow.offset, shadow.blur, shadow.color.WithAlpha(shadow.color.a * color.a)});
 
     const auto& sprite = ShownSprite();
     const Rect whole = area;
     const float share = kind_ == Kind::Filled ? std::clamp(fillAmount_, 0.f, 1.f) : 1;
     if (!sprite) {
-        if (share > 0 && color.a > 0) painter.Fill(Part(area, fill_, share), corners_, color);
+        if (share > 0 && color.a > 0) painter.Fill(Part(area, from, share), corners, color);
     } else if (sprite->IsIcon()) {
         const Color tinted = color * sprite->Tint();
-        if (share > 0) painter.Icon(sprite->Icon(), area, tinted);
+        if (share > 0) painter.Icon(isMirrored ? MirroredIcon(sprite->Icon()) : sprite->Icon(), area, tinted);
     } else if (sprite->GetTexture()) {
         if (preservesAspect_) area = Fitted(area, *sprite);
         const Vec2 size(sprite->GetTexture()->Width(), sprite->GetTexture()->Height());
@@ -105,10 +140,10 @@ void Image::Paint(Painter& painter) const {
         if (kind_ == Kind::Sliced && sprite->Border() != Vec4(0)) DrawSliced(painter, *sprite, area, color);
         else if (share < 1 && fill_ == Fill::Clockwise) painter.Pie(sprite->GetTexture(), area, uv, share, color);
         else if (share > 0)
-            painter.Picture(sprite->GetTexture(), Part(area, fill_, share), Part(uv, fill_, share), corners_, color);
+            painter.Picture(sprite->GetTexture(), Part(area, from, share), Part(uv, from, share), corners, color);
     }
     if (outlineWidth_ > 0 && outlineColor_.a > 0)
-        painter.Outline(whole, corners_, outlineWidth_, outlineColor_ * stateTint_);
+        painter.Outline(whole, corners, outlineWidth_, outlineColor_ * stateTint_);
 }
 
 void Image::CopyTo(SceneObject& target) const {
@@ -121,7 +156,8 @@ void Image::CopyTo(SceneObject& target) const {
 }
 
 void RawImage::Paint(Painter& painter) const {
-    if (texture_ && !texture_->IsEmpty()) painter.Picture(texture_, Area().LocalRect(), uv_, corners_, Drawn());
+    if (!texture_ || texture_->IsEmpty()) return;
+    painter.Picture(texture_, Area().LocalRect(), uv_, Area().IsMirrored() ? Mirrored(corners_) : corners_, Drawn());
 }
 
 void RawImage::CopyTo(SceneObject& target) const {

@@ -58,7 +58,8 @@ int Label::LineCount(std::string_view text) const {
 
 TextStyle Label::StyleFor(Vec2 size) const {
     TextStyle style = style_;
-    style.align = ShareOf(alignment_).x;
+    const float align = ShareOf(alignment_).x;
+    style.align = Area().IsMirrored() ? 1 - align : align;
     if (!IsBestFit()) return style;
     style.overflow = TextOverflow::Show;
     int fits = int(std::ceil(smallest_)), tooLarge = int(largest_) + 1;

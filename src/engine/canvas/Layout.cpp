@@ -137,6 +137,11 @@ std::vector<Rectangle*> LayoutGroup::Arranged() const {
     return arranged;
 }
 
+void LayoutGroup::Place(Rectangle& child, int axis, float from, float size) const {
+    const bool isFromFarEdge = axis == 1 || Area().IsMirrored();
+    child.PlaceAlong(axis, isFromFarEdge ? Area().Size()[axis] - from - size : from, size);
+}
+
 Wanted LinearGroup::WantedBy(const Rectangle& child, int axis) const {
     Wanted wanted = child.WantedAlong(axis);
     if (!controls_[axis]) wanted = {child.Size()[axis], child.Size()[axis], 0};
@@ -167,9 +172,6 @@ void LinearGroup::Arrange(int axis) {
     const float size = Area().Size()[axis], inner = size - padding_.Along(axis);
     // Counted from the left, or from the top.
     const float start = axis == 0 ? padding_.left : padding_.top, align = ShareOf(alignment_)[axis];
-    const auto place = [&](Rectangle& child, float from, float length) {
-        child.PlaceAlong(axis, axis == 0 ? from : size - from - length, length);
-    };
 
     if (axis != axis_) {
         for (Rectangle* child : children) {
@@ -177,7 +179,7 @@ void LinearGroup::Arrange(int axis) {
             const float length =
                 controls_[axis] ? std::max(wanted.min, std::min(inner, wanted.flexible > 0 ? inner : wanted.preferred))
                                 : child->Size()[axis];
-            place(*child, start + (inner - length) * align, length);
+            Place(*child, axis, start + (inner - length) * align, length);
         }
         return;
     }
@@ -197,7 +199,7 @@ void LinearGroup::Arrange(int axis) {
         const Wanted wanted = WantedBy(*child, axis);
         const float slot = glm::mix(wanted.min, wanted.preferred, given) + wanted.flexible * perShare;
         const float length = controls_[axis] ? slot : child->Size()[axis];
-        place(*child, at + (slot - length) * align, length);
+        Place(*child, axis, at + (slot - length) * align, length);
         at += slot + spacing_;
     }
 }
@@ -235,7 +237,7 @@ void GridGroup::Arrange(int axis) {
         (axis == 0 ? padding_.left : padding_.top) + (size - padding_.Along(axis) - used) * ShareOf(alignment_)[axis];
     for (int i = 0; i < count; i++) {
         const float from = start + float(axis == 0 ? i % columns : i / columns) * (cellSize_[axis] + spacing_[axis]);
-        children[i]->PlaceAlong(axis, axis == 0 ? from : size - from - cellSize_[axis], cellSize_[axis]);
+        Place(*children[i], axis, from, cellSize_[axis]);
     }
 }
 
@@ -264,7 +266,7 @@ void FlowGroup::Arrange(int axis) { Flow(Area().Width(), axis); }
 
 float FlowGroup::Flow(float width, int axis) const {
     const auto children = Arranged();
-    const float inner = width - padding_.Along(0), height = Area().Height();
+    const float inner = width - padding_.Along(0);
     const Vec2 align = ShareOf(alignment_);
     float top = padding_.top;
     for (size_t first = 0; first < children.size();) {
@@ -280,10 +282,9 @@ float FlowGroup::Flow(float width, int axis) const {
         for (size_t i = first; i < end; i++) {
             const float childWidth = std::min(children[i]->WantedAlong(0).preferred, std::max(inner, 0.f));
             const float childHeight = children[i]->WantedAlong(1).preferred;
-            if (axis == 0) children[i]->PlaceAlong(0, left, childWidth);
+            if (axis == 0) Place(*children[i], 0, left, childWidth);
             if (axis == 1)
-                children[i]->PlaceAlong(1, height - top - (rowHeight - childHeight) * align.y - childHeight,
-                                        childHeight);
+                Place(*children[i], 1, top + (rowHeight - childHeight) * align.y, childHeight);
             left += childWidth + spacing_.x;
         }
         top += rowHeight + spacing_.y;

@@ -78,6 +78,8 @@ public:
 protected:
     LayoutGroup() : CanvasPart(Measures | Arranges) {}
     std::vector<Rectangle*> Arranged() const;
+    // `from` counts from the top, or from the side where lines begin.
+    void Place(Rectangle& child, int axis, float from, float size) const;
 
     Padding padding_;
     Align alignment_ = Align::TopLeft;

@@ -65,6 +65,7 @@ void Rectangle::CopyTo(SceneObject& target) const {
     auto* copy = target.GetOrAdd<Rectangle>();
     copy->anchorMin_ = anchorMin_, copy->anchorMax_ = anchorMax_, copy->pivot_ = pivot_;
     copy->anchoredPosition_ = anchoredPosition_, copy->sizeDelta_ = sizeDelta_, copy->depth_ = depth_;
+    copy->isMirrored_ = isMirrored_;
     copy->SizeIsNew();
 }
 
@@ -161,6 +162,15 @@ void Rectangle::PlaceAlong(int axis, float lowerEdge, float size) {
     SetAnchors(min, max);
     SetSizeDelta(delta);
     SetAnchoredPosition(position);
+}
+
+void Rectangle::Mirror() {
+    isMirrored_ = !isMirrored_;
+    SetAnchors({1 - anchorMax_.x, anchorMin_.y}, {1 - anchorMin_.x, anchorMax_.y});
+    SetPivot({1 - pivot_.x, pivot_.y});
+    SetAnchoredPosition({-anchoredPosition_.x, anchoredPosition_.y});
+    Layout::Queue(*this);
+    for (Rectangle* child : Children()) child->Mirror();
 }
 
 Rect Rectangle::LocalRect() const {

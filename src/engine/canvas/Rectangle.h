@@ -69,6 +69,11 @@ public:
     void SetHeight(float height) { SetSize({Size().x, height}); }
     // In its own space, whose origin is the pivot.
     Rect LocalRect() const;
+    // Turns it and all below into their mirror image, for people who read from right to left. From then on, groups,
+    // texts, sliders and switches in it begin on the right, wherever they say left; anchors and positions mean what they
+    // say.
+    void Mirror();
+    bool IsMirrored() const { return isMirrored_; }
 
     // Lower left, upper left, upper right, lower right. On the screen's canvas these are pixels from the bottom left.
     std::array<Vec3, 4> WorldCorners() const;
@@ -119,7 +124,7 @@ private:
     float depth_ = 0;
     mutable Vec2 size_{0};
     mutable bool isSizeOld_ = true, areChildrenOld_ = true, isReachOld_ = true, isIndexOld_ = true;
-    bool isQueued_ = false;  // for layout
+    bool isMirrored_ = false, isQueued_ = false;  // for layout
     mutable std::vector<Rectangle*> children_;
     std::vector<CanvasPart*> parts_;
     Canvas* canvas_ = nullptr;  // when it is a canvas's own rectangle

@@ -5,8 +5,9 @@ namespace engine {
 namespace {
 
 int AxisOf(Direction direction) { return direction >= Direction::BottomToTop ? 1 : 0; }
-bool IsReversed(Direction direction) {
-    return direction == Direction::RightToLeft || direction == Direction::TopToBottom;
+bool IsReversed(Direction direction, bool isMirrored = false) {
+    if (direction == Direction::TopToBottom) return true;
+    return AxisOf(direction) == 0 && (direction == Direction::RightToLeft) != isMirrored;
 }
 
 // Moves both anchors along one axis; the rectangle keeps its size there when they are one.
@@ -45,10 +46,11 @@ void Slider::SetRange(float min, float max) {
 
 void Slider::Show() {
     const int axis = AxisOf(direction_);
-    const float share = IsReversed(direction_) ? 1 - Share() : Share();
+    const bool isReversed = IsReversed(direction_, Area().IsMirrored());
+    const float share = isReversed ? 1 - Share() : Share();
     if (Rectangle* handle = handle_.In(Owner())) SpanAlong(*handle, axis, share, share);
     if (Rectangle* fill = fill_.In(Owner())) {
-        if (IsReversed(direction_)) SpanAlong(*fill, axis, share, 1.0001f);
+        if (isReversed) SpanAlong(*fill, axis, share, 1.0001f);
         else SpanAlong(*fill, axis, -0.0001f, share);
     }
 }
@@ -60,7 +62,7 @@ float Slider::ValueAt(Vec2 pixels) const {
     const Rect area = track.LocalRect();
     const float length = std::max(0.001f, area.Size()[axis]);
     float share = std::clamp((track.FromScreen(pixels)[axis] - (axis == 0 ? area.x : area.y)) / length, 0.f, 1.f);
-    if (IsReversed(direction_)) share = 1 - share;
+    if (IsReversed(direction_, Area().IsMirrored())) share = 1 - share;
     return min_ + share * (max_ - min_);
 }
 

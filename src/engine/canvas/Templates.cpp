@@ -16,6 +16,7 @@ namespace engine {
 
 namespace {
 
+bool isMirrored = false;
 constexpr int kDeepest = 64;  // elements in one another, other templates included
 
 // An element, read once and ready to be made any number of times.
@@ -222,11 +223,16 @@ Ref<SceneObject> Templates::Instantiate(std::string_view path, SceneObject* pare
         Log::Error(std::string("Templates: no template ") + std::string(path));
         return nullptr;
     }
-    SceneObject& object = Build(*element, parent, 0)->Owner();
+    Rectangle& area = *Build(*element, parent, 0);
+    if (isMirrored) area.Mirror();
+    SceneObject& object = area.Owner();
     const size_t slash = path.find_last_of("/\\");
     object.SetName(std::string(slash == std::string_view::npos ? path : path.substr(slash + 1)) + "(Clone)");
     return &object;
 }
+
+void Templates::SetMirrored(bool mirrored) { isMirrored = mirrored; }
+bool Templates::IsMirrored() { return isMirrored; }
 
 bool Templates::Has(std::string_view path) {
     return Resources::Has("templates/" + Resources::Normalized(path), Resources::Kind::Text);

@@ -21,6 +21,9 @@ public:
     static std::vector<std::string> List();
     // Drops what was read, so that files are read anew.
     static void Forget();
+    // For languages that are read from right to left: new instances are mirror images (see Rectangle::Mirror).
+    static void SetMirrored(bool mirrored);
+    static bool IsMirrored();
     // Asked for texts that begin with "#". Filled by whoever knows the languages.
     static Hook<std::string(std::string)> Translate;
 

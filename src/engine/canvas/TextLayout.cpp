@@ -167,7 +167,7 @@ private:
 
     void Paragraph(int start, int end) {
         const auto pieces = Shape(start, end);
-        const bool isPlain = isPrepared_ || std::none_of(text_.begin() + start, text_.begin() + end, IsRightToLeft);
+        const bool isPlain = std::none_of(text_.begin() + start, text_.begin() + end, IsRightToLeft);
         // Widths by character, for breaking.
         std::vector<float> advances(size_t(end - start), 0.f);
         float all = 0;
@@ -178,7 +178,16 @@ private:
             AddLine(start, end, pieces);
             return;
         }
-        for (int from = start; from < end && !isFull_;) {
+        // Prepared text begins at its right end, so that is where its first line is taken from.
+        for (int to = end; isPrepared_ && to > start && !isFull_;) {
+            int shown = to;
+            while (shown > start && u_isUWhiteSpace(UChar32(text_[shown - 1]))) --shown;
+            const int from = BreakBefore(start, shown, end, advances);
+            const auto first = std::ranges::lower_bound(pieces, from, {}, &Piece::character);
+            AddLine(from, shown, {first, std::ranges::lower_bound(first, pieces.end(), shown, {}, &Piece::character)});
+            to = from;
+        }
+        for (int from = start; !isPrepared_ && from < end && !isFull_;) {
             const int to = BreakAfter(start, from, end, advances);
             int shown = to;  // blanks at the break hang over
             while (shown > from && u_isUWhiteSpace(UChar32(text_[shown - 1]))) --shown;
@@ -213,6 +222,23 @@ private:
             if (breaks_[i + 1 - paragraph]) best = i + 1;
         }
         return end;
+    }
+
+    // Where the line that ends at `to` starts.
+    int BreakBefore(int paragraph, int to, int end, const std::vector<float>& advances) {
+        if (breaks_.empty() || breaksOf_ != paragraph) FindBreaks(paragraph, end);
+        float width = 0;
+        int best = to;
+        for (int i = to - 1; i >= paragraph; i--) {
+            width += advances[i - paragraph];
+            if (width > width_ + 0.01f && !u_isUWhiteSpace(UChar32(text_[i]))) {
+                if (best < to) return best;
+                layout_.hasBrokenWord_ = true;
+                return std::min(i + 1, to - 1);
+            }
+            if (breaks_[i - paragraph]) best = i;
+        }
+        return paragraph;
     }
 
     void FindBreaks(int start, int end) {

@@ -80,9 +80,10 @@ void Toggle::ShowShare(float share) {
     if (Graphic* mark = mark_.In(Owner())) mark->SetAlpha(share);
     if (Rectangle* knob = knob_.In(Owner())) {
         if (!margin_) margin_ = std::abs(knob->AnchoredPosition().x);
-        knob->SetAnchors({share, knob->AnchorMin().y}, {share, knob->AnchorMax().y});
-        knob->SetPivot({share, knob->Pivot().y});
-        knob->SetAnchoredPosition({*margin_ * (1 - 2 * share), knob->AnchoredPosition().y});
+        const float at = Area().IsMirrored() ? 1 - share : share;
+        knob->SetAnchors({at, knob->AnchorMin().y}, {at, knob->AnchorMax().y});
+        knob->SetPivot({at, knob->Pivot().y});
+        knob->SetAnchoredPosition({*margin_ * (1 - 2 * at), knob->AnchoredPosition().y});
     }
     Graphic* target = Target();
     if (target && onColor_ && offColor_) target->SetColor(Mix(*offColor_, *onColor_, share));

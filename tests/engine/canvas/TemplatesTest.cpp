@@ -7,6 +7,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Label.h"
 #include "engine/canvas/Layout.h"
+#include "engine/canvas/Slider.h"
 #include "engine/resources/Resources.h"
 
 using namespace engine;
@@ -110,5 +111,30 @@ TEST_F(TemplateFiles, DamagedOnesAreLoggedAndHarmless) {
         EXPECT_EQ(bool(made), c.isMade) << c.what;
         EXPECT_GT(log.Count(Log::Channel::Error), 0) << c.what;
         SceneObject::DestroyAll();
+    }
+}
+
+// What stands on the left, begins on the left or points to the left does so on the right.
+TEST_F(TemplateFiles, AreMirroredForPeopleWhoReadFromTheRight) {
+    Write("row.xml", R"(<root size="200 40" row.padding="10 0 30 0" row.spacing="5">
+        <First layout.size="20 20" slider.handle="Handle"><Handle size="4 4"/></First>
+        <Second layout.size="40 20" label.text="ab" label.align="left"><Mark at="left" position="3 0" size="6 6"/></Second>
+    </root>)");
+    Templates::SetMirrored(true);
+    const auto root = Templates::Instantiate("row", &Canvas::PopupLayer().Owner());
+    Templates::SetMirrored(false);
+    const auto copy = root->Clone();
+    for (const auto& made : {root, copy}) {
+        Layout::Now(*Rectangle::Of(made.Get()));
+        const auto leftOf = [&](const char* part) {
+            return Rectangle::Of(made->Find(part).Get())->ScreenRect().x - Rectangle::Of(made.Get())->ScreenRect().x;
+        };
+        EXPECT_FLOAT_EQ(leftOf("First"), 170);
+        EXPECT_FLOAT_EQ(leftOf("Second"), 125);
+        EXPECT_FLOAT_EQ(leftOf("Mark"), 156);
+        const auto* label = made->Find("Second")->Get<Label>();
+        EXPECT_NEAR(label->Laid().Lines()[0].left, 40 - label->PreferredWidth(), 0.01);
+        made->Find("First")->Get<Slider>()->SetValue(0.25f);
+        EXPECT_FLOAT_EQ(leftOf("Handle"), 183);
     }
 }

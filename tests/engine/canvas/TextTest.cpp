@@ -103,6 +103,25 @@ TEST(Text, OrdersAndJoinsWhatPeopleTypeButNotWhatCamePrepared) {
     EXPECT_EQ(first("\uFEB3\uFEFC"), alone("\uFEB3")) << "and its letters are joined already";
 }
 
+// "e d c b a" are the words of a sentence in drawing order: it begins with a.
+TEST(Text, WhatCamePreparedBeginsAtItsRightEnd) {
+    TextStyle style;
+    style.order = TextOrder::Prepared;
+    const float word = TextLayout("אאא", style).Size().x, two = TextLayout("אאא אאא", style).Size().x;
+    const auto laid = [&](float width, float height = TextLayout::kNoLimit) {
+        return TextLayout("הההה דדד גגג בבב אאא", style, width, height);
+    };
+    const auto firstOf = [&](const TextLayout& text, int line) { return text.Lines()[size_t(line)].start; };
+    const TextLayout pairs = laid(two + word * 0.5f);
+    ASSERT_EQ(pairs.LineCount(), 3);
+    EXPECT_EQ(firstOf(pairs, 0), 13);
+    EXPECT_EQ(firstOf(pairs, 1), 5);
+    EXPECT_EQ(firstOf(pairs, 2), 0);
+    EXPECT_EQ(laid(word * 0.5f).Glyphs().size(), 16u) << "a word that is too long breaks";
+    style.overflow = TextOverflow::Ellipsis;
+    EXPECT_EQ(firstOf(laid(two + word * 0.5f, 20), 0), 13);
+}
+
 TEST(Text, CaretsStandBetweenLettersInBothDirections) {
     const auto latin = Lay("abc");
     EXPECT_EQ(latin.CaretAt(0).x, 0);
