@@ -2,6 +2,7 @@
 
 #include "document/Document.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/core/I18n.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/Project.h"
 #include "document/storage/NewProjectsStorage.h"
@@ -53,6 +54,7 @@ Corners SwingOf(const Wall& wall, bool isFront, const Opening& door) {
 TEST(Homes, AreRoomsToLiveIn) {
     if (!Resources::Has("NewProjects/Rectangular/project.kveproj")) GTEST_SKIP() << "the package isn't built";
     ConnectDocument();
+    I18n::SetCultureName("en-GB");
     for (const std::string_view name : NewProjectsStorage::AllProjectNames) {
         SCOPED_TRACE(name);
         const auto record = NewProjectsStorage::GetProject(name);
@@ -63,7 +65,7 @@ TEST(Homes, AreRoomsToLiveIn) {
         const auto project = ProjectStorage::OpenProjectFromXml(text.value_or(""), std::string(name));
         ASSERT_TRUE(project);
         EXPECT_TRUE(log.Lines().empty()) << log.Lines()[0].text;
-        EXPECT_EQ(project->Save().size(), text->size());
+        EXPECT_TRUE(project->Save() == text);
         ASSERT_EQ(project->building->Levels().Count(), 1);
         const Level& level = *project->building->Levels()[0];
         const bool isEmpty = name == NewProjectsStorage::Empty || name == NewProjectsStorage::ImportFloorplanImage;

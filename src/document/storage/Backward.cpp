@@ -8,8 +8,6 @@
 
 namespace document {
 
-std::optional<std::string> Backward::PrevCultureName;
-
 void Backward::FixMaterialData(MaterialData& material) {
     material.shininess = std::max(material.shininess, 0.f);
     if (material.HasTexture()) {

@@ -28,7 +28,7 @@ public:
     using MaterialMap = VariationMaterialInfo::MaterialMap;
 
     // The culture in which the document that was read last was written.
-    static std::optional<std::string> PrevCultureName;
+    static inline auto& PrevCultureName = *new std::optional<std::string>();
 
     // ---- While elements are read; each when its values are set ----
     static void FixMaterialData(MaterialData& material);

@@ -112,7 +112,7 @@ Routine MyProjectsStorage::Save(Ref<IProjectSession> session, bool isSaveACopy, 
             done(true);
         },
         [progress](bool) { progress->isComplete = true; }, isSnapshot);
-    while (!progress->isComplete) co_await EndOfFrame();
+    while (!progress->isComplete && session) co_await EndOfFrame();
     for (int i = 0; i < 3; ++i) co_await EndOfFrame();
     if (onSuccess) onSuccess(progress->saved);
     if (progress->saved && !progress->saved->IsPhoto()) ProjectSaved(progress->saved);

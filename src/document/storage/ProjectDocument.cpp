@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "document/core/I18n.h"
 #include "document/model/Project.h"
 #include "document/storage/Backward.h"
 #include "document/storage/Elements.h"
@@ -41,14 +42,15 @@ std::string Project::Save() const {
     XmlWriter writer;
     writer.Begin("Project");
     SerializeProperty(writer, "WorkingTime", workingTime);
-    SerializeProperty(writer, "Culture", cultureName);
+    // Cabinets have been converted to the sizes of this culture.
+    SerializeProperty(writer, "Culture", I18n::CultureName());
     SerializeProperty(writer, "Revision", revision);
     SerializeProperty(writer, "ViewName", initialViewName);
     SerializeProperty(writer, "RoomType", roomType);
     SerializeProperty(writer, "Styles", JoinStyles(styles));
     SerializeProperty(writer, "ParentsId", Join(parentsId, ","));
     SerializeProperty(writer, "CameraPosition", initialCameraPosition);
-    SerializeProperty(writer, "Building", building);
+    SerializeProperty(writer, "Building", building ? building : Make<Building>());
     SerializeProperty(writer, "Units", units);
     writer.End();
     return writer.Result();

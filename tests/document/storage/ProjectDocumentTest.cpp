@@ -1,3 +1,4 @@
+#include "document/core/I18n.h"
 #include "document/model/ModelSettings.h"
 #include "document/storage/Backward.h"
 #include "document/storage/Documents.h"
@@ -155,6 +156,7 @@ TEST_F(ProjectDocumentTest, WhatIsNoProjectIsRefused) {
     EXPECT_EQ(header->building->Levels().Count(), 0);
     EXPECT_EQ(header->parentsId, (std::vector<std::string>{"x"}));
     EXPECT_EQ(Backward::PrevCultureName, "de-DE");
+    EXPECT_TRUE(Contains(header->Save(), "Culture=\"" + I18n::CultureName() + "\""));
 }
 
 TEST_F(ProjectDocumentTest, EntitiesOfADocumentAreNotFollowed) {
