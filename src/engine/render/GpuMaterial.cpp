@@ -101,6 +101,8 @@ void GpuMaterial::SetLit() {
     SetTexture("occlusion", "_OcclusionMap", GpuTexture::White(), false);
     SetTexture("detail", "_DetailAlbedoMap", GpuTexture::MidGrey(), true);
     SetTexture("detailBumps", "_DetailNormalMap", GpuTexture::FlatNormal(), false);
+    const float turn = ToRadians(material_.GetFloat("_Rotation"));
+    instance_->setParameter("turn", filament::math::float2(std::cos(turn), std::sin(turn)));
     SetPlace("place", "_MainTex");
     SetPlace("detailPlace", "_DetailAlbedoMap");
 }

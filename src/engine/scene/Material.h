@@ -15,8 +15,8 @@ namespace engine {
 // "Unlit/Color", "Unlit/Transparent Cutout", "Transparent/Diffuse", "MaskedTexture" (a soft shadow on the floor),
 // "Sprites/Default" (vertex colours, blended), "Mobile/Background", "FX/MirrorReflection", "Skybox/Panoramic".
 // Colours: _Color _EmissionColor _SpecColor. Numbers: _Glossiness (0 rough to 1 smooth) _Metallic _Cutoff
-// _ReflectionBlend _Mode _SrcBlend _DstBlend _ZWrite. Textures: _MainTex _BumpMap _OcclusionMap _DetailAlbedoMap
-// _DetailNormalMap.
+// _ReflectionBlend _Mode _SrcBlend _DstBlend _ZWrite _Rotation (of its textures, degrees). Textures: _MainTex _BumpMap
+// _OcclusionMap _DetailAlbedoMap _DetailNormalMap.
 class Material : public Object {
 public:
     enum class Blend { Opaque, Cutout, Fade, Transparent };

@@ -1,0 +1,15 @@
+#include "app/editor/scene/BuildingController.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/RoomController.h"
+
+namespace app {
+
+// Which class shows what. What nobody shows yet is simply not there.
+void RegisterControllers() {
+    Controllers::Use<LevelController>(Shown::Level);
+    Controllers::Use<RoomController>(Shown::Room);
+    Controllers::Use<FloorController>(Shown::Floor);
+    Controllers::Use<CeilingController>(Shown::Ceiling);
+}
+
+}  // namespace app

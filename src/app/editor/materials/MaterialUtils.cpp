@@ -1,0 +1,249 @@
+#include "app/editor/materials/MaterialUtils.h"
+
+#include <algorithm>
+#include <map>
+#include <unordered_map>
+
+#include "app/editor/scene/SceneObjectFactory.h"
+#include "document/catalog/MaterialCatalog.h"
+#include "document/core/CacheProvider.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/ResourcesHelper.h"
+#include "document/core/TextureUtils.h"
+#include "document/storage/Backward.h"
+#include "document/storage/CustomImages.h"
+#include "engine/resources/Pictures.h"
+
+namespace app {
+
+namespace {
+
+// ---- What a slot of a model keeps, whatever finish it wears ----
+
+struct Slot {
+    std::string name;
+    float alpha = 1;  // a curtain stays a little see-through
+    float glow = 0;   // a lampshade shines, as a share of its own colour
+
+    static Slot Of(const Material& material) {
+        Slot slot{.name = material.name.substr(0, material.name.find(" (Instance)"))};
+        const Color color = material.MainColor(), light = material.GetColor("_EmissionColor", {0, 0, 0});
+        slot.alpha = color.a;
+        if (material.HasKeyword("_EMISSION"))
+            slot.glow = std::max({light.r, light.g, light.b}) / std::max({color.r, color.g, color.b, .01f});
+        return slot;
+    }
+};
+
+// ---- One material for each look, while somebody wears it ----
+
+// Everything that decides how the finish looks.
+std::string KeyOf(const MaterialData& finish, const Slot& slot) {
+    const auto color = [](Color c) { return Concat(c.r, ",", c.g, ",", c.b, ",", c.a); };
+    const std::string numbers =
+        Concat(finish.width, "|", finish.height, "|", finish.Tiling().x, "|", finish.Tiling().y, "|", finish.Offset().x, "|",
+               finish.Offset().y, "|", finish.modelBumpHTiling, "|", finish.modelBumpVTiling, "|", finish.shininess, "|");
+    return Concat(numbers, finish.rotation, "|", finish.noTiling, "|", finish.renderQueue.value_or(-1), "|",
+                  finish.mode ? int(*finish.mode) : -1, "|", finish.color ? color(*finish.color) : "", "|",
+                  color(finish.textureRecolor), "|", TextOf(finish.texturePath), "|", TextOf(finish.bumpPath), "|",
+                  TextOf(finish.modelBumpPath), "|", TextOf(finish.materialName), "|", TextOf(finish.shaderName), "|", slot.name,
+                  "|", slot.alpha, "|", slot.glow);
+}
+
+class SharedMaterials {
+public:
+    static Ref<Material> Find(const std::string& key) {
+        const auto found = All().find(key);
+        return found == All().end() ? nullptr : found->second.Lock();
+    }
+    static void Add(const std::string& key, const Ref<Material>& material) {
+        if (All().size() >= limit_) {
+            std::erase_if(All(), [](const auto& entry) { return !entry.second; });
+            limit_ = std::max<size_t>(256, All().size() * 2);
+        }
+        All()[key] = material;
+    }
+
+private:
+    static std::unordered_map<std::string, WeakRef<Material>>& All() {
+        static auto* all = new std::unordered_map<std::string, WeakRef<Material>>();
+        return *all;
+    }
+    static inline size_t limit_ = 256;
+};
+
+// ---- Pictures ----
+
+// The materials that wait for a picture, by its path.
+std::map<std::string, std::vector<WeakRef<Material>>>& Awaited() {
+    static auto* awaited = new std::map<std::string, std::vector<WeakRef<Material>>>();
+    return *awaited;
+}
+
+Ref<Texture> FromCache(const std::string& path) {
+    const auto bytes = CacheProvider::GetItem(path);
+    return bytes ? TextureUtils::LoadFromBytes(*bytes, path) : nullptr;
+}
+
+void PictureArrived(const std::string& path) {
+    const auto texture = FromCache(path);
+    const auto waiting = std::exchange(Awaited()[path], {});
+    Awaited().erase(path);
+    for (const auto& material : waiting)
+        if (material && texture) material->SetMainTexture(texture);
+}
+
+// A finish of the catalog that moved to another folder keeps its file's name.
+Ref<Texture> FindMoved(const std::string& path) {
+    for (const auto& finish : MaterialCatalog::GetMaterials("Textures"))
+        if (finish->texturePath != path && MaterialData::TexturePathEquals(finish->texturePath, path))
+            if (auto texture = Pictures::Packaged(*finish->texturePath)) return texture;
+    return nullptr;
+}
+
+void ShowPicture(const Ref<Material>& material, const std::string& path, const Ref<Bundle>& assets) {
+    auto texture = ResourcesHelper::LoadFromModelAssets(path, assets);
+    if (!texture) texture = FromCache(path);
+    if (!texture && CustomImages::IsPath(path)) {
+        auto& waiting = Awaited()[path];
+        waiting.push_back(material);
+        if (waiting.size() == 1) MaterialUtils::FetchPicture(path, [path] { PictureArrived(path); });
+        return;
+    }
+    if (!texture) texture = FindMoved(path);
+    if (texture) material->SetMainTexture(texture);
+    else ErrorHelper::LogError(Concat("Unable to find material:'", path, "'"));
+}
+
+// ---- Looks ----
+
+// Kinds of surfaces that a colour alone doesn't describe.
+void SetKind(Material& material, const std::string& kind) {
+    if (kind == "mtl_mirror") material.SetShader("FX/MirrorReflection");
+    else if (kind.starts_with("mtl_steel") || kind.starts_with("mtl_metal")) material.SetFloat("_Metallic", 1);
+    else if (kind == "mtl_glass") material.SetBlendMode(Material::Blend::Transparent);
+}
+
+Ref<Material> Build(const MaterialData& finish, const Slot& slot, const Ref<Bundle>& assets) {
+    const bool hasPicture = finish.HasTexture() && finish.textureRecolor.a <= .001f;
+    Color color = finish.color || !hasPicture ? finish.ColorOrMaterialDefaults() : Color();
+    if (slot.alpha < 1 && color.a == 1) color.a = slot.alpha;
+
+    auto material = Make<Material>(finish.CalculatedShader());
+    material->name = slot.name;
+    material->SetMainColor(color);
+    material->SetFloat("_Glossiness", finish.shininess < 0 ? .1f : std::min(finish.shininess, 1.f));
+    if (color.a < 1) material->SetBlendMode(Material::Blend::Transparent);
+    SetKind(*material, TextOf(finish.materialName));
+    if (finish.mode) material->SetBlendMode(Material::Blend(int(*finish.mode)));
+    if (finish.renderQueue) material->SetRenderQueue(*finish.renderQueue);
+    if (finish.rotation != 0) material->SetFloat("_Rotation", float(finish.rotation));
+    if (slot.glow > 0) {
+        material->SetKeyword("_EMISSION", true);
+        material->SetColor("_EmissionColor", {color.r * slot.glow, color.g * slot.glow, color.b * slot.glow});
+    }
+
+    if (hasPicture) ShowPicture(material, *finish.texturePath, assets);
+    if (std::abs(finish.width * finish.height) >= .01f)
+        material->SetTextureScale("_MainTex", Vec2(100) / Vec2(finish.width, finish.height));
+    if (glm::length(finish.Tiling()) > 0) {
+        material->SetTextureScale("_MainTex", finish.Tiling());
+        material->SetTextureOffset("_MainTex", finish.Offset());
+    }
+    const auto showRelief = [&](const std::string& path, const char* property) {
+        if (path.empty()) return;
+        const auto relief = ResourcesHelper::LoadFromModelAssets(path, assets);
+        if (relief) material->SetTexture(property, relief), material->SetKeyword("_NORMALMAP", true);
+    };
+    showRelief(TextOf(finish.bumpPath), "_BumpMap");
+    showRelief(TextOf(finish.modelBumpPath), "_DetailNormalMap");
+    if (finish.modelBumpHTiling > 0 && finish.modelBumpVTiling > 0)
+        material->SetTextureScale("_DetailAlbedoMap", {finish.modelBumpHTiling, finish.modelBumpVTiling});
+    return material;
+}
+
+Ref<Material> Create(const Ref<MaterialData>& finish, const Slot& slot, const Ref<Bundle>& assets,
+                     const MaterialUtils::Adjust& adjust) {
+    if (!finish) return nullptr;
+    Ref<Material> material = finish->sourceMaterial;
+    if (!material) {
+        const std::string key = KeyOf(*finish, slot);
+        material = SharedMaterials::Find(key);
+        if (!material) SharedMaterials::Add(key, material = Build(*finish, slot, assets));
+    }
+    if (!adjust) return material;
+    const Ref<Material> own = material->Copy();
+    if (const auto awaited = Awaited().find(TextOf(finish->texturePath)); awaited != Awaited().end())
+        awaited->second.push_back(own);
+    adjust(*own);
+    return own;
+}
+
+}  // namespace
+
+Ref<Material> MaterialUtils::CreateMaterial(const Ref<MaterialData>& finish, const Ref<Bundle>& assets, const Adjust& adjust) {
+    return Create(finish, {}, assets, adjust);
+}
+
+void MaterialUtils::SetMaterial(SceneObject& object, const Ref<MaterialData>& finish, const Ref<Bundle>& assets,
+                                const Adjust& adjust) {
+    auto* renderer = object.Get<MeshRenderer>();
+    if (renderer && finish) renderer->SetSharedMaterial(CreateMaterial(finish, assets, adjust));
+}
+
+void MaterialUtils::SetMaterial(SceneObject& object, const Furniture& item, const Ref<Bundle>& assets, const Adjust& adjust) {
+    const auto* variation = item.Info();
+    const std::string shadow = variation && variation->item ? SceneObjectFactory::GetShadowName(*variation) : "";
+    const bool isWhole = item.Material() && !item.Material()->IsEmpty();
+    const auto slots = variation ? variation->MaterialInfo().Materials() : VariationMaterialInfo::MaterialMap();
+    if (!isWhole && slots.IsEmpty()) return;
+
+    std::vector<std::string> known;
+    for (MeshRenderer* renderer : object.GetAllBelow<MeshRenderer>(false)) {
+        if (renderer->Owner().Name() == shadow) continue;
+        auto materials = renderer->SharedMaterials();
+        for (Ref<Material>& material : materials) {
+            if (!material) continue;
+            const Slot slot = Slot::Of(*material);
+            const auto chosen = std::find_if(slots.begin(), slots.end(),
+                                             [&](const auto& entry) { return EqualIgnoringCase(entry.first, slot.name); });
+            if (chosen != slots.end()) known.push_back(chosen->first);
+            const Ref<MaterialData> finish = chosen != slots.end() && chosen->second && !chosen->second->IsEmpty() ? chosen->second
+                                             : isWhole                                                            ? item.Material()
+                                                                                                                  : nullptr;
+            if (finish) material = Create(finish, slot, assets, adjust);
+        }
+        renderer->SetSharedMaterials(std::move(materials));
+    }
+    for (const auto& [slot, finish] : slots)
+        if (std::find(known.begin(), known.end(), slot) == known.end() && !known.empty() &&
+            !Backward::IsRenamedMaterial(slot, variation->item->id.substr(variation->item->id.rfind('/') + 1)))
+            ErrorHelper::LogError(Concat("Unable to find material '", slot, "' in ('", Join(known, "', '"), "') for ",
+                                         variation->item->id, ". May be the project is old."));
+}
+
+void MaterialUtils::ScaleToCover(Material& material, const MaterialData& picture, Vec2 surface) {
+    if (surface.y == 0 || picture.height == 0 || picture.width == 0) return;
+    const float shape = std::abs(surface.x / surface.y), pictureShape = picture.width / picture.height;
+    const Vec2 scale = pictureShape >= shape ? Vec2(shape / pictureShape, 1) : Vec2(1, pictureShape / shape);
+    material.SetTextureScale("_MainTex", scale);
+    material.SetTextureOffset("_MainTex", (Vec2(1) - scale) * .5f);
+}
+
+void MaterialUtils::AdjustLightness(Material& material, float factor) {
+    const Color light = material.GetColor("_EmissionColor", {0, 0, 0});
+    material.SetColor("_EmissionColor", {light.r * factor, light.g * factor, light.b * factor});
+}
+
+std::optional<Color> MaterialUtils::GetAverageColor(const Ref<MaterialData>& finish) {
+    if (!finish) return {};
+    if (!finish->HasTexture()) return finish->color;
+    static auto* known = new std::map<std::string, std::optional<Color>>();
+    const auto [entry, isNew] = known->try_emplace(*finish->texturePath);
+    if (isNew)
+        if (const auto texture = CreateMaterial(finish)->MainTexture(); texture && !texture->IsEmpty())
+            entry->second = TextureUtils::GetTextureAverageColor(texture);
+    return entry->second;
+}
+
+}  // namespace app

@@ -1,0 +1,98 @@
+#include "app/editor/scene/CeilingController.h"
+
+#include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/MeshUtils.h"
+#include "app/editor/scene/SceneTools.h"
+#include "app/editor/state/EditorHelper.h"
+#include "document/catalog/FurnitureCatalog.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+namespace {
+
+// The ceiling of a room within a room hangs that much lower, so that it hides the larger one.
+constexpr float kInscribedOffset = .003f;
+
+}  // namespace
+
+void CeilingController::Build(AbstractController* parent) {
+    BasePlainController::Build(parent);
+    Owner().Add<MeshRenderer>();
+    Owner().Add<MeshCollider>();
+    Owner().SetLocalEuler({0, 0, 180});
+    Owner().SetLayer(Layers::Ceiling3D);
+    frontSide_ = &Owner();
+    furniture_ = std::make_unique<CollectionController>(Plain().Furniture(), Shown::CeilingFurniture, *this);
+}
+
+void CeilingController::Dispose() {
+    if (IsDisposed()) return;
+    furniture_ = nullptr;
+    BasePlainController::Dispose();
+}
+
+float CeilingController::GetYPosition() const {
+    return (ParentLevel() ? ParentLevel()->GetAltitude() : 0) + Domain<Ceiling>().Height();
+}
+
+std::vector<Vec3> CeilingController::Shape() const {
+    std::vector<Vec3> shape;
+    for (const Vec2 point : Plain().Shape()) shape.emplace_back(point.x, GetYPosition(), point.y);
+    return shape;
+}
+
+Vec3 CeilingController::Center3() const {
+    const Vec2 center = Plain().Center();
+    return {center.x, GetYPosition(), center.y};
+}
+
+void CeilingController::DomainUpdate() {
+    BasePlainController::DomainUpdate();
+    const bool isInscribed = ParentRoom() && ParentRoom()->IsInscribedRoom();
+    Owner().SetPosition({0, GetYPosition() - (isInscribed ? kInscribedOffset : 0), 0});
+
+    // The wrapper hangs upside down.
+    std::vector<Vec2> outline = MeshUtils::WithoutLoops(Plain().Shape());
+    for (Vec2& point : outline) point.x = -point.x;
+    const auto mesh = MeshUtils::FromOutline(outline);
+    Owner().Get<MeshRenderer>()->SetSharedMesh(mesh);
+    Owner().Get<MeshCollider>()->SetSharedMesh(mesh);
+    SetInitialBounds(GetColliderBounds(Owner()));
+    MaterialUtils::SetMaterial(Owner(), Plain().Material() ? Plain().Material() : Make<MaterialData>(Color()));
+}
+
+void CeilingController::SetVisible(bool visible) {
+    BasePlainController::SetVisible(visible);
+    if (furniture_)
+        for (auto* lamp : furniture_->All()) lamp->SetParentVisible(visible);
+}
+
+bool CeilingController::IsShownIn2D() const {
+    return ParentRoom() && !ParentRoom()->IsLevel() && BasePlainController::IsShownIn2D() && !EditorHelper::IsFloor2D();
+}
+
+bool CeilingController::IsShownIn3D() const {
+    const Camera* camera = Camera::Main();
+    return ParentRoom() && !ParentRoom()->IsLevel() && BasePlainController::IsShownIn3D() && camera &&
+           camera->Owner().Position().y < Owner().Position().y;
+}
+
+void CeilingController::AddDefaultLight() {
+    const Ref<Room> room = EditorHelper::ViewedRoom();
+    const auto item = FurnitureCatalog::GetFurnitureById("420");
+    if (!room || !item || furniture_->Count() > 0) return;
+    const auto lamp = item->DefaultVariation()->CreateFurniture();
+    const Vec2 center = room->Floor()->Center();
+    lamp->SetPosition({-center.x, center.y});
+    Project::CalculateCeilingLight(*lamp);
+    room->Ceiling()->Furniture().Add(lamp);
+}
+
+void CeilingController::UpdateForCeiling2D(bool toScreenshot) {
+    if (toScreenshot) wasVisible_ = Visible();
+    SetVisible(toScreenshot || wasVisible_);
+}
+
+}  // namespace app

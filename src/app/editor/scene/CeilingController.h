@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/editor/scene/BasePlainController.h"
+#include "app/editor/scene/CollectionController.h"
+#include "document/model/Ceiling.h"
+
+namespace app {
+
+// Shows the ceiling of a room, seen from below, with the lamps that hang from it. Its 2D frame is the plan mirrored in x: a
+// point (X, Y) lies at (-X, height, Y). A level's own ceiling carries lamps but is never seen.
+class CeilingController : public BasePlainController {
+public:
+    CollectionController& Furniture() const { return *furniture_; }
+    // In the world.
+    float GetYPosition() const;
+
+    Vec3 Normal() const override { return kUp; }
+    Point ProjectTo2D(Vec3 world) const override { return {-world.x, world.z}; }
+    Vec3 ProjectTo3D(Point point) const override { return {-point.X, GetYPosition(), point.Y}; }
+    std::vector<Vec3> Shape() const override;
+    Vec3 Center3() const override;
+
+    void DomainUpdate() override;
+    void Dispose() override;
+    // With all its lamps.
+    void SetVisible(bool visible) override;
+    bool IsShownIn2D() const override;
+    // Only from below.
+    bool IsShownIn3D() const override;
+
+    // Hangs the catalog's standard lamp in the middle of a ceiling without any.
+    void AddDefaultLight();
+    // While a picture of the ceiling is taken, it is seen; afterwards as before.
+    void UpdateForCeiling2D(bool toScreenshot);
+
+protected:
+    void Build(AbstractController* parent) override;
+
+private:
+    std::unique_ptr<CollectionController> furniture_;
+    bool wasVisible_ = true;
+};
+
+}  // namespace app

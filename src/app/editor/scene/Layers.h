@@ -1,0 +1,27 @@
+#pragma once
+
+namespace app {
+
+// What scene objects are put on; cameras draw and rays hit a choice of them.
+struct Layers {
+    enum : int {
+        Default = 0,  // in the plan: the floors whose finish is shown
+        UI = 5,
+        FloorFurniture = 8,  // and walls lower than their room
+        Floor2D = 9,         // the plan's fill under the rooms
+        Floor3D = 10,
+        CeilingFurniture = 11,
+        Ceiling3D = 12,
+        WallFurniture = 13,
+        Wall2D = 14,
+        Wall3D = 15,
+        Background2D = 16,
+        WalkPerson = 17,
+        Floor2DEdit = 19,
+        SizeMarkersNew = 21,
+        WireFurniture = 22,  // the plan's symbols of furniture
+        Screenshot = 23
+    };
+};
+
+}  // namespace app

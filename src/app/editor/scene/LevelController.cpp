@@ -1,0 +1,88 @@
+#include "app/editor/scene/LevelController.h"
+
+#include "app/editor/scene/BuildingController.h"
+#include "document/core/ErrorHelper.h"
+
+namespace app {
+
+void LevelController::Build(AbstractController* parent) {
+    SetParentLevel(this);
+    plan_ = std::make_unique<LevelPlan>(&GetLevel());
+    Owner().SetName("Level");
+    UpdateAltitude();
+    AbstractRoomController::Build(parent);
+
+    Level& level = GetLevel();
+    const auto planChanged = [this](DomainCollectionBase&, const CollectionChange&) { plan_->Changed(); };
+    changes_.push_back(level.Walls().CollectionChanged.Subscribe(planChanged));
+    changes_.push_back(level.Rooms().CollectionChanged.Subscribe(planChanged));
+    walls_ = std::make_unique<CollectionController>(level.Walls(), Shown::Wall, *this);
+    rooms_ = std::make_unique<CollectionController>(level.Rooms(), Shown::Room, *this);
+    UpdateBlueprint();
+    changes_.push_back(level.PropertyChanged.Subscribe([this](DomainObject&, const PropertyChange& change) {
+        if (change.name == "Blueprint") UpdateBlueprint();
+    }));
+    // The levels above stand on this one.
+    changes_.push_back(level.Ceiling()->PropertyChanged.Subscribe([this](DomainObject&, const PropertyChange& change) {
+        if (change.name != "Height" || !Parent()) return;
+        for (Level* each : Parent()->Domain<Building>().Levels())
+            if (auto* controller = For<LevelController>(each)) controller->SetDirty();
+    }));
+}
+
+void LevelController::DomainUpdate() {
+    UpdateAltitude();
+    AbstractRoomController::DomainUpdate();
+}
+
+void LevelController::Dispose() {
+    if (IsDisposed()) return;
+    changes_.clear();
+    if (blueprint_) blueprint_->Dispose();
+    walls_ = nullptr, rooms_ = nullptr;
+    AbstractRoomController::Dispose();
+}
+
+void LevelController::UpdateAltitude() {
+    Vec3 place = Owner().Position();
+    place.y = GetAltitude();
+    Owner().SetPosition(place);
+}
+
+void LevelController::UpdateBlueprint() {
+    const auto& picture = GetLevel().Blueprint();
+    if (blueprint_ && blueprint_->Domain() != picture) blueprint_->Dispose();
+    if (picture && !blueprint_) blueprint_ = Controllers::Create(Shown::Blueprint, picture, &Owner(), Floor());
+}
+
+int LevelController::LevelIndex() const {
+    return Parent() ? Parent()->Domain<Building>().Levels().IndexOf(&GetLevel()) : 0;
+}
+
+float LevelController::GetAltitude() const { return Parent() ? Parent()->Domain<Building>().GetLevelAltitude(&GetLevel()) : 0; }
+
+std::string LevelController::Title() const {
+    const auto* building = dynamic_cast<const BuildingController*>(Parent());
+    return !GetLevel().LevelName().empty() ? GetLevel().LevelName() : building ? building->GetLevelTitleByIndex(LevelIndex()) : "";
+}
+
+void LevelController::SetTitle(const std::string& title) {
+    const auto* building = dynamic_cast<const BuildingController*>(Parent());
+    GetLevel().SetLevelName(building && title == building->GetLevelTitleByIndex(LevelIndex()) ? "" : title);
+}
+
+void LevelController::SetHeight(float metres) {
+    GetLevel().SetHeight(ErrorHelper::FixNaN(metres, ModelSettings::DefaultCeilingHeight(), "FloorPlan height error"));
+}
+
+void LevelController::SetRoomName(const std::string&) {
+    ErrorHelper::LogError("Should not access Floorplan room type property");
+}
+
+float LevelController::GetArea() const {
+    float area = 0;
+    for (const auto* room : rooms_->All<AbstractRoomController>()) area += room->GetArea();
+    return area;
+}
+
+}  // namespace app

@@ -1,0 +1,42 @@
+#include "app/editor/scene/RoomController.h"
+
+#include "app/editor/scene/LevelController.h"
+#include "document/core/Settings.h"
+#include "engine/base/Text.h"
+
+namespace app {
+
+const RoomTypeInfo& RoomController::Info() const {
+    return RoomTypes::Get(Settings::App() == Settings::AppType::Kitchen ? RoomTypes::Kitchen : GetRoom().RoomType());
+}
+
+std::string RoomController::RoomName() const {
+    return GetRoom().RoomName().empty() ? Info().Title() : GetRoom().RoomName();
+}
+
+void RoomController::SetRoomName(const std::string& name) { GetRoom().SetRoomName(name); }
+
+void RoomController::CheckResetRoomName(const std::string& oldTitle) {
+    const std::string name = GetRoom().RoomName(), title = Info().Title();
+    SetRoomName(!oldTitle.empty() && Contains(name, oldTitle) ? Replaced(name, oldTitle, title) : title);
+}
+
+std::vector<Ref<WallSide>> RoomController::WallSides() const {
+    if (!ParentLevel()) return {};
+    const auto& around = ParentLevel()->Plan().Of(GetRoom());
+    auto sides = around.shape.wallSides;
+    sides.insert(sides.end(), around.innerFaces.begin(), around.innerFaces.end());
+    return sides;
+}
+
+std::vector<Ref<Wall>> RoomController::GetBoundingWalls() const {
+    return ParentLevel() ? ParentLevel()->Plan().Of(GetRoom()).shape.walls : std::vector<Ref<Wall>>();
+}
+
+bool RoomController::IsInscribedRoom() const { return ParentLevel() && ParentLevel()->Plan().IsInscribed(GetRoom()); }
+
+void RoomController::RoomSizeChanged() {
+    if (ParentLevel()) ParentLevel()->Plan().Changed();
+}
+
+}  // namespace app

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "app/editor/scene/AbstractRoomController.h"
+#include "engine/scene/Renderers.h"
+
+namespace app {
+
+// The light that a room has even without a lamp, under the middle of its ceiling or under its one lamp, and what its mirrors
+// show. Only the room that is viewed has them on.
+class RoomLight {
+public:
+    explicit RoomLight(AbstractRoomController& room);
+    ~RoomLight();
+
+    // Where the room's outline and its lamps say.
+    void Place();
+    void SetOn(bool on);
+    // Something in the room looks different now.
+    void UpdateReflections();
+
+private:
+    AbstractRoomController& room_;
+    Ref<SceneObject> light_, probe_;
+};
+
+}  // namespace app

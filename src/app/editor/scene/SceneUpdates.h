@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "engine/base/Object.h"
+
+namespace app {
+
+using namespace engine;
+
+class AbstractController;
+class SelectionManager;
+struct SelectionChange;
+
+// Tells the controllers when to look again, and only those that have a reason to. What one change costs doesn't depend on
+// the size of the home.
+class SceneUpdates {
+public:
+    // The plan has settled after a change, an undo or a redo: the controllers of what changed draw it anew, parents before
+    // their children. The editor session calls it whenever the history's TransactionsFinished is raised, before it tells
+    // anybody else.
+    static void DomainUpdate();
+    // Everything is drawn anew. Toolbars and views listen to the session instead.
+    static inline auto& Updated = *new Event<>();
+
+    // The user works in other units: sizes beside objects are written anew.
+    static void UnitsChanged();
+    // Decides now what the present view shows. Otherwise the frame does, after the camera moved.
+    static void UpdateVisibility();
+
+    // Controllers that wait for a redraw; for tests.
+    static int DirtyCount();
+
+private:
+    friend class AbstractController;
+    static void Add(AbstractController& controller);
+    static void Remove(AbstractController& controller);
+    static void SetDirty(AbstractController& controller);
+    static void CheckVisibility(AbstractController& controller);
+    static void RefreshMarkers(AbstractController& controller);
+    struct State;
+    static State& Get();
+};
+
+}  // namespace app
