@@ -123,7 +123,9 @@ void Furnish(const Level& level, Room& room, pugi::xml_node recipe) {
     for (const auto element : recipe.children()) {
         const std::string_view kind = element.name();
         if (kind == "Opening") {
-            Hang(level, room, element, ItemOf<Opening>(element), &AbstractPlain::Openings);
+            const auto opening = ItemOf<Opening>(element);
+            if (const auto curtain = element.child("Curtain")) opening->SetCurtain(ItemOf<Furniture>(curtain));
+            Hang(level, room, element, opening, &AbstractPlain::Openings);
         } else if (kind == "OnWall") {
             Hang(level, room, element, ItemOf<Furniture>(element), &AbstractPlain::Furniture);
         } else {

@@ -12,7 +12,7 @@ using namespace document;
 namespace {
 
 constexpr Color kWall = Color::Bytes(57, 67, 77), kFloor = Color::Bytes(244, 236, 223), kGlass = Color::Bytes(255, 255, 255),
-                kLine = Color::Bytes(154, 165, 177), kGrid = Color::Bytes(208, 214, 221);
+                kLine = Color::Bytes(154, 165, 177), kGrid = Color::Bytes(208, 214, 221), kWood = Color::Bytes(239, 226, 206);
 constexpr int kFiner = 4;  // drawn larger, then scaled down: smooth edges
 
 // Polygons in metres on a square picture.
@@ -65,8 +65,8 @@ std::vector<Vec2> RoundedBox(Vec2 center, Vec2 size, float turn, float radius) {
     std::vector<Vec2> corners;
     for (int i = 0; i < 4; ++i) {
         const Vec2 sign(i == 1 || i == 2 ? 1 : -1, i < 2 ? 1 : -1);
-        for (int k = 0; k <= 4; ++k) {
-            const float angle = ToRadians(180 - 90 * float(i) - 22.5f * float(k));
+        for (int k = 0; k <= 10; ++k) {
+            const float angle = ToRadians(180 - 90 * float(i) - 9 * float(k));
             corners.push_back(sign * (size / 2.f - radius) + Vec2(std::cos(angle), std::sin(angle)) * radius);
         }
     }
@@ -76,10 +76,12 @@ std::vector<Vec2> RoundedBox(Vec2 center, Vec2 size, float turn, float radius) {
 
 void DrawFurniture(Sheet& sheet, const Room& room, bool carpets) {
     for (const Furniture* item : room.Floor()->Furniture()) {
-        if (item->Info()->item->IsCarpet() != carpets || item->PlaneOffset() > 0) continue;
+        const FurnitureInfo& kind = *item->Info()->item;
+        if (kind.IsCarpet() != carpets || item->PlaneOffset() > 0) continue;
+        const auto has = [&](const char* tag) { return std::ranges::find(kind.Tags(), tag) != kind.Tags().end(); };
         const auto box = RoundedBox(item->Position(), Vec2(item->Width() * item->Scale().x, item->Depth() * item->Scale().z),
-                                    item->Rotation(), carpets ? 0 : 0.08f);
-        sheet.Fill(box, carpets ? Color::Bytes(250, 246, 239) : kGlass);
+                                    item->Rotation(), kind.IsRounded() ? 10 : carpets ? 0 : 0.08f);
+        sheet.Fill(box, carpets ? Color::Bytes(250, 246, 239) : has("Table") || has("Storage") ? kWood : kGlass);
         sheet.Outline(box, 0.025f, kLine);
     }
 }
@@ -95,6 +97,7 @@ void DrawOpening(Sheet& sheet, const Wall& wall, bool isFront, const Opening& op
         return;
     }
     sheet.Line(a, b, wall.Depth() + 0.01f, kFloor);
+    if (!opening.Info()->item->IsDoor()) return;
     // The leaf stands open into the room.
     const Vec2 inwards = wall.Normal() * (isFront ? 1.f : -1.f), hinge = a + inwards * (wall.Depth() / 2);
     std::vector<Vec2> swing{hinge};
