@@ -57,7 +57,7 @@ void Backward::FixFurnitureVariationId(pugi::xml_node variation) {
     const auto showsOwnPicture = [](pugi::xml_node node) {
         const auto attributes = node.attributes();
         return std::any_of(attributes.begin(), attributes.end(),
-                           [](pugi::xml_attribute each) { return CustomImages::IsPath(each.value()); });
+                           [](pugi::xml_attribute each) { return *each.value() == '[' && CustomImages::IsPath(each.value()); });
     };
     if (!showsOwnPicture(variation) && !variation.find_node(showsOwnPicture)) return;
     const auto set = [&](const char* name, const char* value) {

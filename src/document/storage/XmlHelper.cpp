@@ -8,10 +8,20 @@ namespace document {
 
 using namespace engine;
 
+namespace {
+
+// Readers follow the nesting, each level deeper on the stack. Real files stay below 30.
+struct Nesting : pugi::xml_tree_walker {
+    bool for_each(pugi::xml_node&) override { return depth() < 500; }
+};
+
+}  // namespace
+
 pugi::xml_node XmlHelper::Parse(pugi::xml_document& document, std::string_view text, std::string_view source) {
     const auto result = document.load_buffer(text.data(), text.size(), pugi::parse_default, pugi::encoding_utf8);
-    if (result) return document.document_element();
-    Log::Error(Concat("Unreadable XML, ", source, ": ", result.description(), " at ", int64_t(result.offset)));
+    if (Nesting nesting; result && document.traverse(nesting)) return document.document_element();
+    Log::Error(Concat("Unreadable XML, ", source, ": ", result ? "nested too deeply" : result.description(), " at ",
+                      int64_t(result.offset)));
     document.reset();
     return {};
 }

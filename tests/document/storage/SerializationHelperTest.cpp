@@ -4,6 +4,7 @@
 
 #include "document/storage/XmlHelper.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Log.h"
 
 using namespace document;
 
@@ -109,4 +110,18 @@ TEST(XmlHelper, ReadsAttributesLeniently) {
     XmlHelper::SetAttribute(node, "n", "6");
     EXPECT_EQ(XmlHelper::GetIntAttribute(node, "n", 0), 6);
     EXPECT_EQ(XmlHelper::CleanXmlText(" \uFEFF<a/> "), "<a/>");
+}
+
+TEST(XmlHelper, RefusesNestingThatWouldExhaustTheStack) {
+    const auto nested = [](int depth) {
+        std::string text;
+        for (int i = 0; i < depth; ++i) text += "<a>";
+        for (int i = 0; i < depth; ++i) text += "</a>";
+        return text;
+    };
+    pugi::xml_document document;
+    LogCapture log;
+    EXPECT_TRUE(XmlHelper::Parse(document, nested(100), "test"));
+    EXPECT_FALSE(XmlHelper::Parse(document, nested(100'000), "test"));
+    EXPECT_TRUE(log.Contains("nested too deeply"));
 }
