@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <tuple>
+#include <numeric>
 
 #include "document/core/VectorUtils.h"
 
@@ -24,6 +24,25 @@ double SignedArea(const std::vector<Vec2>& shape) {
 
 uint64_t Cell(int64_t x, int64_t y) { return uint64_t(x) << 32 ^ uint64_t(uint32_t(y)); }
 size_t Hash(uint64_t cell) { return (cell * 0x9E3779B97F4A7C15) >> 32; }
+
+// Puts the entries of each group side by side. Answers where the groups begin, and the end of the last.
+template <class Entry>
+std::vector<size_t> Group(std::vector<Entry>& entries, size_t groups) {
+    std::vector<size_t> begins(groups + 1);
+    for (const Entry& entry : entries) ++begins[entry.group + 1];
+    std::partial_sum(begins.begin(), begins.end(), begins.begin());
+    std::vector<size_t> next = begins;
+    std::vector<Entry> grouped(entries.size());
+    for (const Entry& entry : entries) grouped[next[entry.group]++] = entry;
+    entries = std::move(grouped);
+    return begins;
+}
+
+// Grows with the angle of a direction, from -2 to 2.
+double TurnOf(Exact direction) {
+    const double x = direction.x / (std::abs(direction.x) + std::abs(direction.y));
+    return direction.y < 0 ? x - 1 : 1 - x;
+}
 int64_t Whole(double value) { return int64_t(std::floor(value)); }
 
 }  // namespace
@@ -45,8 +64,13 @@ void WallLoops::FindCrossings() {
     }
     size = std::max(1., size);
 
-    std::vector<std::pair<uint64_t, int>> squares;
+    struct Square {
+        size_t group;
+        int wall;
+    };
+    std::vector<Square> squares;
     squares.reserve(4 * walls_.size());
+    const size_t groups = std::bit_ceil(4 * walls_.size() + 1);  // distant squares may share one: no harm done
     for (int wall = 0; wall < int(walls_.size()); ++wall) {
         const auto& [start, along, length] = lines_[size_t(wall)];
         if (!(length > kTolerance && std::isfinite(length))) continue;
@@ -61,13 +85,13 @@ void WallLoops::FindCrossings() {
             }
             if (low > high) std::swap(low, high);
             for (int64_t y = Whole((low - 2 * kTolerance) / size); y <= Whole((high + 2 * kTolerance) / size); ++y)
-                squares.emplace_back(Cell(x, y), wall);
+                squares.push_back({Hash(Cell(x, y)) & (groups - 1), wall});
         }
     }
-    std::sort(squares.begin(), squares.end());
+    Group(squares, groups);
     for (size_t i = 0; i < squares.size(); ++i)
-        for (size_t j = i + 1; j < squares.size() && squares[j].first == squares[i].first; ++j)
-            Cross(squares[i].second, squares[j].second);
+        for (size_t j = i + 1; j < squares.size() && squares[j].group == squares[i].group; ++j)
+            if (squares[i].wall != squares[j].wall) Cross(squares[i].wall, squares[j].wall);
 }
 
 void WallLoops::Cross(int a, int b) {
@@ -133,30 +157,30 @@ void WallLoops::AddPieces(int wall) {
 
 void WallLoops::LinkWays() {
     struct Leaving {
-        int joint, to;
+        size_t group;  // the joint
+        int to;
         Way way;
-        double angle;
+        double turn;
     };
     std::vector<Leaving> leaving;
     leaving.reserve(2 * pieces_.size());
     for (int piece = 0; piece < int(pieces_.size()); ++piece) {
         const auto& [wall, ends, joints] = pieces_[size_t(piece)];
         const Exact along = Exact(ends[1]) - Exact(ends[0]);
-        leaving.push_back({joints[0], joints[1], 2 * piece, std::atan2(along.y, along.x)});
-        leaving.push_back({joints[1], joints[0], 2 * piece + 1, std::atan2(-along.y, -along.x)});
+        leaving.push_back({size_t(joints[0]), joints[1], 2 * piece, TurnOf(along)});
+        leaving.push_back({size_t(joints[1]), joints[0], 2 * piece + 1, TurnOf(-along)});
     }
-    // Of walls in one place only the first counts.
-    std::ranges::sort(leaving, {}, [](const Leaving& each) { return std::tuple(each.joint, each.to, each.way); });
-    const auto doubled =
-        std::ranges::unique(leaving, {}, [](const Leaving& each) { return std::pair(each.joint, each.to); });
-    leaving.erase(doubled.begin(), doubled.end());
+    const auto begins = Group(leaving, joints_.size());
 
     next_.assign(2 * pieces_.size(), -1);
     isWalked_.assign(2 * pieces_.size(), false);
     std::vector<Way> backwards;
-    for (auto begin = leaving.begin(), end = begin; begin != leaving.end(); begin = end) {
-        end = std::find_if(begin, leaving.end(), [&](const Leaving& each) { return each.joint != begin->joint; });
-        std::sort(begin, end, [](const Leaving& a, const Leaving& b) { return a.angle < b.angle; });
+    for (size_t joint = 0; joint < joints_.size(); ++joint) {
+        const auto begin = leaving.begin() + long(begins[joint]);
+        auto end = begin;  // of walls in one place only the first counts
+        for (auto each = begin; each != leaving.begin() + long(begins[joint + 1]); ++each)
+            if (std::none_of(begin, end, [&](const Leaving& other) { return other.to == each->to; })) *end++ = *each;
+        std::sort(begin, end, [](const Leaving& a, const Leaving& b) { return a.turn < b.turn; });
         for (auto each = begin; each != end; ++each) {
             const Way arriving = each->way ^ 1;
             next_[size_t(arriving)] = (each + 1 == end ? begin : each + 1)->way;
