@@ -105,6 +105,7 @@ void ScrollView::OnPointer(PointerAction action, PointerEvent& event) {
     switch (action) {
         case PointerAction::PotentialDrag:
             if (passesOnDrags_) EventSystem::SendToAllAbove(Owner(), action, event);
+            if (velocity_ != Vec2(0)) EventSystem::CancelPress();  // the touch stops the list, it chooses nothing
             Stop();
             break;
         case PointerAction::BeginDrag: {
