@@ -1,6 +1,7 @@
 #include "app/editor/scene/BuildingController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"
+#include "app/editor/scene/StandIns.h"
 
 namespace app {
 
@@ -10,6 +11,10 @@ void RegisterControllers() {
     Controllers::Use<RoomController>(Shown::Room);
     Controllers::Use<FloorController>(Shown::Floor);
     Controllers::Use<CeilingController>(Shown::Ceiling);
+    Controllers::Use<SimpleWallController>(Shown::Wall);
+    Controllers::Use<SimpleWallSideController>(Shown::WallSide);
+    for (const Shown item : {Shown::Opening, Shown::FloorFurniture, Shown::CeilingFurniture, Shown::WallFurniture})
+        Controllers::Use<SimpleFurnitureController>(item);
 }
 
 }  // namespace app

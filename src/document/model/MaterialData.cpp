@@ -116,6 +116,10 @@ std::string_view MaterialData::KnownShader(std::string_view name) {
     return "StandardDoubleSide";
 }
 
+std::string MaterialData::CalculatedShader() const {
+    return TextOf(shaderName).empty() ? std::string(KnownShader("")) : *shaderName;
+}
+
 void MaterialData::SetCalculatedShader(std::optional<std::string> value) {
     if (value && shininess < 0 && ContainsIgnoringCase(*value, "Specular")) shininess = 1;
     shaderName = std::move(value);

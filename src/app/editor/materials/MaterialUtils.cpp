@@ -129,7 +129,7 @@ Ref<Material> Build(const MaterialData& finish, const Slot& slot, const Ref<Bund
     Color color = finish.color || !hasPicture ? finish.ColorOrMaterialDefaults() : Color();
     if (slot.alpha < 1 && color.a == 1) color.a = slot.alpha;
 
-    auto material = Make<Material>(finish.CalculatedShader());
+    auto material = Make<Material>(std::string(MaterialData::KnownShader(finish.CalculatedShader())));
     material->name = slot.name;
     material->SetMainColor(color);
     material->SetFloat("_Glossiness", finish.shininess < 0 ? .1f : std::min(finish.shininess, 1.f));

@@ -1,14 +1,16 @@
 #include "app/editor/scene/BuildingController.h"
 
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/SceneUpdates.h"
 #include "document/core/I18n.h"
 #include "engine/base/Text.h"
 
 namespace app {
 
 Ref<BuildingController> BuildingController::Open(const Project& project) {
-    return AbstractController::Create(FactoryOf<BuildingController>(), project.building, nullptr, nullptr)
-        .As<BuildingController>();
+    const auto building = AbstractController::Create(FactoryOf<BuildingController>(), project.building, nullptr, nullptr);
+    SceneUpdates::DomainUpdate();  // for what depends on objects that were made later
+    return building.As<BuildingController>();
 }
 
 void BuildingController::Build(AbstractController* parent) {
