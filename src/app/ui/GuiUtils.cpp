@@ -84,10 +84,8 @@ void GuiUtils::SetUseInches(bool use) {
 // ---- Icons ----
 
 void GuiUtils::SetIcon(Image& image, const std::string& iconPath, std::optional<Color> color) {
-    if (iconPath.empty()) {
-        if (image.Owner().Children().empty()) image.Owner().Destroy();
-        return;
-    }
+    if (image.Owner().Children().empty()) image.Owner().SetActive(!iconPath.empty());
+    if (iconPath.empty()) return;
     Ref<Sprite> sprite;
     for (const char* folder : {"Gui/Icons/", "Gui/Icons2/"})
         if (!sprite) sprite = Sprite::Load(folder + iconPath);

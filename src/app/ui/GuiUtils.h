@@ -22,9 +22,10 @@ public:
     static void Start();
 
     // ---- Measures, in interface units ----
-    static int TopMenuHeight() { return Device::TopOffset() + 44; }
-    static int BottomMenuHeight() { return Device::BottomOffset() + 44; }
-    static constexpr int TabsPanelHeight = 50;
+    // The bars at the screen's edges, with what covers the edge.
+    static int TopMenuHeight() { return Device::TopOffset() + 56; }
+    static int BottomMenuHeight() { return Device::BottomOffset() + 64; }
+    static constexpr int TabsPanelHeight = 64;
     // The screen's size.
     static Vec2 ScreenSize();
     // A length meant for a tablet 1024 or a phone 668 units wide, on this screen.
@@ -43,8 +44,7 @@ public:
     static inline auto& UseInchesChanged = *new Event<>();  // whenever the unit changed
 
     // ---- Icons: paths below Gui/Icons or Gui/Icons2 ----
-    // In its own colour unless another is wanted. A missing one is logged, and the image hidden. Without a path an
-    // image without children goes away.
+    // In its own colour unless another is wanted. Without a path the image is hidden; a missing icon is also logged.
     static void SetIcon(Image& image, const std::string& iconPath, std::optional<Color> color = {});
     static void SetIcon(Image& image, const Ref<Texture>& texture);
 

@@ -17,6 +17,8 @@ public:
         float fadeSeconds = 0.1f;
         friend bool operator==(const Tints&, const Tints&) = default;
     };
+    // For a ground that is only seen under the pointer.
+    static Tints Glow() { return {{1, 1, 1, 0}, {1, 1, 1, .5f}, {1, 1, 1, 1}, {1, 1, 1, 0}}; }
 
     bool IsInteractable() const { return isInteractable_; }
     void SetInteractable(bool interactable);

@@ -44,6 +44,7 @@ constexpr Names<Direction> kDirections = {{"right", Direction::LeftToRight},
                                           {"down", Direction::TopToBottom}};
 constexpr Names<Control::Transition> kTransitions = {{"none", Control::Transition::None},
                                                      {"tint", Control::Transition::Tint}};
+const Names<Control::Tints> kTints = {{"solid", {}}, {"glow", Control::Glow()}};
 constexpr Names<Image::Kind> kKinds = {
     {"simple", Image::Kind::Simple}, {"sliced", Image::Kind::Sliced}, {"filled", Image::Kind::Filled}};
 constexpr Names<Image::Fill> kFills = {{"left", Image::Fill::LeftToRight},
@@ -140,7 +141,8 @@ public:
     Of& Control() {
         return Take<bool>("interactable", &C::SetInteractable)
             .template Part<engine::Graphic>("target", &C::SetTarget)
-            .Choice("transition", &C::SetTransition, kTransitions);
+            .Choice("transition", &C::SetTransition, kTransitions)
+            .Choice("tints", &C::SetTints, kTints);
     }
     Of& Group() { return With("padding", ParsePadding, &C::SetPadding).Choice("align", &C::SetAlignment, kAlignments); }
     Of& Line() {

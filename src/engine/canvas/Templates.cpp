@@ -205,10 +205,11 @@ Rectangle* Build(const Element& element, SceneObject* parent, int depth) {
     SceneObject& object = area->Owner();
     for (const auto& place : element.place) place(*area);
     for (const Element& child : element.children) Build(child, &object, depth + 1);
-    for (const auto& part : element.parts) {
-        Component* component = part.add(object);
-        for (const auto& set : part.settings) Guarded("Templates", [&] { set(*component); });
-    }
+    // Settings come when all components are there: some concern another one.
+    std::vector<Component*> components;
+    for (const auto& part : element.parts) components.push_back(part.add(object));
+    for (size_t i = 0; i < components.size(); ++i)
+        for (const auto& set : element.parts[i].settings) Guarded("Templates", [&] { set(*components[i]); });
     if (!element.isActive) object.SetActive(false);
     return area;
 }

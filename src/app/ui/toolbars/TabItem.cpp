@@ -1,0 +1,55 @@
+#include "app/ui/toolbars/TabItem.h"
+
+namespace app {
+
+TabItem::TabItem(std::string value, const std::string& caption, std::string icon, std::string activeIcon,
+                 std::string itemTemplate)
+    : ToolbarButton(nullptr, caption, std::move(icon),
+                    itemTemplate.empty() ? kDefaultTemplate : std::move(itemTemplate)),
+      activeIcon_(std::move(activeIcon)) {
+    id = std::move(value);
+}
+
+void TabItem::SetActive(bool active) {
+    isActive_ = active;
+    if (!ItemTemplate()) return;
+    UpdateText();
+    UpdateIcon();
+    UpdateBackground();
+}
+
+void TabItem::Load(Rectangle* itemTemplate) {
+    ToolbarButton::Load(itemTemplate);
+    if (itemTemplate) UpdateBackground();
+}
+
+void TabItem::UpdateIcon() {
+    const std::string normal = icon;
+    if (isActive_ && !activeIcon_.empty()) icon = activeIcon_;
+    ToolbarButton::UpdateIcon();
+    icon = normal;
+}
+
+void TabItem::UpdateBackground() {
+    auto* button = ItemTemplate()->Owner().GetBelow<Button>();
+    if (Graphic* ground = button ? button->Target() : nullptr)
+        ground->SetColor(isActive_ ? Colors::kAccent : Colors::kField);
+}
+
+TabsPanelItem::TabsPanelItem(std::string value, const std::string& caption, std::string icon, bool showNotificationIcon)
+    : TabItem(std::move(value), caption, std::move(icon), "", "Tabs/tabs-panel-bottom-item"),
+      showsNotification_(showNotificationIcon) {
+    activeColor = Colors::kText, passiveColor = Color::Bytes(150, 150, 150);
+}
+
+void TabsPanelItem::EnableNotificationIcon(bool enable) {
+    showsNotification_ = enable;
+    if (ItemTemplate()) UpdateBackground();
+}
+
+void TabsPanelItem::UpdateBackground() {
+    if (const auto dot = ItemTemplate()->Owner().Find("NotificationIcon")) dot->SetActive(showsNotification_);
+    if (Label* text = TextPart()) text->SetWeight(IsActive() ? FontWeight::Medium : FontWeight::Regular);
+}
+
+}  // namespace app

@@ -1,0 +1,117 @@
+#include "app/ui/toolbars/ToolbarButtons.h"
+
+#include "app/ui/RectTools.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Layout.h"
+
+namespace app {
+
+namespace {
+
+// Shows a part of the template that is there only for some.
+SceneObject* Show(const ToolbarButton& button, const char* part, bool isShown) {
+    const auto object = button.ItemTemplate()->Owner().Find(part);
+    if (object) object->SetActive(isShown);
+    return object.Get();
+}
+
+void ShowHint(const ToolbarButton& button, const char* part, const std::string& text) {
+    const SceneObject* object = Show(button, part, !text.empty());
+    if (auto* label = object ? object->Get<Label>() : nullptr) label->SetText(text);
+}
+
+}  // namespace
+
+void ResizableToolbarButton::Load(Rectangle* itemTemplate) {
+    WhiteToolbarButton::Load(itemTemplate);
+    if (IconPart()) IconPart()->Owner().GetOrAdd<LayoutElement>()->SetPreferredWidth(width_);
+}
+
+// ---- Rounded ----
+
+RoundedToolbarButton::RoundedToolbarButton(Ref<Command> command, const std::string& caption, std::string icon,
+                                           std::string hintWhiteText, std::string hintGrayText)
+    : ToolbarButton(std::move(command), caption, std::move(icon), "Toolbar/rounded-toolbar-button"),
+      hintWhiteText(std::move(hintWhiteText)),
+      hintGrayText(std::move(hintGrayText)) {}
+
+void RoundedToolbarButton::Load(Rectangle* itemTemplate) {
+    ToolbarButton::Load(itemTemplate);
+    if (!itemTemplate) return;
+    if (auto* ground = itemTemplate->Owner().Get<Image>()) ground->SetColor(imageColor);
+    ShowHint(*this, "HintWhite", hintWhiteText);
+    ShowHint(*this, "HintGray", hintGrayText);
+    Show(*this, "Hints", !hintWhiteText.empty() || !hintGrayText.empty());
+}
+
+SingInToolbarButton::SingInToolbarButton(Ref<Command> command, const std::string& caption, std::string icon,
+                                         Color ground, Color content)
+    : RoundedToolbarButton(std::move(command), caption, std::move(icon)) {
+    imageColor = ground, color = iconColor = content;
+}
+
+// ---- Menu ----
+
+Image* MainMenuToolbarButton::FindIcon() const {
+    const auto part = ItemTemplate()->Owner().Find("Image");
+    return part ? part->Get<Image>() : nullptr;
+}
+
+void MainMenuToolbarButton::Load(Rectangle* itemTemplate) {
+    ToolbarButton::Load(itemTemplate);
+    if (!itemTemplate) return;
+    Show(*this, "LeftIcon", showsArrow_);
+    Show(*this, "Line", showsLine_);
+}
+
+void HeadingMainMenuButton::Load(Rectangle* itemTemplate) {
+    MainMenuToolbarButton::Load(itemTemplate);
+    if (!itemTemplate) return;
+    const bool isMirrored = itemTemplate->IsMirrored();
+    itemTemplate->SetAnchors({isMirrored ? 1 - right_ : left_, 0}, {isMirrored ? 1 - left_ : right_, 0});
+    SetLeft(*itemTemplate, 0), SetRight(*itemTemplate, 0);
+}
+
+// ---- Layout tips ----
+
+void LayoutTipsToolbarButton::Load(Rectangle* itemTemplate) {
+    ToolbarButton::Load(itemTemplate);
+    if (!itemTemplate) return;
+    if (SceneObject* circle = Show(*this, "Background", true)) circle->GetOrAdd<Image>()->SetColor(TipColor());
+}
+
+Rect LayoutTipsToolbarButton::ItemRect() const {
+    constexpr Vec2 kSize{40, 70};
+    const Vec2 corner = ItemTemplate()->AnchoredPosition() - kSize / 2.f;
+    return {corner.x, corner.y, kSize.x, kSize.y};
+}
+
+// ---- Finishes ----
+
+MaterialFilterToolbarButton::MaterialFilterToolbarButton(Ref<Command> command, const std::string& caption,
+                                                         std::string icon, float preferredWidth)
+    : ToolbarButton(std::move(command), caption, std::move(icon), "Toolbar/popup-round-toolbar-button"),
+      width_(preferredWidth) {
+    selectedColor = Colors::kAccent;
+}
+
+Image* MaterialFilterToolbarButton::FindIcon() const {
+    const auto part = ItemTemplate()->Owner().Find("Image");
+    return part ? part->Get<Image>() : nullptr;
+}
+
+void MaterialFilterToolbarButton::Load(Rectangle* itemTemplate) {
+    ToolbarButton::Load(itemTemplate);
+    if (!itemTemplate) return;
+    // A finish fills the circle; a symbol stands in its middle.
+    if (IconPart() && !keepTemplateImageSize) IconPart()->Area().Fill();
+    if (auto* text = TextPart(); text && width_ > 0) text->Owner().GetOrAdd<LayoutElement>()->SetPreferredWidth(width_);
+    Show(*this, "Circle", IsSelected());
+}
+
+void MaterialFilterToolbarButton::SetSelected(bool selected) {
+    ToolbarButton::SetSelected(selected);
+    if (ItemTemplate()) Show(*this, "Circle", selected);
+}
+
+}  // namespace app

@@ -1,0 +1,132 @@
+#include "app/ui/toolbars/Toolbar.h"
+
+#include <gtest/gtest.h>
+
+#include "app/ui/Screens.h"
+#include "app/ui/toolbars/TabCanvasController.h"
+#include "app/ui/toolbars/TabItem.h"
+#include "app/ui/toolbars/ToolbarButtons.h"
+#include "engine/canvas/Colors.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Layout.h"
+
+using namespace app;
+
+namespace {
+
+Ref<Command> Nothing() { return Make<CustomActionCommand>(nullptr); }
+
+Ref<ToolbarButton> Plain(const char* caption, const char* icon, const char* itemTemplate = "") {
+    return Make<ToolbarButton>(Nothing(), caption, icon, itemTemplate);
+}
+
+struct TabList : ListCommand {};
+
+Rectangle& Ground(Color color) {
+    auto* ground = Rectangle::Create("Ground", &Canvas::BackgroundLayer().Owner());
+    ground->Fill();
+    ground->Owner().Add<Image>()->SetColor(color);
+    return *ground;
+}
+
+template <class Group>
+ToolbarCanvasController& Panel(Rect place, float spacing) {
+    auto* area = Rectangle::Create("Panel", &Canvas::ToolbarLayer().Owner());
+    area->SetAnchors({0, 1}, {0, 1});
+    area->SetPivot({0, 1});
+    area->SetAnchoredPosition({place.x, -place.y});
+    area->SetSize({place.width, place.height});
+    if (Templates::IsMirrored()) area->Mirror();
+    auto* group = area->Owner().Add<Group>();
+    group->SetSpacing(spacing);
+    group->SetExpand(std::is_same_v<Group, VerticalGroup>, false);
+    return ToolbarCanvasController::Create(area->Owner());
+}
+
+}  // namespace
+
+TEST(Toolbars, LookOverThePlan) {
+    for (const Screen& screen : kScreens)
+        for (const char* language : {"en", "ar"}) {
+            OnScreen on(screen, language);
+            Ground(Colors::kCanvas);
+            Toolbar& top = Toolbar::Create(Canvas::ToolbarLayer().Owner());
+            top.SetTitle(I18n::Translate("#RoomAllMany"));
+            top.Left().AddButton(Plain("", "icon_3d_editor/close_grey@2x.png"));
+            top.Right().AddButton(Plain("", "icon_3d_editor/undo_black@2x.png"));
+            top.Right().AddButton(Plain("", "icon_3d_editor/redo_black@2x.png"));
+            top.Right().ToolbarButtons()[1]->GetCommand()->SetEnabled(false);
+            top.Right().AddButton(Plain(Device::IsTablet() ? "#MakePhoto" : "", "icon_3d_editor/render_black@2x.png"));
+            top.Right().AddButton(Plain("", "icon_3d_editor/more_black@2x.png"));
+
+            Toolbar& bottom = Toolbar::Create(Canvas::ToolbarLayer().Owner(), "BottomToolbar");
+            bottom.PutAtBottom();
+            bottom.Left().AddButton(
+                Plain("#Open3DPlan", "icon_3d_editor/icon/3d@2x.png", "Toolbar/toolbar-bottom-button"));
+            bottom.Right().AddButton(Plain("", "icon_3d_editor/edit_room@2x.png", "Toolbar/toolbar-bottom-button"));
+            bottom.Right().AddButton(Plain("Add", "icon_3d_editor/add_furniture_white", "Buttons/blue-button"));
+
+            const float y = float(GuiUtils::TopMenuHeight()) + 16;
+            auto& menu = Panel<VerticalGroup>({16, y, 280, 200}, 0);
+            menu.Owner().Add<Image>();
+            for (const char* row : {"Share", "Settings", "Done"})
+                menu.AddButton(
+                    Make<MainMenuToolbarButton>(Nothing(), row, "icon_3d_editor/menu/menu_info", true, true));
+            auto& filters = Panel<HorizontalGroup>({16, y + 180, 280, 96}, 4);
+            for (const char* icon : {"custom_color", "settings"}) {
+                const auto filter = Make<MaterialFilterToolbarButton>(Nothing(), "Settings",
+                                                                      std::string("icon_3d_editor/textures/") + icon);
+                filter->keepTemplateImageSize = true;
+                filters.AddButton(filter);
+            }
+            filters.ToolbarButtons()[0]->SetSelected(true);
+            auto& context = Panel<HorizontalGroup>({16, y + 290, 280, 64}, 4);
+            for (const auto& [caption, icon] : {std::pair("Size", "size"), {"Color", "color_new"}, {"Clone", "copy"}})
+                context.AddButton(Make<ContextToolbarButton>(Nothing(), caption,
+                                                             std::string("icon_3d_editor/edit_furniture/") + icon));
+            context.AddButton(Make<ContextToolbarButton>(Nothing(), "Remove",
+                                                         "icon_3d_editor/edit_furniture/delete_red",
+                                                         "Buttons/ContextMenuRedButtonWithCaption"));
+            auto& accounts = Panel<VerticalGroup>({320, y, 280, 200}, 8);
+            accounts.AddButton(Make<GmailToolbarButton>(Nothing(), "Sign in", "icon_3d_editor/top/gmail"));
+            accounts.AddButton(Make<FBToolbarButton>(Nothing(), "Sign in", "icon_3d_editor/top/fb", true));
+            on.driver.Seconds(0.5f);
+            on.SavePicture("toolbars");
+        }
+}
+
+TEST(Toolbars, LookOfTabsAndOfBarsOverPictures) {
+    for (const Screen& screen : kScreens)
+        for (const char* language : {"en", "ar"}) {
+            OnScreen on(screen, language);
+            Ground(Color::Bytes(120, 112, 100));
+            Toolbar& top = Toolbar::Create(Canvas::ToolbarLayer().Owner());
+            top.SetGround(Toolbar::Ground::Gradient, Colors::kBlack.WithAlpha(.6f));
+            top.Left().AddButton(Make<WhiteToolbarButton>(Nothing(), "", "icon_3d_editor/close_white@2x.png"));
+            top.Middle().AddButton(Make<WhiteToolbarButton>(Nothing(), "#RoomAllMany", "icon_3d_editor/render"));
+            top.Right().AddButton(Make<WhiteToolbarButton>(Nothing(), "", "icon_3d_editor/more_white@2x.png"));
+
+            const auto list = Make<TabList>();
+            list->SetItems({Make<TabItem>("rooms", "#Properties"), Make<TabItem>("photos", "#MyPhotosTab"),
+                            Make<TabItem>("ideas", "#RoomAllMany", "icon_3d_editor/homepage_updated/home")});
+            list->SetSelectedItem(list->Items()[0]);
+            const auto tabs = TabCanvasController::Create(list, top.Panel("MiddleBottomToolbar"));
+
+            const auto home = Make<TabList>();
+            home->SetItems(
+                {Make<TabsPanelItem>("home", "#Properties", "icon_3d_editor/homepage_updated/home"),
+                 Make<TabsPanelItem>("ideas", "#RoomAllMany", "icon_3d_editor/homepage_updated/design_ideas", true),
+                 Make<TabsPanelItem>("me", "#MyPortfolio", "icon_3d_editor/homepage_updated/profile")});
+            home->SetSelectedItem(home->Items()[0]);
+            auto* bar = Rectangle::Create("Bar", &Canvas::ToolbarLayer().Owner());
+            bar->SetAnchors({0, 0}, {1, 0});
+            bar->SetPivot({.5f, 0});
+            bar->SetSizeDelta({0, float(GuiUtils::BottomMenuHeight())});
+            if (Templates::IsMirrored()) bar->Mirror();
+            bar->Owner().Add<Image>();
+            bar->Owner().Add<HorizontalGroup>()->SetAlignment(Align::Top);
+            const auto panel = TabCanvasController::Create(home, bar->Owner());
+            on.driver.Seconds(0.5f);
+            on.SavePicture("tabs");
+        }
+}
