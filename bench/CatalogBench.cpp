@@ -1,5 +1,6 @@
-// The catalog's first page of results, from 500 items and from 50,000: it may cost at most five times as much, since it
-// opens only what it shows. "Cold" begins with nothing in memory, as after the start of the application.
+// The catalog's first page of results, from 500 items and from 50,000. It opens only what it shows, so the number of
+// items hardly matters, also for the first question after the start ("Cold"). The exception is a word that few items
+// hold: the search then goes on to the end of the catalog, which takes milliseconds.
 
 #include <benchmark/benchmark.h>
 

@@ -24,25 +24,18 @@ public:
     static Report Write(const Path& folder);
 
 private:
-    // Files by key. They come in order, so each list is sorted.
-    class Lists {
-    public:
-        void Add(std::string_view key, const std::string& file);
-        bool Save(const Path& path) const;
-        // Ids that several files share without meaning to.
-        int LogDoubled() const;
-
-    private:
-        std::map<std::string, std::vector<std::string>, std::less<>> files_;
+    // What the indexes say of one file.
+    struct Entry {
+        std::string path, id;
+        std::vector<std::string> tags, keywords;
+        std::string card;  // empty for what is no item
     };
+    using Lists = std::map<std::string, std::vector<std::string>>;  // files by key
 
-    // Throws when it is no sound entity.
-    void Add(const std::string& name);
-    void AddWords(std::string_view text, const std::string& file);
-
-    Lists ids_, tags_, keywords_;
-    std::string files_;
-    std::vector<std::string> cards_;
+    // Throws when the file holds no sound entity.
+    static Entry Read(const std::string& name);
+    static int LogDoubled(const Lists& ids);
+    static bool Save(const Path& path, const Lists& lists);
 };
 
 }  // namespace document

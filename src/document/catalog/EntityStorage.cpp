@@ -39,7 +39,10 @@ constexpr const char* kIndexes[] = {"EntityIndex", "TagsIndex", "KeywordsIndex"}
 TextIndex* indexes[3] = {};
 
 TextIndex& Index(int which) {
-    if (!indexes[which]) indexes[which] = new TextIndex(Resources::Read(kIndexes[which]).value_or(""), kIndexes[which]);
+    if (!indexes[which]) {
+        const auto path = Resources::Find(kIndexes[which], Resources::Kind::Text);
+        indexes[which] = new TextIndex(path ? MappedText(*path) : MappedText(), kIndexes[which]);
+    }
     return *indexes[which];
 }
 
@@ -107,13 +110,16 @@ Ref<Entity> EntityStorage::Get(const std::string& listName, const std::string& i
     return list->Children().empty() ? nullptr : list->Children()[0];
 }
 
-void EntityStorage::ForEachFile(std::string_view tag, bool isSearch, const std::function<void(std::string_view)>& use) {
+std::vector<std::string_view> EntityStorage::ListsOf(std::string_view tag, bool isSearch) {
+    if (tag.empty()) return {TagMapping().List("")};
+    std::vector<std::string_view> lists;
     AnyAlternative(tag, [&](std::string_view alternative) {
         const std::string word = ToLower(alternative);
-        if (isSearch && KeywordMapping().Has(word)) KeywordMapping().ForEach(word, use);
-        else TagMapping().ForEach(alternative, use);
+        const bool isWord = isSearch && KeywordMapping().Has(word);
+        lists.push_back(isWord ? KeywordMapping().List(word) : TagMapping().List(alternative));
         return false;
     });
+    return lists;
 }
 
 EntityList EntityStorage::Get(const Tags& searchTags, bool isSearch, bool silent) {
@@ -121,12 +127,13 @@ EntityList EntityStorage::Get(const Tags& searchTags, bool isSearch, bool silent
     if (searchTags.empty()) {
         if (const Ref<Entity> models = Get("Models")) found = models->FindMaterialOrFurniture();
     } else {
-        ForEachFile(searchTags[0], isSearch, [&](std::string_view file) {
-            if (Ref<Entity> entity = GetFile(std::string(file))) found.push_back(std::move(entity));
-            // Smaller editions carry a part of the catalog with the indexes of the whole.
-            else if (Settings::App() == Settings::AppType::All)
-                ErrorHelper::LogError(Concat("NamedEntities does not contain id, xml: ", file));
-        });
+        for (std::string_view list : ListsOf(searchTags[0], isSearch))
+            for (std::string_view file; !(file = TextIndex::TakeFile(list)).empty();) {
+                if (Ref<Entity> entity = GetFile(std::string(file))) found.push_back(std::move(entity));
+                // Smaller editions carry a part of the catalog with the indexes of the whole.
+                else if (Settings::App() == Settings::AppType::All)
+                    ErrorHelper::LogError(Concat("NamedEntities does not contain id, xml: ", file));
+            }
     }
     const EntityList userAssets = CatalogServices::Instance().userAssets();
     found.insert(found.end(), userAssets.begin(), userAssets.end());

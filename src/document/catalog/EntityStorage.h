@@ -45,9 +45,9 @@ public:
 
     // What a definition file holds; none when it can't be read. Each file is read once.
     Ref<Entity> GetFile(const std::string& path);
-    // Calls `use` with the path of each file that the indexes list for an alternative of the tag. A search looks among
-    // the search words first.
-    static void ForEachFile(std::string_view tag, bool isSearch, const std::function<void(std::string_view path)>& use);
+    // The lists of files (see TextIndex) for each alternative of a tag. A search looks among the search words first.
+    // The empty tag lists all items.
+    static std::vector<std::string_view> ListsOf(std::string_view tag, bool isSearch);
 
     // ---- For the asset editor: changes in memory ----
     void Set(const std::string& name, const Ref<Entity>& entity, bool allowOverride);

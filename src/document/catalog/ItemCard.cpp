@@ -6,7 +6,9 @@
 
 #include "document/catalog/EntityReader.h"
 #include "document/catalog/EntityStorage.h"
+#include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureHelper.h"
+#include "document/catalog/FurnitureSearchStorage.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 
 namespace document {
@@ -52,7 +54,7 @@ std::string_view ItemCard::FirstTag() const { return tags.empty() ? tags : tags.
 ItemCard ItemCard::Read(std::string_view line) {
     ItemCard card;
     for (std::string_view* field : {&card.id, &card.added, &card.facts, &card.tags, &card.caption, &card.words,
-                                    &card.variations, &card.numbers}) {
+                                    &card.variations, &card.details, &card.keywords}) {
         *field = line.substr(0, line.find('\t'));
         line.remove_prefix(std::min(line.size(), field->size() + 1));
     }
@@ -63,6 +65,27 @@ ItemCard ItemCard::Read(std::string_view line) {
 bool ItemCard::IsBefore(const ItemCard& a, const ItemCard& b) {
     const bool isBundled = !a.Is(Builtin), isOtherBundled = !b.Is(Builtin);
     return std::tie(b.added, isBundled, a.id) < std::tie(a.added, isOtherBundled, b.id);
+}
+
+std::set<std::string> ItemCard::KeywordsOf(const Entity& entity) {
+    std::set<std::string> keywords;
+    // "CornerSofas" is "cornersofas", "corner", "sofas" and "sofa".
+    const auto add = [&](std::string_view text) {
+        if (text.find_first_of(" :;") == text.npos) keywords.insert(ToLower(text));
+        for (const std::string& word : GetWords(text)) {
+            keywords.insert(ToLower(word));
+            keywords.insert(FurnitureSearchStorage::ToSingleNumber(ToLower(word)));
+        }
+    };
+    for (const std::string& tag : entity.tags) {
+        for (const std::string_view maker : {"Collection", "Brand"})
+            if (tag.starts_with(maker)) add(tag.substr(maker.size()));
+        if (!FurnitureCategoriesStorage::IsOptionTag(tag)) add(tag);
+    }
+    for (const std::string& word : Split(entity.caption, " ", false)) add(word);
+    add(entity.attributes.Get("Words"));
+    keywords.erase("");
+    return keywords;
 }
 
 std::string ItemCard::Write(const FurnitureInfo& item) {
@@ -77,7 +100,7 @@ std::string ItemCard::Write(const FurnitureInfo& item) {
         if (is) facts += fact;
 
     std::string tags;
-    std::set<std::string> words, variations, numbers;
+    std::set<std::string> words, variations, details;
     for (const std::string& tag : item.Tags()) {
         if (tag == "IsNew") continue;  // depends on the day
         if (!tags.empty()) AddWords(words, tag);
@@ -89,16 +112,21 @@ std::string ItemCard::Write(const FurnitureInfo& item) {
         variations.insert(source.attributes.Get("Caption"));
         for (const std::string& collection : EntityReader::ParseCollections(source.attributes.Get("Collection")))
             variations.insert(collection);
-        for (const char* name : {"Id", "Id2", "Id3"}) numbers.insert(source.attributes.Get(name));
+        for (const char* name : {"Id", "Id2", "Id3"}) details.insert(ToLower(source.attributes.Get(name)));
     };
     add(*item.entity);
     for (const EntityVariations& group : item.entity->variations)
         for (const Ref<Entity>& variation : group.items) add(*variation);
+    for (const std::string& text : variations) {
+        details.insert(ToLower(text));
+        details.insert(Replaced(ToLower(text), " ", ""));
+    }
     const auto joined = [](const std::set<std::string>& texts, const char* separator) {
         return Field(Join({texts.begin(), texts.end()}, separator));
     };
     return Join({item.id, Field(item.entity->attributes.Get("Added")), facts, Field(tags), Field(item.DefaultCaption()),
-                 " " + joined(words, " ") + " ", joined(variations, "|"), joined(numbers, "|")},
+                 " " + joined(words, " ") + " ", joined(variations, "|"), joined(details, "|"),
+                 " " + joined(KeywordsOf(*item.entity), " ") + " "},
                 "\t");
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -26,12 +27,14 @@ struct ItemCard {
     std::string_view caption;
     std::string_view words;       // of the description and all tags but the first; lower case, between blanks
     std::string_view variations;  // their captions and collections, separated by '|'
-    std::string_view numbers;     // their ids
+    std::string_view details;     // the same in lower case, also without blanks, and their ids
+    std::string_view keywords;    // the search words that list it, between blanks
 
     bool Is(Fact fact) const { return facts.find(fact) != facts.npos; }
     bool HasTag(std::string_view tag) const;
     // See EntityStorage::HasTagsMatch. `newSince`: the first day that counts as new.
     bool HasTags(const std::vector<std::string>& searchTags, std::string_view newSince) const;
+    bool HasKeyword(const std::string& word) const { return Contains(keywords, " " + word + " "); }
     // Whether it counts as new if items since that day do: "2024-02-01".
     bool IsNewSince(std::string_view day) const;
     std::string_view FirstTag() const;
@@ -39,6 +42,8 @@ struct ItemCard {
     // Points into the line.
     static ItemCard Read(std::string_view line);
     static std::string Write(const FurnitureInfo& item);
+    // The search words that list an item, in lower case.
+    static std::set<std::string> KeywordsOf(const Entity& entity);
     // The order of items that nobody has used yet.
     static bool IsBefore(const ItemCard& a, const ItemCard& b);
 };

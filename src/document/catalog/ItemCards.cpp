@@ -1,7 +1,9 @@
 #include "document/catalog/ItemCards.h"
 
 #include <algorithm>
+#include <cstring>
 #include <numeric>
+#include <set>
 #include <utility>
 
 #include "document/catalog/CatalogServices.h"
@@ -26,51 +28,62 @@ ItemCards& ItemCards::Instance() {
 
 void ItemCards::Reload() { delete std::exchange(instance, nullptr); }
 
-ItemCards::ItemCards() : index_(Resources::Read("ItemsIndex").value_or("")) {
-    cards_.reserve(size_t(std::count(index_.begin(), index_.end(), '\n')));
-    for (std::string_view rest = index_; !rest.empty();) {
-        const std::string_view line = rest.substr(0, rest.find('\n'));
-        if (!line.empty()) cards_.push_back(ItemCard::Read(line));
-        rest.remove_prefix(std::min(rest.size(), line.size() + 1));
-    }
-    places_.reserve(cards_.size());
-    for (const ItemCard& card : cards_) places_.emplace(card.id, NumberOf(&card));
+ItemCards::ItemCards() {
+    if (const auto path = Resources::Find("ItemsIndex", Resources::Kind::Text)) index_ = MappedText(*path);
 }
 
-const ItemCards::Answer& ItemCards::Listed(const std::string& tag, bool isSearch) {
-    const auto [place, isNew] = answers_.try_emplace({tag, isSearch});
-    Answer& answer = place->second;
-    if (!isNew) return answer;
-    EntityStorage::ForEachFile(tag, isSearch, [&](std::string_view file) {
-        const auto known = places_.find(file.substr(0, file.rfind('.')));
-        if (known != places_.end()) answer.numbers.push_back(known->second);
-        else if (const Ref<Entity> entity = EntityStorage::Instance().GetFile(std::string(file)))
-            answer.others.push_back(CardOf(entity));
-    });
-    std::sort(answer.numbers.begin(), answer.numbers.end());
-    answer.numbers.erase(std::unique(answer.numbers.begin(), answer.numbers.end()), answer.numbers.end());
-    return answer;
+std::string_view ItemCards::FindLine(std::string_view id) const {
+    const std::string_view text = index_.Get();
+    for (size_t low = 0, high = text.size(); low < high;) {
+        const size_t middle = low + (high - low) / 2;
+        const size_t before = middle == 0 ? text.npos : text.rfind('\n', middle - 1);
+        const size_t begin = before == text.npos ? 0 : before + 1;
+        const std::string_view line = text.substr(begin, text.find('\n', middle) - begin);
+        const std::string_view found = line.substr(0, line.find('\t'));
+        if (found == id) return line;
+        if (found < id) low = begin + line.size() + 1;
+        else high = begin;
+    }
+    return {};
 }
 
-const ItemCards::Answer& ItemCards::Shortest(const EntityStorage::Tags& tags, bool isSearch) {
-    if (tags.empty()) {
-        const auto [place, isNew] = answers_.try_emplace({"", false});
-        if (isNew) {
-            place->second.numbers.resize(cards_.size());
-            std::iota(place->second.numbers.begin(), place->second.numbers.end(), 0);
-        }
-        return place->second;
+const ItemCard* ItemCards::CardOf(std::string_view id) {
+    if (const auto known = known_.find(id); known != known_.end()) return &known->second;
+    if (const std::string_view line = FindLine(id); !line.empty()) {
+        const ItemCard card = ItemCard::Read(line);
+        return &known_.emplace(card.id, card).first->second;
     }
-    const Answer* shortest = &Listed(tags[0], isSearch);
-    // A search finds what the first tag names; else an item has all of them, so any list will do.
+    const Ref<Entity> entity = EntityStorage::Instance().GetFile(std::string(id) + ".xml");
+    return entity ? CardOf(entity) : nullptr;
+}
+
+const ItemCard* ItemCards::CardOf(const Ref<Entity>& entity) {
+    auto& other = others_[entity];
+    if (!other) {
+        other = std::make_unique<Known>(ItemCard::Write(*Make<FurnitureInfo>(entity)));
+        other->card = ItemCard::Read(other->line);
+    }
+    return &other->card;
+}
+
+ItemCards::Lists ItemCards::ShortestLists(const EntityStorage::Tags& tags, bool isSearch) {
+    const auto length = [](const Lists& lists) {
+        return std::accumulate(lists.begin(), lists.end(), size_t(0),
+                               [](size_t sum, auto list) { return sum + list.size(); });
+    };
+    Lists shortest = EntityStorage::ListsOf(tags.empty() ? "" : tags[0], isSearch);
+    // A search finds what its first tag names; else an item has all of them, so any list will do.
     for (size_t i = 1; i < tags.size() && !isSearch; ++i)
-        if (const Answer& other = Listed(tags[i], false); other.numbers.size() < shortest->numbers.size())
-            shortest = &other;
-    return *shortest;
+        if (Lists lists = EntityStorage::ListsOf(tags[i], false); length(lists) < length(shortest))
+            shortest = std::move(lists);
+    return shortest;
 }
 
-int ItemCards::Estimate(const EntityStorage::Tags& searchTags, bool isSearch) {
-    return int(Shortest(searchTags, isSearch).numbers.size());
+int ItemCards::Estimate(const EntityStorage::Tags& searchTags, bool isSearch) const {
+    int count = 0;
+    for (const std::string_view list : ShortestLists(searchTags, isSearch))
+        count += int(std::count(list.begin(), list.end(), ';')) + !list.empty();
+    return count;
 }
 
 const ItemCards::List& ItemCards::Popular() {
@@ -78,89 +91,100 @@ const ItemCards::List& ItemCards::Popular() {
     if (std::exchange(popularIn_, &usage) == &usage) return popular_;
     popular_.clear();
     for (const auto& [key, position] : usage)
-        if (const auto place = places_.find(key); place != places_.end()) popular_.push_back(&cards_[place->second]);
+        if (!FindLine(key).empty()) popular_.push_back(CardOf(key));
     return popular_;
 }
 
 Generator<const ItemCard*> ItemCards::Find(EntityStorage::Tags searchTags, bool isSearch) {
-    const Answer& answer = Shortest(searchTags, isSearch);
     const std::string newSince = EntityReader::FirstNewDay();
     const auto& usage = UsageStatsStorage::Furniture().SortOrder();
     const bool onlyNew = std::find(searchTags.begin(), searchTags.end(), EntityStorage::IsNewTag) != searchTags.end();
-
-    // What has a place of its own is put in order here; all others follow the order of the index.
-    using Place = FurnitureSortingHelper::ItemPlace;
-    std::vector<std::pair<Place, const ItemCard*>> placed;
-    const auto place = [&](const ItemCard* card) {
-        placed.emplace_back(FurnitureSortingHelper::PlaceOf(*card, newSince, usage), card);
-    };
-    for (const ItemCard* card : Popular())
-        if (std::binary_search(answer.numbers.begin(), answer.numbers.end(), NumberOf(card))) place(card);
-    for (const ItemCard* card : answer.others) place(card);
-    for (const Ref<Entity>& asset : CatalogServices::Instance().userAssets()) place(CardOf(asset));
-    std::sort(placed.begin(), placed.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
-
     const auto isWanted = [&](const ItemCard& card) {
-        return (isSearch || card.HasTags(searchTags, newSince)) &&
+        const auto isListed = [&](std::string_view tag) {
+            const std::string word = ToLower(tag);
+            return EntityStorage::KeywordMapping().Has(word) ? card.HasKeyword(word) : card.HasTag(tag);
+        };
+        return (isSearch ? EntityStorage::HasTagsMatch({searchTags[0]}, isListed)
+                         : card.HasTags(searchTags, newSince)) &&
                (!card.Is(ItemCard::Draft) || Settings::DebugFurnitureMode());
     };
+
+    // What people use has a place of its own; all others follow the order of the lists.
+    using Place = FurnitureSortingHelper::ItemPlace;
+    std::vector<std::pair<Place, const ItemCard*>> placed;
+    const auto add = [&](const ItemCard* card) {
+        if (isWanted(*card)) placed.emplace_back(FurnitureSortingHelper::PlaceOf(*card, newSince, usage), card);
+    };
+    for (const ItemCard* card : Popular()) add(card);
+    for (const Ref<Entity>& asset : CatalogServices::Instance().userAssets()) add(CardOf(asset));
+    std::sort(placed.begin(), placed.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+
+    Lists lists = ShortestLists(searchTags, isSearch);
+    const auto take = [&](std::string_view& list) {
+        const ItemCard* card = nullptr;
+        for (std::string_view file; !card && !(file = TextIndex::TakeFile(list)).empty();)
+            card = CardOf(file.substr(0, file.rfind('.')));
+        return card;
+    };
+    List heads;
+    for (std::string_view& list : lists) heads.push_back(take(list));
     auto next = placed.begin();
-    for (const uint32_t number : answer.numbers) {
-        const ItemCard& card = cards_[number];
-        if (onlyNew && card.added < newSince) break;
-        if (usage.contains(card.id)) continue;
-        const Place here = FurnitureSortingHelper::PlaceOf(card, newSince, usage);
-        for (; next != placed.end() && next->first < here; ++next)
-            if (isWanted(*next->second)) co_yield next->second;
-        if (isWanted(card)) co_yield &card;
+    while (true) {
+        const ItemCard* first = nullptr;
+        for (const ItemCard* head : heads)
+            if (head && (!first || ItemCard::IsBefore(*head, *first))) first = head;
+        if (!first || (onlyNew && first->added < newSince)) break;
+        for (size_t i = 0; i < heads.size(); ++i)
+            if (heads[i] == first) heads[i] = take(lists[i]);
+        if (usage.contains(first->id) || !isWanted(*first)) continue;
+        const Place here = FurnitureSortingHelper::PlaceOf(*first, newSince, usage);
+        for (; next != placed.end() && next->first < here; ++next) co_yield next->second;
+        co_yield first;
     }
-    for (; next != placed.end(); ++next)
-        if (isWanted(*next->second)) co_yield next->second;
+    for (; next != placed.end(); ++next) co_yield next->second;
 }
 
-const ItemCard* ItemCards::CardOf(const Ref<Entity>& entity) {
-    auto& own = ownCards_[entity];
-    if (!own) {
-        own = std::make_unique<Own>(ItemCard::Write(*Make<FurnitureInfo>(entity)));
-        own->card = ItemCard::Read(own->line);
+std::string ItemCards::Translated(std::string_view cards) {
+    std::string texts;
+    for (std::string_view rest = cards; !rest.empty();) {
+        const std::string_view line = rest.substr(0, rest.find('\n'));
+        rest.remove_prefix(std::min(rest.size(), line.size() + 1));
+        const ItemCard card = ItemCard::Read(line);
+        std::string text = I18n::Translate(std::string(card.caption));
+        for (const std::string& part : Split(card.variations, "|")) text += "\t" + I18n::Translate(part);
+        texts += Concat(card.id, "\t", ToLower(text), "\n");
     }
-    return &own->card;
+    return texts;
 }
 
-void ItemCards::PrepareTexts() {
-    if (language_ == I18n::LanguageCodeUI()) return;
-    language_ = I18n::LanguageCodeUI();
-    texts_.clear();
-    begins_.clear();
-    for (const ItemCard& card : cards_) {
-        begins_.push_back(texts_.size());
-        std::string text = Concat("\n", card.id.substr(card.id.rfind('/') + 1), "\n", card.tags, "\n", card.caption,
-                                  card.words, card.variations, "\n", card.numbers);
-        if (Contains(card.variations, " ")) text += "\n" + Replaced(card.variations, " ", "");
-        if (language_ != "en") {
-            text += "\n" + I18n::Translate(std::string(card.caption));
-            for (const std::string& part : Split(card.variations, "|")) text += "\n" + I18n::Translate(part);
-        }
-        texts_ += ToLower(text);
+void ItemCards::FindHolders(std::string_view text, const std::string& word, std::set<std::string_view>& ids) {
+    // Several times as fast as string_view::find, which matters where all cards are looked through.
+    const auto find = [&](size_t from) {
+        const void* found = memmem(text.data() + from, text.size() - from, word.data(), word.size());
+        return found ? size_t(static_cast<const char*>(found) - text.data()) : text.size();
+    };
+    for (size_t at = find(0); at < text.size();) {
+        const size_t begin = text.rfind('\n', at) + 1;  // 0 in the first line
+        const std::string_view id = text.substr(begin, text.find('\t', begin) - begin);
+        const size_t name = begin + id.rfind('/') + 1;
+        if (at >= name) ids.insert(id);
+        at = find(at < name ? name : std::min(text.size(), text.find('\n', at)));
     }
 }
 
 ItemCards::List ItemCards::Containing(const Words& words) {
-    PrepareTexts();
-    Numbers found;
+    const std::string& language = I18n::LanguageCodeUI();
+    if (language != "en" && std::exchange(language_, language) != language) translations_ = Translated(index_.Get());
+    std::set<std::string_view> ids;
     for (const std::string& word : words) {
-        const std::string lower = ToLower(word);
-        for (size_t at = lower.empty() ? lower.npos : texts_.find(lower); at != texts_.npos;) {
-            const auto next = std::upper_bound(begins_.begin(), begins_.end(), at);
-            found.push_back(uint32_t(next - begins_.begin()) - 1);
-            at = next == begins_.end() ? texts_.npos : texts_.find(lower, *next);
-        }
+        if (word.empty()) continue;
+        FindHolders(index_.Get(), ToLower(word), ids);
+        if (language != "en") FindHolders(translations_, ToLower(word), ids);
     }
-    std::sort(found.begin(), found.end());
-    found.erase(std::unique(found.begin(), found.end()), found.end());
     List cards;
-    for (const uint32_t number : found)
-        if (!cards_[number].Is(ItemCard::Draft) || Settings::DebugFurnitureMode()) cards.push_back(&cards_[number]);
+    for (const std::string_view id : ids)
+        if (const ItemCard* card = CardOf(id); !card->Is(ItemCard::Draft) || Settings::DebugFurnitureMode())
+            cards.push_back(card);
     for (const Ref<Entity>& asset : CatalogServices::Instance().userAssets()) cards.push_back(CardOf(asset));
     return cards;
 }

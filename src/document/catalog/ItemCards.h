@@ -1,8 +1,7 @@
 #pragma once
 
-#include <cstdint>
-#include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -11,60 +10,59 @@
 #include "document/catalog/EntityStorage.h"
 #include "document/catalog/ItemCard.h"
 #include "engine/base/Generator.h"
+#include "engine/base/MappedText.h"
 
 namespace document {
 
 // The cards of all items. A search looks through these and opens the file of an item only when it shows it.
 //
-// The index holds them in the order in which lists show items that nobody has used yet, so the first page of a list
-// needs only the first few of its cards, however long it is.
+// The lists in the indexes follow the order of items, and a card is found without reading the others. So the first page
+// of a list costs the same, however long the list is, also right after the start.
 class ItemCards {
 public:
     using List = std::vector<const ItemCard*>;
     using Words = std::vector<std::string>;
 
     static ItemCards& Instance();
-    // The next use reads the index again. Cards handed out before are gone.
+    // The next use opens the index again. Cards handed out before are gone.
     static void Reload();
 
     // The items that EntityStorage::Get finds for the same question, in the order of items. Without tags: all.
     Generator<const ItemCard*> Find(EntityStorage::Tags searchTags, bool isSearch);
-    // How many there are, before the tags but one are looked at.
-    int Estimate(const EntityStorage::Tags& searchTags, bool isSearch);
-    // The items that hold one of the words anywhere, also within others.
+    // About how many there are.
+    int Estimate(const EntityStorage::Tags& searchTags, bool isSearch) const;
+    // The items that hold one of the words anywhere, also within others. Looks through all cards.
     List Containing(const Words& words);
 
 private:
-    using Numbers = std::vector<uint32_t>;  // places in cards_, sorted
-    struct Own {
+    // A card with the line that it points into, if that isn't the index's.
+    struct Known {
         std::string line;
         ItemCard card;
     };
-    struct Answer {
-        Numbers numbers;
-        List others;  // that the index lacks
-    };
+    using Lists = std::vector<std::string_view>;
 
     ItemCards();
-    const Answer& Listed(const std::string& tag, bool isSearch);
-    const Answer& Shortest(const EntityStorage::Tags& tags, bool isSearch);
+    // Of the tag with the fewest items.
+    static Lists ShortestLists(const EntityStorage::Tags& tags, bool isSearch);
+    // nullptr when there is no such item.
+    const ItemCard* CardOf(std::string_view id);
+    const ItemCard* CardOf(const Ref<Entity>& entity);
+    std::string_view FindLine(std::string_view id) const;
     // The items of the usage statistics.
     const List& Popular();
-    const ItemCard* CardOf(const Ref<Entity>& entity);
-    uint32_t NumberOf(const ItemCard* card) const { return uint32_t(card - cards_.data()); }
-    void PrepareTexts();
+    // Adds the ids of the lines that hold the word, but for the folders in their ids.
+    static void FindHolders(std::string_view text, const std::string& word, std::set<std::string_view>& ids);
+    static std::string Translated(std::string_view cards);
 
-    std::string index_;
-    std::vector<ItemCard> cards_;
-    std::unordered_map<std::string_view, uint32_t> places_;           // by id
-    std::unordered_map<Ref<Entity>, std::unique_ptr<Own>> ownCards_;  // of items that the index lacks
-    std::map<std::pair<std::string, bool>, Answer> answers_;
+    MappedText index_;                                                // a line an item, sorted by id
+    std::unordered_map<std::string_view, ItemCard> known_;            // by id
+    std::unordered_map<Ref<Entity>, std::unique_ptr<Known>> others_;  // that the index lacks
     List popular_;
     const void* popularIn_ = nullptr;  // the statistics that these are from
 
-    // The lower-case texts of all cards one after another, with their translations, and where each begins.
-    std::string texts_, language_;
-    std::vector<size_t> begins_;
+    // The cards' texts in another language, a line an item that begins with its id.
+    std::string translations_, language_;
 };
 
 }  // namespace document

@@ -116,7 +116,7 @@ bool SearchInfo::Match(const FurnitureVariationInfo& variation, const Outcome& i
 }
 
 bool SearchInfo::MayHaveMatch(const ItemCard& item, const Outcome& outcome) const {
-    if (const std::string number = ArticleNumber(); !number.empty() && Contains(item.numbers, number)) return true;
+    if (const std::string number = ArticleNumber(); !number.empty() && Contains(item.details, number)) return true;
     Words texts;
     for (const std::string& text : Split(item.variations, "|", false)) {
         AddText(texts, text);

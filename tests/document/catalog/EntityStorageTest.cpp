@@ -141,7 +141,8 @@ TEST(EntityStorage, EditedAssetsAreFoundUntilTheyAreDeleted) {
 
 TEST(TextIndex, DamagedLinesAreLeftOut) {
     const LogCapture log;
-    const TextIndex index("Sofa:a.xml;b.xml:c\r\n\r\nnonsense\nSofa:d.xml\nLamp:e.xml;", "TagsIndex");
+    const TextIndex index(MappedText(std::string("Sofa:a.xml;b.xml\r\n\r\nnonsense\nSofa:d.xml\nLamp:e.xml;")),
+                          "TagsIndex");
     EXPECT_EQ(index.Find("Sofa"), (Texts{"a.xml", "b.xml"}));
     EXPECT_EQ(index.Find("Lamp"), Texts{"e.xml"});
     EXPECT_EQ(log.Count(Log::Channel::Error), 2);
@@ -155,7 +156,8 @@ TEST(CatalogIndexWriter, ListsIdsTagsAndWords) {
     EXPECT_EQ(catalog.Read("Index"), "Models/a/1/1.xml\nModels/a/2/2.xml\n");
     EXPECT_EQ(catalog.Read("EntityIndex"), "1:Models/a/1/1.xml\n2:Models/a/2/2.xml\n");
     EXPECT_EQ(catalog.Read("TagsIndex"),
-              "CornerSofa:Models/a/1/1.xml\nIsNew:Models/a/1/1.xml\nLamp:Models/a/2/2.xml\n");
+              ":Models/a/1/1.xml;Models/a/2/2.xml\nCornerSofa:Models/a/1/1.xml\nIsNew:Models/a/1/1.xml\nLamp:Models/a/"
+              "2/2.xml\n");
     EXPECT_EQ(catalog.Read("KeywordsIndex"),
               "corner:Models/a/1/1.xml\ncornersofa:Models/a/1/1.xml\ngrey:Models/a/1/1.xml\nlamp:Models/a/2/2.xml\n"
               "sofa:Models/a/1/1.xml\n");
