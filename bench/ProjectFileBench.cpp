@@ -1,5 +1,5 @@
-// What people wait for when a project opens or is saved: a home of 100 rooms, 400 walls and 2,000 items from the package's
-// catalog. Opening may take five times as long as the bare XML parse of the same text.
+// What people wait for when a project opens or is saved: a home of 100 rooms, 400 walls and 2,000 items from the
+// package's catalog. Opening may take five times as long as the bare XML parse of the same text.
 #include <benchmark/benchmark.h>
 
 #include "document/Document.h"
@@ -20,7 +20,8 @@ const std::string& LargeProject() {
         level.Rooms().Clear();
         std::vector<Ref<FurnitureVariationInfo>> variations;
         for (const char* id : {"701", "721", "741", "781", "801", "861"})
-            if (const auto item = FurnitureCatalog::GetFurnitureById(id)) variations.push_back(item->GetVariations()[0]);
+            if (const auto item = FurnitureCatalog::GetFurnitureById(id))
+                variations.push_back(item->GetVariations()[0]);
         if (variations.empty()) return new std::string();
         for (int i = 0; i < 100; ++i) {
             const Vec2 corner(float(i % 10) * 4, float(i / 10) * 4);

@@ -15,7 +15,8 @@ void ConnectDocument() {
         const auto variations = item ? item->GetVariations() : FurnitureCatalog::Variations();
         return variations.empty() ? nullptr : variations[0]->CreateFurniture();
     });
-    model.readVariation.Set([](pugi::xml_node info) { return Ref<SerializableObjectBase>(FurnitureVariationInfo::Read(info)); });
+    model.readVariation.Set(
+        [](pugi::xml_node info) { return Ref<SerializableObjectBase>(FurnitureVariationInfo::Read(info)); });
 
     auto& catalog = CatalogServices::Instance();
     catalog.fixStoredVariation.Set(Backward::FixFurnitureVariationId);

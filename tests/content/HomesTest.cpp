@@ -31,7 +31,8 @@ bool Overlap(const Corners& a, const Corners& b) {
             const Vec2 axis = Normalized((*box)[size_t(i) + 1] - (*box)[size_t(i)]);
             const auto range = [&](const Corners& corners) {
                 float low = 1e9f, high = -1e9f;
-                for (const Vec2 corner : corners) low = std::min(low, glm::dot(corner, axis)), high = std::max(high, glm::dot(corner, axis));
+                for (const Vec2 corner : corners)
+                    low = std::min(low, glm::dot(corner, axis)), high = std::max(high, glm::dot(corner, axis));
                 return Vec2(low, high);
             };
             const Vec2 first = range(a), second = range(b);
@@ -42,8 +43,10 @@ bool Overlap(const Corners& a, const Corners& b) {
 
 // The floor that a door needs to swing, on the side that it stands on.
 Corners SwingOf(const Wall& wall, bool isFront, const Opening& door) {
-    const float along = isFront ? -door.Position().X : door.Position().X, half = door.Width() * std::abs(door.Scale().x) / 2;
-    const Vec2 inwards = wall.Normal() * (isFront ? 1.f : -1.f), center = wall.Center() + wall.Vector() * along + inwards * (wall.Depth() / 2);
+    const float along = isFront ? -door.Position().X : door.Position().X,
+                half = door.Width() * std::abs(door.Scale().x) / 2;
+    const Vec2 inwards = wall.Normal() * (isFront ? 1.f : -1.f),
+               center = wall.Center() + wall.Vector() * along + inwards * (wall.Depth() / 2);
     const Vec2 side = wall.Vector() * half;
     return {center - side, center - side + inwards * 0.9f, center + side + inwards * 0.9f, center + side};
 }
@@ -74,7 +77,8 @@ TEST(Homes, AreRoomsToLiveIn) {
         for (const Wall* wall : level.Walls())
             for (const WallSide* side : {wall->Front().Get(), wall->Back().Get()})
                 for (const Opening* opening : side->Openings())
-                    if (opening->Info()->item->IsDoor()) swings.push_back(SwingOf(*wall, side == wall->Front(), *opening));
+                    if (opening->Info()->item->IsDoor())
+                        swings.push_back(SwingOf(*wall, side == wall->Front(), *opening));
         for (const Room* room : level.Rooms()) {
             EXPECT_FALSE(level.GetBoundingWalls(*room).empty());
             EXPECT_GT(room->GetArea(level.GetBoundingWalls(*room)), 2);
@@ -90,7 +94,8 @@ TEST(Homes, AreRoomsToLiveIn) {
                 if (item->Info()->item->IsCarpet() || item->PlaneOffset() > 0) continue;
                 for (const auto& swing : swings) EXPECT_FALSE(Overlap(box, swing)) << what << " stands in a doorway";
                 for (const Furniture* other : placed)
-                    EXPECT_FALSE(Overlap(box, Footprint(*other))) << what << " stands in " << other->Info()->item->DefaultCaption();
+                    EXPECT_FALSE(Overlap(box, Footprint(*other)))
+                        << what << " stands in " << other->Info()->item->DefaultCaption();
                 placed.push_back(item);
             }
         }

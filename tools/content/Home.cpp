@@ -43,7 +43,8 @@ Ref<T> ItemOf(pugi::xml_node element) {
     const auto item = FurnitureCatalog::GetFurnitureById(id);
     if (!item) throw RecipeError("No such item: " + id);
     const auto variations = item->GetVariations();
-    const auto wanted = std::ranges::find_if(variations, [&](const auto& each) { return look.empty() || each->caption == look; });
+    const auto wanted =
+        std::ranges::find_if(variations, [&](const auto& each) { return look.empty() || each->caption == look; });
     if (wanted == variations.end()) throw RecipeError(Concat("Item ", id, " has no look ", look));
     const auto furniture = (*wanted)->CreateFurniture().template As<T>();
     if (!furniture) throw RecipeError("No " + ClassName<T>() + ": " + id);
@@ -87,7 +88,8 @@ void AddWalls(Level& level, pugi::xml_node recipe) {
 
 // Onto the wall of the room that is nearest. `at` is a point of the plan.
 template <class T>
-void Hang(const Level& level, const Room& room, pugi::xml_node element, const Ref<T>& item, DomainCollection<T>& (AbstractPlain::*list)() const) {
+void Hang(const Level& level, const Room& room, pugi::xml_node element, const Ref<T>& item,
+          DomainCollection<T>& (AbstractPlain::*list)() const) {
     const Vec2 at = PlaceOf(element);
     const auto shape = level.GetRoomShape(room);
     float nearest = 0.5f;
@@ -103,7 +105,8 @@ void Hang(const Level& level, const Room& room, pugi::xml_node element, const Re
         const bool runsAlong = side == wall.Back().Get();
         const float x = runsAlong ? along : -along;
         if (std::abs(x) + item->Width() * item->Scale().x / 2 > wall.Length() / 2 - 0.05f)
-            throw RecipeError(Concat("Item ", element.attribute("id").value(), " is wider than its wall at ", at.x, ",", at.y));
+            throw RecipeError(
+                Concat("Item ", element.attribute("id").value(), " is wider than its wall at ", at.x, ",", at.y));
         item->SetPosition({x, element.attribute("up").as_float()});
     }
     if (!side) throw RecipeError(Concat("No wall at ", at.x, ",", at.y));
@@ -155,7 +158,8 @@ Ref<Project> ProjectOf(pugi::xml_node recipe) {
     const auto loops = Level::GetRoomShapes(level->Walls().FindAll([](const Wall&) { return true; }));
     for (const auto element : recipe.children("Room")) {
         const Vec2 at = PlaceOf(element);
-        const auto loop = std::ranges::find_if(loops, [&](const RoomShape& each) { return VectorUtils::PolygonContainsPoint(each.shape, at); });
+        const auto loop = std::ranges::find_if(
+            loops, [&](const RoomShape& each) { return VectorUtils::PolygonContainsPoint(each.shape, at); });
         if (loop == loops.end()) throw RecipeError(Concat("No walls around ", at.x, ",", at.y));
         const auto room = Make<Room>();
         room->SetRoomType(element.attribute("type").value());

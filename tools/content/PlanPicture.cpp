@@ -11,15 +11,18 @@ using namespace document;
 
 namespace {
 
-constexpr Color kWall = Color::Bytes(57, 67, 77), kFloor = Color::Bytes(244, 236, 223), kGlass = Color::Bytes(255, 255, 255),
-                kLine = Color::Bytes(154, 165, 177), kGrid = Color::Bytes(208, 214, 221), kWood = Color::Bytes(239, 226, 206);
+constexpr Color kWall = Color::Bytes(57, 67, 77), kFloor = Color::Bytes(244, 236, 223),
+                kGlass = Color::Bytes(255, 255, 255), kLine = Color::Bytes(154, 165, 177),
+                kGrid = Color::Bytes(208, 214, 221), kWood = Color::Bytes(239, 226, 206);
 constexpr int kFiner = 4;  // drawn larger, then scaled down: smooth edges
 
 // Polygons in metres on a square picture.
 class Sheet {
 public:
     Sheet(int size, Vec2 center, float metres)
-        : texture_(Make<Texture>(size * kFiner, size * kFiner)), scale_(float(size * kFiner) / metres), origin_(center - metres / 2) {
+        : texture_(Make<Texture>(size * kFiner, size * kFiner)),
+          scale_(float(size * kFiner) / metres),
+          origin_(center - metres / 2) {
         Color ground = kWall;  // what edges fade into
         ground.a = 0;
         for (int y = 0; y < texture_->Height(); ++y)
@@ -37,7 +40,8 @@ public:
             }
             std::ranges::sort(crossings);
             for (size_t i = 1; i < crossings.size(); i += 2)
-                for (int x = std::max(0, Round(crossings[i - 1])); x < std::min(texture_->Width(), Round(crossings[i])); ++x)
+                for (int x = std::max(0, Round(crossings[i - 1])); x < std::min(texture_->Width(), Round(crossings[i]));
+                     ++x)
                     texture_->SetPixel(x, y, color);
         }
     }
@@ -79,8 +83,11 @@ void DrawFurniture(Sheet& sheet, const Room& room, bool carpets) {
         const FurnitureInfo& kind = *item->Info()->item;
         if (kind.IsCarpet() != carpets || item->PlaneOffset() > 0) continue;
         const auto has = [&](const char* tag) { return std::ranges::find(kind.Tags(), tag) != kind.Tags().end(); };
-        const auto box = RoundedBox(item->Position(), Vec2(item->Width() * item->Scale().x, item->Depth() * item->Scale().z),
-                                    item->Rotation(), kind.IsRounded() ? 10 : carpets ? 0 : 0.08f);
+        const auto box = RoundedBox(
+            item->Position(), Vec2(item->Width() * item->Scale().x, item->Depth() * item->Scale().z), item->Rotation(),
+            kind.IsRounded() ? 10
+            : carpets        ? 0
+                             : 0.08f);
         sheet.Fill(box, carpets ? Color::Bytes(250, 246, 239) : has("Table") || has("Storage") ? kWood : kGlass);
         sheet.Outline(box, 0.025f, kLine);
     }
@@ -89,7 +96,8 @@ void DrawFurniture(Sheet& sheet, const Room& room, bool carpets) {
 void DrawOpening(Sheet& sheet, const Wall& wall, bool isFront, const Opening& opening) {
     const float along = isFront ? -opening.Position().X : opening.Position().X;
     const float half = opening.Width() * std::abs(opening.Scale().x) / 2;
-    const Vec2 center = wall.Center() + wall.Vector() * along, a = center - wall.Vector() * half, b = center + wall.Vector() * half;
+    const Vec2 center = wall.Center() + wall.Vector() * along, a = center - wall.Vector() * half,
+               b = center + wall.Vector() * half;
     const bool isWindow = opening.Info()->item->IsWindow();
     if (isWindow) {
         sheet.Line(a + wall.Vector() * 0.03f, b - wall.Vector() * 0.03f, wall.Depth() - 0.06f, kGlass);
@@ -126,14 +134,16 @@ std::string PictureOf(const Project& project, int size) {
         }
         return sheet.Png();
     }
-    for (const Room* room : level.Rooms()) sheet.Fill(room->GetSimilarShape(level.GetBoundingWalls(*room), false), kWall);
+    for (const Room* room : level.Rooms())
+        sheet.Fill(room->GetSimilarShape(level.GetBoundingWalls(*room), false), kWall);
     for (const Room* room : level.Rooms()) {
         sheet.Fill(room->GetSimilarShape(level.GetBoundingWalls(*room), true), kFloor);
         DrawFurniture(sheet, *room, true);
     }
     for (const Wall* wall : level.Walls())
         for (const WallSide* side : {wall->Front().Get(), wall->Back().Get()})
-            for (const Opening* opening : side->Openings()) DrawOpening(sheet, *wall, side == wall->Front().Get(), *opening);
+            for (const Opening* opening : side->Openings())
+                DrawOpening(sheet, *wall, side == wall->Front().Get(), *opening);
     for (const Room* room : level.Rooms()) DrawFurniture(sheet, *room, false);
     return sheet.Png();
 }

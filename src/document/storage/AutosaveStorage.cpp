@@ -30,8 +30,8 @@ Ref<Project> Parse(const std::string& text) {
 }  // namespace
 
 std::string AutosaveStorage::AutosaveProjectDirPath() {
-    // By name: the data folder may have moved. The preference itself may be lost too, but a copy in the autosave's own folder
-    // is always one that nobody closed.
+    // By name: the data folder may have moved. The preference itself may be lost too, but a copy in the autosave's own
+    // folder is always one that nobody closed.
     const Path own = StaticAutosaveProjectDirPath();
     Path name = Path(Settings::GetString(kKey)).filename();
     if (name.empty() && FileExists(own / ProjectStorage::ProjectFileName)) name = own.filename();

@@ -22,7 +22,8 @@ class Plinth;
 class Project;
 class WallSide;
 
-// All that keeps older documents readable. A repair changes only what is out of date, so most of them run on every document.
+// All that keeps older documents readable. A repair changes only what is out of date, so most of them run on every
+// document.
 class Backward {
 public:
     using MaterialMap = VariationMaterialInfo::MaterialMap;
@@ -46,12 +47,14 @@ public:
     // Today's id of an item; `variation` helps when none was stored.
     static std::string FixFurnitureId(std::string furnitureId, pugi::xml_node variation);
     // Paths below the folder that the item had, when it was saved under `furnitureId`, move to its present one.
-    static void FixMaterialInfo(MaterialMap& materials, std::string_view furnitureId, std::string_view currentFurnitureId);
+    static void FixMaterialInfo(MaterialMap& materials, std::string_view furnitureId,
+                                std::string_view currentFurnitureId);
     // Cubes and sloped ceilings that newer ones replace. The catalog doesn't offer them any more.
     static bool IsOldPrimitive(const FurnitureInfo* item);
     // Slots that a few models no longer have.
     static bool IsRenamedMaterial(std::string_view slot, std::string_view modelId);
-    // Before the materials of a primitive are shown: one for each face. `categories`: the slots that are edited together.
+    // Before the materials of a primitive are shown: one for each face. `categories`: the slots that are edited
+    // together.
     static void FixCustomMaterials(Furniture& furniture,
                                    const std::function<std::vector<std::vector<std::string>>()>& categories);
 
@@ -67,10 +70,10 @@ public:
     static inline auto& CopyCountertop = *new Hook<void(FurnitureVariationInfo& from, FurnitureVariationInfo& to)>();
 
     // ---- Whole documents ----
-    // All that is placed: first on the floors and ceilings of the rooms, then on the faces of the walls, each opening followed
-    // by its curtain, each face by its plinth and its ceiling moulding.
-    static void WalkFurniture(const Level& level, const std::function<void(Furniture&)>& visit, bool floorsAndCeilings = true,
-                              bool walls = true);
+    // All that is placed: first on the floors and ceilings of the rooms, then on the faces of the walls, each opening
+    // followed by its curtain, each face by its plinth and its ceiling moulding.
+    static void WalkFurniture(const Level& level, const std::function<void(Furniture&)>& visit,
+                              bool floorsAndCeilings = true, bool walls = true);
     // Documents up to revision 6 hold one room and its faces instead of a building.
     static Ref<Level> CreateLevelFromRoom(pugi::xml_node document, Project& project);
     // The room and the project get that type; a suggested one for an empty text, the default one for an unknown.

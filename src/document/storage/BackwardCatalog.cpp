@@ -56,8 +56,9 @@ void Backward::FixFurniture(Furniture& furniture, bool isOnFloor) {
 void Backward::FixFurnitureVariationId(pugi::xml_node variation) {
     const auto showsOwnPicture = [](pugi::xml_node node) {
         const auto attributes = node.attributes();
-        return std::any_of(attributes.begin(), attributes.end(),
-                           [](pugi::xml_attribute each) { return *each.value() == '[' && CustomImages::IsPath(each.value()); });
+        return std::any_of(attributes.begin(), attributes.end(), [](pugi::xml_attribute each) {
+            return *each.value() == '[' && CustomImages::IsPath(each.value());
+        });
     };
     if (!showsOwnPicture(variation) && !variation.find_node(showsOwnPicture)) return;
     const auto set = [&](const char* name, const char* value) {
@@ -75,15 +76,17 @@ std::string Backward::FixFurnitureId(std::string id, pugi::xml_node variation) {
         const auto thumbnail = std::find(parts.begin(), parts.end(), "Thumbnail");
         if (thumbnail != parts.end() && thumbnail != parts.begin() && thumbnail[-1] == "082") id = "082-15x15";
     }
-    constexpr std::pair<const char*, const char*> kMoved[] = {
-        {"1089", "1496"}, {"1089wall", "1496"}, {"1018", "1496"}, {"1019", "1495"},
-        {"1809", "2176"}, {"1498-50x50_app", "1498-30x30_app"},   {"164", "163"}};
+    constexpr std::pair<const char*, const char*> kMoved[] = {{"1089", "1496"}, {"1089wall", "1496"},
+                                                              {"1018", "1496"}, {"1019", "1495"},
+                                                              {"1809", "2176"}, {"1498-50x50_app", "1498-30x30_app"},
+                                                              {"164", "163"}};
     for (const auto& [before, now] : kMoved)
         if (id == before) return now;
     return id;
 }
 
-void Backward::FixMaterialInfo(MaterialMap& materials, std::string_view furnitureId, std::string_view currentFurnitureId) {
+void Backward::FixMaterialInfo(MaterialMap& materials, std::string_view furnitureId,
+                               std::string_view currentFurnitureId) {
     const std::string before = FolderOf(furnitureId), now = FolderOf(currentFurnitureId);
     if (furnitureId == currentFurnitureId || before.empty() || now.empty()) return;
     for (const auto& [slot, material] : materials)
@@ -92,7 +95,8 @@ void Backward::FixMaterialInfo(MaterialMap& materials, std::string_view furnitur
 }
 
 bool Backward::IsOldPrimitive(const FurnitureInfo* item) {
-    return item && ((item->IsCube() && Contains(item->id, "1018")) || (item->IsSloppedCeiling() && Contains(item->id, "1019")));
+    return item &&
+           ((item->IsCube() && Contains(item->id, "1018")) || (item->IsSloppedCeiling() && Contains(item->id, "1019")));
 }
 
 bool Backward::IsRenamedMaterial(std::string_view slot, std::string_view modelId) {
@@ -148,7 +152,8 @@ std::string Backward::SuggestRoomType(const std::vector<const Furniture*>& roomF
     if (matched.size() == 2 && has(RoomTypes::Kitchen) && has(RoomTypes::Livingroom)) return RoomTypes::Livingroom;
     if (matched.empty() || (matched.size() > 1 && has(RoomTypes::Bathroom))) return "";
     // A bed says little beside a cot: the rarer kind decides.
-    return std::min_element(matched.begin(), matched.end(), [](const auto& a, const auto& b) { return a.first < b.first; })
+    return std::min_element(matched.begin(), matched.end(),
+                            [](const auto& a, const auto& b) { return a.first < b.first; })
         ->second;
 }
 
@@ -186,17 +191,22 @@ void Backward::FixKitchenCabinets(Furniture& furniture) {
     FurnitureCatalog::Items items;
     std::vector<Ref<FurnitureVariationInfo>> variations;
     for (const auto& candidate : FurnitureCatalog::GetFurniture(tags, false)) {
-        const auto isOtherModule = [&](const char* tag) { return has(candidate->Tags(), tag) && !has(item.Tags(), tag); };
+        const auto isOtherModule = [&](const char* tag) {
+            return has(candidate->Tags(), tag) && !has(item.Tags(), tag);
+        };
         constexpr const char* kModules[] = {"KitchenSink", "Ovens", "Corner", "Cooktop"};
-        if (RequireKitchenBackward(candidate.Get()) || std::any_of(std::begin(kModules), std::end(kModules), isOtherModule)) continue;
+        if (RequireKitchenBackward(candidate.Get()) ||
+            std::any_of(std::begin(kModules), std::end(kModules), isOtherModule))
+            continue;
         items.push_back(candidate);
         const auto matched = candidate->GetVariations(&filters);
         variations.insert(variations.end(), matched.begin(), matched.end());
     }
     if (variations.empty()) {
-        ErrorHelper::LogError(items.empty() ? Concat("Backward: Unable to find new furniture for ", item.path, ": ", Join(tags, ", "))
-                                            : Concat("Backward: ", before->caption, " variation not found for ", items[0]->path,
-                                                     " (backward for ", item.path, ")"));
+        ErrorHelper::LogError(
+            items.empty() ? Concat("Backward: Unable to find new furniture for ", item.path, ": ", Join(tags, ", "))
+                          : Concat("Backward: ", before->caption, " variation not found for ", items[0]->path,
+                                   " (backward for ", item.path, ")"));
         return;
     }
     if (items.size() > 1) Log::Warning("Backward: Multiple furniture alternatives found for " + item.path);

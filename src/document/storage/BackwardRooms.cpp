@@ -174,7 +174,8 @@ void Backward::CorrectMagnetsIgnore(Project& project) {
         // How many ends stand in each point before any is moved. The end that more walls share stays.
         std::vector<std::pair<Vec2, int>> counts;
         const auto find = [&](Vec2 point) {
-            return std::find_if(counts.begin(), counts.end(), [&](const auto& each) { return AlmostEqual(each.first, point); });
+            return std::find_if(counts.begin(), counts.end(),
+                                [&](const auto& each) { return AlmostEqual(each.first, point); });
         };
         for (const Wall* wall : level->Walls())
             for (const Vec2 point : {wall->Start(), wall->End()}) {

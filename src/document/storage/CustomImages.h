@@ -6,7 +6,8 @@
 
 namespace document {
 
-// The user's own pictures. Documents name one as "[custom]" and its file name; its bytes lie in the caches under that text.
+// The user's own pictures. Documents name one as "[custom]" and its file name; its bytes lie in the caches under that
+// text.
 class CustomImages {
 public:
     static constexpr std::string_view kPrefix = "[custom]";

@@ -9,7 +9,8 @@ namespace document::elements {
 
 pugi::xml_node Child(pugi::xml_node owner, const char* name) {
     const auto child = owner.child(name);
-    if (child.next_sibling(name)) Log::Warning(Concat("More than one <", name, "> in <", owner.name(), ">: the first counts"));
+    if (child.next_sibling(name))
+        Log::Warning(Concat("More than one <", name, "> in <", owner.name(), ">: the first counts"));
     return child;
 }
 

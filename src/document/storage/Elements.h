@@ -6,8 +6,8 @@ namespace document {
 class Furniture;
 }
 
-// How the plan's objects find their parts in a document. What is missing, doubled or unreadable is logged, and nothing else
-// is lost with it.
+// How the plan's objects find their parts in a document. What is missing, doubled or unreadable is logged, and nothing
+// else is lost with it.
 namespace document::elements {
 
 // The first child of that name; none when there is none.
@@ -28,7 +28,8 @@ Ref<T> ReadPart(pugi::xml_node owner, const char* name, const Args&... args) {
 
 // Adds a new T(args...) for each `itemName` in the child `listName`; a doubled list goes on where the first one ended.
 template <class T, class Collection, class... Args>
-void ReadItems(pugi::xml_node owner, const char* listName, const char* itemName, Collection& items, const Args&... args) {
+void ReadItems(pugi::xml_node owner, const char* listName, const char* itemName, Collection& items,
+               const Args&... args) {
     if (!owner.child(listName)) LogMissing(owner, listName);
     for (const auto list : owner.children(listName)) {
         for (const auto element : list.children(itemName)) {

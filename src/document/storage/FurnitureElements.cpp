@@ -143,8 +143,8 @@ void Wall::SerializeInner(XmlWriter& writer) const {
     Furniture::SerializeInner(writer);
     writer.Begin("wall");
     SerializeProperty(writer, "IsHidden", isHidden_);
-    // Width, position and rotation lose a little each time the ends are computed from them: enough, in the end, to part walls
-    // that meet. So the ends are stored too, exactly.
+    // Width, position and rotation lose a little each time the ends are computed from them: enough, in the end, to part
+    // walls that meet. So the ends are stored too, exactly.
     writer.Attribute("StartX", ToText(start_.x));
     writer.Attribute("StartY", ToText(start_.y));
     writer.Attribute("EndX", ToText(end_.x));

@@ -56,8 +56,8 @@ MyProjectsStorage::Records MyProjectsStorage::LoadProjectsInfo() {
         record->directoryPath = folder.string();
         ProjectStorage::LoadMetadataInfoFromDisk(*record);
         // A render is its picture; without the project it can still be looked at.
-        record->isDeleted = !FileExists(record->GetProjectPath()) &&
-                            !(record->IsPhoto() && FileExists(record->GetScreenshotPath()));
+        record->isDeleted =
+            !FileExists(record->GetProjectPath()) && !(record->IsPhoto() && FileExists(record->GetScreenshotPath()));
         // What is left of a room that the server knows is the order to delete it there too.
         if (record->isDeleted && (record->IsPhoto() || record->remoteId.empty())) {
             if (!HoldsProject(folder)) DeleteFileOrFolder(folder);
@@ -193,7 +193,8 @@ Ref<ProjectData> MyProjectsStorage::Find(Predicate&& predicate) const {
 Ref<ProjectData> MyProjectsStorage::LookupProjectData(const ProjectData* record) const {
     if (!record) return nullptr;
     if (!record->remoteId.empty())
-        if (auto found = Find([&](const ProjectData& each) { return !each.IsPhoto() && each.remoteId == record->remoteId; }))
+        if (auto found =
+                Find([&](const ProjectData& each) { return !each.IsPhoto() && each.remoteId == record->remoteId; }))
             return found;
     return LookupProjectData(record->directoryPath);
 }
@@ -228,7 +229,8 @@ Ref<ProjectData> MyProjectsStorage::GetLastProject(MyProjectType type) const {
 
 // ---- Lists ----
 
-MyProjectsStorage::Records MyProjectsStorage::GetProjects(MyProjectType type, const std::optional<std::string>& roomType) const {
+MyProjectsStorage::Records MyProjectsStorage::GetProjects(MyProjectType type,
+                                                          const std::optional<std::string>& roomType) const {
     const bool isFiltered = roomType && (type == MyProjectType::Room || !roomType->empty());
     Records found;
     for (const auto& record : projects_)
@@ -245,8 +247,8 @@ int64_t MyProjectsStorage::GetProjectsUpdatedByType(std::string_view roomType, R
     return latest;
 }
 
-std::vector<std::string> MyProjectsStorage::GetProjectsThumbnailsByType(std::string_view roomType, RenderingStatus status,
-                                                                        int maxCount) const {
+std::vector<std::string> MyProjectsStorage::GetProjectsThumbnailsByType(std::string_view roomType,
+                                                                        RenderingStatus status, int maxCount) const {
     std::vector<std::string> paths;
     for (const auto& record : projects_) {
         if (maxCount > 0 && int(paths.size()) > maxCount) break;

@@ -7,7 +7,8 @@ namespace document {
 
 enum class MyProjectType { Room, PendingAndCompletedRender, Render };
 
-// The projects and renders on this device, newest first. Deleted ones that the server still has to delete stand at the end.
+// The projects and renders on this device, newest first. Deleted ones that the server still has to delete stand at the
+// end.
 class MyProjectsStorage {
 public:
     using Records = std::vector<Ref<ProjectData>>;
@@ -27,18 +28,19 @@ public:
     static inline auto& ProjectRemoved = *new Hook<void(Ref<ProjectData>)>();
 
     // ---- Saving ----
-    // Saves the open project: as itself, as a copy under a free title, or as a snapshot, a copy that is a finished render.
-    // Gives the stored record; none when it failed, and then the project still counts as modified.
+    // Saves the open project: as itself, as a copy under a free title, or as a snapshot, a copy that is a finished
+    // render. Gives the stored record; none when it failed, and then the project still counts as modified.
     Routine Save(Ref<IProjectSession> session, bool isSaveACopy, bool isSnapshot,
                  std::function<void(Ref<ProjectData>)> onSuccess);
-    // Writes a record's files and puts it into the list; with `allowOverride` in the place of the same project's record. False
-    // when it couldn't be written: the list is then as before.
+    // Writes a record's files and puts it into the list; with `allowOverride` in the place of the same project's
+    // record. False when it couldn't be written: the list is then as before.
     bool SaveProjectData(Ref<ProjectData> record, bool allowOverride, bool updateTime);
     bool SaveRenderedProjectData(Ref<ProjectData> record);
 
     // ---- Deleting ----
     void Delete(Ref<ProjectData> record, bool force);
-    // Without telling the synchronisation. Unless forced, a marker of what the server has stays until it is deleted there too.
+    // Without telling the synchronisation. Unless forced, a marker of what the server has stays until it is deleted
+    // there too.
     void DeleteProjectData(Ref<ProjectData> record, bool force);
 
     // ---- Finding; the first in the list, or none ----
@@ -55,7 +57,8 @@ public:
     Records GetProjects(MyProjectType type, const std::optional<std::string>& roomType) const;
     int64_t GetProjectsUpdatedByType(std::string_view roomType, RenderingStatus status) const;
     // 0: all of them.
-    std::vector<std::string> GetProjectsThumbnailsByType(std::string_view roomType, RenderingStatus status, int maxCount) const;
+    std::vector<std::string> GetProjectsThumbnailsByType(std::string_view roomType, RenderingStatus status,
+                                                         int maxCount) const;
 
     // Without the number at its end, then with the first one that makes it unused.
     std::string GetAvailableProjectTitle(std::string_view title) const;

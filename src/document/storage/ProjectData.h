@@ -18,8 +18,8 @@ struct ServerRoomInfo {
     float width = 0, length = 0, area = 0;
 };
 
-// A stored project, or a render of one, as the lists know it: what its folder's metadata file says. ProjectStorage reads and
-// writes its files.
+// A stored project, or a render of one, as the lists know it: what its folder's metadata file says. ProjectStorage
+// reads and writes its files.
 class ProjectData final : public IProjectData {
 public:
     // A picture as its file holds it, PNG or JPEG; none when there is none to save.
@@ -55,7 +55,9 @@ public:
     std::string Title() const override { return title; }
     // The server's, while none is known here.
     float RoomWidth() const override { return roomWidth == 0 && serverRoomInfo ? serverRoomInfo->width : roomWidth; }
-    float RoomLength() const override { return roomLength == 0 && serverRoomInfo ? serverRoomInfo->length : roomLength; }
+    float RoomLength() const override {
+        return roomLength == 0 && serverRoomInfo ? serverRoomInfo->length : roomLength;
+    }
     float RoomArea() const override { return roomArea == 0 && serverRoomInfo ? serverRoomInfo->area : roomArea; }
     bool IsPhoto() const override { return renderingStatus != RenderingStatus::None; }
     document::RenderQualityType RenderQualityType() const override { return renderQuality; }
@@ -74,8 +76,8 @@ public:
     std::string GetScreenshotPath3x() const;
     Bytes LoadFile(std::string_view fileName) const;
 
-    // A new record with this one's document, pictures and settings, to be saved as another project. None, and logged, when
-    // the document can't be read.
+    // A new record with this one's document, pictures and settings, to be saved as another project. None, and logged,
+    // when the document can't be read.
     Ref<ProjectData> Clone() const;
 
     // Pixels of the longer side.

@@ -28,7 +28,8 @@ Ref<Building> ReadBuilding(pugi::xml_node root, Project& project) {
         building->Deserialize(element);
     } else if (project.revision >= 7) {
         const auto level = Make<Level>();
-        if (!level->Deserialize(Anywhere(root, "FloorPlan"))) throw std::runtime_error("The document has no floor plan");
+        if (!level->Deserialize(Anywhere(root, "FloorPlan")))
+            throw std::runtime_error("The document has no floor plan");
         building->Levels().Add(level);
     } else {
         building->Levels().Add(Backward::CreateLevelFromRoom(root, project));

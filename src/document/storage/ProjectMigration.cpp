@@ -104,7 +104,8 @@ void FixRoomTypes(const Level& level) {
     }
 }
 
-// A document that held one room gets a room for each loop of its walls. They look like the old one and share its furniture.
+// A document that held one room gets a room for each loop of its walls. They look like the old one and share its
+// furniture.
 void FindRooms(Level& level) {
     const auto loops = Level::GetRoomShapes(level.Walls().FindAll([](const Wall&) { return true; }));
     if (loops.empty() || level.Rooms().IsEmpty()) return;
@@ -189,7 +190,8 @@ void ProjectMigration::Run(Project& project) {
     repair(3, 4, [](Level& level) {
         for (const Room* room : level.Rooms()) {
             if (const auto& ceiling = room->Ceiling(); ceiling && !ceiling->Material()) ceiling->SetMaterial(White());
-            for (const auto& wall : level.GetBoundingWalls(*room)) wall->SetDepth(ModelSettings::DefaultWallThickness());
+            for (const auto& wall : level.GetBoundingWalls(*room))
+                wall->SetDepth(ModelSettings::DefaultWallThickness());
         }
     });
     if (project.roomType == RoomTypes::FloorPlan) repair(4, 6, FixRoomTypes);

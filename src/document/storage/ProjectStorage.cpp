@@ -22,9 +22,10 @@ namespace document {
 
 namespace {
 
-constexpr const char* kFileNames[] = {ProjectStorage::ProjectFileName,          ProjectStorage::MetadataFileName,
-                                      ProjectStorage::ScreenshotFileName,       ProjectStorage::ThumbnailFileName,
-                                      ProjectStorage::Screenshot2dFeetFileName, ProjectStorage::Screenshot2dMetersFileName};
+constexpr const char* kFileNames[] = {
+    ProjectStorage::ProjectFileName,          ProjectStorage::MetadataFileName,
+    ProjectStorage::ScreenshotFileName,       ProjectStorage::ThumbnailFileName,
+    ProjectStorage::Screenshot2dFeetFileName, ProjectStorage::Screenshot2dMetersFileName};
 constexpr const char* kStatusNames[] = {"None", "Pending", "Complete"};
 constexpr int64_t kLastTick = 3'155'378'975'999'999'999;  // of the year 9999
 
@@ -60,7 +61,8 @@ private:
 
 // The record's room type if the table has it, else the document's, else the default one.
 std::string ValidRoomType(const ProjectData& record) {
-    if (RoomTypes::Table().empty() || (!record.roomType.empty() && RoomTypes::Has(record.roomType))) return record.roomType;
+    if (RoomTypes::Table().empty() || (!record.roomType.empty() && RoomTypes::Has(record.roomType)))
+        return record.roomType;
     if (!record.roomType.empty()) ErrorHelper::LogError("Invalid roomType in project:" + record.roomType);
     static const auto* attribute = new Regex("RoomType=\"([^\"]+)\"");
     const std::string text = record.LoadFile(ProjectStorage::ProjectFileName).value_or("");
@@ -85,7 +87,9 @@ bool ProjectStorage::SaveProject(const ProjectData& record) {
     return false;
 }
 
-bool ProjectStorage::SaveThumbnail(const ProjectData& record) { return SaveFile(record, ThumbnailFileName, record.thumbnail); }
+bool ProjectStorage::SaveThumbnail(const ProjectData& record) {
+    return SaveFile(record, ThumbnailFileName, record.thumbnail);
+}
 
 void ProjectStorage::FinishInterruptedWrites(const Path& folder) {
     for (const Path& file : ListFiles(folder)) {
@@ -93,7 +97,8 @@ void ProjectStorage::FinishInterruptedWrites(const Path& folder) {
         for (const char* known : kFileNames) {
             const std::string final = known;
             // See WriteFile for the second form.
-            if (name != kUnfinished + final && !(name.size() == final.size() + 7 && name.starts_with(final + "."))) continue;
+            if (name != kUnfinished + final && !(name.size() == final.size() + 7 && name.starts_with(final + ".")))
+                continue;
             const Path target = folder / final;
             if (final == ProjectFileName && !FileExists(target) && IsWholeProject(file)) RenameFile(file, target);
             else DeleteFileOrFolder(file);
@@ -184,8 +189,8 @@ void ProjectStorage::LoadMetadataInfoFromDisk(ProjectData& record) {
     if (record.updated == 0) record.updated = LastWriteTicks(project);
     const std::string roomType = ValidRoomType(record);
     if (record.title.empty())
-        record.title = RoomTypes::Get(roomType).Title() + " " +
-                       Characters(Path(record.directoryPath).stem().string(), 0, 5);
+        record.title =
+            RoomTypes::Get(roomType).Title() + " " + Characters(Path(record.directoryPath).stem().string(), 0, 5);
     if (roomType == record.roomType) return;
     record.roomType = roomType;
     SaveMetadata(record);

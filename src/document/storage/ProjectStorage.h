@@ -27,8 +27,8 @@ public:
     virtual void TakeShot(std::function<void(Ref<Texture>)> callback, bool withMeasurements) = 0;
 };
 
-// The files of project folders. Each one is replaced in a single step: after a failure, or a crash at any moment, the one
-// before it is still there.
+// The files of project folders. Each one is replaced in a single step: after a failure, or a crash at any moment, the
+// one before it is still there.
 class ProjectStorage {
 public:
     static constexpr char ProjectFileName[] = "project.kveproj", MetadataFileName[] = "metadata.xml",
@@ -43,11 +43,13 @@ public:
     // ---- Writing; false when a file couldn't be written, which is logged ----
     static bool SaveProject(const ProjectData& record);
     static bool SaveMetadata(const ProjectData& record);
-    // What the record doesn't hold stays as it is on the disk. Custom pictures that the document shows are kept for good.
+    // What the record doesn't hold stays as it is on the disk. Custom pictures that the document shows are kept for
+    // good.
     static bool SaveImages(const ProjectData& record);
     static bool SaveThumbnail(const ProjectData& record);
 
-    // What a crash in the middle of a save left in the folder: a first document that is whole gets its name, the rest goes.
+    // What a crash in the middle of a save left in the folder: a first document that is whole gets its name, the rest
+    // goes.
     static void FinishInterruptedWrites(const Path& folder);
 
     // ---- Metadata: one bad value takes its default and is logged ----
@@ -59,8 +61,8 @@ public:
     static void FillMetadataFromXml(ProjectData& record, pugi::xml_node metadata, int64_t lastWrite);
 
     // ---- Opening ----
-    // None for an unreadable text, which is logged under `projectPath`, and for one of a newer version, which the user is
-    // told. `remoteId` becomes a parent of the project.
+    // None for an unreadable text, which is logged under `projectPath`, and for one of a newer version, which the user
+    // is told. `remoteId` becomes a parent of the project.
     static Ref<Project> OpenProjectFromXml(std::string_view projectXml, const std::string& projectPath,
                                            const std::string& remoteId = "");
     // Tells the user that the project needs a newer version, and offers to get it.
@@ -74,10 +76,10 @@ public:
     static std::string MakeThumbnail(Texture& texture, std::string_view screenshot, int longestSide);
 
     using Done = std::function<void(bool)>;
-    // A record of the open project with a fresh picture, handed to `save`, which reports by its second argument. A modified
-    // project is autosaved first. Without a session, or when it fails, `done` gets false.
-    static void BuildProjectData(const Ref<IProjectSession>& session, std::function<void(Ref<ProjectData>, Done)> save, Done done,
-                                 bool screenshotWithMeasurements);
+    // A record of the open project with a fresh picture, handed to `save`, which reports by its second argument. A
+    // modified project is autosaved first. Without a session, or when it fails, `done` gets false.
+    static void BuildProjectData(const Ref<IProjectSession>& session, std::function<void(Ref<ProjectData>, Done)> save,
+                                 Done done, bool screenshotWithMeasurements);
 };
 
 }  // namespace document

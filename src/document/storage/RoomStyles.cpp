@@ -8,12 +8,18 @@ namespace {
 
 constexpr std::pair<std::string_view, RoomStyles> kNames[] = {
     // The names written today, in the order of the enumeration, then the older ones.
-    {"Contemporary", RoomStyles::Contemporary}, {"Other", RoomStyles::Other},
-    {"Traditional", RoomStyles::Traditional},   {"Modern", RoomStyles::Contemporary},
-    {"Scandinavian", RoomStyles::Contemporary}, {"Industrial", RoomStyles::Contemporary},
-    {"Midcentury", RoomStyles::Contemporary},   {"Asian", RoomStyles::Traditional},
-    {"Coastal", RoomStyles::Traditional},       {"Mediterranean", RoomStyles::Traditional},
-    {"Shabbychic", RoomStyles::Traditional},    {"Transitional", RoomStyles::Other},
+    {"Contemporary", RoomStyles::Contemporary},
+    {"Other", RoomStyles::Other},
+    {"Traditional", RoomStyles::Traditional},
+    {"Modern", RoomStyles::Contemporary},
+    {"Scandinavian", RoomStyles::Contemporary},
+    {"Industrial", RoomStyles::Contemporary},
+    {"Midcentury", RoomStyles::Contemporary},
+    {"Asian", RoomStyles::Traditional},
+    {"Coastal", RoomStyles::Traditional},
+    {"Mediterranean", RoomStyles::Traditional},
+    {"Shabbychic", RoomStyles::Traditional},
+    {"Transitional", RoomStyles::Other},
     {"Eclectic", RoomStyles::Other}};
 
 }  // namespace

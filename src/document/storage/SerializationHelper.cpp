@@ -11,7 +11,8 @@ namespace document {
 
 namespace {
 
-// Texts of other clients may carry group separators ("1,234.5"), a sign behind the number or parentheses for a negative.
+// Texts of other clients may carry group separators ("1,234.5"), a sign behind the number or parentheses for a
+// negative.
 template <class Number>
 std::optional<Number> ParseLenient(std::string_view text) {
     Number number{};

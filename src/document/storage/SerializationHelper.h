@@ -14,8 +14,8 @@
 #include "engine/base/Numbers.h"
 #include "engine/base/Object.h"
 
-// How every value in a stored document is spelt. Numbers, texts and flags are attributes; vectors, points and colours are
-// child elements whose attributes are their parts; an object writes itself as a child element.
+// How every value in a stored document is spelt. Numbers, texts and flags are attributes; vectors, points and colours
+// are child elements whose attributes are their parts; an object writes itself as a child element.
 //
 //     SerializeProperty(writer, "Width", width_);                   // all attributes before the first child element
 //     SerializeProperty(writer, "Scale", scale_);
@@ -97,8 +97,8 @@ void SerializeProperty(XmlWriter& writer, std::string_view name, const T& value,
     }
 }
 
-// Never fails. A missing or unreadable number, text, flag or 3D vector is `otherwise`; the parts that a vector, point or
-// colour lacks are 0, also when all of it is missing. As an optional, a missing value of any kind is none.
+// Never fails. A missing or unreadable number, text, flag or 3D vector is `otherwise`; the parts that a vector, point
+// or colour lacks are 0, also when all of it is missing. As an optional, a missing value of any kind is none.
 template <class T>
 T DeserializeProperty(pugi::xml_node node, const char* name, const T& otherwise) {
     if constexpr (codec::Scalar<T>) {

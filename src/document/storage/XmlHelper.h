@@ -11,8 +11,9 @@ namespace document {
 // Reading the XML files that people or a server write: settings, lists, templates.
 class XmlHelper {
 public:
-    // Parses text from anywhere: blanks and a byte-order mark in front don't matter, document types and entities of their
-    // own are never followed. A text that can't be parsed is logged under `source`; the answer is then the empty node.
+    // Parses text from anywhere: blanks and a byte-order mark in front don't matter, document types and entities of
+    // their own are never followed. A text that can't be parsed is logged under `source`; the answer is then the empty
+    // node.
     static pugi::xml_node Parse(pugi::xml_document& document, std::string_view text, std::string_view source);
 
     static std::optional<std::string> GetAttribute(pugi::xml_node node, const char* name);

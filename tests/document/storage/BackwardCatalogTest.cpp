@@ -14,8 +14,10 @@ namespace {
 Ref<Furniture> Placed(const std::string& id, Vec3 size, const std::string& tag) {
     pugi::xml_document document;
     document.load_string(Concat("<Item Tags='", tag, "' Width='", size.x * 100, "' Height='", size.y * 100, "' Depth='",
-                                size.z * 100, "'/>").c_str());
-    const auto item = Make<FurnitureInfo>(EntityReader::Read(document.first_child(), {}, {.parentPath = "a", .id = id}));
+                                size.z * 100, "'/>")
+                             .c_str());
+    const auto item =
+        Make<FurnitureInfo>(EntityReader::Read(document.first_child(), {}, {.parentPath = "a", .id = id}));
     auto furniture = Make<Furniture>(item->width, item->height, item->depth);
     furniture->SetInfo(Make<FurnitureVariationInfo>(item));
     return furniture;
@@ -90,7 +92,9 @@ TEST_F(BackwardCatalogTest, PrimitivesGetAFinishForEachFace) {
         const char* tag;
         std::vector<std::string> before, after;
     } cases[] = {{"Cube", {"1"}, {"back", "front", "bottom", "right", "top", "left"}},
-                 {"Cube", {"back", "front", "bottom", "right", "top", "left", "1"}, {"back", "front", "bottom", "right", "top", "left"}},
+                 {"Cube",
+                  {"back", "front", "bottom", "right", "top", "left", "1"},
+                  {"back", "front", "bottom", "right", "top", "left"}},
                  {"SloppedCeiling", {"1"}, {"back", "right", "top", "left", "slope"}},
                  {"Chair", {"CustomMaterial"}, {"seat", "legs"}},
                  {"Chair", {"1"}, {"1"}}};
@@ -98,7 +102,9 @@ TEST_F(BackwardCatalogTest, PrimitivesGetAFinishForEachFace) {
         const auto item = Placed("1496", Vec3(1), each.tag);
         auto& materials = item->Info()->MaterialInfo().Materials();
         for (const auto& slot : each.before) materials.Set(slot, Make<MaterialData>(Color{1, 0, 0, 1}));
-        Backward::FixCustomMaterials(*item, [] { return std::vector<std::vector<std::string>>{{"seat", "legs"}, {"CustomMaterial"}}; });
+        Backward::FixCustomMaterials(*item, [] {
+            return std::vector<std::vector<std::string>>{{"seat", "legs"}, {"CustomMaterial"}};
+        });
         std::vector<std::string> slots;
         for (const auto& [slot, material] : materials) slots.push_back(slot);
         EXPECT_EQ(slots, each.after);
@@ -112,8 +118,12 @@ TEST_F(BackwardCatalogTest, PrimitivesGetAFinishForEachFace) {
 
 TEST_F(BackwardCatalogTest, SuggestsARoomTypeByWhatStandsThere) {
     const std::pair<std::vector<std::string>, const char*> cases[] = {
-        {{"Bed", "Bed", "Toilet"}, "bedroom"}, {{"BaseCabinet", "BaseCabinet", "Sofa"}, "livingroom"}, {{"Bed", "Bed", "Sofa"}, "livingroom"},
-        {{"Bath", "Bed", "Sofa"}, ""},         {{"Table"}, ""},                                        {{"Crib", "Bed", "Bed"}, "kids"}};
+        {{"Bed", "Bed", "Toilet"}, "bedroom"},
+        {{"BaseCabinet", "BaseCabinet", "Sofa"}, "livingroom"},
+        {{"Bed", "Bed", "Sofa"}, "livingroom"},
+        {{"Bath", "Bed", "Sofa"}, ""},
+        {{"Table"}, ""},
+        {{"Crib", "Bed", "Bed"}, "kids"}};
     for (const auto& [tags, type] : cases) {
         std::vector<Ref<Furniture>> items;
         std::vector<const Furniture*> pointers;

@@ -17,12 +17,16 @@ std::string OldFace(const std::string& content = "", const std::string& openings
 
 // 4 x 3 metres, with a picture on the first face and a window in the second.
 std::string OldRoom(const std::string& attributes) {
-    const std::string item = "<Furniture Width=\"1\">" + kInfo + "</Furniture>", window = "<Opening Width=\"1.2\">" + kInfo + "</Opening>";
+    const std::string item = "<Furniture Width=\"1\">" + kInfo + "</Furniture>",
+                      window = "<Opening Width=\"1.2\">" + kInfo + "</Opening>";
     const std::string face = "<FurnitureCollection/><Openings>" + window + window + "</Openings>";
-    return "<Project " + attributes + R"(><Room Height="2.5"><Shape><Vector2 x="0" y="0"/><Vector2 x="4" y="0"/><Vector2 x="4" y="3"/><Vector2 x="0" y="3"/></Shape>
-        <Walls>)" + OldFace(item) + OldFace("", window) + OldFace() + OldFace() + "</Walls><Floor><FurnitureCollection>" + item +
-           "</FurnitureCollection><InteriorWallCollection><InteriorWall Width=\"2\">" + kInfo + "<Front>" + face + "</Front><Back>" + face +
-           "</Back><Left>" + face + "</Left><Right>" + face + "</Right></InteriorWall></InteriorWallCollection></Floor></Room></Project>";
+    return "<Project " + attributes +
+           R"(><Room Height="2.5"><Shape><Vector2 x="0" y="0"/><Vector2 x="4" y="0"/><Vector2 x="4" y="3"/><Vector2 x="0" y="3"/></Shape>
+        <Walls>)" +
+           OldFace(item) + OldFace("", window) + OldFace() + OldFace() + "</Walls><Floor><FurnitureCollection>" + item +
+           "</FurnitureCollection><InteriorWallCollection><InteriorWall Width=\"2\">" + kInfo + "<Front>" + face +
+           "</Front><Back>" + face + "</Back><Left>" + face + "</Left><Right>" + face +
+           "</Right></InteriorWall></InteriorWallCollection></Floor></Room></Project>";
 }
 
 }  // namespace
@@ -50,16 +54,19 @@ TEST_F(BackwardTest, ASingleRoomBecomesALevelOfWallsThatMeet) {
         EXPECT_EQ(level.Height(), 2.5f);
     }
     EXPECT_TRUE(log.Contains("Invalid roomType in room:cave"));
-    EXPECT_EQ(Project::Open(OldRoom("RoomType=\"kitchens\""))->building->Levels()[0]->Rooms()[0]->RoomType(), "kitchens");
+    EXPECT_EQ(Project::Open(OldRoom("RoomType=\"kitchens\""))->building->Levels()[0]->Rooms()[0]->RoomType(),
+              "kitchens");
 }
 
 TEST_F(BackwardTest, RevisionsInBetweenHoldOneFloorPlan) {
     for (const char* revision : {"7", "8", "9", "10", "11"}) {
         const std::string plan = "<Walls/><Rooms><Room RoomName=\"a\"/><Room RoomName=\"b\"/></Rooms>";
         const bool isBuilding = std::string_view(revision).size() == 2;
-        const auto project = Project::Open("<Project Revision=\"" + std::string(revision) + "\">" +
-                                           (isBuilding ? "<Building><Levels><Level>" + plan + "</Level></Levels></Building>"
-                                                       : "<FloorPlan Height=\"2.4\">" + plan + "</FloorPlan>") + "</Project>");
+        const auto project =
+            Project::Open("<Project Revision=\"" + std::string(revision) + "\">" +
+                          (isBuilding ? "<Building><Levels><Level>" + plan + "</Level></Levels></Building>"
+                                      : "<FloorPlan Height=\"2.4\">" + plan + "</FloorPlan>") +
+                          "</Project>");
         EXPECT_EQ(project->revision, ParseInt(revision));
         ASSERT_EQ(project->building->Levels().Count(), 1) << revision;
         EXPECT_EQ(project->building->Levels()[0]->Rooms().Count(), 2) << revision;
@@ -67,10 +74,11 @@ TEST_F(BackwardTest, RevisionsInBetweenHoldOneFloorPlan) {
 }
 
 TEST_F(BackwardTest, MovedTexturesAndPlainColours) {
-    const std::pair<const char*, const char*> paths[] = {{"Textures\\decoration\\Magazine", "Textures/decoration/Magazine/vibe.jpg"},
-                                                         {"a/decoration/books/x.jpg", "a/decoration/books/open/x.jpg"},
-                                                         {"a/decoration/books/open/x.jpg", "a/decoration/books/open/x.jpg"},
-                                                         {"furniture/countertop/x.jpg", "floor/tile/x.jpg"}};
+    const std::pair<const char*, const char*> paths[] = {
+        {"Textures\\decoration\\Magazine", "Textures/decoration/Magazine/vibe.jpg"},
+        {"a/decoration/books/x.jpg", "a/decoration/books/open/x.jpg"},
+        {"a/decoration/books/open/x.jpg", "a/decoration/books/open/x.jpg"},
+        {"furniture/countertop/x.jpg", "floor/tile/x.jpg"}};
     for (const auto& [before, now] : paths) {
         MaterialData material(before, 1, 1);
         Backward::FixMaterialData(material);
@@ -86,7 +94,8 @@ TEST_F(BackwardTest, MovedTexturesAndPlainColours) {
 
 TEST_F(BackwardTest, APlanPictureFromBeforeVariations) {
     pugi::xml_document document;
-    document.load_string(R"(<Blueprint><Material><Tiling x="7" y="14"/><Color r="1"/></Material><Shape><Vector2 x="-0.5" y="0.25"/></Shape></Blueprint>)");
+    document.load_string(
+        R"(<Blueprint><Material><Tiling x="7" y="14"/><Color r="1"/></Material><Shape><Vector2 x="-0.5" y="0.25"/></Shape></Blueprint>)");
     const auto picture = Make<Blueprint>();
     ASSERT_TRUE(picture->Deserialize(document.first_child()));
     EXPECT_EQ(Vec3(picture->Width(), picture->Depth(), picture->Height()), Vec3(7, 3.5f, 0.01f));
@@ -106,10 +115,13 @@ TEST_F(BackwardTest, OverlappingWallsMeetAtTheEndThatMoreWallsShare) {
     const struct {
         const char* what;
         std::vector<Ends> walls, after;
-    } cases[] = {{"equal counts", {{{3, 0}, {8, 0}}, {{0, 0}, {5, 0}}}, {{{5, 0}, {8, 0}}, {{0, 0}, {5, 0}}}},
-                 {"a shared start", {{{3, 0}, {8, 0}}, {{0, 0}, {5, 0}}, {{3, 0}, {3, 4}}}, {{{3, 0}, {8, 0}}, {{0, 0}, {3, 0}}, {{3, 0}, {3, 4}}}},
-                 {"end to end", {{{0, 0}, {5, 0}}, {{5, 0}, {8, 0}}}, {{{0, 0}, {5, 0}}, {{5, 0}, {8, 0}}}},
-                 {"side by side", {{{0, 0}, {5, 0}}, {{1, 0.01f}, {8, 0.01f}}}, {{{0, 0}, {5, 0}}, {{1, 0.01f}, {8, 0.01f}}}}};
+    } cases[] = {
+        {"equal counts", {{{3, 0}, {8, 0}}, {{0, 0}, {5, 0}}}, {{{5, 0}, {8, 0}}, {{0, 0}, {5, 0}}}},
+        {"a shared start",
+         {{{3, 0}, {8, 0}}, {{0, 0}, {5, 0}}, {{3, 0}, {3, 4}}},
+         {{{3, 0}, {8, 0}}, {{0, 0}, {3, 0}}, {{3, 0}, {3, 4}}}},
+        {"end to end", {{{0, 0}, {5, 0}}, {{5, 0}, {8, 0}}}, {{{0, 0}, {5, 0}}, {{5, 0}, {8, 0}}}},
+        {"side by side", {{{0, 0}, {5, 0}}, {{1, 0.01f}, {8, 0.01f}}}, {{{0, 0}, {5, 0}}, {{1, 0.01f}, {8, 0.01f}}}}};
     for (const auto& each : cases) {
         SCOPED_TRACE(each.what);
         const auto project = Make<Project>(Make<Building>());

@@ -14,8 +14,9 @@ class FolderTest : public DocumentTest {
 protected:
     FolderTest() {
         SetFolders(folder / "data", folder / "cache");
-        WriteFile(folder / "package/Gui/Icons2/RoomBuilder/roombuilder.xml",
-                  R"(<Item><RoomTypes><RoomType name="all" title="Home" sizes="1,2"/><RoomType name="kitchens" title="Kitchen" sizes="1,2"/>
+        WriteFile(
+            folder / "package/Gui/Icons2/RoomBuilder/roombuilder.xml",
+            R"(<Item><RoomTypes><RoomType name="all" title="Home" sizes="1,2"/><RoomType name="kitchens" title="Kitchen" sizes="1,2"/>
                      <RoomType name="" title="Any" sizes="1,2"/></RoomTypes></Item>)");
         Resources::UnmountAll();
         Resources::Mount(folder / "package");
@@ -33,8 +34,10 @@ protected:
     static Path FolderOf(const char* name) { return ProjectStorage::MyProjectsPath() / name; }
 
     // A folder as another run left it.
-    void Put(const char* name, const std::string& metadata, const std::string& project = "<Project RoomType=\"kitchens\"/>") {
-        if (!metadata.empty()) WriteFile(FolderOf(name) / ProjectStorage::MetadataFileName, "<metadata " + metadata + "/>");
+    void Put(const char* name, const std::string& metadata,
+             const std::string& project = "<Project RoomType=\"kitchens\"/>") {
+        if (!metadata.empty())
+            WriteFile(FolderOf(name) / ProjectStorage::MetadataFileName, "<metadata " + metadata + "/>");
         if (!project.empty()) WriteFile(FolderOf(name) / ProjectStorage::ProjectFileName, project);
     }
     // Titles in the list's order; deleted ones in brackets.

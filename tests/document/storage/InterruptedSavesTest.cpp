@@ -1,5 +1,5 @@
-// What happens to the user's work when the application is killed in the middle of a save, or can't write at all. Each check
-// is a process of its own, as the next start of the application would be.
+// What happens to the user's work when the application is killed in the middle of a save, or can't write at all. Each
+// check is a process of its own, as the next start of the application would be.
 
 #include <sys/mman.h>
 #include <sys/resource.h>
@@ -71,12 +71,14 @@ protected:
         report->newest = report->listed = report->unreadable = 0;
         for (const auto& record : Storage().Projects()) {
             ++report->listed;
-            look(ProjectStorage::OpenProjectFromXml(record->LoadFile(ProjectStorage::ProjectFileName).value_or(""), ""));
+            look(
+                ProjectStorage::OpenProjectFromXml(record->LoadFile(ProjectStorage::ProjectFileName).value_or(""), ""));
         }
         if (!AutosaveStorage::AutosaveProjectDirPath().empty()) look(AutosaveStorage::Open());
     }
 
-    Report* report = static_cast<Report*>(mmap(nullptr, sizeof(Report), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    Report* report =
+        static_cast<Report*>(mmap(nullptr, sizeof(Report), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
 };
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "document/storage/MyProjectsStorage.h"
 
-#include "document/storage/Folders.h"
 #include "document/core/RunAsync.h"
+#include "document/storage/Folders.h"
 #include "engine/base/Frame.h"
 
 using namespace document;
@@ -23,7 +23,9 @@ public:
     bool IsModified() const override { return isModified; }
     void SetIsModified(bool value) override { isModified = value; }
     void SetDirectoryPath(const std::string& value) override { path = value; }
-    void TakeShot(std::function<void(Ref<Texture>)> callback, bool) override { RunAsync([=] { callback(Texture::Of({})); }); }
+    void TakeShot(std::function<void(Ref<Texture>)> callback, bool) override {
+        RunAsync([=] { callback(Texture::Of({})); });
+    }
 
     Ref<ProjectData> record;
     std::string path;
@@ -69,7 +71,8 @@ TEST_F(MyProjectsStorageTest, TheNewestRoomKeepsASharedServerId) {
 
 TEST_F(MyProjectsStorageTest, StoresRecordsInPlaceOrAsNewOnes) {
     std::string changes;
-    const auto subscription = Storage().Changed.Subscribe([&](const Ref<ProjectData>& record) { changes += record->title + " "; });
+    const auto subscription =
+        Storage().Changed.Subscribe([&](const Ref<ProjectData>& record) { changes += record->title + " "; });
     const auto first = Record("First"), second = Record("Second"), newer = Record("First, newer");
     first->remoteId = "7";
     ASSERT_TRUE(Storage().SaveProjectData(first, true, true));
@@ -99,7 +102,8 @@ TEST_F(MyProjectsStorageTest, AFailedSaveIsToldAndChangesNothing) {
     std::optional<Ref<ProjectData>> answer;
     const auto save = [&] {
         answer.reset();
-        StartRoutine(RoutineHost(), Storage().Save(session, false, false, [&](Ref<ProjectData> saved) { answer = saved; }));
+        StartRoutine(RoutineHost(),
+                     Storage().Save(session, false, false, [&](Ref<ProjectData> saved) { answer = saved; }));
         for (int i = 0; i < 10; ++i) Frame::Run();
     };
     save();
@@ -139,13 +143,18 @@ TEST_F(MyProjectsStorageTest, DeletingLeavesAMarkerUntilTheServerKnows) {
 TEST_F(MyProjectsStorageTest, FindsFreeTitles) {
     ASSERT_TRUE(Storage().SaveProjectData(Record("Kitchen"), true, true));
     ASSERT_TRUE(Storage().SaveProjectData(Record("Kitchen 2"), true, true));
-    for (const auto& [wanted, free] : {std::pair("Kitchen 2", "Kitchen 1"), {"Hall 3 4", "Hall"}, {" 12 ", "Room"}, {"", "Room"}})
+    for (const auto& [wanted, free] :
+         {std::pair("Kitchen 2", "Kitchen 1"), {"Hall 3 4", "Hall"}, {" 12 ", "Room"}, {"", "Room"}})
         EXPECT_EQ(Storage().GetAvailableProjectTitle(wanted), free);
 }
 
 TEST_F(MyProjectsStorageTest, FiltersByKindAndRoomType) {
-    for (const auto& [title, type, status] : {std::tuple("a", "kitchens", "None"), {"b", "all", "None"}, {"c", "kitchens", "Pending"}, {"d", "all", "Complete"}})
-        Put(title, std::string("title=\"") + title + "\" roomType=\"" + type + "\" renderingStatus=\"" + status + "\" updatedTicks=\"1\"");
+    for (const auto& [title, type, status] : {std::tuple("a", "kitchens", "None"),
+                                              {"b", "all", "None"},
+                                              {"c", "kitchens", "Pending"},
+                                              {"d", "all", "Complete"}})
+        Put(title, std::string("title=\"") + title + "\" roomType=\"" + type + "\" renderingStatus=\"" + status +
+                       "\" updatedTicks=\"1\"");
     Storage().Reload();
     const auto titles = [&](MyProjectType type, std::optional<std::string> roomType) {
         std::string all;

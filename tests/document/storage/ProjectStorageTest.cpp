@@ -33,14 +33,17 @@ TEST_F(ProjectStorageTest, MetadataComesBackAsItWasWritten) {
     ASSERT_TRUE(ProjectStorage::SaveMetadata(*read));
     EXPECT_EQ(read->LoadFile(ProjectStorage::MetadataFileName), text);
     EXPECT_TRUE(Contains(*text, "IsHdRender=\"False\" IsUltraHDRender=\"True\"")) << *text;
-    EXPECT_TRUE(Contains(*text, "RoomArea=\"12.5\" published=\"True\" roomArea=\"12.5\" roomShapeIndex=\"4w1d\"")) << *text;
+    EXPECT_TRUE(Contains(*text, "RoomArea=\"12.5\" published=\"True\" roomArea=\"12.5\" roomShapeIndex=\"4w1d\""))
+        << *text;
 }
 
 TEST_F(ProjectStorageTest, OneBadValueTakesItsDefaultAndIsTold) {
     const auto record = Make<ProjectData>();
     pugi::xml_document document;
-    const auto metadata = XmlHelper::Parse(document, R"(<metadata title="T" RoomWidth="wide" RoomLength="4,5" RoomArea="NaN" roomArea="20"
-        renderingStatus="done" updatedTicks="99999999999999999999" styles="Modern,x" IsHdRender="True" published="true"/>)", "test");
+    const auto metadata =
+        XmlHelper::Parse(document, R"(<metadata title="T" RoomWidth="wide" RoomLength="4,5" RoomArea="NaN" roomArea="20"
+        renderingStatus="done" updatedTicks="99999999999999999999" styles="Modern,x" IsHdRender="True" published="true"/>)",
+                         "test");
     ProjectStorage::FillMetadataFromXml(*record, metadata, 77);
     EXPECT_EQ(record->title, "T");
     EXPECT_EQ(record->RoomWidth(), 0);
@@ -85,7 +88,10 @@ TEST_F(ProjectStorageTest, PicturesAreScaledDownOnlyWhenTheyAreTooLarge) {
         int width, height;
         bool isPanorama;
         int newWidth, newHeight;
-    } cases[] = {{4096, 2048, true, 1024, 512}, {1920, 1080, false, 512, 288}, {400, 300, false, 400, 300}, {3, 2000, false, 1, 512}};
+    } cases[] = {{4096, 2048, true, 1024, 512},
+                 {1920, 1080, false, 512, 288},
+                 {400, 300, false, 400, 300},
+                 {3, 2000, false, 1, 512}};
     for (const auto& each : cases) {
         record->isPanoramaRender = each.isPanorama;
         Texture texture(each.width, each.height, std::vector<uint8_t>(size_t(each.width * each.height * 4), 99));

@@ -24,10 +24,13 @@ struct Node {
 }  // namespace
 
 TEST(SerializationHelper, FloatTexts) {
-    const std::pair<float, const char*> cases[] = {
-        {2.99997f, "3"}, {2.9999f, "2.9999"}, {-0.00001f, "0"},       {-0.f, "0"},        {0.00007f, "7E-05"},
-        {2.5f, "2.5"},   {-1.25f, "-1.25"},   {1 / 3.f, "0.333333343"}, {2.4f, "2.4"},    {std::nextafter(2.4f, 3.f), "2.40000033"},
-        {1e6f, "1000000"}, {123456.5f, "123456.5"}, {3e9f, "3E+09"}};
+    const std::pair<float, const char*> cases[] = {{2.99997f, "3"},     {2.9999f, "2.9999"},
+                                                   {-0.00001f, "0"},    {-0.f, "0"},
+                                                   {0.00007f, "7E-05"}, {2.5f, "2.5"},
+                                                   {-1.25f, "-1.25"},   {1 / 3.f, "0.333333343"},
+                                                   {2.4f, "2.4"},       {std::nextafter(2.4f, 3.f), "2.40000033"},
+                                                   {1e6f, "1000000"},   {123456.5f, "123456.5"},
+                                                   {3e9f, "3E+09"}};
     for (const auto& [value, text] : cases) EXPECT_EQ(SerializeFloat(value), text);
 }
 
@@ -50,12 +53,14 @@ TEST(SerializationHelper, WritesEachKindInItsForm) {
     EXPECT_THROW(writer.Attribute("late", "x"), std::logic_error);
     writer.End();
     EXPECT_EQ(writer.Result(),
-              "<A f=\"1.5\" d=\"0.1\" i=\"-3\" b=\"True\" t=\"a &quot;&lt;&amp;&gt;&quot;&#10;é\" empty=\"\"><v x=\"0\" y=\"0\"/>"
+              "<A f=\"1.5\" d=\"0.1\" i=\"-3\" b=\"True\" t=\"a &quot;&lt;&amp;&gt;&quot;&#10;é\" empty=\"\"><v "
+              "x=\"0\" y=\"0\"/>"
               "<p X=\"1\" Y=\"2.5\"/><c r=\"1\" g=\"0\" b=\"0\" a=\"0.5\"/></A>");
 }
 
 TEST(SerializationHelper, ReadsWhatOtherClientsWriteAndNeverFails) {
-    const Node node(R"(<A comma="1,5" groups="1,234.5" int=" 42 " float="3.0" big="99999999999" yes="TRUE" one="1" nan="NaN"
+    const Node node(
+        R"(<A comma="1,5" groups="1,234.5" int=" 42 " float="3.0" big="99999999999" yes="TRUE" one="1" nan="NaN"
         behind="5-" text=" a " both="attribute"><text2> a </text2><both>child</both><v x="1,5" y="abc"/><w x="1" z="3"/>
         <c r="1"/><p X="2"/></A>)");
     EXPECT_EQ(DeserializeProperty(node, "comma", 0.f), 1.5f);
@@ -90,15 +95,19 @@ TEST(SerializationHelper, TextsThatHoldValues) {
     EXPECT_EQ(StringToVector2("a,1"), std::nullopt);
     EXPECT_EQ(Vector3ToString({1.5f, 0, -2}), "1.5,0,-2");
     EXPECT_EQ(StringToDate("2020-01-01"), Clock::Join({2020, 1, 1}));
-    for (const char* wrong : {"2020-1-1", "2020-02-30", "2020/01/01", "2020-13-01", ""}) EXPECT_FALSE(StringToDate(wrong)) << wrong;
+    for (const char* wrong : {"2020-1-1", "2020-02-30", "2020/01/01", "2020-13-01", ""})
+        EXPECT_FALSE(StringToDate(wrong)) << wrong;
     EXPECT_EQ(GetRelativePath("/Thumbnail/", "a\\Thumbnail\\b/Thumbnail/t.png"), "t.png");
     EXPECT_EQ(GetRelativePath("/Thumbnail/", "Assets/Resources/a/t.png"), "a/t.png");
 }
 
 TEST(XmlHelper, ReadsAttributesLeniently) {
     pugi::xml_document document;
-    const auto node = XmlHelper::Parse(document, " \uFEFF<?xml version='1.0'?><!DOCTYPE a [<!ENTITY x SYSTEM 'file:///etc/passwd'>]>\n"
-                                                 "<a yes='TRUE' blank=' true' one='1' empty='' n=' 5 ' x='&x;'/>", "test");
+    const auto node =
+        XmlHelper::Parse(document,
+                         " \uFEFF<?xml version='1.0'?><!DOCTYPE a [<!ENTITY x SYSTEM 'file:///etc/passwd'>]>\n"
+                         "<a yes='TRUE' blank=' true' one='1' empty='' n=' 5 ' x='&x;'/>",
+                         "test");
     EXPECT_EQ(XmlHelper::GetAttribute(node, "x"), "&x;");
     EXPECT_EQ(XmlHelper::GetAttribute(node, "missing"), std::nullopt);
     EXPECT_TRUE(XmlHelper::GetBoolAttribute(node, "yes", false));
