@@ -12,6 +12,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
+#include "engine/resources/Resources.h"
 
 namespace document {
 
@@ -114,10 +115,12 @@ void CategoryInfo::AddFilterGroups() {
 std::string CategoryInfo::GetTranslatedTitle() const { return I18n::Translate(title.empty() ? name : title); }
 
 std::string CategoryInfo::GetThumbnailFullPath() const {
-    const bool usesPhoto =
-        AppSettingsController::AppSettingsData().furnitureCatalogPhotoIcons && !thumbnailPhoto.empty();
-    const std::string& file = usesPhoto ? thumbnailPhoto : thumbnail;
-    return file.empty() ? file : "Gui/Icons2/FurnitureCatalog/Categories/" + file;
+    const std::string folder = "Gui/Icons2/FurnitureCatalog/Categories/";
+    // A category whose items aren't in this package has no photo, but still its icon.
+    if (!thumbnailPhoto.empty() && AppSettingsController::AppSettingsData().furnitureCatalogPhotoIcons &&
+        (thumbnail.empty() || Resources::Has(folder + thumbnailPhoto)))
+        return folder + thumbnailPhoto;
+    return thumbnail.empty() ? "" : folder + thumbnail;
 }
 
 std::string CategoryInfo::GetThumbnailAssetPath() const {
