@@ -3,9 +3,11 @@
 
 #include <cstdio>
 
+#include "document/catalog/CatalogServices.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/model/RoomTypes.h"
 #include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
 
@@ -36,6 +38,9 @@ int main(int count, char** arguments) {
     Resources::UnmountAll();
     Resources::Mount(arguments[1]);
     Resources::Mount(package);
+    // For a whole storey no category stands in for another.
+    CatalogServices::Instance().viewedRoom.Set(
+        [] { return CatalogServices::ViewedRoom{.type = RoomTypes::FloorPlan}; });
     int made = 0;
     bool isWritten = true;
     for (const auto& category : FurnitureCategoriesStorage::GetAllCategories(false, true)) {
