@@ -3,6 +3,7 @@
 #include "app/editor/state/EditorHelper.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/popups/Background.h"
+#include "app/ui/widgets/TemplateParts.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
 #include "document/core/RunAsync.h"
@@ -38,6 +39,7 @@ Routine Flash(std::function<void()> callback) {
 }  // namespace
 
 void GuiUtils::Start() {
+    RegisterTemplateParts();
     Templates::Translate.Set([](const std::string& key) { return I18n::Translate(key); });
     UnitsList::UsedUnit().Set(UsedUnit);
     static const auto* following = new Subscription(Frame::On(Frame::Phase::Input).Subscribe([] {
