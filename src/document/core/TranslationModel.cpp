@@ -40,6 +40,9 @@ std::string DrawnLine(const std::string& line) {
     joined.resize(u_shapeArabic(letters.data(), int(letters.size()), joined.data(), int(joined.size()),
                                 U_SHAPE_LETTERS_SHAPE | U_SHAPE_TEXT_DIRECTION_LOGICAL | U_SHAPE_LENGTH_GROW_SHRINK,
                                 &status));
+    // Vowel signs stand on their letters, not on a stroke of their own.
+    for (char16_t& letter : joined)
+        if (letter >= 0xFE70 && letter <= 0xFE7F) letter = char16_t(0x064B + (letter - 0xFE70) / 2);
     const std::unique_ptr<UBiDi, void (*)(UBiDi*)> order(ubidi_open(), ubidi_close);
     ubidi_setPara(order.get(), joined.data(), int(joined.size()), UBIDI_RTL, nullptr, &status);
     std::u16string drawn(joined.size(), u' ');

@@ -37,10 +37,11 @@ protected:
 
 }  // namespace
 
-TEST_F(TemplateFiles, EveryPackagedOneBuildsWithoutAWordInTheLog) {
+TEST_F(TemplateFiles, EverySampleBuildsWithoutAWordInTheLog) {
     const auto names = Templates::List();
     EXPECT_FALSE(names.empty());
     for (const std::string& name : names) {
+        if (!name.starts_with("samples/")) continue;  // the others hold parts of higher storeys
         LogCapture log;
         const auto made = Templates::Instantiate(name, &Canvas::PopupLayer().Owner());
         Layout::Now();

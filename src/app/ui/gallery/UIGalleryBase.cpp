@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/ui/toolbars/ButtonController.h"
+#include "document/core/Device.h"
 #include "engine/base/Frame.h"
 #include "engine/canvas/Label.h"
 #include "engine/canvas/Layout.h"
@@ -95,6 +97,7 @@ void UIGalleryBase::LayOut() {
     for (ScrollBar* bar : Owner().GetAllBelow<ScrollBar>()) {
         const bool isUpright = bar->GetDirection() >= Direction::BottomToTop;
         bar->Owner().SetActive(form_.hasHandle && form_.scrolls && isFilled && isUpright == form_.isVertical);
+        if (isUpright == form_.isVertical) handle_ = bar->Owner().Get<TransparencyGroup>();
     }
     SetScrollPos(position);
     for (const auto& [index, cell] : cells_)
@@ -135,9 +138,19 @@ void UIGalleryBase::LateStep() {
         if (step != 0) item->OnScrollGallery(form_.isVertical ? Vec2(0, step) : Vec2(step, 0), Scroll().Sensitivity());
     }
     isMoving_ = isMoving;
+    FadeHandle();
     if (step == 0) return;
+    lastMove_ = Frame::Now();
     CheckEnd();
     ScrollProgress.Raise();
+}
+
+void UIGalleryBase::FadeHandle() {
+    if (!handle_) return;
+    // Fingers need no handle: it only tells where one is.
+    const bool isSeen = document::Device::IsDesktop() || Frame::Now() - lastMove_ < 0.7;
+    const float alpha = handle_->Alpha() + (isSeen ? 8 : -4) * Frame::Time();
+    handle_->SetAlpha(std::clamp(alpha, 0.f, 1.f));
 }
 
 void UIGalleryBase::CheckEnd() {
@@ -234,6 +247,9 @@ void UIGalleryBase::ShowEmptyState() {
     if (Label* title = show("EmptyItemsTitle", emptyItemsTitle))
         title->SetWeight(emptyItemsMessage.empty() ? FontWeight::Regular : FontWeight::Semibold);
     show("EmptyItemsMessage", emptyItemsMessage);
+    if (emptyButton_) emptyButton_->Owner().Destroy();
+    const auto container = emptyItemsButton && contents_.empty() ? Owner().Find("EmptyContainer") : nullptr;
+    if (container) emptyButton_ = ButtonController::Create(*container, emptyItemsButton, true);
 }
 
 }  // namespace app

@@ -111,6 +111,7 @@ private:
     void Clear();
     void ShowEmptyState();
     void CheckEnd();
+    void FadeHandle();
     void Tapped(int index);
     static Routine ChooseLater(WeakRef<UIGalleryBase> gallery, int index);
 
@@ -123,8 +124,11 @@ private:
     Vec2 measuredSize_{0};
     float lastPosition_ = 0;
     bool isMoving_ = false;
+    WeakRef<TransparencyGroup> handle_;  // the scroll bar that is in use
+    double lastMove_ = 0;
     double lastTap_ = -1;
     RunningRoutine choosing_;
+    WeakRef<class ButtonController> emptyButton_;
 };
 
 }  // namespace app

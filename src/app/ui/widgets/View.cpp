@@ -1,0 +1,27 @@
+#include "app/ui/widgets/View.h"
+
+#include "app/ui/widgets/TabsWidget.h"
+#include "document/core/I18n.h"
+
+namespace app {
+
+View::View(const std::string& caption, bool showSearch, std::string icon, std::string iconActive)
+    : caption(document::I18n::Translate(caption)),
+      icon(std::move(icon)),
+      iconActive(std::move(iconActive)),
+      showSearch_(showSearch) {}
+
+Rectangle* View::CreateInstance() {
+    IViewPanel* panel = OpenPanel();
+    if (!panel) return nullptr;
+    gallery_ = &panel->Gallery();
+    panel->ToggleSearch(showSearch_);
+    panel->UpdatePanel(caption);
+    return &panel->Instance();
+}
+
+Rectangle* View::GetWidgetsContainer(const Widget& widget) const {
+    return dynamic_cast<const TabsWidget*>(&widget) ? Instance() : gallery_.Get();
+}
+
+}  // namespace app
