@@ -66,7 +66,8 @@ protected:
         static constexpr const char* kIds[] = {"701", "761", "801", "721", "841", "781", "867", "868"};
         ItemList items;
         for (int i = 0; i < count_; i++)
-            items.push_back(Make<FurnitureItem>(FurnitureCatalog::GetFurnitureById(kIds[i % 8]), cell_));
+            if (const auto info = FurnitureCatalog::GetFurnitureById(kIds[i % 8]))  // none before the package is made
+                items.push_back(Make<FurnitureItem>(info, cell_));
         SetItems(std::move(items));
     }
 
