@@ -36,6 +36,8 @@ public:
         const auto eye = SceneObject::Create("Main camera");
         eye->SetTag("MainCamera");
         camera = eye->Add<Camera>();
+        camera->mask = Layers::In3D;
+        camera->hasAmbientOcclusion = true;
         building = BuildingController::Open(*project);
         changes_ = project->history->TransactionsFinished.Subscribe([] { SceneUpdates::DomainUpdate(); });
         recorder_ = Make<EventListener>(project->building, project->history);
@@ -65,6 +67,11 @@ public:
         Frame::Run();
     }
 
+    // What happens once at start-up.
+    static void Connect() {
+        static const bool isReady = (ConnectDocument(), RegisterControllers(), true);
+        (void)isReady;
+    }
     static Ref<Project> Read(std::string_view name) {
         Connect();
         const auto record = NewProjectsStorage::GetProject(name);
@@ -84,11 +91,6 @@ public:
     Ref<BuildingController> building;
 
 private:
-    static void Connect() {
-        static const bool isReady = (ConnectDocument(), RegisterControllers(), true);
-        (void)isReady;
-    }
-
     Subscription changes_;
     Ref<EventListener> recorder_;
 };

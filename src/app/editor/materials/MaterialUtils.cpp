@@ -25,13 +25,17 @@ struct Slot {
     float alpha = 1;  // a curtain stays a little see-through
     float glow = 0;   // a lampshade shines, as a share of its own colour
 
+    // From the model's own material, or from one that was put in its place.
     static Slot Of(const Material& material) {
-        Slot slot{.name = material.name.substr(0, material.name.find(" (Instance)"))};
         const Color color = material.MainColor(), light = material.GetColor("_EmissionColor", {0, 0, 0});
-        slot.alpha = color.a;
-        if (material.HasKeyword("_EMISSION"))
-            slot.glow = std::max({light.r, light.g, light.b}) / std::max({color.r, color.g, color.b, .01f});
-        return slot;
+        const float glow = std::max({light.r, light.g, light.b}) / std::max({color.r, color.g, color.b, .01f});
+        return {material.name.substr(0, material.name.find(" (Instance)")), material.GetFloat("_SlotAlpha", color.a),
+                material.GetFloat("_SlotGlow", material.HasKeyword("_EMISSION") ? glow : 0)};
+    }
+    void WriteTo(Material& material) const {
+        material.name = name;
+        material.SetFloat("_SlotAlpha", alpha);
+        material.SetFloat("_SlotGlow", glow);
     }
 };
 
@@ -130,7 +134,7 @@ Ref<Material> Build(const MaterialData& finish, const Slot& slot, const Ref<Bund
     if (slot.alpha < 1 && color.a == 1) color.a = slot.alpha;
 
     auto material = Make<Material>(std::string(MaterialData::KnownShader(finish.CalculatedShader())));
-    material->name = slot.name;
+    slot.WriteTo(*material);
     material->SetMainColor(color);
     material->SetFloat("_Glossiness", finish.shininess < 0 ? .1f : std::min(finish.shininess, 1.f));
     if (color.a < 1) material->SetBlendMode(Material::Blend::Transparent);

@@ -44,7 +44,8 @@ std::vector<Vec3> CeilingController::Shape() const {
 }
 
 Vec3 CeilingController::Center3() const {
-    const Vec2 center = Plain().Center();
+    const auto* room = ParentRoom();
+    const Vec2 center = room && room->IsLevel() ? room->GetRoom().Center() : Plain().Center();
     return {center.x, GetYPosition(), center.y};
 }
 
@@ -68,6 +69,8 @@ void CeilingController::SetVisible(bool visible) {
     if (furniture_)
         for (auto* lamp : furniture_->All()) lamp->SetParentVisible(visible);
 }
+
+void CeilingController::HideShowObject(SceneObject&, bool visible) { Owner().Get<MeshRenderer>()->SetEnabled(visible); }
 
 bool CeilingController::IsShownIn2D() const {
     return ParentRoom() && !ParentRoom()->IsLevel() && BasePlainController::IsShownIn2D() && !EditorHelper::IsFloor2D();

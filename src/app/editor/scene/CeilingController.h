@@ -24,6 +24,8 @@ public:
     void Dispose() override;
     // With all its lamps.
     void SetVisible(bool visible) override;
+    // Without a shadow: who looks into a room from above sees it in the sun.
+    void HideShowObject(SceneObject& object, bool visible) override;
     bool IsShownIn2D() const override;
     // Only from below.
     bool IsShownIn3D() const override;

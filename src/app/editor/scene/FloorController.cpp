@@ -14,14 +14,25 @@ namespace {
 // The floor of a room within a room lies that much higher, so that it hides the larger one.
 constexpr float kInscribedOffset = .003f;
 
+Ref<Material> GroundMaterial() {
+    static auto* material = new Ref<Material>([] {
+        auto made = Make<Material>("Unlit/Color");
+        made->SetMainColor(Color::Bytes(245, 245, 245));
+        return made;
+    }());
+    return *material;
+}
+
 }  // namespace
 
 void FloorController::Build(AbstractController* parent) {
     BasePlainController::Build(parent);
+    // The ground of a level is only seen in the plan.
+    const bool isGround = ParentRoom() && ParentRoom()->IsLevel();
     Owner().SetLayer(Layers::Floor3D);
     frontSide_ = SceneObject::Create("FRONT_SIDE", &Owner());
-    frontSide_->SetLayer(Layers::Floor3D);
-    frontSide_->Add<MeshRenderer>();
+    frontSide_->SetLayer(isGround ? Layers::Floor2D : Layers::Floor3D);
+    frontSide_->Add<MeshRenderer>()->SetShadows(isGround ? ShadowMode::Off : ShadowMode::On);
     frontSide_->Add<MeshCollider>();
     furniture_ = std::make_unique<CollectionController>(Plain().Furniture(), Shown::FloorFurniture, *this);
 }
@@ -54,7 +65,8 @@ void FloorController::DomainUpdate() {
     frontSide_->Get<MeshRenderer>()->SetSharedMesh(mesh);
     frontSide_->Get<MeshCollider>()->SetSharedMesh(mesh);
     SetInitialBounds(GetColliderBounds(*frontSide_));
-    if (Plain().Material()) MaterialUtils::SetMaterial(*frontSide_, Plain().Material());
+    if (ParentRoom() && ParentRoom()->IsLevel()) frontSide_->Get<MeshRenderer>()->SetSharedMaterial(GroundMaterial());
+    else if (Plain().Material()) MaterialUtils::SetMaterial(*frontSide_, Plain().Material());
 }
 
 bool FloorController::IsShownIn2D() const { return !EditorHelper::IsCeiling2D() && BasePlainController::IsShownIn2D(); }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 namespace app {
 
 // What scene objects are put on; cameras draw and rays hit a choice of them.
@@ -22,6 +24,14 @@ struct Layers {
         WireFurniture = 22,  // the plan's symbols of furniture
         Screenshot = 23
     };
+
+    template <class... Each>
+    static constexpr uint32_t Mask(Each... layers) {
+        return ((1u << layers) | ... | 0u);
+    }
+    // What the 3D views draw: all but what stands only in the plan.
+    static constexpr uint32_t In3D = ~(1u << Floor2D | 1u << Wall2D | 1u << Background2D | 1u << Floor2DEdit |
+                                       1u << SizeMarkersNew | 1u << WireFurniture | 1u << Screenshot);
 };
 
 }  // namespace app

@@ -7,7 +7,7 @@ namespace app {
 
 namespace {
 
-constexpr float kIntensity = .5f;
+constexpr float kIntensity = .3f;
 
 }  // namespace
 

@@ -90,17 +90,19 @@ void AddShadow(const SceneObjectFactory::Result& result, const FurnitureVariatio
     if (!texture) return;
     texture->wrap = Texture::Wrap::Clamp;
     auto material = Make<Material>("MaskedTexture");
-    material->SetMainColor({0, 0, 0, .3f});
+    material->SetMainColor({.06f, .04f, .03f, .7f});
     material->SetMainTexture(texture);
     auto shadow = CreatePrimitive(Primitive::Plane, name, result.object.Get(), material);
     shadow->Get<Collider>()->Destroy();
     shadow->Get<MeshRenderer>()->SetShadows(ShadowMode::Off);
-    // Flat on the floor however the model is turned, a hair above it, a tenth larger than what stands on it.
+    // Flat on the floor however the model is turned, and a tenth larger. High enough to fall on a rug, which itself only
+    // darkens the floor around it.
     const Quat upright = glm::inverse(result.rotation);
+    const float height = AbsTurned(result.rotation, all.Size()).y > .03f ? .02f : .002f;
     const Vec3 size = AbsTurned(result.rotation, all.Size()) * 1.1f, center = result.rotation * all.Center();
     const Vec3 scale = result.object->LocalScale();
     shadow->SetLocalRotation(upright);
-    shadow->SetLocalPosition(upright * Vec3(center.x, .004f - item.position.y, center.z) / scale);
+    shadow->SetLocalPosition(upright * Vec3(center.x, height - item.position.y, center.z) / scale);
     shadow->SetLocalScale(Vec3(size.x, 1, size.z) / AbsTurned(result.rotation, scale));
 }
 

@@ -15,7 +15,8 @@ class Homes : public Drawing {
 protected:
     static void Take(OpenHome& home, const std::string& name) {
         const char* folder = std::getenv("PICTURES_TO");
-        const int width = folder ? 1280 : 160;
+        const char* wanted = std::getenv("PICTURES_WIDTH");
+        const int width = !folder ? 160 : wanted ? std::atoi(wanted) : 1280;
         const auto picture = home.camera->TakePicture(width, width * 5 / 8);
         ASSERT_TRUE(picture);
         if (folder) WriteFile(Path(folder) / (name + ".png"), Pictures::EncodePng(*picture));
@@ -33,7 +34,9 @@ TEST_F(Homes, FromAboveAndFromInside) {
         home.Look(Vec3(center.x, size * 1.1f, center.y - size * .75f), Vec3(center.x, 0, center.y), 45);
         Take(home, name + "-above");
         int number = 0;
-        for (const Room* room : level.Rooms()) {
+        for (Room* room : level.Rooms()) {
+            home.viewedRoom = room;
+            EditorHelper::UpdateRoomSizeMarkers();
             const auto inside = VectorUtils::GetPolygonSize(room->Shape());
             const Vec2 middle = room->Center(), corner = middle - Vec2(inside) * .5f + Vec2(.6f);
             home.Look({corner.x, 1.6f, corner.y}, {middle.x + .4f, 1.f, middle.y + .4f}, 65);

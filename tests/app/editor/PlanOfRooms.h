@@ -1,0 +1,35 @@
+#pragma once
+
+#include "document/model/Project.h"
+
+namespace app {
+
+using namespace document;
+
+// A project with one storey of square rooms side by side, 4 m from wall to wall, all as the plan's tools would leave it.
+inline Ref<Project> PlanOfRooms(int columns = 1, int rows = 1) {
+    constexpr float kSide = 4;
+    const auto level = Make<Level>(3.f);
+    level->Rooms().Clear();
+    const auto add = [&](Vec2 start, Vec2 end) {
+        const auto wall = Make<Wall>(1.f, 3.f, .2f);
+        wall->SetStartEnd(start * kSide, end * kSide);
+        level->Walls().Add(wall);
+    };
+    for (int x = 0; x <= columns; x++)
+        for (int y = 0; y <= rows; y++) {
+            if (x < columns) add({x, y}, {x + 1, y});
+            if (y < rows) add({x, y}, {x, y + 1});
+        }
+    for (const RoomShape& loop : Level::GetRoomShapes(level->Walls().FindAll([](const Wall&) { return true; }))) {
+        const auto room = Make<Room>(3.f);
+        room->Floor()->SetShape(loop.shape);
+        room->Ceiling()->SetShape(room->Floor()->Shape());
+        level->Rooms().Add(room);
+    }
+    const auto project = Make<Project>(Make<Building>());
+    project->building->Levels().Add(level);
+    return project;
+}
+
+}  // namespace app

@@ -1,0 +1,149 @@
+#include "app/editor/scene/LevelPlan.h"
+
+#include <gtest/gtest.h>
+
+#include "app/editor/OpenHome.h"
+#include "app/editor/PlanOfRooms.h"
+#include "app/editor/scene/MeshUtils.h"
+#include "app/editor/scene/RoomController.h"
+#include "app/editor/scene/WallFrame.h"
+#include "document/core/VectorUtils.h"
+
+namespace app {
+namespace {
+
+// Two rooms side by side, 4 m from wall to wall, and what else is drawn into them.
+struct TwoRooms {
+    Ref<Project> project = PlanOfRooms(2, 1);
+    Level& level = *project->building->Levels()[0];
+
+    Ref<Wall> Between(Vec2 a, Vec2 b) const {
+        for (Wall* wall : level.Walls())
+            if ((AlmostEqual(wall->Start(), a) && AlmostEqual(wall->End(), b)) ||
+                (AlmostEqual(wall->Start(), b) && AlmostEqual(wall->End(), a)))
+                return wall;
+        return nullptr;
+    }
+    Ref<Wall> Add(Vec2 a, Vec2 b) const {
+        const auto wall = Make<Wall>(1.f, 3.f, .1f);
+        wall->SetStartEnd(a, b);
+        level.Walls().Add(wall);
+        return wall;
+    }
+    Room& At(Vec2 point) const { return *LevelPlan(&level).RoomAt(point); }
+};
+
+TEST(LevelPlan, KnowsWhichWallsBoundWhichRooms) {
+    const TwoRooms home;
+    const auto alone = home.Add({1, 1}, {3, 1}), outside = home.Add({20, 0}, {22, 0});
+    LevelPlan plan(&home.level);
+    const auto outer = home.Between({0, 0}, {0, 4}), shared = home.Between({4, 0}, {4, 4});
+    const Room &left = home.At({1, 2}), &right = home.At({5, 2});
+
+    EXPECT_EQ(plan.Of(left).shape.walls.size(), 4u);
+    EXPECT_EQ(plan.Of(left).innerFaces, (std::vector<Ref<WallSide>>{alone->Front(), alone->Back()}));
+    EXPECT_TRUE(plan.Of(right).innerFaces.empty());
+    for (const auto& [face, other] : {std::pair(shared->Front(), shared->Back()), std::pair(shared->Back(), shared->Front())}) {
+        ASSERT_EQ(plan.Around(face.Get()).size(), 2u);
+        for (int i : {0, 1}) EXPECT_NE(plan.Around(face.Get())[size_t(i)].isBehind, plan.Around(other.Get())[size_t(i)].isBehind);
+    }
+    const std::pair<Ref<Wall>, std::pair<bool, bool>> kinds[] = {  // exterior, separate
+        {outer, {true, false}}, {shared, {false, false}}, {alone, {false, true}}, {outside, {true, true}}};
+    for (const auto& [wall, expected] : kinds) {
+        EXPECT_EQ(plan.IsExterior(*wall), expected.first);
+        EXPECT_EQ(plan.IsSeparate(*wall), expected.second);
+    }
+}
+
+TEST(LevelPlan, KnowsRoomsWithinRooms) {
+    const TwoRooms home;
+    const auto small = Make<Room>(3.f);
+    small->Floor()->SetShape({{1, 1}, {1, 2}, {2, 2}, {2, 1}});
+    home.level.Rooms().Add(small);
+    LevelPlan plan(&home.level);
+    EXPECT_TRUE(plan.IsInscribed(*small));
+    EXPECT_FALSE(plan.IsInscribed(home.At({3, 3})));
+    EXPECT_EQ(plan.RoomAt({1.5f, 1.5f}), small);
+    EXPECT_FALSE(plan.RoomAt({-1, 0}));
+}
+
+TEST(RoomController, ResizesByMovingWalls) {
+    struct Case {
+        const char* name;
+        document::Size size;
+        std::function<bool(Vec2 middle)> isFixed;
+        bool succeeds;
+        std::vector<std::pair<Vec2, Vec2>> moves;  // the middle of the wall, and where it went
+    } cases[] = {
+        {"same size", {3.8f, 3.8f}, nullptr, true, {}},
+        {"wider: the outer wall gives way", {4.8f, 3.8f}, nullptr, true, {{{0, 2}, {-1, 0}}}},
+        {"deeper, where the lower wall is fixed", {3.8f, 4.8f}, [](Vec2 m) { return m.y == 0; }, true, {{{2, 4}, {0, 1}}}},
+        {"nothing moves up or down", {4.8f, 4.8f}, [](Vec2 m) { return m.x == 2; }, false, {{{0, 2}, {-1, 0}}}}};
+    for (const Case& each : cases) {
+        const TwoRooms home;
+        OpenHome open(home.project);
+        std::vector<std::pair<Vec2, Vec2>> moves;
+        AbstractRoomController::TryMoveWall.Set([&](const Ref<Wall>& wall, Vec2 offset) {
+            if (each.isFixed && each.isFixed(wall->Center())) return false;
+            moves.emplace_back(wall->Center(), offset);
+            wall->SetStartEnd(wall->Start() + offset, wall->End() + offset);
+            return true;
+        });
+        auto* room = AbstractController::For<RoomController>(&home.At({1, 2}));
+        EXPECT_NEAR(room->Size().Width, 3.8f, 1e-4f);
+        EXPECT_NEAR(room->GetArea(), 3.8f * 3.8f, 1e-3f);
+        EXPECT_EQ(room->TrySetSize(each.size), each.succeeds) << each.name;
+        ASSERT_EQ(moves.size(), each.moves.size()) << each.name;
+        for (size_t i = 0; i < moves.size(); i++)
+            EXPECT_TRUE(VectorUtils::Equal(moves[i].first, each.moves[i].first) &&
+                        VectorUtils::Equal(moves[i].second, each.moves[i].second))
+                << each.name;
+        if (!each.succeeds) EXPECT_TRUE(home.Between({0, 0}, {0, 4})) << "what had moved is back";
+        AbstractRoomController::TryMoveWall.Reset();
+    }
+}
+
+TEST(RoomController, TakesItsOwnWallsWithIt) {
+    const TwoRooms home;
+    OpenHome open(home.project);
+    std::vector<Ref<Wall>> removed;
+    AbstractRoomController::RemoveWall.Set([&](const Ref<Wall>& wall) { removed.push_back(wall); });
+    const auto shared = home.Between({4, 0}, {4, 4});
+    shared->Front()->Furniture().Add(Make<Furniture>());
+    shared->Back()->Furniture().Add(Make<Furniture>());
+    AbstractController::For<RoomController>(&home.At({1, 2}))->Remove();
+    EXPECT_EQ(removed.size(), 3u);
+    EXPECT_EQ(shared->Front()->Furniture().Count() + shared->Back()->Furniture().Count(), 1) << "what hangs in the other room stays";
+    AbstractRoomController::RemoveWall.Reset();
+}
+
+TEST(WallFrame, TwoFramesHalfATurnApart) {
+    const auto wall = Make<Wall>(1.f, 3.f, .2f);
+    wall->SetStartEnd({1, 1}, {1, 5});  // up the plan
+    const WallFrame frame(*wall);
+    EXPECT_TRUE(AlmostEqual(frame.ToPlan(FootprintPoint(2, 0)), Vec2(1, 5)));
+    EXPECT_TRUE(AlmostEqual(frame.ToPlan(WallPoint(2, 0)), Vec2(1, 1)));
+    EXPECT_TRUE(AlmostEqual(frame.ToPlan(FootprintPoint(0, .1f)), Vec2(.9f, 3)));
+    EXPECT_TRUE(AlmostEqual(Vec2(frame.ToWall({.9f, 5})), Vec2(-2, -.1f)));
+    // As the wall's scene object turns it, and as its faces are stored.
+    const Vec3 turned = FromEuler(0, wall->Rotation(), 0) * WallPoint(2, -.1f).At(0);
+    EXPECT_TRUE(AlmostEqual(Vec2(turned.x, turned.z) + wall->Center(), frame.ToPlan(WallPoint(2, -.1f))));
+    EXPECT_TRUE(AlmostEqual(wall->Front()->Center(), Vec2(0, -.1f)));
+}
+
+TEST(MeshUtils, OutlinesFaceTheWantedWayWithoutTheirLoops) {
+    const std::vector<Vec2> square{{0, 0}, {2, 0}, {2, 2}, {0, 2}}, turned(square.rbegin(), square.rend());
+    for (const auto& outline : {square, turned})
+        for (const bool up : {true, false}) {
+            const auto mesh = MeshUtils::FromOutline(outline, up);
+            ASSERT_EQ(mesh->TriangleCount(), 2);
+            const auto& p = mesh->positions;
+            const auto& t = mesh->parts[0];
+            EXPECT_EQ(glm::cross(p[t[1]] - p[t[0]], p[t[2]] - p[t[0]]).y > 0, up);
+            EXPECT_EQ(mesh->uvs, outline);
+        }
+    EXPECT_EQ(MeshUtils::WithoutLoops({{0, 0}, {2, 0}, {5, 0}, {2, 0}, {2, 2}}), (std::vector<Vec2>{{0, 0}, {2, 0}, {2, 2}}));
+}
+
+}  // namespace
+}  // namespace app
