@@ -105,6 +105,20 @@ void GuiUtils::SetIcon(Image& image, const Ref<Texture>& texture) {
 
 // ---- Texts ----
 
+void GuiUtils::BalanceLines(Label& label, float width) {
+    const auto lines = [&](float within) { return TextLayout(label.Text(), label.Style(), within).LineCount(); };
+    const int count = lines(width);
+    float enough = std::min(width, label.PreferredWidth() + 1), less = enough / 2;
+    while (count > 1 && enough - less > 2) {
+        const float middle = (enough + less) / 2;
+        (lines(middle) > count ? less : enough) = middle;
+    }
+    auto* element = label.Owner().Get<LayoutElement>();
+    if (element || (label.Area().Parent() && label.Area().Parent()->Owner().Get<LayoutGroup>()))
+        label.Owner().GetOrAdd<LayoutElement>()->SetPreferredWidth(std::ceil(enough));
+    else label.Area().SetWidth(std::ceil(enough));
+}
+
 std::string GuiUtils::GetTruncatedTitle(const std::string& title, int maxTitleLength) {
     if (maxTitleLength == 0) return title;
     if (maxTitleLength < 3) {

@@ -8,6 +8,7 @@
 #include "document/core/Device.h"
 #include "document/core/UnitBase.h"
 #include "engine/canvas/Image.h"
+#include "engine/canvas/Label.h"
 
 namespace app {
 
@@ -48,6 +49,8 @@ public:
     static void SetIcon(Image& image, const std::string& iconPath, std::optional<Color> color = {});
     static void SetIcon(Image& image, const Ref<Texture>& texture);
 
+    // Breaks a centred text so that its lines are about equally long, within that width.
+    static void BalanceLines(Label& label, float width);
     // At most about that many characters, then "...". 0: no limit.
     static std::string GetTruncatedTitle(const std::string& title, int maxTitleLength);
     // The category of usage events that come from this element: the view, and the template in which it stands.

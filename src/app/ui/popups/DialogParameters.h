@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace app {
+
+struct DialogButton {
+    // Gets the text that was typed, or the caption where there is nothing to type.
+    using Handler = std::function<void(const std::string&)>;
+
+    explicit DialogButton(std::string caption, Handler clicked = nullptr)
+        : caption(std::move(caption)), clicked(std::move(clicked)) {}
+    DialogButton(std::string caption, std::function<void()> clicked)
+        : DialogButton(std::move(caption),
+                       clicked ? Handler([clicked](const std::string&) { clicked(); }) : Handler()) {}
+
+    std::string caption;
+    Handler clicked;
+    bool isDelete = false;  // red: it takes something away
+
+    void Click(const std::string& text = "") const {
+        if (clicked) clicked(text);
+    }
+};
+
+// What a message box, an input box or a prompt says and offers. Texts are keys unless translation is off.
+struct DialogParameters {
+    std::string title, text;
+    std::vector<DialogButton> buttons;
+    // Closing the box in another way counts as a click on it.
+    std::optional<DialogButton> cancelButton;
+    // Which one stands out and answers to Return, counted over the cancel button, if there is one, and the buttons.
+    int activeButton = 0;
+    bool hidePopups = true;   // open popups are closed first, but for modal ones
+    bool isVertical = false;  // buttons one above the other
+    bool disableTranslate = false;
+
+    // Once; a translated text is no key. With `allowTitleSplit`, a long title on a phone goes on as the text.
+    void Translate(bool allowTitleSplit = true);
+    // None for an index that is out of range.
+    const DialogButton* ActiveButton() const;
+};
+
+}  // namespace app

@@ -1,0 +1,204 @@
+#include "app/ui/popups/MessageBox.h"
+
+#include <algorithm>
+
+#include "app/ui/GuiUtils.h"
+#include "app/ui/popups/Dialog.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/RunAsync.h"
+#include "document/core/Settings.h"
+#include "engine/canvas/Animator.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Colors.h"
+#include "engine/canvas/Label.h"
+#include "engine/canvas/Layout.h"
+#include "engine/canvas/Templates.h"
+
+namespace app {
+
+namespace {
+
+// Those that are open.
+std::vector<Ref<MessageBoxCanvas>>& Boxes() {
+    static auto* boxes = new std::vector<Ref<MessageBoxCanvas>>();
+    return *boxes;
+}
+
+Routine ClickAtEnd(DialogButton button, std::string text) {
+    co_await EndOfFrame();
+    button.Click(text);
+}
+
+// Shows a text, or leaves its place to others.
+Label* SetText(const SceneObject& panel, const char* part, const std::string& text) {
+    const auto object = panel.Find(part);
+    auto* label = object ? object->Get<Label>() : nullptr;
+    if (label) label->SetText(text), object->SetActive(!text.empty());
+    return label;
+}
+
+}  // namespace
+
+// ---- MessageBox ----
+
+void MessageBox::Show(DialogParameters parameters, bool forceVertcialLayout) {
+    const size_t count = parameters.buttons.size() + (parameters.cancelButton ? 1 : 0);
+    if (!parameters.ActiveButton() && count > 0) {
+        ErrorHelper::LogError("Invalid ActiveButton index");
+        parameters.activeButton = 0;
+    }
+    if (parameters.hidePopups) Dialog::HideAllPopups();
+    MessageBoxCanvas::Show(std::move(parameters), false, "", false, forceVertcialLayout || count > 2);
+}
+
+void MessageBox::Show(const std::string& title, const std::string& message, std::function<void()> action,
+                      bool hidePopups, bool disableTranslate) {
+    Show({.title = title,
+          .text = message,
+          .cancelButton = DialogButton("OK", std::move(action)),
+          .hidePopups = hidePopups,
+          .disableTranslate = disableTranslate});
+}
+
+bool MessageBox::IsDialogShown() { return MessageBoxCanvas::IsShown(); }
+
+// ---- The box ----
+
+bool MessageBoxCanvas::IsShown() {
+    std::erase_if(Boxes(), [](const auto& box) { return !box->panel_; });
+    return !Boxes().empty();
+}
+
+void MessageBoxCanvas::Show(DialogParameters parameters, bool noCancelCallbackOnClose, const std::string& templateName,
+                            bool isGreenButtons, bool forceVertcialLayout) {
+    const auto box =
+        Make<MessageBoxCanvas>(std::move(parameters), templateName.empty() ? "BuyDialog/message-box" : templateName);
+    box->parameters_.isVertical |= forceVertcialLayout;
+    box->cancelsOnClose_ = !noCancelCallbackOnClose, box->isGreen_ = isGreenButtons;
+    box->Open();
+}
+
+void MessageBoxCanvas::Open() {
+    parameters_.Translate();
+    Boxes().push_back(this);
+    background_ = Background::Show(0.25f);
+    background_->OnTap([this] { Close(); });
+    Build();
+    Device::ScreenResolutionChanged.Subscribe(*this, [this](Vec2) {
+        if (panel_) Keep(*panel_), Build();
+    });
+}
+
+void MessageBoxCanvas::Build() {
+    if (panel_) panel_->Destroy();
+    if (backKey_) backKey_->Unregister();
+    const auto panel = Templates::Instantiate(templateName_, &Canvas::PopupLayer().Owner());
+    if (!panel) return Hide();  // rather none than one that can't be closed
+    panel_ = panel;
+    panel->SetName("MessageBox");
+    SetText(*panel, "Text", parameters_.text);
+    if (const auto close = panel->Find("Close"))
+        if (auto* button = close->Get<Button>()) button->Clicked.Subscribe(*button, [this] { Close(); });
+    Fill(*panel);
+
+    const bool isVertical = parameters_.isVertical || Device::IsPortraitPhone() || parameters_.buttons.size() > 3;
+    Rectangle& area = *Rectangle::Of(panel.Get());
+    const float room = GuiUtils::ScreenSize().x - 32;
+    area.SetWidth(std::min(room, isVertical ? 320.f : 440.f));
+    if (auto* title = SetText(*panel, "Title", parameters_.title)) GuiUtils::BalanceLines(*title, area.Width() - 72);
+    BuildButtons(*panel, isVertical);
+    FitHeight(*panel);
+    if (auto* animator = panel->Get<Animator>()) animator->ShowClosed(), animator->Open();
+    backKey_ = CloseOnEscOrBackPopup::Register(
+        *panel, [this] { Close(); }, false, [this] { Answer(parameters_.ActiveButton()); });
+}
+
+void MessageBoxCanvas::BuildButtons(SceneObject& panel, bool isVertical) {
+    const DialogButton* active = parameters_.ActiveButton();
+    const DialogButton* cancel = parameters_.cancelButton ? &*parameters_.cancelButton : nullptr;
+    std::vector<const DialogButton*> buttons;
+    for (const DialogButton& button : parameters_.buttons) buttons.push_back(&button);
+    if (cancel) buttons.insert(isVertical ? buttons.end() : buttons.begin(), cancel);
+    else if (!isVertical) std::ranges::stable_partition(buttons, [&](auto* button) { return button == active; });
+
+    const auto first = panel.Find("Button");
+    if (!first) return;
+    SceneObject& row = *first->Parent();
+    for (const DialogButton* button : buttons) {
+        const auto object = first->Clone(&row);
+        const bool isActive = button == active;
+        const Color color = button->isDelete       ? Colors::kDanger
+                            : isActive && isGreen_ ? Colors::kSuccess
+                                                   : Colors::kAccent;
+        if (auto* ground = object->Get<Image>()) {
+            ground->SetColor(isActive ? color : Colors::kWhite);
+            ground->SetOutline(isActive ? 0 : 1, color);
+        }
+        if (auto* label = object->GetBelow<Label>()) {
+            label->SetText(button->caption);
+            label->SetColor(isActive ? Colors::kWhite : color);
+        }
+        if (auto* control = object->GetBelow<Button>())
+            control->Clicked.Subscribe(*control, [this, button] { Answer(button); });
+    }
+    first->Destroy();
+
+    // Side by side while all captions fit.
+    auto* column = row.Get<VerticalGroup>();
+    if (isVertical || !column || buttons.size() < 2) return;
+    Layout::Now();
+    const float width = (row.Get<VerticalGroup>()->Area().Width() - column->Spacing()) / float(buttons.size()) - 32;
+    for (auto* label : row.GetAllBelow<Label>())
+        if (label->PreferredWidth() > width) return;
+    const float spacing = column->Spacing();
+    column->Destroy();
+    auto* group = row.Add<HorizontalGroup>();
+    group->SetSpacing(spacing);
+    group->SetExpand(true, false);
+}
+
+// A long text scrolls where the screen is too low for it.
+void MessageBoxCanvas::FitHeight(SceneObject& panel) {
+    Layout::Now();
+    const auto text = panel.Find("Text"), view = panel.Find("Panel");
+    auto* label = text ? text->Get<Label>() : nullptr;
+    if (!label || !view) return;
+    if (parameters_.text.empty()) return view->SetActive(false);
+    GuiUtils::BalanceLines(*label, Rectangle::Of(view.Get())->Width());
+    auto* element = view->GetOrAdd<LayoutElement>();
+    const float wanted = label->PreferredHeight();
+    element->SetPreferredHeight(wanted);
+    Layout::Now();
+    const float room = GuiUtils::ScreenSize().y - float(Device::TopOffset() + Device::BottomOffset()) - 32,
+                beyond = Rectangle::Of(&panel)->Height() - room;
+    if (beyond > 0) element->SetPreferredHeight(std::max(60.f, wanted - beyond));
+}
+
+// ---- The answer ----
+
+void MessageBoxCanvas::Close() {
+    Answer(cancelsOnClose_ && parameters_.cancelButton ? &*parameters_.cancelButton : nullptr);
+}
+
+void MessageBoxCanvas::Answer(const DialogButton* button) {
+    if (!panel_) return;
+    const Ref<MessageBoxCanvas> self = this;
+    Hide();
+    if (button) ClickLater(*button, button->caption);
+}
+
+void MessageBoxCanvas::ClickLater(const DialogButton& button, std::string text) {
+    StartRoutine(RoutineHost(), ClickAtEnd(button, std::move(text)));
+}
+
+void MessageBoxCanvas::Hide() {
+    const Ref<MessageBoxCanvas> self = this;
+    std::erase(Boxes(), self);
+    if (backKey_) backKey_->Unregister();
+    if (background_) background_->Hide();
+    if (panel_) panel_->Destroy();
+    panel_ = nullptr;
+}
+
+}  // namespace app

@@ -1,0 +1,84 @@
+#include "app/ui/popups/NotificationBox.h"
+
+#include "app/ui/GuiUtils.h"
+#include "document/core/I18n.h"
+#include "document/core/TextureUtils.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Label.h"
+
+namespace app {
+
+namespace {
+
+template <class T>
+T* Part(const SceneObject& panel, const char* name) {
+    const auto found = panel.Find(name);
+    return found ? found->Get<T>() : nullptr;
+}
+
+void SetText(const SceneObject& panel, const char* name, const std::string& text) {
+    if (auto* label = Part<Label>(panel, name)) label->SetText(text), label->Owner().SetActive(!text.empty());
+}
+
+}  // namespace
+
+// ---- NotificationBox ----
+
+void NotificationBox::Show(const std::string& text, bool isError, std::function<void()> closeCallback, float timeout) {
+    Make<NotificationBox>(text, isError, std::move(closeCallback))
+        ->Open("NotificationBox", timeout > 0 ? timeout : kSeconds);
+}
+
+bool NotificationBox::IsShown() { return bool(Canvas::PopupLayer().Owner().Find("NotificationBox")); }
+
+void NotificationBox::Open(const std::string& templateName, float seconds) {
+    PopupsManager::DisposePopup<NotificationBox>();
+    TopNotice::Open(Canvas::PopupLayer(), templateName, "NotificationBox", seconds);
+    if (!Instance()) return;
+    PopupsManager::AddPopup(this);
+    if (auto* button = Instance()->Get<Button>()) button->Clicked.Subscribe(*button, [this] { Hide(); });
+}
+
+void NotificationBox::Fill(SceneObject& panel) {
+    SetText(panel, "Text", I18n::Translate(text_));
+    if (auto* image = Part<Image>(panel, "Image"))
+        GuiUtils::SetIcon(*image, isError_ ? "icon_3d_editor/icon/error@2x.png" : "icon_3d_editor/icon/ok@2x.png");
+}
+
+// ---- NotificationBoxEmoji ----
+
+void NotificationBoxEmoji::Show(const std::string& text1, const std::string& text2, const std::string& emojiPath) {
+    Make<NotificationBoxEmoji>(text1, text2, emojiPath)->Open("NotificationBoxEmoji", kSeconds);
+}
+
+void NotificationBoxEmoji::Fill(SceneObject& panel) {
+    SetText(panel, "FirstLineText", text1_);
+    SetText(panel, "SecondLine", text2_);
+    if (auto* image = Part<Image>(panel, "Emoji")) GuiUtils::SetIcon(*image, emojiPath_);
+}
+
+// ---- NotificationButton ----
+
+void NotificationButton::Show(const std::string& text, const std::string& picture, std::function<void()> action,
+                              bool autoHide) {
+    Make<NotificationButton>(text, picture, std::move(action))
+        ->Open(Canvas::ToolbarLayer(), "NotificationButton", "NotificationButton",
+               autoHide ? NotificationBox::kSeconds : 0);
+}
+
+void NotificationButton::Fill(SceneObject& panel) {
+    SetText(panel, "Text", I18n::Translate(text_));
+    const auto texture = picture_.empty() ? nullptr : TextureUtils::LoadFromBytes(picture_);
+    const bool hasPicture = texture && !texture->IsEmpty();
+    if (const auto mask = panel.Find("MaskImage")) mask->SetActive(hasPicture);
+    if (auto* image = hasPicture ? Part<Image>(panel, "Image") : nullptr) GuiUtils::SetIcon(*image, texture);
+    if (auto* button = panel.Get<Button>())
+        button->Clicked.Subscribe(*button, [this] {
+            if (IsHiding()) return;
+            Hide();
+            if (action_) action_();
+        });
+}
+
+}  // namespace app
