@@ -113,10 +113,7 @@ void GuiUtils::BalanceLines(Label& label, float width) {
         const float middle = (enough + less) / 2;
         (lines(middle) > count ? less : enough) = middle;
     }
-    auto* element = label.Owner().Get<LayoutElement>();
-    if (element || (label.Area().Parent() && label.Area().Parent()->Owner().Get<LayoutGroup>()))
-        label.Owner().GetOrAdd<LayoutElement>()->SetPreferredWidth(std::ceil(enough));
-    else label.Area().SetWidth(std::ceil(enough));
+    label.Owner().GetOrAdd<LayoutElement>()->SetPreferredWidth(std::ceil(enough));
 }
 
 std::string GuiUtils::GetTruncatedTitle(const std::string& title, int maxTitleLength) {

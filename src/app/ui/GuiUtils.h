@@ -49,7 +49,7 @@ public:
     static void SetIcon(Image& image, const std::string& iconPath, std::optional<Color> color = {});
     static void SetIcon(Image& image, const Ref<Texture>& texture);
 
-    // Breaks a centred text so that its lines are about equally long, within that width.
+    // Breaks a centred text, which stands in a group, into lines of about one length within that width.
     static void BalanceLines(Label& label, float width);
     // At most about that many characters, then "...". 0: no limit.
     static std::string GetTruncatedTitle(const std::string& title, int maxTitleLength);

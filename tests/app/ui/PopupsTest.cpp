@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/ui/Screens.h"
+#include "app/ui/popups/BottomSheetPopup.h"
 #include "app/ui/popups/InputBox.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -9,10 +10,35 @@
 #include "app/ui/popups/PopupController.h"
 #include "engine/canvas/Colors.h"
 #include "engine/canvas/Image.h"
+#include "engine/canvas/Layout.h"
 
 using namespace app;
 
 namespace {
+
+class PropertiesPopup final : public BottomSheetPopup {
+public:
+    using BottomSheetPopup::BottomSheetPopup;
+    void Init() override {
+        BottomSheetPopup::Init();
+        InitTitle(I18n::Translate("#Properties"));
+        for (const auto& [name, value] : {std::pair("Size", "210 cm"), {"Color", "92 cm"}, {"Height", "82 cm"}}) {
+            auto* row = Rectangle::Create(name, &ContentContainer());
+            if (Templates::IsMirrored()) row->Mirror();
+            row->Owner().Add<LayoutElement>()->SetPreferredHeight(52);
+            auto* group = row->Owner().Add<HorizontalGroup>();
+            group->SetExpand(true, true);
+            for (const char* text : {name, value}) {
+                auto* label = Rectangle::Create(text, &row->Owner())->Owner().Add<Label>();
+                if (Templates::IsMirrored()) label->Area().Mirror();
+                label->SetText(I18n::Translate(text));
+                label->SetAlignment(text == name ? Align::Left : Align::Right);
+                if (text == value) label->SetColor(Colors::kAccent);
+            }
+        }
+        Show(Behind::Dimmed);
+    }
+};
 
 // What there is to see, one after the other.
 const std::pair<const char*, void (*)()> kKinds[] = {
@@ -47,6 +73,7 @@ const std::pair<const char*, void (*)()> kKinds[] = {
          parameters.activeButton = 1;
          NotificationPrompt::Show(parameters);
      }},
+    {"sheet", [] { Make<PropertiesPopup>(); }},
     {"wait", [] { PleaseWaitPopup::Begin(true); }},
 };
 

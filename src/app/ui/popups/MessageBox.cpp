@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/ui/ContentView.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/core/ErrorHelper.h"
@@ -97,7 +98,6 @@ void MessageBoxCanvas::Build() {
     if (!panel) return Hide();  // rather none than one that can't be closed
     panel_ = panel;
     panel->SetName("MessageBox");
-    SetText(*panel, "Text", parameters_.text);
     if (const auto close = panel->Find("Close"))
         if (auto* button = close->Get<Button>()) button->Clicked.Subscribe(*button, [this] { Close(); });
     Fill(*panel);
@@ -107,8 +107,14 @@ void MessageBoxCanvas::Build() {
     const float room = GuiUtils::ScreenSize().x - 32;
     area.SetWidth(std::min(room, isVertical ? 320.f : 440.f));
     if (auto* title = SetText(*panel, "Title", parameters_.title)) GuiUtils::BalanceLines(*title, area.Width() - 72);
+    if (auto* text = SetText(*panel, "Text", parameters_.text)) GuiUtils::BalanceLines(*text, area.Width() - 40);
     BuildButtons(*panel, isVertical);
-    FitHeight(*panel);
+    // A long text scrolls where the screen is too low for it.
+    if (const auto view = panel->Find("Panel")) {
+        view->SetActive(!parameters_.text.empty());
+        view->GetOrAdd<ContentView>()->FitInto(
+            area, GuiUtils::ScreenSize().y - float(Device::TopOffset() + Device::BottomOffset()) - 32);
+    }
     if (auto* animator = panel->Get<Animator>()) animator->ShowClosed(), animator->Open();
     backKey_ = CloseOnEscOrBackPopup::Register(
         *panel, [this] { Close(); }, false, [this] { Answer(parameters_.ActiveButton()); });
@@ -156,23 +162,6 @@ void MessageBoxCanvas::BuildButtons(SceneObject& panel, bool isVertical) {
     auto* group = row.Add<HorizontalGroup>();
     group->SetSpacing(spacing);
     group->SetExpand(true, false);
-}
-
-// A long text scrolls where the screen is too low for it.
-void MessageBoxCanvas::FitHeight(SceneObject& panel) {
-    Layout::Now();
-    const auto text = panel.Find("Text"), view = panel.Find("Panel");
-    auto* label = text ? text->Get<Label>() : nullptr;
-    if (!label || !view) return;
-    if (parameters_.text.empty()) return view->SetActive(false);
-    GuiUtils::BalanceLines(*label, Rectangle::Of(view.Get())->Width());
-    auto* element = view->GetOrAdd<LayoutElement>();
-    const float wanted = label->PreferredHeight();
-    element->SetPreferredHeight(wanted);
-    Layout::Now();
-    const float room = GuiUtils::ScreenSize().y - float(Device::TopOffset() + Device::BottomOffset()) - 32,
-                beyond = Rectangle::Of(&panel)->Height() - room;
-    if (beyond > 0) element->SetPreferredHeight(std::max(60.f, wanted - beyond));
 }
 
 // ---- The answer ----

@@ -50,7 +50,6 @@ protected:
 
 private:
     void Build();
-    void FitHeight(SceneObject& panel);
     void BuildButtons(SceneObject& panel, bool isVertical);
 
     std::string templateName_;

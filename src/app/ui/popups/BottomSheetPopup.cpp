@@ -1,0 +1,125 @@
+#include "app/ui/popups/BottomSheetPopup.h"
+
+#include <algorithm>
+
+#include "app/ui/AppHooks.h"
+#include "app/ui/ContentView.h"
+#include "app/ui/GuiUtils.h"
+#include "app/ui/popups/CloseButtonToolbar.h"
+#include "app/ui/popups/Dialog.h"
+#include "engine/base/Frame.h"
+#include "engine/canvas/Animator.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Templates.h"
+
+namespace app {
+
+void BottomSheetPopup::Init() {
+    if (options_.destroyLastPopup) Dialog::HideLastPopup();
+    SceneObject& parent = options_.parent ? *options_.parent : Canvas::PopupLayer().Owner();
+    Ref<SceneObject> sheet = Templates::Instantiate(options_.itemTemplate, &parent);
+    if (!sheet) sheet = &Rectangle::Create("", &parent)->Owner();
+    sheet->SetName(ClassName(*this));
+    sheet->SetActive(false);
+    sheet_ = sheet;
+    PopupsManager::AddPopup(this);
+    const auto content = sheet->Find("ContentContainer");
+    content_ = content ? content : sheet;
+    toolbar_ = &InitializeToolbar();
+    const auto handle = sheet->Find("Handle");
+    toolbar_->Owner().SetSiblingIndex(handle ? 1 : 0);
+    if (handle && options_.isFullScreen) handle->SetActive(false);
+    Device::ScreenResolutionChanged.Subscribe(*this, [this](Vec2) { UpdateSize(); });
+    FollowDrag();
+}
+
+Toolbar& BottomSheetPopup::InitializeToolbar() {
+    return CreateCloseButtonToolbar(*sheet_, [this] { Dispose(); });
+}
+
+void BottomSheetPopup::UpdateSize() {
+    if (!sheet_) return;
+    const Vec2 screen = GuiUtils::ScreenSize();
+    const float height = screen.y - float(Device::TopOffset());
+    Rectangle& area = *Rectangle::Of(sheet_.Get());
+    area.SetWidth(options_.isFullScreen ? screen.x : std::min(options_.width, screen.x));
+    if (const auto view = sheet_->Find("View")) {
+        // The last row stays clear of the screen's edge.
+        if (auto* group = sheet_->Get<LinearGroup>()) group->SetPadding({0, float(Device::BottomOffset()), 0, 0});
+        view->GetOrAdd<ContentView>()->FitInto(area, options_.isFullScreen ? height : height - 24);
+    }
+    if (options_.isFullScreen) area.SetHeight(height);
+}
+
+void BottomSheetPopup::Show(Behind behind, bool closeOnTapOutside) {
+    if (!sheet_) return;
+    sheet_->SetActive(true);
+    UpdateSize();
+    if (behind != Behind::Open) {
+        background_ = Background::Show(0.35f, behind == Behind::Dimmed ? Background::kDim : Background::kClear);
+        background_->PutUnder(*sheet_);
+        // The tap that opened the sheet may be the first of two.
+        const double start = Frame::Now();
+        if (closeOnTapOutside)
+            background_->OnTap([this, start] {
+                if (Frame::Now() - start > 0.7) Dispose();
+            });
+    }
+    SlideFrom(-Rectangle::Of(sheet_.Get())->Height(), true);
+}
+
+void BottomSheetPopup::SlideFrom(float y, bool open) {
+    auto* animator = sheet_->GetOrAdd<Animator>();
+    const float hidden = -Rectangle::Of(sheet_.Get())->Height();
+    animator->SetSlide({0, open ? y : hidden}, {0, open ? 0 : y});
+    if (open) animator->ShowClosed(), animator->Open();
+    else animator->ShowOpen(), animator->Close();
+}
+
+void BottomSheetPopup::FollowDrag() {
+    const auto follow = [this](SceneObject& grip) {
+        auto* trigger = grip.GetOrAdd<EventTrigger>();
+        const auto start = std::make_shared<double>(0);
+        const auto way = [this](const PointerEvent& event) {
+            const Rectangle& layer = *Rectangle::Of(sheet_->Parent());
+            return std::min(0.f, layer.FromScreen(event.position).y - layer.FromScreen(event.pressPosition).y);
+        };
+        trigger->On(PointerAction::BeginDrag).Subscribe(*trigger, [start](PointerEvent&) { *start = Frame::Now(); });
+        trigger->On(PointerAction::Drag).Subscribe(*trigger, [this, way](PointerEvent& event) {
+            if (sheet_ && !isClosing_) Rectangle::Of(sheet_.Get())->SetAnchoredPosition({0, way(event)});
+        });
+        trigger->On(PointerAction::EndDrag).Subscribe(*trigger, [this, way, start](PointerEvent& event) {
+            if (!sheet_ || isClosing_) return;
+            const float moved = way(event), height = Rectangle::Of(sheet_.Get())->Height();
+            const bool isStroke =
+                Frame::Now() - *start < 0.5 && -moved * Device::DpiScale() > 0.3f * Device::FingerSizeInPixels();
+            if (isStroke || -moved > height / 3) Dispose();
+            else SlideFrom(moved, true);
+        });
+    };
+    follow(toolbar_->Owner());
+    if (const auto handle = sheet_->Find("Handle")) follow(*handle);
+}
+
+void BottomSheetPopup::Dispose() {
+    const Ref<BottomSheetPopup> self = this;
+    PopupsManager::RemovePopup(*this);
+    if (std::exchange(isClosing_, true)) return;
+    if (background_) background_->Hide(0.2f);
+    if (!sheet_ || !sheet_->IsActive()) return DestroyPopup();
+    SlideFrom(Rectangle::Of(sheet_.Get())->AnchoredPosition().y, false);
+    sheet_->Get<Animator>()->Closed.Subscribe(*sheet_, [self] { self->DestroyPopup(); });
+}
+
+void BottomSheetPopup::DestroyPopup() {
+    const Ref<BottomSheetPopup> self = this;
+    isClosing_ = true;
+    PopupsManager::RemovePopup(*this);
+    if (background_) background_->Hide();
+    if (!sheet_) return;
+    AppHooks::ShowEditorToolbars(true);
+    if (toolbar_) toolbar_->Dispose();
+    sheet_->Destroy();
+}
+
+}  // namespace app
