@@ -39,7 +39,7 @@ public:
     static void Register(std::string name, std::function<Component*(SceneObject&)> add, std::vector<Setting> settings = {});
     template <class C>
     static void Register(std::string name, std::vector<Setting> settings = {}) {
-        Register(std::move(name), [](SceneObject& object) -> Component* { return object.Add<C>(); }, std::move(settings));
+        Register(std::move(name), [](SceneObject& object) -> Component* { return object.GetOrAdd<C>(); }, std::move(settings));
     }
 
     // A setting that calls a function, or fills a field: Take<Label, float>("size", &Label::SetFontSize).

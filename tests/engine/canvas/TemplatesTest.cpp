@@ -79,6 +79,15 @@ TEST_F(TemplateFiles, AreFoundWhateverTheCaseAndNamedAfterTheirPath) {
     EXPECT_EQ(copy->Find("Text")->Get<Label>()->Text(), "12 €");
 }
 
+TEST_F(TemplateFiles, SettingsReachTheTemplateThatStandsInAnother) {
+    Write("tag.xml", R"(<tag label.text="12 €" label.size="20"/>)");
+    Write("shelf.xml", R"(<shelf><Price template="tag" label.text="15 €"/></shelf>)");
+    const auto price = Templates::Instantiate("shelf")->Find("Price");
+    EXPECT_EQ(price->GetAllBelow<Label>().size(), 1u);
+    EXPECT_EQ(price->Get<Label>()->Text(), "15 €");
+    EXPECT_EQ(price->Get<Label>()->FontSize(), 20);
+}
+
 TEST_F(TemplateFiles, TakeComponentsOfOtherStoreys) {
     Templates::Register<PriceView>("price", {Templates::Take<PriceView, int>("digits", &PriceView::digits),
                                              Templates::Bind("label", &PriceView::price)});

@@ -38,7 +38,8 @@ void UIRangeSlider::Show() {
 
 bool UIRangeSlider::Handles(PointerAction action) const {
     return action == PointerAction::PotentialDrag || action == PointerAction::BeginDrag ||
-           action == PointerAction::Drag || action == PointerAction::EndDrag || Control::Handles(action);
+           action == PointerAction::Drag || action == PointerAction::EndDrag || action == PointerAction::Click ||
+           Control::Handles(action);
 }
 
 void UIRangeSlider::OnPointer(PointerAction action, PointerEvent& event) {

@@ -60,7 +60,11 @@ public:
 
 class Galleries : public testing::Test {
 protected:
-    void SetUp() override { loaded = 0; }
+    void SetUp() override {
+        loaded = 0;
+        document::Device::SetFacts({.dpi = 164 / 1.5f});  // a pixel for each unit
+    }
+    void TearDown() override { document::Device::SetFacts({}); }
 
     template <class T = UITileGallery>
     T* Show(const GalleryForm& form = {}) {
