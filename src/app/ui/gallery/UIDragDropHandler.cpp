@@ -1,5 +1,7 @@
 #include "app/ui/gallery/UIDragDropHandler.h"
 
+#include <algorithm>
+
 #include "document/core/Device.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Image.h"
@@ -33,18 +35,25 @@ void UIDragDropHandler::Drag(PointerEvent& event) {
 }
 
 void UIDragDropHandler::TakePicture() {
-    picture_ = SceneObject::Create("DragDropObject", &Canvas::Screen().Owner());
-    auto* image = picture_->Add<Image>();
-    image->SetCatchesTouches(false);
-    image->SetPreserveAspect(true);
+    // A small card with the picture, as large as it is seen in the cell.
     const auto texture = item_->GetTexture();
-    image->SetSprite(texture ? Make<Sprite>(texture) : nullptr);
-    image->SetEnabled(bool(texture));
-    // As large as it is seen in the cell.
-    image->Area().SetSize(Rectangle::Of(&Owner())->Size());
-    for (const Image* part : Owner().GetAllBelow<Image>())
-        if (part->ShownSprite() && part->ShownSprite()->GetTexture() == texture)
-            image->Area().SetSize(part->Area().Size());
+    const auto images = Owner().GetAllBelow<Image>();
+    const auto shown = std::ranges::find_if(images, [&](const Image* image) {
+        return texture && image->ShownSprite() && image->ShownSprite()->GetTexture() == texture;
+    });
+    auto* card = Rectangle::Create("DragDropObject", &Canvas::Screen().Owner());
+    card->SetSize((shown == images.end() ? *Rectangle::Of(&Owner()) : (*shown)->Area()).Size());
+    auto* ground = card->Owner().Add<Image>();
+    ground->SetCatchesTouches(false);
+    ground->SetCornerRadius(12);
+    ground->SetShadows(Image::BarShadow());
+    picture_ = &card->Owner();
+    if (!texture) return;
+    auto* picture = Rectangle::Create("Picture", picture_.Get())->Owner().Add<Image>();
+    picture->Area().Fill(6, 6, 6, 6);
+    picture->SetCatchesTouches(false);
+    picture->SetPreserveAspect(true);
+    picture->SetSprite(Make<Sprite>(texture));
 }
 
 void UIDragDropHandler::DropPicture() {

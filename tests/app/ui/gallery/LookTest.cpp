@@ -3,6 +3,7 @@
 
 #include "app/ui/RectTools.h"
 #include "app/ui/Screens.h"
+#include "app/ui/commands/IDraggableCommand.h"
 #include "app/ui/gallery/ImageGalleryItem.h"
 #include "app/ui/gallery/UIHorizontalGalleryContainer.h"
 #include "app/ui/toolbars/TabCanvasController.h"
@@ -52,8 +53,10 @@ private:
     Ref<FurnitureInfo> info_;
 };
 
-class FurnitureList : public ListCommand {
+class FurnitureList : public ListCommand, public IDraggableCommand {
 public:
+    bool IsDraggable() const override { return true; }
+    void DragStart(const Ref<GalleryItem>&, Vec2) override {}
     explicit FurnitureList(std::string cell, int count = 32) : cell_(std::move(cell)), count_(count) {}
     std::string EmptyItemsTitle() const override { return "#NoPhotosYet"; }
     std::string EmptyItemsMessage() const override { return "#DrawFromScratchInfo"; }
@@ -147,6 +150,28 @@ TEST(GalleryLook, Tiles) {
         list->SetRowsPattern({{1}, {2}});
         return CatalogPanel(list, "#RoomLivingroom");
     });
+}
+
+TEST(GalleryLook, Dragging) {
+    for (const Screen& screen : kScreens) {
+        OnScreen on(screen, "en");
+        const auto list = Make<FurnitureList>("catalog-furniture-item");
+        list->SetRowsPadding(16);
+        list->SetRowsPattern({{1}, {2}});
+        const CatalogPanel panel(list, "#RoomLivingroom");
+        on.driver.Frames(2);
+        if (list->Items().empty()) continue;
+        const Vec2 from = list->Items()[2]->ItemTemplate()->ScreenRect().Center();
+        Input::MouseMove(from);
+        Input::MouseDown(MouseButton::Left);
+        on.driver.Frames();
+        for (int i = 1; i <= 5; i++) {
+            Input::MouseMove(from - Vec2(0.3f * Device::FingerSizeInPixels() * float(i), 0));
+            on.driver.Frames();
+        }
+        EXPECT_TRUE(SceneObject::FindInScene("DragDropObject"));
+        on.SavePicture("dragging");
+    }
 }
 
 TEST(GalleryLook, Rows) {
