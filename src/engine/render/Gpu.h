@@ -53,7 +53,7 @@ public:
         return *this;
     }
     ~Own() {
-        if (raw_) Gpu::DestroyLater(raw_, [](void* raw) { Gpu::Engine().destroy(static_cast<T*>(raw)); });
+        if (raw_) Gpu::DestroyLater(raw_, Destroy);
     }
 
     T* Get() const { return raw_; }
@@ -61,6 +61,8 @@ public:
     explicit operator bool() const { return raw_ != nullptr; }
 
 private:
+    static void Destroy(void* raw) { Gpu::Engine().destroy(static_cast<T*>(raw)); }
+
     T* raw_ = nullptr;
 };
 

@@ -64,9 +64,7 @@ void GpuCanvases::Kept::Upload(const CanvasBatches& canvas) {
     shapes.clear();
     vertices = nullptr, indices = nullptr;
     while (materials.size() < canvas.batches.size()) {
-        materials.push_back(Shaders::NewInstance(Shader::UnlitTransparent));
-        materials.back()->setParameter("color", filament::math::float4(1));
-        materials.back()->setParameter("place", filament::math::float4(1, 1, 0, 0));
+        materials.push_back(Shaders::NewUnlit(Shader::UnlitTransparent));
         materials.back()->setParameter("vertexColors", 1.f);
     }
     if (canvas.vertices.empty() || canvas.indices.empty()) return;

@@ -81,8 +81,8 @@ void GpuScreen::Compose(const std::vector<Camera*>& cameras, const GpuCanvases& 
         const bool isRough = cameras[i]->isSmooth && shown.Samples() == 1;
         auto& material = (isRough ? roughPictures_ : pictures_)[i];
         if (!material) {
-            material = Shaders::NewInstance(isRough ? Shader::Smooth : Shader::UnlitTransparent);
-            if (!isRough) material->setParameter("color", filament::math::float4(1)), material->setParameter("multiplied", 1.f);
+            material = isRough ? Shaders::NewInstance(Shader::Smooth) : Shaders::NewUnlit(Shader::UnlitTransparent);
+            if (!isRough) material->setParameter("multiplied", 1.f);
         }
         filament::Texture* picture = shown.Picture();
         const Vec2 size(shown.Width(), shown.Height());

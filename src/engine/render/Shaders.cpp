@@ -3,6 +3,7 @@
 #include <shaders.h>
 
 #include <array>
+#include <unordered_map>
 
 namespace engine {
 
@@ -29,7 +30,34 @@ Package PackageOf(Shader shader) {
 
 std::array<filament::Material*, size_t(Shader::Shadow) + 1> built{};
 
+std::unordered_map<const filament::Material*, std::vector<filament::MaterialInstance*>>& Unused() {
+    static auto* unused = new std::unordered_map<const filament::Material*, std::vector<filament::MaterialInstance*>>();
+    return *unused;
+}
+
 }  // namespace
+
+template <>
+void Own<filament::MaterialInstance>::Destroy(void* raw) {
+    auto* instance = static_cast<filament::MaterialInstance*>(raw);
+    Unused()[instance->getMaterial()].push_back(instance);
+}
+
+Own<filament::MaterialInstance> Shaders::NewInstance(Shader shader) {
+    auto& unused = Unused()[Get(shader)];
+    if (unused.empty()) return Get(shader)->createInstance();
+    filament::MaterialInstance* instance = unused.back();
+    unused.pop_back();
+    return instance;
+}
+
+Own<filament::MaterialInstance> Shaders::NewUnlit(Shader shader) {
+    auto instance = NewInstance(shader);
+    instance->setParameter("color", filament::math::float4(1));
+    instance->setParameter("place", filament::math::float4(1, 1, 0, 0));
+    for (const char* flag : {"vertexColors", "shadow", "multiplied"}) instance->setParameter(flag, 0.f);
+    return instance;
+}
 
 filament::Material* Shaders::Get(Shader shader) {
     filament::Material*& material = built[size_t(shader)];
@@ -41,6 +69,8 @@ filament::Material* Shaders::Get(Shader shader) {
 }
 
 void Shaders::ForgetAll() {
+    for (const auto& [material, instances] : std::exchange(Unused(), {}))
+        for (filament::MaterialInstance* instance : instances) Gpu::Engine().destroy(instance);
     for (filament::Material*& material : built)
         if (material) Gpu::Engine().destroy(std::exchange(material, nullptr));
 }

@@ -18,8 +18,16 @@ enum class Shader {
 class Shaders {
 public:
     static filament::Material* Get(Shader shader);
-    static Own<filament::MaterialInstance> NewInstance(Shader shader) { return Get(shader)->createInstance(); }
+    // Set every parameter: it may have served before.
+    static Own<filament::MaterialInstance> NewInstance(Shader shader);
+    // An unlit one with its parameters set, but for the picture: white, without vertex colours.
+    static Own<filament::MaterialInstance> NewUnlit(Shader shader);
     static void ForgetAll();
 };
+
+// Instances are kept for their next use. The graphics library must not destroy them: it goes on believing that the last
+// one drawn is in place, and when the next gets the same number from the driver, it is drawn black.
+template <>
+void Own<filament::MaterialInstance>::Destroy(void* raw);
 
 }  // namespace engine

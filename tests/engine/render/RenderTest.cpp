@@ -36,6 +36,18 @@ TEST_F(Drawing, CamerasSeeTheirLayersOnly) {
     }
 }
 
+TEST_F(Drawing, GrowingScenesKeepTheirBackground) {
+    Camera& camera = PlanCamera();
+    camera.background = kWall, camera.isSmooth = false;
+    const auto material = Painted("Unlit/Color", kRed);
+    for (int count = 0; count < 200; count += 10) {
+        for (int i = 0; i < 10; i++) Tile({0, 0, 0}, .5f, material);
+        const auto picture = camera.TakePicture(8, 6);
+        EXPECT_TRUE(Shows(*picture, .1f, .1f, kWall)) << count;
+        EXPECT_TRUE(Shows(*picture, .5f, .5f, kRed)) << count;
+    }
+}
+
 TEST_F(Drawing, ABackgroundKeepsItsAlpha) {
     Camera& camera = PlanCamera();
     Tile({0, 0, 0}, 1, Painted("Unlit/Color", kRed));
