@@ -17,6 +17,7 @@ struct WallPoint {
     WallPoint(float x, float y) : x(x), y(y) {}
     explicit WallPoint(Vec2 value) : x(value.x), y(value.y) {}
     explicit operator Vec2() const { return {x, y}; }
+    friend bool operator==(WallPoint, WallPoint) = default;
     Vec3 At(float height) const { return {x, height, y}; }
 };
 
@@ -29,6 +30,7 @@ struct FootprintPoint {
     FootprintPoint(float x, float y) : x(x), y(y) {}
     explicit FootprintPoint(Vec2 value) : x(value.x), y(value.y) {}
     explicit operator Vec2() const { return {x, y}; }
+    friend bool operator==(FootprintPoint, FootprintPoint) = default;
 };
 
 inline WallPoint ToWall(FootprintPoint point) { return {-point.x, -point.y}; }

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <unordered_map>
+
+#include "app/editor/walls/WallJoint.h"
+#include "document/model/Level.h"
+
+namespace app {
+
+// Knows which walls of a level touch each other, at the same cost in every home, and tells who has to be joined anew when one
+// of them changes. Hidden walls touch nothing.
+class WallMap {
+public:
+    // The one of that level, made with all its walls on the first call. It lasts as long as somebody holds it.
+    static std::shared_ptr<WallMap> Of(Level& level, std::function<void(Wall&)> joinAnew);
+
+    explicit WallMap(std::function<void(Wall&)> joinAnew) : joinAnew_(std::move(joinAnew)) {}
+    // Nothing for a wall that it knows.
+    void Add(Wall& wall);
+    void Remove(Wall& wall);
+
+    // All ends that meet where the wall starts or ends, its own first.
+    std::vector<WallEnd> JointOf(const Wall& wall, bool atStart) const;
+    WallFootprint FootprintOf(const Wall& wall) const {
+        return {wall.Length(), JointOf(wall, true), JointOf(wall, false)};
+    }
+    // Those that meet this one at one of its ends or along it.
+    std::vector<Wall*> Touching(const Wall& wall) const;
+    // That have an end at the point.
+    std::vector<Wall*> EndingAt(Vec2 point, const Wall* except = nullptr) const;
+
+private:
+    using Cell = int64_t;
+    struct Entry {
+        std::vector<Cell> cells;
+        Subscription changing, changed;
+    };
+
+    void Place(Wall& wall, Entry& entry);
+    void Lift(Wall& wall, Entry& entry);
+    void JoinNeighboursAnew(const Wall& wall) const;
+    const std::vector<Wall*>& At(Vec2 point) const;
+
+    std::function<void(Wall&)> joinAnew_;
+    std::unordered_map<const Wall*, Entry> entries_;
+    std::unordered_map<Cell, std::vector<Wall*>> cells_;
+};
+
+}  // namespace app

@@ -1,0 +1,150 @@
+#include "app/editor/walls/WallMeshes.h"
+
+#include <algorithm>
+
+#include "document/core/Triangulator.h"
+
+namespace app {
+
+namespace {
+
+// A face reaches so much below the floor, so that no light shows between them.
+constexpr float kBelowFloor = .001f;
+
+void Sort(std::vector<float>& values) {
+    std::sort(values.begin(), values.end());
+    values.erase(std::unique(values.begin(), values.end(), [](float a, float b) { return b - a < 1e-5f; }), values.end());
+}
+
+// A flat surface with corners of its own: clockwise as seen from where it is visible.
+void AddSurface(Mesh& mesh, const std::vector<Vec3>& corners, const std::vector<Vec2>& uvs) {
+    const auto first = uint32_t(mesh.positions.size());
+    const Vec3 normal = Normalized(glm::cross(corners[1] - corners[0], corners[2] - corners[0]));
+    mesh.positions.insert(mesh.positions.end(), corners.begin(), corners.end());
+    mesh.uvs.insert(mesh.uvs.end(), uvs.begin(), uvs.end());
+    mesh.normals.insert(mesh.normals.end(), corners.size(), normal);
+    for (uint32_t i = 2; i < corners.size(); i++) mesh.parts[0].insert(mesh.parts[0].end(), {first, first + i - 1, first + i});
+}
+
+}  // namespace
+
+std::vector<WallStretch> StretchesBeside(WallStretch whole, std::vector<WallHole> holes, float height) {
+    std::erase_if(holes, [=](const WallHole& hole) { return hole.foot >= height || hole.top <= 0; });
+    std::sort(holes.begin(), holes.end(), [](const WallHole& a, const WallHole& b) { return a.left < b.left; });
+    std::vector<WallStretch> stretches;
+    float left = whole.left;
+    for (const WallHole& hole : holes) {
+        if (hole.left > left + 1e-4f) stretches.push_back({left, std::min(hole.left, whole.right)});
+        left = std::max(left, hole.right);
+        if (left >= whole.right) return stretches;
+    }
+    if (whole.right > left + 1e-4f) stretches.push_back({left, whole.right});
+    return stretches;
+}
+
+Ref<Mesh> WallMeshes::Face(WallStretch face, float height, const std::vector<WallHole>& holes, float textureX, bool isStretched) {
+    auto mesh = Make<Mesh>();
+    if (face.right <= face.left || height <= 0) return mesh;
+    std::vector<WallHole> cuts;
+    std::vector<float> xs{face.left, face.right}, ys{-kBelowFloor, height};
+    for (WallHole hole : holes) {
+        if (hole.foot < kBelowFloor) hole.foot = -kBelowFloor;
+        hole = {std::max(hole.left, face.left), std::min(hole.right, face.right), hole.foot, std::min(hole.top, height)};
+        if (hole.left >= hole.right || hole.foot >= hole.top) continue;
+        cuts.push_back(hole);
+        xs.insert(xs.end(), {hole.left, hole.right}), ys.insert(ys.end(), {hole.foot, hole.top});
+    }
+    Sort(xs), Sort(ys);
+
+    const Vec2 size(face.right - face.left, height);
+    for (const float x : xs)
+        for (const float y : ys) {
+            mesh->positions.emplace_back(x, y, 0);
+            mesh->uvs.push_back(isStretched ? Vec2(x - face.left, y) / size : Vec2(textureX + x, y));
+        }
+    mesh->normals.assign(mesh->positions.size(), -kForward);
+    for (size_t i = 1; i < xs.size(); i++)
+        for (size_t j = 1; j < ys.size(); j++) {
+            const Vec2 middle((xs[i - 1] + xs[i]) / 2, (ys[j - 1] + ys[j]) / 2);
+            const bool isOpen = std::any_of(cuts.begin(), cuts.end(), [&](const WallHole& hole) {
+                return hole.left < middle.x && middle.x < hole.right && hole.foot < middle.y && middle.y < hole.top;
+            });
+            if (isOpen) continue;
+            const auto below = uint32_t((i - 1) * ys.size() + j - 1), next = below + uint32_t(ys.size());
+            mesh->parts[0].insert(mesh->parts[0].end(), {below, below + 1, next + 1, below, next + 1, next});
+        }
+    mesh->Changed();
+    return mesh;
+}
+
+Ref<Mesh> WallMeshes::Upright(const std::vector<Vec2>& line, float height) {
+    auto mesh = Make<Mesh>();
+    float along = 0;
+    for (size_t i = 1; i < line.size(); i++) {
+        const Vec2 a = line[i - 1], b = line[i];
+        const float next = along + glm::distance(a, b);
+        if (next - along < 1e-5f) continue;
+        AddSurface(*mesh, {{a.x, -kBelowFloor, a.y}, {a.x, height, a.y}, {b.x, height, b.y}, {b.x, -kBelowFloor, b.y}},
+                   {{along, 0}, {along, height}, {next, height}, {next, 0}});
+        along = next;
+    }
+    mesh->Changed();
+    return mesh;
+}
+
+Ref<Mesh> WallMeshes::Reveal(const WallHole& hole, float depth) {
+    auto mesh = Make<Mesh>();
+    const Vec2 corners[] = {{hole.left, hole.foot}, {hole.left, hole.top}, {hole.right, hole.top}, {hole.right, hole.foot}};
+    for (int i = 0; i < (hole.foot < kBelowFloor ? 3 : 4); i++) {
+        const Vec2 a = corners[i], b = corners[(i + 1) % 4];
+        const float from = i % 2 ? a.x : a.y, to = i % 2 ? b.x : b.y;
+        AddSurface(*mesh, {{a, 0}, {b, 0}, {b, depth}, {a, depth}}, {{0, from}, {0, to}, {depth, to}, {depth, from}});
+    }
+    mesh->Changed();
+    return mesh;
+}
+
+Ref<Mesh> WallMeshes::Strips(const std::vector<Strip>& strips, const std::vector<Vec2>& profile) {
+    auto mesh = Make<Mesh>();
+    const auto triangles = document::Triangulate(profile);
+    for (const Strip& strip : strips) {
+        const auto at = [&](bool isRight, Vec2 point) {
+            const float x = isRight ? strip.stretch.right - point.x * strip.rightSlope : strip.stretch.left + point.x * strip.leftSlope;
+            return Vec3(x, point.y, -point.x);
+        };
+        float along = 0;
+        for (size_t i = 1; i < profile.size(); i++) {
+            const Vec2 a = profile[i - 1], b = profile[i];
+            const float next = along + glm::distance(a, b);
+            const Vec3 corners[] = {at(false, a), at(false, b), at(true, b), at(true, a)};
+            AddSurface(*mesh, {std::begin(corners), std::end(corners)},
+                       {{corners[0].x, along}, {corners[1].x, next}, {corners[2].x, next}, {corners[3].x, along}});
+            along = next;
+        }
+        for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+            const Vec2 a = profile[size_t(triangles[i])], b = profile[size_t(triangles[i + 1])], c = profile[size_t(triangles[i + 2])];
+            AddSurface(*mesh, {at(false, a), at(false, b), at(false, c)}, {a, b, c});
+            AddSurface(*mesh, {at(true, a), at(true, c), at(true, b)}, {a, c, b});
+        }
+    }
+    mesh->Changed();
+    return mesh;
+}
+
+std::vector<Vec2> WallMeshes::PlinthProfile(float height, float depth) {
+    return {{0, 0}, {depth, 0}, {depth, height - depth * .8f}, {depth * .75f, height - depth * .3f}, {depth * .35f, height}, {0, height}};
+}
+
+std::vector<Vec2> WallMeshes::MoldingProfile(float height, float depth, float top) {
+    // A small step below a hollow quarter that reaches out to the ceiling.
+    std::vector<Vec2> profile{{0, top - height}, {depth * .2f, top - height}, {depth * .2f, top - height * .8f}};
+    constexpr int kSteps = 5;
+    for (int i = 1; i <= kSteps; i++) {
+        const float angle = kPi / 2 * float(i) / kSteps;
+        profile.emplace_back(depth * (.9f - .7f * std::cos(angle)), top - height * (.8f - .65f * std::sin(angle)));
+    }
+    profile.insert(profile.end(), {{depth, top - height * .15f}, {depth, top}, {0, top}});
+    return profile;
+}
+
+}  // namespace app
