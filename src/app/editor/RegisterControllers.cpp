@@ -2,6 +2,9 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"
 #include "app/editor/scene/StandIns.h"
+#include "app/editor/walls/PlinthController.h"
+#include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallSideController.h"
 
 namespace app {
 
@@ -11,8 +14,9 @@ void RegisterControllers() {
     Controllers::Use<RoomController>(Shown::Room);
     Controllers::Use<FloorController>(Shown::Floor);
     Controllers::Use<CeilingController>(Shown::Ceiling);
-    Controllers::Use<SimpleWallController>(Shown::Wall);
-    Controllers::Use<SimpleWallSideController>(Shown::WallSide);
+    Controllers::Use<WallController>(Shown::Wall);
+    Controllers::Use<WallSideController>(Shown::WallSide);
+    Controllers::Use<PlinthController>(Shown::Plinth);
     for (const Shown item : {Shown::Opening, Shown::FloorFurniture, Shown::CeilingFurniture, Shown::WallFurniture})
         Controllers::Use<SimpleFurnitureController>(item);
 }

@@ -21,8 +21,7 @@ enum class Shown {
     FloorFurniture,
     CeilingFurniture,
     WallFurniture,
-    Plinth,          // also a ceiling moulding
-    PlinthFragment,  // its piece between two doors
+    Plinth,  // also a ceiling moulding
     Blueprint,
     Count
 };

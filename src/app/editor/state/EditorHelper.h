@@ -25,6 +25,7 @@ public:
     static inline auto& CurrentPlane = *new Hook<Plane()>();
     static inline auto& ViewedLevel = *new Hook<Ref<Level>()>();
     static inline auto& ViewedRoom = *new Hook<Ref<Room>()>();  // a level counts as one
+    static inline auto& ViewedWallSide = *new Hook<Ref<WallSide>()>();  // while the plan shows a wall from the front
 
     static bool Is2D() { return CurrentView() == View::Plan || IsRealEstate2D(); }
     static bool IsRealEstate2D() { return CurrentView() == View::RealEstatePlan; }

@@ -92,6 +92,24 @@ Ref<Mesh> WallMeshes::Upright(const std::vector<Vec2>& line, float height) {
     return mesh;
 }
 
+Ref<Mesh> WallMeshes::Block(const std::vector<Vec2>& outline, float foot, float top) {
+    auto mesh = Make<Mesh>();
+    const auto triangles = document::Triangulate(outline);
+    for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+        const Vec2 a = outline[size_t(triangles[i])], b = outline[size_t(triangles[i + 1])], c = outline[size_t(triangles[i + 2])];
+        AddSurface(*mesh, {{a.x, top, a.y}, {b.x, top, b.y}, {c.x, top, c.y}}, {a, b, c});
+        AddSurface(*mesh, {{a.x, foot, a.y}, {c.x, foot, c.y}, {b.x, foot, b.y}}, {a, c, b});
+    }
+    for (size_t i = 0; i < outline.size(); i++) {
+        const Vec2 a = outline[i], b = outline[(i + 1) % outline.size()];
+        const float length = glm::distance(a, b);
+        AddSurface(*mesh, {{b.x, foot, b.y}, {b.x, top, b.y}, {a.x, top, a.y}, {a.x, foot, a.y}},
+                   {{0, foot}, {0, top}, {length, top}, {length, foot}});
+    }
+    mesh->Changed();
+    return mesh;
+}
+
 Ref<Mesh> WallMeshes::Reveal(const WallHole& hole, float depth) {
     auto mesh = Make<Mesh>();
     const Vec2 corners[] = {{hole.left, hole.foot}, {hole.left, hole.top}, {hole.right, hole.top}, {hole.right, hole.foot}};

@@ -31,6 +31,8 @@ struct WallMeshes {
                           bool isStretched = false);
     // An upright surface over the points of a line, which are (x, z); visible from where they run from left to right.
     static Ref<Mesh> Upright(const std::vector<Vec2>& line, float height);
+    // What stands on an outline, which runs clockwise: (x, z).
+    static Ref<Mesh> Block(const std::vector<Vec2>& outline, float foot, float top);
     // The inner sides of a hole, that deep. Without a sill where the hole reaches the floor.
     static Ref<Mesh> Reveal(const WallHole& hole, float depth);
 

@@ -1,0 +1,24 @@
+#pragma once
+
+namespace app {
+
+// A controller of something whose sizes can be read and typed: walls, their faces, furniture. Metres.
+class ISizedController {
+public:
+    enum Dimension {
+        Length = 0,
+        Height = 1,
+        Depth = 2,  // of a wall: its thickness
+        PlaneOffset = 3,
+        SecondaryLength = 4  // of a wall: along its other face
+    };
+
+    virtual ~ISizedController() = default;
+    virtual float GetLength(Dimension which) const = 0;
+    virtual float GetMinLength(Dimension which) const = 0;
+    virtual float GetMaxLength(Dimension which) const = 0;
+    // False, and nothing has changed, when it can't be so long.
+    virtual bool SetLength(float metres, Dimension which) = 0;
+};
+
+}  // namespace app

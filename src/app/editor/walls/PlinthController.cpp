@@ -1,0 +1,72 @@
+#include "app/editor/walls/PlinthController.h"
+
+#include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "engine/physics/Colliders.h"
+
+namespace app {
+
+namespace {
+
+// How much later a strip begins, a metre in front of the face, where the next face turns by that angle.
+float SlopeAt(float turn) {
+    // Around the end of a wall that stands free it turns to the face there.
+    const float slope = 1 / std::tan(ToRadians(turn < 360 ? turn : 270) / 2);
+    return slope > -3.7f ? slope : 0;  // the point of a sharp corner is cut off
+}
+
+}  // namespace
+
+const WallSideController& PlinthController::Face() const { return static_cast<const WallSideController&>(*Parent()); }
+
+bool PlinthController::IsMolding() const { return Domain() == Face().Side().CeilingMolding(); }
+
+void PlinthController::Build(AbstractController* parent) {
+    AbstractController::Build(parent);
+    Owner().SetName(IsMolding() ? "CeilingMolding" : "Plinth");
+    Owner().SetLayer(Layers::Wall3D);
+    Owner().Add<MeshRenderer>();
+    Owner().Add<MeshCollider>();
+}
+
+void PlinthController::DomainUpdate() {
+    AbstractController::DomainUpdate();
+    const auto& plinth = Domain<Plinth>();
+    const WallController* wall = Face().ParentWall();
+    const WallFootprint& shape = wall->Footprint();
+    const WallStretch whole = Face().Extent();
+    const float height = plinth.Height(), depth = plinth.Depth(), top = Face().Side().Height();
+
+    float left = SlopeAt(360), right = left;
+    bool isThere = !plinth.IsHidden() && !wall->GetWall().IsHidden() && (!IsMolding() || wall->IsFullHeight());
+    if (Face().IsFront()) left = SlopeAt(shape.frontEndTurn), right = SlopeAt(shape.frontStartTurn);
+    else if (Face().IsBack()) left = SlopeAt(shape.backStartTurn), right = SlopeAt(shape.backEndTurn);
+    else {
+        const bool isStart = &Face().Side() == wall->GetWall().Right();
+        isThere &= (isStart ? shape.frontStartTurn : shape.frontEndTurn) >= 360;
+    }
+
+    std::vector<WallMeshes::Strip> strips;
+    if (isThere)
+        for (const WallStretch& stretch : IsMolding() ? std::vector{whole} : StretchesBeside(whole, Face().Holes(), height))
+            strips.push_back({stretch, stretch.left == whole.left ? left : 0, stretch.right == whole.right ? right : 0});
+    const auto mesh = WallMeshes::Strips(strips, IsMolding() ? WallMeshes::MoldingProfile(height, depth, top)
+                                                             : WallMeshes::PlinthProfile(height, depth));
+    Owner().Get<MeshRenderer>()->SetSharedMesh(mesh);
+    Owner().Get<MeshCollider>()->SetSharedMesh(mesh);
+    static auto* white = new Ref<MaterialData>(Make<MaterialData>(Color()));
+    MaterialUtils::SetMaterial(Owner(), plinth.Material() ? plinth.Material() : *white);
+}
+
+bool PlinthController::IsShownIn3D() const {
+    return AbstractController::IsShownIn3D() && Face().Visible() && !Face().IsExternal();
+}
+
+void PlinthController::ShowSelection() { Owner().GetOrAdd<engine::Outline>(); }
+
+void PlinthController::HideSelection() {
+    if (auto* outline = Owner().Get<engine::Outline>()) outline->Destroy();
+}
+
+}  // namespace app

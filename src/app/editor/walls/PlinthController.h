@@ -1,0 +1,27 @@
+#pragma once
+
+#include "app/editor/scene/AbstractController.h"
+
+namespace app {
+
+class WallSideController;
+
+// Shows the plinth or the ceiling moulding of a wall's face. A plinth stops at doors; both run on around the corners.
+class PlinthController final : public AbstractController {
+public:
+    void DomainUpdate() override;
+    bool IsShownIn2D() const override { return false; }
+    // On faces that are seen from within a room.
+    bool IsShownIn3D() const override;
+    void ShowSelection() override;
+    void HideSelection() override;
+
+protected:
+    void Build(AbstractController* parent) override;
+
+private:
+    const WallSideController& Face() const;
+    bool IsMolding() const;
+};
+
+}  // namespace app

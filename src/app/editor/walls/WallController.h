@@ -1,0 +1,96 @@
+#pragma once
+
+#include "app/editor/scene/AbstractController.h"
+#include "app/editor/scene/ISizedController.h"
+#include "app/editor/walls/WallMap.h"
+#include "app/editor/walls/WallVisibility.h"
+
+namespace app {
+
+class WallSideController;
+
+// The part of a wall that a touch is on.
+enum class ClickZone { Start, Center, End };
+
+// Shows a wall: its four faces, its top, and what is left of it while it is cut away so that one sees into the room. Its
+// wrapper stands in the middle of the wall's foot, x towards the wall's start (see WallFrame.h).
+//
+// It follows the walls that it meets: when one of them moves, this one is joined to it anew. A wall lower than its level is
+// handled like a piece of furniture.
+class WallController final : public AbstractController, public ISizedController {
+public:
+    Wall& GetWall() const { return Domain<Wall>(); }
+    WallSideController* Front() const { return sides_[0].Get(); }
+    WallSideController* Back() const { return sides_[2].Get(); }
+    // Front, right, back, left; none for a face that the wall lacks.
+    const std::array<Ref<WallSideController>, 4>& Sides() const { return sides_; }
+    // The wall of a wall's, a face's or a plan outline's controller, else none.
+    static WallController* FindIn(IDomainController* controller);
+
+    // What it covers of the plan, its corners joined to the walls that it meets.
+    const WallFootprint& Footprint() const { return footprint_; }
+    // Which walls meet it.
+    const WallMap& Map() const { return *map_; }
+    // What the present view shows of it.
+    const WallFaces& Faces() const { return faces_; }
+
+    // ---- What kind of wall ----
+    // It reaches the ceiling.
+    static bool IsFullHeight(const Wall& wall, const Room& room) { return wall.Height() >= room.Height() - 1e-4f; }
+    bool IsFullHeight() const;
+    // A lower one always; others while rooms are edited in the plan.
+    bool IsEditable() const;
+    // It bounds no room, and no other wall touches it.
+    bool IsSeparateWithoutNeighbours() const;
+    bool IsSeparate() const;
+    bool IsExterior() const;
+    // On the outline of the level, seen from outside.
+    bool IsInExteriorContour() const;
+    // It bounds the viewed room or stands in it.
+    bool IsInActiveRoom() const;
+    // Its face that looks into the viewed room.
+    WallSideController* ActiveRoomSide() const;
+    // An inner wall beside the viewed room.
+    bool IsFloorplanInner() const { return !IsInActiveRoom() && !IsExterior(); }
+    // Both its lengths are shown: it stands free and they differ.
+    bool HasSecondaryLength() const;
+
+    // ---- Sizes ----
+    float GetLength(Dimension which) const override;
+    float GetMinLength(Dimension) const override { return .1f; }
+    float GetMaxLength(Dimension which) const override;
+    bool SetLength(float metres, Dimension which) override;
+    // How the plan gives a wall another length, measured along its primary or its other face, or another thickness, with all that
+    // follows for its neighbours. Filled by the plan's tools.
+    static inline auto& TrySetLength = *new Hook<bool(Ref<Wall> wall, float metres, bool isPrimary)>();
+    static inline auto& TrySetDepth = *new Hook<bool(Ref<Wall> wall, float metres)>();
+
+    // ---- Following the plan ----
+    void DomainUpdate() override;
+    void Dispose() override;
+    void SetVisible(bool visible) override;
+    // Its parts follow Faces() instead.
+    void HideShowObject(SceneObject&, bool) override {}
+    bool IsShownIn2D() const override;
+    bool IsShownIn3D() const override;
+    Vec3 DomainScale() const override { return Vec3(1); }
+
+protected:
+    void Build(AbstractController* parent) override;
+
+private:
+    void Place();
+    void DrawTop();
+    void DrawFrames();
+    void UpdateHighlight();
+
+    std::shared_ptr<WallMap> map_;
+    WallFootprint footprint_;
+    float drawnHeight_ = -1;
+    std::array<Ref<WallSideController>, 4> sides_;
+    Ref<AbstractController> inPlan_;
+    Ref<SceneObject> top_, foot_, beam_;  // the latter two are made when the wall is first cut away
+    mutable WallFaces faces_;
+};
+
+}  // namespace app

@@ -1,0 +1,317 @@
+#include "app/editor/walls/WallSideController.h"
+
+#include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/RoomController.h"
+#include "app/editor/scene/SceneTools.h"
+#include "app/editor/state/EditorHelper.h"
+#include "app/editor/walls/WallController.h"
+
+namespace app {
+
+namespace {
+
+const FurnitureInfo* ItemOf(const Furniture& furniture) {
+    const auto* variation = furniture.Info();
+    return variation ? variation->item.Get() : nullptr;
+}
+
+Vec2 InPlan(Vec3 world) { return {world.x, world.z}; }
+
+// As it is seen from the opposite face.
+WallHole Mirrored(const WallHole& hole) { return {-hole.right, -hole.left, hole.foot, hole.top}; }
+
+bool IsSameHole(const WallHole& a, const WallHole& b) {
+    return std::abs(a.left - b.left) < .01f && std::abs(a.right - b.right) < .01f && std::abs(a.foot - b.foot) < .01f;
+}
+
+}  // namespace
+
+// ---- Life ------------------------------------------------------------------------------------------------------
+
+void WallSideController::Build(AbstractController* parent) {
+    BasePlainController::Build(parent);
+    frontSide_ = SceneObject::Create("FRONT_SIDE", &Owner());
+    frontSide_->SetLayer(Layers::Wall3D);
+    frontSide_->Add<MeshRenderer>();
+    frontSide_->Add<MeshCollider>();
+    Place();
+
+    openings_ = std::make_unique<CollectionController>(Plain().Openings(), Shown::Opening, *this);
+    furniture_ = std::make_unique<CollectionController>(Plain().Furniture(), Shown::WallFurniture, *this);
+    WatchOpenings();
+    openings_->CollectionChanged.Subscribe(*this, [this](const CollectionChange&) {
+        WatchOpenings();
+        OpeningsChanged();
+    });
+    if (Side().Plinth()) plinth_ = Controllers::Create(Shown::Plinth, Side().Plinth(), &Owner(), this);
+    if (Side().CeilingMolding()) molding_ = Controllers::Create(Shown::Plinth, Side().CeilingMolding(), &Owner(), this);
+}
+
+void WallSideController::Dispose() {
+    if (IsDisposed()) return;
+    openingChanges_.clear();
+    openings_ = nullptr, furniture_ = nullptr;
+    if (plinth_) plinth_->Dispose();
+    if (molding_) molding_->Dispose();
+    BasePlainController::Dispose();
+}
+
+void WallSideController::WatchOpenings() {
+    openingChanges_.clear();
+    for (Opening* opening : Plain().Openings())
+        openingChanges_.push_back(
+            opening->PropertyChanged.Subscribe([this](DomainObject&, const PropertyChange&) { OpeningsChanged(); }));
+}
+
+void WallSideController::OpeningsChanged() {
+    SetDirty();
+    if (Opposite()) Opposite()->SetDirty();
+}
+
+// ---- Drawing ---------------------------------------------------------------------------------------------------
+
+void WallSideController::Place() {
+    const Vec2 center = Side().Center();
+    Owner().SetLocalPosition({center.x, 0, center.y});
+    Owner().SetLocalRotation(LookRotation(Side().Normal()));
+}
+
+void WallSideController::DomainUpdate() {
+    if (ParentLevel()->isBackward) return;
+    BasePlainController::DomainUpdate();
+    Place();
+
+    const Vec3 middle = ProjectTo3D({0, 0}), right = ProjectTo3D({1, 0}) - middle;
+    const auto& finish = Side().Material();
+    Drawn next{.height = Side().Height(), .thickness = Side().Thickness(), .isStretched = finish && finish->noTiling};
+    if (IsFront() || IsBack()) {
+        next.extent = Extent(), next.holes = Holes();
+        next.textureX = glm::dot(middle, right);  // so that a pattern runs on over all walls of one line
+    } else {
+        next.line = EndLine();
+    }
+    const bool isSame = next == drawn_;
+    if (!isSame) {
+        const auto mesh = next.line.empty()
+                              ? WallMeshes::Face(next.extent, next.height, next.holes, next.textureX, next.isStretched)
+                              : WallMeshes::Upright(next.line, next.height);
+        frontSide_->Get<MeshRenderer>()->SetSharedMesh(mesh);
+        frontSide_->Get<MeshCollider>()->SetSharedMesh(mesh);
+        SetInitialBounds(GetColliderBounds(*frontSide_));
+        drawn_ = std::move(next);
+        for (const auto& strip : {plinth_, molding_})
+            if (strip) strip->OnDomainUpdate();
+    }
+    if (finish != drawnFinish_ || (!isSame && drawn_.isStretched)) {
+        drawnFinish_ = finish;
+        MaterialUtils::Adjust fit;
+        if (drawn_.isStretched)
+            fit = [&](Material& material) {
+                MaterialUtils::ScaleToCover(material, *finish, {drawn_.extent.right - drawn_.extent.left, drawn_.height});
+            };
+        static auto* white = new Ref<MaterialData>(Make<MaterialData>(Color()));
+        MaterialUtils::SetMaterial(*frontSide_, finish ? finish : *white, nullptr, fit);
+    }
+    // Otherwise what hangs here moves along with the face.
+    if (isSame) return;
+    for (auto* item : openings_->All()) item->OnDomainUpdate();
+    for (auto* item : furniture_->All()) item->OnDomainUpdate();
+}
+
+// The cut end of the wall in the face's frame, from left to right.
+std::vector<Vec2> WallSideController::EndLine() const {
+    const WallFootprint& shape = ParentWall()->Footprint();
+    std::vector<Vec2> line;
+    for (const FootprintPoint point : &Side() == ParentWall()->GetWall().Right() ? shape.start : shape.end) {
+        const Vec2 way = Vec2(ToWall(point)) - Side().Center();
+        line.emplace_back(-glm::dot(way, Side().Vector()), glm::dot(way, {Side().Normal().x, Side().Normal().z}));
+    }
+    std::reverse(line.begin(), line.end());
+    return line;
+}
+
+void WallSideController::UpdateReveal(AbstractController& controller) const {
+    const auto& opening = controller.Domain<Opening>();
+    const FurnitureInfo* item = ItemOf(opening);
+    constexpr char kName[] = "reveal";
+    Ref<SceneObject> reveal = controller.Owner().Find(kName);
+    if (item && (item->HasSlopes() || item->IsArch())) {
+        if (reveal) reveal->Destroy();
+        return;
+    }
+    if (!reveal) {
+        reveal = SceneObject::Create(kName, &controller.Owner());
+        reveal->Add<MeshRenderer>();
+        reveal->Add<MeshCollider>();
+        reveal->SetLayer(Layers::Wall3D);
+    }
+    const WallHole hole = HoleOf(opening);
+    float depth = item && item->IsNiche() ? opening.Depth() * std::abs(opening.Scale().z) : Side().Thickness();
+    // When both faces have the opening, each draws one half of what lies between them.
+    if (Behind() && !(item && item->IsNiche()))
+        for (const Opening* other : Behind()->Openings())
+            if (IsSameHole(Mirrored(HoleOf(*other)), hole)) depth = Side().Thickness() / 2;
+    reveal->SetPosition(Owner().Position());
+    reveal->SetRotation(Owner().Rotation());
+    reveal->SetLocalScale(Vec3(1) / controller.Owner().WorldScale());
+    const auto mesh = WallMeshes::Reveal(hole, depth);
+    reveal->Get<MeshRenderer>()->SetSharedMesh(mesh);
+    reveal->Get<MeshCollider>()->SetSharedMesh(mesh);
+    static auto* white = new Ref<MaterialData>(Make<MaterialData>(Color()));
+    const auto& finish = opening.SlopesMaterial() ? opening.SlopesMaterial() : item && item->IsGap() ? Side().Material() : *white;
+    MaterialUtils::SetMaterial(*reveal, finish ? finish : *white);
+}
+
+// ---- What is seen ----------------------------------------------------------------------------------------------
+
+bool WallSideController::IsShownIn2D() const {
+    if (!BasePlainController::IsShownIn2D()) return false;
+    return EditorHelper::IsFloor2D() ? !ParentWall()->GetWall().IsHidden() : EditorHelper::ViewedWallSide() == Domain();
+}
+
+bool WallSideController::IsShownIn3D() const {
+    const auto& sides = ParentWall()->Sides();
+    const auto index = size_t(std::find(sides.begin(), sides.end(), this) - sides.begin());
+    return BasePlainController::IsShownIn3D() && (index >= sides.size() || ParentWall()->Faces()[index]);
+}
+
+void WallSideController::UpdateForScreenshot(bool toScreenshot) {
+    if (toScreenshot) wasVisible_ = Visible();
+    SetVisible(toScreenshot || wasVisible_);
+}
+
+// ---- Where it lies ---------------------------------------------------------------------------------------------
+
+WallController* WallSideController::ParentWall() const { return static_cast<WallController*>(Parent()); }
+
+Vec3 WallSideController::Normal() const {
+    const Vec3 right = ProjectTo3D({1, 0}) - ProjectTo3D({0, 0});
+    return {-right.z, 0, right.x};
+}
+
+// Both from the plan itself, which may be ahead of what is drawn.
+Vec3 WallSideController::ProjectTo3D(Point point) const {
+    const Vec2 place = WallFrame(ParentWall()->GetWall()).ToPlan(WallPoint(Side().Center() - Side().Vector() * point.X));
+    return {place.x, ParentLevel()->GetAltitude() + point.Y, place.y};
+}
+
+Point WallSideController::ProjectTo2D(Vec3 world) const {
+    const Vec2 place(WallFrame(ParentWall()->GetWall()).ToWall(InPlan(world)));
+    return {-glm::dot(place - Side().Center(), Side().Vector()), world.y - ParentLevel()->GetAltitude()};
+}
+
+std::vector<Vec3> WallSideController::Shape() const {
+    const float half = Side().Length() / 2, height = Side().Height();
+    return {ProjectTo3D({half, 0}), ProjectTo3D({-half, 0}), ProjectTo3D({-half, height}), ProjectTo3D({half, height})};
+}
+
+WallStretch WallSideController::Extent() const {
+    const WallFootprint& shape = ParentWall()->Footprint();
+    if (IsFront()) return {-shape.front.to, -shape.front.from};
+    if (IsBack()) return {shape.back.from, shape.back.to};
+    return {-Side().Length() / 2, Side().Length() / 2};
+}
+
+WallData WallSideController::GetWallData(bool isInverted) const {
+    const Vec3 right = ProjectTo3D({Extent().right, 0}), left = ProjectTo3D({Extent().left, 0});
+    return {InPlan(isInverted ? left : right), InPlan(isInverted ? right : left), Side().Height(), Side().Thickness(), right.y};
+}
+
+// ---- Doors and windows -----------------------------------------------------------------------------------------
+
+WallHole WallSideController::HoleOf(const Opening& opening) {
+    const Vec3 scale = glm::abs(opening.Scale());
+    const float half = opening.Width() * scale.x / 2, height = opening.Height() * scale.y;
+    const FurnitureInfo* item = ItemOf(opening);
+    const float foot = opening.Position().Y - (item && item->IsGap() ? height / 2 : 0);  // a gap's place is its middle
+    return {opening.Position().X - half, opening.Position().X + half, foot, foot + height};
+}
+
+std::vector<WallHole> WallSideController::Holes() const {
+    std::vector<WallHole> holes;
+    for (const Opening* opening : Plain().Openings()) holes.push_back(HoleOf(*opening));
+    if (!Behind()) return holes;
+    for (const Opening* opening : Behind()->Openings()) {
+        const WallHole hole = Mirrored(HoleOf(*opening));
+        const bool isKnown = std::any_of(holes.begin(), holes.end(), [&](const WallHole& own) { return IsSameHole(own, hole); });
+        if (!isKnown && !(ItemOf(*opening) && ItemOf(*opening)->IsNiche())) holes.push_back(hole);
+    }
+    return holes;
+}
+
+float WallSideController::AreaOf(bool windows, bool doors) const {
+    float area = 0;
+    for (const Opening* opening : Plain().Openings()) {
+        const FurnitureInfo* item = ItemOf(*opening);
+        const WallHole hole = HoleOf(*opening);
+        if ((windows && doors) || (item && (windows ? item->IsWindow() : item->IsDoor())))
+            area += (hole.right - hole.left) * (hole.top - hole.foot);
+    }
+    return area;
+}
+
+int WallSideController::WindowCount() const {
+    return int(Plain().Openings().FindAll([](const Opening& each) { return ItemOf(each) && ItemOf(each)->IsWindow(); }).size());
+}
+
+int WallSideController::DoorCount() const {
+    return int(Plain().Openings().FindAll([](const Opening& each) { return ItemOf(each) && ItemOf(each)->IsDoor(); }).size());
+}
+
+// ---- Which room it looks into ----------------------------------------------------------------------------------
+
+const WallSide* WallSideController::Behind() const {
+    const Wall& wall = ParentWall()->GetWall();
+    return IsFront() ? wall.Back().Get() : IsBack() ? wall.Front().Get() : nullptr;
+}
+WallSideController* WallSideController::Opposite() const { return IsFront() ? ParentWall()->Back() : ParentWall()->Front(); }
+bool WallSideController::IsFront() const { return Domain() == ParentWall()->GetWall().Front(); }
+bool WallSideController::IsBack() const { return Domain() == ParentWall()->GetWall().Back(); }
+
+AbstractRoomController* WallSideController::ParentRoom() const {
+    for (const auto& each : ParentLevel()->Plan().Around(&Side()))
+        if (!each.isBehind) return For<RoomController>(each.room.Get());
+    auto* around = For<RoomController>(ParentLevel()->Plan().RoomAt(InPlan(ProjectTo3D({0, 0}))).Get());
+    return around ? static_cast<AbstractRoomController*>(around) : ParentLevel();
+}
+
+bool WallSideController::IsInnerSide() const {
+    const auto& rooms = ParentLevel()->Plan().Around(&Side());
+    return !rooms.empty() && std::none_of(rooms.begin(), rooms.end(), [](const auto& each) { return each.isBehind; });
+}
+
+bool WallSideController::IsExternal() const { return ParentWall()->IsExterior() && !IsInnerSide(); }
+bool WallSideController::IsInnerSideOfExternalWall() const { return ParentWall()->IsExterior() && IsInnerSide(); }
+
+bool WallSideController::IsInActiveRoom() const {
+    const auto& rooms = ParentLevel()->Plan().Around(&Side());
+    for (const auto& each : rooms)
+        if (each.room == EditorHelper::ViewedRoom()) return !each.isBehind;
+    return rooms.empty() && ParentWall()->IsSeparate() && ParentWall()->IsInActiveRoom();
+}
+
+bool WallSideController::IsPrimaryLength() const {
+    const auto& rooms = ParentLevel()->Plan().Around(&Side());
+    if (rooms.size() == 1) return !rooms[0].isBehind;
+    const WallSideController* back = ParentWall()->Back();
+    const bool isBackPrimary = !ParentWall()->IsInActiveRoom() || (back && back->IsInActiveRoom());
+    return IsBack() == isBackPrimary;
+}
+
+// ---- Sizes: those of the wall, its length measured along this face ----------------------------------------------
+
+float WallSideController::GetLength(Dimension which) const {
+    return ParentWall()->GetLength(which == Length && !IsPrimaryLength() ? SecondaryLength : which);
+}
+
+float WallSideController::GetMaxLength(Dimension which) const { return ParentWall()->GetMaxLength(which); }
+
+bool WallSideController::SetLength(float metres, Dimension which) {
+    // The height of a room's walls is that of its level.
+    const bool isLevelHeight = which == Height && ParentWall()->IsFullHeight() && !ParentWall()->IsSeparate();
+    if (isLevelHeight) return ParentLevel()->SetHeight(metres), true;
+    return ParentWall()->SetLength(metres, which == Length && !IsPrimaryLength() ? SecondaryLength : which);
+}
+
+}  // namespace app

@@ -1,0 +1,113 @@
+#pragma once
+
+#include "app/editor/scene/BasePlainController.h"
+#include "app/editor/scene/CollectionController.h"
+#include "app/editor/scene/ISizedController.h"
+#include "app/editor/walls/WallMeshes.h"
+#include "document/model/Wall.h"
+#include "document/model/WallData.h"
+
+namespace app {
+
+class OpeningStretches;
+class PlinthController;
+class WallController;
+
+// Shows one face of a wall, with holes for its doors and windows, its plinth and moulding, and carries what hangs on it.
+//
+// A point on the face is (X, Y): X from its middle to the right as seen from the room, Y up from the floor. The wrapper has the
+// same frame: x to the right, y up, z into the wall.
+//
+// The face is cut anew when the plan has settled after a change of an opening. Whoever moves one by hand calls OnDomainUpdate().
+class WallSideController final : public BasePlainController, public ISizedController {
+public:
+    WallSide& Side() const { return Domain<WallSide>(); }
+    WallController* ParentWall() const;
+    // Of the long faces the other one; the front of one at an end.
+    WallSideController* Opposite() const;
+    bool IsFront() const;
+    bool IsBack() const;
+    // The first room that it looks into, else the one where the wall stands, else the level.
+    AbstractRoomController* ParentRoom() const override;
+
+    CollectionController& Openings() const { return *openings_; }
+    CollectionController& Furniture() const { return *furniture_; }
+
+    // ---- Where it lies, in the world ----
+    Vec3 Normal() const override;
+    Point ProjectTo2D(Vec3 world) const override;
+    Vec3 ProjectTo3D(Point point) const override;
+    std::vector<Vec3> Shape() const override;
+    Vec3 Center3() const override { return ProjectTo3D({0, Side().Height() / 2}); }
+    Vec3 Start3() const { return ProjectTo3D({Side().Length() / 2, 0}); }
+    Vec3 End3() const { return ProjectTo3D({-Side().Length() / 2, 0}); }
+    // What can be seen of it between the corners, along X.
+    WallStretch Extent() const;
+    // That as a straight wall; inverted it runs the other way.
+    WallData GetWallData(bool isInverted = false) const;
+
+    // ---- Doors and windows ----
+    static WallHole HoleOf(const Opening& opening);
+    // Also those of the opposite face, unless they are only niches there.
+    std::vector<WallHole> Holes() const;
+    // Draws the inner sides of the opening's hole, as part of the opening. Its controller calls it once it has its place. Models
+    // that bring them along need none.
+    void UpdateReveal(AbstractController& opening) const;
+    // Square metres.
+    float OpeningArea() const { return AreaOf(true, true); }
+    float WindowArea() const { return AreaOf(true, false); }
+    float DoorArea() const { return AreaOf(false, true); }
+    int WindowCount() const;
+    int DoorCount() const;
+
+    // ---- Which room it looks into ----
+    // No room lies behind it, seen from a room that it belongs to.
+    bool IsInnerSide() const;
+    bool IsExternal() const;                // the outside of the house
+    bool IsInnerSideOfExternalWall() const;  // where windows show the street
+    bool IsInActiveRoom() const;
+    // A length typed for the wall means that of this face.
+    bool IsPrimaryLength() const;
+
+    // ---- Sizes ----
+    float GetLength(Dimension which) const override;
+    float GetMinLength(Dimension) const override { return .1f; }
+    float GetMaxLength(Dimension which) const override;
+    bool SetLength(float metres, Dimension which) override;
+
+    void DomainUpdate() override;
+    void Dispose() override;
+    bool IsShownIn2D() const override;
+    bool IsShownIn3D() const override;
+    // While a picture of the face is taken, it is seen; afterwards as before.
+    void UpdateForScreenshot(bool toScreenshot);
+
+protected:
+    void Build(AbstractController* parent) override;
+
+private:
+    struct Drawn {
+        WallStretch extent{};
+        float height = -1, thickness = 0, textureX = 0;
+        std::vector<WallHole> holes;
+        std::vector<Vec2> line;
+        bool isStretched = false;
+        friend bool operator==(const Drawn&, const Drawn&) = default;
+    };
+    void Place();
+    void WatchOpenings();
+    void OpeningsChanged();
+    // None for a face at an end.
+    const WallSide* Behind() const;
+    std::vector<Vec2> EndLine() const;
+    float AreaOf(bool windows, bool doors) const;
+
+    std::unique_ptr<CollectionController> openings_, furniture_;
+    std::vector<Subscription> openingChanges_;
+    Ref<AbstractController> plinth_, molding_;
+    Drawn drawn_;
+    Ref<MaterialData> drawnFinish_;
+    bool wasVisible_ = true;
+};
+
+}  // namespace app

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstddef>
+
+namespace app {
+
+class WallController;
+
+// Which faces of a wall the present 3D view shows. A wall that stands between the camera and the room is cut away: none of its
+// faces shows, only its foot, and its upper edge when one looks at that from below.
+struct WallFaces {
+    bool front = true, back = true, ends = true, top = true;
+    bool isHidden = false;  // by the user: there is nothing at all
+
+    bool IsCutAway() const { return !isHidden && !front && !back; }
+    // By the index of the face: front, right, back, left.
+    bool operator[](size_t side) const { return side == 0 ? front : side == 2 ? back : ends; }
+
+    static WallFaces Of(const WallController& wall);
+};
+
+}  // namespace app
