@@ -91,7 +91,10 @@ void SceneUpdates::Add(AbstractController& controller) {
     }
 }
 
-void SceneUpdates::Remove(AbstractController& controller) { Get().all.erase(controller.number_); }
+void SceneUpdates::Remove(AbstractController& controller) {
+    Get().all.erase(controller.number_);
+    if (controller.isDirty_) std::erase(Get().dirty, &controller);
+}
 
 void SceneUpdates::SetDirty(AbstractController& controller) { Get().dirty.emplace_back(&controller); }
 void SceneUpdates::CheckVisibility(AbstractController& controller) { Get().toCheck.emplace_back(&controller); }
