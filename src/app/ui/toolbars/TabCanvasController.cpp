@@ -9,19 +9,19 @@ namespace {
 
 class TabCommand final : public Command {
 public:
-    TabCommand(WeakRef<TabCanvasController> strip, Ref<ListCommand> list, int index)
+    TabCommand(WeakRef<TabCanvasController> strip, WeakRef<ListCommand> list, int index)
         : strip_(std::move(strip)), list_(std::move(list)), index_(index) {}
 
-    bool Visible() const override { return list_->Visible(); }
-    bool Enabled() const override { return list_->Enabled(); }
-    std::string GetLogEventId() const override { return list_->GetLogEventId(); }
+    bool Visible() const override { return list_ && list_->Visible(); }
+    bool Enabled() const override { return list_ && list_->Enabled(); }
+    std::string GetLogEventId() const override { return list_ ? list_->GetLogEventId() : ""; }
     void Click() override {
         if (strip_) strip_->SetSelection(index_);
     }
 
 private:
     WeakRef<TabCanvasController> strip_;
-    Ref<ListCommand> list_;
+    WeakRef<ListCommand> list_;  // which owns the tab, and so this
     int index_;
 };
 
