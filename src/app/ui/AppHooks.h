@@ -21,6 +21,17 @@ struct AppHooks {
     static inline auto& HideSideMenu = *new Hook<void()>();
     // Harmless outside the editor.
     static inline auto& ShowEditorToolbars = *new Hook<void(bool show)>();
+    // Saves a copy of the open project beside it.
+    static inline auto& SaveACopy = *new Hook<void()>();
+    // Asks the person to sign in, with that title, unless they are.
+    static inline auto& SignIn = *new Hook<void(const std::string& title)>();
+
+    // Projects in step with the server.
+    enum class SyncStatus { Pending, Ready, InProcess };
+    static inline auto& Sync = *new Hook<SyncStatus()>();
+    static inline auto& SyncProgress = *new Hook<std::string()>();  // what it does, in words
+    static inline auto& StartSync = *new Hook<void()>();
+
     // The menu beside the selection.
     static inline auto& HideContextToolbar = *new Hook<void()>();
     static inline auto& IsContextToolbarShown = *new Hook<bool()>();

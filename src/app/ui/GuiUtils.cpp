@@ -3,6 +3,7 @@
 #include "app/editor/state/EditorHelper.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/popups/Background.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "app/ui/widgets/TemplateParts.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
@@ -42,7 +43,9 @@ void GuiUtils::Start() {
     RegisterTemplateParts();
     Templates::Translate.Set([](const std::string& key) { return I18n::Translate(key); });
     UnitsList::UsedUnit().Set(UsedUnit);
+    ErrorHelper::ShowError.Set([](const std::string& text) { NotificationBox::Show(text, true); });
     static const auto* following = new Subscription(Frame::On(Frame::Phase::Input).Subscribe([] {
+        Device::Update();
         Canvas::SetScale(Device::DpiScale());
         const Rect safe = Device::SafeArea();
         SafeArea::SetInsets(

@@ -18,8 +18,8 @@ using namespace document;
 // are found by SceneObject::Find(); what is to run later goes through RunAsync().
 class GuiUtils {
 public:
-    // Once at start-up: the interface follows the device's density, safe area and language, and the unit that the user
-    // works in.
+    // Once at start-up: the interface follows the device's size, density and safe area, the language and the user's
+    // unit; errors become notices.
     static void Start();
 
     // ---- Measures, in interface units ----

@@ -277,10 +277,8 @@ private:
             return;
         }
         Place(line, pieces);
-        if (style_.overflow == TextOverflow::Ellipsis && line.width > width_ + 0.5f) {
-            Shorten(true);
-            layout_.isCut_ = true;
-        } else if (style_.overflow == TextOverflow::Cut && line.width > width_ + 0.5f) {
+        if (style_.overflow != TextOverflow::Show && layout_.lines_.back().width > width_ + 0.5f) {
+            if (style_.overflow == TextOverflow::Ellipsis) Shorten(true);
             layout_.isCut_ = true;
         }
         layout_.size_.y = line.top + line.height;

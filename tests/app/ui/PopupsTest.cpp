@@ -1,16 +1,21 @@
 #include <gtest/gtest.h>
 
+#include "app/ui/AppHooks.h"
 #include "app/ui/Screens.h"
 #include "app/ui/popups/BottomSheetPopup.h"
+#include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/InputBox.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "app/ui/popups/NotificationPrompt.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "app/ui/popups/PopupController.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/canvas/Colors.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Layout.h"
+#include "engine/scene/Camera.h"
 
 using namespace app;
 
@@ -92,4 +97,239 @@ TEST(Popups, Look) {
                 on.SavePicture(std::string("popup-") + name);
                 PleaseWaitPopup::End();
             }
+}
+
+// ---- What they do ----
+
+namespace {
+
+constexpr int kDesktop = 0, kPhone = 3;
+
+struct Answers {
+    std::string all;
+    DialogButton Button(const char* caption) {
+        return DialogButton(caption,
+                            [this, caption](const std::string& text) { all += caption + ("(" + text + ") "); });
+    }
+};
+
+std::string OpenPopups() {
+    std::string names;
+    PopupsManager::Any([&](IPopup& popup) {
+        names += popup.Instance()->Name() + " ";
+        return false;
+    });
+    return names;
+}
+
+}  // namespace
+
+TEST(MessageBoxes, PutTheButtonThatStandsOutWherePeopleExpectIt) {
+    struct Case {
+        int screen, buttons;
+        bool hasCancel;
+        int active;
+        const char* texts;
+        const char* answer;  // to Return
+    };
+    for (const Case& c : {
+             Case{kDesktop, 1, true, 0, "Cancel 1", "Cancel"},
+             Case{kDesktop, 1, true, 1, "Cancel 1", "1"},
+             Case{kDesktop, 2, false, 1, "2 1", "2"},
+             Case{kDesktop, 2, true, 2, "1 2 Cancel", "2"},
+             Case{kPhone, 1, true, 0, "1 Cancel", "Cancel"},
+             Case{kPhone, 2, false, 7, "1 2", "1"},
+         }) {
+        OnScreen on(kScreens[c.screen], "en");
+        Answers answers;
+        DialogParameters parameters{.activeButton = c.active, .disableTranslate = true};
+        for (int i = 0; i < c.buttons; ++i) parameters.buttons.push_back(answers.Button(i ? "2" : "1"));
+        if (c.hasCancel) parameters.cancelButton = answers.Button("Cancel");
+        MessageBox::Show(parameters);
+        on.driver.Seconds(0.6f);
+        EXPECT_TRUE(Dialog::IsShownModal());
+        EXPECT_EQ(Join(on.driver.Texts(), " "), c.texts);
+        on.driver.Press(Key::Return);
+        EXPECT_EQ(answers.all, std::string(c.answer) + "(" + c.answer + ") ");
+        EXPECT_FALSE(Dialog::IsShown());
+    }
+}
+
+TEST(MessageBoxes, ClosedOtherwiseAreCancelled) {
+    for (const auto& close : std::initializer_list<std::function<void(Driver&)>>{
+             [](Driver& driver) {
+                 driver.TapAt({5, 5});
+             },
+             [](Driver&) { Dialog::HideAll(true); }, [](Driver& driver) { EXPECT_TRUE(driver.Tap("Close")); }}) {
+        OnScreen on(kScreens[kDesktop], "en");
+        Answers answers;
+        MessageBox::Show(
+            {.title = "Sure?", .buttons = {answers.Button("OK")}, .cancelButton = answers.Button("Cancel")});
+        on.driver.Seconds(0.6f);
+        close(on.driver);
+        on.driver.Frames(2);
+        EXPECT_EQ(answers.all, "Cancel(Cancel) ");
+        EXPECT_TRUE(on.driver.Texts().empty());
+    }
+}
+
+TEST(MessageBoxes, TurnWithTheScreenAndScrollWhatIsTooLong) {
+    OnScreen on(kScreens[kPhone], "en");
+    std::string text;
+    for (int i = 0; i < 60; ++i) text += "Walls that stand on nothing are moved to the floor below. ";
+    MessageBox::Show("Walls", text);
+    for (const Vec2 size : {Vec2(1170, 2532), Vec2(2532, 1170)}) {
+        Camera::SetScreenSize(size);
+        on.driver.Seconds(0.6f);
+        const Rect box = Rectangle::Of(on.driver.Find("MessageBox"))->ScreenRect();
+        EXPECT_TRUE(box.x > 0 && box.y > 0 && box.Right() < size.x && box.Top() < size.y) << size.x;
+        EXPECT_TRUE(on.driver.Shows("OK"));
+    }
+}
+
+TEST(InputBoxes, AskUntilTheTextWillDo) {
+    OnScreen on(kScreens[kDesktop], "en");
+    Answers answers;
+    InputBoxParameters parameters;
+    parameters.title = "Rename", parameters.inputValue = "Loft", parameters.activeButton = 1;
+    parameters.buttons = {answers.Button("OK")}, parameters.cancelButton = answers.Button("Cancel");
+    parameters.validate = [](const std::string& text) { return text != "x"; };
+    parameters.validationErrorMessage = "Not x";
+    InputBox::Show(parameters);
+    on.driver.Seconds(0.6f);
+    on.driver.Type("x");  // in place of the old name, which is selected
+    on.driver.Press(Key::Return);
+    on.driver.Seconds(0.6f);
+    EXPECT_TRUE(on.driver.Shows("Not x"));
+    EXPECT_EQ(answers.all, "");
+    EXPECT_TRUE(on.driver.Tap("OK"));
+    on.driver.Seconds(0.6f);
+    EXPECT_TRUE(on.driver.Shows("x"));
+    on.driver.Type("Attic");
+    EXPECT_TRUE(on.driver.Tap("OK"));
+    on.driver.Frames(2);
+    EXPECT_EQ(answers.all, "OK(Attic) ");
+
+    parameters.inputStyle = InputStyle::SecureTextInput;
+    InputBox::Show(parameters);
+    on.driver.Seconds(0.6f);
+    EXPECT_FALSE(on.driver.Shows("Loft"));
+    EXPECT_TRUE(on.driver.Tap("Cancel"));
+    on.driver.Frames(2);
+    EXPECT_EQ(answers.all, "OK(Attic) Cancel() ");
+}
+
+TEST(Notices, LeaveByThemselvesOrWhenSwipedUp) {
+    for (const bool isSwiped : {false, true}) {
+        OnScreen on(kScreens[kPhone], "en");
+        int gone = 0;
+        NotificationBox::Show("Saved", false, [&] { ++gone; });
+        on.driver.Seconds(0.5f);
+        EXPECT_FALSE(Dialog::IsNotificationShown());
+        if (isSwiped) EXPECT_TRUE(on.driver.Drag("Saved", Vec2(0, 200)));
+        on.driver.Seconds(isSwiped ? 0.5f : 3.3f);
+        EXPECT_EQ(on.driver.Texts().empty(), isSwiped);
+        on.driver.Seconds(1);
+        EXPECT_EQ(gone, 1);
+        EXPECT_FALSE(NotificationBox::IsShown());
+    }
+}
+
+TEST(Prompts, AnswerWithTheirButtons) {
+    OnScreen on(kScreens[kDesktop], "en");
+    Answers answers;
+    for (const char* cancel : {"No", "Cancel"}) {
+        NotificationPrompt::Show({.title = "Nice?",
+                                  .buttons = {answers.Button("Yes"), answers.Button("No")},
+                                  .cancelButton = answers.Button(cancel),
+                                  .disableTranslate = true});
+        on.driver.Seconds(0.6f);
+        EXPECT_EQ(on.driver.Find("Close") != nullptr, std::string(cancel) == "Cancel");
+        EXPECT_TRUE(on.driver.Tap("No"));
+        on.driver.Frames(2);
+        EXPECT_FALSE(NotificationPrompt::IsShown());
+    }
+    EXPECT_EQ(answers.all, "No() No() ");
+}
+
+namespace {
+
+Routine Work(float seconds, bool fails) {
+    co_await Seconds(seconds);
+    if (fails) throw std::runtime_error("no connection");
+}
+
+}  // namespace
+
+TEST(WaitIndicator, StaysForTheLastOfSeveralKindsOfWork) {
+    OnScreen on(kScreens[kDesktop], "en");
+    LogCapture log;
+    std::string done;
+    PleaseWaitPopup::Show(
+        "save", Work(1, false), [&] { done += "saved "; }, true);
+    PleaseWaitPopup::Show("save", Work(1, false), [&] { done += "again "; });
+    PleaseWaitPopup::Show("load", Work(2, true), [&] { done += "loaded "; });
+    on.driver.Seconds(1.5f);
+    EXPECT_EQ(done, "saved ");
+    PleaseWaitPopup::End();
+    EXPECT_TRUE(PleaseWaitPopup::IsShown());
+    on.driver.Seconds(1);
+    EXPECT_FALSE(PleaseWaitPopup::IsShown()) << "also after a failure";
+    EXPECT_EQ(done, "saved ");
+    EXPECT_TRUE(log.Contains("no connection"));
+}
+
+TEST(Backgrounds, ThatSomebodyForgotGoAway) {
+    OnScreen on(kScreens[kDesktop], "en");
+    PleaseWaitPopup::Begin(true);
+    on.driver.Seconds(13);
+    EXPECT_TRUE(Dialog::IsShownModal());
+    on.driver.Seconds(2);
+    EXPECT_FALSE(Dialog::IsShownModal());
+    PleaseWaitPopup::End();
+}
+
+TEST(Sheets, CloseByTheirBarOrBesideThem) {
+    struct Case {
+        Vec2 stroke;
+        bool closes;
+    };
+    for (const auto& [stroke, closes] : {Case{{0, -300}, true}, Case{{0, 300}, false}, Case{{0, -20}, false}}) {
+        OnScreen on(kScreens[kPhone], "en");
+        Make<PropertiesPopup>();
+        on.driver.Seconds(0.5f);
+        const Rect before = Rectangle::Of(on.driver.Find("PropertiesPopup"))->ScreenRect();
+        EXPECT_TRUE(on.driver.Drag("Properties", stroke));
+        on.driver.Seconds(0.5f);
+        EXPECT_EQ(OpenPopups(), closes ? "" : "PropertiesPopup ");
+        if (closes) continue;
+        EXPECT_EQ(Rectangle::Of(on.driver.Find("PropertiesPopup"))->ScreenRect(), before);
+        on.driver.TapAt({600, 2000});
+        on.driver.Seconds(0.5f);
+        EXPECT_TRUE(on.driver.Texts().empty());
+    }
+}
+
+TEST(Popups, CloseFromTheLastToTheFirst) {
+    OnScreen on(kScreens[kDesktop], "en");
+    int shown = 0;
+    AppHooks::ShowEditorToolbars.Set([&](bool) { ++shown; });
+    Make<PropertiesPopup>();
+    NotificationBox::Show("Saved");
+    on.driver.Seconds(0.5f);
+    EXPECT_EQ(OpenPopups(), "PropertiesPopup NotificationBox ");
+    Dialog::HideAll(true);
+    EXPECT_EQ(OpenPopups(), "PropertiesPopup ");
+    Dialog::HideAll(true);
+    EXPECT_EQ(OpenPopups(), "");
+    on.driver.Seconds(0.5f);
+    EXPECT_EQ(shown, 1);
+    EXPECT_FALSE(Dialog::IsShown());
+    AppHooks::ShowEditorToolbars.Reset();
+
+    // What is destroyed from outside is forgotten.
+    Make<PropertiesPopup>();
+    on.driver.Seconds(0.5f);
+    on.driver.Find("PropertiesPopup")->Destroy();
+    EXPECT_FALSE(PopupsManager::IsAnyActive());
 }

@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "app/ui/Screens.h"
+#include "app/ui/toolbars/ButtonController.h"
 #include "app/ui/toolbars/TabCanvasController.h"
 #include "app/ui/toolbars/TabItem.h"
 #include "app/ui/toolbars/ToolbarButtons.h"
+#include "document/core/AppAnalytics.h"
 #include "engine/canvas/Colors.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Layout.h"
@@ -129,4 +131,125 @@ TEST(Toolbars, LookOfTabsAndOfBarsOverPictures) {
             on.driver.Seconds(0.5f);
             on.SavePicture("tabs");
         }
+}
+
+namespace {
+
+// A button that can change its mind about everything.
+struct Moody final : Command, ICaptionCommand, IIconCommand, ISelectableCommand {
+    std::string caption = "Undo", icon = "other/back";
+    bool isSelected = false, isBusy = false;
+    int clicks = 0;
+    std::string Caption() const override { return caption; }
+    std::string Icon() const override { return icon; }
+    bool IconRotatingAnimation() const override { return isBusy; }
+    bool Selected() const override { return isSelected; }
+    void Click() override { ++clicks; }
+};
+
+struct Events final : AnalyticsService {
+    std::vector<std::string> events;
+    void LogEvent(const AnalyticsEvent& event) override {
+        events.push_back(event.category + " " + event.action + " " + event.label);
+    }
+};
+
+}  // namespace
+
+TEST(Toolbars, FollowTheirCommands) {
+    OnScreen on(kScreens[3], "en");
+    Toolbar& bar = Toolbar::Create(Canvas::ToolbarLayer().Owner());
+    const auto first = Make<Moody>(), second = Make<Moody>();
+    for (const auto& command : {first, second}) bar.Right().AddButton(Make<ToolbarButton>(command));
+    const auto& buttons = bar.Right().ToolbarButtons();
+    second->caption = "Redo";
+    on.driver.Frames(2);
+    EXPECT_EQ(on.driver.Texts(), (std::vector<std::string>{"Undo", "Redo"}));
+    EXPECT_EQ(buttons[1]->Position(), ToolbarButton::Positions::Last);
+
+    first->SetVisible(false);
+    second->isSelected = true;
+    second->caption = "";  // keeps what it said
+    on.driver.Frames(2);
+    EXPECT_EQ(on.driver.Texts(), std::vector<std::string>{"Redo"});
+    EXPECT_EQ(buttons[1]->Position(), ToolbarButton::Positions::First);
+    EXPECT_TRUE(buttons[1]->IsSelected());
+
+    const auto events = Make<Events>();
+    AppAnalytics::AddService(events);
+    buttons[1]->id = "label";
+    EXPECT_TRUE(on.driver.Tap("Redo"));
+    bar.Right().SuspendInteraction(0.5f);
+    EXPECT_TRUE(on.driver.Tap("Redo"));
+    on.driver.Seconds(0.6f);
+    second->SetEnabled(false);
+    on.driver.Frames(2);
+    EXPECT_TRUE(on.driver.Tap("Redo"));
+    EXPECT_EQ(second->clicks, 1);
+    EXPECT_EQ(events->events, std::vector<std::string>{"Default Moody label"});
+
+    bar.Right().RemoveButton(Make<ToolbarButton>(nullptr, "Redo"));
+    EXPECT_TRUE(second->IsDisposed());
+    first->SetVisible(true);
+    on.driver.Frames(2);
+    EXPECT_EQ(on.driver.Texts(), std::vector<std::string>{"Undo"});
+    bar.Dispose();
+    EXPECT_TRUE(first->IsDisposed());
+    EXPECT_TRUE(on.driver.Texts().empty());
+}
+
+TEST(Toolbars, TitlesStandInTheMiddleAsLongAsThereIsRoom) {
+    OnScreen on(kScreens[3], "en");
+    Toolbar& bar = Toolbar::Create(Canvas::ToolbarLayer().Owner());
+    bar.SetTitle("Kitchen");
+    const auto place = [&] {
+        on.driver.Frames(2);
+        return bar.Title()->Area().ScreenRect();
+    };
+    EXPECT_NEAR(place().Center().x, 585, 2);
+    for (int i = 0; i < 4; ++i) bar.Right().AddButton(Plain("", "other/back"));
+    const Rect beside = place(), button = bar.Right().ToolbarButtons()[0]->ItemTemplate()->ScreenRect();
+    EXPECT_LE(beside.Right(), button.x + 1);
+    bar.SetTitle("A flat with a view of the river and three balconies");
+    EXPECT_LE(place().Right(), button.x + 1);
+    EXPECT_GE(place().x, 0);
+    on.SavePicture("long");
+    EXPECT_TRUE(bar.Title()->IsCut());
+}
+
+TEST(Tabs, ChooseTheListsItem) {
+    OnScreen on(kScreens[0], "en");
+    Toolbar& bar = Toolbar::Create(Canvas::ToolbarLayer().Owner());
+    const auto list = Make<TabList>();
+    list->SetItems({Make<TabItem>("1", "Size"), Make<TabItem>("2", "Color")});
+    const auto strip = TabCanvasController::Create(list, bar.Panel("MiddleBottomToolbar"));
+    on.driver.Frames(2);
+    const auto isActive = [&](int index) { return list->Items()[size_t(index)].As<TabItem>()->IsActive(); };
+    EXPECT_FALSE(isActive(0) || isActive(1));
+    EXPECT_TRUE(on.driver.Tap("Colour"));
+    EXPECT_EQ(strip->SelectedIndex(), 1);
+    EXPECT_TRUE(!isActive(0) && isActive(1));
+    list->SetSelectedItem(list->Items()[0]);
+    EXPECT_TRUE(isActive(0) && !isActive(1));
+    list->SetItems({Make<TabItem>("3", "Height")});
+    on.driver.Frames(2);
+    EXPECT_EQ(on.driver.Texts(), std::vector<std::string>{"Height"});
+    strip->Dispose();
+    EXPECT_TRUE(list->IsDisposed());
+}
+
+TEST(ButtonControllers, ShowAHiddenButtonAgain) {
+    OnScreen on(kScreens[0], "en");
+    const auto command = Make<Moody>();
+    const auto object = Templates::Instantiate("Toolbar/ios-toolbar-button", &Canvas::ToolbarLayer().Owner());
+    ButtonController::Create(*object, command);
+    for (const bool isVisible : {true, false, true}) {
+        command->SetVisible(isVisible);
+        on.driver.Frames(2);
+        EXPECT_EQ(on.driver.Texts().size(), isVisible ? 1u : 0u);
+    }
+    EXPECT_TRUE(on.driver.Tap("Undo"));
+    EXPECT_EQ(command->clicks, 1);
+    object->Destroy();
+    EXPECT_TRUE(command->IsDisposed());
 }

@@ -57,6 +57,9 @@ TEST(Text, MeasuresWhatItShows) {
     EXPECT_LE(cut.Size().x, 120.5f);
     EXPECT_EQ(cut.Glyphs().back().index, Lay("\u2026").Glyphs()[0].index);
     EXPECT_FALSE(Lay("Short", 120, TextOverflow::Ellipsis, 30).IsCut());
+    TextStyle oneLine;
+    oneLine.wraps = false, oneLine.overflow = TextOverflow::Ellipsis;
+    EXPECT_LE(TextLayout("A title that is far too long", oneLine, 120).Size().x, 120.5f);
     EXPECT_EQ(Lay("three lines\nof\ntext", 200, TextOverflow::Cut, 50).LineCount(), 2);
 }
 

@@ -76,29 +76,30 @@ void BottomSheetPopup::SlideFrom(float y, bool open) {
     else animator->ShowOpen(), animator->Close();
 }
 
+// Taken at its bar, the sheet follows the finger; let go far enough down, or after a quick stroke, it closes.
 void BottomSheetPopup::FollowDrag() {
-    const auto follow = [this](SceneObject& grip) {
-        auto* trigger = grip.GetOrAdd<EventTrigger>();
-        const auto start = std::make_shared<double>(0);
-        const auto way = [this](const PointerEvent& event) {
-            const Rectangle& layer = *Rectangle::Of(sheet_->Parent());
-            return std::min(0.f, layer.FromScreen(event.position).y - layer.FromScreen(event.pressPosition).y);
-        };
-        trigger->On(PointerAction::BeginDrag).Subscribe(*trigger, [start](PointerEvent&) { *start = Frame::Now(); });
-        trigger->On(PointerAction::Drag).Subscribe(*trigger, [this, way](PointerEvent& event) {
-            if (sheet_ && !isClosing_) Rectangle::Of(sheet_.Get())->SetAnchoredPosition({0, way(event)});
-        });
-        trigger->On(PointerAction::EndDrag).Subscribe(*trigger, [this, way, start](PointerEvent& event) {
-            if (!sheet_ || isClosing_) return;
-            const float moved = way(event), height = Rectangle::Of(sheet_.Get())->Height();
-            const bool isStroke =
-                Frame::Now() - *start < 0.5 && -moved * Device::DpiScale() > 0.3f * Device::FingerSizeInPixels();
-            if (isStroke || -moved > height / 3) Dispose();
-            else SlideFrom(moved, true);
-        });
+    auto* trigger = sheet_->GetOrAdd<EventTrigger>();
+    const auto start = std::make_shared<std::optional<double>>();
+    const auto way = [this](const PointerEvent& event) {
+        const Rectangle& layer = *Rectangle::Of(sheet_->Parent());
+        return std::min(0.f, layer.FromScreen(event.position).y - layer.FromScreen(event.pressPosition).y);
     };
-    follow(toolbar_->Owner());
-    if (const auto handle = sheet_->Find("Handle")) follow(*handle);
+    trigger->On(PointerAction::BeginDrag).Subscribe(*trigger, [this, start](PointerEvent& event) {
+        const Rect bar = Rectangle::Of(&toolbar_->Owner())->ScreenRect();
+        start->reset();
+        if (!isClosing_ && event.pressPosition.y >= bar.y) *start = Frame::Now();
+    });
+    trigger->On(PointerAction::Drag).Subscribe(*trigger, [this, way, start](PointerEvent& event) {
+        if (*start && !isClosing_) Rectangle::Of(sheet_.Get())->SetAnchoredPosition({0, way(event)});
+    });
+    trigger->On(PointerAction::EndDrag).Subscribe(*trigger, [this, way, start](PointerEvent& event) {
+        if (!*start || isClosing_) return;
+        const float moved = way(event), height = Rectangle::Of(sheet_.Get())->Height();
+        const bool isStroke =
+            Frame::Now() - **start < 0.5 && -moved * Device::DpiScale() > 0.3f * Device::FingerSizeInPixels();
+        if (isStroke || -moved > height / 3) Dispose();
+        else SlideFrom(moved, true);
+    });
 }
 
 void BottomSheetPopup::Dispose() {

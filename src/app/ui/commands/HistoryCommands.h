@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/ui/commands/Command.h"
+#include "document/model/HistoryManager.h"
+
+namespace app {
+
+// Steps back in the open project's changes. Made while a project is open; the project says when it has steps to go.
+class Undo : public Command {
+public:
+    // Where it makes no sense, it hides: while a photo is taken, and while measuring.
+    bool Visible() const override;
+    void Click() override;
+
+protected:
+    void Init() override;
+    virtual bool CanStep(const document::HistoryManager& history) const { return history.CanUndo(); }
+    virtual void Step(document::HistoryManager& history) { history.Undo(); }
+};
+
+// Steps forward again. On a phone it only shows when it can.
+class Redo final : public Undo {
+public:
+    bool Visible() const override;
+
+private:
+    bool CanStep(const document::HistoryManager& history) const override { return history.CanRedo(); }
+    void Step(document::HistoryManager& history) override { history.Redo(); }
+};
+
+}  // namespace app
