@@ -1,3 +1,6 @@
+#include <malloc.h>
+
+#include <algorithm>
 #include <cstdlib>
 
 #include "app/editor/OpenHome.h"
@@ -43,6 +46,28 @@ TEST_F(Homes, FromAboveAndFromInside) {
             Take(home, Concat(name, "-inside-", ++number));
         }
     }
+}
+
+// After a few times, opening and closing a home leaves the memory as it was. OPEN_TIMES=100 is a longer look.
+TEST_F(Homes, OpenedAgainAndAgain) {
+    const char* wanted = std::getenv("OPEN_TIMES");
+    const int times = wanted ? std::atoi(wanted) : 9;
+    std::vector<size_t> used;
+    for (int i = 0; i < times; i++) {
+        {
+            OpenHome home("Tutorial");
+            home.Load();
+            home.Look({2, 1.6f, 1}, {5, 1, 4});
+            ASSERT_TRUE(home.camera->TakePicture(64, 48));
+        }
+        for (int frame = 0; frame < 3; frame++) Frame::Run();
+        Graphics::TakeScreenshot();  // waits until the renderer has let go of everything
+        const auto memory = mallinfo2();
+        used.push_back(memory.uordblks + memory.hblkhd);
+    }
+    // Now and then a picture is still on its way, so the least of several counts.
+    const size_t early = *std::min_element(used.begin() + 2, used.begin() + 5), late = *std::min_element(used.end() - 3, used.end());
+    EXPECT_LT(late, early + 500'000) << "bytes kept";
 }
 
 }  // namespace

@@ -1,0 +1,85 @@
+// What people wait for when they open a large home and change it. Needs the package.
+#include <benchmark/benchmark.h>
+
+#include "app/editor/OpenHome.h"
+#include "app/editor/PlanOfRooms.h"
+#include "document/catalog/FurnitureCatalog.h"
+#include "document/core/I18n.h"
+
+using namespace app;
+
+namespace {
+
+// 20 items in each room, as many kinds as a home has.
+Ref<Project> FurnishedHome(int columns, int rows) {
+    OpenHome::Connect();
+    const auto project = PlanOfRooms(columns, rows);
+    const Level& level = *project->building->Levels()[0];
+    static const auto items = [] {
+        std::vector<Ref<FurnitureInfo>> all;
+        for (const char* tag : {"Sofa", "Armchair", "Chair", "Table", "Lamp", "Plant", "Bed", "Storage", "Carpet"})
+            for (const auto& item : FurnitureCatalog::GetFurniture({tag}, false))
+                if (item->IsFloorFurniture() && item->IsAsset()) all.push_back(item);
+        return all;
+    }();
+    size_t next = 0;
+    for (Room* room : level.Rooms()) {
+        room->Floor()->SetMaterial(Make<MaterialData>("Textures/floor/wood/floor-oak", 240.f, 120.f, "Textures/floor/wood/floor-oak_relief"));
+        for (int i = 0; i < 20 && !items.empty(); i++) {
+            const auto item = items[next++ % items.size()]->DefaultVariation()->CreateFurniture();
+            item->SetPosition(room->Center() + Vec2(i % 5 - 2, i / 5 - 1.5f) * .7f);
+            room->Floor()->Furniture().Add(item);
+        }
+    }
+    return project;
+}
+
+// Until the scene stands, and until all models are in it.
+void Open(benchmark::State& state) {
+    const auto project = FurnishedHome(5, 4);
+    for (auto _ : state) {
+        auto home = std::make_unique<OpenHome>(project);
+        if (state.range(0)) home->Load();
+        state.PauseTiming();
+        home = nullptr;
+        state.ResumeTiming();
+    }
+    state.counters["items"] = 400;
+}
+BENCHMARK(Open)->Arg(0)->Arg(1)->ArgName("models")->Unit(benchmark::kMillisecond);
+
+void ChangeAWall(benchmark::State& state) {
+    OpenHome home(FurnishedHome(int(state.range(0)), int(state.range(0))));
+    home.Load();
+    float depth = .2f;
+    for (auto _ : state) {
+        home.FirstLevel().Walls()[0]->SetDepth(depth = .5f - depth);
+        Frame::Run();
+    }
+    state.counters["walls"] = home.FirstLevel().Walls().Count();
+}
+BENCHMARK(ChangeAWall)->Arg(1)->Arg(4)->Arg(14)->ArgName("rooms across")->Unit(benchmark::kMicrosecond);
+
+void MoveAnItem(benchmark::State& state) {
+    OpenHome home(FurnishedHome(int(state.range(0)), int(state.range(0))));
+    home.Load();
+    auto& items = home.FirstLevel().Rooms()[0]->Floor()->Furniture();
+    float x = 1;
+    for (auto _ : state) {
+        items[0]->SetPosition({x = 3 - x, 1});
+        Frame::Run();
+    }
+}
+BENCHMARK(MoveAnItem)->Arg(1)->Arg(4)->Arg(14)->ArgName("rooms across")->Unit(benchmark::kMicrosecond);
+
+void LookAround(benchmark::State& state) {
+    OpenHome home(FurnishedHome(5, 4));
+    home.Load();
+    float x = 0;
+    for (auto _ : state) home.Look({x += .01f, 12, -5}, {10, 0, 8});
+}
+BENCHMARK(LookAround)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();
