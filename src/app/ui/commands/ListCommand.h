@@ -67,9 +67,9 @@ public:
     void SetRowsPadding(int padding) { rowsPadding_ = padding; }
     virtual int CellMargin() const { return cellMargin_.value_or(RowsPadding()); }
     void SetCellMargin(int margin) { cellMargin_ = margin; }
-    int ColCellMargin() const { return colCellMargin_.value_or(CellMargin()); }
+    virtual int ColCellMargin() const { return colCellMargin_.value_or(CellMargin()); }
     void SetColCellMargin(int margin) { colCellMargin_ = margin; }
-    int RowCellMargin() const { return rowCellMargin_.value_or(CellMargin()); }
+    virtual int RowCellMargin() const { return rowCellMargin_.value_or(CellMargin()); }
     void SetRowCellMargin(int margin) { rowCellMargin_ = margin; }
     virtual int StartPadding() const { return startPadding_.value_or(RowsPadding()); }
     void SetStartPadding(int padding) { startPadding_ = padding; }

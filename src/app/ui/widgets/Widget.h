@@ -13,7 +13,7 @@ using namespace engine;
 // shown and gone when it is hidden, any number of times.
 class Widget : public Object {
 public:
-    void Show(Rectangle& container);
+    virtual void Show(Rectangle& container);
     virtual void Hide();
     // Also the pieces in it, and the commands that it was given.
     virtual void Dispose();

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "app/ui/commands/IDraggableCommand.h"
+#include "app/ui/commands/TagsFilter.h"
 #include "app/ui/gallery/GalleryController.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "document/core/AppAnalytics.h"
@@ -204,4 +204,89 @@ TEST_F(Galleries, ChoosingPagingAndDraggingOutByMouseAndFinger) {
         gallery->Dispose();
     }
     Input::SetMouseIsFinger(false);
+}
+
+namespace {
+
+// Every fifth item is a sofa. Pages come two frames after they were asked for.
+class Shop : public ListCommand {
+public:
+    bool IsLoading() const override { return loading_.IsRunning(); }
+    void ExtendItems() override {
+        ++asked;
+        if (isOnline && !IsLoading()) loading_ = StartRoutine(*this, Load(this));
+    }
+    bool isOnline = true;
+    int asked = 0;
+
+private:
+    void Init() override {
+        ListCommand::Init();
+        SetCanExtendItems(true);
+    }
+    static Routine Load(WeakRef<Shop> shop) {
+        co_await NextFrame();
+        co_await NextFrame();
+        ItemList items = shop->Items();
+        for (int i = 0; i < 10; i++) {
+            items.push_back(Make<Row>(int(items.size())));
+            items.back()->tags = {items.size() % 5 == 0 ? "Sofa" : "Chair"};
+        }
+        shop->SetCanExtendItems(items.size() < 100);
+        shop->SetItems(std::move(items));
+    }
+    RunningRoutine loading_;
+};
+
+Ref<Tags> MakeStrip() {
+    const auto strip = Make<Tags>();
+    UIGalleryBase::ItemList tags;
+    for (const char* tag : {"Sofa", "Chair", "Lamp"}) {
+        tags.push_back(Make<Row>(0));
+        tags.back()->tags = {tag};
+    }
+    strip->SetItems(tags);
+    return strip;
+}
+
+}  // namespace
+
+TEST_F(Galleries, TagsNarrowAList) {
+    const auto shop = Make<Shop>();
+    const auto strip = MakeStrip();
+    const auto sofa = strip->Items()[0];
+    shop->filter = strip;
+    auto* gallery = Show();
+    const auto list = Make<TagsFilter>(shop);
+    const auto controller = Make<GalleryController>(*gallery, list);
+    driver.Frames(20);
+    ASSERT_EQ(list->Items().size(), shop->Items().size());
+    EXPECT_EQ(strip->Items().size(), 2u) << "there are no lamps";
+
+    // What is chosen stays chosen while the list around it changes.
+    gallery->SetSelectionIndex(4);
+    const auto chosen = shop->Items()[4];
+    strip->SetSelectedItem(sofa);
+    EXPECT_EQ(shop->SelectedItem(), chosen);
+    EXPECT_EQ(gallery->SelectionIndex(), 0);
+    driver.Frames(60);
+    EXPECT_GE(list->Items().size(), 10u) << "pages are fetched until enough of it match";
+    for (const auto& item : list->Items()) EXPECT_EQ(item->tags, std::vector<std::string>{"Sofa"});
+
+    strip->SetSelectedItem(sofa);
+    EXPECT_EQ(list->Items().size(), shop->Items().size()) << "choosing the tag again shows all";
+    gallery->SetSelectionIndex(4);
+    EXPECT_EQ(gallery->SelectionIndex(), -1) << "so does choosing the item again";
+    controller->Dispose();
+    gallery->Dispose();
+    list->Dispose();
+}
+
+TEST_F(Galleries, AFilterDoesNotWaitForWhatNeverComes) {
+    const auto shop = Make<Shop>();
+    shop->isOnline = false;
+    const auto list = Make<TagsFilter>(shop);
+    driver.Frames(50);
+    EXPECT_EQ(shop->asked, 1);
+    list->Dispose();
 }

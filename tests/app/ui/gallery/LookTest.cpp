@@ -4,11 +4,12 @@
 #include "app/ui/RectTools.h"
 #include "app/ui/Screens.h"
 #include "app/ui/commands/IDraggableCommand.h"
-#include "app/ui/gallery/ImageGalleryItem.h"
+#include "app/ui/gallery/FilterListItem.h"
 #include "app/ui/gallery/UIHorizontalGalleryContainer.h"
 #include "app/ui/toolbars/TabCanvasController.h"
 #include "app/ui/toolbars/TabItem.h"
 #include "app/ui/toolbars/Toolbar.h"
+#include "app/ui/widgets/GalleryWidget.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/TextureUtils.h"
@@ -176,6 +177,38 @@ TEST(GalleryLook, Dragging) {
 
 TEST(GalleryLook, Rows) {
     OnAllScreens("list", [] { return CatalogPanel(Make<FurnitureList>("catalog-category-item"), "#RoomLivingroom"); });
+}
+
+TEST(GalleryLook, Filters) {
+    OnAllScreens("filters", [] {
+        Ground(Canvas::BackgroundLayer().Owner(), "Plan", Colors::kCanvas);
+        Rectangle& panel = Ground(Canvas::PopupLayer().Owner(), "Catalog", Colors::kWhite);
+        panel.SetAnchors({0.5f, 0}, {0.5f, 1});
+        panel.SetSizeDelta({std::min(390.f, GuiUtils::ScreenSize().x), 0});
+        panel.Owner().Add<VerticalGroup>()->SetExpand(true, false);
+        const auto list = Make<FurnitureList>("catalog-furniture-item");
+        list->SetRowsPadding(16);
+        list->SetCellMargin(12);
+        list->SetRowsPattern({{1}, {2}});
+        const auto strip = Make<Tags>();
+        ListCommand::ItemList filters;
+        for (const auto& [name, icon] : {std::pair("Color", "color_new"),
+                                         {"Size", "menu_size"},
+                                         {"Curtains", "add_window"},
+                                         {"Wall", "corner"},
+                                         {"Lock", "close"},
+                                         {"Copy", "copy"}})
+            filters.push_back(Make<FilterListItem>(
+                name,
+                std::string("icon_3d_editor/") + (icon[0] == 'm' ? "menu/" : "edit_furniture/") + icon + "@2x.png"));
+        strip->SetItems(filters);
+        strip->preferredGalleryHeight = 105;
+        strip->SetSelectedItem(filters[0]);
+        list->filter = strip;
+        const auto widget = Make<GalleryWidget>(list);
+        widget->Show(panel);
+        return widget;
+    });
 }
 
 TEST(GalleryLook, Nothing) {

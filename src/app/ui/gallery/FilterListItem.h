@@ -1,0 +1,23 @@
+#pragma once
+
+#include "app/ui/gallery/ImageGalleryItem.h"
+
+namespace app {
+
+// A filter above a list: a round picture over its name, with a ring while it is chosen.
+class FilterListItem : public ImageGalleryItem {
+public:
+    // `text` is a text or its key, `icon` a path below Gui/Icons.
+    FilterListItem(const std::string& text, std::string icon);
+    std::string ItemTemplateName() const override { return "Toolbar/popup-round-toolbar-button"; }
+    Vec2 Size() const override { return Vec2(65); }
+    void SetSelected(bool selected) override;
+    void Load(Rectangle* itemTemplate) override;
+
+private:
+    void ShowSelected();
+
+    std::string icon_;
+};
+
+}  // namespace app
