@@ -3,7 +3,7 @@
 namespace engine {
 namespace {
 
-const Color kWall = Color::Bytes(57, 67, 77), kRed = Color::Bytes(200, 30, 40);
+const Color kWall = Color::Bytes(57, 67, 77), kRed = Color::Bytes(200, 30, 40), kPaper = Color::Bytes(160, 160, 160);
 
 TEST_F(Drawing, UnlitMaterialsShowTheirExactColours) {
     Camera& camera = PlanCamera();
@@ -62,6 +62,114 @@ TEST_F(Drawing, ABackgroundKeepsItsAlpha) {
         EXPECT_TRUE(Shows(*picture, .5f, .5f, kRed));
         EXPECT_TRUE(Shows(*picture, .87f, .5f, each.blended));
     }
+}
+
+float Brightness(const Texture& picture, float x, float y) {
+    const Color color = picture.PixelAt(int(x * float(picture.Width())), int(y * float(picture.Height())));
+    return (color.r + color.g + color.b) / 3;
+}
+
+TEST_F(Drawing, SurfacesShowTheRightSideHoweverTheyAreMirrored) {
+    Camera& camera = PlanCamera();
+    camera.background = kWall;
+    const auto paper = Painted("Standard", kPaper);  // one side only
+    // The sun stands in the east: what leans that way is brighter.
+    Daylight::OfScene().sunDirection = {-1, -1, 0};
+    for (const Vec3 scale : {Vec3(1), Vec3(-1, 1, 1), Vec3(1, -1, 1), Vec3(1, 1, -1), Vec3(-1, -1, -1)}) {
+        auto mirrored = SceneObject::Create("Mirrored");
+        mirrored->SetLocalScale(scale);
+        const auto add = [&](Vec3 place, Vec3 lean) {
+            MeshRenderer& tile = Tile(place, .6f, paper);
+            tile.Owner().SetParent(mirrored.Get(), false);
+            tile.Owner().SetLocalRotation(LookRotation(-lean * scale, {0, 0, 1}));  // the quad looks along -z
+        };
+        add(Vec3(-.7f, 0, 0) * scale, {-1, 1, 0});
+        add(Vec3(.7f, 0, 0) * scale, {1, 1, 0});
+        const auto picture = camera.TakePicture(64, 48);
+        const float west = Brightness(*picture, .24f, .5f), east = Brightness(*picture, .76f, .5f);
+        EXPECT_GT(west, .3f) << "for scale " << scale.x << ' ' << scale.y << ' ' << scale.z;
+        EXPECT_GT(east, west + .1f) << "for scale " << scale.x << ' ' << scale.y << ' ' << scale.z;
+        mirrored->Destroy();
+    }
+}
+
+TEST_F(Drawing, ShadowsOnOffOrOnly) {
+    Camera& camera = PlanCamera();
+    Tile({0, 0, 0}, 3, Painted("StandardDoubleSide", kPaper));
+    MeshRenderer& cover = Tile({0, 1, 0}, .5f, Painted("StandardDoubleSide", Color::Bytes(200, 30, 40)));
+    Daylight::OfScene().sunDirection = {.8f, -1, 0};  // its shadow falls beside it, to the east
+    const auto look = [&](ShadowMode mode) {
+        cover.SetShadows(mode);
+        const auto picture = camera.TakePicture(64, 48);
+        const bool isSeen = picture->PixelAt(32, 24).g < .5f;
+        return std::pair(isSeen, Brightness(*picture, .8f, .5f) < Brightness(*picture, .2f, .5f) - .05f);
+    };
+    EXPECT_EQ(look(ShadowMode::On), std::pair(true, true));
+    EXPECT_EQ(look(ShadowMode::Off), std::pair(true, false));
+    EXPECT_EQ(look(ShadowMode::Only), std::pair(false, true));
+    cover.SetEnabled(false);
+    EXPECT_EQ(look(ShadowMode::On), std::pair(false, false));
+}
+
+TEST_F(Drawing, ChangesShowInTheNextPicture) {
+    Camera& camera = PlanCamera();
+    const auto material = Painted("Unlit/Color", kRed);
+    MeshRenderer& tile = Tile({0, 0, 0}, 1, material);
+    const auto expect = [&](Color color) { EXPECT_TRUE(Shows(*camera.TakePicture(8, 6), .5f, .5f, color)); };
+    expect(kRed);
+    material->SetMainColor(kWall), expect(kWall);
+    auto picture = Texture::Of(kRed);
+    material->SetMainColor({}), material->SetMainTexture(picture), expect(kRed);
+    picture->SetPixel(0, 0, kWall), expect(kWall);
+    picture->Reset(2, 2, std::vector<uint8_t>(16, 255)), expect({});
+    picture->Destroy(), expect({});
+    material->SetMainColor(kRed);
+    tile.Owner().SetPosition({5, 0, 0}), expect({0, 0, 0});
+    tile.Owner().SetPosition({0, 0, 0}), expect(kRed);
+    tile.Owner().SetActive(false), expect({0, 0, 0});
+    tile.Owner().SetActive(true), expect(kRed);
+    for (Vec3& position : tile.OwnMesh()->positions) position *= .01f;
+    tile.OwnMesh()->Changed(), expect({0, 0, 0});
+    tile.SetSharedMesh(Mesh::Quad()), expect(kRed);
+    camera.mask = 2, expect({0, 0, 0});
+    tile.Owner().SetLayer(1), expect(kRed);
+    tile.Owner().Destroy(), expect({0, 0, 0});
+}
+
+TEST_F(Drawing, LinesHaveOneWidthFromEverySide) {
+    Camera& camera = PlanCamera();
+    auto object = SceneObject::Create("Line");
+    auto* line = object->Add<LineRenderer>();
+    line->SetSharedMaterial(Painted("Sprites/Default", {}));
+    line->SetPoints({{-1, 0, -.5f}, {1, 0, -.5f}, {1, 0, .5f}});
+    line->SetWidth(.2f);
+    line->SetColors(kRed, kRed);
+    for (const float roll : {0.f, 70.f}) {  // about itself
+        object->SetRotation(FromEuler(roll, 0, 0));
+        object->SetPosition(Vec3(0, 0, -.5f) - object->Rotation() * Vec3(0, 0, -.5f));
+        const auto picture = camera.TakePicture(160, 120);
+        int across = 0;
+        for (int y = 0; y < 60; y++) across += picture->PixelAt(60, y).r > .4f;
+        EXPECT_NEAR(across, 12, 1) << roll;
+    }
+}
+
+TEST_F(Drawing, RenderTexturesServeAsPictures) {
+    Camera& camera = PlanCamera();
+    MeshRenderer& tile = Tile({0, 0, 0}, 3, Painted("Unlit/Color", kRed));
+    camera.target = Make<RenderTexture>(16, 12);
+    EXPECT_TRUE(camera.Render());
+    EXPECT_TRUE(Shows(*Camera::ReadBack(*camera.target), .5f, .5f, kRed));
+    // Seen by another camera, and again after a change, within one frame.
+    auto screen = Make<Material>("Unlit/Texture");
+    screen->SetMainTexture(camera.target);
+    Tile({0, 20, 0}, 3, screen);
+    Camera& other = PlanCamera();
+    other.Owner().SetPosition({0, 30, 0});
+    EXPECT_TRUE(Shows(*other.TakePicture(8, 6), .5f, .5f, kRed));
+    tile.OwnMaterial()->SetMainColor(kWall);
+    camera.Render();
+    EXPECT_TRUE(Shows(*other.TakePicture(8, 6), .5f, .5f, kWall));
 }
 
 }  // namespace
