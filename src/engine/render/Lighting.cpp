@@ -23,7 +23,7 @@ using filament::LightManager;
 using filament::math::float3;
 
 // Brightness is counted in shares of what makes white paper white.
-constexpr float kSun = 2.4f, kAround = 0.66f, kLamp = 3;
+constexpr float kSun = 2.2f, kAround = 0.86f, kLamp = 3;
 
 // What the graphics library was last told of a light.
 struct Shining {
@@ -35,6 +35,30 @@ struct Shining {
     friend bool operator==(const Shining&, const Shining&) = default;
 };
 
+// What the light from all around was last made from.
+struct Surroundings {
+    Color tint;
+    float turn;  // about up, radians
+    bool hasLamps;
+
+    friend bool operator==(const Surroundings&, const Surroundings&) = default;
+};
+
+// Light from one direction as a part of the light from all around: soft, without a shadow. The graphics library has
+// place for one lamp that shines everywhere alike, and that is the sun.
+void AddLight(std::array<float3, 9>& irradiance, float3 to, float3 light) {
+    const float shares[] = {.25f,
+                            .5f * to.y,
+                            .5f * to.z,
+                            .5f * to.x,
+                            .9375f * to.y * to.x,
+                            .9375f * to.y * to.z,
+                            .078125f * (3 * to.z * to.z - 1),
+                            .9375f * to.z * to.x,
+                            .234375f * (to.x * to.x - to.y * to.y)};
+    for (size_t i = 0; i < 9; i++) irradiance[i] += light * (shares[i] / kPi);
+}
+
 struct Parts {
     OwnEntity sun;
     std::vector<std::unique_ptr<OwnEntity>> lamps;
@@ -42,7 +66,7 @@ struct Parts {
     filament::Texture* reflections = nullptr;
     std::array<float3, 9> irradiance;
     Own<IndirectLight> around;
-    Color tint{0, 0, 0, 0};
+    Surroundings surroundings{};
 
     Parts() {
         auto* bundle = new image::KtxBundle(SHADERS_DAYLIGHT_IBL_DATA, uint32_t(SHADERS_DAYLIGHT_IBL_SIZE));
@@ -54,6 +78,25 @@ struct Parts {
         SceneShape::Scene()->addEntity(sun);
     }
     ~Parts() { Gpu::Engine().destroy(reflections); }
+
+    void Surround(const Surroundings& wanted) {
+        surroundings = wanted;
+        const Color tint = wanted.tint;
+        const float strength = kAround * std::max({tint.r, tint.g, tint.b, 1e-4f});
+        const auto rotation = filament::math::mat3f::rotation(wanted.turn, float3{0, 1, 0});
+        std::array<float3, 9> light = irradiance;
+        for (float3& band : light) band *= float3{tint.r, tint.g, tint.b} * (kAround / strength);
+        for (const Shining& lamp : shining)
+            if (lamp.kind == Light::Kind::Directional && wanted.hasLamps)
+                AddLight(light, transpose(rotation) * Across(-lamp.direction), ToLinear(lamp.color).rgb * (lamp.intensity * kSun / strength));
+        around = IndirectLight::Builder()
+                     .reflections(reflections)
+                     .irradiance(3, light.data())
+                     .intensity(strength)
+                     .rotation(rotation)
+                     .build(Gpu::Engine());
+        SceneShape::Scene()->setIndirectLight(around.Get());
+    }
 };
 
 std::unique_ptr<Parts> parts;
@@ -88,6 +131,7 @@ bool Lighting::Update() {
     auto lamps = Lamps();
     if (lamps == ready.shining) return false;
     ready.shining = std::move(lamps);
+    ready.around = nullptr;
     ready.lamps.clear();
     for (const Shining& lamp : ready.shining) {
         if (lamp.kind != Light::Kind::Point) continue;
@@ -122,22 +166,10 @@ void Lighting::Shine(const Daylight& daylight, int sample, int pixels) {
         if (daylight.hasLamps) SceneShape::Scene()->addEntity(*lamp);
     }
 
-    if (!ready.around || ready.tint != daylight.around) {
-        ready.tint = daylight.around;
-        const float strength = std::max({daylight.around.r, daylight.around.g, daylight.around.b, 1e-4f});
-        const float3 tint = float3{daylight.around.r, daylight.around.g, daylight.around.b} / strength;
-        std::array<float3, 9> irradiance = ready.irradiance;
-        for (float3& band : irradiance) band *= tint;
-        ready.around = IndirectLight::Builder()
-                           .reflections(ready.reflections)
-                           .irradiance(3, irradiance.data())
-                           .intensity(kAround * strength)
-                           .build(Gpu::Engine());
-        SceneShape::Scene()->setIndirectLight(ready.around.Get());
-    }
     // The brighter side of the surroundings is where the sun stands.
     const float3 toSun = Across(-direction);
-    ready.around->setRotation(filament::math::mat3f::rotation(std::atan2(-toSun.z, toSun.x), float3{0, 1, 0}));
+    const Surroundings surroundings{daylight.around, std::atan2(-toSun.z, toSun.x), daylight.hasLamps};
+    if (!ready.around || surroundings != ready.surroundings) ready.Surround(surroundings);
 }
 
 void Lighting::ForgetAll() { parts.reset(); }

@@ -43,6 +43,17 @@ TEST_F(PicturesTest, InsideAClosedRoom) {
     const auto picture = Take(room.Eye(), "inside");
 }
 
+TEST_F(PicturesTest, AClosedRoomFromOutside) {
+    Room room;
+    room.Furnish();
+    const Room::Finish wall{Color::Bytes(238, 236, 231)};
+    for (const auto& part : {room.AddBox("Ceiling", {0, 2.75f, 0}, {5.2f, .1f, 4.2f}, {Color::Bytes(250, 250, 249)}),
+                             room.AddBox("Wall", {2.55f, 1.35f, 0}, {.1f, 2.7f, 4.2f}, wall),
+                             room.AddBox("Wall", {0, 1.35f, -2.05f}, {5.2f, 2.7f, .1f}, wall)})
+        part->Get<MeshRenderer>()->SetShadows(ShadowMode::Only);
+    const auto picture = Take(room.Eye(), "outside");
+}
+
 TEST_F(PicturesTest, ARoomByNight) {
     Room room;
     room.Furnish();

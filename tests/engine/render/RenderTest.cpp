@@ -93,6 +93,47 @@ TEST_F(Drawing, SurfacesShowTheRightSideHoweverTheyAreMirrored) {
     }
 }
 
+TEST_F(Drawing, LightComesFromWhereItShould) {
+    Camera& camera = PlanCamera();
+    // Two tiles that lean away from each other, as a roof does.
+    auto roof = SceneObject::Create("Roof");
+    for (const float side : {-1.f, 1.f}) {
+        SceneObject& tile = Tile({side * .6f, 0, 0}, .5f, Painted("StandardDoubleSide", kPaper)).Owner();
+        tile.SetRotation(LookRotation({-side, -1, 0}, {0, 0, 1}));
+        tile.SetParent(roof.Get());
+    }
+    auto object = SceneObject::Create("Lamp");
+    auto* lamp = object->Add<Light>();
+    lamp->color = Color::Bytes(255, 190, 190), lamp->intensity = 2;
+    Daylight& daylight = Daylight::OfScene();
+    const auto picture = [&] { return camera.TakePicture(64, 48); };
+    for (const float turn : {0.f, 90.f, 180.f, 270.f}) {
+        roof->SetRotation(FromEuler(0, turn, 0));
+        const Vec3 to = roof->Rotation() * kRight;
+        const auto contrast = [&] {
+            const Vec2 at = Vec2(to.x, to.z) * Vec2(.225f, .3f);
+            const auto taken = picture();
+            return Brightness(*taken, .5f + at.x, .5f + at.y) - Brightness(*taken, .5f - at.x, .5f - at.y);
+        };
+        // The sun, and the bright side of the sky behind it.
+        lamp->SetEnabled(false);
+        daylight = {}, daylight.sunDirection = -to - kUp * .6f;
+        EXPECT_GT(contrast(), .1f) << turn;
+        daylight.sun = 0;
+        EXPECT_GT(contrast(), .02f) << turn;
+        // A lamp, whatever the sky does.
+        lamp->SetEnabled(true);
+        object->SetPosition(to * 2.f + kUp * 2.f);
+        object->SetRotation(LookRotation(-to - kUp));
+        daylight.around = {.05f, .05f, .05f};
+        for (const auto kind : {Light::Kind::Directional, Light::Kind::Point})
+            for (const Vec3 sun : {to, -to, Vec3(to.z, 0, to.x)}) {
+                lamp->kind = kind, daylight.sunDirection = sun - kUp;
+                EXPECT_GT(contrast(), .1f) << "lamp " << int(kind) << ", " << turn << ", sun " << sun.x << ' ' << sun.z;
+            }
+    }
+}
+
 TEST_F(Drawing, ShadowsOnOffOrOnly) {
     Camera& camera = PlanCamera();
     Tile({0, 0, 0}, 3, Painted("StandardDoubleSide", kPaper));
