@@ -149,16 +149,16 @@ std::vector<uint8_t> Exposure::ReadPixels() {
 
 // ---- Cameras ---------------------------------------------------------------------------------------------------
 
-bool GpuCamera::Draw(bool hasSceneChanged) {
+bool GpuCamera::Draw(uint32_t changedLayers, bool mayRefine) {
     const Vec2 size = glm::max(glm::floor(camera_.PixelSize()), Vec2(1));
     const Settings settings{camera_.View(), camera_.Projection(), size, camera_.mask, camera_.clear, camera_.background,
                             camera_.hasAmbientOcclusion, LightOf(camera_)};
-    const bool isNew = hasSceneChanged || settings != settings_;
+    const bool isNew = (changedLayers & camera_.mask) || settings != settings_;
     const bool haveOutlinesChanged = !camera_.target && outlines_.Draw(camera_, isNew);
     if (isNew) {
         settings_ = settings;
         exposure_.Begin(int(size.x), int(size.y));
-    } else if (exposure_.Samples() >= (size.x * size.y <= 4e6f ? SamplesFor(camera_) : 1)) {
+    } else if (!mayRefine || exposure_.Samples() >= (size.x * size.y <= 4e6f ? SamplesFor(camera_) : 1)) {
         return haveOutlinesChanged;
     }
     exposure_.AddSample(camera_);
@@ -168,8 +168,8 @@ bool GpuCamera::Draw(bool hasSceneChanged) {
 
 bool GpuCamera::DrawNow() {
     if (!camera_.target) return false;
-    Draw(true);
-    while (Draw(false)) {
+    Draw(~0u);
+    while (Draw(0)) {
     }
     return true;
 }

@@ -38,8 +38,8 @@ class GpuCamera : public Kept {
 public:
     explicit GpuCamera(Camera& camera) : Kept(camera.mirror), camera_(camera) {}
 
-    // Draws if something changed or the picture can still grow finer. The answer tells whether it did.
-    bool Draw(bool hasSceneChanged);
+    // Draws if something it sees changed, or to make the picture finer. The answer tells whether it did.
+    bool Draw(uint32_t changedLayers, bool mayRefine = true);
     // Into its target, at once.
     bool DrawNow();
     const Exposure& Shown() const { return exposure_; }

@@ -24,11 +24,10 @@ std::vector<const CanvasBatches*> Canvases(bool inWorld) {
 
 bool GpuCanvases::UpdateOnScreen() { return Update(onScreen_, Canvases(false)); }
 
-bool GpuCanvases::UpdateInWorld() {
+void GpuCanvases::UpdateInWorld() {
     const auto canvases = Canvases(true);
-    if (!Update(inWorld_, canvases)) return false;
+    if (!Update(inWorld_, canvases)) return;
     for (const CanvasBatches* canvas : canvases) inWorld_[canvas].AddToScene(*canvas);
-    return true;
 }
 
 bool GpuCanvases::Update(ByCanvas& kept, const std::vector<const CanvasBatches*>& canvases) {

@@ -22,8 +22,9 @@ public:
         filament::MaterialInstance* material;
     };
 
-    // Before drawing. Canvases in the world become part of the scene. The answers tell whether anything looks different.
-    bool UpdateInWorld();
+    // Before drawing. Canvases in the world become part of the scene.
+    void UpdateInWorld();
+    // The answer tells whether anything looks different.
     bool UpdateOnScreen();
     // Those on the screen, in their order.
     std::vector<Drawn> OnScreen() const;

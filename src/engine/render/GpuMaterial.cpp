@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/render/GpuTexture.h"
+#include "engine/render/SceneShape.h"
 
 namespace engine {
 
@@ -29,6 +30,7 @@ Shader ShaderOf(const Material& material) {
 }  // namespace
 
 void GpuMaterial::Update(bool) {
+    if (HasUsers()) SceneShape::NoteChange();
     UseNothing();
     const Shader shader = ShaderOf(material_);
     if (!instance_ || shader != shader_) {

@@ -1,5 +1,7 @@
 #include "engine/render/GpuTexture.h"
 
+#include "engine/render/SceneShape.h"
+
 namespace engine {
 
 namespace {
@@ -42,6 +44,8 @@ Texture& GpuTexture::MidGrey() {
 
 // The pixels may have changed alone: then what materials hold stays valid.
 void GpuTexture::Update(bool) {
+    hasAnyChanged_ = true;
+    if (HasUsers()) SceneShape::NoteChange();
     if (texture_.Width() == width_ && texture_.Height() == height_) {
         if (forLight_) Upload(texture_, forLight_.Get());
         if (asItIs_) Upload(texture_, asItIs_.Get());

@@ -23,7 +23,9 @@ public:
     // For cameras; only of a RenderTexture.
     filament::RenderTarget* Target();
 
-    // 1 x 1, for materials that have none. Must be gone before the engine stops.
+    // Whether any has other pixels since the last question.
+    static bool TakeChanged() { return std::exchange(hasAnyChanged_, false); }
+    // 1 x 1, for materials that have none.
     static Texture& White();
     static Texture& FlatNormal();
     static Texture& MidGrey();
@@ -32,6 +34,7 @@ private:
     void Update(bool isOnlyMoved) override;
     Own<filament::Texture> Make(bool isForLight) const;
 
+    static inline bool hasAnyChanged_ = false;
     Texture& texture_;
     int width_ = 0, height_ = 0;
     Own<filament::Texture> forLight_, asItIs_;

@@ -1,5 +1,7 @@
 #include "engine/render/Graphics.h"
 
+#include <filament/Fence.h>
+
 #include <algorithm>
 
 #include "engine/base/Frame.h"
@@ -52,9 +54,12 @@ public:
     void DrawFrame() {
         UpdateScene();
         bool hasChanged = DrawCameras();
-        hasChanged |= canvases_.UpdateOnScreen() || size_ != window_.PixelSize();
-        size_ = window_.PixelSize();
-        if (hasChanged) screen_.Draw(shown_, canvases_);
+        hasChanged |= canvases_.UpdateOnScreen();
+        hasChanged |= GpuTexture::TakeChanged();
+        hasChanged |= std::exchange(size_, window_.PixelSize()) != window_.PixelSize();
+        if (!hasChanged) return;
+        screen_.Draw(shown_, canvases_);
+        drawn_ = Gpu::Engine().createFence();
     }
 
     Ref<Texture> TakeScreenshot() {
@@ -66,10 +71,9 @@ public:
 
 private:
     void UpdateScene() {
-        // In this order: a canvas in the world may show a texture that changed.
-        hasSceneChanged_ |= Kept::UpdateAll();
-        hasSceneChanged_ |= Lighting::Update();
-        hasSceneChanged_ |= canvases_.UpdateInWorld();
+        Kept::UpdateAll();
+        Lighting::Update();
+        canvases_.UpdateInWorld();
     }
 
     bool DrawCameras() {
@@ -79,9 +83,12 @@ private:
         std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
             return std::pair(!a->target, a->depth) < std::pair(!b->target, b->depth);
         });
-        const bool hasSceneChanged = std::exchange(hasSceneChanged_, false);
+        const uint32_t changedLayers = SceneShape::TakeChangedLayers();
+        // Refining waits while the last frame is still being drawn, so that whoever moves something needn't.
+        using filament::Fence;
+        const bool mayRefine = !drawn_ || drawn_->wait(Fence::Mode::DONT_FLUSH, 0) != Fence::FenceStatus::TIMEOUT_EXPIRED;
         bool hasDrawn = false;
-        for (Camera* camera : cameras) hasDrawn |= Kept::Of<GpuCamera>(*camera).Draw(hasSceneChanged);
+        for (Camera* camera : cameras) hasDrawn |= Kept::Of<GpuCamera>(*camera).Draw(changedLayers, mayRefine);
         std::erase_if(cameras, [](const Camera* camera) { return bool(camera->target); });
         hasDrawn |= cameras != shown_;
         shown_ = std::move(cameras);
@@ -91,9 +98,9 @@ private:
     Window& window_;
     GpuScreen screen_;
     GpuCanvases canvases_;
-    bool hasSceneChanged_ = true;
     std::vector<Camera*> shown_;
     Vec2 size_{0};
+    Own<filament::Fence> drawn_;
     std::vector<Subscription> subscriptions_;
 };
 

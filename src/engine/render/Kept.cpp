@@ -41,12 +41,10 @@ void Kept::UpdateIfOld() {
     if (std::exchange(isOld_, false)) Update(!std::exchange(isReplaced_, false));
 }
 
-bool Kept::UpdateAll() {
-    const bool isAnyOld = !Old().empty();
+void Kept::UpdateAll() {
     while (!Old().empty())
         for (Kept* each : std::exchange(Old(), {})) each->UpdateIfOld();
     Gpu::EmptyRubbish();
-    return isAnyOld;
 }
 
 void Kept::ForgetAll() {

@@ -17,8 +17,8 @@ public:
     void Changed() final { isReplaced_ = true, MarkOld(); }
     void Moved() final { MarkOld(); }
 
-    // Before drawing. The answer tells whether anything changed.
-    static bool UpdateAll();
+    // Before drawing.
+    static void UpdateAll();
     static void ForgetAll();
 
     // The mirror of `object`, made when it has none, and up to date.
@@ -35,6 +35,7 @@ protected:
 
     // `isOnlyMoved`: nothing changed but the place in the scene.
     virtual void Update(bool isOnlyMoved) = 0;
+    bool HasUsers() const { return !users_.empty(); }
     // Others look again at what they took from this one.
     void TellUsers();
     void Use(Kept& other);

@@ -126,10 +126,11 @@ Vec2 EvenPoint(int n) {
     return {share(n + 1, 2), share(n + 1, 3)};
 }
 
-bool Lighting::Update() {
+void Lighting::Update() {
     Parts& ready = Ready();
     auto lamps = Lamps();
-    if (lamps == ready.shining) return false;
+    if (lamps == ready.shining) return;
+    SceneShape::NoteChange();
     ready.shining = std::move(lamps);
     ready.around = nullptr;
     ready.lamps.clear();
@@ -144,7 +145,6 @@ bool Lighting::Update() {
             .build(Gpu::Engine(), *entity);
         ready.lamps.push_back(std::move(entity));
     }
-    return true;
 }
 
 void Lighting::Shine(const Daylight& daylight, int sample, int pixels) {

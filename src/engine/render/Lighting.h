@@ -8,8 +8,8 @@ namespace engine {
 // The lamps of the scene, the sun, and the light from all around.
 class Lighting {
 public:
-    // Follows the Light components. The answer tells whether one changed.
-    static bool Update();
+    // Follows the Light components.
+    static void Update();
     // For the next picture. Each sample sees the sun at another spot of its disc: their average has soft shadows.
     // `pixels`: the picture's larger side, for shadows as fine as it needs them.
     static void Shine(const Daylight& daylight, int sample, int pixels);

@@ -32,12 +32,14 @@ SceneShape::SceneShape(filament::RenderableManager::Builder& builder, const Mat4
 }
 
 SceneShape::~SceneShape() {
+    NoteChange(1u << layer_);
     Scene()->remove(entity_);
     Shapes().erase(this);
 }
 
 void SceneShape::Place(const Mat4& place, int layer) {
     Gpu::Place(entity_, place);
+    NoteChange(1u << layer_ | 1u << layer);
     layer_ = layer;
     SetBits();
 }

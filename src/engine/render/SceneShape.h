@@ -19,6 +19,10 @@ public:
 
     void Place(const Mat4& place, int layer);
 
+    // The layers on which anything looks different since the last question. By default all may.
+    static uint32_t TakeChangedLayers() { return std::exchange(changedLayers_, 0); }
+    static void NoteChange(uint32_t layers = ~0u) { changedLayers_ |= layers; }
+
     // The bit of a camera that draws the layers of `mask`.
     static uint8_t BitOf(uint32_t mask);
     static filament::Scene* Scene();
@@ -27,6 +31,7 @@ public:
 private:
     void SetBits();
 
+    static inline uint32_t changedLayers_ = ~0u;
     OwnEntity entity_;
     int layer_ = 0;
 };

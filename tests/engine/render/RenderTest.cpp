@@ -1,3 +1,4 @@
+#include "engine/base/Files.h"
 #include "engine/render/Drawing.h"
 
 namespace engine {
@@ -156,7 +157,10 @@ TEST_F(Drawing, ChangesShowInTheNextPicture) {
     Camera& camera = PlanCamera();
     const auto material = Painted("Unlit/Color", kRed);
     MeshRenderer& tile = Tile({0, 0, 0}, 1, material);
-    const auto expect = [&](Color color) { EXPECT_TRUE(Shows(*camera.TakePicture(8, 6), .5f, .5f, color)); };
+    const auto expect = [&](Color color) {
+        EXPECT_TRUE(Shows(*Graphics::TakeScreenshot(), .5f, .5f, color)) << "in the window";
+        EXPECT_TRUE(Shows(*camera.TakePicture(8, 6), .5f, .5f, color));
+    };
     expect(kRed);
     material->SetMainColor(kWall), expect(kWall);
     auto picture = Texture::Of(kRed);
@@ -211,6 +215,55 @@ TEST_F(Drawing, RenderTexturesServeAsPictures) {
     tile.OwnMaterial()->SetMainColor(kWall);
     camera.Render();
     EXPECT_TRUE(Shows(*other.TakePicture(8, 6), .5f, .5f, kWall));
+}
+
+int64_t MegabytesInUse() {
+    const std::string pages = ReadFile("/proc/self/statm").value_or("0 0");
+    return std::stoll(pages.substr(pages.find(' '))) * 4096 >> 20;
+}
+
+TEST_F(Drawing, AClosedSceneLeavesNoMemoryBehind) {
+    int64_t early = 0;
+    for (int round = 0; round < 100; round++) {
+        Camera& camera = PlanCamera();
+        camera.isSmooth = false;
+        for (int i = 0; i < 10; i++) {
+            auto material = Painted(i % 2 ? "Unlit/Texture" : "StandardDoubleSide", kRed);
+            material->SetMainTexture(Make<Texture>(256, 256));
+            MeshRenderer& tile = Tile({float(i), 0, 0}, 1, material);
+            tile.Owner().Add<LineRenderer>()->SetPoints({{0, 0, 0}, {1, 1, 1}});
+            tile.Owner().Add<Light>();
+            if (i == 0) tile.Owner().Add<Outline>();
+        }
+        Frame::Run();
+        camera.TakePicture(16, 12);
+        SceneObject::DestroyAll();
+        if (round == 20) early = MegabytesInUse();
+    }
+    EXPECT_LT(MegabytesInUse() - early, 10);  // one scene holds 3, so a leak would show as 240
+}
+
+// Also: the renderer starts and stops as often as one likes, with the scene standing.
+TEST_F(Drawing, AWindowShowsWhatTheCamerasSee) {
+    PlanCamera();
+    Tile({0, 0, 0}, 10, Painted("Unlit/Color", kWall));
+    Graphics::Stop();
+    EXPECT_EQ(Graphics::TakeScreenshot(), nullptr);
+    auto window = Window::Open("Window", 80, 60);
+    ASSERT_TRUE(window);
+    ASSERT_TRUE(Graphics::Start(*window));
+    for (const int width : {80, 100}) {
+        window->Resize(width, 60);
+        Frame::Run();
+        const auto shown = Graphics::TakeScreenshot();
+        EXPECT_EQ(shown->Width(), width);
+        EXPECT_TRUE(Shows(*shown, .02f, .5f, kWall));
+        EXPECT_TRUE(Shows(*shown, .98f, .98f, kWall));
+    }
+    Graphics::Stop();
+    theWindow->Update();
+    ASSERT_TRUE(Graphics::Start(*theWindow));
+    EXPECT_TRUE(Shows(*Graphics::TakeScreenshot(), .5f, .5f, kWall));
 }
 
 }  // namespace
