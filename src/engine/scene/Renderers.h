@@ -107,15 +107,4 @@ public:
     void CopyTo(SceneObject& target) const override;
 };
 
-// Catches what stands around it, for reflections on surfaces within `size`. Drawn anew only on request.
-class ReflectionProbe : public Listed<ReflectionProbe> {
-public:
-    Vec3 size{10};
-    void Request() { ++requests_; }
-    int Requests() const { return requests_; }
-
-private:
-    int requests_ = 0;
-};
-
 }  // namespace engine

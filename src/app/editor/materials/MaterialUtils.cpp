@@ -20,10 +20,20 @@ namespace {
 
 // ---- What a slot of a model keeps, whatever finish it wears ----
 
+// A model whose texture coordinates don't count metres tells by how much they are off, in hundredths.
+float TextureScaleOf(const FurnitureVariationInfo* variation, const Ref<Bundle>& assets) {
+    if (!variation || !assets) return 1;
+    const std::string& path = variation->item->path;
+    const size_t name = path.rfind('/') + 1;
+    const auto text = assets->Find<TextAsset>(path.substr(name, path.rfind('.') - name) + "_ao");
+    return text ? ParseFloat(Trimmed(text->text)).value_or(100) / 100 : 1;
+}
+
 struct Slot {
     std::string name;
     float alpha = 1;  // a curtain stays a little see-through
     float glow = 0;   // a lampshade shines, as a share of its own colour
+    float textureScale = 1;
 
     // From the model's own material, or from one that was put in its place.
     static Slot Of(const Material& material) {
@@ -51,7 +61,7 @@ std::string KeyOf(const MaterialData& finish, const Slot& slot) {
                   finish.mode ? int(*finish.mode) : -1, "|", finish.color ? color(*finish.color) : "", "|",
                   color(finish.textureRecolor), "|", TextOf(finish.texturePath), "|", TextOf(finish.bumpPath), "|",
                   TextOf(finish.modelBumpPath), "|", TextOf(finish.materialName), "|", TextOf(finish.shaderName), "|", slot.name,
-                  "|", slot.alpha, "|", slot.glow);
+                  "|", slot.alpha, "|", slot.glow, "|", slot.textureScale);
 }
 
 class SharedMaterials {
@@ -149,7 +159,7 @@ Ref<Material> Build(const MaterialData& finish, const Slot& slot, const Ref<Bund
 
     if (hasPicture) ShowPicture(material, *finish.texturePath, assets);
     if (std::abs(finish.width * finish.height) >= .01f)
-        material->SetTextureScale("_MainTex", Vec2(100) / Vec2(finish.width, finish.height));
+        material->SetTextureScale("_MainTex", Vec2(100 * slot.textureScale) / Vec2(finish.width, finish.height));
     if (glm::length(finish.Tiling()) > 0) {
         material->SetTextureScale("_MainTex", finish.Tiling());
         material->SetTextureOffset("_MainTex", finish.Offset());
@@ -202,13 +212,15 @@ void MaterialUtils::SetMaterial(SceneObject& object, const Furniture& item, cons
     const auto slots = variation ? variation->MaterialInfo().Materials() : VariationMaterialInfo::MaterialMap();
     if (!isWhole && slots.IsEmpty()) return;
 
+    const float textureScale = TextureScaleOf(variation, assets);
     std::vector<std::string> known;
     for (MeshRenderer* renderer : object.GetAllBelow<MeshRenderer>(false)) {
         if (renderer->Owner().Name() == shadow) continue;
         auto materials = renderer->SharedMaterials();
         for (Ref<Material>& material : materials) {
             if (!material) continue;
-            const Slot slot = Slot::Of(*material);
+            Slot slot = Slot::Of(*material);
+            slot.textureScale = textureScale;
             const auto chosen = std::find_if(slots.begin(), slots.end(),
                                              [&](const auto& entry) { return EqualIgnoringCase(entry.first, slot.name); });
             if (chosen != slots.end()) known.push_back(chosen->first);

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "app/editor/scene/AbstractRoomController.h"
-#include "engine/scene/Renderers.h"
 
 namespace app {
 
-// The light that a room has even without a lamp, under the middle of its ceiling or under its one lamp, and what its mirrors
-// show. Only the room that is viewed has them on.
+// The light that a room has even without a lamp, under the middle of its ceiling or under its one lamp. Only the room that is
+// viewed has it on.
 class RoomLight {
 public:
     explicit RoomLight(AbstractRoomController& room);
@@ -14,13 +13,11 @@ public:
 
     // Where the room's outline and its lamps say.
     void Place();
-    void SetOn(bool on);
-    // Something in the room looks different now.
-    void UpdateReflections();
+    void SetOn(bool on) { light_->SetActive(on); }
 
 private:
     AbstractRoomController& room_;
-    Ref<SceneObject> light_, probe_;
+    Ref<SceneObject> light_;
 };
 
 }  // namespace app

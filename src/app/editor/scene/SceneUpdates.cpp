@@ -109,7 +109,6 @@ void SceneUpdates::DomainUpdate() {
             if (each && std::exchange(each->isDirty_, false))
                 Guarded(ClassName(each), [&] { each->OnDomainUpdate(); });
     }
-    Updated.Raise();
 }
 
 void SceneUpdates::UnitsChanged() { Get().Mark(AbstractController::SizesChange); }

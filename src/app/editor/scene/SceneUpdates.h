@@ -22,8 +22,6 @@ public:
     // their children. The editor session calls it whenever the history's TransactionsFinished is raised, before it tells
     // anybody else.
     static void DomainUpdate();
-    // Everything is drawn anew. Toolbars and views listen to the session instead.
-    static inline auto& Updated = *new Event<>();
 
     // The user works in other units: sizes beside objects are written anew.
     static void UnitsChanged();
