@@ -7,6 +7,7 @@
 #include "app/ui/GuiUtils.h"
 #include "document/core/I18n.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Label.h"
 #include "engine/canvas/Templates.h"
 #include "support/Driver.h"
 
@@ -56,7 +57,16 @@ public:
         engine::Canvas::SetScale(1);
     }
 
+    // Also looks for texts that are cut, or longer than their place.
     void SavePicture(const std::string& family) const {
+        for (const engine::Canvas* canvas : engine::Canvas::Active())
+            for (const engine::Label* label : canvas->Owner().GetAllBelow<engine::Label>(false)) {
+                if (label->Text().empty() || label->Overflow() == engine::TextOverflow::Ellipsis) continue;
+                const engine::Vec2 size = label->Laid().Size(), place = label->Area().Size();
+                EXPECT_TRUE(!label->Laid().IsCut() && size.x <= place.x + 1 && size.y <= place.y + 1)
+                    << family << "-" << name_ << ": \"" << label->Text() << "\" has " << place.x << " x " << place.y
+                    << " and needs " << size.x << " x " << size.y;
+            }
         if (const char* folder = std::getenv("PICTURES"))
             EXPECT_TRUE(driver.SavePicture(engine::Path(folder) / (family + "-" + name_ + ".png")));
     }

@@ -7,6 +7,7 @@
 #include "document/core/Device.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Label.h"
+#include "engine/canvas/Templates.h"
 #include "support/Driver.h"
 
 using namespace app;
@@ -204,6 +205,42 @@ TEST_F(Galleries, ChoosingPagingAndDraggingOutByMouseAndFinger) {
         gallery->Dispose();
     }
     Input::SetMouseIsFinger(false);
+}
+
+TEST_F(Galleries, StripsBeginWhereLinesBegin) {
+    for (const bool isMirrored : {false, true}) {
+        Templates::SetMirrored(isMirrored);
+        auto* gallery = Show({.isVertical = false});
+        gallery->fitColumns = 4;  // the panel is 400 wide
+        const auto items = Rows(20);
+        gallery->SetContents(items);
+        driver.Frames();
+        const int onward = isMirrored ? 1 : -1;
+        EXPECT_EQ(MiddleOf(items[0]).x, isMirrored ? 750 : 450);
+        EXPECT_EQ(MiddleOf(items[1]).x, isMirrored ? 650 : 550);
+        driver.DragFrom({600, 300}, {600 + 150.f * float(onward), 300}, 30);
+        EXPECT_NEAR(gallery->ScrollPos(), 150, 15);
+        gallery->Scroll().Stop();
+        gallery->SetScrollPos(1e9f);
+        driver.Frames();
+        EXPECT_EQ(gallery->ScrollPos(), 1600);
+        EXPECT_EQ(MiddleOf(items[19]).x, isMirrored ? 450 : 750);
+        gallery->Dispose();
+    }
+    Templates::SetMirrored(false);
+}
+
+TEST_F(Galleries, WhereADoubleTapMeansSomethingElseItChoosesNothing) {
+    auto* gallery = Show();
+    gallery->tapSupport = true;
+    gallery->SetContents(Rows(1));
+    driver.Frames();
+    for (const int taps : {2, 1}) {
+        for (int i = 0; i < taps; i++) driver.TapAt({600, 400});
+        EXPECT_EQ(gallery->SelectionIndex(), -1) << "a second tap could follow";
+        driver.Seconds(0.5f);
+        EXPECT_EQ(gallery->SelectionIndex(), taps == 1 ? 0 : -1);
+    }
 }
 
 namespace {
