@@ -11,6 +11,7 @@
 #include "engine/canvas/Colors.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Layout.h"
+#include "engine/input/Input.h"
 
 using namespace app;
 
@@ -31,17 +32,29 @@ Rectangle& Ground(Color color) {
     return *ground;
 }
 
+// Cards that wrap like words, between the bars.
+SceneObject& Table() {
+    auto* table = Rectangle::Create("Table", &Canvas::ToolbarLayer().Owner());
+    if (Templates::IsMirrored()) table->Mirror();
+    table->Fill(float(Device::LeftOffset()), 0, float(Device::RightOffset()), float(GuiUtils::TopMenuHeight()));
+    auto* flow = table->Owner().Add<FlowGroup>();
+    flow->SetPadding({16, 16, 16, 16});
+    flow->SetSpacing({16, 16});
+    return table->Owner();
+}
+
 template <class Group>
-ToolbarCanvasController& Panel(Rect place, float spacing) {
-    auto* area = Rectangle::Create("Panel", &Canvas::ToolbarLayer().Owner());
-    area->SetAnchors({0, 1}, {0, 1});
-    area->SetPivot({0, 1});
-    area->SetAnchoredPosition({place.x, -place.y});
-    area->SetSize({place.width, place.height});
+ToolbarCanvasController& Card(SceneObject& table, float width, float padding) {
+    auto* area = Rectangle::Create("Card", &table);
     if (Templates::IsMirrored()) area->Mirror();
     auto* group = area->Owner().Add<Group>();
-    group->SetSpacing(spacing);
-    group->SetExpand(std::is_same_v<Group, VerticalGroup>, false);
+    group->SetExpand(width > 0, false);
+    group->SetPadding({padding, padding, padding, padding});
+    group->SetSpacing(padding);
+    if (width > 0) area->Owner().Add<LayoutElement>()->SetPreferredWidth(width);
+    auto* ground = area->Owner().Add<Image>();
+    ground->SetCornerRadius(14);
+    ground->SetShadows(Image::BarShadow());
     return ToolbarCanvasController::Create(area->Owner());
 }
 
@@ -68,30 +81,32 @@ TEST(Toolbars, LookOverThePlan) {
             bottom.Right().AddButton(Plain("", "icon_3d_editor/edit_room@2x.png", "Toolbar/toolbar-bottom-button"));
             bottom.Right().AddButton(Plain("Add", "icon_3d_editor/add_furniture_white", "Buttons/blue-button"));
 
-            const float y = float(GuiUtils::TopMenuHeight()) + 16;
-            auto& menu = Panel<VerticalGroup>({16, y, 280, 200}, 0);
-            menu.Owner().Add<Image>();
-            for (const char* row : {"Share", "Settings", "Done"})
-                menu.AddButton(
-                    Make<MainMenuToolbarButton>(Nothing(), row, "icon_3d_editor/menu/menu_info", true, true));
-            auto& filters = Panel<HorizontalGroup>({16, y + 180, 280, 96}, 4);
-            for (const char* icon : {"custom_color", "settings"}) {
-                const auto filter = Make<MaterialFilterToolbarButton>(Nothing(), "Settings",
-                                                                      std::string("icon_3d_editor/textures/") + icon);
-                filter->keepTemplateImageSize = true;
-                filters.AddButton(filter);
-            }
-            filters.ToolbarButtons()[0]->SetSelected(true);
-            auto& context = Panel<HorizontalGroup>({16, y + 290, 280, 64}, 4);
+            SceneObject& table = Table();
+            auto& context = Card<HorizontalGroup>(table, 0, 4);
             for (const auto& [caption, icon] : {std::pair("Size", "size"), {"Color", "color_new"}, {"Clone", "copy"}})
                 context.AddButton(Make<ContextToolbarButton>(Nothing(), caption,
                                                              std::string("icon_3d_editor/edit_furniture/") + icon));
             context.AddButton(Make<ContextToolbarButton>(Nothing(), "Remove",
                                                          "icon_3d_editor/edit_furniture/delete_red",
                                                          "Buttons/ContextMenuRedButtonWithCaption"));
-            auto& accounts = Panel<VerticalGroup>({320, y, 280, 200}, 8);
+            auto& menu = Card<VerticalGroup>(table, 280, 0);
+            for (const auto& [row, icon] : {std::pair("Share", "menu_share"), {"Settings", "menu_info"}})
+                menu.AddButton(Make<MainMenuToolbarButton>(Nothing(), row, std::string("icon_3d_editor/menu/") + icon,
+                                                           menu.ToolbarButtons().empty(), true));
+            auto& filters = Card<HorizontalGroup>(table, 0, 8);
+            for (const auto& [row, icon] : {std::pair("Color", "custom_color"), {"Settings", "settings"}}) {
+                const auto filter =
+                    Make<MaterialFilterToolbarButton>(Nothing(), row, std::string("icon_3d_editor/textures/") + icon);
+                filter->keepTemplateImageSize = true;
+                filters.AddButton(filter);
+            }
+            filters.ToolbarButtons()[0]->SetSelected(true);
+            auto& accounts = Card<VerticalGroup>(table, 280, 12);
             accounts.AddButton(Make<GmailToolbarButton>(Nothing(), "Sign in", "icon_3d_editor/top/gmail"));
             accounts.AddButton(Make<FBToolbarButton>(Nothing(), "Sign in", "icon_3d_editor/top/fb", true));
+            on.driver.Frames(2);
+            if (Device::IsDesktop())
+                Input::MouseMove(top.Left().ToolbarButtons()[0]->ItemTemplate()->ScreenRect().Center());
             on.driver.Seconds(0.5f);
             on.SavePicture("toolbars");
         }

@@ -117,7 +117,8 @@ void Toolbar::UpdateOffsets() {
     Rectangle& area = *Rectangle::Of(&Owner());
     area.SetAnchors({0, 0}, {1, 0});
     area.SetPivot({.5f, 0});
-    area.SetAnchoredPosition({0, extraOffset_ + (Device::IsLandscape() ? 0 : float(Device::BottomOffset()))});
+    const float bottom = float(Device::BottomOffset());
+    area.SetAnchoredPosition({0, Device::IsLandscape() ? std::max(extraOffset_, bottom) : extraOffset_ + bottom});
 }
 
 void Toolbar::Dispose() {
