@@ -49,7 +49,7 @@ public:
 const std::pair<const char*, void (*)()> kKinds[] = {
     {"message",
      [] {
-         DialogParameters parameters{.title = "#RecoverProject", .text = "#HelpRenderMakePhotoText"};
+         DialogParameters parameters{.title = "#RecoverProject", .text = "#ProjectRevisionError"};
          parameters.buttons = {DialogButton("Recover"), DialogButton("Delete")};
          parameters.buttons[1].isDelete = true;
          MessageBox::Show(parameters);
@@ -69,8 +69,8 @@ const std::pair<const char*, void (*)()> kKinds[] = {
          parameters.buttons = {DialogButton("OK")};
          InputBox::Show(parameters);
      }},
-    {"notice", [] { NotificationBox::Show("#RecoverProject"); }},
-    {"error", [] { NotificationBox::Show("#MyPhotosTab", true); }},
+    {"notice", [] { NotificationBox::Show("#MyPhotosTab"); }},
+    {"error", [] { NotificationBox::Show("#BrokenTexture", true); }},
     {"prompt",
      [] {
          DialogParameters parameters{.title = "#RecoverProject", .cancelButton = DialogButton("Cancel")};

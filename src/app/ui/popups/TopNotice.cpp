@@ -31,7 +31,8 @@ void TopNotice::Open(Rectangle& layer, const std::string& templateName, const st
 // As wide as it was made, or as the screen allows; its rest stands below what covers the screen's edge.
 void TopNotice::Place(bool isOpen) {
     Rectangle& area = *Rectangle::Of(panel_.Get());
-    if (!isOpen) area.SetWidth(std::min(area.Width(), GuiUtils::ScreenSize().x - 24));
+    if (width_ == 0) width_ = area.Width();
+    area.SetWidth(std::min(width_, GuiUtils::ScreenSize().x - 24));
     Layout::Now(area);
     auto* animator = panel_->GetOrAdd<Animator>();
     animator->SetDuration(kSlideSeconds);

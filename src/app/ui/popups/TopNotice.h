@@ -33,6 +33,7 @@ private:
     static Routine Leaving(Ref<TopNotice> notice, float delay);
 
     WeakRef<SceneObject> panel_;
+    float width_ = 0;  // as the template has it
     bool isHiding_ = false;
 };
 
