@@ -76,13 +76,16 @@ void BoxCollider::ForEachBody(const Box&, const std::function<void(const ConvexB
 
 // One version of a mesh, sorted for the search. It keeps copies: the mesh's lists may be rewritten at any time.
 struct MeshCollider::Triangles {
+    WeakRef<Mesh> mesh;  // a new mesh may lie where another one was
     int version;
     std::vector<Vec3> points;
     std::vector<int> corners;
     btTriangleIndexVertexArray lists;
     std::optional<btBvhTriangleMeshShape> shape;  // none without triangles
 
-    explicit Triangles(const Mesh& mesh) : version(mesh.Version()), points(mesh.positions) {
+    bool AreOf(const Mesh& other) const { return mesh == &other && version == other.Version(); }
+
+    explicit Triangles(Mesh& mesh) : mesh(&mesh), version(mesh.Version()), points(mesh.positions) {
         const auto isGood = [&](uint32_t corner) {
             return corner < points.size() && std::isfinite(points[corner].x + points[corner].y + points[corner].z);
         };
@@ -113,11 +116,11 @@ void MeshCollider::CopyTo(SceneObject& target) const { target.Add<MeshCollider>(
 MeshCollider::Triangles& MeshCollider::Shape() const {
     // By mesh, as long as a collider holds them.
     static auto* known = new std::unordered_map<const Mesh*, std::weak_ptr<Triangles>>();
-    if (!triangles_ || triangles_->version != mesh_->Version()) {
+    if (!triangles_ || !triangles_->AreOf(*mesh_)) {
         if (known->size() > 1000) std::erase_if(*known, [](const auto& each) { return each.second.expired(); });
         auto& shared = (*known)[mesh_.Get()];
         triangles_ = shared.lock();
-        if (!triangles_ || triangles_->version != mesh_->Version())
+        if (!triangles_ || !triangles_->AreOf(*mesh_))
             shared = triangles_ = std::make_shared<Triangles>(*mesh_);
     }
     return *triangles_;

@@ -105,6 +105,12 @@ TEST_F(PhysicsTest, WritesCountInTheNextStatement) {
     mesh->Changed();
     EXPECT_TRUE(Physics::RayCast(kAlongZ).empty());
     EXPECT_EQ(Physics::RayCast({{2, 0, -1}, kForward}).size(), 2u);
+
+    // Another mesh, as often changed as the one before.
+    const auto other = Mesh::Quad();
+    other->Changed();
+    object->Get<MeshCollider>()->SetSharedMesh(other);
+    EXPECT_EQ(Physics::RayCast(kAlongZ).size(), 1u);
 }
 
 TEST_F(PhysicsTest, SweptBoxesMeasureExactly) {

@@ -83,11 +83,15 @@ void WallController::DomainUpdate() {
     const bool isSame = footprint == footprint_ && wall.Height() == drawnHeight_;
     footprint_ = std::move(footprint), drawnHeight_ = wall.Height();
     DrawTop();
-    if (isSame) return;
-    if (foot_) foot_->Destroy(), beam_->Destroy();
-    for (const auto& side : sides_)
-        if (side) side->OnDomainUpdate();
+    if (!isSame) {
+        if (foot_) foot_->Destroy(), beam_->Destroy();
+        for (const auto& side : sides_)
+            if (side) side->OnDomainUpdate();
+    }
+    if (isSame && faces_.isHidden == wall.IsHidden()) return;
     UpdateVisibleState();
+    for (const auto& side : sides_)
+        if (side) side->UpdateVisibleState();
 }
 
 void WallController::Place() {
@@ -112,12 +116,14 @@ void WallController::DrawTop() {
 
 // The foot of a wall that is cut away, with gaps where one walks through, and its upper edge.
 void WallController::DrawFrames() {
-    if (foot_) return;
-    const float half = GetWall().Depth() / 2;
-    const WallStretch whole{std::min(footprint_.front.from, footprint_.back.from), std::max(footprint_.front.to, footprint_.back.to)};
     std::vector<WallHole> holes;
     if (Front())
         for (const WallHole& hole : Front()->Holes()) holes.push_back({-hole.right, -hole.left, hole.foot, hole.top});
+    if (foot_ && holes == footHoles_) return;
+    if (foot_) foot_->Destroy(), beam_->Destroy();
+    footHoles_ = holes;
+    const float half = GetWall().Depth() / 2;
+    const WallStretch whole{std::min(footprint_.front.from, footprint_.back.from), std::max(footprint_.front.to, footprint_.back.to)};
     auto foot = Make<Mesh>();
     for (const WallStretch& stretch : StretchesBeside(whole, holes, kFootHeight)) {
         std::vector<FootprintPoint> piece = footprint_.start, end = footprint_.end;

@@ -3,6 +3,7 @@
 #include "app/editor/scene/AbstractController.h"
 #include "app/editor/scene/ISizedController.h"
 #include "app/editor/walls/WallMap.h"
+#include "app/editor/walls/WallMeshes.h"
 #include "app/editor/walls/WallVisibility.h"
 
 namespace app {
@@ -90,6 +91,7 @@ private:
     std::array<Ref<WallSideController>, 4> sides_;
     Ref<AbstractController> inPlan_;
     Ref<SceneObject> top_, foot_, beam_;  // the latter two are made when the wall is first cut away
+    std::vector<WallHole> footHoles_;
     mutable WallFaces faces_;
 };
 

@@ -99,6 +99,7 @@ void WallSideController::DomainUpdate() {
         frontSide_->Get<MeshRenderer>()->SetSharedMesh(mesh);
         frontSide_->Get<MeshCollider>()->SetSharedMesh(mesh);
         SetInitialBounds(GetColliderBounds(*frontSide_));
+        if (next.holes != drawn_.holes) ParentWall()->UpdateVisibleState();  // the foot of a wall that is cut away has gaps for doors
         drawn_ = std::move(next);
         for (const auto& strip : {plinth_, molding_})
             if (strip) strip->OnDomainUpdate();

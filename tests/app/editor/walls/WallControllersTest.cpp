@@ -1,0 +1,185 @@
+#include <gtest/gtest.h>
+
+#include "app/editor/OpenHome.h"
+#include "app/editor/PlanOfRooms.h"
+#include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "engine/physics/Physics.h"
+
+namespace app {
+namespace {
+
+WallController& ControllerOf(const Wall* wall) { return *AbstractController::For<WallController>(wall); }
+
+Ref<Mesh> MeshOf(const WallSideController* side) { return side->FrontSide()->Get<MeshRenderer>()->SharedMesh(); }
+
+Ref<Opening> AddOpening(WallSide& side, Point at, float width = 1, float height = 1) {
+    auto opening = Make<Opening>(width, height, .1f);
+    opening->SetPosition(at);
+    side.Openings().Add(opening);
+    return opening;
+}
+
+// The distance to the nearest wall, through holes.
+float DistanceToWall(Vec3 from, Vec3 direction) {
+    const auto hit = Physics::Nearest({from, Normalized(direction)}, 100, 1u << Layers::Wall3D);
+    return hit ? hit->distance : -1;
+}
+
+TEST(WallControllers, NoLightComesThroughTheCorners) {
+    OpenHome home(PlanOfRooms());
+    for (int degrees = 0; degrees < 3600; degrees++) {
+        const float angle = ToRadians(float(degrees) / 10);
+        const Vec3 way(std::cos(angle), 0, std::sin(angle));
+        const float reach = std::max(std::abs(way.x), std::abs(way.z));
+        EXPECT_NEAR(DistanceToWall({2, 1.5f, 2}, way), 1.9f / reach, 1e-3f) << degrees;
+        EXPECT_NEAR(DistanceToWall(Vec3(2, 1.5f, 2) + way * 10.f, -way), 10 - 2.1f / reach, 1e-3f) << degrees;
+    }
+}
+
+TEST(WallControllers, HolesGoThroughBothFacesAndFollowTheirOpening) {
+    OpenHome home(PlanOfRooms());
+    const Wall& wall = *home.FirstLevel().Walls()[0];  // along x, at z = 0
+    const WallController& controller = ControllerOf(&wall);
+    WallSideController* inner = controller.Front()->IsInnerSide() ? controller.Front() : controller.Back();
+    const auto window = AddOpening(inner->Side(), {.5f, 1});
+    SceneUpdates::DomainUpdate();
+    const auto isOpenAt = [&](float x, float y) {
+        const Vec3 point = inner->ProjectTo3D({x, y}), out = inner->Normal();
+        return DistanceToWall(point - out, out) < 0 && DistanceToWall(point + out, -out) > 2;
+    };
+    EXPECT_TRUE(isOpenAt(.05f, 1.05f) && isOpenAt(.95f, 1.95f));
+    EXPECT_FALSE(isOpenAt(-.05f, 1.5f) || isOpenAt(1.05f, 1.5f) || isOpenAt(.5f, .95f) || isOpenAt(.5f, 2.05f));
+    EXPECT_NEAR(inner->OpeningArea(), 1, 1e-5f);
+
+    window->SetPosition({-1, 1});
+    SceneUpdates::DomainUpdate();
+    EXPECT_TRUE(isOpenAt(-1, 1.5f));
+    EXPECT_FALSE(isOpenAt(.5f, 1.5f));
+    inner->Side().Openings().Clear();
+    SceneUpdates::DomainUpdate();
+    EXPECT_FALSE(isOpenAt(-1, 1.5f));
+}
+
+TEST(WallControllers, AChangeRedrawsTheWallAndItsNeighboursOnly) {
+    OpenHome home(PlanOfRooms(5, 1));
+    std::map<const Wall*, Ref<Mesh>> before;
+    for (const Wall* wall : home.FirstLevel().Walls()) before[wall] = MeshOf(ControllerOf(wall).Front());
+    Wall* moved = home.FirstLevel().Walls()[0];
+    const auto neighbours = ControllerOf(moved).Map().Touching(*moved);
+    moved->SetDepth(.4f);
+    SceneUpdates::DomainUpdate();
+    int redrawn = 0;
+    for (const auto& [wall, mesh] : before) {
+        const bool isSame = MeshOf(ControllerOf(wall).Front()) == mesh;
+        const bool isConcerned = wall == moved || std::find(neighbours.begin(), neighbours.end(), wall) != neighbours.end();
+        EXPECT_TRUE(isSame || isConcerned);
+        redrawn += !isSame;
+    }
+    EXPECT_GE(redrawn, 3);
+    const auto drawn = MeshOf(ControllerOf(moved).Front());
+    moved->SetLocked(true);
+    SceneUpdates::DomainUpdate();
+    EXPECT_EQ(MeshOf(ControllerOf(moved).Front()), drawn) << "nothing that shows has changed";
+}
+
+TEST(WallControllers, PointsOnAFaceAreMeasuredFromItsMiddleAsSeenFromTheRoom) {
+    OpenHome home(PlanOfRooms());
+    for (const Wall* wall : home.FirstLevel().Walls())
+        for (const auto& side : ControllerOf(wall).Sides()) {
+            const Vec3 middle = side->ProjectTo3D({0, 1}), right = side->ProjectTo3D({1, 1}) - middle;
+            EXPECT_LT(glm::distance(glm::cross(kUp, side->Normal()), right), 1e-5f);
+            EXPECT_LT(glm::distance(side->Owner().ToWorld({.3f, 1, 0}), side->ProjectTo3D({.3f, 1})), 1e-4f);
+            const Point there = side->ProjectTo2D(side->ProjectTo3D({.3f, .7f}));
+            EXPECT_NEAR(there.X, .3f, 1e-4f);
+            EXPECT_NEAR(there.Y, .7f, 1e-4f);
+            const Vec3 center{wall->Center().x, 1, wall->Center().y};
+            EXPECT_GT(side->Plane().DistanceTo(middle + (middle - center)), 0) << "the wall lies behind its faces";
+        }
+}
+
+TEST(WallControllers, KnowWhichRoomTheyFace) {
+    OpenHome home(PlanOfRooms(2, 1));
+    const Level& level = home.FirstLevel();
+    const auto at = [&](Vec2 middle) -> WallController& {
+        for (const Wall* wall : level.Walls())
+            if (glm::distance(wall->Center(), middle) < .01f) return ControllerOf(wall);
+        throw std::runtime_error("no wall");
+    };
+    const WallController &between = at({4, 2}), &outer = at({0, 2});
+    EXPECT_TRUE(outer.IsExterior() && outer.IsInExteriorContour() && outer.IsFullHeight());
+    EXPECT_FALSE(between.IsExterior() || between.IsInExteriorContour() || between.IsSeparate());
+    const WallSideController* inner = outer.Front()->IsInnerSide() ? outer.Front() : outer.Back();
+    EXPECT_TRUE(inner->IsInnerSideOfExternalWall() && inner->Opposite()->IsExternal() && inner->IsPrimaryLength());
+
+    home.viewedRoom = level.Rooms()[0];
+    const WallSideController* side = between.ActiveRoomSide();
+    ASSERT_TRUE(side);
+    EXPECT_EQ(side->ParentRoom()->Domain(), home.viewedRoom);
+    home.viewedRoom = level.Rooms()[1];
+    EXPECT_EQ(between.ActiveRoomSide(), side->Opposite());
+}
+
+// One looks at a room from outside: what stands before it is cut away, all else is seen.
+TEST(WallControllers, WallsBeforeTheRoomAreCutAway) {
+    OpenHome home(PlanOfRooms());
+    const Level& level = home.FirstLevel();
+    const auto facesAt = [&](Vec2 middle) {
+        for (const Wall* wall : level.Walls())
+            if (glm::distance(wall->Center(), middle) < .01f) return ControllerOf(wall).Faces();
+        return WallFaces();
+    };
+    const auto footOf = [&](Vec2 middle) {
+        for (const Wall* wall : level.Walls())
+            if (glm::distance(wall->Center(), middle) < .01f) return ControllerOf(wall).Owner().Find("frameBottom");
+        return Ref<SceneObject>();
+    };
+    home.Look({2, 2, -8}, {2, 1, 2});
+    EXPECT_TRUE(facesAt({2, 0}).IsCutAway());
+    EXPECT_TRUE(facesAt({2, 0}).top) << "its upper edge is seen from below";
+    for (const Vec2 other : {Vec2(0, 2), Vec2(4, 2), Vec2(2, 4)}) EXPECT_FALSE(facesAt(other).IsCutAway());
+    EXPECT_TRUE(footOf({2, 0}) && footOf({2, 0})->IsActive());
+    EXPECT_FALSE(footOf({2, 4}));
+
+    home.Look({2, 9, -8}, {2, 1, 2});
+    EXPECT_FALSE(facesAt({2, 0}).IsCutAway()) << "from above nothing is in the way";
+    EXPECT_FALSE(footOf({2, 0})->IsActive());
+
+    home.Look({2, 2, -8}, {2, 1, 2});
+    home.view = EditorHelper::View::Walk;
+    home.Look({2, 1.6f, -8}, {2, 1, 2});
+    EXPECT_FALSE(facesAt({2, 0}).IsCutAway());
+
+    level.Walls()[0]->SetIsHidden(true);
+    SceneUpdates::DomainUpdate();
+    SceneUpdates::UpdateVisibility();
+    EXPECT_TRUE(ControllerOf(level.Walls()[0]).Faces().isHidden);
+}
+
+TEST(WallControllers, LengthsAreThoseOfTheFaceInTheRoom) {
+    OpenHome home(PlanOfRooms());
+    WallController& wall = ControllerOf(home.FirstLevel().Walls()[0]);
+    using enum ISizedController::Dimension;
+    EXPECT_NEAR(wall.GetLength(Length), 3.8f, 1e-4f);
+    EXPECT_NEAR(wall.GetLength(SecondaryLength), 4.2f, 1e-4f);
+    for (const auto* side : {wall.Front(), wall.Back()})
+        EXPECT_NEAR(side->GetLength(Length), side->IsInnerSide() ? 3.8f : 4.2f, 1e-4f);
+
+    std::pair<float, bool> asked;
+    WallController::TrySetLength.Set([&](const Ref<Wall>&, float metres, bool isPrimary) {
+        asked = {metres, isPrimary};
+        return metres < 10;
+    });
+    const WallSideController* inner = wall.Front()->IsInnerSide() ? wall.Front() : wall.Back();
+    EXPECT_TRUE(inner->Opposite()->SetLength(5, Length));
+    EXPECT_EQ(asked, std::pair(5.f, false));
+    EXPECT_TRUE(wall.GetWall().Locked());
+    EXPECT_FALSE(wall.SetLength(50, Length));
+    EXPECT_TRUE(wall.SetLength(.05f, Length));
+    EXPECT_EQ(asked, std::pair(.105f, true));
+    WallController::TrySetLength.Reset();
+    EXPECT_FALSE(wall.SetLength(5, Length)) << "nobody can do it";
+}
+
+}  // namespace
+}  // namespace app
