@@ -92,6 +92,8 @@ void WallSideController::DomainUpdate() {
         next.line = EndLine();
     }
     const bool isSame = next == drawn_;
+    const Ref<Project> project = EditorHelper::OpenProject();
+    if (!project || project->history->TransactionClosed()) stretches_.PlanSettled();
     if (!isSame) {
         const auto mesh = next.line.empty()
                               ? WallMeshes::Face(next.extent, next.height, next.holes, next.textureX, next.isStretched)
@@ -208,10 +210,9 @@ std::vector<Vec3> WallSideController::Shape() const {
 }
 
 WallStretch WallSideController::Extent() const {
-    const WallFootprint& shape = ParentWall()->Footprint();
-    if (IsFront()) return {-shape.front.to, -shape.front.from};
-    if (IsBack()) return {shape.back.from, shape.back.to};
-    return {-Side().Length() / 2, Side().Length() / 2};
+    if (!IsFront() && !IsBack()) return {-Side().Length() / 2, Side().Length() / 2};
+    const WallFootprint shape = ParentWall()->Map().FootprintOf(ParentWall()->GetWall());
+    return IsFront() ? WallStretch{-shape.front.to, -shape.front.from} : WallStretch{shape.back.from, shape.back.to};
 }
 
 WallData WallSideController::GetWallData(bool isInverted) const {

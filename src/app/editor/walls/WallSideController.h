@@ -3,14 +3,13 @@
 #include "app/editor/scene/BasePlainController.h"
 #include "app/editor/scene/CollectionController.h"
 #include "app/editor/scene/ISizedController.h"
+#include "app/editor/walls/OpeningStretches.h"
 #include "app/editor/walls/WallMeshes.h"
 #include "document/model/Wall.h"
 #include "document/model/WallData.h"
 
 namespace app {
 
-class OpeningStretches;
-class PlinthController;
 class WallController;
 
 // Shows one face of a wall, with holes for its doors and windows, its plinth and moulding, and carries what hangs on it.
@@ -50,6 +49,8 @@ public:
     static WallHole HoleOf(const Opening& opening);
     // Also those of the opposite face, unless they are only niches there.
     std::vector<WallHole> Holes() const;
+    // For moving them by typed values, and for locked distances.
+    OpeningStretches& Stretches() { return stretches_; }
     // Draws the inner sides of the opening's hole, as part of the opening. Its controller calls it once it has its place. Models
     // that bring them along need none.
     void UpdateReveal(AbstractController& opening) const;
@@ -104,6 +105,7 @@ private:
 
     std::unique_ptr<CollectionController> openings_, furniture_;
     std::vector<Subscription> openingChanges_;
+    OpeningStretches stretches_{*this};
     Ref<AbstractController> plinth_, molding_;
     Drawn drawn_;
     Ref<MaterialData> drawnFinish_;

@@ -181,5 +181,65 @@ TEST(WallControllers, LengthsAreThoseOfTheFaceInTheRoom) {
     EXPECT_FALSE(wall.SetLength(5, Length)) << "nobody can do it";
 }
 
+TEST(WallControllers, OpeningsKeepLockedDistances) {
+    OpenHome home(PlanOfRooms());
+    Wall& wall = *home.FirstLevel().Walls()[0];
+    WallSideController* inner = ControllerOf(&wall).Front();
+    if (!inner->IsInnerSide()) inner = inner->Opposite();
+    const auto door = AddOpening(inner->Side(), {-1, 0}), window = AddOpening(inner->Side(), {1, 1});
+    for (const auto& each : {door, window})  // as both faces have it
+        AddOpening(inner->Opposite()->Side(), {-each->Position().X, each->Position().Y});
+    SceneUpdates::DomainUpdate();
+    OpeningStretches& stretches = inner->Stretches();
+    const auto expectLengths = [&](std::vector<float> expected) {
+        const auto lengths = stretches.Row().Lengths();
+        ASSERT_EQ(lengths.size(), expected.size());
+        for (size_t i = 0; i < lengths.size(); i++) EXPECT_NEAR(lengths[i], expected[i], 1e-4f) << i;
+    };
+    expectLengths({.4f, 1, 1, 1, .4f});  // 3.8 m between the corners
+
+    stretches.SetLock(*door, 1, true);
+    EXPECT_TRUE(stretches.IsLocked(*window, -1));
+    EXPECT_TRUE(inner->Opposite()->Side().Openings()[0]->LockedLeft()) << "seen from behind it lies on the other side";
+    stretches.Move(*door, .3f, -1);
+    expectLengths({.7f, 1, 1, 1, .1f});
+    stretches.Resize(*window, .9f, window->Position().X);
+    expectLengths({.75f, 1, 1, .9f, .15f});  // the locked stretch moves along with its edge
+
+    // A new one between them asks for the lock; nothing happens before the user agrees.
+    const auto added = AddOpening(inner->Side(), {0, 1}, .2f);
+    added->SetLockedLeft(true);
+    stretches.Added(*added);
+    EXPECT_TRUE(stretches.HasLocksToRelease() && door->LockedRight());
+    stretches.ReleaseLocks();
+    EXPECT_FALSE(stretches.HasLocksToRelease() || door->LockedRight());
+}
+
+// A typed distance that doesn't fit makes the wall longer, and a locked one at its end stays as it is meanwhile.
+TEST(WallControllers, TheWallGrowsForTypedDistances) {
+    OpenHome home(PlanOfRooms());
+    Wall& wall = *home.FirstLevel().Walls()[0];
+    WallSideController* inner = ControllerOf(&wall).Front();
+    if (!inner->IsInnerSide()) inner = inner->Opposite();
+    const auto window = AddOpening(inner->Side(), {0, 1});
+    SceneUpdates::DomainUpdate();
+    WallController::TrySetLength.Set([](const Ref<Wall>& changed, float metres, bool) {
+        changed->SetStartEnd(changed->Start(), changed->Start() + changed->Vector() * (metres + .2f));
+        return true;
+    });
+    EXPECT_TRUE(inner->Stretches().SetLengths({2, 1, 1.4f}));
+    WallController::TrySetLength.Reset();
+    const auto lengths = inner->Stretches().Row().Lengths();
+    EXPECT_NEAR(lengths[0], 2, 1e-4f);
+    EXPECT_NEAR(lengths[1], 1, 1e-4f);
+
+    inner->Stretches().SetLock(*window, -1, true);
+    home.project->history->OpenTransaction();
+    wall.SetStartEnd(wall.Start() - wall.Vector(), wall.End() + wall.Vector());
+    inner->Stretches().FollowEnds();
+    home.project->history->CommitTransaction();
+    EXPECT_NEAR(inner->Stretches().Row().Lengths()[0], 2, 1e-4f);
+}
+
 }  // namespace
 }  // namespace app

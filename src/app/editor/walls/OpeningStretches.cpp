@@ -1,0 +1,189 @@
+#include "app/editor/walls/OpeningStretches.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallSideController.h"
+
+namespace app {
+
+std::vector<Opening*> OpeningStretches::InOrder() const {
+    std::vector<Opening*> openings;
+    for (Opening* opening : face_.Side().Openings()) openings.push_back(opening);
+    std::stable_sort(openings.begin(), openings.end(),
+                     [](const Opening* a, const Opening* b) { return a->Position().X < b->Position().X; });
+    return openings;
+}
+
+int OpeningStretches::IndexOf(const Opening& opening) const {
+    const auto openings = InOrder();
+    const auto found = std::find(openings.begin(), openings.end(), &opening);
+    return found == openings.end() ? -1 : int(found - openings.begin());
+}
+
+OpeningRow OpeningStretches::Row() const {
+    std::vector<OpeningRow::Item> items;
+    std::vector<bool> locked;
+    for (const Opening* opening : InOrder()) {
+        const WallHole hole = WallSideController::HoleOf(*opening);
+        items.push_back({opening->Position().X, hole.right - hole.left, opening->Locked()});
+        if (locked.empty()) locked.push_back(opening->LockedLeft());
+        locked.push_back(opening->LockedRight());
+    }
+    const WallStretch ends = face_.Extent();
+    return {ends.left, ends.right, std::move(items), std::move(locked)};
+}
+
+void OpeningStretches::Apply(const OpeningRow& row) {
+    const auto openings = InOrder();
+    for (size_t i = 0; i < openings.size(); i++) {
+        Opening& opening = *openings[i];
+        const auto& item = row.Openings()[i];
+        const WallHole hole = WallSideController::HoleOf(opening);
+        if (const float length = hole.right - hole.left; length > 0 && std::abs(length - item.length) > 1e-5f)
+            opening.SetScale(opening.Scale() * Vec3(item.length / length, 1, 1));
+        if (std::abs(opening.Position().X - item.x) > 1e-5f) opening.SetPosition({item.x, opening.Position().Y});
+    }
+}
+
+bool OpeningStretches::CanMove(const Opening& opening, OpeningRow::Edges edges) const {
+    const int index = IndexOf(opening);
+    if (index < 0 || !Row().CanMove(index, edges)) return false;
+    // The opposite face may end earlier at a corner.
+    const WallSideController* opposite = face_.Opposite();
+    if (!opposite || (!face_.IsFront() && !face_.IsBack())) return true;
+    const WallStretch ends = opposite->Extent();
+    OpeningRow row = Row();
+    row.Move(index, edges);
+    return row.IsBroken() || (row.Openings().front().Left() >= -ends.right - 1e-4f && row.Openings().back().Right() <= -ends.left + 1e-4f);
+}
+
+void OpeningStretches::Move(Opening& opening, float by, int side) {
+    const int index = IndexOf(opening);
+    if (by == 0 || index < 0) return;
+    OpeningRow row = Row();
+    const OpeningRow::Edges stretched{side < 0 ? by : 0, side > 0 ? by : 0};
+    if (CanMove(opening, {by, by})) {
+        row.Move(index, {by, by});
+    } else if (CanMove(opening, stretched)) {
+        if (opening.Locked()) toRelease_.push_back({&opening, 0});
+        row.Move(index, stretched);
+    } else {
+        auto lengths = row.Lengths();
+        const size_t stretch = size_t(side < 0 ? 2 * index : 2 * index + 2);
+        lengths[stretch] = std::max(0.f, lengths[stretch] + (side < 0 ? by : -by));
+        SetLengths(lengths);
+        return;
+    }
+    Apply(row);
+}
+
+void OpeningStretches::Resize(Opening& opening, float length, float x) {
+    const int index = IndexOf(opening);
+    if (index < 0) return;
+    OpeningRow row = Row();
+    const OpeningRow::Item before = row.Openings()[size_t(index)];
+    const auto exact = [](float by) { return std::abs(by) < 1e-4f ? 0 : by; };
+    const float half = (length - before.length) / 2, shift = x - before.x;
+    std::optional<OpeningRow::Edges> edges{{exact(shift - half), exact(shift + half)}};
+    if (!CanMove(opening, *edges)) edges = row.Widened(index, length - before.length);
+    if (!edges) {
+        auto lengths = row.Lengths();
+        lengths[size_t(2 * index + 1)] = length;
+        SetLengths(lengths);
+        return;
+    }
+    if (opening.Locked()) toRelease_.push_back({&opening, 0});
+    row.Move(index, *edges);
+    Apply(row);
+}
+
+bool OpeningStretches::SetLengths(const std::vector<float>& lengths) {
+    Wall& wall = face_.ParentWall()->GetWall();
+    const OpeningRow before = Row();
+    if (lengths.size() != before.Lengths().size()) return false;
+    const float length = std::accumulate(lengths.begin(), lengths.end(), 0.f);
+    if (std::abs(length - (before.Right() - before.Left())) > 1e-4f &&
+        !WallController::TrySetLength(&wall, length, face_.IsPrimaryLength()))
+        return false;
+    OpeningRow row = Row();  // the wall has new ends
+    row.SetLengths(lengths);
+    Apply(row);
+    ends_ = face_.Extent();
+    return true;
+}
+
+void OpeningStretches::PlanSettled() { ends_ = face_.Extent(); }
+
+void OpeningStretches::FollowEnds() {
+    const WallStretch now = face_.Extent();
+    if (now == ends_) return;
+    const OpeningRow current = Row();
+    std::vector<bool> locked;
+    for (const Opening* opening : InOrder()) {
+        if (locked.empty()) locked.push_back(opening->LockedLeft());
+        locked.push_back(opening->LockedRight());
+    }
+    OpeningRow row(ends_.left, ends_.right, current.Openings(), std::move(locked));
+    row.SetEnds(now.left, now.right);
+    Apply(row);
+    ends_ = now;
+}
+
+// ---- Locks -----------------------------------------------------------------------------------------------------
+
+void OpeningStretches::SetLock(Opening& opening, int side, bool isLocked) {
+    const auto set = [isLocked](Opening* each, int where) {
+        if (!each) return;
+        if (where > 0) each->SetLockedRight(isLocked);
+        else each->SetLockedLeft(isLocked);
+    };
+    const auto lockBeside = [&](WallSideController& face, Opening& own, int where) {
+        const OpeningStretches stretches(face);
+        const auto openings = stretches.InOrder();
+        const int neighbour = stretches.IndexOf(own) + (where > 0 ? 1 : -1);
+        set(&own, where);
+        if (neighbour >= 0 && neighbour < int(openings.size())) set(openings[size_t(neighbour)], -where);
+    };
+    lockBeside(face_, opening, side);
+    WallSideController* opposite = face_.Opposite();
+    if (!opposite || opposite == &face_) return;
+    if (Opening* mirrored = opposite->Side().Openings()[face_.Side().Openings().IndexOf(&opening)]) lockBeside(*opposite, *mirrored, -side);
+}
+
+void OpeningStretches::Release(int stretch) {
+    const auto openings = InOrder();
+    if (stretch > 0 && openings[size_t(stretch - 1)]->LockedRight()) toRelease_.push_back({openings[size_t(stretch - 1)], 1});
+    else if (stretch < int(openings.size()) && openings[size_t(stretch)]->LockedLeft()) toRelease_.push_back({openings[size_t(stretch)], -1});
+}
+
+void OpeningStretches::Removed(float x) {
+    const auto openings = InOrder();
+    const auto next = std::find_if(openings.begin(), openings.end(), [x](const Opening* each) { return each->Position().X >= x; });
+    Release(int(next - openings.begin()));
+}
+
+void OpeningStretches::Added(const Opening& opening) {
+    const int index = IndexOf(opening);
+    if (index >= 0) Release(index), Release(index + 1);
+}
+
+void OpeningStretches::Resizing(const Opening& opening, float x, float length) {
+    const int index = IndexOf(opening);
+    if (index < 0) return;
+    if (opening.Locked()) toRelease_.push_back({const_cast<Opening*>(&opening), 0});
+    const auto& now = Row().Openings()[size_t(index)];
+    const bool isLeftEdge = (x < now.x) != (length < now.length);
+    Release(isLeftEdge ? index : index + 1);
+}
+
+void OpeningStretches::ReleaseLocks() {
+    for (const Lock& lock : std::exchange(toRelease_, {})) {
+        if (!lock.opening) continue;
+        if (lock.side == 0) lock.opening->SetLocked(false);
+        else SetLock(*lock.opening, lock.side, false);
+    }
+}
+
+}  // namespace app
