@@ -1,0 +1,281 @@
+#include "app/shell/App.h"
+
+#include <map>
+
+#include "app/shell/AppScreen.h"
+#include "app/shell/Main.h"
+#include "app/ui/popups/Background.h"
+#include "app/ui/popups/BigLoadingImage.h"
+#include "app/ui/popups/Dialog.h"
+#include "app/ui/popups/MessageBox.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
+#include "document/core/AppAnalytics.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/RunAsync.h"
+#include "document/core/Settings.h"
+#include "document/model/Project.h"
+#include "document/storage/AutosaveStorage.h"
+#include "engine/base/Frame.h"
+#include "engine/base/Log.h"
+#include "engine/base/Regex.h"
+#include "engine/base/Text.h"
+
+namespace app {
+
+namespace {
+
+struct State {
+    std::string path;
+    std::vector<Parameters> back;  // for each step forward, what restores the screen that was left
+    bool isNavigating = false;
+    WeakRef<AppScreen> screen;
+};
+
+State& Now() {
+    static auto* state = new State();
+    return *state;
+}
+
+std::map<std::string, AppScreen* (*)(SceneObject&), std::less<>>& Screens() {
+    static auto* screens = new std::map<std::string, AppScreen* (*)(SceneObject&), std::less<>>();
+    return *screens;
+}
+
+// Also a path whose queries hold slashes can be cut between two screens: a query ends at the next one.
+size_t LastSeparator(const std::string& path) { return path.rfind('/'); }
+
+void ShowError(const std::string& message) {
+    if (!App::CurrentScreen()) App::Navigate(App::HomePage);
+    NotificationBox::Show(message, true);
+}
+
+Routine WaitingUntilReady(std::function<bool()> isReady, std::function<void()> callback) {
+    while (!isReady()) co_await EndOfFrame();
+    if (callback) callback();
+}
+
+bool IsReady(float idleTime) {
+    return App::CurrentScreen() && !App::IsNavigating() && Main::IdleTime() >= idleTime && Main::IdleTime() > 0;
+}
+
+}  // namespace
+
+std::string App::RootPath() { return AppSettingsController::BackendUrl() + "/" + Settings::AppId() + "/"; }
+
+const std::string& App::Path() { return Now().path; }
+bool App::IsNavigating() { return Now().isNavigating; }
+AppScreen* App::CurrentScreen() { return Now().screen.Get(); }
+
+void App::Register(std::string name, Factory factory) { Screens()[std::move(name)] = factory; }
+
+void App::Reset() { Now() = State(); }
+
+// ---- Paths -------------------------------------------------------------------------------------------------------
+
+bool App::IsRootPath(const std::string& path) {
+    return path.empty() || path.starts_with('/') || path.starts_with(RootPath()) || path.starts_with(NativeRootPath);
+}
+
+std::string App::AddParametersString(const std::string& page, const Query& parameters) {
+    std::vector<std::string> pairs;
+    for (const auto& [name, value] : parameters) pairs.push_back(name + "=" + UriEscaped(value));
+    return pairs.empty() ? page : page + "?" + Join(pairs, "&");
+}
+
+Parameters App::ParseParametersString(const std::string& text) {
+    auto parameters = std::make_shared<Parameters::element_type>();
+    for (const std::string& pair : Split(Replaced(text, "#", "&"), "&", false)) {
+        const auto parts = Split(pair, "=");
+        const std::string value = parts.size() > 1 ? UriUnescaped(parts[1]) : std::string();
+        if (!Main::DebugStartupProcessParams(parts[0], value)) (*parameters)[parts[0]] = value;
+    }
+    return parameters;
+}
+
+std::string App::FormatProjectUrl(const std::string& projectUrl) {
+    if (projectUrl.empty() || projectUrl.starts_with(NativeRootPath) || Contains(projectUrl, "/invite")) return projectUrl;
+    const std::string lower = ToLower(projectUrl);
+    const auto id = Regex("([a-f0-9]{24,24})").Find(projectUrl);
+    if (id && Contains(lower, "marbelvine"))
+        return (Contains(lower, "profile") ? "marbelvine://profile/" : "marbelvine://project/") + std::string(id->Text());
+    const std::string address = Replaced(projectUrl, "https://", "http://");
+    const std::string host = "http://" + Split(AppSettingsController::BackendUrl(), "://").back();
+    if (host == "http://" || !address.starts_with(host)) return projectUrl;
+    const std::string rest = address.substr(host.size());
+    if (const auto project = Regex("^/projects/([^/]+)/project").Find(rest)) return "marbelvine://project/" + project->Group(1);
+    for (const auto& [from, to] : {std::pair("/all/", ""), {"/kitchen/", ""}, {"/admin/gallery/detail/", "project/"}})
+        if (rest.starts_with(from)) return NativeRootPath + std::string(to) + rest.substr(std::string(from).size());
+    return projectUrl;
+}
+
+// ---- Going -------------------------------------------------------------------------------------------------------
+
+void App::Navigate(std::string path, Parameters customParams) {
+    if (IsNavigating()) return;  // path and way back stay those of the screen that is coming
+    CheckModified([path, customParams] {
+        if (!IsNavigating()) Open(Replaced(path, "/?", "?"), customParams, false);
+    });
+}
+
+void App::Open(std::string path, const Parameters& customParams, bool isBack) {
+    if (path == "/") path = HomePage;
+    const std::string source = path;
+    const bool isRoot = IsRootPath(path);
+    for (const std::string& prefix : {RootPath(), std::string(NativeRootPath)})
+        if (path.starts_with(prefix)) path = "/" + path.substr(prefix.size());
+    if (path.starts_with("/project/"))
+        path = "/HomeAppScreen/DetailsAppScreen?id=" + Replaced(path.substr(9), "?", "&");
+    if (!isRoot) path = Now().path + "/" + path;
+
+    const std::string segment = path.substr(LastSeparator(path) + 1);
+    const std::string name = segment.substr(0, segment.find('?'));
+    const Parameters parameters =
+        ParseParametersString(name.size() < segment.size() ? segment.substr(name.size() + 1) : std::string());
+    if (customParams)
+        for (const auto& [key, value] : *customParams) parameters->insert_or_assign(key, value);
+
+    if (!Screens().contains(name)) {
+        const Regex queries("\\?[^/]*");  // may hold secrets
+        ErrorHelper::LogError("Unable to navigate to Path: " + queries.Replace(path, "") +
+                              ", sourcePath: " + queries.Replace(source, ""));
+        ShowError("#ErrorNavigating404");
+        if (CurrentScreen() && path != HomePage) Open(HomePage, nullptr, false);
+        return;
+    }
+    if (isRoot && !isBack) {
+        Now().back.clear();
+    } else if (!isRoot && CurrentScreen()) {
+        ScreenView* view = CurrentScreen()->CurrentView();
+        Parameters back = view ? view->GetBackParameters() : nullptr;
+        if (!back) back = std::make_shared<Parameters::element_type>();
+        if (view) back->insert_or_assign("ScreenView", ClassName(*view));
+        Now().back.push_back(back);
+    }
+    Now().path = path;
+    StartRoutine(RoutineHost(), DoNavigate(name, parameters));
+}
+
+Routine App::DoNavigate(std::string name, Parameters parameters) {
+    struct Guard {
+        Ref<Background> cover;
+        bool isWaiting = false;
+        ~Guard() {
+            if (cover) cover->Hide();
+            if (isWaiting) PleaseWaitPopup::End();
+            Now().isNavigating = false;
+        }
+    } guard;
+    Now().isNavigating = true;
+
+    const Ref<AppScreen> old = Now().screen.Lock();
+    const bool isOther = old && ClassName(old) != name;
+    const bool fades = parameters->contains("NoFade") ? GetText(parameters, "NoFade") != "true" : isOther;
+    if (fades && !BigLoadingImage::Enabled()) {
+        guard.cover = Background::Show(AnimationTime, Color::Bytes(246, 247, 249));
+        co_await EndOfFrame();
+        co_await Seconds(AnimationTime);
+    }
+    if (name == "EditorAppScreen") PleaseWaitPopup::Begin(), guard.isWaiting = true;
+    co_await EndOfFrame();
+    if (old) {
+        Guarded(name, [&] { old->Dispose(); });
+        Now().screen = nullptr;
+        co_await EndOfFrame();
+    }
+
+    AppScreen* screen = nullptr;
+    if (!Guarded(name, [&] { screen = Screens().find(name)->second(Main::Instance()->Owner()); })) {
+        ForceNavigateBack();
+        co_return;
+    }
+    Now().screen = screen;
+    screen->parameters = parameters;
+    ScreenChanged.Raise();
+    AppAnalytics::ScreenChanged(name);
+
+    co_await EndOfFrame();
+    co_await EndOfFrame();
+    if (guard.cover) guard.cover->Hide(AnimationTime);
+    guard.cover = nullptr;
+    co_await Seconds(0.25f);
+}
+
+bool App::CanNavigateBack() {
+    const std::string& path = Now().path;
+    return IsRootPath(path) && path != HomePage && LastSeparator(path) != 0 && LastSeparator(path) != std::string::npos;
+}
+
+void App::NavigateBack() {
+    if (!CanNavigateBack() || IsNavigating()) return;
+    CheckModified([] {
+        if (!CanNavigateBack() || IsNavigating()) return;
+        Parameters parameters;
+        if (!Now().back.empty()) {
+            parameters = Now().back.back();
+            Now().back.pop_back();
+        }
+        Open(Now().path.substr(0, LastSeparator(Now().path)), parameters, true);
+    });
+}
+
+void App::ForceNavigate(std::string path) {
+    CheckIsReadyForNavigate([path] { Navigate(path); });
+}
+
+void App::ForceNavigateBack() {
+    StartRoutine(RoutineHost(), WaitingUntilReady([] { return !IsNavigating(); }, [] {
+                     if (CanNavigateBack()) NavigateBack();
+                     else Navigate(HomePage);
+                 }));
+}
+
+void App::NavigateReset() {
+    if (CurrentScreen() && ClassName(*CurrentScreen()) == "HomeAppScreen") Now().path = HomePage;
+}
+
+void App::Quit() { QuitWished.Raise(); }
+
+// ---- Waiting -----------------------------------------------------------------------------------------------------
+
+void App::CheckIsReadyForNavigate(std::function<void()> callback, float idleTime) {
+    StartRoutine(RoutineHost(), WaitingUntilReady([idleTime] { return IsReady(idleTime); }, std::move(callback)));
+}
+
+void App::CheckIsReadyForPopups(std::function<void()> callback, float idleTime) {
+    StartRoutine(RoutineHost(), WaitingUntilReady([idleTime] { return IsReady(idleTime) && !Dialog::IsShown(); },
+                                                  std::move(callback)));
+}
+
+// ---- Start -------------------------------------------------------------------------------------------------------
+
+Routine App::Start() {
+    for (int i = 0; i < 3; i++) co_await EndOfFrame();
+    if (!Path().empty() && Path() != "/") co_return;  // a link has opened something
+    const Ref<Project> recovered = AutosaveStorage::Open();
+    NavigateHomePage();
+    if (!recovered) co_return;
+
+    const auto answer = [](bool recover) {
+        AppAnalytics::LogEvent("Autosave", "Restore autosave project", recover ? "Restore" : "Skip");
+        AutosaveStorage::Answer(recover);
+    };
+    DialogParameters question;
+    question.title = "#RecoverProject";
+    question.activeButton = 1;
+    question.cancelButton = DialogButton("Delete", [answer] { answer(false); });
+    question.buttons = {DialogButton("Recover", [answer, recovered] {
+        answer(true);
+        CheckIsReadyForNavigate([recovered] {
+            const auto parameters = std::make_shared<Parameters::element_type>();
+            (*parameters)["projectInfo"] = Ref<Project>(recovered);
+            (*parameters)["dirty"] = std::string("true");
+            Navigate("/HomeAppScreen/EditorAppScreen", parameters);
+        });
+    })};
+    // The question stays until it is answered: closing it otherwise would lose the work.
+    MessageBoxCanvas::Show(std::move(question), true);
+}
+
+}  // namespace app

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "app/shell/Parameters.h"
+#include "engine/base/Event.h"
+#include "document/core/RunAsync.h"
+#include "engine/base/Routine.h"
+#include "engine/scene/SceneObject.h"
+
+namespace app {
+
+using namespace document;
+
+class AppScreen;
+
+// Moves the person between screens. A screen has a path like "/HomeAppScreen/EditorAppScreen?room=3": names of screen
+// classes, each with an optional query. The last one is shown; those before it are the way back. Paths that begin with
+// "/" start anew, others are appended to the present one.
+class App {
+public:
+    static constexpr float AnimationTime = 0.15f;
+    static constexpr char HomePage[] = "/HomeAppScreen", NativeRootPath[] = "marbelvine://";
+    // What web links into the application begin with.
+    static std::string RootPath();
+
+    // Saves an open project first. While another navigation runs, nothing happens.
+    static void Navigate(std::string path, Parameters customParams = nullptr);
+    static void NavigateBack();
+    static bool CanNavigateBack();
+    // As soon as the application is ready for it.
+    static void ForceNavigate(std::string path);
+    // Back as soon as it is ready: for screens that find that they can't be shown.
+    static void ForceNavigateBack();
+    // The first run's welcome belongs before it; until there is one, the home screen.
+    static void NavigateHomePage() { Navigate(HomePage); }
+    // A tab of the home screen was chosen: what its path held is forgotten.
+    static void NavigateReset();
+    static void Quit();
+
+    static const std::string& Path();
+    static bool IsNavigating();
+    static AppScreen* CurrentScreen();
+    static inline auto& ScreenChanged = *new Event<>();
+
+    // ---- Paths ----
+    static bool IsRootPath(const std::string& path);
+    using Query = std::vector<std::pair<std::string, std::string>>;
+    static std::string AddParametersString(const std::string& page, const Query& parameters);
+    // Empty for an empty text. Takes out what is meant for the whole application, such as "debug".
+    static Parameters ParseParametersString(const std::string& text);
+    // A web address in the form that Navigate understands; any other text as it is.
+    static std::string FormatProjectUrl(const std::string& projectUrl);
+
+    // ---- Waiting for a quiet moment: a screen is there, nothing moves, no finger touches it for that long ----
+    static void CheckIsReadyForNavigate(std::function<void()> callback, float idleTime = 0);
+    // And nothing floats above it.
+    static void CheckIsReadyForPopups(std::function<void()> callback, float idleTime = 0);
+
+    // The start's last step: a project that wasn't closed properly is offered, and the home page opens.
+    static Routine Start();
+
+    // ---- For those who build screens ----
+    // Once at start-up, for each class that a path may name.
+    template <class Screen>
+    static void RegisterScreen() {
+        Register(ClassName<Screen>(), [](SceneObject& host) -> AppScreen* { return host.Add<Screen>(); });
+    }
+    // Saves the open project when it needs it, then goes on. Filled by the editor's session.
+    static inline auto& CheckModified = *new Hook<void(std::function<void()>)>(
+        [](const std::function<void()>& then) { then(); });
+    static inline auto& QuitWished = *new Event<>();
+
+    // Back to the state before start-up, for tests.
+    static void Reset();
+
+private:
+    using Factory = AppScreen* (*)(SceneObject& host);
+    static void Register(std::string name, Factory factory);
+    static void Open(std::string path, const Parameters& customParams, bool isBack);
+    static Routine DoNavigate(std::string name, Parameters parameters);
+};
+
+}  // namespace app

@@ -1,0 +1,148 @@
+#include "app/shell/Main.h"
+
+#include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
+#include "app/shell/TimersController.h"
+#include "app/ui/AppHooks.h"
+#include "app/ui/GuiUtils.h"
+#include "app/ui/popups/BigLoadingImage.h"
+#include "document/core/AppAnalytics.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/AppTimer.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/I18n.h"
+#include "document/core/RunAsync.h"
+#include "document/core/Settings.h"
+#include "document/storage/AutosaveStorage.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Frame.h"
+#include "engine/base/Text.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/EventSystem.h"
+#include "engine/input/Input.h"
+#include "engine/resources/Pictures.h"
+#include "engine/resources/Resources.h"
+
+namespace app {
+
+namespace {
+
+constexpr Setting<bool> kIsRunning{"IsRunning"};
+
+WeakRef<Main>& TheOne() {
+    static auto* instance = new WeakRef<Main>();
+    return *instance;
+}
+
+Camera* MakeCamera(const std::string& tag) {
+    auto object = SceneObject::Create(tag);
+    object->SetTag(tag);
+    auto* camera = object->Add<Camera>();
+    camera->background = Color::Bytes(246, 247, 249);
+    camera->clear = Camera::Clear::Color;
+    return camera;
+}
+
+void FillHooks() {
+    AppHooks::CurrentViewName.Set([] {
+        const AppScreen* screen = App::CurrentScreen();
+        if (!screen) return std::string("Default");
+        return screen->CurrentView() ? screen->CurrentViewName() : ClassName(*screen);
+    });
+    AppHooks::IsNavigating.Set([] { return App::IsNavigating(); });
+    AppHooks::BottomToolbar.Set([] { return &Main::BottomToolbar().Owner(); });
+    AutosaveStorage::WhenReadyForNavigate.Set([](std::function<void()> action) { App::CheckIsReadyForNavigate(action); });
+}
+
+}  // namespace
+
+Main& Main::Create() { return *SceneObject::Create("Main")->Add<Main>(); }
+
+Main* Main::Instance() { return TheOne().Get(); }
+Camera& Main::MainCamera() { return *Instance()->mainCamera_; }
+Camera& Main::StartupCamera() { return *Instance()->startupCamera_; }
+Camera& Main::ActiveCamera() { return MainCamera().IsActive() ? MainCamera() : StartupCamera(); }
+Toolbar& Main::TopToolbar() { return *Instance()->topToolbar_; }
+Toolbar& Main::BottomToolbar() { return *Instance()->bottomToolbar_; }
+bool Main::WasCrashed() { return Instance() && Instance()->wasCrashed_; }
+
+float Main::IdleTime() {
+    const Main* main = Instance();
+    return main ? float(Frame::Now() - main->touchedAt_) : 0;
+}
+
+void Main::Created() {
+    TheOne() = this;
+    wasCrashed_ = kIsRunning();
+    if (wasCrashed_) AppAnalytics::LogEvent("Default", "Recovered after crash");
+    FillHooks();
+    kIsRunning.Set(true);
+
+    if (!Resources::Has("Version")) ErrorHelper::LogError("ReadAssetError on start");
+    I18n::TranslateUI();
+    GuiUtils::Start();
+    AppSettingsController::Load();
+    if (Settings::SavedAppVersion() != Settings::AppVersion) Settings::SavedAppVersion.Set(Settings::AppVersion);
+
+    topToolbar_ = &Toolbar::Create(Canvas::ToolbarLayer().Owner());
+    bottomToolbar_ = &Toolbar::Create(Canvas::ToolbarLayer().Owner(), "BottomToolbar");
+    bottomToolbar_->PutAtBottom();
+    mainCamera_ = MakeCamera("MainCamera");
+    mainCamera_->Owner().SetActive(false);
+    startupCamera_ = MakeCamera("StartupCamera");
+
+    AppTimer::ResumeTimer();
+    const auto followScreen = [](Vec2) { EventSystem::SetDragThreshold(std::floor(Device::TapPositionTolerance())); };
+    Device::ScreenResolutionChanged.Subscribe(*this, followScreen);
+    followScreen({});
+}
+
+void Main::Started() {
+    ShowStartupLoadingScreen();
+    StartRoutine(RoutineHost(), App::Start());
+}
+
+// Shown at once, without the waits between its steps.
+void Main::ShowStartupLoadingScreen() {
+    if (const auto picture = Pictures::Packaged("Gui/Startup/icon_marbelvine_retina"))
+        BigLoadingImage::Show(picture, true, 4).RunToEnd();
+}
+
+void Main::Step() {
+    Device::Update();
+    if (Random::Next(10) == 5) TimersController::ProcessTimers();
+}
+
+void Main::LateStep() {
+    if (!Input::Touches().empty() || Input::IsHeld(MouseButton::Left)) touchedAt_ = Frame::Now();
+}
+
+void Main::Pause() {
+    kIsRunning.Set(false);
+    AppTimer::PauseTimer();
+    if (!SaveWhenPaused()) AutosaveStorage::Clean();
+}
+
+void Main::Resume() {
+    kIsRunning.Set(true);
+    AppTimer::ResumeTimer();
+    AppLoadedOrResumed.Raise();
+}
+
+void Main::Quit() { Pause(); }
+
+void Main::Destroyed() {
+    for (const auto& camera : {mainCamera_, startupCamera_})
+        if (camera) camera->Owner().Destroy();
+    for (const auto& toolbar : {topToolbar_, bottomToolbar_})
+        if (toolbar) toolbar->Owner().Destroy();
+}
+
+bool Main::DebugStartupProcessParams(const std::string& name, const std::string& value) {
+    if (name != "debug") return false;
+    Settings::SetIsDebug(value == "1" || EqualIgnoringCase(value, "true"));
+    AppAnalytics::LogEvent("Default", "AppDebugLinkUsed");
+    return true;
+}
+
+}  // namespace app

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <string>
+
+#include "app/ui/toolbars/Toolbar.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+using namespace engine;
+
+// The application itself: starts everything in order, runs what belongs to each frame, and reacts when the window is
+// hidden, shown or closed. The screens are components of the same object.
+class Main : public Component {
+public:
+    // Builds the scene that screens live in. A window isn't needed.
+    static Main& Create();
+    static Main* Instance();
+
+    // The editor's camera; off until a project is open. The other one is on from the start.
+    static Camera& MainCamera();
+    static Camera& StartupCamera();
+    static Camera& ActiveCamera();
+    static Toolbar& TopToolbar();
+    static Toolbar& BottomToolbar();
+
+    // Whether the run before this one ended without saying so.
+    static bool WasCrashed();
+    // Seconds since a finger or a button was last down; 0 while one is.
+    static float IdleTime();
+
+    // ---- What the platform reports ----
+    void Pause();
+    void Resume();
+    void Quit();
+    static inline auto& AppLoadedOrResumed = *new Event<>();
+    // An open project with changes is kept in its autosave; false when there is none. Filled by the editor's session.
+    static inline auto& SaveWhenPaused = *new Hook<bool()>();
+
+    // True for what concerns the whole application and not a screen.
+    static bool DebugStartupProcessParams(const std::string& name, const std::string& value);
+
+    void Created() override;
+    void Started() override;
+    void Step() override;
+    void LateStep() override;
+    void Destroyed() override;
+
+private:
+    void ShowStartupLoadingScreen();
+
+    WeakRef<Camera> mainCamera_, startupCamera_;
+    WeakRef<Toolbar> topToolbar_, bottomToolbar_;
+    bool wasCrashed_ = false;
+    double touchedAt_ = -1;
+};
+
+}  // namespace app

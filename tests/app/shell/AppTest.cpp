@@ -1,0 +1,115 @@
+#include "app/shell/App.h"
+
+#include <gtest/gtest.h>
+
+#include "app/shell/AppScreen.h"
+#include "app/shell/Main.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "document/core/Settings.h"
+#include "engine/base/Frame.h"
+#include "engine/base/Log.h"
+
+using namespace app;
+
+namespace {
+
+class FirstView : public ScreenView {
+public:
+    Parameters GetBackParameters() const override {
+        auto parameters = std::make_shared<Parameters::element_type>();
+        (*parameters)["scrolled"] = std::string("7");
+        return parameters;
+    }
+};
+class FailingView : public ScreenView {
+public:
+    void EnterView(const Parameters&) override { throw std::runtime_error("can't be shown"); }
+};
+class HomeAppScreen : public AppScreen {
+public:
+    void Started() override {
+        AddCustomParameter("ScreenView", std::string("FirstView"), true);
+        AppScreen::Started();
+    }
+};
+class RoomAppScreen : public AppScreen {};
+class BrokenAppScreen : public AppScreen {
+public:
+    void Created() override { throw std::runtime_error("no memory"); }
+};
+
+void Frames(int count) {
+    for (int i = 0; i < count; i++) Frame::Run(0.05f);
+}
+
+class Shell : public testing::Test {
+protected:
+    void SetUp() override {
+        App::RegisterScreen<HomeAppScreen>();
+        App::RegisterScreen<RoomAppScreen>();
+        App::RegisterScreen<BrokenAppScreen>();
+        AppScreen::RegisterView<FirstView>();
+        AppScreen::RegisterView<FailingView>();
+        Main::Create();
+        Frames(40);
+    }
+    void TearDown() override {
+        Main::Instance()->Owner().Destroy();
+        App::Reset();
+        Frames(2);
+    }
+    std::string Screen() { return App::CurrentScreen() ? ClassName(*App::CurrentScreen()) : "none"; }
+    std::string Parameter(const std::string& name) { return GetText(App::CurrentScreen()->parameters, name); }
+};
+
+}  // namespace
+
+TEST_F(Shell, OpensHomeAndGoesThereAndBack) {
+    EXPECT_EQ(App::Path(), "/HomeAppScreen");
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "FirstView");
+    EXPECT_FALSE(App::CanNavigateBack());
+
+    App::Navigate(App::AddParametersString("RoomAppScreen", {{"name", "a/b &c"}}));
+    EXPECT_TRUE(App::IsNavigating());
+    App::Navigate("RoomAppScreen");  // a second tap
+    Frames(40);
+    EXPECT_EQ(Screen(), "RoomAppScreen");
+    EXPECT_EQ(Parameter("name"), "a/b &c");
+    EXPECT_EQ(App::Path(), "/HomeAppScreen/RoomAppScreen?name=a%2Fb%20%26c");
+
+    App::NavigateBack();
+    Frames(40);
+    EXPECT_EQ(App::Path(), "/HomeAppScreen");
+    EXPECT_EQ(Parameter("scrolled"), "7");
+}
+
+TEST_F(Shell, WhatCantBeShownLeadsHomeAndNotIntoTheWay) {
+    LogCapture log;
+    App::Navigate("NoSuchScreen?code=secret");
+    Frames(40);
+    EXPECT_EQ(Screen(), "HomeAppScreen");
+    EXPECT_EQ(App::Path(), "/HomeAppScreen");
+    App::Navigate("BrokenAppScreen");
+    Frames(80);
+    EXPECT_EQ(Screen(), "HomeAppScreen");
+    EXPECT_FALSE(App::CanNavigateBack());
+    App::Navigate("/HomeAppScreen/RoomAppScreen?ScreenView=FailingView");
+    Frames(80);
+    EXPECT_EQ(App::Path(), "/HomeAppScreen");
+    EXPECT_FALSE(log.Contains("secret"));
+}
+
+TEST_F(Shell, ReadsLinks) {
+    const std::pair<const char*, const char*> links[] = {
+        {"https://www.marbelvine.example/x/0123456789abcdef01234567?profile", "marbelvine://profile/0123456789abcdef01234567"},
+        {"https://marbelvine.example/p/0123456789abcdef01234567", "marbelvine://project/0123456789abcdef01234567"},
+        {"marbelvine://HomeAppScreen", "marbelvine://HomeAppScreen"},
+        {"https://elsewhere.example/", "https://elsewhere.example/"}};
+    for (const auto& [from, to] : links) EXPECT_EQ(App::FormatProjectUrl(from), to);
+    EXPECT_EQ(GetText(App::ParseParametersString("a=1+2&debug=0#b=%2F&c"), "b"), "/");
+    EXPECT_EQ(App::ParseParametersString("a=1+2&debug=0#b=%2F&c")->size(), 3u);
+    App::Navigate("marbelvine://RoomAppScreen?a=1");
+    Frames(40);
+    EXPECT_EQ(App::Path(), "/RoomAppScreen?a=1");
+    EXPECT_FALSE(App::CanNavigateBack());
+}
