@@ -20,7 +20,7 @@ namespace {
 using filament::View;
 using filament::math::mat4;
 
-constexpr int kLargestPiece = 2048, kMargin = 8;
+constexpr int kMargin = 8;
 
 // One view serves all cameras, one after the other.
 struct Eye {
@@ -207,21 +207,32 @@ std::vector<uint8_t> ReadPixels(filament::RenderTarget* target, int width, int h
     return pixels;
 }
 
+// The pieces overlap, and one passes softly into the next: ambient occlusion knows only what its own piece shows.
 Ref<Texture> TakePicture(Camera& camera, int width, int height) {
+    constexpr int kPiece = 2048, kOverlap = 256;  // kOverlap: to both sides of the line between two pieces
     auto picture = Make<Texture>(width, height);
+    picture->hasMipmaps = false;
     Exposure exposure;
     const int samples = std::min(SamplesFor(camera), std::max(4, int(16e6 / (double(width) * height))));
-    for (int top = 0; top < height; top += kLargestPiece)
-        for (int left = 0; left < width; left += kLargestPiece) {
-            const int across = std::min(kLargestPiece, width - left), up = std::min(kLargestPiece, height - top);
-            exposure.Begin(across, up, {float(left) / float(width), float(top) / float(height), float(across) / float(width), float(up) / float(height)});
+    const auto share = [&](int at, int begin) { return begin == 0 ? 1 : std::clamp(float(at - begin + kOverlap) / (2 * kOverlap), 0.f, 1.f); };
+    for (int top = 0; top < height; top += kPiece)
+        for (int left = 0; left < width; left += kPiece) {
+            const int x = std::max(left - kOverlap, 0), across = std::min(left + kPiece + kOverlap, width) - x;
+            const int y = std::max(top - kOverlap, 0), up = std::min(top + kPiece + kOverlap, height) - y;
+            exposure.Begin(across, up, {float(x) / float(width), float(y) / float(height), float(across) / float(width), float(up) / float(height)});
             for (int i = 0; i < samples; i++) exposure.AddSample(camera);
             const std::vector<uint8_t> piece = exposure.ReadPixels();
+            Gpu::EmptyRubbish();  // the textures of a piece of another size
             for (int row = 0; row < up; row++)
-                std::memcpy(&picture->MutablePixels()[(size_t(top + row) * size_t(width) + size_t(left)) * 4],
-                            &piece[size_t(row) * size_t(across) * 4], size_t(across) * 4);
+                for (int column = 0; column < across; column++) {
+                    const float weight = share(x + column, left) * share(y + row, top);
+                    uint8_t* to = &picture->MutablePixels()[(size_t(y + row) * size_t(width) + size_t(x + column)) * 4];
+                    const uint8_t* from = &piece[(size_t(row) * size_t(across) + size_t(column)) * 4];
+                    if (weight == 1) std::memcpy(to, from, 4);
+                    else
+                        for (int i = 0; i < 4; i++) to[i] = uint8_t(std::lround(float(to[i]) + (float(from[i]) - float(to[i])) * weight));
+                }
         }
-    picture->hasMipmaps = false;
     return picture;
 }
 
