@@ -53,6 +53,7 @@ public:
     // Draws the window if it looks different from before.
     void DrawFrame() {
         UpdateScene();
+        Lighting::UpdateProbe();
         bool hasChanged = DrawCameras();
         hasChanged |= canvases_.UpdateOnScreen();
         hasChanged |= GpuTexture::TakeChanged();
@@ -64,6 +65,7 @@ public:
 
     Ref<Texture> TakeScreenshot() {
         UpdateScene();
+        Lighting::UpdateProbe();
         DrawCameras();
         canvases_.UpdateOnScreen();
         return screen_.Draw(shown_, canvases_, true);

@@ -11,6 +11,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/render/GpuProbe.h"
 #include "engine/render/SceneShape.h"
 #include "engine/scene/Renderers.h"
 
@@ -59,12 +60,21 @@ void AddLight(std::array<float3, 9>& irradiance, float3 to, float3 light) {
     for (size_t i = 0; i < 9; i++) irradiance[i] += light * (shares[i] / kPi);
 }
 
+// The brighter side of the surroundings is where the sun stands.
+float TurnOf(const Daylight& daylight) {
+    const float3 toSun = Across(-daylight.sunDirection);
+    return std::atan2(-toSun.z, toSun.x);
+}
+
+float StrengthOf(Color tint) { return kAround * std::max({tint.r, tint.g, tint.b, 1e-4f}); }
+
 struct Parts {
     OwnEntity sun;
     std::vector<std::unique_ptr<OwnEntity>> lamps;
     std::vector<Shining> shining;
     filament::Texture* reflections = nullptr;
     std::array<float3, 9> irradiance;
+    GpuProbe probe;
     Own<IndirectLight> around;
     Surroundings surroundings{};
 
@@ -82,7 +92,7 @@ struct Parts {
     void Surround(const Surroundings& wanted) {
         surroundings = wanted;
         const Color tint = wanted.tint;
-        const float strength = kAround * std::max({tint.r, tint.g, tint.b, 1e-4f});
+        const float strength = StrengthOf(tint);
         const auto rotation = filament::math::mat3f::rotation(wanted.turn, float3{0, 1, 0});
         std::array<float3, 9> light = irradiance;
         for (float3& band : light) band *= float3{tint.r, tint.g, tint.b} * (kAround / strength);
@@ -90,7 +100,7 @@ struct Parts {
             if (lamp.kind == Light::Kind::Directional && wanted.hasLamps)
                 AddLight(light, transpose(rotation) * Across(-lamp.direction), ToLinear(lamp.color).rgb * (lamp.intensity * kSun / strength));
         around = IndirectLight::Builder()
-                     .reflections(reflections)
+                     .reflections(probe.Reflections() && wanted.hasLamps ? probe.Reflections() : reflections)
                      .irradiance(3, light.data())
                      .intensity(strength)
                      .rotation(rotation)
@@ -166,10 +176,15 @@ void Lighting::Shine(const Daylight& daylight, int sample, int pixels) {
         if (daylight.hasLamps) SceneShape::Scene()->addEntity(*lamp);
     }
 
-    // The brighter side of the surroundings is where the sun stands.
-    const float3 toSun = Across(-direction);
-    const Surroundings surroundings{daylight.around, std::atan2(-toSun.z, toSun.x), daylight.hasLamps};
+    const Surroundings surroundings{daylight.around, TurnOf(daylight), daylight.hasLamps};
     if (!ready.around || surroundings != ready.surroundings) ready.Surround(surroundings);
+}
+
+void Lighting::UpdateProbe() {
+    const Daylight& daylight = Daylight::OfScene();
+    if (!Ready().probe.Update(TurnOf(daylight), StrengthOf(daylight.around))) return;
+    Ready().around = nullptr;
+    SceneShape::NoteChange();
 }
 
 void Lighting::ForgetAll() { parts.reset(); }

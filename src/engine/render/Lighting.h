@@ -10,6 +10,8 @@ class Lighting {
 public:
     // Follows the Light components.
     static void Update();
+    // Follows the ReflectionProbe components. Takes pictures, so not while one is taken.
+    static void UpdateProbe();
     // For the next picture. Each sample sees the sun at another spot of its disc: their average has soft shadows.
     // `pixels`: the picture's larger side, for shadows as fine as it needs them.
     static void Shine(const Daylight& daylight, int sample, int pixels);

@@ -135,6 +135,33 @@ TEST_F(Drawing, LightComesFromWhereItShould) {
     }
 }
 
+TEST_F(Drawing, AProbeShowsMetalWhatStandsAroundIt) {
+    // Four coloured walls, and in the middle a mirror that leans towards one after the other.
+    const Color walls[] = {kRed, Color::Bytes(30, 180, 40), Color::Bytes(40, 60, 200), Color::Bytes(220, 200, 30)};
+    Camera& camera = PlanCamera();
+    for (int i = 0; i < 4; i++) {
+        MeshRenderer& wall = Tile({0, 0, 0}, 8, Painted("Unlit/Color", walls[i]));
+        wall.Owner().SetRotation(FromEuler(0, float(i) * 90, 0));
+        wall.Owner().SetPosition(wall.Owner().Forward() * 4.f);
+    }
+    auto metal = Painted("StandardDoubleSide", {});
+    metal->SetFloat("_Metallic", 1), metal->SetFloat("_Glossiness", 1);
+    SceneObject& mirror = Tile({0, 0, 0}, 1, metal).Owner();
+    auto* probe = SceneObject::Create("Probe")->Add<ReflectionProbe>();
+    Daylight::OfScene().sun = 0;
+    for (const Vec3 sun : {Vec3(1, -1, 0), Vec3(.3f, -1, .8f)}) {
+        Daylight::OfScene().sunDirection = sun;
+        probe->Request();
+        Frame::Run();
+        for (int i = 0; i < 4; i++) {
+            mirror.SetRotation(LookRotation(-(FromEuler(0, float(i) * 90, 0) * kForward) - kUp));
+            const Color seen = camera.TakePicture(16, 12)->PixelAt(8, 6);
+            const auto difference = [&](Color wall) { return glm::length(Vec3(seen.r - wall.r, seen.g - wall.g, seen.b - wall.b)); };
+            EXPECT_LT(difference(walls[i]), .2f) << i << ": " << seen.r * 255 << ' ' << seen.g * 255 << ' ' << seen.b * 255;
+        }
+    }
+}
+
 TEST_F(Drawing, ShadowsOnOffOrOnly) {
     Camera& camera = PlanCamera();
     Tile({0, 0, 0}, 3, Painted("StandardDoubleSide", kPaper));

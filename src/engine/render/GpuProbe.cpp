@@ -1,0 +1,69 @@
+#include "engine/render/GpuProbe.h"
+
+#include <algorithm>
+
+#include "engine/scene/Camera.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int kSide = 64;
+
+// The sides of a cube as graphics libraries count them: where each looks, and where its rows grow to.
+struct Face {
+    Vec3 forward, up;
+};
+constexpr Face kFaces[] = {{{1, 0, 0}, {0, -1, 0}}, {{-1, 0, 0}, {0, -1, 0}}, {{0, 1, 0}, {0, 0, 1}},
+                           {{0, -1, 0}, {0, 0, -1}}, {{0, 0, 1}, {0, -1, 0}},  {{0, 0, -1}, {0, -1, 0}}};
+
+}  // namespace
+
+bool GpuProbe::Update(float turn, float strength) {
+    const auto& all = ReflectionProbe::All();
+    const auto found = std::find_if(all.begin(), all.end(), [](auto* each) { return each->IsActive() && each->Requests() > 0; });
+    const ReflectionProbe* probe = found == all.end() ? nullptr : *found;
+    const Daylight& daylight = Daylight::OfScene();
+    if (probe == probe_ && (!probe || (probe->Requests() == requests_ && daylight == daylight_))) return false;
+    probe_ = probe, requests_ = probe ? probe->Requests() : 0, daylight_ = daylight;
+    reflections_ = nullptr;
+    if (!probe) return true;
+
+    auto eye = SceneObject::Create("Probe");
+    eye->SetPosition(probe->Owner().Position());
+    auto* camera = eye->Add<Camera>();
+    camera->SetEnabled(false);
+    camera->fieldOfView = 90, camera->nearClip = 0.02f, camera->isSmooth = false;
+    if (const Camera* main = Camera::Main()) camera->mask = main->mask;
+    std::vector<Vec3> light;
+    for (const Face& face : kFaces) {
+        const auto intoScene = [&](Vec3 side) {
+            const Vec3 turned = TurnAbout(kUp, ToDegrees(turn)) * side;
+            return Vec3(turned.x, turned.y, -turned.z);
+        };
+        eye->SetRotation(LookRotation(intoScene(face.forward), intoScene(face.up)));
+        const Ref<Texture> picture = camera->TakePicture(kSide, kSide);
+        for (int y = 0; y < kSide; y++)
+            for (int x = 0; x < kSide; x++) {
+                const auto color = ToLinear(picture->PixelAt(x, y));
+                light.push_back(Vec3(color.r, color.g, color.b) / strength);
+            }
+    }
+    eye->Destroy();
+
+    using filament::Texture;
+    reflections_ = Texture::Builder()
+                       .width(kSide)
+                       .height(kSide)
+                       .levels(5)
+                       .sampler(Texture::Sampler::SAMPLER_CUBEMAP)
+                       .format(Texture::InternalFormat::R11F_G11F_B10F)
+                       .build(Gpu::Engine());
+    Texture::PrefilterOptions options;
+    options.mirror = false;
+    reflections_->generatePrefilterMipmap(Gpu::Engine(), Handed<Texture::PixelBufferDescriptor>(std::move(light), Texture::Format::RGB, Texture::Type::FLOAT),
+                                          Texture::FaceOffsets(kSide * kSide * sizeof(Vec3)), &options);
+    return true;
+}
+
+}  // namespace engine
