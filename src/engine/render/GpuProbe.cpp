@@ -23,6 +23,8 @@ bool GpuProbe::Update(float turn, float strength) {
     const auto& all = ReflectionProbe::All();
     const auto found = std::find_if(all.begin(), all.end(), [](auto* each) { return each->IsActive() && each->Requests() > 0; });
     const ReflectionProbe* probe = found == all.end() ? nullptr : *found;
+    const Camera* main = Camera::Main();
+    if (probe && main && main->isOrthographic) return false;  // a plan has nothing that reflects
     const Daylight& daylight = Daylight::OfScene();
     if (probe == probe_ && (!probe || (probe->Requests() == requests_ && daylight == daylight_))) return false;
     probe_ = probe, requests_ = probe ? probe->Requests() : 0, daylight_ = daylight;
@@ -34,7 +36,7 @@ bool GpuProbe::Update(float turn, float strength) {
     auto* camera = eye->Add<Camera>();
     camera->SetEnabled(false);
     camera->fieldOfView = 90, camera->nearClip = 0.02f, camera->isSmooth = false;
-    if (const Camera* main = Camera::Main()) camera->mask = main->mask;
+    if (main) camera->mask = main->mask;
     std::vector<Vec3> light;
     for (const Face& face : kFaces) {
         const auto intoScene = [&](Vec3 side) {

@@ -107,4 +107,14 @@ public:
     void CopyTo(SceneObject& target) const override;
 };
 
+// Catches what stands around it: while it is active, smooth surfaces reflect that. It looks anew only on request.
+class ReflectionProbe : public Listed<ReflectionProbe> {
+public:
+    void Request() { ++requests_; }
+    int Requests() const { return requests_; }
+
+private:
+    int requests_ = 0;
+};
+
 }  // namespace engine

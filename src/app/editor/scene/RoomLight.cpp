@@ -1,17 +1,22 @@
 #include "app/editor/scene/RoomLight.h"
 
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/core/Device.h"
 #include "engine/scene/Renderers.h"
 
 namespace app {
 
-RoomLight::RoomLight(AbstractRoomController& room) : room_(room), light_(SceneObject::Create("DefaultLight", &room.Owner())) {
-    light_->SetActive(false);
+RoomLight::RoomLight(AbstractRoomController& room)
+    : room_(room),
+      light_(SceneObject::Create("DefaultLight", &room.Owner())),
+      probe_(SceneObject::Create("ReflectionProbe", &room.Owner())) {
+    light_->SetActive(false), probe_->SetActive(false);
+    probe_->Add<ReflectionProbe>();
     light_->Add<Light>()->intensity = .3f;
     Place();
 }
 
-RoomLight::~RoomLight() { light_->Destroy(); }
+RoomLight::~RoomLight() { light_->Destroy(), probe_->Destroy(); }
 
 void RoomLight::Place() {
     const CeilingController* ceiling = room_.Ceiling();
@@ -22,6 +27,15 @@ void RoomLight::Place() {
     if (lamps.size() == 1) place = ceiling->ProjectTo3D(lamps[0]->Position());
     light_->SetPosition(place + Vec3(-.1f, -.5f, 0));
     light_->Get<Light>()->range = room_.GetRoom().Size().Max() * 5;
+    const Vec3 below = light_->LocalPosition();
+    probe_->SetLocalPosition({below.x, ModelSettings::DefaultPersonHeight(), below.z});
+    if (Device::SupportsRealtimeReflectionProbes()) probe_->Get<ReflectionProbe>()->Request();
+}
+
+void RoomLight::SetOn(bool on) {
+    if (light_->IsActive() == on) return;
+    light_->SetActive(on), probe_->SetActive(on);
+    if (on && Device::SupportsRealtimeReflectionProbes()) probe_->Get<ReflectionProbe>()->Request();
 }
 
 }  // namespace app

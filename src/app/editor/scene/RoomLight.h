@@ -4,8 +4,8 @@
 
 namespace app {
 
-// The light that a room has even without a lamp, under the middle of its ceiling or under its one lamp. Only the room that is
-// viewed has it on.
+// The light that a room has even without a lamp, under the middle of its ceiling or under its one lamp, and what its smooth
+// surfaces reflect. Only the room that is viewed has them on.
 class RoomLight {
 public:
     explicit RoomLight(AbstractRoomController& room);
@@ -13,11 +13,11 @@ public:
 
     // Where the room's outline and its lamps say.
     void Place();
-    void SetOn(bool on) { light_->SetActive(on); }
+    void SetOn(bool on);
 
 private:
     AbstractRoomController& room_;
-    Ref<SceneObject> light_;
+    Ref<SceneObject> light_, probe_;
 };
 
 }  // namespace app
