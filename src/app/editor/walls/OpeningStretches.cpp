@@ -11,7 +11,7 @@ namespace app {
 std::vector<Opening*> OpeningStretches::InOrder() const {
     std::vector<Opening*> openings;
     for (Opening* opening : face_.Side().Openings()) openings.push_back(opening);
-    std::stable_sort(openings.begin(), openings.end(),
+    std::sort(openings.begin(), openings.end(),
                      [](const Opening* a, const Opening* b) { return a->Position().X < b->Position().X; });
     return openings;
 }

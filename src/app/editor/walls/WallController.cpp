@@ -6,8 +6,10 @@
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/state/EditorHelper.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/core/ErrorHelper.h"
 #include "engine/physics/Colliders.h"
+#include "engine/physics/Primitives.h"
 
 namespace app {
 
@@ -88,10 +90,28 @@ void WallController::DomainUpdate() {
         for (const auto& side : sides_)
             if (side) side->OnDomainUpdate();
     }
-    if (isSame && faces_.isHidden == wall.IsHidden()) return;
+    UpdateHidden();
+    if (isSame) return;
     UpdateVisibleState();
     for (const auto& side : sides_)
         if (side) side->UpdateVisibleState();
+}
+
+void WallController::UpdateHidden() {
+    const Wall& wall = GetWall();
+    for (const auto& side : sides_)
+        if (side) side->FrontSide()->SetActive(!wall.IsHidden());
+    top_->SetActive(!wall.IsHidden());
+    const bool isWanted = wall.IsHidden() && IsInExteriorContour();
+    if (!isWanted && panel_) panel_->Destroy();
+    if (!isWanted) return;
+    if (!panel_) {
+        panel_ = CreatePrimitive(Primitive::Quad, "HiddenWallView", &Owner(), MaterialUtils::CreateMaterial(White()));
+        panel_->SetLayer(Layers::Wall3D);
+    }
+    panel_->SetLocalPosition({0, wall.Height() / 2, 0});
+    panel_->SetLocalScale({wall.Length(), wall.Height(), 1});
+    UpdateVisibleState();
 }
 
 void WallController::Place() {
@@ -142,7 +162,7 @@ void WallController::DrawFrames() {
 // ---- What is seen ----------------------------------------------------------------------------------------------
 
 bool WallController::IsShownIn2D() const {
-    faces_ = {.isHidden = GetWall().IsHidden()};
+    faces_ = {};
     return AbstractController::IsShownIn2D();
 }
 
@@ -153,9 +173,10 @@ bool WallController::IsShownIn3D() const {
 
 void WallController::SetVisible(bool visible) {
     AbstractController::SetVisible(visible);
-    const bool isCut = IsShown() && faces_.IsCutAway();
+    if (panel_) AbstractController::HideShowObject(*panel_, IsShown() && !faces_.IsCutAway());
+    const bool isCut = IsShown() && faces_.IsCutAway() && !GetWall().IsHidden();
     if (isCut) DrawFrames();
-    AbstractController::HideShowObject(*top_, IsShown() && !isCut && faces_.top && !faces_.isHidden);
+    AbstractController::HideShowObject(*top_, IsShown() && !isCut && faces_.top);
     if (foot_) foot_->SetActive(isCut), beam_->SetActive(isCut && faces_.top);
     UpdateHighlight();
 }
@@ -163,7 +184,7 @@ void WallController::SetVisible(bool visible) {
 // Of several rooms, the one that is viewed is marked by the upper edges of its walls.
 void WallController::UpdateHighlight() {
     const Ref<Room> room = EditorHelper::ViewedRoom();
-    const bool isMarked = EditorHelper::Is3D() && IsShown() && faces_.top && !faces_.IsCutAway() && room && !room.As<Level>() &&
+    const bool isMarked = EditorHelper::Is3D() && IsShown() && faces_.top && !faces_.IsCutAway() && !GetWall().IsHidden() && room && !room.As<Level>() &&
                           ParentLevel()->Rooms().Count() > 1 && IsFullHeight() && IsInActiveRoom();
     auto* outline = top_->Get<engine::Outline>();
     if (isMarked && !outline) top_->Add<engine::Outline>()->color = Color::Bytes(255, 235, 4);
@@ -250,6 +271,7 @@ bool WallController::SetLength(float metres, Dimension which) {
     const bool isDone = isAlong ? TrySetLength(Domain().As<Wall>(), std::max(metres, kLeastTypedLength), which == Length)
                                 : TrySetDepth(Domain().As<Wall>(), metres);
     if (isDone) GetWall().SetLocked(true);
+    else NotificationBox::Show("#CannotChangeWallLength", true);
     return isDone;
 }
 

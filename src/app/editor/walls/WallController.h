@@ -16,6 +16,8 @@ enum class ClickZone { Start, Center, End };
 // Shows a wall: its four faces, its top, and what is left of it while it is cut away so that one sees into the room. Its
 // wrapper stands in the middle of the wall's foot, x towards the wall's start (see WallFrame.h).
 //
+// A wall that the user has hidden leaves nothing but a plain surface on the outline of the house.
+//
 // It follows the walls that it meets: when one of them moves, this one is joined to it anew. A wall lower than its level is
 // handled like a piece of furniture.
 class WallController final : public AbstractController, public ISizedController {
@@ -83,6 +85,7 @@ private:
     void Place();
     void DrawTop();
     void DrawFrames();
+    void UpdateHidden();
     void UpdateHighlight();
 
     std::shared_ptr<WallMap> map_;
@@ -92,6 +95,7 @@ private:
     Ref<AbstractController> inPlan_;
     Ref<SceneObject> top_, foot_, beam_;  // the latter two are made when the wall is first cut away
     std::vector<WallHole> footHoles_;
+    Ref<SceneObject> panel_;  // in place of a hidden wall
     mutable WallFaces faces_;
 };
 

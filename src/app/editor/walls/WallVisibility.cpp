@@ -36,7 +36,6 @@ bool IsSeen(const WallSideController* side, const Room& room, Vec3 camera, Vec3 
 
 WallFaces WallFaces::Of(const WallController& controller) {
     const Wall& wall = controller.GetWall();
-    if (wall.IsHidden()) return {false, false, false, false, true};
     const Camera* view = Camera::Main();
     const LevelController* level = controller.ParentLevel();
     const Ref<Level> viewedLevel = EditorHelper::ViewedLevel();

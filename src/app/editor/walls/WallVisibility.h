@@ -10,9 +10,8 @@ class WallController;
 // faces shows, only its foot, and its upper edge when one looks at that from below.
 struct WallFaces {
     bool front = true, back = true, ends = true, top = true;
-    bool isHidden = false;  // by the user: there is nothing at all
 
-    bool IsCutAway() const { return !isHidden && !front && !back; }
+    bool IsCutAway() const { return !front && !back; }
     // By the index of the face: front, right, back, left.
     bool operator[](size_t side) const { return side == 0 ? front : side == 2 ? back : ends; }
 

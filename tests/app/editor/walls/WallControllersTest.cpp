@@ -150,10 +150,22 @@ TEST(WallControllers, WallsBeforeTheRoomAreCutAway) {
     home.Look({2, 1.6f, -8}, {2, 1, 2});
     EXPECT_FALSE(facesAt({2, 0}).IsCutAway());
 
-    level.Walls()[0]->SetIsHidden(true);
-    SceneUpdates::DomainUpdate();
-    SceneUpdates::UpdateVisibility();
-    EXPECT_TRUE(ControllerOf(level.Walls()[0]).Faces().isHidden);
+}
+
+TEST(WallControllers, HiddenWallsLeaveASurfaceOnTheOutlineOnly) {
+    OpenHome home(PlanOfRooms(2, 1));
+    for (Wall* wall : home.FirstLevel().Walls()) {
+        const Vec3 middle(wall->Center().x, 1, wall->Center().y), across(wall->Normal().x, 0, wall->Normal().y);
+        const bool isOuter = ControllerOf(wall).IsExterior();
+        wall->SetIsHidden(true);
+        SceneUpdates::DomainUpdate();
+        const auto hit = Physics::Nearest({middle + across, -across}, 1.5f, Physics::kAllLayers, Physics::Sides::Both);
+        EXPECT_EQ(bool(hit), isOuter);
+        if (hit) EXPECT_NEAR(hit->distance, 1, 1e-3f);
+        wall->SetIsHidden(false);
+        SceneUpdates::DomainUpdate();
+        EXPECT_NEAR(Physics::Nearest({middle + across, -across}, 1.5f)->distance, .9f, 1e-3f);
+    }
 }
 
 TEST(WallControllers, LengthsAreThoseOfTheFaceInTheRoom) {
