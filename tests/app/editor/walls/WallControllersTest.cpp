@@ -2,7 +2,9 @@
 
 #include "app/editor/OpenHome.h"
 #include "app/editor/PlanOfRooms.h"
+#include "app/editor/scene/RoomController.h"
 #include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallDragSurfaces.h"
 #include "app/editor/walls/WallSideController.h"
 #include "engine/physics/Physics.h"
 
@@ -251,6 +253,41 @@ TEST(WallControllers, TheWallGrowsForTypedDistances) {
     inner->Stretches().FollowEnds();
     home.project->history->CommitTransaction();
     EXPECT_NEAR(inner->Stretches().Row().Lengths()[0], 2, 1e-4f);
+}
+
+TEST(WallControllers, ItemsAreDraggedAlongWallsOfOneLine) {
+    // One of the four walls consists of two.
+    const auto project = PlanOfRooms();
+    Level& plan = *project->building->Levels()[0];
+    plan.Walls()[0]->SetStartEnd({0, 0}, {1.5f, 0});
+    const auto second = Make<Wall>(1.f, 3.f, .2f);
+    second->SetStartEnd({4, 0}, {1.5f, 0});
+    plan.Walls().Add(second);
+    plan.Rooms()[0]->Floor()->SetShape(Level::GetRoomShapes(plan.Walls().FindAll([](const Wall&) { return true; }))[0].shape);
+    OpenHome home(project);
+    home.Look({2, 1.5f, 2}, {2, 1.5f, 3});
+    const auto* room = AbstractController::For<RoomController>(plan.Rooms()[0]);
+    const auto innerFaceOf = [](const Wall* wall) {
+        auto* front = ControllerOf(wall).Front();
+        return front->IsInnerSide() ? front : front->Opposite();
+    };
+    WallSideController *face = innerFaceOf(plan.Walls()[0]), *other = innerFaceOf(second.Get());
+    const auto lengthOf = [](const WallDragSurface& surface) { return glm::distance(surface.outline[0], surface.outline[3]); };
+
+    const Furniture shelf(1, .3f, .3f), large(9, .3f, .3f);
+    const Opening window(1, 1, .1f);
+    const auto surfaces = WallDragSurfaces::For(*face, shelf, *room).surfaces;
+    EXPECT_EQ(surfaces.size(), 4u);
+    ASSERT_EQ(surfaces[0].parts.size(), 2u);
+    EXPECT_NEAR(lengthOf(surfaces[0]), 3.8f, 1e-3f);
+    for (auto* each : {face, other}) EXPECT_EQ(surfaces[0].FaceAt(each->ProjectTo3D({0, 1})), each);
+    const auto ofWindow = WallDragSurfaces::For(*face, window, *room).surfaces;
+    EXPECT_EQ(ofWindow.size(), 5u);
+    for (const auto& surface : ofWindow) EXPECT_TRUE(surface.parts.empty());
+
+    const auto own = WallDragSurfaces::For(*face, large, *room).surfaces;
+    EXPECT_EQ(own.size(), 1u) << "nowhere else is there room";
+    EXPECT_GT(lengthOf(own[0]), 9);
 }
 
 }  // namespace

@@ -1,0 +1,110 @@
+#include "app/editor/walls/WallDragSurfaces.h"
+
+#include <algorithm>
+
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/state/EditorHelper.h"
+#include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "document/catalog/FurnitureVariationInfo.h"
+
+namespace app {
+
+namespace {
+
+using Faces = std::vector<WallSideController*>;
+
+bool Has(const Faces& faces, const WallSideController* face) { return std::find(faces.begin(), faces.end(), face) != faces.end(); }
+
+Faces UsableFaces(const Furniture& item, const AbstractRoomController& room) {
+    const auto* variation = item.Info();
+    const bool isOpening = dynamic_cast<const Opening*>(&item) != nullptr;
+    Faces faces;
+    for (const auto& side : room.WallSides()) {
+        auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (face && (isOpening || !room.IsLevel() || !face->IsExternal())) faces.push_back(face);
+    }
+    // In the plan a door can be turned to open into the room behind.
+    if (!room.IsLevel() && EditorHelper::Is2D() && variation && variation->item->IsDoorWithDirection())
+        for (size_t i = 0, count = faces.size(); i < count; i++)
+            if (auto* behind = faces[i]->Opposite(); behind && !Has(faces, behind)) faces.push_back(behind);
+    std::erase_if(faces, [](const WallSideController* face) { return !face->Visible(); });
+    return faces;
+}
+
+// Those in one plane that continue each other, from right to left.
+std::vector<Faces> Runs(const Faces& faces) {
+    std::vector<Faces> runs;
+    for (WallSideController* face : faces) {
+        const bool isKnown = std::any_of(runs.begin(), runs.end(), [&](const Faces& run) { return Has(run, face); });
+        if (isKnown) continue;
+        bool isPlaced = false;
+        for (Faces& run : runs) {
+            if (!AlmostEqual(run[0]->Normal(), face->Normal())) continue;
+            if ((isPlaced = AlmostEqual(run.back()->End3(), face->Start3()))) run.push_back(face);
+            else if ((isPlaced = AlmostEqual(run.front()->Start3(), face->End3()))) run.insert(run.begin(), face);
+            if (isPlaced) break;
+        }
+        if (!isPlaced) runs.push_back({face});
+    }
+    // One that came last may have closed the gap between two.
+    for (size_t i = 0; i < runs.size(); i++)
+        for (size_t j = 0; j < runs.size(); j++)
+            if (i != j && AlmostEqual(runs[i][0]->Normal(), runs[j][0]->Normal()) &&
+                AlmostEqual(runs[i].back()->End3(), runs[j].front()->Start3())) {
+                runs[i].insert(runs[i].end(), runs[j].begin(), runs[j].end());
+                runs.erase(runs.begin() + int(j));
+                i = size_t(-1);
+                break;
+            }
+    return runs;
+}
+
+std::vector<Vec3> Rectangle(Vec3 right, Vec3 left, float height) { return {right, right + kUp * height, left + kUp * height, left}; }
+
+WallDragSurface SurfaceOf(const Faces& run, WallSideController* face, Vec3 size) {
+    Vec3 right = run.front()->ProjectTo3D({run.front()->Extent().right, 0}), left = run.back()->ProjectTo3D({run.back()->Extent().left, 0});
+    float height = 0;
+    for (const auto* each : run) height = std::max(height, each->Side().Height());
+    WallDragSurface surface{.normal = face->Normal(), .face = face};
+    for (size_t i = 0; run.size() > 1 && i < run.size(); i++)
+        surface.parts.push_back({Rectangle(i == 0 ? right : run[i]->Start3(), i + 1 == run.size() ? left : run[i]->End3(), height), run[i]});
+    // An item that is too large can still be moved a little.
+    const Vec3 along = Normalized(right - left);
+    const float extra = std::max(0.f, size.x + .1f - glm::distance(right, left));
+    surface.outline = Rectangle(right + along * extra, left - along * extra, std::max(height, size.y + .1f));
+    return surface;
+}
+
+}  // namespace
+
+WallSideController* WallDragSurface::FaceAt(Vec3 point) const {
+    const Vec3 along = Normalized(outline[3] - outline[0]);
+    for (const Part& part : parts)
+        if (glm::dot(point - part.outline[3], along) <= 0) return part.face;
+    return parts.empty() ? face : parts.back().face;
+}
+
+WallDragSurfaces WallDragSurfaces::For(WallSideController& face, const Furniture& item, const AbstractRoomController& room) {
+    const Faces usable = UsableFaces(item, room);
+    std::vector<Faces> runs;
+    if (dynamic_cast<const Opening*>(&item))
+        for (auto* each : usable) runs.push_back({each});
+    else runs = Runs(usable);
+
+    const Vec3 size = glm::abs(Vec3(item.Width(), item.Height(), item.Depth()) * item.Scale());
+    const auto own = std::find_if(runs.begin(), runs.end(), [&](const Faces& run) { return Has(run, &face); });
+    WallDragSurfaces result;
+    result.surfaces.push_back(SurfaceOf(own == runs.end() ? Faces{&face} : *own, &face, size));
+    for (auto run = runs.begin(); run != runs.end(); ++run) {
+        if (run == own) continue;
+        const Vec3 right = run->front()->ProjectTo3D({run->front()->Extent().right, 0});
+        const Vec3 left = run->back()->ProjectTo3D({run->back()->Extent().left, 0});
+        if (size.x < 1.1f * glm::distance(right, left)) result.surfaces.push_back(SurfaceOf(*run, run->front(), size));
+    }
+    const auto* variation = item.Info();
+    result.staysOnFloor = variation && variation->item->IsFloorFurniture() && !variation->item->IsFullDragOnPlanes();
+    return result;
+}
+
+}  // namespace app
