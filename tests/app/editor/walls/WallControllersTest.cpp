@@ -5,6 +5,7 @@
 #include "app/editor/scene/RoomController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallDragSurfaces.h"
+#include "app/editor/walls/WallLengths.h"
 #include "app/editor/walls/WallSideController.h"
 #include "engine/physics/Physics.h"
 
@@ -288,6 +289,39 @@ TEST(WallControllers, ItemsAreDraggedAlongWallsOfOneLine) {
     const auto own = WallDragSurfaces::For(*face, large, *room).surfaces;
     EXPECT_EQ(own.size(), 1u) << "nowhere else is there room";
     EXPECT_GT(lengthOf(own[0]), 9);
+}
+
+TEST(WallControllers, ThePlanShowsTheLengthsThatMatter) {
+    OpenHome home(PlanOfRooms(2, 1));
+    home.view = EditorHelper::View::Plan;
+    EditorHelper::CurrentPlane.Set([] { return EditorHelper::Plane::Floor; });
+    const auto at = [&](Vec2 middle) -> WallController& {
+        for (const Wall* wall : home.FirstLevel().Walls())
+            if (glm::distance(wall->Center(), middle) < .01f) return ControllerOf(wall);
+        throw std::runtime_error("no wall");
+    };
+    WallController &outer = at({2, 0}), &next = at({6, 0}), &between = at({4, 2});
+    AddOpening(outer.Front()->Side(), {0, 1});
+
+    EXPECT_TRUE(WallLengths::Of(outer).any && WallLengths::Of(outer).total);
+    EXPECT_FALSE(WallLengths::Of(outer).partial || WallLengths::Of(between).any);
+    home.viewedRoom = home.FirstLevel().Rooms()[0];
+    EXPECT_TRUE(WallLengths::Of(between).any);
+
+    // The opening of a wall is selected: its stretches are shown, and the wall beside it leaves room for them.
+    auto* opening = outer.Front()->Openings().All()[0];
+    home.selection->Set(opening->Domain(), opening);
+    EXPECT_TRUE(WallLengths::Of(outer).partial);
+    EXPECT_TRUE(WallLengths::HasNeighbourWithStretches(next));
+    EXPECT_FALSE(WallLengths::HasNeighbourWithStretches(between));
+    home.selection->Set(nullptr);
+    EditorHelper::CurrentPlane.Reset();
+
+    const WallSideController* face = between.Front();
+    ASSERT_TRUE(WallLengths::Across(*face));
+    EXPECT_EQ(WallLengths::Across(*face)->ParentRoom(), face->ParentRoom());
+    EXPECT_TRUE(WallLengths::Across(*face)->ParentWall()->IsExterior());
+    EXPECT_FALSE(WallLengths::GoesOnInRoom(*face));
 }
 
 }  // namespace
