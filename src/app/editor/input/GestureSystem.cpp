@@ -1,0 +1,163 @@
+#include "app/editor/input/GestureSystem.h"
+
+#include <algorithm>
+
+#include "app/editor/input/Recognizers.h"
+#include "app/editor/state/EditorHelper.h"
+#include "document/core/Device.h"
+#include "engine/base/Frame.h"
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/canvas/EventSystem.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+using namespace document;
+
+namespace {
+
+struct State {
+    Subscription frame;
+    Touches touches;
+    Vec2 jump{0};
+    TapRecognizer tap;
+    DragRecognizer drag;
+    MultiDragRecognizer multiDrag;
+    TwoFingerRecognizer twoFinger;
+    PatternRecognizer pattern;
+    SwipeRecognizer swipe;
+};
+
+State& Get() {
+    static auto* state = new State();
+    return *state;
+}
+
+// Where the fingers are that the mouse stands for: itself, and what keys add to it.
+std::vector<Vec2> PlacesOfMouse() {
+    if (!Input::IsHeld(MouseButton::Left) && !Input::IsHeld(MouseButton::Middle)) return {};
+    const Vec2 mouse = Input::MousePosition(), middle = glm::floor(Camera::ScreenSize() / 2.f);
+    const auto turned = [&](float degrees) {
+        return middle + Vec2(TurnAbout(kForward, degrees) * Vec3(mouse - middle, 0));
+    };
+    const bool isControl = Input::IsHeld(Key::LeftControl), isAlt = Input::IsHeld(Key::LeftAlt);
+    if (isControl && isAlt) return {mouse, turned(120), turned(240)};
+    if (isControl) return {mouse, turned(180)};
+    if (isAlt) return {mouse * 2.f - middle, middle};
+    if (Input::IsHeld(Key::LeftShift) || Input::IsHeld(MouseButton::Middle))
+        return {mouse, mouse + Vec2(1, -1) * Device::FingerSizeInPixels()};
+    return {mouse};
+}
+
+Touches ReadTouches(const Touches& before) {
+    const auto lastOf = [&](int finger) {
+        const auto found = std::ranges::find(before, finger, &Touch::finger);
+        return found == before.end() || found->phase == Touch::Phase::Ended ? nullptr : &*found;
+    };
+    Touches now = Input::Touches();
+    if (!Input::MouseIsFinger())
+        for (const Vec2 place : PlacesOfMouse()) {
+            Touch touch{.finger = int(now.size()), .position = place, .deltaTime = Frame::Time()};
+            if (const Touch* last = lastOf(touch.finger)) {
+                touch.delta = place - last->position;
+                touch.phase = touch.delta == Vec2(0) ? Touch::Phase::Stationary : Touch::Phase::Moved;
+            }
+            now.push_back(touch);
+        }
+    // However a finger goes, it is told that it went: a drag never stays open.
+    for (Touch touch : before)
+        if (lastOf(touch.finger) && std::ranges::find(now, touch.finger, &Touch::finger) == now.end()) {
+            touch.delta = Vec2(0), touch.deltaTime = Frame::Time(), touch.phase = Touch::Phase::Ended;
+            now.push_back(touch);
+        }
+    return now;
+}
+
+void TurnWheel() {
+    const float notches = Input::Wheel().y;
+    if (notches == 0 || GestureSystem::IsOverInterface(Input::MousePosition())) return;
+    using Action = TwoFingerAction;
+    GestureSystem::Raise(GestureSystem::TwoFinger, GestureSystem::IsSelectionRotatable() ? Action::Rotate : Action::Pinch);
+    GestureSystem::Raise(GestureSystem::Rotate, notches * -4);
+    GestureSystem::Raise<const PinchEvent&>(GestureSystem::Pinch, {notches * 10});
+}
+
+void Step() {
+    State& state = Get();
+    const Touches before = std::exchange(state.touches, ReadTouches(state.touches)), now = state.touches;
+    const auto isOver = [](const Touch& touch) { return touch.phase == Touch::Phase::Ended; };
+
+    // So that the dragged point starts at the first finger and doesn't jump with the fingers' number.
+    if (now.empty()) state.jump = Vec2(0);
+    else if (before.empty()) state.jump = CenterOf(now) - now[0].position;
+    else if (before.size() != now.size()) state.jump += CenterOf(now) - CenterOf(before);
+    const TouchFrames frames{before, now, state.jump};
+
+    for (const Touch& touch : now) {
+        if (touch.phase != Touch::Phase::Began) continue;
+        state.tap.Began(touch, GestureSystem::TouchCount() == 1);
+        state.pattern.Began(touch);
+        if (GestureSystem::TouchCount() > 1) state.twoFinger.Began();
+        GestureSystem::Raise<const TouchEvent&>(GestureSystem::TouchBegan, {touch, CenterOf(now)});
+    }
+    const auto drag = state.drag.Step(frames);
+    const float turn = TurnOf(frames);
+    const auto pinch = PinchOf(frames);
+    if (drag) GestureSystem::Raise<const Touch&>(GestureSystem::Drag, *drag);
+    if (turn != 0) GestureSystem::Raise(GestureSystem::Rotate, turn);
+    if (pinch) GestureSystem::Raise<const PinchEvent&>(GestureSystem::Pinch, *pinch);
+    state.pattern.Step(now);
+    state.multiDrag.Step(frames);
+    state.twoFinger.Step(drag, turn, pinch);
+    if (GestureSystem::TouchCount() < 2) state.twoFinger.Ended();
+    for (const Touch& touch : now) {
+        if (!isOver(touch)) continue;
+        GestureSystem::Raise<const TouchEvent&>(GestureSystem::TouchEnded, {touch, CenterOf(now)});
+        state.pattern.Ended(touch);
+        state.tap.Ended(touch);
+    }
+    state.swipe.Step(frames);
+    state.tap.Step();
+    TurnWheel();
+}
+
+}  // namespace
+
+void GestureSystem::Start() {
+    Get() = State();
+    Get().frame = Frame::On(Frame::Phase::Gestures).Subscribe([] { Guarded("gestures", Step); });
+}
+
+const std::vector<Touch>& GestureSystem::Touches() { return Get().touches; }
+int GestureSystem::TouchCount() {
+    return int(std::ranges::count_if(Touches(), [](const Touch& touch) { return touch.phase != Touch::Phase::Ended; }));
+}
+Vec2 GestureSystem::PointerPosition() { return Touches().empty() ? Input::MousePosition() : Touches()[0].position; }
+
+// ---- Measures ----
+
+float GestureSystem::TimeBetweenTaps() { return Device::IsMobile() ? .32f : .65f; }
+
+bool GestureSystem::IsDragged(Vec2 move, float seconds, Direction direction) {
+    const Vec2 size = glm::abs(move);
+    if (direction == Direction::Horizontal && size.x < size.y) return false;
+    if (direction == Direction::Vertical && size.y < size.x) return false;
+    return seconds > .5f || glm::length(move) >= Device::FingerSizeInPixels() / 2;
+}
+
+bool GestureSystem::IsTapped(Vec2 move) { return glm::length(move) < Device::FingerSizeInPixels() / 10; }
+
+bool GestureSystem::IsPause(double seconds) { return seconds > std::max(.13, 1.2 / Device::TargetFrameRate()); }
+
+// Something that takes touches lies there. The handle that moves the selection belongs to the scene, like the selection itself.
+bool GestureSystem::IsOverInterface(Vec2 pixels) {
+    const auto hits = EventSystem::HitsAt(pixels);
+    if (hits.empty()) return false;
+    const SceneObject* around = hits[0].object->Parent();
+    return !around || !Contains(around->Name(), "MoveMarker");
+}
+
+bool GestureSystem::AllowDoubleTap() { return EditorHelper::CurrentView() == EditorHelper::View::None || !IsOverInterface(); }
+
+}  // namespace app
