@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/input/Input.h"
+
+namespace app {
+
+using namespace engine;
+
+// How something in the scene is moved by a finger: what AbstractController::GetDrag() gives. InputController calls it, from the
+// finger's first real movement until it is lifted. The history's transaction is the drag's own matter.
+class Drag {
+public:
+    virtual ~Drag() = default;
+    // `point`: of the object, in the world, under the finger.
+    virtual void Start(Vec2 pixels, Vec3 point) = 0;
+    virtual void Move(const Touch& touch) = 0;
+    virtual void End(const Touch& touch) = 0;
+    // The item comes from the catalog, in a transaction that is still open: the drag's end closes it.
+    virtual void CommitAtEnd() {}
+};
+
+}  // namespace app

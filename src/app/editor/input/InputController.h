@@ -1,0 +1,69 @@
+#pragma once
+
+#include <optional>
+
+#include "app/editor/input/GestureSystem.h"
+#include "app/editor/input/RotateAction.h"
+#include "app/editor/scene/AbstractController.h"
+
+namespace app {
+
+// Decides what the fingers do in an open project: select, drag the selected item, turn it, or move the camera. There is one for
+// each session.
+//
+// A touch begins undecided. Its first real movement over the selected item drags that, any other one moves the camera; without
+// a movement, what lies under the finger is selected when it is lifted.
+class InputController final : public Object {
+public:
+    // A touch there is meant for the editor, not for the interface above it.
+    static bool AllowDrag(Vec2 pixels);
+    // Nothing else follows the fingers, and with two of them they go the same way.
+    static bool AllowCameraDrag();
+    static bool AllowCameraDrag(Vec2 pixels);
+    // What the two fingers of the present touch mean.
+    static TwoFingerAction TwoFinger();
+
+    // A touch stopped a gliding camera: it selects nothing. The view inputs say so.
+    bool isCameraMoving = false;
+
+    // ---- An item from the catalog follows the finger that took it ----
+    void BeginAdding(const Ref<Furniture>& furniture, const Touch& touch);
+    // `byButton`: its place was found for it, and the finger isn't on it.
+    void DragAdded(const Touch& touch, bool byButton);
+    void EndAdding(const Touch& touch);
+    // The selected item left its wall: from now on the finger drags it as another kind of item.
+    void DragDetached(bool fromCatalog);
+
+    // ---- What else wants to know, filled by the tools ----
+    // The menu beside the selection: a touch began; it was the last finger, and it dragged; a drag began; a tap.
+    static inline auto& MenuTouchBegan = *new Event<>();
+    static inline auto& MenuTouchEnded = *new Event<bool /*wasDragged*/, bool /*isLast*/>();
+    static inline auto& DragStarted = *new Event<>();
+
+protected:
+    void Init() override;
+
+private:
+    enum class State { None, Undecided, Item, Camera };
+
+    void TouchBegan(const TouchEvent& event);
+    void Drag(const Touch& touch);
+    void Decide(const Touch& touch);
+    void StartDrag(Vec3 point, bool isAdding);
+    void TouchEnded(const Touch& touch);
+    void Select(const Touch& touch, bool wasDragged);
+    void Tap(const Touch& touch);
+    void Rotate(float degrees);
+    void Pinch(const PinchEvent& event);
+
+    State state_ = State::None;
+    TwoFingerAction twoFinger_ = TwoFingerAction::None;
+    Ref<IDomainController> controller_;  // under the first finger, or being added
+    std::optional<TouchEvent> first_;
+    double beganAt_ = 0;
+    int fingers_ = 0;  // that came down since the last time that the first one was lifted
+    bool isAdding_ = false;
+    std::optional<RotateAction> rotate_;
+};
+
+}  // namespace app

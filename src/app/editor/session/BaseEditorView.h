@@ -1,0 +1,85 @@
+#pragma once
+
+#include "app/editor/input/GestureSystem.h"
+#include "app/editor/scene/BuildingController.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/state/EditorHelper.h"
+#include "app/shell/ScreenView.h"
+
+namespace app {
+
+class WallSideController;
+
+// The base of the views of an open project: the plan and the 3D views. It is a component of the main camera's object, knows which
+// level and room are viewed, and says when the camera moved. The level and the room stay when another view takes its place.
+//
+// A view overrides what it does differently; all but the pure ones call the base's. Its toolbars are built when it is entered.
+class BaseEditorView : public ScreenView {
+public:
+    // What the screen shows, or none.
+    static BaseEditorView* Current();
+
+    virtual EditorHelper::View Kind() const = 0;
+    // The floor, ceiling or wall face that the plan shows; none in 3D.
+    virtual BasePlainController* ActivePlain() { return nullptr; }
+    // The face of a wall that it shows, or would show.
+    virtual WallSideController* ViewWallSide();
+
+    // ---- Which level and room ----
+    // The one chosen last, else the lowest. None without a project.
+    static LevelController* ViewLevel();
+    static void SetViewLevel(LevelController& level);
+    // The viewed room, or the level when all of it is viewed. A level with a single room always shows that.
+    static AbstractRoomController* ViewRoom();
+    virtual void SetViewRoom(AbstractRoomController* room);
+    // All of the level.
+    virtual void SetFloorplanActive();
+    // Another room or level is viewed.
+    static inline auto& ViewRoomChanged = *new Event<>();
+
+    // ---- The camera ----
+    // Where the view has put it, or is moving it.
+    Vec3 position{0};
+    Quat rotation = kNoTurn;
+    bool isAnimationInProgress = false;
+    virtual void SetCamera(Vec3 position, Quat rotation);
+    // Fits it to the screen.
+    virtual void NormalizeCamera() {}
+    // To be stored with the project, and read from there; none for a new one.
+    virtual Ref<CameraPosition> SavePosition() = 0;
+    virtual void SetInitialCamera(const Ref<CameraPosition>& camera);
+    // Shows what was tapped; with `allowEnterRoom` also the room behind a tapped door.
+    virtual void PanToController(IDomainController& tapped, Vec3 point, bool allowEnterRoom) = 0;
+
+    // ---- From InputController ----
+    virtual void StartDrag(const Touch& touch) = 0;
+    virtual void DoDrag(const Touch& touch) = 0;
+    virtual void EndDrag() = 0;
+    virtual void OnPinch(const PinchEvent& event) = 0;
+    // A touch ended that was no drag.
+    virtual void TouchEnded() {}
+    virtual void OnTap(const Touch&) {}
+    void OnDoubleTap(const Touch& touch);
+
+    void EnterView(const Parameters& parameters) override;
+    void ExitView() override;
+    void ScreenResolutionChanged() override;
+    // The project as it is, with this view and its camera.
+    Parameters GetBackParameters() const override;
+    void Step() override;
+
+protected:
+    // `room` is none when nothing is viewed any more.
+    virtual void OnViewRoomChanged(AbstractRoomController* before, AbstractRoomController* room);
+    virtual void OnViewLevelChanged(LevelController* before, LevelController* level);
+    // Where a view begins that was asked for `room`, or for none: the room's index in the viewed level, -1 for all of it.
+    virtual int InitViewRoomIndex(AbstractRoomController* room);
+
+private:
+    void WatchLevels();
+
+    Vec3 lastPosition_{0}, lastEuler_{0};
+    Subscription levels_;
+};
+
+}  // namespace app

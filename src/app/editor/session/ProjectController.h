@@ -1,0 +1,83 @@
+#pragma once
+
+#include "app/editor/input/InputController.h"
+#include "app/editor/scene/BuildingController.h"
+#include "app/editor/session/SessionInfo.h"
+#include "app/editor/state/SelectionManager.h"
+#include "document/model/EventListener.h"
+#include "document/storage/ProjectStorage.h"
+
+namespace app {
+
+// The editor's session: everything around the one open project, from its opening to its closing. It shows the project in the
+// scene, records its changes, says when it changed, and saves it.
+class ProjectController final : public IProjectSession {
+public:
+    // None while no project is open.
+    static ProjectController* Instance();
+
+    // Opens a project, and closes the one before. When it can't be opened, the person is told and gets an empty room.
+    static Routine OpenProject(Ref<Project> project, SessionInfo info, bool isModified);
+    // The same at once. Throws when it can't be opened; then none is.
+    static ProjectController& Open(Ref<Project> project, SessionInfo info = {});
+    static void CloseProject();
+
+    // ---- What belongs to it ----
+    const Ref<Project> project;
+    const Ref<SelectionManager> selection = Make<SelectionManager>();
+    Ref<BuildingController> building;
+    Ref<InputController> input;
+    SessionInfo info;
+    HistoryManager& History() const { return *project->history; }
+    bool IsLoaded() const { return bool(input); }
+
+    // The viewed level, and the index of the viewed room in it: -1 for the whole level. See BaseEditorView.
+    WeakRef<Level> viewedLevel;
+    int viewedRoomIndex = -1;
+
+    // The plan has settled after a change, an undo or a redo. The scene has been told before.
+    Event<> DomainUpdate;
+    // Of whatever session is open.
+    static inline auto& SelectionChanged = *new Event<const SelectionChange&>();
+
+    // ---- Saving ----
+    // Changes that no full save holds.
+    bool IsModified() const override { return isModified_; }
+    void SetIsModified(bool value) override { isModified_ = value; }
+    // Saves the open project when it needs it, then does it. After a failure the person decides whether to go on.
+    static void CheckModified(std::function<void()> navigate);
+    // As another project of the list.
+    static void SaveACopy();
+    // Into the autosave, at once; false without changes. For a window that goes away.
+    static bool SaveWhenPaused();
+
+    // The plan with the present view and camera: to come back to, and to be stored.
+    Ref<Project> CreateProject() const;
+    Ref<ProjectData> CreateProjectData() override;
+    void SetDirectoryPath(const std::string& path) override { project->directoryPath = path; }
+    void TakeShot(std::function<void(Ref<Texture>)> callback, bool withMeasurements) override;
+
+    // The view that a project begins with: a new room is shown in 3D as it suits its shape. Asked once.
+    std::string FixInitialViewName(const std::string& name);
+
+protected:
+    void OnDestroy() override;
+
+private:
+    template <class T, class... Args>
+    friend Ref<T> engine::Make(Args&&... args);
+    explicit ProjectController(Ref<Project> project, SessionInfo info);
+
+    void Bind();
+    void TransactionsFinished();
+    void SaveWhenDue();
+    static Routine Save(Ref<ProjectController> session, bool isCopy);
+    static Routine Autosave(Ref<ProjectController> session, Ref<ProjectData> entry, bool needSync);
+
+    Ref<EventListener> recorder_;
+    Subscription finished_, selected_, lifted_;
+    bool isModified_ = false, isSaving_ = false, isViewChosen_ = false;
+    double savedAt_ = 0, autosavedAt_ = 0;
+};
+
+}  // namespace app
