@@ -1,6 +1,8 @@
 // What people wait for when they open a large home and change it. Needs the package.
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+
 #include "app/editor/OpenHome.h"
 #include "app/editor/PlanOfRooms.h"
 #include "document/catalog/FurnitureCatalog.h"
@@ -59,6 +61,37 @@ void ChangeAWall(benchmark::State& state) {
     state.counters["walls"] = home.FirstLevel().Walls().Count();
 }
 BENCHMARK(ChangeAWall)->Arg(1)->Arg(4)->Arg(14)->ArgName("rooms across")->Unit(benchmark::kMicrosecond);
+
+// As the plan's tools do while a corner is dragged: the walls that end there and the rooms around it follow, and everybody
+// asks for the walls of a room.
+void MoveACorner(benchmark::State& state) {
+    OpenHome home(FurnishedHome(int(state.range(0)), int(state.range(0))));
+    home.Load();
+    const Room& room = *home.FirstLevel().Rooms()[0];
+    const auto* controller = AbstractController::For<AbstractRoomController>(&room);
+    Vec2 corner = room.Floor()->Shape()[0];
+    const auto walls = home.FirstLevel().Walls().FindAll(
+        [&](const Wall& wall) { return AlmostEqual(wall.Start(), corner) || AlmostEqual(wall.End(), corner); });
+    const auto rooms = home.FirstLevel().Rooms().FindAll(
+        [&](const Room& each) { return std::ranges::any_of(each.Floor()->Shape(), [&](Vec2 p) { return AlmostEqual(p, corner); }); });
+    float step = .01f;
+    for (auto _ : state) {
+        const Vec2 before = std::exchange(corner, corner + Vec2(step = -step));
+        home.project->history->OpenTransaction();
+        for (const auto& wall : walls) AlmostEqual(wall->Start(), before) ? wall->SetStart(corner) : wall->SetEnd(corner);
+        for (const auto& each : rooms) {
+            std::vector<Vec2> outline = each->Floor()->Shape();
+            for (Vec2& point : outline)
+                if (AlmostEqual(point, before)) point = corner;
+            each->Floor()->SetShape(outline);
+        }
+        home.project->history->CommitTransaction();
+        benchmark::DoNotOptimize(controller->WallSides());
+        Frame::Run();
+    }
+    state.counters["walls moved"] = double(walls.size());
+}
+BENCHMARK(MoveACorner)->Arg(1)->Arg(4)->Arg(14)->ArgName("rooms across")->Unit(benchmark::kMicrosecond);
 
 void MoveAnItem(benchmark::State& state) {
     OpenHome home(FurnishedHome(int(state.range(0)), int(state.range(0))));

@@ -7,15 +7,64 @@
 
 namespace app {
 
+namespace {
+
+// Finds the wall between two corners of the plan.
+class WallsByCorner {
+public:
+    explicit WallsByCorner(const Level& level) {
+        for (Wall* wall : level.Walls()) walls_[CellOf(wall->Start())].push_back(wall), walls_[CellOf(wall->End())].push_back(wall);
+    }
+
+    Wall* Between(Vec2 from, Vec2 to, float height) const {
+        const auto found = walls_.find(CellOf(from));
+        if (found == walls_.end()) return nullptr;
+        for (Wall* wall : found->second) {
+            const bool isForward = VectorUtils::Equal(wall->Start(), from) && VectorUtils::Equal(wall->End(), to);
+            const bool isBackward = VectorUtils::Equal(wall->End(), from) && VectorUtils::Equal(wall->Start(), to);
+            if ((isForward || isBackward) && wall->Height() >= height) return wall;
+        }
+        return nullptr;
+    }
+
+private:
+    static int64_t CellOf(Vec2 point) {
+        return int64_t(std::lround(point.x * 100)) << 32 | uint32_t(std::lround(point.y * 100));
+    }
+
+    std::unordered_map<int64_t, std::vector<Wall*>> walls_;
+};
+
+// The walls along the room's outline, which runs clockwise.
+RoomShape ShapeOf(const Level& level, const Room& room, const WallsByCorner& walls) {
+    RoomShape shape;
+    shape.shape = room.Shape();
+    for (size_t i = 0; i < shape.shape.size(); i++) {
+        const Vec2 from = shape.shape[i], to = shape.shape[(i + 1) % shape.shape.size()];
+        Wall* wall = walls.Between(from, to, room.Height());
+        if (!wall) {
+            // Walls that cross without a corner, as in older plans.
+            shape = level.GetRoomShape(room);
+            if (shape.walls.empty()) shape.wallSides = level.GetAllWalls(&room);
+            return shape;
+        }
+        shape.walls.emplace_back(wall);
+        shape.wallSides.push_back(glm::dot(wall->Vector(), to - from) > 0 ? wall->Back() : wall->Front());
+    }
+    return shape;
+}
+
+}  // namespace
+
 void LevelPlan::Update() {
     const Ref<Project> project = EditorHelper::OpenProject();
     const bool isSettled = !project || (project->history->TransactionClosed() && !project->history->IsLocked());
     if (!isOld_ || (!isSettled && !rooms_.empty())) return;
     isOld_ = false;
     rooms_.clear(), neighbours_.clear(), inscribed_.clear();
+    const WallsByCorner walls(*level_);
     for (Room* room : level_->Rooms()) {
-        RoomShape& shape = rooms_[room].shape = level_->GetRoomShape(*room);
-        if (shape.walls.empty()) shape.wallSides = level_->GetAllWalls(room);
+        const RoomShape& shape = rooms_[room].shape = ShapeOf(*level_, *room, walls);
         const auto add = [&](const WallSide* face, bool isBehind) {
             auto& all = neighbours_[face];
             const bool isKnown = std::any_of(all.begin(), all.end(), [&](const auto& each) { return each.room == room; });

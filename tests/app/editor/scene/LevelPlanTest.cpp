@@ -40,7 +40,11 @@ TEST(LevelPlan, KnowsWhichWallsBoundWhichRooms) {
     const auto outer = home.Between({0, 0}, {0, 4}), shared = home.Between({4, 0}, {4, 4});
     const Room &left = home.At({1, 2}), &right = home.At({5, 2});
 
-    EXPECT_EQ(plan.Of(left).shape.walls.size(), 4u);
+    for (const Room* room : {&left, &right}) {
+        const RoomShape shape = home.level.GetRoomShape(*room);
+        EXPECT_EQ(plan.Of(*room).shape.walls, shape.walls);
+        EXPECT_EQ(plan.Of(*room).shape.wallSides, shape.wallSides);
+    }
     EXPECT_EQ(plan.Of(left).innerFaces, (std::vector<Ref<WallSide>>{alone->Front(), alone->Back()}));
     EXPECT_TRUE(plan.Of(right).innerFaces.empty());
     for (const auto& [face, other] : {std::pair(shared->Front(), shared->Back()), std::pair(shared->Back(), shared->Front())}) {
