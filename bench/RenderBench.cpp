@@ -39,7 +39,9 @@ struct Scene {
         window->Resize(kWidth, kHeight);
         if (!Graphics::Start(*window)) std::exit(1);
         auto eye = SceneObject::Create("Eye");
-        eye->Add<Camera>()->isSmooth = false;
+        auto* camera = eye->Add<Camera>();
+        camera->isSmooth = false;
+        camera->target = Make<RenderTexture>(kWidth, kHeight);  // always drawn in full, however slow the machine is
         eye->SetPosition({0, 8, -8});
         eye->SetRotation(FromEuler(35, 0, 0));
         for (int i = 0; i < count; i++) {

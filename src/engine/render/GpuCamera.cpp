@@ -9,9 +9,11 @@
 #include <algorithm>
 #include <memory>
 
-#include "engine/render/SceneShape.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Frame.h"
 #include "engine/render/GpuTexture.h"
 #include "engine/render/Lighting.h"
+#include "engine/render/SceneShape.h"
 
 namespace engine {
 
@@ -86,9 +88,10 @@ void Aim(const Camera& camera, const Rect& part) {
 
 void Exposure::Begin(int width, int height, const Rect& part) {
     part_ = part, samples_ = 0;
-    if (width == width_ && height == height_) return;
     width_ = width, height_ = height;
-    latest_ = TargetTexture(width + 2 * kMargin, height + 2 * kMargin, filament::Texture::InternalFormat::RGBA8, true);
+    if (width <= mostWidth_ && height <= mostHeight_) return;
+    mostWidth_ = std::max(width, mostWidth_), mostHeight_ = std::max(height, mostHeight_);
+    latest_ = TargetTexture(mostWidth_ + 2 * kMargin, mostHeight_ + 2 * kMargin, filament::Texture::InternalFormat::RGBA8, true);
     for (TargetTexture& average : averages_) average = {};
 }
 
@@ -97,7 +100,7 @@ void Exposure::AddSample(const Camera& camera) {
         // The first picture stands where the second will be drawn.
         if (!averages_[0])
             for (TargetTexture& average : averages_)
-                average = TargetTexture(width_, height_, filament::Texture::InternalFormat::RGBA16F);
+                average = TargetTexture(mostWidth_, mostHeight_, filament::Texture::InternalFormat::RGBA16F);
         Mix(latest_.Picture(), 1, Vec2(0));
     }
     // Every later sample is moved by a part of a pixel, for smooth edges, and by some whole pixels, which are taken back
@@ -157,6 +160,9 @@ bool GpuCamera::Draw(uint32_t changedLayers, bool mayRefine) {
     const bool haveOutlinesChanged = !camera_.target && outlines_.Draw(camera_, isNew);
     if (isNew) {
         settings_ = settings;
+        const Vec2 drawn = glm::ceil(size * (camera_.target ? 1 : Fineness()));
+        exposure_.Begin(int(drawn.x), int(drawn.y));
+    } else if (mayRefine && exposure_.Width() < int(size.x)) {
         exposure_.Begin(int(size.x), int(size.y));
     } else if (!mayRefine || exposure_.Samples() >= (size.x * size.y <= 4e6f ? SamplesFor(camera_) : 1)) {
         return haveOutlinesChanged;
@@ -164,6 +170,15 @@ bool GpuCamera::Draw(uint32_t changedLayers, bool mayRefine) {
     exposure_.AddSample(camera_);
     if (camera_.target) exposure_.CopyTo(Of<GpuTexture>(*camera_.target).Target());
     return true;
+}
+
+float GpuCamera::Fineness() {
+    const double now = Clock::Steady(), passed = now - std::exchange(lastChange_, now);
+    const int64_t frame = Frame::Count();
+    if (frame - std::exchange(lastFrame_, frame) > 1) return 1;
+    if (passed > 0.05) fineness_ = std::max(fineness_ - 0.125f, 0.5f);
+    if (passed < 0.03) fineness_ = std::min(fineness_ + 0.125f, 1.f);
+    return fineness_;
 }
 
 bool GpuCamera::DrawNow() {

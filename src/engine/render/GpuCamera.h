@@ -28,6 +28,7 @@ private:
     void Mix(filament::Texture* before, float share, Vec2 corner);
 
     int width_ = 0, height_ = 0, samples_ = 0;
+    int mostWidth_ = 0, mostHeight_ = 0;  // that the textures hold
     Rect part_;
     TargetTexture latest_, averages_[2];
     Own<filament::MaterialInstance> mixing_;
@@ -43,6 +44,7 @@ public:
     // Into its target, at once.
     bool DrawNow();
     const Exposure& Shown() const { return exposure_; }
+    Vec2 Size() const { return settings_.size; }
     const GpuOutlines& Outlines() const { return outlines_; }
 
     // What all cameras share.
@@ -63,9 +65,16 @@ private:
 
     void Update(bool) override {}
 
+    // How fine the next picture is, in shares of the full width: while one changes after the other, a slow machine draws
+    // coarser ones.
+    float Fineness();
+
     Camera& camera_;
     Settings settings_{};
     Exposure exposure_;
+    float fineness_ = 1;
+    double lastChange_ = 0;
+    int64_t lastFrame_ = 0;
     GpuOutlines outlines_;
 };
 

@@ -85,8 +85,8 @@ void GpuScreen::Compose(const std::vector<Camera*>& cameras, const GpuCanvases& 
             if (!isRough) material->setParameter("multiplied", 1.f);
         }
         filament::Texture* picture = shown.Picture();
-        const Vec2 size(shown.Width(), shown.Height());
-        const Vec2 place = size / Vec2(picture->getWidth(), picture->getHeight());
+        const Vec2 size = camera.Size();
+        const Vec2 place = Vec2(shown.Width(), shown.Height()) / Vec2(picture->getWidth(), picture->getHeight());
         material->setParameter("picture", picture, filament::TextureSampler(filament::TextureSampler::MagFilter::LINEAR));
         material->setParameter("place", filament::math::float4(place.x, place.y, 0, 0));
         const Vec2 from = glm::floor(Vec2(cameras[i]->viewport.x, cameras[i]->viewport.y) * Vec2(width_, height_));

@@ -66,7 +66,9 @@ public:
     Ref<Texture> TakeScreenshot() {
         UpdateScene();
         Lighting::UpdateProbe();
+        drawn_ = nullptr;  // nobody waits for smooth motion now
         DrawCameras();
+        DrawCameras();  // the first one may be coarse, after a change
         canvases_.UpdateOnScreen();
         return screen_.Draw(shown_, canvases_, true);
     }
