@@ -1,6 +1,7 @@
 #include "engine/render/GpuProbe.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/scene/Camera.h"
 
@@ -28,7 +29,8 @@ bool GpuProbe::Update(float turn, float strength) {
     const Daylight& daylight = Daylight::OfScene();
     if (probe == probe_ && (!probe || (probe->Requests() == requests_ && daylight == daylight_))) return false;
     probe_ = probe, requests_ = probe ? probe->Requests() : 0, daylight_ = daylight;
-    reflections_ = nullptr;
+    // What the light still shows lives until the new pictures, which are drawn in that light, are there.
+    const auto before = std::exchange(reflections_, nullptr);
     if (!probe) return true;
 
     auto eye = SceneObject::Create("Probe");
