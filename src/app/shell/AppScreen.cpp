@@ -36,6 +36,8 @@ Ref<SceneObject>& BottomGradient() {
 
 void AppScreen::Register(std::string name, Factory factory) { Views()[std::move(name)] = factory; }
 
+bool AppScreen::HasView(const std::string& name) { return Views().contains(name); }
+
 // ---- The view ----------------------------------------------------------------------------------------------------
 
 std::string AppScreen::CurrentViewName() const { return view_ ? ClassName(*view_) : std::string(); }

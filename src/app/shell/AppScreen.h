@@ -30,6 +30,8 @@ public:
         Register(ClassName<View>(), [](SceneObject& camera) -> ScreenView* { return camera.Add<View>(); });
     }
 
+    static bool HasView(const std::string& name);
+
     void AddCustomParameter(const std::string& name, std::any value, bool ifNotExist = false);
 
     // ---- The toolbars ----

@@ -1,10 +1,16 @@
 #include "app/shell/Screens.h"
 
+#include "app/home/HomeAppScreen.h"
+#include "app/home/HomeViews.h"
 #include "app/shell/App.h"
-#include "app/shell/AppScreen.h"
 
 namespace app {
 
-void RegisterScreens() {}
+void RegisterScreens() {
+    App::RegisterScreen<HomeAppScreen>();
+    AppScreen::RegisterView<RoomTypesView>();
+    AppScreen::RegisterView<MyProjectsView>();
+    AppScreen::RegisterView<RoomShapesView>();
+}
 
 }  // namespace app

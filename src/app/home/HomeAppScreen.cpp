@@ -1,0 +1,93 @@
+#include "app/home/HomeAppScreen.h"
+
+#include <algorithm>
+
+#include "app/shell/App.h"
+#include "app/ui/GuiUtils.h"
+#include "app/ui/popups/BigLoadingImage.h"
+#include "document/core/RunAsync.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Layout.h"
+#include "engine/canvas/Templates.h"
+
+namespace app {
+
+namespace {
+
+// Views that count as the first tab, whichever of them is shown.
+constexpr std::string_view kFirstTab[] = {"RoomTypesView", "MyPhotosView", "SavedIdeasView", "MyProjectsView", "RoomShapesView"};
+
+std::string TabOf(const std::string& view) {
+    return std::find(std::begin(kFirstTab), std::end(kFirstTab), view) != std::end(kFirstTab) ? "RoomTypesView" : view;
+}
+
+}  // namespace
+
+void HomeTabs::Init() {
+    ListCommand::Init();
+    forceSelectionChanged = true;
+    struct Tab {
+        const char *view, *caption, *icon;
+    };
+    ItemList items;
+    for (const Tab& tab : {Tab{"RoomTypesView", "#HomeTab", "icon_3d_editor/homepage_updated/home@2x.png"},
+                           Tab{"OnlineProjectsView", "#FindIdeasTab", "icon_3d_editor/homepage_updated/design_ideas@2x.png"},
+                           Tab{"ProfileView", "#MyPortfolio", "icon_3d_editor/homepage_updated/profile@2x.png"}})
+        if (AppScreen::HasView(tab.view)) items.push_back(Make<TabsPanelItem>(tab.view, tab.caption, tab.icon));
+    SetItems(std::move(items));
+}
+
+bool HomeTabs::Enabled() const {
+    const AppScreen* screen = App::CurrentScreen();
+    const_cast<HomeTabs*>(this)->Follow(screen ? TabOf(screen->CurrentViewName()) : "");
+    return ListCommand::Enabled();
+}
+
+void HomeTabs::Follow(const std::string& view) {
+    if (BaseGetSelectedItem() && BaseGetSelectedItem()->id == view) return;
+    for (const auto& item : Items())
+        if (item->id == view) BaseSetSelectedItem(item);
+}
+
+void HomeTabs::SetSelectedItem(Ref<GalleryItem> item) {
+    AppScreen* screen = App::CurrentScreen();
+    if (!item || !screen || item->id == screen->CurrentViewName()) return;
+    BaseSetSelectedItem(item);
+    App::NavigateReset();
+    screen->parameters->clear();
+    screen->SetCurrentView(item->id);
+}
+
+void HomeAppScreen::Started() {
+    AddCustomParameter("ScreenView", std::string("RoomTypesView"), true);
+    AppScreen::Started();
+    tabs_ = Make<HomeTabs>();
+    // One tab alone leads nowhere.
+    if (tabs_->Items().size() > 1) {
+        panel_ = Templates::Instantiate("tabs-panel-bottom", &Canvas::ToolbarLayer().Owner());
+        tabStrip_ = TabCanvasController::Create(tabs_, *panel_->Find("ButtonsPanel"));
+        OnScreenResolutionChanged();
+    }
+    RunAsync([] { BigLoadingImage::Hide(); });
+}
+
+void HomeAppScreen::OnScreenResolutionChanged() {
+    if (!panel_) return;
+    const float below = float(Device::BottomOffset());
+    panel_->Get<Rectangle>()->SetHeight(GuiUtils::TabsPanelHeight + below);
+    auto* buttons = panel_->Find("ButtonsPanel")->Get<Rectangle>();
+    buttons->SetOffsets({float(Device::LeftOffset()), below}, {-float(Device::RightOffset()), 0});
+    Canvas::BackgroundLayer().SetOffsets({0, GuiUtils::TabsPanelHeight + below}, {0, 0});
+}
+
+void HomeAppScreen::Dispose() {
+    if (tabStrip_) tabStrip_->Dispose();
+    if (panel_) {
+        panel_->Destroy();
+        Canvas::BackgroundLayer().SetOffsets({0, 0}, {0, 0});
+    }
+    if (tabs_) tabs_->Dispose();
+    AppScreen::Dispose();
+}
+
+}  // namespace app

@@ -1,0 +1,150 @@
+#include "app/home/ProjectCards.h"
+
+#include "document/core/DateTimeHelper.h"
+#include "document/core/I18n.h"
+#include "document/core/TextureUtils.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Files.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Label.h"
+
+namespace app {
+
+namespace {
+
+void SetText(SceneObject* part, const std::string& text) {
+    if (!part) return;
+    part->SetActive(!text.empty());
+    part->Get<Label>()->SetText(text);
+}
+
+}  // namespace
+
+// ---- CardGalleryItem ---------------------------------------------------------------------------------------------
+
+SceneObject* CardGalleryItem::Part(const char* name) const {
+    return ItemTemplate() ? ItemTemplate()->Owner().Find(name).Get() : nullptr;
+}
+
+void CardGalleryItem::Load(Rectangle* itemTemplate) {
+    ImageGalleryItem::Load(itemTemplate);
+    if (!ItemTemplate()) return;
+    SetText(Part("Text"), caption);
+    SetText(Part("Note"), note);
+    Part("Plus")->SetActive(hasPlus);
+}
+
+void CardGalleryItem::UpdateImage() {
+    if (!ItemTemplate()) return;
+    const Ref<Texture> texture = GetTexture();
+    const bool hasPicture = texture && !texture->IsEmpty();
+    SceneObject* symbolPart = Part("Symbol");
+    symbolPart->SetActive(!hasPicture && !symbol.empty());
+    if (symbolPart->IsActive()) symbolPart->Get<Image>()->SetSprite(Sprite::Load(symbol));
+    Part("Picture")->SetActive(hasPicture);
+    if (!hasPicture) return;
+    auto* picture = Part("Picture")->Get<RawImage>();
+    picture->SetTexture(texture);
+    const Rectangle& ground = *Part("Ground")->Get<Rectangle>();
+    const Vec2 place = ground.Size();
+    const float ratio = float(texture->Width()) / float(texture->Height()), share = place.x / place.y / ratio;
+    if (showsWholePicture) {
+        const float height = place.y - 24, width = std::min(height * ratio, place.x - 24);
+        const Vec2 margin = (place - Vec2(width, width / ratio)) * .5f;
+        picture->Area().SetOffsets(ground.OffsetMin() + margin, ground.OffsetMax() - margin);
+        picture->SetCorners({});
+    } else {
+        picture->SetUvRect(share < 1 ? Rect{(1 - share) / 2, 0, share, 1} : Rect{0, (1 - 1 / share) / 2, 1, 1 / share});
+    }
+}
+
+void CardGalleryItem::Dispose() {
+    if (command) command->Dispose();
+    ImageGalleryItem::Dispose();
+}
+
+// ---- The kinds of cards ------------------------------------------------------------------------------------------
+
+CreateProjectGalleryItem::CreateProjectGalleryItem(Ref<Command> create, std::string title) {
+    id = "CreateProjectGalleryItem";
+    caption = std::move(title);
+    command = std::move(create);
+    symbol = "icon:add";
+}
+
+CreateProjectByTypeGalleryItem::CreateProjectByTypeGalleryItem(const RoomTypeInfo& type, Ref<Command> open,
+                                                               std::vector<std::string> thumbnails, int64_t updated)
+    : updated(updated),
+      photo_("Gui/Icons2/RoomBuilder/" + type.photoIcon),
+      thumbnail_(thumbnails.empty() ? "" : thumbnails[0]) {
+    id = type.type;
+    caption = type.Title();
+    command = std::move(open);
+    hasPlus = thumbnails.empty();
+    symbol = "icon:chair";
+    note = thumbnails.empty()       ? I18n::Translate("#NoRoomsYet")
+           : thumbnails.size() == 1 ? I18n::Translate("#OneRoom")
+                                    : I18n::Translate("#ManyRooms", {std::to_string(thumbnails.size())});
+}
+
+void CreateProjectByTypeGalleryItem::LoadContent() {
+    CardGalleryItem::LoadContent();
+    if (!FileExists(thumbnail_)) return SetTexture(TextureUtils::LoadFromAssets(photo_));
+    TextureUtils::LoadTextureAsync(thumbnail_, [item = WeakRef(this)](const Ref<Texture>& texture) {
+        if (item && item->IsLoaded()) item->SetTexture(texture);
+    });
+}
+
+MyProjectsGalleryItem::MyProjectsGalleryItem(Ref<ProjectData> data) : project(std::move(data)) {
+    id = project->Id();
+    caption = project->Title();
+    note = DateTimeHelper::GetRelativeDate(Clock::ToLocal(project->updated));
+    symbol = "icon:chair";
+}
+
+void MyProjectsGalleryItem::Load(Rectangle* itemTemplate) {
+    CardGalleryItem::Load(itemTemplate);
+    ShowTick();
+    if (!ItemTemplate()) return;
+    auto& longPress = ItemTemplate()->Owner().GetOrAdd<EventTrigger>()->On(PointerAction::LongPress);
+    longPress.Clear();
+    longPress.Subscribe(ItemTemplate()->Owner(), [item = WeakRef(this)](PointerEvent&) {
+        if (item && item->longTapCommand && item->longTapVisibility->Visible()) item->longTapCommand->Click();
+    });
+}
+
+void MyProjectsGalleryItem::LoadContent() {
+    CardGalleryItem::LoadContent();
+    const std::string file = project->UpdateThumbnail();
+    if (!FileExists(file)) return;
+    TextureUtils::LoadTextureAsync(file, [item = WeakRef(this)](const Ref<Texture>& texture) {
+        if (item && item->IsLoaded()) item->SetTexture(texture);
+    });
+}
+
+void MyProjectsGalleryItem::SetTicked(std::optional<bool> ticked) {
+    isTicked_ = ticked;
+    ShowTick();
+}
+
+void MyProjectsGalleryItem::ShowTick() {
+    SceneObject* tick = Part("Tick");
+    if (!tick) return;
+    tick->SetActive(isTicked_.has_value());
+    tick->Find("TickIcon")->SetActive(isTicked_.value_or(false));
+}
+
+NewProjectsGalleryItem::NewProjectsGalleryItem(Ref<ProjectData> data) : project(std::move(data)) {
+    id = project->remoteId;
+    caption = I18n::Translate("#RoomShape" + project->remoteId);
+    symbol = "icon:edit";
+    showsWholePicture = true;
+}
+
+void NewProjectsGalleryItem::LoadContent() {
+    CardGalleryItem::LoadContent();
+    SetTexture(TextureUtils::LoadFromAssets(project->GetScreenshotPath3x()));
+}
+
+}  // namespace app

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "app/ui/commands/ProjectList.h"
+#include "app/ui/gallery/ImageGalleryItem.h"
+#include "document/model/RoomTypes.h"
+#include "document/storage/ProjectData.h"
+
+namespace app {
+
+using namespace document;
+
+// A picture with a title and a second line, as large as its gallery makes it.
+class CardGalleryItem : public ImageGalleryItem {
+public:
+    std::string note;
+    std::string symbol;  // an icon in the middle, where there is no picture
+    bool hasPlus = false;
+    bool showsWholePicture = false;  // else it covers its place, and what is too much is cut off
+    Ref<Command> command;  // what a tap does, where the list doesn't say it
+
+    std::string ItemTemplateName() const override { return "Projects/project-card"; }
+    Vec2 Size() const override { return {284, 249}; }
+    void Load(Rectangle* itemTemplate) override;
+    void Dispose() override;
+
+protected:
+    void UpdateImage() override;
+    SceneObject* Part(const char* name) const;
+};
+
+// The first card of a list of projects: begins a new one.
+class CreateProjectGalleryItem final : public CardGalleryItem {
+public:
+    CreateProjectGalleryItem(Ref<Command> command, std::string caption);
+};
+
+// A kind of room: leads to its projects, or begins the first one.
+class CreateProjectByTypeGalleryItem final : public CardGalleryItem {
+public:
+    // `thumbnails`: files of its newest projects.
+    CreateProjectByTypeGalleryItem(const RoomTypeInfo& type, Ref<Command> command, std::vector<std::string> thumbnails,
+                                   int64_t updated);
+    const int64_t updated;  // when a project of that type was last saved; 0 without one
+
+protected:
+    void LoadContent() override;
+
+private:
+    std::string photo_, thumbnail_;
+};
+
+// A project of the user's. It can be ticked while its list is in that mode.
+class MyProjectsGalleryItem final : public CardGalleryItem, public IProjectCard {
+public:
+    explicit MyProjectsGalleryItem(Ref<ProjectData> project);
+    const Ref<ProjectData> project;
+
+    void Load(Rectangle* itemTemplate) override;
+    std::optional<bool> IsTicked() const override { return isTicked_; }
+    void SetTicked(std::optional<bool> ticked) override;
+
+protected:
+    void LoadContent() override;
+
+private:
+    void ShowTick();
+
+    std::optional<bool> isTicked_;
+};
+
+// A shape that a new room can have.
+class NewProjectsGalleryItem final : public CardGalleryItem {
+public:
+    explicit NewProjectsGalleryItem(Ref<ProjectData> project);
+    const Ref<ProjectData> project;
+
+protected:
+    void LoadContent() override;
+};
+
+}  // namespace app

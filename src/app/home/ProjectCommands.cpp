@@ -1,0 +1,116 @@
+#include "app/home/ProjectCommands.h"
+
+#include <algorithm>
+
+#include "app/shell/App.h"
+#include "app/ui/popups/BigLoadingImage.h"
+#include "app/ui/popups/MessageBox.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/I18n.h"
+#include "document/core/TextureUtils.h"
+#include "document/model/Project.h"
+#include "engine/base/Log.h"
+#include "engine/resources/Resources.h"
+
+namespace app {
+
+namespace {
+
+Parameters With(std::initializer_list<std::pair<const std::string, std::any>> values) {
+    return std::make_shared<Parameters::element_type>(values);
+}
+
+void OpenEditor(const Ref<Project>& project, bool isNew) {
+    App::Navigate("EditorAppScreen", With({{"projectInfo", project}, {"newProject", std::string(isNew ? "true" : "")}}));
+}
+
+}  // namespace
+
+void NavigateMyProjects(const std::string& roomType) {
+    App::Navigate("HomeAppScreen", With({{"ScreenView", std::string("MyProjectsView")}, {"room_type", roomType}}));
+}
+
+// ---- Opening -----------------------------------------------------------------------------------------------------
+
+void OpenMyProject::Click() {
+    const auto item = listCommand->SelectedItem();
+    if (const auto card = item.As<CardGalleryItem>(); card && card->command) card->command->Click();
+    else if (const auto project = item.As<MyProjectsGalleryItem>()) PerformOpen(project);
+}
+
+void OpenMyProject::PerformOpen(const Ref<MyProjectsGalleryItem>& item) {
+    StartRoutine(RoutineHost(), DoOpen(item->project));
+}
+
+Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
+    if (App::IsNavigating()) co_return;
+    if (const auto picture = TextureUtils::Load(record->GetScreenshotPath(), false); picture && !picture->IsEmpty())
+        BigLoadingImage::Show(picture, true, 15).RunToEnd();
+    co_await NextFrame();
+    const std::string path = record->GetProjectPath();
+    const auto text = ReadFile(path);
+    const Ref<Project> project = text ? ProjectStorage::OpenProjectFromXml(*text, path, record->remoteId) : nullptr;
+    if (!project) {
+        BigLoadingImage::Hide();
+        ErrorHelper::LogError(text ? "A project can't be opened" : "A project's file is missing");
+        NotificationBox::Show("Error opening project. Please contact support.", true);
+        co_return;
+    }
+    project->title = record->title;
+    project->directoryPath = record->directoryPath;
+    project->styles = record->styles;
+    OpenEditor(project, false);
+}
+
+// ---- Beginning ---------------------------------------------------------------------------------------------------
+
+void NavigateCreateProject::Click() {
+    App::Navigate("HomeAppScreen", With({{"ScreenView", std::string("RoomShapesView")}, {"roomType", type_}}));
+}
+
+void OpenNewProject::Click() {
+    const std::string path = shape_->GetProjectPath();
+    const auto text = Resources::Read(path);
+    const Ref<Project> project = text ? ProjectStorage::OpenProjectFromXml(*text, path) : nullptr;
+    if (!project) {
+        ErrorHelper::LogError("The room shape " + shape_->remoteId + " can't be opened");
+        NotificationBox::Show("Error opening project. Please contact support.", true);
+        return;
+    }
+    const RoomTypeInfo& type = RoomTypes::Get(roomType_);
+    project->roomType = type.type;
+    project->title = MyProjectsStorage::Instance().GetAvailableProjectTitle(type.Title());
+    project->directoryPath.clear();
+    OpenEditor(project, true);
+}
+
+// ---- Deleting ----------------------------------------------------------------------------------------------------
+
+void DeleteProject::Delete(const ListCommand::ItemList& items) {
+    if (items.empty()) return;
+    DialogParameters question;
+    question.title = items.size() == 1 ? "#DeleteRoom" : "#DeleteSelectedRooms";
+    question.cancelButton = DialogButton("Cancel");
+    question.isVertical = true;
+    const std::string caption = I18n::Translate("Delete");
+    DialogButton button(items.size() == 1 ? caption : caption + " (" + std::to_string(items.size()) + ")",
+                        [list = projectListCmd_, items] { PerformDeleteProject(list, items); });
+    button.isDelete = true;
+    question.buttons = {button};
+    MessageBox::Show(std::move(question));
+}
+
+void DeleteProject::PerformDeleteProject(const Ref<ProjectList>& list, const ListCommand::ItemList& items) {
+    for (const auto& item : items)
+        if (const auto card = item.As<MyProjectsGalleryItem>()) MyProjectsStorage::Instance().Delete(card->project, false);
+    list->SetSelectableMode(false);
+}
+
+bool SelectableModeChange::Visible() const {
+    const auto& items = projectListCmd_->Items();
+    return projectListCmd_->SelectableMode() != setValue_ &&
+           std::any_of(items.begin(), items.end(), [](const auto& item) { return bool(item.template As<MyProjectsGalleryItem>()); });
+}
+
+}  // namespace app

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "app/home/ProjectLists.h"
+
+namespace app {
+
+// The person's projects of one kind of room, as a screen of their own.
+void NavigateMyProjects(const std::string& roomType);
+
+// Opens the list's selected project in the editor.
+class OpenMyProject final : public OpenProject {
+public:
+    explicit OpenMyProject(Ref<ProjectList> list) : OpenProject(std::move(list)) {}
+    void Click() override;
+    static void PerformOpen(const Ref<MyProjectsGalleryItem>& item);
+
+private:
+    static Routine DoOpen(Ref<ProjectData> record);
+};
+
+// Begins a room of that kind: its shape is chosen first.
+class NavigateCreateProject final : public Command {
+public:
+    explicit NavigateCreateProject(std::string type) : type_(std::move(type)) {}
+    void Click() override;
+    std::string GetLogEventId() const override { return "NavigateCreateProject"; }
+
+private:
+    std::string type_;
+};
+
+// Opens a new project of that shape.
+class OpenNewProject final : public Command {
+public:
+    OpenNewProject(Ref<ProjectData> shape, std::string roomType)
+        : shape_(std::move(shape)), roomType_(std::move(roomType)) {}
+    void Click() override;
+
+private:
+    Ref<ProjectData> shape_;
+    std::string roomType_;
+};
+
+// Deletes what is ticked, after a question.
+class DeleteProject final : public Command {
+public:
+    explicit DeleteProject(Ref<ProjectList> list) : projectListCmd_(std::move(list)) {}
+    bool Enabled() const override { return !projectListCmd_->GetSelectedItems().empty(); }
+    void Click() override { Delete(projectListCmd_->GetSelectedItems()); }
+    void Delete(const ListCommand::ItemList& items);
+
+private:
+    static void PerformDeleteProject(const Ref<ProjectList>& list, const ListCommand::ItemList& items);
+
+    Ref<ProjectList> projectListCmd_;
+};
+
+// Turns the list's selection mode on ("Edit") or off ("Cancel").
+class SelectableModeChange final : public Command {
+public:
+    SelectableModeChange(Ref<ProjectList> list, bool setValue) : projectListCmd_(std::move(list)), setValue_(setValue) {}
+    bool Visible() const override;
+    void Click() override { projectListCmd_->SetSelectableMode(setValue_); }
+
+private:
+    Ref<ProjectList> projectListCmd_;
+    bool setValue_;
+};
+
+class SelectAllMyProjects final : public Command {
+public:
+    explicit SelectAllMyProjects(Ref<ProjectList> list) : projectListCmd_(std::move(list)) {}
+    void Click() override { projectListCmd_->SelectAll(); }
+
+private:
+    Ref<ProjectList> projectListCmd_;
+};
+
+}  // namespace app

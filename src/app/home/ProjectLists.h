@@ -1,0 +1,63 @@
+#pragma once
+
+#include "app/home/ProjectCards.h"
+#include "document/core/RunAsync.h"
+#include "document/storage/MyProjectsStorage.h"
+
+namespace app {
+
+// The person's projects of one kind of room, or of all: a card for each, newest first, after one that begins another. It
+// follows the storage, and can be put into a mode in which several are ticked.
+class MyProjectList : public ProjectList {
+public:
+    // An empty type: all projects.
+    explicit MyProjectList(std::string roomType = "") : roomType_(std::move(roomType)) {}
+
+    bool EnableSelectable() const override { return true; }
+    ItemList GetSelectedItems() const override;
+    Ref<Command> GetOpenCommand() override;
+    std::vector<std::vector<int>> RowsPattern() const override;
+    int RowsPadding() const override { return 20; }
+
+protected:
+    void Init() override;
+    void OnSelectableModeChange() override;
+
+private:
+    void RestartGallery(const Ref<ProjectData>& changed);
+
+    std::string roomType_;
+};
+
+// The kinds of rooms, as folders of the person's projects. Those that were worked on last come first, then the others in
+// the table's order.
+class RoomTypeShortcutsList final : public ProjectList {
+public:
+    std::vector<std::vector<int>> RowsPattern() const override;
+    int RowsPadding() const override { return 20; }
+
+protected:
+    void Init() override;
+
+private:
+    void LoadGallery();
+    static Routine ReloadGallery(WeakRef<RoomTypeShortcutsList> list);
+
+    bool isReloading_ = false;
+};
+
+// The shapes from which a new room starts.
+class NewProjectList final : public ProjectList {
+public:
+    explicit NewProjectList(std::string roomType) : roomType_(std::move(roomType)) {}
+    std::vector<std::vector<int>> RowsPattern() const override;
+    int RowsPadding() const override { return 20; }
+
+protected:
+    void Init() override;
+
+private:
+    std::string roomType_;
+};
+
+}  // namespace app

@@ -1,0 +1,111 @@
+#include <gtest/gtest.h>
+
+#include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
+#include "app/shell/Main.h"
+#include "app/shell/Screens.h"
+#include "app/ui/Screens.h"
+#include "document/model/Project.h"
+#include "document/storage/MyProjectsStorage.h"
+#include "document/storage/NewProjectsStorage.h"
+#include "engine/resources/Resources.h"
+
+using namespace app;
+
+namespace {
+
+// Stands for the editor.
+class EditorAppScreen : public AppScreen {
+public:
+    void Started() override {
+        AppScreen::Started();
+        opened = std::any_cast<Ref<Project>>(parameters->at("projectInfo"));
+    }
+    static inline Ref<Project> opened;
+};
+
+void Save(const std::string& title, const std::string& roomType) {
+    const auto record = Make<ProjectData>();
+    record->title = title, record->roomType = roomType;
+    record->project = Resources::Read(NewProjectsStorage::GetProject("Rectangular")->GetProjectPath()).value_or("");
+    ASSERT_TRUE(MyProjectsStorage::Instance().SaveProjectData(record, false, true));
+}
+
+class Home : public testing::Test {
+protected:
+    void SetUp() override {
+        if (!Resources::Has("NewProjects/Rectangular/metadata")) GTEST_SKIP() << "the package isn't made";
+        SetFolders(folder_ / "data", folder_ / "cache");
+        RegisterScreens();
+        App::RegisterScreen<EditorAppScreen>();
+        MyProjectsStorage::Instance().Reload();
+    }
+    void TearDown() override {
+        App::Reset();
+        EditorAppScreen::opened = nullptr;
+        SetFolders({}, {});
+    }
+
+private:
+    TemporaryFolder folder_;
+};
+
+}  // namespace
+
+TEST_F(Home, BeginsARoomInTwoTaps) {
+    Driver driver;
+    Main::Create();
+    driver.Seconds(2);
+    EXPECT_TRUE(driver.Tap("Bedroom"));
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("Room shape"));
+    EXPECT_TRUE(driver.Tap("L-shaped"));
+    driver.Seconds(1);
+    ASSERT_TRUE(EditorAppScreen::opened);
+    EXPECT_EQ(EditorAppScreen::opened->roomType, "bedroom");
+    EXPECT_EQ(EditorAppScreen::opened->directoryPath, "");
+    App::NavigateBack();
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("Room shape"));
+}
+
+TEST_F(Home, ProjectsAreListedOpenedAndDeleted) {
+    Driver driver;
+    Main::Create();
+    driver.Seconds(2);
+    Save("Loft", "kitchens");
+    Save("Cabin", "kitchens");
+    driver.Seconds(2);
+    EXPECT_TRUE(driver.Shows("2 rooms"));
+    EXPECT_TRUE(driver.Tap("2 rooms"));
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Tap("Edit"));
+    driver.Seconds(0.5f);
+    EXPECT_TRUE(driver.Tap("Loft"));
+    driver.Seconds(0.5f);
+    EXPECT_TRUE(driver.Tap("1-delete_red@2x-DeleteProject"));
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Tap("Delete"));
+    driver.Seconds(1);
+    EXPECT_FALSE(driver.Shows("Loft"));
+    EXPECT_TRUE(driver.Tap("Cabin"));
+    driver.Seconds(2);
+    ASSERT_TRUE(EditorAppScreen::opened);
+    EXPECT_EQ(EditorAppScreen::opened->title, "Cabin");
+}
+
+TEST_F(Home, LooksRightOnEveryScreen) {
+    Save("Loft", "kitchens");
+    for (const Screen& screen : kScreens)
+        for (const char* language : {"en", "ar"}) {
+            OnScreen on(screen, language);
+            Main::Create();
+            on.driver.Seconds(3);
+            on.SavePicture("home");
+            App::Navigate("HomeAppScreen?ScreenView=RoomShapesView&roomType=bedroom");
+            on.driver.Seconds(2);
+            on.SavePicture("shapes");
+            Main::Instance()->Owner().Destroy();
+            App::Reset();
+        }
+}
