@@ -35,6 +35,19 @@ BENCHMARK(MakeThicker)->Arg(1)->Arg(4)->Arg(14);
 BENCHMARK(Move)->Arg(1)->Arg(4)->Arg(14);
 BENCHMARK(Paint)->Arg(1)->Arg(4)->Arg(14);
 
+// What a step of the camera costs: each wall decides whether it is in the way.
+void MoveCamera(benchmark::State& state) {
+    OpenHome home(PlanOfRooms(int(state.range(0)), int(state.range(0))));
+    float x = 0;
+    for (auto _ : state) {
+        home.camera->Owner().SetPosition({x += .001f, 2, -5});
+        EditorHelper::CameraMoved.Raise();
+        SceneUpdates::UpdateVisibility();
+    }
+    state.counters["walls"] = home.FirstLevel().Walls().Count();
+}
+BENCHMARK(MoveCamera)->Arg(4)->Arg(14);
+
 // The geometry alone: how a wall of the middle is joined to its neighbours.
 void Join(benchmark::State& state) {
     const auto project = PlanOfRooms(int(state.range(0)), int(state.range(0)));

@@ -51,6 +51,8 @@ void PlinthController::DomainUpdate() {
     if (isThere)
         for (const WallStretch& stretch : IsMolding() ? std::vector{whole} : StretchesBeside(whole, Face().Holes(), height))
             strips.push_back({stretch, stretch.left == whole.left ? left : 0, stretch.right == whole.right ? right : 0});
+    Owner().SetActive(!strips.empty());
+    if (strips.empty()) return;
     const auto mesh = WallMeshes::Strips(strips, IsMolding() ? WallMeshes::MoldingProfile(height, depth, top)
                                                              : WallMeshes::PlinthProfile(height, depth));
     Owner().Get<MeshRenderer>()->SetSharedMesh(mesh);

@@ -22,14 +22,14 @@ bool IsSeen(const WallSideController* side, const Room& room, Vec3 camera, Vec3 
         if (each.room == &room) return !each.isBehind;
         isBehind &= each.isBehind;
     }
-    // Of the house as a whole the outside isn't shown; of another room's walls what stands before the viewed one.
-    if (dynamic_cast<const Level*>(&room) && isBehind) return false;
+    if (dynamic_cast<const Level*>(&room)) {
+        // Of the house as a whole neither its outside is shown nor what would fill the picture.
+        return !isBehind && glm::distance(side->Start3(), camera) > kNear && glm::distance(side->Center3(), camera) > kNear &&
+               glm::distance(side->End3(), camera) > kNear;
+    }
+    // Nor another room's wall that stands before the viewed one.
     const Vec2 center = room.Center();
-    if (side->Plane().DistanceTo({center.x, camera.y, center.y}) > 0) return true;
-    if (!dynamic_cast<const Level*>(&room)) return false;
-    for (const Vec3 point : {side->Start3(), side->Center3(), side->End3()})
-        if (glm::distance(point, camera) < kNear) return false;
-    return true;
+    return side->Plane().DistanceTo({center.x, camera.y, center.y}) > 0;
 }
 
 }  // namespace
