@@ -266,6 +266,7 @@ TEST(WallControllers, ItemsAreDraggedAlongWallsOfOneLine) {
     plan.Walls().Add(second);
     plan.Rooms()[0]->Floor()->SetShape(Level::GetRoomShapes(plan.Walls().FindAll([](const Wall&) { return true; }))[0].shape);
     OpenHome home(project);
+    home.viewedRoom = plan.Rooms()[0];
     home.Look({2, 1.5f, 2}, {2, 1.5f, 3});
     const auto* room = AbstractController::For<RoomController>(plan.Rooms()[0]);
     const auto innerFaceOf = [](const Wall* wall) {
