@@ -35,8 +35,9 @@ struct Parts {
                        .bufferCount(1)
                        .attribute(VertexAttribute::POSITION, 0, VertexBuffer::AttributeType::FLOAT4)
                        .build(engine);
-        vertices->setBufferAt(engine, 0,
-                              Handed<VertexBuffer::BufferDescriptor>(std::vector<Vec4>{{-1, -1, 1, 1}, {3, -1, 1, 1}, {-1, 3, 1, 1}}));
+        vertices->setBufferAt(
+            engine, 0,
+            Handed<VertexBuffer::BufferDescriptor>(std::vector<Vec4>{{-1, -1, 1, 1}, {3, -1, 1, 1}, {-1, 3, 1, 1}}));
         indices = IndexBuffer::Builder().indexCount(3).bufferType(IndexBuffer::IndexType::USHORT).build(engine);
         indices->setBuffer(engine, Handed<IndexBuffer::BufferDescriptor>(std::vector<uint16_t>{0, 1, 2}));
         scene = engine.createScene();
@@ -83,7 +84,13 @@ void FullScreen::ForgetAll() { parts.reset(); }
 
 TargetTexture::TargetTexture(int width, int height, Texture::InternalFormat format, bool hasDepth) {
     const auto make = [&](Texture::InternalFormat kind, Texture::Usage usage) {
-        return Texture::Builder().width(uint32_t(width)).height(uint32_t(height)).levels(1).format(kind).usage(usage).build(Gpu::Engine());
+        return Texture::Builder()
+            .width(uint32_t(width))
+            .height(uint32_t(height))
+            .levels(1)
+            .format(kind)
+            .usage(usage)
+            .build(Gpu::Engine());
     };
     picture_ = make(format, Texture::Usage::COLOR_ATTACHMENT | Texture::Usage::SAMPLEABLE);
     filament::RenderTarget::Builder builder;

@@ -88,7 +88,9 @@ inline filament::math::mat4f Across(const Mat4& matrix) {
     return across;
 }
 inline filament::math::float4 ToFloat4(Color color) { return {color.r, color.g, color.b, color.a}; }
-inline float ToLinear(float coded) { return coded <= 0.04045f ? coded / 12.92f : std::pow((coded + 0.055f) / 1.055f, 2.4f); }
+inline float ToLinear(float coded) {
+    return coded <= 0.04045f ? coded / 12.92f : std::pow((coded + 0.055f) / 1.055f, 2.4f);
+}
 inline filament::math::float4 ToLinear(Color color) {
     return {ToLinear(color.r), ToLinear(color.g), ToLinear(color.b), color.a};
 }
@@ -97,8 +99,9 @@ inline filament::math::float4 ToLinear(Color color) {
 template <class Descriptor, class T, class... Kind>
 Descriptor Handed(std::vector<T> list, Kind... kind) {
     auto* owned = new std::vector<T>(std::move(list));
-    return Descriptor(owned->data(), owned->size() * sizeof(T), kind...,
-                      [](void*, size_t, void* user) { delete static_cast<std::vector<T>*>(user); }, owned);
+    return Descriptor(
+        owned->data(), owned->size() * sizeof(T), kind...,
+        [](void*, size_t, void* user) { delete static_cast<std::vector<T>*>(user); }, owned);
 }
 
 }  // namespace engine

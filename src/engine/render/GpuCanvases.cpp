@@ -53,7 +53,8 @@ std::vector<GpuCanvases::Drawn> GpuCanvases::OnScreen() const {
         const Kept& kept = found->second;
         for (size_t i = 0; i < canvas->batches.size(); i++)
             if (const CanvasBatch& batch = canvas->batches[i]; batch.indexCount > 0)
-                drawn.push_back({kept.vertices.Get(), kept.indices.Get(), batch.firstIndex, batch.indexCount, kept.materials[i].Get()});
+                drawn.push_back({kept.vertices.Get(), kept.indices.Get(), batch.firstIndex, batch.indexCount,
+                                 kept.materials[i].Get()});
     }
     return drawn;
 }
@@ -90,7 +91,8 @@ void GpuCanvases::Kept::Upload(const CanvasBatches& canvas) {
 void GpuCanvases::Kept::SetTextures(const CanvasBatches& canvas) {
     for (size_t i = 0; i < canvas.batches.size(); i++) {
         const Ref<Texture>& texture = canvas.batches[i].texture;
-        auto& gpuTexture = engine::Kept::Of<GpuTexture>(texture && !texture->IsEmpty() ? *texture : GpuTexture::White());
+        auto& gpuTexture =
+            engine::Kept::Of<GpuTexture>(texture && !texture->IsEmpty() ? *texture : GpuTexture::White());
         materials[i]->setParameter("picture", gpuTexture.AsItIs(), gpuTexture.Sampler());
         materials[i]->setParameter("multiplied", texture && texture->IsRenderTarget() ? 1.f : 0.f);
     }
@@ -110,8 +112,8 @@ void GpuCanvases::Kept::AddToScene(const CanvasBatches& canvas) {
         for (size_t i = 0; i < batches.size(); i++) {
             const CanvasBatch& batch = canvas.batches[batches[i]];
             builder
-                .geometry(i, RenderableManager::PrimitiveType::TRIANGLES, vertices.Get(), indices.Get(), batch.firstIndex,
-                          batch.indexCount)
+                .geometry(i, RenderableManager::PrimitiveType::TRIANGLES, vertices.Get(), indices.Get(),
+                          batch.firstIndex, batch.indexCount)
                 .material(i, materials[batches[i]].Get())
                 .blendOrder(i, uint16_t(i));
         }

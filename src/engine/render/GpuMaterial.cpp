@@ -20,7 +20,8 @@ Shader ShaderOf(const Material& material) {
     if (name == "Skybox/Panoramic") return Shader::Panorama;
     if (name == "Unlit/Shadow") return Shader::Shadow;
     if (name == "Unlit/Transparent Cutout") return Shader::UnlitMasked;
-    if (name == "Sprites/Default" || name == "Transparent/Diffuse" || name == "MaskedTexture") return Shader::UnlitTransparent;
+    if (name == "Sprites/Default" || name == "Transparent/Diffuse" || name == "MaskedTexture")
+        return Shader::UnlitTransparent;
     if (name.starts_with("Unlit/") || name == "Mobile/Background") return Shader::UnlitOpaque;
     const bool isRich = std::any_of(std::begin(kDetails), std::end(kDetails),
                                     [&](auto property) { return bool(material.GetTexture(property)); });
@@ -67,7 +68,8 @@ void GpuMaterial::SetUnlit() {
     instance_->setParameter("color", ToFloat4(material_.MainColor()));
     instance_->setParameter("vertexColors", name == "Sprites/Default" ? 1.f : 0.f);
     instance_->setParameter("shadow", name == "MaskedTexture" ? 1.f : 0.f);
-    instance_->setParameter("multiplied", material_.MainTexture() && material_.MainTexture()->IsRenderTarget() ? 1.f : 0.f);
+    instance_->setParameter("multiplied",
+                            material_.MainTexture() && material_.MainTexture()->IsRenderTarget() ? 1.f : 0.f);
     SetTexture("picture", "_MainTex", GpuTexture::White(), false);
     SetPlace("place", "_MainTex");
     if (shader_ == Shader::UnlitMasked) instance_->setMaskThreshold(material_.GetFloat("_Cutoff", 0.5f));
@@ -96,7 +98,8 @@ void GpuMaterial::SetLit() {
     if (shader_ == Shader::LitMasked || shader_ == Shader::RichMasked)
         instance_->setMaskThreshold(material_.GetFloat("_Cutoff", 0.5f));
     instance_->setDoubleSided(name != "Standard");
-    instance_->setCullingMode(name == "Standard" ? MaterialInstance::CullingMode::BACK : MaterialInstance::CullingMode::NONE);
+    instance_->setCullingMode(name == "Standard" ? MaterialInstance::CullingMode::BACK
+                                                 : MaterialInstance::CullingMode::NONE);
 
     SetTexture("picture", "_MainTex", GpuTexture::White(), true);
     SetTexture("bumps", "_BumpMap", GpuTexture::FlatNormal(), false);

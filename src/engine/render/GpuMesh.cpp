@@ -28,7 +28,8 @@ uint32_t Packed(Color color) {
 
 // Everything crosses into a right-handed world later, which turns the third axis of each frame round; the sign of the
 // whole quaternion turns it back.
-std::vector<math::short4> Frames(const Mesh& mesh, const std::vector<Vec3>& normals, const std::vector<uint32_t>& indices) {
+std::vector<math::short4> Frames(const Mesh& mesh, const std::vector<Vec3>& normals,
+                                 const std::vector<uint32_t>& indices) {
     SurfaceOrientation::Builder builder;
     builder.vertexCount(normals.size()).normals(reinterpret_cast<const math::float3*>(normals.data()));
     if (mesh.tangents.size() == normals.size()) {

@@ -32,14 +32,15 @@ void GpuObject::AddShape(const std::vector<Triangles>& parts, const filament::Bo
     RenderableManager::Builder builder(parts.size());
     for (size_t i = 0; i < parts.size(); i++)
         builder
-            .geometry(i, RenderableManager::PrimitiveType::TRIANGLES, parts[i].vertices, parts[i].indices, parts[i].first,
-                      parts[i].count)
+            .geometry(i, RenderableManager::PrimitiveType::TRIANGLES, parts[i].vertices, parts[i].indices,
+                      parts[i].first, parts[i].count)
             .material(i, isHidden ? Invisible() : parts[i].material);
     builder.boundingBox(bounds)
         .priority(priority)
         .castShadows(castsShadow && renderer_.Shadows() != ShadowMode::Off)
         .receiveShadows(renderer_.ReceivesShadows());
-    shapes_.push_back(std::make_unique<SceneShape>(builder, renderer_.Owner().WorldMatrix(), renderer_.Owner().Layer()));
+    shapes_.push_back(
+        std::make_unique<SceneShape>(builder, renderer_.Owner().WorldMatrix(), renderer_.Owner().Layer()));
 }
 
 void GpuMeshObject::Build() {
@@ -56,7 +57,8 @@ void GpuMeshObject::Build() {
         if (!materials[i] || count == 0) continue;
         auto& material = Of<GpuMaterial>(*materials[i]);
         Use(material);
-        (material.IsSeeThrough() ? clear : solid).push_back({shape.Vertices(), shape.Indices(), first, count, material.Instance()});
+        (material.IsSeeThrough() ? clear : solid)
+            .push_back({shape.Vertices(), shape.Indices(), first, count, material.Instance()});
         priority = std::max(priority, material.Priority());
     }
     AddShape(solid, shape.Bounds(), 4, true);
@@ -80,7 +82,9 @@ void GpuLine::Build() {
     Box bounds;
     for (size_t i = 0; i <= pieces; i++) {
         const Vec3 point = points[i % count];
-        const auto direction = [&](size_t from) { return Normalized(points[(from + 1) % count] - points[from % count]); };
+        const auto direction = [&](size_t from) {
+            return Normalized(points[(from + 1) % count] - points[from % count]);
+        };
         const bool hasBefore = i > 0 || line_.IsClosed(), hasAfter = i < pieces || line_.IsClosed();
         const Vec3 before = direction(hasBefore ? i + count - 1 : i), after = hasAfter ? direction(i) : before;
         const Color color = Mix(line_.StartColor(), line_.EndColor(), float(i) / float(pieces));

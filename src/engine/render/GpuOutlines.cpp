@@ -3,7 +3,7 @@
 #include <filament/RenderableManager.h>
 #include <filament/TextureSampler.h>
 
-#include "engine/render/GpuCamera.h"
+#include "engine/render/Exposure.h"
 #include "engine/render/GpuMesh.h"
 
 namespace engine {
@@ -21,7 +21,8 @@ bool GpuOutlines::Draw(const Camera& camera, bool hasChanged) {
         if (!outline->IsActive() || outline->strength <= 0) continue;
         for (const MeshRenderer* renderer : outline->Owner().GetAllBelow<MeshRenderer>(false))
             if (renderer->IsActive() && renderer->SharedMesh() && camera.mask >> renderer->Owner().Layer() & 1)
-                shown.push_back({renderer, outline->color.WithAlpha(outline->color.a * std::min(outline->strength, 1.f))});
+                shown.push_back(
+                    {renderer, outline->color.WithAlpha(outline->color.a * std::min(outline->strength, 1.f))});
     }
     const bool isSame = shown == shown_;
     if (isSame && (!hasChanged || shown.empty())) return false;
@@ -34,7 +35,8 @@ bool GpuOutlines::Draw(const Camera& camera, bool hasChanged) {
         mask_ = TargetTexture(width * kFineness, height * kFineness, filament::Texture::InternalFormat::RGBA8, true);
         rims_ = Shaders::NewInstance(Shader::Rim);
         rims_->setParameter("width", kWidth * kFineness);
-        rims_->setParameter("mask", mask_.Picture(), filament::TextureSampler(filament::TextureSampler::MagFilter::LINEAR));
+        rims_->setParameter("mask", mask_.Picture(),
+                            filament::TextureSampler(filament::TextureSampler::MagFilter::LINEAR));
     }
     Build();
     DrawFlat(camera, scene_.Get(), mask_.Target(), width * kFineness, height * kFineness);

@@ -15,14 +15,15 @@ constexpr int kSide = 64;
 struct Face {
     Vec3 forward, up;
 };
-constexpr Face kFaces[] = {{{1, 0, 0}, {0, -1, 0}}, {{-1, 0, 0}, {0, -1, 0}}, {{0, 1, 0}, {0, 0, 1}},
+constexpr Face kFaces[] = {{{1, 0, 0}, {0, -1, 0}},  {{-1, 0, 0}, {0, -1, 0}}, {{0, 1, 0}, {0, 0, 1}},
                            {{0, -1, 0}, {0, 0, -1}}, {{0, 0, 1}, {0, -1, 0}},  {{0, 0, -1}, {0, -1, 0}}};
 
 }  // namespace
 
 bool GpuProbe::Update(float turn, float strength) {
     const auto& all = ReflectionProbe::All();
-    const auto found = std::find_if(all.begin(), all.end(), [](auto* each) { return each->IsActive() && each->Requests() > 0; });
+    const auto found =
+        std::find_if(all.begin(), all.end(), [](auto* each) { return each->IsActive() && each->Requests() > 0; });
     const ReflectionProbe* probe = found == all.end() ? nullptr : *found;
     const Camera* main = Camera::Main();
     if (probe && main && main->isOrthographic) return false;  // a plan has nothing that reflects
@@ -65,8 +66,10 @@ bool GpuProbe::Update(float turn, float strength) {
                        .build(Gpu::Engine());
     Texture::PrefilterOptions options;
     options.mirror = false;
-    reflections_->generatePrefilterMipmap(Gpu::Engine(), Handed<Texture::PixelBufferDescriptor>(std::move(light), Texture::Format::RGB, Texture::Type::FLOAT),
-                                          Texture::FaceOffsets(kSide * kSide * sizeof(Vec3)), &options);
+    reflections_->generatePrefilterMipmap(
+        Gpu::Engine(),
+        Handed<Texture::PixelBufferDescriptor>(std::move(light), Texture::Format::RGB, Texture::Type::FLOAT),
+        Texture::FaceOffsets(kSide * kSide * sizeof(Vec3)), &options);
     return true;
 }
 

@@ -12,9 +12,9 @@ namespace engine {
 // in general.
 class GpuProbe {
 public:
-    // Takes the pictures if the probe was asked for new ones, or the daylight is another. They are meant for surroundings
-    // that are turned by `turn` about up (radians) and `strength` times as bright. The answer tells whether the
-    // reflections are others.
+    // Takes the pictures if the probe was asked for new ones, or the daylight is another. They are meant for
+    // surroundings that are turned by `turn` about up (radians) and `strength` times as bright. The answer tells
+    // whether the reflections are others.
     bool Update(float turn, float strength);
     filament::Texture* Reflections() const { return reflections_.Get(); }
 

@@ -87,13 +87,15 @@ void GpuScreen::Compose(const std::vector<Camera*>& cameras, const GpuCanvases& 
         filament::Texture* picture = shown.Picture();
         const Vec2 size = camera.Size();
         const Vec2 place = Vec2(shown.Width(), shown.Height()) / Vec2(picture->getWidth(), picture->getHeight());
-        material->setParameter("picture", picture, filament::TextureSampler(filament::TextureSampler::MagFilter::LINEAR));
+        material->setParameter("picture", picture,
+                               filament::TextureSampler(filament::TextureSampler::MagFilter::LINEAR));
         material->setParameter("place", filament::math::float4(place.x, place.y, 0, 0));
         const Vec2 from = glm::floor(Vec2(cameras[i]->viewport.x, cameras[i]->viewport.y) * Vec2(width_, height_));
         add(from, size, {0, 0, 1, 1}, material.Get());
         if (camera.Outlines().Rims()) add(from, size, camera.Outlines().Area(), camera.Outlines().Rims());
     }
-    if (!corners.empty()) corners_->setBufferAt(Gpu::Engine(), 0, Handed<VertexBuffer::BufferDescriptor>(std::move(corners)));
+    if (!corners.empty())
+        corners_->setBufferAt(Gpu::Engine(), 0, Handed<VertexBuffer::BufferDescriptor>(std::move(corners)));
     for (const auto& each : canvases.OnScreen()) drawn.push_back(each);
 
     scene_->remove(everything_);
@@ -101,8 +103,8 @@ void GpuScreen::Compose(const std::vector<Camera*>& cameras, const GpuCanvases& 
     RenderableManager::Builder builder(drawn.size());
     for (size_t i = 0; i < drawn.size(); i++)
         builder
-            .geometry(i, RenderableManager::PrimitiveType::TRIANGLES, drawn[i].vertices, drawn[i].indices, drawn[i].first,
-                      drawn[i].count)
+            .geometry(i, RenderableManager::PrimitiveType::TRIANGLES, drawn[i].vertices, drawn[i].indices,
+                      drawn[i].first, drawn[i].count)
             .material(i, drawn[i].material)
             .blendOrder(i, uint16_t(i));
     builder.culling(false).castShadows(false).receiveShadows(false).build(Gpu::Engine(), everything_);

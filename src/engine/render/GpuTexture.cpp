@@ -69,7 +69,8 @@ filament::Texture* GpuTexture::AsItIs() {
 
 filament::RenderTarget* GpuTexture::Target() {
     if (!target_)
-        target_ = filament::RenderTarget::Builder().texture(filament::RenderTarget::COLOR, AsItIs()).build(Gpu::Engine());
+        target_ =
+            filament::RenderTarget::Builder().texture(filament::RenderTarget::COLOR, AsItIs()).build(Gpu::Engine());
     return target_.Get();
 }
 
@@ -90,13 +91,13 @@ TextureSampler GpuTexture::Sampler() const {
     using Min = TextureSampler::MinFilter;
     const bool isPoint = texture_.filter == Texture::Filter::Point;
     // Without anisotropy: it is slow on processors, and a picture's samples together are as sharp.
-    return TextureSampler(isPoint                                          ? Min::NEAREST
-                           : !texture_.hasMipmaps                           ? Min::LINEAR
-                           : texture_.filter == Texture::Filter::Trilinear ? Min::LINEAR_MIPMAP_LINEAR
-                                                                            : Min::LINEAR_MIPMAP_NEAREST,
-                           isPoint ? TextureSampler::MagFilter::NEAREST : TextureSampler::MagFilter::LINEAR,
-                           texture_.wrap == Texture::Wrap::Repeat ? TextureSampler::WrapMode::REPEAT
-                                                                  : TextureSampler::WrapMode::CLAMP_TO_EDGE);
+    return TextureSampler(isPoint                                         ? Min::NEAREST
+                          : !texture_.hasMipmaps                          ? Min::LINEAR
+                          : texture_.filter == Texture::Filter::Trilinear ? Min::LINEAR_MIPMAP_LINEAR
+                                                                          : Min::LINEAR_MIPMAP_NEAREST,
+                          isPoint ? TextureSampler::MagFilter::NEAREST : TextureSampler::MagFilter::LINEAR,
+                          texture_.wrap == Texture::Wrap::Repeat ? TextureSampler::WrapMode::REPEAT
+                                                                 : TextureSampler::WrapMode::CLAMP_TO_EDGE);
 }
 
 }  // namespace engine

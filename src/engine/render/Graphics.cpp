@@ -18,7 +18,8 @@ namespace engine {
 namespace {
 
 void AddMirror(Renderer& renderer) {
-    if (auto* mesh = dynamic_cast<MeshRenderer*>(&renderer)) renderer.mirror.Set(std::make_unique<GpuMeshObject>(*mesh));
+    if (auto* mesh = dynamic_cast<MeshRenderer*>(&renderer))
+        renderer.mirror.Set(std::make_unique<GpuMeshObject>(*mesh));
     if (auto* line = dynamic_cast<LineRenderer*>(&renderer)) renderer.mirror.Set(std::make_unique<GpuLine>(*line));
 }
 
@@ -42,7 +43,8 @@ public:
         });
         Camera::ReadBack.Set([](RenderTexture& texture) {
             auto& target = Kept::Of<GpuTexture>(texture);
-            return Make<Texture>(texture.Width(), texture.Height(), ReadPixels(target.Target(), texture.Width(), texture.Height()));
+            return Make<Texture>(texture.Width(), texture.Height(),
+                                 ReadPixels(target.Target(), texture.Width(), texture.Height()));
         });
     }
     ~Drawing() {
@@ -82,7 +84,8 @@ private:
 
     bool DrawCameras() {
         std::vector<Camera*> cameras;
-        std::copy_if(Camera::All().begin(), Camera::All().end(), std::back_inserter(cameras), [](Camera* each) { return each->IsActive(); });
+        std::copy_if(Camera::All().begin(), Camera::All().end(), std::back_inserter(cameras),
+                     [](Camera* each) { return each->IsActive(); });
         // Those with a target first: others may show what they drew.
         std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
             return std::pair(!a->target, a->depth) < std::pair(!b->target, b->depth);
@@ -90,7 +93,8 @@ private:
         const uint32_t changedLayers = SceneShape::TakeChangedLayers();
         // Refining waits while the last frame is still being drawn, so that whoever moves something needn't.
         using filament::Fence;
-        const bool mayRefine = !drawn_ || drawn_->wait(Fence::Mode::DONT_FLUSH, 0) != Fence::FenceStatus::TIMEOUT_EXPIRED;
+        const bool mayRefine =
+            !drawn_ || drawn_->wait(Fence::Mode::DONT_FLUSH, 0) != Fence::FenceStatus::TIMEOUT_EXPIRED;
         bool hasDrawn = false;
         for (Camera* camera : cameras) hasDrawn |= Kept::Of<GpuCamera>(*camera).Draw(changedLayers, mayRefine);
         std::erase_if(cameras, [](const Camera* camera) { return bool(camera->target); });
@@ -123,7 +127,7 @@ void Graphics::Stop() {
     if (!drawing) return;
     drawing.reset();
     Kept::ForgetAll();
-    GpuCamera::ForgetAll();
+    Exposure::ForgetAll();
     Lighting::ForgetAll();
     FullScreen::ForgetAll();
     Gpu::EmptyRubbish();

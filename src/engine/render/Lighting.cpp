@@ -82,9 +82,7 @@ struct Parts {
         auto* bundle = new image::KtxBundle(SHADERS_DAYLIGHT_IBL_DATA, uint32_t(SHADERS_DAYLIGHT_IBL_SIZE));
         bundle->getSphericalHarmonics(irradiance.data());
         reflections = image::ktx::createTexture(&Gpu::Engine(), bundle, false);
-        LightManager::Builder(LightManager::Type::DIRECTIONAL)
-            .castShadows(true)
-            .build(Gpu::Engine(), sun);
+        LightManager::Builder(LightManager::Type::DIRECTIONAL).castShadows(true).build(Gpu::Engine(), sun);
         SceneShape::Scene()->addEntity(sun);
     }
     ~Parts() { Gpu::Engine().destroy(reflections); }
@@ -98,7 +96,8 @@ struct Parts {
         for (float3& band : light) band *= float3{tint.r, tint.g, tint.b} * (kAround / strength);
         for (const Shining& lamp : shining)
             if (lamp.kind == Light::Kind::Directional && wanted.hasLamps)
-                AddLight(light, transpose(rotation) * Across(-lamp.direction), ToLinear(lamp.color).rgb * (lamp.intensity * kSun / strength));
+                AddLight(light, transpose(rotation) * Across(-lamp.direction),
+                         ToLinear(lamp.color).rgb * (lamp.intensity * kSun / strength));
         around = IndirectLight::Builder()
                      .reflections(probe.Reflections() && wanted.hasLamps ? probe.Reflections() : reflections)
                      .irradiance(3, light.data())
@@ -120,8 +119,8 @@ std::vector<Shining> Lamps() {
     std::vector<Shining> lamps;
     for (const Light* light : Light::All())
         if (light->IsActive() && light->intensity > 0)
-            lamps.push_back({light->kind, light->Owner().Position(), light->Owner().Forward(), light->color, light->intensity,
-                             light->range});
+            lamps.push_back({light->kind, light->Owner().Position(), light->Owner().Forward(), light->color,
+                             light->intensity, light->range});
     return lamps;
 }
 
@@ -163,7 +162,8 @@ void Lighting::Shine(const Daylight& daylight, int sample, int pixels) {
     const auto sun = lights.getInstance(ready.sun);
     const Vec3 direction = Normalized(daylight.sunDirection);
     const Vec2 point = EvenPoint(sample);
-    const float turn = point.x * 2 * kPi, reach = sample == 0 ? 0 : std::sqrt(point.y) * std::tan(ToRadians(daylight.sunSize / 2));
+    const float turn = point.x * 2 * kPi,
+                reach = sample == 0 ? 0 : std::sqrt(point.y) * std::tan(ToRadians(daylight.sunSize / 2));
     const Quat aim = LookRotation(direction);
     const Vec3 aside = aim * Vec3(std::cos(turn) * reach, std::sin(turn) * reach, 0);
     lights.setDirection(sun, Across(Normalized(direction + aside)));

@@ -14,16 +14,30 @@ struct Package {
     int size;
 };
 
-#define PACKAGE(name) Package{SHADERS_##name##_DATA, SHADERS_##name##_SIZE}
+#define PACKAGE(name) \
+    Package { SHADERS_##name##_DATA, SHADERS_##name##_SIZE }
 // In the order of Shader.
 Package PackageOf(Shader shader) {
-    const Package packages[] = {
-        PACKAGE(LIT_OPAQUE),   PACKAGE(LIT_MASKED),   PACKAGE(LIT_FADE),  PACKAGE(LIT_TRANSPARENT),
-        PACKAGE(RICH_OPAQUE),  PACKAGE(RICH_MASKED),  PACKAGE(RICH_FADE), PACKAGE(RICH_TRANSPARENT),
-        PACKAGE(UNLIT_OPAQUE), PACKAGE(UNLIT_MASKED), PACKAGE(UNLIT_TRANSPARENT),
-        PACKAGE(PANORAMA),     PACKAGE(LINE),         PACKAGE(HIDDEN),    PACKAGE(SKY),
-        PACKAGE(AVERAGE),      PACKAGE(SMOOTH),
-        PACKAGE(FLAT),         PACKAGE(RIM),          PACKAGE(SHADOW)};
+    const Package packages[] = {PACKAGE(LIT_OPAQUE),
+                                PACKAGE(LIT_MASKED),
+                                PACKAGE(LIT_FADE),
+                                PACKAGE(LIT_TRANSPARENT),
+                                PACKAGE(RICH_OPAQUE),
+                                PACKAGE(RICH_MASKED),
+                                PACKAGE(RICH_FADE),
+                                PACKAGE(RICH_TRANSPARENT),
+                                PACKAGE(UNLIT_OPAQUE),
+                                PACKAGE(UNLIT_MASKED),
+                                PACKAGE(UNLIT_TRANSPARENT),
+                                PACKAGE(PANORAMA),
+                                PACKAGE(LINE),
+                                PACKAGE(HIDDEN),
+                                PACKAGE(SKY),
+                                PACKAGE(AVERAGE),
+                                PACKAGE(SMOOTH),
+                                PACKAGE(FLAT),
+                                PACKAGE(RIM),
+                                PACKAGE(SHADOW)};
     return packages[size_t(shader)];
 }
 #undef PACKAGE

@@ -8,12 +8,14 @@
 namespace engine {
 
 // The compiled materials of the folder "shaders". Blended ones stand in the order of Material::Blend.
+// clang-format off
 enum class Shader {
     LitOpaque, LitMasked, LitFade, LitTransparent,      // one picture
     RichOpaque, RichMasked, RichFade, RichTransparent,  // with bumps, detail and occlusion
     UnlitOpaque, UnlitMasked, UnlitTransparent,
     Panorama, Line, Hidden, Sky, Average, Smooth, Flat, Rim, Shadow
 };
+// clang-format on
 
 class Shaders {
 public:

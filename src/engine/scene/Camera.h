@@ -31,6 +31,7 @@ public:
     bool hasAmbientOcclusion = false;
     bool isSmooth = true;        // antialiasing
     std::optional<Daylight> daylight;  // none: the scene's
+    const Daylight& Light() const { return daylight ? *daylight : Daylight::OfScene(); }
 
     // The picture's size in pixels.
     Vec2 PixelSize() const;
