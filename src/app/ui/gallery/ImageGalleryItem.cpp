@@ -8,6 +8,7 @@
 #include "document/core/TextureUtils.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Colors.h"
+#include "engine/resources/Resources.h"
 
 namespace app {
 
@@ -30,7 +31,8 @@ void ImageGalleryItem::UpdateImage() {
 }
 
 void ImageGalleryItem::LoadImageFromCacheAsync(const std::string& url, std::function<void()> callback) {
-    const std::string file = CacheProvider::GetItemPath(url);
+    const auto packaged = Resources::Find(url, Resources::Kind::Texture);
+    const std::string file = packaged ? packaged->string() : CacheProvider::GetItemPath(url);
     TextureUtils::LoadTextureAsync(file, [=, item = WeakRef(this)](const Ref<Texture>& texture) {
         if (!texture) {
             ErrorHelper::LogError("loaded item image is 'null', url:" + file);

@@ -14,8 +14,8 @@ public:
 
 protected:
     virtual void UpdateImage();
-    // From an address or a file, through the cache of what was fetched. `callback` runs also when there is no picture,
-    // but not when the item was unloaded meanwhile.
+    // From the package, a file, or an address through the cache of what was fetched, without holding up the frame.
+    // `callback` runs also when there is no picture, but not when the item was unloaded meanwhile.
     void LoadImageFromCacheAsync(const std::string& url, std::function<void()> callback = nullptr);
 };
 

@@ -12,7 +12,6 @@
 #include "app/ui/widgets/GalleryWidget.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureVariationInfo.h"
-#include "document/core/TextureUtils.h"
 #include "engine/canvas/Label.h"
 #include "engine/canvas/Layout.h"
 
@@ -20,7 +19,9 @@ using namespace app;
 
 namespace {
 
-class FurnitureItem : public GalleryItem {
+int loading = 0;  // pictures on their way
+
+class FurnitureItem : public ImageGalleryItem {
 public:
     FurnitureItem(Ref<FurnitureInfo> info, const std::string& cell) : info_(std::move(info)) {
         id = info_->id;
@@ -31,7 +32,7 @@ public:
         return ItemTemplateName().ends_with("category-item") ? Vec2(360, 72) : Vec2(160, 172);
     }
     void Load(Rectangle* cell) override {
-        GalleryItem::Load(cell);
+        ImageGalleryItem::Load(cell);
         const auto centimetres = [](float metres) { return std::to_string(int(std::lround(metres * 100))); };
         const std::pair<const char*, std::string> texts[] = {
             {"name", caption},
@@ -40,18 +41,29 @@ public:
         for (const auto& [name, text] : texts)
             if (const auto part = cell->Owner().Find(name); part && part->Get<Label>())
                 part->Get<Label>()->SetText(text);
-        for (const char* name : {"image", "icon"})
-            if (const auto part = cell->Owner().Find(name)) GuiUtils::SetIcon(*part->Get<Image>(), GetTexture());
+    }
+    void Unload() override {
+        Done();
+        ImageGalleryItem::Unload();
     }
 
 protected:
     void LoadContent() override {
-        GalleryItem::LoadContent();
-        SetTexture(TextureUtils::Load(info_->DefaultVariation()->thumbnail));
+        ImageGalleryItem::LoadContent();
+        if (!std::exchange(isLoading_, true)) ++loading;
+        LoadImageFromCacheAsync(info_->DefaultVariation()->thumbnail, [this] { Done(); });
+    }
+    void UpdateImage() override {
+        for (const char* name : {"image", "icon"})
+            if (const auto part = ItemTemplate() ? ItemTemplate()->Owner().Find(name) : nullptr)
+                if (GetTexture()) GuiUtils::SetIcon(*part->Get<Image>(), GetTexture());
     }
 
 private:
+    void Done() { loading -= std::exchange(isLoading_, false); }
+
     Ref<FurnitureInfo> info_;
+    bool isLoading_ = false;
 };
 
 class FurnitureList : public ListCommand, public IDraggableCommand {
@@ -137,6 +149,7 @@ void OnAllScreens(const char* name, const Show& show) {
             OnScreen on(screen, language);
             const auto shown = show();
             on.driver.Seconds(0.5f);
+            EXPECT_TRUE(on.driver.WaitFor([] { return loading == 0; }));
             on.SavePicture(name);
         }
 }
