@@ -11,12 +11,16 @@ namespace app {
 // it share one map.
 using Parameters = std::shared_ptr<std::map<std::string, std::any>>;
 
-// The text of that name; empty when there is none or it is something else.
-inline std::string GetText(const Parameters& parameters, const std::string& name) {
+// The value of that name; a default one when there is none or it is something else.
+template <class T>
+T GetValue(const Parameters& parameters, const std::string& name) {
     const auto found = parameters ? parameters->find(name) : std::map<std::string, std::any>::iterator();
     const bool isThere = parameters && found != parameters->end();
-    const std::string* text = isThere ? std::any_cast<std::string>(&found->second) : nullptr;
-    return text ? *text : std::string();
+    const T* value = isThere ? std::any_cast<T>(&found->second) : nullptr;
+    return value ? *value : T();
+}
+inline std::string GetText(const Parameters& parameters, const std::string& name) {
+    return GetValue<std::string>(parameters, name);
 }
 
 }  // namespace app

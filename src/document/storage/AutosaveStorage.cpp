@@ -101,6 +101,8 @@ void AutosaveStorage::Answer(bool recover) {
     if (!recover) Clean();
 }
 
+void AutosaveStorage::OfferAtNextStart() { isOffered = true; }
+
 void AutosaveStorage::Clean() {
     const std::string folder = AutosaveProjectDirPath();
     if (isOffered || folder.empty()) return;

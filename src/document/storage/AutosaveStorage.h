@@ -24,6 +24,8 @@ public:
     static Ref<Project> Open();
     // The answer to the offer: the copy is opened, or deleted.
     static void Answer(bool recover);
+    // It holds what couldn't be saved otherwise: it stays when the project is closed.
+    static void OfferAtNextStart();
     // Forgets the autosave, and deletes it when it has a folder of its own. Nothing happens while an offer waits.
     static void Clean();
 };

@@ -6,7 +6,7 @@ namespace engine {
 
 // Seen along any direction, two bodies are two intervals. They touch once these overlap along all directions in which a
 // side or a pair of edges can part them.
-std::optional<Touch> FirstTouch(const ConvexBody& moving, Vec3 motion, const ConvexBody& other) {
+std::optional<Contact> FirstTouch(const ConvexBody& moving, Vec3 motion, const ConvexBody& other) {
     constexpr float kSlack = 1e-5f;  // metres that rounding may add
     const auto interval = [](std::span<const Vec3> points, Vec3 axis) {
         float low = glm::dot(points[0], axis), high = low;
@@ -46,7 +46,7 @@ std::optional<Touch> FirstTouch(const ConvexBody& moving, Vec3 motion, const Con
     for (const Vec3& edge : moving.edges)
         for (const Vec3& otherEdge : other.edges)
             if (!overlap(glm::cross(edge, otherEdge))) return {};
-    return Touch{enter, isInside ? wayOut : normal, isInside};
+    return Contact{enter, isInside ? wayOut : normal, isInside};
 }
 
 }  // namespace engine

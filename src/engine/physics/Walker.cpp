@@ -39,7 +39,7 @@ void Walker::Move(Vec3 motion) {
             point += position;
             area.Grow(point), area.Grow(point + motion);
         }
-        std::optional<Touch> first;
+        std::optional<Contact> first;
         CollisionTree::Instance().ForEachIn(area, [&](Collider& collider) {
             if (!(layers >> collider.Owner().Layer() & 1) || std::ranges::find(ignored_, &collider) != ignored_.end())
                 return;

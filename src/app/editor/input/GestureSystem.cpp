@@ -77,8 +77,7 @@ Touches ReadTouches(const Touches& before) {
 void TurnWheel() {
     const float notches = Input::Wheel().y;
     if (notches == 0 || GestureSystem::IsOverInterface(Input::MousePosition())) return;
-    using Action = TwoFingerAction;
-    GestureSystem::Raise(GestureSystem::TwoFinger, GestureSystem::IsSelectionRotatable() ? Action::Rotate : Action::Pinch);
+    GestureSystem::Raise(GestureSystem::TwoFinger, TwoFingerAction::Rotate);
     GestureSystem::Raise(GestureSystem::Rotate, notches * -4);
     GestureSystem::Raise<const PinchEvent&>(GestureSystem::Pinch, {notches * 10});
 }

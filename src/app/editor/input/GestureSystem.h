@@ -63,7 +63,8 @@ public:
     static inline auto &Drag = *new Event<const Touch&>(), &MultiDrag = *new Event<const Touch&>();
     static inline auto& Rotate = *new Event<float>();  // degrees, clockwise
     static inline auto& Pinch = *new Event<const PinchEvent&>();
-    // Once for each time that a second finger comes down.
+    // Once for each time that a second finger comes down, and for each notch of the wheel: that turns what can be turned, and
+    // else zooms.
     static inline auto& TwoFinger = *new Event<TwoFingerAction>();
     static inline auto& Swipe = *new Event<const SwipeEvent&>();
     static inline auto& Pattern = *new Event<const PatternEvent&>();
@@ -92,8 +93,6 @@ public:
 
     // Outside the editor, and in it beside the interface. Elsewhere a tap needn't wait for a second one.
     static bool AllowDoubleTap();
-    // Then the wheel turns the selection, and doesn't zoom.
-    static inline auto& IsSelectionRotatable = *new Hook<bool()>();
 
     // A handler that fails is logged and ends only this event.
     template <class Argument>

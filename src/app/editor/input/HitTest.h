@@ -4,6 +4,8 @@
 
 namespace app {
 
+class WallController;
+
 // What is meant by a touch in the editor. Not simply what lies in front: a small selected item is easier to hit, one taps
 // through a selected curtain, a tap on the plan means a room, a wall or an item as its mode asks for.
 class HitTest {
@@ -15,20 +17,20 @@ public:
         bool onlyViewedRoom = false;  // in the plan
     };
     struct Hit {
-        Ref<IDomainController> controller;  // none: nothing is meant
+        Ref<AbstractController> controller;  // none: nothing is meant
         Vec3 point{0};                      // in the world
     };
     static Hit At(Vec2 pixels, Options options);
 
     // The controller that a part of the scene belongs to, or none. A cabinet's modules stand for the cabinet, a plinth for its wall.
-    static IDomainController* Find(SceneObject& part, bool includeInvisible = false, bool includeModules = false);
+    static AbstractController* Find(SceneObject& part, bool includeInvisible = false, bool includeModules = false);
 
     // Floors, walls, doors and windows of the plan: they move only while rooms are edited.
-    static bool IsRoomEditingItem(IDomainController* controller);
-    static bool IsRoomEditingDragger(IDomainController* controller);
+    static bool IsRoomEditingItem(AbstractController* controller);
+    static bool IsRoomEditingDragger(AbstractController* controller);
 
-    // The plan's outline of one of the viewed level's walls at that place; filled by the plan's tools.
-    static inline auto& WallInPlanAt = *new Hook<Ref<IDomainController>(Vec2 pixels)>();
+    // The wall's outline in the plan, when it lies there; filled by the plan's tools.
+    static inline auto& WallInPlanAt = *new Hook<Ref<AbstractController>(WallController& wall, Vec2 pixels)>();
     // A hint of the first steps holds doors and windows in their place.
     static inline auto& AreOpeningsHeld = *new Hook<bool()>();
 };

@@ -5,6 +5,7 @@
 #include "app/editor/input/GestureSystem.h"
 #include "app/editor/input/RotateAction.h"
 #include "app/editor/scene/AbstractController.h"
+#include "document/model/Furniture.h"
 
 namespace app {
 
@@ -22,6 +23,8 @@ public:
     static bool AllowCameraDrag(Vec2 pixels);
     // What the two fingers of the present touch mean.
     static TwoFingerAction TwoFinger();
+    // The on-screen joystick is pushed; it moves the camera.
+    static bool IsJoystickHeld();
 
     // A touch stopped a gliding camera: it selects nothing. The view inputs say so.
     bool isCameraMoving = false;
@@ -39,6 +42,7 @@ public:
     static inline auto& MenuTouchBegan = *new Event<>();
     static inline auto& MenuTouchEnded = *new Event<bool /*wasDragged*/, bool /*isLast*/>();
     static inline auto& DragStarted = *new Event<>();
+    static inline auto& MenuTapped = *new Event<const Touch&>();
 
 protected:
     void Init() override;
@@ -47,21 +51,21 @@ private:
     enum class State { None, Undecided, Item, Camera };
 
     void TouchBegan(const TouchEvent& event);
-    void Drag(const Touch& touch);
+    void Dragged(const Touch& touch);
     void Decide(const Touch& touch);
     void StartDrag(Vec3 point, bool isAdding);
     void TouchEnded(const Touch& touch);
-    void Select(const Touch& touch, bool wasDragged);
-    void Tap(const Touch& touch);
-    void Rotate(float degrees);
-    void Pinch(const PinchEvent& event);
+    void Finish(const Touch& touch);
+    void Tapped(const Touch& touch);
+    void Rotated(float degrees);
+    void Pinched(const PinchEvent& event);
 
     State state_ = State::None;
     TwoFingerAction twoFinger_ = TwoFingerAction::None;
-    Ref<IDomainController> controller_;  // under the first finger, or being added
+    Ref<AbstractController> controller_;  // under the first finger, or being added
     std::optional<TouchEvent> first_;
     double beganAt_ = 0;
-    int fingers_ = 0;  // that came down since the last time that the first one was lifted
+    int fingers_ = 0;  // that came down in this touch, and not on the interface
     bool isAdding_ = false;
     std::optional<RotateAction> rotate_;
 };

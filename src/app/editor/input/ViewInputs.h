@@ -38,7 +38,6 @@ protected:
     virtual float ToValue(Vec2 /*position*/, float pixels) { return pixels; }
     virtual void UpdateLimits() {}
 
-    Vec2 Along(float pixels) const { return axis_ == Axis::Horizontal ? Vec2(pixels, 0) : Vec2(0, pixels); }
     // Along the axis.
     float Part(Vec2 vector) const { return axis_ == Axis::Horizontal ? vector.x : vector.y; }
 
@@ -88,7 +87,6 @@ protected:
 
 private:
     float sense_ = 0;  // of the present touch; 0 until it has moved
-    Vec3 floorCenter_{0};
 };
 
 // Tilts the camera: degrees, down is positive. A level camera is only tilted by a drag that is clearly vertical.

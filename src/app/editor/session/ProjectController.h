@@ -10,7 +10,8 @@
 namespace app {
 
 // The editor's session: everything around the one open project, from its opening to its closing. It shows the project in the
-// scene, records its changes, says when it changed, and saves it.
+// scene, records its changes, says when it changed, and saves it: every 15 seconds while it changes, in full with its picture every
+// ten minutes and when it is left.
 class ProjectController final : public IProjectSession {
 public:
     // None while no project is open.
@@ -44,7 +45,7 @@ public:
     // Changes that no full save holds.
     bool IsModified() const override { return isModified_; }
     void SetIsModified(bool value) override { isModified_ = value; }
-    // Saves the open project when it needs it, then does it. After a failure the person decides whether to go on.
+    // Saves the open project when it needs it, then does it. When nothing could be written, it isn't done: the project stays open.
     static void CheckModified(std::function<void()> navigate);
     // As another project of the list.
     static void SaveACopy();
@@ -59,24 +60,27 @@ public:
 
     // The view that a project begins with: a new room is shown in 3D as it suits its shape. Asked once.
     std::string FixInitialViewName(const std::string& name);
-
-protected:
-    void OnDestroy() override;
+    // Seen from its middle one sees all of it. Filled by the 3D views.
+    static inline auto& IsPanoramaRecommended = *new Hook<bool(const Room&)>([](const Room&) { return true; });
 
 private:
     template <class T, class... Args>
     friend Ref<T> engine::Make(Args&&... args);
-    explicit ProjectController(Ref<Project> project, SessionInfo info);
+    ProjectController(Ref<Project> project, SessionInfo info) : project(std::move(project)), info(std::move(info)) {}
 
     void Bind();
-    void TransactionsFinished();
+    void Close();
     void SaveWhenDue();
-    static Routine Save(Ref<ProjectController> session, bool isCopy);
-    static Routine Autosave(Ref<ProjectController> session, Ref<ProjectData> entry, bool needSync);
+    static Routine SavingByItself(WeakRef<ProjectController> session);
+    static Routine Save(Ref<ProjectController> session, bool isCopy, std::shared_ptr<bool> isSafe);
+    static Routine Autosave(Ref<ProjectController> session, bool needSync);
 
     Ref<EventListener> recorder_;
     Subscription finished_, selected_, lifted_;
-    bool isModified_ = false, isSaving_ = false, isViewChosen_ = false;
+    bool isModified_ = false;   // since the last full save
+    bool isSaveDue_ = false;    // since the last save of any kind
+    bool isSaving_ = false, isViewChosen_ = false;
+    bool hasCopy_ = false;      // in the autosave, since it couldn't be saved
     double savedAt_ = 0, autosavedAt_ = 0;
 };
 

@@ -1,0 +1,193 @@
+#include "app/editor/input/HitTest.h"
+
+#include <algorithm>
+
+#include "app/editor/input/InputController.h"
+#include "app/editor/scene/FloorController.h"
+#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/scene/SceneTools.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/state/SelectionManager.h"
+#include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/ui/GuiUtils.h"
+#include "document/catalog/FurnitureVariationInfo.h"
+#include "engine/canvas/EventSystem.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+namespace {
+
+using Controller = Ref<AbstractController>;
+
+constexpr float kPauseAfterCamera = .3f;  // seconds
+
+bool IsOpening(const Controller& controller) { return controller && controller->Domain().As<Opening>(); }
+// Anything placed but walls, doors and windows.
+bool IsItem(const Controller& controller) {
+    return controller && controller->Domain().As<Furniture>() && !IsOpening(controller) && !controller->Domain().As<Wall>();
+}
+bool IsFloorItem(const Controller& controller) { return IsItem(controller) && dynamic_cast<FloorController*>(controller->Parent()); }
+bool IsWallItem(const Controller& controller) { return IsItem(controller) && dynamic_cast<WallSideController*>(controller->Parent()); }
+bool IsRoom(const Controller& controller) { return bool(controller.As<AbstractRoomController>()); }
+
+const FurnitureInfo* CatalogItem(const Controller& controller) {
+    const auto furniture = controller ? controller->Domain().As<Furniture>() : nullptr;
+    return furniture && furniture->Info() ? furniture->Info()->item.Get() : nullptr;
+}
+bool IsCurtain(const Controller& controller) { return CatalogItem(controller) && CatalogItem(controller)->IsCurtains(); }
+
+Controller Selected() {
+    SelectionManager* selection = EditorHelper::Selection();
+    const auto active = selection ? selection->ActiveController().As<AbstractController>() : nullptr;
+    return active && !active->IsDisposed() ? active : nullptr;
+}
+
+bool CanTouchItems(bool atOnce) {
+    const BaseEditorView* view = BaseEditorView::Current();
+    if (InputController::IsJoystickHeld() || EditorHelper::RenderMode()) return false;
+    if (!atOnce && view && view->StoppedTime() < kPauseAfterCamera) return false;
+    return !(HitTest::AreOpeningsHeld() && IsOpening(Selected()));
+}
+
+// A very small item can be touched beside it, too.
+bool IsNearSmall(const Controller& item, Vec2 pixels) {
+    if (!item) return false;
+    const float least = 2 * Device::TapPositionTolerance();
+    const Rect bounds = item->GetScreenBounds(false, false);
+    if (bounds.width >= least && bounds.height >= least) return false;
+    const Vec2 size = glm::max(bounds.Size(), Vec2(least)), corner = bounds.Center() - size * .5f;
+    return Rect{corner.x, corner.y, size.x, size.y}.Contains(GuiUtils::InputToGui(pixels));
+}
+
+// One taps through a selected curtain, and drags the selected window through its curtain.
+bool IsPassedThrough(const Controller& hit, const Controller& selected, bool isDrag) {
+    if (!selected) return false;
+    if (hit == selected) return IsCurtain(hit);
+    const auto opening = selected->Domain().As<Opening>();
+    return isDrag && opening && opening->Curtain() == hit->Domain();
+}
+
+float RayLength(const AbstractRoomController& room, const Camera& camera) {
+    if (EditorHelper::Is3D() && camera.Owner().Position().y > room.GetRoom().Height()) return 150;
+    const document::Size size = room.Size();
+    return 2 * std::max({20.f, room.GetRoom().Height(), size.Width, size.Height});
+}
+
+HitTest::Hit FindCandidate(Vec2 pixels, bool isDrag, const AbstractRoomController& room, const Camera& camera) {
+    const Controller selected = Selected();
+    if (selected)
+        for (const PointerHit& hit : EventSystem::HitsAt(pixels))
+            for (const SceneObject* part : {hit.object.Get(), hit.object->Parent()})
+                if (part && Contains(part->Name(), "MoveMarker")) return {selected, hit.object->Position()};
+
+    HitTest::Hit found;
+    const bool isSelectionPreferred = IsItem(selected);  // also when something stands a little before it
+    const auto hits = Physics::RayCast(camera.ScreenRay(pixels), RayLength(room, camera), camera.mask);
+    for (size_t i = 0; i < hits.size(); i++) {
+        const RayHit& hit = hits[i];
+        const Controller controller = hit.distance < .1f ? nullptr : HitTest::Find(hit.Object());
+        if (!controller) continue;
+        if (IsRoom(controller) || controller.As<FloorController>()) {
+            if (EditorHelper::Is2D() && controller->ParentLevel() != BaseEditorView::ViewLevel()) continue;
+            if (found.controller) break;
+        }
+        if (IsPassedThrough(controller, selected, isDrag)) continue;
+        const bool isSelection = controller == selected && !(CatalogItem(selected) && CatalogItem(selected)->IsGap());
+        if (!found.controller || isSelection) found = {controller, hit.point};
+        if (isSelection) break;
+        if (!isSelectionPreferred || i + 1 == hits.size() || hits[i + 1].distance - hit.distance >= .1f) break;
+    }
+
+    const bool isItemInFront = IsItem(found.controller) && found.controller->Domain().As<Furniture>()->PlaneOffset() != 0;
+    const bool isDoorInWall = IsOpening(found.controller) && selected && selected->Domain().As<Wall>();
+    if (found.controller != selected && !isItemInFront && !isDoorInWall && IsNearSmall(selected, pixels))
+        return {selected, camera.ScreenToWorld({pixels, camera.nearClip})};
+    return found;
+}
+
+// In the plan what was hit may stand for its room, or for the wall beside it.
+Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& options, AbstractRoomController& viewed) {
+    LevelController& level = *BaseEditorView::ViewLevel();
+    const Controller room = RoomSearch::Of(target.Get());
+    if (!viewed.IsLevel() && options.onlyViewedRoom && target && room != &viewed) target = room;
+    else if (viewed.IsLevel() && EditorHelper::EditRoomModeMixed() && !HitTest::IsRoomEditingItem(target.Get()) &&
+             level.Rooms().Count() > 0 && !IsWallItem(target))
+        target = room;
+
+    if (!EditorHelper::EditRoomMode()) {
+        const auto* wall = WallController::FindIn(target.Get());
+        return IsOpening(target) || (wall && wall->IsFullHeight()) ? room : target;
+    }
+    if (EditorHelper::DrawWallsMode()) target = &viewed;
+    const bool isLevel = target == &level;
+    if (!target || isLevel || (HitTest::IsRoomEditingItem(target.Get()) && !IsOpening(target))) {
+        if (!options.isDrag) EditorHelper::SetDrawWallsMode(false);
+        const auto* floor = dynamic_cast<FloorController*>(target.Get());
+        const AbstractRoomController* around = floor ? floor->ParentRoom() : &viewed;
+        if (!EditorHelper::DrawWallsMode())
+            for (auto* wall : level.Walls().All<WallController>()) {
+                if (!around->IsLevel() && !wall->IsSeparate() && !wall->IsInActiveRoom()) continue;
+                if (const Controller outline = HitTest::WallInPlanAt(*wall, pixels)) {
+                    target = outline;
+                    break;
+                }
+            }
+    }
+    if (auto* floor = dynamic_cast<FloorController*>(target.Get()); floor && EditorHelper::DrawWallsMode())
+        return floor->ParentRoom();
+    if (const auto only = target.As<AbstractRoomController>(); only && !only->IsLevel() && !EditorHelper::DrawWallsMode() &&
+                                                               level.Rooms().Count() <= 1)
+        return only->Floor();
+    return target;
+}
+
+}  // namespace
+
+HitTest::Hit HitTest::At(Vec2 pixels, Options options) {
+    AbstractRoomController* viewed = BaseEditorView::ViewRoom();
+    const Camera* camera = Camera::Main();
+    if (!viewed || !camera) return {};
+    Hit hit;
+    if (CanTouchItems(options.atOnce)) hit = FindCandidate(pixels, options.isDrag, *viewed, *camera);
+    if (!hit.controller) hit.point = camera->ScreenToWorld({pixels, camera->nearClip});
+
+    const auto* wall = dynamic_cast<WallController*>(hit.controller.Get());
+    if (EditorHelper::IsFloor2D() && !IsFloorItem(hit.controller)) {
+        hit.controller = InPlan(hit.controller, pixels, options, *viewed);
+        // A wall lower than its room is an item like others.
+        wall = WallController::FindIn(hit.controller.Get());
+        if (wall && !wall->IsFullHeight()) hit.controller = const_cast<WallController*>(wall);
+    } else if (wall && !wall->IsEditable()) {
+        hit.controller = viewed;
+    }
+    return hit;
+}
+
+AbstractController* HitTest::Find(SceneObject& part, bool includeInvisible, bool includeModules) {
+    for (SceneObject* object = &part; object; object = object->Parent()) {
+        const Controller controller = dynamic_cast<AbstractController*>(GetDomainController(*object));
+        const FurnitureInfo* item = CatalogItem(controller);
+        if (!controller || (item && !includeModules && item->IsModuleFurniture()) || controller->Domain().As<Plinth>() ||
+            (IsOpening(controller) && AreOpeningsHeld()))
+            continue;
+        const auto* face = dynamic_cast<WallSideController*>(controller.Get());
+        const auto* wall = face ? face->ParentWall() : nullptr;
+        const bool isHiddenOutside = wall && wall->GetWall().IsHidden() && wall->IsInExteriorContour();
+        return includeInvisible || controller->IsShown() || isHiddenOutside ? controller.Get() : nullptr;
+    }
+    return nullptr;
+}
+
+bool HitTest::IsRoomEditingItem(AbstractController* controller) {
+    if (const auto* wall = WallController::FindIn(controller)) return wall->IsFullHeight();
+    return dynamic_cast<FloorController*>(controller) || IsOpening(controller) || (IsRoom(controller) && controller->GetDrag());
+}
+
+bool HitTest::IsRoomEditingDragger(AbstractController* controller) {
+    return controller && !controller->IsDisposed() && controller->GetDrag() && (IsRoomEditingItem(controller) || IsCurtain(controller));
+}
+
+}  // namespace app

@@ -1,0 +1,231 @@
+#include "app/editor/input/InputController.h"
+
+#include "app/editor/input/Drag.h"
+#include "app/editor/input/HitTest.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/ui/popups/Dialog.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
+#include "document/core/Device.h"
+#include "document/core/Settings.h"
+#include "engine/base/Frame.h"
+
+namespace app {
+
+namespace {
+
+// What the finger would drag: a wall for the parts of one that can be changed.
+Ref<AbstractController> DraggedFor(AbstractController* controller) {
+    auto* wall = WallController::FindIn(controller);
+    return wall && wall->IsEditable() && !controller->GetDrag() ? wall : controller;
+}
+
+bool IsDraggable(AbstractController* controller) {
+    const auto dragged = DraggedFor(controller);
+    if (!dragged || dragged->IsDisposed() || !dragged->GetDrag()) return false;
+    return !EditorHelper::IsFloor2D() || !HitTest::IsRoomEditingDragger(controller) || EditorHelper::EditRoomMode();
+}
+
+Drag* ActiveDrag() {
+    const auto active = EditorHelper::Selection()->ActiveController().As<AbstractController>();
+    return active && !active->IsDisposed() ? active->GetDrag() : nullptr;
+}
+
+BaseEditorView* ViewAtRest() {
+    BaseEditorView* view = BaseEditorView::Current();
+    return view && view->Stopped() ? view : nullptr;
+}
+
+}  // namespace
+
+void InputController::Init() {
+    GestureSystem::TwoFinger.Subscribe(*this, [this](TwoFingerAction action) {
+        const bool isTurn = action == TwoFingerAction::Rotate;
+        twoFinger_ = isTurn && !RotateAction::OfSelection() ? TwoFingerAction::Pinch : action;
+    });
+    GestureSystem::Rotate.Subscribe(*this, [this](float degrees) { Rotated(degrees); });
+    GestureSystem::Pinch.Subscribe(*this, [this](const PinchEvent& event) { Pinched(event); });
+    GestureSystem::TouchBegan.Subscribe(*this, [this](const TouchEvent& event) { TouchBegan(event); });
+    GestureSystem::Drag.Subscribe(*this, [this](const Touch& touch) { Dragged(touch); });
+    GestureSystem::TouchEnded.Subscribe(*this, [this](const TouchEvent& event) { TouchEnded(event.touch); });
+    GestureSystem::Tap.Subscribe(*this, [this](const Touch& touch) { Tapped(touch); });
+}
+
+// ---- May it? ---------------------------------------------------------------------------------------------------
+
+bool InputController::IsJoystickHeld() { return Input::Axis("Horizontal") != 0 || Input::Axis("Vertical") != 0; }
+
+bool InputController::AllowDrag(Vec2 pixels) {
+    return !IsJoystickHeld() && !GestureSystem::IsOverInterface(pixels) && !PleaseWaitPopup::IsShown() && !Dialog::IsShownModal();
+}
+
+bool InputController::AllowCameraDrag() {
+    if (IsJoystickHeld()) return true;
+    const ProjectController* session = ProjectController::Instance();
+    if (session && session->input && session->input->state_ == State::Item) return false;
+    return GestureSystem::TouchCount() <= 1 || TwoFinger() == TwoFingerAction::DragHorizontally ||
+           TwoFinger() == TwoFingerAction::DragVertically;
+}
+
+bool InputController::AllowCameraDrag(Vec2 pixels) { return IsJoystickHeld() || (AllowDrag(pixels) && AllowCameraDrag()); }
+
+TwoFingerAction InputController::TwoFinger() {
+    const ProjectController* session = ProjectController::Instance();
+    return session && session->input ? session->input->twoFinger_ : TwoFingerAction::None;
+}
+
+// ---- One touch, from its beginning to its end ------------------------------------------------------------------
+
+void InputController::TouchBegan(const TouchEvent& event) {
+    twoFinger_ = TwoFingerAction::None;
+    if (GestureSystem::TouchCount() == 1) fingers_ = 0, isCameraMoving = false;  // the view's inputs say so when it is
+    if (!AllowDrag(event.touch.position)) return;
+    fingers_++;
+    if (event.touch.finger != 0) return MenuTouchEnded.Raise(true, false);
+    state_ = State::Undecided;
+    first_ = event, beganAt_ = Frame::Now();
+    MenuTouchBegan.Raise();
+}
+
+void InputController::Dragged(const Touch& touch) {
+    isAdding_ = false;
+    if (state_ == State::Undecided && first_) Decide(touch);
+    if (state_ == State::Camera && twoFinger_ != TwoFingerAction::Rotate) {
+        if (BaseEditorView* view = BaseEditorView::Current()) view->DoDrag(touch);
+    } else if (state_ == State::Item && twoFinger_ != TwoFingerAction::Pinch) {
+        if (Drag* drag = ActiveDrag()) drag->Move(touch);
+    }
+}
+
+void InputController::Decide(const Touch& touch) {
+    const auto hit = HitTest::At(first_->center, {.isDrag = true, .onlyViewedRoom = EditorHelper::Is2D()});
+    controller_ = hit.controller;
+    // Who sweeps over the plan wants to move it, not the wall where the finger happened to land.
+    const bool isSweep = glm::length(touch.delta) > 12 * Device::FingerSizeInPixels() * std::max(touch.deltaTime, .001f);
+    if (controller_ && fingers_ == 1 && ViewAtRest() && !isSweep && EditorHelper::EditRoomMode()) {
+        const bool isDragger = HitTest::IsRoomEditingDragger(controller_.Get());
+        if (isDragger && (EditorHelper::EditRoomModeStrict() || !Settings::MoveWallHintShowed())) controller_->SetIsSelected(true);
+        AbstractRoomController* viewed = BaseEditorView::ViewRoom();
+        if (EditorHelper::DrawWallsMode() && !controller_->IsSelected() && viewed && RoomSearch::Of(controller_.Get()) == viewed) {
+            controller_ = viewed;
+            controller_->SetIsSelected(true);
+        }
+    }
+    StartDrag(hit.point, false);
+}
+
+void InputController::StartDrag(Vec3 point, bool isAdding) {
+    DragStarted.Raise();
+    if (!first_) return;
+    const bool isOne = isAdding || GestureSystem::TouchCount() == 1;
+    if (isOne && controller_ && controller_->IsSelected() && IsDraggable(controller_.Get()) && !EditorHelper::IsVisitRoomMode()) {
+        if (Drag* drag = ActiveDrag()) {
+            state_ = State::Item;
+            drag->Start(first_->center, point);
+        }
+    } else if (BaseEditorView* view = BaseEditorView::Current()) {
+        state_ = State::Camera;
+        view->StartDrag(first_->touch);
+    }
+}
+
+void InputController::TouchEnded(const Touch& touch) {
+    isAdding_ = false;
+    if (!first_ || touch.finger != 0) return;
+    const Ref<InputController> self(this);  // the project may be closed by what follows
+    const Ref<HistoryManager> history(&ProjectController::Instance()->History());
+    history->OpenTransaction();
+    Guarded("the end of a touch", [&] { Finish(touch); });
+    first_.reset();
+    history->CommitTransaction();
+    state_ = State::None;
+    fingers_ = 0;
+    controller_ = nullptr;
+}
+
+void InputController::Finish(const Touch& touch) {
+    SelectionManager& selection = *EditorHelper::Selection();
+    const bool wasDragged = EditorHelper::RenderMode() ||
+                            GestureSystem::IsDragged(touch.position - first_->touch.position, float(Frame::Now() - beganAt_));
+    bool isSelectionNew = false;
+    if (state_ == State::Camera) {
+        if (BaseEditorView* view = BaseEditorView::Current()) view->EndDrag();
+    } else if (state_ == State::Item) {
+        if (Drag* drag = ActiveDrag()) drag->End(touch);
+    } else if (state_ == State::Undecided && !EditorHelper::IsVisitRoomMode()) {
+        const auto before = selection.ActiveController();
+        if (!isCameraMoving && fingers_ == 1) {
+            controller_ = HitTest::At(first_->center, {.isDrag = wasDragged, .atOnce = true}).controller;
+            if (controller_) selection.Set(controller_->Domain(), controller_);
+            else selection.Set(nullptr);
+        }
+        selection.lastTouchPosition = touch.position;
+        isSelectionNew = selection.ActiveController() != before;
+    }
+    MenuTouchEnded.Raise(wasDragged || isSelectionNew, true);
+    if (!wasDragged && !GestureSystem::IsOverInterface(touch.position))
+        if (BaseEditorView* view = ViewAtRest()) view->TouchEnded();
+    if (rotate_) rotate_->End();
+    rotate_.reset();
+}
+
+void InputController::Tapped(const Touch& touch) {
+    MenuTapped.Raise(touch);
+    BaseEditorView* view = ViewAtRest();
+    if (!view || !AllowDrag(touch.position)) return;
+    if (touch.tapCount == 2) view->OnDoubleTap(touch);
+    else view->OnTap(touch);
+}
+
+// ---- Two fingers, or the wheel ---------------------------------------------------------------------------------
+
+void InputController::Rotated(float degrees) {
+    if (twoFinger_ != TwoFingerAction::Rotate || EditorHelper::IsVisitRoomMode() || Dialog::IsShownModal()) return;
+    if (!rotate_) rotate_ = RotateAction::OfSelection();
+    if (!rotate_) return;
+    rotate_->Add(degrees);
+    if (GestureSystem::TouchCount() > 0) return;
+    rotate_->End();  // a notch of the wheel
+    rotate_.reset();
+}
+
+void InputController::Pinched(const PinchEvent& event) {
+    BaseEditorView* view = BaseEditorView::Current();
+    if (view && twoFinger_ == TwoFingerAction::Pinch && !Dialog::IsShownModal()) view->OnPinch(event);
+}
+
+// ---- From the catalog ------------------------------------------------------------------------------------------
+
+void InputController::BeginAdding(const Ref<Furniture>& furniture, const Touch& touch) {
+    first_ = TouchEvent{touch, touch.position}, beganAt_ = Frame::Now();
+    MenuTouchBegan.Raise();
+    EditorHelper::Selection()->Set(furniture);
+    controller_ = EditorHelper::Selection()->ActiveController().As<AbstractController>();
+}
+
+void InputController::DragAdded(const Touch& touch, bool byButton) {
+    if (!controller_ || controller_->IsDisposed()) return;
+    StartDrag(controller_->GetBoxCenter(), true);
+    Dragged(touch);
+    if (Drag* drag = ActiveDrag(); drag && !byButton) drag->CommitAtEnd();
+    isAdding_ = true;
+}
+
+void InputController::EndAdding(const Touch& touch) {
+    if (!isAdding_) return;
+    TouchEnded(touch);
+    if (ProjectController* session = ProjectController::Instance()) session->History().CommitTransaction();
+}
+
+void InputController::DragDetached(bool fromCatalog) {
+    controller_ = EditorHelper::Selection()->ActiveController().As<AbstractController>();
+    if (!controller_ || controller_->IsDisposed()) return;
+    if (Drag* drag = ActiveDrag(); drag && fromCatalog) drag->CommitAtEnd();
+    StartDrag(controller_->GetBoxCenter(), true);
+}
+
+}  // namespace app

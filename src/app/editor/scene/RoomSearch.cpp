@@ -1,0 +1,35 @@
+#include "app/editor/scene/RoomSearch.h"
+
+#include "app/editor/scene/BasePlainController.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/state/EditorHelper.h"
+#include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallSideController.h"
+
+namespace app {
+
+AbstractRoomController* RoomSearch::At(Vec3 position, LevelController& level) {
+    const Ref<Room> room = level.Plan().RoomAt({position.x, position.z});
+    auto* controller = AbstractController::For<AbstractRoomController>(room.Get());
+    return controller ? controller : &level;
+}
+
+AbstractRoomController* RoomSearch::Of(IDomainController* controller) {
+    auto* part = dynamic_cast<AbstractController*>(controller);
+    if (!part || part->IsDisposed() || !part->ParentLevel()) return dynamic_cast<AbstractRoomController*>(part);
+    LevelController& level = *part->ParentLevel();
+    const auto* wall = dynamic_cast<BasePlainController*>(part) ? nullptr : WallController::FindIn(part);
+    if (wall && wall->IsFullHeight() && wall->Front()) {
+        Ref<Room> found;
+        for (const auto& each : level.Plan().Around(&wall->Front()->Side()))
+            if (!found || each.room == EditorHelper::ViewedRoom()) found = each.room;
+        if (auto* room = AbstractController::For<AbstractRoomController>(found.Get())) return room;
+    }
+    for (AbstractController* above = part; above && !wall; above = above->Parent()) {
+        if (auto* room = dynamic_cast<AbstractRoomController*>(above)) return room;
+        if (const auto* plain = dynamic_cast<BasePlainController*>(above)) return plain->ParentRoom();
+    }
+    return At(part->Owner().Position(), level);
+}
+
+}  // namespace app

@@ -1,0 +1,171 @@
+#include "app/editor/session/BaseEditorView.h"
+
+#include "app/editor/input/HitTest.h"
+#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
+#include "app/shell/Main.h"
+#include "app/ui/AppHooks.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/RunAsync.h"
+
+namespace app {
+
+namespace {
+
+bool IsNear(Vec3 a, Vec3 b) { return glm::all(glm::lessThanEqual(glm::abs(a - b), Vec3(1e-4f))); }
+
+}  // namespace
+
+BaseEditorView* BaseEditorView::Current() {
+    const AppScreen* screen = App::CurrentScreen();
+    return screen ? dynamic_cast<BaseEditorView*>(screen->CurrentView()) : nullptr;
+}
+
+// ---- Which level and room --------------------------------------------------------------------------------------
+
+LevelController* BaseEditorView::ViewLevel() {
+    const ProjectController* session = ProjectController::Instance();
+    if (!session || !session->building) return nullptr;
+    const CollectionController& levels = session->building->Levels();
+    if (auto* chosen = levels.Find<LevelController>(session->viewedLevel.Get())) return chosen;
+    const auto all = levels.All<LevelController>();
+    return all.empty() ? nullptr : all[0];
+}
+
+void BaseEditorView::SetViewLevel(LevelController& level) {
+    LevelController* before = ViewLevel();
+    ProjectController::Instance()->viewedLevel = &level.GetLevel();
+    if (BaseEditorView* view = Current(); view && before != &level) view->OnViewLevelChanged(before, &level);
+}
+
+AbstractRoomController* BaseEditorView::ViewRoom() {
+    LevelController* level = ViewLevel();
+    if (!level) return nullptr;
+    const auto& rooms = level->GetLevel().Rooms();
+    const Room* room = rooms[ProjectController::Instance()->viewedRoomIndex];
+    if (!room && rooms.Count() == 1) room = rooms[0];
+    auto* controller = AbstractController::For<AbstractRoomController>(room);
+    return controller ? controller : level;
+}
+
+void BaseEditorView::SetViewRoom(AbstractRoomController* room) {
+    const LevelController* level = ViewLevel();
+    if (!level) return;
+    AbstractRoomController* before = ViewRoom();
+    ProjectController::Instance()->viewedRoomIndex = room ? level->GetLevel().Rooms().IndexOf(&room->GetRoom()) : -1;
+    if (ViewRoom() == before) return;
+    OnViewRoomChanged(before, room);
+    ViewRoomChanged.Raise();
+}
+
+void BaseEditorView::SetFloorplanActive() { SetViewRoom(ViewLevel()); }
+
+int BaseEditorView::InitViewRoomIndex(AbstractRoomController* room) {
+    const LevelController* level = ViewLevel();
+    if (!level) return -1;
+    const auto& rooms = level->GetLevel().Rooms();
+    return room ? rooms.IndexOf(&room->GetRoom()) : rooms.Count() == 1 ? 0 : -1;
+}
+
+void BaseEditorView::OnViewRoomChanged(AbstractRoomController*, AbstractRoomController* room) {
+    const WeakRef<SelectionManager> selection(EditorHelper::Selection());
+    const Ref<DomainObject> shown = room ? room->Domain() : nullptr;
+    // Later: what is selected now may be the reason why this room is shown.
+    if (!room || !room->IsLevel()) RunAsync([selection, shown] {
+        if (selection && selection->Get() != shown) selection->Set(nullptr);
+    });
+    EditorHelper::UpdateRoomSizeMarkers();
+    EditorHelper::CameraMoved.Raise();
+}
+
+void BaseEditorView::OnViewLevelChanged(LevelController* before, LevelController* level) {
+    if (!level || !IsEnabled()) return;
+    int& index = ProjectController::Instance()->viewedRoomIndex;
+    if (index != -1) index = level->GetLevel().Rooms().IndexOf(&RoomSearch::At(Owner().Position(), *level)->GetRoom());
+    EditorHelper::Selection()->Set(nullptr);
+    OnViewRoomChanged(before, ViewRoom());
+    ViewRoomChanged.Raise();
+}
+
+WallSideController* BaseEditorView::ViewWallSide() {
+    LevelController* level = ViewLevel();
+    if (!level) return nullptr;
+    for (const auto& side : level->WallSides())
+        if (auto* face = AbstractController::For<WallSideController>(side.Get())) return face;
+    return nullptr;
+}
+
+// ---- The camera ------------------------------------------------------------------------------------------------
+
+void BaseEditorView::SetCamera(Vec3 place, Quat turn) {
+    for (int i = 0; i < 3; i++)
+        if (!std::isfinite(place[i])) {
+            ErrorHelper::LogError("SetCamera position is nan");
+            place[i] = 0;
+        }
+    Owner().SetPosition(place);
+    Owner().SetRotation(turn);
+}
+
+void BaseEditorView::SetInitialCamera(const Ref<CameraPosition>& camera) {
+    const auto levels = ProjectController::Instance()->building->Levels().All<LevelController>();
+    if (camera && camera->viewLevelIndex >= 0 && camera->viewLevelIndex < int(levels.size()))
+        SetViewLevel(*levels[size_t(camera->viewLevelIndex)]);
+}
+
+void BaseEditorView::Step() {
+    ScreenView::Step();
+    if (!ProjectController::Instance()) return;
+    const Vec3 place = Owner().Position(), euler = Owner().Euler();
+    if (IsNear(place, lastPosition_) && IsNear(euler, lastEuler_)) return;
+    lastPosition_ = place, lastEuler_ = euler;
+    EditorHelper::CameraMoved.Raise();
+}
+
+void BaseEditorView::OnDoubleTap(const Touch& touch) {
+    const auto hit = HitTest::At(touch.position, {});
+    if (hit.controller) PanToController(*hit.controller, hit.point, true);
+}
+
+// ---- Its life --------------------------------------------------------------------------------------------------
+
+void BaseEditorView::EnterView(const Parameters& parameters) {
+    ScreenView::EnterView(parameters);
+    EditorHelper::CameraMoved.Raise();
+    ProjectController* session = ProjectController::Instance();
+    if (!session) return;
+    levels_ = session->project->building->Levels().CollectionChanged.Subscribe([this](auto&, auto&) {
+        OnViewLevelChanged(ViewLevel(), ViewLevel());
+    });
+    const auto room = GetValue<Ref<Room>>(parameters, "activeRoom");
+    session->viewedRoomIndex = InitViewRoomIndex(AbstractController::For<AbstractRoomController>(room.Get()));
+    session->selection->Set(nullptr);
+    RunAsync([view = WeakRef<BaseEditorView>(this)] {
+        if (view && view->IsEnabled()) EditorHelper::UpdateRoomSizeMarkers();
+    });
+}
+
+void BaseEditorView::ExitView() {
+    ScreenView::ExitView();
+    levels_.End();
+}
+
+void BaseEditorView::ScreenResolutionChanged() {
+    ScreenView::ScreenResolutionChanged();
+    NormalizeCamera();
+    AppHooks::HideContextToolbar();
+}
+
+Parameters BaseEditorView::GetBackParameters() const {
+    const ProjectController* session = ProjectController::Instance();
+    if (!session) return nullptr;
+    auto parameters = std::make_shared<Parameters::element_type>();
+    (*parameters)["projectInfo"] = session->CreateProject();
+    (*parameters)["visitRoomMode"] = std::string(session->info.isVisitRoomMode ? "true" : "false");
+    return parameters;
+}
+
+}  // namespace app
