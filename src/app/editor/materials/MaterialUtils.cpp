@@ -142,6 +142,8 @@ Ref<Material> Build(const MaterialData& finish, const Slot& slot, const Ref<Bund
     const bool hasPicture = finish.HasTexture() && finish.textureRecolor.a <= .001f;
     Color color = finish.color || !hasPicture ? finish.ColorOrMaterialDefaults() : Color();
     if (slot.alpha < 1 && color.a == 1) color.a = slot.alpha;
+    const bool isPaint = !hasPicture && TextOf(finish.materialName).empty() && !finish.CalculatedShader().starts_with("Unlit");
+    if (isPaint) color = color * MaterialUtils::WhitestPaint;
 
     auto material = Make<Material>(std::string(MaterialData::KnownShader(finish.CalculatedShader())));
     slot.WriteTo(*material);

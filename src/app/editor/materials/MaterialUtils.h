@@ -22,6 +22,9 @@ class MaterialUtils {
 public:
     using Adjust = std::function<void(Material&)>;
 
+    // A wall painted white gives back four fifths of the light. As white as a screen, rooms would have no shades.
+    static constexpr Color WhitestPaint{.91f, .91f, .91f};
+
     // None for no finish. A picture that must be fetched first appears on the material when it is there.
     static Ref<Material> CreateMaterial(const Ref<MaterialData>& finish, const Ref<Bundle>& assets = nullptr,
                                         const Adjust& adjust = {});

@@ -12,7 +12,7 @@ RoomLight::RoomLight(AbstractRoomController& room)
       probe_(SceneObject::Create("ReflectionProbe", &room.Owner())) {
     light_->SetActive(false), probe_->SetActive(false);
     probe_->Add<ReflectionProbe>();
-    light_->Add<Light>()->intensity = .3f;
+    light_->Add<Light>()->intensity = .2f;
     Place();
 }
 

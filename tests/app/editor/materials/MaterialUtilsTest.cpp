@@ -29,6 +29,7 @@ protected:
         CacheProvider::Reset();
     }
 
+    static Color Painted(float r, float g, float b, float a = 1) { return Color(r, g, b, a) * MaterialUtils::WhitestPaint; }
     static MeshRenderer& Part(SceneObject& parent, const std::string& name, Ref<Material> material) {
         material->name = name;
         return *SceneObject::Create(name, &parent)->Add<MeshRenderer>(Mesh::Cube(), material);
@@ -62,7 +63,7 @@ TEST_F(MaterialsTest, OneFinishIsOneMaterialWhileItIsWorn) {
     EXPECT_EQ(first, MaterialUtils::CreateMaterial(Make<MaterialData>(Color(1, 0, 0))));
     EXPECT_NE(first, MaterialUtils::CreateMaterial(glossy));
     const auto own = MaterialUtils::CreateMaterial(red, nullptr, [](Material& m) { m.SetMainColor({0, 1, 0}); });
-    EXPECT_EQ(first->MainColor(), Color(1, 0, 0));
+    EXPECT_EQ(first->MainColor(), Painted(1, 0, 0));
     EXPECT_EQ(own->MainColor(), Color(0, 1, 0));
     const WeakRef<Material> last = first;
     first = nullptr;
@@ -89,9 +90,9 @@ TEST_F(MaterialsTest, AnItemWearsAFinishForEachSlot) {
     const LogCapture log;
     for (int i = 0; i < 2; i++) {  // the second time on what the first one put there
         MaterialUtils::SetMaterial(*model, lamp);
-        EXPECT_EQ(shadeOf->SharedMaterials()[0]->MainColor(), Color(1, 0, 0));
-        EXPECT_EQ(shadeOf->SharedMaterials()[0]->GetColor("_EmissionColor"), Color(.5f, 0, 0)) << "it still shines";
-        EXPECT_EQ(glassOf->SharedMaterials()[0]->MainColor(), Color(0, 0, 1, .4f)) << "it is still see-through";
+        EXPECT_EQ(shadeOf->SharedMaterials()[0]->MainColor(), Painted(1, 0, 0));
+        EXPECT_EQ(shadeOf->SharedMaterials()[0]->GetColor("_EmissionColor"), Painted(.5f, 0, 0)) << "it still shines";
+        EXPECT_EQ(glassOf->SharedMaterials()[0]->MainColor(), Painted(0, 0, 1, .4f)) << "it is still see-through";
         EXPECT_EQ(shadowOf->SharedMaterials()[0], shadow);
         EXPECT_EQ(otherOf->SharedMaterials()[0], other);
     }
@@ -100,7 +101,7 @@ TEST_F(MaterialsTest, AnItemWearsAFinishForEachSlot) {
     EXPECT_EQ(glassOf->SharedMaterials()[0]->MainColor().a, .7f);
     variation->MaterialSlots().Materials().Get("GLASS")->color = Color(0, 1, 0);
     MaterialUtils::SetMaterial(*model, lamp);
-    EXPECT_EQ(glassOf->SharedMaterials()[0]->MainColor(), Color(0, 1, 0, .4f));
+    EXPECT_EQ(glassOf->SharedMaterials()[0]->MainColor(), Painted(0, 1, 0, .4f));
     EXPECT_TRUE(log.Contains("Unable to find material 'Plug'"));
     EXPECT_EQ(shade->MainColor(), Color()) << "other lamps of the same model wear it";
 }
