@@ -171,6 +171,10 @@ bool WallController::IsShownIn3D() const {
     return AbstractController::IsShownIn3D();
 }
 
+void WallController::SetIsSelected(bool selected) {
+    if (!selected || !EditorHelper::Is2D() || !IsFullHeight()) AbstractController::SetIsSelected(selected);
+}
+
 void WallController::SetVisible(bool visible) {
     AbstractController::SetVisible(visible);
     if (panel_) AbstractController::HideShowObject(*panel_, IsShown() && !faces_.IsCutAway());

@@ -71,6 +71,8 @@ public:
     // ---- Following the plan ----
     void DomainUpdate() override;
     void Dispose() override;
+    // In the plan, its outline there shows that a wall is selected; this one only where it is lower.
+    void SetIsSelected(bool selected) override;
     void SetVisible(bool visible) override;
     // Its parts follow Faces() instead.
     void HideShowObject(SceneObject&, bool) override {}

@@ -168,6 +168,8 @@ void WallSideController::UpdateReveal(AbstractController& controller) const {
 
 // ---- What is seen ----------------------------------------------------------------------------------------------
 
+Ref<DomainObject> WallSideController::SelectedByClick() const { return ParentWall()->Domain(); }
+
 bool WallSideController::IsShownIn2D() const {
     if (!BasePlainController::IsShownIn2D()) return false;
     return EditorHelper::IsFloor2D() ? !ParentWall()->GetWall().IsHidden() : EditorHelper::ViewedWallSide() == Domain();

@@ -76,6 +76,7 @@ public:
     float GetMaxLength(Dimension which) const override;
     bool SetLength(float metres, Dimension which) override;
 
+    Ref<DomainObject> SelectedByClick() const override;  // its wall
     void DomainUpdate() override;
     void Dispose() override;
     bool IsShownIn2D() const override;

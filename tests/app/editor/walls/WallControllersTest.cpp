@@ -325,5 +325,24 @@ TEST(WallControllers, ThePlanShowsTheLengthsThatMatter) {
     EXPECT_FALSE(WallLengths::GoesOnInRoom(*face));
 }
 
+TEST(WallControllers, TouchingAFaceSelectsItsWall) {
+    OpenHome home(PlanOfRooms());
+    WallController& wall = ControllerOf(home.FirstLevel().Walls()[0]);
+    home.selection->Set(wall.Front()->Domain(), wall.Front());
+    EXPECT_EQ(home.selection->Get(), wall.Domain());
+    EXPECT_EQ(WallController::FindIn(home.selection->ActiveController().Get()), &wall);
+
+    // In the plan a wall has an outline to select; one that doesn't reach the ceiling is handled like furniture.
+    home.selection->Set(nullptr);
+    home.view = EditorHelper::View::Plan;
+    home.selection->Set(wall.Domain());
+    EXPECT_FALSE(wall.IsSelected());
+    home.selection->Set(nullptr);
+    wall.GetWall().SetHeight(1);
+    SceneUpdates::DomainUpdate();
+    home.selection->Set(wall.Domain());
+    EXPECT_TRUE(wall.IsSelected());
+}
+
 }  // namespace
 }  // namespace app
