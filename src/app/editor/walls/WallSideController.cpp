@@ -43,6 +43,9 @@ void WallSideController::Build(AbstractController* parent) {
     openings_->CollectionChanged.Subscribe(*this, [this](const CollectionChange&) {
         WatchOpenings();
         OpeningsChanged();
+        // With its last opening a face loses its street; when a step is replayed, that comes back by itself.
+        const Ref<Project> project = EditorHelper::OpenProject();
+        if (Plain().Openings().Count() == 0 && project && !project->history->IsLocked()) Side().SetView(nullptr);
     });
     if (Side().Plinth()) plinth_ = Controllers::Create(Shown::Plinth, Side().Plinth(), &Owner(), this);
     if (Side().CeilingMolding()) molding_ = Controllers::Create(Shown::Plinth, Side().CeilingMolding(), &Owner(), this);
@@ -116,6 +119,7 @@ void WallSideController::DomainUpdate() {
         static auto* white = new Ref<MaterialData>(Make<MaterialData>(Color()));
         MaterialUtils::SetMaterial(*frontSide_, finish ? finish : *white, nullptr, fit);
     }
+    street_.Update();
     // Otherwise what hangs here moves along with the face.
     if (isSame) return;
     for (auto* item : openings_->All()) item->OnDomainUpdate();
@@ -179,6 +183,11 @@ bool WallSideController::IsShownIn3D() const {
     const auto& sides = ParentWall()->Sides();
     const auto index = size_t(std::find(sides.begin(), sides.end(), this) - sides.begin());
     return BasePlainController::IsShownIn3D() && (index >= sides.size() || ParentWall()->Faces()[index]);
+}
+
+void WallSideController::SetVisible(bool visible) {
+    BasePlainController::SetVisible(visible);
+    street_.UpdateVisible();
 }
 
 void WallSideController::UpdateForScreenshot(bool toScreenshot) {

@@ -4,6 +4,7 @@
 #include "app/editor/scene/CollectionController.h"
 #include "app/editor/scene/ISizedController.h"
 #include "app/editor/walls/OpeningStretches.h"
+#include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallMeshes.h"
 #include "document/model/Wall.h"
 #include "document/model/WallData.h"
@@ -81,6 +82,7 @@ public:
     void Dispose() override;
     bool IsShownIn2D() const override;
     bool IsShownIn3D() const override;
+    void SetVisible(bool visible) override;
     // While a picture of the face is taken, it is seen; afterwards as before.
     void UpdateForScreenshot(bool toScreenshot);
 
@@ -107,6 +109,7 @@ private:
     std::unique_ptr<CollectionController> openings_, furniture_;
     std::vector<Subscription> openingChanges_;
     OpeningStretches stretches_{*this};
+    StreetView street_{*this};
     Ref<AbstractController> plinth_, molding_;
     Drawn drawn_;
     Ref<MaterialData> drawnFinish_;

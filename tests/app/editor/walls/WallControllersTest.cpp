@@ -7,6 +7,7 @@
 #include "app/editor/walls/WallDragSurfaces.h"
 #include "app/editor/walls/WallLengths.h"
 #include "app/editor/walls/WallSideController.h"
+#include "document/catalog/FurnitureVariationInfo.h"
 #include "engine/physics/Physics.h"
 
 namespace app {
@@ -342,6 +343,36 @@ TEST(WallControllers, TouchingAFaceSelectsItsWall) {
     SceneUpdates::DomainUpdate();
     home.selection->Set(wall.Domain());
     EXPECT_TRUE(wall.IsSelected());
+}
+
+TEST(WallControllers, TheStreetIsSeenThroughWindowsFromWithin) {
+    OpenHome home(PlanOfRooms());
+    WallSideController* inner = ControllerOf(home.FirstLevel().Walls()[0]).Front();
+    if (!inner->IsInnerSide()) inner = inner->Opposite();
+    const auto item = Make<FurnitureInfo>();
+    item->SetTags({"Window"});
+    const auto window = AddOpening(inner->Side(), {.5f, 1});
+    window->SetInfo(Make<FurnitureVariationInfo>(item));
+    inner->Side().SetView(Make<MaterialData>(Color()));
+    SceneUpdates::DomainUpdate();
+
+    home.viewedRoom = home.FirstLevel().Rooms()[0];
+    home.Look({2, 1.5f, 2}, {2, 1.5f, 0});
+    const auto picture = inner->Owner().Find("WallSideView");
+    ASSERT_TRUE(picture && picture->IsActive());
+    const Vec3 behind = inner->ProjectTo3D({.5f, 1.5f}) + inner->Normal() * .2f;
+    EXPECT_GT(glm::dot(picture->Position() - behind, inner->Normal()), 0);
+    EXPECT_GT(picture->LocalScale().x, 1.5f) << "a little larger than the window";
+    home.Look({2, 9, -8}, {2, 1, 2});
+    EXPECT_FALSE(picture->IsActive());
+
+    home.project->history->OpenTransaction();
+    inner->Side().Openings().Clear();
+    home.project->history->CommitTransaction();
+    EXPECT_FALSE(inner->Side().View());
+    home.project->history->Undo();
+    EXPECT_TRUE(inner->Side().View());
+    EXPECT_EQ(inner->Side().Openings().Count(), 1);
 }
 
 }  // namespace

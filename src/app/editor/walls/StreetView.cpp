@@ -1,0 +1,66 @@
+#include "app/editor/walls/StreetView.h"
+
+#include <algorithm>
+
+#include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "engine/physics/Colliders.h"
+#include "engine/physics/Primitives.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kBehindWall = .12f, kMostMargin = 1.2f;  // metres
+
+// Doors with glass and arches have pictures of their own.
+bool SharesView(const Opening& opening) {
+    const auto* variation = opening.Info();
+    const FurnitureInfo* item = variation ? variation->item.Get() : nullptr;
+    return item && !item->IsNiche() && (item->IsWindow() || (item->IsGap() && !item->WithGlass()));
+}
+
+}  // namespace
+
+void StreetView::Update() {
+    const WallSide& side = face_.Side();
+    Box windows;
+    for (const Opening* opening : side.Openings())
+        if (SharesView(*opening)) {
+            const WallHole hole = WallSideController::HoleOf(*opening);
+            windows.Grow(Vec3(hole.left, hole.foot, 0)), windows.Grow(Vec3(hole.right, hole.top, 0));
+        }
+    if (!side.View() || windows.IsEmpty() || !face_.IsInnerSideOfExternalWall()) {
+        if (picture_) picture_->Destroy();
+        return;
+    }
+    if (!picture_) {
+        picture_ = CreatePrimitive(Primitive::Quad, "WallSideView", &face_.Owner());
+        picture_->Get<Collider>()->Destroy();
+        picture_->Get<MeshRenderer>()->SetShadows(ShadowMode::Off);
+        picture_->SetLayer(Layers::Wall3D);
+    }
+    // One looks through a window at an angle, too.
+    const float half = side.Length() / 2;
+    const float beside = std::clamp(half - std::max(-windows.min.x, windows.max.x), 0.f, kMostMargin);
+    const float above = std::clamp(std::min(windows.min.y, side.Height() - windows.max.y), 0.f, kMostMargin);
+    const Vec2 size = Vec2(windows.Size()) + Vec2(beside, above);
+    picture_->SetLocalPosition(windows.Center() + Vec3(0, 0, side.Thickness() + kBehindWall));
+    picture_->SetLocalScale(Vec3(size, 1));
+
+    const auto finish = Clone(*side.View());
+    finish->color = Color();
+    finish->shaderName = "Unlit/Transparent Cutout";
+    MaterialUtils::SetMaterial(*picture_, finish, nullptr,
+                               [&](Material& material) { MaterialUtils::ScaleToCover(material, *finish, size); });
+    UpdateVisible();
+}
+
+void StreetView::UpdateVisible() {
+    const Camera* camera = Camera::Main();
+    if (picture_) picture_->SetActive(face_.Visible() && camera && face_.Plane().DistanceTo(camera->Owner().Position()) > 0);
+}
+
+}  // namespace app
