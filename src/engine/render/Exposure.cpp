@@ -108,9 +108,9 @@ void Exposure::AddSample(const Camera& camera) {
     SetSky(camera);
     Lighting::Shine(camera.Light(), samples_, std::max(width_, height_));
     ready.view->setVisibleLayers(0xff, SceneShape::BitOf(camera.mask));
-    ready.view->setAmbientOcclusionOptions({.radius = .5f,
-                                            .power = 1.4f,
-                                            .intensity = 1.2f,
+    ready.view->setAmbientOcclusionOptions({.radius = .4f,
+                                            .power = 1.2f,
+                                            .intensity = 1.f,
                                             .quality = View::QualityLevel::MEDIUM,
                                             .lowPassFilter = View::QualityLevel::HIGH,
                                             .upsampling = View::QualityLevel::HIGH,

@@ -24,7 +24,7 @@ using filament::LightManager;
 using filament::math::float3;
 
 // Brightness is counted in shares of what makes white paper white.
-constexpr float kSun = 2.2f, kAround = 0.86f, kLamp = 3;
+constexpr float kSun = 2.3f, kAround = 0.73f, kLamp = 3;
 
 // What the graphics library was last told of a light.
 struct Shining {
