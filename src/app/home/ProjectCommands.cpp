@@ -22,7 +22,7 @@ Parameters With(std::initializer_list<std::pair<const std::string, std::any>> va
 }
 
 void OpenEditor(const Ref<Project>& project, bool isNew) {
-    App::Navigate("EditorAppScreen", With({{"projectInfo", project}, {"newProject", std::string(isNew ? "true" : "")}}));
+    App::Navigate("EditorAppScreen", With({{"projectInfo", project}, {"isNewProject", std::string(isNew ? "true" : "")}}));
 }
 
 }  // namespace

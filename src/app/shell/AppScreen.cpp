@@ -12,9 +12,6 @@
 #include "document/core/I18n.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "engine/canvas/Canvas.h"
-#include "engine/canvas/Image.h"
-#include "engine/canvas/Templates.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Camera.h"
 
@@ -25,11 +22,6 @@ namespace {
 std::map<std::string, ScreenView* (*)(SceneObject&), std::less<>>& Views() {
     static auto* views = new std::map<std::string, ScreenView* (*)(SceneObject&), std::less<>>();
     return *views;
-}
-
-Ref<SceneObject>& BottomGradient() {
-    static auto* gradient = new Ref<SceneObject>();
-    return *gradient;
 }
 
 }  // namespace
@@ -103,20 +95,6 @@ void AppScreen::ShowHideTitle(bool visible) {
     if (Label* title = Main::TopToolbar().Title()) title->SetEnabled(visible);
 }
 
-void AppScreen::ShowBottomGradient(Color color) {
-    if (BottomGradient()) return;
-    BottomGradient() = Templates::Instantiate("BottomGradient", &Canvas::BackgroundLayer().Owner());
-    if (!BottomGradient()) return;
-    auto* area = BottomGradient()->Get<Rectangle>();
-    area->SetSize({area->Size().x, float(Device::BottomOffset() + 90)});
-    for (Image* image : BottomGradient()->GetAllBelow<Image>()) image->SetColor(color.WithAlpha(image->Alpha()));
-}
-
-void AppScreen::HideBottomGradient() {
-    if (BottomGradient()) BottomGradient()->Destroy();
-    BottomGradient() = nullptr;
-}
-
 // ---- Its life ----------------------------------------------------------------------------------------------------
 
 void AppScreen::Started() {
@@ -158,7 +136,6 @@ void AppScreen::Dispose() {
     isDisposing_ = true;
     Show(nullptr);
     DisposeToolbars();
-    HideBottomGradient();
     Destroy();
     Dialog::HideAllPopups();
     TimersController::ResetCleanupTimer();

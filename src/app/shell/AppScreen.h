@@ -47,9 +47,6 @@ public:
     // A key, or a text of the user's. `note` comes behind it, and the title gives way when both are too long.
     static void ShowTitle(const std::string& title, const std::string& note = "");
     static void ShowHideTitle(bool visible);
-    // Light buttons over a picture: a soft shade at the screen's lower edge.
-    static void ShowBottomGradient(Color color = {0, 0, 0, 1});
-    static void HideBottomGradient();
 
     bool IsDisposing() const { return isDisposing_; }
     // Before the next screen takes its place. Subclasses clean up, then call this.

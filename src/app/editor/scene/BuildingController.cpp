@@ -35,7 +35,10 @@ std::string BuildingController::GetLevelTitleByIndex(int index) const {
     const auto& levels = Domain<Building>().Levels();
     int ground = 0;
     while (ground < levels.Count() && levels[ground]->IsLowerLevel()) ++ground;
+    return GetLevelTitle(index, ground);
+}
 
+std::string BuildingController::GetLevelTitle(int index, int ground) {
     const std::string language = I18n::LanguageCode(), country = ToLower(I18n::CountryCode());
     // Where people say "ground floor", the first floor is the one above it.
     const bool countsFromZero = language == "en" && country != "us" && country != "ca";

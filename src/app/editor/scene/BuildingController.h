@@ -7,13 +7,9 @@ namespace app {
 
 // The root of an open project's scene; it makes the levels, and they make everything else.
 //
-// What the editor session does, in this order:
-//     RegisterControllers();                              once, at start-up
-//     EditorHelper::OpenProject, Selection, ... .Set()    so that controllers find the project that they belong to
-//     building = BuildingController::Open(*project);      the whole scene stands when it returns; models load meanwhile
-//     history->TransactionsFinished -> SceneUpdates::DomainUpdate(), then the session's own event
-//     building->Dispose(); MaterialCache::Reset();        at the end, while the hooks still answer
-// The views raise EditorHelper::CameraMoved; what is seen follows in the same frame.
+// ProjectController opens it: the whole scene stands when Open() returns, while models still load. After each change it calls
+// SceneUpdates::DomainUpdate() before it tells anybody else. The views raise EditorHelper::CameraMoved; what is seen follows in the
+// same frame.
 class BuildingController final : public AbstractController {
 public:
     static Ref<BuildingController> Open(const Project& project);
@@ -21,6 +17,8 @@ public:
     CollectionController& Levels() const { return *levels_; }
     // What the level is called while it has no name: "Ground floor", "Floor 2", counted as people do where the user is.
     std::string GetLevelTitleByIndex(int index) const;
+    // `ground`: the index of the ground floor.
+    static std::string GetLevelTitle(int index, int ground);
 
     void DomainUpdate() override;
     void Dispose() override;

@@ -13,7 +13,7 @@ class WallSideController;
 // The base of the views of an open project: the plan and the 3D views. It is a component of the main camera's object, knows which
 // level and room are viewed, and says when the camera moved. The level and the room stay when another view takes its place.
 //
-// A view overrides what it does differently; all but the pure ones call the base's. Its toolbars are built when it is entered.
+// A view overrides what it does differently; all but the pure ones call the base's. The screen builds its toolbars.
 class BaseEditorView : public ScreenView {
 public:
     // What the screen shows, or none.

@@ -88,8 +88,11 @@ void Toolbar::SetGround(Ground ground, Color color) {
     image->SetEnabled(ground != Ground::None);
     image->SetColor(color);
     image->SetSprite(ground == Ground::Gradient ? Gradient() : nullptr);
-    // It reaches further down than the buttons, so that it fades out softly.
-    image->Area().Fill(0, ground == Ground::Gradient ? -kHeight : 0, 0, 0);
+    // It reaches further than the buttons, so that it fades out softly; at the lower edge upwards.
+    const float reach = ground == Ground::Gradient ? -kHeight : 0;
+    if (isAtBottom_) image->Area().Fill(0, -Rectangle::Of(&Owner())->AnchoredPosition().y, 0, reach);
+    else image->Area().Fill(0, reach, 0, 0);
+    image->Owner().SetLocalEuler({0, 0, isAtBottom_ ? 180.f : 0.f});
     image->SetCatchesTouches(ground == Ground::Plain);
     Panel("Line").SetActive(ground == Ground::Plain);
 }

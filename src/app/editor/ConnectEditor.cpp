@@ -1,0 +1,94 @@
+#include "app/editor/ConnectEditor.h"
+
+#include "app/editor/scene/Controllers.h"
+#include "app/editor/screen/EditorAppScreen.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/shell/App.h"
+#include "app/shell/Main.h"
+#include "app/ui/AppHooks.h"
+#include "document/catalog/CatalogServices.h"
+#include "document/model/ModelServices.h"
+#include "document/storage/ProjectMigration.h"
+
+namespace app {
+
+namespace {
+
+ProjectController* Session() { return ProjectController::Instance(); }
+
+EditorHelper::Plane PlaneOf(BasePlainController* plain) {
+    if (!plain) return EditorHelper::Plane::None;
+    if (dynamic_cast<WallSideController*>(plain)) return EditorHelper::Plane::Wall;
+    return dynamic_cast<CeilingController*>(plain) ? EditorHelper::Plane::Ceiling : EditorHelper::Plane::Floor;
+}
+
+void FillEditorHelper() {
+    EditorHelper::Session.Set([] { return Session() ? &Session()->info : nullptr; });
+    EditorHelper::Selection.Set([] { return Session() ? Session()->selection.Get() : nullptr; });
+    EditorHelper::OpenProject.Set([] { return Session() ? Session()->project : nullptr; });
+    EditorHelper::IsLoaded.Set([] {
+        const AppScreen* screen = App::CurrentScreen();
+        return Session() && Session()->IsLoaded() && screen && !screen->IsDisposing();
+    });
+
+    const auto view = [] { return BaseEditorView::Current(); };
+    EditorHelper::CurrentView.Set([view] { return view() ? view()->Kind() : EditorHelper::View::None; });
+    EditorHelper::CurrentPlane.Set([view] { return PlaneOf(view() ? view()->ActivePlain() : nullptr); });
+    EditorHelper::ViewedWallSide.Set([view]() -> Ref<WallSide> {
+        auto* face = view() ? dynamic_cast<WallSideController*>(view()->ActivePlain()) : nullptr;
+        return face ? &face->Side() : nullptr;
+    });
+    EditorHelper::ViewedLevel.Set([]() -> Ref<Level> {
+        const LevelController* level = BaseEditorView::ViewLevel();
+        return level ? &level->GetLevel() : nullptr;
+    });
+    EditorHelper::ViewedRoom.Set([]() -> Ref<Room> {
+        const AbstractRoomController* room = BaseEditorView::ViewRoom();
+        return room ? &room->GetRoom() : nullptr;
+    });
+}
+
+void FillDocument() {
+    auto& model = ModelServices::Instance();
+    model.isOpeningBlueprint.Set([] { return EditorHelper::openBlueprint; });
+    model.clickedObject.Set([] { return Session() ? Session()->selection->GetClicked() : nullptr; });
+    model.select.Set([](Ref<DomainObject> object) {
+        if (!Session()) return false;
+        Session()->selection->Set(object);
+        if (!object || Session()->selection->ActiveController()) return true;
+        Session()->selection->Set(nullptr);
+        return false;
+    });
+
+    auto& catalog = CatalogServices::Instance();
+    catalog.viewedRoom.Set([]() -> std::optional<CatalogServices::ViewedRoom> {
+        const AbstractRoomController* room = BaseEditorView::ViewRoom();
+        if (!room) return {};
+        const auto faces = room->WallSides();
+        return CatalogServices::ViewedRoom{room->GetRoom().RoomType(), room->IsLevel(), room->GetRoom().Height(),
+                                           faces.empty() ? nullptr : faces[0]->Material()};
+    });
+    catalog.projectRoomType.Set([] { return Session() ? Session()->project->roomType : ""; });
+    catalog.projectStyles.Set([] { return Session() ? Session()->project->styles : std::vector<RoomStyles>(); });
+    ProjectMigration::GetLevelTitleByIndex.Set([](int index) { return BuildingController::GetLevelTitle(index, 0); });
+}
+
+}  // namespace
+
+void ConnectEditor() {
+    RegisterControllers();
+    GestureSystem::Start();
+    App::RegisterScreen<EditorAppScreen>();
+    FillEditorHelper();
+    FillDocument();
+    App::CheckModified.Set(ProjectController::CheckModified);
+    Main::SaveWhenPaused.Set(ProjectController::SaveWhenPaused);
+    AppHooks::SaveACopy.Set(ProjectController::SaveACopy);
+    AppHooks::ShowEditorToolbars.Set([](bool show) {
+        if (Session()) EditorAppScreen::ShowToolbars(show);
+    });
+}
+
+}  // namespace app

@@ -1,0 +1,142 @@
+#include "app/editor/screen/EditorAppScreen.h"
+
+#include "app/editor/scene/SceneObjectFactory.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/shell/App.h"
+#include "app/shell/Main.h"
+#include "app/ui/AppHooks.h"
+#include "app/ui/popups/BigLoadingImage.h"
+#include "app/ui/popups/Dialog.h"
+#include "app/ui/popups/MessageBox.h"
+#include "document/core/AppAnalytics.h"
+#include "document/core/ErrorHelper.h"
+#include "document/storage/AutosaveStorage.h"
+#include "document/storage/Backward.h"
+#include "engine/base/Text.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/EventSystem.h"
+#include "engine/input/Input.h"
+
+namespace app {
+
+namespace {
+
+constexpr int kManyItems = 2000;  // more make slow devices slower
+
+int CountFurniture(const Project& project) {
+    int count = 0;
+    for (const Level* level : project.building->Levels()) Backward::WalkFurniture(*level, [&](Furniture&) { count++; });
+    return count;
+}
+
+void Click(const Ref<Command>& command) {
+    if (command && command->Enabled()) command->Click();
+}
+
+}  // namespace
+
+SceneObject* EditorAppScreen::EditorCanvas() {
+    const auto* screen = dynamic_cast<EditorAppScreen*>(App::CurrentScreen());
+    return screen ? screen->canvas_.Get() : nullptr;
+}
+
+// ---- Opening ---------------------------------------------------------------------------------------------------
+
+void EditorAppScreen::Started() {
+    ViewChanged.Subscribe(*this, [](AppScreen&) { InitToolbars(); });
+    EditorHelper::MeasuringModeChanged.Subscribe(*this, [] { InitToolbars(); });
+    StartRoutine(*this, Open(this));
+}
+
+Routine EditorAppScreen::Open(WeakRef<EditorAppScreen> screen) {
+    const Parameters parameters = screen->parameters;
+    const auto isSet = [&](const char* name) { return EqualIgnoringCase(GetText(parameters, name), "true"); };
+    const auto project = GetValue<Ref<Project>>(parameters, "projectInfo");
+    const bool isDirty = isSet("dirty");
+    co_await ProjectController::OpenProject(project,
+                                            {.isNewProject = isSet("isNewProject"),
+                                             .isNewOnlineProject = isSet("isNewOnlineProject"),
+                                             .isVisitRoomMode = isSet("visitRoomMode")},
+                                            isDirty);
+    if (!screen || screen->IsDisposing()) co_return;
+    if (!ProjectController::Instance() || !screen->OpenView()) {
+        BigLoadingImage::Hide();
+        App::ForceNavigateBack();
+        co_return;
+    }
+    co_await WaitForFurniture(screen);
+    BigLoadingImage::Hide();
+}
+
+// False when no view could be entered.
+bool EditorAppScreen::OpenView() {
+    ProjectController& session = *ProjectController::Instance();
+    const Project& project = *session.project;
+    if (CountFurniture(project) > kManyItems) MessageBox::Show("WarningMsg", "#ForLargeProjects");
+    canvas_ = &Canvas::CreateInWorld("EditorCanvas")->Owner();
+    EditorHelper::SetIsMeasuringMode(EditorHelper::openBlueprint && session.info.isNewProject);
+    EditorHelper::blueprintSizeChoosed = false;
+
+    AddCustomParameter("ScreenView", session.FixInitialViewName(project.initialViewName), true);
+    AppScreen::Started();
+    if (!BaseEditorView::Current()) {
+        ErrorHelper::LogError("Invalid CurrentView, CurrentViewName:" + CurrentViewName());
+        SetCurrentView("PanoramaView");
+    }
+    BaseEditorView* view = BaseEditorView::Current();
+    if (!view) {
+        MessageBox::Show("#ErrorNavigating404", "");
+        return false;
+    }
+    view->SetInitialCamera(project.initialCameraPosition);
+    Main::StartupCamera().Owner().SetActive(false);
+    EditorHelper::SetRenderMode(false);
+    AppAnalytics::LogEvent(EditorHelper::IsNewOnlineProject() ? "NewOnlineProject"
+                           : EditorHelper::IsNewProject()     ? "NewBlankProject"
+                                                              : "ExistingProject",
+                           "EditorProjectRoomType", project.roomType);
+    return true;
+}
+
+Routine EditorAppScreen::WaitForFurniture(WeakRef<EditorAppScreen> screen) {
+    while (screen && SceneObjectFactory::AllLoadingAssetObjectsCount() > 0) co_await NextFrame();
+    if (screen && ProjectController::Instance()) ProjectController::Instance()->info.allFurnitureDownloaded = true;
+}
+
+// ---- Keys ------------------------------------------------------------------------------------------------------
+
+void EditorAppScreen::Step() {
+    const Ref<EditorAppScreen> self(this);
+    AppScreen::Step();
+    // A quick hand lets go of it in the same frame.
+    const auto isHeld = [](Key left, Key right) {
+        return Input::IsHeld(left) || Input::IsHeld(right) || Input::WentUp(left) || Input::WentUp(right);
+    };
+    if (!self || !isHeld(Key::LeftControl, Key::RightControl) || Dialog::IsShown() || EventSystem::Focused()) return;
+    if (Input::WentDown(Key::Y) || (isHeld(Key::LeftShift, Key::RightShift) && Input::WentDown(Key::Z))) Click(redo_);
+    else if (Input::WentDown(Key::Z)) Click(undo_);
+}
+
+// ---- Closing ---------------------------------------------------------------------------------------------------
+
+void EditorAppScreen::Dispose() {
+    if (IsDisposing()) return;
+    EditorHelper::SetIsMeasuringMode(false);
+    EditorHelper::openBlueprint = EditorHelper::fromChangeBlueprint = EditorHelper::specifyBlueprintSize = false;
+    EditorHelper::SetResizeMode(false);
+    EditorHelper::SetRenderMode(false);
+    AppHooks::HideContextToolbar();
+    const ProjectController* session = ProjectController::Instance();
+    if (session && !session->IsModified()) AutosaveStorage::Clean();  // nothing is left to recover
+
+    AppScreen::Dispose();
+    if (canvas_) canvas_->Destroy();
+    Main::StartupCamera().Owner().SetActive(true);
+    ProjectController::CloseProject();
+    Main::TopToolbar().SetGround(Toolbar::Ground::Plain);
+    Main::BottomToolbar().SetGround(Toolbar::Ground::None);
+    ShowToolbars(true);
+}
+
+}  // namespace app

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "app/shell/AppScreen.h"
+#include "app/ui/commands/Command.h"
+#include "engine/base/Routine.h"
+
+namespace app {
+
+// The screen of the editor: opens the project that is among its parameters, shows it in one of the editor's views, and closes it
+// when it is left. Parameters, all optional:
+//     projectInfo          Ref<Project>; a new room when it can't be opened
+//     dirty                "true": it has changes that aren't saved
+//     isNewProject         "true": it was just made;   isNewOnlineProject: from an online one
+//     visitRoomMode        "true": to look at only
+//     ScreenView           the view to begin with, in place of the project's own
+class EditorAppScreen final : public AppScreen {
+public:
+    // For markers and labels that stand in the plan; none outside the editor.
+    static SceneObject* EditorCanvas();
+    // Builds the buttons for the present view anew. It happens by itself when another view is entered.
+    static void InitToolbars();
+    static void ShowToolbars(bool show);
+
+    void Started() override;
+    void Step() override;
+    void Dispose() override;
+    void OnScreenResolutionChanged() override { InitToolbars(); }
+
+private:
+    static Routine Open(WeakRef<EditorAppScreen> screen);
+    bool OpenView();
+    static Routine WaitForFurniture(WeakRef<EditorAppScreen> screen);
+
+    Ref<Command> undo_, redo_;  // of the buttons, and of the keys
+    Ref<SceneObject> canvas_;
+};
+
+}  // namespace app

@@ -1,0 +1,121 @@
+#pragma once
+
+#include "app/editor/PlanOfRooms.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
+#include "app/shell/Main.h"
+#include "app/shell/Screens.h"
+#include "document/core/Device.h"
+#include "document/storage/AutosaveStorage.h"
+#include "document/storage/MyProjectsStorage.h"
+#include "engine/base/Files.h"
+#include "engine/base/Frame.h"
+#include "engine/base/Text.h"
+#include "support/Driver.h"
+
+namespace app::test {
+
+// Views that write down what reaches them. They take the places of the real ones.
+class NotingView : public BaseEditorView {
+public:
+    Ref<CameraPosition> SavePosition() override {
+        auto camera = Make<CameraPosition>();
+        camera->personHeight = 1.5f;
+        return camera;
+    }
+    void PanToController(IDomainController& tapped, Vec3, bool) override { Note("pan to " + ClassName(tapped)); }
+    void StartDrag(const Touch&) override { Note("start"); }
+    void DoDrag(const Touch&) override { Note("drag"); }
+    void EndDrag() override { Note("end"); }
+    void OnPinch(const PinchEvent& event) override { Note(event.delta > 0 ? "nearer" : "farther"); }
+    void OnTap(const Touch&) override { Note("tap"); }
+
+    static void Note(const std::string& what) {
+        if (notes.empty() || notes.back() != what) notes.push_back(what);
+    }
+    static std::string Notes() { return Join(std::exchange(notes, {}), ", "); }
+    static inline std::vector<std::string> notes;
+};
+
+// From above. A metre is 100 pixels, and the middle of the screen is the plan's (2, 2).
+class Plan2DView final : public NotingView {
+public:
+    EditorHelper::View Kind() const override { return EditorHelper::View::Plan; }
+    BasePlainController* ActivePlain() override { return ViewRoom() ? ViewRoom()->Floor() : nullptr; }
+    void EnterView(const Parameters& parameters) override {
+        BaseEditorView::EnterView(parameters);
+        Main::MainCamera().isOrthographic = true;
+        Main::MainCamera().orthographicSize = Camera::ScreenSize().y / 200;
+        SetCamera({2, 20, 2}, FromEuler(90, 0, 0));
+    }
+    void ExitView() override {
+        Main::MainCamera().isOrthographic = false;
+        BaseEditorView::ExitView();
+    }
+    static Vec2 At(Vec2 plan) { return Camera::ScreenSize() / 2.f + (plan - Vec2(2)) * 100.f; }
+};
+
+// From a corner of the room at (0, 0), towards its middle.
+class PanoramaView final : public NotingView {
+public:
+    EditorHelper::View Kind() const override { return EditorHelper::View::Panorama; }
+    void EnterView(const Parameters& parameters) override {
+        BaseEditorView::EnterView(parameters);
+        SetCamera({.5f, 1.6f, .5f}, LookRotation({1, -.3f, 1}));
+    }
+};
+
+// The whole application, in a data folder of its own.
+class EditorTest : public testing::Test {
+protected:
+    EditorTest() {
+        SetFolders(folder / "data", folder / "cache");
+        Start();
+    }
+    ~EditorTest() override {
+        Kill();
+        AutosaveStorage::Answer(false);
+        SetFolders({}, {});
+    }
+
+    void Start() {
+        RegisterScreens();
+        AppScreen::RegisterView<Plan2DView>();
+        AppScreen::RegisterView<PanoramaView>();
+        MyProjectsStorage::Instance().Reload();
+        NotingView::notes.clear();
+        Main::Create();
+        driver.Seconds(2);
+    }
+    // The process ends where it is: nothing is saved or tidied up.
+    void Kill() {
+        ProjectController::CloseProject();
+        if (Main::Instance()) Main::Instance()->Owner().Destroy();
+        App::Reset();
+        driver.Frames(2);
+    }
+    void Open(const Ref<Project>& project, const std::string& query = "") {
+        auto parameters = std::make_shared<Parameters::element_type>();
+        (*parameters)["projectInfo"] = project;
+        App::Navigate("/HomeAppScreen/EditorAppScreen?" + query, parameters);
+        driver.Seconds(2);
+    }
+
+    static ProjectController& Session() { return *ProjectController::Instance(); }
+    static Level& FirstLevel() { return *Session().project->building->Levels()[0]; }
+    static float Height() { return FirstLevel().Walls()[0]->Height(); }
+    // A change that the person makes.
+    static void SetHeight(float height) {
+        Session().History().OpenTransaction();
+        FirstLevel().Walls()[0]->SetHeight(height);
+        Session().History().CommitTransaction();
+    }
+    static std::string Screen() { return App::CurrentScreen() ? ClassName(*App::CurrentScreen()) : ""; }
+
+    TemporaryFolder folder;
+    Driver driver;
+};
+
+}  // namespace app::test

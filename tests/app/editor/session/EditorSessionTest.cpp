@@ -1,0 +1,171 @@
+#include "app/editor/OpenEditor.h"
+#include "app/ui/popups/MessageBox.h"
+
+using namespace app;
+using namespace app::test;
+
+namespace {
+
+class EditorSession : public EditorTest {
+protected:
+    static auto Listed() { return MyProjectsStorage::Instance().GetProjects(MyProjectType::Room, {}); }
+    // What is on the disk, in the list's first project.
+    static float SavedHeight() {
+        const auto text = Listed().empty() ? std::nullopt : ReadFile(Listed()[0]->GetProjectPath());
+        return text ? Project::Open(*text)->building->Levels()[0]->Walls()[0]->Height() : 0;
+    }
+};
+
+}  // namespace
+
+TEST_F(EditorSession, OpensIsChangedUndoneAndLeft) {
+    Open(PlanOfRooms());
+    ASSERT_EQ(Screen(), "EditorAppScreen");
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "PanoramaView");
+    EXPECT_FALSE(Session().IsModified());
+
+    int updates = 0;
+    Session().DomainUpdate.Subscribe(Session(), [&] { updates++; });
+    SetHeight(2);
+    SetHeight(1);
+    EXPECT_EQ(updates, 2);
+    driver.Frames();
+    EXPECT_TRUE(driver.Tap("1-undo-Undo"));
+    EXPECT_EQ(Height(), 2);
+    driver.Press(Key::Z, true);
+    EXPECT_EQ(Height(), 3);
+    driver.Press(Key::Y, true);
+    EXPECT_EQ(Height(), 2);
+
+    EXPECT_TRUE(driver.Tap("Plan"));
+    driver.Seconds(1);
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "Plan2DView");
+    driver.Press(Key::Escape);
+    driver.Seconds(3);
+    EXPECT_EQ(Screen(), "HomeAppScreen");
+    EXPECT_FALSE(ProjectController::Instance());
+    EXPECT_EQ(SavedHeight(), 2);
+    EXPECT_FALSE(AutosaveStorage::Open());
+
+    // It begins where it was left.
+    Open(Project::Open(*ReadFile(Listed()[0]->GetProjectPath())));
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "Plan2DView");
+}
+
+TEST_F(EditorSession, SavesByItselfWhileItChanges) {
+    Open(PlanOfRooms());
+    driver.Seconds(10);
+    SetHeight(2);
+    driver.Seconds(1);
+    EXPECT_TRUE(Listed().empty());  // no save for each step
+    driver.Seconds(5);
+    EXPECT_EQ(SavedHeight(), 2);  // in full, since it was in no list
+    EXPECT_FALSE(Session().IsModified());
+
+    Session().History().OpenTransaction();
+    FirstLevel().Walls()[0]->SetHeight(1);
+    driver.Seconds(20);
+    EXPECT_EQ(SavedHeight(), 2);  // not in the middle of a change
+    Session().History().CommitTransaction();
+    driver.Seconds(1);
+    EXPECT_EQ(SavedHeight(), 1);
+    EXPECT_TRUE(Session().IsModified());  // only its document; the rest follows when it is left
+    EXPECT_EQ(Listed().size(), 1u);
+}
+
+TEST_F(EditorSession, ComesBackAfterACrash) {
+    Open(PlanOfRooms());
+    SetHeight(2);
+    driver.Seconds(17);
+    SetHeight(1);
+    driver.Seconds(17);
+    Kill();
+    Start();
+    ASSERT_TRUE(driver.Tap("Recover"));
+    driver.Seconds(3);
+    ASSERT_EQ(Screen(), "EditorAppScreen");
+    EXPECT_EQ(Height(), 1);
+    EXPECT_TRUE(Session().IsModified());
+    App::NavigateBack();
+    driver.Seconds(3);
+    EXPECT_EQ(Listed().size(), 1u);
+
+    Kill();
+    Start();
+    EXPECT_FALSE(driver.Find("Recover"));
+}
+
+TEST_F(EditorSession, AFailedSaveIsToldAndLosesNothing) {
+    Open(PlanOfRooms());
+    SetHeight(2);
+    // Nothing can be written where projects lie.
+    DeleteFileOrFolder(ProjectStorage::MyProjectsPath());
+    WriteFile(ProjectStorage::MyProjectsPath(), "full");
+    App::NavigateBack();
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("couldn’t be saved"));
+    driver.Seconds(2);
+    ASSERT_EQ(Screen(), "EditorAppScreen");
+    EXPECT_TRUE(Session().IsModified());
+
+    DeleteFileOrFolder(ProjectStorage::MyProjectsPath());
+    App::NavigateBack();
+    driver.Seconds(3);
+    EXPECT_EQ(Screen(), "HomeAppScreen");
+    EXPECT_EQ(SavedHeight(), 2);
+}
+
+TEST_F(EditorSession, OneSaveAtATime) {
+    Open(PlanOfRooms());
+    driver.Seconds(16);
+    SetHeight(2);  // starts a save
+    App::NavigateBack();
+    App::NavigateBack();
+    driver.Seconds(4);
+    EXPECT_EQ(Screen(), "HomeAppScreen");
+    EXPECT_EQ(Listed().size(), 1u);
+}
+
+TEST_F(EditorSession, APausedApplicationKeepsItsChanges) {
+    Open(PlanOfRooms());
+    SetHeight(2);
+    Main::Instance()->Pause();
+    Kill();
+    const auto recovered = AutosaveStorage::Open();
+    ASSERT_TRUE(recovered);
+    EXPECT_EQ(recovered->building->Levels()[0]->Walls()[0]->Height(), 2);
+}
+
+TEST_F(EditorSession, WhatCantBeOpenedIsAnEmptyRoom) {
+    LogCapture log;
+    Open(nullptr);
+    ASSERT_EQ(Screen(), "EditorAppScreen");
+    EXPECT_TRUE(log.Contains("Error opening project: project is null"));
+    EXPECT_TRUE(driver.Shows("can’t be opened"));
+    EXPECT_EQ(FirstLevel().Walls().Count(), 4);
+    EXPECT_EQ(FirstLevel().Rooms()[0]->Size().Width, 6);
+}
+
+TEST_F(EditorSession, ShowsOneRoomOfSeveral) {
+    Open(PlanOfRooms(2, 1), "ScreenView=Plan2DView");
+    BaseEditorView* view = BaseEditorView::Current();
+    LevelController* level = view->ViewLevel();
+    EXPECT_EQ(view->ViewRoom(), level);
+    auto* second = AbstractController::For<AbstractRoomController>(FirstLevel().Rooms()[1]);
+    int changes = 0;
+    const auto counting = BaseEditorView::ViewRoomChanged.Subscribe([&] { changes++; });
+    view->SetViewRoom(second);
+    view->SetViewRoom(second);
+    EXPECT_EQ(view->ViewRoom(), second);
+    EXPECT_EQ(EditorHelper::ViewedRoom(), FirstLevel().Rooms()[1]);
+    EXPECT_EQ(changes, 1);
+    driver.Frames();
+    EXPECT_TRUE(driver.Tap("Floor plans"));
+    EXPECT_EQ(NotingView::Notes(), "pan to LevelController");
+
+    FirstLevel().Rooms().RemoveAt(0);
+    EXPECT_EQ(&view->ViewRoom()->GetRoom(), FirstLevel().Rooms()[0]);  // the only one that is left
+
+    FirstLevel().Rooms().Clear();
+    EXPECT_EQ(view->ViewRoom(), level);
+}
