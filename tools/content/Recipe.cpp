@@ -14,7 +14,7 @@ namespace {
 const std::map<std::string, int, std::less<>> kOptions{
     {"at", 3},     {"turn", 3},  {"spin", 1},   {"round", 2},  {"mirror", 1}, {"repeat", 1}, {"grain", 1}, {"cuts", 3},
     {"bend", 1},   {"sway", 1},  {"taper", 2},  {"lean", 2},   {"crease", 1}, {"when", 1},   {"seed", 1},  {"sides", 1},
-    {"smooth", 1}, {"open", 0},  {"closed", 0}, {"thick", 2},  {"puff", 1},   {"pipe", 1},   {"soft", 1},  {"folds", 1},
+    {"smooth", 1}, {"open", 0},  {"closed", 0}, {"thick", 2},  {"puff", 1},   {"pipe", 1},   {"soft", 1},  {"pinch", 1}, {"folds", 1},
     {"fine", 1},   {"whole", 0}, {"cut", 1},    {"middle", 2}, {"as", 9},     {":", 1}};
 
 // A shape's line, taken apart.
@@ -84,7 +84,7 @@ std::optional<Shape> MakeShape(std::string_view name, const Order& order, const 
     if (name == "cushion") {
         CushionForm form{.size = n.Size()};
         form.radius = n.Get("round", 4), form.steps = int(n.Get("round", 2, 1));
-        form.puff = n.Get("puff", 1.5f), form.pipe = n.Get("pipe", 0), form.soft = n.Get("soft", 0),
+        form.puff = n.Get("puff", 1.5f), form.pipe = n.Get("pipe", 0), form.soft = n.Get("soft", 0), form.pinch = n.Get("pinch", 0),
         form.cuts = int(n.Get("fine", 4));
         return Cushion(form, seed);
     }
@@ -136,10 +136,6 @@ struct RecipeBook::Work {
 RecipeBook::RecipeBook(const Path& folder) {
     for (const Path& path : ListFiles(folder))
         if (path.extension() == ".txt") ReadFile(path);
-    for (size_t i = 0; i < items_.size(); i++) {
-        std::map<std::string, bool> seen;
-        items_[i].text = TextOf(itemLines_[i], seen);
-    }
 }
 
 void RecipeBook::ReadFile(const Path& path) {
@@ -147,7 +143,6 @@ void RecipeBook::ReadFile(const Path& path) {
     if (!text) throw RecipeError(Concat("can't read ", path.string()));
     int number = 0;
     std::vector<Line>* lines = nullptr;
-    std::string* whole = nullptr;
     std::vector<Look>* looks = nullptr;
     for (const std::string& raw : Split(*text, "\n")) {
         number++;
@@ -160,7 +155,7 @@ void RecipeBook::ReadFile(const Path& path) {
             if (line[0] != ' ') {
                 lines = nullptr, looks = nullptr;
                 if (words[0] == "item" && words.size() == 7) {
-                    ItemRecipe item{.id = words[1], .group = words[2], .caption = words[3]};
+                    ItemRecipe item{.id = words[1], .group = words[2], .caption = words[3], .file = path.stem().string()};
                     for (int k = 0; k < 3; k++) item.size[k] = Evaluate(words[size_t(4 + k)], {});
                     if (Find(item.id)) throw RecipeError(Concat("there are two items ", item.id));
                     items_.push_back(std::move(item));
@@ -172,8 +167,7 @@ void RecipeBook::ReadFile(const Path& path) {
                     for (size_t i = 2; i < words.size(); i++)
                         piece.parameters.push_back(Contains(words[i], "=") ? PairOf(words[i])
                                                                            : std::pair{words[i], std::string()});
-                    piece.text = Join(words, " ") + "\n";
-                    lines = &piece.lines, whole = &piece.text;
+                    lines = &piece.lines;
                 } else if (words[0] == "looks" && words.size() == 2) {
                     looks = &looks_[words[1]];
                 } else {
@@ -187,12 +181,12 @@ void RecipeBook::ReadFile(const Path& path) {
                 for (size_t i = 1; i < words.size(); i++) look.finishes.insert(PairOf(words[i]));
                 looks->push_back(std::move(look));
             } else if (lines == &itemLines_.back() && !itemLines_.empty()) {
-                const Line entry{Trimmed(line), place, words};
+                const Line entry{place, words};
                 static const std::set<std::string> about{"tags", "words", "price", "place", "set", "look", "looks"};
                 if (about.contains(words[0])) ReadAbout(items_.back(), entry);
                 else lines->push_back(entry);
             } else if (lines) {
-                lines->push_back({Trimmed(line), place, words});
+                lines->push_back({place, words});
             } else {
                 throw RecipeError("this line belongs to nothing");
             }
@@ -242,17 +236,6 @@ const ItemRecipe* RecipeBook::Find(std::string_view id) const {
     const auto found =
         std::find_if(items_.begin(), items_.end(), [&](const ItemRecipe& item) { return item.id == id; });
     return found == items_.end() ? nullptr : &*found;
-}
-
-std::string RecipeBook::TextOf(const std::vector<Line>& lines, std::map<std::string, bool>& seen) const {
-    std::string text;
-    for (const Line& line : lines) {
-        text += line.text + "\n";
-        const auto piece = pieces_.find(line.words[0]);
-        if (piece == pieces_.end() || std::exchange(seen[piece->first], true)) continue;
-        text += piece->second.text + TextOf(piece->second.lines, seen);
-    }
-    return text;
 }
 
 std::map<std::string, Shape> RecipeBook::Build(const ItemRecipe& item) const {

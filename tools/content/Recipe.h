@@ -30,12 +30,12 @@ struct ItemRecipe {
     std::string id;     // "701", "082-200x140": the part before "-" names its folder
     std::string group;  // the folder above, such as "seating.sofas"
     std::string caption;
+    std::string file;  // "sofas" when its recipe stands in sofas.txt
     Vec3 size{0};  // width, height, depth in centimetres
     Place place = Place::Floor;
     std::vector<std::string> tags, words;
     std::map<std::string, std::string> attributes;  // written into the catalog as they stand
     std::vector<Look> looks;
-    std::string text;  // everything that its model follows from, with the pieces that it uses
 
     std::string Folder() const { return id.substr(0, id.find('-')); }
 };
@@ -54,13 +54,12 @@ public:
 
 private:
     struct Line {
-        std::string text, place;  // place: "sofas.txt:12"
+        std::string place;  // "sofas.txt:12"
         std::vector<std::string> words;
     };
     struct Piece {
         std::vector<std::pair<std::string, std::string>> parameters;  // with what they are when the caller says nothing
         std::vector<Line> lines;
-        std::string text;
     };
     struct Work;
 
@@ -68,7 +67,6 @@ private:
     void ReadAbout(ItemRecipe& item, const Line& line);
     void Run(const std::vector<Line>& lines, Values values, const std::string& slot, Work& work) const;
     void RunLine(const Line& line, const Values& values, const std::string& slot, Work& work) const;
-    std::string TextOf(const std::vector<Line>& lines, std::map<std::string, bool>& seen) const;
 
     std::vector<ItemRecipe> items_;
     std::vector<std::vector<Line>> itemLines_;

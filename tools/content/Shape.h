@@ -96,6 +96,7 @@ struct CushionForm {
     float puff = 1.5f;  // how far each broad face rises in its middle, within the size
     float pipe = 0;     // thickness of the piping along its seams
     float soft = 0;     // height of the dents that use leaves
+    float pinch = 0;    // a stuffed cover with pointed corners: the share by which its sides curve in
     int steps = 2, cuts = 4;
 };
 Shape Cushion(const CushionForm& form, uint32_t seed);

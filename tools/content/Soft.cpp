@@ -57,7 +57,12 @@ Shape Cushion(const CushionForm& form, uint32_t seed) {
         float rise = 1;
         for (int axis = 0; axis < 3; axis++) {
             const float t = std::min(1.f, std::abs(q[axis]) / half[axis]);
-            rise *= axis == thin ? t : 1 - t * t * t * t;
+            rise *= axis == thin ? t : 1 - (form.pinch > 0 ? t * t : t * t * t * t);
+        }
+        if (form.pinch > 0) {
+            const int u = (thin + 1) % 3, v = (thin + 2) % 3;
+            const float a = q[u] / half[u], b = q[v] / half[v];
+            q[u] *= 1 - form.pinch * (1 - b * b), q[v] *= 1 - form.pinch * (1 - a * a);
         }
         q[thin] += std::copysign(rise * form.puff, q[thin]);
         if (form.soft > 0) {
@@ -262,9 +267,10 @@ Shape Leaf(float length, float width, float droop, float fold, int steps) {
     for (uint32_t i = 0; i < uint32_t(steps) * 3; i += 3)
         for (const uint32_t k : {0u, 1u}) {
             const uint32_t a = i + k, b = a + 1, c = a + 3, d = a + 4;
-            leaf.triangles.insert(leaf.triangles.end(), {a, c, b, b, c, d});
+            if (i > 0) leaf.triangles.insert(leaf.triangles.end(), {a, c, b});  // it is pointed at both ends
+            if (i + 3 < uint32_t(steps) * 3) leaf.triangles.insert(leaf.triangles.end(), {b, c, d});
         }
-    return leaf.Shade(60).TwoSided();
+    return leaf.Shade(60);
 }
 
 }  // namespace content

@@ -61,9 +61,9 @@ Ref<Texture> Studio::TakePicture(SceneObject& object, int width, int height) con
     camera->hasAmbientOcclusion = true;
     Frame(*camera, bounds, margin);
     Daylight light;
-    light.around = {.80f, .79f, .77f};
-    light.sun = 1.75f, light.sunSize = 40;
-    light.sunDirection = FromEuler(0, yaw, 0) * Vec3(.35f, -1, .5f);
+    light.around = {.74f, .74f, .735f};
+    light.sun = 1.45f, light.sunSize = 40;
+    light.sunDirection = FromEuler(0, yaw, 0) * Vec3(.12f, -1, .32f);
     light.sunColor = Color::Bytes(255, 251, 245);
     light.hasLamps = false;
     camera->daylight = light;

@@ -1,0 +1,173 @@
+#include "content/Workshop.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "content/Photographer.h"
+#include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
+#include "engine/resources/Models.h"
+#include "engine/resources/Pictures.h"
+
+namespace content {
+
+namespace {
+
+constexpr int kPictureSide = 512;
+
+std::string Jpeg(std::vector<uint8_t> pixels, glm::ivec2 size, int quality) {
+    auto texture = Make<Texture>(size.x, size.y, std::move(pixels));
+    texture->hasAlpha = false;
+    return engine::Pictures::EncodeJpeg(*texture, quality);
+}
+
+std::string ColorJpeg(const content::Picture& picture) {
+    std::vector<uint8_t> pixels;
+    pixels.reserve(picture.spots.size() * 4);
+    for (const Spot& spot : picture.spots) {
+        for (int k = 0; k < 3; k++) pixels.push_back(uint8_t(std::clamp(spot.color[k], 0.f, 1.f) * 255 + .5f));
+        pixels.push_back(255);
+    }
+    return Jpeg(std::move(pixels), {picture.width, picture.height}, 88);
+}
+
+// Changes with the shapes, however they were made.
+std::string MarkOf(const std::map<std::string, Shape>& slots) {
+    std::string all;
+    const auto add = [&](const auto& values) {
+        all.append(reinterpret_cast<const char*>(values.data()), values.size() * sizeof(values[0]));
+    };
+    for (const auto& [slot, shape] : slots)
+        all += slot, add(shape.points), add(shape.normals), add(shape.uvs), add(shape.triangles);
+    return Sha256Hex(all);
+}
+
+}  // namespace
+
+Workshop::Workshop(Path source, Path package, Path cache)
+    : source_(std::move(source)),
+      package_(std::move(package)),
+      recipes_(source_ / "items"),
+      finishes_(source_ / "finishes"),
+      shelf_(package_, std::move(cache)) {}
+
+// Changes with the code that makes a kind of file.
+std::string Workshop::VersionOf(std::initializer_list<const char*> files) const {
+    std::string all;
+    for (const char* file : files) {
+        const auto text = ReadFile(source_ / file);
+        if (!text) throw RecipeError(Concat(file, " can't be read"));
+        all += *text;
+    }
+    return Sha256Hex(all) + "\n";
+}
+
+const std::map<std::string, Shape>& Workshop::SlotsOf(const ItemRecipe& item) const {
+    const auto found = slots_.find(item.id);
+    return found != slots_.end() ? found->second : slots_.emplace(item.id, recipes_.Build(item)).first->second;
+}
+
+void Workshop::MakeFinishes() {
+    const std::string version = VersionOf({"Paint.cpp", "PaintArt.cpp", "PaintCloth.cpp", "PaintGround.cpp",
+                                           "PaintPattern.cpp", "PaintStone.cpp", "PaintWood.cpp", "Finish.cpp"});
+    for (const FinishRecipe& finish : finishes_.Finishes()) {
+        const std::string definition = DefinitionOf(finish, finishes_);
+        shelf_.Put(PathOf(finish) + ".xml", definition, [&] { return definition; });
+        if (finish.painter.empty()) continue;
+        const std::string key = version + finish.text;
+        const glm::ivec2 size = finish.Pixels();
+        std::optional<content::Picture> picture;
+        const auto painted = [&]() -> const content::Picture& {
+            if (!picture) picture = Paint(finish.painter, Palette(finish.palette), size.x, size.y);
+            return *picture;
+        };
+        shelf_.Put(PathOf(finish) + ".jpg", key, [&] { return ColorJpeg(painted()); });
+        if (const float depth = finish.Number("depth", 0); depth > 0)
+            shelf_.Put(PathOf(finish) + "_relief.jpg", key,
+                       [&] { return Jpeg(Relief(painted(), depth, size.x / 2, size.y / 2), size / 2, 92); });
+    }
+}
+
+void Workshop::MakeColors() {
+    const auto lines = ReadFile(source_ / "colors.txt");
+    if (!lines) throw RecipeError("colors.txt can't be read");
+    const std::string list = ColorList(*lines);
+    for (const char* name : {"colors.ral", "colors.glidden", "whiteprioritycolors"})
+        shelf_.Put(Concat("Textures/colors/", name, ".xml"), list, [&] { return list; });
+}
+
+void Workshop::MakeItems() {
+    const std::string version = VersionOf({"CatalogFiles.cpp"});
+    for (const ItemRecipe& item : recipes_.Items()) {
+        const std::string folder = FolderOf(item), definition = DefinitionOf(item, finishes_);
+        shelf_.Put(Concat(folder, "/", item.id, ".xml"), definition, [&] { return definition; });
+        if (item.attributes.contains("Model")) continue;
+        const auto& slots = SlotsOf(item);
+        shelf_.Put(Concat(folder, "/Model/", item.id, ".glb"), version + MarkOf(slots) + definition, [&] {
+            const auto model = ModelOf(item, slots, finishes_, 0);
+            std::vector<Asset> assets{{item.id, model}};
+            if (item.place == Place::Floor) assets.push_back({item.id + "_shadow", ContactShadow(slots)});
+            const std::string file = Models::Save(assets);
+            model->Destroy();
+            return file;
+        });
+    }
+}
+
+// ---- Pictures ----------------------------------------------------------------------------------------------------
+
+std::vector<Workshop::Picture> Workshop::Pictures() const {
+    const std::string version =
+        VersionOf({"Photographer.cpp", "CatalogFiles.cpp", "../../src/engine/render/Studio.cpp"});
+    std::map<std::string, std::string> marks;  // of the finishes, with their pictures
+    const auto markOf = [&](const std::string& name) {
+        std::string& mark = marks[name];
+        const FinishRecipe* finish = finishes_.Find(name);
+        if (!mark.empty() || !finish) return mark = name;
+        mark = finish->text;
+        if (const FinishRecipe* picture = finishes_.PictureOf(*finish))
+            for (const char* end : {".jpg", "_relief.jpg"})
+                mark += Sha256Hex(ReadFile(package_ / (PathOf(*picture) + end)).value_or(""));
+        return mark;
+    };
+    std::vector<Picture> pictures;
+    for (const ItemRecipe& item : recipes_.Items()) {
+        const std::string shape = version + MarkOf(SlotsOf(item));
+        for (size_t look = 0; look < std::max<size_t>(1, item.looks.size()); look++) {
+            std::string key = shape;
+            for (const auto& [slot, surface] : SlotsOf(item)) key += "\n" + markOf(FinishIn(item, look, slot));
+            pictures.push_back({&item, look, Concat(FolderOf(item), "/Thumbnail/", LookId(item, look), ".jpg"), key});
+        }
+    }
+    return pictures;
+}
+
+int Workshop::MissingPictures() const {
+    const auto pictures = Pictures();
+    return int(std::count_if(pictures.begin(), pictures.end(),
+                             [&](const Picture& picture) { return shelf_.Lacks(picture.path, picture.key); }));
+}
+
+void Workshop::TakePictures(int part, int of) const {
+    const auto pictures = Pictures();
+    Photographer photographer(finishes_);
+    for (size_t i = size_t(part); i < pictures.size(); i += size_t(of)) {
+        const auto& [item, look, path, key] = pictures[i];
+        if (!shelf_.Lacks(path, key)) continue;
+        if (const auto picture = photographer.TakePicture(*item, SlotsOf(*item), look, kPictureSide))
+            shelf_.Store(path, key, engine::Pictures::EncodeJpeg(*picture, 88));
+    }
+}
+
+void Workshop::PutPictures() {
+    for (const auto& [item, look, path, key] : Pictures()) shelf_.Put(path, key, [] { return ""; });
+}
+
+bool Workshop::Finish() {
+    shelf_.Finish();
+    std::printf("Package: %zu items, %zu finishes; %d of %d files were made anew\n", recipes_.Items().size(),
+                finishes_.Finishes().size(), shelf_.Made(), shelf_.Count());
+    return shelf_.Failed() == 0;
+}
+
+}  // namespace content

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "content/CatalogFiles.h"
+#include "content/Shelf.h"
+
+namespace content {
+
+// Makes the package's files. Each step puts its own on the shelf; what was made before comes from there.
+class Workshop {
+public:
+    // `source` holds the recipes and this code. Throws a RecipeError when a recipe can't be read.
+    Workshop(Path source, Path package, Path cache);
+
+    void MakeFinishes();
+    void MakeColors();
+    void MakeItems();
+
+    // How many pictures of items nobody took so far. They need the finishes in the mounted package.
+    int MissingPictures() const;
+    // Takes one in `of` of them, with a display, into the cache only: several processes share the work.
+    void TakePictures(int part, int of) const;
+    // From the cache into the package.
+    void PutPictures();
+
+    // Call it last. False when anything couldn't be made.
+    bool Finish();
+
+private:
+    struct Picture {
+        const ItemRecipe* item;
+        size_t look;
+        std::string path, key;
+    };
+
+    std::string VersionOf(std::initializer_list<const char*> files) const;
+    const std::map<std::string, Shape>& SlotsOf(const ItemRecipe& item) const;
+    std::vector<Picture> Pictures() const;
+
+    Path source_, package_;
+    RecipeBook recipes_;
+    FinishBook finishes_;
+    Shelf shelf_;
+    mutable std::map<std::string, std::map<std::string, Shape>> slots_;  // by item
+};
+
+}  // namespace content
