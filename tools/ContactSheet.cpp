@@ -1,6 +1,6 @@
-// tool_ContactSheet RECIPES PACKAGE SHEET.png ITEM...: draws items side by side, to look at them while their recipes are
-// written. An item is "701", "701:2" for its third look, or the name of a file of recipes for all in it, such as "sofas". The
-// package must hold the finishes. Without a display, run it with xvfb-run.
+// tool_ContactSheet RECIPES PACKAGE SHEET.png ITEM...: draws items side by side, to look at them while their recipes
+// are written. An item is "701", "701:2" for its third look, or the name of a file of recipes for all in it, such as
+// "sofas". The package must hold the finishes. Without a display, run it with xvfb-run.
 
 #include <cstdio>
 #include <cstdlib>

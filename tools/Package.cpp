@@ -31,8 +31,8 @@ bool TakePictures(int missing, char** arguments) {
     std::printf("Taking %d pictures\n", missing), std::fflush(stdout);
     std::vector<pid_t> crew;
     for (int part = 0; part < count; part++) {
-        std::string words[] = {"xvfb-run", "-a", arguments[0], arguments[1], arguments[2], arguments[3],
-                               ToText(part), ToText(count)};
+        std::string words[] = {"xvfb-run",   "-a",         arguments[0], arguments[1],
+                               arguments[2], arguments[3], ToText(part), ToText(count)};
         std::vector<char*> command;
         for (std::string& word : words) command.push_back(word.data());
         command.push_back(nullptr);

@@ -170,8 +170,8 @@ std::string DefinitionOf(const ItemRecipe& item, const FinishBook& finishes) {
         Set(variation, "Caption", item.looks[look].caption);
         for (const auto& [slot, ordinary] : item.looks[0].finishes) add(variation, slot, FinishIn(item, look, slot));
     }
-    // A group for each slot names the part that a person may recolour, and gives its ordinary finish. The looks stand before
-    // them: the catalog takes the first group with captions for the item's own.
+    // A group for each slot names the part that a person may recolour, and gives its ordinary finish. The looks stand
+    // before them: the catalog takes the first group with captions for the item's own.
     for (const auto& [slot, finish] : item.looks[0].finishes) {
         auto part = root.append_child("Variations");
         Set(part, "Caption", TitleOf(slot));

@@ -18,7 +18,7 @@ Studio StudioFor(const ItemRecipe& item) {
     const float width = item.size.x, height = item.size.y, depth = item.size.z;
     switch (item.place) {
         case Place::Floor:
-            if (height < 6) studio.pitch = 58, studio.yaw = 200;             // rugs
+            if (height < 6) studio.pitch = 58, studio.yaw = 200;  // rugs
             else if (height < .45f * std::max(width, depth)) studio.pitch = 24;
             break;
         case Place::Wall:
@@ -40,8 +40,7 @@ Studio StudioFor(const ItemRecipe& item) {
 
 }  // namespace
 
-Photographer::Photographer(const FinishBook& finishes)
-    : finishes_(finishes), window_(Window::OffScreen(64, 64)) {
+Photographer::Photographer(const FinishBook& finishes) : finishes_(finishes), window_(Window::OffScreen(64, 64)) {
     if (!Graphics::Start(*window_)) throw RecipeError("pictures of items need a display");
 }
 

@@ -12,10 +12,10 @@ namespace {
 
 // The words that end the numbers of a shape, and how many words may follow each.
 const std::map<std::string, int, std::less<>> kOptions{
-    {"at", 3},     {"turn", 3},  {"spin", 1},   {"round", 2},  {"mirror", 1}, {"repeat", 1}, {"grain", 1}, {"cuts", 3},
-    {"bend", 1},   {"sway", 1},  {"taper", 2},  {"lean", 2},   {"crease", 1}, {"when", 1},   {"seed", 1},  {"sides", 1},
-    {"smooth", 1}, {"open", 0},  {"closed", 0}, {"thick", 2},  {"puff", 1},   {"pipe", 1},   {"soft", 1},  {"pinch", 1}, {"folds", 1},
-    {"fine", 1},   {"whole", 0}, {"cut", 1},    {"middle", 2}, {"as", 9},     {":", 1}};
+    {"at", 3},     {"turn", 3}, {"spin", 1},   {"round", 2}, {"mirror", 1}, {"repeat", 1}, {"grain", 1}, {"cuts", 3},
+    {"bend", 1},   {"sway", 1}, {"taper", 2},  {"lean", 2},  {"crease", 1}, {"when", 1},   {"seed", 1},  {"sides", 1},
+    {"smooth", 1}, {"open", 0}, {"closed", 0}, {"thick", 2}, {"puff", 1},   {"pipe", 1},   {"soft", 1},  {"pinch", 1},
+    {"folds", 1},  {"fine", 1}, {"whole", 0},  {"cut", 1},   {"middle", 2}, {"as", 9},     {":", 1}};
 
 // A shape's line, taken apart.
 struct Order {
@@ -84,8 +84,8 @@ std::optional<Shape> MakeShape(std::string_view name, const Order& order, const 
     if (name == "cushion") {
         CushionForm form{.size = n.Size()};
         form.radius = n.Get("round", 4), form.steps = int(n.Get("round", 2, 1));
-        form.puff = n.Get("puff", 1.5f), form.pipe = n.Get("pipe", 0), form.soft = n.Get("soft", 0), form.pinch = n.Get("pinch", 0),
-        form.cuts = int(n.Get("fine", 4));
+        form.puff = n.Get("puff", 1.5f), form.pipe = n.Get("pipe", 0), form.soft = n.Get("soft", 0),
+        form.pinch = n.Get("pinch", 0), form.cuts = int(n.Get("fine", 4));
         return Cushion(form, seed);
     }
     if (name == "lathe" || name == "loft") {  // each word: height:diameter, or height:width,depth,roundness,x,z
@@ -155,7 +155,8 @@ void RecipeBook::ReadFile(const Path& path) {
             if (line[0] != ' ') {
                 lines = nullptr, looks = nullptr;
                 if (words[0] == "item" && words.size() == 7) {
-                    ItemRecipe item{.id = words[1], .group = words[2], .caption = words[3], .file = path.stem().string()};
+                    ItemRecipe item{
+                        .id = words[1], .group = words[2], .caption = words[3], .file = path.stem().string()};
                     for (int k = 0; k < 3; k++) item.size[k] = Evaluate(words[size_t(4 + k)], {});
                     if (Find(item.id)) throw RecipeError(Concat("there are two items ", item.id));
                     items_.push_back(std::move(item));

@@ -31,7 +31,7 @@ struct ItemRecipe {
     std::string group;  // the folder above, such as "seating.sofas"
     std::string caption;
     std::string file;  // "sofas" when its recipe stands in sofas.txt
-    Vec3 size{0};  // width, height, depth in centimetres
+    Vec3 size{0};      // width, height, depth in centimetres
     Place place = Place::Floor;
     std::vector<std::string> tags, words;
     std::map<std::string, std::string> attributes;  // written into the catalog as they stand
