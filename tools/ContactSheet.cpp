@@ -36,14 +36,23 @@ int main(int count, char** arguments) {
         }
         const int columns = std::min(kColumns, int(wanted.size())), rows = (int(wanted.size()) - 1) / kColumns + 1;
         Texture sheet(columns * kSide, rows * kSide);
-        Photographer photographer(finishes);
+        Photographer photographer;
         for (size_t i = 0; i < wanted.size(); i++) {
             const auto& [item, look] = wanted[i];
             const auto slots = recipes.Build(*item);
             int triangles = 0;
             for (const auto& [slot, shape] : slots) triangles += shape.TriangleCount();
             std::printf("%s %s: %d triangles\n", item->id.c_str(), item->caption.c_str(), triangles);
-            const auto picture = photographer.TakePicture(*item, slots, look, kSide);
+            const auto model = SceneObject::Create(item->id);
+            if (item->modules.empty()) ModelOf(*item, slots, finishes, look)->SetParent(model.Get());
+            for (const Module& module : item->modules) {
+                const ItemRecipe& part = recipes.Find(module);
+                const auto piece = ModelOf(part, recipes.Build(part), finishes, std::min(look, part.looks.size() - 1));
+                piece->SetParent(model.Get());
+                piece->SetLocalPosition(module.at / 100.f);
+            }
+            const auto picture = photographer.TakePicture(*model, *item, kSide);
+            model->Destroy();
             if (!picture) continue;
             const int left = int(i) % kColumns * kSide, bottom = (rows - 1 - int(i) / kColumns) * kSide;
             for (int y = 0; y < kSide; y++)

@@ -68,6 +68,7 @@ int main(int count, char** arguments) {
         workshop.MakeFinishes();
         workshop.MakeColors();
         workshop.MakeItems();
+        document::CatalogIndexWriter::Write(package);  // it tells how modular items are put together
         const int missing = workshop.MissingPictures();
         const bool isSeen = missing == 0 || TakePictures(missing, arguments);
         workshop.PutPictures();

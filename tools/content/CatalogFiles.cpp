@@ -130,7 +130,10 @@ Ref<Material> MaterialOf(std::string_view name, const FinishBook& finishes, std:
 
 std::string FolderOf(const ItemRecipe& item) { return Concat("Models/", item.group, "/", item.Folder()); }
 
-std::string LookId(const ItemRecipe& item, size_t look) { return look == 0 ? item.id : Concat(item.id, "-", look + 1); }
+std::string LookId(const ItemRecipe& item, size_t look) {
+    if (look < item.looks.size() && !item.looks[look].id.empty()) return item.looks[look].id;
+    return look == 0 ? item.id : Concat(item.id, "-", look + 1);
+}
 
 std::string FinishIn(const ItemRecipe& item, size_t look, const std::string& slot) {
     if (look < item.looks.size())
@@ -142,18 +145,33 @@ std::string FinishIn(const ItemRecipe& item, size_t look, const std::string& slo
     throw RecipeError(Concat("item ", item.id, ": its first look has no finish for ", slot));
 }
 
-std::string DefinitionOf(const ItemRecipe& item, const FinishBook& finishes) {
+std::string DefinitionOf(const ItemRecipe& item, const RecipeBook& recipes, const FinishBook& finishes) {
+    static constexpr const char* kAxes[] = {"x", "y", "z"};
     pugi::xml_document document;
     auto root = document.append_child("Item");
     Set(root, "Tags", Join(item.tags, ","));
     Set(root, "Caption", item.caption);
     if (!item.words.empty()) Set(root, "Words", Join(item.words, " "));  // to be found by
-    const bool hasModel = !item.attributes.contains("Model");
+    const bool hasModel = !item.attributes.contains("Model") && item.modules.empty();
     if (hasModel) Set(root, "Model", Concat("Model/", item.id, ".glb"));
     Set(root, "Width", ToText(item.size.x));
     Set(root, "Height", ToText(item.size.y));
     Set(root, "Depth", ToText(item.size.z));
     for (const auto& [name, value] : item.attributes) Set(root, name.c_str(), value);
+    if (!item.modules.empty()) {
+        auto variation = root.append_child("Variations").append_child("Item");
+        Set(variation, "Id", item.id);
+        auto parts = variation.append_child("Module");
+        for (const Module& module : item.modules) {
+            auto part = parts.append_child("Module");
+            Set(part, "name", module.name);
+            Set(part, "list", Join(module.tags, ","));
+            Set(part, "furnitureId", module.item);
+            if (!module.item.empty()) Set(part, "variationId", LookId(recipes.Find(module), 0));
+            auto place = part.append_child("Position");
+            for (int axis = 0; axis < 3; axis++) Set(place, kAxes[axis], ToText(module.at[axis]));
+        }
+    }
     if (item.looks.empty()) return TextOf(document);
 
     const auto add = [&](pugi::xml_node to, const std::string& slot, const std::string& finish) {
@@ -168,6 +186,8 @@ std::string DefinitionOf(const ItemRecipe& item, const FinishBook& finishes) {
         auto variation = group.append_child("Item");
         Set(variation, "Id", LookId(item, look));
         Set(variation, "Caption", item.looks[look].caption);
+        // Parts with colours are only put together with others of the same look.
+        if (item.IsColoredPart()) Set(variation, "Colors", item.looks[look].caption);
         for (const auto& [slot, ordinary] : item.looks[0].finishes) add(variation, slot, FinishIn(item, look, slot));
     }
     // A group for each slot names the part that a person may recolour, and gives its ordinary finish. The looks stand

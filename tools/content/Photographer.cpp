@@ -40,16 +40,14 @@ Studio StudioFor(const ItemRecipe& item) {
 
 }  // namespace
 
-Photographer::Photographer(const FinishBook& finishes) : finishes_(finishes), window_(Window::OffScreen(64, 64)) {
+Photographer::Photographer() : window_(Window::OffScreen(64, 64)) {
     if (!Graphics::Start(*window_)) throw RecipeError("pictures of items need a display");
 }
 
 Photographer::~Photographer() { Graphics::Stop(); }
 
-Ref<Texture> Photographer::TakePicture(const ItemRecipe& item, const std::map<std::string, Shape>& slots, size_t look,
-                                       int side) {
-    auto model = ModelOf(item, slots, finishes_, look);
-    for (MeshRenderer* renderer : model->GetAllBelow<MeshRenderer>(false))
+Ref<Texture> Photographer::TakePicture(SceneObject& model, const ItemRecipe& item, int side) {
+    for (MeshRenderer* renderer : model.GetAllBelow<MeshRenderer>(false))
         for (const char* property : {"_MainTex", "_BumpMap"})
             if (const auto named = renderer->OwnMaterial()->GetTexture(property)) {
                 Ref<Texture>& texture = textures_[named->name];
@@ -57,9 +55,7 @@ Ref<Texture> Photographer::TakePicture(const ItemRecipe& item, const std::map<st
                 if (!texture) throw RecipeError(named->name + ".jpg can't be read");
                 renderer->OwnMaterial()->SetTexture(property, texture);
             }
-    const Ref<Texture> picture = StudioFor(item).TakePicture(*model, side, side);
-    model->Destroy();
-    return picture;
+    return StudioFor(item).TakePicture(model, side, side);
 }
 
 }  // namespace content

@@ -12,14 +12,13 @@ namespace content {
 class Photographer {
 public:
     // The finishes' pictures come from the mounted package. Throws a RecipeError without a display.
-    explicit Photographer(const FinishBook& finishes);
+    Photographer();
     ~Photographer();
 
-    // On white. None for an item without parts.
-    Ref<Texture> TakePicture(const ItemRecipe& item, const std::map<std::string, Shape>& slots, size_t look, int side);
+    // On white, from where that item is best seen. None for a model without surfaces.
+    Ref<Texture> TakePicture(SceneObject& model, const ItemRecipe& item, int side);
 
 private:
-    const FinishBook& finishes_;
     std::unique_ptr<Window> window_;
     std::map<std::string, Ref<Texture>> textures_;  // stay loaded
 };

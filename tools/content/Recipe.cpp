@@ -133,6 +133,18 @@ struct RecipeBook::Work {
     int depth = 0;
 };
 
+namespace {
+
+// look "Black oak" wood=oak-black handle=steel
+Look LookOf(const std::vector<std::string>& words) {
+    Look look{.caption = words[1]};
+    for (size_t i = 2; i < words.size(); i++) look.finishes.insert(PairOf(words[i]));
+    if (const auto id = look.finishes.extract("id")) look.id = id.mapped();
+    return look;
+}
+
+}  // namespace
+
 RecipeBook::RecipeBook(const Path& folder) {
     for (const Path& path : ListFiles(folder))
         if (path.extension() == ".txt") ReadFile(path);
@@ -178,12 +190,12 @@ void RecipeBook::ReadFile(const Path& path) {
                 continue;
             }
             if (looks) {
-                Look look{.caption = words[0]};
-                for (size_t i = 1; i < words.size(); i++) look.finishes.insert(PairOf(words[i]));
-                looks->push_back(std::move(look));
+                words.insert(words.begin(), "look");
+                looks->push_back(LookOf(words));
             } else if (lines == &itemLines_.back() && !itemLines_.empty()) {
                 const Line entry{place, words};
-                static const std::set<std::string> about{"tags", "words", "price", "place", "set", "look", "looks"};
+                static const std::set<std::string> about{"tags", "words", "price",  "place", "set",
+                                                         "look", "looks", "module", "choice"};
                 if (about.contains(words[0])) ReadAbout(items_.back(), entry);
                 else lines->push_back(entry);
             } else if (lines) {
@@ -216,17 +228,24 @@ void RecipeBook::ReadAbout(ItemRecipe& item, const Line& line) {
     if (words[0] == "price") item.attributes["Price"] = words.at(1);
     if (words[0] == "set")
         for (const std::string& word : rest(1)) item.attributes.insert(PairOf(word));
+    if (words[0] == "module" || words[0] == "choice") {
+        if (words.size() < 3) throw RecipeError(Concat("a ", words[0], " needs a name and what it is"));
+        const Order order(words);
+        Module module{.name = words[1]};
+        if (words[0] == "module") module.item = words[2];
+        else module.tags = Split(words[2], ",");
+        module.at = Numbers(order, {{"W", item.size.x}, {"H", item.size.y}, {"D", item.size.z}}).Three("at");
+        item.modules.push_back(std::move(module));
+    }
     if (words[0] == "look" || words[0] == "looks") {
         if (words.size() < 2) throw RecipeError("a look needs a name");
-        std::map<std::string, std::string> finishes;
-        for (const std::string& word : rest(2)) finishes.insert(PairOf(word));
         if (words[0] == "look") {
-            item.looks.push_back({words[1], finishes});
+            item.looks.push_back(LookOf(words));
         } else {
             const auto shared = looks_.find(words[1]);
             if (shared == looks_.end()) throw RecipeError(Concat("no looks are called ", words[1], " above this line"));
             for (Look look : shared->second) {
-                look.finishes.insert(finishes.begin(), finishes.end());
+                look.finishes.merge(LookOf(words).finishes);
                 item.looks.push_back(std::move(look));
             }
         }
@@ -239,23 +258,36 @@ const ItemRecipe* RecipeBook::Find(std::string_view id) const {
     return found == items_.end() ? nullptr : &*found;
 }
 
+const ItemRecipe& RecipeBook::Find(const Module& module) const {
+    for (const ItemRecipe& item : items_)
+        if (module.tags.empty() ? item.id == module.item
+                                : std::all_of(module.tags.begin(), module.tags.end(),
+                                              [&](const std::string& tag) { return item.HasTag(tag); }))
+            return item;
+    throw RecipeError(Concat("there is no item for the part ", module.name));
+}
+
 std::map<std::string, Shape> RecipeBook::Build(const ItemRecipe& item) const {
     Work work;
     const Values values{{"W", item.size.x}, {"H", item.size.y}, {"D", item.size.z}};
     Run(itemLines_[size_t(&item - items_.data())], values, "", work);
+    for (const Module& module : item.modules)
+        for (auto& [slot, shape] : Build(Find(module))) work.slots[slot].Add(shape.Move(module.at));
     Box box;
     for (const auto& [slot, shape] : work.slots) box.Grow(shape.Bounds());
     if (box.IsEmpty()) return {};
 
     const Vec3 is = box.Size(), fit = item.size / glm::max(is, Vec3(.001f));
     for (int axis = 0; axis < 3; axis++)
-        if (std::abs(is[axis] - item.size[axis]) > std::max(1.f, item.size[axis] * .1f)) {
+        if (std::abs(is[axis] - item.size[axis]) >
+            (item.modules.empty() ? std::max(1.f, item.size[axis] * .1f) : .5f)) {
             const auto text = [](Vec3 size) {
                 return Concat(ToGeneralText(size.x, 4), " x ", ToGeneralText(size.y, 4), " x ",
                               ToGeneralText(size.z, 4));
             };
             throw RecipeError(Concat("item ", item.id, " is ", text(is), ", not ", text(item.size)));
         }
+    if (!item.modules.empty()) return std::move(work.slots);  // the parts stand where they are told
     Vec3 origin = box.Center();
     if (item.place == Place::Floor || item.place == Place::Wall || item.place == Place::Opening) origin.y = box.min.y;
     if (item.place == Place::Ceiling || item.place == Place::Curtain) origin.y = box.max.y;

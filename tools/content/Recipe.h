@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <string>
 #include <vector>
@@ -13,6 +14,7 @@ namespace content {
 // One colouring of an item: for each material slot the id of a finish.
 struct Look {
     std::string caption;
+    std::string id;  // for parts of others: the same in all that go together; else it follows from the item's
     std::map<std::string, std::string> finishes;
 };
 
@@ -23,6 +25,13 @@ enum class Place {
     Ceiling,  // hangs from y = 0
     Opening,  // a door or window: its foot at y = 0, the middle of its depth at z = 0
     Curtain   // hangs from y = 0, in front of z = 0
+};
+
+// Another item that this one is put together from: a certain one, or any that has all these tags.
+struct Module {
+    std::string name, item;
+    std::vector<std::string> tags;
+    Vec3 at{0};  // centimetres
 };
 
 // An item of the catalog as its recipe describes it. README.md tells how recipes are written.
@@ -36,8 +45,11 @@ struct ItemRecipe {
     std::vector<std::string> tags, words;
     std::map<std::string, std::string> attributes;  // written into the catalog as they stand
     std::vector<Look> looks;
+    std::vector<Module> modules;  // instead of shapes of its own
 
     std::string Folder() const { return id.substr(0, id.find('-')); }
+    bool HasTag(std::string_view tag) const { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }
+    bool IsColoredPart() const { return HasTag("KitchenCabinetFacade") || HasTag("SofaModule"); }
 };
 
 // All recipes of a folder.
@@ -48,6 +60,8 @@ public:
 
     const std::vector<ItemRecipe>& Items() const { return items_; }
     const ItemRecipe* Find(std::string_view id) const;
+    // The first item that may be that part.
+    const ItemRecipe& Find(const Module& module) const;
     // The item's surfaces, by material slot, in centimetres. They fill its size exactly; a recipe that misses it by
     // more than a tenth is refused.
     std::map<std::string, Shape> Build(const ItemRecipe& item) const;

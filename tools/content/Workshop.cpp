@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <set>
 
 #include "content/Photographer.h"
+#include "document/catalog/FurnitureCatalog.h"
+#include "document/catalog/FurnitureVariationInfo.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Models.h"
@@ -99,9 +102,9 @@ void Workshop::MakeColors() {
 void Workshop::MakeItems() {
     const std::string version = VersionOf({"CatalogFiles.cpp"});
     for (const ItemRecipe& item : recipes_.Items()) {
-        const std::string folder = FolderOf(item), definition = DefinitionOf(item, finishes_);
+        const std::string folder = FolderOf(item), definition = DefinitionOf(item, recipes_, finishes_);
         shelf_.Put(Concat(folder, "/", item.id, ".xml"), definition, [&] { return definition; });
-        if (item.attributes.contains("Model")) continue;
+        if (item.attributes.contains("Model") || !item.modules.empty()) continue;
         const auto& slots = SlotsOf(item);
         shelf_.Put(Concat(folder, "/Model/", item.id, ".glb"), version + MarkOf(slots) + definition, [&] {
             const auto model = ModelOf(item, slots, finishes_, 0);
@@ -131,15 +134,47 @@ std::vector<Workshop::Picture> Workshop::Pictures() const {
         return mark;
     };
     std::vector<Picture> pictures;
+    const auto add = [&](const ItemRecipe& item, std::string path, std::vector<Piece> pieces) {
+        std::string key = version;
+        for (const auto& [part, look, at] : pieces) {
+            key += Concat(MarkOf(SlotsOf(*part)), " ", at.x, " ", at.y, " ", at.z);
+            for (const auto& [slot, surface] : SlotsOf(*part)) key += "\n" + markOf(FinishIn(*part, look, slot));
+        }
+        pictures.push_back({&item, std::move(path), std::move(key), std::move(pieces)});
+    };
     for (const ItemRecipe& item : recipes_.Items()) {
-        const std::string shape = version + MarkOf(SlotsOf(item));
-        for (size_t look = 0; look < std::max<size_t>(1, item.looks.size()); look++) {
-            std::string key = shape;
-            for (const auto& [slot, surface] : SlotsOf(item)) key += "\n" + markOf(FinishIn(item, look, slot));
-            pictures.push_back({&item, look, Concat(FolderOf(item), "/Thumbnail/", LookId(item, look), ".jpg"), key});
+        const std::string folder = FolderOf(item) + "/Thumbnail/";
+        if (item.modules.empty()) {
+            for (size_t look = 0; look < std::max<size_t>(1, item.looks.size()); look++)
+                add(item, folder + LookId(item, look) + ".jpg", {{&item, look, Vec3(0)}});
+        } else {
+            std::set<std::string> names;
+            for (const auto& [name, pieces] : LayoutsOf(item))
+                if (names.insert(name).second) add(item, folder + name, pieces);
         }
     }
     return pictures;
+}
+
+// One for each way in which the catalog puts the item together, but only with white frames: their pictures serve all.
+std::vector<std::pair<std::string, std::vector<Workshop::Piece>>> Workshop::LayoutsOf(const ItemRecipe& item) const {
+    const auto info = document::FurnitureCatalog::GetFurnitureById(item.id);
+    if (!info) throw RecipeError(Concat("the catalog doesn't know ", item.id));
+    const document::VariationFilters white{document::VariationFilter({"KitchenCabinetFrame"}, "White")};
+    std::vector<std::pair<std::string, std::vector<Piece>>> layouts;
+    for (const auto& variation : info->GetVariations(&white)) {
+        std::vector<Piece> pieces;
+        for (const auto& [name, module] : variation->moduleInfo->modules) {
+            const auto part = module->GetVariation();
+            const ItemRecipe* recipe = part ? recipes_.Find(Path(part->item->id).stem().string()) : nullptr;
+            if (!recipe) throw RecipeError(Concat("item ", item.id, ": the catalog has nothing for its part ", name));
+            size_t look = 0;
+            while (look + 1 < recipe->looks.size() && LookId(*recipe, look) != part->id) look++;
+            pieces.push_back({recipe, look, module->position});
+        }
+        layouts.emplace_back(Path(variation->thumbnail).filename().string(), std::move(pieces));
+    }
+    return layouts;
 }
 
 int Workshop::MissingPictures() const {
@@ -150,17 +185,24 @@ int Workshop::MissingPictures() const {
 
 void Workshop::TakePictures(int part, int of) const {
     const auto pictures = Pictures();
-    Photographer photographer(finishes_);
+    Photographer photographer;
     for (size_t i = size_t(part); i < pictures.size(); i += size_t(of)) {
-        const auto& [item, look, path, key] = pictures[i];
+        const auto& [item, path, key, pieces] = pictures[i];
         if (!shelf_.Lacks(path, key)) continue;
-        if (const auto picture = photographer.TakePicture(*item, SlotsOf(*item), look, kPictureSide))
+        const auto model = SceneObject::Create(item->id);
+        for (const auto& [part, look, at] : pieces) {
+            const auto piece = ModelOf(*part, SlotsOf(*part), finishes_, look);
+            piece->SetParent(model.Get());
+            piece->SetLocalPosition(at);
+        }
+        if (const auto picture = photographer.TakePicture(*model, *item, kPictureSide))
             shelf_.Store(path, key, engine::Pictures::EncodeJpeg(*picture, 88));
+        model->Destroy();
     }
 }
 
 void Workshop::PutPictures() {
-    for (const auto& [item, look, path, key] : Pictures()) shelf_.Put(path, key, [] { return ""; });
+    for (const auto& [item, path, key, pieces] : Pictures()) shelf_.Put(path, key, [] { return ""; });
 }
 
 bool Workshop::Finish() {

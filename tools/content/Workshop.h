@@ -18,7 +18,8 @@ public:
     void MakeColors();
     void MakeItems();
 
-    // How many pictures of items nobody took so far. They need the finishes in the mounted package.
+    // How many pictures of items nobody took so far. They need the mounted package
+    // with its finishes and indexes.
     int MissingPictures() const;
     // Takes one in `of` of them, with a display, into the cache only: several processes share the work.
     void TakePictures(int part, int of) const;
@@ -29,15 +30,21 @@ public:
     bool Finish();
 
 private:
-    struct Picture {
+    struct Piece {
         const ItemRecipe* item;
         size_t look;
+        Vec3 at;
+    };
+    struct Picture {
+        const ItemRecipe* item;
         std::string path, key;
+        std::vector<Piece> pieces;
     };
 
     std::string VersionOf(std::initializer_list<const char*> files) const;
     const std::map<std::string, Shape>& SlotsOf(const ItemRecipe& item) const;
     std::vector<Picture> Pictures() const;
+    std::vector<std::pair<std::string, std::vector<Piece>>> LayoutsOf(const ItemRecipe& item) const;
 
     Path source_, package_;
     RecipeBook recipes_;
