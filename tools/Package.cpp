@@ -11,6 +11,7 @@
 
 #include "content/Workshop.h"
 #include "document/catalog/CatalogIndexWriter.h"
+#include "document/catalog/FurnitureCatalog.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Resources.h"
@@ -69,6 +70,7 @@ int main(int count, char** arguments) {
         workshop.MakeColors();
         workshop.MakeItems();
         document::CatalogIndexWriter::Write(package);  // it tells how modular items are put together
+        document::FurnitureCatalog::Reload();
         const int missing = workshop.MissingPictures();
         const bool isSeen = missing == 0 || TakePictures(missing, arguments);
         workshop.PutPictures();

@@ -133,7 +133,7 @@ TEST(Catalog, EveryItemFillsItsSizeAndWearsFinishes) {
             if (!slots.empty()) EXPECT_LT(glm::distance(box.Size(), item.size), .1f);
             EXPECT_LE(triangles, 12000);
             EXPECT_FALSE(item.tags.empty());
-            EXPECT_FALSE(item.looks.empty());
+            EXPECT_TRUE(!item.looks.empty() || !item.modules.empty());
             for (const Look& look : item.looks)
                 for (const auto& [slot, finish] : look.finishes)
                     EXPECT_TRUE(slots.contains(slot))

@@ -280,7 +280,7 @@ std::map<std::string, Shape> RecipeBook::Build(const ItemRecipe& item) const {
     const Vec3 is = box.Size(), fit = item.size / glm::max(is, Vec3(.001f));
     for (int axis = 0; axis < 3; axis++)
         if (std::abs(is[axis] - item.size[axis]) >
-            (item.modules.empty() ? std::max(1.f, item.size[axis] * .1f) : .5f)) {
+            (item.modules.empty() ? std::max(1.f, item.size[axis] * .1f) : .1f)) {
             const auto text = [](Vec3 size) {
                 return Concat(ToGeneralText(size.x, 4), " x ", ToGeneralText(size.y, 4), " x ",
                               ToGeneralText(size.z, 4));
