@@ -44,6 +44,9 @@ TEST_F(Homes, FromAboveAndFromInside) {
             const Vec2 middle = room->Center(), corner = middle - Vec2(inside) * .5f + Vec2(.6f);
             home.Look({corner.x, 1.6f, corner.y}, {middle.x + .4f, 1.f, middle.y + .4f}, 65);
             Take(home, Concat(name, "-inside-", ++number));
+            const float reach = std::max(inside.Width, inside.Height);
+            home.Look({middle.x + reach * .8f, 3.6f, middle.y - reach * 1.2f}, {middle.x, .9f, middle.y}, 46);
+            Take(home, Concat(name, "-orbit-", number));
         }
     }
 }
