@@ -244,6 +244,21 @@ TEST_F(Drawing, RenderTexturesServeAsPictures) {
     EXPECT_TRUE(Shows(*other.TakePicture(8, 6), .5f, .5f, kWall));
 }
 
+TEST_F(Drawing, SeveralCamerasShareTheWindow) {
+    Tile({0, 0, 0}, 10, Painted("Unlit/Color", kWall));
+    Tile({0, 1, 0}, .5f, Painted("Unlit/Color", kRed)).Owner().SetLayer(3);
+    Camera &left = PlanCamera(), &right = PlanCamera(), &over = PlanCamera();
+    left.viewport = {0, 0, .5f, 1}, left.mask = 1;
+    right.viewport = {.5f, 0, .5f, 1}, right.mask = 2, right.background = kPaper;
+    over.mask = 1 << 3, over.clear = Camera::Clear::Nothing, over.depth = 1;
+    const auto shown = Graphics::TakeScreenshot();
+    EXPECT_TRUE(Shows(*shown, .25f, .1f, kWall));
+    EXPECT_TRUE(Shows(*shown, .75f, .1f, kPaper));
+    EXPECT_TRUE(Shows(*shown, .5f, .5f, kRed));
+    over.SetEnabled(false);
+    EXPECT_TRUE(Shows(*Graphics::TakeScreenshot(), .48f, .5f, kWall));
+}
+
 int64_t MegabytesInUse() {
     const std::string pages = ReadFile("/proc/self/statm").value_or("0 0");
     return std::stoll(pages.substr(pages.find(' '))) * 4096 >> 20;
