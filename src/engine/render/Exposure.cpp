@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "engine/render/GpuMirror.h"
 #include "engine/render/Lighting.h"
 #include "engine/render/SceneShape.h"
 
@@ -59,6 +60,12 @@ void SetSky(const Camera& camera) {
     Ready().skyMaterial->setParameter("zenith", coded(isSky ? light.zenith : background));
 }
 
+void Stand(Vec3 position, Quat rotation) {
+    auto place = Across(Placement(position, rotation, Vec3(1)));
+    place[2] = -place[2];
+    Ready().camera->setModelMatrix(place);
+}
+
 // `part` of the whole picture fills the view.
 void Aim(const Camera& camera, const Rect& part) {
     Mat4 crop(1);
@@ -72,9 +79,7 @@ void Aim(const Camera& camera, const Rect& part) {
     std::memcpy(&given, &exact, sizeof(given));
     Ready().camera->setCustomProjection(given, camera.nearClip, camera.farClip);
 
-    auto place = Across(Placement(camera.Owner().Position(), camera.Owner().Rotation(), Vec3(1)));
-    place[2] = -place[2];
-    Ready().camera->setModelMatrix(place);
+    Stand(camera.Owner().Position(), camera.Owner().Rotation());
 }
 
 }  // namespace
@@ -103,10 +108,11 @@ void Exposure::AddSample(const Camera& camera) {
     const Vec2 whole = samples_ == 0 ? Vec2(0) : glm::floor(EvenPoint(samples_ * 7) * float(2 * kMargin));
     const Vec2 shift = samples_ == 0 ? Vec2(0) : EvenPoint(samples_) - .5f;
     const Vec2 drawn = samples_ == 0 ? size : size + float(2 * kMargin), low = (shift - whole) / size * part_.Size();
+    Lighting::Shine(camera.Light(), samples_, std::max(width_, height_));
+    GpuMirror::DrawAll(camera, size.y / part_.height);
     Eye& ready = Ready();
     Aim(camera, {part_.x + low.x, part_.y + low.y, part_.width * drawn.x / size.x, part_.height * drawn.y / size.y});
     SetSky(camera);
-    Lighting::Shine(camera.Light(), samples_, std::max(width_, height_));
     ready.view->setVisibleLayers(0xff, SceneShape::BitOf(camera.mask));
     ready.view->setAmbientOcclusionOptions({.radius = .4f,
                                             .power = 1.2f,
@@ -140,6 +146,21 @@ void Exposure::ForgetAll() { eye.reset(); }
 std::vector<uint8_t> Exposure::ReadPixels() {
     if (samples_ > 1) CopyTo(latest_.Target());
     return engine::ReadPixels(latest_.Target(), width_, height_);
+}
+
+void DrawThroughWindow(const Camera& camera, Vec3 eye, Quat rotation, const Rect& window, float distance,
+                       filament::RenderTarget* target, int width, int height) {
+    Eye& ready = Ready();
+    const double near = distance + .003, scale = near / distance;  // what stands in the window itself isn't seen
+    ready.camera->setProjection(filament::Camera::Projection::PERSPECTIVE, window.x * scale, window.Right() * scale,
+                                window.y * scale, window.Top() * scale, near, near + camera.farClip);
+    Stand(eye, rotation);
+    SetSky(camera);
+    ready.view->setVisibleLayers(0xff, SceneShape::BitOf(camera.mask));
+    ready.view->setAmbientOcclusionOptions({.enabled = false});
+    ready.view->setRenderTarget(target);
+    ready.view->setViewport({0, 0, uint32_t(width), uint32_t(height)});
+    Gpu::Renderer().renderStandaloneView(ready.view.Get());
 }
 
 void DrawFlat(const Camera& camera, filament::Scene* scene, filament::RenderTarget* target, int width, int height) {

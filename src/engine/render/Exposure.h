@@ -38,6 +38,10 @@ private:
     Own<filament::MaterialInstance> mixing_;
 };
 
+// Draws the scene for `camera`, but as it is seen from `eye` through a window that stands `distance` before it:
+// `window` is counted in metres from where the eye looks straight ahead.
+void DrawThroughWindow(const Camera& camera, Vec3 eye, Quat rotation, const Rect& window, float distance,
+                       filament::RenderTarget* target, int width, int height);
 // Draws what `scene` holds without light, as the camera sees it.
 void DrawFlat(const Camera& camera, filament::Scene* scene, filament::RenderTarget* target, int width, int height);
 // From the bottom row up, alpha no longer multiplied in. Waits until everything is drawn.

@@ -34,7 +34,9 @@ void GpuMaterial::Update(bool) {
     if (HasUsers()) SceneShape::NoteChange();
     UseNothing();
     const Shader shader = ShaderOf(material_);
-    if (!instance_ || shader != shader_) {
+    const bool isMirror = material_.Shader() == "FX/MirrorReflection";
+    if (!instance_ || shader != shader_ || isMirror != isMirror_) {
+        isMirror_ = isMirror;
         shader_ = shader;
         instance_ = Shaders::NewInstance(shader);
         TellUsers();
@@ -80,7 +82,7 @@ void GpuMaterial::SetLit() {
     Color color = material_.MainColor();
     float metallic = material_.GetFloat("_Metallic"), reflectance = 0.5f;
     float smoothness = material_.GetFloat("_Glossiness", 0.3f);
-    if (name == "FX/MirrorReflection") {
+    if (isMirror_) {
         color = Color::Bytes(235, 238, 240), metallic = 1, smoothness = 1;
     } else if (name != "Standard") {
         // A highlight as strong as a metal's means metal, and then the highlight's colour is the metal's.

@@ -13,6 +13,7 @@ public:
 
     filament::MaterialInstance* Instance() const { return instance_.Get(); }
     bool IsSeeThrough() const;
+    bool IsMirror() const { return isMirror_; }
     // 0 is drawn first, 7 last.
     uint8_t Priority() const;
 
@@ -25,6 +26,7 @@ private:
 
     Material& material_;
     Shader shader_{};
+    bool isMirror_ = false;
     Own<filament::MaterialInstance> instance_;
 };
 

@@ -44,6 +44,7 @@ void GpuObject::AddShape(const std::vector<Triangles>& parts, const filament::Bo
 }
 
 void GpuMeshObject::Build() {
+    mirrors_.clear();
     const Ref<Mesh> mesh = object_.SharedMesh();
     if (!mesh) return;
     auto& shape = Of<GpuMesh>(*mesh);
@@ -57,8 +58,14 @@ void GpuMeshObject::Build() {
         if (!materials[i] || count == 0) continue;
         auto& material = Of<GpuMaterial>(*materials[i]);
         Use(material);
+        filament::MaterialInstance* instance = material.Instance();
+        if (material.IsMirror())
+            if (auto mirror = GpuMirror::For(object_, mesh->parts[i])) {
+                instance = mirror->Material();
+                mirrors_.push_back(std::move(mirror));
+            }
         (material.IsSeeThrough() ? clear : solid)
-            .push_back({shape.Vertices(), shape.Indices(), first, count, material.Instance()});
+            .push_back({shape.Vertices(), shape.Indices(), first, count, instance});
         priority = std::max(priority, material.Priority());
     }
     AddShape(solid, shape.Bounds(), 4, true);

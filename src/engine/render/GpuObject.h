@@ -4,6 +4,7 @@
 
 #include "engine/render/GpuMaterial.h"
 #include "engine/render/GpuMesh.h"
+#include "engine/render/GpuMirror.h"
 #include "engine/render/SceneShape.h"
 #include "engine/scene/Renderers.h"
 
@@ -41,6 +42,7 @@ private:
     void Build() override;
 
     MeshRenderer& object_;
+    std::vector<std::unique_ptr<GpuMirror>> mirrors_;
 };
 
 class GpuLine : public GpuObject {

@@ -37,12 +37,12 @@ Package PackageOf(Shader shader) {
                                 PACKAGE(SMOOTH),
                                 PACKAGE(FLAT),
                                 PACKAGE(RIM),
-                                PACKAGE(SHADOW)};
+                                PACKAGE(SHADOW), PACKAGE(MIRROR)};
     return packages[size_t(shader)];
 }
 #undef PACKAGE
 
-std::array<filament::Material*, size_t(Shader::Shadow) + 1> built{};
+std::array<filament::Material*, size_t(Shader::Mirror) + 1> built{};
 
 std::unordered_map<const filament::Material*, std::vector<filament::MaterialInstance*>>& Unused() {
     static auto* unused = new std::unordered_map<const filament::Material*, std::vector<filament::MaterialInstance*>>();

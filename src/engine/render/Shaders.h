@@ -13,7 +13,7 @@ enum class Shader {
     LitOpaque, LitMasked, LitFade, LitTransparent,      // one picture
     RichOpaque, RichMasked, RichFade, RichTransparent,  // with bumps, detail and occlusion
     UnlitOpaque, UnlitMasked, UnlitTransparent,
-    Panorama, Line, Hidden, Sky, Average, Smooth, Flat, Rim, Shadow
+    Panorama, Line, Hidden, Sky, Average, Smooth, Flat, Rim, Shadow, Mirror
 };
 // clang-format on
 

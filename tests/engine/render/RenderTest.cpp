@@ -162,6 +162,33 @@ TEST_F(Drawing, AProbeShowsMetalWhatStandsAroundIt) {
     }
 }
 
+TEST_F(Drawing, AMirrorShowsWhatStandsBehindTheViewer) {
+    auto eye = SceneObject::Create("Eye");
+    auto* camera = eye->Add<Camera>();
+    camera->clear = Camera::Clear::Color, camera->background = kPaper;
+    auto add = [](Vec3 place, Vec3 size, Ref<Material> material) {
+        auto box = SceneObject::Create("Box");
+        box->SetPosition(place);
+        box->SetLocalScale(size);
+        box->Add<MeshRenderer>(Mesh::Cube(), std::move(material));
+        return box;
+    };
+    add({0, 0, 2.1f}, {8, 8, .1f}, Painted("Unlit/Color", kWall));  // what the mirror hangs on isn't in the way
+    const auto glass = add({0, 0, 2}, {2, 1.5f, .02f}, Painted("FX/MirrorReflection", {}));
+    add({-1, .5f, -1}, Vec3(.6f), Painted("Unlit/Color", kRed));
+    const auto isRed = [](Color color) { return color.r > .7f && color.g < .2f; };
+    // Behind the glass it stands at z = 5: up and to the left, as it does behind the viewer.
+    for (const float turn : {0.f, 90.f, 180.f}) {  // however the glass itself is turned
+        glass->SetRotation(FromEuler(0, 0, turn));
+        const auto picture = camera->TakePicture(64, 48);
+        const float x = 1 / 5.f / (2 * std::tan(ToRadians(30)) * 64 / 48), y = .5f / 5 / (2 * std::tan(ToRadians(30)));
+        const auto at = [&](float right, float up) { return picture->PixelAt(int(64 * (.5f + right)), int(48 * (.5f + up))); };
+        EXPECT_TRUE(isRed(at(-x, y))) << turn;
+        EXPECT_FALSE(isRed(at(x, y)) || isRed(at(-x, -y)) || isRed(at(x, -y))) << turn;
+        EXPECT_GT(at(x, y).r, .5f) << "the background, not the wall";
+    }
+}
+
 TEST_F(Drawing, ShadowsOnOffOrOnly) {
     Camera& camera = PlanCamera();
     Tile({0, 0, 0}, 3, Painted("StandardDoubleSide", kPaper));

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/render/FullScreen.h"
+#include "engine/scene/Camera.h"
+#include "engine/scene/Renderers.h"
+
+namespace engine {
+
+// A flat mirror: one part of a mesh. Before a camera draws, each mirror that it sees takes a picture from the eye's
+// place behind the glass.
+class GpuMirror {
+public:
+    // None for a part that isn't flat.
+    static std::unique_ptr<GpuMirror> For(const MeshRenderer& object, const std::vector<uint32_t>& part);
+    ~GpuMirror();
+
+    filament::MaterialInstance* Material() const { return material_.Get(); }
+
+    // `pixels`: the height of the camera's whole picture.
+    static void DrawAll(const Camera& camera, float pixels);
+
+private:
+    GpuMirror(const MeshRenderer& object, const Box& box, int thin);
+    void Draw(const Camera& camera, float pixels);
+
+    const MeshRenderer& object_;
+    Box box_;   // in the object's own coordinates
+    int thin_;  // the axis across the glass
+    int width_ = 0, height_ = 0;
+    TargetTexture picture_;
+    Own<filament::MaterialInstance> material_;
+};
+
+}  // namespace engine
