@@ -90,7 +90,7 @@ void AddShadow(const SceneObjectFactory::Result& result, const FurnitureVariatio
     if (!texture) return;
     texture->wrap = Texture::Wrap::Clamp;
     auto material = Make<Material>("MaskedTexture");
-    material->SetMainColor({.06f, .04f, .03f, .7f});
+    material->SetMainColor({.06f, .04f, .03f, .35f});
     material->SetMainTexture(texture);
     auto shadow = CreatePrimitive(Primitive::Plane, name, result.object.Get(), material);
     shadow->Get<Collider>()->Destroy();
