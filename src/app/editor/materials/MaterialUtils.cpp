@@ -201,6 +201,11 @@ Ref<Material> MaterialUtils::CreateMaterial(const Ref<MaterialData>& finish, con
     return Create(finish, {}, assets, adjust);
 }
 
+const Ref<MaterialData>& MaterialUtils::White() {
+    static auto* white = new Ref<MaterialData>(Make<MaterialData>(Color()));
+    return *white;
+}
+
 void MaterialUtils::SetMaterial(SceneObject& object, const Ref<MaterialData>& finish, const Ref<Bundle>& assets,
                                 const Adjust& adjust) {
     auto* renderer = object.Get<MeshRenderer>();

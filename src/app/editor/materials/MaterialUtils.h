@@ -29,6 +29,9 @@ public:
     static Ref<Material> CreateMaterial(const Ref<MaterialData>& finish, const Ref<Bundle>& assets = nullptr,
                                         const Adjust& adjust = {});
 
+    // Where nobody chose a finish.
+    static const Ref<MaterialData>& White();
+
     // What the object itself draws.
     static void SetMaterial(SceneObject& object, const Ref<MaterialData>& finish, const Ref<Bundle>& assets = nullptr,
                             const Adjust& adjust = {});

@@ -57,8 +57,7 @@ void PlinthController::DomainUpdate() {
                                                              : WallMeshes::PlinthProfile(height, depth));
     Owner().Get<MeshRenderer>()->SetSharedMesh(mesh);
     Owner().Get<MeshCollider>()->SetSharedMesh(mesh);
-    static auto* white = new Ref<MaterialData>(Make<MaterialData>(Color()));
-    MaterialUtils::SetMaterial(Owner(), plinth.Material() ? plinth.Material() : *white);
+    MaterialUtils::SetMaterial(Owner(), plinth.Material() ? plinth.Material() : MaterialUtils::White());
 }
 
 bool PlinthController::IsShownIn3D() const {

@@ -9,7 +9,6 @@
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/ErrorHelper.h"
 #include "engine/physics/Colliders.h"
-#include "engine/physics/Primitives.h"
 
 namespace app {
 
@@ -33,11 +32,6 @@ void SetMesh(SceneObject& part, const Ref<Mesh>& mesh) {
     part.Get<MeshCollider>()->SetSharedMesh(mesh);
 }
 
-const Ref<MaterialData>& White() {
-    static auto* white = new Ref<MaterialData>(Make<MaterialData>(Color()));
-    return *white;
-}
-
 std::vector<Vec2> InWallFrame(const std::vector<FootprintPoint>& outline) {
     std::vector<Vec2> points;
     for (const FootprintPoint point : outline) points.emplace_back(ToWall(point));
@@ -57,7 +51,7 @@ void WallController::Build(AbstractController* parent) {
     map_->Add(GetWall());
     footprint_ = map_->FootprintOf(GetWall());
     Place();  // what the sides carry finds its own place in the world at once
-    top_ = CreatePart("topSide", Owner(), White());
+    top_ = CreatePart("topSide", Owner(), MaterialUtils::White());
     const auto sides = GetWall().Sides();
     for (size_t i = 0; i < sides.size(); i++)
         if (sides[i]) sides_[i] = Controllers::Create(Shown::WallSide, sides[i], &Owner(), this).As<WallSideController>();
@@ -90,28 +84,13 @@ void WallController::DomainUpdate() {
         for (const auto& side : sides_)
             if (side) side->OnDomainUpdate();
     }
-    UpdateHidden();
+    top_->SetActive(!wall.IsHidden());
+    for (const auto& side : sides_)
+        if (side) side->UpdateHidden();
     if (isSame) return;
     UpdateVisibleState();
     for (const auto& side : sides_)
         if (side) side->UpdateVisibleState();
-}
-
-void WallController::UpdateHidden() {
-    const Wall& wall = GetWall();
-    for (const auto& side : sides_)
-        if (side) side->FrontSide()->SetActive(!wall.IsHidden());
-    top_->SetActive(!wall.IsHidden());
-    const bool isWanted = wall.IsHidden() && IsInExteriorContour();
-    if (!isWanted && panel_) panel_->Destroy();
-    if (!isWanted) return;
-    if (!panel_) {
-        panel_ = CreatePrimitive(Primitive::Quad, "HiddenWallView", &Owner(), MaterialUtils::CreateMaterial(White()));
-        panel_->SetLayer(Layers::Wall3D);
-    }
-    panel_->SetLocalPosition({0, wall.Height() / 2, 0});
-    panel_->SetLocalScale({wall.Length(), wall.Height(), 1});
-    UpdateVisibleState();
 }
 
 void WallController::Place() {
@@ -125,7 +104,7 @@ void WallController::DrawTop() {
     top_->SetLocalPosition({0, wall.Height(), 0});
     top_->SetLayer(IsFullHeight() ? Layers::Wall3D : Layers::FloorFurniture);
     SetMesh(*top_, MeshUtils::FromOutline(InWallFrame(footprint_.Outline())));
-    Ref<MaterialData> finish = White();
+    Ref<MaterialData> finish = MaterialUtils::White();
     if (!IsFullHeight() && wall.Front()) {
         const auto& molding = wall.Front()->CeilingMolding();
         const auto& chosen = molding && !molding->IsHidden() ? molding->Material() : wall.Front()->Material();
@@ -153,9 +132,9 @@ void WallController::DrawFrames() {
         foot->Append(*WallMeshes::Block(InWallFrame(piece), 0, kFootHeight), Mat4(1));
     }
     foot->Changed();
-    foot_ = CreatePart("frameBottom", Owner(), White());
+    foot_ = CreatePart("frameBottom", Owner(), MaterialUtils::White());
     SetMesh(*foot_, foot);
-    beam_ = CreatePart("frameTop", Owner(), White());
+    beam_ = CreatePart("frameTop", Owner(), MaterialUtils::White());
     SetMesh(*beam_, WallMeshes::Block(InWallFrame(footprint_.Outline()), GetWall().Height() - kBeamHeight, GetWall().Height()));
 }
 
@@ -177,7 +156,6 @@ void WallController::SetIsSelected(bool selected) {
 
 void WallController::SetVisible(bool visible) {
     AbstractController::SetVisible(visible);
-    if (panel_) AbstractController::HideShowObject(*panel_, IsShown() && !faces_.IsCutAway());
     const bool isCut = IsShown() && faces_.IsCutAway() && !GetWall().IsHidden();
     if (isCut) DrawFrames();
     AbstractController::HideShowObject(*top_, IsShown() && !isCut && faces_.top);

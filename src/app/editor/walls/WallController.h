@@ -87,7 +87,6 @@ private:
     void Place();
     void DrawTop();
     void DrawFrames();
-    void UpdateHidden();
     void UpdateHighlight();
 
     std::shared_ptr<WallMap> map_;
@@ -97,7 +96,6 @@ private:
     Ref<AbstractController> inPlan_;
     Ref<SceneObject> top_, foot_, beam_;  // the latter two are made when the wall is first cut away
     std::vector<WallHole> footHoles_;
-    Ref<SceneObject> panel_;  // in place of a hidden wall
     mutable WallFaces faces_;
 };
 

@@ -62,28 +62,22 @@ std::vector<Faces> Runs(const Faces& faces) {
 
 std::vector<Vec3> Rectangle(Vec3 right, Vec3 left, float height) { return {right, right + kUp * height, left + kUp * height, left}; }
 
-WallDragSurface SurfaceOf(const Faces& run, WallSideController* face, Vec3 size) {
-    Vec3 right = run.front()->ProjectTo3D({run.front()->Extent().right, 0}), left = run.back()->ProjectTo3D({run.back()->Extent().left, 0});
+PlaneShape SurfaceOf(const Faces& run, WallSideController* face, Vec3 size) {
+    const Vec3 right = run.front()->ProjectTo3D({run.front()->Extent().right, 0});
+    const Vec3 left = run.back()->ProjectTo3D({run.back()->Extent().left, 0});
     float height = 0;
     for (const auto* each : run) height = std::max(height, each->Side().Height());
-    WallDragSurface surface{.normal = face->Normal(), .face = face};
-    for (size_t i = 0; run.size() > 1 && i < run.size(); i++)
-        surface.parts.push_back({Rectangle(i == 0 ? right : run[i]->Start3(), i + 1 == run.size() ? left : run[i]->End3(), height), run[i]});
     // An item that is too large can still be moved a little.
-    const Vec3 along = Normalized(right - left);
-    const float extra = std::max(0.f, size.x + .1f - glm::distance(right, left));
-    surface.outline = Rectangle(right + along * extra, left - along * extra, std::max(height, size.y + .1f));
-    return surface;
+    const Vec3 beyond = Normalized(right - left) * std::max(0.f, size.x + .1f - glm::distance(right, left));
+    height = std::max(height, size.y + .1f);
+    std::vector<PlaneShape> parts;
+    for (size_t i = 0; run.size() > 1 && i < run.size(); i++)
+        parts.emplace_back(Rectangle(i == 0 ? right + beyond : run[i]->Start3(), i + 1 == run.size() ? left - beyond : run[i]->End3(), height),
+                           run[i]->Normal(), run[i]);
+    return {Rectangle(right + beyond, left - beyond, height), face->Normal(), face, std::move(parts)};
 }
 
 }  // namespace
-
-WallSideController* WallDragSurface::FaceAt(Vec3 point) const {
-    const Vec3 along = Normalized(outline[3] - outline[0]);
-    for (const Part& part : parts)
-        if (glm::dot(point - part.outline[3], along) <= 0) return part.face;
-    return parts.empty() ? face : parts.back().face;
-}
 
 WallDragSurfaces WallDragSurfaces::For(WallSideController& face, const Furniture& item, const AbstractRoomController& room) {
     const Faces usable = UsableFaces(item, room);

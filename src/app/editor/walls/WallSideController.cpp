@@ -6,6 +6,7 @@
 #include "app/editor/scene/SceneTools.h"
 #include "app/editor/state/EditorHelper.h"
 #include "app/editor/walls/WallController.h"
+#include "engine/physics/Primitives.h"
 
 namespace app {
 
@@ -109,21 +110,36 @@ void WallSideController::DomainUpdate() {
         for (const auto& strip : {plinth_, molding_})
             if (strip) strip->OnDomainUpdate();
     }
-    if (finish != drawnFinish_ || (!isSame && drawn_.isStretched)) {
+    const bool isBare = frontSide_->Get<MeshRenderer>()->SharedMaterials().empty();
+    if (isBare || finish != drawnFinish_ || (!isSame && drawn_.isStretched)) {
         drawnFinish_ = finish;
         MaterialUtils::Adjust fit;
         if (drawn_.isStretched)
             fit = [&](Material& material) {
                 MaterialUtils::ScaleToCover(material, *finish, {drawn_.extent.right - drawn_.extent.left, drawn_.height});
             };
-        static auto* white = new Ref<MaterialData>(Make<MaterialData>(Color()));
-        MaterialUtils::SetMaterial(*frontSide_, finish ? finish : *white, nullptr, fit);
+        MaterialUtils::SetMaterial(*frontSide_, finish ? finish : MaterialUtils::White(), nullptr, fit);
     }
     street_.Update();
     // Otherwise what hangs here moves along with the face.
     if (isSame) return;
     for (auto* item : openings_->All()) item->OnDomainUpdate();
     for (auto* item : furniture_->All()) item->OnDomainUpdate();
+}
+
+void WallSideController::UpdateHidden() {
+    const Wall& wall = ParentWall()->GetWall();
+    frontSide_->SetActive(!wall.IsHidden());
+    const bool isWanted = wall.IsHidden() && IsInnerSideOfExternalWall();
+    if (!isWanted && panel_) panel_->Destroy();
+    if (!isWanted) return;
+    if (!panel_) {
+        panel_ = CreatePrimitive(Primitive::Quad, "HiddenWallView", &Owner(), MaterialUtils::CreateMaterial(MaterialUtils::White()));
+        panel_->SetLayer(Layers::Wall3D);
+    }
+    panel_->SetLocalPosition({0, wall.Height() / 2, Side().Thickness() / 2});
+    panel_->SetLocalScale({wall.Length(), wall.Height(), 1});
+    HideShowObject(*panel_, IsShown());
 }
 
 // The cut end of the wall in the face's frame, from left to right.
@@ -165,9 +181,8 @@ void WallSideController::UpdateReveal(AbstractController& controller) const {
     const auto mesh = WallMeshes::Reveal(hole, depth);
     reveal->Get<MeshRenderer>()->SetSharedMesh(mesh);
     reveal->Get<MeshCollider>()->SetSharedMesh(mesh);
-    static auto* white = new Ref<MaterialData>(Make<MaterialData>(Color()));
-    const auto& finish = opening.SlopesMaterial() ? opening.SlopesMaterial() : item && item->IsGap() ? Side().Material() : *white;
-    MaterialUtils::SetMaterial(*reveal, finish ? finish : *white);
+    const auto& finish = opening.SlopesMaterial() ? opening.SlopesMaterial() : item && item->IsGap() ? Side().Material() : MaterialUtils::White();
+    MaterialUtils::SetMaterial(*reveal, finish ? finish : MaterialUtils::White());
 }
 
 // ---- What is seen ----------------------------------------------------------------------------------------------

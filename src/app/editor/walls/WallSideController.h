@@ -78,6 +78,8 @@ public:
     bool SetLength(float metres, Dimension which) override;
 
     Ref<DomainObject> SelectedByClick() const override;  // its wall
+    // The user hid the wall, or shows it again: a plain surface keeps the outline of the house.
+    void UpdateHidden();
     void DomainUpdate() override;
     void Dispose() override;
     bool IsShownIn2D() const override;
@@ -111,6 +113,7 @@ private:
     OpeningStretches stretches_{*this};
     StreetView street_{*this};
     Ref<AbstractController> plinth_, molding_;
+    Ref<SceneObject> panel_;  // in place of a hidden wall
     Drawn drawn_;
     Ref<MaterialData> drawnFinish_;
     bool wasVisible_ = true;

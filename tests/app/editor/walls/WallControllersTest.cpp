@@ -275,18 +275,17 @@ TEST(WallControllers, ItemsAreDraggedAlongWallsOfOneLine) {
         return front->IsInnerSide() ? front : front->Opposite();
     };
     WallSideController *face = innerFaceOf(plan.Walls()[0]), *other = innerFaceOf(second.Get());
-    const auto lengthOf = [](const WallDragSurface& surface) { return glm::distance(surface.outline[0], surface.outline[3]); };
+    const auto lengthOf = [](const PlaneShape& surface) { return glm::distance(surface.Points()[0], surface.Points()[3]); };
 
     const Furniture shelf(1, .3f, .3f), large(9, .3f, .3f);
     const Opening window(1, 1, .1f);
     const auto surfaces = WallDragSurfaces::For(*face, shelf, *room).surfaces;
     EXPECT_EQ(surfaces.size(), 4u);
-    ASSERT_EQ(surfaces[0].parts.size(), 2u);
     EXPECT_NEAR(lengthOf(surfaces[0]), 3.8f, 1e-3f);
-    for (auto* each : {face, other}) EXPECT_EQ(surfaces[0].FaceAt(each->ProjectTo3D({0, 1})), each);
+    for (auto* each : {face, other}) EXPECT_EQ(surfaces[0].ControllerAt(each->ProjectTo3D({0, 1})), each);
     const auto ofWindow = WallDragSurfaces::For(*face, window, *room).surfaces;
     EXPECT_EQ(ofWindow.size(), 5u);
-    for (const auto& surface : ofWindow) EXPECT_TRUE(surface.parts.empty());
+    EXPECT_LT(lengthOf(ofWindow[0]), 2);
 
     const auto own = WallDragSurfaces::For(*face, large, *room).surfaces;
     EXPECT_EQ(own.size(), 1u) << "nowhere else is there room";
