@@ -2,6 +2,7 @@
 
 #include "app/editor/scene/IDomainController.h"
 #include "engine/physics/Colliders.h"
+#include "engine/scene/Renderers.h"
 
 namespace app {
 
@@ -15,6 +16,17 @@ inline IDomainController* GetDomainController(const SceneObject& object) {
 inline Box GetColliderBounds(const SceneObject& object) {
     const Collider* collider = object.Get<Collider>();
     return collider ? collider->LocalBounds().Transformed(Placement(Vec3(0), kNoTurn, object.WorldScale())) : Box();
+}
+
+// Makes the object show meshes that can be hit. It keeps both when it has them.
+inline void AddMeshParts(SceneObject& object, int layer) {
+    object.GetOrAdd<MeshRenderer>();
+    object.GetOrAdd<MeshCollider>();
+    object.SetLayer(layer);
+}
+inline void SetMesh(SceneObject& object, const Ref<Mesh>& mesh) {
+    object.Get<MeshRenderer>()->SetSharedMesh(mesh);
+    object.Get<MeshCollider>()->SetSharedMesh(mesh);
 }
 
 }  // namespace app

@@ -1,9 +1,9 @@
 #include "app/editor/walls/PlinthController.h"
 
 #include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/scene/SceneTools.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
-#include "engine/physics/Colliders.h"
 
 namespace app {
 
@@ -25,9 +25,7 @@ bool PlinthController::IsMolding() const { return Domain() == Face().Side().Ceil
 void PlinthController::Build(AbstractController* parent) {
     AbstractController::Build(parent);
     Owner().SetName(IsMolding() ? "CeilingMolding" : "Plinth");
-    Owner().SetLayer(Layers::Wall3D);
-    Owner().Add<MeshRenderer>();
-    Owner().Add<MeshCollider>();
+    AddMeshParts(Owner(), Layers::Wall3D);
 }
 
 void PlinthController::DomainUpdate() {
@@ -53,10 +51,8 @@ void PlinthController::DomainUpdate() {
             strips.push_back({stretch, stretch.left == whole.left ? left : 0, stretch.right == whole.right ? right : 0});
     Owner().SetActive(!strips.empty());
     if (strips.empty()) return;
-    const auto mesh = WallMeshes::Strips(strips, IsMolding() ? WallMeshes::MoldingProfile(height, depth, top)
-                                                             : WallMeshes::PlinthProfile(height, depth));
-    Owner().Get<MeshRenderer>()->SetSharedMesh(mesh);
-    Owner().Get<MeshCollider>()->SetSharedMesh(mesh);
+    SetMesh(Owner(), WallMeshes::Strips(strips, IsMolding() ? WallMeshes::MoldingProfile(height, depth, top)
+                                                           : WallMeshes::PlinthProfile(height, depth)));
     MaterialUtils::SetMaterial(Owner(), plinth.Material() ? plinth.Material() : MaterialUtils::White());
 }
 

@@ -4,11 +4,11 @@
 #include "app/editor/scene/Controllers.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
+#include "app/editor/scene/SceneTools.h"
 #include "app/editor/state/EditorHelper.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/ErrorHelper.h"
-#include "engine/physics/Colliders.h"
 
 namespace app {
 
@@ -20,16 +20,9 @@ constexpr float kLeastTypedLength = .105f;
 
 Ref<SceneObject> CreatePart(const char* name, SceneObject& wall, const Ref<MaterialData>& finish) {
     auto part = SceneObject::Create(name, &wall);
-    part->Add<MeshRenderer>();
-    part->Add<MeshCollider>();
-    part->SetLayer(Layers::Wall3D);
+    AddMeshParts(*part, Layers::Wall3D);
     MaterialUtils::SetMaterial(*part, finish);
     return part;
-}
-
-void SetMesh(SceneObject& part, const Ref<Mesh>& mesh) {
-    part.Get<MeshRenderer>()->SetSharedMesh(mesh);
-    part.Get<MeshCollider>()->SetSharedMesh(mesh);
 }
 
 std::vector<Vec2> InWallFrame(const std::vector<FootprintPoint>& outline) {

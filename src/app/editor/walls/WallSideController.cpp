@@ -33,9 +33,7 @@ bool IsSameHole(const WallHole& a, const WallHole& b) {
 void WallSideController::Build(AbstractController* parent) {
     BasePlainController::Build(parent);
     frontSide_ = SceneObject::Create("FRONT_SIDE", &Owner());
-    frontSide_->SetLayer(Layers::Wall3D);
-    frontSide_->Add<MeshRenderer>();
-    frontSide_->Add<MeshCollider>();
+    AddMeshParts(*frontSide_, Layers::Wall3D);
     Place();
 
     openings_ = std::make_unique<CollectionController>(Plain().Openings(), Shown::Opening, *this);
@@ -102,8 +100,7 @@ void WallSideController::DomainUpdate() {
         const auto mesh = next.line.empty()
                               ? WallMeshes::Face(next.extent, next.height, next.holes, next.textureX, next.isStretched)
                               : WallMeshes::Upright(next.line, next.height);
-        frontSide_->Get<MeshRenderer>()->SetSharedMesh(mesh);
-        frontSide_->Get<MeshCollider>()->SetSharedMesh(mesh);
+        SetMesh(*frontSide_, mesh);
         SetInitialBounds(GetColliderBounds(*frontSide_));
         if (next.holes != drawn_.holes) ParentWall()->UpdateVisibleState();  // the foot of a wall that is cut away has gaps for doors
         drawn_ = std::move(next);
@@ -154,35 +151,49 @@ std::vector<Vec2> WallSideController::EndLine() const {
     return line;
 }
 
+// A part of the item's own that lies in the face's frame, moved by `shift`.
+Ref<SceneObject> WallSideController::PartOf(AbstractController& item, const char* name, Vec3 shift) const {
+    Ref<SceneObject> part = item.Owner().Find(name);
+    if (!part) part = SceneObject::Create(name, &item.Owner());
+    AddMeshParts(*part, Layers::Wall3D);
+    part->SetPosition(Owner().ToWorld(shift));
+    part->SetRotation(Owner().Rotation());
+    part->SetLocalScale(Vec3(1) / item.Owner().WorldScale());
+    return part;
+}
+
 void WallSideController::UpdateReveal(AbstractController& controller) const {
     const auto& opening = controller.Domain<Opening>();
     const FurnitureInfo* item = ItemOf(opening);
     constexpr char kName[] = "reveal";
-    Ref<SceneObject> reveal = controller.Owner().Find(kName);
     if (item && (item->HasSlopes() || item->IsArch())) {
-        if (reveal) reveal->Destroy();
+        if (const auto reveal = controller.Owner().Find(kName)) reveal->Destroy();
         return;
     }
-    if (!reveal) {
-        reveal = SceneObject::Create(kName, &controller.Owner());
-        reveal->Add<MeshRenderer>();
-        reveal->Add<MeshCollider>();
-        reveal->SetLayer(Layers::Wall3D);
-    }
     const WallHole hole = HoleOf(opening);
-    float depth = item && item->IsNiche() ? opening.Depth() * std::abs(opening.Scale().z) : Side().Thickness();
+    const bool isNiche = item && item->IsNiche();
+    float depth = isNiche ? opening.Depth() * std::abs(opening.Scale().z) : Side().Thickness();
     // When both faces have the opening, each draws one half of what lies between them.
-    if (Behind() && !(item && item->IsNiche()))
+    if (Behind() && !isNiche)
         for (const Opening* other : Behind()->Openings())
             if (IsSameHole(Mirrored(HoleOf(*other)), hole)) depth = Side().Thickness() / 2;
-    reveal->SetPosition(Owner().Position());
-    reveal->SetRotation(Owner().Rotation());
-    reveal->SetLocalScale(Vec3(1) / controller.Owner().WorldScale());
-    const auto mesh = WallMeshes::Reveal(hole, depth);
-    reveal->Get<MeshRenderer>()->SetSharedMesh(mesh);
-    reveal->Get<MeshCollider>()->SetSharedMesh(mesh);
-    const auto& finish = opening.SlopesMaterial() ? opening.SlopesMaterial() : item && item->IsGap() ? Side().Material() : MaterialUtils::White();
+    const auto reveal = PartOf(controller, kName, Vec3(0));
+    SetMesh(*reveal, WallMeshes::Reveal(hole, depth));
+    const auto& finish = opening.SlopesMaterial() ? opening.SlopesMaterial() : item && item->IsGap() ? Side().Material() : nullptr;
     MaterialUtils::SetMaterial(*reveal, finish ? finish : MaterialUtils::White());
+}
+
+void WallSideController::UpdatePanel(AbstractController& controller) const {
+    const auto& panel = controller.Domain<class Furniture>();
+    const Point place = panel.Position();
+    const Vec3 size = glm::abs(Vec3(panel.Width(), panel.Height(), 1) * panel.Scale());
+    std::vector<WallHole> holes;
+    for (const WallHole& hole : Holes())
+        holes.push_back({hole.left - place.X, hole.right - place.X, hole.foot - place.Y, hole.top - place.Y});
+    const auto part = PartOf(controller, "panel", {place.X, place.Y, -std::max(panel.PlaneOffset(), .002f)});
+    SetMesh(*part, WallMeshes::Face({-size.x / 2, size.x / 2}, size.y, holes, drawn_.textureX + place.X));
+    MaterialUtils::SetMaterial(*part, panel.Material() ? panel.Material() : MaterialUtils::White());
+    if (controller.Asset() && controller.Asset() != &controller.Owner()) controller.Asset()->SetActive(false);
 }
 
 // ---- What is seen ----------------------------------------------------------------------------------------------

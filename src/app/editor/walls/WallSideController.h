@@ -55,6 +55,8 @@ public:
     // Draws the inner sides of the opening's hole, as part of the opening. Its controller calls it once it has its place. Models
     // that bring them along need none.
     void UpdateReveal(AbstractController& opening) const;
+    // Draws a flat panel, a piece of another finish on the wall, with the holes that the face has there.
+    void UpdatePanel(AbstractController& panel) const;
     // Square metres.
     float OpeningArea() const { return AreaOf(true, true); }
     float WindowArea() const { return AreaOf(true, false); }
@@ -106,6 +108,7 @@ private:
     // None for a face at an end.
     const WallSide* Behind() const;
     std::vector<Vec2> EndLine() const;
+    Ref<SceneObject> PartOf(AbstractController& item, const char* name, Vec3 shift) const;
     float AreaOf(bool windows, bool doors) const;
 
     std::unique_ptr<CollectionController> openings_, furniture_;

@@ -374,5 +374,25 @@ TEST(WallControllers, TheStreetIsSeenThroughWindowsFromWithin) {
     EXPECT_EQ(inner->Side().Openings().Count(), 1);
 }
 
+TEST(WallControllers, PanelsHaveTheHolesOfTheirWall) {
+    OpenHome home(PlanOfRooms());
+    WallSideController& face = *ControllerOf(home.FirstLevel().Walls()[0]).Front();
+    AddOpening(face.Side(), {0, 1});
+    const auto panel = Make<Furniture>(2.f, 2.f, .01f);
+    panel->SetPosition({1, .5f});
+    face.Side().Furniture().Add(panel);
+    SceneUpdates::DomainUpdate();
+    auto* controller = face.Furniture().All()[0];
+    face.UpdatePanel(*controller);
+    // The window lies in the panel's left quarter: what is left stands a little before the wall.
+    const auto isCovered = [&](Point point) {
+        const Vec3 place = face.ProjectTo3D(point) - face.Normal();
+        const auto hit = Physics::Nearest({place, face.Normal()}, 1.5f);
+        return hit && hit->distance < .999f;
+    };
+    EXPECT_TRUE(isCovered({1, 1}) && isCovered({.2f, .7f}));
+    EXPECT_FALSE(isCovered({.2f, 1.5f}) || isCovered({-.2f, .7f}) || isCovered({1, 2.7f}));
+}
+
 }  // namespace
 }  // namespace app
