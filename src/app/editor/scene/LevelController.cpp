@@ -14,7 +14,11 @@ void LevelController::Build(AbstractController* parent) {
 
     Level& level = GetLevel();
     const auto planChanged = [this](DomainCollectionBase&, const CollectionChange&) { plan_->Changed(); };
-    changes_.push_back(level.Walls().CollectionChanged.Subscribe(planChanged));
+    changes_.push_back(level.Walls().CollectionChanged.Subscribe([this](DomainCollectionBase&, const CollectionChange& change) {
+        plan_->Changed();
+        if (!change.isAddition)
+            for (const auto& wall : change.items) plan_->Removed(static_cast<const Wall&>(*wall));
+    }));
     changes_.push_back(level.Rooms().CollectionChanged.Subscribe(planChanged));
     walls_ = std::make_unique<CollectionController>(level.Walls(), Shown::Wall, *this);
     rooms_ = std::make_unique<CollectionController>(level.Rooms(), Shown::Room, *this);

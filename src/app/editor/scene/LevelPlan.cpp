@@ -9,50 +9,42 @@ namespace app {
 
 namespace {
 
-// Finds the wall between two corners of the plan.
-class WallsByCorner {
+// The edges of some rooms, to be found by the walls along them.
+class Edges {
 public:
-    explicit WallsByCorner(const Level& level) {
-        for (Wall* wall : level.Walls()) walls_[CellOf(wall->Start())].push_back(wall), walls_[CellOf(wall->End())].push_back(wall);
-    }
+    struct Edge {
+        RoomShape* shape;
+        size_t number;
+        float height;
+    };
 
-    Wall* Between(Vec2 from, Vec2 to, float height) const {
-        const auto found = walls_.find(CellOf(from));
-        if (found == walls_.end()) return nullptr;
-        for (Wall* wall : found->second) {
-            const bool isForward = VectorUtils::Equal(wall->Start(), from) && VectorUtils::Equal(wall->End(), to);
-            const bool isBackward = VectorUtils::Equal(wall->End(), from) && VectorUtils::Equal(wall->Start(), to);
-            if ((isForward || isBackward) && wall->Height() >= height) return wall;
+    void Add(RoomShape& shape, float height) {
+        for (size_t i = 0; i < shape.shape.size(); i++)
+            edges_[CellOf(shape.shape[i], Next(shape, i))].push_back({&shape, i, height});
+    }
+    // Puts the wall to all edges that it runs along. Outlines run clockwise.
+    void Place(Wall& wall) const {
+        const auto found = edges_.find(CellOf(wall.Start(), wall.End()));
+        if (found == edges_.end()) return;
+        for (const Edge& edge : found->second) {
+            const Vec2 from = edge.shape->shape[edge.number], to = Next(*edge.shape, edge.number);
+            const bool isForward = VectorUtils::Equal(wall.Start(), from) && VectorUtils::Equal(wall.End(), to);
+            const bool isBackward = VectorUtils::Equal(wall.End(), from) && VectorUtils::Equal(wall.Start(), to);
+            if ((!isForward && !isBackward) || wall.Height() < edge.height) continue;
+            edge.shape->walls[edge.number] = &wall;
+            edge.shape->wallSides[edge.number] = isForward ? wall.Back() : wall.Front();
         }
-        return nullptr;
     }
 
 private:
-    static int64_t CellOf(Vec2 point) {
-        return int64_t(std::lround(point.x * 100)) << 32 | uint32_t(std::lround(point.y * 100));
+    static Vec2 Next(const RoomShape& shape, size_t i) { return shape.shape[(i + 1) % shape.shape.size()]; }
+    // The same for both directions: centimetres of the two ends' sum.
+    static int64_t CellOf(Vec2 a, Vec2 b) {
+        return int64_t(std::lround((a.x + b.x) * 100)) << 32 | uint32_t(std::lround((a.y + b.y) * 100));
     }
 
-    std::unordered_map<int64_t, std::vector<Wall*>> walls_;
+    std::unordered_map<int64_t, std::vector<Edge>> edges_;
 };
-
-// The walls along the room's outline, which runs clockwise.
-RoomShape ShapeOf(const Level& level, const Room& room, const WallsByCorner& walls) {
-    RoomShape shape;
-    shape.shape = room.Shape();
-    for (size_t i = 0; i < shape.shape.size(); i++) {
-        const Vec2 from = shape.shape[i], to = shape.shape[(i + 1) % shape.shape.size()];
-        Wall* wall = walls.Between(from, to, room.Height());
-        if (!wall) {
-            // Walls that cross without a corner, as in older plans.
-            shape = level.GetRoomShape(room);
-            if (shape.walls.empty()) shape.wallSides = level.GetAllWalls(&room);
-            return shape;
-        }
-        shape.walls.emplace_back(wall);
-        shape.wallSides.push_back(glm::dot(wall->Vector(), to - from) > 0 ? wall->Back() : wall->Front());
-    }
-    return shape;
-}
 
 }  // namespace
 
@@ -61,24 +53,70 @@ void LevelPlan::Update() {
     const bool isSettled = !project || (project->history->TransactionClosed() && !project->history->IsLocked());
     if (!isOld_ || (!isSettled && !rooms_.empty())) return;
     isOld_ = false;
-    rooms_.clear(), neighbours_.clear(), inscribed_.clear();
-    const WallsByCorner walls(*level_);
+    inscribed_.clear();
+
+    std::vector<Room*> changed;
+    Edges edges;
     for (Room* room : level_->Rooms()) {
-        const RoomShape& shape = rooms_[room].shape = ShapeOf(*level_, *room, walls);
+        const document::Outline outline = room->Floor()->Shape();
+        if (const auto known = rooms_.find(room); known != rooms_.end() && known->second.outline == outline) continue;
+        Forget(*room);
+        RoomWalls& walls = rooms_[room];
+        walls.outline = outline;
+        walls.shape.shape = outline;
+        walls.shape.walls.resize(outline.size()), walls.shape.wallSides.resize(outline.size());
+        changed.push_back(room);
+        edges.Add(walls.shape, room->Height());
+    }
+    while (int(rooms_.size()) > level_->Rooms().Count())
+        Forget(*std::ranges::find_if(rooms_, [&](const auto& each) { return level_->Rooms().IndexOf(each.first) < 0; })->first);
+    for (Wall* wall : level_->Walls()) edges.Place(*wall);
+
+    for (Room* room : changed) {
+        RoomShape& shape = rooms_[room].shape;
+        if (std::ranges::find(shape.walls, nullptr) != shape.walls.end()) {
+            // Walls that cross without a corner, as in older plans.
+            shape = level_->GetRoomShape(*room);
+            if (shape.walls.empty()) shape.wallSides = level_->GetAllWalls(room);
+        }
         const auto add = [&](const WallSide* face, bool isBehind) {
             auto& all = neighbours_[face];
-            const bool isKnown = std::any_of(all.begin(), all.end(), [&](const auto& each) { return each.room == room; });
-            if (!isKnown) all.push_back({room, isBehind});
+            if (std::ranges::find(all, room, [](const auto& each) { return each.room.Raw(); }) == all.end())
+                all.push_back({room, isBehind});
         };
         for (const auto& face : shape.wallSides) add(face.Raw(), false);
         for (const auto& wall : shape.walls) add(wall->Front().Raw(), true), add(wall->Back().Raw(), true);
     }
+
+    for (auto& [room, walls] : rooms_) walls.innerFaces.clear();
     for (Wall* wall : level_->Walls())
         if (IsSeparate(*wall))
             if (const auto room = RoomAt(wall->Center())) {
                 auto& faces = rooms_[room.Raw()].innerFaces;
                 faces.insert(faces.end(), {wall->Front(), wall->Back()});
             }
+}
+
+void LevelPlan::Forget(const Room& room) {
+    const auto found = rooms_.find(&room);
+    if (found == rooms_.end()) return;
+    const auto leave = [&](const Ref<WallSide>& face) {
+        const auto around = neighbours_.find(face.Raw());
+        if (around == neighbours_.end()) return;
+        std::erase_if(around->second, [&](const Neighbour& each) { return each.room.Raw() == &room; });
+        if (around->second.empty()) neighbours_.erase(around);
+    };
+    for (const auto& face : found->second.shape.wallSides) leave(face);
+    for (const auto& wall : found->second.shape.walls) leave(wall->Front()), leave(wall->Back());
+    rooms_.erase(found);
+}
+
+void LevelPlan::Removed(const Wall& wall) {
+    isOld_ = true;
+    // Another one may take its place along the same outline.
+    for (const auto& face : {wall.Front(), wall.Back()})
+        if (const auto found = neighbours_.find(face.Raw()); found != neighbours_.end())
+            for (const Neighbour& each : found->second) rooms_.at(each.room.Raw()).outline = {};
 }
 
 const LevelPlan::RoomWalls& LevelPlan::Of(const Room& room) {
@@ -95,7 +133,9 @@ const std::vector<LevelPlan::Neighbour>& LevelPlan::Around(const WallSide* face)
     return found == neighbours_.end() ? kNone : found->second;
 }
 
-bool LevelPlan::IsSeparate(const Wall& wall) { return Around(wall.Front().Raw()).empty() && Around(wall.Back().Raw()).empty(); }
+bool LevelPlan::IsSeparate(const Wall& wall) {
+    return Around(wall.Front().Raw()).empty() && Around(wall.Back().Raw()).empty();
+}
 
 bool LevelPlan::IsExterior(const Wall& wall) {
     const auto& front = Around(wall.Front().Raw());
@@ -110,12 +150,12 @@ bool LevelPlan::IsInscribed(const Room& room) {
     Update();
     const auto [entry, isNew] = inscribed_.try_emplace(&room, false);
     if (!isNew) return entry->second;
-    const std::vector<Vec2> outline = room.Shape();
-    const float area = VectorUtils::GetPolygonArea(outline);
-    for (Room* other : level_->Rooms()) {
+    const float area = VectorUtils::GetPolygonArea(room.Shape());
+    const Vec2 center = room.Center();
+    for (const Room* other : level_->Rooms()) {
         if (other == &room) continue;
-        const std::vector<Vec2> around = other->Shape();
-        if (VectorUtils::PolygonContainsPoint(around, room.Center()) && VectorUtils::GetPolygonArea(around) > area)
+        const document::Outline around = other->Shape();
+        if (VectorUtils::PolygonContainsPoint(around, center) && VectorUtils::GetPolygonArea(around) > area)
             return entry->second = true;
     }
     return false;
@@ -125,7 +165,7 @@ Ref<Room> LevelPlan::RoomAt(Vec2 point) {
     Ref<Room> smallest;
     float least = 0;
     for (Room* room : level_->Rooms()) {
-        const std::vector<Vec2> outline = room->Shape();
+        const document::Outline outline = room->Shape();
         if (!VectorUtils::PolygonContainsPoint(outline, point)) continue;
         const float area = VectorUtils::GetPolygonArea(outline);
         if (!smallest || area < least) smallest = room, least = area;

@@ -10,18 +10,22 @@ namespace app {
 using namespace document;
 
 // What follows from the walls and rooms of a level together: which faces bound which room. It is worked out when somebody
-// asks, again after Changed() and only while no change of the plan is under way; until then the last answers stand.
+// asks, only for rooms whose outline is another one, and only while no change of the plan is under way; until then the
+// last answers stand.
 class LevelPlan {
 public:
     explicit LevelPlan(Ref<Level> level) : level_(std::move(level)) {}
 
+    // A wall, or a room's outline, is no longer what it was.
     void Changed() { isOld_ = true; }
+    void Removed(const Wall& wall);
 
     struct RoomWalls {
         // For each edge of the outline the wall along it, and its face that looks into the room.
         RoomShape shape;
         // Both long faces of each wall that stands within the room and bounds none.
         std::vector<Ref<WallSide>> innerFaces;
+        document::Outline outline;  // what this was found for
     };
     // Empty for an unknown room.
     const RoomWalls& Of(const Room& room);
@@ -44,6 +48,7 @@ public:
 
 private:
     void Update();
+    void Forget(const Room& room);
 
     Ref<Level> level_;
     bool isOld_ = true;

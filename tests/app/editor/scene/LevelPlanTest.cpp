@@ -59,6 +59,44 @@ TEST(LevelPlan, KnowsWhichWallsBoundWhichRooms) {
     }
 }
 
+TEST(LevelPlan, StaysRightWhileThePlanChanges) {
+    const TwoRooms home;
+    LevelPlan plan(&home.level);
+    const auto isRight = [&] {
+        LevelPlan fresh(&home.level);
+        for (const Room* room : home.level.Rooms())
+            if (plan.Of(*room).shape.wallSides != fresh.Of(*room).shape.wallSides || plan.Of(*room).innerFaces != fresh.Of(*room).innerFaces)
+                return false;
+        for (const Wall* wall : home.level.Walls())
+            for (const WallSide* face : wall->Sides())
+                if (plan.Around(face).size() != fresh.Around(face).size()) return false;
+        return true;
+    };
+    ASSERT_TRUE(isRight());
+
+    const auto shared = home.Between({4, 0}, {4, 4});
+    home.level.Walls().Remove(shared);
+    plan.Removed(*shared);
+    const auto other = home.Add({4, 4}, {4, 0});
+    plan.Changed();
+    EXPECT_TRUE(isRight()) << "another wall in its place";
+    EXPECT_EQ(plan.Around(other->Front().Get()).size(), 2u);
+
+    const Ref<Room> right = &home.At({5, 2});
+    right->Floor()->SetShape({{4, 0}, {4, 4}, {9, 4}, {8, 0}});
+    home.Between({8, 0}, {8, 4})->SetStartEnd({8, 0}, {9, 4});
+    home.Between({4, 4}, {8, 4})->SetStartEnd({4, 4}, {9, 4});
+    home.Add({8.2f, 2}, {8.4f, 3});
+    plan.Changed();
+    EXPECT_TRUE(isRight()) << "a corner was dragged, over a wall that stands alone";
+    EXPECT_EQ(plan.Of(*right).innerFaces.size(), 2u);
+
+    home.level.Rooms().Remove(right);
+    plan.Changed();
+    EXPECT_TRUE(isRight()) << "a room less";
+    EXPECT_TRUE(plan.IsExterior(*other));
+}
+
 TEST(LevelPlan, KnowsRoomsWithinRooms) {
     const TwoRooms home;
     const auto small = Make<Room>(3.f);
