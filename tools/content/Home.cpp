@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "content/Recipe.h"
+#include "document/catalog/CatalogServices.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/catalog/MaterialCatalog.h"
@@ -113,7 +114,16 @@ void Hang(const Level& level, const Room& room, pugi::xml_node element, const Re
     (side->*list)().Add(item);
 }
 
+// Kitchen cabinets are put together from parts: all of a room wear the same fronts and frames.
+void ChooseCabinets(const std::string& looks) {
+    const auto ids = Split(looks, " ");
+    const VariationFilters filters{{{"KitchenCabinetFacade"}, "#" + ids.front()},
+                                   {{"KitchenCabinetFrame"}, "#" + ids.back()}};
+    CatalogServices::Instance().modularFilter.Set([=](Ref<FurnitureInfo>) { return std::optional(filters); });
+}
+
 void Furnish(const Level& level, Room& room, pugi::xml_node recipe) {
+    ChooseCabinets(recipe.attribute("cabinets").as_string("smooth-white white-frame"));
     const RoomTypeInfo& type = RoomTypes::Get(room.RoomType());
     const auto finish = [&](const char* part, const ModelSettings::MaterialPath& usual) {
         const auto own = Split(recipe.attribute(part).value(), "#");
