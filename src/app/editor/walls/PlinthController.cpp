@@ -31,7 +31,8 @@ void PlinthController::Build(AbstractController* parent) {
 void PlinthController::DomainUpdate() {
     AbstractController::DomainUpdate();
     const auto& plinth = Domain<Plinth>();
-    const WallController* wall = Face().ParentWall();
+    WallController* wall = Face().ParentWall();
+    if (IsMolding() && Face().IsFront()) wall->UpdateTopFinish();
     const WallFootprint& shape = wall->Footprint();
     const WallStretch whole = Face().Extent();
     const float height = plinth.Height(), depth = plinth.Depth(), top = Face().Side().Height();

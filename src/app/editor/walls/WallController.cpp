@@ -8,7 +8,6 @@
 #include "app/editor/state/EditorHelper.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/ui/popups/NotificationBox.h"
-#include "document/core/ErrorHelper.h"
 
 namespace app {
 
@@ -18,10 +17,10 @@ namespace {
 constexpr float kFootHeight = .07f, kBeamHeight = .1f;
 constexpr float kLeastTypedLength = .105f;
 
-Ref<SceneObject> CreatePart(const char* name, SceneObject& wall, const Ref<MaterialData>& finish) {
+Ref<SceneObject> CreatePart(const char* name, SceneObject& wall) {
     auto part = SceneObject::Create(name, &wall);
     AddMeshParts(*part, Layers::Wall3D);
-    MaterialUtils::SetMaterial(*part, finish);
+    MaterialUtils::SetMaterial(*part, MaterialUtils::White());
     return part;
 }
 
@@ -44,7 +43,7 @@ void WallController::Build(AbstractController* parent) {
     map_->Add(GetWall());
     footprint_ = map_->FootprintOf(GetWall());
     Place();  // what the sides carry finds its own place in the world at once
-    top_ = CreatePart("topSide", Owner(), MaterialUtils::White());
+    top_ = CreatePart("topSide", Owner());
     const auto sides = GetWall().Sides();
     for (size_t i = 0; i < sides.size(); i++)
         if (sides[i]) sides_[i] = Controllers::Create(Shown::WallSide, sides[i], &Owner(), this).As<WallSideController>();
@@ -71,8 +70,8 @@ void WallController::DomainUpdate() {
     WallFootprint footprint = map_->FootprintOf(wall);
     const bool isSame = footprint == footprint_ && wall.Height() == drawnHeight_;
     footprint_ = std::move(footprint), drawnHeight_ = wall.Height();
-    DrawTop();
     if (!isSame) {
+        DrawTop();
         if (foot_) foot_->Destroy(), beam_->Destroy();
         for (const auto& side : sides_)
             if (side) side->OnDomainUpdate();
@@ -93,17 +92,19 @@ void WallController::Place() {
 }
 
 void WallController::DrawTop() {
-    const Wall& wall = GetWall();
-    top_->SetLocalPosition({0, wall.Height(), 0});
+    top_->SetLocalPosition({0, GetWall().Height(), 0});
     top_->SetLayer(IsFullHeight() ? Layers::Wall3D : Layers::FloorFurniture);
     SetMesh(*top_, MeshUtils::FromOutline(InWallFrame(footprint_.Outline())));
-    Ref<MaterialData> finish = MaterialUtils::White();
-    if (!IsFullHeight() && wall.Front()) {
-        const auto& molding = wall.Front()->CeilingMolding();
-        const auto& chosen = molding && !molding->IsHidden() ? molding->Material() : wall.Front()->Material();
-        if (chosen) finish = chosen;
+    UpdateTopFinish();
+}
+
+void WallController::UpdateTopFinish() {
+    Ref<MaterialData> finish;
+    if (const auto& front = GetWall().Front(); front && !IsFullHeight()) {
+        const auto& molding = front->CeilingMolding();
+        finish = molding && !molding->IsHidden() ? molding->Material() : front->Material();
     }
-    MaterialUtils::SetMaterial(*top_, finish);
+    MaterialUtils::SetMaterial(*top_, finish ? finish : MaterialUtils::White());
 }
 
 // The foot of a wall that is cut away, with gaps where one walks through, and its upper edge.
@@ -125,9 +126,9 @@ void WallController::DrawFrames() {
         foot->Append(*WallMeshes::Block(InWallFrame(piece), 0, kFootHeight), Mat4(1));
     }
     foot->Changed();
-    foot_ = CreatePart("frameBottom", Owner(), MaterialUtils::White());
+    foot_ = CreatePart("frameBottom", Owner());
     SetMesh(*foot_, foot);
-    beam_ = CreatePart("frameTop", Owner(), MaterialUtils::White());
+    beam_ = CreatePart("frameTop", Owner());
     SetMesh(*beam_, WallMeshes::Block(InWallFrame(footprint_.Outline()), GetWall().Height() - kBeamHeight, GetWall().Height()));
 }
 

@@ -69,6 +69,8 @@ public:
     static inline auto& TrySetDepth = *new Hook<bool(Ref<Wall> wall, float metres)>();
 
     // ---- Following the plan ----
+    // The top of a low wall looks like its front, or the moulding there.
+    void UpdateTopFinish();
     void DomainUpdate() override;
     void Dispose() override;
     // In the plan, its outline there shows that a wall is selected; this one only where it is lower.

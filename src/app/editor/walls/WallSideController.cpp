@@ -110,6 +110,7 @@ void WallSideController::DomainUpdate() {
     const bool isBare = frontSide_->Get<MeshRenderer>()->SharedMaterials().empty();
     if (isBare || finish != drawnFinish_ || (!isSame && drawn_.isStretched)) {
         drawnFinish_ = finish;
+        if (IsFront()) ParentWall()->UpdateTopFinish();
         MaterialUtils::Adjust fit;
         if (drawn_.isStretched)
             fit = [&](Material& material) {
