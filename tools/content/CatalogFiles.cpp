@@ -58,7 +58,7 @@ std::string DefinitionOf(const FinishRecipe& finish, const FinishBook& finishes)
             for (size_t i = 0; i < Split(finish.folder, "/").size(); i++) up += "../";
             up += picture->folder + "/";
         }
-        Set(item, "Source", Concat(up, picture->id, ".jpg"));
+        Set(item, "Source", Concat(up, picture->id, HasHoles(*picture) ? ".png" : ".jpg"));
         if (picture->Number("depth", 0) > 0) Set(item, "SourceBump", Concat(up, picture->id, "_relief.jpg"));
         Set(item, "Width", ToText(finish.repeat.x));
         Set(item, "Height", ToText(finish.repeat.y));
@@ -120,6 +120,7 @@ Ref<Material> MaterialOf(std::string_view name, const FinishBook& finishes, std:
             material->SetTextureScale(property, Vec2(100) / finish->repeat);
         };
         show("_MainTex", PathOf(*picture));
+        if (HasHoles(*picture)) material->SetBlendMode(Material::Blend::Cutout);
         if (picture->Number("depth", 0) > 0)
             show("_BumpMap", PathOf(*picture) + "_relief"), material->SetKeyword("_NORMALMAP", true);
     }

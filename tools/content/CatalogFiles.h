@@ -15,6 +15,8 @@ namespace content {
 // Below the package's root, without extension: "Textures/floor/wood/oak".
 std::string PathOf(const FinishRecipe& finish);
 std::string DefinitionOf(const FinishRecipe& finish, const FinishBook& finishes);
+// Some pictures are clear around what they show; those are PNG files.
+inline bool HasHoles(const FinishRecipe& finish) { return finish.Option("holes") == "yes"; }
 // As it looks; its pictures are named, not held. `slot` becomes its name. A colour such as "#d8c9ae" is a finish too.
 Ref<Material> MaterialOf(std::string_view finish, const FinishBook& finishes, std::string slot);
 

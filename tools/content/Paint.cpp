@@ -106,7 +106,7 @@ constexpr std::pair<std::string_view, Brush (*)(const Palette&)> kPainters[] = {
     {"basket", PaintBasket},     {"pattern", PaintPattern}, {"ground", PaintGround},
     {"roof", PaintRoof},         {"metal", PaintMetal},     {"covers", PaintCovers},
     {"leafskin", PaintLeafSkin}, {"rug", PaintRug},         {"art", PaintArt},
-    {"view", PaintView}};
+    {"view", PaintView},         {"print", PaintPrint}};
 
 }  // namespace
 

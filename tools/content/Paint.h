@@ -13,7 +13,8 @@ namespace content {
 
 using namespace engine;
 
-// A colour as a screen shows it, and the height of the surface there: 1 stands for as much as a picture is deep.
+// A colour as a screen shows it, and the height of the surface there: 1 stands for as much as a picture is deep. Below
+// 0 there is nothing, in pictures that may have holes.
 struct Spot {
     Vec3 color{1};
     float height = .5f;

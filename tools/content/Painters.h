@@ -24,10 +24,11 @@ Brush PaintRoof(const Palette& palette);
 Brush PaintMetal(const Palette& palette);
 Brush PaintCovers(const Palette& palette);    // 8 x 8 book covers; the first is paper
 Brush PaintLeafSkin(const Palette& palette);  // one leaf from its stem at the bottom to its tip
-// These three fill their picture once and don't repeat.
+// These fill their picture once and don't repeat.
 Brush PaintRug(const Palette& palette);
-Brush PaintArt(const Palette& palette);   // pictures for the wall
-Brush PaintView(const Palette& palette);  // what is seen through a window
+Brush PaintArt(const Palette& palette);    // pictures for the wall
+Brush PaintPrint(const Palette& palette);  // pages, covers, flat figures
+Brush PaintView(const Palette& palette);   // what is seen through a window
 
 inline Vec3 Tone(Vec3 color, float by) { return glm::clamp(color * (1 + by), 0.f, 1.f); }
 // The share of the joint at a spot: 0 on the board or tile, 1 in the middle of the joint. `edge` is the distance to it.

@@ -51,8 +51,8 @@ Ref<Texture> Photographer::TakePicture(SceneObject& model, const ItemRecipe& ite
         for (const char* property : {"_MainTex", "_BumpMap"})
             if (const auto named = renderer->OwnMaterial()->GetTexture(property)) {
                 Ref<Texture>& texture = textures_[named->name];
-                if (!texture) texture = Pictures::Packaged(named->name + ".jpg");
-                if (!texture) throw RecipeError(named->name + ".jpg can't be read");
+                if (!texture) texture = Pictures::Packaged(named->name);
+                if (!texture) throw RecipeError(named->name + " can't be read");
                 renderer->OwnMaterial()->SetTexture(property, texture);
             }
     return StudioFor(item).TakePicture(model, side, side);

@@ -17,6 +17,8 @@ namespace content {
 namespace {
 
 constexpr int kPictureSide = 512;
+// Raise it when all items should be photographed again: after changes of the studio or its light.
+constexpr int kPictureVersion = 1;
 
 std::string Jpeg(std::vector<uint8_t> pixels, glm::ivec2 size, int quality) {
     auto texture = Make<Texture>(size.x, size.y, std::move(pixels));
@@ -24,13 +26,14 @@ std::string Jpeg(std::vector<uint8_t> pixels, glm::ivec2 size, int quality) {
     return engine::Pictures::EncodeJpeg(*texture, quality);
 }
 
-std::string ColorJpeg(const content::Picture& picture) {
+std::string ColorsOf(const content::Picture& picture, bool hasHoles) {
     std::vector<uint8_t> pixels;
     pixels.reserve(picture.spots.size() * 4);
     for (const Spot& spot : picture.spots) {
         for (int k = 0; k < 3; k++) pixels.push_back(uint8_t(std::clamp(spot.color[k], 0.f, 1.f) * 255 + .5f));
-        pixels.push_back(255);
+        pixels.push_back(hasHoles && spot.height < 0 ? 0 : 255);
     }
+    if (hasHoles) return engine::Pictures::EncodePng(*Make<Texture>(picture.width, picture.height, std::move(pixels)));
     return Jpeg(std::move(pixels), {picture.width, picture.height}, 88);
 }
 
@@ -71,8 +74,9 @@ const std::map<std::string, Shape>& Workshop::SlotsOf(const ItemRecipe& item) co
 }
 
 void Workshop::MakeFinishes() {
-    const std::string version = VersionOf({"Paint.cpp", "PaintArt.cpp", "PaintCloth.cpp", "PaintGround.cpp",
-                                           "PaintPattern.cpp", "PaintStone.cpp", "PaintWood.cpp", "Finish.cpp"});
+    const std::string version =
+        VersionOf({"Paint.cpp", "PaintArt.cpp", "PaintCloth.cpp", "PaintGround.cpp", "PaintPattern.cpp",
+                   "PaintPrint.cpp", "PaintStone.cpp", "PaintWood.cpp", "Finish.cpp"});
     for (const FinishRecipe& finish : finishes_.Finishes()) {
         const std::string definition = DefinitionOf(finish, finishes_);
         shelf_.Put(PathOf(finish) + ".xml", definition, [&] { return definition; });
@@ -84,7 +88,8 @@ void Workshop::MakeFinishes() {
             if (!picture) picture = Paint(finish.painter, Palette(finish.palette), size.x, size.y);
             return *picture;
         };
-        shelf_.Put(PathOf(finish) + ".jpg", key, [&] { return ColorJpeg(painted()); });
+        shelf_.Put(PathOf(finish) + (HasHoles(finish) ? ".png" : ".jpg"), key,
+                   [&] { return ColorsOf(painted(), HasHoles(finish)); });
         if (const float depth = finish.Number("depth", 0); depth > 0)
             shelf_.Put(PathOf(finish) + "_relief.jpg", key,
                        [&] { return Jpeg(Relief(painted(), depth, size.x / 2, size.y / 2), size / 2, 92); });
@@ -120,8 +125,6 @@ void Workshop::MakeItems() {
 // ---- Pictures ----------------------------------------------------------------------------------------------------
 
 std::vector<Workshop::Picture> Workshop::Pictures() const {
-    const std::string version =
-        VersionOf({"Photographer.cpp", "CatalogFiles.cpp", "../../src/engine/render/Studio.cpp"});
     std::map<std::string, std::string> marks;  // of the finishes, with their pictures
     const auto markOf = [&](const std::string& name) {
         std::string& mark = marks[name];
@@ -129,13 +132,13 @@ std::vector<Workshop::Picture> Workshop::Pictures() const {
         if (!mark.empty() || !finish) return mark = name;
         mark = finish->text;
         if (const FinishRecipe* picture = finishes_.PictureOf(*finish))
-            for (const char* end : {".jpg", "_relief.jpg"})
+            for (const char* end : {".jpg", ".png", "_relief.jpg"})
                 mark += Sha256Hex(ReadFile(package_ / (PathOf(*picture) + end)).value_or(""));
         return mark;
     };
     std::vector<Picture> pictures;
     const auto add = [&](const ItemRecipe& item, std::string path, std::vector<Piece> pieces) {
-        std::string key = version;
+        std::string key = Concat(kPictureVersion, " ", kPictureSide, "\n");
         for (const auto& [part, look, at] : pieces) {
             key += Concat(MarkOf(SlotsOf(*part)), " ", at.x, " ", at.y, " ", at.z);
             for (const auto& [slot, surface] : SlotsOf(*part)) key += "\n" + markOf(FinishIn(*part, look, slot));
