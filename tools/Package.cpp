@@ -66,6 +66,8 @@ int main(int count, char** arguments) {
             workshop.TakePictures(std::atoi(arguments[4]), std::atoi(arguments[5]));
             return 0;
         }
+        const Path whole = package / "Complete";  // there when nothing is missing
+        DeleteFileOrFolder(whole);
         workshop.MakeFinishes();
         workshop.MakeColors();
         workshop.MakeItems();
@@ -76,7 +78,7 @@ int main(int count, char** arguments) {
         workshop.PutPictures();
         const bool isDone = workshop.Finish() && isSeen;
         const auto indexes = document::CatalogIndexWriter::Write(package);
-        return isDone && indexes.isWritten && indexes.faulty == 0 ? 0 : 1;
+        return isDone && indexes.isWritten && indexes.faulty == 0 && WriteFile(whole, "") ? 0 : 1;
     } catch (const RecipeError& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;
