@@ -95,7 +95,7 @@ Ref<Texture> TextureUtils::GetPart(const Ref<Texture>& texture, const Rect& pixe
     if (!readable) return nullptr;
     auto part = Make<Texture>(int(pixels.width), int(pixels.height));
     part->name = texture->name, part->hasAlpha = texture->hasAlpha, part->hasMipmaps = false;
-    part->wrap = texture->wrap, part->filter = texture->filter, part->anisotropy = texture->anisotropy;
+    part->wrap = texture->wrap, part->filter = texture->filter;
     for (int y = 0; y < part->Height(); y++)
         for (int x = 0; x < part->Width(); x++)
             part->SetPixel(x, y, readable->PixelAt(int(pixels.x) + x, int(pixels.y) + y));

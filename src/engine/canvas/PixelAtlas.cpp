@@ -50,7 +50,6 @@ PixelAtlas::Region Add(int width, int height, const std::vector<uint8_t>& covera
         auto texture = Make<Texture>(kPageSize, kPageSize, std::move(clear));
         texture->name = "Interface atlas";
         texture->hasMipmaps = false, texture->wrap = Texture::Wrap::Clamp, texture->filter = Texture::Filter::Linear,
-        texture->anisotropy = 1;
         pages.push_back({texture});
     }
     Page& page = pages.back();

@@ -11,9 +11,12 @@ namespace engine {
 
 // How a surface looks: a shader by name, and properties by name. Changing the shader keeps the properties.
 //
-// Shaders: "StandardDoubleSide" and "Standard" (lit), "Standard (Specular setup)" (lit, with highlight colour),
-// "Unlit/Color", "Unlit/Transparent Cutout", "Transparent/Diffuse", "MaskedTexture" (a soft shadow on the floor),
-// "Sprites/Default" (vertex colours, blended), "Mobile/Background", "FX/MirrorReflection", "Skybox/Panoramic".
+// Shaders in light: "StandardDoubleSide", "Standard" (one side only), "Standard (Specular setup)", "FX/MirrorReflection" (a
+// mirror where it is flat, else polished metal).
+// Shaders that show their exact colours: "Unlit/Color", "Unlit/Texture", "Mobile/Background"; "Unlit/Transparent Cutout"
+// (nothing where alpha is below _Cutoff); blended by alpha "Transparent/Diffuse" and "Sprites/Default" (times the mesh's
+// colours); "MaskedTexture" (a shadow: as dark as the texture is bright); "Unlit/Shadow" (only the sun's shadows on it);
+// "Skybox/Panoramic" (by direction from the object's middle).
 // Colours: _Color _EmissionColor _SpecColor. Numbers: _Glossiness (0 rough to 1 smooth) _Metallic _Cutoff
 // _ReflectionBlend _Mode _SrcBlend _DstBlend _ZWrite _Rotation (of its textures, degrees). Textures: _MainTex _BumpMap
 // _OcclusionMap _DetailAlbedoMap _DetailNormalMap.

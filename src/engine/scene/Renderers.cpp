@@ -98,7 +98,6 @@ void LineRenderer::CopyTo(SceneObject& target) const {
 void Light::CopyTo(SceneObject& target) const {
     auto* copy = target.Add<Light>();
     copy->kind = kind, copy->color = color, copy->intensity = intensity, copy->range = range;
-    copy->castsShadows = castsShadows;
     copy->SetEnabled(IsEnabled());
 }
 

@@ -95,15 +95,15 @@ public:
     float strength = 1;  // 0 to 1, for fading
 };
 
+// A lamp, which casts no shadow. The sun belongs to Daylight.
 class Light : public Listed<Light> {
 public:
     enum class Kind { Directional, Point };
 
     Kind kind = Kind::Point;
     Color color;
-    float intensity = 1;  // 1 is an ordinary lamp, or the sun on a clear day
+    float intensity = 1;  // 1 is an ordinary lamp, or as much as the sun gives on a clear day
     float range = 10;     // metres
-    bool castsShadows = false;
     void CopyTo(SceneObject& target) const override;
 };
 

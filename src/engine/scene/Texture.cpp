@@ -35,7 +35,7 @@ void Texture::SetPixel(int x, int y, Color color) {
 Ref<Texture> Texture::Copy() const {
     auto copy = Make<Texture>(width_, height_, pixels_);
     copy->name = name, copy->hasAlpha = hasAlpha, copy->hasMipmaps = hasMipmaps, copy->isLinear = isLinear;
-    copy->anisotropy = anisotropy, copy->wrap = wrap, copy->filter = filter;
+    copy->wrap = wrap, copy->filter = filter;
     return copy;
 }
 

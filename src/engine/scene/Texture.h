@@ -29,7 +29,7 @@ public:
     const std::vector<uint8_t>& Pixels() const { return pixels_; }
     // For writing; call Changed() afterwards.
     std::vector<uint8_t>& MutablePixels() { return pixels_; }
-    void Changed() { ++version_, mirror.Changed(); }
+    void Changed() { mirror.Changed(); }
     Color PixelAt(int x, int y) const;
     void SetPixel(int x, int y, Color color);
     void Reset(int width, int height, std::vector<uint8_t> pixels = {});
@@ -39,11 +39,9 @@ public:
     bool hasAlpha = true;      // decides between PNG and JPEG when it is stored
     bool hasMipmaps = true;
     bool isLinear = false;     // true for normal maps and other pictures that hold no colours
-    int anisotropy = 8;
     Wrap wrap = Wrap::Repeat;
     Filter filter = Filter::Trilinear;
 
-    int Version() const { return version_; }
     MirrorSlot mirror;
     // What a camera draws into: its pixels are in the renderer's memory until they are read back.
     virtual bool IsRenderTarget() const { return false; }
@@ -52,7 +50,7 @@ protected:
     void OnDestroy() override { mirror.Set(nullptr); }
 
 private:
-    int width_ = 0, height_ = 0, version_ = 0;
+    int width_ = 0, height_ = 0;
     std::vector<uint8_t> pixels_;
 };
 
