@@ -1,6 +1,7 @@
 #include "app/editor/walls/WallJoint.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace app {
 
@@ -39,8 +40,11 @@ LeftCorner CutLeft(const std::vector<WallEnd>& joint) {
     if (joint.size() == 1) return result;
     size_t nextIndex = 0;
     for (size_t i = 1; i < joint.size(); i++) {
-        const float turn = TurnFrom(wall.away, joint[i].away);
-        if (nextIndex == 0 || turn < result.turn) nextIndex = i, result.turn = turn;
+        const float turn = TurnFrom(wall.away, joint[i].away), nearer = nextIndex ? result.turn - turn : 1;
+        // Of two that lie upon each other the larger one counts.
+        const bool isLarger = std::abs(nearer) < 1e-4f && std::tuple(joint[i].half, joint[i].height, joint[i].passes) >
+                                                              std::tuple(joint[nextIndex].half, joint[nextIndex].height, joint[nextIndex].passes);
+        if (nearer >= 1e-4f || isLarger) nextIndex = i, result.turn = turn;
     }
     const WallEnd& next = joint[nextIndex];
     result.isAgainstPassing = next.passes;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "app/editor/OpenHome.h"
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/scene/RoomController.h"
@@ -392,6 +394,36 @@ TEST(WallControllers, PanelsHaveTheHolesOfTheirWall) {
     };
     EXPECT_TRUE(isCovered({1, 1}) && isCovered({.2f, .7f}));
     EXPECT_FALSE(isCovered({.2f, 1.5f}) || isCovered({-.2f, .7f}) || isCovered({1, 2.7f}));
+}
+
+// Whatever is done to the walls, and undone: what is drawn is what would be drawn from scratch.
+TEST(WallControllers, AnyChangeLeavesEveryWallAsIfItWereNew) {
+    OpenHome home(PlanOfRooms(3, 2));
+    auto& walls = home.FirstLevel().Walls();
+    std::mt19937 random(11);
+    const auto point = [&] { return Vec2(float(random() % 7), float(random() % 5)) * 2.f; };
+    for (int step = 0; step < 300; step++) {
+        Wall* wall = walls[int(random() % size_t(walls.Count()))];
+        switch (random() % 8) {
+            case 0: wall->SetStartEnd(point(), point() + Vec2(1, 0)); break;
+            case 1: wall->SetEnd(point() + Vec2(0, 1)); break;
+            case 2: wall->SetDepth(.1f * float(1 + random() % 3)); break;
+            case 3: wall->SetHeight(random() % 2 ? 3 : 1); break;
+            case 4: wall->SetIsHidden(!wall->IsHidden()); break;
+            case 5: if (walls.Count() > 5) walls.Remove(wall); break;
+            case 6: {
+                const auto added = Make<Wall>(1.f, 3.f, .2f);
+                added->SetStartEnd(point(), point() + Vec2(.5f, .5f));
+                walls.Add(added);
+                break;
+            }
+            default: random() % 3 ? home.project->history->Undo() : home.project->history->Redo();
+        }
+        if (step % 10) continue;
+        WallMap map([](Wall&) {});
+        for (Wall* each : walls) map.Add(*each);
+        for (Wall* each : walls) ASSERT_EQ(ControllerOf(each).Footprint(), map.FootprintOf(*each)) << step;
+    }
 }
 
 }  // namespace
