@@ -83,16 +83,21 @@ HitTest::Hit FindCandidate(Vec2 pixels, bool isDrag, const AbstractRoomControlle
             for (const SceneObject* part : {hit.object.Get(), hit.object->Parent()})
                 if (part && Contains(part->Name(), "MoveMarker")) return {selected, hit.object->Position()};
 
-    HitTest::Hit found;
+    HitTest::Hit found{nullptr, camera.ScreenToWorld({pixels, camera.nearClip})};
     const bool isSelectionPreferred = IsItem(selected);  // also when something stands a little before it
     const auto hits = Physics::RayCast(camera.ScreenRay(pixels), RayLength(room, camera), camera.mask);
     for (size_t i = 0; i < hits.size(); i++) {
         const RayHit& hit = hits[i];
         const Controller controller = hit.distance < .1f ? nullptr : HitTest::Find(hit.Object());
         if (!controller) continue;
-        if (IsRoom(controller) || controller.As<FloorController>()) {
+        const auto floor = controller.As<FloorController>();
+        if (floor || IsRoom(controller)) {
             if (EditorHelper::Is2D() && controller->ParentLevel() != BaseEditorView::ViewLevel()) continue;
             if (found.controller) break;
+        }
+        if (floor && floor->ParentRoom()->IsLevel()) {  // the ground outside means nothing
+            found.point = hit.point;
+            break;
         }
         if (IsPassedThrough(controller, selected, isDrag)) continue;
         const bool isSelection = controller == selected && !(CatalogItem(selected) && CatalogItem(selected)->IsGap());
@@ -150,9 +155,8 @@ HitTest::Hit HitTest::At(Vec2 pixels, Options options) {
     AbstractRoomController* viewed = BaseEditorView::ViewRoom();
     const Camera* camera = Camera::Main();
     if (!viewed || !camera) return {};
-    Hit hit;
+    Hit hit{nullptr, camera->ScreenToWorld({pixels, camera->nearClip})};
     if (CanTouchItems(options.atOnce)) hit = FindCandidate(pixels, options.isDrag, *viewed, *camera);
-    if (!hit.controller) hit.point = camera->ScreenToWorld({pixels, camera->nearClip});
 
     const auto* wall = dynamic_cast<WallController*>(hit.controller.Get());
     if (EditorHelper::IsFloor2D() && !IsFloorItem(hit.controller)) {

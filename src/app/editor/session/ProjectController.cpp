@@ -101,10 +101,12 @@ void ProjectController::CloseProject() {
 }
 
 void ProjectController::Close() {
+    selection->Set(nullptr);
     finished_.End(), lifted_.End(), selected_.End();
     if (input) input->Destroy();
     if (recorder_) recorder_->Destroy();
-    if (building) building->Dispose();
+    // From here on nothing is viewed.
+    if (const auto closed = std::exchange(building, nullptr)) closed->Dispose();
     Main::MainCamera().Owner().SetActive(false);
     TimersController::ResetCleanupTimer();
 }

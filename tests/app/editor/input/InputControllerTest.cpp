@@ -1,0 +1,171 @@
+#include "app/editor/input/InputController.h"
+
+#include "app/editor/OpenEditor.h"
+#include "app/editor/input/Drag.h"
+#include "app/editor/input/HitTest.h"
+#include "app/editor/scene/Controllers.h"
+#include "app/editor/scene/FloorController.h"
+#include "app/ui/popups/MessageBox.h"
+#include "engine/physics/Colliders.h"
+
+using namespace app;
+using namespace app::test;
+
+namespace {
+
+// A cube that stands on the floor and follows the finger.
+class Cube final : public AbstractController, public Drag {
+public:
+    void DomainUpdate() override {
+        const auto& item = Domain<Furniture>();
+        Owner().SetPosition({item.Position().X, 0, item.Position().Y});
+        Owner().SetLayer(Layers::FloorFurniture);
+        const Vec3 size(item.Width(), item.Height(), item.Depth());
+        if (!Owner().Get<BoxCollider>()) Owner().Add<BoxCollider>(Box::Around(kUp * size.y / 2.f, size));
+        SetInitialBounds(Box::Around(kUp * size.y / 2.f, size));
+    }
+    Drag* GetDrag() const override { return const_cast<Cube*>(this); }
+
+    void Start(Vec2, Vec3) override {
+        NotingView::Note("item start");
+        EditorHelper::OpenProject()->history->OpenTransaction();
+    }
+    void Move(const Touch& touch) override {
+        const Vec2 way = touch.delta / 100.f;
+        Domain<Furniture>().SetPosition(Vec2(Domain<Furniture>().Position()) + way);
+    }
+    void End(const Touch&) override {
+        NotingView::Note("item end");
+        EditorHelper::OpenProject()->history->CommitTransaction();
+    }
+};
+
+class EditorInput : public EditorTest {
+protected:
+    void SetUp() override {
+        Controllers::Use<Cube>(Shown::FloorFurniture);
+        Open(PlanOfRooms(), "ScreenView=Plan2DView");
+        cube = Add({2, 2}, 1);
+        Session().History().Clear();
+        NotingView::Notes();
+    }
+    void TearDown() override { RegisterControllers(); }
+
+    Ref<Furniture> Add(Vec2 place, float size) {
+        auto item = Make<Furniture>(size, size, size);
+        item->SetPosition(place);
+        FirstLevel().Rooms()[0]->Floor()->Furniture().Add(item);
+        driver.Frames(2);
+        return item;
+    }
+    static Ref<DomainObject> Selected() { return Session().selection->Get(); }
+    void Tap(Vec2 place) {
+        driver.TapAt(Plan2DView::At(place));
+        driver.Seconds(1);
+    }
+    // Longer than a gliding camera needs.
+    void Drag(Vec2 from, Vec2 to) {
+        driver.Seconds(1);
+        driver.DragFrom(Plan2DView::At(from), Plan2DView::At(to));
+    }
+
+    Ref<Furniture> cube;
+};
+
+}  // namespace
+
+TEST_F(EditorInput, ATapSelectsADragMovesWhatIsSelectedElseTheCamera) {
+    Drag({2, 2}, {3, 2});
+    EXPECT_EQ(NotingView::Notes(), "start, drag, end");
+    EXPECT_FALSE(Selected());
+
+    Tap({2, 2});
+    EXPECT_EQ(Selected(), cube);
+    EXPECT_EQ(NotingView::Notes(), "tap");
+    Drag({2, 2}, {3, 2.5f});
+    EXPECT_EQ(NotingView::Notes(), "item start, item end");
+    EXPECT_LT(glm::distance(Vec2(cube->Position()), Vec2(3, 2.5f)), .01f);
+    EXPECT_EQ(Selected(), cube);
+    Session().History().Undo();  // the whole drag
+    EXPECT_EQ(Vec2(cube->Position()), Vec2(2));
+    EXPECT_FALSE(Session().History().CanUndo());
+
+    Drag({1, 1}, {1, 3});
+    EXPECT_EQ(NotingView::Notes(), "start, drag, end");
+    Tap({.5f, .5f});
+    EXPECT_EQ(Selected(), FirstLevel().Rooms()[0]);
+    driver.TapAt(Plan2DView::At({2, 2})), driver.TapAt(Plan2DView::At({2, 2}));
+    driver.Seconds(1);
+    EXPECT_EQ(NotingView::Notes(), "tap, pan to Cube");
+}
+
+TEST_F(EditorInput, WhatBeginsOnTheInterfaceBelongsToIt) {
+    const Vec2 bar(600, 780);
+    ASSERT_TRUE(GestureSystem::IsOverInterface(bar));
+    driver.DragFrom(bar, bar - Vec2(0, 300));
+    EXPECT_EQ(NotingView::Notes(), "");
+    Tap({2, 2});  // and doesn't confuse what follows
+    EXPECT_EQ(Selected(), cube);
+
+    MessageBox::Show("Question", "");
+    driver.Seconds(1);
+    NotingView::Notes();
+    driver.Wheel({0, 1}, Plan2DView::At({1, 1}));
+    Drag({1, 1}, {2, 1});
+    EXPECT_EQ(NotingView::Notes(), "");
+    EXPECT_EQ(Selected(), cube);
+}
+
+TEST_F(EditorInput, PinchAndWheelZoom) {
+    driver.Wheel({0, 1}, Plan2DView::At({1, 1}));
+    EXPECT_EQ(NotingView::Notes(), "nearer");
+    const Vec2 a = Plan2DView::At({1, 1}), b = Plan2DView::At({3, 1});
+    Input::FingerDown(1, a), Input::FingerDown(2, b);
+    driver.Frames();
+    for (int i = 1; i <= 20; i++) {
+        Input::FingerMove(1, a + Vec2(3 * i, 0)), Input::FingerMove(2, b - Vec2(3 * i, 0));
+        driver.Frames();
+    }
+    Input::FingerUp(1, a + Vec2(60, 0)), Input::FingerUp(2, b - Vec2(60, 0));
+    driver.Frames(3);
+    EXPECT_TRUE(Contains(NotingView::Notes(), "farther"));
+    EXPECT_FALSE(Selected());
+}
+
+TEST_F(EditorInput, TheRightOneOfSeveralIsMeant) {
+    const auto tiny = Add({1, 1}, .02f);
+    struct Case {
+        const char* what;
+        Ref<DomainObject> selected;
+        Vec2 place;
+        Ref<DomainObject> meant;
+    };
+    const Ref<DomainObject> room = FirstLevel().Rooms()[0];
+    for (const Case& each : std::vector<Case>{{"an item before the floor", nullptr, {2, 2}, cube},
+                                              {"beside a tiny item", nullptr, {1.08f, 1}, room},
+                                              {"beside a tiny item that is selected", tiny, {1.08f, 1}, tiny},
+                                              {"beside a large one", cube, {2.6f, 2}, room},
+                                              {"outside", nullptr, {-1, -1}, nullptr}}) {
+        Session().selection->Set(each.selected);
+        driver.Frames();
+        Tap(each.place);
+        EXPECT_EQ(Selected(), each.meant) << each.what;
+    }
+}
+
+TEST_F(EditorInput, AnItemFromTheCatalogFollowsTheFinger) {
+    InputController& input = *Session().input;
+    Touch touch{.position = {100, 100}};
+    Session().History().OpenTransaction();
+    const auto added = Add({1, 1}, .5f);
+    input.BeginAdding(added, touch);
+    EXPECT_EQ(Selected(), added);
+    touch.phase = Touch::Phase::Moved, touch.delta = {100, 0};
+    input.DragAdded(touch, false);
+    EXPECT_EQ(Vec2(added->Position()), Vec2(2, 1));
+    touch.phase = Touch::Phase::Ended;
+    input.EndAdding(touch);
+    EXPECT_TRUE(Session().History().TransactionClosed());
+    Session().History().Undo();  // one step: added and placed
+    EXPECT_EQ(FirstLevel().Rooms()[0]->Floor()->Furniture().Count(), 1);
+}
