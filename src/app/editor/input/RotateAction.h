@@ -3,25 +3,34 @@
 #include <optional>
 
 #include "app/editor/scene/AbstractController.h"
+#include "document/model/Furniture.h"
+#include "document/model/HistoryManager.h"
 
 namespace app {
 
-// Turns the selected item by hand. Near the direction of one of the room's walls it stays there until the hand has clearly turned
-// on. The plan hears of it at the end.
+// Turns the selected item by hand, all in one step of the history. In line with a wall of the room it stays until the hand has
+// clearly turned on.
 class RotateAction {
 public:
-    // None when nothing is selected, or something that can't be turned freely.
+    // None unless something is selected that stands or hangs freely.
     static std::optional<RotateAction> OfSelection();
 
+    // Degrees, clockwise from above.
     void Add(float degrees);
     void End();
 
-    // The nearest multiple of one of these directions, when it is less than 3 degrees away.
-    static std::optional<float> Snap(float degrees, const std::vector<float>& directions);
+    // Along or across the wall to which that is nearest, when it is less than 3 degrees away. All in degrees.
+    static std::optional<float> Snap(float degrees, const std::vector<float>& walls);
 
 private:
-    WeakRef<AbstractController> controller_;
-    float waiting_ = 0;  // turned by the hand, not yet by the item
+    RotateAction(Ref<Furniture> item, bool isAbove, Ref<HistoryManager> history)
+        : item_(std::move(item)), history_(std::move(history)), sense_(isAbove ? -1 : 1) {}
+
+    Ref<Furniture> item_;
+    Ref<HistoryManager> history_;
+    float sense_;         // a ceiling's own frame is upside down
+    float waiting_ = 0;   // turned by the hand, not yet by the item
+    bool isOpen_ = false;
 };
 
 }  // namespace app

@@ -33,7 +33,7 @@ public:
     virtual void HandleDrag(Vec2 position, Vec2 move);
 
 protected:
-    virtual void TouchBegan();
+    virtual void TouchBegan() {}
     // Pixels of this axis, at that place, in the value's unit.
     virtual float ToValue(Vec2 /*position*/, float pixels) { return pixels; }
     virtual void UpdateLimits() {}

@@ -132,6 +132,40 @@ TEST_F(EditorInput, PinchAndWheelZoom) {
     EXPECT_FALSE(Selected());
 }
 
+TEST_F(EditorInput, TheWheelTurnsWhatIsSelected) {
+    Session().selection->Set(cube);
+    const auto turn = [&](int notches) {
+        for (int i = 0; i < std::abs(notches); i++) driver.Wheel({0, notches < 0 ? -1 : 1}, Plan2DView::At({1, 1}));
+        return cube->Rotation();
+    };
+    EXPECT_EQ(turn(-2), 8);
+    EXPECT_EQ(turn(2), 0);
+    EXPECT_EQ(NotingView::Notes(), "");
+    Session().History().Undo();
+    EXPECT_EQ(cube->Rotation(), 4);
+
+    const Vec2 a = Plan2DView::At({1, 1}), b = Plan2DView::At({3, 1});
+    Input::FingerDown(1, a), Input::FingerDown(2, b);
+    driver.Frames();
+    for (int i = 1; i <= 32; i++) {  // clockwise, by 87 degrees once they are understood
+        const Vec2 way = Vec2(-std::cos(ToRadians(3.f * float(i))), std::sin(ToRadians(3.f * float(i)))) * 100.f;
+        Input::FingerMove(1, Plan2DView::At({2, 1}) + way), Input::FingerMove(2, Plan2DView::At({2, 1}) - way);
+        driver.Frames();
+    }
+    Input::FingerUp(1, a), Input::FingerUp(2, b);
+    driver.Frames(3);
+    EXPECT_EQ(cube->Rotation(), 90);  // in line with the walls
+    Session().History().Undo();
+    EXPECT_EQ(cube->Rotation(), 4);
+}
+
+TEST(RotateAction, StaysInLineWithWalls) {
+    for (const auto& [degrees, shown] : std::vector<std::pair<float, float>>{
+             {88, 90}, {92.9f, 90}, {94, 94}, {-1, 0}, {56, 56.30993f}, {146, 146.30993f}, {100, 100}})
+        EXPECT_NEAR(RotateAction::Snap(degrees, {0, 56.30993f}).value_or(degrees), shown, 1e-3f) << degrees;
+    EXPECT_FALSE(RotateAction::Snap(0, {}));
+}
+
 TEST_F(EditorInput, TheRightOneOfSeveralIsMeant) {
     const auto tiny = Add({1, 1}, .02f);
     struct Case {
