@@ -23,6 +23,7 @@ public:
     [[nodiscard]] Subscription Subscribe(Handler handler) {
         auto entry = std::make_shared<Entry>();
         entry->handler = std::move(handler);
+        if (handlers_.size() == handlers_.capacity()) Tidy();  // an event that is never raised mustn't grow for ever
         handlers_.push_back(entry);
         return Subscription(std::move(entry));
     }
@@ -30,7 +31,7 @@ public:
     void Subscribe(Object& owner, Handler handler) { owner.Own(Subscribe(std::move(handler))); }
 
     void Raise(Args... args) {
-        std::erase_if(handlers_, [](const auto& entry) { return !entry->active; });
+        Tidy();
         if (handlers_.empty()) return;
         const auto snapshot = handlers_;
         for (const auto& entry : snapshot)
@@ -53,6 +54,9 @@ private:
     struct Entry : Subscription::Link {
         Handler handler;
     };
+    void Tidy() {
+        std::erase_if(handlers_, [](const auto& entry) { return !entry->active; });
+    }
     std::vector<std::shared_ptr<Entry>> handlers_;
 };
 

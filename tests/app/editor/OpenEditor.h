@@ -112,7 +112,7 @@ protected:
         FirstLevel().Walls()[0]->SetHeight(height);
         Session().History().CommitTransaction();
     }
-    static std::string Screen() { return App::CurrentScreen() ? ClassName(*App::CurrentScreen()) : ""; }
+    static std::string ScreenName() { return App::CurrentScreen() ? ClassName(*App::CurrentScreen()) : ""; }
 
     TemporaryFolder folder;
     Driver driver;

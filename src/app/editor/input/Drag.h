@@ -6,8 +6,8 @@ namespace app {
 
 using namespace engine;
 
-// How something in the scene is moved by a finger: what AbstractController::GetDrag() gives. InputController calls it, from the
-// finger's first real movement until it is lifted. The history's transaction is the drag's own matter.
+// How something in the scene is moved by a finger: what AbstractController::GetDrag() gives. InputController calls it,
+// from the finger's first real movement until it is lifted. The history's transaction is the drag's own matter.
 class Drag {
 public:
     virtual ~Drag() = default;

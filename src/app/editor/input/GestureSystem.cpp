@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/input/FingerMarks.h"
 #include "app/editor/input/Recognizers.h"
 #include "app/editor/state/EditorHelper.h"
 #include "document/core/Device.h"
@@ -27,6 +28,7 @@ struct State {
     TwoFingerRecognizer twoFinger;
     PatternRecognizer pattern;
     SwipeRecognizer swipe;
+    FingerMarks marks;
 };
 
 State& Get() {
@@ -56,15 +58,16 @@ Touches ReadTouches(const Touches& before) {
         return found == before.end() || found->phase == Touch::Phase::Ended ? nullptr : &*found;
     };
     Touches now = Input::Touches();
-    if (!Input::MouseIsFinger())
-        for (const Vec2 place : PlacesOfMouse()) {
-            Touch touch{.finger = int(now.size()), .position = place, .deltaTime = Frame::Time()};
-            if (const Touch* last = lastOf(touch.finger)) {
-                touch.delta = place - last->position;
-                touch.phase = touch.delta == Vec2(0) ? Touch::Phase::Stationary : Touch::Phase::Moved;
-            }
-            now.push_back(touch);
+    const auto places = Input::MouseIsFinger() ? std::vector<Vec2>() : PlacesOfMouse();
+    Get().marks.Show(places);
+    for (const Vec2 place : places) {
+        Touch touch{.finger = int(now.size()), .position = place, .deltaTime = Frame::Time()};
+        if (const Touch* last = lastOf(touch.finger)) {
+            touch.delta = place - last->position;
+            touch.phase = touch.delta == Vec2(0) ? Touch::Phase::Stationary : Touch::Phase::Moved;
         }
+        now.push_back(touch);
+    }
     // However a finger goes, it is told that it went: a drag never stays open.
     for (Touch touch : before)
         if (lastOf(touch.finger) && std::ranges::find(now, touch.finger, &Touch::finger) == now.end()) {
@@ -149,7 +152,8 @@ bool GestureSystem::IsTapped(Vec2 move) { return glm::length(move) < Device::Fin
 
 bool GestureSystem::IsPause(double seconds) { return seconds > std::max(.13, 1.2 / Device::TargetFrameRate()); }
 
-// Something that takes touches lies there. The handle that moves the selection belongs to the scene, like the selection itself.
+// Something that takes touches lies there. The handle that moves the selection belongs to the scene, like the selection
+// itself.
 bool GestureSystem::IsOverInterface(Vec2 pixels) {
     const auto hits = EventSystem::HitsAt(pixels);
     if (hits.empty()) return false;
@@ -157,6 +161,8 @@ bool GestureSystem::IsOverInterface(Vec2 pixels) {
     return !around || !Contains(around->Name(), "MoveMarker");
 }
 
-bool GestureSystem::AllowDoubleTap() { return EditorHelper::CurrentView() == EditorHelper::View::None || !IsOverInterface(); }
+bool GestureSystem::AllowDoubleTap() {
+    return EditorHelper::CurrentView() == EditorHelper::View::None || !IsOverInterface();
+}
 
 }  // namespace app

@@ -25,7 +25,7 @@ struct PinchEvent {
         Vec2 CenterBefore() const { return (firstBefore.position + secondBefore.position) * .5f; }
     };
 
-    float delta = 0;                // pixels; positive when the fingers move apart
+    float delta = 0;                      // pixels; positive when the fingers move apart
     std::optional<Fingers> fingers = {};  // none for the wheel, and for steps that code asks for
 };
 
@@ -46,11 +46,12 @@ struct PatternEvent {
     std::string pattern;
 };
 
-// Turns fingers, mouse and wheel into gestures, once a frame, before anything else steps. Several can come in one frame: two
-// fingers that move drag, turn and pinch at once, and TwoFinger then says which of these was meant.
+// Turns fingers, mouse and wheel into gestures, once a frame, before anything else steps. Several can come in one
+// frame: two fingers that move drag, turn and pinch at once, and TwoFinger then says which of these was meant.
 //
-// The left mouse button is a finger. Shift, or the middle button, puts a second one beside it; control puts it opposite, seen
-// from the screen's centre, to pinch and turn; alt puts it on that centre; control and alt together make three.
+// The left mouse button is a finger. Shift, or the middle button, puts a second one beside it; control puts it
+// opposite, seen from the screen's centre, to pinch and turn; alt puts it on that centre; control and alt together make
+// three.
 class GestureSystem {
 public:
     // Once, at start-up.
@@ -63,8 +64,8 @@ public:
     static inline auto &Drag = *new Event<const Touch&>(), &MultiDrag = *new Event<const Touch&>();
     static inline auto& Rotate = *new Event<float>();  // degrees, clockwise
     static inline auto& Pinch = *new Event<const PinchEvent&>();
-    // Once for each time that a second finger comes down, and for each notch of the wheel: that turns what can be turned, and
-    // else zooms.
+    // Once for each time that a second finger comes down, and for each notch of the wheel: that turns what can be
+    // turned, and else zooms.
     static inline auto& TwoFinger = *new Event<TwoFingerAction>();
     static inline auto& Swipe = *new Event<const SwipeEvent&>();
     static inline auto& Pattern = *new Event<const PatternEvent&>();

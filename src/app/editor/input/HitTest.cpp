@@ -27,17 +27,24 @@ constexpr float kPauseAfterCamera = .3f;  // seconds
 bool IsOpening(const Controller& controller) { return controller && controller->Domain().As<Opening>(); }
 // Anything placed but walls, doors and windows.
 bool IsItem(const Controller& controller) {
-    return controller && controller->Domain().As<Furniture>() && !IsOpening(controller) && !controller->Domain().As<Wall>();
+    return controller && controller->Domain().As<Furniture>() && !IsOpening(controller) &&
+           !controller->Domain().As<Wall>();
 }
-bool IsFloorItem(const Controller& controller) { return IsItem(controller) && dynamic_cast<FloorController*>(controller->Parent()); }
-bool IsWallItem(const Controller& controller) { return IsItem(controller) && dynamic_cast<WallSideController*>(controller->Parent()); }
+bool IsFloorItem(const Controller& controller) {
+    return IsItem(controller) && dynamic_cast<FloorController*>(controller->Parent());
+}
+bool IsWallItem(const Controller& controller) {
+    return IsItem(controller) && dynamic_cast<WallSideController*>(controller->Parent());
+}
 bool IsRoom(const Controller& controller) { return bool(controller.As<AbstractRoomController>()); }
 
 const FurnitureInfo* CatalogItem(const Controller& controller) {
     const auto furniture = controller ? controller->Domain().As<Furniture>() : nullptr;
     return furniture && furniture->Info() ? furniture->Info()->item.Get() : nullptr;
 }
-bool IsCurtain(const Controller& controller) { return CatalogItem(controller) && CatalogItem(controller)->IsCurtains(); }
+bool IsCurtain(const Controller& controller) {
+    return CatalogItem(controller) && CatalogItem(controller)->IsCurtains();
+}
 
 Controller Selected() {
     SelectionManager* selection = EditorHelper::Selection();
@@ -106,7 +113,8 @@ HitTest::Hit FindCandidate(Vec2 pixels, bool isDrag, const AbstractRoomControlle
         if (!isSelectionPreferred || i + 1 == hits.size() || hits[i + 1].distance - hit.distance >= .1f) break;
     }
 
-    const bool isItemInFront = IsItem(found.controller) && found.controller->Domain().As<Furniture>()->PlaneOffset() != 0;
+    const bool isItemInFront =
+        IsItem(found.controller) && found.controller->Domain().As<Furniture>()->PlaneOffset() != 0;
     const bool isDoorInWall = IsOpening(found.controller) && selected && selected->Domain().As<Wall>();
     if (found.controller != selected && !isItemInFront && !isDoorInWall && IsNearSmall(selected, pixels))
         return {selected, camera.ScreenToWorld({pixels, camera.nearClip})};
@@ -143,8 +151,8 @@ Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& option
     }
     if (auto* floor = dynamic_cast<FloorController*>(target.Get()); floor && EditorHelper::DrawWallsMode())
         return floor->ParentRoom();
-    if (const auto only = target.As<AbstractRoomController>(); only && !only->IsLevel() && !EditorHelper::DrawWallsMode() &&
-                                                               level.Rooms().Count() <= 1)
+    if (const auto only = target.As<AbstractRoomController>();
+        only && !only->IsLevel() && !EditorHelper::DrawWallsMode() && level.Rooms().Count() <= 1)
         return only->Floor();
     return target;
 }
@@ -174,8 +182,8 @@ AbstractController* HitTest::Find(SceneObject& part, bool includeInvisible, bool
     for (SceneObject* object = &part; object; object = object->Parent()) {
         const Controller controller = dynamic_cast<AbstractController*>(GetDomainController(*object));
         const FurnitureInfo* item = CatalogItem(controller);
-        if (!controller || (item && !includeModules && item->IsModuleFurniture()) || controller->Domain().As<Plinth>() ||
-            (IsOpening(controller) && AreOpeningsHeld()))
+        if (!controller || (item && !includeModules && item->IsModuleFurniture()) ||
+            controller->Domain().As<Plinth>() || (IsOpening(controller) && AreOpeningsHeld()))
             continue;
         const auto* face = dynamic_cast<WallSideController*>(controller.Get());
         const auto* wall = face ? face->ParentWall() : nullptr;
@@ -187,11 +195,13 @@ AbstractController* HitTest::Find(SceneObject& part, bool includeInvisible, bool
 
 bool HitTest::IsRoomEditingItem(AbstractController* controller) {
     if (const auto* wall = WallController::FindIn(controller)) return wall->IsFullHeight();
-    return dynamic_cast<FloorController*>(controller) || IsOpening(controller) || (IsRoom(controller) && controller->GetDrag());
+    return dynamic_cast<FloorController*>(controller) || IsOpening(controller) ||
+           (IsRoom(controller) && controller->GetDrag());
 }
 
 bool HitTest::IsRoomEditingDragger(AbstractController* controller) {
-    return controller && !controller->IsDisposed() && controller->GetDrag() && (IsRoomEditingItem(controller) || IsCurtain(controller));
+    return controller && !controller->IsDisposed() && controller->GetDrag() &&
+           (IsRoomEditingItem(controller) || IsCurtain(controller));
 }
 
 }  // namespace app

@@ -6,8 +6,8 @@ namespace app {
 
 class WallController;
 
-// What is meant by a touch in the editor. Not simply what lies in front: a small selected item is easier to hit, one taps
-// through a selected curtain, a tap on the plan means a room, a wall or an item as its mode asks for.
+// What is meant by a touch in the editor. Not simply what lies in front: a small selected item is easier to hit, one
+// taps through a selected curtain, a tap on the plan means a room, a wall or an item as its mode asks for.
 class HitTest {
 public:
     struct Options {
@@ -18,11 +18,12 @@ public:
     };
     struct Hit {
         Ref<AbstractController> controller;  // none: nothing is meant
-        Vec3 point{0};                      // in the world
+        Vec3 point{0};                       // in the world
     };
     static Hit At(Vec2 pixels, Options options);
 
-    // The controller that a part of the scene belongs to, or none. A cabinet's modules stand for the cabinet, a plinth for its wall.
+    // The controller that a part of the scene belongs to, or none. A cabinet's modules stand for the cabinet, a plinth
+    // for its wall.
     static AbstractController* Find(SceneObject& part, bool includeInvisible = false, bool includeModules = false);
 
     // Floors, walls, doors and windows of the plan: they move only while rooms are edited.

@@ -60,7 +60,8 @@ void InputController::Init() {
 bool InputController::IsJoystickHeld() { return Input::Axis("Horizontal") != 0 || Input::Axis("Vertical") != 0; }
 
 bool InputController::AllowDrag(Vec2 pixels) {
-    return !IsJoystickHeld() && !GestureSystem::IsOverInterface(pixels) && !PleaseWaitPopup::IsShown() && !Dialog::IsShownModal();
+    return !IsJoystickHeld() && !GestureSystem::IsOverInterface(pixels) && !PleaseWaitPopup::IsShown() &&
+           !Dialog::IsShownModal();
 }
 
 bool InputController::AllowCameraDrag() {
@@ -71,7 +72,9 @@ bool InputController::AllowCameraDrag() {
            TwoFinger() == TwoFingerAction::DragVertically;
 }
 
-bool InputController::AllowCameraDrag(Vec2 pixels) { return IsJoystickHeld() || (AllowDrag(pixels) && AllowCameraDrag()); }
+bool InputController::AllowCameraDrag(Vec2 pixels) {
+    return IsJoystickHeld() || (AllowDrag(pixels) && AllowCameraDrag());
+}
 
 TwoFingerAction InputController::TwoFinger() {
     const ProjectController* session = ProjectController::Instance();
@@ -105,12 +108,15 @@ void InputController::Decide(const Touch& touch) {
     const auto hit = HitTest::At(first_->center, {.isDrag = true, .onlyViewedRoom = EditorHelper::Is2D()});
     controller_ = hit.controller;
     // Who sweeps over the plan wants to move it, not the wall where the finger happened to land.
-    const bool isSweep = glm::length(touch.delta) > 12 * Device::FingerSizeInPixels() * std::max(touch.deltaTime, .001f);
+    const bool isSweep =
+        glm::length(touch.delta) > 12 * Device::FingerSizeInPixels() * std::max(touch.deltaTime, .001f);
     if (controller_ && fingers_ == 1 && ViewAtRest() && !isSweep && EditorHelper::EditRoomMode()) {
         const bool isDragger = HitTest::IsRoomEditingDragger(controller_.Get());
-        if (isDragger && (EditorHelper::EditRoomModeStrict() || !Settings::MoveWallHintShowed())) controller_->SetIsSelected(true);
+        if (isDragger && (EditorHelper::EditRoomModeStrict() || !Settings::MoveWallHintShowed()))
+            controller_->SetIsSelected(true);
         AbstractRoomController* viewed = BaseEditorView::ViewRoom();
-        if (EditorHelper::DrawWallsMode() && !controller_->IsSelected() && viewed && RoomSearch::Of(controller_.Get()) == viewed) {
+        if (EditorHelper::DrawWallsMode() && !controller_->IsSelected() && viewed &&
+            RoomSearch::Of(controller_.Get()) == viewed) {
             controller_ = viewed;
             controller_->SetIsSelected(true);
         }
@@ -122,7 +128,8 @@ void InputController::StartDrag(Vec3 point, bool isAdding) {
     DragStarted.Raise();
     if (!first_) return;
     const bool isOne = isAdding || GestureSystem::TouchCount() == 1;
-    if (isOne && controller_ && controller_->IsSelected() && IsDraggable(controller_.Get()) && !EditorHelper::IsVisitRoomMode()) {
+    if (isOne && controller_ && controller_->IsSelected() && IsDraggable(controller_.Get()) &&
+        !EditorHelper::IsVisitRoomMode()) {
         if (Drag* drag = ActiveDrag()) {
             state_ = State::Item;
             drag->Start(first_->center, point);
@@ -149,8 +156,9 @@ void InputController::TouchEnded(const Touch& touch) {
 
 void InputController::Finish(const Touch& touch) {
     SelectionManager& selection = *EditorHelper::Selection();
-    const bool wasDragged = EditorHelper::RenderMode() ||
-                            GestureSystem::IsDragged(touch.position - first_->touch.position, float(Frame::Now() - beganAt_));
+    const bool wasDragged =
+        EditorHelper::RenderMode() ||
+        GestureSystem::IsDragged(touch.position - first_->touch.position, float(Frame::Now() - beganAt_));
     bool isSelectionNew = false;
     if (state_ == State::Camera) {
         if (BaseEditorView* view = BaseEditorView::Current()) view->EndDrag();

@@ -9,11 +9,11 @@
 
 namespace app {
 
-// Decides what the fingers do in an open project: select, drag the selected item, turn it, or move the camera. There is one for
-// each session.
+// Decides what the fingers do in an open project: select, drag the selected item, turn it, or move the camera. There is
+// one for each session.
 //
-// A touch begins undecided. Its first real movement over the selected item drags that, any other one moves the camera; without
-// a movement, what lies under the finger is selected when it is lifted.
+// A touch begins undecided. Its first real movement over the selected item drags that, any other one moves the camera;
+// without a movement, what lies under the finger is selected when it is lifted.
 class InputController final : public Object {
 public:
     // A touch there is meant for the editor, not for the interface above it.

@@ -96,8 +96,8 @@ void MultiDragRecognizer::Step(const TouchFrames& frames) {
 
 float TurnOf(const TouchFrames& frames) {
     if (!frames.HasSameCount(2)) return 0;
-    const float angle = AngleFrom(CenterOf(frames.before) - frames.before[0].position,
-                                  CenterOf(frames.now) - frames.now[0].position);
+    const float angle =
+        AngleFrom(CenterOf(frames.before) - frames.before[0].position, CenterOf(frames.now) - frames.now[0].position);
     // More in one frame comes from fingers that changed places.
     return std::abs(angle) > .001f && std::abs(angle) < 50 ? -angle : 0;
 }
@@ -107,8 +107,8 @@ std::optional<PinchEvent> PinchOf(const TouchFrames& frames) {
     const Touch &first = frames.now[0], &second = frames.now[1];
     const Touch *firstBefore = Find(frames.before, first.finger), *secondBefore = Find(frames.before, second.finger);
     if (!firstBefore || !secondBefore) return {};
-    const float delta = glm::distance(first.position, second.position) -
-                        glm::distance(firstBefore->position, secondBefore->position);
+    const float delta =
+        glm::distance(first.position, second.position) - glm::distance(firstBefore->position, secondBefore->position);
     if (delta == 0) return {};
     return PinchEvent{delta, PinchEvent::Fingers{first, second, *firstBefore, *secondBefore}};
 }
@@ -122,8 +122,10 @@ void TwoFingerRecognizer::Step(const std::optional<Touch>& drag, float turn, con
     auto action = TwoFingerAction::None;
     if (pinch && GestureSystem::IsDragged({0, pinch_ * 1.5f}, 0)) action = TwoFingerAction::Pinch;
     else if (turn != 0 && std::abs(turn_) > 7) action = TwoFingerAction::Rotate;
-    else if (drag && GestureSystem::IsDragged(drag_ * 1.5f, 0, Direction::Horizontal)) action = TwoFingerAction::DragHorizontally;
-    else if (drag && GestureSystem::IsDragged(drag_ * 1.5f, 0, Direction::Vertical)) action = TwoFingerAction::DragVertically;
+    else if (drag && GestureSystem::IsDragged(drag_ * 1.5f, 0, Direction::Horizontal))
+        action = TwoFingerAction::DragHorizontally;
+    else if (drag && GestureSystem::IsDragged(drag_ * 1.5f, 0, Direction::Vertical))
+        action = TwoFingerAction::DragVertically;
     if (action == TwoFingerAction::None) return;
     isActive_ = false;
     GestureSystem::Raise(GestureSystem::TwoFinger, action);

@@ -2,7 +2,8 @@
 
 #include "app/editor/input/GestureSystem.h"
 
-// What GestureSystem is made of: each of these knows one gesture, looks at the fingers once a frame and raises the event.
+// What GestureSystem is made of: each of these knows one gesture, looks at the fingers once a frame and raises the
+// event.
 namespace app {
 
 using Touches = std::vector<Touch>;

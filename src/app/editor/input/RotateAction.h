@@ -8,8 +8,8 @@
 
 namespace app {
 
-// Turns the selected item by hand, all in one step of the history. In line with a wall of the room it stays until the hand has
-// clearly turned on.
+// Turns the selected item by hand, all in one step of the history. In line with a wall of the room it stays until the
+// hand has clearly turned on.
 class RotateAction {
 public:
     // None unless something is selected that stands or hangs freely.
@@ -28,8 +28,8 @@ private:
 
     Ref<Furniture> item_;
     Ref<HistoryManager> history_;
-    float sense_;         // a ceiling's own frame is upside down
-    float waiting_ = 0;   // turned by the hand, not yet by the item
+    float sense_;        // a ceiling's own frame is upside down
+    float waiting_ = 0;  // turned by the hand, not yet by the item
     bool isOpen_ = false;
 };
 

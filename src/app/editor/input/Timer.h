@@ -8,8 +8,8 @@ namespace app {
 
 using namespace engine;
 
-// Calls its handler after a delay, and with a period again and again. Firings that a slow frame missed aren't made up for. The
-// handler may stop it or schedule it anew; one that fails counts as done.
+// Calls its handler after a delay, and with a period again and again. Firings that a slow frame missed aren't made up
+// for. The handler may stop it or schedule it anew; one that fails counts as done.
 class Timer final : public Object {
 public:
     using Handler = std::function<void(Timer&)>;

@@ -20,14 +20,18 @@ Vec3 TurningPoint() {
     return room && room->Floor() ? room->Floor()->Center3() : Vec3(0);
 }
 
-// Degrees between two places of the screen, seen along an axis of the world: between the points that lie behind them, from the
-// middle of the room. So the room turns about as far as the finger goes.
+// Degrees between two places of the screen, seen along an axis of the world: between the points that lie behind them,
+// from the middle of the room. So the room turns about as far as the finger goes.
 float SweptAngle(Vec2 position, Vec2 move, Vec3 axis) {
-    const auto pointAt = [&](Vec2 pixels) { return (ViewCamera().ScreenRay(pixels).At(10) - TurningPoint()) * (Vec3(1) - axis); };
+    const auto pointAt = [&](Vec2 pixels) {
+        return (ViewCamera().ScreenRay(pixels).At(10) - TurningPoint()) * (Vec3(1) - axis);
+    };
     return AngleBetween(pointAt(position - move), pointAt(position));
 }
 
-bool IsGliding(const Inertia& inertia) { return !inertia.IsStopped() && inertia.State() != Inertia::KineticState::Released; }
+bool IsGliding(const Inertia& inertia) {
+    return !inertia.IsStopped() && inertia.State() != Inertia::KineticState::Released;
+}
 
 void NoteGliding(const Inertia& inertia) {
     ProjectController* session = ProjectController::Instance();
@@ -63,7 +67,8 @@ void InertiaInput::Drag(const Touch& touch) {
     const float seconds = float(Frame::Now() - hold_->beganAt);
     using Direction = GestureSystem::Direction;
     if (way_ == Way::Both && GestureSystem::IsDragged(hold_->way, seconds, Direction::Vertical)) way_ = Way::Vertical;
-    else if (way_ == Way::Both && GestureSystem::IsDragged(hold_->way, seconds, Direction::Horizontal)) way_ = Way::Horizontal;
+    else if (way_ == Way::Both && GestureSystem::IsDragged(hold_->way, seconds, Direction::Horizontal))
+        way_ = Way::Horizontal;
     HandleDrag(touch.position, move);
     hold_->last = touch.position, hold_->movedAt = Frame::Now();
 }
@@ -102,7 +107,9 @@ void Plan2DInput::HandleDrag(Vec2 position, Vec2 move) {
     if (InputController::AllowCameraDrag(position)) InertiaInput::HandleDrag(position, move);
 }
 
-float Plan2DInput::ToValue(Vec2, float pixels) { return pixels * 2 * ViewCamera().orthographicSize / ViewCamera().PixelSize().y; }
+float Plan2DInput::ToValue(Vec2, float pixels) {
+    return pixels * 2 * ViewCamera().orthographicSize / ViewCamera().PixelSize().y;
+}
 
 void Plan2DInput::UpdateLimits() {
     BaseEditorView* view = BaseEditorView::Current();
@@ -166,7 +173,8 @@ void PanoramaViewVerticalInput::HandleDrag(Vec2 position, Vec2 move) {
     const Vec2 size = glm::abs(move);
     const bool isVertical = InputController::IsJoystickHeld() ? size.y > size.x : way_ == Way::Vertical;
     const bool isTilted = std::abs(std::remainder(inertia->value, 360.f)) > 2.2f && GestureSystem::TouchCount() == 1;
-    if ((isVertical || isTilted) && InputController::AllowCameraDrag(position)) InertiaInput::HandleDrag(position, move);
+    if ((isVertical || isTilted) && InputController::AllowCameraDrag(position))
+        InertiaInput::HandleDrag(position, move);
 }
 
 float PanoramaViewVerticalInput::ToValue(Vec2 position, float pixels) { return Tilt(position, pixels); }

@@ -11,8 +11,9 @@ using namespace document;
 
 class BasePlainController;
 
-// Moves one value of a view's camera by dragging: it follows the finger, glides on after a flick, and stands still after a rest.
-// The view makes one for each direction, calls OnUpdate() once a frame, and puts the camera where the value says.
+// Moves one value of a view's camera by dragging: it follows the finger, glides on after a flick, and stands still
+// after a rest. The view makes one for each direction, calls OnUpdate() once a frame, and puts the camera where the
+// value says.
 class InertiaInput {
 public:
     enum class Axis { Horizontal, Vertical };
@@ -29,7 +30,8 @@ public:
     Way LastDragWay() const { return way_; }
 
     void OnUpdate();
-    // A step of a drag. `move` is against the finger's way: what the camera does. Also for views that make up a drag of their own.
+    // A step of a drag. `move` is against the finger's way: what the camera does. Also for views that make up a drag of
+    // their own.
     virtual void HandleDrag(Vec2 position, Vec2 move);
 
 protected:
@@ -69,8 +71,8 @@ private:
     void UpdateLimits() override;
 };
 
-// Turns the camera that circles a room: degrees. Below and above the room's middle it turns the other way, as a hand would
-// turn a plate.
+// Turns the camera that circles a room: degrees. Below and above the room's middle it turns the other way, as a hand
+// would turn a plate.
 class PanoramaViewHorizontalInput : public InertiaInput {
 public:
     explicit PanoramaViewHorizontalInput(std::shared_ptr<Inertia> inertia);

@@ -6,8 +6,8 @@
 
 namespace app {
 
-// The screen of the editor: opens the project that is among its parameters, shows it in one of the editor's views, and closes it
-// when it is left. Parameters, all optional:
+// The screen of the editor: opens the project that is among its parameters, shows it in one of the editor's views, and
+// closes it when it is left. Parameters, all optional:
 //     projectInfo          Ref<Project>; a new room when it can't be opened
 //     dirty                "true": it has changes that aren't saved
 //     isNewProject         "true": it was just made;   isNewOnlineProject: from an online one

@@ -12,11 +12,13 @@ namespace app {
 
 namespace {
 
-// Over the plan dark on white, over a 3D view white without a ground. `icon` has a name for each: "undo_black" and "undo".
+// Over the plan dark on white, over a 3D view white without a ground. `icon` has a name for each: "undo_black" and
+// "undo".
 struct Look {
     bool is2D;
 
-    Ref<ToolbarButton> Top(Ref<Command> command, const std::string& caption, const char* dark, const char* white) const {
+    Ref<ToolbarButton> Top(Ref<Command> command, const std::string& caption, const char* dark,
+                           const char* white) const {
         if (is2D) return Make<ToolbarButton>(std::move(command), caption, dark, "Toolbar/ios-toolbar-button");
         return Make<WhiteToolbarButton>(std::move(command), caption, white);
     }
@@ -30,23 +32,28 @@ struct Look {
 
 }  // namespace
 
-// A button whose command doesn't exist yet is simply not listed; those that are show and hide themselves as their commands say.
+// A button whose command doesn't exist yet is simply not listed; those that are show and hide themselves as their
+// commands say.
 void EditorAppScreen::InitToolbars() {
     auto* screen = dynamic_cast<EditorAppScreen*>(App::CurrentScreen());
     if (!screen || screen->IsDisposing()) return;
     DisposeToolbars();
     const Look look{EditorHelper::Is2D()};
     const Color shade(0, 0, 0, .55f);  // so that white buttons can be read before any wall
-    Main::TopToolbar().SetGround(look.is2D ? Toolbar::Ground::Plain : Toolbar::Ground::Gradient, look.is2D ? Color() : shade);
+    Main::TopToolbar().SetGround(look.is2D ? Toolbar::Ground::Plain : Toolbar::Ground::Gradient,
+                                 look.is2D ? Color() : shade);
     Main::BottomToolbar().SetGround(look.is2D ? Toolbar::Ground::None : Toolbar::Ground::Gradient, shade);
 
-    LeftToolbar().AddButton(look.Top(Make<CloseEditor>(), "", "icon_3d_editor/close_grey", "icon_3d_editor/close_white"));
-    LeftToolbar().AddButton(look.Top(Make<BackToAllRooms>(), "#RoomAllMany", "icon_3d_editor/back_grey", "icon_3d_editor/back_white"));
+    LeftToolbar().AddButton(
+        look.Top(Make<CloseEditor>(), "", "icon_3d_editor/close_grey", "icon_3d_editor/close_white"));
+    LeftToolbar().AddButton(
+        look.Top(Make<BackToAllRooms>(), "#RoomAllMany", "icon_3d_editor/back_grey", "icon_3d_editor/back_white"));
 
     if (!EditorHelper::IsVisitRoomMode()) {
         screen->undo_ = Make<Undo>(), screen->redo_ = Make<Redo>();
         RightToolbar().AddButton(look.Top(screen->undo_, "", "icon_3d_editor/undo_black", "icon_3d_editor/undo"));
-        if (Device::IsTablet()) RightToolbar().AddButton(look.Top(screen->redo_, "", "icon_3d_editor/redo_black", "icon_3d_editor/redo"));
+        if (Device::IsTablet())
+            RightToolbar().AddButton(look.Top(screen->redo_, "", "icon_3d_editor/redo_black", "icon_3d_editor/redo"));
     }
 
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo3D>(), "#Open3DPlan", "icon_3d_editor/icon/3d"));

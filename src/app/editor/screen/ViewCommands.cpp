@@ -21,7 +21,9 @@ bool IsBusy() { return EditorHelper::RenderMode() || EditorHelper::EditRoomModeS
 
 }  // namespace
 
-bool CloseEditor::Visible() const { return Command::Visible() && App::CanNavigateBack() && !IsBusy() && !IsOneOfSeveralRooms(); }
+bool CloseEditor::Visible() const {
+    return Command::Visible() && App::CanNavigateBack() && !IsBusy() && !IsOneOfSeveralRooms();
+}
 
 void CloseEditor::Click() {
     const ProjectController* session = ProjectController::Instance();
@@ -43,12 +45,14 @@ bool BackTo2D::Visible() const { return Command::Visible() && EditorHelper::Is3D
 void BackTo2D::Click() {
     Dialog::HideAllPopups();
     Settings::Room2d3dClicked.Set(true);
-    if (ProjectController* session = ProjectController::Instance()) session->info.recent3DView = App::CurrentScreen()->CurrentViewName();
+    if (ProjectController* session = ProjectController::Instance())
+        session->info.recent3DView = App::CurrentScreen()->CurrentViewName();
     App::CurrentScreen()->SetCurrentView("Plan2DView");
 }
 
 bool BackTo3D::Visible() const {
-    return Command::Visible() && EditorHelper::Is2D() && !EditorHelper::EditRoomModeStrict() && EditorHelper::HasRooms();
+    return Command::Visible() && EditorHelper::Is2D() && !EditorHelper::EditRoomModeStrict() &&
+           EditorHelper::HasRooms();
 }
 
 void BackTo3D::Click() {

@@ -74,9 +74,10 @@ void BaseEditorView::OnViewRoomChanged(AbstractRoomController*, AbstractRoomCont
     const WeakRef<SelectionManager> selection(EditorHelper::Selection());
     const Ref<DomainObject> shown = room ? room->Domain() : nullptr;
     // Later: what is selected now may be the reason why this room is shown.
-    if (!room || !room->IsLevel()) RunAsync([selection, shown] {
-        if (selection && selection->Get() != shown) selection->Set(nullptr);
-    });
+    if (!room || !room->IsLevel())
+        RunAsync([selection, shown] {
+            if (selection && selection->Get() != shown) selection->Set(nullptr);
+        });
     EditorHelper::UpdateRoomSizeMarkers();
     EditorHelper::CameraMoved.Raise();
 }
@@ -137,9 +138,8 @@ void BaseEditorView::EnterView(const Parameters& parameters) {
     EditorHelper::CameraMoved.Raise();
     ProjectController* session = ProjectController::Instance();
     if (!session) return;
-    levels_ = session->project->building->Levels().CollectionChanged.Subscribe([this](auto&, auto&) {
-        OnViewLevelChanged(ViewLevel(), ViewLevel());
-    });
+    levels_ = session->project->building->Levels().CollectionChanged.Subscribe(
+        [this](auto&, auto&) { OnViewLevelChanged(ViewLevel(), ViewLevel()); });
     const auto room = GetValue<Ref<Room>>(parameters, "activeRoom");
     session->viewedRoomIndex = InitViewRoomIndex(AbstractController::For<AbstractRoomController>(room.Get()));
     session->selection->Set(nullptr);

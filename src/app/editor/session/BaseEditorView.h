@@ -10,8 +10,9 @@ namespace app {
 
 class WallSideController;
 
-// The base of the views of an open project: the plan and the 3D views. It is a component of the main camera's object, knows which
-// level and room are viewed, and says when the camera moved. The level and the room stay when another view takes its place.
+// The base of the views of an open project: the plan and the 3D views. It is a component of the main camera's object,
+// knows which level and room are viewed, and says when the camera moved. The level and the room stay when another view
+// takes its place.
 //
 // A view overrides what it does differently; all but the pure ones call the base's. The screen builds its toolbars.
 class BaseEditorView : public ScreenView {
@@ -72,7 +73,8 @@ protected:
     // `room` is none when nothing is viewed any more.
     virtual void OnViewRoomChanged(AbstractRoomController* before, AbstractRoomController* room);
     virtual void OnViewLevelChanged(LevelController* before, LevelController* level);
-    // Where a view begins that was asked for `room`, or for none: the room's index in the viewed level, -1 for all of it.
+    // Where a view begins that was asked for `room`, or for none: the room's index in the viewed level, -1 for all of
+    // it.
     virtual int InitViewRoomIndex(AbstractRoomController* room);
 
 private:

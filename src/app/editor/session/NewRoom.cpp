@@ -58,7 +58,8 @@ Ref<Project> NewRoom::WithShape(const RoomTypeInfo& type, const std::vector<Vec2
     const auto sides = level->GetRoomShape(room).wallSides;
     if (!sides.empty()) AddWindows(*sides[0]);
     if (sides.size() > 2)
-        if (const auto door = FromCatalog("582", 3)) AddOpening(*sides[2], door, {(door->Width() - sides[2]->Length()) / 2 + 1, 0});
+        if (const auto door = FromCatalog("582", 3))
+            AddOpening(*sides[2], door, {(door->Width() - sides[2]->Length()) / 2 + 1, 0});
 
     auto project = Make<Project>(Make<Building>());
     project->building->Levels().Add(level);

@@ -7,8 +7,8 @@ namespace app {
 
 using namespace document;
 
-// A new project with one furnished-enough room: walls in the finish of its type, a lamp, windows in the first wall and a door in
-// the third. Nothing is shown yet; ProjectController opens it.
+// A new project with one furnished-enough room: walls in the finish of its type, a lamp, windows in the first wall and
+// a door in the third. Nothing is shown yet; ProjectController opens it.
 class NewRoom {
 public:
     // `shape`: the corners along the middle of the walls, clockwise; metres.

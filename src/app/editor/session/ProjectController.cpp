@@ -45,11 +45,11 @@ Routine ProjectController::OpenProject(Ref<Project> project, SessionInfo info, b
     co_await NextFrame();
     std::string error = project ? "" : "project is null";
     if (project) try {
-        ProjectMigration::Run(*project);
-        Open(project, info).isModified_ = isModified;
-    } catch (const std::exception& exception) {
-        error = exception.what();
-    }
+            ProjectMigration::Run(*project);
+            Open(project, info).isModified_ = isModified;
+        } catch (const std::exception& exception) {
+            error = exception.what();
+        }
     if (error.empty()) co_return;
 
     ErrorHelper::LogError("Error opening project: " + error, project ? project->sourceXml : "");
@@ -84,11 +84,13 @@ void ProjectController::Bind() {
         SaveWhenDue();
     });
     lifted_ = GestureSystem::TouchEnded.Subscribe([this](const TouchEvent&) { History().TouchEnded(); });
-    selected_ = selection->SelectionChanged.Subscribe([](const SelectionChange& change) { SelectionChanged.Raise(change); });
+    selected_ =
+        selection->SelectionChanged.Subscribe([](const SelectionChange& change) { SelectionChanged.Raise(change); });
     SceneUpdates::DomainUpdate();
     input = Make<InputController>();
     savedAt_ = autosavedAt_ = Frame::Now();
-    if (info.isNewProject) AppAnalytics::LogEvent("RoomTypes.CreateProject", project->roomType, "Bind.Session.IsNewProject");
+    if (info.isNewProject)
+        AppAnalytics::LogEvent("RoomTypes.CreateProject", project->roomType, "Bind.Session.IsNewProject");
     StartRoutine(*this, SavingByItself(this));
 }
 
@@ -114,7 +116,8 @@ void ProjectController::Close() {
 std::string ProjectController::FixInitialViewName(const std::string& name) {
     const bool isOpen = name.empty() || name == "PanoramaView" || name == "WalkView";
     const auto& levels = project->building->Levels();
-    if (isViewChosen_ || !info.isNewProject || !isOpen || levels.Count() != 1 || levels[0]->Rooms().Count() != 1) return name;
+    if (isViewChosen_ || !info.isNewProject || !isOpen || levels.Count() != 1 || levels[0]->Rooms().Count() != 1)
+        return name;
     isViewChosen_ = true;
     return IsPanoramaRecommended(*levels[0]->Rooms()[0]) ? "PanoramaView" : "WalkView";
 }
@@ -130,12 +133,14 @@ Routine ProjectController::SavingByItself(WeakRef<ProjectController> session) {
 
 void ProjectController::SaveWhenDue() {
     const double sinceAutosave = Frame::Now() - autosavedAt_;
-    if (!isSaveDue_ || isSaving_ || sinceAutosave <= kAutosaveTime || Dialog::IsShown() || !History().TransactionClosed())
+    if (!isSaveDue_ || isSaving_ || sinceAutosave <= kAutosaveTime || Dialog::IsShown() ||
+        !History().TransactionClosed())
         return;
     const auto entry = MyProjectsStorage::Instance().LookupProjectData(std::string_view(project->directoryPath));
     const bool isFull = !entry || !FolderExists(entry->directoryPath) || Frame::Now() - savedAt_ > kSaveTime;
     autosavedAt_ = Frame::Now();
-    StartRoutine(RoutineHost(), isFull ? Save(this, false, std::make_shared<bool>()) : Autosave(this, sinceAutosave > kSyncTime));
+    StartRoutine(RoutineHost(),
+                 isFull ? Save(this, false, std::make_shared<bool>()) : Autosave(this, sinceAutosave > kSyncTime));
 }
 
 Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std::shared_ptr<bool> isSafe) {
@@ -149,7 +154,8 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
     session->isSaveDue_ = false;
 
     const auto saved = std::make_shared<Ref<ProjectData>>();
-    co_await MyProjectsStorage::Instance().Save(session, isCopy, false, [saved](Ref<ProjectData> record) { *saved = record; });
+    co_await MyProjectsStorage::Instance().Save(session, isCopy, false,
+                                                [saved](Ref<ProjectData> record) { *saved = record; });
     if (*saved) {
         *isSafe = true;
         session->savedAt_ = session->autosavedAt_ = Frame::Now();
@@ -176,12 +182,16 @@ Routine ProjectController::Autosave(Ref<ProjectController> session, bool needSyn
 
 void ProjectController::CheckModified(std::function<void()> navigate) {
     ProjectController* session = Instance();
-    if (!session || !session->IsLoaded() || (!session->IsModified() && session->History().TransactionClosed())) return navigate();
+    if (!session || !session->IsLoaded() || (!session->IsModified() && session->History().TransactionClosed()))
+        return navigate();
     session->History().CheckAndLogLastTransaction(true);
     const auto isSafe = std::make_shared<bool>();
-    PleaseWaitPopup::Show("saving", Save(session, false, isSafe), [=] {
-        if (*isSafe) navigate();
-    }, true);
+    PleaseWaitPopup::Show(
+        "saving", Save(session, false, isSafe),
+        [=] {
+            if (*isSafe) navigate();
+        },
+        true);
 }
 
 void ProjectController::SaveACopy() {
@@ -190,7 +200,8 @@ void ProjectController::SaveACopy() {
 
 bool ProjectController::SaveWhenPaused() {
     ProjectController* session = Instance();
-    if (!session || !session->IsLoaded() || (!session->IsModified() && session->History().TransactionClosed())) return false;
+    if (!session || !session->IsLoaded() || (!session->IsModified() && session->History().TransactionClosed()))
+        return false;
     session->isSaveDue_ = !AutosaveStorage::SaveNow(session->CreateProjectData(), nullptr, false);
     return true;
 }

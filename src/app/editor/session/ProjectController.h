@@ -9,9 +9,9 @@
 
 namespace app {
 
-// The editor's session: everything around the one open project, from its opening to its closing. It shows the project in the
-// scene, records its changes, says when it changed, and saves it: every 15 seconds while it changes, in full with its picture every
-// ten minutes and when it is left.
+// The editor's session: everything around the one open project, from its opening to its closing. It shows the project
+// in the scene, records its changes, says when it changed, and saves it: every 15 seconds while it changes, in full
+// with its picture every ten minutes and when it is left.
 class ProjectController final : public IProjectSession {
 public:
     // None while no project is open.
@@ -45,7 +45,8 @@ public:
     // Changes that no full save holds.
     bool IsModified() const override { return isModified_; }
     void SetIsModified(bool value) override { isModified_ = value; }
-    // Saves the open project when it needs it, then does it. When nothing could be written, it isn't done: the project stays open.
+    // Saves the open project when it needs it, then does it. When nothing could be written, it isn't done: the project
+    // stays open.
     static void CheckModified(std::function<void()> navigate);
     // As another project of the list.
     static void SaveACopy();
@@ -77,10 +78,10 @@ private:
 
     Ref<EventListener> recorder_;
     Subscription finished_, selected_, lifted_;
-    bool isModified_ = false;   // since the last full save
-    bool isSaveDue_ = false;    // since the last save of any kind
+    bool isModified_ = false;  // since the last full save
+    bool isSaveDue_ = false;   // since the last save of any kind
     bool isSaving_ = false, isViewChosen_ = false;
-    bool hasCopy_ = false;      // in the autosave, since it couldn't be saved
+    bool hasCopy_ = false;  // in the autosave, since it couldn't be saved
     double savedAt_ = 0, autosavedAt_ = 0;
 };
 

@@ -29,8 +29,10 @@ protected:
         GestureSystem::TwoFinger.Subscribe(*owner_, [this](TwoFingerAction action) { Note("Two", int(action)); });
         GestureSystem::Swipe.Subscribe(*owner_, [this](const SwipeEvent& event) { Note("Swipe", int(event.type)); });
         GestureSystem::Pattern.Subscribe(*owner_, [this](const PatternEvent& event) { pattern = event.pattern; });
-        GestureSystem::TouchBegan.Subscribe(*owner_, [this](const TouchEvent& event) { Note("Down", event.touch.finger); });
-        GestureSystem::TouchEnded.Subscribe(*owner_, [this](const TouchEvent& event) { Note("Up", event.touch.finger); });
+        GestureSystem::TouchBegan.Subscribe(*owner_,
+                                            [this](const TouchEvent& event) { Note("Down", event.touch.finger); });
+        GestureSystem::TouchEnded.Subscribe(*owner_,
+                                            [this](const TouchEvent& event) { Note("Up", event.touch.finger); });
     }
     void Note(const char* what, int number = -1) {
         const std::string word = number < 0 ? what : Concat(what, number);
@@ -43,7 +45,8 @@ protected:
         Vec2 from, to;
     };
     void Fingers(const std::vector<Way>& ways, int frames = 12) {
-        for (int finger = 0; finger < int(ways.size()); finger++) Input::FingerDown(finger + 10, ways[size_t(finger)].from);
+        for (int finger = 0; finger < int(ways.size()); finger++)
+            Input::FingerDown(finger + 10, ways[size_t(finger)].from);
         driver.Frames();
         for (int i = 1; i <= frames; i++) {
             for (int finger = 0; finger < int(ways.size()); finger++) {
@@ -125,11 +128,11 @@ TEST_F(Gestures, TwoFingersMeanOneThing) {
         TwoFingerAction action;
     };
     const Vec2 a(500, 400), b(700, 400);
-    for (const Case& each : std::vector<Case>{
-             {{{a, a - Vec2(100, 0)}, {b, b + Vec2(100, 0)}}, TwoFingerAction::Pinch},
-             {{{a, a + Vec2(0, 100)}, {b, b + Vec2(0, 100)}}, TwoFingerAction::DragVertically},
-             {{{a, a + Vec2(100, 0)}, {b, b + Vec2(100, 0)}}, TwoFingerAction::DragHorizontally},
-             {{{a, a + Vec2(0, 60)}, {b, b - Vec2(0, 60)}}, TwoFingerAction::Rotate}}) {
+    for (const Case& each :
+         std::vector<Case>{{{{a, a - Vec2(100, 0)}, {b, b + Vec2(100, 0)}}, TwoFingerAction::Pinch},
+                           {{{a, a + Vec2(0, 100)}, {b, b + Vec2(0, 100)}}, TwoFingerAction::DragVertically},
+                           {{{a, a + Vec2(100, 0)}, {b, b + Vec2(100, 0)}}, TwoFingerAction::DragHorizontally},
+                           {{{a, a + Vec2(0, 60)}, {b, b - Vec2(0, 60)}}, TwoFingerAction::Rotate}}) {
         Fingers(each.ways);
         EXPECT_TRUE(Contains(" " + Notes() + " ", Concat(" Two", int(each.action), " "))) << int(each.action);
     }
@@ -148,10 +151,11 @@ TEST_F(Gestures, TheMouseStandsForSeveralFingers) {
     };
     const Vec2 mouse(740, 400);  // a hundred pixels right of the middle
     const float finger = Device::FingerSizeInPixels();
-    for (const Case& each : std::vector<Case>{{Key::Space, MouseButton::Left, {mouse}},
-                                              {Key::LeftControl, MouseButton::Left, {mouse, {540, 400}}},
-                                              {Key::LeftShift, MouseButton::Left, {mouse, mouse + Vec2(finger, -finger)}},
-                                              {Key::Space, MouseButton::Middle, {mouse, mouse + Vec2(finger, -finger)}}}) {
+    for (const Case& each :
+         std::vector<Case>{{Key::Space, MouseButton::Left, {mouse}},
+                           {Key::LeftControl, MouseButton::Left, {mouse, {540, 400}}},
+                           {Key::LeftShift, MouseButton::Left, {mouse, mouse + Vec2(finger, -finger)}},
+                           {Key::Space, MouseButton::Middle, {mouse, mouse + Vec2(finger, -finger)}}}) {
         Input::MouseMove(mouse);
         Input::KeyDown(each.key);
         Input::MouseDown(each.button);

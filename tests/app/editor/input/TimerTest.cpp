@@ -37,8 +37,16 @@ TEST(Timer, FiresOnceOrAgainAndAgain) {
 TEST(Timer, ItsHandlerMayStopAndRestartIt) {
     LogCapture log;
     int stopped = 0, restarted = 0, failed = 0;
-    const auto stopping = Make<Timer>([&](Timer& timer) { if (++stopped == 2) timer.Stop(); }, 0.f, .1f);
-    const auto restarting = Make<Timer>([&](Timer& timer) { if (++restarted < 3) timer.Schedule(); }, .1f);
+    const auto stopping = Make<Timer>(
+        [&](Timer& timer) {
+            if (++stopped == 2) timer.Stop();
+        },
+        0.f, .1f);
+    const auto restarting = Make<Timer>(
+        [&](Timer& timer) {
+            if (++restarted < 3) timer.Schedule();
+        },
+        .1f);
     const auto failing = Make<Timer>([&](Timer&) { failed++, throw std::runtime_error("no"); }, 0.f, .5f);
     for (const auto& timer : {stopping, restarting, failing}) timer->Schedule();
     Pass(2);

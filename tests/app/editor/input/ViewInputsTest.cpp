@@ -64,7 +64,8 @@ TEST_F(ViewInputs, TheCameraTurnsWithTheFingerAndTiltsWhenAsked) {
     Main::MainCamera().Owner().SetPosition({2, 3, -6});
     Main::MainCamera().Owner().SetRotation(LookRotation(Vec3(2, 1, 2) - Vec3(2, 3, -6)));
     PanoramaViewHorizontalInput turn(std::make_shared<Inertia>(.98f));
-    const float middle = Main::MainCamera().WorldToScreen({2, 1, 2}).y, below = Main::MainCamera().WorldToScreen({2, 0, 2}).y - 50;
+    const float middle = Main::MainCamera().WorldToScreen({2, 1, 2}).y,
+                below = Main::MainCamera().WorldToScreen({2, 0, 2}).y - 50;
     const auto turned = [&](float y) {
         turn.inertia->value = 0;
         Drag(turn, {600, y}, {700, y}, 20, 20);

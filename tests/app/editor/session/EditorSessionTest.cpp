@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include "app/editor/OpenEditor.h"
 #include "app/ui/popups/MessageBox.h"
 
@@ -20,7 +22,7 @@ protected:
 
 TEST_F(EditorSession, OpensIsChangedUndoneAndLeft) {
     Open(PlanOfRooms());
-    ASSERT_EQ(Screen(), "EditorAppScreen");
+    ASSERT_EQ(ScreenName(), "EditorAppScreen");
     EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "PanoramaView");
     EXPECT_FALSE(Session().IsModified());
 
@@ -42,7 +44,7 @@ TEST_F(EditorSession, OpensIsChangedUndoneAndLeft) {
     EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "Plan2DView");
     driver.Press(Key::Escape);
     driver.Seconds(3);
-    EXPECT_EQ(Screen(), "HomeAppScreen");
+    EXPECT_EQ(ScreenName(), "HomeAppScreen");
     EXPECT_FALSE(ProjectController::Instance());
     EXPECT_EQ(SavedHeight(), 2);
     EXPECT_FALSE(AutosaveStorage::Open());
@@ -83,7 +85,7 @@ TEST_F(EditorSession, ComesBackAfterACrash) {
     Start();
     ASSERT_TRUE(driver.Tap("Recover"));
     driver.Seconds(3);
-    ASSERT_EQ(Screen(), "EditorAppScreen");
+    ASSERT_EQ(ScreenName(), "EditorAppScreen");
     EXPECT_EQ(Height(), 1);
     EXPECT_TRUE(Session().IsModified());
     App::NavigateBack();
@@ -105,13 +107,13 @@ TEST_F(EditorSession, AFailedSaveIsToldAndLosesNothing) {
     driver.Seconds(1);
     EXPECT_TRUE(driver.Shows("couldn’t be saved"));
     driver.Seconds(2);
-    ASSERT_EQ(Screen(), "EditorAppScreen");
+    ASSERT_EQ(ScreenName(), "EditorAppScreen");
     EXPECT_TRUE(Session().IsModified());
 
     DeleteFileOrFolder(ProjectStorage::MyProjectsPath());
     App::NavigateBack();
     driver.Seconds(3);
-    EXPECT_EQ(Screen(), "HomeAppScreen");
+    EXPECT_EQ(ScreenName(), "HomeAppScreen");
     EXPECT_EQ(SavedHeight(), 2);
 }
 
@@ -122,7 +124,7 @@ TEST_F(EditorSession, OneSaveAtATime) {
     App::NavigateBack();
     App::NavigateBack();
     driver.Seconds(4);
-    EXPECT_EQ(Screen(), "HomeAppScreen");
+    EXPECT_EQ(ScreenName(), "HomeAppScreen");
     EXPECT_EQ(Listed().size(), 1u);
 }
 
@@ -139,11 +141,27 @@ TEST_F(EditorSession, APausedApplicationKeepsItsChanges) {
 TEST_F(EditorSession, WhatCantBeOpenedIsAnEmptyRoom) {
     LogCapture log;
     Open(nullptr);
-    ASSERT_EQ(Screen(), "EditorAppScreen");
+    ASSERT_EQ(ScreenName(), "EditorAppScreen");
     EXPECT_TRUE(log.Contains("Error opening project: project is null"));
     EXPECT_TRUE(driver.Shows("can’t be opened"));
     EXPECT_EQ(FirstLevel().Walls().Count(), 4);
     EXPECT_EQ(FirstLevel().Rooms()[0]->Size().Width, 6);
+}
+
+TEST_F(EditorSession, LeavesNothingBehind) {
+    const std::string home = PlanOfRooms(5, 4)->Save();
+    size_t after[40];
+    for (size_t& memory : after) {
+        Open(Project::Open(home), "ScreenView=Plan2DView");
+        SetHeight(2);
+        Session().History().Undo();
+        Session().SetIsModified(false);
+        App::NavigateBack();
+        driver.Seconds(2);
+        ASSERT_EQ(ScreenName(), "HomeAppScreen");
+        memory = mallinfo2().uordblks;
+    }
+    EXPECT_LT(after[39], after[3] + 20'000) << "from " << after[3];
 }
 
 TEST_F(EditorSession, ShowsOneRoomOfSeveral) {

@@ -1,0 +1,26 @@
+#include "app/editor/OpenEditor.h"
+#include "app/ui/Screens.h"
+
+using namespace app;
+using namespace app::test;
+
+using EditorToolbars = EditorTest;
+
+TEST_F(EditorToolbars, FitOnEveryScreen) {
+    for (const Screen& screen : kScreens)
+        for (const char* language : {"en", "ar"}) {
+            Kill();
+            const OnScreen on(screen, language);
+            Start();
+            for (const char* view : {"Plan2DView", "PanoramaView"}) {
+                Open(PlanOfRooms(2, 1), std::string("ScreenView=") + view);
+                BaseEditorView::Current()->SetViewRoom(
+                    AbstractController::For<AbstractRoomController>(FirstLevel().Rooms()[0]));
+                driver.Frames(2);
+                on.SavePicture(view);
+                App::NavigateBack();
+                driver.Seconds(2);
+            }
+        }
+    Kill();
+}
