@@ -1,3 +1,4 @@
+#include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/BuildingController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"
@@ -15,6 +16,7 @@ void RegisterControllers() {
     Controllers::Use<FloorController>(Shown::Floor);
     Controllers::Use<CeilingController>(Shown::Ceiling);
     Controllers::Use<WallController>(Shown::Wall);
+    Controllers::Use<WallInPlanController>(Shown::WallInPlan);
     Controllers::Use<WallSideController>(Shown::WallSide);
     Controllers::Use<PlinthController>(Shown::Plinth);
     for (const Shown item : {Shown::Opening, Shown::FloorFurniture, Shown::CeilingFurniture, Shown::WallFurniture})

@@ -19,6 +19,8 @@ Shader ShaderOf(const Material& material) {
     const std::string& name = material.Shader();
     if (name == "Skybox/Panoramic") return Shader::Panorama;
     if (name == "Unlit/Shadow") return Shader::Shadow;
+    if (name == "Unlit/Drawing")
+        return material.BlendMode() >= Material::Blend::Fade ? Shader::DrawingTransparent : Shader::DrawingOpaque;
     if (name == "Unlit/Transparent Cutout") return Shader::UnlitMasked;
     if (name == "Sprites/Default" || name == "Transparent/Diffuse" || name == "MaskedTexture")
         return Shader::UnlitTransparent;
@@ -48,6 +50,8 @@ void GpuMaterial::Update(bool) {
         instance_->setParameter("color", ToFloat4(material_.MainColor()));
     } else if (shader < Shader::UnlitOpaque) {
         SetLit();
+    } else if (shader == Shader::DrawingOpaque || shader == Shader::DrawingTransparent) {
+        SetDrawing();
     } else {
         SetUnlit();
     }
@@ -75,6 +79,20 @@ void GpuMaterial::SetUnlit() {
     SetTexture("picture", "_MainTex", GpuTexture::White(), false);
     SetPlace("place", "_MainTex");
     if (shader_ == Shader::UnlitMasked) instance_->setMaskThreshold(material_.GetFloat("_Cutoff", 0.5f));
+}
+
+void GpuMaterial::SetDrawing() {
+    instance_->setParameter("color", ToFloat4(material_.MainColor()));
+    instance_->setParameter("stroke", material_.GetFloat("_Stroke"));
+    instance_->setParameter("paleness", material_.GetFloat("_Paleness"));
+    SetTurn();
+    SetTexture("picture", "_MainTex", GpuTexture::White(), false);
+    SetPlace("place", "_MainTex");
+}
+
+void GpuMaterial::SetTurn() {
+    const float turn = ToRadians(material_.GetFloat("_Rotation"));
+    instance_->setParameter("turn", filament::math::float2(std::cos(turn), std::sin(turn)));
 }
 
 void GpuMaterial::SetLit() {
@@ -108,14 +126,13 @@ void GpuMaterial::SetLit() {
     SetTexture("occlusion", "_OcclusionMap", GpuTexture::White(), false);
     SetTexture("detail", "_DetailAlbedoMap", GpuTexture::MidGrey(), true);
     SetTexture("detailBumps", "_DetailNormalMap", GpuTexture::FlatNormal(), false);
-    const float turn = ToRadians(material_.GetFloat("_Rotation"));
-    instance_->setParameter("turn", filament::math::float2(std::cos(turn), std::sin(turn)));
+    SetTurn();
     SetPlace("place", "_MainTex");
     SetPlace("detailPlace", "_DetailAlbedoMap");
 }
 
 bool GpuMaterial::IsSeeThrough() const {
-    return shader_ == Shader::UnlitTransparent || shader_ == Shader::Shadow ||
+    return shader_ == Shader::UnlitTransparent || shader_ == Shader::DrawingTransparent || shader_ == Shader::Shadow ||
            (shader_ < Shader::UnlitOpaque && material_.BlendMode() >= Material::Blend::Fade);
 }
 

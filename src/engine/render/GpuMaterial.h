@@ -21,6 +21,8 @@ private:
     void Update(bool isOnlyMoved) override;
     void SetLit();
     void SetUnlit();
+    void SetDrawing();
+    void SetTurn();
     void SetTexture(const char* parameter, std::string_view property, Texture& missing, bool isForLight);
     void SetPlace(const char* parameter, std::string_view property);
 

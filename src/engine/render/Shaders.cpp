@@ -29,6 +29,8 @@ Package PackageOf(Shader shader) {
                                 PACKAGE(UNLIT_OPAQUE),
                                 PACKAGE(UNLIT_MASKED),
                                 PACKAGE(UNLIT_TRANSPARENT),
+                                PACKAGE(DRAWING_OPAQUE),
+                                PACKAGE(DRAWING_TRANSPARENT),
                                 PACKAGE(PANORAMA),
                                 PACKAGE(LINE),
                                 PACKAGE(HIDDEN),

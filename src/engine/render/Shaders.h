@@ -13,6 +13,7 @@ enum class Shader {
     LitOpaque, LitMasked, LitFade, LitTransparent,      // one picture
     RichOpaque, RichMasked, RichFade, RichTransparent,  // with bumps, detail and occlusion
     UnlitOpaque, UnlitMasked, UnlitTransparent,
+    DrawingOpaque, DrawingTransparent,
     Panorama, Line, Hidden, Sky, Average, Smooth, Flat, Rim, Shadow, Mirror
 };
 // clang-format on

@@ -16,7 +16,7 @@ struct ShaderInfo {
 constexpr std::string_view kLit =
     "_EmissionColor _Glossiness _Metallic _Cutoff _BumpMap _OcclusionMap _DetailAlbedoMap _DetailNormalMap "
     "_ReflectionBlend _Mode _SrcBlend _DstBlend _ZWrite ";
-constexpr std::array<ShaderInfo, 13> kShaders{{
+constexpr std::array<ShaderInfo, 14> kShaders{{
     {"StandardDoubleSide", true, ""},
     {"Standard", true, ""},
     {"Standard (Specular setup)", true, "_SpecColor "},
@@ -24,6 +24,7 @@ constexpr std::array<ShaderInfo, 13> kShaders{{
     {"Unlit/Color", false, ""},
     {"Unlit/Texture", false, ""},
     {"Unlit/Shadow", false, ""},
+    {"Unlit/Drawing", false, "_Stroke _Paleness _Rotation "},
     {"Unlit/Transparent Cutout", false, "_Cutoff "},
     {"Transparent/Diffuse", false, ""},
     {"MaskedTexture", false, "_Mask "},

@@ -16,7 +16,8 @@ namespace engine {
 // Shaders that show their exact colours: "Unlit/Color", "Unlit/Texture", "Mobile/Background"; "Unlit/Transparent Cutout"
 // (nothing where alpha is below _Cutoff); blended by alpha "Transparent/Diffuse" and "Sprites/Default" (times the mesh's
 // colours); "MaskedTexture" (a shadow: as dark as the texture is bright); "Unlit/Shadow" (only the sun's shadows on it);
-// "Skybox/Panoramic" (by direction from the object's middle).
+// "Skybox/Panoramic" (by direction from the object's middle); "Unlit/Drawing" (times the mesh's colours; _Paleness: 1 is white;
+// lines as wide on the screen at every zoom: it moves each vertex by the metres of its uv times _Stroke in the object's x and z).
 // Colours: _Color _EmissionColor _SpecColor. Numbers: _Glossiness (0 rough to 1 smooth) _Metallic _Cutoff
 // _ReflectionBlend _Mode _SrcBlend _DstBlend _ZWrite _Rotation (of its textures, degrees). Textures: _MainTex _BumpMap
 // _OcclusionMap _DetailAlbedoMap _DetailNormalMap.

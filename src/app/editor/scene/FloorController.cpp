@@ -1,6 +1,7 @@
 #include "app/editor/scene/FloorController.h"
 
 #include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/plan2d/PlanLook.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/SceneTools.h"
@@ -14,10 +15,11 @@ namespace {
 // The floor of a room within a room lies that much higher, so that it hides the larger one.
 constexpr float kInscribedOffset = .003f;
 
-Ref<Material> GroundMaterial() {
+// What the floors of other rooms look like while one is viewed.
+Ref<Material> OtherFloor() {
     static auto* material = new Ref<Material>([] {
-        auto made = Make<Material>("Unlit/Color");
-        made->SetMainColor(Color::Bytes(245, 245, 245));
+        auto made = Make<Material>("Unlit/Drawing");
+        made->SetMainColor(PlanLook::OtherFloor);
         return made;
     }());
     return *material;
@@ -27,12 +29,18 @@ Ref<Material> GroundMaterial() {
 
 void FloorController::Build(AbstractController* parent) {
     BasePlainController::Build(parent);
-    // The ground of a level is only seen in the plan.
-    const bool isGround = ParentRoom() && ParentRoom()->IsLevel();
     Owner().SetLayer(Layers::Floor3D);
     frontSide_ = SceneObject::Create("FRONT_SIDE", &Owner());
-    frontSide_->SetLayer(isGround ? Layers::Floor2D : Layers::Floor3D);
-    frontSide_->Add<MeshRenderer>()->SetShadows(isGround ? ShadowMode::Off : ShadowMode::On);
+    frontSide_->SetLayer(IsGround() ? Layers::Floor2D : Layers::Floor3D);
+    if (IsGround()) {
+        frontSide_->SetLocalPosition({0, -.05f, 0});  // so that a touch finds the rooms first
+    } else {
+        frontSide_->Add<MeshRenderer>();
+        inPlan_ = SceneObject::Create("Floor2D", &Owner());
+        inPlan_->SetLayer(Layers::Floor2D);
+        inPlan_->Add<MeshRenderer>()->SetShadows(ShadowMode::Off);
+        inPlan_->Add<MeshCollider>();
+    }
     frontSide_->Add<MeshCollider>();
     furniture_ = std::make_unique<CollectionController>(Plain().Furniture(), Shown::FloorFurniture, *this);
 }
@@ -62,11 +70,39 @@ void FloorController::DomainUpdate() {
     Owner().SetPosition({0, GetYPosition() + (isInscribed ? kInscribedOffset : 0), 0});
 
     const auto mesh = MeshUtils::FromOutline(MeshUtils::WithoutLoops(Plain().Shape()));
-    frontSide_->Get<MeshRenderer>()->SetSharedMesh(mesh);
     frontSide_->Get<MeshCollider>()->SetSharedMesh(mesh);
     SetInitialBounds(GetColliderBounds(*frontSide_));
-    if (ParentRoom() && ParentRoom()->IsLevel()) frontSide_->Get<MeshRenderer>()->SetSharedMaterial(GroundMaterial());
-    else if (Plain().Material()) MaterialUtils::SetMaterial(*frontSide_, Plain().Material());
+    if (IsGround()) return;
+    frontSide_->Get<MeshRenderer>()->SetSharedMesh(mesh);
+    inPlan_->Get<MeshRenderer>()->SetSharedMesh(mesh);
+    inPlan_->Get<MeshCollider>()->SetSharedMesh(mesh);
+    if (Plain().Material()) MaterialUtils::SetMaterial(*frontSide_, Plain().Material());
+    UpdateMarkers();
+}
+
+// ---- In the plan -----------------------------------------------------------------------------------------------
+
+bool FloorController::IsGround() const { return ParentRoom() && ParentRoom()->IsLevel(); }
+
+bool FloorController::IsInView() const {
+    const Ref<Room> viewed = EditorHelper::ViewedRoom();
+    return !viewed || viewed.As<Level>() || (ParentRoom() && ParentRoom()->Domain() == viewed);
+}
+
+void FloorController::UpdateMarkers() {
+    if (!inPlan_) return;
+    auto* renderer = inPlan_->Get<MeshRenderer>();
+    if (!IsInView()) return renderer->SetSharedMaterial(OtherFloor());
+    MaterialUtils::SetMaterial(*inPlan_, Plain().Material(), nullptr, [](Material& material) {
+        material.SetShader("Unlit/Drawing");
+        material.SetBlendMode(Material::Blend::Opaque);
+        material.SetFloat("_Paleness", PlanLook::FloorPaleness);
+    });
+}
+
+Ref<Material> FloorController::PlanMaterial() const {
+    const auto materials = inPlan_ ? inPlan_->Get<MeshRenderer>()->SharedMaterials() : std::vector<Ref<Material>>();
+    return materials.empty() ? nullptr : materials[0];
 }
 
 bool FloorController::IsShownIn2D() const { return !EditorHelper::IsCeiling2D() && BasePlainController::IsShownIn2D(); }

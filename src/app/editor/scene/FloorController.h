@@ -7,6 +7,9 @@
 namespace app {
 
 // Shows the floor of a room, or the ground of a whole level, with the furniture that stands on it. Its 2D frame is the plan.
+//
+// In the plan a flat picture takes its place: the same finish, pale, or a plain ground while another room is viewed. The ground
+// of a level isn't drawn; it is there to be touched.
 class FloorController : public BasePlainController {
 public:
     CollectionController& Furniture() const { return *furniture_; }
@@ -23,12 +26,21 @@ public:
     void Dispose() override;
     bool IsShownIn2D() const override;
     bool IsShownIn3D() const override;
+    int RefreshesMarkersWhen() const override { return RoomMarkersChange; }
+    void UpdateMarkers() override;
+    // As the plan shows it; none for the ground.
+    Ref<Material> PlanMaterial() const;
 
 protected:
     void Build(AbstractController* parent) override;
 
 private:
+    bool IsGround() const;
+    // The plan shows its finish.
+    bool IsInView() const;
+
     std::unique_ptr<CollectionController> furniture_;
+    Ref<SceneObject> inPlan_;
 };
 
 }  // namespace app

@@ -75,6 +75,7 @@ void WallController::DomainUpdate() {
         if (foot_) foot_->Destroy(), beam_->Destroy();
         for (const auto& side : sides_)
             if (side) side->OnDomainUpdate();
+        if (inPlan_) inPlan_->OnDomainUpdate();
     }
     top_->SetActive(!wall.IsHidden());
     for (const auto& side : sides_)

@@ -1,0 +1,378 @@
+#include "app/editor/plan2d/Plan2DView.h"
+
+#include <algorithm>
+
+#include "app/editor/input/InputController.h"
+#include "app/editor/plan2d/PlanDrawing.h"
+#include "app/editor/plan2d/PlanLook.h"
+#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/editor/views3d/CameraHelper.h"
+#include "app/editor/views3d/PanoramaView.h"
+#include "app/editor/walls/WallSideController.h"
+#include "document/core/Device.h"
+#include "document/core/Easing.h"
+#include "document/core/ErrorHelper.h"
+#include "engine/base/Frame.h"
+#include "engine/base/Text.h"
+
+namespace app {
+
+namespace {
+
+// A camera that stands this much above the room's ceiling sees all of it.
+float HeightAbove(const AbstractRoomController& room) { return std::max(Plan2DView::Altitude, std::trunc(room.GetRoom().Height()) + 1); }
+
+bool IsFloor(BasePlainController* plain) { return dynamic_cast<FloorController*>(plain); }
+bool IsCeiling(BasePlainController* plain) { return dynamic_cast<CeilingController*>(plain); }
+
+}  // namespace
+
+Plan2DView::Plan2DView()
+    : across_(std::make_unique<Plan2DInput>(InertiaInput::Axis::Horizontal)),
+      along_(std::make_unique<Plan2DInput>(InertiaInput::Axis::Vertical)) {}
+
+// ---- What it shows ---------------------------------------------------------------------------------------------
+
+BasePlainController* Plan2DView::ActivePlain() {
+    if (auto* plain = AbstractController::For<BasePlainController>(target_.Get())) return plain;
+    const AbstractRoomController* room = ViewRoom();
+    return room ? room->Floor() : nullptr;
+}
+
+// Of the room's faces the longest one, or rather the longest with nothing behind it that comes before that.
+WallSideController* Plan2DView::ViewWallSide() {
+    if (auto* face = dynamic_cast<WallSideController*>(ActivePlain())) return face;
+    const AbstractRoomController* room = ViewRoom();
+    WallSideController *longest = nullptr, *outer = nullptr;
+    for (const auto& side : room ? room->WallSides() : std::vector<Ref<WallSide>>()) {
+        auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (!face || (longest && side->Length() <= longest->Side().Length())) continue;
+        longest = face;
+        if (face->ParentWall()->IsInExteriorContour()) outer = face;
+    }
+    return outer ? outer : longest ? longest : BaseEditorView::ViewWallSide();
+}
+
+void Plan2DView::UpdateMask() {
+    BasePlainController* plain = ActivePlain();
+    if (!camera_ || !plain) return;
+    using L = Layers;
+    constexpr uint32_t kDrawn = L::Mask(L::Floor2D, L::Wall2D, L::SizeMarkersNew, L::WireFurniture);
+    constexpr uint32_t kSolid = L::Mask(L::Floor3D, L::FloorFurniture, L::CeilingFurniture, L::Ceiling3D, L::WallFurniture,
+                                        L::Wall3D, L::Floor2DEdit);
+    uint32_t on = 0, off = 0;
+    if (IsFloor(plain)) {
+        on = kDrawn, off = kSolid;
+        if (EditorHelper::EditRoomMode()) on |= L::Mask(L::Floor2DEdit), off &= ~L::Mask(L::Floor2DEdit);
+    } else if (IsCeiling(plain)) {
+        on = L::Mask(L::FloorFurniture, L::CeilingFurniture, L::Ceiling3D, L::WallFurniture, L::Wall2D);
+        off = L::Mask(L::Floor2D, L::Wall3D, L::WireFurniture);
+    } else {
+        on = L::Mask(L::FloorFurniture, L::WallFurniture, L::Wall2D, L::Wall3D);
+        off = L::Mask(L::Floor2D, L::Floor3D, L::CeilingFurniture, L::Ceiling3D, L::WireFurniture);
+    }
+    (EditorHelper::isScreenshot2D ? off : on) |= L::Mask(L::Background2D);
+    camera_->mask = (maskBefore_ | on) & ~off;
+}
+
+// Lines run through the leftmost and the uppermost corner of what is viewed.
+void Plan2DView::UpdateGrid() {
+    BasePlainController* plain = ActivePlain();
+    if (!camera_ || !plain || EditorHelper::IsRealEstate2D()) return grid_.Hide();
+    const SceneObject& eye = camera_->Owner();
+    float left = std::numeric_limits<float>::max(), top = std::numeric_limits<float>::lowest();
+    const auto include = [&](const BasePlainController* surface) {
+        for (const Vec3 corner : surface ? surface->Shape() : std::vector<Vec3>())
+            left = std::min(left, glm::dot(corner, eye.Right())), top = std::max(top, glm::dot(corner, eye.Up()));
+    };
+    LevelController* level = plain->ParentLevel();
+    if (IsFloor(plain) && plain->ParentRoom() == level && level->Rooms().Count() > 0)
+        for (const auto* room : level->Rooms().All<AbstractRoomController>()) include(room->Floor());
+    else include(plain);
+    if (left > 1e6f) left = top = 0;
+    const float away = glm::dot(plain->Center3(), eye.Forward());
+    grid_.Show(*camera_, eye.Right() * left + eye.Up() * top + eye.Forward() * away);
+}
+
+// ---- The camera ------------------------------------------------------------------------------------------------
+
+bool Plan2DView::Stopped() const {
+    return (!across_ || (across_->inertia->IsStopped() && along_->inertia->IsStopped())) && zoom_.IsStopped();
+}
+
+float Plan2DView::Distance() {
+    const AbstractRoomController* room = ViewRoom();
+    if (!room) return Altitude;
+    BasePlainController* plain = ActivePlain();
+    return IsFloor(plain) || IsCeiling(plain) ? HeightAbove(*room) : room->Size().Width;
+}
+
+Vec3 Plan2DView::GetDefaultCameraPosition(const BasePlainController& plain, const AbstractRoomController& room) {
+    const Vec3 center = plain.Center3();
+    if (plain.Normal().y != 0) return {center.x, -plain.Normal().y * HeightAbove(room), center.z};
+    const Vec3 away = plain.Normal() * room.Size().Max();
+    return {center.x - away.x, room.GetRoom().Height() / 2, center.z - away.z};
+}
+
+Vec3 Plan2DView::PannedPosition() {
+    if (!across_ || !camera_) return camera_ ? Owner().Position() : Vec3(0);
+    const BasePlainController* plain = ActivePlain();
+    const float surface = plain ? glm::dot(plain->Center3(), Owner().Forward()) : 0;
+    return Owner().Right() * across_->inertia->value + Owner().Up() * along_->inertia->value +
+           Owner().Forward() * (surface - Distance());
+}
+
+void Plan2DView::ApplyCamera() {
+    SetCamera(position, rotation);
+    SetZoom(zoom_.value);
+    if (!across_ || !camera_) return;
+    across_->inertia->value = glm::dot(position, Owner().Right());
+    along_->inertia->value = glm::dot(position, Owner().Up());
+}
+
+void Plan2DView::SetZoom(float size) {
+    if (!camera_) return;
+    if (size < ZoomMinValue) {
+        ErrorHelper::LogError(Concat("orthographicSize less then MinValue:", size));
+        size = ZoomMinValue;
+    }
+    zoom_.value = camera_->orthographicSize = size;
+    PlanDrawing::SetUnit(2 * size * Device::DpiScale() / camera_->PixelSize().y);
+}
+
+void Plan2DView::ZoomAround(Vec2 pixels, float size) {
+    const Vec3 before = camera_->ScreenToWorld({pixels, 1});
+    SetZoom(size);
+    const Vec3 shift = before - camera_->ScreenToWorld({pixels, 1});
+    across_->inertia->value += glm::dot(shift, Owner().Right());
+    along_->inertia->value += glm::dot(shift, Owner().Up());
+    position = PannedPosition();
+    SetCamera(position, rotation);
+}
+
+void Plan2DView::Step() {
+    if (!IsEnabled() || !ProjectController::Instance()) return;
+    if (!isAnimationInProgress && across_) {
+        across_->OnUpdate(), along_->OnUpdate();
+        if (!across_->inertia->IsStopped() || !along_->inertia->IsStopped()) {
+            position = PannedPosition();
+            ApplyCamera();
+        }
+        if (!zoom_.IsStopped()) {
+            zoom_.OnInertia();
+            if (zoomCenter_) ZoomAround(*zoomCenter_, zoom_.value);
+            else SetZoom(zoom_.value);
+        }
+    }
+    UpdateGrid();
+    BaseEditorView::Step();
+}
+
+// ---- What fits the screen --------------------------------------------------------------------------------------
+
+float Plan2DView::FittingZoom(const AbstractController* item) {
+    BasePlainController* plain = ActivePlain();
+    if (!plain) return zoom_.value;
+    if (item) {
+        // The item twice as large as it is.
+        Box seen;
+        for (const Vec3 corner : item->GetBoxVertices()) {
+            const Point point = plain->ProjectTo2D(corner);
+            seen.Grow({point.X, point.Y, 0});
+        }
+        return CameraHelper::GetOrthoSize({seen.Size().x * 2, seen.Size().y * 2});
+    }
+    const document::Size size = plain->Size();
+    return CameraHelper::GetOrthoSize(size) + std::max(.2f, size.Max() / 10);
+}
+
+bool Plan2DView::CanNormalize() { return zoom_.value != FittingZoom(nullptr); }
+
+void Plan2DView::NormalizeCamera(const AbstractController* item) {
+    BasePlainController* plain = ActivePlain();
+    if (!camera_ || !plain) return;
+    const bool isLandscape = Device::IsLandscape();
+    if (std::exchange(wasLandscape_, isLandscape).value_or(isLandscape) != isLandscape)
+        SetZoom(std::max(ZoomMinValue, zoom_.value * float(Device::Height()) / float(Device::Width())));
+    zoom_.StopInertia();
+    zoom_.value = FittingZoom(item);
+    const Vec3 center = item ? plain->ProjectToSurface(item->Owner().Position()) : plain->Center3();
+    position = center - plain->Normal() * Distance();
+    rotation = LookRotation(plain->Normal());
+}
+
+void Plan2DView::MoveCamera(bool animate) {
+    if (!camera_) return;
+    if (!animate) return ApplyCamera();
+    if (!isAnimationInProgress) StartRoutine(*this, Gliding(this));
+}
+
+Routine Plan2DView::Gliding(WeakRef<Plan2DView> view) {
+    view->isAnimationInProgress = true;
+    const float size = view->camera_->orthographicSize;
+    const Vec3 from = view->Owner().Position();
+    const double start = Frame::Now();
+    for (float seconds = 0; seconds < CameraHelper::CameraAnimationTime; seconds = float(Frame::Now() - start)) {
+        // The target may change on the way.
+        const float share = Easing::InOut(Easing::Quint, 0, 1, seconds / CameraHelper::CameraAnimationTime);
+        const float target = view->zoom_.value;
+        view->SetZoom(size + (target - size) * share);
+        view->zoom_.value = target;
+        view->SetCamera(from + (view->position - from) * share, view->rotation);
+        co_await NextFrame();
+        if (!view || !view->camera_) co_return;
+    }
+    view->isAnimationInProgress = false;
+    view->ApplyCamera();
+    EditorHelper::UpdateRoomSizeMarkers();
+}
+
+void Plan2DView::SetFloorplanActive() {
+    BaseEditorView::SetFloorplanActive();
+    NormalizeCamera();
+    MoveCamera();
+}
+
+Ref<CameraPosition> Plan2DView::SavePosition() {
+    const LevelController* level = ViewLevel();
+    auto saved = Make<CameraPosition>();
+    saved->viewLevelIndex = level ? level->LevelIndex() : -1;
+    saved->orthographicSize = camera_ ? camera_->orthographicSize : 0;
+    saved->cameraViewPosition = Owner().Position();
+    return saved;
+}
+
+void Plan2DView::SetInitialCamera(const Ref<CameraPosition>& stored) {
+    BaseEditorView::SetInitialCamera(stored);
+    if (stored && stored->orthographicSize > 0) {
+        position = {stored->cameraViewPosition.x, Altitude, stored->cameraViewPosition.z};
+        zoom_.value = std::max(stored->orthographicSize, ZoomMinValue);
+        ApplyCamera();
+    }
+    NormalizeCamera();
+    MoveCamera();
+}
+
+// ---- Entering and leaving --------------------------------------------------------------------------------------
+
+void Plan2DView::EnterView(const Parameters& parameters) {
+    BaseEditorView::EnterView(parameters);
+    ProjectController* session = ProjectController::Instance();
+    if (!session) return;
+    target_ = GetValue<Ref<AbstractPlain>>(parameters, TargetPlainParamName);
+    if (auto* plain = AbstractController::For<BasePlainController>(target_.Get())) SetViewRoom(RoomSearch::Of(plain));
+    EditorHelper::editRoomModeMixedSupportedForce = session->info.isNewProject && !session->info.roomShapeChanged;
+    EditorHelper::SetDrawWallsMode(false);
+    if (EditorHelper::IsFloor2D() && !EditorHelper::HasRooms()) EditorHelper::SetEditRoomMode(true);
+
+    camera_ = Owner().Get<Camera>();
+    if (camera_) {
+        maskBefore_ = camera_->mask;
+        camera_->isOrthographic = true;
+        camera_->clear = Camera::Clear::Color;
+        camera_->background = PlanLook::Background;
+        camera_->nearClip = .1f, camera_->farClip = 200;
+    }
+    UpdateMask();
+    NormalizeCamera();
+    MoveCamera(GetValue<bool>(parameters, "animate"));
+
+    markers_ = EditorHelper::RoomMarkersChanged.Subscribe([this] { UpdateMask(); });
+    selection_ = session->selection->SelectionChanged.Subscribe([this](const SelectionChange& change) {
+        // In a single room, what is selected leads to the next one.
+        const auto active = EditorHelper::Selection()->ActiveController();
+        if (!IsFloor(ActivePlain()) || change.clicked.As<Opening>() || !active || !ViewRoom() || ViewRoom()->IsLevel()) return;
+        if (AbstractRoomController* room = RoomSearch::Of(active.Get()); room && room != ViewRoom()) SetViewRoom(room);
+    });
+}
+
+void Plan2DView::ExitView() {
+    selection_.End(), markers_.End();
+    BaseEditorView::ExitView();
+    EditorHelper::SetDrawWallsMode(false);
+    grid_.Hide();
+    if (camera_) {
+        camera_->isOrthographic = false;
+        camera_->mask = maskBefore_;
+        camera_ = nullptr;
+    }
+    across_.reset(), along_.reset();
+}
+
+// ---- Which room ------------------------------------------------------------------------------------------------
+
+void Plan2DView::OnViewRoomChanged(AbstractRoomController* before, AbstractRoomController* room) {
+    if (const auto* plain = AbstractController::For<BasePlainController>(target_.Get()); plain && plain->ParentRoom() != room) {
+        const bool isCeiling = bool(target_.As<Ceiling>());
+        if (!room) target_ = nullptr;
+        else if (isCeiling) target_ = room->GetRoom().Ceiling();
+        else target_ = target_.As<Floor>() ? room->GetRoom().Floor().As<AbstractPlain>() : nullptr;
+    }
+    BaseEditorView::OnViewRoomChanged(before, room);
+    PanoramaView::Reset();
+}
+
+void Plan2DView::TouchEnded() {
+    BaseEditorView::TouchEnded();
+    const SelectionManager* selection = EditorHelper::Selection();
+    const auto active = selection ? const_cast<SelectionManager*>(selection)->ActiveController() : nullptr;
+    if (!active) return;
+    if (const auto level = active.As<LevelController>()) return SetViewRoom(level.Get());
+    const bool leadsToRoom = active.As<AbstractRoomController>() || active.As<FloorController>() ||
+                             active.As<WallSideController>() || active->Domain().As<Opening>();
+    AbstractRoomController* room = leadsToRoom ? RoomSearch::Of(active.Get()) : nullptr;
+    if (room && room != ViewRoom() && Owner().Position().y > room->GetRoom().Height()) SetViewRoom(room);
+}
+
+void Plan2DView::PanToController(IDomainController& tapped, Vec3, bool) {
+    if (isAnimationInProgress || IsCeiling(ActivePlain())) return;
+    AbstractRoomController* room = RoomSearch::Of(&tapped);
+    const bool isOther = room && room != ViewRoom();
+    if (isOther) SetViewRoom(room);
+    else if (dynamic_cast<WallInPlanController*>(&tapped)) return;
+    const bool isItem = !isOther && tapped.Domain().As<Furniture>();
+    NormalizeCamera(isItem ? dynamic_cast<AbstractController*>(&tapped) : nullptr);
+    MoveCamera();
+}
+
+// ---- Fingers ---------------------------------------------------------------------------------------------------
+
+void Plan2DView::StartDrag(const Touch& touch) {
+    if (!camera_) return;
+    BasePlainController* plain = ActivePlain();
+    if (InputController::AllowCameraDrag(touch.position) && plain) EditorHelper::Selection()->Set(plain->Domain(), plain);
+    zoom_.OnTouchBegan(camera_->orthographicSize);
+}
+
+void Plan2DView::EndDrag() { zoom_.OnTouchEnded(); }
+
+void Plan2DView::DoDrag(const Touch&) {
+    if (isAnimationInProgress) return;
+    position = PannedPosition();
+    ApplyCamera();
+}
+
+void Plan2DView::OnPinch(const PinchEvent& event) {
+    if (!camera_ || isAnimationInProgress || GestureSystem::IsOverInterface()) return;
+    if (const auto& fingers = event.fingers) {
+        const float before = glm::distance(fingers->firstBefore.position, fingers->secondBefore.position);
+        const float now = glm::distance(fingers->first.position, fingers->second.position);
+        if (before < 1 || now < 1) return;
+        // The plan goes with the fingers, too.
+        const Vec3 way = camera_->ScreenToWorld({fingers->CenterBefore(), 1}) - camera_->ScreenToWorld({fingers->Center(), 1});
+        across_->inertia->value += glm::dot(way, Owner().Right());
+        along_->inertia->value += glm::dot(way, Owner().Up());
+        zoomCenter_ = fingers->Center();
+        zoom_.OnDrag((before / now - 1) * zoom_.value);
+    } else {
+        zoomCenter_ = GestureSystem::PointerPosition();
+        zoom_.OnTouchBegan(camera_->orthographicSize);
+        zoom_.OnDrag(event.delta * -.002f * zoom_.value);
+        zoom_.OnTouchEnded();
+    }
+    ZoomAround(*zoomCenter_, zoom_.value);
+}
+
+}  // namespace app

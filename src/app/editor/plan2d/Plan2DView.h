@@ -1,0 +1,77 @@
+#pragma once
+
+#include <optional>
+
+#include "app/editor/input/ViewInputs.h"
+#include "app/editor/plan2d/PlanGrid.h"
+#include "app/editor/session/BaseEditorView.h"
+
+namespace app {
+
+// The plan: a floor from above, or a ceiling or the face of a wall from the front. Its camera looks straight at that surface, is
+// moved by one finger and zooms by two, or by the wheel, around the point between or under them.
+class Plan2DView : public BaseEditorView {
+public:
+    // Ref<AbstractPlain>, the surface to show. Without it: the floor of the viewed room or level.
+    static constexpr char TargetPlainParamName[] = "TargetPlain";
+    static constexpr float Altitude = 20;  // of the camera above a floor, metres; more where rooms are higher
+    static constexpr float ZoomMinValue = .5f, ZoomMaxValue = 100;  // half of what is seen from bottom to top, metres
+
+    Plan2DView();
+
+    EditorHelper::View Kind() const override { return EditorHelper::View::Plan; }
+    BasePlainController* ActivePlain() override;
+    WallSideController* ViewWallSide() override;
+    bool Stopped() const override;
+
+    // Where a new project's plan is seen from.
+    static Vec3 GetDefaultCameraPosition(const BasePlainController& plain, const AbstractRoomController& room);
+    float Zoom() const { return zoom_.value; }
+    // The camera isn't where NormalizeCamera() would put it.
+    bool CanNormalize();
+    // Goes to where `position`, `rotation` and the zoom say, in a second or at once.
+    void MoveCamera(bool animate = true);
+
+    void EnterView(const Parameters& parameters) override;
+    void ExitView() override;
+    void SetFloorplanActive() override;
+    // All of the viewed room or level, or the item that was tapped.
+    void NormalizeCamera() override { NormalizeCamera(nullptr); }
+    void NormalizeCamera(const AbstractController* item);
+    Ref<CameraPosition> SavePosition() override;
+    void SetInitialCamera(const Ref<CameraPosition>& camera) override;
+    void PanToController(IDomainController& tapped, Vec3 point, bool allowEnterRoom) override;
+    void StartDrag(const Touch& touch) override;
+    void DoDrag(const Touch& touch) override;
+    void EndDrag() override;
+    void OnPinch(const PinchEvent& event) override;
+    void TouchEnded() override;
+    void Step() override;
+
+protected:
+    void OnViewRoomChanged(AbstractRoomController* before, AbstractRoomController* room) override;
+
+private:
+    // How far the camera stands from the surface.
+    float Distance();
+    Vec3 PannedPosition();
+    void ApplyCamera();
+    void SetZoom(float size);
+    void ZoomAround(Vec2 pixels, float size);
+    float FittingZoom(const AbstractController* item);
+    void UpdateMask();
+    void UpdateGrid();
+    static Routine Gliding(WeakRef<Plan2DView> view);
+
+    Camera* camera_ = nullptr;
+    uint32_t maskBefore_ = 0;
+    Ref<AbstractPlain> target_;
+    std::unique_ptr<Plan2DInput> across_, along_;
+    Inertia zoom_{.87f, ZoomMinValue, ZoomMaxValue, false};
+    std::optional<Vec2> zoomCenter_;  // pixels; what lies there stays there
+    std::optional<bool> wasLandscape_;
+    PlanGrid grid_;
+    Subscription selection_, markers_, settled_;
+};
+
+}  // namespace app
