@@ -1,9 +1,11 @@
 #include "app/editor/ConnectEditor.h"
 
+#include "app/editor/plan2d/Plan2DView.h"
 #include "app/editor/scene/Controllers.h"
 #include "app/editor/screen/EditorAppScreen.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/views3d/PanoramaView.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
@@ -81,6 +83,8 @@ void ConnectEditor() {
     RegisterControllers();
     GestureSystem::Start();
     App::RegisterScreen<EditorAppScreen>();
+    AppScreen::RegisterView<Plan2DView>();
+    AppScreen::RegisterView<PanoramaView>();
     FillEditorHelper();
     FillDocument();
     App::CheckModified.Set(ProjectController::CheckModified);

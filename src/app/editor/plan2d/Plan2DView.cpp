@@ -11,6 +11,7 @@
 #include "app/editor/views3d/CameraHelper.h"
 #include "app/editor/views3d/PanoramaView.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/ui/GuiUtils.h"
 #include "document/core/Device.h"
 #include "document/core/Easing.h"
 #include "document/core/ErrorHelper.h"
@@ -23,6 +24,15 @@ namespace {
 
 // A camera that stands this much above the room's ceiling sees all of it.
 float HeightAbove(const AbstractRoomController& room) { return std::max(Plan2DView::Altitude, std::trunc(room.GetRoom().Height()) + 1); }
+
+// What the bars leave of the screen, and a margin around the plan; interface units from the lower left.
+Rect FreeArea() {
+    const Vec2 screen = GuiUtils::ScreenSize();
+    const float side = std::min(screen.x, screen.y) * .06f;
+    const float left = float(Device::LeftOffset()) + side, right = float(Device::RightOffset()) + side;
+    const float bottom = float(GuiUtils::BottomMenuHeight()) + side, top = float(GuiUtils::TopMenuHeight()) + side;
+    return {left, bottom, std::max(screen.x - left - right, 1.f), std::max(screen.y - bottom - top, 1.f)};
+}
 
 bool IsFloor(BasePlainController* plain) { return dynamic_cast<FloorController*>(plain); }
 bool IsCeiling(BasePlainController* plain) { return dynamic_cast<CeilingController*>(plain); }
@@ -96,6 +106,13 @@ void Plan2DView::UpdateGrid() {
     grid_.Show(*camera_, eye.Right() * left + eye.Up() * top + eye.Forward() * away);
 }
 
+void Plan2DView::UpdateLabels() {
+    BasePlainController* plain = ActivePlain();
+    const bool areWanted = camera_ && IsFloor(plain) && ViewLevel() && !(EditorHelper::openBlueprint && !EditorHelper::blueprintSizeChoosed);
+    if (areWanted) labels_.Show(*camera_, *ViewLevel());
+    else labels_.Hide();
+}
+
 // ---- The camera ------------------------------------------------------------------------------------------------
 
 bool Plan2DView::Stopped() const {
@@ -167,40 +184,55 @@ void Plan2DView::Step() {
         }
     }
     UpdateGrid();
+    UpdateLabels();
     BaseEditorView::Step();
 }
 
 // ---- What fits the screen --------------------------------------------------------------------------------------
 
-float Plan2DView::FittingZoom(const AbstractController* item) {
+Rect Plan2DView::Subject(const AbstractController* item) {
     BasePlainController* plain = ActivePlain();
-    if (!plain) return zoom_.value;
+    const Quat turn = LookRotation(plain->Normal());
+    Box box;
+    const auto include = [&](Vec3 point) { box.Grow({glm::dot(point, turn * kRight), glm::dot(point, turn * kUp), 0}); };
+    LevelController* level = plain->ParentLevel();
     if (item) {
-        // The item twice as large as it is.
-        Box seen;
-        for (const Vec3 corner : item->GetBoxVertices()) {
-            const Point point = plain->ProjectTo2D(corner);
-            seen.Grow({point.X, point.Y, 0});
-        }
-        return CameraHelper::GetOrthoSize({seen.Size().x * 2, seen.Size().y * 2});
+        for (const Vec3 corner : item->GetBoxVertices()) include(corner);
+    } else if (IsFloor(plain) && plain->ParentRoom() == level && level->GetLevel().Walls().Count() > 0) {
+        // The ground itself is much larger than the house.
+        for (const Wall* wall : level->GetLevel().Walls()) include(plain->ProjectTo3D(wall->Start())), include(plain->ProjectTo3D(wall->End()));
+    } else {
+        for (const Vec3 corner : plain->Shape()) include(corner);
     }
-    const document::Size size = plain->Size();
-    return CameraHelper::GetOrthoSize(size) + std::max(.2f, size.Max() / 10);
+    const Vec3 size = box.Size(), center = box.Center();
+    const float factor = item ? 2 : 1;
+    return {center.x - size.x * factor / 2, center.y - size.y * factor / 2, size.x * factor, size.y * factor};
 }
 
-bool Plan2DView::CanNormalize() { return zoom_.value != FittingZoom(nullptr); }
+// It fills what the bars at the screen's edges leave free, but for a margin.
+float Plan2DView::FittingZoom(const Rect& subject) const {
+    const Vec2 free = FreeArea().Size(), screen = GuiUtils::ScreenSize();
+    const float unit = std::max(subject.width / free.x, subject.height / free.y);
+    return std::max(ZoomMinValue, unit * screen.y / 2);
+}
+
+bool Plan2DView::CanNormalize() { return camera_ && ActivePlain() && zoom_.value != FittingZoom(Subject(nullptr)); }
 
 void Plan2DView::NormalizeCamera(const AbstractController* item) {
     BasePlainController* plain = ActivePlain();
     if (!camera_ || !plain) return;
-    const bool isLandscape = Device::IsLandscape();
-    if (std::exchange(wasLandscape_, isLandscape).value_or(isLandscape) != isLandscape)
-        SetZoom(std::max(ZoomMinValue, zoom_.value * float(Device::Height()) / float(Device::Width())));
+    const Rect subject = Subject(item);
     zoom_.StopInertia();
-    zoom_.value = FittingZoom(item);
-    const Vec3 center = item ? plain->ProjectToSurface(item->Owner().Position()) : plain->Center3();
-    position = center - plain->Normal() * Distance();
+    zoom_.value = FittingZoom(subject);
     rotation = LookRotation(plain->Normal());
+    const float unit = 2 * zoom_.value / GuiUtils::ScreenSize().y;
+    const Vec2 center = subject.Center() - (FreeArea().Center() - GuiUtils::ScreenSize() / 2.f) * unit;
+    position = rotation * Vec3(center, glm::dot(plain->Center3(), plain->Normal()) - Distance());
+}
+
+void Plan2DView::ScreenResolutionChanged() {
+    BaseEditorView::ScreenResolutionChanged();
+    MoveCamera(false);
 }
 
 void Plan2DView::MoveCamera(bool animate) {
@@ -279,20 +311,23 @@ void Plan2DView::EnterView(const Parameters& parameters) {
     NormalizeCamera();
     MoveCamera(GetValue<bool>(parameters, "animate"));
 
-    markers_ = EditorHelper::RoomMarkersChanged.Subscribe([this] { UpdateMask(); });
-    selection_ = session->selection->SelectionChanged.Subscribe([this](const SelectionChange& change) {
+    const auto planChanged = [this] { labels_.PlanChanged(); };
+    subscriptions_.push_back(session->DomainUpdate.Subscribe(planChanged));
+    subscriptions_.push_back(GuiUtils::UseInchesChanged.Subscribe(planChanged));
+    subscriptions_.push_back(EditorHelper::RoomMarkersChanged.Subscribe([this, planChanged] { UpdateMask(), planChanged(); }));
+    subscriptions_.push_back(session->selection->SelectionChanged.Subscribe([this](const SelectionChange& change) {
         // In a single room, what is selected leads to the next one.
         const auto active = EditorHelper::Selection()->ActiveController();
         if (!IsFloor(ActivePlain()) || change.clicked.As<Opening>() || !active || !ViewRoom() || ViewRoom()->IsLevel()) return;
         if (AbstractRoomController* room = RoomSearch::Of(active.Get()); room && room != ViewRoom()) SetViewRoom(room);
-    });
+    }));
 }
 
 void Plan2DView::ExitView() {
-    selection_.End(), markers_.End();
+    subscriptions_.clear();
     BaseEditorView::ExitView();
     EditorHelper::SetDrawWallsMode(false);
-    grid_.Hide();
+    grid_.Hide(), labels_.Hide();
     if (camera_) {
         camera_->isOrthographic = false;
         camera_->mask = maskBefore_;

@@ -4,6 +4,7 @@
 
 #include "app/editor/input/ViewInputs.h"
 #include "app/editor/plan2d/PlanGrid.h"
+#include "app/editor/plan2d/RoomLabels.h"
 #include "app/editor/session/BaseEditorView.h"
 
 namespace app {
@@ -38,6 +39,7 @@ public:
     // All of the viewed room or level, or the item that was tapped.
     void NormalizeCamera() override { NormalizeCamera(nullptr); }
     void NormalizeCamera(const AbstractController* item);
+    void ScreenResolutionChanged() override;
     Ref<CameraPosition> SavePosition() override;
     void SetInitialCamera(const Ref<CameraPosition>& camera) override;
     void PanToController(IDomainController& tapped, Vec3 point, bool allowEnterRoom) override;
@@ -58,9 +60,12 @@ private:
     void ApplyCamera();
     void SetZoom(float size);
     void ZoomAround(Vec2 pixels, float size);
-    float FittingZoom(const AbstractController* item);
+    // What is to be seen, in the frame of the camera that looks at the surface: metres to the right and up.
+    Rect Subject(const AbstractController* item);
+    float FittingZoom(const Rect& subject) const;
     void UpdateMask();
     void UpdateGrid();
+    void UpdateLabels();
     static Routine Gliding(WeakRef<Plan2DView> view);
 
     Camera* camera_ = nullptr;
@@ -69,9 +74,9 @@ private:
     std::unique_ptr<Plan2DInput> across_, along_;
     Inertia zoom_{.87f, ZoomMinValue, ZoomMaxValue, false};
     std::optional<Vec2> zoomCenter_;  // pixels; what lies there stays there
-    std::optional<bool> wasLandscape_;
     PlanGrid grid_;
-    Subscription selection_, markers_, settled_;
+    RoomLabels labels_;
+    std::vector<Subscription> subscriptions_;
 };
 
 }  // namespace app

@@ -91,13 +91,16 @@ bool FloorController::IsInView() const {
 
 void FloorController::UpdateMarkers() {
     if (!inPlan_) return;
-    auto* renderer = inPlan_->Get<MeshRenderer>();
-    if (!IsInView()) return renderer->SetSharedMaterial(OtherFloor());
-    MaterialUtils::SetMaterial(*inPlan_, Plain().Material(), nullptr, [](Material& material) {
-        material.SetShader("Unlit/Drawing");
-        material.SetBlendMode(Material::Blend::Opaque);
-        material.SetFloat("_Paleness", PlanLook::FloorPaleness);
+    inPlan_->Get<MeshRenderer>()->SetSharedMaterial(IsInView() ? PlanFinish(Plain().Material()) : OtherFloor());
+}
+
+Ref<Material> FloorController::PlanFinish(const Ref<MaterialData>& finish) {
+    const auto material = MaterialUtils::CreateMaterial(finish, nullptr, [](Material& copy) {
+        copy.SetShader("Unlit/Drawing");
+        copy.SetBlendMode(Material::Blend::Opaque);
+        copy.SetFloat("_Paleness", PlanLook::FloorPaleness);
     });
+    return material ? material : OtherFloor();
 }
 
 Ref<Material> FloorController::PlanMaterial() const {

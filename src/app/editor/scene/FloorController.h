@@ -28,7 +28,9 @@ public:
     bool IsShownIn3D() const override;
     int RefreshesMarkersWhen() const override { return RoomMarkersChange; }
     void UpdateMarkers() override;
-    // As the plan shows it; none for the ground.
+    // A floor's finish as the plan shows it.
+    static Ref<Material> PlanFinish(const Ref<MaterialData>& finish);
+    // What the plan shows at present; none for the ground.
     Ref<Material> PlanMaterial() const;
 
 protected:

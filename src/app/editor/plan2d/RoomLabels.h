@@ -1,0 +1,44 @@
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "app/editor/plan2d/FreeSpace.h"
+#include "app/editor/scene/LevelController.h"
+#include "engine/canvas/Label.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+// The names of the rooms and their areas, written into the plan where nothing else is drawn, in one size at every zoom. What
+// doesn't fit beside the furniture is left out: first the area, then the name.
+class RoomLabels {
+public:
+    ~RoomLabels() { Hide(); }
+
+    // The plan has changed, or how it is measured.
+    void PlanChanged() { isPlanNew_ = true; }
+    // Once a frame, while the camera looks at the floor of the level.
+    void Show(const Camera& camera, const LevelController& level);
+    void Hide();
+
+private:
+    // A room's texts, one over the other.
+    struct Entry {
+        std::vector<FreeSpace::Polygon> drawn;  // the room's outline, then what stands in it
+        std::optional<FreeSpace> space;
+        Vec2 wish{0};
+        std::optional<Vec2> place;  // in the plan
+        Ref<Rectangle> area;
+        Ref<Label> name, size;
+        bool isUsed = true;
+    };
+    void Read(const AbstractRoomController& room, Entry& entry);
+    void Place(Entry& entry, float unit);
+
+    std::map<const Room*, Entry> entries_;
+    bool isPlanNew_ = true;
+    float unit_ = 0;  // metres that an interface unit covers
+};
+
+}  // namespace app

@@ -1,0 +1,80 @@
+#include "app/editor/plan2d/WallCrossings.h"
+
+#include <algorithm>
+
+#include "document/core/VectorUtils.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kNear = .01f;  // metres
+
+bool Touch(const Wall& a, const Wall& b) {
+    for (const Vec2 end : {a.Start(), a.End()})
+        if (VectorUtils::Equal(end, b.Start()) || VectorUtils::Equal(end, b.End())) return true;
+    return false;
+}
+
+}  // namespace
+
+WallCrossings WallCrossings::Of(const Level& level, const std::vector<Ref<Wall>>& moved, bool isEndFree) {
+    WallCrossings found;
+    const auto others = level.GetFullHeightWalls(level);
+    for (const Ref<Wall>& wall : moved) {
+        const bool isFirst = wall == moved[0];
+        for (const Ref<Wall>& other : others) {
+            if (found.IsCovered(wall.Get())) break;
+            if (other == wall || found.IsCovered(other.Get())) continue;
+            const Vec2 start = wall->Start(), end = wall->End();
+            const Meeting meeting = found.Overlap(*wall, *other);
+            if (meeting == Meeting::OtherIsCovered) found.covered.emplace_back(other, wall);
+            if (meeting == Meeting::IsCovered) found.covered.emplace_back(wall, other);
+            if (meeting != Meeting::None) {
+                found.isOverlapping |= isFirst && (meeting != Meeting::Touching || start != wall->Start() || end != wall->End());
+                continue;
+            }
+            if (Touch(*wall, *other)) continue;
+            auto point = VectorUtils::SegmentsIntersection(start, end, other->Start(), other->End(),
+                                                           isFirst && isEndFree ? kNear : VectorUtils::FloatEpsilon,
+                                                           VectorUtils::FloatEpsilon);
+            if (!point) continue;
+            for (const Vec2 corner : {other->End(), other->Start()})
+                if (glm::distance(*point, corner) < kNear) point = corner;
+            found.CutAt(wall, *point), found.CutAt(other, *point);
+        }
+    }
+    return found;
+}
+
+// Of walls on one line.
+WallCrossings::Meeting WallCrossings::Overlap(Wall& wall, const Wall& other) {
+    const Vec2 start = wall.Start(), end = wall.End(), otherStart = other.Start(), otherEnd = other.End();
+    if (wall.Length() <= kNear || other.Length() <= kNear || !VectorUtils::IsPointOnLine(start, otherStart, otherEnd) ||
+        !VectorUtils::IsPointOnLine(end, otherStart, otherEnd))
+        return Meeting::None;
+    const bool startsOn = VectorUtils::IsPointOnSegment(start, otherStart, otherEnd);
+    const bool endsOn = VectorUtils::IsPointOnSegment(end, otherStart, otherEnd);
+    const bool isOtherEndOn = VectorUtils::IsPointOnSegment(otherEnd, start, end);
+    if (isOtherEndOn && VectorUtils::IsPointOnSegment(otherStart, start, end)) return Meeting::OtherIsCovered;
+    if (startsOn && endsOn) return Meeting::IsCovered;
+    if (!startsOn && !endsOn) return Meeting::None;
+    const Vec2 edge = isOtherEndOn ? otherEnd : otherStart;
+    if (startsOn && !AlmostEqual(start, edge)) wall.SetStart(edge);
+    if (endsOn && !AlmostEqual(end, edge)) wall.SetEnd(edge);
+    return Meeting::Touching;
+}
+
+void WallCrossings::CutAt(const Ref<Wall>& wall, Vec2 point) {
+    if (AlmostEqual(wall->Start(), point) || AlmostEqual(wall->End(), point)) return;
+    auto found = std::find_if(cuts.begin(), cuts.end(), [&](const auto& cut) { return cut.first == wall; });
+    if (found == cuts.end()) found = cuts.insert(cuts.end(), {wall, {}});
+    auto& points = found->second;
+    if (std::find(points.begin(), points.end(), point) == points.end()) points.push_back(point);
+}
+
+bool WallCrossings::IsCovered(const Wall* wall) const {
+    return std::any_of(covered.begin(), covered.end(), [&](const auto& each) { return each.first == wall; });
+}
+
+}  // namespace app

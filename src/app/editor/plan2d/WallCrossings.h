@@ -1,0 +1,34 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "document/model/Level.h"
+
+namespace app {
+
+using namespace document;
+
+// Where walls that were moved or drawn now meet others between their ends.
+struct WallCrossings {
+    // Points within a wall at which it has to be cut, for each wall that has any.
+    std::vector<std::pair<Ref<Wall>, std::vector<Vec2>>> cuts;
+    // Walls that lie on top of another one, and that one.
+    std::vector<std::pair<Ref<Wall>, Ref<Wall>>> covered;
+    // The first of the moved walls lay partly on another one.
+    bool isOverlapping = false;
+
+    bool IsEmpty() const { return cuts.empty() && covered.empty() && !isOverlapping; }
+
+    // Compares the walls that moved with all that are as high as the level. A moved wall that lies partly on another is shortened
+    // to end where that one does. `isEndFree`: the first wall's moved end is joined to nothing, and reaches for what is near.
+    static WallCrossings Of(const Level& level, const std::vector<Ref<Wall>>& moved, bool isEndFree);
+
+private:
+    enum class Meeting { None, Touching, OtherIsCovered, IsCovered };
+    Meeting Overlap(Wall& wall, const Wall& other);
+    void CutAt(const Ref<Wall>& wall, Vec2 point);
+    bool IsCovered(const Wall* wall) const;
+};
+
+}  // namespace app

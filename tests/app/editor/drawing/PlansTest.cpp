@@ -1,0 +1,77 @@
+#include <cstdlib>
+
+#include "app/editor/plan2d/Plan2DView.h"
+#include "app/editor/scene/SceneObjectFactory.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
+#include "app/shell/Main.h"
+#include "app/shell/Screens.h"
+#include "document/core/Device.h"
+#include "document/storage/NewProjectsStorage.h"
+#include "document/storage/ProjectStorage.h"
+#include "engine/base/Files.h"
+#include "engine/base/Text.h"
+#include "engine/render/Drawing.h"
+#include "engine/resources/Pictures.h"
+#include "engine/resources/Resources.h"
+#include "support/Driver.h"
+
+namespace app {
+namespace {
+
+struct Screen {
+    const char* name;
+    Device::Kind kind;
+    int width, height;
+    float dpi;
+};
+constexpr Screen kScreens[] = {{"desktop", Device::Kind::Desktop, 1280, 800, 96},
+                               {"portrait", Device::Kind::Phone, 780, 1688, 326},
+                               {"landscape", Device::Kind::Phone, 1688, 780, 326}};
+
+// The plan of a home as people see it, with the editor around it. With PICTURES_TO=folder the pictures are written there;
+// HOME_NAMES="Tutorial,Corner1" chooses the homes, PICTURES_ON="portrait" the screen.
+class Plans : public Drawing {
+protected:
+    TemporaryFolder folder_;
+};
+
+TEST_F(Plans, OnEveryScreen) {
+    const char* names = std::getenv("HOME_NAMES");
+    const char* folder = std::getenv("PICTURES_TO");
+    const char* only = std::getenv("PICTURES_ON");
+    RegisterScreens();
+    if (!Resources::Has("Index")) GTEST_SKIP() << "the package isn't made";
+    SetFolders(folder_ / "data", folder_ / "cache");
+    for (const Screen& screen : kScreens) {
+        if (only ? only != std::string_view(screen.name) : !folder && &screen != kScreens) continue;
+        Device::SetKind(screen.kind);
+        Device::SetFacts({.dpi = screen.dpi});
+        theWindow->Resize(screen.width, screen.height);
+        for (const std::string& name : Split(names ? names : "Tutorial", ",")) {
+            Driver driver(screen.width, screen.height);
+            Main::Create();
+            driver.Seconds(1);
+            const auto text = Resources::Read(Concat("NewProjects/", name, "/project.kveproj"), Resources::Kind::Any);
+            ASSERT_TRUE(text) << name;
+            auto parameters = std::make_shared<Parameters::element_type>();
+            (*parameters)["projectInfo"] = ProjectStorage::OpenProjectFromXml(*text, name);
+            App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView", parameters);
+            EXPECT_TRUE(driver.WaitFor([] {
+                return App::CurrentScreen() && App::CurrentScreen()->CurrentView() && SceneObjectFactory::AllLoadingAssetObjectsCount() == 0;
+            }));
+            driver.Seconds(2);
+            if (folder) driver.SavePicture(Path(folder) / Concat("plan-", name, "-", screen.name, ".png"));
+            ProjectController::CloseProject();
+            Main::Instance()->Owner().Destroy();
+            App::Reset();
+            driver.Frames(2);
+        }
+    }
+    theWindow->Resize(64, 48);
+    SetFolders({}, {});
+}
+
+}  // namespace
+}  // namespace app
