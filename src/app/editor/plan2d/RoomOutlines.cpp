@@ -4,7 +4,6 @@
 #include <unordered_map>
 
 #include "app/editor/scene/CeilingController.h"
-#include "app/editor/scene/LevelPlan.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/RoomTypes.h"
@@ -45,8 +44,11 @@ void MoveFurniture(const Room& from, const Room& to, const std::vector<Vec2>* ou
 }  // namespace
 
 RoomOutlines::RoomOutlines(Level& level) : level_(level) {
-    const std::vector<RoomShape> shapes = LevelPlan::RoomShapes(level);
-    for (size_t i = 0; i < shapes.size(); i++) known_.push_back({level.Rooms()[int(i)], shapes[i].wallSides, {}});
+    std::vector<RoomShape> shapes;
+    for (Room* room : level.Rooms()) {
+        shapes.push_back(level.GetRoomShape(*room));
+        known_.push_back({room, shapes.back().wallSides, {}});
+    }
     std::unordered_map<const WallSide*, int> counts;
     for (const Known& known : known_)
         for (const auto& face : known.faces) counts[face.Raw()]++;
