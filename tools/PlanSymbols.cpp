@@ -1,4 +1,4 @@
-// tool_PlanSymbols RECIPES PACKAGE: draws the symbols of the plan (RECIPES/symbols.txt) into PACKAGE/Gui/PlanView.
+// tool_PlanSymbols FOLDER PACKAGE: draws the symbols of the plan (FOLDER/symbols.txt) into PACKAGE/Gui/PlanView.
 // Doors get a second picture in black and white.
 
 #include <algorithm>
