@@ -32,6 +32,8 @@ public:
 
     static bool HasView(const std::string& name);
 
+    static bool HasView(const std::string& name);
+
     void AddCustomParameter(const std::string& name, std::any value, bool ifNotExist = false);
 
     // ---- The toolbars ----

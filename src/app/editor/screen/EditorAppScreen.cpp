@@ -13,6 +13,7 @@
 #include "document/core/ErrorHelper.h"
 #include "document/storage/AutosaveStorage.h"
 #include "document/storage/Backward.h"
+#include "engine/base/Frame.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/EventSystem.h"
@@ -65,8 +66,14 @@ Routine EditorAppScreen::Open(WeakRef<EditorAppScreen> screen) {
         App::ForceNavigateBack();
         co_return;
     }
-    co_await WaitForFurniture(screen);
+    // Better a moment more of the picture than boxes that turn into furniture; but a large home is shown as it comes.
+    const double patience = Frame::Now() + 3;
+    while (screen && SceneObjectFactory::AllLoadingAssetObjectsCount() > 0) {
+        if (Frame::Now() > patience && BigLoadingImage::Enabled()) BigLoadingImage::Hide();
+        co_await NextFrame();
+    }
     BigLoadingImage::Hide();
+    if (screen && ProjectController::Instance()) ProjectController::Instance()->info.allFurnitureDownloaded = true;
 }
 
 // False when no view could be entered.
@@ -97,11 +104,6 @@ bool EditorAppScreen::OpenView() {
                                                               : "ExistingProject",
                            "EditorProjectRoomType", project.roomType);
     return true;
-}
-
-Routine EditorAppScreen::WaitForFurniture(WeakRef<EditorAppScreen> screen) {
-    while (screen && SceneObjectFactory::AllLoadingAssetObjectsCount() > 0) co_await NextFrame();
-    if (screen && ProjectController::Instance()) ProjectController::Instance()->info.allFurnitureDownloaded = true;
 }
 
 // ---- Keys ------------------------------------------------------------------------------------------------------

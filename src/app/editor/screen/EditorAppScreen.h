@@ -29,7 +29,6 @@ public:
 private:
     static Routine Open(WeakRef<EditorAppScreen> screen);
     bool OpenView();
-    static Routine WaitForFurniture(WeakRef<EditorAppScreen> screen);
 
     Ref<Command> undo_, redo_;  // of the buttons, and of the keys
     Ref<SceneObject> canvas_;

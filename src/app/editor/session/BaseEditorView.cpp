@@ -27,12 +27,13 @@ BaseEditorView* BaseEditorView::Current() {
 // ---- Which level and room --------------------------------------------------------------------------------------
 
 LevelController* BaseEditorView::ViewLevel() {
-    const ProjectController* session = ProjectController::Instance();
+    ProjectController* session = ProjectController::Instance();
     if (!session || !session->building) return nullptr;
     const CollectionController& levels = session->building->Levels();
-    if (auto* chosen = levels.Find<LevelController>(session->viewedLevel.Get())) return chosen;
-    const auto all = levels.All<LevelController>();
-    return all.empty() ? nullptr : all[0];
+    auto* level = levels.Find<LevelController>(session->viewedLevel.Get());
+    if (level) return level;
+    session->viewedLevel = session->project->building->Levels()[0];
+    return levels.Find<LevelController>(session->viewedLevel.Get());
 }
 
 void BaseEditorView::SetViewLevel(LevelController& level) {

@@ -3,6 +3,7 @@
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/NewRoom.h"
+#include "app/editor/views3d/PanoramaView.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
@@ -119,7 +120,9 @@ std::string ProjectController::FixInitialViewName(const std::string& name) {
     if (isViewChosen_ || !info.isNewProject || !isOpen || levels.Count() != 1 || levels[0]->Rooms().Count() != 1)
         return name;
     isViewChosen_ = true;
-    return IsPanoramaRecommended(*levels[0]->Rooms()[0]) ? "PanoramaView" : "WalkView";
+    const auto* room = AbstractController::For<AbstractRoomController>(levels[0]->Rooms()[0]);
+    const bool isWalk = room && AppScreen::HasView("WalkView") && !PanoramaView::IsPanoramaRecommended(*room);
+    return isWalk ? "WalkView" : "PanoramaView";
 }
 
 // ---- Saving ----------------------------------------------------------------------------------------------------

@@ -61,8 +61,6 @@ public:
 
     // The view that a project begins with: a new room is shown in 3D as it suits its shape. Asked once.
     std::string FixInitialViewName(const std::string& name);
-    // Seen from its middle one sees all of it. Filled by the 3D views.
-    static inline auto& IsPanoramaRecommended = *new Hook<bool(const Room&)>([](const Room&) { return true; });
 
 private:
     template <class T, class... Args>
