@@ -30,8 +30,6 @@ void AppScreen::Register(std::string name, Factory factory) { Views()[std::move(
 
 bool AppScreen::HasView(const std::string& name) { return Views().contains(name); }
 
-bool AppScreen::HasView(const std::string& name) { return Views().contains(name); }
-
 // ---- The view ----------------------------------------------------------------------------------------------------
 
 std::string AppScreen::CurrentViewName() const { return view_ ? ClassName(*view_) : std::string(); }

@@ -32,8 +32,6 @@ public:
 
     static bool HasView(const std::string& name);
 
-    static bool HasView(const std::string& name);
-
     void AddCustomParameter(const std::string& name, std::any value, bool ifNotExist = false);
 
     // ---- The toolbars ----
