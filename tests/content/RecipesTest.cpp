@@ -145,27 +145,40 @@ TEST(Catalog, EveryItemFillsItsSizeAndWearsFinishes) {
 }
 
 TEST(Catalog, ItemsThatTheEditorTakesByTheirIdAreThere) {
-    for (const auto& [id, looks] : std::initializer_list<std::pair<const char*, size_t>>{{"999", 1},
-                                                                                         {"998", 1},
-                                                                                         {"1499", 1},
-                                                                                         {"011", 2},
-                                                                                         {"582", 4},
-                                                                                         {"609", 1},
-                                                                                         {"1220", 1},
-                                                                                         {"420", 1},
-                                                                                         {"273", 2},
-                                                                                         {"1007", 1},
-                                                                                         {"1018", 1},
-                                                                                         {"1495", 1},
-                                                                                         {"1496", 1},
-                                                                                         {"583", 1}}) {
+    const std::map<const char*, size_t> looksOf = {{"999", 1},
+                                                   {"998", 1},
+                                                   {"1499", 1},
+                                                   {"1141", 1},
+                                                   {"1141-sp", 1},
+                                                   {"011", 2},
+                                                   {"582", 4},
+                                                   {"583", 1},
+                                                   {"609", 1},
+                                                   {"1220", 1},
+                                                   {"420", 1},
+                                                   {"1007", 1},
+                                                   {"273", 2},
+                                                   {"1018", 1},
+                                                   {"1495", 1},
+                                                   {"1496", 1},
+                                                   {"163", 1},
+                                                   {"2176", 1},
+                                                   {"029", 1},
+                                                   {"088", 1},
+                                                   {"082-200x140", 1},
+                                                   {"082-15x15", 1},
+                                                   {"1497-97x210_doors", 1},
+                                                   {"1498-cutout-man-1", 1},
+                                                   {"1498-30x30_app", 1},
+                                                   {"h90-w61-d61-us-base-dishwasher", 0}};
+    for (const auto& [id, looks] : looksOf) {
         const ItemRecipe* item = Recipes().Find(id);
         ASSERT_TRUE(item) << id;
         EXPECT_GE(item->looks.size(), looks) << id;
     }
-    for (const char* finish : {"default", "defaultMetal", "defaultOutdoorWall"})
+    for (const char* finish : {"default", "defaultMetal", "defaultOutdoorWall", "white"})
         EXPECT_TRUE(std::any_of(Finishes().Finishes().begin(), Finishes().Finishes().end(), [&](const auto& each) {
-            return each.Option("name") == finish;
+            return each.Option("name", each.id) == finish;
         })) << finish;
 }
 
