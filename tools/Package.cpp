@@ -2,6 +2,7 @@
 // PACKAGE from the recipes below RECIPES. Whatever was made before, by any work tree, comes from a cache.
 // With "PART OF" behind that it only takes its part of the missing pictures: the tool calls itself so on each core.
 
+#include <fcntl.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -30,6 +31,10 @@ Path PackageCache() {
 bool TakePictures(int missing, char** arguments) {
     const int count = std::min(missing, int(std::max(1u, std::thread::hardware_concurrency())));
     std::printf("Taking %d pictures\n", missing), std::fflush(stdout);
+    // The graphics library introduces itself there.
+    posix_spawn_file_actions_t quiet;
+    posix_spawn_file_actions_init(&quiet);
+    posix_spawn_file_actions_addopen(&quiet, 1, "/dev/null", O_WRONLY, 0);
     std::vector<pid_t> crew;
     for (int part = 0; part < count; part++) {
         std::string words[] = {"xvfb-run",   "-a",         arguments[0], arguments[1],
@@ -38,8 +43,9 @@ bool TakePictures(int missing, char** arguments) {
         for (std::string& word : words) command.push_back(word.data());
         command.push_back(nullptr);
         pid_t id;
-        if (posix_spawnp(&id, command[0], nullptr, nullptr, command.data(), environ) == 0) crew.push_back(id);
+        if (posix_spawnp(&id, command[0], &quiet, nullptr, command.data(), environ) == 0) crew.push_back(id);
     }
+    posix_spawn_file_actions_destroy(&quiet);
     bool isDone = int(crew.size()) == count;
     for (const pid_t id : crew) {
         int status = 1;
@@ -57,12 +63,17 @@ int main(int count, char** arguments) {
         return 2;
     }
     const Path resources = arguments[2], package = arguments[3];
-    Resources::UnmountAll();
-    Resources::Mount(resources);
-    Resources::Mount(package);
+    // A folder shows the files that it held when it was mounted.
+    const auto mountAll = [&] {
+        Resources::UnmountAll();
+        Resources::Mount(resources);
+        Resources::Mount(package);
+        document::FurnitureCatalog::Reload();
+    };
     try {
         Workshop workshop(arguments[1], package, PackageCache());
         if (count == 6) {
+            mountAll();
             workshop.TakePictures(std::atoi(arguments[4]), std::atoi(arguments[5]));
             return 0;
         }
@@ -71,12 +82,14 @@ int main(int count, char** arguments) {
         workshop.MakeFinishes();
         workshop.MakeColors();
         workshop.MakeItems();
-        document::CatalogIndexWriter::Write(package);  // it tells how modular items are put together
-        document::FurnitureCatalog::Reload();
+        mountAll();
+        document::CatalogIndexWriter::Write(package);  // the catalog tells how modular items are put together
+        mountAll();
         const int missing = workshop.MissingPictures();
         const bool isSeen = missing == 0 || TakePictures(missing, arguments);
         workshop.PutPictures();
         const bool isDone = workshop.Finish() && isSeen;
+        mountAll();
         const auto indexes = document::CatalogIndexWriter::Write(package);
         return isDone && indexes.isWritten && indexes.faulty == 0 && WriteFile(whole, "") ? 0 : 1;
     } catch (const RecipeError& error) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "document/catalog/CatalogServices.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "engine/base/Log.h"
@@ -28,6 +29,7 @@ Box BoxOf(const SceneObject& model) {
 TEST(Package, EveryItemCanBeFoundSeenAndPlaced) {
     if (!Resources::Has("Complete")) GTEST_SKIP() << "the package isn't built";
     FurnitureCatalog::Reload();
+    document::CatalogServices::Instance().modularFilter.Set([](const auto&) { return kWhiteFrames; });
     const LogCapture log;
     int count = 0;
     for (const std::string& name : Resources::List("Models", Resources::Kind::Text)) {
@@ -35,7 +37,9 @@ TEST(Package, EveryItemCanBeFoundSeenAndPlaced) {
         const auto item = FurnitureCatalog::GetFurnitureById(Path(name).filename().string());
         ASSERT_TRUE(item);
         count++;
-        for (const auto& variation : item->GetVariations(&kWhiteFrames))
+        const auto variations = item->GetVariations(&kWhiteFrames);
+        EXPECT_FALSE(variations.empty());
+        for (const auto& variation : variations)
             EXPECT_TRUE(Resources::Has(variation->thumbnail)) << variation->thumbnail;
 
         const Entity& entity = *item->entity;
@@ -59,6 +63,7 @@ TEST(Package, EveryItemCanBeFoundSeenAndPlaced) {
         const Vec3 size(item->width, item->height, item->depth);
         EXPECT_LT(glm::distance(BoxOf(*model).Size(), size), .002f);
     }
+    document::CatalogServices::Instance().modularFilter.Reset();
     EXPECT_GT(count, 200);
     EXPECT_EQ(log.Lines().size(), 0u) << log.Lines()[0].text;
 }
