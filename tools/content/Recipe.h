@@ -47,7 +47,8 @@ struct ItemRecipe {
     std::vector<Look> looks;
     std::vector<Module> modules;  // instead of shapes of its own
 
-    std::string Folder() const { return id.substr(0, id.find('-')); }
+    // Parts that share their looks' ids have a folder each, for their pictures.
+    std::string Folder() const { return !looks.empty() && !looks[0].id.empty() ? id : id.substr(0, id.find('-')); }
     bool HasTag(std::string_view tag) const { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }
     bool IsColoredPart() const { return HasTag("KitchenCabinetFacade") || HasTag("SofaModule"); }
 };

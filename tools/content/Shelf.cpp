@@ -1,5 +1,6 @@
 #include "content/Shelf.h"
 
+#include <cstdio>
 #include <filesystem>
 
 #include "engine/base/Numbers.h"
@@ -41,7 +42,9 @@ void Shelf::Put(const std::string& path, const std::string& key, const std::func
         isThere = !bytes->empty() && WriteFile(package_ / path, *bytes);
     }
     const std::lock_guard guard(lock_);
-    if (isThere) files_[path] = hash;
+    const bool isDoubled = files_.contains(path) && files_[path] != hash;
+    if (isDoubled) std::fprintf(stderr, "Two different files are called %s\n", path.c_str());
+    if (isThere && !isDoubled) files_[path] = hash;
     else failed_++;
     if (isMade) made_++;
 }
