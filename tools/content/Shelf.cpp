@@ -49,11 +49,15 @@ void Shelf::Put(const std::string& path, const std::string& key, const std::func
     if (isMade) made_++;
 }
 
+void Shelf::Clear(std::string_view end) {
+    for (const auto& [path, hash] : before_)
+        if (path.ends_with(end) && !files_.contains(path)) DeleteFileOrFolder(package_ / path);
+}
+
 void Shelf::Finish() {
+    Clear("");
     std::string list;
     for (const auto& [path, hash] : files_) list += hash + " " + path + "\n";
-    for (const auto& [path, hash] : before_)
-        if (!files_.contains(path)) DeleteFileOrFolder(package_ / path);
     WriteFile(list_, list);
 }
 

@@ -25,7 +25,9 @@ public:
     // Only into the cache; a later Put() finds it there.
     void Store(const std::string& path, const std::string& key, std::string_view bytes) const;
 
-    // Deletes what nobody put this time. Call it last.
+    // Deletes what nobody put this time and ends so.
+    void Clear(std::string_view end);
+    // Deletes everything that nobody put this time. Call it last.
     void Finish();
 
     int Made() const { return made_; }

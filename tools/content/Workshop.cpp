@@ -120,6 +120,7 @@ void Workshop::MakeItems() {
             return file;
         });
     }
+    shelf_.Clear(".xml");  // the catalog would find items twice that have moved
 }
 
 // ---- Pictures ----------------------------------------------------------------------------------------------------
