@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "app/shell/App.h"
+#include "app/shell/FirstPicture.h"
 #include "app/shell/Main.h"
 #include "app/shell/Screens.h"
 #include "document/core/Device.h"
@@ -45,6 +46,8 @@ int main(int count, char** arguments) {
         if (change == WindowInput::Change::Shown) main.Resume();
     });
     if (!start.link.empty()) App::ForceNavigate(App::FormatProjectUrl(start.link));
+
+    if (!start.picture.empty()) StartRoutine(RoutineHost(), TakeFirstPicture(start.picture));
 
     double before = Clock::Steady();
     while (isOpen) {

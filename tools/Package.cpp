@@ -35,6 +35,7 @@ bool TakePictures(int missing, char** arguments) {
     posix_spawn_file_actions_t quiet;
     posix_spawn_file_actions_init(&quiet);
     posix_spawn_file_actions_addopen(&quiet, 1, "/dev/null", O_WRONLY, 0);
+    setenv("LP_NUM_THREADS", "1", 1);  // each core draws by itself
     std::vector<pid_t> crew;
     for (int part = 0; part < count; part++) {
         std::string words[] = {"xvfb-run",   "-a",         arguments[0], arguments[1],

@@ -23,6 +23,7 @@ StartValues StartValues::Apply(const std::vector<std::string>& arguments) {
                                                               : "";
         const bool isKnown = name == "--edition"    ? Settings::SetAppId(value)
                              : name == "--device"   ? Device::SetKind(value)
+                             : name == "--picture"  ? !(values.picture = value).empty()
                              : name == "--language" ? !value.empty() && (I18n::SetCultureName(value), true)
                                                     : false;
         if (!isKnown) values.error = Concat("Not understood: ", name, value.empty() ? "" : " ", value);
