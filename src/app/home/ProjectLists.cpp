@@ -121,12 +121,20 @@ void NewProjectList::Init() {
     ProjectList::Init();
     forceSelectionChanged = true;
     ItemList items;
-    for (const std::string_view name : NewProjectsStorage::ProjectNamesToView) {
-        if (name == NewProjectsStorage::MeasureWithCamera) continue;  // needs a camera
-        const auto card = Make<NewProjectsGalleryItem>(NewProjectsStorage::GetProject(name));
-        card->command = Make<OpenNewProject>(card->project, roomType_);
+    const auto add = [&](const Ref<ProjectData>& project, const std::string& roomType, const char* note) {
+        const auto card = Make<NewProjectsGalleryItem>(project);
+        card->command = Make<OpenNewProject>(project, roomType);
+        if (*note) card->note = I18n::Translate(note);
         items.push_back(card);
-    }
+    };
+    // A furnished room of that kind comes first, or the furnished home where there is none.
+    for (const char* name : {"BayWindow1", "Square"})
+        if (const auto home = NewProjectsStorage::GetProject(name); home->roomType == roomType_)
+            add(home, roomType_, "#Furnished");
+    if (items.empty()) add(NewProjectsStorage::GetProject("Tutorial"), RoomTypes::FloorPlan, "#Furnished");
+    for (const std::string_view name : NewProjectsStorage::ProjectNamesToView)
+        if (name != NewProjectsStorage::MeasureWithCamera)  // needs a camera
+            add(NewProjectsStorage::GetProject(name), roomType_, "");
     SetItems(std::move(items));
     SelectionChanged.Subscribe(*this, [this] {
         if (const auto card = SelectedItem().As<CardGalleryItem>()) card->command->Click();

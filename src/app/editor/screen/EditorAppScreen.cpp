@@ -85,18 +85,20 @@ bool EditorAppScreen::OpenView() {
     EditorHelper::SetIsMeasuringMode(EditorHelper::openBlueprint && session.info.isNewProject);
     EditorHelper::blueprintSizeChoosed = false;
 
-    AddCustomParameter("ScreenView", session.FixInitialViewName(project.initialViewName), true);
+    // A project may name a view that this application doesn't have.
+    const std::string view = session.FixInitialViewName(project.initialViewName);
+    AddCustomParameter("ScreenView", HasView(view) ? view : "PanoramaView", true);
     AppScreen::Started();
     if (!BaseEditorView::Current()) {
         ErrorHelper::LogError("Invalid CurrentView, CurrentViewName:" + CurrentViewName());
         SetCurrentView("PanoramaView");
     }
-    BaseEditorView* view = BaseEditorView::Current();
-    if (!view) {
+    BaseEditorView* opened = BaseEditorView::Current();
+    if (!opened) {
         MessageBox::Show("#ErrorNavigating404", "");
         return false;
     }
-    view->SetInitialCamera(project.initialCameraPosition);
+    opened->SetInitialCamera(project.initialCameraPosition);
     Main::StartupCamera().Owner().SetActive(false);
     EditorHelper::SetRenderMode(false);
     AppAnalytics::LogEvent(EditorHelper::IsNewOnlineProject() ? "NewOnlineProject"

@@ -8,6 +8,7 @@
 #include "app/editor/state/EditorHelper.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "engine/scene/Camera.h"
 
 namespace app {
 
@@ -158,13 +159,15 @@ void WallController::SetVisible(bool visible) {
     UpdateHighlight();
 }
 
-// Of several rooms, the one that is viewed is marked by the upper edges of its walls.
+// Of several rooms, the one that is viewed is marked by the upper edges of its walls; seen from above.
 void WallController::UpdateHighlight() {
     const Ref<Room> room = EditorHelper::ViewedRoom();
-    const bool isMarked = EditorHelper::Is3D() && IsShown() && faces_.top && !faces_.IsCutAway() && !GetWall().IsHidden() && room && !room.As<Level>() &&
+    const Camera* camera = Camera::Main();
+    const bool isAbove = camera && camera->Owner().Position().y > top_->Position().y;
+    const bool isMarked = isAbove && EditorHelper::Is3D() && IsShown() && faces_.top && !faces_.IsCutAway() && !GetWall().IsHidden() && room && !room.As<Level>() &&
                           ParentLevel()->Rooms().Count() > 1 && IsFullHeight() && IsInActiveRoom();
     auto* outline = top_->Get<engine::Outline>();
-    if (isMarked && !outline) top_->Add<engine::Outline>()->color = Color::Bytes(255, 235, 4);
+    if (isMarked && !outline) top_->Add<engine::Outline>();
     if (!isMarked && outline) outline->Destroy();
 }
 
