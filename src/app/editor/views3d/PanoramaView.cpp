@@ -276,9 +276,27 @@ void PanoramaView::LookFromTheDoor() {
             const auto* variation = opening->Info<FurnitureVariationInfo>();
             if (!face || !variation || !variation->item || !variation->item->IsDoorOrArch()) continue;
             const Vec3 door = face->ProjectTo3D(opening->Position()), way = center_ - door;
-            return SetHorizAngle(ToDegrees(std::atan2(way.x, way.z)));
+            SetHorizAngle(ToDegrees(std::atan2(way.x, way.z)));
+            return StepInside();
         }
     }
+}
+
+// As far back as the room's wall allows, so that no wall and no door frame stands before the camera.
+void PanoramaView::StepInside() {
+    const Vec3 back = FromEuler(0, HorizAngle(), 0) * -kForward;
+    const Vec2 from(center_.x, center_.z), way(back.x, back.z);
+    float room = Radius();
+    const auto shape = ViewRoom()->Shape();
+    for (size_t i = 0; i < shape.size(); i++) {
+        const Vec2 a = shape[i], edge = shape[(i + 1) % shape.size()] - a;
+        const float across = edge.x * way.y - edge.y * way.x;
+        if (across == 0) continue;
+        const Vec2 to = a - from;
+        const float distance = (edge.x * to.y - edge.y * to.x) / across, along = (way.x * to.y - way.y * to.x) / across;
+        if (distance > 0 && along >= 0 && along <= 1) room = std::min(room, distance - 0.3f);
+    }
+    SetZoomDistanceOffset(std::clamp(1 - room / Radius(), 0.f, 1.f));
 }
 
 void PanoramaView::ExitView() {

@@ -82,6 +82,7 @@ private:
     void LookAtRoom();
     void InitCameraViewAngles();
     void LookFromTheDoor();
+    void StepInside();
     float Radius() const { return room_.Radius(HorizAngle(), VertAngle()); }
     Pose Placed() const;
     void ApplyCamera(bool force);

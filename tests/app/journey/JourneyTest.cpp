@@ -1,0 +1,125 @@
+#include <gtest/gtest.h>
+
+#include "app/editor/session/ProjectController.h"
+#include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
+#include "app/shell/Main.h"
+#include "app/shell/Screens.h"
+#include "app/ui/Screens.h"
+#include "document/model/Project.h"
+#include "document/storage/MyProjectsStorage.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Window.h"
+#include "engine/resources/Resources.h"
+
+using namespace app;
+
+// From the first screen into a room and back, as a person goes. PICTURES=folder on a display shows every step.
+class Journey : public testing::Test {
+protected:
+    void SetUp() override {
+        if (!Resources::Has("NewProjects/Tutorial/metadata")) GTEST_SKIP() << "the package isn't made";
+        SetFolders(folder_ / "data", folder_ / "cache");
+        MyProjectsStorage::Instance().Reload();
+        RegisterScreens();
+        if (std::getenv("PICTURES") && Window::HasDisplay() && !Graphics::IsRunning()) {
+            window_ = Window::OffScreen(1280, 800).release();
+            Graphics::Start(*window_);
+        }
+    }
+    void TearDown() override {
+        ProjectController::CloseProject();
+        App::Reset();
+        driver_.reset();
+        SetFolders({}, {});
+    }
+
+    static bool IsInEditor() {
+        const ProjectController* session = ProjectController::Instance();
+        return session && session->IsLoaded() && session->info.allFurnitureDownloaded && !App::IsNavigating();
+    }
+    static std::string View() { return App::CurrentScreen() ? App::CurrentScreen()->CurrentViewName() : ""; }
+
+    std::unique_ptr<Driver> driver_;
+    static inline Window* window_ = nullptr;
+
+private:
+    TemporaryFolder folder_;
+};
+
+TEST_F(Journey, FromHomeIntoAFurnishedRoomAndBack) {
+    Driver& driver = *(driver_ = std::make_unique<Driver>());
+    Main::Create();
+    driver.Seconds(3);
+    ASSERT_TRUE(driver.Tap("Living room"));
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Furnished"));
+    ASSERT_TRUE(driver.WaitFor(IsInEditor));
+    driver.Seconds(2);
+    EXPECT_EQ(View(), "PanoramaView");
+
+    const Vec3 before = Main::MainCamera().Owner().Position();
+    driver.DragFrom({700, 400}, {500, 400});
+    driver.Seconds(1);
+    EXPECT_GT(glm::length(Main::MainCamera().Owner().Position() - before), 0.1f) << "a drag circles the room";
+
+    ASSERT_TRUE(driver.Tap("Plan"));
+    driver.Seconds(2);
+    EXPECT_EQ(View(), "Plan2DView");
+    const float size = Main::MainCamera().orthographicSize;
+    driver.Wheel({0, 3}, {640, 400});
+    driver.Seconds(1);
+    EXPECT_LT(Main::MainCamera().orthographicSize, size) << "the wheel zooms";
+
+    ASSERT_TRUE(driver.Tap("3D view"));
+    driver.Seconds(2);
+    EXPECT_EQ(View(), "PanoramaView");
+
+    // A changed room is kept when one leaves it.
+    const Ref<Project> project = ProjectController::Instance()->project;
+    auto& history = *project->history;
+    history.OpenTransaction("test");
+    auto& furniture = (*(*project->building->Levels()[0]).Rooms()[0]).Floor()->Furniture();
+    const int count = furniture.Count();
+    ASSERT_GT(count, 2);
+    furniture.Remove(furniture[0]);
+    history.CommitTransaction();
+    driver.Seconds(1);
+    driver.Press(Key::Escape);
+    ASSERT_TRUE(driver.WaitFor([] { return !ProjectController::Instance() && !App::IsNavigating(); }));
+    driver.Seconds(3);
+    ASSERT_EQ(MyProjectsStorage::Instance().GetProjects(MyProjectType::Room, {}).size(), 1u);
+
+    App::Navigate("/HomeAppScreen");
+    driver.Seconds(2);
+    ASSERT_TRUE(driver.Tap("1 room"));
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("a second ago") || driver.Tap("3 seconds ago") || driver.Tap("Living room 1"));
+    ASSERT_TRUE(driver.WaitFor(IsInEditor));
+    EXPECT_EQ(ProjectController::Instance()->project->building->Levels()[0]->Rooms()[0]->Floor()->Furniture().Count(), count - 1);
+}
+
+TEST_F(Journey, LooksRightOnEveryScreen) {
+    if (!Graphics::IsRunning()) GTEST_SKIP() << "needs PICTURES and a display";
+    for (const Screen& screen : kScreens) {
+        if (screen.width > 2000) continue;  // slow to draw without a graphics card
+        window_->Resize(screen.width, screen.height);
+        OnScreen on(screen, "en");
+        Main::Create();
+        on.driver.Seconds(3);
+        on.SavePicture("1-home");
+        on.driver.Tap("Living room");
+        on.driver.Seconds(1);
+        on.SavePicture("2-shapes");
+        on.driver.Tap("Furnished");
+        EXPECT_TRUE(on.driver.WaitFor(IsInEditor));
+        on.driver.Seconds(2);
+        on.SavePicture("3-room");
+        on.driver.Tap("Plan");
+        on.driver.Seconds(2);
+        on.SavePicture("4-plan");
+        ProjectController::CloseProject();
+        Main::Instance()->Owner().Destroy();
+        App::Reset();
+    }
+}
