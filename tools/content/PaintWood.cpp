@@ -54,7 +54,7 @@ Brush PaintWood(const Palette& palette) {
 Brush PaintPlanks(const Palette& palette) {
     const Wood wood(palette);
     const int rows = int(palette.Number("rows", 8)), length = int(palette.Number("boards", 2));
-    const float joint = palette.Number("joint", .012f), tones = palette.Number("tones", .1f),
+    const float joint = palette.Number("joint", .0035f), tones = palette.Number("tones", .1f),
                 aspect = palette.Number("aspect", 1);
     const bool isUpright =
         palette.Number("upright", 0) > 0;  // panelling: boards without ends that stand beside each other
@@ -76,7 +76,7 @@ Brush PaintPlanks(const Palette& palette) {
         const float end = isUpright ? 1 : std::min(within, 1 - within) / float(length) * aspect;
         const float edge = std::min(std::min(across, 1 - across) / float(rows), end);
         const float gap = Joint(edge, joint / float(rows) * 3);
-        spot.color = glm::mix(spot.color, wood.dark * .45f, gap * .8f);
+        spot.color = glm::mix(spot.color, wood.dark * .5f, gap * .7f);
         spot.height = spot.height * .12f + .6f - gap * .6f;
         return spot;
     };
@@ -86,7 +86,7 @@ Brush PaintPlanks(const Palette& palette) {
 Brush PaintHerringbone(const Palette& palette) {
     const Wood wood(palette);
     const int ratio = int(palette.Number("ratio", 5)), repeat = int(palette.Number("repeat", 1));
-    const float tones = palette.Number("tones", .1f), joint = palette.Number("joint", .05f);
+    const float tones = palette.Number("tones", .1f), joint = palette.Number("joint", .016f);
     const auto seed = uint32_t(palette.Number("seed", 1));
     return [=](Vec2 uv) {
         // The pattern repeats after 2 * ratio cells in both directions. In each row, a lying block of `ratio` cells
@@ -108,7 +108,7 @@ Brush PaintHerringbone(const Palette& palette) {
         spot.color = Tone(spot.color, (Chance(a, b, seed) - .5f) * 2 * tones + (lies ? .02f : -.02f));
         const float gap =
             Joint(std::min(std::min(across, 1 - across), std::min(along, 1 - along) * float(ratio)), joint);
-        spot.color = glm::mix(spot.color, wood.dark * .45f, gap * .75f);
+        spot.color = glm::mix(spot.color, wood.dark * .5f, gap * .7f);
         spot.height = spot.height * .12f + .6f - gap * .6f;
         return spot;
     };
