@@ -121,8 +121,8 @@ HitTest::Hit FindCandidate(Vec2 pixels, bool isDrag, const AbstractRoomControlle
     return found;
 }
 
-// In the plan what was hit may stand for its room, or for the wall beside it.
-Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& options, AbstractRoomController& viewed) {
+// In the plan what was hit may stand for its room.
+Controller InPlan(Controller target, const HitTest::Options& options, AbstractRoomController& viewed) {
     LevelController& level = *BaseEditorView::ViewLevel();
     const Controller room = RoomSearch::Of(target.Get());
     if (!viewed.IsLevel() && options.onlyViewedRoom && target && room != &viewed) target = room;
@@ -134,27 +134,12 @@ Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& option
         const auto* wall = WallController::FindIn(target.Get());
         return IsOpening(target) || (wall && wall->IsFullHeight()) ? room : target;
     }
-    if (EditorHelper::DrawWallsMode()) target = &viewed;
-    const bool isLevel = target == &level;
-    if (!target || isLevel || (HitTest::IsRoomEditingItem(target.Get()) && !IsOpening(target))) {
-        if (!options.isDrag) EditorHelper::SetDrawWallsMode(false);
-        const auto* floor = dynamic_cast<FloorController*>(target.Get());
-        const AbstractRoomController* around = floor ? floor->ParentRoom() : &viewed;
-        if (!EditorHelper::DrawWallsMode())
-            for (auto* wall : level.Walls().All<WallController>()) {
-                if (!around->IsLevel() && !wall->IsSeparate() && !wall->IsInActiveRoom()) continue;
-                if (const Controller outline = HitTest::WallInPlanAt(*wall, pixels)) {
-                    target = outline;
-                    break;
-                }
-            }
+    if (EditorHelper::DrawWallsMode()) {
+        if (options.isDrag) return &viewed;  // which draws a wall
+        EditorHelper::SetDrawWallsMode(false);
     }
-    if (auto* floor = dynamic_cast<FloorController*>(target.Get()); floor && EditorHelper::DrawWallsMode())
-        return floor->ParentRoom();
-    if (const auto only = target.As<AbstractRoomController>();
-        only && !only->IsLevel() && !EditorHelper::DrawWallsMode() && level.Rooms().Count() <= 1)
-        return only->Floor();
-    return target;
+    const auto only = target.As<AbstractRoomController>();
+    return only && !only->IsLevel() && level.Rooms().Count() <= 1 ? Controller(only->Floor()) : target;
 }
 
 }  // namespace
@@ -168,7 +153,7 @@ HitTest::Hit HitTest::At(Vec2 pixels, Options options) {
 
     const auto* wall = dynamic_cast<WallController*>(hit.controller.Get());
     if (EditorHelper::IsFloor2D() && !IsFloorItem(hit.controller)) {
-        hit.controller = InPlan(hit.controller, pixels, options, *viewed);
+        hit.controller = InPlan(hit.controller, options, *viewed);
         // A wall lower than its room is an item like others.
         wall = WallController::FindIn(hit.controller.Get());
         if (wall && !wall->IsFullHeight()) hit.controller = const_cast<WallController*>(wall);

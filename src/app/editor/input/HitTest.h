@@ -4,8 +4,6 @@
 
 namespace app {
 
-class WallController;
-
 // What is meant by a touch in the editor. Not simply what lies in front: a small selected item is easier to hit, one
 // taps through a selected curtain, a tap on the plan means a room, a wall or an item as its mode asks for.
 class HitTest {
@@ -30,8 +28,6 @@ public:
     static bool IsRoomEditingItem(AbstractController* controller);
     static bool IsRoomEditingDragger(AbstractController* controller);
 
-    // The wall's outline in the plan, when it lies there; filled by the plan's tools.
-    static inline auto& WallInPlanAt = *new Hook<Ref<AbstractController>(WallController& wall, Vec2 pixels)>();
     // A hint of the first steps holds doors and windows in their place.
     static inline auto& AreOpeningsHeld = *new Hook<bool()>();
 };
