@@ -109,6 +109,8 @@ void Hang(const Level& level, const Room& room, pugi::xml_node element, const Re
             throw RecipeError(
                 Concat("Item ", element.attribute("id").value(), " is wider than its wall at ", at.x, ",", at.y));
         item->SetPosition({x, element.attribute("up").as_float()});
+        // Doors open into the room that they are listed in.
+        if constexpr (std::is_same_v<T, Opening>) item->SetOpenOutside(runsAlong);
     }
     if (!side) throw RecipeError(Concat("No wall at ", at.x, ",", at.y));
     (side->*list)().Add(item);

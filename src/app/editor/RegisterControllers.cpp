@@ -1,8 +1,11 @@
+#include "app/editor/furniture/CeilingFurnitureController.h"
+#include "app/editor/furniture/FurnitureController.h"
+#include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/furniture/WallFurnitureController.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/BuildingController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"
-#include "app/editor/scene/StandIns.h"
 #include "app/editor/walls/PlinthController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
@@ -19,8 +22,10 @@ void RegisterControllers() {
     Controllers::Use<WallInPlanController>(Shown::WallInPlan);
     Controllers::Use<WallSideController>(Shown::WallSide);
     Controllers::Use<PlinthController>(Shown::Plinth);
-    for (const Shown item : {Shown::Opening, Shown::FloorFurniture, Shown::CeilingFurniture, Shown::WallFurniture})
-        Controllers::Use<SimpleFurnitureController>(item);
+    Controllers::Use<OpeningFurnitureController>(Shown::Opening);
+    Controllers::Use<FurnitureController>(Shown::FloorFurniture);
+    Controllers::Use<CeilingFurnitureController>(Shown::CeilingFurniture);
+    Controllers::Use<WallFurnitureController>(Shown::WallFurniture);
 }
 
 }  // namespace app

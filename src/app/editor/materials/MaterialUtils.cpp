@@ -135,7 +135,12 @@ void ShowPicture(const Ref<Material>& material, const std::string& path, const R
 void SetKind(Material& material, const std::string& kind) {
     if (kind == "mtl_mirror") material.SetShader("FX/MirrorReflection");
     else if (kind.starts_with("mtl_steel") || kind.starts_with("mtl_metal")) material.SetFloat("_Metallic", 1);
-    else if (kind == "mtl_glass") material.SetBlendMode(Material::Blend::Transparent);
+    else if (kind == "mtl_glass") {
+        material.SetBlendMode(Material::Blend::Transparent);
+        // Else a window is all white from where the sun stands.
+        material.SetMainColor(material.MainColor() * Color(.7f, .7f, .7f, .4f));
+        material.SetColor("_SpecColor", {.08f, .08f, .08f});
+    }
 }
 
 Ref<Material> Build(const MaterialData& finish, const Slot& slot, const Ref<Bundle>& assets) {

@@ -88,9 +88,10 @@ Ref<AbstractController> AbstractController::Create(Factory factory, Ref<DomainOb
         const FurnitureInfo* item = variation ? variation->item.Get() : nullptr;
         const bool isGap = item && item->IsGap();
         const bool needsModel = item && !isGap && (item->IsAsset() || !variation->moduleInfo->modules.IsEmpty());
-        if (isGap || needsModel) {
+        const bool isUnknown = furniture && furniture->UnknownInfo();  // to the catalog: there will never be a model
+        if (isGap || needsModel || isUnknown) {
             const Vec3 size{furniture->Width(), furniture->Height(), furniture->Depth()};
-            if (item->IsFloorFurniture()) controller->initialBounds_ = Box::Around({0, size.y / 2, 0}, size);
+            if (!isGap && (!item || item->IsFloorFurniture())) controller->initialBounds_ = Box::Around({0, size.y / 2, 0}, size);
             controller->asset_ = isGap ? CreateGap(*furniture, *item, *wrapper) : CreatePlaceholder(*furniture, *wrapper);
             controller->initialScale_ = size;
             if (needsModel) StartRoutine(*controller->asset_, HideForTwoFrames(controller->asset_));

@@ -31,6 +31,10 @@ void AbstractRoomController::Build(AbstractController* parent) {
 
 void AbstractRoomController::DomainUpdate() {
     AbstractController::DomainUpdate();
+    UpdateLightPosition();
+}
+
+void AbstractRoomController::UpdateLightPosition() {
     if (light_) light_->Place();
 }
 

@@ -57,6 +57,9 @@ public:
     static inline auto& TryMoveWall = *new Hook<bool(Ref<Wall> wall, Vec2 offset)>();
     static inline auto& RemoveWall = *new Hook<void(Ref<Wall> wall)>();
 
+    // A lamp was moved.
+    void UpdateLightPosition();
+
     void DomainUpdate() override;
     void Dispose() override;
     int RefreshesMarkersWhen() const override { return RoomMarkersChange; }

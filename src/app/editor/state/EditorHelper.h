@@ -23,6 +23,8 @@ public:
     static inline auto& CurrentView = *new Hook<View()>();
     // What the plan view shows: the floor, or a wall or ceiling from the front.
     static inline auto& CurrentPlane = *new Hook<Plane()>();
+    // The room around the camera while a 3D view shows another one: its furniture is in the way.
+    static inline auto& OverlappingRoom = *new Hook<Ref<Room>()>();
     static inline auto& ViewedLevel = *new Hook<Ref<Level>()>();
     static inline auto& ViewedRoom = *new Hook<Ref<Room>()>();  // a level counts as one
     static inline auto& ViewedWallSide = *new Hook<Ref<WallSide>()>();  // while the plan shows a wall from the front

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
@@ -15,20 +16,13 @@ namespace {
 
 constexpr float kBehindWall = .12f, kMostMargin = 1.2f;  // metres
 
-// Doors with glass and arches have pictures of their own.
-bool SharesView(const Opening& opening) {
-    const auto* variation = opening.Info();
-    const FurnitureInfo* item = variation ? variation->item.Get() : nullptr;
-    return item && !item->IsNiche() && (item->IsWindow() || (item->IsGap() && !item->WithGlass()));
-}
-
 }  // namespace
 
 void StreetView::Update() {
     const WallSide& side = face_.Side();
     Box windows;
     for (const Opening* opening : side.Openings())
-        if (SharesView(*opening)) {
+        if (OpeningFurnitureController::IsGeneralView(*opening)) {
             const WallHole hole = WallSideController::HoleOf(*opening);
             windows.Grow(Vec3(hole.left, hole.foot, 0)), windows.Grow(Vec3(hole.right, hole.top, 0));
         }

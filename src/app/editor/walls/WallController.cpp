@@ -48,11 +48,13 @@ void WallController::Build(AbstractController* parent) {
     const auto sides = GetWall().Sides();
     for (size_t i = 0; i < sides.size(); i++)
         if (sides[i]) sides_[i] = Controllers::Create(Shown::WallSide, sides[i], &Owner(), this).As<WallSideController>();
+    if (Front() && Back()) openings_ = std::make_unique<WallSyncController>(GetWall().Front(), GetWall().Back());
     inPlan_ = Controllers::Create(Shown::WallInPlan, Domain(), Owner().Parent(), this);
 }
 
 void WallController::Dispose() {
     if (IsDisposed()) return;
+    openings_ = nullptr;
     if (inPlan_) inPlan_->Dispose();
     for (const auto& side : std::exchange(sides_, {}))
         if (side) side->Dispose();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/editor/furniture/WallSyncController.h"
 #include "app/editor/scene/AbstractController.h"
 #include "app/editor/scene/ISizedController.h"
 #include "app/editor/walls/WallMap.h"
@@ -95,6 +96,7 @@ private:
     WallFootprint footprint_;
     float drawnHeight_ = -1;
     std::array<Ref<WallSideController>, 4> sides_;
+    std::unique_ptr<WallSyncController> openings_;  // the same ones on both faces
     Ref<AbstractController> inPlan_;
     Ref<SceneObject> top_, foot_, beam_;  // the latter two are made when the wall is first cut away
     std::vector<WallHole> footHoles_;

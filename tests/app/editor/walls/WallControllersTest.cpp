@@ -205,8 +205,6 @@ TEST(WallControllers, OpeningsKeepLockedDistances) {
     WallSideController* inner = ControllerOf(&wall).Front();
     if (!inner->IsInnerSide()) inner = inner->Opposite();
     const auto door = AddOpening(inner->Side(), {-1, 0}), window = AddOpening(inner->Side(), {1, 1});
-    for (const auto& each : {door, window})  // as both faces have it
-        AddOpening(inner->Opposite()->Side(), {-each->Position().X, each->Position().Y});
     SceneUpdates::DomainUpdate();
     OpeningStretches& stretches = inner->Stretches();
     const auto expectLengths = [&](std::vector<float> expected) {

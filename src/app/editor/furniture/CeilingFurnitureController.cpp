@@ -1,0 +1,50 @@
+#include "app/editor/furniture/CeilingFurnitureController.h"
+
+#include <algorithm>
+
+#include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/scene/AbstractRoomController.h"
+#include "app/editor/state/EditorHelper.h"
+#include "document/core/Device.h"
+
+namespace app {
+
+Vec3 CeilingFurnitureController::GetPosition(Point point, const BasePlainController& plain, float planeOffset) const {
+    // A lamp's cord is shortened in a low room.
+    if (Info() && Info()->IsCeilingLamp())
+        planeOffset -= std::max(0.f, Item().Height() - plain.Domain<Ceiling>().Height() / 2.5f);
+    return DraggableFurnitureController::GetPosition(point, plain, planeOffset);
+}
+
+Quat CeilingFurnitureController::GetRotation(const BasePlainController&, float rotation, float tilt) const {
+    // In the ceiling's own frame, which is upside down.
+    Vec3 turn(Info() && Info()->SupportsTiltByAxisX() ? tilt : 0, rotation, 180);
+    if (TurnsWithPlane()) {
+        const NativePlane native = GetNativePlane();
+        if (native == NativePlane::Wall) turn.x = 270;  // its back to the ceiling
+        else if (native == NativePlane::Floor && Info()->IsCube()) turn.z = 0;
+    }
+    return FromEuler(0, 0, 180) * FromEuler(turn);
+}
+
+void CeilingFurnitureController::DomainUpdate() {
+    DraggableFurnitureController::DomainUpdate();
+    if (auto* room = ParentPlain() ? ParentPlain()->ParentRoom() : nullptr) room->UpdateLightPosition();
+}
+
+std::function<void(Material&)> CeilingFurnitureController::GetAdjustment() const {
+    if (Device::SupportsPointLights()) return {};
+    return [](Material& material) { MaterialUtils::AdjustLightness(material, 2); };
+}
+
+bool CeilingFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const {
+    return kind == AbstractMarkers::Distance ? EditorHelper::Is3D() || EditorHelper::IsCeiling2D()
+                                             : DraggableFurnitureController::NeedShowMarkers(kind);
+}
+
+void CeilingFurnitureController::UpdateForCeiling2D(bool toScreenshot) {
+    if (toScreenshot) wasVisible_ = Visible();
+    SetVisible(toScreenshot || wasVisible_);
+}
+
+}  // namespace app

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+
+namespace app {
+
+// Shows what hangs from a ceiling, such as a lamp.
+class CeilingFurnitureController : public DraggableFurnitureController {
+public:
+    Vec3 GetPosition(Point point, const BasePlainController& plain, float planeOffset) const override;
+    Quat GetRotation(const BasePlainController& plain, float rotation, float tilt) const override;
+    bool IsRotatable() const override { return true; }
+    bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;
+    using DraggableFurnitureController::NeedShowMarkers;
+    void DomainUpdate() override;
+    // While a picture of the ceiling is taken, it is seen; afterwards as before.
+    void UpdateForCeiling2D(bool toScreenshot);
+
+protected:
+    int GetLayer() const override { return Layers::CeilingFurniture; }
+    std::function<void(Material&)> GetAdjustment() const override;
+    // The plan shows what one could walk into.
+    bool ShouldBeHidden() const override { return !Info() || !Info()->IsCookerHoodIsland(); }
+
+private:
+    bool wasVisible_ = true;
+};
+
+}  // namespace app

@@ -1,0 +1,29 @@
+#include "app/editor/furniture/CurtainController.h"
+
+#include <algorithm>
+
+#include "document/model/Opening.h"
+
+namespace app {
+
+Vec3 CurtainController::DomainScale() const {
+    Vec3 scale = WallFurnitureController::DomainScale();
+    const auto* window = Whole();
+    if (!window) return scale;
+    const auto& opening = window->Domain<Opening>();
+    scale.x *= std::abs(opening.Scale().x);
+    const float length = InitialBounds().Size().y * scale.y, top = opening.Position().Y + opening.Height() * opening.Scale().y;
+    if (length > top) scale.y *= std::max(top - .001f, .001f) / length;
+    return scale;
+}
+
+void CurtainController::DomainUpdate() {
+    WallFurnitureController::DomainUpdate();
+    const auto* window = Whole();
+    if (!window || !ParentPlain()) return;
+    const auto& opening = window->Domain<Opening>();
+    Owner().SetPosition(ParentPlain()->ProjectTo3D({opening.Position().X, opening.Position().Y + opening.Height() * opening.Scale().y}));
+    Owner().SetRotation(window->Owner().Rotation());
+}
+
+}  // namespace app

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "app/editor/furniture/WallFurnitureController.h"
+
+namespace app {
+
+// Shows the curtain of a door or window. It hangs in front of the wall from the upper edge of the opening, as wide as that asks
+// for, and ends at the floor.
+class CurtainController final : public WallFurnitureController {
+public:
+    Vec3 DomainScale() const override;
+    void DomainUpdate() override;
+};
+
+}  // namespace app

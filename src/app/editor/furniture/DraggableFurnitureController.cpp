@@ -1,0 +1,336 @@
+#include "app/editor/furniture/DraggableFurnitureController.h"
+
+#include <algorithm>
+
+#include "app/editor/furniture/SelectionView.h"
+#include "app/editor/furniture/TextureFit.h"
+#include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/SceneObjectFactory.h"
+#include "app/editor/state/EditorHelper.h"
+#include "document/catalog/Wire2DFurnitureHelper.h"
+#include "document/core/AppAnalytics.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/VectorUtils.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kPlanHeight = 1.2f, kPictureOffset = .003f;
+
+// Up to a millimetre each way, always the same for the n-th item. Surfaces of two items that would lie in one plane don't
+// flicker then.
+Vec3 NextNudge() {
+    static uint32_t count = 0;
+    const auto spread = [](uint32_t n, double step) { return float(n * step - std::floor(n * step)) * .002f - .001f; };
+    ++count;
+    return {spread(count, .8191725), spread(count, .6710436), spread(count, .5497005)};
+}
+
+}  // namespace
+
+const FurnitureInfo* DraggableFurnitureController::Info() const {
+    const auto* variation = Item().Info();
+    return variation ? variation->item.Get() : nullptr;
+}
+
+// ---- Life ------------------------------------------------------------------------------------------------------
+
+void DraggableFurnitureController::Build(AbstractController* parent) {
+    AbstractController::Build(parent);
+    auto* above = Owner().Parent() ? Owner().Parent()->GetAbove<DraggableFurnitureController>() : nullptr;
+    whole_ = above;
+    if (above) SetParentVisible(above->IsShown());
+    if (!Info() || !Info()->IsOpening()) nudge_ = NextNudge();  // these fit their holes exactly
+    for (int kind = 0; kind < AbstractMarkers::Count; kind++)
+        markers_[size_t(kind)] = AbstractMarkers::Make(AbstractMarkers::Kind(kind), *this);
+}
+
+void DraggableFurnitureController::Dispose() {
+    if (IsDisposed()) return;
+    AbstractController::Dispose();
+    HideMarkers();
+}
+
+void DraggableFurnitureController::AssetChanged() {
+    AbstractController::AssetChanged();
+    if (!Asset()) return;
+    Asset()->SetLayer(GetLayer(), true);
+    // The soft shadow under it belongs on a floor.
+    const bool isOnFloor = ParentPlain() && ParentPlain()->Normal().y < 0;
+    const auto shadow = Info() && !isOnFloor ? Asset()->Find(SceneObjectFactory::GetShadowName(*Item().Info())) : nullptr;
+    if (shadow) shadow->SetActive(false);
+}
+
+void DraggableFurnitureController::DomainUpdate() {
+    AbstractController::DomainUpdate();
+    UpdateMaterial();
+    ShowScale(DomainScale());
+    if (const auto* plain = ParentPlain(); plain && !Whole()) {
+        shownRotation_ = Item().Rotation();
+        Owner().SetPosition(DomainPosition() + nudge_);
+        Owner().SetRotation(GetRotation(*plain, shownRotation_, Item().Tilt()));
+    }
+    if (HasSymbol()) UpdateSymbol();
+    if (areMarkersShown_) UpdateMarkersLater();
+}
+
+// Sizes are meant along the item's own axes; its model may be turned in it.
+void DraggableFurnitureController::ShowScale(Vec3 scale) {
+    if (!Asset() || Asset() == &Owner()) return;
+    const Vec3 mirror = scale.x < 0 ? Vec3(1) - 2.f * glm::abs(InitialRotation() * kRight) : Vec3(1);
+    Asset()->SetLocalScale(mirror * InitialScale() * glm::abs(glm::inverse(InitialRotation()) * scale));
+    if (Info()) Asset()->SetLocalPosition(scale * Info()->position);
+}
+
+// ---- Place -----------------------------------------------------------------------------------------------------
+
+Vec3 DraggableFurnitureController::GetPosition(Point point, const BasePlainController& plain, float planeOffset) const {
+    return plain.ProjectTo3D(point) - planeOffset * plain.Normal();
+}
+
+Vec3 DraggableFurnitureController::DomainPosition() const {
+    const auto* plain = ParentPlain();
+    return plain ? GetPosition(Item().Position(), *plain, Item().PlaneOffset()) : Owner().Position();
+}
+
+void DraggableFurnitureController::SetLocalRotationValue(float degrees) {
+    shownRotation_ = degrees;
+    if (const auto* plain = ParentPlain()) Owner().SetRotation(GetRotation(*plain, degrees, Item().Tilt()));
+    UpdateMarkers();
+}
+
+float DraggableFurnitureController::FixRotateAngle(float degrees) {
+    std::vector<float> angles;
+    const Ref<Room> room = EditorHelper::ViewedRoom();
+    if (const auto* controller = For<AbstractRoomController>(room.Get()))
+        for (const auto& side : controller->WallSides())
+            if (const auto* face = For<BasePlainController>(side.Get()))
+                angles.push_back(WrapDegrees(VectorUtils::GetAngle(kRight, face->ProjectTo3D({0, 0}) - face->ProjectTo3D({1, 0}))));
+    for (int eighth = 0; eighth < 8; eighth++) angles.push_back(float(eighth * 45));
+    for (const float angle : angles)
+        if (WrapDegrees(degrees - angle + 5) < 10) return angle;
+    return degrees;
+}
+
+DraggableFurnitureController::NativePlane DraggableFurnitureController::GetNativePlane() const {
+    bool isWall = false, isCeiling = false;
+    for (const std::string& tag : Info() ? Info()->Tags() : std::vector<std::string>()) {
+        if (tag == "Floor" || tag == "Wall" || tag == "Ceiling") continue;
+        const auto is = [&](TagGroup group) {
+            const auto& tags = ConfigStorage::Tags(group);
+            return std::find(tags.begin(), tags.end(), tag) != tags.end();
+        };
+        if (is(TagGroup::FloorFurniture)) return NativePlane::Floor;
+        isWall |= is(TagGroup::WallFurniture), isCeiling |= is(TagGroup::CeilingFurniture);
+    }
+    return isCeiling ? NativePlane::Ceiling : isWall ? NativePlane::Wall : NativePlane::Floor;
+}
+
+bool DraggableFurnitureController::TurnsWithPlane() const {
+    return Info() && Info()->IsMultiPlane() && Info()->SupportsAutorotateVerticalToHorizontal();
+}
+
+// ---- Sizes -----------------------------------------------------------------------------------------------------
+
+float DraggableFurnitureController::GetLength(Dimension which) const {
+    if (which == PlaneOffset) return Item().PlaneOffset();
+    return GetUserDimensions()[which == Length ? 0 : which == Height ? 1 : 2];
+}
+
+float DraggableFurnitureController::GetOriginalLength(Dimension which) const {
+    if (which == PlaneOffset || !Info()) return 0;
+    return Info()->Size()[which == Length ? 0 : which == Height ? 1 : 2];
+}
+
+float DraggableFurnitureController::GetMaxLength(Dimension which) const {
+    return std::max(GetLength(which) + .5f, GetDefaultMaxLength(which));
+}
+
+// What fits the viewed room, in whole metres.
+float DraggableFurnitureController::GetDefaultMaxLength(Dimension which) const {
+    const Ref<Room> room = EditorHelper::ViewedRoom();
+    const auto* controller = For<AbstractRoomController>(room.Get());
+    if (!controller) return 2 * GetInitialSize()[which == Length ? 0 : which == Height ? 1 : 2];
+    const document::Size size = controller->Size();
+    const bool isUpwards = which == Height || (which == PlaneOffset && Info() && Info()->IsFloorFurniture());
+    return std::ceil(isUpwards ? size.Height : size.Max());
+}
+
+bool DraggableFurnitureController::SetLength(float metres, Dimension which) {
+    if (which == PlaneOffset) {
+        const bool isPicture = Info() && Info()->IsAbstractPicture();
+        Item().SetPlaneOffset(isPicture ? std::max(metres, kPictureOffset) : metres);
+        if (Info() && ParentPlain() && ParentPlain()->Normal().y < 0)
+            AppAnalytics::LogEvent(Info()->id, "ChangePlainOffset", Join(Info()->Tags(), ","));
+        return true;
+    }
+    Vec3 size = GetUserDimensions();
+    size[which == Length ? 0 : which == Height ? 1 : 2] = metres;
+    SetUserDimensions(size);
+    return true;
+}
+
+void DraggableFurnitureController::SetTemporarySize(std::optional<Vec3> size) {
+    temporaryScale_ = {};
+    if (size) {
+        const Vec3 initial = glm::max(GetInitialSize(), Vec3(1e-4f));
+        temporaryScale_ = *size / initial * Vec3(Item().Scale().x < 0 ? -1 : 1, 1, 1);
+    }
+    ShowScale(DomainScale());
+    if (Info() && Info()->IsNotStretchedTexture()) UpdateMaterial();
+    UpdateMarkers();
+}
+
+// ---- Finish ----------------------------------------------------------------------------------------------------
+
+void DraggableFurnitureController::UpdateMaterial() { SetMaterial(Item()); }
+
+void DraggableFurnitureController::SetMaterial(const Furniture& item) {
+    if (!Asset() || !Info() || Asset()->Name() == SceneObjectFactory::TempObjectName) return;
+    auto adjust = GetAdjustment();
+    if (Info()->IsNotStretchedTexture() && (Info()->IsPrimitive() || Info()->IsAbstractPicture()))
+        adjust = [&, adjust, slots = item.Info()->MaterialInfo().Materials()](Material& material) {
+            if (adjust) adjust(material);
+            const auto own = slots.Get(material.name);
+            const auto& finish = own && !own->IsEmpty() ? own : item.Material();
+            const auto fit = finish ? TextureFit::Of(*Info(), material.name, *finish, DomainScale()) : std::nullopt;
+            if (!fit) return;
+            material.SetTextureScale("_MainTex", fit->scale);
+            material.SetTextureOffset("_MainTex", fit->offset);
+        };
+    MaterialUtils::SetMaterial(*Asset(), item, Assets(), adjust);
+}
+
+// ---- What is seen ----------------------------------------------------------------------------------------------
+
+void DraggableFurnitureController::HideShowObject(SceneObject& object, bool visible) {
+    AbstractController::HideShowObject(object, visible);
+    for (auto* part : object.GetAllBelow<DraggableFurnitureController>())
+        if (part->Whole() == this) part->SetParentVisible(visible);
+}
+
+// Near the surface, before or behind it, and within its outline.
+bool DraggableFurnitureController::ReachesInto(const BasePlainController& plain) const {
+    const engine::Plane surface = plain.Plane();
+    const auto outline = plain.Plain().Shape();
+    for (const Vec3 corner : GetBoxVertices()) {
+        const float distance = surface.DistanceTo(corner);
+        if (plain.Normal().y > 0 && distance < 0) return true;
+        if (std::abs(distance) < .2f && VectorUtils::PolygonContainsPoint(outline, plain.ProjectTo2D(corner))) return true;
+    }
+    return false;
+}
+
+bool DraggableFurnitureController::IsShownIn2D() const {
+    if (!AbstractController::IsShownIn2D()) return false;
+    if (Whole() || EditorHelper::IsFloor2D()) return true;
+    const Ref<Room> room = EditorHelper::ViewedRoom();
+    const Ref<DomainObject> viewed = EditorHelper::IsWall2D() ? Ref<DomainObject>(EditorHelper::ViewedWallSide())
+                                     : room                   ? Ref<DomainObject>(room->Ceiling())
+                                                              : nullptr;
+    const auto* plain = For<BasePlainController>(viewed.Get());
+    return plain == ParentPlain() || (plain && ReachesInto(*plain));
+}
+
+bool DraggableFurnitureController::IsShownIn3D() const {
+    if (!AbstractController::IsShownIn3D() || IsDisposed()) return false;
+    const Camera* camera = Camera::Main();
+    const auto* variation = Item().Info();
+    if (Whole() || !camera || EditorHelper::CurrentView() == EditorHelper::View::Walk || IsSelected() ||
+        (Info() && Info()->IsAlwaysVisibleIn3dFurniture()) || (variation && variation->IsCeilingPanel()))
+        return true;
+    const Vec3 eye = camera->Owner().Position();
+    if (const Ref<Room> around = EditorHelper::OverlappingRoom())
+        if (const auto* room = ParentPlain() ? ParentPlain()->ParentRoom() : nullptr;
+            room && room->Domain() == around && eye.y < ParentLevel()->GetAltitude() + around->Ceiling()->Height())
+            return false;
+    if (Info() && Info()->IsFloorFurniture() && Item().Height() < kPlanHeight) return true;
+    const Vec3 fromItem = glm::inverse(Owner().Rotation()) * (eye - Owner().Position());
+    const float near = GetMinVisibilityDistance();
+    return GetDimensions().SquaredDistance(fromItem) >= near * near;
+}
+
+float DraggableFurnitureController::GetMinVisibilityDistance() const {
+    const Vec3 size = GetDimensions().Size();
+    return std::min(1.f, 1.1f * std::max({size.x, size.y, size.z}));
+}
+
+void DraggableFurnitureController::ShowSelection() {
+    AbstractController::ShowSelection();
+    if (Asset()) SelectionView::Show(*Asset(), SelectionType::ConstantWithFade);
+    UpdateMarkersLater();
+}
+
+void DraggableFurnitureController::HideSelection() {
+    AbstractController::HideSelection();
+    if (Asset()) SelectionView::Hide(*Asset());
+    UpdateMarkersLater();
+}
+
+// ---- The drawn plan --------------------------------------------------------------------------------------------
+
+void DraggableFurnitureController::Update2DImage(bool show) {
+    hasSymbol_ = show;
+    UpdateSymbol();
+}
+
+void DraggableFurnitureController::Update2DImageForPicture(PlanPicture picture) {
+    picture_ = picture;
+    UpdateSymbol();
+}
+
+bool DraggableFurnitureController::IsHigherThanMaxHeight() const {
+    return ParentLevel() && Owner().Position().y > ParentLevel()->GetAltitude() + kPlanHeight + .002f;
+}
+
+Vec3 DraggableFurnitureController::GetSymbolPosition() const {
+    Vec3 place = Owner().Position();
+    place.y = (ParentLevel() ? ParentLevel()->GetAltitude() : 0) + std::min(Item().Height(), kPlanHeight);
+    return place;
+}
+
+void DraggableFurnitureController::UpdateSymbol() {
+    const int layer = picture_ == PlanPicture::None ? Layers::WireFurniture : Layers::Screenshot;
+    if (!HasSymbol() || !Info() || Whole() || ShouldBeHidden() ||
+        !symbol_.Show(Owner(), Wire2DFurnitureHelper::GetImagePath(*Info()), layer, "furnitureObj"))
+        return symbol_.Hide();
+    const Vec3 size = GetDimensions().Size();
+    symbol_.Place(GetSymbolPosition(), FromEuler(0, Owner().Euler().y, 0), {size.x * (Item().Scale().x < 0 ? -1 : 1), size.z});
+}
+
+// ---- Markers ---------------------------------------------------------------------------------------------------
+
+bool DraggableFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const {
+    const AppSettingsInfo& settings = AppSettingsController::AppSettingsData();
+    const auto isDragging = [&](AbstractMarkers::Kind each) { return markers_[each] && markers_[each]->IsDragging(); };
+    switch (kind) {
+        case AbstractMarkers::Move: return settings.enableMoveMarkers && !isDragging(AbstractMarkers::Rotate);
+        case AbstractMarkers::Resize:
+            return settings.enableResizeMarkers || (settings.enableResizeMarkersFor2D && EditorHelper::Is2D()) ||
+                   isDragging(AbstractMarkers::Resize);
+        case AbstractMarkers::Rotate:
+            return settings.enableRotateMarkers && EditorHelper::Is2D() && !EditorHelper::IsWall2D() && ParentPlain() &&
+                   ParentPlain()->Normal().y != 0;
+        default: return true;
+    }
+}
+
+void DraggableFurnitureController::UpdateMarkers(BasePlainController* dragPlain) {
+    const bool areWanted = !IsDisposed() && NeedShowMarkers(), areNew = std::exchange(areMarkersShown_, areWanted) != areWanted;
+    for (const auto& each : markers_) {
+        if (!each) continue;
+        if (areNew) areWanted ? each->Show() : each->Hide();
+        else if (areWanted) each->Update(dragPlain);
+    }
+}
+
+void DraggableFurnitureController::HideMarkers() {
+    areMarkersShown_ = false;
+    for (const auto& each : markers_)
+        if (each) each->Hide();
+}
+
+}  // namespace app

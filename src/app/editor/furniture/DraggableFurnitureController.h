@@ -1,0 +1,121 @@
+#pragma once
+
+#include <array>
+
+#include "app/editor/furniture/AbstractMarkers.h"
+#include "app/editor/furniture/PlanSymbol.h"
+#include "app/editor/scene/BasePlainController.h"
+#include "app/editor/scene/ISizedController.h"
+#include "document/catalog/FurnitureVariationInfo.h"
+
+namespace app {
+
+// Shows a placed item: what stands on a floor, hangs from a ceiling, is fixed to a wall's face or set into it. It gives the
+// model its place, turn, size, mirroring and finish; the subclasses know what is particular to their surface. Which class
+// serves an item follows from the collection that holds it.
+//
+// An item may be part of another one, which then gives it its place: a cabinet's door, a window's curtain.
+class DraggableFurnitureController : public AbstractController, public ISizedController {
+public:
+    Furniture& Item() const { return Domain<Furniture>(); }
+    // None for an item that the catalog lacks.
+    const FurnitureInfo* Info() const;
+    BasePlainController* ParentPlain() const { return dynamic_cast<BasePlainController*>(Parent()); }
+    // What this is a part of, or none.
+    AbstractController* Whole() const { return whole_.Get(); }
+
+    // ---- Place ----
+    // The world position of a point of the surface, and of the item itself.
+    virtual Vec3 GetPosition(Point point, const BasePlainController& plain, float planeOffset) const;
+    Vec3 DomainPosition() const;
+    // In the world, degrees about the surface's normal and from it.
+    virtual Quat GetRotation(const BasePlainController& plain, float rotation, float tilt) const = 0;
+    // The rotation that is seen. Setting it changes nothing in the plan.
+    float LocalRotationValue() const { return shownRotation_; }
+    void SetLocalRotationValue(float degrees);
+    virtual bool IsRotatable() const { return false; }
+    virtual bool IsRotatableOnly90Degrees() const { return false; }
+    // To the nearest wall of the viewed room, or eighth of a turn, when that is less than 5 degrees away.
+    static float FixRotateAngle(float degrees);
+
+    // ---- Sizes ----
+    float GetLength(Dimension which) const override;
+    float GetOriginalLength(Dimension which) const;
+    float GetMinLength(Dimension which) const override { return which == PlaneOffset ? 0 : .01f; }
+    float GetMaxLength(Dimension which) const override;
+    bool SetLength(float metres, Dimension which) override;
+    // Shows the item in another size, as GetDimensions() measures it, while a handle is dragged. None: in its own again.
+    void SetTemporarySize(std::optional<Vec3> size);
+    Vec3 DomainScale() const override { return temporaryScale_.value_or(Item().Scale()); }
+
+    // ---- What is seen ----
+    bool IsShownIn2D() const override;
+    bool IsShownIn3D() const override;
+    void HideShowObject(SceneObject& object, bool visible) override;
+    void ShowSelection() override;
+    void HideSelection() override;
+
+    // ---- Its symbol in the drawn plan ----
+    enum class PlanPicture { None, Color, BlackAndWhite };
+    void Update2DImage(bool show);
+    // While a picture of the plan is taken; None brings back what was there before.
+    void Update2DImageForPicture(PlanPicture picture);
+    PlanPicture GetPlanPicture() const { return picture_; }
+
+    // ---- Markers ----
+    virtual bool NeedShowMarkers() const { return IsSelected(); }
+    // Whether markers of that kind are wanted around the selected item.
+    virtual bool NeedShowMarkers(AbstractMarkers::Kind kind) const;
+    // The sides on which it has handles for its size, with y up.
+    virtual std::vector<Vec2> GetBaseResizeMarkers() const { return {{0, 1}, {0, -1}, {-1, 0}, {1, 0}}; }
+    void UpdateMarkers() override { UpdateMarkers(nullptr); }
+    void UpdateMarkers(BasePlainController* dragPlain);
+    void HideMarkers();
+
+    void DomainUpdate() override;
+    void AssetChanged() override;
+    void Dispose() override;
+
+protected:
+    void Build(AbstractController* parent) override;
+
+    // What the model was made to lie on.
+    enum class NativePlane { Floor, Wall, Ceiling };
+    NativePlane GetNativePlane() const;
+    // It is turned when it comes to lie on another surface than that.
+    bool TurnsWithPlane() const;
+    virtual int GetLayer() const = 0;
+    virtual float GetDefaultMaxLength(Dimension which) const;
+    // A camera that comes nearer doesn't see it.
+    virtual float GetMinVisibilityDistance() const;
+
+    virtual void UpdateMaterial();
+    // Puts the finishes of `item` on the model.
+    void SetMaterial(const Furniture& item);
+    // What else is done to each of its materials.
+    virtual std::function<void(Material&)> GetAdjustment() const { return {}; }
+
+    // Too high for the plan, or of no interest there.
+    virtual bool ShouldBeHidden() const { return IsHigherThanMaxHeight(); }
+    bool IsHigherThanMaxHeight() const;
+    // Above the item, but not above 1.2 m, so that lower things don't cover higher ones.
+    virtual Vec3 GetSymbolPosition() const;
+    virtual void UpdateSymbol();
+    bool HasSymbol() const { return hasSymbol_ || picture_ != PlanPicture::None; }
+
+    PlanSymbol symbol_;
+
+private:
+    void ShowScale(Vec3 scale);
+    bool ReachesInto(const BasePlainController& plain) const;
+
+    WeakRef<AbstractController> whole_;
+    Vec3 nudge_{0};
+    float shownRotation_ = 0;
+    std::optional<Vec3> temporaryScale_;
+    bool hasSymbol_ = false, areMarkersShown_ = false;
+    PlanPicture picture_ = PlanPicture::None;
+    std::array<std::unique_ptr<AbstractMarkers>, AbstractMarkers::Count> markers_;
+};
+
+}  // namespace app

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+
+namespace app {
+
+// Shows what stands on a floor, turned about the vertical.
+class FurnitureController : public DraggableFurnitureController {
+public:
+    Quat GetRotation(const BasePlainController& plain, float rotation, float tilt) const override;
+    bool IsRotatable() const override { return !isCutOut_; }
+    bool IsShownIn2D() const override;
+    bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;
+    using DraggableFurnitureController::NeedShowMarkers;
+    std::vector<Vec2> GetBaseResizeMarkers() const override;
+
+protected:
+    void Build(AbstractController* parent) override;
+    int GetLayer() const override { return Layers::FloorFurniture; }
+
+private:
+    bool isCutOut_ = false;  // a flat picture that always faces the camera
+};
+
+}  // namespace app

@@ -1,0 +1,235 @@
+#include "app/editor/furniture/OpeningFurnitureController.h"
+
+#include "app/editor/furniture/CurtainController.h"
+#include "app/editor/furniture/SelectionView.h"
+#include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/state/EditorHelper.h"
+#include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/Device.h"
+#include "document/core/VectorUtils.h"
+#include "engine/physics/Colliders.h"
+#include "engine/physics/Primitives.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+namespace {
+
+const FurnitureInfo* ItemOf(const Furniture& opening) {
+    const auto* variation = opening.Info();
+    return variation ? variation->item.Get() : nullptr;
+}
+
+// A bright sky, from the horizon up.
+Ref<Texture> DaylightPicture() {
+    static auto* picture = new Ref<Texture>([] {
+        auto made = Make<Texture>(1, 64);
+        made->wrap = Texture::Wrap::Clamp;
+        for (int y = 0; y < 64; y++) made->SetPixel(0, y, Mix(Color::Bytes(252, 253, 253), Daylight::OfScene().zenith, float(y) / 63));
+        return made;
+    }());
+    return *picture;
+}
+
+}  // namespace
+
+WallSideController* OpeningFurnitureController::ParentWallSide() const { return dynamic_cast<WallSideController*>(Parent()); }
+
+// ---- Following the plan ----------------------------------------------------------------------------------------
+
+void OpeningFurnitureController::DomainUpdate() {
+    if (ParentLevel() && ParentLevel()->isBackward) return;
+    VerticalFurnitureController::DomainUpdate();
+    if (!ParentWallSide()) return;
+    FitModel();
+    ParentWallSide()->UpdateReveal(*this);
+    UpdateView();
+    UpdateCurtain();
+    plan_.Update(*this);
+    UpdateVisibleState(true);
+}
+
+void OpeningFurnitureController::Dispose() {
+    if (IsDisposed()) return;
+    if (curtain_) curtain_->Dispose();
+    VerticalFurnitureController::Dispose();
+}
+
+Vec3 OpeningFurnitureController::GetPosition(Point point, const BasePlainController& plain, float planeOffset) const {
+    const float wall = plain.Domain<WallSide>().Thickness();
+    // Its back in the middle of the wall, where that of the other face's opening is too.
+    float depth = (wall - Item().Depth() * Item().Scale().z) / 2;
+    if (Info() && Info()->HasSlopes()) depth = 0;
+    else if (Info() && Info()->IsArch()) depth = wall / 2;
+    else if (Info() && Info()->IsGap()) depth = 0;
+    return DraggableFurnitureController::GetPosition(point, plain, planeOffset - depth);
+}
+
+void OpeningFurnitureController::FitModel() {
+    if (!Info() || !Asset() || Asset() == &Owner()) return;
+    const float wall = ParentWallSide()->Side().Thickness();
+    if (Info()->IsNiche()) {
+        // Only its back, not quite as deep as the wall.
+        const float depth = std::min(Item().Depth() * Item().Scale().z, wall - .001f);
+        Asset()->SetLocalPosition({0, 0, -depth});
+        Asset()->SetLocalRotation(TurnAbout(kUp, 180));
+    } else if (IsThroughWall()) {
+        const float depth = std::max(GetDimensions().Size().z, .001f);
+        Asset()->SetLocalScale(Asset()->LocalScale() * glm::abs(InitialRotation() * Vec3(1, 1, wall / depth)));
+    }
+}
+
+void OpeningFurnitureController::UpdateMaterial() {
+    const auto* face = ParentWallSide();
+    if (!Info() || !face) return;
+    const auto& own = Item().Material();
+    const auto wall = face->Side().Material() ? Clone(face->Side().Material()) : Make<MaterialData>(Color());
+    if (Info()->IsNiche()) {
+        if (Asset()) MaterialUtils::SetMaterial(*Asset(), own && !own->IsEmpty() ? own : wall);
+        return;
+    }
+    if (Info()->wallMaterial.empty()) return VerticalFurnitureController::UpdateMaterial();
+    // A part of the model looks like the wall around it.
+    const auto item = Clone(GetOpening());
+    const auto variation = Clone(*Item().Info());
+    variation->id += "-wall";  // another one than the plan's
+    variation->MaterialInfo().Materials().Set(Info()->wallMaterial, wall);
+    item->SetInfo(variation);
+    SetMaterial(*item);
+}
+
+// ---- What one sees through it ----------------------------------------------------------------------------------
+
+bool OpeningFurnitureController::IsOwnView(const Furniture& opening) {
+    const FurnitureInfo* item = ItemOf(opening);
+    return item && !item->IsNiche() && (item->IsArch() || (item->WithGlass() && !item->IsWindow()));
+}
+
+bool OpeningFurnitureController::IsGeneralView(const Furniture& opening) {
+    const FurnitureInfo* item = ItemOf(opening);
+    return item && !item->IsNiche() && !IsOwnView(opening) && (item->IsWindow() || item->IsGap());
+}
+
+Ref<MaterialData> OpeningFurnitureController::WindowViewDefaultMaterial() {
+    auto material = Make<MaterialData>(Color());
+    material->shaderName = "Unlit/Transparent Cutout";
+    return material;
+}
+
+void OpeningFurnitureController::UpdateView() {
+    const WallSideController& face = *ParentWallSide();
+    const bool isSeen = Info() && !Info()->IsNiche() && face.IsInnerSideOfExternalWall() &&
+                        (IsOwnView(Item()) || (IsGeneralView(Item()) && !face.Side().View()));
+    if (view_) view_->SetActive(isSeen);
+    if (!isSeen) return;
+    if (!view_) {
+        view_ = CreatePrimitive(Primitive::Quad, "OpeningView", &Owner());
+        view_->Get<Collider>()->Destroy();
+        view_->Get<MeshRenderer>()->SetShadows(ShadowMode::Off);
+        view_->SetLayer(Layers::Wall3D);
+    }
+    const WallHole hole = WallSideController::HoleOf(GetOpening());
+    const Vec2 size(hole.right - hole.left, hole.top - hole.foot);
+    view_->SetPosition(face.ProjectTo3D({(hole.left + hole.right) / 2, (hole.foot + hole.top) / 2}) +
+                       face.Normal() * face.Side().Thickness());
+    view_->SetRotation(LookRotation(face.Normal()));
+    view_->SetLocalScale(Vec3(size, 1));
+    const auto picture = GetOpening().View() ? Clone(*GetOpening().View()) : WindowViewDefaultMaterial();
+    picture->color = Color();
+    picture->shaderName = "Unlit/Transparent Cutout";
+    MaterialUtils::SetMaterial(*view_, picture, nullptr, [&](Material& material) {
+        if (!picture->HasTexture()) material.SetMainTexture(DaylightPicture());
+        MaterialUtils::ScaleToCover(material, *picture, size);
+    });
+}
+
+void OpeningFurnitureController::UpdateCurtain() {
+    const auto& curtain = GetOpening().Curtain();
+    if (curtain_ && curtain_->Domain() != curtain) curtain_->Dispose();
+    if (curtain_) curtain_->OnDomainUpdate();
+    else if (curtain) curtain_ = Create(FactoryOf<CurtainController>(), curtain, &Owner(), Parent());
+}
+
+// ---- What is seen of it ----------------------------------------------------------------------------------------
+
+bool OpeningFurnitureController::IsShownIn2D() const {
+    const auto* face = ParentWallSide();
+    if (!face || face->ParentWall()->GetWall().IsHidden() || !AbstractController::IsShownIn2D()) return false;
+    if (EditorHelper::IsFloor2D()) return true;
+    if (EditorHelper::IsWall2D() && face->Opposite() && EditorHelper::ViewedWallSide() == face->Opposite()->Domain()) return false;
+    return VerticalFurnitureController::IsShownIn2D();
+}
+
+bool OpeningFurnitureController::IsShownIn3D() const {
+    const auto* face = ParentWallSide();
+    const Camera* camera = Camera::Main();
+    if (!face || !camera || face->ParentWall()->GetWall().IsHidden() || !AbstractController::IsShownIn3D()) return false;
+    const Vec3 eye = camera->Owner().Position();
+    if (face->Visible() && face->Plane().DistanceTo(eye) > 0) return true;
+    // One of the two copies of an arch stays when the wall is cut away beside the camera.
+    const auto* back = face->ParentWall()->Back();
+    return IsThroughWall() && face->IsFront() && back && !back->Visible() && back->Plane().DistanceTo(eye) < .5f;
+}
+
+void OpeningFurnitureController::SetVisible(bool visible) {
+    VerticalFurnitureController::SetVisible(visible);
+    // One looks through to the other side's half of the hole.
+    const auto reveal = Owner().Find("reveal");
+    const auto* face = ParentWallSide();
+    if (!reveal || !face || IsShown()) return;
+    const auto* other = face->Opposite();
+    reveal->Get<MeshRenderer>()->SetShadows(face->Visible() || (other && other->Visible()) ? ShadowMode::On : ShadowMode::Only);
+}
+
+// In the plan the bar across the wall stands for it.
+void OpeningFurnitureController::ShowSelection() {
+    VerticalFurnitureController::ShowSelection();
+    if (!EditorHelper::IsFloor2D() || !plan_.Bar()) return;
+    if (Asset()) SelectionView::Hide(*Asset());
+    SelectionView::Show(*plan_.Bar(), SelectionType::ConstantWithFade);
+}
+
+void OpeningFurnitureController::HideSelection() {
+    if (plan_.Bar()) SelectionView::Hide(*plan_.Bar());
+    VerticalFurnitureController::HideSelection();
+}
+
+void OpeningFurnitureController::UpdateMarkers() {
+    VerticalFurnitureController::UpdateMarkers();
+    plan_.UpdateFinish(*this);
+}
+
+// ---- Sizes -----------------------------------------------------------------------------------------------------
+
+bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
+    if (which == Height) metres = std::min(metres, GetDefaultMaxLength(Height));
+    if (which != Length || !ParentWallSide()) return VerticalFurnitureController::SetLength(metres, which);
+    // What the user typed stays, whatever happens beside it.
+    GetOpening().SetLocked(false);
+    ParentWallSide()->Stretches().Resize(GetOpening(), metres, GetOpening().Position().X);
+    GetOpening().SetLocked(true);
+    return true;
+}
+
+std::vector<Vec2> OpeningFurnitureController::GetBaseResizeMarkers() const {
+    if (!EditorHelper::IsFloor2D() && Info() && Info()->IsDoorOrArch()) return {{-1, 0}, {1, 0}, {0, 1}};
+    return VerticalFurnitureController::GetBaseResizeMarkers();
+}
+
+bool OpeningFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const {
+    const bool isFromFront = EditorHelper::Is3D() || EditorHelper::IsWall2D();
+    if (kind == AbstractMarkers::Distance) return isFromFront;
+    if (kind == AbstractMarkers::Rotate) return false;
+    if (VerticalFurnitureController::NeedShowMarkers(kind)) return true;
+    if (kind != AbstractMarkers::Resize || !AppSettingsController::AppSettingsData().enableResizeMarkersForOpenings) return false;
+    if (EditorHelper::EditRoomMode()) return true;
+    // Handles on a small window would cover it.
+    const Rect bounds = GetScreenBounds(false, false);
+    const float largest = VectorUtils::Round(std::max(bounds.width, bounds.height) / Device::DpiScale());
+    return isFromFront && largest >= 50 && !(Info() && Info()->IsDoorOrArch());
+}
+
+}  // namespace app

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "app/editor/furniture/OpeningPlan.h"
+#include "app/editor/furniture/VerticalFurnitureController.h"
+#include "document/model/Opening.h"
+
+namespace app {
+
+class WallSideController;
+
+// Shows a door, window, arch, gap or niche in its hole, with the hole's inner sides, what one sees through it, its curtain and
+// its place in the plan. Each long face of the wall has an opening for it (see WallSyncController), which fills the half of
+// the wall on its side; an arch fills all of it.
+class OpeningFurnitureController : public VerticalFurnitureController {
+public:
+    Opening& GetOpening() const { return Domain<Opening>(); }
+    WallSideController* ParentWallSide() const;
+    AbstractController* Curtain() const { return curtain_.Get(); }
+
+    // ---- What one sees through it, in an outer wall ----
+    // A picture of its own: arches and doors with glass.
+    static bool IsOwnView(const Furniture& opening);
+    // The street, which all windows of a face share.
+    static bool IsGeneralView(const Furniture& opening);
+    // Nobody chose a picture: bright daylight.
+    static Ref<MaterialData> WindowViewDefaultMaterial();
+
+    Vec3 GetPosition(Point point, const BasePlainController& plain, float planeOffset) const override;
+    bool SetLength(float metres, Dimension which) override;
+    std::vector<Vec2> GetBaseResizeMarkers() const override;
+    bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;
+    using DraggableFurnitureController::NeedShowMarkers;
+
+    void DomainUpdate() override;
+    void Dispose() override;
+    void SetVisible(bool visible) override;
+    bool IsShownIn2D() const override;
+    bool IsShownIn3D() const override;
+    void ShowSelection() override;
+    void HideSelection() override;
+    int RefreshesMarkersWhen() const override { return RoomMarkersChange; }
+    void UpdateMarkers() override;
+
+protected:
+    int GetLayer() const override { return Layers::Wall3D; }
+    void UpdateMaterial() override;
+    void UpdateSymbol() override { plan_.Update(*this); }
+
+private:
+    friend class OpeningPlan;
+
+    // The model goes through the whole wall and brings the inner sides of the hole.
+    bool IsThroughWall() const { return Info() && (Info()->IsArch() || Info()->HasSlopes()); }
+    void FitModel();
+    void UpdateView();
+    void UpdateCurtain();
+
+    OpeningPlan plan_;
+    Ref<SceneObject> view_;
+    Ref<AbstractController> curtain_;
+};
+
+}  // namespace app

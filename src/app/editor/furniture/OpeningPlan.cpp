@@ -1,0 +1,115 @@
+#include "app/editor/furniture/OpeningPlan.h"
+
+#include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/MeshUtils.h"
+#include "app/editor/state/EditorHelper.h"
+#include "app/editor/walls/WallSideController.h"
+#include "engine/physics/Colliders.h"
+#include "engine/scene/Renderers.h"
+
+namespace app {
+
+namespace {
+
+using Controller = OpeningFurnitureController;
+
+constexpr float kAbove = .01f, kSymbolAbove = .02f;  // the wall's top
+
+bool IsDrawnPlain(const Controller& opening) {
+    return opening.GetPlanPicture() == Controller::PlanPicture::BlackAndWhite || EditorHelper::IsRealEstate2D();
+}
+
+std::string SymbolOf(const Controller& opening) {
+    const FurnitureInfo& item = *opening.Info();
+    if (item.IsArch()) return "Gui/PlanView/plan_arch.png";
+    if (item.IsGarageDoor()) return "Gui/PlanView/plan_garage_door.png";
+    if (!item.IsDoor()) return "Gui/PlanView/plan_window.png";
+    const bool isPlain = IsDrawnPlain(opening) || EditorHelper::isDesignProject2D;
+    return Concat("Gui/PlanView/", opening.Item().Width() > 1 ? "plan_doubledoor" : "plan_door", isPlain ? "_bw.png" : ".png");
+}
+
+Ref<Material> Plain(Color color) {
+    auto material = Make<Material>("Unlit/Color");
+    material->SetMainColor(color);
+    return material;
+}
+
+// The viewed rooms show the finishes of their floors, the others a light ground.
+Ref<Material> FloorFinish(const Room* room) {
+    static const auto* ground = new Ref<Material>(Plain(Color::Bytes(237, 237, 237)));
+    const Ref<Room> viewed = EditorHelper::ViewedRoom();
+    const bool showsFinish = !EditorHelper::DrawWallsMode() && room && (viewed == room || viewed.As<Level>());
+    const auto* floor = showsFinish ? AbstractController::For<FloorController>(room->Floor().Get()) : nullptr;
+    const auto materials = floor ? floor->FrontSide()->Get<MeshRenderer>()->SharedMaterials() : std::vector<Ref<Material>>();
+    return materials.empty() || !materials[0] ? *ground : materials[0];
+}
+
+}  // namespace
+
+void OpeningPlan::Update(const Controller& opening) {
+    const WallSideController* face = opening.ParentWallSide();
+    const bool isNiche = opening.Info() && opening.Info()->IsNiche();
+    if (!face || !opening.Info() || (!isNiche && opening.GetOpening().OpenOutside() == face->IsFront())) {
+        if (bar_) bar_->Destroy();
+        bar_ = nullptr;
+        return symbol_.Hide();
+    }
+    const int layer = opening.GetPlanPicture() == Controller::PlanPicture::None ? Layers::Floor2D : Layers::Screenshot;
+    if (!bar_) {
+        bar_ = SceneObject::Create("topDragger", &opening.Owner());
+        bar_->Add<BoxCollider>(Box());
+        for (size_t i = 0; i < 2; i++) {
+            halves_[i] = SceneObject::Create(Concat("coloredDragger_", i), bar_.Get());
+            halves_[i]->Add<MeshRenderer>()->SetShadows(ShadowMode::Off);
+        }
+    }
+    bar_->SetLayer(layer, true);
+
+    const WallHole hole = WallSideController::HoleOf(opening.GetOpening());
+    const float width = hole.right - hole.left, wall = face->Side().Thickness();
+    const float depth = isNiche ? std::min(opening.GetDimensions().Size().z, wall) : wall, top = face->Side().Height();
+    const Vec3 inwards = face->Normal(), middle = face->ProjectTo3D({(hole.left + hole.right) / 2, top + kAbove});
+    const Quat towardsRoom = LookRotation(-inwards);
+    bar_->SetPosition(middle + inwards * (depth / 2));
+    bar_->SetRotation(towardsRoom);
+    bar_->Get<BoxCollider>()->SetLocalBounds(Box::Around(Vec3(0), {width, .01f, depth}));
+    // In the frame of the plan, so that a floor's pattern runs on through the door.
+    for (size_t i = 0; i < 2; i++) {
+        std::vector<Vec2> outline;
+        for (const Vec2 corner : {Vec2(hole.left, 0), Vec2(hole.left, .5f), Vec2(hole.right, .5f), Vec2(hole.right, 0)}) {
+            const Vec3 at = face->ProjectTo3D({corner.x, 0}) + inwards * depth * (corner.y + .5f * float(i));
+            outline.emplace_back(at.x, at.z);
+        }
+        halves_[i]->Get<MeshRenderer>()->SetSharedMesh(MeshUtils::FromOutline(outline));
+        halves_[i]->SetPosition({0, middle.y, 0});
+        halves_[i]->SetRotation(kNoTurn);
+    }
+    UpdateFinish(opening);
+
+    if (isNiche || !symbol_.Show(opening.Owner(), SymbolOf(opening), layer, "openingPanel")) return symbol_.Hide();
+    const float sign = opening.Item().Scale().x < 0 ? 1 : -1;  // the picture's hinge is on its left, the model's at x > 0
+    const bool swings = opening.Info()->IsDoor() && !opening.Info()->IsGarageDoor();
+    const float reach = swings ? width / symbol_.Aspect() : wall;
+    symbol_.Place(middle + inwards * (swings ? -reach / 2 : wall / 2) + kUp * (kSymbolAbove - kAbove), towardsRoom,
+                  {width * sign, reach});
+}
+
+void OpeningPlan::UpdateFinish(const Controller& opening) {
+    if (!bar_) return;
+    static const auto* white = new Ref<Material>(Plain(Color()));
+    const FurnitureInfo& item = *opening.Info();
+    const bool isWhite = item.IsWindow() || item.IsGap() || IsDrawnPlain(opening);
+    const Vec3 inwards = opening.ParentWallSide()->Normal(), middle = bar_->Position();
+    const float reach = opening.ParentWallSide()->Side().Thickness() / 2 + .1f;
+    std::array<Ref<Room>, 2> rooms;
+    for (size_t i = 0; i < 2; i++) {
+        const Vec3 beside = middle + inwards * (i == 0 ? -reach : reach);
+        rooms[i] = opening.ParentLevel()->Plan().RoomAt({beside.x, beside.z});
+    }
+    for (size_t i = 0; i < 2; i++)
+        halves_[i]->Get<MeshRenderer>()->SetSharedMaterial(
+            isWhite ? *white : FloorFinish(rooms[i] ? rooms[i].Get() : rooms[1 - i].Get()));
+}
+
+}  // namespace app

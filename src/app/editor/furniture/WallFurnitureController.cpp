@@ -1,0 +1,59 @@
+#include "app/editor/furniture/WallFurnitureController.h"
+
+#include <algorithm>
+
+#include "app/editor/state/EditorHelper.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+int WallFurnitureController::GetLayer() const {
+    return Info() && Info()->IsFloorFurniture() && !Info()->IsCurtains() ? Layers::FloorFurniture : Layers::WallFurniture;
+}
+
+bool WallFurnitureController::IsVisibleOnHiddenWall() const {
+    return !Info() || Info()->IsFloorFurniture() || !ParentPlain() || ParentPlain()->Visible();
+}
+
+bool WallFurnitureController::IsShownIn2D() const {
+    const bool isPrimitive = Info() && Info()->IsPrimitive();
+    if (EditorHelper::IsFloor2D() && Info() && Info()->IsSloppedCeiling()) return false;
+    return (Whole() || IsVisibleOnHiddenWall()) && VerticalFurnitureController::IsShownIn2D() &&
+           (!EditorHelper::EditRoomModeStrict() || isPrimitive);
+}
+
+bool WallFurnitureController::IsShownIn3D() const {
+    if (!VerticalFurnitureController::IsShownIn3D()) return false;
+    const Camera* camera = Camera::Main();
+    if (Whole() || !camera || !ParentPlain() || (Info() && Info()->IsAlwaysVisibleIn3dFurniture())) return true;
+    if (!IsVisibleOnHiddenWall()) return false;
+    // Seen from the side, a cabinet at the edge of the picture hides the room.
+    const Vec3 forward = camera->Owner().Forward(), normal = ParentPlain()->Normal();
+    const float turn = AngleBetween({forward.x, 0, forward.z}, normal);
+    return EditorHelper::CurrentView() == EditorHelper::View::Walk || turn <= 110 || !Info() || !Info()->IsWallCabinet() ||
+           Info()->IsFloorFurniture();
+}
+
+float WallFurnitureController::GetMinVisibilityDistance() const {
+    constexpr float kTall = 1.2f, kNear = .3f;
+    const FurnitureInfo* item = Info();
+    const bool isLowKind = item && ((item->IsWallCabinet() && !item->IsFloorFurniture()) || item->IsBaseCabinet());
+    if ((isLowKind && Item().Height() <= kTall) || EditorHelper::CurrentView() != EditorHelper::View::Panorama) return kNear;
+    return std::min(1.f, GetDimensions().Size().z * 1.1f);
+}
+
+bool WallFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const {
+    if (kind != AbstractMarkers::Distance) return VerticalFurnitureController::NeedShowMarkers(kind);
+    return EditorHelper::Is3D() || EditorHelper::IsWall2D() || (EditorHelper::Is2D() && Info() && Info()->IsFloorFurniture());
+}
+
+bool WallFurnitureController::ShouldBeHidden() const {
+    return (!Info() || !Info()->IsCookerHood()) && GetPlanPicture() != PlanPicture::Color && IsHigherThanMaxHeight();
+}
+
+void WallFurnitureController::UpdateForWallSideScreenshot(bool toScreenshot) {
+    if (toScreenshot) wasVisible_ = Visible();
+    SetVisible(toScreenshot || wasVisible_);
+}
+
+}  // namespace app

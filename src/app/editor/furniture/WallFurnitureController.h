@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/editor/furniture/VerticalFurnitureController.h"
+
+namespace app {
+
+// Shows what is fixed to a wall's face: cabinets, shelves, pictures.
+class WallFurnitureController : public VerticalFurnitureController {
+public:
+    bool IsRotatable() const override { return Info() && Info()->IsRotatableWallFurniture(); }
+    bool IsRotatableOnly90Degrees() const override { return IsRotatable(); }
+    bool IsShownIn2D() const override;
+    bool IsShownIn3D() const override;
+    bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;
+    using DraggableFurnitureController::NeedShowMarkers;
+    // While a picture of the face is taken, it is seen; afterwards as before.
+    void UpdateForWallSideScreenshot(bool toScreenshot);
+
+protected:
+    int GetLayer() const override;
+    float GetMinVisibilityDistance() const override;
+    bool ShouldBeHidden() const override;
+
+private:
+    // Whatever stands on the floor stays when its wall is cut away.
+    bool IsVisibleOnHiddenWall() const;
+
+    bool wasVisible_ = true;
+};
+
+}  // namespace app
