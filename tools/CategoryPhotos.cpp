@@ -1,5 +1,5 @@
 // tool_CategoryPhotos RESOURCES PACKAGE: gives each category of the catalog the picture of the first item that it
-// lists. Run it when the package's indexes and thumbnails are made; a category without either keeps its icon.
+// lists, and each kind of room that of the furniture that it needs first. Run it when the package's indexes and thumbnails are made; a category without either keeps its icon.
 
 #include <cstdio>
 
@@ -7,6 +7,7 @@
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/core/TextureUtils.h"
 #include "document/model/RoomTypes.h"
 #include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
@@ -24,6 +25,17 @@ Ref<Texture> PictureOf(const CategoryInfo& category) {
     const auto request = Make<SearchInfo>(category);
     for (auto results = FurnitureCatalog::SearchFurnitureVariations(request); results.Next();)
         if (auto picture = Pictures::Packaged(results.Value()->thumbnail)) return picture;
+    return {};
+}
+
+// A whole home is shown by its plan.
+Ref<Texture> PictureOf(const RoomTypeInfo& type) {
+    if (type.furniture.empty()) return Pictures::Packaged("NewProjects/Tutorial/screenshot@3x");
+    const auto categories = FurnitureCategoriesStorage::GetAllCategories(false, true);
+    for (const auto& furniture : type.furniture)
+        for (const auto& category : categories)
+            if (category->name == furniture.category)
+                if (auto picture = PictureOf(*category)) return picture;
     return {};
 }
 
@@ -50,6 +62,11 @@ int main(int count, char** arguments) {
                                Pictures::EncodeJpeg(*picture, 90));
         ++made;
     }
+    for (const RoomTypeInfo& type : RoomTypes::Table())
+        if (const auto picture = PictureOf(type))
+            isWritten &= WriteFile(package / type.photoIcon, TextureUtils::IsPng(picture)
+                                                                     ? Pictures::EncodePng(*picture)
+                                                                     : Pictures::EncodeJpeg(*picture, 90));
     std::printf("Category photos: %d\n", made);
     return isWritten ? 0 : 1;
 }

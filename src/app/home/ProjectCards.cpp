@@ -33,6 +33,7 @@ void CardGalleryItem::Load(Rectangle* itemTemplate) {
     SetText(Part("Text"), caption);
     SetText(Part("Note"), note);
     Part("Plus")->SetActive(hasPlus);
+    if (ground) Part("Ground")->Get<Image>()->SetColor(*ground);
 }
 
 void CardGalleryItem::UpdateImage() {
@@ -46,13 +47,14 @@ void CardGalleryItem::UpdateImage() {
     if (!hasPicture) return;
     auto* picture = Part("Picture")->Get<RawImage>();
     picture->SetTexture(texture);
-    const Rectangle& ground = *Part("Ground")->Get<Rectangle>();
-    const Vec2 place = ground.Size();
+    picture->SetColor(ground.value_or(Color()));
+    const Rectangle& frame = *Part("Ground")->Get<Rectangle>();
+    const Vec2 place = frame.Size();
     const float ratio = float(texture->Width()) / float(texture->Height()), share = place.x / place.y / ratio;
     if (showsWholePicture) {
         const float height = place.y - 24, width = std::min(height * ratio, place.x - 24);
         const Vec2 margin = (place - Vec2(width, width / ratio)) * .5f;
-        picture->Area().SetOffsets(ground.OffsetMin() + margin, ground.OffsetMax() - margin);
+        picture->Area().SetOffsets(frame.OffsetMin() + margin, frame.OffsetMax() - margin);
         picture->SetCorners({});
     } else {
         picture->SetUvRect(share < 1 ? Rect{(1 - share) / 2, 0, share, 1} : Rect{0, (1 - 1 / share) / 2, 1, 1 / share});
@@ -76,7 +78,7 @@ CreateProjectGalleryItem::CreateProjectGalleryItem(Ref<Command> create, std::str
 CreateProjectByTypeGalleryItem::CreateProjectByTypeGalleryItem(const RoomTypeInfo& type, Ref<Command> open,
                                                                std::vector<std::string> thumbnails, int64_t updated)
     : updated(updated),
-      photo_("Gui/Icons2/RoomBuilder/" + type.photoIcon),
+      photo_(type.photoIcon),
       thumbnail_(thumbnails.empty() ? "" : thumbnails[0]) {
     id = type.type;
     caption = type.Title();
@@ -90,7 +92,14 @@ CreateProjectByTypeGalleryItem::CreateProjectByTypeGalleryItem(const RoomTypeInf
 
 void CreateProjectByTypeGalleryItem::LoadContent() {
     CardGalleryItem::LoadContent();
-    if (!FileExists(thumbnail_)) return SetTexture(TextureUtils::LoadFromAssets(photo_));
+    showsWholePicture = !FileExists(thumbnail_);
+    if (showsWholePicture) {
+        static constexpr Color kGrounds[] = {Color::Bytes(230, 238, 240), Color::Bytes(244, 236, 226), Color::Bytes(237, 240, 236),
+                                             Color::Bytes(246, 237, 221), Color::Bytes(235, 240, 245), Color::Bytes(243, 234, 229)};
+        ground = kGrounds[std::hash<std::string>()(id) % std::size(kGrounds)];
+        if (ItemTemplate()) Part("Ground")->Get<Image>()->SetColor(*ground);
+        return SetTexture(TextureUtils::LoadFromAssets(photo_));
+    }
     TextureUtils::LoadTextureAsync(thumbnail_, [item = WeakRef(this)](const Ref<Texture>& texture) {
         if (item && item->IsLoaded()) item->SetTexture(texture);
     });
