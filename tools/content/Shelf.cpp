@@ -1,5 +1,6 @@
 #include "content/Shelf.h"
 
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 
@@ -7,6 +8,8 @@
 #include "engine/base/Text.h"
 
 namespace content {
+
+namespace fs = std::filesystem;
 
 Shelf::Shelf(Path package, Path cache)
     : package_(std::move(package)), cache_(std::move(cache)), list_(package_.string() + ".list") {
@@ -39,6 +42,8 @@ void Shelf::Put(const std::string& path, const std::string& key, const std::func
             bytes = make(), isMade = true;
             if (!bytes->empty()) WriteFile(cache_ / hash, *bytes);
         }
+        std::error_code none;
+        fs::last_write_time(cache_ / hash, fs::file_time_type::clock::now(), none);  // still needed
         isThere = !bytes->empty() && WriteFile(package_ / path, *bytes);
     }
     const std::lock_guard guard(lock_);
@@ -59,6 +64,11 @@ void Shelf::Finish() {
     std::string list;
     for (const auto& [path, hash] : files_) list += hash + " " + path + "\n";
     WriteFile(list_, list);
+
+    std::error_code none;
+    const auto longAgo = fs::file_time_type::clock::now() - std::chrono::hours(24 * 60);
+    for (const auto& file : fs::directory_iterator(cache_, none))
+        if (fs::last_write_time(file, none) < longAgo) DeleteFileOrFolder(file.path());
 }
 
 }  // namespace content

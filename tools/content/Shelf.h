@@ -12,7 +12,7 @@ namespace content {
 using namespace engine;
 
 // The package's folder, and a cache of everything that was ever made for it. A file is made only when neither holds it.
-// Any thread may put files.
+// Any thread may put files. The cache forgets what no package took from it for two months.
 class Shelf {
 public:
     Shelf(Path package, Path cache);
