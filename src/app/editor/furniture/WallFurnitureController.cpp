@@ -3,12 +3,20 @@
 #include <algorithm>
 
 #include "app/editor/state/EditorHelper.h"
+#include "app/editor/walls/WallSideController.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
 
 int WallFurnitureController::GetLayer() const {
     return Info() && Info()->IsFloorFurniture() && !Info()->IsCurtains() ? Layers::FloorFurniture : Layers::WallFurniture;
+}
+
+void WallFurnitureController::DomainUpdate() {
+    VerticalFurnitureController::DomainUpdate();
+    const auto* variation = Item().Info();
+    const auto* face = dynamic_cast<const WallSideController*>(ParentPlain());
+    if (face && variation && variation->IsWallPanel()) face->UpdatePanel(*this);
 }
 
 bool WallFurnitureController::IsVisibleOnHiddenWall() const {

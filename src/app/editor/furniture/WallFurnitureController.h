@@ -9,6 +9,7 @@ class WallFurnitureController : public VerticalFurnitureController {
 public:
     bool IsRotatable() const override { return Info() && Info()->IsRotatableWallFurniture(); }
     bool IsRotatableOnly90Degrees() const override { return IsRotatable(); }
+    void DomainUpdate() override;
     bool IsShownIn2D() const override;
     bool IsShownIn3D() const override;
     bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;

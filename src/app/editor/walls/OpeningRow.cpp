@@ -42,7 +42,8 @@ OpeningRow::Room OpeningRow::RoomAround(int index) const {
 
 bool OpeningRow::CanMove(int index, Edges edges) const {
     if (IsBroken()) return true;
-    if (edges.left > edges.right && openings_[size_t(index)].length + edges.right - edges.left < kMinLength) return false;
+    if (edges.left > edges.right && openings_[size_t(index)].length + edges.right - edges.left < kMinLength)
+        return false;
     const Room room = RoomAround(index);
     return (room.isLeftFree || edges.left == 0) && (room.isRightFree || edges.right == 0) &&
            edges.right <= room.right + kTolerance && edges.left >= -room.left - kTolerance;

@@ -6,9 +6,9 @@
 
 namespace app {
 
-// The doors and windows of a face as a row of numbers: between two of them, and beside the outer ones, lies a stretch of wall.
-// Moving one pushes the others where there is no room; what is locked keeps its length and is pushed along as it is.
-// Metres along the face, from its middle to the right.
+// The doors and windows of a face as a row of numbers: between two of them, and beside the outer ones, lies a stretch
+// of wall. Moving one pushes the others where there is no room; what is locked keeps its length and is pushed along as
+// it is. Metres along the face, from its middle to the right.
 class OpeningRow {
 public:
     static constexpr float kMinLength = .1f;
@@ -27,8 +27,8 @@ public:
     int Count() const { return int(openings_.size()); }
     float Left() const { return left_; }
     float Right() const { return right_; }
-    // Of the stretch on the left of opening `index`; that of Count() lies on the right of the last one. Negative where openings
-    // overlap.
+    // Of the stretch on the left of opening `index`; that of Count() lies on the right of the last one. Negative where
+    // openings overlap.
     float StretchLength(int index) const;
     // Openings overlap, or reach over the end: until they don't, each moves freely.
     bool IsBroken() const;
@@ -39,7 +39,8 @@ public:
     };
     bool CanMove(int index, Edges edges) const;
     void Move(int index, Edges edges);
-    // The edges that make an opening so much wider, evenly on both sides where there is room. None when there isn't enough.
+    // The edges that make an opening so much wider, evenly on both sides where there is room. None when there isn't
+    // enough.
     std::optional<Edges> Widened(int index, float by) const;
 
     // The face has other ends now. Locked stretches at them keep their length, others make room.

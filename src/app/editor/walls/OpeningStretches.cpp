@@ -12,7 +12,7 @@ std::vector<Opening*> OpeningStretches::InOrder() const {
     std::vector<Opening*> openings;
     for (Opening* opening : face_.Side().Openings()) openings.push_back(opening);
     std::sort(openings.begin(), openings.end(),
-                     [](const Opening* a, const Opening* b) { return a->Position().X < b->Position().X; });
+              [](const Opening* a, const Opening* b) { return a->Position().X < b->Position().X; });
     return openings;
 }
 
@@ -56,7 +56,8 @@ bool OpeningStretches::CanMove(const Opening& opening, OpeningRow::Edges edges) 
     const WallStretch ends = opposite->Extent();
     OpeningRow row = Row();
     row.Move(index, edges);
-    return row.IsBroken() || (row.Openings().front().Left() >= -ends.right - 1e-4f && row.Openings().back().Right() <= -ends.left + 1e-4f);
+    return row.IsBroken() || (row.Openings().front().Left() >= -ends.right - 1e-4f &&
+                              row.Openings().back().Right() <= -ends.left + 1e-4f);
 }
 
 void OpeningStretches::Move(Opening& opening, float by, int side) {
@@ -149,18 +150,22 @@ void OpeningStretches::SetLock(Opening& opening, int side, bool isLocked) {
     lockBeside(face_, opening, side);
     WallSideController* opposite = face_.Opposite();
     if (!opposite || opposite == &face_) return;
-    if (Opening* mirrored = opposite->Side().Openings()[face_.Side().Openings().IndexOf(&opening)]) lockBeside(*opposite, *mirrored, -side);
+    if (Opening* mirrored = opposite->Side().Openings()[face_.Side().Openings().IndexOf(&opening)])
+        lockBeside(*opposite, *mirrored, -side);
 }
 
 void OpeningStretches::Release(int stretch) {
     const auto openings = InOrder();
-    if (stretch > 0 && openings[size_t(stretch - 1)]->LockedRight()) toRelease_.push_back({openings[size_t(stretch - 1)], 1});
-    else if (stretch < int(openings.size()) && openings[size_t(stretch)]->LockedLeft()) toRelease_.push_back({openings[size_t(stretch)], -1});
+    if (stretch > 0 && openings[size_t(stretch - 1)]->LockedRight())
+        toRelease_.push_back({openings[size_t(stretch - 1)], 1});
+    else if (stretch < int(openings.size()) && openings[size_t(stretch)]->LockedLeft())
+        toRelease_.push_back({openings[size_t(stretch)], -1});
 }
 
 void OpeningStretches::Removed(float x) {
     const auto openings = InOrder();
-    const auto next = std::find_if(openings.begin(), openings.end(), [x](const Opening* each) { return each->Position().X >= x; });
+    const auto next =
+        std::find_if(openings.begin(), openings.end(), [x](const Opening* each) { return each->Position().X >= x; });
     Release(int(next - openings.begin()));
 }
 

@@ -10,10 +10,12 @@ using namespace document;
 
 class WallSideController;
 
-// Moves and resizes the doors and windows of a face by typed values and by hand: see OpeningRow for what gives way to what.
-// The stretches of wall between them can be locked; a lock is kept on the openings beside it, and so on both faces.
+// Moves and resizes the doors and windows of a face by typed values and by hand: see OpeningRow for what gives way to
+// what. The stretches of wall between them can be locked; a lock is kept on the openings beside it, and so on both
+// faces.
 //
-// A side is -1 for the stretch on the left of an opening, 1 for that on its right. All of it is meant for an open transaction.
+// A side is -1 for the stretch on the left of an opening, 1 for that on its right. All of it is meant for an open
+// transaction.
 class OpeningStretches {
 public:
     explicit OpeningStretches(WallSideController& face) : face_(face) {}
@@ -24,14 +26,17 @@ public:
     void Move(Opening& opening, float by, int side);
     // As far as there is room; else the wall grows.
     void Resize(Opening& opening, float length, float x);
-    // Of stretches and openings in turn, as in OpeningRow: the wall gets the length that they need. False when it can't.
+    // Of stretches and openings in turn, as in OpeningRow: the wall gets the length that they need. False when it
+    // can't.
     bool SetLengths(const std::vector<float>& lengths);
     // The wall has other ends now: call it after each step that changes the wall. Locked stretches keep their length.
     void FollowEnds();
     // The plan has settled: from here the ends are followed.
     void PlanSettled();
 
-    bool IsLocked(const Opening& opening, int side) const { return side > 0 ? opening.LockedRight() : opening.LockedLeft(); }
+    bool IsLocked(const Opening& opening, int side) const {
+        return side > 0 ? opening.LockedRight() : opening.LockedLeft();
+    }
     void SetLock(Opening& opening, int side, bool isLocked);
 
     // ---- Locks in the way of a change that the user has made: they are released once the user agrees ----

@@ -48,12 +48,14 @@ void PlinthController::DomainUpdate() {
 
     std::vector<WallMeshes::Strip> strips;
     if (isThere)
-        for (const WallStretch& stretch : IsMolding() ? std::vector{whole} : StretchesBeside(whole, Face().Holes(), height))
-            strips.push_back({stretch, stretch.left == whole.left ? left : 0, stretch.right == whole.right ? right : 0});
+        for (const WallStretch& stretch :
+             IsMolding() ? std::vector{whole} : StretchesBeside(whole, Face().Holes(), height))
+            strips.push_back(
+                {stretch, stretch.left == whole.left ? left : 0, stretch.right == whole.right ? right : 0});
     Owner().SetActive(!strips.empty());
     if (strips.empty()) return;
     SetMesh(Owner(), WallMeshes::Strips(strips, IsMolding() ? WallMeshes::MoldingProfile(height, depth, top)
-                                                           : WallMeshes::PlinthProfile(height, depth)));
+                                                            : WallMeshes::PlinthProfile(height, depth)));
     MaterialUtils::SetMaterial(Owner(), plinth.Material() ? plinth.Material() : MaterialUtils::White());
 }
 

@@ -54,7 +54,8 @@ void StreetView::Update() {
 
 void StreetView::UpdateVisible() {
     const Camera* camera = Camera::Main();
-    if (picture_) picture_->SetActive(face_.Visible() && camera && face_.Plane().DistanceTo(camera->Owner().Position()) > 0);
+    if (picture_)
+        picture_->SetActive(face_.Visible() && camera && face_.Plane().DistanceTo(camera->Owner().Position()) > 0);
 }
 
 }  // namespace app

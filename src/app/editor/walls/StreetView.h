@@ -8,7 +8,8 @@ using namespace engine;
 
 class WallSideController;
 
-// The street that the windows of a face show: one picture behind an outer wall, a little larger than all of them together.
+// The street that the windows of a face show: one picture behind an outer wall, a little larger than all of them
+// together.
 class StreetView {
 public:
     explicit StreetView(const WallSideController& face) : face_(face) {}

@@ -47,7 +47,8 @@ void WallController::Build(AbstractController* parent) {
     top_ = CreatePart("topSide", Owner());
     const auto sides = GetWall().Sides();
     for (size_t i = 0; i < sides.size(); i++)
-        if (sides[i]) sides_[i] = Controllers::Create(Shown::WallSide, sides[i], &Owner(), this).As<WallSideController>();
+        if (sides[i])
+            sides_[i] = Controllers::Create(Shown::WallSide, sides[i], &Owner(), this).As<WallSideController>();
     if (Front() && Back()) openings_ = std::make_unique<WallSyncController>(GetWall().Front(), GetWall().Back());
     inPlan_ = Controllers::Create(Shown::WallInPlan, Domain(), Owner().Parent(), this);
 }
@@ -120,7 +121,8 @@ void WallController::DrawFrames() {
     if (foot_) foot_->Destroy(), beam_->Destroy();
     footHoles_ = holes;
     const float half = GetWall().Depth() / 2;
-    const WallStretch whole{std::min(footprint_.front.from, footprint_.back.from), std::max(footprint_.front.to, footprint_.back.to)};
+    const WallStretch whole{std::min(footprint_.front.from, footprint_.back.from),
+                            std::max(footprint_.front.to, footprint_.back.to)};
     auto foot = Make<Mesh>();
     for (const WallStretch& stretch : StretchesBeside(whole, holes, kFootHeight)) {
         std::vector<FootprintPoint> piece = footprint_.start, end = footprint_.end;
@@ -133,7 +135,8 @@ void WallController::DrawFrames() {
     foot_ = CreatePart("frameBottom", Owner());
     SetMesh(*foot_, foot);
     beam_ = CreatePart("frameTop", Owner());
-    SetMesh(*beam_, WallMeshes::Block(InWallFrame(footprint_.Outline()), GetWall().Height() - kBeamHeight, GetWall().Height()));
+    SetMesh(*beam_,
+            WallMeshes::Block(InWallFrame(footprint_.Outline()), GetWall().Height() - kBeamHeight, GetWall().Height()));
 }
 
 // ---- What is seen ----------------------------------------------------------------------------------------------
@@ -166,8 +169,9 @@ void WallController::UpdateHighlight() {
     const Ref<Room> room = EditorHelper::ViewedRoom();
     const Camera* camera = Camera::Main();
     const bool isAbove = camera && camera->Owner().Position().y > top_->Position().y;
-    const bool isMarked = isAbove && EditorHelper::Is3D() && IsShown() && faces_.top && !faces_.IsCutAway() && !GetWall().IsHidden() && room && !room.As<Level>() &&
-                          ParentLevel()->Rooms().Count() > 1 && IsFullHeight() && IsInActiveRoom();
+    const bool isMarked = isAbove && EditorHelper::Is3D() && IsShown() && faces_.top && !faces_.IsCutAway() &&
+                          !GetWall().IsHidden() && room && !room.As<Level>() && ParentLevel()->Rooms().Count() > 1 &&
+                          IsFullHeight() && IsInActiveRoom();
     auto* outline = top_->Get<engine::Outline>();
     if (isMarked && !outline) top_->Add<engine::Outline>();
     if (!isMarked && outline) outline->Destroy();
@@ -196,7 +200,8 @@ bool WallController::IsInExteriorContour() const {
     for (const auto* neighbours : {&front, &back})
         for (const auto& each : *neighbours)
             if (plan.IsInscribed(*each.room)) return false;
-    return Front() && Back() && ((front.size() == 1 && !Front()->IsInnerSide()) || (back.size() == 1 && !Back()->IsInnerSide()));
+    return Front() && Back() &&
+           ((front.size() == 1 && !Front()->IsInnerSide()) || (back.size() == 1 && !Back()->IsInnerSide()));
 }
 
 bool WallController::IsInActiveRoom() const {
@@ -250,8 +255,9 @@ bool WallController::SetLength(float metres, Dimension which) {
         return true;
     }
     const bool isAlong = which == Length || which == SecondaryLength;
-    const bool isDone = isAlong ? TrySetLength(Domain().As<Wall>(), std::max(metres, kLeastTypedLength), which == Length)
-                                : TrySetDepth(Domain().As<Wall>(), metres);
+    const bool isDone = isAlong
+                            ? TrySetLength(Domain().As<Wall>(), std::max(metres, kLeastTypedLength), which == Length)
+                            : TrySetDepth(Domain().As<Wall>(), metres);
     if (isDone) GetWall().SetLocked(true);
     else NotificationBox::Show("#CannotChangeWallLength", true);
     return isDone;

@@ -14,13 +14,13 @@ class WallSideController;
 // The part of a wall that a touch is on.
 enum class ClickZone { Start, Center, End };
 
-// Shows a wall: its four faces, its top, and what is left of it while it is cut away so that one sees into the room. Its
-// wrapper stands in the middle of the wall's foot, x towards the wall's start (see WallFrame.h).
+// Shows a wall: its four faces, its top, and what is left of it while it is cut away so that one sees into the room.
+// Its wrapper stands in the middle of the wall's foot, x towards the wall's start (see WallFrame.h).
 //
 // A wall that the user has hidden leaves nothing but a plain surface on the outline of the house.
 //
-// It follows the walls that it meets: when one of them moves, this one is joined to it anew. A wall lower than its level is
-// handled like a piece of furniture.
+// It follows the walls that it meets: when one of them moves, this one is joined to it anew. A wall lower than its
+// level is handled like a piece of furniture.
 class WallController final : public AbstractController, public ISizedController {
 public:
     Wall& GetWall() const { return Domain<Wall>(); }
@@ -64,8 +64,8 @@ public:
     float GetMinLength(Dimension) const override { return .1f; }
     float GetMaxLength(Dimension which) const override;
     bool SetLength(float metres, Dimension which) override;
-    // How the plan gives a wall another length, measured along its primary or its other face, or another thickness, with all that
-    // follows for its neighbours. Filled by the plan's tools.
+    // How the plan gives a wall another length, measured along its primary or its other face, or another thickness,
+    // with all that follows for its neighbours. Filled by the plan's tools.
     static inline auto& TrySetLength = *new Hook<bool(Ref<Wall> wall, float metres, bool isPrimary)>();
     static inline auto& TrySetDepth = *new Hook<bool(Ref<Wall> wall, float metres)>();
 

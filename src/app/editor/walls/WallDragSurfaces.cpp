@@ -14,7 +14,9 @@ namespace {
 
 using Faces = std::vector<WallSideController*>;
 
-bool Has(const Faces& faces, const WallSideController* face) { return std::find(faces.begin(), faces.end(), face) != faces.end(); }
+bool Has(const Faces& faces, const WallSideController* face) {
+    return std::find(faces.begin(), faces.end(), face) != faces.end();
+}
 
 Faces UsableFaces(const Furniture& item, const AbstractRoomController& room) {
     const auto* variation = item.Info();
@@ -60,7 +62,9 @@ std::vector<Faces> Runs(const Faces& faces) {
     return runs;
 }
 
-std::vector<Vec3> Rectangle(Vec3 right, Vec3 left, float height) { return {right, right + kUp * height, left + kUp * height, left}; }
+std::vector<Vec3> Rectangle(Vec3 right, Vec3 left, float height) {
+    return {right, right + kUp * height, left + kUp * height, left};
+}
 
 PlaneShape SurfaceOf(const Faces& run, WallSideController* face, Vec3 size) {
     const Vec3 right = run.front()->ProjectTo3D({run.front()->Extent().right, 0});
@@ -72,14 +76,16 @@ PlaneShape SurfaceOf(const Faces& run, WallSideController* face, Vec3 size) {
     height = std::max(height, size.y + .1f);
     std::vector<PlaneShape> parts;
     for (size_t i = 0; run.size() > 1 && i < run.size(); i++)
-        parts.emplace_back(Rectangle(i == 0 ? right + beyond : run[i]->Start3(), i + 1 == run.size() ? left - beyond : run[i]->End3(), height),
+        parts.emplace_back(Rectangle(i == 0 ? right + beyond : run[i]->Start3(),
+                                     i + 1 == run.size() ? left - beyond : run[i]->End3(), height),
                            run[i]->Normal(), run[i]);
     return {Rectangle(right + beyond, left - beyond, height), face->Normal(), face, std::move(parts)};
 }
 
 }  // namespace
 
-WallDragSurfaces WallDragSurfaces::For(WallSideController& face, const Furniture& item, const AbstractRoomController& room) {
+WallDragSurfaces WallDragSurfaces::For(WallSideController& face, const Furniture& item,
+                                       const AbstractRoomController& room) {
     const Faces usable = UsableFaces(item, room);
     std::vector<Faces> runs;
     if (dynamic_cast<const Opening*>(&item))

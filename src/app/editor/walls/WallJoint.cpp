@@ -31,7 +31,9 @@ struct LeftCorner {
 };
 
 // Where the left face of `a` meets the right one of `b`, along `a`. Not for parallel ones.
-float Meeting(float halfOfA, float halfOfB, float turn) { return (halfOfB + halfOfA * std::cos(turn)) / std::sin(turn); }
+float Meeting(float halfOfA, float halfOfB, float turn) {
+    return (halfOfB + halfOfA * std::cos(turn)) / std::sin(turn);
+}
 
 // For the first wall of the joint.
 LeftCorner CutLeft(const std::vector<WallEnd>& joint) {
@@ -42,8 +44,9 @@ LeftCorner CutLeft(const std::vector<WallEnd>& joint) {
     for (size_t i = 1; i < joint.size(); i++) {
         const float turn = TurnFrom(wall.away, joint[i].away), nearer = nextIndex ? result.turn - turn : 1;
         // Of two that lie upon each other the larger one counts.
-        const bool isLarger = std::abs(nearer) < 1e-4f && std::tuple(joint[i].half, joint[i].height, joint[i].passes) >
-                                                              std::tuple(joint[nextIndex].half, joint[nextIndex].height, joint[nextIndex].passes);
+        const bool isLarger = std::abs(nearer) < 1e-4f &&
+                              std::tuple(joint[i].half, joint[i].height, joint[i].passes) >
+                                  std::tuple(joint[nextIndex].half, joint[nextIndex].height, joint[nextIndex].passes);
         if (nearer >= 1e-4f || isLarger) nextIndex = i, result.turn = turn;
     }
     const WallEnd& next = joint[nextIndex];
@@ -57,11 +60,12 @@ LeftCorner CutLeft(const std::vector<WallEnd>& joint) {
     const Vec2 corner = isParallel ? Vec2(0) : Vec2(Meeting(wall.half, next.half, result.turn), wall.half);
     const float reach = glm::length(corner);
 
-    // Nearly in one line, but of different thickness: the faces would meet far away. The thicker wall ends square and the other
-    // one against it.
+    // Nearly in one line, but of different thickness: the faces would meet far away. The thicker wall ends square and
+    // the other one against it.
     if (cos < 0 && (isParallel || reach > kLongestStep * thicker)) {
         if (isHigher) {
-            if (std::abs(edge.y - wall.half) < 1e-3f) result.points = {{edge.x, wall.half}};  // not one face upon the other
+            if (std::abs(edge.y - wall.half) < 1e-3f)
+                result.points = {{edge.x, wall.half}};  // not one face upon the other
         } else if (next.passes) {
             result.points = {{std::max(corner.x, 0.f), wall.half}};
         } else if (wall.half < next.half) {
@@ -79,12 +83,13 @@ LeftCorner CutLeft(const std::vector<WallEnd>& joint) {
     }
     result.points = {corner};
     const Vec2 along(cos, sin);
-    if (isHigher && glm::dot(corner, along) < glm::dot(edge, along) - 1e-5f) result.points.insert(result.points.begin(), edge);
+    if (isHigher && glm::dot(corner, along) < glm::dot(edge, along) - 1e-5f)
+        result.points.insert(result.points.begin(), edge);
     return result;
 }
 
-// Of two cuts that cross on one side of the middle line, because the wall is shorter than its corners, only what lies between the
-// middle and the crossing is left. Each is given from the middle outwards.
+// Of two cuts that cross on one side of the middle line, because the wall is shorter than its corners, only what lies
+// between the middle and the crossing is left. Each is given from the middle outwards.
 void EndWhereTheyCross(std::vector<Vec2>& a, std::vector<Vec2>& b) {
     const auto cross = [](Vec2 v, Vec2 w) { return v.x * w.y - v.y * w.x; };
     for (size_t i = 1; i < a.size(); i++)
@@ -118,9 +123,11 @@ CutEnd CutWallEnd(const std::vector<WallEnd>& joint, size_t which) {
     std::erase_if(ends, [height = ends[0].height - kSameHeight](const WallEnd& end) { return end.height < height; });
     const LeftCorner left = CutLeft(ends), right = CutLeft(Mirrored(ends));
     CutEnd result{.rightTurn = ToDegrees(right.turn), .leftTurn = ToDegrees(left.turn)};
-    for (auto point = right.points.rbegin(); point != right.points.rend(); ++point) result.points.emplace_back(point->x, -point->y);
+    for (auto point = right.points.rbegin(); point != right.points.rend(); ++point)
+        result.points.emplace_back(point->x, -point->y);
     // A wall that ends on the side of another one stops at its face.
-    const bool isOnSide = left.isAgainstPassing && right.isAgainstPassing && std::abs(left.turn + right.turn - kPi) < 1e-3f;
+    const bool isOnSide =
+        left.isAgainstPassing && right.isAgainstPassing && std::abs(left.turn + right.turn - kPi) < 1e-3f;
     if (!isOnSide) result.points.emplace_back(0, 0);
     result.points.insert(result.points.end(), left.points.begin(), left.points.end());
     return result;
@@ -139,7 +146,8 @@ WallFootprint::WallFootprint(float length, const std::vector<WallEnd>& atStart, 
         auto [endBack, endFront] = Halves(endPoints);
         EndWhereTheyCross(startBack, endBack);
         EndWhereTheyCross(startFront, endFront);
-        const auto join = [](std::vector<Vec2>& points, const std::vector<Vec2>& below, const std::vector<Vec2>& above) {
+        const auto join = [](std::vector<Vec2>& points, const std::vector<Vec2>& below,
+                             const std::vector<Vec2>& above) {
             points.assign(below.rbegin(), below.rend());
             points.insert(points.end(), above.begin() + 1, above.end());
         };

@@ -67,9 +67,10 @@ std::vector<WallSideController*> OthersInRoom(const WallSideController& face) {
 WallLengths WallLengths::Of(const WallController& wall) {
     WallLengths lengths;
     const Ref<Room> viewed = EditorHelper::ViewedRoom();
-    lengths.any = EditorHelper::isDesignProject2D ||
-                  (EditorHelper::IsFloor2D() && wall.IsFullHeight() &&
-                   (WallController::FindIn(Selected()) == &wall || (viewed.As<Level>() && wall.IsExterior()) || wall.ActiveRoomSide()));
+    lengths.any =
+        EditorHelper::isDesignProject2D || (EditorHelper::IsFloor2D() && wall.IsFullHeight() &&
+                                            (WallController::FindIn(Selected()) == &wall ||
+                                             (viewed.As<Level>() && wall.IsExterior()) || wall.ActiveRoomSide()));
     lengths.partial = ShowsStretches(wall);
     lengths.total = EditorHelper::isDesignProject2D || !lengths.partial || wall.IsExterior();
     lengths.secondary = wall.HasSecondaryLength() || wall.IsFloorplanInner();
@@ -115,7 +116,8 @@ bool WallLengths::GoesOnInRoom(const WallSideController& face) {
     const float reach = face.ParentWall()->GetWall().Depth() / 2 + 1e-4f;
     const auto others = OthersInRoom(face);
     return std::any_of(others.begin(), others.end(), [&](const auto* other) {
-        const bool isTouching = glm::distance(other->Start3(), face.End3()) < reach || glm::distance(other->End3(), face.Start3()) < reach;
+        const bool isTouching =
+            glm::distance(other->Start3(), face.End3()) < reach || glm::distance(other->End3(), face.Start3()) < reach;
         return isTouching && AreOnOneLine(*other, face);
     });
 }
@@ -128,7 +130,8 @@ bool WallLengths::HasOpeningOnLine(const WallSideController& face) {
 }
 
 bool WallLengths::CanLeaveOutTotal(const WallSideController& face) {
-    if (!EditorHelper::isDesignProject2D || !EditorHelper::ViewedRoom().As<Level>() || face.ParentWall()->IsExterior()) return false;
+    if (!EditorHelper::isDesignProject2D || !EditorHelper::ViewedRoom().As<Level>() || face.ParentWall()->IsExterior())
+        return false;
     const auto* room = face.ParentRoom();
     const auto* across = room && !room->IsLevel() ? Across(face) : nullptr;
     if (!across) return false;

@@ -15,7 +15,7 @@ public:
 // Which of its lengths a wall shows in the plan: all of it, the stretches between its openings, both faces or one.
 struct WallLengths {
     bool any = false;
-    bool partial = false;    // between doors and windows: while the wall, its corner or one of its openings is selected
+    bool partial = false;  // between doors and windows: while the wall, its corner or one of its openings is selected
     bool total = false;
     bool secondary = false;  // along the other face, too
 

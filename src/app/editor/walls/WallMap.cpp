@@ -17,11 +17,13 @@ bool IsSamePoint(Vec2 a, Vec2 b) { return std::abs(a.x - b.x) < kTouch && std::a
 bool IsAlong(const Wall& wall, Vec2 point) {
     const Vec2 way = point - wall.Start(), along = wall.Vector();
     const float distance = glm::dot(way, along);
-    return distance > kTouch && distance < wall.Length() - kTouch && std::abs(along.x * way.y - along.y * way.x) < kTouch;
+    return distance > kTouch && distance < wall.Length() - kTouch &&
+           std::abs(along.x * way.y - along.y * way.x) < kTouch;
 }
 
 bool MattersToJoints(std::string_view property) {
-    return property == "Start" || property == "End" || property == "Depth" || property == "Height" || property == "IsHidden";
+    return property == "Start" || property == "End" || property == "Depth" || property == "Height" ||
+           property == "IsHidden";
 }
 
 }  // namespace
@@ -130,7 +132,8 @@ std::vector<Wall*> WallMap::Touching(const Wall& wall) const {
 std::vector<Wall*> WallMap::EndingAt(Vec2 point, const Wall* except) const {
     std::vector<Wall*> ending;
     for (Wall* wall : At(point))
-        if (wall != except && (IsSamePoint(wall->Start(), point) || IsSamePoint(wall->End(), point))) ending.push_back(wall);
+        if (wall != except && (IsSamePoint(wall->Start(), point) || IsSamePoint(wall->End(), point)))
+            ending.push_back(wall);
     return ending;
 }
 

@@ -9,8 +9,8 @@
 
 namespace app {
 
-// Knows which walls of a level touch each other, at the same cost in every home, and tells who has to be joined anew when one
-// of them changes. Hidden walls touch nothing.
+// Knows which walls of a level touch each other, at the same cost in every home, and tells who has to be joined anew
+// when one of them changes. Hidden walls touch nothing.
 class WallMap {
 public:
     // The one of that level, made with all its walls on the first call. It lasts as long as somebody holds it.

@@ -13,7 +13,8 @@ constexpr float kBelowFloor = .001f;
 
 void Sort(std::vector<float>& values) {
     std::sort(values.begin(), values.end());
-    values.erase(std::unique(values.begin(), values.end(), [](float a, float b) { return b - a < 1e-5f; }), values.end());
+    values.erase(std::unique(values.begin(), values.end(), [](float a, float b) { return b - a < 1e-5f; }),
+                 values.end());
 }
 
 // A flat surface with corners of its own: clockwise as seen from where it is visible.
@@ -23,7 +24,8 @@ void AddSurface(Mesh& mesh, const std::vector<Vec3>& corners, const std::vector<
     mesh.positions.insert(mesh.positions.end(), corners.begin(), corners.end());
     mesh.uvs.insert(mesh.uvs.end(), uvs.begin(), uvs.end());
     mesh.normals.insert(mesh.normals.end(), corners.size(), normal);
-    for (uint32_t i = 2; i < corners.size(); i++) mesh.parts[0].insert(mesh.parts[0].end(), {first, first + i - 1, first + i});
+    for (uint32_t i = 2; i < corners.size(); i++)
+        mesh.parts[0].insert(mesh.parts[0].end(), {first, first + i - 1, first + i});
 }
 
 }  // namespace
@@ -42,14 +44,16 @@ std::vector<WallStretch> StretchesBeside(WallStretch whole, std::vector<WallHole
     return stretches;
 }
 
-Ref<Mesh> WallMeshes::Face(WallStretch face, float height, const std::vector<WallHole>& holes, float textureX, bool isStretched) {
+Ref<Mesh> WallMeshes::Face(WallStretch face, float height, const std::vector<WallHole>& holes, float textureX,
+                           bool isStretched) {
     auto mesh = Make<Mesh>();
     if (face.right <= face.left || height <= 0) return mesh;
     std::vector<WallHole> cuts;
     std::vector<float> xs{face.left, face.right}, ys{-kBelowFloor, height};
     for (WallHole hole : holes) {
         if (hole.foot < kBelowFloor) hole.foot = -kBelowFloor;
-        hole = {std::max(hole.left, face.left), std::min(hole.right, face.right), hole.foot, std::min(hole.top, height)};
+        hole = {std::max(hole.left, face.left), std::min(hole.right, face.right), hole.foot,
+                std::min(hole.top, height)};
         if (hole.left >= hole.right || hole.foot >= hole.top) continue;
         cuts.push_back(hole);
         xs.insert(xs.end(), {hole.left, hole.right}), ys.insert(ys.end(), {hole.foot, hole.top});
@@ -96,7 +100,8 @@ Ref<Mesh> WallMeshes::Block(const std::vector<Vec2>& outline, float foot, float 
     auto mesh = Make<Mesh>();
     const auto triangles = document::Triangulate(outline);
     for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-        const Vec2 a = outline[size_t(triangles[i])], b = outline[size_t(triangles[i + 1])], c = outline[size_t(triangles[i + 2])];
+        const Vec2 a = outline[size_t(triangles[i])], b = outline[size_t(triangles[i + 1])],
+                   c = outline[size_t(triangles[i + 2])];
         AddSurface(*mesh, {{a.x, top, a.y}, {b.x, top, b.y}, {c.x, top, c.y}}, {a, b, c});
         AddSurface(*mesh, {{a.x, foot, a.y}, {c.x, foot, c.y}, {b.x, foot, b.y}}, {a, c, b});
     }
@@ -112,7 +117,8 @@ Ref<Mesh> WallMeshes::Block(const std::vector<Vec2>& outline, float foot, float 
 
 Ref<Mesh> WallMeshes::Reveal(const WallHole& hole, float depth) {
     auto mesh = Make<Mesh>();
-    const Vec2 corners[] = {{hole.left, hole.foot}, {hole.left, hole.top}, {hole.right, hole.top}, {hole.right, hole.foot}};
+    const Vec2 corners[] = {
+        {hole.left, hole.foot}, {hole.left, hole.top}, {hole.right, hole.top}, {hole.right, hole.foot}};
     for (int i = 0; i < (hole.foot < kBelowFloor ? 3 : 4); i++) {
         const Vec2 a = corners[i], b = corners[(i + 1) % 4];
         const float from = i % 2 ? a.x : a.y, to = i % 2 ? b.x : b.y;
@@ -127,7 +133,8 @@ Ref<Mesh> WallMeshes::Strips(const std::vector<Strip>& strips, const std::vector
     const auto triangles = document::Triangulate(profile);
     for (const Strip& strip : strips) {
         const auto at = [&](bool isRight, Vec2 point) {
-            const float x = isRight ? strip.stretch.right - point.x * strip.rightSlope : strip.stretch.left + point.x * strip.leftSlope;
+            const float x = isRight ? strip.stretch.right - point.x * strip.rightSlope
+                                    : strip.stretch.left + point.x * strip.leftSlope;
             return Vec3(x, point.y, -point.x);
         };
         float along = 0;
@@ -140,7 +147,8 @@ Ref<Mesh> WallMeshes::Strips(const std::vector<Strip>& strips, const std::vector
             along = next;
         }
         for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-            const Vec2 a = profile[size_t(triangles[i])], b = profile[size_t(triangles[i + 1])], c = profile[size_t(triangles[i + 2])];
+            const Vec2 a = profile[size_t(triangles[i])], b = profile[size_t(triangles[i + 1])],
+                       c = profile[size_t(triangles[i + 2])];
             AddSurface(*mesh, {at(false, a), at(false, b), at(false, c)}, {a, b, c});
             AddSurface(*mesh, {at(true, a), at(true, c), at(true, b)}, {a, c, b});
         }
@@ -150,7 +158,12 @@ Ref<Mesh> WallMeshes::Strips(const std::vector<Strip>& strips, const std::vector
 }
 
 std::vector<Vec2> WallMeshes::PlinthProfile(float height, float depth) {
-    return {{0, 0}, {depth, 0}, {depth, height - depth * .8f}, {depth * .75f, height - depth * .3f}, {depth * .35f, height}, {0, height}};
+    return {{0, 0},
+            {depth, 0},
+            {depth, height - depth * .8f},
+            {depth * .75f, height - depth * .3f},
+            {depth * .35f, height},
+            {0, height}};
 }
 
 std::vector<Vec2> WallMeshes::MoldingProfile(float height, float depth, float top) {

@@ -8,8 +8,8 @@ namespace app {
 
 using namespace engine;
 
-// The shapes of walls as meshes, in the frame of a wall's face: x to the right as seen from in front of it, y up from its foot,
-// z into the wall. Texture coordinates count metres.
+// The shapes of walls as meshes, in the frame of a wall's face: x to the right as seen from in front of it, y up from
+// its foot, z into the wall. Texture coordinates count metres.
 
 // Of a door or window.
 struct WallHole {
@@ -39,7 +39,8 @@ struct WallMeshes {
     // A strip of one profile along the face: a plinth or a moulding.
     struct Strip {
         WallStretch stretch;
-        // How much later it begins, and earlier it ends, a metre in front of the face: at a corner it is cut at an angle.
+        // How much later it begins, and earlier it ends, a metre in front of the face: at a corner it is cut at an
+        // angle.
         float leftSlope = 0, rightSlope = 0;
     };
     // The profile's points are (distance from the face, height), from the foot to the top.

@@ -1,5 +1,6 @@
 #include "app/editor/walls/WallSideController.h"
 
+#include "app/editor/furniture/WallFurnitureController.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"
@@ -102,7 +103,8 @@ void WallSideController::DomainUpdate() {
                               : WallMeshes::Upright(next.line, next.height);
         SetMesh(*frontSide_, mesh);
         SetInitialBounds(GetColliderBounds(*frontSide_));
-        if (next.holes != drawn_.holes) ParentWall()->UpdateVisibleState();  // the foot of a wall that is cut away has gaps for doors
+        if (next.holes != drawn_.holes)
+            ParentWall()->UpdateVisibleState();  // the foot of a wall that is cut away has gaps for doors
         drawn_ = std::move(next);
         for (const auto& strip : {plinth_, molding_})
             if (strip) strip->OnDomainUpdate();
@@ -114,7 +116,8 @@ void WallSideController::DomainUpdate() {
         MaterialUtils::Adjust fit;
         if (drawn_.isStretched)
             fit = [&](Material& material) {
-                MaterialUtils::ScaleToCover(material, *finish, {drawn_.extent.right - drawn_.extent.left, drawn_.height});
+                MaterialUtils::ScaleToCover(material, *finish,
+                                            {drawn_.extent.right - drawn_.extent.left, drawn_.height});
             };
         MaterialUtils::SetMaterial(*frontSide_, finish ? finish : MaterialUtils::White(), nullptr, fit);
     }
@@ -132,7 +135,8 @@ void WallSideController::UpdateHidden() {
     if (!isWanted && panel_) panel_->Destroy();
     if (!isWanted) return;
     if (!panel_) {
-        panel_ = CreatePrimitive(Primitive::Quad, "HiddenWallView", &Owner(), MaterialUtils::CreateMaterial(MaterialUtils::White()));
+        panel_ = CreatePrimitive(Primitive::Quad, "HiddenWallView", &Owner(),
+                                 MaterialUtils::CreateMaterial(MaterialUtils::White()));
         panel_->SetLayer(Layers::Wall3D);
     }
     panel_->SetLocalPosition({0, wall.Height() / 2, Side().Thickness() / 2});
@@ -180,7 +184,9 @@ void WallSideController::UpdateReveal(AbstractController& controller) const {
             if (IsSameHole(Mirrored(HoleOf(*other)), hole)) depth = Side().Thickness() / 2;
     const auto reveal = PartOf(controller, kName, Vec3(0));
     SetMesh(*reveal, WallMeshes::Reveal(hole, depth));
-    const auto& finish = opening.SlopesMaterial() ? opening.SlopesMaterial() : item && item->IsGap() ? Side().Material() : nullptr;
+    const auto& finish = opening.SlopesMaterial() ? opening.SlopesMaterial()
+                         : item && item->IsGap()  ? Side().Material()
+                                                  : nullptr;
     MaterialUtils::SetMaterial(*reveal, finish ? finish : MaterialUtils::White());
 }
 
@@ -220,6 +226,7 @@ void WallSideController::SetVisible(bool visible) {
 void WallSideController::UpdateForScreenshot(bool toScreenshot) {
     if (toScreenshot) wasVisible_ = Visible();
     SetVisible(toScreenshot || wasVisible_);
+    for (auto* item : furniture_->All<WallFurnitureController>()) item->UpdateForWallSideScreenshot(toScreenshot);
 }
 
 // ---- Where it lies ---------------------------------------------------------------------------------------------
@@ -233,7 +240,8 @@ Vec3 WallSideController::Normal() const {
 
 // Both from the plan itself, which may be ahead of what is drawn.
 Vec3 WallSideController::ProjectTo3D(Point point) const {
-    const Vec2 place = WallFrame(ParentWall()->GetWall()).ToPlan(WallPoint(Side().Center() - Side().Vector() * point.X));
+    const Vec2 place =
+        WallFrame(ParentWall()->GetWall()).ToPlan(WallPoint(Side().Center() - Side().Vector() * point.X));
     return {place.x, ParentLevel()->GetAltitude() + point.Y, place.y};
 }
 
@@ -255,7 +263,8 @@ WallStretch WallSideController::Extent() const {
 
 WallData WallSideController::GetWallData(bool isInverted) const {
     const Vec3 right = ProjectTo3D({Extent().right, 0}), left = ProjectTo3D({Extent().left, 0});
-    return {InPlan(isInverted ? left : right), InPlan(isInverted ? right : left), Side().Height(), Side().Thickness(), right.y};
+    return {InPlan(isInverted ? left : right), InPlan(isInverted ? right : left), Side().Height(), Side().Thickness(),
+            right.y};
 }
 
 // ---- Doors and windows -----------------------------------------------------------------------------------------
@@ -274,7 +283,8 @@ std::vector<WallHole> WallSideController::Holes() const {
     if (!Behind()) return holes;
     for (const Opening* opening : Behind()->Openings()) {
         const WallHole hole = Mirrored(HoleOf(*opening));
-        const bool isKnown = std::any_of(holes.begin(), holes.end(), [&](const WallHole& own) { return IsSameHole(own, hole); });
+        const bool isKnown =
+            std::any_of(holes.begin(), holes.end(), [&](const WallHole& own) { return IsSameHole(own, hole); });
         if (!isKnown && !(ItemOf(*opening) && ItemOf(*opening)->IsNiche())) holes.push_back(hole);
     }
     return holes;
@@ -292,11 +302,15 @@ float WallSideController::AreaOf(bool windows, bool doors) const {
 }
 
 int WallSideController::WindowCount() const {
-    return int(Plain().Openings().FindAll([](const Opening& each) { return ItemOf(each) && ItemOf(each)->IsWindow(); }).size());
+    return int(Plain()
+                   .Openings()
+                   .FindAll([](const Opening& each) { return ItemOf(each) && ItemOf(each)->IsWindow(); })
+                   .size());
 }
 
 int WallSideController::DoorCount() const {
-    return int(Plain().Openings().FindAll([](const Opening& each) { return ItemOf(each) && ItemOf(each)->IsDoor(); }).size());
+    return int(
+        Plain().Openings().FindAll([](const Opening& each) { return ItemOf(each) && ItemOf(each)->IsDoor(); }).size());
 }
 
 // ---- Which room it looks into ----------------------------------------------------------------------------------
@@ -305,7 +319,9 @@ const WallSide* WallSideController::Behind() const {
     const Wall& wall = ParentWall()->GetWall();
     return IsFront() ? wall.Back().Get() : IsBack() ? wall.Front().Get() : nullptr;
 }
-WallSideController* WallSideController::Opposite() const { return IsFront() ? ParentWall()->Back() : ParentWall()->Front(); }
+WallSideController* WallSideController::Opposite() const {
+    return IsFront() ? ParentWall()->Back() : ParentWall()->Front();
+}
 bool WallSideController::IsFront() const { return Domain() == ParentWall()->GetWall().Front(); }
 bool WallSideController::IsBack() const { return Domain() == ParentWall()->GetWall().Back(); }
 

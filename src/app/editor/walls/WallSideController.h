@@ -13,12 +13,14 @@ namespace app {
 
 class WallController;
 
-// Shows one face of a wall, with holes for its doors and windows, its plinth and moulding, and carries what hangs on it.
+// Shows one face of a wall, with holes for its doors and windows, its plinth and moulding, and carries what hangs on
+// it.
 //
-// A point on the face is (X, Y): X from its middle to the right as seen from the room, Y up from the floor. The wrapper has the
-// same frame: x to the right, y up, z into the wall.
+// A point on the face is (X, Y): X from its middle to the right as seen from the room, Y up from the floor. The wrapper
+// has the same frame: x to the right, y up, z into the wall.
 //
-// The face is cut anew when the plan has settled after a change of an opening. Whoever moves one by hand calls OnDomainUpdate().
+// The face is cut anew when the plan has settled after a change of an opening. Whoever moves one by hand calls
+// OnDomainUpdate().
 class WallSideController final : public BasePlainController, public ISizedController {
 public:
     WallSide& Side() const { return Domain<WallSide>(); }
@@ -52,8 +54,8 @@ public:
     std::vector<WallHole> Holes() const;
     // For moving them by typed values, and for locked distances.
     OpeningStretches& Stretches() { return stretches_; }
-    // Draws the inner sides of the opening's hole, as part of the opening. Its controller calls it once it has its place. Models
-    // that bring them along need none.
+    // Draws the inner sides of the opening's hole, as part of the opening. Its controller calls it once it has its
+    // place. Models that bring them along need none.
     void UpdateReveal(AbstractController& opening) const;
     // Draws a flat panel, a piece of another finish on the wall, with the holes that the face has there.
     void UpdatePanel(AbstractController& panel) const;
@@ -67,7 +69,7 @@ public:
     // ---- Which room it looks into ----
     // No room lies behind it, seen from a room that it belongs to.
     bool IsInnerSide() const;
-    bool IsExternal() const;                // the outside of the house
+    bool IsExternal() const;                 // the outside of the house
     bool IsInnerSideOfExternalWall() const;  // where windows show the street
     bool IsInActiveRoom() const;
     // A length typed for the wall means that of this face.

@@ -24,8 +24,8 @@ bool IsSeen(const WallSideController* side, const Room& room, Vec3 camera, Vec3 
     }
     if (dynamic_cast<const Level*>(&room)) {
         // Of the house as a whole neither its outside is shown nor what would fill the picture.
-        return !isBehind && glm::distance(side->Start3(), camera) > kNear && glm::distance(side->Center3(), camera) > kNear &&
-               glm::distance(side->End3(), camera) > kNear;
+        return !isBehind && glm::distance(side->Start3(), camera) > kNear &&
+               glm::distance(side->Center3(), camera) > kNear && glm::distance(side->End3(), camera) > kNear;
     }
     // Nor another room's wall that stands before the viewed one.
     const Vec2 center = room.Center();
@@ -40,7 +40,8 @@ WallFaces WallFaces::Of(const WallController& controller) {
     const LevelController* level = controller.ParentLevel();
     const Ref<Level> viewedLevel = EditorHelper::ViewedLevel();
     const Ref<Room> viewedRoom = EditorHelper::ViewedRoom();
-    if (EditorHelper::CurrentView() != EditorHelper::View::Panorama || !view || !level || !viewedLevel || !viewedRoom) return {};
+    if (EditorHelper::CurrentView() != EditorHelper::View::Panorama || !view || !level || !viewedLevel || !viewedRoom)
+        return {};
 
     const Vec3 camera = view->Owner().Position(), eye = camera - view->Owner().Forward() * kBehindCamera;
     const float foot = level->GetAltitude(), top = foot + wall.Height();
@@ -48,8 +49,11 @@ WallFaces WallFaces::Of(const WallController& controller) {
     if (camera.y > (controller.IsExterior() ? foot + 1.5f * wall.Height() : top)) return {};
     const Room& room = &level->GetLevel() == viewedLevel.Get() ? *viewedRoom : level->GetLevel();
     WallFaces faces{IsSeen(controller.Front(), room, camera, eye), IsSeen(controller.Back(), room, camera, eye)};
-    const auto isTurnedAway = [&](const WallSideController* side) { return !side || side->Plane().DistanceTo(eye) <= 0; };
-    if (isTurnedAway(controller.Front()) && isTurnedAway(controller.Back())) faces.front = faces.back = true;  // inside the wall
+    const auto isTurnedAway = [&](const WallSideController* side) {
+        return !side || side->Plane().DistanceTo(eye) <= 0;
+    };
+    if (isTurnedAway(controller.Front()) && isTurnedAway(controller.Back()))
+        faces.front = faces.back = true;  // inside the wall
     if (faces.IsCutAway()) faces.ends = false, faces.top = camera.y <= top;
     return faces;
 }

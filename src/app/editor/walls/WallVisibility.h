@@ -6,8 +6,8 @@ namespace app {
 
 class WallController;
 
-// Which faces of a wall the present 3D view shows. A wall that stands between the camera and the room is cut away: none of its
-// faces shows, only its foot, and its upper edge when one looks at that from below.
+// Which faces of a wall the present 3D view shows. A wall that stands between the camera and the room is cut away: none
+// of its faces shows, only its foot, and its upper edge when one looks at that from below.
 struct WallFaces {
     bool front = true, back = true, ends = true, top = true;
 

@@ -33,8 +33,8 @@ TEST(OpeningRow, WidensWhereThereIsRoom) {
         float by;
         std::optional<OpeningRow::Edges> expected;
     } cases[] = {
-        {{1, .8f, .5f}, .4f, {{-.2f, .2f}}},    {{1, .8f, .5f}, 1.2f, {{-.7f, .5f}}},  {{1, .8f, .5f}, 1.6f, {}},
-        {{-1, .8f, .5f}, -.2f, {{0, -.2f}}},    {{1, .8f, -.5f}, -.2f, {{.2f, 0}}},    {{-1, .8f, -.5f}, -.2f, {}},
+        {{1, .8f, .5f}, .4f, {{-.2f, .2f}}},  {{1, .8f, .5f}, 1.2f, {{-.7f, .5f}}}, {{1, .8f, .5f}, 1.6f, {}},
+        {{-1, .8f, .5f}, -.2f, {{0, -.2f}}},  {{1, .8f, -.5f}, -.2f, {{.2f, 0}}},   {{-1, .8f, -.5f}, -.2f, {}},
         {{.5f, .8f, 1}, 1.2f, {{-.5f, .7f}}},
     };
     for (const auto& each : cases) {

@@ -78,7 +78,8 @@ TEST(WallControllers, AChangeRedrawsTheWallAndItsNeighboursOnly) {
     int redrawn = 0;
     for (const auto& [wall, mesh] : before) {
         const bool isSame = MeshOf(ControllerOf(wall).Front()) == mesh;
-        const bool isConcerned = wall == moved || std::find(neighbours.begin(), neighbours.end(), wall) != neighbours.end();
+        const bool isConcerned =
+            wall == moved || std::find(neighbours.begin(), neighbours.end(), wall) != neighbours.end();
         EXPECT_TRUE(isSame || isConcerned);
         redrawn += !isSame;
     }
@@ -155,7 +156,6 @@ TEST(WallControllers, WallsBeforeTheRoomAreCutAway) {
     home.view = EditorHelper::View::Walk;
     home.Look({2, 1.6f, -8}, {2, 1, 2});
     EXPECT_FALSE(facesAt({2, 0}).IsCutAway());
-
 }
 
 TEST(WallControllers, HiddenWallsLeaveASurfaceOnTheOutlineOnly) {
@@ -265,7 +265,8 @@ TEST(WallControllers, ItemsAreDraggedAlongWallsOfOneLine) {
     const auto second = Make<Wall>(1.f, 3.f, .2f);
     second->SetStartEnd({4, 0}, {1.5f, 0});
     plan.Walls().Add(second);
-    plan.Rooms()[0]->Floor()->SetShape(Level::GetRoomShapes(plan.Walls().FindAll([](const Wall&) { return true; }))[0].shape);
+    plan.Rooms()[0]->Floor()->SetShape(
+        Level::GetRoomShapes(plan.Walls().FindAll([](const Wall&) { return true; }))[0].shape);
     OpenHome home(project);
     home.viewedRoom = plan.Rooms()[0];
     home.Look({2, 1.5f, 2}, {2, 1.5f, 3});
@@ -275,7 +276,9 @@ TEST(WallControllers, ItemsAreDraggedAlongWallsOfOneLine) {
         return front->IsInnerSide() ? front : front->Opposite();
     };
     WallSideController *face = innerFaceOf(plan.Walls()[0]), *other = innerFaceOf(second.Get());
-    const auto lengthOf = [](const PlaneShape& surface) { return glm::distance(surface.Points()[0], surface.Points()[3]); };
+    const auto lengthOf = [](const PlaneShape& surface) {
+        return glm::distance(surface.Points()[0], surface.Points()[3]);
+    };
 
     const Furniture shelf(1, .3f, .3f), large(9, .3f, .3f);
     const Opening window(1, 1, .1f);
@@ -408,7 +411,9 @@ TEST(WallControllers, AnyChangeLeavesEveryWallAsIfItWereNew) {
             case 2: wall->SetDepth(.1f * float(1 + random() % 3)); break;
             case 3: wall->SetHeight(random() % 2 ? 3 : 1); break;
             case 4: wall->SetIsHidden(!wall->IsHidden()); break;
-            case 5: if (walls.Count() > 5) walls.Remove(wall); break;
+            case 5:
+                if (walls.Count() > 5) walls.Remove(wall);
+                break;
             case 6: {
                 const auto added = Make<Wall>(1.f, 3.f, .2f);
                 added->SetStartEnd(point(), point() + Vec2(.5f, .5f));

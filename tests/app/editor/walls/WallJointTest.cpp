@@ -23,7 +23,8 @@ WallFootprint FootprintOf(std::vector<WallEnd> joint, size_t which, float length
 void ExpectPoints(const std::vector<FootprintPoint>& points, const std::vector<Vec2>& expected) {
     ASSERT_EQ(points.size(), expected.size());
     for (size_t i = 0; i < points.size(); i++)
-        EXPECT_LT(glm::distance(Vec2(points[i]), expected[i]), 1e-4f) << i << ": " << points[i].x << ", " << points[i].y;
+        EXPECT_LT(glm::distance(Vec2(points[i]), expected[i]), 1e-4f)
+            << i << ": " << points[i].x << ", " << points[i].y;
 }
 
 TEST(WallJoint, StartsAsTheirNeighboursLeaveThem) {
@@ -36,12 +37,16 @@ TEST(WallJoint, StartsAsTheirNeighboursLeaveThem) {
         {"square corner", {End(0), End(90)}, {{-.1f, -.1f}, {0, 0}, {.1f, .1f}}},
         {"straight on", {End(0), End(180)}, {{0, -.1f}, {0, 0}, {0, .1f}}},
         {"straight on, thinner", {End(0), End(180, .05f)}, {{0, -.1f}, {0, 0}, {0, .1f}}},
-        {"against the side of another", {End(0), End(90, .15f, 2.5f, true), End(-90, .15f, 2.5f, true)}, {{.15f, -.1f}, {.15f, .1f}}},
+        {"against the side of another",
+         {End(0), End(90, .15f, 2.5f, true), End(-90, .15f, 2.5f, true)},
+         {{.15f, -.1f}, {.15f, .1f}}},
         {"three walls", {End(0), End(90), End(180)}, {{0, -.1f}, {0, 0}, {.1f, .1f}}},
         {"four walls", {End(0), End(90, .2f), End(180), End(270)}, {{.1f, -.1f}, {0, 0}, {.2f, .1f}}},
         {"a lower wall changes nothing", {End(0), End(90, .1f, 1)}, {{0, -.1f}, {0, 0}, {0, .1f}}},
         {"low, beside a higher one", {End(0, .1f, 1), End(90)}, {{-.1f, -.1f}, {-.1f, 0}, {0, 0}, {.1f, .1f}}},
-        {"low, in line with one side of a corner", {End(0, .1f, 1), End(180), End(90)}, {{.1f, -.1f}, {0, 0}, {.1f, .1f}}},
+        {"low, in line with one side of a corner",
+         {End(0, .1f, 1), End(180), End(90)},
+         {{.1f, -.1f}, {0, 0}, {.1f, .1f}}},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.what);
@@ -110,7 +115,8 @@ TEST(WallJoint, WallsFillTheirCornersAndNeverOverlap) {
                 const auto& outline = outlines[i];
                 for (size_t k = 0; k < outline.size(); k++) {
                     const Vec2 a = outline[k], way = outline[(k + 1) % outline.size()] - a;
-                    const float share = std::clamp(glm::dot(point - a, way) / std::max(glm::dot(way, way), 1e-9f), 0.f, 1.f);
+                    const float share =
+                        std::clamp(glm::dot(point - a, way) / std::max(glm::dot(way, way), 1e-9f), 0.f, 1.f);
                     isNearEdge |= glm::distance(point, a + way * share) < 2e-3f;
                 }
                 if (!VectorUtils::PolygonContainsPoint(outline, point)) continue;
@@ -120,7 +126,8 @@ TEST(WallJoint, WallsFillTheirCornersAndNeverOverlap) {
             if (isNearEdge) continue;
             std::string walls;
             for (const WallEnd& end : joint) {
-                walls += " " + std::to_string(ToDegrees(std::atan2(end.away.y, end.away.x))) + "/" + std::to_string(end.half);
+                walls += " " + std::to_string(ToDegrees(std::atan2(end.away.y, end.away.x))) + "/" +
+                         std::to_string(end.half);
                 walls += "/" + std::to_string(end.height);
             }
             ASSERT_GE(covered, needed) << "a gap at " << point.x << ", " << point.y << " between" << walls;

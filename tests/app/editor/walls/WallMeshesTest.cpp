@@ -21,7 +21,8 @@ void ExpectVisibleFrom(const Mesh& mesh, const Front& front) {
     const auto& corners = mesh.parts[0];
     ASSERT_FALSE(corners.empty());
     for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-        const Vec3 a = mesh.positions[corners[i]], b = mesh.positions[corners[i + 1]], c = mesh.positions[corners[i + 2]];
+        const Vec3 a = mesh.positions[corners[i]], b = mesh.positions[corners[i + 1]],
+                   c = mesh.positions[corners[i + 2]];
         const Vec3 normal = Normalized(glm::cross(b - a, c - a));
         if (normal == Vec3(0)) continue;
         const Vec3 middle = (a + b + c) / 3.f;
@@ -56,7 +57,8 @@ TEST(WallMeshes, HolesAreCutOutOfTheFace) {
 }
 
 TEST(WallMeshes, TexturesHaveTheirRealSizeOrFillTheFace) {
-    const auto real = WallMeshes::Face({-2, 1}, 2.5f, {}, 10), stretched = WallMeshes::Face({-2, 1}, 2.5f, {}, 10, true);
+    const auto real = WallMeshes::Face({-2, 1}, 2.5f, {}, 10),
+               stretched = WallMeshes::Face({-2, 1}, 2.5f, {}, 10, true);
     for (size_t i = 0; i < real->positions.size(); i++) {
         const Vec3 point = real->positions[i];
         EXPECT_EQ(real->uvs[i], Vec2(10 + point.x, point.y));
@@ -66,7 +68,8 @@ TEST(WallMeshes, TexturesHaveTheirRealSizeOrFillTheFace) {
 
 TEST(WallMeshes, RevealsLookIntoTheHole) {
     const auto inside = [](Vec3) { return Vec3(0, 1, .1f); };
-    const auto window = WallMeshes::Reveal({-.5f, .5f, .5f, 1.5f}, .2f), door = WallMeshes::Reveal({-.5f, .5f, 0, 2}, .2f);
+    const auto window = WallMeshes::Reveal({-.5f, .5f, .5f, 1.5f}, .2f),
+               door = WallMeshes::Reveal({-.5f, .5f, 0, 2}, .2f);
     ExpectVisibleFrom(*window, inside);
     ExpectVisibleFrom(*door, inside);
     EXPECT_NEAR(AreaOf(*window), 4 * .2f, 1e-5f);
@@ -86,7 +89,8 @@ TEST(WallMeshes, StripsAreClosedAndCutAtCorners) {
     const auto plinth = WallMeshes::Strips({{{-1, 1}, 1, -1}}, WallMeshes::PlinthProfile(.07f, .02f));
     ExpectVisibleFrom(*plinth, [](Vec3 point) { return point + (point - Vec3(0, .03f, -.008f)); });
     for (const Vec3 point : plinth->positions)
-        EXPECT_NEAR(point.x, point.x < 0 ? -1 - point.z : 1 - point.z, 1e-5f);  // an inner corner on the left, an outer one on the right
+        EXPECT_NEAR(point.x, point.x < 0 ? -1 - point.z : 1 - point.z,
+                    1e-5f);  // an inner corner on the left, an outer one on the right
 
     const auto profile = WallMeshes::MoldingProfile(.06f, .05f, 2.5f);
     const auto molding = WallMeshes::Strips({{{-1, 1}}}, profile);
