@@ -17,7 +17,7 @@ namespace {
 using Tags = std::vector<std::string>;
 
 struct Symbol {
-    std::string picture;
+    std::string name;
     Tags tags, lengths;
 };
 
@@ -26,7 +26,7 @@ struct Table {
     std::vector<Symbol> symbols;
 
     Table() {
-        const auto text = FileSystemFactory::ResourceFileSystem().Read("Gui/PlanView/furniture/furniture.xml");
+        const auto text = FileSystemFactory::ResourceFileSystem().Read("Gui/PlanView/furniture.xml");
         pugi::xml_document document;
         const auto root = XmlHelper::Parse(document, text.value_or(""), "furniture.xml");
         const auto list = [](pugi::xml_node node, const char* name) {
@@ -35,7 +35,7 @@ struct Table {
         excluded = list(root.child("excludedItem"), "tags");
         for (const auto item : root.children("item"))
             if (item.attribute("id").value() != std::string_view("exception"))
-                symbols.push_back({item.attribute("thumbnail").value(), list(item, "tags"), list(item, "length")});
+                symbols.push_back({item.attribute("symbol").value(), list(item, "tags"), list(item, "length")});
     }
 };
 
@@ -56,12 +56,12 @@ bool StandsFor(const Symbol& symbol, const Tags& tags) {
 
 }  // namespace
 
-std::string Wire2DFurnitureHelper::GetImagePath(const FurnitureInfo& item) {
+std::string Wire2DFurnitureHelper::GetSymbol(const FurnitureInfo& item) {
     if (!table) table = new Table();
     if (HasAny(item.Tags(), table->excluded)) return "";
     const auto symbol = std::find_if(table->symbols.begin(), table->symbols.end(),
                                      [&](const Symbol& each) { return StandsFor(each, item.Tags()); });
-    return "Gui/PlanView/furniture/" + (symbol == table->symbols.end() ? "rectangle.png" : symbol->picture);
+    return "furniture/" + (symbol == table->symbols.end() ? "rectangle" : symbol->name);
 }
 
 void Wire2DFurnitureHelper::Reload() { delete std::exchange(table, nullptr); }

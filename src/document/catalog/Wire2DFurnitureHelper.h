@@ -6,11 +6,11 @@ namespace document {
 
 class FurnitureInfo;
 
-// Chooses the symbol that stands for an item on the drawn plan, from the table "Gui/PlanView/furniture/furniture.xml".
+// Chooses the symbol that stands for an item on the drawn plan, from the table "Gui/PlanView/furniture.xml".
 class Wire2DFurnitureHelper {
 public:
-    // A resource path; a plain rectangle for items that the table doesn't know, empty for those that it leaves out.
-    static std::string GetImagePath(const FurnitureInfo& item);
+    // A name in "Gui/PlanView/symbols.txt"; a plain rectangle for items that the table doesn't know, empty for those that it leaves out.
+    static std::string GetSymbol(const FurnitureInfo& item);
     // The next use reads the table again.
     static void Reload();
 };

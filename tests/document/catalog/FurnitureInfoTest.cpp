@@ -134,20 +134,20 @@ TEST(FurnitureInfo, ItsOwnGroupListsItsVariations) {
 }
 
 TEST(FurnitureInfo, HasASymbolOnThePlan) {
-    const TestCatalog catalog({{"Gui/PlanView/furniture/furniture.xml", R"(<items><excludedItem tags="Door"/>
-        <item id="exception" tags="Bed" thumbnail="no.png"/><item id="a" tags="Sofa,3" length="3" thumbnail="long.png"/>
-        <item id="b" tags="Sofa,Bed" thumbnail="sofa.png"/></items>)"}});
+    const TestCatalog catalog({{"Gui/PlanView/furniture.xml", R"(<items><excludedItem tags="Door"/>
+        <item id="exception" tags="Bed" symbol="no"/><item id="a" tags="Sofa,3" length="3" symbol="long"/>
+        <item id="b" tags="Sofa,Bed" symbol="sofa"/></items>)"}});
     const struct {
-        const char *tags, *picture;
-    } cases[] = {{"3,Sofa", "long.png"},
-                 {"2,Sofa", "sofa.png"},
-                 {"3", "rectangle.png"},
-                 {"Bed", "sofa.png"},
-                 {"Lamp", "rectangle.png"}};
-    for (const auto& [tags, picture] : cases)
-        EXPECT_EQ(Wire2DFurnitureHelper::GetImagePath(*Tagged(tags)), std::string("Gui/PlanView/furniture/") + picture)
+        const char *tags, *symbol;
+    } cases[] = {{"3,Sofa", "long"},
+                 {"2,Sofa", "sofa"},
+                 {"3", "rectangle"},
+                 {"Bed", "sofa"},
+                 {"Lamp", "rectangle"}};
+    for (const auto& [tags, symbol] : cases)
+        EXPECT_EQ(Wire2DFurnitureHelper::GetSymbol(*Tagged(tags)), std::string("furniture/") + symbol)
             << tags;
-    EXPECT_EQ(Wire2DFurnitureHelper::GetImagePath(*Tagged("Bed,Door")), "");
+    EXPECT_EQ(Wire2DFurnitureHelper::GetSymbol(*Tagged("Bed,Door")), "");
 }
 
 }  // namespace

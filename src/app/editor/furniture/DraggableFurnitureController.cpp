@@ -5,6 +5,7 @@
 #include "app/editor/furniture/SelectionView.h"
 #include "app/editor/furniture/TextureFit.h"
 #include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/plan2d/PlanLook.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/state/EditorHelper.h"
@@ -73,7 +74,7 @@ void DraggableFurnitureController::DomainUpdate() {
         Owner().SetPosition(DomainPosition() + nudge_);
         Owner().SetRotation(GetRotation(*plain, shownRotation_, Item().Tilt()));
     }
-    if (HasSymbol()) UpdateSymbol();
+    UpdateSymbol();
     if (areMarkersShown_) UpdateMarkersLater();
 }
 
@@ -260,22 +261,19 @@ float DraggableFurnitureController::GetMinVisibilityDistance() const {
 
 void DraggableFurnitureController::ShowSelection() {
     AbstractController::ShowSelection();
-    if (Asset()) SelectionView::Show(*Asset(), SelectionType::ConstantWithFade);
+    SceneObject* shown = EditorHelper::IsFloor2D() && symbol_.IsShown() ? symbol_.Object() : Asset();
+    if (shown) SelectionView::Show(*shown, SelectionType::ConstantWithFade);
     UpdateMarkersLater();
 }
 
 void DraggableFurnitureController::HideSelection() {
     AbstractController::HideSelection();
-    if (Asset()) SelectionView::Hide(*Asset());
+    for (SceneObject* shown : {symbol_.Object(), Asset()})
+        if (shown) SelectionView::Hide(*shown);
     UpdateMarkersLater();
 }
 
 // ---- The drawn plan --------------------------------------------------------------------------------------------
-
-void DraggableFurnitureController::Update2DImage(bool show) {
-    hasSymbol_ = show;
-    UpdateSymbol();
-}
 
 void DraggableFurnitureController::Update2DImageForPicture(PlanPicture picture) {
     picture_ = picture;
@@ -294,10 +292,13 @@ Vec3 DraggableFurnitureController::GetSymbolPosition() const {
 
 void DraggableFurnitureController::UpdateSymbol() {
     const int layer = picture_ == PlanPicture::None ? Layers::WireFurniture : Layers::Screenshot;
-    if (!HasSymbol() || !Info() || Whole() || ShouldBeHidden() ||
-        !symbol_.Show(Owner(), Wire2DFurnitureHelper::GetImagePath(*Info()), layer, "furnitureObj"))
-        return symbol_.Hide();
     const Vec3 size = GetDimensions().Size();
+    const auto style = picture_ == PlanPicture::BlackAndWhite ? PlanSymbol::Style::Black
+                       : size.y < PlanLook::RugHeight         ? PlanSymbol::Style::Rug
+                                                              : PlanSymbol::Style::Furniture;
+    if (!Info() || Whole() || ShouldBeHidden() ||
+        !symbol_.Show(Owner(), Wire2DFurnitureHelper::GetSymbol(*Info()), style, layer, "furnitureObj"))
+        return symbol_.Hide();
     symbol_.Place(GetSymbolPosition(), FromEuler(0, Owner().Euler().y, 0), {size.x * (Item().Scale().x < 0 ? -1 : 1), size.z});
 }
 

@@ -55,9 +55,8 @@ public:
     void ShowSelection() override;
     void HideSelection() override;
 
-    // ---- Its symbol in the drawn plan ----
+    // ---- Its symbol in the plan ----
     enum class PlanPicture { None, Color, BlackAndWhite };
-    void Update2DImage(bool show);
     // While a picture of the plan is taken; None brings back what was there before.
     void Update2DImageForPicture(PlanPicture picture);
     PlanPicture GetPlanPicture() const { return picture_; }
@@ -101,7 +100,6 @@ protected:
     // Above the item, but not above 1.2 m, so that lower things don't cover higher ones.
     virtual Vec3 GetSymbolPosition() const;
     virtual void UpdateSymbol();
-    bool HasSymbol() const { return hasSymbol_ || picture_ != PlanPicture::None; }
 
     PlanSymbol symbol_;
 
@@ -113,7 +111,7 @@ private:
     Vec3 nudge_{0};
     float shownRotation_ = 0;
     std::optional<Vec3> temporaryScale_;
-    bool hasSymbol_ = false, areMarkersShown_ = false;
+    bool areMarkersShown_ = false;
     PlanPicture picture_ = PlanPicture::None;
     std::array<std::unique_ptr<AbstractMarkers>, AbstractMarkers::Count> markers_;
 };

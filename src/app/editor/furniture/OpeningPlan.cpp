@@ -1,6 +1,7 @@
 #include "app/editor/furniture/OpeningPlan.h"
 
 #include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/plan2d/PlanLook.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/state/EditorHelper.h"
@@ -20,13 +21,12 @@ bool IsDrawnPlain(const Controller& opening) {
     return opening.GetPlanPicture() == Controller::PlanPicture::BlackAndWhite || EditorHelper::IsRealEstate2D();
 }
 
-std::string SymbolOf(const Controller& opening) {
+const char* SymbolOf(const Controller& opening) {
     const FurnitureInfo& item = *opening.Info();
-    if (item.IsArch()) return "Gui/PlanView/plan_arch.png";
-    if (item.IsGarageDoor()) return "Gui/PlanView/plan_garage_door.png";
-    if (!item.IsDoor()) return "Gui/PlanView/plan_window.png";
-    const bool isPlain = IsDrawnPlain(opening) || EditorHelper::isDesignProject2D;
-    return Concat("Gui/PlanView/", opening.Item().Width() > 1 ? "plan_doubledoor" : "plan_door", isPlain ? "_bw.png" : ".png");
+    if (item.IsArch()) return "arch";
+    if (item.IsGarageDoor()) return "garage_door";
+    if (!item.IsDoor()) return "window";
+    return opening.Item().Width() > 1 ? "doubledoor" : "door";
 }
 
 Ref<Material> Plain(Color color) {
@@ -35,14 +35,12 @@ Ref<Material> Plain(Color color) {
     return material;
 }
 
-// The viewed rooms show the finishes of their floors, the others a light ground.
+// The floor goes on through a door.
 Ref<Material> FloorFinish(const Room* room) {
-    static const auto* ground = new Ref<Material>(Plain(Color::Bytes(237, 237, 237)));
-    const Ref<Room> viewed = EditorHelper::ViewedRoom();
-    const bool showsFinish = !EditorHelper::DrawWallsMode() && room && (viewed == room || viewed.As<Level>());
-    const auto* floor = showsFinish ? AbstractController::For<FloorController>(room->Floor().Get()) : nullptr;
-    const auto materials = floor ? floor->FrontSide()->Get<MeshRenderer>()->SharedMaterials() : std::vector<Ref<Material>>();
-    return materials.empty() || !materials[0] ? *ground : materials[0];
+    static const auto* ground = new Ref<Material>(Plain(PlanLook::OtherFloor));
+    const auto* floor = room ? AbstractController::For<FloorController>(room->Floor().Get()) : nullptr;
+    const Ref<Material> finish = floor ? floor->PlanMaterial() : nullptr;
+    return finish ? finish : *ground;
 }
 
 }  // namespace
@@ -87,7 +85,7 @@ void OpeningPlan::Update(const Controller& opening) {
     }
     UpdateFinish(opening);
 
-    if (isNiche || !symbol_.Show(opening.Owner(), SymbolOf(opening), layer, "openingPanel")) return symbol_.Hide();
+    if (isNiche || !symbol_.Show(opening.Owner(), SymbolOf(opening), IsDrawnPlain(opening) ? PlanSymbol::Style::Black : PlanSymbol::Style::Opening, layer, "openingPanel")) return symbol_.Hide();
     const float sign = opening.Item().Scale().x < 0 ? 1 : -1;  // the picture's hinge is on its left, the model's at x > 0
     const bool swings = opening.Info()->IsDoor() && !opening.Info()->IsGarageDoor();
     const float reach = swings ? width / symbol_.Aspect() : wall;

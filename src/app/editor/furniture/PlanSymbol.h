@@ -2,34 +2,34 @@
 
 #include <string>
 
-#include "engine/scene/SceneObject.h"
+#include "app/editor/plan2d/SymbolShapes.h"
 
 namespace app {
 
-using namespace engine;
-
-// A flat picture that lies over an item in the drawn plan: a bed from above, the way that a door swings.
+// What stands for an item in the plan: a bed from above, the way that a door swings. It can be touched in the item's place.
 class PlanSymbol {
 public:
+    enum class Style { Furniture, Rug, Opening, Black };
+
     PlanSymbol() = default;
     PlanSymbol(const PlanSymbol&) = delete;
     ~PlanSymbol() { Hide(); }
 
-    // False, and nothing is there, without such a picture.
-    bool Show(SceneObject& owner, const std::string& picture, int layer, const char* name);
+    // False, and nothing is there, without such a symbol. Place() draws it.
+    bool Show(SceneObject& owner, const std::string& symbol, Style style, int layer, const char* name);
     void Hide();
     bool IsShown() const { return bool(object_); }
     SceneObject* Object() const { return object_.Get(); }
 
-    // The middle of the picture, whose upper edge is the item's front. A negative width mirrors it.
+    // Its middle, and the size of the item; its front lies towards z. A negative width mirrors it.
     void Place(Vec3 position, Quat rotation, Vec2 size);
-    // Width / height.
-    float Aspect() const { return picturePixels_.x / picturePixels_.y; }
+    // Width / depth.
+    float Aspect() const { return shapes_->Aspect(); }
 
 private:
     Ref<SceneObject> object_;
-    std::string picture_;
-    Vec2 picturePixels_{1};
+    const SymbolShapes* shapes_ = nullptr;
+    Style style_ = Style::Furniture;
 };
 
 }  // namespace app

@@ -25,13 +25,22 @@ namespace {
 // A camera that stands this much above the room's ceiling sees all of it.
 float HeightAbove(const AbstractRoomController& room) { return std::max(Plan2DView::Altitude, std::trunc(room.GetRoom().Height()) + 1); }
 
-// What the bars leave of the screen, and a margin around the plan; interface units from the lower left.
-Rect FreeArea() {
+// Metres for an interface unit, so that it fits.
+float UnitFor(const Rect& subject, const Rect& area) { return std::max(subject.width / area.width, subject.height / area.height); }
+
+// What the bar and the buttons leave of the screen, and a margin; interface units from the lower left. The buttons stand in the lower
+// corners: the plan finds its place above them or between them, wherever it is larger.
+Rect FreeAreaFor(const Rect& subject) {
+    constexpr float kButtons = 180;
     const Vec2 screen = GuiUtils::ScreenSize();
-    const float side = std::min(screen.x, screen.y) * .06f;
-    const float left = float(Device::LeftOffset()) + side, right = float(Device::RightOffset()) + side;
-    const float bottom = float(GuiUtils::BottomMenuHeight()) + side, top = float(GuiUtils::TopMenuHeight()) + side;
-    return {left, bottom, std::max(screen.x - left - right, 1.f), std::max(screen.y - bottom - top, 1.f)};
+    const float margin = std::min(screen.x, screen.y) * .06f, top = float(GuiUtils::TopMenuHeight()) + margin;
+    const auto area = [&](float side, float bottom) {
+        const float left = float(Device::LeftOffset()) + side, right = float(Device::RightOffset()) + side;
+        return Rect{left, bottom, std::max(screen.x - left - right, 1.f), std::max(screen.y - bottom - top, 1.f)};
+    };
+    const Rect above = area(margin, float(GuiUtils::BottomMenuHeight()) + margin);
+    const Rect between = area(kButtons, float(Device::BottomOffset()) + margin);
+    return UnitFor(subject, above) <= UnitFor(subject, between) ? above : between;
 }
 
 bool IsFloor(BasePlainController* plain) { return dynamic_cast<FloorController*>(plain); }
@@ -198,9 +207,9 @@ Rect Plan2DView::Subject(const AbstractController* item) {
     LevelController* level = plain->ParentLevel();
     if (item) {
         for (const Vec3 corner : item->GetBoxVertices()) include(corner);
-    } else if (IsFloor(plain) && plain->ParentRoom() == level && level->GetLevel().Walls().Count() > 0) {
+    } else if (IsFloor(plain) && plain->ParentRoom() == level) {
         // The ground itself is much larger than the house.
-        for (const Wall* wall : level->GetLevel().Walls()) include(plain->ProjectTo3D(wall->Start())), include(plain->ProjectTo3D(wall->End()));
+        for (const Vec2 corner : level->Shape()) include(plain->ProjectTo3D(corner));
     } else {
         for (const Vec3 corner : plain->Shape()) include(corner);
     }
@@ -209,11 +218,8 @@ Rect Plan2DView::Subject(const AbstractController* item) {
     return {center.x - size.x * factor / 2, center.y - size.y * factor / 2, size.x * factor, size.y * factor};
 }
 
-// It fills what the bars at the screen's edges leave free, but for a margin.
 float Plan2DView::FittingZoom(const Rect& subject) const {
-    const Vec2 free = FreeArea().Size(), screen = GuiUtils::ScreenSize();
-    const float unit = std::max(subject.width / free.x, subject.height / free.y);
-    return std::max(ZoomMinValue, unit * screen.y / 2);
+    return std::max(ZoomMinValue, UnitFor(subject, FreeAreaFor(subject)) * GuiUtils::ScreenSize().y / 2);
 }
 
 bool Plan2DView::CanNormalize() { return camera_ && ActivePlain() && zoom_.value != FittingZoom(Subject(nullptr)); }
@@ -226,7 +232,7 @@ void Plan2DView::NormalizeCamera(const AbstractController* item) {
     zoom_.value = FittingZoom(subject);
     rotation = LookRotation(plain->Normal());
     const float unit = 2 * zoom_.value / GuiUtils::ScreenSize().y;
-    const Vec2 center = subject.Center() - (FreeArea().Center() - GuiUtils::ScreenSize() / 2.f) * unit;
+    const Vec2 center = subject.Center() - (FreeAreaFor(subject).Center() - GuiUtils::ScreenSize() / 2.f) * unit;
     position = rotation * Vec3(center, glm::dot(plain->Center3(), plain->Normal()) - Distance());
 }
 

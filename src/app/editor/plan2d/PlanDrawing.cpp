@@ -11,6 +11,8 @@ namespace {
 
 // Metres between two shapes that lie on each other: as much as a camera far above still tells apart.
 constexpr float kLayer = .0005f;
+// Metres that a line of one interface unit covers at most.
+constexpr float kWidest = .016f;
 
 // Opaque and translucent shapes.
 const std::vector<Ref<Material>>& Inks() {
@@ -86,10 +88,10 @@ void PlanDrawing::ShowOn(SceneObject& object) {
 }
 
 void PlanDrawing::SetUnit(float metres) {
-    if (metres == Unit()) return;
-    for (const auto& ink : Inks()) ink->SetFloat("_Stroke", metres);
+    if (metres == std::exchange(unit_, metres)) return;
+    // From far away, lines get thinner with what they belong to, as far as one sees them well.
+    const float stroke = std::clamp(kWidest, metres * .6f, metres);
+    for (const auto& ink : Inks()) ink->SetFloat("_Stroke", stroke);
 }
-
-float PlanDrawing::Unit() { return Inks()[0]->GetFloat("_Stroke"); }
 
 }  // namespace app

@@ -9,7 +9,7 @@ namespace app {
 using namespace engine;
 
 // Something drawn flat on the plan, with the colours exactly as they are given: areas, and lines whose width is meant on the
-// screen, in interface units, at every zoom. What is added later lies on top.
+// screen, in interface units. What is added later lies on top.
 //
 //     PlanDrawing bed;
 //     bed.Area(outline, white);
@@ -27,7 +27,7 @@ public:
 
     // What an interface unit covers in the plan, in metres: whoever has drawings in a picture says so before.
     static void SetUnit(float metres);
-    static float Unit();
+    static float Unit() { return unit_; }
 
 private:
     void Begin(Color color);
@@ -35,6 +35,7 @@ private:
     std::vector<uint32_t>& Triangles(Color color) { return mesh_->parts[color.a < 1]; }
 
     Ref<Mesh> mesh_ = Empty();
+    static inline float unit_ = 0;
     Color last_;
     float height_ = 0;
     static Ref<Mesh> Empty();

@@ -4,7 +4,6 @@
 #include "app/editor/plan2d/WallCrossings.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/WallController.h"
-#include "app/editor/walls/WallSideController.h"
 
 namespace app {
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "engine/base/Maths.h"
 
 namespace app {
@@ -14,9 +16,14 @@ struct PlanLook {
     static constexpr Color LowWall = Color::Bytes(255, 255, 255);
     static constexpr Color Active = Color::Bytes(8, 123, 218), Bad = Color::Bytes(255, 92, 92);
     static constexpr Color OtherFloor = Color::Bytes(237, 239, 241);
-    // How much of a floor's finish gives way to white.
-    static constexpr float FloorPaleness = .5f;
-    static constexpr float WallLine = 1.5f, GridLine = 1;
+    // How much of a floor's finish, whose mean light is that, gives way to white: all look nearly as light.
+    static float FloorPaleness(float light) { return std::max(.5f, 1 - (.16f - .08f * light) / std::max(1 - light, .01f)); }
+    static constexpr Color FurnitureLine = Color::Bytes(154, 165, 177), OpeningLine = Color::Bytes(93, 105, 118);
+    // What is no higher is a rug, metres.
+    static constexpr float RugHeight = .03f;
+    // One sees the floor through a rug, and through the way that a door swings.
+    static constexpr Color Rug{1, 1, 1, .5f}, Swept{1, 1, 1, .6f};
+    static constexpr float WallLine = 1.5f, GridLine = 1, SymbolLine = 1.3f;
 };
 
 }  // namespace app

@@ -1,8 +1,10 @@
 #include "app/editor/plan2d/RoomLabels.h"
 
 #include "app/editor/plan2d/PlanDrawing.h"
+#include "app/editor/plan2d/PlanLook.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/catalog/Wire2DFurnitureHelper.h"
 #include "document/core/Device.h"
 #include "document/core/Distance.h"
 #include "document/core/PolyLabel.h"
@@ -14,9 +16,8 @@ namespace app {
 
 namespace {
 
-constexpr Vec2 kMargin{12, 6};  // around a text, interface units
+constexpr Vec2 kMargin{20, 10};  // around a text, interface units
 constexpr float kLine = 17;
-constexpr float kFlat = .03f;   // metres; a rug is no higher, and one writes on it
 
 FreeSpace::Polygon FootprintOf(const AbstractController& item) {
     const auto corners = item.GetBoxVertices();
@@ -25,9 +26,34 @@ FreeSpace::Polygon FootprintOf(const AbstractController& item) {
     return footprint;
 }
 
-void AddItems(const CollectionController& items, std::vector<FreeSpace::Polygon>& drawn) {
-    for (const auto* item : items.All())
-        if (item->GetDimensions().Size().y > kFlat) drawn.push_back(FootprintOf(*item));
+bool IsRound(const AbstractController& item) {
+    const auto* variation = item.Domain<Furniture>().Info();
+    return variation && variation->item && Wire2DFurnitureHelper::GetSymbol(*variation->item) == "furniture/circle";
+}
+
+// The ellipse that touches all four sides.
+FreeSpace::Polygon Rounded(const FreeSpace::Polygon& box, Vec2 middle) {
+    FreeSpace::Polygon points;
+    const Vec2 x = (box[0] + box[1]) / 2.f - middle, y = (box[1] + box[2]) / 2.f - middle;
+    for (float turn = 0; turn < 360; turn += 20) points.push_back(middle + x * std::cos(ToRadians(turn)) + y * std::sin(ToRadians(turn)));
+    return points;
+}
+
+// One writes on a rug, but rather not over its edge.
+void AddItems(const CollectionController& items, std::vector<FreeSpace::Polygon>& drawn, std::vector<FreeSpace::Polygon>& edges) {
+    for (const auto* item : items.All()) {
+        const FreeSpace::Polygon footprint = FootprintOf(*item);
+        if (item->GetDimensions().Size().y >= PlanLook::RugHeight) {
+            drawn.push_back(footprint);
+            continue;
+        }
+        const Vec2 middle = (footprint[0] + footprint[2]) / 2.f;
+        const auto edge = IsRound(*item) ? Rounded(footprint, middle) : footprint;
+        for (size_t i = 0; i < edge.size(); i++) {
+            const Vec2 a = edge[i], b = edge[(i + 1) % edge.size()], inwards = Normalized(middle - (a + b) / 2.f) * .1f;
+            edges.push_back({a, b, b + inwards, a + inwards});
+        }
+    }
 }
 
 // The floor that a door sweeps.
@@ -51,9 +77,18 @@ Vec2 MiddleOf(const FreeSpace::Polygon& outline) {
     return isSimple ? middle : PolyLabel::GetPolyLabel(outline, .01f);
 }
 
+// Broken at the blank nearest to its middle.
+std::string InTwoLines(std::string text) {
+    size_t best = std::string::npos;
+    const auto away = [&](size_t at) { return std::abs(int(at) * 2 - int(text.size())); };
+    for (size_t at = text.find(' '); at != std::string::npos; at = text.find(' ', at + 1))
+        if (best == std::string::npos || away(at) < away(best)) best = at;
+    if (best != std::string::npos) text[best] = '\n';
+    return text;
+}
+
 Ref<Label> Text(const char* name, const Rectangle& parent, Color color, float size, FontWeight weight) {
     auto* place = Rectangle::Create(name, &parent.Owner());
-    place->SetAnchoredPosition({0, -kLine / 2});
     auto* label = place->Owner().Add<Label>();
     label->SetCatchesTouches(false);
     label->SetWraps(false);
@@ -95,16 +130,19 @@ void RoomLabels::Show(const Camera& camera, const LevelController& level) {
 
 void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {
     entry.isUsed = true;
-    std::vector<FreeSpace::Polygon> drawn{room.Shape()};
-    AddItems(room.Floor()->Furniture(), drawn);
+    std::vector<FreeSpace::Polygon> drawn{room.Shape()}, edges;
+    AddItems(room.Floor()->Furniture(), drawn, edges);
     for (const auto& side : room.WallSides())
         if (const auto* face = AbstractController::For<WallSideController>(side.Get())) {
-            AddItems(face->Furniture(), drawn);
+            AddItems(face->Furniture(), drawn, edges);
             AddDoors(*face, drawn);
         }
-    if (drawn != entry.drawn) {
-        entry.drawn = std::move(drawn);
-        entry.space.emplace(entry.drawn[0], std::vector(entry.drawn.begin() + 1, entry.drawn.end()));
+    if (drawn != entry.drawn || edges != entry.edges) {
+        entry.drawn = drawn, entry.edges = std::move(edges);
+        drawn.erase(drawn.begin());
+        entry.overEdges.emplace(entry.drawn[0], drawn);
+        drawn.insert(drawn.end(), entry.edges.begin(), entry.edges.end());
+        entry.space.emplace(entry.drawn[0], drawn);
         entry.wish = MiddleOf(entry.drawn[0]);
         entry.place = {};
     }
@@ -115,21 +153,33 @@ void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {
         entry.name = Text("Name", *entry.area, Colors::kText, 13, FontWeight::Semibold);
         entry.size = Text("Area", *entry.area, Colors::kSecondText, 12, FontWeight::Regular);
     }
-    entry.name->SetText(room.RoomName());
+    entry.text = room.RoomName();
     entry.size->SetText(Distance::FromMeters(room.GetArea()).ToAreaString());
 }
 
+// The first way of writing it that finds a place.
 void RoomLabels::Place(Entry& entry, float unit) {
+    static constexpr struct {
+        bool wraps, hasSize;
+        float scale;
+        bool isOverEdges;
+    } kWays[] = {{0, 1, 1}, {1, 1, 1}, {0, 0, 1}, {1, 0, 1}, {0, 0, .8f}, {1, 0, .8f}, {0, 0, .8f, 1}, {1, 0, .8f, 1}};
     const auto before = std::exchange(entry.place, {});
-    const Vec2 name(entry.name->PreferredWidth(), kLine);
-    for (const bool hasSize : {true, false}) {
-        const Vec2 both(std::max(name.x, entry.size->PreferredWidth()), 2 * kLine);
-        const Vec2 size = ((hasSize ? both : name) + kMargin) * unit;
+    for (const auto& [wraps, hasSize, scale, isOverEdges] : kWays) {
+        const std::string name = wraps ? InTwoLines(entry.text) : entry.text;
+        if (wraps && name == entry.text) continue;
+        const int lines = 1 + wraps + hasSize;
+        const float width = std::max(entry.name->PreferredWidth(name), hasSize ? entry.size->PreferredWidth() : 0);
+        const Vec2 size = (Vec2(width, float(lines) * kLine) + kMargin) * scale * unit;
         // A text stays where it is as long as it can.
-        entry.place = before && entry.space->IsFree(*before, size) ? before : entry.space->Nearest(entry.wish, size);
+        const FreeSpace& space = *(isOverEdges ? entry.overEdges : entry.space);
+        entry.place = before && space.IsFree(*before, size) ? before : space.Nearest(entry.wish, size);
         if (!entry.place) continue;
-        entry.size->Owner().SetActive(hasSize);
+        entry.name->SetText(name);
         entry.name->Area().SetAnchoredPosition({0, hasSize ? kLine / 2 : 0});
+        entry.size->Owner().SetActive(hasSize);
+        entry.size->Area().SetAnchoredPosition({0, -float(lines - 1) * kLine / 2});
+        entry.area->Owner().SetLocalScale(Vec3(scale));
         break;
     }
     entry.area->Owner().SetActive(bool(entry.place));

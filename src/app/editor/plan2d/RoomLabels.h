@@ -11,7 +11,8 @@
 namespace app {
 
 // The names of the rooms and their areas, written into the plan where nothing else is drawn, in one size at every zoom. What
-// doesn't fit beside the furniture is left out: first the area, then the name.
+// doesn't fit beside the furniture is left out: first the area, then, when it doesn't even fit in two lines or a little smaller, the
+// name.
 class RoomLabels {
 public:
     ~RoomLabels() { Hide(); }
@@ -25,12 +26,13 @@ public:
 private:
     // A room's texts, one over the other.
     struct Entry {
-        std::vector<FreeSpace::Polygon> drawn;  // the room's outline, then what stands in it
-        std::optional<FreeSpace> space;
+        std::vector<FreeSpace::Polygon> drawn, edges;  // the room's outline and what stands in it; the edges of rugs
+        std::optional<FreeSpace> space, overEdges;
         Vec2 wish{0};
         std::optional<Vec2> place;  // in the plan
         Ref<Rectangle> area;
         Ref<Label> name, size;
+        std::string text;  // the name, on one line
         bool isUsed = true;
     };
     void Read(const AbstractRoomController& room, Entry& entry);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "app/editor/plan2d/PlanLook.h"
 #include "document/core/ErrorHelper.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
@@ -16,7 +17,9 @@ constexpr char kResource[] = "Gui/PlanView/symbols.txt";
 
 // Counter-clockwise, in degrees.
 void AddArc(std::vector<Vec2>& points, Vec2 center, Vec2 radius, float from, float to) {
-    const int steps = std::max(2, int(std::ceil(std::abs(to - from) / 7.5f)));
+    // So many that a large one is round from near.
+    const float size = std::max(std::abs(radius.x), std::abs(radius.y)), step = size > .3f ? 3 : size > .1f ? 6 : 15;
+    const int steps = std::max(2, int(std::ceil(std::abs(to - from) / step)));
     for (int i = 0; i <= steps; i++) {
         const float angle = ToRadians(from + (to - from) * float(i) / float(steps));
         points.push_back(center + radius * Vec2(std::cos(angle), std::sin(angle)));
@@ -89,7 +92,7 @@ void SymbolShapes::DrawOn(PlanDrawing& drawing, Vec2 size, const Colors& colors,
             if (isCircle || shape.kind == "arc") drawing.Line(points, colors.line, lineWidth, isClosed);
             if (shape.kind != "sector") continue;
             if (!isClosed) points.push_back(place(v[0], v[1]));
-            drawing.Area(points, colors.swept);
+            drawing.Area(points, PlanLook::Swept);
         }
     }
 }

@@ -12,8 +12,7 @@ namespace app {
 class SymbolShapes {
 public:
     struct Colors {
-        Color fill, line;
-        Color swept{1, 1, 1, .6f};  // the floor over which a door swings
+        Color line{}, fill{};
     };
 
     // None without such a symbol.

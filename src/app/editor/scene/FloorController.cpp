@@ -95,10 +95,12 @@ void FloorController::UpdateMarkers() {
 }
 
 Ref<Material> FloorController::PlanFinish(const Ref<MaterialData>& finish) {
-    const auto material = MaterialUtils::CreateMaterial(finish, nullptr, [](Material& copy) {
+    const Color mean = MaterialUtils::GetAverageColor(finish).value_or(Color());
+    const float paleness = PlanLook::FloorPaleness((mean.r + mean.g + mean.b) / 3);
+    const auto material = MaterialUtils::CreateMaterial(finish, nullptr, [=](Material& copy) {
         copy.SetShader("Unlit/Drawing");
         copy.SetBlendMode(Material::Blend::Opaque);
-        copy.SetFloat("_Paleness", PlanLook::FloorPaleness);
+        copy.SetFloat("_Paleness", paleness);
     });
     return material ? material : OtherFloor();
 }

@@ -5,11 +5,10 @@
 #include "app/editor/scene/ISizedController.h"
 #include "app/editor/walls/WallMap.h"
 #include "app/editor/walls/WallMeshes.h"
+#include "app/editor/walls/WallSideController.h"
 #include "app/editor/walls/WallVisibility.h"
 
 namespace app {
-
-class WallSideController;
 
 // The part of a wall that a touch is on.
 enum class ClickZone { Start, Center, End };

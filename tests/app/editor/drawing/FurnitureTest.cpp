@@ -130,33 +130,5 @@ TEST_F(FurniturePictures, DoorsAndWindowsInWalls) {
     }
 }
 
-TEST_F(FurniturePictures, InThePlan) {
-    OpenHome home("Tutorial");
-    home.Load();
-    home.view = EditorHelper::View::Plan;
-    EditorHelper::CurrentPlane.Set([] { return EditorHelper::Plane::Floor; });
-    const Level& level = home.FirstLevel();
-    home.camera->isOrthographic = true;
-    home.camera->orthographicSize = level.Size().Height / 2 + .6f;
-    home.camera->clear = Camera::Clear::Color;
-    home.camera->background = Color::Bytes(246, 247, 249);
-    const auto look = [&](uint32_t layers, const char* name) {
-        home.camera->mask = layers;
-        home.Look({level.Center().x, 20, level.Center().y}, {level.Center().x, 0, level.Center().y});
-        Take(home, name, 1600, 1200);
-    };
-    look(Layers::Mask(Layers::Default, Layers::Floor3D, Layers::FloorFurniture, Layers::WallFurniture, Layers::Floor2D), "plan");
-    const auto items = home.building->Owner().GetAllBelow<FurnitureController>();
-    for (auto* item : home.building->Owner().GetAllBelow<DraggableFurnitureController>()) item->Update2DImage(true);
-    look(Layers::Mask(Layers::WireFurniture, Layers::Floor2D), "plan-drawn");
-    // White inside their lines, on a ground that isn't.
-    int drawn = 0;
-    for (const auto* item : items) drawn += At(home, item->GetBoxCenter()).r > .99f;
-    EXPECT_GT(drawn, int(items.size()) / 2);
-    for (auto* item : home.building->Owner().GetAllBelow<DraggableFurnitureController>()) item->Update2DImage(false);
-    EXPECT_FALSE(home.building->Owner().Find("furnitureObj"));
-    EditorHelper::CurrentPlane.Reset();
-}
-
 }  // namespace
 }  // namespace app

@@ -1,5 +1,6 @@
 #include <cstdlib>
 
+#include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/plan2d/Plan2DView.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/ProjectController.h"
@@ -62,7 +63,21 @@ TEST_F(Plans, OnEveryScreen) {
                 return App::CurrentScreen() && App::CurrentScreen()->CurrentView() && SceneObjectFactory::AllLoadingAssetObjectsCount() == 0;
             }));
             driver.Seconds(2);
-            if (folder) driver.SavePicture(Path(folder) / Concat("plan-", name, "-", screen.name, ".png"));
+            const auto take = [&](const char* what) {
+                if (folder) driver.SavePicture(Path(folder) / Concat("plan-", name, "-", screen.name, what, ".png"));
+            };
+            take("");
+            if (folder) {
+                const auto items = ProjectController::Instance()->building->Owner().GetAllBelow<FurnitureController>();
+                if (items.size() > 2) EditorHelper::Selection()->Set(items[2]->Domain(), items[2]);
+                driver.Seconds(1);
+                take("-selected");
+                EditorHelper::Selection()->Set(nullptr);
+                const Vec2 middle = Vec2(screen.width, screen.height) / 2.f;
+                for (int i = 0; i < 6; i++) driver.Wheel({0, 3}, middle);
+                driver.Seconds(2);
+                take("-near");
+            }
             ProjectController::CloseProject();
             Main::Instance()->Owner().Destroy();
             App::Reset();

@@ -1,0 +1,155 @@
+#include "app/editor/plan2d/Plan2DView.h"
+
+#include "app/editor/OpenEditor.h"
+#include "app/editor/plan2d/WallInPlanController.h"
+#include "engine/scene/Renderers.h"
+
+namespace app {
+namespace {
+
+// Looks at the plan of rooms of 4 m x 4 m, beside each other from (0, 0) on.
+class PlanViewTest : public test::EditorTest {
+protected:
+    PlanViewTest() { AppScreen::RegisterView<Plan2DView>(); }
+
+    void OpenPlan(int columns) { Open(PlanOfRooms(columns, 1), "ScreenView=Plan2DView"); }
+    static Plan2DView& View() { return dynamic_cast<Plan2DView&>(*BaseEditorView::Current()); }
+    static Vec2 PixelsOf(Vec2 plan) { return Main::MainCamera().WorldToScreen({plan.x, 0, plan.y}); }
+    static Vec2 PlanAt(Vec2 pixels) {
+        const Vec3 point = Main::MainCamera().ScreenToWorld({pixels, 1});
+        return {point.x, point.z};
+    }
+    static Room& RoomNumber(int index) { return *FirstLevel().Rooms()[index]; }
+};
+
+TEST_F(PlanViewTest, ShowsAllOfThePlanOnEveryScreen) {
+    OpenPlan(3);
+    for (const Vec2 screen : {Vec2(1280, 800), Vec2(400, 860), Vec2(860, 400)}) {
+        Camera::SetScreenSize(screen);
+        driver.Seconds(2);
+        const Vec2 low = PixelsOf({0, 0}), high = PixelsOf({12, 4});
+        EXPECT_GT(std::min(low.x, low.y), 0);
+        EXPECT_LT(high.x, screen.x);
+        EXPECT_LT(high.y, screen.y - 48) << "the bar is in the way";
+        EXPECT_GT(std::max((high.x - low.x) / screen.x, (high.y - low.y) / screen.y), .5f) << "too small";
+    }
+}
+
+TEST_F(PlanViewTest, GoesWithTheFingerAndZoomsAroundThePointer) {
+    OpenPlan(1);
+    const Vec2 from(700, 300), to(500, 420);
+    const Vec2 held = PlanAt(from);
+    Input::MouseMove(from);
+    Input::MouseDown(MouseButton::Left);
+    driver.Frames();
+    for (int i = 1; i <= 10; i++) {
+        Input::MouseMove(glm::mix(from, to, float(i) / 10));
+        driver.Frames();
+    }
+    driver.Seconds(1);
+    EXPECT_LT(glm::distance(PlanAt(to), held), .02f);
+    Input::MouseUp(MouseButton::Left);
+    driver.Seconds(2);
+    EXPECT_LT(glm::distance(PlanAt(to), held), .02f) << "who rests before lifting doesn't push it on";
+
+    const Vec2 pointer(800, 500), under = PlanAt(pointer);
+    const float zoom = View().Zoom();
+    driver.Wheel({0, 3}, pointer);
+    driver.Seconds(2);
+    EXPECT_LT(View().Zoom(), zoom * .95f);
+    EXPECT_LT(glm::distance(PlanAt(pointer), under), .02f);
+    for (const auto& [notches, limit] : {std::pair(500.f, Plan2DView::ZoomMinValue), std::pair(-500.f, Plan2DView::ZoomMaxValue)}) {
+        for (int i = 0; i < 60; i++) driver.Wheel({0, notches}, pointer);
+        driver.Seconds(2);
+        EXPECT_FLOAT_EQ(View().Zoom(), limit);
+    }
+}
+
+TEST_F(PlanViewTest, ATapLeadsIntoARoom) {
+    OpenPlan(2);
+    EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+    RoomNumber(1).Floor()->SetMaterial(Make<MaterialData>(Color::Bytes(200, 180, 160)));
+    driver.Frames(2);
+    const auto floorOf = [](const Room& room) { return AbstractController::For<FloorController>(room.Floor().Get())->PlanMaterial(); };
+    const auto finish = floorOf(RoomNumber(1));
+    driver.TapAt(PixelsOf({2, 2}));
+    driver.Seconds(1);
+    EXPECT_EQ(BaseEditorView::ViewRoom()->Domain(), &RoomNumber(0));
+    EXPECT_NE(floorOf(RoomNumber(1)), finish) << "the other room steps back";
+    View().SetFloorplanActive();
+    driver.Seconds(2);
+    EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+}
+
+TEST_F(PlanViewTest, NamesStandWhereNothingElseDoes) {
+    OpenPlan(2);
+    RoomNumber(0).SetRoomName("Studio");
+    RoomNumber(1).SetRoomName("Store");
+    const auto change = [&](const std::function<void()>& action) {
+        Session().History().OpenTransaction();
+        action();
+        Session().History().CommitTransaction();
+        driver.Frames(3);
+    };
+    change([] { RoomNumber(1).SetRoomName("Store room"); });
+    EXPECT_TRUE(driver.Shows("Studio"));
+    EXPECT_TRUE(driver.Shows("Store room"));
+    const auto placeOf = [&](const char* name) { return PlanAt(Rectangle::Of(driver.Find(name))->ScreenRect().Center()); };
+    EXPECT_LT(glm::distance(placeOf("Studio"), Vec2(2, 2)), .5f);
+
+    const auto add = [](Vec2 size, Vec2 place) {
+        auto item = Make<Furniture>(size.x, 1.f, size.y);
+        item->SetPosition(place);
+        RoomNumber(0).Floor()->Furniture().Add(item);
+    };
+    change([&] { add({1, 3}, {2, 2}); });
+    ASSERT_TRUE(driver.Shows("Studio"));
+    EXPECT_GT(std::abs(placeOf("Studio").x - 2), .6f) << "it stands beside the table";
+    change([&] { add({3.6f, 3.6f}, {2, 2}); });
+    EXPECT_FALSE(driver.Shows("Studio")) << "nothing is free";
+    EXPECT_TRUE(driver.Shows("Store room"));
+}
+
+// A wall that moves redraws itself and those that it meets.
+TEST_F(PlanViewTest, AChangeRedrawsItsNeighbours) {
+    OpenPlan(10);
+    const auto meshes = [] {
+        std::vector<Ref<Mesh>> all;
+        for (const Wall* wall : FirstLevel().Walls())
+            all.push_back(AbstractController::For<WallInPlanController>(wall)->Owner().Get<MeshRenderer>()->SharedMesh());
+        return all;
+    };
+    const auto before = meshes();
+    Session().History().OpenTransaction();
+    FirstLevel().Walls()[0]->SetDepth(.3f);
+    Session().History().CommitTransaction();
+    driver.Frames(2);
+    const auto after = meshes();
+    int redrawn = 0;
+    for (size_t i = 0; i < after.size(); i++) redrawn += after[i] != before[i];
+    EXPECT_GE(redrawn, 3);
+    EXPECT_LE(redrawn, 4);
+}
+
+TEST_F(PlanViewTest, ShowsACeilingOrAWallFromTheFront) {
+    auto project = PlanOfRooms(2);
+    const Ref<AbstractPlain> ceiling = project->building->Levels()[0]->Rooms()[0]->Ceiling();
+    OpenPlan(2);
+    const auto show = [&](Ref<AbstractPlain> plain) {
+        App::CurrentScreen()->AddCustomParameter(Plan2DView::TargetPlainParamName, std::move(plain));
+        App::CurrentScreen()->SetCurrentView<Plan2DView>(true);
+        driver.Seconds(1);
+    };
+    show(RoomNumber(0).Ceiling());
+    EXPECT_TRUE(EditorHelper::IsCeiling2D());
+    EXPECT_LT(Main::MainCamera().Owner().Position().y, 0) << "from below";
+    View().SetViewRoom(AbstractController::For<AbstractRoomController>(&RoomNumber(1)));
+    EXPECT_EQ(View().ActivePlain()->Domain(), RoomNumber(1).Ceiling()) << "the next room's ceiling";
+
+    show(FirstLevel().Walls()[0]->Front());
+    EXPECT_TRUE(EditorHelper::IsWall2D());
+    EXPECT_LT(std::abs(Main::MainCamera().Owner().Forward().y), .01f);
+}
+
+}  // namespace
+}  // namespace app
