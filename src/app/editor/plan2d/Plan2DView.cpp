@@ -96,10 +96,15 @@ void Plan2DView::UpdateMask() {
     camera_->mask = (maskBefore_ | on) & ~off;
 }
 
-// Lines run through the leftmost and the uppermost corner of what is viewed.
 void Plan2DView::UpdateGrid() {
+    if (!camera_ || !ActivePlain() || EditorHelper::IsRealEstate2D()) return grid_.Hide();
+    if (!gridCorner_) gridCorner_ = FindGridCorner();
+    grid_.Show(*camera_, *gridCorner_);
+}
+
+// Lines run through the leftmost and the uppermost corner of what is viewed.
+Vec3 Plan2DView::FindGridCorner() {
     BasePlainController* plain = ActivePlain();
-    if (!camera_ || !plain || EditorHelper::IsRealEstate2D()) return grid_.Hide();
     const SceneObject& eye = camera_->Owner();
     float left = std::numeric_limits<float>::max(), top = std::numeric_limits<float>::lowest();
     const auto include = [&](const BasePlainController* surface) {
@@ -111,8 +116,7 @@ void Plan2DView::UpdateGrid() {
         for (const auto* room : level->Rooms().All<AbstractRoomController>()) include(room->Floor());
     else include(plain);
     if (left > 1e6f) left = top = 0;
-    const float away = glm::dot(plain->Center3(), eye.Forward());
-    grid_.Show(*camera_, eye.Right() * left + eye.Up() * top + eye.Forward() * away);
+    return eye.Right() * left + eye.Up() * top + eye.Forward() * glm::dot(plain->Center3(), eye.Forward());
 }
 
 void Plan2DView::UpdateLabels() {
@@ -317,7 +321,7 @@ void Plan2DView::EnterView(const Parameters& parameters) {
     NormalizeCamera();
     MoveCamera(GetValue<bool>(parameters, "animate"));
 
-    const auto planChanged = [this] { labels_.PlanChanged(); };
+    const auto planChanged = [this] { labels_.PlanChanged(), gridCorner_.reset(); };
     subscriptions_.push_back(session->DomainUpdate.Subscribe(planChanged));
     subscriptions_.push_back(GuiUtils::UseInchesChanged.Subscribe(planChanged));
     subscriptions_.push_back(EditorHelper::RoomMarkersChanged.Subscribe([this, planChanged] { UpdateMask(), planChanged(); }));
@@ -351,6 +355,7 @@ void Plan2DView::OnViewRoomChanged(AbstractRoomController* before, AbstractRoomC
         else if (isCeiling) target_ = room->GetRoom().Ceiling();
         else target_ = target_.As<Floor>() ? room->GetRoom().Floor().As<AbstractPlain>() : nullptr;
     }
+    gridCorner_.reset();
     BaseEditorView::OnViewRoomChanged(before, room);
     PanoramaView::Reset();
 }

@@ -65,6 +65,7 @@ private:
     float FittingZoom(const Rect& subject) const;
     void UpdateMask();
     void UpdateGrid();
+    Vec3 FindGridCorner();
     void UpdateLabels();
     static Routine Gliding(WeakRef<Plan2DView> view);
 
@@ -75,6 +76,7 @@ private:
     Inertia zoom_{.87f, ZoomMinValue, ZoomMaxValue, false};
     std::optional<Vec2> zoomCenter_;  // pixels; what lies there stays there
     PlanGrid grid_;
+    std::optional<Vec3> gridCorner_;  // none: the plan has changed
     RoomLabels labels_;
     std::vector<Subscription> subscriptions_;
 };

@@ -18,6 +18,7 @@ namespace {
 
 constexpr Vec2 kMargin{20, 10};  // around a text, interface units
 constexpr float kLine = 17;
+constexpr int kSearchesPerFrame = 12, kMany = 10'000;
 
 FreeSpace::Polygon FootprintOf(const AbstractController& item) {
     const auto corners = item.GetBoxVertices();
@@ -119,12 +120,17 @@ void RoomLabels::Show(const Camera& camera, const LevelController& level) {
             return !each.second.isUsed;
         });
     }
+    int searches = isPlanNew ? kMany : kSearchesPerFrame;
+    const Vec2 screen = camera.PixelSize();
     for (auto& [room, entry] : entries_) {
-        if (isPlanNew || isScaleNew) Place(entry, unit);
-        if (!entry.place) continue;
-        const Vec3 pixels = camera.WorldToScreen({entry.place->x, 0, entry.place->y});
+        entry.isDue |= isPlanNew || isScaleNew;
+        const auto toPixels = [&](Vec2 place) { return Vec2(camera.WorldToScreen({place.x, 0, place.y})); };
+        const Vec2 low = toPixels(entry.low), high = toPixels(entry.high);
+        const bool isSeen = glm::all(glm::lessThan(low, screen)) && glm::all(glm::greaterThan(high, Vec2(0)));
+        if (isSeen && entry.isDue) Place(entry, unit, searches);
+        entry.area->Owner().SetActive(isSeen && entry.place);
         // On whole pixels, so that letters stay sharp.
-        entry.area->SetAnchoredPosition(glm::round(Vec2(pixels)) / Device::DpiScale());
+        if (isSeen && entry.place) entry.area->SetAnchoredPosition(glm::round(toPixels(*entry.place)) / Device::DpiScale());
     }
 }
 
@@ -144,6 +150,8 @@ void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {
         drawn.insert(drawn.end(), entry.edges.begin(), entry.edges.end());
         entry.space.emplace(entry.drawn[0], drawn);
         entry.wish = MiddleOf(entry.drawn[0]);
+        entry.low = entry.high = entry.wish;
+        for (const Vec2 corner : entry.drawn[0]) entry.low = glm::min(entry.low, corner), entry.high = glm::max(entry.high, corner);
         entry.place = {};
     }
 
@@ -158,7 +166,7 @@ void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {
 }
 
 // The first way of writing it that finds a place.
-void RoomLabels::Place(Entry& entry, float unit) {
+void RoomLabels::Place(Entry& entry, float unit, int& searches) {
     static constexpr struct {
         bool wraps, hasSize;
         float scale;
@@ -173,7 +181,9 @@ void RoomLabels::Place(Entry& entry, float unit) {
         const Vec2 size = (Vec2(width, float(lines) * kLine) + kMargin) * scale * unit;
         // A text stays where it is as long as it can.
         const FreeSpace& space = *(isOverEdges ? entry.overEdges : entry.space);
-        entry.place = before && space.IsFree(*before, size) ? before : space.Nearest(entry.wish, size);
+        if (before && space.IsFree(*before, size)) entry.place = before;
+        else if (searches-- > 0) entry.place = space.Nearest(entry.wish, size);
+        else return;  // goes on in the next frame
         if (!entry.place) continue;
         entry.name->SetText(name);
         entry.name->Area().SetAnchoredPosition({0, hasSize ? kLine / 2 : 0});
@@ -182,7 +192,7 @@ void RoomLabels::Place(Entry& entry, float unit) {
         entry.area->Owner().SetLocalScale(Vec3(scale));
         break;
     }
-    entry.area->Owner().SetActive(bool(entry.place));
+    entry.isDue = false;
 }
 
 }  // namespace app

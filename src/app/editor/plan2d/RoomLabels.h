@@ -28,15 +28,15 @@ private:
     struct Entry {
         std::vector<FreeSpace::Polygon> drawn, edges;  // the room's outline and what stands in it; the edges of rugs
         std::optional<FreeSpace> space, overEdges;
-        Vec2 wish{0};
+        Vec2 wish{0}, low{0}, high{0};  // the best place in an empty room; the room's box
         std::optional<Vec2> place;  // in the plan
         Ref<Rectangle> area;
         Ref<Label> name, size;
         std::string text;  // the name, on one line
-        bool isUsed = true;
+        bool isUsed = true, isDue = true;  // isDue: its place is to be found
     };
     void Read(const AbstractRoomController& room, Entry& entry);
-    void Place(Entry& entry, float unit);
+    void Place(Entry& entry, float unit, int& searches);
 
     std::map<const Room*, Entry> entries_;
     bool isPlanNew_ = true;

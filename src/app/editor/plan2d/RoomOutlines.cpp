@@ -1,7 +1,6 @@
 #include "app/editor/plan2d/RoomOutlines.h"
 
 #include <algorithm>
-#include <unordered_map>
 
 #include "app/editor/scene/CeilingController.h"
 #include "document/catalog/MaterialCatalog.h"
@@ -20,6 +19,7 @@ bool Holds(const List& list, const Value& value) {
 }
 
 void SetOutline(Room& room, const std::vector<Vec2>& outline) {
+    if (VectorUtils::Equal(room.Shape(), outline)) return;
     room.Floor()->SetShape(outline);
     room.Ceiling()->SetShape(outline);
 }
@@ -47,26 +47,27 @@ RoomOutlines::RoomOutlines(Level& level) : level_(level) {
     std::vector<RoomShape> shapes;
     for (Room* room : level.Rooms()) {
         shapes.push_back(level.GetRoomShape(*room));
-        known_.push_back({room, shapes.back().wallSides, {}});
+        known_.push_back({room, shapes.back().wallSides});
     }
-    std::unordered_map<const WallSide*, int> counts;
     for (const Known& known : known_)
-        for (const auto& face : known.faces) counts[face.Raw()]++;
-    for (Known& known : known_) {
         for (const auto& face : known.faces)
-            if (counts[face.Raw()] == 1) known.own.push_back(face);
-        if (known.own.empty()) known.own = known.faces;
-    }
+            if (const auto [entry, isNew] = byFace_.try_emplace(face.Raw(), &known); !isNew) entry->second = nullptr;
     lostCorners_ = CountLostCorners(shapes);
 }
 
-bool RoomOutlines::Known::Has(const RoomShape& loop) const {
-    return std::any_of(own.begin(), own.end(), [&](const auto& face) { return Holds(loop.wallSides, face); });
+const RoomOutlines::Known* RoomOutlines::OwnerOf(const WallSide* face) const {
+    const auto found = byFace_.find(face);
+    return found == byFace_.end() ? nullptr : found->second;
 }
 
+// The first of the rooms that have faces in it.
 const RoomOutlines::Known* RoomOutlines::OwnerOf(const RoomShape& loop) const {
-    const auto found = std::find_if(known_.begin(), known_.end(), [&](const Known& known) { return known.Has(loop); });
-    return found == known_.end() ? nullptr : &*found;
+    const Known* owner = nullptr;
+    for (const auto& face : loop.wallSides) {
+        const Known* known = OwnerOf(face.Raw());
+        if (known && (!owner || known < owner)) owner = known;
+    }
+    return owner;
 }
 
 void RoomOutlines::Follow() const {
@@ -94,7 +95,7 @@ bool RoomOutlines::Apply(const std::string& newRoomType) {
         Ref<Room> room;
         if (owner && !Holds(ofLoops, owner->room)) {
             room = owner->room;
-            if (!VectorUtils::Equal(room->Shape(), loop.shape)) SetOutline(*room, loop.shape);
+            SetOutline(*room, loop.shape);
         } else if (owner) {
             room = AddRoom(loop.shape, owner->room.Get(), *owner->room);
             room->SetRoomType(owner->room->RoomType());
@@ -110,7 +111,8 @@ bool RoomOutlines::Apply(const std::string& newRoomType) {
         if (Holds(ofLoops, known->room)) continue;
         Ref<Room> heir = &level_;
         for (size_t i = 0; i < loops.size(); i++)
-            if (ofLoops[i] && known->Has(loops[i])) heir = ofLoops[i];
+            if (ofLoops[i] && std::ranges::any_of(loops[i].wallSides, [&](const auto& face) { return OwnerOf(face.Raw()) == &*known; }))
+                heir = ofLoops[i];
         MoveFurniture(*known->room, *heir, nullptr);
         level_.Rooms().Remove(known->room);
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <unordered_map>
 #include <vector>
 
 #include "document/model/Level.h"
@@ -29,9 +30,9 @@ public:
 private:
     struct Known {
         Ref<Room> room;
-        std::vector<Ref<WallSide>> faces, own;  // own: that look into no other room
-        bool Has(const RoomShape& loop) const;
+        std::vector<Ref<WallSide>> faces;
     };
+    const Known* OwnerOf(const WallSide* face) const;
     const Known* OwnerOf(const RoomShape& loop) const;
     bool IsAroundOutsideOf(const RoomShape& loop) const;
     Ref<Room> AddRoom(const std::vector<Vec2>& outline, const Room* like, const Room& from);
@@ -39,6 +40,7 @@ private:
 
     Level& level_;
     std::vector<Known> known_;
+    std::unordered_map<const WallSide*, const Known*> byFace_;  // those that look into one room only
     int lostCorners_;
 };
 

@@ -24,10 +24,12 @@ struct SceneUpdates::State {
     bool hasViewChanged = false, isOrthographic = false;
     EditorHelper::View view = EditorHelper::View::None;
     WeakRef<SelectionManager> selection;
-    Subscription selectionChanges, cameraMoves, roomMarkers, frames;
+    Subscription selectionChanges, shownChanges, cameraMoves, roomMarkers, frames;
 
     State() {
-        cameraMoves = EditorHelper::CameraMoved.Subscribe([this] { hasViewChanged = true; });
+        shownChanges = EditorHelper::ShownChanged.Subscribe([this] { hasViewChanged = true; });
+        // In the plan one sees the same from everywhere.
+        cameraMoves = EditorHelper::CameraMoved.Subscribe([this] { hasViewChanged |= !EditorHelper::Is2D(); });
         roomMarkers = EditorHelper::RoomMarkersChanged.Subscribe([this] { Mark(AbstractController::RoomMarkersChange); });
         frames = Frame::On(Frame::Phase::Late).Subscribe([this] {
             for (const auto& each : std::exchange(toMark, {}))

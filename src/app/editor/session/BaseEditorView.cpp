@@ -80,7 +80,7 @@ void BaseEditorView::OnViewRoomChanged(AbstractRoomController*, AbstractRoomCont
             if (selection && selection->Get() != shown) selection->Set(nullptr);
         });
     EditorHelper::UpdateRoomSizeMarkers();
-    EditorHelper::CameraMoved.Raise();
+    EditorHelper::NoteShownChanged();
 }
 
 void BaseEditorView::OnViewLevelChanged(LevelController* before, LevelController* level) {
@@ -136,7 +136,7 @@ void BaseEditorView::OnDoubleTap(const Touch& touch) {
 
 void BaseEditorView::EnterView(const Parameters& parameters) {
     ScreenView::EnterView(parameters);
-    EditorHelper::CameraMoved.Raise();
+    EditorHelper::NoteShownChanged();
     ProjectController* session = ProjectController::Instance();
     if (!session) return;
     levels_ = session->project->building->Levels().CollectionChanged.Subscribe(

@@ -60,7 +60,7 @@ void EditorHelper::SetEditRoomMode(bool value) {
     editRoomMode_ = value;
     if (IsFloor2D()) UpdateRoomSizeMarkers();
     EditRoomModeChanged.Raise();
-    if (Is2D()) CameraMoved.Raise();
+    if (Is2D()) NoteShownChanged();
 }
 
 bool EditorHelper::EditRoomModeMixedSupported() {
@@ -75,7 +75,7 @@ void EditorHelper::SetDrawWallsMode(bool value) {
     drawWallsMode_ = value;
     UpdateRoomSizeMarkers();
     DrawWallsModeChanged.Raise();
-    CameraMoved.Raise();
+    NoteShownChanged();
 }
 
 void EditorHelper::SetResizeMode(bool value) {

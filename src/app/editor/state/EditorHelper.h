@@ -87,7 +87,10 @@ public:
     // The sizes written beside the plan's walls must be made anew.
     static inline auto& RoomMarkersChanged = *new Event<>();
     static void UpdateRoomSizeMarkers();
-    // The camera moved, or a mode changed what it shows.
+    // Another view, level, room or mode shows other things. CameraMoved follows.
+    static inline auto& ShownChanged = *new Event<>();
+    static void NoteShownChanged() { ShownChanged.Raise(), CameraMoved.Raise(); }
+    // The camera moved, or it shows other things.
     static inline auto& CameraMoved = *new Event<>();
 
     // ---- The picture under the plan ----
