@@ -55,11 +55,14 @@ TEST(Package, EveryItemCanBeFoundSeenAndPlaced) {
 
         const std::string path = entity.ResolveFilePath(entity.attributes.Get("Model"));
         if (path.empty()) continue;
+        EXPECT_EQ(Resources::List(Path(path).parent_path().string(), Resources::Kind::Model).size(), 1u)
+            << "the first model of a folder would stand for all items in it";
         const auto file = Resources::Read(path, Resources::Kind::Model);
         const auto bundle = file ? Models::Load(*file, path) : nullptr;
         ASSERT_TRUE(bundle) << path;
         const auto model = bundle->Find<SceneObject>();
         ASSERT_TRUE(model);
+        if (item->IsMultiproductVariation()) continue;  // is stretched to its size
         const Vec3 size(item->width, item->height, item->depth);
         EXPECT_LT(glm::distance(BoxOf(*model).Size(), size), .002f);
     }

@@ -154,7 +154,7 @@ std::string DefinitionOf(const ItemRecipe& item, const RecipeBook& recipes, cons
     Set(root, "Caption", item.caption);
     if (!item.words.empty()) Set(root, "Words", Join(item.words, " "));  // to be found by
     const bool hasModel = !item.attributes.contains("Model") && item.modules.empty();
-    if (hasModel) Set(root, "Model", Concat("Model/", item.id, ".glb"));
+    if (hasModel) Set(root, "Model", Concat("Model/", recipes.OwnsModel(item) ? item.id : item.folder, ".glb"));
     Set(root, "Width", ToText(item.size.x));
     Set(root, "Height", ToText(item.size.y));
     Set(root, "Depth", ToText(item.size.z));

@@ -194,8 +194,8 @@ void RecipeBook::ReadFile(const Path& path) {
                 looks->push_back(LookOf(words));
             } else if (lines == &itemLines_.back() && !itemLines_.empty()) {
                 const Line entry{place, words};
-                static const std::set<std::string> about{"tags", "words", "price",  "place", "set",
-                                                         "look", "looks", "module", "choice"};
+                static const std::set<std::string> about{"tags", "words", "price", "place",  "folder",
+                                                         "set",  "look",  "looks", "module", "choice"};
                 if (about.contains(words[0])) ReadAbout(items_.back(), entry);
                 else lines->push_back(entry);
             } else if (lines) {
@@ -225,6 +225,7 @@ void RecipeBook::ReadAbout(ItemRecipe& item, const Line& line) {
         if (place == std::end(kPlaces)) throw RecipeError(Concat("an item can't be placed \"", words[1], "\""));
         item.place = place->second;
     }
+    if (words[0] == "folder") item.folder = words.at(1);
     if (words[0] == "price") item.attributes["Price"] = words.at(1);
     if (words[0] == "set")
         for (const std::string& word : rest(1)) item.attributes.insert(PairOf(word));

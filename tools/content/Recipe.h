@@ -36,19 +36,20 @@ struct Module {
 
 // An item of the catalog as its recipe describes it. README.md tells how recipes are written.
 struct ItemRecipe {
-    std::string id;     // "701", "082-200x140": the part before "-" names its folder
+    std::string id;     // "701", "082-200x140"
     std::string group;  // the folder above, such as "seating.sofas"
     std::string caption;
-    std::string file;  // "sofas" when its recipe stands in sofas.txt
-    Vec3 size{0};      // width, height, depth in centimetres
+    std::string file;    // "sofas" when its recipe stands in sofas.txt
+    std::string folder;  // when it isn't called like the item
+    Vec3 size{0};        // width, height, depth in centimetres
     Place place = Place::Floor;
     std::vector<std::string> tags, words;
     std::map<std::string, std::string> attributes;  // written into the catalog as they stand
     std::vector<Look> looks;
     std::vector<Module> modules;  // instead of shapes of its own
 
-    // Parts that share their looks' ids have a folder each, for their pictures.
-    std::string Folder() const { return !looks.empty() && !looks[0].id.empty() ? id : id.substr(0, id.find('-')); }
+    // Holds one model, so only items that are made from the same one share it, and layouts, which have none.
+    std::string Folder() const { return !folder.empty() ? folder : modules.empty() ? id : id.substr(0, id.find('-')); }
     bool HasTag(std::string_view tag) const { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }
     bool IsColoredPart() const { return HasTag("KitchenCabinetFacade") || HasTag("SofaModule"); }
 };
@@ -63,6 +64,8 @@ public:
     const ItemRecipe* Find(std::string_view id) const;
     // The first item that may be that part.
     const ItemRecipe& Find(const Module& module) const;
+    // False for an item in another one's folder: it is that one in another size.
+    bool OwnsModel(const ItemRecipe& item) const { return item.folder.empty() || !Find(item.folder); }
     // The item's surfaces, by material slot, in centimetres. They fill its size exactly; a recipe that misses it by
     // more than a tenth is refused.
     std::map<std::string, Shape> Build(const ItemRecipe& item) const;

@@ -55,8 +55,13 @@ void Shelf::Put(const std::string& path, const std::string& key, const std::func
 }
 
 void Shelf::Clear(std::string_view end) {
-    for (const auto& [path, hash] : before_)
-        if (path.ends_with(end) && !files_.contains(path)) DeleteFileOrFolder(package_ / path);
+    std::error_code none;
+    for (const auto& [path, hash] : before_) {
+        if (!path.ends_with(end) || files_.contains(path)) continue;
+        Path file = package_ / path;
+        // With the folders that it leaves empty.
+        while (file != package_ && fs::remove(file, none)) file = file.parent_path();
+    }
 }
 
 void Shelf::Finish() {

@@ -109,7 +109,7 @@ void Workshop::MakeItems() {
     for (const ItemRecipe& item : recipes_.Items()) {
         const std::string folder = FolderOf(item), definition = DefinitionOf(item, recipes_, finishes_);
         shelf_.Put(Concat(folder, "/", item.id, ".xml"), definition, [&] { return definition; });
-        if (item.attributes.contains("Model") || !item.modules.empty()) continue;
+        if (item.attributes.contains("Model") || !item.modules.empty() || !recipes_.OwnsModel(item)) continue;
         const auto& slots = SlotsOf(item);
         shelf_.Put(Concat(folder, "/Model/", item.id, ".glb"), version + MarkOf(slots) + definition, [&] {
             const auto model = ModelOf(item, slots, finishes_, 0);
