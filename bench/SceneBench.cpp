@@ -26,7 +26,8 @@ Ref<Project> FurnishedHome(int columns, int rows) {
     }();
     size_t next = 0;
     for (Room* room : level.Rooms()) {
-        room->Floor()->SetMaterial(Make<MaterialData>("Textures/floor/wood/floor-oak", 240.f, 120.f, "Textures/floor/wood/floor-oak_relief"));
+        room->Floor()->SetMaterial(
+            Make<MaterialData>("Textures/floor/wood/floor-oak", 240.f, 120.f, "Textures/floor/wood/floor-oak_relief"));
         for (int i = 0; i < 20 && !items.empty(); i++) {
             const auto item = items[next++ % items.size()]->DefaultVariation()->CreateFurniture();
             item->SetPosition(room->Center() + Vec2(i % 5 - 2, i / 5 - 1.5f) * .7f);
@@ -62,8 +63,8 @@ void ChangeAWall(benchmark::State& state) {
 }
 BENCHMARK(ChangeAWall)->Arg(1)->Arg(4)->Arg(14)->ArgName("rooms across")->Unit(benchmark::kMicrosecond);
 
-// As the plan's tools do while a corner is dragged: the walls that end there and the rooms around it follow, and everybody
-// asks for the walls of a room.
+// As the plan's tools do while a corner is dragged: the walls that end there and the rooms around it follow, and
+// everybody asks for the walls of a room.
 void MoveACorner(benchmark::State& state) {
     OpenHome home(FurnishedHome(int(state.range(0)), int(state.range(0))));
     home.Load();
@@ -72,13 +73,15 @@ void MoveACorner(benchmark::State& state) {
     Vec2 corner = room.Floor()->Shape()[0];
     const auto walls = home.FirstLevel().Walls().FindAll(
         [&](const Wall& wall) { return AlmostEqual(wall.Start(), corner) || AlmostEqual(wall.End(), corner); });
-    const auto rooms = home.FirstLevel().Rooms().FindAll(
-        [&](const Room& each) { return std::ranges::any_of(each.Floor()->Shape(), [&](Vec2 p) { return AlmostEqual(p, corner); }); });
+    const auto rooms = home.FirstLevel().Rooms().FindAll([&](const Room& each) {
+        return std::ranges::any_of(each.Floor()->Shape(), [&](Vec2 p) { return AlmostEqual(p, corner); });
+    });
     float step = .01f;
     for (auto _ : state) {
         const Vec2 before = std::exchange(corner, corner + Vec2(step = -step));
         home.project->history->OpenTransaction();
-        for (const auto& wall : walls) AlmostEqual(wall->Start(), before) ? wall->SetStart(corner) : wall->SetEnd(corner);
+        for (const auto& wall : walls)
+            AlmostEqual(wall->Start(), before) ? wall->SetStart(corner) : wall->SetEnd(corner);
         for (const auto& each : rooms) {
             std::vector<Vec2> outline = each->Floor()->Shape();
             for (Vec2& point : outline)

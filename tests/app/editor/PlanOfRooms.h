@@ -6,7 +6,8 @@ namespace app {
 
 using namespace document;
 
-// A project with one storey of square rooms side by side, 4 m from wall to wall, all as the plan's tools would leave it.
+// A project with one storey of square rooms side by side, 4 m from wall to wall, all as the plan's tools would leave
+// it.
 inline Ref<Project> PlanOfRooms(int columns = 1, int rows = 1) {
     constexpr float kSide = 4;
     const auto level = Make<Level>(3.f);

@@ -54,14 +54,14 @@ struct Slot {
 // Everything that decides how the finish looks.
 std::string KeyOf(const MaterialData& finish, const Slot& slot) {
     const auto color = [](Color c) { return Concat(c.r, ",", c.g, ",", c.b, ",", c.a); };
-    const std::string numbers =
-        Concat(finish.width, "|", finish.height, "|", finish.Tiling().x, "|", finish.Tiling().y, "|", finish.Offset().x, "|",
-               finish.Offset().y, "|", finish.modelBumpHTiling, "|", finish.modelBumpVTiling, "|", finish.shininess, "|");
+    const std::string numbers = Concat(finish.width, "|", finish.height, "|", finish.Tiling().x, "|", finish.Tiling().y,
+                                       "|", finish.Offset().x, "|", finish.Offset().y, "|", finish.modelBumpHTiling,
+                                       "|", finish.modelBumpVTiling, "|", finish.shininess, "|");
     return Concat(numbers, finish.rotation, "|", finish.noTiling, "|", finish.renderQueue.value_or(-1), "|",
                   finish.mode ? int(*finish.mode) : -1, "|", finish.color ? color(*finish.color) : "", "|",
                   color(finish.textureRecolor), "|", TextOf(finish.texturePath), "|", TextOf(finish.bumpPath), "|",
-                  TextOf(finish.modelBumpPath), "|", TextOf(finish.materialName), "|", TextOf(finish.shaderName), "|", slot.name,
-                  "|", slot.alpha, "|", slot.glow, "|", slot.textureScale);
+                  TextOf(finish.modelBumpPath), "|", TextOf(finish.materialName), "|", TextOf(finish.shaderName), "|",
+                  slot.name, "|", slot.alpha, "|", slot.glow, "|", slot.textureScale);
 }
 
 class SharedMaterials {
@@ -147,7 +147,8 @@ Ref<Material> Build(const MaterialData& finish, const Slot& slot, const Ref<Bund
     const bool hasPicture = finish.HasTexture() && finish.textureRecolor.a <= .001f;
     Color color = finish.color || !hasPicture ? finish.ColorOrMaterialDefaults() : Color();
     if (slot.alpha < 1 && color.a == 1) color.a = slot.alpha;
-    const bool isPaint = !hasPicture && TextOf(finish.materialName).empty() && !finish.CalculatedShader().starts_with("Unlit");
+    const bool isPaint =
+        !hasPicture && TextOf(finish.materialName).empty() && !finish.CalculatedShader().starts_with("Unlit");
     if (isPaint) color = color * MaterialUtils::WhitestPaint;
 
     auto material = Make<Material>(std::string(MaterialData::KnownShader(finish.CalculatedShader())));
@@ -202,7 +203,8 @@ Ref<Material> Create(const Ref<MaterialData>& finish, const Slot& slot, const Re
 
 }  // namespace
 
-Ref<Material> MaterialUtils::CreateMaterial(const Ref<MaterialData>& finish, const Ref<Bundle>& assets, const Adjust& adjust) {
+Ref<Material> MaterialUtils::CreateMaterial(const Ref<MaterialData>& finish, const Ref<Bundle>& assets,
+                                            const Adjust& adjust) {
     return Create(finish, {}, assets, adjust);
 }
 
@@ -217,7 +219,8 @@ void MaterialUtils::SetMaterial(SceneObject& object, const Ref<MaterialData>& fi
     if (renderer && finish) renderer->SetSharedMaterial(CreateMaterial(finish, assets, adjust));
 }
 
-void MaterialUtils::SetMaterial(SceneObject& object, const Furniture& item, const Ref<Bundle>& assets, const Adjust& adjust) {
+void MaterialUtils::SetMaterial(SceneObject& object, const Furniture& item, const Ref<Bundle>& assets,
+                                const Adjust& adjust) {
     const auto* variation = item.Info();
     const std::string shadow = variation && variation->item ? SceneObjectFactory::GetShadowName(*variation) : "";
     const bool isWhole = item.Material() && !item.Material()->IsEmpty();
@@ -233,12 +236,14 @@ void MaterialUtils::SetMaterial(SceneObject& object, const Furniture& item, cons
             if (!material) continue;
             Slot slot = Slot::Of(*material);
             slot.textureScale = textureScale;
-            const auto chosen = std::find_if(slots.begin(), slots.end(),
-                                             [&](const auto& entry) { return EqualIgnoringCase(entry.first, slot.name); });
+            const auto chosen = std::find_if(slots.begin(), slots.end(), [&](const auto& entry) {
+                return EqualIgnoringCase(entry.first, slot.name);
+            });
             if (chosen != slots.end()) known.push_back(chosen->first);
-            const Ref<MaterialData> finish = chosen != slots.end() && chosen->second && !chosen->second->IsEmpty() ? chosen->second
-                                             : isWhole                                                            ? item.Material()
-                                                                                                                  : nullptr;
+            const Ref<MaterialData> finish = chosen != slots.end() && chosen->second && !chosen->second->IsEmpty()
+                                                 ? chosen->second
+                                             : isWhole ? item.Material()
+                                                       : nullptr;
             if (finish) material = Create(finish, slot, assets, adjust);
         }
         renderer->SetSharedMaterials(std::move(materials));

@@ -13,11 +13,11 @@ namespace app {
 
 using namespace document;
 
-// Turns the finishes of the plan into materials and puts them on what is drawn. Textures appear in their real size, however
-// large the surface is: the texture coordinates of all surfaces count metres.
+// Turns the finishes of the plan into materials and puts them on what is drawn. Textures appear in their real size,
+// however large the surface is: the texture coordinates of all surfaces count metres.
 //
-// Surfaces with the same finish share one material as long as anybody wears it. So never write to a material that you got
-// here; ask for a change by `adjust`, which works on a copy.
+// Surfaces with the same finish share one material as long as anybody wears it. So never write to a material that you
+// got here; ask for a change by `adjust`, which works on a copy.
 class MaterialUtils {
 public:
     using Adjust = std::function<void(Material&)>;
@@ -35,12 +35,13 @@ public:
     // What the object itself draws.
     static void SetMaterial(SceneObject& object, const Ref<MaterialData>& finish, const Ref<Bundle>& assets = nullptr,
                             const Adjust& adjust = {});
-    // A whole item: one finish for all of it, or one for each material slot of its model. Its shadow on the floor stays.
+    // A whole item: one finish for all of it, or one for each material slot of its model. Its shadow on the floor
+    // stays.
     static void SetMaterial(SceneObject& object, const Furniture& item, const Ref<Bundle>& assets = nullptr,
                             const Adjust& adjust = {});
 
-    // For `adjust`: fits a picture to a surface of another shape. It covers all of it, undistorted, and loses as much on
-    // both sides.
+    // For `adjust`: fits a picture to a surface of another shape. It covers all of it, undistorted, and loses as much
+    // on both sides.
     static void ScaleToCover(Material& material, const MaterialData& picture, Vec2 surface);
     static void AdjustLightness(Material& material, float factor);
     // Of the texture, else the finish's own colour; none when nobody chose one.

@@ -53,7 +53,8 @@ Ref<SceneObject> CreatePlaceholder(const Furniture& furniture, SceneObject& wrap
 
 // The hole of a gap is only there to be touched; a niche has a back.
 Ref<SceneObject> CreateGap(const Furniture& furniture, const FurnitureInfo& item, SceneObject& wrapper) {
-    auto gap = CreatePrimitive(item.IsNiche() ? Primitive::Quad : Primitive::Cube, SceneObjectFactory::RealObjectName, &wrapper);
+    auto gap = CreatePrimitive(item.IsNiche() ? Primitive::Quad : Primitive::Cube, SceneObjectFactory::RealObjectName,
+                               &wrapper);
     if (!item.IsNiche()) gap->Get<MeshRenderer>()->Destroy();
     gap->SetLocalScale({furniture.Width(), furniture.Height(), furniture.Depth()});
     return gap;
@@ -91,8 +92,10 @@ Ref<AbstractController> AbstractController::Create(Factory factory, Ref<DomainOb
         const bool isUnknown = furniture && furniture->UnknownInfo();  // to the catalog: there will never be a model
         if (isGap || needsModel || isUnknown) {
             const Vec3 size{furniture->Width(), furniture->Height(), furniture->Depth()};
-            if (!isGap && (!item || item->IsFloorFurniture())) controller->initialBounds_ = Box::Around({0, size.y / 2, 0}, size);
-            controller->asset_ = isGap ? CreateGap(*furniture, *item, *wrapper) : CreatePlaceholder(*furniture, *wrapper);
+            if (!isGap && (!item || item->IsFloorFurniture()))
+                controller->initialBounds_ = Box::Around({0, size.y / 2, 0}, size);
+            controller->asset_ =
+                isGap ? CreateGap(*furniture, *item, *wrapper) : CreatePlaceholder(*furniture, *wrapper);
             controller->initialScale_ = size;
             if (needsModel) StartRoutine(*controller->asset_, HideForTwoFrames(controller->asset_));
         }
@@ -115,8 +118,8 @@ Ref<AbstractController> AbstractController::Create(Factory factory, Ref<DomainOb
         }
         return controller;
     } catch (const std::exception& error) {
-        ErrorHelper::LogError(Concat("Unable to create domain controller: ", error.what(), "\nfor ", Describe(object), "\n",
-                                     CallStack()));
+        ErrorHelper::LogError(Concat("Unable to create domain controller: ", error.what(), "\nfor ", Describe(object),
+                                     "\n", CallStack()));
     }
     if (controller) controller->Dispose();
     if (wrapper) wrapper->Destroy();
@@ -176,9 +179,7 @@ void AbstractController::Dispose() {
     Owner().Destroy();
 }
 
-void AbstractController::Destroyed() {
-    Dispose();
-}
+void AbstractController::Destroyed() { Dispose(); }
 
 const std::vector<AbstractController*>& AbstractController::AllFor(const Object* object) {
     static const std::vector<AbstractController*> kNone;
@@ -276,7 +277,8 @@ void AbstractController::SelectionChanged(const SelectionChange& change) {
 
 // ---- The model ---------------------------------------------------------------------------------------------------
 
-void AbstractController::SetAsset(Ref<SceneObject> asset, Ref<Bundle> assets, const Box& bounds, Quat rotation, Vec3 scale) {
+void AbstractController::SetAsset(Ref<SceneObject> asset, Ref<Bundle> assets, const Box& bounds, Quat rotation,
+                                  Vec3 scale) {
     const Ref<SceneObject> before = std::exchange(asset_, std::move(asset));
     if (before && before != asset_ && before != &Owner()) before->Destroy();
     assets_ = std::move(assets);
@@ -305,7 +307,8 @@ Box AbstractController::GetDimensions(std::optional<Vec3> domainScale) const {
     return SceneObjectFactory::GetDimensions(initialBounds_, initialRotation_, scale);
 }
 
-std::array<Vec3, 8> AbstractController::GetBoxVertices(std::optional<Vec3> position, std::optional<Vec3> domainScale) const {
+std::array<Vec3, 8> AbstractController::GetBoxVertices(std::optional<Vec3> position,
+                                                       std::optional<Vec3> domainScale) const {
     const Vec3 place = position.value_or(Owner().Position());
     auto corners = SceneObjectFactory::GetBoxVertices(place, Owner().Rotation(), 0, GetDimensions(domainScale));
     if (asset_ && asset_->LocalScale().x < 0) {
@@ -322,7 +325,8 @@ Vec3 AbstractController::GetBoxCenter(std::optional<Vec3> domainScale) const {
 }
 
 Vec3 AbstractController::GetUserDimensions() const {
-    return domain_.As<Furniture>() ? GetDimensions().Size() + GetUserDimensionsDelta() * glm::abs(DomainScale()) : Vec3(0);
+    return domain_.As<Furniture>() ? GetDimensions().Size() + GetUserDimensionsDelta() * glm::abs(DomainScale())
+                                   : Vec3(0);
 }
 
 Vec3 AbstractController::GetUserDimensionsDelta() const {

@@ -20,8 +20,8 @@ class Drag;  // app/editor/furniture
 class LevelController;
 struct SelectionChange;
 
-// The base of all scene controllers. A controller shows one object of the plan: it is a component on a scene object of its
-// own, the wrapper, and everything that it draws lies below that. It owns the wrapper, never the plan's object.
+// The base of all scene controllers. A controller shows one object of the plan: it is a component on a scene object of
+// its own, the wrapper, and everything that it draws lies below that. It owns the wrapper, never the plan's object.
 //
 // Its life, the first four steps within Create():
 //     Build(parent)     makes meshes and child controllers (CollectionController follows a collection by itself)
@@ -39,9 +39,9 @@ public:
         return [](SceneObject& wrapper) -> AbstractController* { return wrapper.Add<T>(); };
     }
 
-    // The controller for `object` below the scene object `place`, drawn when the call returns; only a furniture model may
-    // still be loading. `loaded` is called once the model stands there. None after a failure, which is logged and leaves
-    // nothing behind. Use Controllers::Create unless you know the class.
+    // The controller for `object` below the scene object `place`, drawn when the call returns; only a furniture model
+    // may still be loading. `loaded` is called once the model stands there. None after a failure, which is logged and
+    // leaves nothing behind. Use Controllers::Create unless you know the class.
     static Ref<AbstractController> Create(Factory factory, Ref<DomainObject> object, SceneObject* place,
                                           AbstractController* parent, const Loaded& loaded = {});
 
@@ -85,8 +85,8 @@ public:
     // Visible, and so is its parent.
     bool IsShown() const { return isVisible_ && isParentVisible_; }
     Event<AbstractController&> VisibleChanged;
-    // What is hidden isn't drawn, but still casts its shadow. Acts on all that belongs to this controller below `object`, not
-    // on its child controllers.
+    // What is hidden isn't drawn, but still casts its shadow. Acts on all that belongs to this controller below
+    // `object`, not on its child controllers.
     virtual void HideShowObject(SceneObject& object, bool visible);
     // Asked after the camera moved: the objects of the viewed level in the plan, of the levels up to it in 3D.
     virtual bool IsShownIn2D() const;
@@ -130,7 +130,8 @@ public:
     // The box at its present scale or at another one, around the wrapper's origin, not turned with it.
     Box GetDimensions(std::optional<Vec3> domainScale = {}) const;
     Vec3 GetInitialSize() const { return GetDimensions(Vec3(1)).Size(); }
-    // In the world, at its own place or at another one: (+ + +), (+ + -), (- + -), (- + +), (- - +), (+ - +), (+ - -), (- - -).
+    // In the world, at its own place or at another one: (+ + +), (+ + -), (- + -), (- + +), (- - +), (+ - +), (+ - -),
+    // (- - -).
     std::array<Vec3, 8> GetBoxVertices(std::optional<Vec3> position = {}, std::optional<Vec3> domainScale = {}) const;
     Vec3 GetBoxCenter(std::optional<Vec3> domainScale = {}) const;
     // What the user reads and types: width, height, depth. The catalog's sizes, unless the model's are quite different.
@@ -152,7 +153,8 @@ protected:
     // What GetScreenBounds() encloses: the box; add the markers.
     virtual std::vector<Vec3> GetScreenPoints(bool withRotateMarkers, bool withMoveMarkers) const;
     virtual Vec3 GetScreenCenter() const { return Owner().Position(); }
-    // The selection changed in a way that concerns this object. True draws the highlight anew even if it stays selected.
+    // The selection changed in a way that concerns this object. True draws the highlight anew even if it stays
+    // selected.
     virtual bool ForceProcessSelection(bool /*wasSelected*/, bool /*isSelected*/) { return false; }
     // For operations that need a living controller and answer something harmless without.
     void LogDisposedError(const char* operation) const;

@@ -21,7 +21,8 @@ void AbstractRoomController::Build(AbstractController* parent) {
     ceiling_ = Controllers::Create(Shown::Ceiling, GetRoom().Ceiling(), &Owner(), this).As<CeilingController>();
     if (ceiling_) {
         light_ = std::make_unique<RoomLight>(*this);
-        lampChanges_ = ceiling_->Furniture().CollectionChanged.Subscribe([this](const CollectionChange&) { light_->Place(); });
+        lampChanges_ =
+            ceiling_->Furniture().CollectionChanged.Subscribe([this](const CollectionChange&) { light_->Place(); });
     }
     floorChanges_ = GetRoom().Floor()->PropertyChanged.Subscribe([this](DomainObject&, const PropertyChange&) {
         SetDirty();
@@ -147,7 +148,8 @@ bool AbstractRoomController::TrySetSize(int axis, float change) {
     std::erase_if(edges, [&](const auto& wall) { return wall->Length() < longest - 1e-4f; });
     LevelPlan& plan = ParentLevel()->Plan();
     const auto isExterior = [&](const auto& wall) { return plan.IsExterior(*wall); };
-    if (std::any_of(edges.begin(), edges.end(), isExterior)) std::erase_if(edges, [&](const auto& wall) { return !isExterior(wall); });
+    if (std::any_of(edges.begin(), edges.end(), isExterior))
+        std::erase_if(edges, [&](const auto& wall) { return !isExterior(wall); });
 
     HistoryManager& history = *EditorHelper::OpenProject()->history;
     for (const bool atMax : {false, true}) {

@@ -4,7 +4,9 @@
 
 namespace app {
 
-AbstractRoomController* BasePlainController::ParentRoom() const { return dynamic_cast<AbstractRoomController*>(Parent()); }
+AbstractRoomController* BasePlainController::ParentRoom() const {
+    return dynamic_cast<AbstractRoomController*>(Parent());
+}
 
 Vec3 BasePlainController::ProjectToSurface(Vec3 world) const {
     if (!IsDisposed()) return ProjectTo3D(ProjectTo2D(world));

@@ -7,8 +7,8 @@ namespace app {
 
 class AbstractRoomController;
 
-// Shows a flat surface that carries furniture: a floor, a ceiling or a face of a wall. What lies on it has its place in the
-// surface's own 2D frame; this goes from there to the world and back.
+// Shows a flat surface that carries furniture: a floor, a ceiling or a face of a wall. What lies on it has its place in
+// the surface's own 2D frame; this goes from there to the world and back.
 class BasePlainController : public AbstractController {
 public:
     AbstractPlain& Plain() const { return Domain<AbstractPlain>(); }

@@ -8,7 +8,8 @@
 namespace app {
 
 Ref<BuildingController> BuildingController::Open(const Project& project) {
-    const auto building = AbstractController::Create(FactoryOf<BuildingController>(), project.building, nullptr, nullptr);
+    const auto building =
+        AbstractController::Create(FactoryOf<BuildingController>(), project.building, nullptr, nullptr);
     SceneUpdates::DomainUpdate();  // for what depends on objects that were made later
     return building.As<BuildingController>();
 }

@@ -7,9 +7,9 @@ namespace app {
 
 // The root of an open project's scene; it makes the levels, and they make everything else.
 //
-// ProjectController opens it: the whole scene stands when Open() returns, while models still load. After each change it calls
-// SceneUpdates::DomainUpdate() before it tells anybody else. The views raise EditorHelper::CameraMoved; what is seen follows in the
-// same frame.
+// ProjectController opens it: the whole scene stands when Open() returns, while models still load. After each change it
+// calls SceneUpdates::DomainUpdate() before it tells anybody else. The views raise EditorHelper::CameraMoved; what is
+// seen follows in the same frame.
 class BuildingController final : public AbstractController {
 public:
     static Ref<BuildingController> Open(const Project& project);

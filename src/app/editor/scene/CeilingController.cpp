@@ -1,5 +1,6 @@
 #include "app/editor/scene/CeilingController.h"
 
+#include "app/editor/furniture/CeilingFurnitureController.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
@@ -96,6 +97,7 @@ void CeilingController::AddDefaultLight() {
 void CeilingController::UpdateForCeiling2D(bool toScreenshot) {
     if (toScreenshot) wasVisible_ = Visible();
     SetVisible(toScreenshot || wasVisible_);
+    for (auto* lamp : furniture_->All<CeilingFurnitureController>()) lamp->UpdateForCeiling2D(toScreenshot);
 }
 
 }  // namespace app

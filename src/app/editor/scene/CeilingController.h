@@ -6,8 +6,8 @@
 
 namespace app {
 
-// Shows the ceiling of a room, seen from below, with the lamps that hang from it. Its 2D frame is the plan mirrored in x: a
-// point (X, Y) lies at (-X, height, Y). A level's own ceiling carries lamps but is never seen.
+// Shows the ceiling of a room, seen from below, with the lamps that hang from it. Its 2D frame is the plan mirrored in
+// x: a point (X, Y) lies at (-X, height, Y). A level's own ceiling carries lamps but is never seen.
 class CeilingController : public BasePlainController {
 public:
     CollectionController& Furniture() const { return *furniture_; }

@@ -6,8 +6,8 @@
 
 namespace app {
 
-// Keeps one controller for each item of a collection of the plan: it is there when the statement that adds the item ends,
-// and disposed when the item is removed. Nobody adds or removes controllers by hand; change the collection.
+// Keeps one controller for each item of a collection of the plan: it is there when the statement that adds the item
+// ends, and disposed when the item is removed. Nobody adds or removes controllers by hand; change the collection.
 //
 //     openings_ = std::make_unique<CollectionController>(side.Openings(), Shown::Opening, *this);
 //     for (OpeningController* each : openings_->All<OpeningController>()) ...
@@ -16,7 +16,8 @@ namespace app {
 class CollectionController {
 public:
     // The controllers stand below `place`, or below their parent's wrapper.
-    CollectionController(DomainCollectionBase& collection, Shown what, AbstractController& parent, SceneObject* place = nullptr);
+    CollectionController(DomainCollectionBase& collection, Shown what, AbstractController& parent,
+                         SceneObject* place = nullptr);
     // Disposes the controllers.
     ~CollectionController();
     CollectionController(const CollectionController&) = delete;

@@ -6,8 +6,8 @@
 
 namespace app {
 
-// What a controller shows. One object of the plan may be shown in two ways: a wall stands in the room, and is an outline
-// with handles in the plan.
+// What a controller shows. One object of the plan may be shown in two ways: a wall stands in the room, and is an
+// outline with handles in the plan.
 enum class Shown {
     Building,
     Level,
@@ -26,8 +26,8 @@ enum class Shown {
     Count
 };
 
-// Which class shows what. A folder with controllers names them at start-up, in editor/RegisterControllers.cpp; whoever creates a
-// controller needs to know only what it is to show.
+// Which class shows what. A folder with controllers names them at start-up, in editor/RegisterControllers.cpp; whoever
+// creates a controller needs to know only what it is to show.
 class Controllers {
 public:
     template <class T>
@@ -37,8 +37,8 @@ public:
     static bool Knows(Shown what) { return factories_[size_t(what)] != nullptr; }
 
     // See AbstractController::Create. None, without a word, for what nobody shows.
-    static Ref<AbstractController> Create(Shown what, Ref<DomainObject> object, SceneObject* place, AbstractController* parent,
-                                          const AbstractController::Loaded& loaded = {});
+    static Ref<AbstractController> Create(Shown what, Ref<DomainObject> object, SceneObject* place,
+                                          AbstractController* parent, const AbstractController::Loaded& loaded = {});
 
 private:
     static inline AbstractController::Factory factories_[size_t(Shown::Count)] = {};

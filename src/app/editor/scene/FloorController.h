@@ -6,10 +6,11 @@
 
 namespace app {
 
-// Shows the floor of a room, or the ground of a whole level, with the furniture that stands on it. Its 2D frame is the plan.
+// Shows the floor of a room, or the ground of a whole level, with the furniture that stands on it. Its 2D frame is the
+// plan.
 //
-// In the plan a flat picture takes its place: the same finish, pale, or a plain ground while another room is viewed. The ground
-// of a level isn't drawn; it is there to be touched.
+// In the plan a flat picture takes its place: the same finish, pale, or a plain ground while another room is viewed.
+// The ground of a level isn't drawn; it is there to be touched.
 class FloorController : public BasePlainController {
 public:
     CollectionController& Furniture() const { return *furniture_; }

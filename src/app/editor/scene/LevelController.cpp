@@ -14,11 +14,12 @@ void LevelController::Build(AbstractController* parent) {
 
     Level& level = GetLevel();
     const auto planChanged = [this](DomainCollectionBase&, const CollectionChange&) { plan_->Changed(); };
-    changes_.push_back(level.Walls().CollectionChanged.Subscribe([this](DomainCollectionBase&, const CollectionChange& change) {
-        plan_->Changed();
-        if (!change.isAddition)
-            for (const auto& wall : change.items) plan_->Removed(static_cast<const Wall&>(*wall));
-    }));
+    changes_.push_back(
+        level.Walls().CollectionChanged.Subscribe([this](DomainCollectionBase&, const CollectionChange& change) {
+            plan_->Changed();
+            if (!change.isAddition)
+                for (const auto& wall : change.items) plan_->Removed(static_cast<const Wall&>(*wall));
+        }));
     changes_.push_back(level.Rooms().CollectionChanged.Subscribe(planChanged));
     walls_ = std::make_unique<CollectionController>(level.Walls(), Shown::Wall, *this);
     rooms_ = std::make_unique<CollectionController>(level.Rooms(), Shown::Room, *this);
@@ -63,11 +64,15 @@ int LevelController::LevelIndex() const {
     return Parent() ? Parent()->Domain<Building>().Levels().IndexOf(&GetLevel()) : 0;
 }
 
-float LevelController::GetAltitude() const { return Parent() ? Parent()->Domain<Building>().GetLevelAltitude(&GetLevel()) : 0; }
+float LevelController::GetAltitude() const {
+    return Parent() ? Parent()->Domain<Building>().GetLevelAltitude(&GetLevel()) : 0;
+}
 
 std::string LevelController::Title() const {
     const auto* building = dynamic_cast<const BuildingController*>(Parent());
-    return !GetLevel().LevelName().empty() ? GetLevel().LevelName() : building ? building->GetLevelTitleByIndex(LevelIndex()) : "";
+    return !GetLevel().LevelName().empty() ? GetLevel().LevelName()
+           : building                      ? building->GetLevelTitleByIndex(LevelIndex())
+                                           : "";
 }
 
 void LevelController::SetTitle(const std::string& title) {

@@ -4,8 +4,8 @@
 
 namespace app {
 
-// Shows a storey: its walls, its rooms, the picture under its plan, and the ground that spans all of it. Drawing, dragging
-// and joining walls is the work of the plan's tools (editor/plan2d), which use it from outside.
+// Shows a storey: its walls, its rooms, the picture under its plan, and the ground that spans all of it. Drawing,
+// dragging and joining walls is the work of the plan's tools (editor/plan2d), which use it from outside.
 class LevelController : public AbstractRoomController {
 public:
     Level& GetLevel() const { return Domain<Level>(); }
@@ -19,8 +19,8 @@ public:
     int LevelIndex() const;
     // The height of its floor in the world, metres.
     float GetAltitude() const;
-    // The user's name for it, else its place in the building. A name that says the same isn't kept, so that it follows when
-    // levels change places.
+    // The user's name for it, else its place in the building. A name that says the same isn't kept, so that it follows
+    // when levels change places.
     std::string Title() const;
     void SetTitle(const std::string& title);
     void SetHeight(float metres);

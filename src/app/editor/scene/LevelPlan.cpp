@@ -69,7 +69,9 @@ void LevelPlan::Update() {
         edges.Add(walls.shape, room->Height());
     }
     while (int(rooms_.size()) > level_->Rooms().Count())
-        Forget(*std::ranges::find_if(rooms_, [&](const auto& each) { return level_->Rooms().IndexOf(each.first) < 0; })->first);
+        Forget(*std::ranges::find_if(rooms_, [&](const auto& each) {
+                    return level_->Rooms().IndexOf(each.first) < 0;
+                })->first);
     for (Wall* wall : level_->Walls()) edges.Place(*wall);
 
     for (Room* room : changed) {

@@ -9,9 +9,9 @@ namespace app {
 
 using namespace document;
 
-// What follows from the walls and rooms of a level together: which faces bound which room. It is worked out when somebody
-// asks, only for rooms whose outline is another one, and only while no change of the plan is under way; until then the
-// last answers stand.
+// What follows from the walls and rooms of a level together: which faces bound which room. It is worked out when
+// somebody asks, only for rooms whose outline is another one, and only while no change of the plan is under way; until
+// then the last answers stand.
 class LevelPlan {
 public:
     explicit LevelPlan(Ref<Level> level) : level_(std::move(level)) {}

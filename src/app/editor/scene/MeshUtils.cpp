@@ -28,7 +28,8 @@ Ref<Mesh> MeshUtils::FromTriangles(const std::vector<Vec3>& vertices, const std:
                                    const std::vector<Vec2>& uvs) {
     auto mesh = Make<Mesh>();
     for (const auto& triangle : triangles) {
-        const Vec3 a = vertices[size_t(triangle[0])], b = vertices[size_t(triangle[1])], c = vertices[size_t(triangle[2])];
+        const Vec3 a = vertices[size_t(triangle[0])], b = vertices[size_t(triangle[1])],
+                   c = vertices[size_t(triangle[2])];
         const Vec3 normal = Normalized(glm::cross(b - a, c - a));
         for (const int corner : triangle) {
             mesh->parts[0].push_back(uint32_t(mesh->positions.size()));
@@ -53,7 +54,8 @@ Ref<Mesh> MeshUtils::Combined(SceneObject& root) {
 std::vector<Vec2> MeshUtils::WithoutLoops(const std::vector<Vec2>& outline) {
     std::vector<Vec2> points;
     for (const Vec2 point : outline) {
-        const auto same = std::find_if(points.rbegin(), points.rend(), [&](Vec2 each) { return AlmostEqual(each, point); });
+        const auto same =
+            std::find_if(points.rbegin(), points.rend(), [&](Vec2 each) { return AlmostEqual(each, point); });
         if (same != points.rend()) points.erase(same.base() - 1, points.end());
         points.push_back(point);
     }

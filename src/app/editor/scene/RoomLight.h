@@ -4,8 +4,8 @@
 
 namespace app {
 
-// The light that a room has even without a lamp, under the middle of its ceiling or under its one lamp, and what its smooth
-// surfaces reflect. Only the room that is viewed has them on.
+// The light that a room has even without a lamp, under the middle of its ceiling or under its one lamp, and what its
+// smooth surfaces reflect. Only the room that is viewed has them on.
 class RoomLight {
 public:
     explicit RoomLight(AbstractRoomController& room);

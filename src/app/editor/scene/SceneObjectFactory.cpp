@@ -65,9 +65,10 @@ Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(Abs
         const LoadingTime time;
         const auto model = (*bundle)->Find<SceneObject>();
         SceneObjectFactory::Result result;
-        const bool isBuilt = model && Guarded("Loading " + item->path, [&] {
-            result = SceneObjectFactory::CreateForAssetFurniture(furniture, *model, *bundle, &controller->Owner());
-        });
+        const bool isBuilt =
+            model && Guarded("Loading " + item->path, [&] {
+                result = SceneObjectFactory::CreateForAssetFurniture(furniture, *model, *bundle, &controller->Owner());
+            });
         if (!isBuilt) co_return;
         result.object->SetName(SceneObjectFactory::RealObjectName);
         result.object->SetLocalPosition(item->position);
@@ -84,7 +85,8 @@ Vec3 AbsTurned(Quat rotation, Vec3 size) { return glm::abs(rotation * size); }
 void AddShadow(const SceneObjectFactory::Result& result, const FurnitureVariationInfo& variation, const Box& all,
                const Ref<Bundle>& assets) {
     const FurnitureInfo& item = *variation.item;
-    if (!item.IsFloorFurniture() || item.IsOpening() || !variation.moduleInfo->IsEmpty() || item.IsModuleFurniture()) return;
+    if (!item.IsFloorFurniture() || item.IsOpening() || !variation.moduleInfo->IsEmpty() || item.IsModuleFurniture())
+        return;
     const std::string name = SceneObjectFactory::GetShadowName(variation);
     const auto texture = assets ? assets->Find<Texture>(name) : nullptr;
     if (!texture) return;
@@ -95,8 +97,8 @@ void AddShadow(const SceneObjectFactory::Result& result, const FurnitureVariatio
     auto shadow = CreatePrimitive(Primitive::Plane, name, result.object.Get(), material);
     shadow->Get<Collider>()->Destroy();
     shadow->Get<MeshRenderer>()->SetShadows(ShadowMode::Off);
-    // Flat on the floor however the model is turned, and a tenth larger. High enough to fall on a rug, which itself only
-    // darkens the floor around it.
+    // Flat on the floor however the model is turned, and a tenth larger. High enough to fall on a rug, which itself
+    // only darkens the floor around it.
     const Quat upright = glm::inverse(result.rotation);
     const float height = AbsTurned(result.rotation, all.Size()).y > .03f ? .02f : .002f;
     const Vec3 size = AbsTurned(result.rotation, all.Size()) * 1.1f, center = result.rotation * all.Center();
@@ -121,13 +123,15 @@ SceneObjectFactory::Result SceneObjectFactory::Create(const DomainObject& object
 
 // ---- Models ----------------------------------------------------------------------------------------------------
 
-void SceneObjectFactory::LoadAssetObject(AbstractController& controller, std::function<void(AbstractController&)> loaded) {
+void SceneObjectFactory::LoadAssetObject(AbstractController& controller,
+                                         std::function<void(AbstractController&)> loaded) {
     StartRoutine(controller, LoadModel(&controller, std::move(loaded)));
 }
 
 int SceneObjectFactory::AllLoadingAssetObjectsCount() { return loading; }
 
-SceneObjectFactory::Result SceneObjectFactory::CreateForAssetFurniture(const Furniture& furniture, const SceneObject& model,
+SceneObjectFactory::Result SceneObjectFactory::CreateForAssetFurniture(const Furniture& furniture,
+                                                                       const SceneObject& model,
                                                                        const Ref<Bundle>& assets, SceneObject* parent) {
     const FurnitureVariationInfo& variation = *furniture.Info();
     const FurnitureInfo& item = *variation.item;
@@ -159,9 +163,10 @@ SceneObjectFactory::Result SceneObjectFactory::CreateForAssetFurniture(const Fur
     Box all, solid;
     for (MeshRenderer* renderer : object.GetAllBelow<MeshRenderer>()) {
         const auto& materials = renderer->SharedMaterials();
-        const bool isGlass = !materials.empty() && std::all_of(materials.begin(), materials.end(), [](const auto& each) {
-            return each && each->BlendMode() >= Material::Blend::Fade;
-        });
+        const bool isGlass =
+            !materials.empty() && std::all_of(materials.begin(), materials.end(), [](const auto& each) {
+                return each && each->BlendMode() >= Material::Blend::Fade;
+            });
         if (isGlass) renderer->SetShadows(ShadowMode::Off);
         const Collider& collider = AddCollider(renderer->Owner(), variation);
         all.Grow(collider.WorldBounds());
@@ -183,7 +188,8 @@ SceneObjectFactory::Result SceneObjectFactory::CreateForAssetFurniture(const Fur
         size = AbsTurned(glm::inverse(result.rotation), {item.groundSize->x, height, item.groundSize->y});
     }
     // Curtains follow the width of their window, which carries them.
-    const auto* window = item.IsCurtains() && parent && parent->Parent() ? parent->Parent()->GetAbove<AbstractController>() : nullptr;
+    const auto* window =
+        item.IsCurtains() && parent && parent->Parent() ? parent->Parent()->GetAbove<AbstractController>() : nullptr;
     if (const auto opening = window ? window->Domain().As<Opening>() : nullptr) {
         const float stretch = opening->Width() * CurtainKoefForWindow / std::max(size.x, 1e-4f);
         object.SetLocalScale(object.LocalScale() * Vec3(stretch, 1, 1));
@@ -201,8 +207,8 @@ Collider& SceneObjectFactory::AddCollider(SceneObject& part, const FurnitureVari
     const FurnitureInfo& item = *variation.item;
     const Vec3 scale = part.LocalScale();
     const Quat rotation = part.Rotation();
-    bool needsMesh = std::min({scale.x, scale.y, scale.z}) < 0 || std::abs(std::abs(rotation.w) - 1) > 1e-5f || item.IsArch() ||
-                     variation.IsWallPanel() || item.IsSloppedCeiling();
+    bool needsMesh = std::min({scale.x, scale.y, scale.z}) < 0 || std::abs(std::abs(rotation.w) - 1) > 1e-5f ||
+                     item.IsArch() || variation.IsWallPanel() || item.IsSloppedCeiling();
     const std::string name = ToLower(part.Name());
     if (!needsMesh && !name.starts_with("line")) {
         const auto* renderer = part.Get<MeshRenderer>();
@@ -250,8 +256,10 @@ Box SceneObjectFactory::GetDimensions(const Box& initialBounds, Quat initialRota
                        glm::abs(initialRotation * (scale * initialBounds.Size())));
 }
 
-std::array<Vec3, 8> SceneObjectFactory::GetBoxVertices(Vec3 position, Quat rotation, float extendOffset, const Box& bounds) {
-    constexpr Vec3 kSigns[8] = {{1, 1, 1}, {1, 1, -1}, {-1, 1, -1}, {-1, 1, 1}, {-1, -1, 1}, {1, -1, 1}, {1, -1, -1}, {-1, -1, -1}};
+std::array<Vec3, 8> SceneObjectFactory::GetBoxVertices(Vec3 position, Quat rotation, float extendOffset,
+                                                       const Box& bounds) {
+    constexpr Vec3 kSigns[8] = {{1, 1, 1},   {1, 1, -1}, {-1, 1, -1}, {-1, 1, 1},
+                                {-1, -1, 1}, {1, -1, 1}, {1, -1, -1}, {-1, -1, -1}};
     const Vec3 half = bounds.Extents() + Vec3(extendOffset);
     std::array<Vec3, 8> corners;
     for (size_t i = 0; i < 8; i++) corners[i] = position + rotation * (bounds.Center() + kSigns[i] * half);

@@ -36,14 +36,15 @@ public:
     static Result Create(const DomainObject& object, SceneObject* parent);
 
     // ---- Models ----
-    // Loads the item's model and puts it in the placeholder's place, then calls `loaded`. Several load at a time, and none
-    // holds up the frame. An item whose model can't be built keeps its placeholder.
+    // Loads the item's model and puts it in the placeholder's place, then calls `loaded`. Several load at a time, and
+    // none holds up the frame. An item whose model can't be built keeps its placeholder.
     static void LoadAssetObject(AbstractController& controller, std::function<void(AbstractController&)> loaded);
     // Models that are still to come. Dialogs wait for 0.
     static int AllLoadingAssetObjectsCount();
-    // A copy of the bundle's model for that item, in its size, with colliders and the soft shadow that it leaves on the floor.
-    static Result CreateForAssetFurniture(const Furniture& furniture, const SceneObject& model, const Ref<Bundle>& assets,
-                                          SceneObject* parent);
+    // A copy of the bundle's model for that item, in its size, with colliders and the soft shadow that it leaves on the
+    // floor.
+    static Result CreateForAssetFurniture(const Furniture& furniture, const SceneObject& model,
+                                          const Ref<Bundle>& assets, SceneObject* parent);
     // The collider that rays hit: a box where that is near enough, else the mesh itself.
     static Collider& AddCollider(SceneObject& part, const FurnitureVariationInfo& variation);
     // Of the shadow's texture and of its object, which materials leave alone.

@@ -30,10 +30,12 @@ struct SceneUpdates::State {
         shownChanges = EditorHelper::ShownChanged.Subscribe([this] { hasViewChanged = true; });
         // In the plan one sees the same from everywhere.
         cameraMoves = EditorHelper::CameraMoved.Subscribe([this] { hasViewChanged |= !EditorHelper::Is2D(); });
-        roomMarkers = EditorHelper::RoomMarkersChanged.Subscribe([this] { Mark(AbstractController::RoomMarkersChange); });
+        roomMarkers =
+            EditorHelper::RoomMarkersChanged.Subscribe([this] { Mark(AbstractController::RoomMarkersChange); });
         frames = Frame::On(Frame::Phase::Late).Subscribe([this] {
             for (const auto& each : std::exchange(toMark, {}))
-                if (each && std::exchange(each->isMarkerRefreshDue_, false) && EditorHelper::IsLoaded()) each->UpdateMarkers();
+                if (each && std::exchange(each->isMarkerRefreshDue_, false) && EditorHelper::IsLoaded())
+                    each->UpdateMarkers();
             Look();
         });
     }
@@ -68,9 +70,11 @@ struct SceneUpdates::State {
     void Select(const SelectionChange& change) {
         const auto concerned = Choose([&](const AbstractController& each) {
             const auto domain = each.Domain();
-            return each.IsSelected() || (domain && (domain == change.oldValue || domain == change.newValue || domain == change.clicked));
+            return each.IsSelected() ||
+                   (domain && (domain == change.oldValue || domain == change.newValue || domain == change.clicked));
         });
-        for (const auto& each : Choose([](const auto& c) { return c.RefreshesMarkersWhen() & AbstractController::SelectionChanges; }))
+        for (const auto& each :
+             Choose([](const auto& c) { return c.RefreshesMarkersWhen() & AbstractController::SelectionChanges; }))
             each->UpdateMarkersLater();
         for (const auto& each : concerned)
             if (each && !each->IsDisposed()) each->SelectionChanged(change);
@@ -108,8 +112,7 @@ void SceneUpdates::DomainUpdate() {
         List dirty = std::exchange(Get().dirty, {});
         std::sort(dirty.begin(), dirty.end(), [](const auto& a, const auto& b) { return a->number_ < b->number_; });
         for (const auto& each : dirty)
-            if (each && std::exchange(each->isDirty_, false))
-                Guarded(ClassName(each), [&] { each->OnDomainUpdate(); });
+            if (each && std::exchange(each->isDirty_, false)) Guarded(ClassName(each), [&] { each->OnDomainUpdate(); });
     }
 }
 

@@ -14,13 +14,13 @@ class AbstractController;
 class SelectionManager;
 struct SelectionChange;
 
-// Tells the controllers when to look again, and only those that have a reason to. What one change costs doesn't depend on
-// the size of the home.
+// Tells the controllers when to look again, and only those that have a reason to. What one change costs doesn't depend
+// on the size of the home.
 class SceneUpdates {
 public:
-    // The plan has settled after a change, an undo or a redo: the controllers of what changed draw it anew, parents before
-    // their children. The editor session calls it whenever the history's TransactionsFinished is raised, before it tells
-    // anybody else.
+    // The plan has settled after a change, an undo or a redo: the controllers of what changed draw it anew, parents
+    // before their children. The editor session calls it whenever the history's TransactionsFinished is raised, before
+    // it tells anybody else.
     static void DomainUpdate();
 
     // The user works in other units: sizes beside objects are written anew.

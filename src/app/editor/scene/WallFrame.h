@@ -6,10 +6,11 @@ namespace app {
 
 using namespace document;
 
-// Two frames have their origin in the middle of a wall, half a turn apart. Each has its type, so that they can't be mixed up.
+// Two frames have their origin in the middle of a wall, half a turn apart. Each has its type, so that they can't be
+// mixed up.
 //
-// The frame of the wall's scene object: x runs from the middle towards the wall's start. Everything that hangs on the wall
-// uses it: its faces (WallSide::Start and End), openings, plinths. The front face lies at y = -thickness / 2.
+// The frame of the wall's scene object: x runs from the middle towards the wall's start. Everything that hangs on the
+// wall uses it: its faces (WallSide::Start and End), openings, plinths. The front face lies at y = -thickness / 2.
 struct WallPoint {
     float x = 0, y = 0;
 
@@ -21,8 +22,8 @@ struct WallPoint {
     Vec3 At(float height) const { return {x, height, y}; }
 };
 
-// The frame of the wall's footprint, the outline with its joined corners: x runs towards the wall's end. The front face lies
-// at y = +thickness / 2.
+// The frame of the wall's footprint, the outline with its joined corners: x runs towards the wall's end. The front face
+// lies at y = +thickness / 2.
 struct FootprintPoint {
     float x = 0, y = 0;
 

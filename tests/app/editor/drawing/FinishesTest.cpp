@@ -38,7 +38,8 @@ TEST_P(Finishes, OnASheet) {
     const int width = std::getenv("PICTURES_TO") ? 1260 : 126;
     const auto picture = camera.TakePicture(width, width * rows / kColumns);
     if (const char* folder = std::getenv("PICTURES_TO"))
-        WriteFile(Path(folder) / (Concat("finishes-", Replaced(GetParam(), "/", "-"), ".png")), Pictures::EncodePng(*picture));
+        WriteFile(Path(folder) / (Concat("finishes-", Replaced(GetParam(), "/", "-"), ".png")),
+                  Pictures::EncodePng(*picture));
 }
 INSTANTIATE_TEST_SUITE_P(, Finishes, testing::Values("Textures/floor", "Textures/wall", "Textures/furniture"));
 

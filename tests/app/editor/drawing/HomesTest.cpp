@@ -5,8 +5,8 @@
 
 #include "app/editor/OpenHome.h"
 #include "document/core/VectorUtils.h"
-#include "engine/render/Drawing.h"
 #include "engine/base/Text.h"
+#include "engine/render/Drawing.h"
 #include "engine/resources/Pictures.h"
 
 namespace app {
@@ -69,7 +69,8 @@ TEST_F(Homes, OpenedAgainAndAgain) {
         used.push_back(memory.uordblks + memory.hblkhd);
     }
     // Now and then a picture is still on its way, so the least of several counts.
-    const size_t early = *std::min_element(used.begin() + 2, used.begin() + 5), late = *std::min_element(used.end() - 3, used.end());
+    const size_t early = *std::min_element(used.begin() + 2, used.begin() + 5),
+                 late = *std::min_element(used.end() - 3, used.end());
     EXPECT_LT(late, early + 500'000) << "bytes kept";
 }
 

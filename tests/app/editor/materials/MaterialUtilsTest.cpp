@@ -29,7 +29,9 @@ protected:
         CacheProvider::Reset();
     }
 
-    static Color Painted(float r, float g, float b, float a = 1) { return Color(r, g, b, a) * MaterialUtils::WhitestPaint; }
+    static Color Painted(float r, float g, float b, float a = 1) {
+        return Color(r, g, b, a) * MaterialUtils::WhitestPaint;
+    }
     static MeshRenderer& Part(SceneObject& parent, const std::string& name, Ref<Material> material) {
         material->name = name;
         return *SceneObject::Create(name, &parent)->Add<MeshRenderer>(Mesh::Cube(), material);
@@ -113,7 +115,7 @@ TEST_F(MaterialsTest, APictureThatComesLateAppearsWhereverItIsWorn) {
     MaterialUtils::FetchPicture.Set([&](const std::string&, std::function<void()> done) { ++requests, arrive = done; });
     const auto finish = Make<MaterialData>(path, 100.f, 100.f);
     const auto wall = MaterialUtils::CreateMaterial(finish), floor = MaterialUtils::CreateMaterial(finish),
-               own = MaterialUtils::CreateMaterial(finish, nullptr, [](Material& m) { m.SetFloat("_Glossiness", 1); });
+               own = MaterialUtils::CreateMaterial(finish, nullptr, [](Material&m) { m.SetFloat("_Glossiness", 1); });
     EXPECT_EQ(requests, 1);
     EXPECT_FALSE(wall->MainTexture());
     CacheProvider::SaveItem(path, Pictures::EncodePng(*Texture::Of({0, 0, 1})), false);

@@ -167,7 +167,9 @@ TEST_F(ControllersTest, LevelsAboveTheViewedOneAreHidden) {
 TEST_F(ControllersTest, TheSelectedOneIsHighlighted) {
     OpenHome home(PlanOfRooms());
     const auto item = AddItem(home), other = AddItem(home);
-    const auto isLit = [](const Ref<Furniture>& each) { return AbstractController::For<Probe>(each.Get())->hasHighlight; };
+    const auto isLit = [](const Ref<Furniture>& each) {
+        return AbstractController::For<Probe>(each.Get())->hasHighlight;
+    };
     home.selection->Set(item);
     EXPECT_TRUE(isLit(item) && !isLit(other));
     EXPECT_EQ(home.selection->ActiveController(), AbstractController::For<Probe>(item.Get()));

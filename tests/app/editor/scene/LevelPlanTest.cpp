@@ -47,12 +47,17 @@ TEST(LevelPlan, KnowsWhichWallsBoundWhichRooms) {
     }
     EXPECT_EQ(plan.Of(left).innerFaces, (std::vector<Ref<WallSide>>{alone->Front(), alone->Back()}));
     EXPECT_TRUE(plan.Of(right).innerFaces.empty());
-    for (const auto& [face, other] : {std::pair(shared->Front(), shared->Back()), std::pair(shared->Back(), shared->Front())}) {
+    for (const auto& [face, other] :
+         {std::pair(shared->Front(), shared->Back()), std::pair(shared->Back(), shared->Front())}) {
         ASSERT_EQ(plan.Around(face.Get()).size(), 2u);
-        for (int i : {0, 1}) EXPECT_NE(plan.Around(face.Get())[size_t(i)].isBehind, plan.Around(other.Get())[size_t(i)].isBehind);
+        for (int i : {0, 1})
+            EXPECT_NE(plan.Around(face.Get())[size_t(i)].isBehind, plan.Around(other.Get())[size_t(i)].isBehind);
     }
-    const std::pair<Ref<Wall>, std::pair<bool, bool>> kinds[] = {  // exterior, separate
-        {outer, {true, false}}, {shared, {false, false}}, {alone, {false, true}}, {outside, {true, true}}};
+    const std::pair<Ref<Wall>, std::pair<bool, bool>> kinds[] = {// exterior, separate
+                                                                 {outer, {true, false}},
+                                                                 {shared, {false, false}},
+                                                                 {alone, {false, true}},
+                                                                 {outside, {true, true}}};
     for (const auto& [wall, expected] : kinds) {
         EXPECT_EQ(plan.IsExterior(*wall), expected.first);
         EXPECT_EQ(plan.IsSeparate(*wall), expected.second);
@@ -65,7 +70,8 @@ TEST(LevelPlan, StaysRightWhileThePlanChanges) {
     const auto isRight = [&] {
         LevelPlan fresh(&home.level);
         for (const Room* room : home.level.Rooms())
-            if (plan.Of(*room).shape.wallSides != fresh.Of(*room).shape.wallSides || plan.Of(*room).innerFaces != fresh.Of(*room).innerFaces)
+            if (plan.Of(*room).shape.wallSides != fresh.Of(*room).shape.wallSides ||
+                plan.Of(*room).innerFaces != fresh.Of(*room).innerFaces)
                 return false;
         for (const Wall* wall : home.level.Walls())
             for (const WallSide* face : wall->Sides())
@@ -119,7 +125,11 @@ TEST(RoomController, ResizesByMovingWalls) {
     } cases[] = {
         {"same size", {3.8f, 3.8f}, nullptr, true, {}},
         {"wider: the outer wall gives way", {4.8f, 3.8f}, nullptr, true, {{{0, 2}, {-1, 0}}}},
-        {"deeper, where the lower wall is fixed", {3.8f, 4.8f}, [](Vec2 m) { return m.y == 0; }, true, {{{2, 4}, {0, 1}}}},
+        {"deeper, where the lower wall is fixed",
+         {3.8f, 4.8f},
+         [](Vec2 m) { return m.y == 0; },
+         true,
+         {{{2, 4}, {0, 1}}}},
         {"nothing moves up or down", {4.8f, 4.8f}, [](Vec2 m) { return m.x == 2; }, false, {{{0, 2}, {-1, 0}}}}};
     for (const Case& each : cases) {
         const TwoRooms home;
@@ -155,7 +165,8 @@ TEST(RoomController, TakesItsOwnWallsWithIt) {
     shared->Back()->Furniture().Add(Make<Furniture>());
     AbstractController::For<RoomController>(&home.At({1, 2}))->Remove();
     EXPECT_EQ(removed.size(), 3u);
-    EXPECT_EQ(shared->Front()->Furniture().Count() + shared->Back()->Furniture().Count(), 1) << "what hangs in the other room stays";
+    EXPECT_EQ(shared->Front()->Furniture().Count() + shared->Back()->Furniture().Count(), 1)
+        << "what hangs in the other room stays";
     AbstractRoomController::RemoveWall.Reset();
 }
 
@@ -184,7 +195,8 @@ TEST(MeshUtils, OutlinesFaceTheWantedWayWithoutTheirLoops) {
             EXPECT_EQ(glm::cross(p[t[1]] - p[t[0]], p[t[2]] - p[t[0]]).y > 0, up);
             EXPECT_EQ(mesh->uvs, outline);
         }
-    EXPECT_EQ(MeshUtils::WithoutLoops({{0, 0}, {2, 0}, {5, 0}, {2, 0}, {2, 2}}), (std::vector<Vec2>{{0, 0}, {2, 0}, {2, 2}}));
+    EXPECT_EQ(MeshUtils::WithoutLoops({{0, 0}, {2, 0}, {5, 0}, {2, 0}, {2, 2}}),
+              (std::vector<Vec2>{{0, 0}, {2, 0}, {2, 2}}));
 }
 
 }  // namespace

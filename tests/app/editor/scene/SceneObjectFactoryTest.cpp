@@ -32,7 +32,8 @@ protected:
         RegisterControllers();
     }
     static std::string ItemOf(const std::string& id, const std::string& more) {
-        return Concat("<Item Tags='Chair' Caption='Chair' Model='Model/", id, ".glb' Width='100' Height='100' Depth='100' ", more, "/>");
+        return Concat("<Item Tags='Chair' Caption='Chair' Model='Model/", id,
+                      ".glb' Width='100' Height='100' Depth='100' ", more, "/>");
     }
     Ref<Furniture> Add(OpenHome& home, const std::string& id) {
         const auto item = FurnitureCatalog::GetFurnitureById(id)->DefaultVariation()->CreateFurniture();
@@ -40,13 +41,15 @@ protected:
         return item;
     }
 
-    TestCatalog catalog_{{{"Models/chairs/11/11.xml", ItemOf("11", "")},
-                          {"Models/chairs/11/Model/11.glb", ModelOf("11", {.5f, .8f, .6f}, Vec3(0), true)},
-                          {"Models/chairs/12/12.xml", ItemOf("12", "")},
-                          {"Models/chairs/12/Model/12.glb", ModelOf("12", {1, 2, 3}, {90, 0, 0})},
-                          {"Models/chairs/13/13.xml", ItemOf("13", "")},
-                          {"Models/carpets/14/14.xml", "<Item Tags='Carpet' Caption='Rug' Model='Model/14.glb' Width='200' Height='1' Depth='300'/>"},
-                          {"Models/carpets/14/Model/14.glb", ModelOf("14", {1, .1f, 1})}}};
+    TestCatalog catalog_{
+        {{"Models/chairs/11/11.xml", ItemOf("11", "")},
+         {"Models/chairs/11/Model/11.glb", ModelOf("11", {.5f, .8f, .6f}, Vec3(0), true)},
+         {"Models/chairs/12/12.xml", ItemOf("12", "")},
+         {"Models/chairs/12/Model/12.glb", ModelOf("12", {1, 2, 3}, {90, 0, 0})},
+         {"Models/chairs/13/13.xml", ItemOf("13", "")},
+         {"Models/carpets/14/14.xml",
+          "<Item Tags='Carpet' Caption='Rug' Model='Model/14.glb' Width='200' Height='1' Depth='300'/>"},
+         {"Models/carpets/14/Model/14.glb", ModelOf("14", {1, .1f, 1})}}};
 };
 
 TEST_F(ModelsTest, AModelTakesThePlaceholdersPlace) {
@@ -71,7 +74,9 @@ TEST_F(ModelsTest, TurnsAndSizesOfModels) {
     OpenHome home(PlanOfRooms());
     const auto turned = Add(home, "12"), rug = Add(home, "14");
     home.Load();
-    const auto sizeOf = [](const Ref<Furniture>& item) { return AbstractController::For<AbstractController>(item.Get())->GetInitialSize(); };
+    const auto sizeOf = [](const Ref<Furniture>& item) {
+        return AbstractController::For<AbstractController>(item.Get())->GetInitialSize();
+    };
     EXPECT_TRUE(AlmostEqual(sizeOf(turned), Vec3(1, 3, 2))) << "a model that lies on its back in its file";
     EXPECT_TRUE(AlmostEqual(sizeOf(rug), Vec3(2, .01f, 3))) << "a rug is as large as its variation says";
 }
@@ -98,15 +103,17 @@ TEST(SceneObjectFactory, CollidersAreBoxesWhereThatIsNearEnough) {
         Vec3 size;
         Vec3 turn;
         bool isBox;
-    } cases[] = {{"part", {1, 1, 1}, {}, true},          {"part", {2, .5f, 1}, {}, false},      {"Line7", {2, .5f, 1}, {}, true},
-                 {"part", {2, 2, .1f}, {}, false},       {"BoxFrame", {2, 2, .1f}, {}, true},   {"part", {-1, 1, 1}, {}, false},
+    } cases[] = {{"part", {1, 1, 1}, {}, true},          {"part", {2, .5f, 1}, {}, false},
+                 {"Line7", {2, .5f, 1}, {}, true},       {"part", {2, 2, .1f}, {}, false},
+                 {"BoxFrame", {2, 2, .1f}, {}, true},    {"part", {-1, 1, 1}, {}, false},
                  {"part", {1, 1, 1}, {0, 30, 0}, false}, {"part", {2, .3f, 1}, {}, true}};
     for (const auto& [name, size, turn, isBox] : cases) {
         const auto part = CreatePrimitive(Primitive::Cube, name);
         part->SetLocalScale(size);
         part->SetLocalEuler(turn);
         const Collider& collider = SceneObjectFactory::AddCollider(*part, *variation);
-        EXPECT_EQ(dynamic_cast<const BoxCollider*>(&collider) != nullptr, isBox) << name << " " << size.x << " " << turn.y;
+        EXPECT_EQ(dynamic_cast<const BoxCollider*>(&collider) != nullptr, isBox)
+            << name << " " << size.x << " " << turn.y;
         EXPECT_EQ(part->GetAllBelow<Collider>().size(), 1u);
         part->Destroy();
     }
