@@ -1,5 +1,6 @@
 #include "app/editor/walls/PlinthController.h"
 
+#include "app/editor/furniture/SelectionView.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/SceneTools.h"
 #include "app/editor/walls/WallController.h"
@@ -41,10 +42,6 @@ void PlinthController::DomainUpdate() {
     bool isThere = !plinth.IsHidden() && !wall->GetWall().IsHidden() && (!IsMolding() || wall->IsFullHeight());
     if (Face().IsFront()) left = SlopeAt(shape.frontEndTurn), right = SlopeAt(shape.frontStartTurn);
     else if (Face().IsBack()) left = SlopeAt(shape.backStartTurn), right = SlopeAt(shape.backEndTurn);
-    else {
-        const bool isStart = &Face().Side() == wall->GetWall().Right();
-        isThere &= (isStart ? shape.frontStartTurn : shape.frontEndTurn) >= 360;
-    }
 
     std::vector<WallMeshes::Strip> strips;
     if (isThere)
@@ -63,10 +60,7 @@ bool PlinthController::IsShownIn3D() const {
     return AbstractController::IsShownIn3D() && Face().Visible() && !Face().IsExternal();
 }
 
-void PlinthController::ShowSelection() { Owner().GetOrAdd<engine::Outline>(); }
-
-void PlinthController::HideSelection() {
-    if (auto* outline = Owner().Get<engine::Outline>()) outline->Destroy();
-}
+void PlinthController::ShowSelection() { SelectionView::Show(Owner(), SelectionType::ConstantWithFade); }
+void PlinthController::HideSelection() { SelectionView::Hide(Owner()); }
 
 }  // namespace app

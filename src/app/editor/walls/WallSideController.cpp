@@ -47,8 +47,6 @@ void WallSideController::Build(AbstractController* parent) {
         const Ref<Project> project = EditorHelper::OpenProject();
         if (Plain().Openings().Count() == 0 && project && !project->history->IsLocked()) Side().SetView(nullptr);
     });
-    if (Side().Plinth()) plinth_ = Controllers::Create(Shown::Plinth, Side().Plinth(), &Owner(), this);
-    if (Side().CeilingMolding()) molding_ = Controllers::Create(Shown::Plinth, Side().CeilingMolding(), &Owner(), this);
 }
 
 void WallSideController::Dispose() {
@@ -106,9 +104,9 @@ void WallSideController::DomainUpdate() {
         if (next.holes != drawn_.holes)
             ParentWall()->UpdateVisibleState();  // the foot of a wall that is cut away has gaps for doors
         drawn_ = std::move(next);
-        for (const auto& strip : {plinth_, molding_})
-            if (strip) strip->OnDomainUpdate();
     }
+    UpdateStrip(plinth_, Side().Plinth(), !isSame);
+    UpdateStrip(molding_, Side().CeilingMolding(), !isSame);
     const bool isBare = frontSide_->Get<MeshRenderer>()->SharedMaterials().empty();
     if (isBare || finish != drawnFinish_ || (!isSame && drawn_.isStretched)) {
         drawnFinish_ = finish;
@@ -128,9 +126,23 @@ void WallSideController::DomainUpdate() {
     for (auto* item : furniture_->All()) item->OnDomainUpdate();
 }
 
+// A face may get its plinth later. One at the end of a wall has it only where no other wall follows.
+void WallSideController::UpdateStrip(Ref<AbstractController>& strip, const Ref<Plinth>& plinth, bool redraw) {
+    const WallFootprint& shape = ParentWall()->Footprint();
+    const bool isAtStart = &Side() == ParentWall()->GetWall().Right();
+    const bool isWanted = IsFront() || IsBack() || (isAtStart ? shape.frontStartTurn : shape.frontEndTurn) >= 360;
+    if (strip && (!isWanted || strip->Domain() != plinth)) strip->Dispose();
+    if (strip && redraw) strip->OnDomainUpdate();
+    if (!strip && isWanted && plinth) strip = Controllers::Create(Shown::Plinth, plinth, &Owner(), this);
+}
+
 void WallSideController::UpdateHidden() {
     const Wall& wall = ParentWall()->GetWall();
-    frontSide_->SetActive(!wall.IsHidden());
+    if (frontSide_->IsActive() == wall.IsHidden()) {
+        frontSide_->SetActive(!wall.IsHidden());
+        for (const auto& strip : {plinth_, molding_})
+            if (strip) strip->OnDomainUpdate();
+    }
     const bool isWanted = wall.IsHidden() && IsInnerSideOfExternalWall();
     if (!isWanted && panel_) panel_->Destroy();
     if (!isWanted) return;

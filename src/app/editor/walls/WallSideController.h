@@ -107,6 +107,7 @@ private:
     void Place();
     void WatchOpenings();
     void OpeningsChanged();
+    void UpdateStrip(Ref<AbstractController>& strip, const Ref<Plinth>& plinth, bool redraw);
     // None for a face at an end.
     const WallSide* Behind() const;
     std::vector<Vec2> EndLine() const;

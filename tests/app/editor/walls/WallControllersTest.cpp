@@ -429,5 +429,34 @@ TEST(WallControllers, AnyChangeLeavesEveryWallAsIfItWereNew) {
     }
 }
 
+TEST(WallControllers, PlinthsRunAroundWhatStandsFree) {
+    OpenHome home(PlanOfRooms());
+    const auto spur = Make<Wall>(1.f, 3.f, .2f);
+    spur->SetStartEnd({2, 0}, {2, 1.5f});
+    for (WallSide* side : spur->Sides()) side->SetPlinth(nullptr);
+    home.FirstLevel().Walls().Add(spur);
+    const auto faces = ControllerOf(spur.Get()).Sides();
+    const auto countPlinths = [&] {
+        int count = 0;
+        for (const auto& side : faces)
+            if (const auto plinth = side->Owner().Find("Plinth")) count += plinth->IsActive();
+        return count;
+    };
+    EXPECT_EQ(countPlinths(), 0);
+    for (const auto& side : faces) {
+        const auto plinth = Make<Plinth>(1.f, .07f, .02f);
+        side->Side().SetPlinth(plinth);
+    }
+    SceneUpdates::DomainUpdate();
+    EXPECT_EQ(countPlinths(), 3) << "both faces and the free end";
+    spur->SetIsHidden(true);
+    SceneUpdates::DomainUpdate();
+    EXPECT_EQ(countPlinths(), 0);
+    spur->SetIsHidden(false);
+    spur->SetEnd({2, 4});
+    SceneUpdates::DomainUpdate();
+    EXPECT_EQ(countPlinths(), 2);
+}
+
 }  // namespace
 }  // namespace app
