@@ -18,7 +18,7 @@ struct Wood {
           wave(p.Number("wave", 1)),
           pores(p.Number("pores", .5f)),
           streaks(p.Number("streaks", .5f)),
-          contrast(p.Number("contrast", .5f)) {}
+          contrast(p.Number("contrast", .4f)) {}
 
     // `size`: how many times the shape of the log, some 60 cm long and 20 cm wide, repeats over the picture.
     Spot At(Vec2 uv, glm::ivec2 size, uint32_t seed) const {

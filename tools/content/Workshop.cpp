@@ -130,7 +130,8 @@ std::vector<Workshop::Picture> Workshop::Pictures() const {
     const auto markOf = [&](const std::string& name) {
         std::string& mark = marks[name];
         const FinishRecipe* finish = finishes_.Find(name);
-        if (!mark.empty() || !finish) return mark = name;
+        if (!mark.empty()) return mark;
+        if (!finish) return mark = name;
         mark = finish->text;
         if (const FinishRecipe* picture = finishes_.PictureOf(*finish))
             for (const char* end : {".jpg", ".png", "_relief.jpg"})
