@@ -1,5 +1,6 @@
 // tool_CategoryPhotos RESOURCES PACKAGE: gives each category of the catalog the picture of the first item that it
-// lists, and each kind of room that of the furniture that it needs first. Run it when the package's indexes and thumbnails are made; a category without either keeps its icon.
+// lists, and each kind of room that of the furniture that it needs first. Run it when the package's indexes and
+// thumbnails are made; a category without either keeps its icon.
 
 #include <cstdio>
 
@@ -64,9 +65,9 @@ int main(int count, char** arguments) {
     }
     for (const RoomTypeInfo& type : RoomTypes::Table())
         if (const auto picture = PictureOf(type))
-            isWritten &= WriteFile(package / type.photoIcon, TextureUtils::IsPng(picture)
-                                                                     ? Pictures::EncodePng(*picture)
-                                                                     : Pictures::EncodeJpeg(*picture, 90));
+            isWritten &=
+                WriteFile(package / type.photoIcon, TextureUtils::IsPng(picture) ? Pictures::EncodePng(*picture)
+                                                                                 : Pictures::EncodeJpeg(*picture, 90));
     std::printf("Category photos: %d\n", made);
     return isWritten ? 0 : 1;
 }

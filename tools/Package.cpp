@@ -92,7 +92,10 @@ int main(int count, char** arguments) {
         const bool isDone = workshop.Finish() && isSeen;
         mountAll();
         const auto indexes = document::CatalogIndexWriter::Write(package);
-        return isDone && indexes.isWritten && indexes.faulty == 0 && WriteFile(whole, "") ? 0 : 1;
+        return isDone && indexes.isWritten && indexes.faulty == 0 &&
+                       WriteFile(whole, Workshop::MarkOfSources(arguments[1]))
+                   ? 0
+                   : 1;
     } catch (const RecipeError& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "content/BuiltPackage.h"
 #include "document/Document.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/I18n.h"
@@ -55,7 +56,8 @@ Corners SwingOf(const Wall& wall, bool isFront, const Opening& door) {
 
 // What people see first: rooms that can be walked through, with nothing in anything else.
 TEST(Homes, AreRoomsToLiveIn) {
-    if (!Resources::Has("NewProjects/Rectangular/project.kveproj")) GTEST_SKIP() << "the package isn't built";
+    if (!content::IsPackageBuilt() || !Resources::Has("NewProjects/Rectangular/project.kveproj"))
+        GTEST_SKIP() << "the package isn't built, or older than its recipes";
     ConnectDocument();
     I18n::SetCultureName("en-GB");
     for (const std::string_view name : NewProjectsStorage::AllProjectNames) {

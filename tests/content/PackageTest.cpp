@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "content/BuiltPackage.h"
 #include "document/catalog/CatalogServices.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureVariationInfo.h"
@@ -27,7 +28,7 @@ Box BoxOf(const SceneObject& model) {
 }
 
 TEST(Package, EveryItemCanBeFoundSeenAndPlaced) {
-    if (!Resources::Has("Complete")) GTEST_SKIP() << "the package isn't built";
+    if (!IsPackageBuilt()) GTEST_SKIP() << "the package isn't built, or older than its recipes";
     FurnitureCatalog::Reload();
     document::CatalogServices::Instance().modularFilter.Set([](const auto&) { return kWhiteFrames; });
     const LogCapture log;

@@ -68,6 +68,13 @@ std::string Workshop::VersionOf(std::initializer_list<const char*> files) const 
     return Sha256Hex(all) + "\n";
 }
 
+std::string Workshop::MarkOfSources(const Path& source) {
+    std::string all;
+    for (const Path& folder : {source, source / "items", source / "finishes"})
+        for (const Path& file : ListFiles(folder)) all += file.filename().string() + ReadFile(file).value_or("");
+    return Sha256Hex(all);
+}
+
 const std::map<std::string, Shape>& Workshop::SlotsOf(const ItemRecipe& item) const {
     const auto found = slots_.find(item.id);
     return found != slots_.end() ? found->second : slots_.emplace(item.id, recipes_.Build(item)).first->second;

@@ -29,6 +29,9 @@ public:
     // Call it last. False when anything couldn't be made.
     bool Finish();
 
+    // Changes with the recipes and the code in a folder. A package has its own in the file "Complete".
+    static std::string MarkOfSources(const Path& source);
+
 private:
     struct Piece {
         const ItemRecipe* item;
