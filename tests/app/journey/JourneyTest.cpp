@@ -14,7 +14,8 @@
 
 using namespace app;
 
-// From the first screen into a room and back, as a person goes. PICTURES=folder on a display shows every step.
+// From the first screen into a room and back, as a person goes. PICTURES=folder on a display shows every step, SCREEN=phone
+// on one kind of screen.
 class Journey : public testing::Test {
 protected:
     void SetUp() override {
@@ -102,7 +103,8 @@ TEST_F(Journey, FromHomeIntoAFurnishedRoomAndBack) {
 TEST_F(Journey, LooksRightOnEveryScreen) {
     if (!Graphics::IsRunning()) GTEST_SKIP() << "needs PICTURES and a display";
     for (const Screen& screen : kScreens) {
-        if (screen.width > 2000) continue;  // slow to draw without a graphics card
+        const char* wanted = std::getenv("SCREEN");
+        if (wanted ? std::string(wanted) != screen.name : screen.width > 2000) continue;  // large ones are slow to draw
         window_->Resize(screen.width, screen.height);
         OnScreen on(screen, "en");
         Main::Create();
