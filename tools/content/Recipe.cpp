@@ -192,7 +192,7 @@ void RecipeBook::ReadFile(const Path& path) {
             if (looks) {
                 words.insert(words.begin(), "look");
                 looks->push_back(LookOf(words));
-            } else if (lines == &itemLines_.back() && !itemLines_.empty()) {
+            } else if (!itemLines_.empty() && lines == &itemLines_.back()) {
                 const Line entry{place, words};
                 static const std::set<std::string> about{"tags", "words", "price", "place",  "folder",
                                                          "set",  "look",  "looks", "module", "choice"};
