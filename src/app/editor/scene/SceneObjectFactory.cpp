@@ -63,7 +63,9 @@ Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(Abs
         if (!*bundle) continue;
 
         const LoadingTime time;
-        const auto model = (*bundle)->Find<SceneObject>();
+        // Several items may keep their models in one folder, and so in one bundle.
+        const auto own = (*bundle)->Find<SceneObject>(ResourcesHelper::GetAssetInfoByPath(item->path).Name);
+        const auto model = own ? own : (*bundle)->Find<SceneObject>();
         SceneObjectFactory::Result result;
         const bool isBuilt =
             model && Guarded("Loading " + item->path, [&] {

@@ -30,7 +30,7 @@ protected:
     ~FurnitureTest() override { home = nullptr; }
 
     // Its origin as the catalog has it: on the floor in the middle, on the wall's surface at the foot, at the ceiling.
-    static std::string ModelOf(Vec3 size, Vec3 middle) {
+    static std::string ModelOf(Vec3 size, Vec3 middle, const char* name = "model") {
         const auto model = SceneObject::Create("model");
         const auto add = [&](const char* name, Vec3 at, Vec3 extent) {
             const auto mesh = Mesh::Cube();
@@ -42,7 +42,7 @@ protected:
         };
         add("body", middle, size);
         add("mark", middle + size * .5f - .01f, Vec3(.02f));
-        std::string bytes = Models::Save({{"model", model}});
+        std::string bytes = Models::Save({{name, model}});
         model->Destroy();
         return bytes;
     }
@@ -67,6 +67,10 @@ protected:
             {"Models/a/6/6.xml", Item("Arch", "Model=\"Model/6.glb\"")},
             {"Models/a/6/Model/6.glb", ModelOf({.4f, 1, .1f}, {0, .5f, 0})},
             {"Models/a/7/7.xml", Item("Niche,Gap")},
+            {"Models/a/9/9.xml", Item("Chair", "Model=\"Model/9.glb\"")},
+            {"Models/a/9/9-tall.xml", Item("Chair", "Model=\"Model/9-tall.glb\"")},
+            {"Models/a/9/Model/9.glb", ModelOf(kSize, {0, .5f, 0}, "9")},
+            {"Models/a/9/Model/9-tall.glb", ModelOf({.4f, 2, .2f}, {0, 1, 0}, "9-tall")},
             {"Models/a/8/8.xml", Item("Chair", "Model=\"Model/8.glb\"")},
             {"Models/a/8/Model/8.glb", "no model"},
         };
@@ -142,6 +146,14 @@ TEST_F(FurnitureTest, AChangeRedrawsOnlyItsItem) {
     EXPECT_NEAR(chair->Scale().y, 2, .01f);
     EXPECT_NEAR(Of(chair).GetLength(ISizedController::Height), 2, .01f);
     EXPECT_EQ(Of(chair).GetLength(ISizedController::PlaneOffset), .5f);
+}
+
+TEST_F(FurnitureTest, ItemsOfOneFolderHaveTheirOwnModels) {
+    auto& floor = room->Floor()->Furniture();
+    const auto low = Add(floor, "9", {1, 2}), tall = Add(floor, "9-tall", {3, 2});
+    home->Load();
+    EXPECT_NEAR(MarkOf(low).y, .99f, .002f);
+    EXPECT_NEAR(MarkOf(tall).y, 1.99f, .002f);
 }
 
 TEST_F(FurnitureTest, WhatHasNoModelKeepsItsPlace) {
