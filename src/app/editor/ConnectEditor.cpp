@@ -38,6 +38,7 @@ void FillEditorHelper() {
     const auto view = [] { return BaseEditorView::Current(); };
     EditorHelper::CurrentView.Set([view] { return view() ? view()->Kind() : EditorHelper::View::None; });
     EditorHelper::CurrentPlane.Set([view] { return PlaneOf(view() ? view()->ActivePlain() : nullptr); });
+    EditorHelper::OverlappingRoom.Set(PanoramaView::OverlappingRoom);
     EditorHelper::ViewedWallSide.Set([view]() -> Ref<WallSide> {
         auto* face = view() ? dynamic_cast<WallSideController*>(view()->ActivePlain()) : nullptr;
         return face ? &face->Side() : nullptr;

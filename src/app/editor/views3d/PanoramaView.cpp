@@ -111,6 +111,20 @@ bool PanoramaView::IsPanoramaRecommended(const AbstractRoomController& room) {
                                     std::sqrt(room.GetArea()) * (isOnly ? 0.2f : 0.15f);
 }
 
+Ref<Room> PanoramaView::OverlappingRoom() {
+    LevelController* level = ViewLevel();
+    const AbstractRoomController* viewed = ViewRoom();
+    if (!EditorHelper::Is3D() || !level || !viewed || viewed->IsLevel()) return nullptr;
+    // Every item asks, mostly from the same place.
+    static Vec3 asked(std::numeric_limits<float>::max());
+    static auto* around = new WeakRef<Room>();
+    if (const Vec3 place = Current()->Owner().Position(); !VectorUtils::Equal(place, asked) || !*around) {
+        asked = place;
+        *around = &RoomSearch::At(place, *level)->GetRoom();
+    }
+    return around->Lock().As<Level>() || *around == &viewed->GetRoom() ? nullptr : around->Lock();
+}
+
 // ---- Where the camera stands -----------------------------------------------------------------------------------
 
 void PanoramaView::LookAtRoom() {

@@ -44,6 +44,8 @@ public:
 
     // The room can be seen from its middle.
     static bool IsPanoramaRecommended(const AbstractRoomController& room);
+    // The room in which the camera stands while it looks at another one, or none: its furniture is in the way.
+    static Ref<Room> OverlappingRoom();
     // The next time, the view starts as if it was never there.
     static void Reset();
     // Changes the camera's state, then glides from here to there. One that comes while another runs waits for it.
