@@ -10,11 +10,13 @@ namespace content {
 
 namespace {
 
+constexpr float kMargin = .08f;  // as a share of the picture
+
 // Where a shop's photographer would stand.
 Studio StudioFor(const ItemRecipe& item) {
     Studio studio;
     studio.background = Color::Bytes(255, 255, 255);
-    studio.margin = .08f;
+    studio.margin = kMargin;
     const float width = item.size.x, height = item.size.y, depth = item.size.z;
     switch (item.place) {
         case Place::Floor:
@@ -38,6 +40,19 @@ Studio StudioFor(const ItemRecipe& item) {
     return studio;
 }
 
+// Shadows end softly in the margin, not at the picture's edge.
+void FadeEdge(Texture& picture) {
+    const int width = picture.Width(), height = picture.Height();
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++) {
+            const int edge = std::min({x, y, width - 1 - x, height - 1 - y});
+            const float white = 1 - float(edge) / (float(width) * (kMargin - .01f));
+            if (white <= 0) continue;
+            uint8_t* pixel = &picture.MutablePixels()[size_t(y * width + x) * 4];
+            for (int k = 0; k < 3; k++) pixel[k] = uint8_t(float(pixel[k]) + float(255 - pixel[k]) * white + .5f);
+        }
+}
+
 }  // namespace
 
 Photographer::Photographer() : window_(Window::OffScreen(64, 64)) {
@@ -55,7 +70,9 @@ Ref<Texture> Photographer::TakePicture(SceneObject& model, const ItemRecipe& ite
                 if (!texture) throw RecipeError(named->name + " can't be read");
                 renderer->OwnMaterial()->SetTexture(property, texture);
             }
-    return StudioFor(item).TakePicture(model, side, side);
+    const Ref<Texture> picture = StudioFor(item).TakePicture(model, side, side);
+    if (picture) FadeEdge(*picture);
+    return picture;
 }
 
 }  // namespace content
