@@ -100,6 +100,58 @@ TEST_F(Journey, FromHomeIntoAFurnishedRoomAndBack) {
     EXPECT_EQ(ProjectController::Instance()->project->building->Levels()[0]->Rooms()[0]->Floor()->Furniture().Count(), count - 1);
 }
 
+// The same on a tablet, with fingers.
+TEST_F(Journey, ByTouch) {
+    OnScreen on(kScreens[1], "en");
+    Input::SetMouseIsFinger(true);
+    Driver& driver = on.driver;
+    Main::Create();
+    driver.Seconds(3);
+    ASSERT_TRUE(driver.Tap("Bedroom"));
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Furnished"));
+    ASSERT_TRUE(driver.WaitFor(IsInEditor));
+    driver.Seconds(2);
+
+    // One of the things that one sees can be selected by a tap on it.
+    const Ref<Project> project = ProjectController::Instance()->project;
+    Ref<DomainObject> selected;
+    for (Furniture* item : project->building->Levels()[0]->Rooms()[0]->Floor()->Furniture()) {
+        const Vec3 middle(item->Position().X, item->Height() / 2, item->Position().Y);
+        const Vec3 seen = Main::MainCamera().WorldToScreen(middle);
+        if (seen.z < 0 || !Rect{200, 300, 1600, 900}.Contains(Vec2(seen))) continue;
+        driver.TapAt(Vec2(seen));
+        driver.Seconds(1);
+        if ((selected = ProjectController::Instance()->selection->Get()) == Ref<DomainObject>(item)) break;
+    }
+    EXPECT_TRUE(selected.As<Furniture>());
+
+    ASSERT_TRUE(driver.Tap("Plan"));
+    driver.Seconds(2);
+    const auto pinch = [&](float from, float to) {
+        const Vec2 middle(1024, 768);
+        for (int step = 0; step <= 12; step++) {
+            const Vec2 away((from + (to - from) * float(step) / 12) / 2, 0);
+            if (step == 0) Input::FingerDown(1, middle - away), Input::FingerDown(2, middle + away);
+            else Input::FingerMove(1, middle - away), Input::FingerMove(2, middle + away);
+            driver.Frames(1);
+        }
+        Input::FingerUp(1, middle), Input::FingerUp(2, middle);
+        driver.Seconds(1);
+    };
+    const float size = Main::MainCamera().orthographicSize;
+    pinch(300, 700);
+    EXPECT_LT(Main::MainCamera().orthographicSize, size) << "fingers that move apart bring it nearer";
+    const Vec3 before = Main::MainCamera().Owner().Position();
+    driver.DragFrom({1024, 768}, {700, 600});
+    driver.Seconds(1);
+    EXPECT_GT(Main::MainCamera().Owner().Position().x, before.x) << "the plan follows the finger";
+
+    ProjectController::CloseProject();
+    App::Reset();
+    Input::SetMouseIsFinger(false);
+}
+
 TEST_F(Journey, LooksRightOnEveryScreen) {
     if (!Graphics::IsRunning()) GTEST_SKIP() << "needs PICTURES and a display";
     for (const Screen& screen : kScreens) {

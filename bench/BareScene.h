@@ -1,0 +1,98 @@
+#pragma once
+
+#include <filament/Camera.h>
+#include <filament/IndirectLight.h>
+#include <filament/LightManager.h>
+#include <filament/RenderableManager.h>
+#include <filament/Renderer.h>
+#include <filament/Scene.h>
+#include <filament/TransformManager.h>
+#include <filament/View.h>
+#include <filament/Viewport.h>
+
+#include <memory>
+#include <vector>
+
+#include "engine/render/FullScreen.h"
+#include "engine/render/GpuMaterial.h"
+#include "engine/render/GpuMesh.h"
+#include "engine/scene/Renderers.h"
+
+namespace engine {
+
+// What the graphics library alone makes of the same meshes and materials: one view into a window of its own, one sun, no
+// second scene, no mirror.
+class BareScene {
+public:
+    BareScene(const std::vector<MeshRenderer*>& renderers, int width, int height)
+        : scene_(engine_.createScene()), chain_(engine_.createSwapChain(uint32_t(width), uint32_t(height))) {
+        for (const MeshRenderer* renderer : renderers) Add(*renderer);
+        filament::LightManager::Builder(filament::LightManager::Type::DIRECTIONAL)
+            .direction({.7f, -.6f, -.3f})
+            .intensity(2)
+            .castShadows(true)
+            .shadowOptions({.mapSize = 2048})
+            .build(engine_, sun_);
+        scene_->addEntity(sun_);
+        camera_ = engine_.createCamera(eye_);
+        camera_->setExposure(1);
+        camera_->setProjection(60, double(width) / height, .1, 1000);
+        view_ = engine_.createView();
+        view_->setScene(scene_);
+        view_->setCamera(camera_);
+        view_->setViewport({0, 0, uint32_t(width), uint32_t(height)});
+        view_->setPostProcessingEnabled(false);
+    }
+    ~BareScene() {
+        engine_.destroy(view_);
+        entities_.clear();
+        engine_.destroy(scene_);
+        engine_.destroy(chain_);
+    }
+
+    // In our own, left-handed space.
+    void Look(Vec3 from, Vec3 at) { camera_->lookAt({from.x, from.y, -from.z}, {at.x, at.y, -at.z}); }
+    void Move(size_t index, Vec3 place) {
+        auto& transforms = engine_.getTransformManager();
+        transforms.setTransform(transforms.getInstance(*entities_[index]),
+                                filament::math::mat4f::translation(filament::math::float3{place.x, place.y, -place.z}));
+    }
+    void Draw() {
+        while (!Gpu::Renderer().beginFrame(chain_)) {
+        }
+        Gpu::Renderer().render(view_);
+        Gpu::Renderer().endFrame();
+        engine_.flushAndWait();
+    }
+
+private:
+    void Add(const MeshRenderer& renderer) {
+        const Ref<Mesh> shape = renderer.SharedMesh();
+        if (!shape) return;
+        auto& mesh = Kept::Of<GpuMesh>(*shape);
+        const auto& materials = renderer.SharedMaterials();
+        const size_t count = std::min(mesh.Parts().size(), materials.size());
+        if (!mesh.Vertices() || count == 0) return;
+        filament::RenderableManager::Builder builder(count);
+        for (size_t i = 0; i < count; i++)
+            builder
+                .geometry(i, filament::RenderableManager::PrimitiveType::TRIANGLES, mesh.Vertices(), mesh.Indices(),
+                          mesh.Parts()[i].first, mesh.Parts()[i].count)
+                .material(i, Kept::Of<GpuMaterial>(*materials[i]).Instance());
+        entities_.push_back(std::make_unique<OwnEntity>());
+        builder.boundingBox(mesh.Bounds()).castShadows(true).build(engine_, *entities_.back());
+        auto& transforms = engine_.getTransformManager();
+        transforms.setTransform(transforms.getInstance(*entities_.back()), Across(renderer.Owner().WorldMatrix()));
+        scene_->addEntity(*entities_.back());
+    }
+
+    filament::Engine& engine_ = Gpu::Engine();
+    filament::Scene* scene_;
+    filament::SwapChain* chain_;
+    std::vector<std::unique_ptr<OwnEntity>> entities_;
+    OwnEntity sun_, eye_;
+    filament::Camera* camera_ = nullptr;
+    filament::View* view_ = nullptr;
+};
+
+}  // namespace engine
