@@ -1,5 +1,5 @@
-// What a frame of the plan costs besides drawing it, while a finger moves it, and a step of a wall that is dragged. The home has 4,
-// or 420 walls and an item in every room.
+// What a frame of the plan costs besides drawing it, while a finger moves it, and a step of a wall that is dragged. The
+// home has 4, or 420 walls and an item in every room.
 #include <benchmark/benchmark.h>
 
 #include "app/editor/PlanOfRooms.h"
@@ -73,7 +73,8 @@ void DragCorner(benchmark::State& state) {
     const OpenPlan plan(int(state.range(0)));
     Level& level = plan.FirstLevel();
     const Vec2 corner = level.Walls()[0]->End();
-    const auto walls = level.Walls().FindAll([&](const Wall& wall) { return wall.Start() == corner || wall.End() == corner; });
+    const auto walls =
+        level.Walls().FindAll([&](const Wall& wall) { return wall.Start() == corner || wall.End() == corner; });
     PlanEdit edit(*AbstractController::For<LevelController>(&level));
     float x = 0;
     for (auto _ : state) {

@@ -1,6 +1,7 @@
 #include "app/editor/ConnectEditor.h"
 
 #include "app/editor/plan2d/Plan2DView.h"
+#include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/scene/Controllers.h"
 #include "app/editor/screen/EditorAppScreen.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -53,6 +54,14 @@ void FillEditorHelper() {
     });
 }
 
+// How rooms are changed by their walls.
+void ConnectPlan() {
+    AbstractRoomController::RemoveWall.Set([](Ref<Wall> wall) {
+        const auto* controller = AbstractController::For<WallController>(wall.Get());
+        if (controller) PlanEdit(*controller->ParentLevel()).Apply({.wall = wall, .isRemoval = true});
+    });
+}
+
 void FillDocument() {
     auto& model = ModelServices::Instance();
     model.isOpeningBlueprint.Set([] { return EditorHelper::openBlueprint; });
@@ -88,6 +97,7 @@ void ConnectEditor() {
     AppScreen::RegisterView<PanoramaView>();
     FillEditorHelper();
     FillDocument();
+    ConnectPlan();
     App::CheckModified.Set(ProjectController::CheckModified);
     Main::SaveWhenPaused.Set(ProjectController::SaveWhenPaused);
     AppHooks::SaveACopy.Set(ProjectController::SaveACopy);

@@ -75,7 +75,8 @@ void OpeningPlan::Update(const Controller& opening) {
     // In the frame of the plan, so that a floor's pattern runs on through the door.
     for (size_t i = 0; i < 2; i++) {
         std::vector<Vec2> outline;
-        for (const Vec2 corner : {Vec2(hole.left, 0), Vec2(hole.left, .5f), Vec2(hole.right, .5f), Vec2(hole.right, 0)}) {
+        for (const Vec2 corner :
+             {Vec2(hole.left, 0), Vec2(hole.left, .5f), Vec2(hole.right, .5f), Vec2(hole.right, 0)}) {
             const Vec3 at = face->ProjectTo3D({corner.x, 0}) + inwards * depth * (corner.y + .5f * float(i));
             outline.emplace_back(at.x, at.z);
         }
@@ -85,8 +86,12 @@ void OpeningPlan::Update(const Controller& opening) {
     }
     UpdateFinish(opening);
 
-    if (isNiche || !symbol_.Show(opening.Owner(), SymbolOf(opening), IsDrawnPlain(opening) ? PlanSymbol::Style::Black : PlanSymbol::Style::Opening, layer, "openingPanel")) return symbol_.Hide();
-    const float sign = opening.Item().Scale().x < 0 ? 1 : -1;  // the picture's hinge is on its left, the model's at x > 0
+    if (isNiche || !symbol_.Show(opening.Owner(), SymbolOf(opening),
+                                 IsDrawnPlain(opening) ? PlanSymbol::Style::Black : PlanSymbol::Style::Opening, layer,
+                                 "openingPanel"))
+        return symbol_.Hide();
+    const float sign =
+        opening.Item().Scale().x < 0 ? 1 : -1;  // the picture's hinge is on its left, the model's at x > 0
     const bool swings = opening.Info()->IsDoor() && !opening.Info()->IsGarageDoor();
     const float reach = swings ? width / symbol_.Aspect() : wall;
     symbol_.Place(middle + inwards * (swings ? -reach / 2 : wall / 2) + kUp * (kSymbolAbove - kAbove), towardsRoom,

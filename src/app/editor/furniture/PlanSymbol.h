@@ -6,7 +6,8 @@
 
 namespace app {
 
-// What stands for an item in the plan: a bed from above, the way that a door swings. It can be touched in the item's place.
+// What stands for an item in the plan: a bed from above, the way that a door swings. It can be touched in the item's
+// place.
 class PlanSymbol {
 public:
     enum class Style { Furniture, Rug, Opening, Black };

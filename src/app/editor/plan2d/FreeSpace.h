@@ -10,7 +10,8 @@ namespace app {
 
 using namespace engine;
 
-// Where in a room there is still room: answers at once for rectangles of any size. It looks at squares of a few centimetres.
+// Where in a room there is still room: answers at once for rectangles of any size. It looks at squares of a few
+// centimetres.
 class FreeSpace {
 public:
     using Polygon = std::vector<Vec2>;

@@ -23,13 +23,17 @@ namespace app {
 namespace {
 
 // A camera that stands this much above the room's ceiling sees all of it.
-float HeightAbove(const AbstractRoomController& room) { return std::max(Plan2DView::Altitude, std::trunc(room.GetRoom().Height()) + 1); }
+float HeightAbove(const AbstractRoomController& room) {
+    return std::max(Plan2DView::Altitude, std::trunc(room.GetRoom().Height()) + 1);
+}
 
 // Metres for an interface unit, so that it fits.
-float UnitFor(const Rect& subject, const Rect& area) { return std::max(subject.width / area.width, subject.height / area.height); }
+float UnitFor(const Rect& subject, const Rect& area) {
+    return std::max(subject.width / area.width, subject.height / area.height);
+}
 
-// What the bar and the buttons leave of the screen, and a margin; interface units from the lower left. The buttons stand in the lower
-// corners: the plan finds its place above them or between them, wherever it is larger.
+// What the bar and the buttons leave of the screen, and a margin; interface units from the lower left. The buttons
+// stand in the lower corners: the plan finds its place above them or between them, wherever it is larger.
 Rect FreeAreaFor(const Rect& subject) {
     constexpr float kButtons = 180;
     const Vec2 screen = GuiUtils::ScreenSize();
@@ -79,8 +83,8 @@ void Plan2DView::UpdateMask() {
     if (!camera_ || !plain) return;
     using L = Layers;
     constexpr uint32_t kDrawn = L::Mask(L::Floor2D, L::Wall2D, L::SizeMarkersNew, L::WireFurniture);
-    constexpr uint32_t kSolid = L::Mask(L::Floor3D, L::FloorFurniture, L::CeilingFurniture, L::Ceiling3D, L::WallFurniture,
-                                        L::Wall3D, L::Floor2DEdit);
+    constexpr uint32_t kSolid = L::Mask(L::Floor3D, L::FloorFurniture, L::CeilingFurniture, L::Ceiling3D,
+                                        L::WallFurniture, L::Wall3D, L::Floor2DEdit);
     uint32_t on = 0, off = 0;
     if (IsFloor(plain)) {
         on = kDrawn, off = kSolid;
@@ -121,7 +125,8 @@ Vec3 Plan2DView::FindGridCorner() {
 
 void Plan2DView::UpdateLabels() {
     BasePlainController* plain = ActivePlain();
-    const bool areWanted = camera_ && IsFloor(plain) && ViewLevel() && !(EditorHelper::openBlueprint && !EditorHelper::blueprintSizeChoosed);
+    const bool areWanted = camera_ && IsFloor(plain) && ViewLevel() &&
+                           !(EditorHelper::openBlueprint && !EditorHelper::blueprintSizeChoosed);
     if (areWanted) labels_.Show(*camera_, *ViewLevel());
     else labels_.Hide();
 }
@@ -207,7 +212,9 @@ Rect Plan2DView::Subject(const AbstractController* item) {
     BasePlainController* plain = ActivePlain();
     const Quat turn = LookRotation(plain->Normal());
     Box box;
-    const auto include = [&](Vec3 point) { box.Grow({glm::dot(point, turn * kRight), glm::dot(point, turn * kUp), 0}); };
+    const auto include = [&](Vec3 point) {
+        box.Grow({glm::dot(point, turn * kRight), glm::dot(point, turn * kUp), 0});
+    };
     LevelController* level = plain->ParentLevel();
     if (item) {
         for (const Vec3 corner : item->GetBoxVertices()) include(corner);
@@ -324,11 +331,13 @@ void Plan2DView::EnterView(const Parameters& parameters) {
     const auto planChanged = [this] { labels_.PlanChanged(), gridCorner_.reset(); };
     subscriptions_.push_back(session->DomainUpdate.Subscribe(planChanged));
     subscriptions_.push_back(GuiUtils::UseInchesChanged.Subscribe(planChanged));
-    subscriptions_.push_back(EditorHelper::RoomMarkersChanged.Subscribe([this, planChanged] { UpdateMask(), planChanged(); }));
+    subscriptions_.push_back(
+        EditorHelper::RoomMarkersChanged.Subscribe([this, planChanged] { UpdateMask(), planChanged(); }));
     subscriptions_.push_back(session->selection->SelectionChanged.Subscribe([this](const SelectionChange& change) {
         // In a single room, what is selected leads to the next one.
         const auto active = EditorHelper::Selection()->ActiveController();
-        if (!IsFloor(ActivePlain()) || change.clicked.As<Opening>() || !active || !ViewRoom() || ViewRoom()->IsLevel()) return;
+        if (!IsFloor(ActivePlain()) || change.clicked.As<Opening>() || !active || !ViewRoom() || ViewRoom()->IsLevel())
+            return;
         if (AbstractRoomController* room = RoomSearch::Of(active.Get()); room && room != ViewRoom()) SetViewRoom(room);
     }));
 }
@@ -349,7 +358,8 @@ void Plan2DView::ExitView() {
 // ---- Which room ------------------------------------------------------------------------------------------------
 
 void Plan2DView::OnViewRoomChanged(AbstractRoomController* before, AbstractRoomController* room) {
-    if (const auto* plain = AbstractController::For<BasePlainController>(target_.Get()); plain && plain->ParentRoom() != room) {
+    if (const auto* plain = AbstractController::For<BasePlainController>(target_.Get());
+        plain && plain->ParentRoom() != room) {
         const bool isCeiling = bool(target_.As<Ceiling>());
         if (!room) target_ = nullptr;
         else if (isCeiling) target_ = room->GetRoom().Ceiling();
@@ -388,7 +398,8 @@ void Plan2DView::PanToController(IDomainController& tapped, Vec3, bool) {
 void Plan2DView::StartDrag(const Touch& touch) {
     if (!camera_) return;
     BasePlainController* plain = ActivePlain();
-    if (InputController::AllowCameraDrag(touch.position) && plain) EditorHelper::Selection()->Set(plain->Domain(), plain);
+    if (InputController::AllowCameraDrag(touch.position) && plain)
+        EditorHelper::Selection()->Set(plain->Domain(), plain);
     zoom_.OnTouchBegan(camera_->orthographicSize);
 }
 
@@ -407,7 +418,8 @@ void Plan2DView::OnPinch(const PinchEvent& event) {
         const float now = glm::distance(fingers->first.position, fingers->second.position);
         if (before < 1 || now < 1) return;
         // The plan goes with the fingers, too.
-        const Vec3 way = camera_->ScreenToWorld({fingers->CenterBefore(), 1}) - camera_->ScreenToWorld({fingers->Center(), 1});
+        const Vec3 way =
+            camera_->ScreenToWorld({fingers->CenterBefore(), 1}) - camera_->ScreenToWorld({fingers->Center(), 1});
         across_->inertia->value += glm::dot(way, Owner().Right());
         along_->inertia->value += glm::dot(way, Owner().Up());
         zoomCenter_ = fingers->Center();

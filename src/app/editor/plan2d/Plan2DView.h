@@ -9,8 +9,8 @@
 
 namespace app {
 
-// The plan: a floor from above, or a ceiling or the face of a wall from the front. Its camera looks straight at that surface, is
-// moved by one finger and zooms by two, or by the wheel, around the point between or under them.
+// The plan: a floor from above, or a ceiling or the face of a wall from the front. Its camera looks straight at that
+// surface, is moved by one finger and zooms by two, or by the wheel, around the point between or under them.
 class Plan2DView : public BaseEditorView {
 public:
     // Ref<AbstractPlain>, the surface to show. Without it: the floor of the viewed room or level.

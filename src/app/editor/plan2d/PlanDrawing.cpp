@@ -16,7 +16,8 @@ constexpr float kWidest = .016f;
 
 // Opaque and translucent shapes.
 const std::vector<Ref<Material>>& Inks() {
-    static auto* inks = new std::vector<Ref<Material>>{Make<Material>("Unlit/Drawing"), Make<Material>("Unlit/Drawing")};
+    static auto* inks =
+        new std::vector<Ref<Material>>{Make<Material>("Unlit/Drawing"), Make<Material>("Unlit/Drawing")};
     (*inks)[1]->SetBlendMode(Material::Blend::Fade);
     return *inks;
 }
@@ -57,7 +58,8 @@ void PlanDrawing::Line(const std::vector<Vec2>& points, Color color, float width
     };
     const auto first = uint32_t(mesh_->positions.size());
     for (size_t i = 0; i <= pieces; i++) {
-        const Vec2 before = leftOf(i > 0 || isClosed ? i + count - 1 : i), after = i < pieces || isClosed ? leftOf(i) : before;
+        const Vec2 before = leftOf(i > 0 || isClosed ? i + count - 1 : i),
+                   after = i < pieces || isClosed ? leftOf(i) : before;
         const Vec2 middle = Normalized(before + after);
         // A sharp corner isn't drawn out to its point.
         const Vec2 toEdge = middle * (width / 2 / std::max(glm::dot(middle, after), .4f));

@@ -8,8 +8,8 @@ namespace app {
 
 using namespace engine;
 
-// Something drawn flat on the plan, with the colours exactly as they are given: areas, and lines whose width is meant on the
-// screen, in interface units. What is added later lies on top.
+// Something drawn flat on the plan, with the colours exactly as they are given: areas, and lines whose width is meant
+// on the screen, in interface units. What is added later lies on top.
 //
 //     PlanDrawing bed;
 //     bed.Area(outline, white);

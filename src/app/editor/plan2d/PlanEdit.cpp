@@ -19,7 +19,9 @@ namespace {
 constexpr float kLeastWall = .01f;  // metres
 
 bool HasFreeEnd(const WallChange& change) {
-    return change.moved == ClickZone::Center ? false : (change.moved == ClickZone::Start ? change.atStart : change.atEnd).empty();
+    return change.moved == ClickZone::Center
+               ? false
+               : (change.moved == ClickZone::Start ? change.atStart : change.atEnd).empty();
 }
 
 // The finishes of both faces go on.
@@ -66,7 +68,8 @@ bool PlanEdit::Preview(const WallChange& change) {
 bool PlanEdit::Apply(const WallChange& change) {
     EndPreview();
     const WallCrossings crossings = FindCrossings(change);
-    if (!IsAllowed(change, crossings) || (change.isDrawn && change.wall->Length() < change.leastLength)) return Refuse(change);
+    if (!IsAllowed(change, crossings) || (change.isDrawn && change.wall->Length() < change.leastLength))
+        return Refuse(change);
 
     const Ref<Project> project = EditorHelper::OpenProject();
     if (project) project->history->OpenTransaction();
@@ -81,7 +84,8 @@ bool PlanEdit::Apply(const WallChange& change) {
     for (const auto& wall : goingOn) Join(*change.wall, wall);
     for (const auto& [wall, other] : crossings.covered) walls.Remove(wall);
     if (change.isRemoval) walls.Remove(change.wall);
-    for (const auto& wall : walls.FindAll([](const Wall& each) { return each.Length() < kLeastWall; })) walls.Remove(wall);
+    for (const auto& wall : walls.FindAll([](const Wall& each) { return each.Length() < kLeastWall; }))
+        walls.Remove(wall);
     items.PutBack(level_.GetLevel());
 
     const std::string type = project && project->roomType != RoomTypes::FloorPlan ? project->roomType : "";
@@ -103,7 +107,8 @@ void PlanEdit::Cut(const WallCrossings& crossings) {
     for (const auto& [wall, cuts] : crossings.cuts) {
         const Vec2 start = wall->Start();
         std::vector<Vec2> points = cuts;
-        std::sort(points.begin(), points.end(), [&](Vec2 a, Vec2 b) { return glm::distance(start, a) < glm::distance(start, b); });
+        std::sort(points.begin(), points.end(),
+                  [&](Vec2 a, Vec2 b) { return glm::distance(start, a) < glm::distance(start, b); });
         points.push_back(wall->End());
         wall->SetEnd(points[0]);
         for (size_t i = 0; i + 1 < points.size(); i++) {
@@ -126,7 +131,9 @@ std::vector<Ref<Wall>> PlanEdit::FindGoingOn(const WallChange& change) const {
             return &wall != &drawn && wall.Length() > kLeastWall && wall.Height() >= drawn.Height() &&
                    (AlmostEqual(wall.Start(), end) || AlmostEqual(wall.End(), end));
         });
-        if (there.size() != 1 || std::abs(glm::dot(there[0]->Normal(), drawn.Vector())) > 1e-4f || !CanJoin(drawn, *there[0])) continue;
+        if (there.size() != 1 || std::abs(glm::dot(there[0]->Normal(), drawn.Vector())) > 1e-4f ||
+            !CanJoin(drawn, *there[0]))
+            continue;
         // Not one that comes back on it.
         const Vec2 other = AlmostEqual(there[0]->Start(), end) ? there[0]->End() : there[0]->Start();
         if (glm::dot(other - end, drawn.Center() - end) < 0) found.push_back(there[0]);
@@ -160,7 +167,9 @@ void PlanEdit::ShowNewRooms() {
     for (const auto& outline : rooms_.WithoutRoom()) {
         const auto floor = SceneObject::Create("TEMP_FLOOR", &level_.Owner());
         floor->SetLayer(Layers::Floor2D);
-        floor->Add<MeshRenderer>(MeshUtils::FromOutline(outline), FloorController::PlanFinish(largest ? largest->Floor()->Material() : nullptr))
+        floor
+            ->Add<MeshRenderer>(MeshUtils::FromOutline(outline),
+                                FloorController::PlanFinish(largest ? largest->Floor()->Material() : nullptr))
             ->SetShadows(ShadowMode::Off);
         floors_.push_back(floor);
     }

@@ -7,18 +7,20 @@
 
 namespace app {
 
-// What was done to a wall: it was drawn, moved, given another size, or is to be removed. It is already where it is to be.
+// What was done to a wall: it was drawn, moved, given another size, or is to be removed. It is already where it is to
+// be.
 struct WallChange {
     Ref<Wall> wall;
     ClickZone moved = ClickZone::End;       // one of its ends, or all of it
     std::vector<Ref<Wall>> atStart, atEnd;  // that met its ends before; they have moved along
     bool isRemoval = false;
-    bool isDrawn = false;  // a new wall, which goes on where another one on its line ends
+    bool isDrawn = false;   // a new wall, which goes on where another one on its line ends
     float leastLength = 0;  // a shorter one isn't meant, metres
 };
 
-// One change of the walls of a level, from the first touch to the last. All changes of walls go through here, whoever makes them:
-// walls are cut where they cross, rooms follow, and everything that hangs on a wall or stands in a room stays where it is.
+// One change of the walls of a level, from the first touch to the last. All changes of walls go through here, whoever
+// makes them: walls are cut where they cross, rooms follow, and everything that hangs on a wall or stands in a room
+// stays where it is.
 //
 //     PlanEdit edit(level);       // before anything moves
 //     wall->SetEnd(point);
@@ -30,11 +32,11 @@ public:
     ~PlanEdit() { EndPreview(); }
     PlanEdit(const PlanEdit&) = delete;
 
-    // Shows what the change would do: the rooms' new outlines, and the floors of rooms that it would make. False, and the walls
-    // are marked, when it can't be done.
+    // Shows what the change would do: the rooms' new outlines, and the floors of rooms that it would make. False, and
+    // the walls are marked, when it can't be done.
     bool Preview(const WallChange& change);
-    // Does it, in the open transaction or in one of its own. False: it can't be done, or not without spoiling a room; the one who
-    // opened the transaction takes it back.
+    // Does it, in the open transaction or in one of its own. False: it can't be done, or not without spoiling a room;
+    // the one who opened the transaction takes it back.
     bool Apply(const WallChange& change);
     // Marks and floors go.
     void EndPreview();

@@ -17,7 +17,9 @@ struct PlanLook {
     static constexpr Color Active = Color::Bytes(8, 123, 218), Bad = Color::Bytes(255, 92, 92);
     static constexpr Color OtherFloor = Color::Bytes(237, 239, 241);
     // How much of a floor's finish, whose mean light is that, gives way to white: all look nearly as light.
-    static float FloorPaleness(float light) { return std::max(.5f, 1 - (.16f - .08f * light) / std::max(1 - light, .01f)); }
+    static float FloorPaleness(float light) {
+        return std::max(.5f, 1 - (.16f - .08f * light) / std::max(1 - light, .01f));
+    }
     static constexpr Color FurnitureLine = Color::Bytes(154, 165, 177), OpeningLine = Color::Bytes(93, 105, 118);
     // What is no higher is a rug, metres.
     static constexpr float RugHeight = .03f;

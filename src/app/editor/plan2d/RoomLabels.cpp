@@ -36,12 +36,14 @@ bool IsRound(const AbstractController& item) {
 FreeSpace::Polygon Rounded(const FreeSpace::Polygon& box, Vec2 middle) {
     FreeSpace::Polygon points;
     const Vec2 x = (box[0] + box[1]) / 2.f - middle, y = (box[1] + box[2]) / 2.f - middle;
-    for (float turn = 0; turn < 360; turn += 20) points.push_back(middle + x * std::cos(ToRadians(turn)) + y * std::sin(ToRadians(turn)));
+    for (float turn = 0; turn < 360; turn += 20)
+        points.push_back(middle + x * std::cos(ToRadians(turn)) + y * std::sin(ToRadians(turn)));
     return points;
 }
 
 // One writes on a rug, but rather not over its edge.
-void AddItems(const CollectionController& items, std::vector<FreeSpace::Polygon>& drawn, std::vector<FreeSpace::Polygon>& edges) {
+void AddItems(const CollectionController& items, std::vector<FreeSpace::Polygon>& drawn,
+              std::vector<FreeSpace::Polygon>& edges) {
     for (const auto* item : items.All()) {
         const FreeSpace::Polygon footprint = FootprintOf(*item);
         if (item->GetDimensions().Size().y >= PlanLook::RugHeight) {
@@ -130,7 +132,8 @@ void RoomLabels::Show(const Camera& camera, const LevelController& level) {
         if (isSeen && entry.isDue) Place(entry, unit, searches);
         entry.area->Owner().SetActive(isSeen && entry.place);
         // On whole pixels, so that letters stay sharp.
-        if (isSeen && entry.place) entry.area->SetAnchoredPosition(glm::round(toPixels(*entry.place)) / Device::DpiScale());
+        if (isSeen && entry.place)
+            entry.area->SetAnchoredPosition(glm::round(toPixels(*entry.place)) / Device::DpiScale());
     }
 }
 
@@ -151,7 +154,8 @@ void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {
         entry.space.emplace(entry.drawn[0], drawn);
         entry.wish = MiddleOf(entry.drawn[0]);
         entry.low = entry.high = entry.wish;
-        for (const Vec2 corner : entry.drawn[0]) entry.low = glm::min(entry.low, corner), entry.high = glm::max(entry.high, corner);
+        for (const Vec2 corner : entry.drawn[0])
+            entry.low = glm::min(entry.low, corner), entry.high = glm::max(entry.high, corner);
         entry.place = {};
     }
 

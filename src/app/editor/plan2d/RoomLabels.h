@@ -10,9 +10,9 @@
 
 namespace app {
 
-// The names of the rooms and their areas, written into the plan where nothing else is drawn, in one size at every zoom. What
-// doesn't fit beside the furniture is left out: first the area, then, when it doesn't even fit in two lines or a little smaller, the
-// name.
+// The names of the rooms and their areas, written into the plan where nothing else is drawn, in one size at every zoom.
+// What doesn't fit beside the furniture is left out: first the area, then, when it doesn't even fit in two lines or a
+// little smaller, the name.
 class RoomLabels {
 public:
     ~RoomLabels() { Hide(); }
@@ -29,10 +29,10 @@ private:
         std::vector<FreeSpace::Polygon> drawn, edges;  // the room's outline and what stands in it; the edges of rugs
         std::optional<FreeSpace> space, overEdges;
         Vec2 wish{0}, low{0}, high{0};  // the best place in an empty room; the room's box
-        std::optional<Vec2> place;  // in the plan
+        std::optional<Vec2> place;      // in the plan
         Ref<Rectangle> area;
         Ref<Label> name, size;
-        std::string text;  // the name, on one line
+        std::string text;                  // the name, on one line
         bool isUsed = true, isDue = true;  // isDue: its place is to be found
     };
     void Read(const AbstractRoomController& room, Entry& entry);

@@ -111,13 +111,15 @@ bool RoomOutlines::Apply(const std::string& newRoomType) {
         if (Holds(ofLoops, known->room)) continue;
         Ref<Room> heir = &level_;
         for (size_t i = 0; i < loops.size(); i++)
-            if (ofLoops[i] && std::ranges::any_of(loops[i].wallSides, [&](const auto& face) { return OwnerOf(face.Raw()) == &*known; }))
+            if (ofLoops[i] && std::ranges::any_of(loops[i].wallSides,
+                                                  [&](const auto& face) { return OwnerOf(face.Raw()) == &*known; }))
                 heir = ofLoops[i];
         MoveFurniture(*known->room, *heir, nullptr);
         level_.Rooms().Remove(known->room);
     }
     if (level_.Rooms().Count() == 1)
-        if (auto* ceiling = AbstractController::For<CeilingController>(level_.Rooms()[0]->Ceiling().Get())) ceiling->AddDefaultLight();
+        if (auto* ceiling = AbstractController::For<CeilingController>(level_.Rooms()[0]->Ceiling().Get()))
+            ceiling->AddDefaultLight();
     return isValid && CountLostCorners(loops) <= lostCorners_;
 }
 
@@ -133,7 +135,8 @@ bool RoomOutlines::IsAroundOutsideOf(const RoomShape& loop) const {
 }
 
 Ref<Room> RoomOutlines::AddRoom(const std::vector<Vec2>& outline, const Room* like, const Room& from) {
-    const auto room = Make<Room>(level_.Walls().IsEmpty() ? ModelSettings::DefaultCeilingHeight() : level_.Walls()[0]->Height());
+    const auto room =
+        Make<Room>(level_.Walls().IsEmpty() ? ModelSettings::DefaultCeilingHeight() : level_.Walls()[0]->Height());
     SetOutline(*room, outline);
     const auto finish = [](const AbstractPlain* plain, const ModelSettings::MaterialPath& otherwise) {
         return plain && plain->Material() ? Clone(*plain->Material()) : MaterialCatalog::FindMaterial(otherwise);
@@ -152,8 +155,10 @@ int RoomOutlines::CountLostCorners(const std::vector<RoomShape>& loops) {
         std::vector<float> depths;
         for (const auto& wall : loop.walls) depths.push_back(wall->Depth());
         std::vector<Vec2> corners;
-        for (size_t i = 0; i < loop.shape.size(); i++) corners.push_back(VectorUtils::GetShapePoint(loop.shape, depths, int(i), true));
-        for (size_t i = 0; i < corners.size(); i++) count += VectorUtils::Equal(corners[i], corners[(i + 1) % corners.size()]);
+        for (size_t i = 0; i < loop.shape.size(); i++)
+            corners.push_back(VectorUtils::GetShapePoint(loop.shape, depths, int(i), true));
+        for (size_t i = 0; i < corners.size(); i++)
+            count += VectorUtils::Equal(corners[i], corners[(i + 1) % corners.size()]);
     }
     return count;
 }

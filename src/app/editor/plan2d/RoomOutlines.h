@@ -9,8 +9,8 @@ namespace app {
 
 using namespace document;
 
-// Rooms aren't drawn: they are what walls enclose. This brings the rooms of a level in line with its walls. Make it before the walls
-// change; it remembers which of their faces look into which room, and a room is known again by them.
+// Rooms aren't drawn: they are what walls enclose. This brings the rooms of a level in line with its walls. Make it
+// before the walls change; it remembers which of their faces look into which room, and a room is known again by them.
 class RoomOutlines {
 public:
     explicit RoomOutlines(Level& level);
@@ -20,11 +20,11 @@ public:
     // What the walls now enclose besides the rooms.
     std::vector<std::vector<Vec2>> WithoutRoom() const;
 
-    // For good: rooms are cut, joined, made and removed. What stands in them stays where it is, and a new room gets the finishes of
-    // the one that it was cut from, else those of the largest. `newRoomType`: of the level's first room.
+    // For good: rooms are cut, joined, made and removed. What stands in them stays where it is, and a new room gets the
+    // finishes of the one that it was cut from, else those of the largest. `newRoomType`: of the level's first room.
     //
-    // False, with only a part of that done, when two corners of a room have fallen together, or when a room would lie around
-    // another one's outside. Whoever opened the transaction takes it back.
+    // False, with only a part of that done, when two corners of a room have fallen together, or when a room would lie
+    // around another one's outside. Whoever opened the transaction takes it back.
     bool Apply(const std::string& newRoomType);
 
 private:

@@ -29,7 +29,10 @@ void AddArc(std::vector<Vec2>& points, Vec2 center, Vec2 radius, float from, flo
 std::vector<Vec2> RoundedBox(Vec2 low, Vec2 high, float round) {
     if (round <= 0) return {low, {high.x, low.y}, high, {low.x, high.y}};
     std::vector<Vec2> points;
-    const Vec2 corners[] = {{high.x - round, high.y - round}, {low.x + round, high.y - round}, low + round, {high.x - round, low.y + round}};
+    const Vec2 corners[] = {{high.x - round, high.y - round},
+                            {low.x + round, high.y - round},
+                            low + round,
+                            {high.x - round, low.y + round}};
     for (int i = 0; i < 4; i++) AddArc(points, corners[i], Vec2(round), float(i * 90), float(i * 90 + 90));
     return points;
 }
@@ -37,14 +40,16 @@ std::vector<Vec2> RoundedBox(Vec2 low, Vec2 high, float round) {
 }  // namespace
 
 std::vector<std::pair<std::string, SymbolShapes>> SymbolShapes::Read() {
-    static const std::map<std::string, size_t> kCounts = {{"symbol", 2}, {"box", 5}, {"circle", 3}, {"line", 4}, {"arc", 5}, {"sector", 5}};
+    static const std::map<std::string, size_t> kCounts = {{"symbol", 2}, {"box", 5}, {"circle", 3},
+                                                          {"line", 4},   {"arc", 5}, {"sector", 5}};
     std::vector<std::pair<std::string, SymbolShapes>> symbols;
     for (const std::string& line : Split(Resources::Read(kResource, Resources::Kind::Any).value_or(""), "\n")) {
         const std::vector<std::string> words = Split(Trimmed(line), " ", false);
         if (words.empty() || words[0].starts_with('#')) continue;
         const bool isSymbol = words[0] == "symbol" && words.size() > 1;
         Shape shape{words[0], {}};
-        for (size_t i = isSymbol ? 2 : 1; i < words.size(); i++) shape.values.push_back(ParseFloat(words[i]).value_or(0));
+        for (size_t i = isSymbol ? 2 : 1; i < words.size(); i++)
+            shape.values.push_back(ParseFloat(words[i]).value_or(0));
         const auto count = kCounts.find(words[0]);
         if (count == kCounts.end() || shape.values.size() != count->second || (symbols.empty() && !isSymbol)) {
             document::ErrorHelper::LogError(Concat(kResource, ": this line says nothing: ", line));
@@ -60,7 +65,8 @@ std::vector<std::pair<std::string, SymbolShapes>> SymbolShapes::Read() {
 
 const SymbolShapes* SymbolShapes::Find(const std::string& name) {
     static const auto* symbols = new auto(Read());
-    const auto found = std::find_if(symbols->begin(), symbols->end(), [&](const auto& each) { return each.first == name; });
+    const auto found =
+        std::find_if(symbols->begin(), symbols->end(), [&](const auto& each) { return each.first == name; });
     return found == symbols->end() ? nullptr : &found->second;
 }
 

@@ -7,8 +7,8 @@
 
 namespace app {
 
-// What stands for an item, a door or a window on the drawn plan, as the resource "Gui/PlanView/symbols.txt" describes it. A symbol
-// fits itself to any size: its round corners, and small circles, stay round.
+// What stands for an item, a door or a window on the drawn plan, as the resource "Gui/PlanView/symbols.txt" describes
+// it. A symbol fits itself to any size: its round corners, and small circles, stay round.
 class SymbolShapes {
 public:
     struct Colors {

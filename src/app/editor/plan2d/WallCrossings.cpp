@@ -31,7 +31,8 @@ WallCrossings WallCrossings::Of(const Level& level, const std::vector<Ref<Wall>>
             if (meeting == Meeting::OtherIsCovered) found.covered.emplace_back(other, wall);
             if (meeting == Meeting::IsCovered) found.covered.emplace_back(wall, other);
             if (meeting != Meeting::None) {
-                found.isOverlapping |= isFirst && (meeting != Meeting::Touching || start != wall->Start() || end != wall->End());
+                found.isOverlapping |=
+                    isFirst && (meeting != Meeting::Touching || start != wall->Start() || end != wall->End());
                 continue;
             }
             if (Touch(*wall, *other)) continue;

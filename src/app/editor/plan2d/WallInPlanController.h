@@ -4,8 +4,8 @@
 
 namespace app {
 
-// Shows a wall in the plan: what it covers of the ground, in one colour. A wall lower than its room is drawn as an outline, a
-// hidden one as a dashed line.
+// Shows a wall in the plan: what it covers of the ground, in one colour. A wall lower than its room is drawn as an
+// outline, a hidden one as a dashed line.
 class WallInPlanController final : public AbstractController, public IWallInPlan {
 public:
     WallController& ParentWall() const { return static_cast<WallController&>(*Parent()); }

@@ -11,7 +11,9 @@ namespace {
 
 constexpr float kNear = .05f;  // metres
 
-Vec2 IntoRoom(const Wall& wall, const WallSide* face) { return face == wall.Front().Get() ? wall.Normal() : -wall.Normal(); }
+Vec2 IntoRoom(const Wall& wall, const WallSide* face) {
+    return face == wall.Front().Get() ? wall.Normal() : -wall.Normal();
+}
 
 // Points on a face run along it from its middle.
 Vec2 ToPlan(const Wall& wall, const WallSide& face, float x) {
@@ -21,7 +23,9 @@ float ToFace(const Wall& wall, const WallSide& face, Vec2 plan) {
     return -glm::dot(Vec2(WallFrame(wall).ToWall(plan)) - face.Center(), face.Vector());
 }
 
-bool IsNiche(const Opening& opening) { return opening.Info() && opening.Info()->item && opening.Info()->item->IsNiche(); }
+bool IsNiche(const Opening& opening) {
+    return opening.Info() && opening.Info()->item && opening.Info()->item->IsNiche();
+}
 
 std::vector<Opening*> Mirrored(const WallSide& face) {
     std::vector<Opening*> openings;
@@ -80,7 +84,8 @@ void WallItems::PutBack(const Level& level) {
         Wall* wall = WallAt(level, each.place, each.normal);
         if (!wall) continue;
         const bool isFront = glm::dot(IntoRoom(*wall, wall->Front().Get()), each.normal) > 0;
-        const Ref<WallSide> face = isFront ? wall->Front() : wall->Back(), other = isFront ? wall->Back() : wall->Front();
+        const Ref<WallSide> face = isFront ? wall->Front() : wall->Back(),
+                            other = isFront ? wall->Back() : wall->Front();
         if (!face) continue;
         const Point place(ToFace(*wall, *face, each.place), each.height);
         if (const auto opening = each.item.As<Opening>()) {

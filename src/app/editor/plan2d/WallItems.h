@@ -8,8 +8,8 @@ namespace app {
 
 using namespace document;
 
-// Doors, windows and whatever else hangs on walls, while these are cut, joined or replaced: everything stays where it is in the
-// room, on the wall that then stands there.
+// Doors, windows and whatever else hangs on walls, while these are cut, joined or replaced: everything stays where it
+// is in the room, on the wall that then stands there.
 //
 //     WallItems items;
 //     items.Remember(*wall);     // before

@@ -31,8 +31,8 @@ constexpr Screen kScreens[] = {{"desktop", Device::Kind::Desktop, 1280, 800, 96}
                                {"portrait", Device::Kind::Phone, 780, 1688, 326},
                                {"landscape", Device::Kind::Phone, 1688, 780, 326}};
 
-// The plan of a home as people see it, with the editor around it. With PICTURES_TO=folder the pictures are written there;
-// HOME_NAMES="Tutorial,Corner1" chooses the homes, PICTURES_ON="portrait" the screen.
+// The plan of a home as people see it, with the editor around it. With PICTURES_TO=folder the pictures are written
+// there; HOME_NAMES="Tutorial,Corner1" chooses the homes, PICTURES_ON="portrait" the screen.
 class Plans : public Drawing {
 protected:
     TemporaryFolder folder_;
@@ -60,7 +60,8 @@ TEST_F(Plans, OnEveryScreen) {
             (*parameters)["projectInfo"] = ProjectStorage::OpenProjectFromXml(*text, name);
             App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView", parameters);
             EXPECT_TRUE(driver.WaitFor([] {
-                return App::CurrentScreen() && App::CurrentScreen()->CurrentView() && SceneObjectFactory::AllLoadingAssetObjectsCount() == 0;
+                return App::CurrentScreen() && App::CurrentScreen()->CurrentView() &&
+                       SceneObjectFactory::AllLoadingAssetObjectsCount() == 0;
             }));
             driver.Seconds(2);
             const auto take = [&](const char* what) {
@@ -74,6 +75,13 @@ TEST_F(Plans, OnEveryScreen) {
                 take("-selected");
                 EditorHelper::Selection()->Set(nullptr);
                 const Vec2 middle = Vec2(screen.width, screen.height) / 2.f;
+                Input::MouseMove(middle);
+                Input::MouseDown(MouseButton::Left);
+                driver.Frames();
+                for (int i = 1; i < 8; i++) Input::MouseMove(middle + Vec2(7.3f, 3.7f) * float(i)), driver.Frames();
+                take("-moving");
+                Input::MouseUp(MouseButton::Left);
+                driver.Seconds(2);
                 for (int i = 0; i < 6; i++) driver.Wheel({0, 3}, middle);
                 driver.Seconds(2);
                 take("-near");

@@ -5,7 +5,9 @@
 namespace app {
 namespace {
 
-FreeSpace::Polygon Box(float left, float low, float right, float high) { return {{left, low}, {left, high}, {right, high}, {right, low}}; }
+FreeSpace::Polygon Box(float left, float low, float right, float high) {
+    return {{left, low}, {left, high}, {right, high}, {right, low}};
+}
 
 TEST(FreeSpace, FindsTheNearestFreeRectangle) {
     const FreeSpace::Polygon corner{{0, 0}, {0, 6}, {2, 6}, {2, 2}, {6, 2}, {6, 0}};  // an L
@@ -23,7 +25,8 @@ TEST(FreeSpace, FindsTheNearestFreeRectangle) {
     for (const auto& each : cases) {
         const auto place = FreeSpace(each.outline, each.taken).Nearest(each.wish, each.size);
         ASSERT_EQ(bool(place), bool(each.place)) << each.what;
-        if (place) EXPECT_LT(glm::distance(*place, *each.place), .06f) << each.what << ": " << place->x << ", " << place->y;
+        if (place)
+            EXPECT_LT(glm::distance(*place, *each.place), .06f) << each.what << ": " << place->x << ", " << place->y;
     }
 }
 

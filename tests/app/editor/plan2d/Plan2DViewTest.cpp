@@ -58,7 +58,8 @@ TEST_F(PlanViewTest, GoesWithTheFingerAndZoomsAroundThePointer) {
     driver.Seconds(2);
     EXPECT_LT(View().Zoom(), zoom * .95f);
     EXPECT_LT(glm::distance(PlanAt(pointer), under), .02f);
-    for (const auto& [notches, limit] : {std::pair(500.f, Plan2DView::ZoomMinValue), std::pair(-500.f, Plan2DView::ZoomMaxValue)}) {
+    for (const auto& [notches, limit] :
+         {std::pair(500.f, Plan2DView::ZoomMinValue), std::pair(-500.f, Plan2DView::ZoomMaxValue)}) {
         for (int i = 0; i < 60; i++) driver.Wheel({0, notches}, pointer);
         driver.Seconds(2);
         EXPECT_FLOAT_EQ(View().Zoom(), limit);
@@ -70,7 +71,9 @@ TEST_F(PlanViewTest, ATapLeadsIntoARoom) {
     EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
     RoomNumber(1).Floor()->SetMaterial(Make<MaterialData>(Color::Bytes(200, 180, 160)));
     driver.Frames(2);
-    const auto floorOf = [](const Room& room) { return AbstractController::For<FloorController>(room.Floor().Get())->PlanMaterial(); };
+    const auto floorOf = [](const Room& room) {
+        return AbstractController::For<FloorController>(room.Floor().Get())->PlanMaterial();
+    };
     const auto finish = floorOf(RoomNumber(1));
     driver.TapAt(PixelsOf({2, 2}));
     driver.Seconds(1);
@@ -94,7 +97,9 @@ TEST_F(PlanViewTest, NamesStandWhereNothingElseDoes) {
     change([] { RoomNumber(1).SetRoomName("Store room"); });
     EXPECT_TRUE(driver.Shows("Studio"));
     EXPECT_TRUE(driver.Shows("Store room"));
-    const auto placeOf = [&](const char* name) { return PlanAt(Rectangle::Of(driver.Find(name))->ScreenRect().Center()); };
+    const auto placeOf = [&](const char* name) {
+        return PlanAt(Rectangle::Of(driver.Find(name))->ScreenRect().Center());
+    };
     EXPECT_LT(glm::distance(placeOf("Studio"), Vec2(2, 2)), .5f);
 
     const auto add = [](Vec2 size, Vec2 place) {
@@ -116,7 +121,8 @@ TEST_F(PlanViewTest, AChangeRedrawsItsNeighbours) {
     const auto meshes = [] {
         std::vector<Ref<Mesh>> all;
         for (const Wall* wall : FirstLevel().Walls())
-            all.push_back(AbstractController::For<WallInPlanController>(wall)->Owner().Get<MeshRenderer>()->SharedMesh());
+            all.push_back(
+                AbstractController::For<WallInPlanController>(wall)->Owner().Get<MeshRenderer>()->SharedMesh());
         return all;
     };
     const auto before = meshes();
@@ -129,6 +135,15 @@ TEST_F(PlanViewTest, AChangeRedrawsItsNeighbours) {
     for (size_t i = 0; i < after.size(); i++) redrawn += after[i] != before[i];
     EXPECT_GE(redrawn, 3);
     EXPECT_LE(redrawn, 4);
+}
+
+TEST_F(PlanViewTest, ARoomIsRemovedWithTheWallsThatOnlyItHas) {
+    OpenPlan(2);
+    AbstractController::For<AbstractRoomController>(&RoomNumber(0))->Remove();
+    EXPECT_EQ(FirstLevel().Rooms().Count(), 1);
+    EXPECT_EQ(FirstLevel().Walls().Count(), 4);
+    Session().History().Undo();
+    EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
 }
 
 TEST_F(PlanViewTest, ShowsACeilingOrAWallFromTheFront) {
