@@ -189,6 +189,11 @@ void RoomLabels::Place(Entry& entry, float unit, int& searches) {
         else if (searches-- > 0) entry.place = space.Nearest(entry.wish, size);
         else return;  // goes on in the next frame
         if (!entry.place) continue;
+        if (!before) {
+            // A little further there may be more room around it.
+            const auto wider = space.Nearest(*entry.place, size + kMargin * 1.5f * unit);
+            if (wider && glm::distance(*wider, *entry.place) < kMargin.x * 2 * unit) entry.place = wider;
+        }
         entry.name->SetText(name);
         entry.name->Area().SetAnchoredPosition({0, hasSize ? kLine / 2 : 0});
         entry.size->Owner().SetActive(hasSize);

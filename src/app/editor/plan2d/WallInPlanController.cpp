@@ -26,12 +26,19 @@ void WallInPlanController::Build(AbstractController* parent) {
 void WallInPlanController::DomainUpdate() {
     if (ParentLevel()->isBackward) return;
     AbstractController::DomainUpdate();
-    Owner().SetPosition({0, ParentLevel()->GetAltitude() + ParentWall().GetWall().Height() + kAboveWall, 0});
-    drawnIn_ = GetColor();
+    Place();
     Draw();
 }
 
+// Who looks at a ceiling from below sees the walls before it.
+void WallInPlanController::Place() {
+    const float height = EditorHelper::IsCeiling2D() ? -kAboveWall : ParentWall().GetWall().Height() + kAboveWall;
+    const float before = IsInView() ? kAboveWall / 2 : 0;  // the walls of other rooms
+    Owner().SetPosition({0, ParentLevel()->GetAltitude() + height + (height < 0 ? -before : before), 0});
+}
+
 void WallInPlanController::Draw() {
+    drawnIn_ = GetColor(), drawnFor_ = EditorHelper::ViewedRoom();
     const Wall& wall = ParentWall().GetWall();
     PlanDrawing drawing;
     if (wall.IsHidden()) {
@@ -44,13 +51,37 @@ void WallInPlanController::Draw() {
     const bool isFull = ParentWall().IsFullHeight();
     drawing.Area(outline, isFull ? drawnIn_ : PlanLook::LowWall);
     if (!isFull) drawing.Line(outline, drawnIn_, PlanLook::WallLine, true);
+    else if (drawnIn_ == PlanLook::Wall && !IsAllInView()) drawing.Area(Band(), drawnIn_);
     drawing.ShowOn(Owner());
 }
 
+// Its full width from end to end, with the corners that it has with others of the viewed room: there the walls of other
+// rooms leave off.
+std::vector<Vec2> WallInPlanController::Band() const {
+    const Wall& wall = ParentWall().GetWall();
+    const auto beyond = [&](Vec2 end) {
+        float depth = 0;
+        for (const Wall* other : ParentWall().Map().EndingAt(end, &wall)) {
+            const auto* shown = For<WallInPlanController>(other);
+            if (shown && shown->IsInView() && std::abs(glm::dot(other->Vector(), wall.Vector())) < .01f)
+                depth = std::max(depth, other->Depth() / 2);
+        }
+        return depth;
+    };
+    const float half = wall.Length() / 2, start = -half - beyond(wall.Start()), end = half + beyond(wall.End());
+    const WallFrame frame(wall);
+    std::vector<Vec2> band;
+    for (const FootprintPoint corner :
+         {FootprintPoint(start, -wall.Depth() / 2), FootprintPoint(start, wall.Depth() / 2),
+          FootprintPoint(end, wall.Depth() / 2), FootprintPoint(end, -wall.Depth() / 2)})
+        band.push_back(frame.ToPlan(corner));
+    return band;
+}
+
 void WallInPlanController::UpdateMarkers() {
-    if (IsDisposed() || drawnIn_ == GetColor()) return;
-    drawnIn_ = GetColor();
-    Draw();
+    if (IsDisposed()) return;
+    Place();
+    if (drawnIn_ != GetColor() || drawnFor_ != EditorHelper::ViewedRoom()) Draw();
 }
 
 void WallInPlanController::SetBad(bool bad) {
@@ -58,9 +89,13 @@ void WallInPlanController::SetBad(bool bad) {
     UpdateMarkers();
 }
 
-bool WallInPlanController::IsInView() const {
+bool WallInPlanController::IsAllInView() {
     const Ref<Room> viewed = EditorHelper::ViewedRoom();
-    if (!viewed || viewed.As<Level>() || ParentWall().IsInActiveRoom()) return true;
+    return !viewed || viewed.As<Level>();
+}
+
+bool WallInPlanController::IsInView() const {
+    if (IsAllInView() || ParentWall().IsInActiveRoom()) return true;
     const auto* room = RoomSearch::Of(&ParentWall());
     return room && room->IsLevel();
 }

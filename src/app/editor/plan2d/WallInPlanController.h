@@ -25,14 +25,18 @@ protected:
     void Build(AbstractController* parent) override;
 
 private:
+    static bool IsAllInView();
     // It belongs to the viewed room, or all of the level is viewed.
     bool IsInView() const;
+    std::vector<Vec2> Band() const;
     Color GetColor() const;
+    void Place();
     void Draw();
 
     ClickZone heldAt_ = ClickZone::Center;
     bool isBad_ = false;
     Color drawnIn_;
+    Ref<Room> drawnFor_;  // the viewed one
 };
 
 }  // namespace app

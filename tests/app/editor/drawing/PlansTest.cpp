@@ -32,7 +32,8 @@ constexpr Screen kScreens[] = {{"desktop", Device::Kind::Desktop, 1280, 800, 96}
                                {"landscape", Device::Kind::Phone, 1688, 780, 326}};
 
 // The plan of a home as people see it, with the editor around it. With PICTURES_TO=folder the pictures are written
-// there; HOME_NAMES="Tutorial,Corner1" chooses the homes, PICTURES_ON="portrait" the screen.
+// there; HOME_NAMES="Tutorial,Corner1" chooses the homes, PICTURES_ON="portrait" the screen. Of a single home there are
+// more.
 class Plans : public Drawing {
 protected:
     TemporaryFolder folder_;
@@ -42,6 +43,7 @@ TEST_F(Plans, OnEveryScreen) {
     const char* names = std::getenv("HOME_NAMES");
     const char* folder = std::getenv("PICTURES_TO");
     const char* only = std::getenv("PICTURES_ON");
+    const auto homes = Split(names ? names : "Tutorial", ",");
     RegisterScreens();
     if (!Resources::Has("Index")) GTEST_SKIP() << "the package isn't made";
     SetFolders(folder_ / "data", folder_ / "cache");
@@ -50,7 +52,7 @@ TEST_F(Plans, OnEveryScreen) {
         Device::SetKind(screen.kind);
         Device::SetFacts({.dpi = screen.dpi});
         theWindow->Resize(screen.width, screen.height);
-        for (const std::string& name : Split(names ? names : "Tutorial", ",")) {
+        for (const std::string& name : homes) {
             Driver driver(screen.width, screen.height);
             Main::Create();
             driver.Seconds(1);
@@ -68,7 +70,7 @@ TEST_F(Plans, OnEveryScreen) {
                 if (folder) driver.SavePicture(Path(folder) / Concat("plan-", name, "-", screen.name, what, ".png"));
             };
             take("");
-            if (folder) {
+            if (folder && homes.size() == 1) {
                 const auto items = ProjectController::Instance()->building->Owner().GetAllBelow<FurnitureController>();
                 if (items.size() > 2) EditorHelper::Selection()->Set(items[2]->Domain(), items[2]);
                 driver.Seconds(1);
@@ -85,6 +87,20 @@ TEST_F(Plans, OnEveryScreen) {
                 for (int i = 0; i < 6; i++) driver.Wheel({0, 3}, middle);
                 driver.Seconds(2);
                 take("-near");
+                const Room& room = *ProjectController::Instance()->project->building->Levels()[0]->Rooms()[0];
+                const auto show = [&](Ref<AbstractPlain> plain, const char* what) {
+                    App::CurrentScreen()->AddCustomParameter(Plan2DView::TargetPlainParamName, std::move(plain));
+                    App::CurrentScreen()->SetCurrentView<Plan2DView>(true);
+                    driver.Seconds(1);
+                    take(what);
+                };
+                show(room.Floor(), "-room");
+                show(room.Ceiling(), "-ceiling");
+                for (const auto& side : AbstractController::For<AbstractRoomController>(&room)->WallSides())
+                    if (side->Openings().Count() > 0) {
+                        show(side, "-wall");
+                        break;
+                    }
             }
             ProjectController::CloseProject();
             Main::Instance()->Owner().Destroy();
