@@ -31,7 +31,6 @@ void ListView::EnterView(const Parameters& parameters) {
 void ListView::ShowGallery() {
     auto* gallery = UIGalleryBase::Create<UITileGallery>(Canvas::BackgroundLayer().Owner(),
                                                          {.hasHandle = true, .top = float(GuiUtils::TopMenuHeight())});
-    gallery->padding = std::max(Device::LeftOffset(), Device::RightOffset()) + (Device::IsPhone() ? 16 : 42);
     gallery_ = gallery;
     controller_ = Make<GalleryController>(*gallery, list_);
 }

@@ -20,12 +20,14 @@ std::vector<std::vector<int>> Columns(int count) {
     return pattern;
 }
 
-std::vector<std::vector<int>> CardColumns() {
+}  // namespace
+
+std::vector<std::vector<int>> CardList::RowsPattern() const {
     if (Device::IsPortraitPhone()) return Columns(2);
     return Columns(Device::IsPortrait() ? 3 : 4);
 }
 
-}  // namespace
+int CardList::RowsPadding() const { return 20 + std::max(Device::LeftOffset(), Device::RightOffset()); }
 
 // ---- MyProjectList -----------------------------------------------------------------------------------------------
 
@@ -63,8 +65,6 @@ ListCommand::ItemList MyProjectList::GetSelectedItems() const {
 }
 
 Ref<Command> MyProjectList::GetOpenCommand() { return Make<OpenMyProject>(this); }
-std::vector<std::vector<int>> MyProjectList::RowsPattern() const { return CardColumns(); }
-
 void MyProjectList::OnSelectableModeChange() {
     for (const auto& item : Items())
         if (const auto card = item.As<MyProjectsGalleryItem>())
@@ -113,8 +113,6 @@ void RoomTypeShortcutsList::LoadGallery() {
     SetItems({cards.begin(), cards.end()});
 }
 
-std::vector<std::vector<int>> RoomTypeShortcutsList::RowsPattern() const { return CardColumns(); }
-
 // ---- NewProjectList ----------------------------------------------------------------------------------------------
 
 void NewProjectList::Init() {
@@ -140,7 +138,5 @@ void NewProjectList::Init() {
         if (const auto card = SelectedItem().As<CardGalleryItem>()) card->command->Click();
     });
 }
-
-std::vector<std::vector<int>> NewProjectList::RowsPattern() const { return CardColumns(); }
 
 }  // namespace app

@@ -6,9 +6,18 @@
 
 namespace app {
 
+// Cards in as many columns as the screen holds, clear of what covers its sides.
+class CardList : public ProjectList {
+public:
+    std::vector<std::vector<int>> RowsPattern() const override;
+    int RowsPadding() const override;
+    int CellMargin() const override { return 20; }
+    int StartPadding() const override { return 20; }
+};
+
 // The person's projects of one kind of room, or of all: a card for each, newest first, after one that begins another. It
 // follows the storage, and can be put into a mode in which several are ticked.
-class MyProjectList : public ProjectList {
+class MyProjectList : public CardList {
 public:
     // An empty type: all projects.
     explicit MyProjectList(std::string roomType = "") : roomType_(std::move(roomType)) {}
@@ -16,8 +25,6 @@ public:
     bool EnableSelectable() const override { return true; }
     ItemList GetSelectedItems() const override;
     Ref<Command> GetOpenCommand() override;
-    std::vector<std::vector<int>> RowsPattern() const override;
-    int RowsPadding() const override { return 20; }
 
 protected:
     void Init() override;
@@ -31,10 +38,7 @@ private:
 
 // The kinds of rooms, as folders of the person's projects. Those that were worked on last come first, then the others in
 // the table's order.
-class RoomTypeShortcutsList final : public ProjectList {
-public:
-    std::vector<std::vector<int>> RowsPattern() const override;
-    int RowsPadding() const override { return 20; }
+class RoomTypeShortcutsList final : public CardList {
 
 protected:
     void Init() override;
@@ -47,11 +51,9 @@ private:
 };
 
 // The shapes from which a new room starts.
-class NewProjectList final : public ProjectList {
+class NewProjectList final : public CardList {
 public:
     explicit NewProjectList(std::string roomType) : roomType_(std::move(roomType)) {}
-    std::vector<std::vector<int>> RowsPattern() const override;
-    int RowsPadding() const override { return 20; }
 
 protected:
     void Init() override;
