@@ -1,4 +1,7 @@
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/App.h"
@@ -8,6 +11,7 @@
 #include "app/ui/Screens.h"
 #include "document/model/Project.h"
 #include "document/storage/MyProjectsStorage.h"
+#include "engine/base/Text.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Window.h"
 #include "engine/resources/Resources.h"
@@ -20,7 +24,9 @@ class Journey : public testing::Test {
 protected:
     void SetUp() override {
         if (!Resources::Has("NewProjects/Tutorial/metadata")) GTEST_SKIP() << "the package isn't made";
-        SetFolders(folder_ / "data", folder_ / "cache");
+        const char* left = std::getenv("KILLED_IN");
+        const Path folder = left ? Path(left) : folder_.Get();
+        SetFolders(folder / "data", folder / "cache");
         MyProjectsStorage::Instance().Reload();
         RegisterScreens();
         if (std::getenv("PICTURES") && Window::HasDisplay() && !Graphics::IsRunning()) {
@@ -44,7 +50,6 @@ protected:
     std::unique_ptr<Driver> driver_;
     static inline Window* window_ = nullptr;
 
-private:
     TemporaryFolder folder_;
 };
 
@@ -150,6 +155,59 @@ TEST_F(Journey, ByTouch) {
     ProjectController::CloseProject();
     App::Reset();
     Input::SetMouseIsFinger(false);
+}
+
+// Another process works on a room and is killed in the middle. The next start offers what it had.
+TEST_F(Journey, AKilledProcessLosesNothing) {
+    const pid_t worker = fork();
+    if (worker == 0) {
+        Driver driver;
+        Main::Create();
+        driver.Seconds(3);
+        driver.Tap("Living room");
+        driver.Seconds(1);
+        driver.Tap("Furnished");
+        if (!driver.WaitFor(IsInEditor)) _exit(1);
+        // The first change is saved in full, the second one only by itself.
+        const Ref<Project> project = ProjectController::Instance()->project;
+        for (const char* name : {"First", "Kept"}) {
+            project->history->OpenTransaction("test");
+            project->building->Levels()[0]->Rooms()[0]->SetRoomName(name);
+            project->history->CommitTransaction();
+            driver.Seconds(20);
+        }
+        while (true) pause();
+    }
+    const auto isSaved = [] {
+        for (const Path& file : ListFiles(ProjectStorage::MyProjectsPath(), true))
+            if (Contains(ReadFile(file).value_or(""), "Kept")) return true;
+        return false;
+    };
+    for (int i = 0; i < 300 && !isSaved(); i++) usleep(50'000);
+    kill(worker, SIGKILL);
+    waitpid(worker, nullptr, 0);
+    ASSERT_TRUE(isSaved());
+
+    const pid_t next = fork();
+    if (next == 0) {
+        setenv("KILLED_IN", folder_.Get().c_str(), 1);
+        execl("/proc/self/exe", "journey", "--gtest_filter=Journey.StartsAfterACrash", nullptr);
+        _exit(1);
+    }
+    int status = 1;
+    waitpid(next, &status, 0);
+    EXPECT_EQ(status, 0);
+}
+
+// That next start; the test above runs it.
+TEST_F(Journey, StartsAfterACrash) {
+    if (!std::getenv("KILLED_IN")) GTEST_SKIP() << "nothing was killed";
+    Driver& driver = *(driver_ = std::make_unique<Driver>());
+    Main::Create();
+    driver.Seconds(3);
+    ASSERT_TRUE(driver.Tap("Recover"));
+    ASSERT_TRUE(driver.WaitFor(IsInEditor));
+    EXPECT_EQ(ProjectController::Instance()->project->building->Levels()[0]->Rooms()[0]->RoomName(), "Kept");
 }
 
 TEST_F(Journey, LooksRightOnEveryScreen) {
