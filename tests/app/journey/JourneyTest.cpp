@@ -45,6 +45,15 @@ protected:
         const ProjectController* session = ProjectController::Instance();
         return session && session->IsLoaded() && session->info.allFurnitureDownloaded && !App::IsNavigating();
     }
+    // From the start of the application into a room with furniture.
+    static void OpenFurnished(Driver& driver, const char* kind) {
+        Main::Create();
+        driver.Seconds(3);
+        ASSERT_TRUE(driver.Tap(kind));
+        driver.Seconds(1);
+        ASSERT_TRUE(driver.Tap("Furnished"));
+        ASSERT_TRUE(driver.WaitFor(IsInEditor));
+    }
     static std::string View() { return App::CurrentScreen() ? App::CurrentScreen()->CurrentViewName() : ""; }
 
     std::unique_ptr<Driver> driver_;
@@ -55,12 +64,7 @@ protected:
 
 TEST_F(Journey, FromHomeIntoAFurnishedRoomAndBack) {
     Driver& driver = *(driver_ = std::make_unique<Driver>());
-    Main::Create();
-    driver.Seconds(3);
-    ASSERT_TRUE(driver.Tap("Living room"));
-    driver.Seconds(1);
-    ASSERT_TRUE(driver.Tap("Furnished"));
-    ASSERT_TRUE(driver.WaitFor(IsInEditor));
+    ASSERT_NO_FATAL_FAILURE(OpenFurnished(driver, "Living room"));
     driver.Seconds(2);
     EXPECT_EQ(View(), "PanoramaView");
 
@@ -110,12 +114,7 @@ TEST_F(Journey, ByTouch) {
     OnScreen on(kScreens[1], "en");
     Input::SetMouseIsFinger(true);
     Driver& driver = on.driver;
-    Main::Create();
-    driver.Seconds(3);
-    ASSERT_TRUE(driver.Tap("Bedroom"));
-    driver.Seconds(1);
-    ASSERT_TRUE(driver.Tap("Furnished"));
-    ASSERT_TRUE(driver.WaitFor(IsInEditor));
+    ASSERT_NO_FATAL_FAILURE(OpenFurnished(driver, "Bedroom"));
     driver.Seconds(2);
 
     // One of the things that one sees can be selected by a tap on it.
@@ -162,12 +161,8 @@ TEST_F(Journey, AKilledProcessLosesNothing) {
     const pid_t worker = fork();
     if (worker == 0) {
         Driver driver;
-        Main::Create();
-        driver.Seconds(3);
-        driver.Tap("Living room");
-        driver.Seconds(1);
-        driver.Tap("Furnished");
-        if (!driver.WaitFor(IsInEditor)) _exit(1);
+        OpenFurnished(driver, "Living room");
+        if (HasFailure()) _exit(1);
         // The first change is saved in full, the second one only by itself.
         const Ref<Project> project = ProjectController::Instance()->project;
         for (const char* name : {"First", "Kept"}) {

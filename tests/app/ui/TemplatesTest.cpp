@@ -6,16 +6,15 @@
 #include "app/ui/widgets/TemplateParts.h"
 #include "app/ui/widgets/UIRangeSlider.h"
 #include "app/ui/widgets/UISimpleJoystick.h"
-#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Animator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Label.h"
-#include "engine/canvas/Layout.h"
 #include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Toggle.h"
 #include "support/Driver.h"
+#include "support/TemplateChecks.h"
 
 using namespace app;
 
@@ -31,14 +30,7 @@ bool Has(const SceneObject& part) {
 TEST(Templates, EachBuildsWithoutAWordInTheLog) {
     const Driver driver;
     RegisterTemplateParts();
-    for (const std::string& name : Templates::List()) {
-        LogCapture log;
-        const auto made = Templates::Instantiate(name, &Canvas::PopupLayer().Owner());
-        Layout::Now();
-        EXPECT_TRUE(made) << name;
-        for (const auto& line : log.Lines()) ADD_FAILURE() << name << ": " << line.text;
-        if (made) made->Destroy();
-    }
+    for (const std::string& name : Templates::List()) ExpectToBuildQuietly(name);
 }
 
 // What code looks up in a template, by name; "." is the template itself.

@@ -9,6 +9,7 @@
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Slider.h"
 #include "engine/resources/Resources.h"
+#include "support/TemplateChecks.h"
 
 using namespace engine;
 
@@ -40,15 +41,8 @@ protected:
 TEST_F(TemplateFiles, EverySampleBuildsWithoutAWordInTheLog) {
     const auto names = Templates::List();
     EXPECT_FALSE(names.empty());
-    for (const std::string& name : names) {
-        if (!name.starts_with("samples/")) continue;  // the others hold parts of higher storeys
-        LogCapture log;
-        const auto made = Templates::Instantiate(name, &Canvas::PopupLayer().Owner());
-        Layout::Now();
-        EXPECT_TRUE(made) << name;
-        for (const auto& line : log.Lines()) ADD_FAILURE() << name << ": " << line.text;
-        if (made) made->Destroy();
-    }
+    for (const std::string& name : names)
+        if (name.starts_with("samples/")) ExpectToBuildQuietly(name);  // the others hold parts of higher storeys
 }
 
 TEST_F(TemplateFiles, EveryIconHasItsGlyph) {
