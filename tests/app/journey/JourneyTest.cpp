@@ -18,8 +18,8 @@
 
 using namespace app;
 
-// From the first screen into a room and back, as a person goes. PICTURES=folder on a display shows every step, SCREEN=phone
-// on one kind of screen.
+// From the first screen into a room and back, as a person goes. PICTURES=folder on a display shows every step,
+// SCREEN=phone on one kind of screen.
 class Journey : public testing::Test {
 protected:
     void SetUp() override {
@@ -104,9 +104,10 @@ TEST_F(Journey, FromHomeIntoAFurnishedRoomAndBack) {
     driver.Seconds(2);
     ASSERT_TRUE(driver.Tap("1 room"));
     driver.Seconds(1);
-    ASSERT_TRUE(driver.Tap("a second ago") || driver.Tap("3 seconds ago") || driver.Tap("Living room 1"));
+    ASSERT_TRUE(driver.Tap("Living room"));
     ASSERT_TRUE(driver.WaitFor(IsInEditor));
-    EXPECT_EQ(ProjectController::Instance()->project->building->Levels()[0]->Rooms()[0]->Floor()->Furniture().Count(), count - 1);
+    EXPECT_EQ(ProjectController::Instance()->project->building->Levels()[0]->Rooms()[0]->Floor()->Furniture().Count(),
+              count - 1);
 }
 
 // The same on a tablet, with fingers.
