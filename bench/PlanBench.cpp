@@ -8,7 +8,7 @@
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
-#include "app/shell/Screens.h"
+#include "app/start/Application.h"
 #include "engine/base/Files.h"
 #include "engine/base/Frame.h"
 
@@ -19,13 +19,11 @@ namespace {
 // The application with the plan on its screen.
 struct OpenPlan {
     TemporaryFolder folder;
+    std::optional<Application> application;
 
     explicit OpenPlan(int side) {
-        static const bool isReady = (RegisterScreens(), true);
-        (void)isReady;
-        SetFolders(folder / "data", folder / "cache");
         Camera::SetScreenSize({1280, 800});
-        Main::Create();
+        application.emplace(Surroundings{.folder = folder.Get()});
         auto parameters = std::make_shared<Parameters::element_type>();
         const auto project = PlanOfRooms(side, side);
         for (Room* room : project->building->Levels()[0]->Rooms()) {
@@ -36,12 +34,6 @@ struct OpenPlan {
         (*parameters)["projectInfo"] = project;
         App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView", parameters);
         for (int i = 0; i < 300; i++) Frame::Run();
-    }
-    ~OpenPlan() {
-        ProjectController::CloseProject();
-        Main::Instance()->Owner().Destroy();
-        App::Reset();
-        Frame::Run();
     }
     static Plan2DView& View() { return dynamic_cast<Plan2DView&>(*BaseEditorView::Current()); }
     static Level& FirstLevel() { return *ProjectController::Instance()->project->building->Levels()[0]; }

@@ -4,7 +4,6 @@ set -euo pipefail
 cd "$(dirname "$0")/.."
 preset=$1
 shift
-export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1
 echo "Building ($preset)"
 log=$(mktemp)
 trap 'rm -f "$log"' EXIT

@@ -23,9 +23,11 @@ public:
     static void CreateProjectCommand(const std::string& projectId, Answer answer);
 
     // My projects, or my photos when the record is one.
-    static inline auto& MyProjectList = *new Hook<Ref<Object>(Ref<ProjectData>)>();
+    static inline auto& MyProjectList =
+        *new Hook<Ref<Object>(Ref<ProjectData>)>("ProjectStorageCommandProvider::MyProjectList");
     // The online project of that id as a list of one; answers once it is loaded, with none when it can't be.
     static inline auto& OnlineProjectList = *new Hook<void(std::string id, std::function<void(Ref<Object>)> answer)>(
+        "ProjectStorageCommandProvider::OnlineProjectList",
         [](const std::string&, const std::function<void(Ref<Object>)>& answer) { answer(nullptr); });
 };
 

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "app/shell/Parameters.h"
-#include "engine/base/Event.h"
 #include "document/core/RunAsync.h"
+#include "engine/base/Event.h"
 #include "engine/base/Routine.h"
 #include "engine/scene/SceneObject.h"
 
@@ -69,8 +69,8 @@ public:
         Register(ClassName<Screen>(), [](SceneObject& host) -> AppScreen* { return host.Add<Screen>(); });
     }
     // Saves the open project when it needs it, then goes on. Filled by the editor's session.
-    static inline auto& CheckModified = *new Hook<void(std::function<void()>)>(
-        [](const std::function<void()>& then) { then(); });
+    static inline auto& CheckModified =
+        *new Hook<void(std::function<void()>)>("App::CheckModified", [](const std::function<void()>& then) { then(); });
     static inline auto& QuitWished = *new Event<>();
 
     // Back to the state before start-up, for tests.

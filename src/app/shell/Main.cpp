@@ -3,7 +3,6 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/TimersController.h"
-#include "app/ui/AppHooks.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "document/core/AppAnalytics.h"
@@ -43,17 +42,6 @@ Camera* MakeCamera(const std::string& tag) {
     return camera;
 }
 
-void FillHooks() {
-    AppHooks::CurrentViewName.Set([] {
-        const AppScreen* screen = App::CurrentScreen();
-        if (!screen) return std::string("Default");
-        return screen->CurrentView() ? screen->CurrentViewName() : ClassName(*screen);
-    });
-    AppHooks::IsNavigating.Set([] { return App::IsNavigating(); });
-    AppHooks::BottomToolbar.Set([] { return &Main::BottomToolbar().Owner(); });
-    AutosaveStorage::WhenReadyForNavigate.Set([](std::function<void()> action) { App::CheckIsReadyForNavigate(action); });
-}
-
 }  // namespace
 
 Main& Main::Create() { return *SceneObject::Create("Main")->Add<Main>(); }
@@ -75,7 +63,6 @@ void Main::Created() {
     TheOne() = this;
     wasCrashed_ = kIsRunning();
     if (wasCrashed_) AppAnalytics::LogEvent("Default", "Recovered after crash");
-    FillHooks();
     kIsRunning.Set(true);
 
     if (!Resources::Has("Version")) ErrorHelper::LogError("ReadAssetError on start");

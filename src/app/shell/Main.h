@@ -35,7 +35,7 @@ public:
     void Quit();
     static inline auto& AppLoadedOrResumed = *new Event<>();
     // An open project with changes is kept in its autosave; false when there is none. Filled by the editor's session.
-    static inline auto& SaveWhenPaused = *new Hook<bool()>();
+    static inline auto& SaveWhenPaused = *new Hook<bool()>("Main::SaveWhenPaused");
 
     // True for what concerns the whole application and not a screen.
     static bool DebugStartupProcessParams(const std::string& name, const std::string& value);

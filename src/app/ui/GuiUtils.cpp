@@ -1,6 +1,6 @@
 #include "app/ui/GuiUtils.h"
 
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/popups/Background.h"
 #include "app/ui/popups/NotificationBox.h"

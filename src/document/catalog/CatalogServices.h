@@ -30,60 +30,69 @@ struct CatalogServices {
         float height = 0;
         Ref<MaterialData> wallMaterial;  // of its first wall face
     };
-    Hook<std::optional<ViewedRoom>()> viewedRoom;  // none while no room is shown
-    Hook<std::string()> projectRoomType;           // of the open project
-    Hook<std::vector<RoomStyles>()> projectStyles;
+    Hook<std::optional<ViewedRoom>()> viewedRoom{"CatalogServices::viewedRoom"};  // none while no room is shown
+    Hook<std::string()> projectRoomType{"CatalogServices::projectRoomType"};      // of the open project
+    Hook<std::vector<RoomStyles>()> projectStyles{"CatalogServices::projectStyles"};
     // What the modules of a kitchen cabinet or modular sofa are at present; none without an open project.
-    Hook<std::optional<VariationFilters>(Ref<FurnitureInfo> item)> modularFilter;
+    Hook<std::optional<VariationFilters>(Ref<FurnitureInfo> item)> modularFilter{"CatalogServices::modularFilter"};
     // Gives a cabinet the nearest size that its makers sell where the user is. `documentCulture`: of the document that
     // it comes from; none for a new one.
-    Hook<void(Furniture& cabinet, const std::optional<std::string>& documentCulture)> convertCabinetSize;
+    Hook<void(Furniture& cabinet, const std::optional<std::string>& documentCulture)> convertCabinetSize{
+        "CatalogServices::convertCabinetSize"};
     // Puts the worktop stored in a placed item's element back on the variation just read from it.
     Hook<Ref<FurnitureVariationInfo>(Ref<FurnitureVariationInfo> variation, pugi::xml_node node)> restoreCountertop{
+        "CatalogServices::restoreCountertop",
         [](Ref<FurnitureVariationInfo> variation, pugi::xml_node) { return variation; }};
     // `finish` for a slot whose own finish belongs to the model's geometry: it takes over relief and tiling.
     Hook<Ref<MaterialData>(Ref<MaterialData> finish, Ref<MaterialData> own)> restoreModelGeometryTextures{
+        "CatalogServices::restoreModelGeometryTextures",
         [](Ref<MaterialData> finish, Ref<MaterialData>) { return finish; }};
 
     // ---- Older documents ----
     // Rewrites a stored variation that is out of date.
-    Hook<void(pugi::xml_node variation)> fixStoredVariation;
+    Hook<void(pugi::xml_node variation)> fixStoredVariation{"CatalogServices::fixStoredVariation"};
     Hook<std::string(std::string itemId, pugi::xml_node variation)> fixFurnitureId{
-        [](std::string id, pugi::xml_node) { return id; }};
+        "CatalogServices::fixFurnitureId", [](std::string id, pugi::xml_node) { return id; }};
     // Moves picture paths from an item's old folder to its present one.
     Hook<void(VariationMaterialInfo::MaterialMap& materials, std::string storedId, std::string itemId)>
-        fixMaterialPaths;
+        fixMaterialPaths{"CatalogServices::fixMaterialPaths"};
 
     // ---- Prices ----
     // US dollars in the user's currency.
-    Hook<float(float dollars)> convertPrice{[](float dollars) { return dollars; }};
-    Hook<std::string(float dollars)> priceText{[](float dollars) { return Concat("$", dollars); }};
-    Hook<std::string(float price)> localPriceText{[](float price) { return ToText(price); }};
+    Hook<float(float dollars)> convertPrice{"CatalogServices::convertPrice", [](float dollars) { return dollars; }};
+    Hook<std::string(float dollars)> priceText{"CatalogServices::priceText",
+                                               [](float dollars) { return Concat("$", dollars); }};
+    Hook<std::string(float price)> localPriceText{"CatalogServices::localPriceText",
+                                                  [](float price) { return ToText(price); }};
 
     // ---- Retail products ----
     // Whether a definition describes an IKEA product; `parentPath` is the key of its folder.
-    Hook<bool(pugi::xml_node element, std::string parentPath)> isIkeaEntity;
-    Hook<void(FurnitureVariationInfo& variation)> setIkeaUrlIfEmpty;
-    Hook<std::vector<std::string>(const FurnitureVariationInfo& variation)> articleNumbers;
+    Hook<bool(pugi::xml_node element, std::string parentPath)> isIkeaEntity{"CatalogServices::isIkeaEntity"};
+    Hook<void(FurnitureVariationInfo& variation)> setIkeaUrlIfEmpty{"CatalogServices::setIkeaUrlIfEmpty"};
+    Hook<std::vector<std::string>(const FurnitureVariationInfo& variation)> articleNumbers{
+        "CatalogServices::articleNumbers"};
     // A shop's poster or carpet from its stored element; none for any other element.
-    Hook<Ref<FurnitureVariationInfo>(pugi::xml_node node)> readRetailVariation;
+    Hook<Ref<FurnitureVariationInfo>(pugi::xml_node node)> readRetailVariation{"CatalogServices::readRetailVariation"};
 
     // ---- The signed-in user ----
     struct User {
         std::string fullName, avatarPath;  // the path is empty without a picture
     };
-    Hook<User()> user;
+    Hook<User()> user{"CatalogServices::user"};
     // Keeps the picture among the user's own and tells its path.
-    Hook<void(Ref<Texture> picture, std::string id, std::function<void(std::string path)> done)> addCustomPicture;
+    Hook<void(Ref<Texture> picture, std::string id, std::function<void(std::string path)> done)> addCustomPicture{
+        "CatalogServices::addCustomPicture"};
 
     // ---- Items that the user made with the asset editor ----
-    Hook<EntityList()> userAssets;
-    Hook<Ref<Entity>(std::string pathOrId)> findUserAsset;
+    Hook<EntityList()> userAssets{"CatalogServices::userAssets"};
+    Hook<Ref<Entity>(std::string pathOrId)> findUserAsset{"CatalogServices::findUserAsset"};
 
     // ---- Lists and search ----
-    Hook<std::vector<Ref<FurnitureVariationInfo>>()> recentVariations;  // newest first
+    Hook<std::vector<Ref<FurnitureVariationInfo>>()> recentVariations{
+        "CatalogServices::recentVariations"};  // newest first
     // Tells the English for a text: at once or between two later frames, the text itself after a failure.
     Hook<void(std::string text, std::function<void(std::string english)> done)> translateToEnglish{
+        "CatalogServices::translateToEnglish",
         [](std::string text, std::function<void(std::string)> done) { done(text); }};
 };
 

@@ -95,9 +95,9 @@ public:
     static void ApplyStartupAppSettings(const std::string& link);
 
     // Filled by the shell: the first switches of this run are there. It may adapt them to the edition.
-    static inline auto& Applied = *new Hook<void(AppSettingsInfo&)>();
+    static inline auto& Applied = *new Hook<void(AppSettingsInfo&)>("AppSettingsController::Applied");
     // Filled by the backend's client.
-    static inline auto& BackendUrl = *new Hook<std::string()>();
+    static inline auto& BackendUrl = *new Hook<std::string()>("AppSettingsController::BackendUrl");
     // Back to the state at start-up, for tests.
     static void Reset();
 };

@@ -94,8 +94,9 @@ public:
     // One line for support mails.
     static std::string GetSystemSimpleInfo();
     // Lines about who is signed in; the user's id; where the network says that the device is.
-    static inline auto &UserLines = *new Hook<std::string()>(), &UserId = *new Hook<std::string()>(),
-                       &Location = *new Hook<std::string()>();
+    static inline auto &UserLines = *new Hook<std::string()>("Device::UserLines"),
+                       &UserId = *new Hook<std::string()>("Device::UserId"),
+                       &Location = *new Hook<std::string()>("Device::Location");
 
 private:
     static inline bool pointLights_ = false;

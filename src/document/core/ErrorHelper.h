@@ -40,10 +40,11 @@ public:
     static bool IsMousePositionInvalid(Vec3 position);
 
     // Filled by the interface: shows the user a text.
-    static inline auto& ShowError = *new Hook<void(const std::string& text)>();
+    static inline auto& ShowError = *new Hook<void(const std::string& text)>("ErrorHelper::ShowError");
     // Filled by the backend's client.
     static inline auto& ReportError =
-        *new Hook<void(const std::string& error, const std::string& stack, const std::string& data)>();
+        *new Hook<void(const std::string& error, const std::string& stack, const std::string& data)>(
+            "ErrorHelper::ReportError");
     // Errors of earlier tests no longer count as told.
     static void ForgetErrors();
 };

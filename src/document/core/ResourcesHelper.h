@@ -43,7 +43,7 @@ public:
     static constexpr int MaxRequestsCount = 7;  // at once
     static int LoadingCount();
     // The models' host, without a slash at the end. Filled by the backend's client.
-    static inline auto& AssetBundlesUrl = *new Hook<std::string()>();
+    static inline auto& AssetBundlesUrl = *new Hook<std::string()>("ResourcesHelper::AssetBundlesUrl");
     static std::string GetBundlesPathPart() { return "2019/linux"; }
 
     // The part of that name, the model itself among them. A missing one is told.

@@ -91,7 +91,7 @@ Ref<UnitBase> UnitsList::GetUnit(std::string_view unit, int index) {
 }
 
 Hook<Ref<UnitBase>()>& UnitsList::UsedUnit() {
-    static auto* hook = new Hook<Ref<UnitBase>()>(DefaultUnit);
+    static auto* hook = new Hook<Ref<UnitBase>()>("UnitsList::UsedUnit", DefaultUnit);
     return *hook;
 }
 

@@ -17,19 +17,20 @@ struct ModelServices {
 
     // ---- The catalog ----
     // A new object of the item's default variation; none when the catalog lacks the item.
-    Hook<Ref<Furniture>(std::string id)> createFurniture;
+    Hook<Ref<Furniture>(std::string id)> createFurniture{"ModelServices::createFurniture"};
     // The variation that an "Info" element of a project file describes; none when the catalog lacks the item.
-    Hook<Ref<SerializableObjectBase>(pugi::xml_node info)> readVariation;
+    Hook<Ref<SerializableObjectBase>(pugi::xml_node info)> readVariation{"ModelServices::readVariation"};
     // The palette of wall colours.
-    Hook<std::string()> wallColorsPath{[] { return std::string("Textures/colors/colors.ral"); }};
+    Hook<std::string()> wallColorsPath{"ModelServices::wallColorsPath",
+                                       [] { return std::string("Textures/colors/colors.ral"); }};
 
     // ---- The editor ----
     // A project is being made from a picture of a plan: its level begins without a room.
-    Hook<bool()> isOpeningBlueprint;
+    Hook<bool()> isOpeningBlueprint{"ModelServices::isOpeningBlueprint"};
     // What the user clicked last.
-    Hook<Ref<DomainObject>()> clickedObject;
+    Hook<Ref<DomainObject>()> clickedObject{"ModelServices::clickedObject"};
     // Selects the object. False when nothing on the screen shows it: then nothing is selected.
-    Hook<bool(Ref<DomainObject> object)> select;
+    Hook<bool(Ref<DomainObject> object)> select{"ModelServices::select"};
 };
 
 }  // namespace document

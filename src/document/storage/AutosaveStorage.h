@@ -17,8 +17,8 @@ public:
     static bool SaveNow(const Ref<ProjectData>& record, Ref<ProjectData> existing, bool needSync);
     // The same as soon as nobody touches the screen.
     static void Save(const Ref<ProjectData>& record, const Ref<ProjectData>& existing, bool needSync);
-    static inline auto& WhenReadyForNavigate =
-        *new Hook<void(std::function<void()>)>([](std::function<void()> action) { action(); });
+    static inline auto& WhenReadyForNavigate = *new Hook<void(std::function<void()>)>(
+        "AutosaveStorage::WhenReadyForNavigate", [](std::function<void()> action) { action(); });
 
     // The copy of a run that didn't end well, or none. It stays until the user has answered.
     static Ref<Project> Open();

@@ -66,8 +66,10 @@ public:
     static bool RequireKitchenModuleIdBackward(const FurnitureVariationInfo& variation);
     static void FixCabinetVariationCaption(FurnitureVariationInfo& variation);
     // Filled by the editor of kitchens: the finishes that the cabinet has now, as filters.
-    static inline auto& GetFilterByFurniture = *new Hook<VariationFilters(const Furniture& cabinet)>();
-    static inline auto& CopyCountertop = *new Hook<void(FurnitureVariationInfo& from, FurnitureVariationInfo& to)>();
+    static inline auto& GetFilterByFurniture =
+        *new Hook<VariationFilters(const Furniture& cabinet)>("Backward::GetFilterByFurniture");
+    static inline auto& CopyCountertop =
+        *new Hook<void(FurnitureVariationInfo& from, FurnitureVariationInfo& to)>("Backward::CopyCountertop");
 
     // ---- Whole documents ----
     // All that is placed: first on the floors and ceilings of the rooms, then on the faces of the walls, each opening

@@ -23,9 +23,9 @@ public:
     Event<Ref<ProjectData>> Changed;
 
     // The synchronisation with the server. It hears of rooms only.
-    static inline auto& SyncAllowed = *new Hook<bool()>();
-    static inline auto& ProjectSaved = *new Hook<void(Ref<ProjectData>)>();
-    static inline auto& ProjectRemoved = *new Hook<void(Ref<ProjectData>)>();
+    static inline auto& SyncAllowed = *new Hook<bool()>("MyProjectsStorage::SyncAllowed");
+    static inline auto& ProjectSaved = *new Hook<void(Ref<ProjectData>)>("MyProjectsStorage::ProjectSaved");
+    static inline auto& ProjectRemoved = *new Hook<void(Ref<ProjectData>)>("MyProjectsStorage::ProjectRemoved");
 
     // ---- Saving ----
     // Saves the open project: as itself, as a copy under a free title, or as a snapshot, a copy that is a finished

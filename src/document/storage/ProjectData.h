@@ -48,7 +48,8 @@ public:
     Ref<Object> owner;
 
     // The author of a project, from the stored one or none. The social side answers the signed-in user's record.
-    static inline auto& ResolveOwner = *new Hook<Ref<Object>(Ref<Object>)>([](Ref<Object> owner) { return owner; });
+    static inline auto& ResolveOwner =
+        *new Hook<Ref<Object>(Ref<Object>)>("ProjectData::ResolveOwner", [](Ref<Object> owner) { return owner; });
 
     std::string Id() const override { return remoteId.empty() ? directoryPath : remoteId; }
     std::string RemoteId() const override { return remoteId; }

@@ -74,7 +74,7 @@ void FixCamera(const Project& project) {
 // What lies below the ground floor is a basement.
 void FixBasements(DomainCollection<Level>& levels) {
     if (levels.IsEmpty() || levels[0]->IsLowerLevel()) return;
-    const auto byIndex = ProjectMigration::GetLevelTitleByIndex;
+    const auto& byIndex = ProjectMigration::GetLevelTitleByIndex;
     for (int ground = 0; ground < levels.Count(); ++ground) {
         const std::string& name = levels[ground]->LevelName();
         if ((name.empty() ? byIndex(ground) : name) != byIndex(0)) continue;

@@ -17,7 +17,8 @@ public:
     static void Run(Project& project);
 
     // How the level with that index is called while it has no name. Filled by the editor.
-    static inline auto& GetLevelTitleByIndex = *new Hook<std::string(int index)>();
+    static inline auto& GetLevelTitleByIndex =
+        *new Hook<std::string(int index)>("ProjectMigration::GetLevelTitleByIndex");
 };
 
 }  // namespace document

@@ -66,7 +66,7 @@ public:
     static Ref<Project> OpenProjectFromXml(std::string_view projectXml, const std::string& projectPath,
                                            const std::string& remoteId = "");
     // Tells the user that the project needs a newer version, and offers to get it.
-    static inline auto& ShowRevisionErrorMessageBox = *new Hook<void()>();
+    static inline auto& ShowRevisionErrorMessageBox = *new Hook<void()>("ProjectStorage::ShowRevisionErrorMessageBox");
 
     // ---- Pictures ----
     static bool ThumbnailNeedResize(const Texture& texture, int longestSide);

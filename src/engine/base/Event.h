@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -10,7 +11,8 @@
 namespace engine {
 
 // Calls its handlers in the order they were added. A handler may add, remove or destroy anything meanwhile: one that
-// was added during a raise waits for the next, one that was removed is no longer called. An exception reaches the raiser.
+// was added during a raise waits for the next, one that was removed is no longer called. An exception reaches the
+// raiser.
 template <class... Args>
 class Event {
 public:
@@ -60,23 +62,45 @@ private:
     std::vector<std::shared_ptr<Entry>> handlers_;
 };
 
+// What all hooks have in common: they are known by name, so that one can ask which of them nobody has filled.
+class HookBase {
+public:
+    HookBase(const HookBase&) = delete;
+    bool IsFilled() const { return isFilled_; }
+    // The names of those that still give their harmless answer, sorted.
+    static std::vector<std::string> Empty();
+
+protected:
+    explicit HookBase(const char* name);
+    ~HookBase();
+
+    bool isFilled_ = false;
+
+private:
+    const char* name_;
+};
+
 template <class Signature>
 class Hook;
 
 // Something that a lower storey asks of a higher one. Until the higher one fills it, it gives a harmless answer.
+//
+//     static inline auto& IsNavigating = *new Hook<bool()>("AppHooks::IsNavigating");
 template <class Result, class... Args>
-class Hook<Result(Args...)> {
+class Hook<Result(Args...)> : public HookBase {
 public:
     using Function = std::function<Result(Args...)>;
 
-    Hook()
-        requires std::is_void_v<Result> || std::is_default_constructible_v<Result>
-        : Hook([](Args...) -> Result { return Result(); }) {}
-    Hook(Function harmless) : harmless_(harmless), function_(std::move(harmless)) {}
+    explicit Hook(const char* name) requires std::is_void_v<Result> || std::is_default_constructible_v<Result>
+        : Hook(name, [](Args...) -> Result { return Result(); }) {}
+    Hook(const char* name, Function harmless) : HookBase(name), harmless_(harmless), function_(std::move(harmless)) {}
 
     // An empty function brings back the harmless answer.
-    void Set(Function function) { function_ = function ? std::move(function) : harmless_; }
-    void Reset() { function_ = harmless_; }
+    void Set(Function function) {
+        isFilled_ = bool(function);
+        function_ = function ? std::move(function) : harmless_;
+    }
+    void Reset() { Set({}); }
     Result operator()(Args... args) const {
         const Function function = function_;  // it may be replaced while it runs
         return function(std::forward<Args>(args)...);

@@ -105,7 +105,7 @@ void EndPress(Pointer& pointer) {
 
 }  // namespace
 
-Hook<std::vector<PointerHit>(Vec2)> EventSystem::SceneHits;
+Hook<std::vector<PointerHit>(Vec2)> EventSystem::SceneHits("EventSystem::SceneHits");
 
 // ---- From the window ----
 

@@ -26,9 +26,10 @@ bool IsWordCharacter(char32_t character) {
 
 }  // namespace
 
-Hook<std::string()> InputField::ReadClipboard([] { return OwnClipboard(); });
-Hook<void(std::string)> InputField::WriteClipboard([](std::string text) { OwnClipboard() = std::move(text); });
-Hook<void(bool, Keyboard)> InputField::ShowKeyboard;
+Hook<std::string()> InputField::ReadClipboard("InputField::ReadClipboard", [] { return OwnClipboard(); });
+Hook<void(std::string)> InputField::WriteClipboard("InputField::WriteClipboard",
+                                                   [](std::string text) { OwnClipboard() = std::move(text); });
+Hook<void(bool, Keyboard)> InputField::ShowKeyboard("InputField::ShowKeyboard");
 
 // ---- Text ----
 

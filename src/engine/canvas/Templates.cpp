@@ -216,7 +216,7 @@ Rectangle* Build(const Element& element, SceneObject* parent, int depth) {
 
 }  // namespace
 
-Hook<std::string(std::string)> Templates::Translate([](std::string text) { return text; });
+Hook<std::string(std::string)> Templates::Translate("Templates::Translate", [](std::string text) { return text; });
 
 Ref<SceneObject> Templates::Instantiate(std::string_view path, SceneObject* parent) {
     const Element* element = Find(path);

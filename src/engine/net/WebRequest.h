@@ -52,7 +52,7 @@ public:
     float Progress() const;  // 0 to 1, where the server tells how much will come
 
     // For tests: whoever fills it answers requests in the server's place, by Finish(), and returns true.
-    static inline auto& Answering = *new Hook<bool(WebRequest&)>();
+    static inline auto& Answering = *new Hook<bool(WebRequest&)>("WebRequest::Answering");
     void Finish(int64_t status, std::string answer, Headers headers = {}, std::string networkError = "");
 
 private:

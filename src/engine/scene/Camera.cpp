@@ -12,9 +12,9 @@ Vec2 screenSize{1280, 800};
 
 }  // namespace
 
-Hook<bool(Camera&)> Camera::DrawNow;
-Hook<Ref<Texture>(Camera&, int, int)> Camera::DrawPicture;
-Hook<Ref<Texture>(RenderTexture&)> Camera::ReadBack;
+Hook<bool(Camera&)> Camera::DrawNow("Camera::DrawNow");
+Hook<Ref<Texture>(Camera&, int, int)> Camera::DrawPicture("Camera::DrawPicture");
+Hook<Ref<Texture>(RenderTexture&)> Camera::ReadBack("Camera::ReadBack");
 
 Vec2 Camera::ScreenSize() { return screenSize; }
 void Camera::SetScreenSize(Vec2 pixels) { screenSize = pixels; }

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-Hook<void(Renderer&)> Renderer::Appeared;
+Hook<void(Renderer&)> Renderer::Appeared("Renderer::Appeared");
 
 void Renderer::ActiveChanged() {
     if (mirror.Get()) return Changed();

@@ -6,7 +6,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
-#include "app/shell/Screens.h"
+#include "app/start/Application.h"
 #include "document/core/Device.h"
 #include "document/storage/AutosaveStorage.h"
 #include "document/storage/MyProjectsStorage.h"
@@ -70,30 +70,22 @@ public:
 // The whole application, in a data folder of its own.
 class EditorTest : public testing::Test {
 protected:
-    EditorTest() {
-        SetFolders(folder / "data", folder / "cache");
-        Start();
-    }
+    EditorTest() { Start(); }
     ~EditorTest() override {
-        Kill();
         AutosaveStorage::Answer(false);
-        SetFolders({}, {});
+        Kill();
     }
 
     void Start() {
-        RegisterScreens();
+        application.emplace(Surroundings{.folder = folder.Get()});
         AppScreen::RegisterView<Plan2DView>();
         AppScreen::RegisterView<PanoramaView>();
-        MyProjectsStorage::Instance().Reload();
         NotingView::notes.clear();
-        Main::Create();
         driver.Seconds(2);
     }
     // The process ends where it is: nothing is saved or tidied up.
     void Kill() {
-        ProjectController::CloseProject();
-        if (Main::Instance()) Main::Instance()->Owner().Destroy();
-        App::Reset();
+        application.reset();
         driver.Frames(2);
     }
     void Open(const Ref<Project>& project, const std::string& query = "") {
@@ -116,6 +108,7 @@ protected:
 
     TemporaryFolder folder;
     Driver driver;
+    std::optional<Application> application;
 };
 
 }  // namespace app::test

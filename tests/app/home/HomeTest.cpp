@@ -3,7 +3,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
-#include "app/shell/Screens.h"
+#include "app/start/Application.h"
 #include "app/ui/Screens.h"
 #include "document/model/Project.h"
 #include "document/storage/MyProjectsStorage.h"
@@ -35,26 +35,22 @@ class Home : public testing::Test {
 protected:
     void SetUp() override {
         if (!Resources::Has("NewProjects/Rectangular/metadata")) GTEST_SKIP() << "the package isn't made";
-        SetFolders(folder_ / "data", folder_ / "cache");
-        RegisterScreens();
-        App::RegisterScreen<EditorAppScreen>();
-        MyProjectsStorage::Instance().Reload();
     }
-    void TearDown() override {
-        App::Reset();
-        EditorAppScreen::opened = nullptr;
-        SetFolders({}, {});
+    void TearDown() override { EditorAppScreen::opened = nullptr; }
+    void Start() {
+        application_.emplace(Surroundings{.folder = folder_.Get()});
+        App::RegisterScreen<EditorAppScreen>();
     }
 
-private:
     TemporaryFolder folder_;
+    std::optional<Application> application_;
 };
 
 }  // namespace
 
 TEST_F(Home, BeginsARoomInTwoTaps) {
     Driver driver;
-    Main::Create();
+    Start();
     driver.Seconds(2);
     EXPECT_TRUE(driver.Tap("Bedroom"));
     driver.Seconds(1);
@@ -71,7 +67,7 @@ TEST_F(Home, BeginsARoomInTwoTaps) {
 
 TEST_F(Home, ProjectsAreListedOpenedAndDeleted) {
     Driver driver;
-    Main::Create();
+    Start();
     driver.Seconds(2);
     Save("Loft", "kitchens");
     Save("Cabin", "kitchens");
@@ -95,17 +91,18 @@ TEST_F(Home, ProjectsAreListedOpenedAndDeleted) {
 }
 
 TEST_F(Home, LooksRightOnEveryScreen) {
+    Start();
     Save("Loft", "kitchens");
+    application_.reset();
     for (const Screen& screen : kScreens)
         for (const char* language : {"en", "ar"}) {
             OnScreen on(screen, language);
-            Main::Create();
+            Start();
             on.driver.Seconds(3);
             on.SavePicture("home");
             App::Navigate("HomeAppScreen?ScreenView=RoomShapesView&roomType=bedroom");
             on.driver.Seconds(2);
             on.SavePicture("shapes");
-            Main::Instance()->Owner().Destroy();
-            App::Reset();
+            application_.reset();
         }
 }

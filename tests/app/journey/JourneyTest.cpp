@@ -7,7 +7,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
-#include "app/shell/Screens.h"
+#include "app/start/Application.h"
 #include "app/ui/Screens.h"
 #include "document/model/Project.h"
 #include "document/storage/MyProjectsStorage.h"
@@ -24,21 +24,18 @@ class Journey : public testing::Test {
 protected:
     void SetUp() override {
         if (!Resources::Has("NewProjects/Tutorial/metadata")) GTEST_SKIP() << "the package isn't made";
-        const char* left = std::getenv("KILLED_IN");
-        const Path folder = left ? Path(left) : folder_.Get();
-        SetFolders(folder / "data", folder / "cache");
-        MyProjectsStorage::Instance().Reload();
-        RegisterScreens();
         if (std::getenv("PICTURES") && Window::HasDisplay() && !Graphics::IsRunning()) {
             window_ = Window::OffScreen(1280, 800).release();
             Graphics::Start(*window_);
         }
     }
     void TearDown() override {
-        ProjectController::CloseProject();
-        App::Reset();
+        application_.reset();
         driver_.reset();
-        SetFolders({}, {});
+    }
+    void Start() {
+        const char* left = std::getenv("KILLED_IN");
+        application_.emplace(Surroundings{.folder = left ? Path(left) : folder_.Get()});
     }
 
     static bool IsInEditor() {
@@ -46,8 +43,8 @@ protected:
         return session && session->IsLoaded() && session->info.allFurnitureDownloaded && !App::IsNavigating();
     }
     // From the start of the application into a room with furniture.
-    static void OpenFurnished(Driver& driver, const char* kind) {
-        Main::Create();
+    void OpenFurnished(Driver& driver, const char* kind) {
+        Start();
         driver.Seconds(3);
         ASSERT_TRUE(driver.Tap(kind));
         driver.Seconds(1);
@@ -60,6 +57,7 @@ protected:
     static inline Window* window_ = nullptr;
 
     TemporaryFolder folder_;
+    std::optional<Application> application_;
 };
 
 TEST_F(Journey, FromHomeIntoAFurnishedRoomAndBack) {
@@ -174,8 +172,8 @@ TEST_F(Journey, AKilledProcessLosesNothing) {
         }
         while (true) pause();
     }
-    const auto isSaved = [] {
-        for (const Path& file : ListFiles(ProjectStorage::MyProjectsPath(), true))
+    const auto isSaved = [this] {
+        for (const Path& file : ListFiles(folder_ / "data", true))
             if (Contains(ReadFile(file).value_or(""), "Kept")) return true;
         return false;
     };
@@ -199,7 +197,7 @@ TEST_F(Journey, AKilledProcessLosesNothing) {
 TEST_F(Journey, StartsAfterACrash) {
     if (!std::getenv("KILLED_IN")) GTEST_SKIP() << "nothing was killed";
     Driver& driver = *(driver_ = std::make_unique<Driver>());
-    Main::Create();
+    Start();
     driver.Seconds(3);
     ASSERT_TRUE(driver.Tap("Recover"));
     ASSERT_TRUE(driver.WaitFor(IsInEditor));
@@ -213,7 +211,7 @@ TEST_F(Journey, LooksRightOnEveryScreen) {
         if (wanted ? std::string(wanted) != screen.name : screen.width > 2000) continue;  // large ones are slow to draw
         window_->Resize(screen.width, screen.height);
         OnScreen on(screen, "en");
-        Main::Create();
+        Start();
         on.driver.Seconds(3);
         on.SavePicture("1-home");
         on.driver.Tap("Living room");
@@ -226,8 +224,6 @@ TEST_F(Journey, LooksRightOnEveryScreen) {
         on.driver.Tap("Plan");
         on.driver.Seconds(2);
         on.SavePicture("4-plan");
-        ProjectController::CloseProject();
-        Main::Instance()->Owner().Destroy();
-        App::Reset();
+        application_.reset();
     }
 }

@@ -4,6 +4,7 @@
 
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
+#include "app/start/Application.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/Settings.h"
 #include "engine/base/Frame.h"
@@ -50,14 +51,11 @@ protected:
         App::RegisterScreen<BrokenAppScreen>();
         AppScreen::RegisterView<FirstView>();
         AppScreen::RegisterView<FailingView>();
-        Main::Create();
         Frames(40);
     }
-    void TearDown() override {
-        Main::Instance()->Owner().Destroy();
-        App::Reset();
-        Frames(2);
-    }
+
+    TemporaryFolder folder_;
+    Application application_{{.folder = folder_.Get()}};
     std::string Screen() { return App::CurrentScreen() ? ClassName(*App::CurrentScreen()) : "none"; }
     std::string Parameter(const std::string& name) { return GetText(App::CurrentScreen()->parameters, name); }
 };
@@ -101,7 +99,8 @@ TEST_F(Shell, WhatCantBeShownLeadsHomeAndNotIntoTheWay) {
 
 TEST_F(Shell, ReadsLinks) {
     const std::pair<const char*, const char*> links[] = {
-        {"https://www.marbelvine.example/x/0123456789abcdef01234567?profile", "marbelvine://profile/0123456789abcdef01234567"},
+        {"https://www.marbelvine.example/x/0123456789abcdef01234567?profile",
+         "marbelvine://profile/0123456789abcdef01234567"},
         {"https://marbelvine.example/p/0123456789abcdef01234567", "marbelvine://project/0123456789abcdef01234567"},
         {"marbelvine://HomeAppScreen", "marbelvine://HomeAppScreen"},
         {"https://elsewhere.example/", "https://elsewhere.example/"}};

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/commands/DomainCommand.h"

@@ -86,7 +86,7 @@ TEST(Event, HandlersMayAddRemoveAndDestroyWhileItRuns) {
 }
 
 TEST(Hook, AnswersHarmlesslyUntilFilled) {
-    Hook<int(int)> price;
+    Hook<int(int)> price("price");
     EXPECT_EQ(price(3), 0);
     price.Set([](int count) { return count * 2; });
     EXPECT_EQ(price(3), 6);

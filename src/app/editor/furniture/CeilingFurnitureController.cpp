@@ -4,7 +4,7 @@
 
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/AbstractRoomController.h"
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "document/core/Device.h"
 
 namespace app {

@@ -5,10 +5,10 @@
 #include "app/editor/furniture/SelectionView.h"
 #include "app/editor/furniture/TextureFit.h"
 #include "app/editor/materials/MaterialUtils.h"
-#include "app/editor/plan2d/PlanLook.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/SceneObjectFactory.h"
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "document/catalog/Wire2DFurnitureHelper.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
@@ -21,8 +21,8 @@ namespace {
 
 constexpr float kPlanHeight = 1.2f, kPictureOffset = .003f;
 
-// Up to a millimetre each way, always the same for the n-th item. Surfaces of two items that would lie in one plane don't
-// flicker then.
+// Up to a millimetre each way, always the same for the n-th item. Surfaces of two items that would lie in one plane
+// don't flicker then.
 Vec3 NextNudge() {
     static uint32_t count = 0;
     const auto spread = [](uint32_t n, double step) { return float(n * step - std::floor(n * step)) * .002f - .001f; };
@@ -61,7 +61,8 @@ void DraggableFurnitureController::AssetChanged() {
     Asset()->SetLayer(GetLayer(), true);
     // The soft shadow under it belongs on a floor.
     const bool isOnFloor = ParentPlain() && ParentPlain()->Normal().y < 0;
-    const auto shadow = Info() && !isOnFloor ? Asset()->Find(SceneObjectFactory::GetShadowName(*Item().Info())) : nullptr;
+    const auto shadow =
+        Info() && !isOnFloor ? Asset()->Find(SceneObjectFactory::GetShadowName(*Item().Info())) : nullptr;
     if (shadow) shadow->SetActive(false);
 }
 
@@ -109,7 +110,8 @@ float DraggableFurnitureController::FixRotateAngle(float degrees) {
     if (const auto* controller = For<AbstractRoomController>(room.Get()))
         for (const auto& side : controller->WallSides())
             if (const auto* face = For<BasePlainController>(side.Get()))
-                angles.push_back(WrapDegrees(VectorUtils::GetAngle(kRight, face->ProjectTo3D({0, 0}) - face->ProjectTo3D({1, 0}))));
+                angles.push_back(
+                    WrapDegrees(VectorUtils::GetAngle(kRight, face->ProjectTo3D({0, 0}) - face->ProjectTo3D({1, 0}))));
     for (int eighth = 0; eighth < 8; eighth++) angles.push_back(float(eighth * 45));
     for (const float angle : angles)
         if (WrapDegrees(degrees - angle + 5) < 10) return angle;
@@ -220,7 +222,8 @@ bool DraggableFurnitureController::ReachesInto(const BasePlainController& plain)
     for (const Vec3 corner : GetBoxVertices()) {
         const float distance = surface.DistanceTo(corner);
         if (plain.Normal().y > 0 && distance < 0) return true;
-        if (std::abs(distance) < .2f && VectorUtils::PolygonContainsPoint(outline, plain.ProjectTo2D(corner))) return true;
+        if (std::abs(distance) < .2f && VectorUtils::PolygonContainsPoint(outline, plain.ProjectTo2D(corner)))
+            return true;
     }
     return false;
 }
@@ -299,7 +302,8 @@ void DraggableFurnitureController::UpdateSymbol() {
     if (!Info() || Whole() || ShouldBeHidden() ||
         !symbol_.Show(Owner(), Wire2DFurnitureHelper::GetSymbol(*Info()), style, layer, "furnitureObj"))
         return symbol_.Hide();
-    symbol_.Place(GetSymbolPosition(), FromEuler(0, Owner().Euler().y, 0), {size.x * (Item().Scale().x < 0 ? -1 : 1), size.z});
+    symbol_.Place(GetSymbolPosition(), FromEuler(0, Owner().Euler().y, 0),
+                  {size.x * (Item().Scale().x < 0 ? -1 : 1), size.z});
 }
 
 // ---- Markers ---------------------------------------------------------------------------------------------------
@@ -320,7 +324,8 @@ bool DraggableFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) c
 }
 
 void DraggableFurnitureController::UpdateMarkers(BasePlainController* dragPlain) {
-    const bool areWanted = !IsDisposed() && NeedShowMarkers(), areNew = std::exchange(areMarkersShown_, areWanted) != areWanted;
+    const bool areWanted = !IsDisposed() && NeedShowMarkers(),
+               areNew = std::exchange(areMarkersShown_, areWanted) != areWanted;
     for (const auto& each : markers_) {
         if (!each) continue;
         if (areNew) areWanted ? each->Show() : each->Hide();

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
@@ -46,7 +46,8 @@ bool FurnitureController::IsShownIn2D() const {
 }
 
 bool FurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const {
-    return kind == AbstractMarkers::Distance ? EditorHelper::Is2D() : DraggableFurnitureController::NeedShowMarkers(kind);
+    return kind == AbstractMarkers::Distance ? EditorHelper::Is2D()
+                                             : DraggableFurnitureController::NeedShowMarkers(kind);
 }
 
 std::vector<Vec2> FurnitureController::GetBaseResizeMarkers() const {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "document/core/Math3d.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/Room.h"
@@ -12,7 +12,8 @@ namespace app {
 
 Vec3 MarkersHelper::GetObjectCenterOnPlane(const AbstractController& item, const BasePlainController& plain,
                                            std::optional<Vec3> domainScale) {
-    Vec3 center = Math3d::ProjectPointOnPlane(plain.Normal(), plain.ProjectTo3D({0, 0}), item.GetBoxCenter(domainScale));
+    Vec3 center =
+        Math3d::ProjectPointOnPlane(plain.Normal(), plain.ProjectTo3D({0, 0}), item.GetBoxCenter(domainScale));
     const float height = item.Owner().Position().y;
     const Ref<Room> room = EditorHelper::ViewedRoom();
     if (height > 0 && room && plain.Domain() == room->Floor()) center.y = height;
@@ -24,7 +25,8 @@ std::optional<Vec3> MarkersHelper::CorrectByMarkersPlainShape(std::optional<Vec3
     if (!start || !end) return end;
     const auto shape = plain.Shape();
     for (size_t i = 0; i < shape.size(); i++)
-        if (const auto crossing = VectorUtils::SegmentsIntersection(*start, *end, shape[i], shape[(i + 1) % shape.size()]))
+        if (const auto crossing =
+                VectorUtils::SegmentsIntersection(*start, *end, shape[i], shape[(i + 1) % shape.size()]))
             return crossing;
     return end;
 }
@@ -42,7 +44,8 @@ std::optional<Vec3> MarkersHelper::GetObjectsIntersectionOnPlane(Vec3 start, Vec
     for (size_t i = 0; i < corners.size(); i++)
         for (size_t k = i + 1; k < corners.size(); k++) {
             const Vec3 from = onPlane(corners[i]), to = onPlane(corners[k]);
-            const auto crossing = VectorUtils::Equal(from, to) ? std::nullopt : VectorUtils::SegmentsIntersection(from, to, a, b);
+            const auto crossing =
+                VectorUtils::Equal(from, to) ? std::nullopt : VectorUtils::SegmentsIntersection(from, to, a, b);
             if (crossing && (!nearest || glm::distance(*crossing, b) < glm::distance(*nearest, b))) nearest = crossing;
         }
     return nearest;
@@ -68,7 +71,8 @@ int MarkersHelper::GetRoomInfoMarkerMaxWidth(Vec2 center, const std::vector<Vec2
     std::vector<float> crossings;
     for (size_t i = 0; i < roomShape.size() && crossings.size() < 2; i++) {
         const Vec2 a = roomShape[i], b = roomShape[(i + 1) % roomShape.size()];
-        if ((a.y > center.y) != (b.y > center.y)) crossings.push_back(a.x + (b.x - a.x) * (center.y - a.y) / (b.y - a.y));
+        if ((a.y > center.y) != (b.y > center.y))
+            crossings.push_back(a.x + (b.x - a.x) * (center.y - a.y) / (b.y - a.y));
     }
     const float width = crossings.size() < 2 ? 0 : std::abs(crossings[0] - crossings[1]);
     return (width < 1e-4f ? roomArea < 6 : width < 3) ? kNarrow : kWide;

@@ -4,9 +4,9 @@
 #include "app/editor/furniture/SelectionView.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
-#include "app/editor/state/EditorHelper.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Device.h"
 #include "document/core/VectorUtils.h"
@@ -28,7 +28,8 @@ Ref<Texture> DaylightPicture() {
     static auto* picture = new Ref<Texture>([] {
         auto made = Make<Texture>(1, 64);
         made->wrap = Texture::Wrap::Clamp;
-        for (int y = 0; y < 64; y++) made->SetPixel(0, y, Mix(Color::Bytes(252, 253, 253), Daylight::OfScene().zenith, float(y) / 63));
+        for (int y = 0; y < 64; y++)
+            made->SetPixel(0, y, Mix(Color::Bytes(252, 253, 253), Daylight::OfScene().zenith, float(y) / 63));
         return made;
     }());
     return *picture;
@@ -36,7 +37,9 @@ Ref<Texture> DaylightPicture() {
 
 }  // namespace
 
-WallSideController* OpeningFurnitureController::ParentWallSide() const { return dynamic_cast<WallSideController*>(Parent()); }
+WallSideController* OpeningFurnitureController::ParentWallSide() const {
+    return dynamic_cast<WallSideController*>(Parent());
+}
 
 // ---- Following the plan ----------------------------------------------------------------------------------------
 
@@ -159,14 +162,16 @@ bool OpeningFurnitureController::IsShownIn2D() const {
     const auto* face = ParentWallSide();
     if (!face || face->ParentWall()->GetWall().IsHidden() || !AbstractController::IsShownIn2D()) return false;
     if (EditorHelper::IsFloor2D()) return true;
-    if (EditorHelper::IsWall2D() && face->Opposite() && EditorHelper::ViewedWallSide() == face->Opposite()->Domain()) return false;
+    if (EditorHelper::IsWall2D() && face->Opposite() && EditorHelper::ViewedWallSide() == face->Opposite()->Domain())
+        return false;
     return VerticalFurnitureController::IsShownIn2D();
 }
 
 bool OpeningFurnitureController::IsShownIn3D() const {
     const auto* face = ParentWallSide();
     const Camera* camera = Camera::Main();
-    if (!face || !camera || face->ParentWall()->GetWall().IsHidden() || !AbstractController::IsShownIn3D()) return false;
+    if (!face || !camera || face->ParentWall()->GetWall().IsHidden() || !AbstractController::IsShownIn3D())
+        return false;
     const Vec3 eye = camera->Owner().Position();
     if (face->Visible() && face->Plane().DistanceTo(eye) > 0) return true;
     // One of the two copies of an arch stays when the wall is cut away beside the camera.
@@ -181,7 +186,8 @@ void OpeningFurnitureController::SetVisible(bool visible) {
     const auto* face = ParentWallSide();
     if (!reveal || !face || IsShown()) return;
     const auto* other = face->Opposite();
-    reveal->Get<MeshRenderer>()->SetShadows(face->Visible() || (other && other->Visible()) ? ShadowMode::On : ShadowMode::Only);
+    reveal->Get<MeshRenderer>()->SetShadows(face->Visible() || (other && other->Visible()) ? ShadowMode::On
+                                                                                           : ShadowMode::Only);
 }
 
 // In the plan the bar across the wall stands for it.
@@ -224,7 +230,8 @@ bool OpeningFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) con
     if (kind == AbstractMarkers::Distance) return isFromFront;
     if (kind == AbstractMarkers::Rotate) return false;
     if (VerticalFurnitureController::NeedShowMarkers(kind)) return true;
-    if (kind != AbstractMarkers::Resize || !AppSettingsController::AppSettingsData().enableResizeMarkersForOpenings) return false;
+    if (kind != AbstractMarkers::Resize || !AppSettingsController::AppSettingsData().enableResizeMarkersForOpenings)
+        return false;
     if (EditorHelper::EditRoomMode()) return true;
     // Handles on a small window would cover it.
     const Rect bounds = GetScreenBounds(false, false);

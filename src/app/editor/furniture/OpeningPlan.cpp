@@ -1,11 +1,11 @@
 #include "app/editor/furniture/OpeningPlan.h"
 
 #include "app/editor/furniture/OpeningFurnitureController.h"
-#include "app/editor/plan2d/PlanLook.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
-#include "app/editor/state/EditorHelper.h"
+#include "app/editor/scene/PlanLook.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
 #include "engine/physics/Colliders.h"
 #include "engine/scene/Renderers.h"
 

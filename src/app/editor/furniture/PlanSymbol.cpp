@@ -1,6 +1,6 @@
 #include "app/editor/furniture/PlanSymbol.h"
 
-#include "app/editor/plan2d/PlanLook.h"
+#include "app/editor/scene/PlanLook.h"
 #include "engine/physics/Colliders.h"
 
 namespace app {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "app/editor/plan2d/SymbolShapes.h"
+#include "app/editor/scene/SymbolShapes.h"
 
 namespace app {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "document/model/WallSide.h"
 
 namespace app {
@@ -33,7 +33,9 @@ Quat VerticalFurnitureController::GetRotation(const BasePlainController& plain, 
 float VerticalFurnitureController::GetDefaultMaxLength(Dimension which) const {
     const auto* plain = ParentPlain();
     if (!plain || which == PlaneOffset) return DraggableFurnitureController::GetDefaultMaxLength(which);
-    return which == Length ? plain->Size().Width : which == Height ? plain->Size().Height : 2 * InitialBounds().Size().z;
+    return which == Length   ? plain->Size().Width
+           : which == Height ? plain->Size().Height
+                             : 2 * InitialBounds().Size().z;
 }
 
 std::vector<Vec2> VerticalFurnitureController::GetBaseResizeMarkers() const {

@@ -2,14 +2,15 @@
 
 #include <algorithm>
 
-#include "app/editor/state/EditorHelper.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
 
 int WallFurnitureController::GetLayer() const {
-    return Info() && Info()->IsFloorFurniture() && !Info()->IsCurtains() ? Layers::FloorFurniture : Layers::WallFurniture;
+    return Info() && Info()->IsFloorFurniture() && !Info()->IsCurtains() ? Layers::FloorFurniture
+                                                                         : Layers::WallFurniture;
 }
 
 void WallFurnitureController::DomainUpdate() {
@@ -38,21 +39,23 @@ bool WallFurnitureController::IsShownIn3D() const {
     // Seen from the side, a cabinet at the edge of the picture hides the room.
     const Vec3 forward = camera->Owner().Forward(), normal = ParentPlain()->Normal();
     const float turn = AngleBetween({forward.x, 0, forward.z}, normal);
-    return EditorHelper::CurrentView() == EditorHelper::View::Walk || turn <= 110 || !Info() || !Info()->IsWallCabinet() ||
-           Info()->IsFloorFurniture();
+    return EditorHelper::CurrentView() == EditorHelper::View::Walk || turn <= 110 || !Info() ||
+           !Info()->IsWallCabinet() || Info()->IsFloorFurniture();
 }
 
 float WallFurnitureController::GetMinVisibilityDistance() const {
     constexpr float kTall = 1.2f, kNear = .3f;
     const FurnitureInfo* item = Info();
     const bool isLowKind = item && ((item->IsWallCabinet() && !item->IsFloorFurniture()) || item->IsBaseCabinet());
-    if ((isLowKind && Item().Height() <= kTall) || EditorHelper::CurrentView() != EditorHelper::View::Panorama) return kNear;
+    if ((isLowKind && Item().Height() <= kTall) || EditorHelper::CurrentView() != EditorHelper::View::Panorama)
+        return kNear;
     return std::min(1.f, GetDimensions().Size().z * 1.1f);
 }
 
 bool WallFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const {
     if (kind != AbstractMarkers::Distance) return VerticalFurnitureController::NeedShowMarkers(kind);
-    return EditorHelper::Is3D() || EditorHelper::IsWall2D() || (EditorHelper::Is2D() && Info() && Info()->IsFloorFurniture());
+    return EditorHelper::Is3D() || EditorHelper::IsWall2D() ||
+           (EditorHelper::Is2D() && Info() && Info()->IsFloorFurniture());
 }
 
 bool WallFurnitureController::ShouldBeHidden() const {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/OpeningFurnitureController.h"
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 
 namespace app {
@@ -36,7 +36,8 @@ Point Mirrored(Point place, const WallSide& from, const WallSide& to) {
     return {-glm::dot(inWall - to.Center(), to.Vector()), place.Y};
 }
 
-void CopyProperty(std::string_view name, const Opening& opening, const WallSide& face, Opening& mirror, const WallSide& other) {
+void CopyProperty(std::string_view name, const Opening& opening, const WallSide& face, Opening& mirror,
+                  const WallSide& other) {
     static constexpr std::string_view kSame[] = {"Width",       "Height", "Depth",      "Rotation",
                                                  "PlaneOffset", "Locked", "OpenOutside"};
     if (name == "Position") mirror.SetPosition(Mirrored(opening.Position(), face, other));
@@ -59,7 +60,8 @@ struct Flag {
 
 }  // namespace
 
-WallSyncController::WallSyncController(Ref<WallSide> front, Ref<WallSide> back) : faces_{std::move(front), std::move(back)} {
+WallSyncController::WallSyncController(Ref<WallSide> front, Ref<WallSide> back)
+    : faces_{std::move(front), std::move(back)} {
     for (int face = 0; face < 2; face++) {
         auto& openings = faces_[size_t(face)]->Openings();
         for (Opening* opening : openings) Watch(opening);
@@ -76,9 +78,10 @@ WallSyncController::WallSyncController(Ref<WallSide> front, Ref<WallSide> back) 
 }
 
 void WallSyncController::Watch(Opening* opening) {
-    openings_[opening] = opening->PropertyChanged.Subscribe([this](DomainObject& changed, const PropertyChange& change) {
-        OpeningChanged(static_cast<const Opening&>(changed), change.name);
-    });
+    openings_[opening] =
+        opening->PropertyChanged.Subscribe([this](DomainObject& changed, const PropertyChange& change) {
+            OpeningChanged(static_cast<const Opening&>(changed), change.name);
+        });
 }
 
 bool WallSyncController::IsLocked() const {
@@ -100,11 +103,13 @@ void WallSyncController::OpeningsChanged(int face, const CollectionChange& chang
     const WallSide& other = *faces_[size_t(1 - face)];
     const int rank = RankAt(*faces_[size_t(face)], std::max(change.index, 0));
     for (const auto& item : change.items)
-        if (const int index = IndexOf(other, rank); !IsNiche(static_cast<const Opening&>(*item)) && other.Openings()[index])
+        if (const int index = IndexOf(other, rank);
+            !IsNiche(static_cast<const Opening&>(*item)) && other.Openings()[index])
             other.Openings().RemoveAt(index);
     // With its last window a face forgets the street.
     for (const auto& each : faces_)
-        if (each->View() && each->Openings().FindAll(OpeningFurnitureController::IsGeneralView).empty()) each->SetView(nullptr);
+        if (each->View() && each->Openings().FindAll(OpeningFurnitureController::IsGeneralView).empty())
+            each->SetView(nullptr);
 }
 
 void WallSyncController::AddMirror(int face, const Opening& opening) {

@@ -4,7 +4,7 @@
 
 #include "app/editor/input/FingerMarks.h"
 #include "app/editor/input/Recognizers.h"
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "document/core/Device.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"

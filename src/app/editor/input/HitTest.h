@@ -29,7 +29,7 @@ public:
     static bool IsRoomEditingDragger(AbstractController* controller);
 
     // A hint of the first steps holds doors and windows in their place.
-    static inline auto& AreOpeningsHeld = *new Hook<bool()>();
+    static inline auto& AreOpeningsHeld = *new Hook<bool()>("HitTest::AreOpeningsHeld");
 };
 
 }  // namespace app

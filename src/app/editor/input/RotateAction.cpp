@@ -5,7 +5,7 @@
 #include "app/editor/scene/CeilingController.h"
 #include "app/editor/scene/FloorController.h"
 #include "app/editor/session/BaseEditorView.h"
-#include "app/editor/state/SelectionManager.h"
+#include "app/state/SelectionManager.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/VectorUtils.h"
 

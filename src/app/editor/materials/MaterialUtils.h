@@ -48,7 +48,8 @@ public:
     static std::optional<Color> GetAverageColor(const Ref<MaterialData>& finish);
 
     // Fetches one of the user's own pictures into the cache, then calls `done`. Filled by the backend's client.
-    static inline auto& FetchPicture = *new Hook<void(std::string path, std::function<void()> done)>();
+    static inline auto& FetchPicture =
+        *new Hook<void(std::string path, std::function<void()> done)>("MaterialUtils::FetchPicture");
 };
 
 }  // namespace app

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "app/editor/input/InputController.h"
-#include "app/editor/plan2d/PlanDrawing.h"
-#include "app/editor/plan2d/PlanLook.h"
 #include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/scene/PlanDrawing.h"
+#include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/RoomSearch.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/views3d/CameraHelper.h"

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "app/editor/materials/MaterialUtils.h"
-#include "app/editor/plan2d/PlanLook.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/plan2d/WallItems.h"
 #include "app/editor/scene/MeshUtils.h"
-#include "app/editor/state/EditorHelper.h"
+#include "app/editor/scene/PlanLook.h"
+#include "app/state/EditorHelper.h"
 #include "document/core/RunAsync.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/RoomTypes.h"

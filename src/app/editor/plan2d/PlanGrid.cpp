@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/editor/plan2d/PlanDrawing.h"
-#include "app/editor/plan2d/PlanLook.h"
 #include "app/editor/scene/Layers.h"
+#include "app/editor/scene/PlanDrawing.h"
+#include "app/editor/scene/PlanLook.h"
 #include "app/ui/GuiUtils.h"
 
 namespace app {

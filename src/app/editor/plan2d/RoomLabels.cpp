@@ -1,7 +1,7 @@
 #include "app/editor/plan2d/RoomLabels.h"
 
-#include "app/editor/plan2d/PlanDrawing.h"
-#include "app/editor/plan2d/PlanLook.h"
+#include "app/editor/scene/PlanDrawing.h"
+#include "app/editor/scene/PlanLook.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/catalog/Wire2DFurnitureHelper.h"

@@ -1,11 +1,11 @@
 #include "app/editor/plan2d/WallInPlanController.h"
 
-#include "app/editor/plan2d/PlanDrawing.h"
-#include "app/editor/plan2d/PlanLook.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/PlanDrawing.h"
+#include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/RoomSearch.h"
-#include "app/editor/state/EditorHelper.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
 #include "engine/physics/Colliders.h"
 
 namespace app {

@@ -5,8 +5,8 @@
 #include <optional>
 #include <vector>
 
-#include "app/editor/scene/IDomainController.h"
 #include "app/editor/scene/Layers.h"
+#include "app/state/IDomainController.h"
 #include "engine/base/Event.h"
 #include "engine/resources/Models.h"
 

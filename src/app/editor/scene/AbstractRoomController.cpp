@@ -4,7 +4,7 @@
 
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomLight.h"
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/Settings.h"
 #include "document/core/VectorUtils.h"

@@ -54,8 +54,9 @@ public:
     // With its furniture and with those walls that bound nothing else.
     void Remove();
     // How the plan moves and removes a wall, with all that follows for its neighbours. Filled by the plan's tools.
-    static inline auto& TryMoveWall = *new Hook<bool(Ref<Wall> wall, Vec2 offset)>();
-    static inline auto& RemoveWall = *new Hook<void(Ref<Wall> wall)>();
+    static inline auto& TryMoveWall =
+        *new Hook<bool(Ref<Wall> wall, Vec2 offset)>("AbstractRoomController::TryMoveWall");
+    static inline auto& RemoveWall = *new Hook<void(Ref<Wall> wall)>("AbstractRoomController::RemoveWall");
 
     // A lamp was moved.
     void UpdateLightPosition();

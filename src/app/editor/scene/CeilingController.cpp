@@ -5,7 +5,7 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/SceneTools.h"
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "engine/scene/Camera.h"
 

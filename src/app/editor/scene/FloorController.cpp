@@ -1,11 +1,11 @@
 #include "app/editor/scene/FloorController.h"
 
 #include "app/editor/materials/MaterialUtils.h"
-#include "app/editor/plan2d/PlanLook.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
+#include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/SceneTools.h"
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "engine/scene/Camera.h"
 
 namespace app {

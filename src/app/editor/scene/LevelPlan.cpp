@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "document/core/VectorUtils.h"
 
 namespace app {

@@ -2,9 +2,9 @@
 
 #include "app/editor/scene/BasePlainController.h"
 #include "app/editor/scene/LevelController.h"
-#include "app/editor/state/EditorHelper.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
 
 namespace app {
 

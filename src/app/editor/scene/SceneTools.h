@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/editor/scene/IDomainController.h"
+#include "app/state/IDomainController.h"
 #include "engine/physics/Colliders.h"
 #include "engine/scene/Renderers.h"
 

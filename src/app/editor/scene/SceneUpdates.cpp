@@ -4,8 +4,8 @@
 #include <map>
 
 #include "app/editor/scene/AbstractController.h"
-#include "app/editor/state/EditorHelper.h"
-#include "app/editor/state/SelectionManager.h"
+#include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Camera.h"

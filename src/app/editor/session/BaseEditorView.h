@@ -3,8 +3,8 @@
 #include "app/editor/input/GestureSystem.h"
 #include "app/editor/scene/BuildingController.h"
 #include "app/editor/scene/LevelController.h"
-#include "app/editor/state/EditorHelper.h"
 #include "app/shell/ScreenView.h"
+#include "app/state/EditorHelper.h"
 
 namespace app {
 

@@ -2,8 +2,8 @@
 
 #include "app/editor/input/InputController.h"
 #include "app/editor/scene/BuildingController.h"
-#include "app/editor/session/SessionInfo.h"
-#include "app/editor/state/SelectionManager.h"
+#include "app/state/SelectionManager.h"
+#include "app/state/SessionInfo.h"
 #include "document/model/EventListener.h"
 #include "document/storage/ProjectStorage.h"
 

@@ -5,8 +5,8 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/SceneTools.h"
-#include "app/editor/state/EditorHelper.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "engine/scene/Camera.h"
 

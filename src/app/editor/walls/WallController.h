@@ -65,8 +65,9 @@ public:
     bool SetLength(float metres, Dimension which) override;
     // How the plan gives a wall another length, measured along its primary or its other face, or another thickness,
     // with all that follows for its neighbours. Filled by the plan's tools.
-    static inline auto& TrySetLength = *new Hook<bool(Ref<Wall> wall, float metres, bool isPrimary)>();
-    static inline auto& TrySetDepth = *new Hook<bool(Ref<Wall> wall, float metres)>();
+    static inline auto& TrySetLength =
+        *new Hook<bool(Ref<Wall> wall, float metres, bool isPrimary)>("WallController::TrySetLength");
+    static inline auto& TrySetDepth = *new Hook<bool(Ref<Wall> wall, float metres)>("WallController::TrySetDepth");
 
     // ---- Following the plan ----
     // The top of a low wall looks like its front, or the moulding there.

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "app/editor/scene/LevelController.h"
-#include "app/editor/state/EditorHelper.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 
 namespace app {

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "app/editor/input/PlaneShape.h"
 #include "app/editor/scene/AbstractRoomController.h"
+#include "app/editor/scene/PlaneShape.h"
 
 namespace app {
 

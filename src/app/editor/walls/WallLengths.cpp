@@ -4,9 +4,9 @@
 
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"
-#include "app/editor/state/EditorHelper.h"
-#include "app/editor/state/SelectionManager.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
 
 namespace app {
 

@@ -5,8 +5,8 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"
 #include "app/editor/scene/SceneTools.h"
-#include "app/editor/state/EditorHelper.h"
 #include "app/editor/walls/WallController.h"
+#include "app/state/EditorHelper.h"
 #include "engine/physics/Primitives.h"
 
 namespace app {

@@ -1,9 +1,9 @@
 #include "app/editor/walls/WallVisibility.h"
 
 #include "app/editor/scene/LevelController.h"
-#include "app/editor/state/EditorHelper.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
 #include "engine/scene/Camera.h"
 
 namespace app {

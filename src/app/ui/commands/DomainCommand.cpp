@@ -1,6 +1,6 @@
 #include "app/ui/commands/DomainCommand.h"
 
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 
 namespace app {
 

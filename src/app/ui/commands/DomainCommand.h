@@ -3,8 +3,8 @@
 #include <stdexcept>
 #include <utility>
 
-#include "app/editor/scene/IDomainController.h"
-#include "app/editor/state/SelectionManager.h"
+#include "app/state/IDomainController.h"
+#include "app/state/SelectionManager.h"
 #include "app/ui/commands/ListCommand.h"
 
 namespace app {

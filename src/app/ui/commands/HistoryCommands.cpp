@@ -1,6 +1,6 @@
 #include "app/ui/commands/HistoryCommands.h"
 
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/core/Device.h"
 

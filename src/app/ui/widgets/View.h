@@ -25,7 +25,7 @@ public:
     std::string caption, icon, iconActive;
 
     // The open panel, or none. Filled by the catalog.
-    static inline auto& OpenPanel = *new Hook<IViewPanel*()>();
+    static inline auto& OpenPanel = *new Hook<IViewPanel*()>("View::OpenPanel");
 
 protected:
     Rectangle* CreateInstance() override;

@@ -7,7 +7,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
-#include "app/shell/Screens.h"
+#include "app/start/Application.h"
 #include "document/core/Device.h"
 #include "document/storage/NewProjectsStorage.h"
 #include "document/storage/ProjectStorage.h"
@@ -44,9 +44,7 @@ TEST_F(Plans, OnEveryScreen) {
     const char* folder = std::getenv("PICTURES_TO");
     const char* only = std::getenv("PICTURES_ON");
     const auto homes = Split(names ? names : "Tutorial", ",");
-    RegisterScreens();
     if (!Resources::Has("Index")) GTEST_SKIP() << "the package isn't made";
-    SetFolders(folder_ / "data", folder_ / "cache");
     for (const Screen& screen : kScreens) {
         if (only ? only != std::string_view(screen.name) : !folder && &screen != kScreens) continue;
         Device::SetKind(screen.kind);
@@ -54,7 +52,7 @@ TEST_F(Plans, OnEveryScreen) {
         theWindow->Resize(screen.width, screen.height);
         for (const std::string& name : homes) {
             Driver driver(screen.width, screen.height);
-            Main::Create();
+            const Application application({.folder = folder_.Get()});
             driver.Seconds(1);
             const auto text = Resources::Read(Concat("NewProjects/", name, "/project.kveproj"), Resources::Kind::Any);
             ASSERT_TRUE(text) << name;
@@ -102,14 +100,9 @@ TEST_F(Plans, OnEveryScreen) {
                         break;
                     }
             }
-            ProjectController::CloseProject();
-            Main::Instance()->Owner().Destroy();
-            App::Reset();
-            driver.Frames(2);
         }
     }
     theWindow->Resize(64, 48);
-    SetFolders({}, {});
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/editor/furniture/WallSyncController.h"
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/model/EventListener.h"
 #include "document/model/Wall.h"
@@ -62,7 +62,8 @@ TEST_F(WallSync, WhatHappensToOneFaceHappensToTheOther) {
 
 TEST_F(WallSync, NichesBelongToOneFace) {
     const WallSyncController sync(front, back);
-    const auto niche = OpeningOf("Niche", {-1.5f, 1}), window = OpeningOf("Window", {0, 1}), door = OpeningOf("Door", {1, 0});
+    const auto niche = OpeningOf("Niche", {-1.5f, 1}), window = OpeningOf("Window", {0, 1}),
+               door = OpeningOf("Door", {1, 0});
     for (const auto& each : {niche, window, door}) front->Openings().Add(each);
     EXPECT_EQ(On(back), (std::vector<Vec2>{{0, -1}, {-1, -1}}));
     window->SetPosition({.2f, 1});

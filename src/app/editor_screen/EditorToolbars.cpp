@@ -1,6 +1,6 @@
-#include "app/editor/screen/EditorAppScreen.h"
-#include "app/editor/screen/ViewCommands.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/editor_screen/EditorAppScreen.h"
+#include "app/editor_screen/ViewCommands.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/ui/commands/HistoryCommands.h"

@@ -1,8 +1,8 @@
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 
 #include <gtest/gtest.h>
 
-#include "app/editor/state/SelectionManager.h"
+#include "app/state/SelectionManager.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
 #include "document/model/Opening.h"

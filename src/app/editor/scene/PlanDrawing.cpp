@@ -1,4 +1,4 @@
-#include "app/editor/plan2d/PlanDrawing.h"
+#include "app/editor/scene/PlanDrawing.h"
 
 #include <algorithm>
 

@@ -1,16 +1,11 @@
-#include "app/shell/Screens.h"
-
-#include "app/editor/ConnectEditor.h"
 #include "app/home/HomeAppScreen.h"
 #include "app/home/HomeViews.h"
 #include "app/shell/App.h"
-#include "document/Document.h"
+#include "app/start/Connect.h"
 
 namespace app {
 
-void RegisterScreens() {
-    ConnectDocument();
-    ConnectEditor();
+void ConnectHome() {
     App::RegisterScreen<HomeAppScreen>();
     AppScreen::RegisterView<RoomTypesView>();
     AppScreen::RegisterView<MyProjectsView>();

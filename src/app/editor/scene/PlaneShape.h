@@ -6,10 +6,12 @@
 
 namespace app {
 
-// A flat outline in the world, and the floor, ceiling or wall face that it stands for. Parts of it may stand for others.
+// A flat outline in the world, and the floor, ceiling or wall face that it stands for. Parts of it may stand for
+// others.
 class PlaneShape {
 public:
-    PlaneShape(std::vector<Vec3> points, Vec3 normal, BasePlainController* controller, std::vector<PlaneShape> inner = {});
+    PlaneShape(std::vector<Vec3> points, Vec3 normal, BasePlainController* controller,
+               std::vector<PlaneShape> inner = {});
 
     const std::vector<Vec3>& Points() const { return points_; }
     const engine::Plane& Plane() const { return plane_; }

@@ -1,4 +1,4 @@
-#include "app/shell/FirstPicture.h"
+#include "app/start/FirstPicture.h"
 
 #include "app/editor/session/ProjectController.h"
 #include "app/home/ProjectCommands.h"

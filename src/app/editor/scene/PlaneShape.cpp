@@ -1,11 +1,12 @@
-#include "app/editor/input/PlaneShape.h"
+#include "app/editor/scene/PlaneShape.h"
 
 #include "document/core/Math3d.h"
 #include "document/core/VectorUtils.h"
 
 namespace app {
 
-PlaneShape::PlaneShape(std::vector<Vec3> points, Vec3 normal, BasePlainController* controller, std::vector<PlaneShape> inner)
+PlaneShape::PlaneShape(std::vector<Vec3> points, Vec3 normal, BasePlainController* controller,
+                       std::vector<PlaneShape> inner)
     : points_(std::move(points)),
       plane_(engine::Plane::Through(points_.at(0), normal)),
       controller_(controller),

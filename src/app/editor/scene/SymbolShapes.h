@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "app/editor/plan2d/PlanDrawing.h"
+#include "app/editor/scene/PlanDrawing.h"
 
 namespace app {
 

@@ -1,9 +1,9 @@
-#include "app/editor/plan2d/SymbolShapes.h"
+#include "app/editor/scene/SymbolShapes.h"
 
 #include <algorithm>
 #include <map>
 
-#include "app/editor/plan2d/PlanLook.h"
+#include "app/editor/scene/PlanLook.h"
 #include "document/core/ErrorHelper.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"

@@ -1,6 +1,6 @@
-#include "app/editor/state/SelectionManager.h"
+#include "app/state/SelectionManager.h"
 
-#include "app/editor/state/EditorHelper.h"
+#include "app/state/EditorHelper.h"
 #include "document/model/Level.h"
 #include "document/model/Opening.h"
 

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "app/editor/session/SessionInfo.h"
+#include "app/state/SessionInfo.h"
 #include "document/model/Level.h"
 #include "document/model/Project.h"
 #include "engine/base/Event.h"
@@ -20,14 +20,15 @@ public:
     // ---- What is on the screen, filled by the shell and its views ----
     enum class View { None, Plan, RealEstatePlan, Panorama, Walk };
     enum class Plane { None, Floor, Wall, Ceiling };
-    static inline auto& CurrentView = *new Hook<View()>();
+    static inline auto& CurrentView = *new Hook<View()>("EditorHelper::CurrentView");
     // What the plan view shows: the floor, or a wall or ceiling from the front.
-    static inline auto& CurrentPlane = *new Hook<Plane()>();
+    static inline auto& CurrentPlane = *new Hook<Plane()>("EditorHelper::CurrentPlane");
     // The room around the camera while a 3D view shows another one: its furniture is in the way.
-    static inline auto& OverlappingRoom = *new Hook<Ref<Room>()>();
-    static inline auto& ViewedLevel = *new Hook<Ref<Level>()>();
-    static inline auto& ViewedRoom = *new Hook<Ref<Room>()>();  // a level counts as one
-    static inline auto& ViewedWallSide = *new Hook<Ref<WallSide>()>();  // while the plan shows a wall from the front
+    static inline auto& OverlappingRoom = *new Hook<Ref<Room>()>("EditorHelper::OverlappingRoom");
+    static inline auto& ViewedLevel = *new Hook<Ref<Level>()>("EditorHelper::ViewedLevel");
+    static inline auto& ViewedRoom = *new Hook<Ref<Room>()>("EditorHelper::ViewedRoom");  // a level counts as one
+    static inline auto& ViewedWallSide =
+        *new Hook<Ref<WallSide>()>("EditorHelper::ViewedWallSide");  // while the plan shows a wall from the front
 
     static bool Is2D() { return CurrentView() == View::Plan || IsRealEstate2D(); }
     static bool IsRealEstate2D() { return CurrentView() == View::RealEstatePlan; }
@@ -37,11 +38,11 @@ public:
     static bool IsCeiling2D() { return Is2D() && CurrentPlane() == Plane::Ceiling; }
 
     // ---- The open project, filled by the editor session; none without one ----
-    static inline auto& Session = *new Hook<SessionInfo*()>();
-    static inline auto& Selection = *new Hook<SelectionManager*()>();
-    static inline auto& OpenProject = *new Hook<Ref<Project>()>();
+    static inline auto& Session = *new Hook<SessionInfo*()>("EditorHelper::Session");
+    static inline auto& Selection = *new Hook<SelectionManager*()>("EditorHelper::Selection");
+    static inline auto& OpenProject = *new Hook<Ref<Project>()>("EditorHelper::OpenProject");
     // The project is loaded and the editor's screen isn't closing.
-    static inline auto& IsLoaded = *new Hook<bool()>();
+    static inline auto& IsLoaded = *new Hook<bool()>("EditorHelper::IsLoaded");
 
     static bool IsVisitRoomMode() { return Session() && Session()->isVisitRoomMode; }
     static bool IsNewProject() { return Session() && Session()->isNewProject; }

@@ -1,4 +1,4 @@
-#include "app/editor/screen/EditorAppScreen.h"
+#include "app/editor_screen/EditorAppScreen.h"
 
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"

@@ -1,4 +1,4 @@
-#include "app/editor/screen/ViewCommands.h"
+#include "app/editor_screen/ViewCommands.h"
 
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"

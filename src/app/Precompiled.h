@@ -1,0 +1,22 @@
+#pragma once
+
+// See engine/Precompiled.h.
+#include "document/Precompiled.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/I18n.h"
+#include "document/core/RunAsync.h"
+#include "document/core/VectorUtils.h"
+#include "document/model/Level.h"
+#include "document/model/Opening.h"
+#include "document/model/Project.h"
+#include "document/model/WallSide.h"
+#include "engine/base/Frame.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Image.h"
+#include "engine/canvas/Label.h"
+#include "engine/canvas/Layout.h"
+#include "engine/canvas/Templates.h"
+#include "engine/scene/Camera.h"
+#include "engine/scene/Renderers.h"
+#include "engine/scene/SceneObject.h"

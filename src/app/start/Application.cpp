@@ -1,0 +1,72 @@
+#include "app/start/Application.h"
+
+#include <chrono>
+#include <thread>
+
+#include "app/editor/session/ProjectController.h"
+#include "app/shell/App.h"
+#include "app/shell/Main.h"
+#include "app/start/Connect.h"
+#include "document/Document.h"
+#include "document/core/Device.h"
+#include "document/storage/MyProjectsStorage.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Frame.h"
+#include "engine/input/Input.h"
+#include "engine/input/WindowInput.h"
+
+namespace app {
+
+Application::Application(Surroundings surroundings)
+    : hasOwnFolder_(!surroundings.folder.empty()),
+      hasOwnNative_(surroundings.native),
+      hasOwnClock_(surroundings.utcNow) {
+    if (hasOwnFolder_) SetFolders(surroundings.folder / "data", surroundings.folder / "cache");
+    if (hasOwnNative_) Native::Use(std::move(surroundings.native));
+    if (hasOwnClock_) Clock::SetUtcNow(std::move(surroundings.utcNow));
+    if (surroundings.seed) Random::SetSeed(*surroundings.seed);
+
+    ConnectDocument();
+    ConnectShell();
+    ConnectEditor();
+    ConnectHome();
+
+    MyProjectsStorage::Instance().Reload();
+    Main::Create();
+    if (!surroundings.link.empty()) App::ForceNavigate(App::FormatProjectUrl(surroundings.link));
+}
+
+Application::~Application() {
+    ProjectController::CloseProject();
+    if (Main::Instance()) Main::Instance()->Owner().Destroy();
+    App::Reset();
+    Frame::Run();
+    if (hasOwnFolder_) SetFolders({}, {});
+    if (hasOwnNative_) Native::Use(nullptr);
+    if (hasOwnClock_) Clock::SetUtcNow({});
+}
+
+void Application::Run(Window& window) {
+    Main& main = *Main::Instance();
+    Input::SetMouseIsFinger(Device::IsMobile());
+    bool isOpen = true;
+    const auto quitting = App::QuitWished.Subscribe([&] { isOpen = false; });
+    WindowInput input(window);
+    const auto changes = input.Changed.Subscribe([&](WindowInput::Change change) {
+        if (change == WindowInput::Change::CloseWished) App::CheckModified([] { App::Quit(); });
+        if (change == WindowInput::Change::Hidden) main.Pause();
+        if (change == WindowInput::Change::Shown) main.Resume();
+    });
+
+    double before = Clock::Steady();
+    while (isOpen) {
+        const double now = Clock::Steady();
+        Frame::Run(float(now - before));
+        before = now;
+        const double rest = 1.0 / Device::TargetFrameRate() - (Clock::Steady() - now);
+        if (rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
+    }
+    main.Quit();
+}
+
+}  // namespace app

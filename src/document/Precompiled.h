@@ -1,0 +1,6 @@
+#pragma once
+
+// See engine/Precompiled.h.
+#include <pugixml.hpp>
+
+#include "engine/Precompiled.h"
