@@ -8,14 +8,19 @@
 #include "document/core/StartValues.h"
 #include "engine/render/Graphics.h"
 #include "engine/resources/Preferences.h"
+#include "engine/resources/Resources.h"
 
 using namespace app;
 using namespace document;
 
 int main(int count, char** arguments) {
     const StartValues start = StartValues::Apply({arguments + 1, arguments + count});
+    if (start.wantsHelp) {
+        std::fputs(Resources::Read("App/help").value_or("").c_str(), stdout);
+        return 0;
+    }
     if (!start.error.empty()) {
-        std::fprintf(stderr, "%s\n", start.error.c_str());
+        std::fprintf(stderr, "%s (--help lists what is)\n", start.error.c_str());
         return 2;
     }
     Secrets::UseKeyring(true);

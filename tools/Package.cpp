@@ -2,7 +2,6 @@
 // PACKAGE from the recipes below RECIPES. Whatever was made before, by any work tree, comes from a cache.
 // With "PART OF" behind that it only takes its part of the missing pictures: the tool calls itself so on each core.
 
-#include <fcntl.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -28,13 +27,8 @@ Path PackageCache() {
 }
 
 // Runs this program once for each part, on a display that nobody sees.
-bool TakePictures(int missing, char** arguments) {
+bool TakePictures(const Workshop& workshop, int missing, char** arguments) {
     const int count = std::min(missing, int(std::max(1u, std::thread::hardware_concurrency())));
-    std::printf("Taking %d pictures\n", missing), std::fflush(stdout);
-    // The graphics library introduces itself there.
-    posix_spawn_file_actions_t quiet;
-    posix_spawn_file_actions_init(&quiet);
-    posix_spawn_file_actions_addopen(&quiet, 1, "/dev/null", O_WRONLY, 0);
     setenv("LP_NUM_THREADS", "1", 1);  // each core draws by itself
     std::vector<pid_t> crew;
     for (int part = 0; part < count; part++) {
@@ -44,13 +38,16 @@ bool TakePictures(int missing, char** arguments) {
         for (std::string& word : words) command.push_back(word.data());
         command.push_back(nullptr);
         pid_t id;
-        if (posix_spawnp(&id, command[0], &quiet, nullptr, command.data(), environ) == 0) crew.push_back(id);
+        if (posix_spawnp(&id, command[0], nullptr, nullptr, command.data(), environ) == 0) crew.push_back(id);
     }
-    posix_spawn_file_actions_destroy(&quiet);
     bool isDone = int(crew.size()) == count;
     for (const pid_t id : crew) {
         int status = 1;
-        waitpid(id, &status, 0);
+        while (waitpid(id, &status, WNOHANG) == 0) {
+            std::printf("[%d/%d] taking pictures\n", missing - workshop.MissingPictures(), missing),
+                std::fflush(stdout);
+            std::this_thread::sleep_for(std::chrono::seconds(2));
+        }
         isDone = isDone && status == 0;
     }
     return isDone;
@@ -87,7 +84,7 @@ int main(int count, char** arguments) {
         document::CatalogIndexWriter::Write(package);  // the catalog tells how modular items are put together
         mountAll();
         const int missing = workshop.MissingPictures();
-        const bool isSeen = missing == 0 || TakePictures(missing, arguments);
+        const bool isSeen = missing == 0 || TakePictures(workshop, missing, arguments);
         workshop.PutPictures();
         const bool isDone = workshop.Finish() && isSeen;
         mountAll();

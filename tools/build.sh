@@ -1,14 +1,13 @@
 #!/usr/bin/env bash
-# tools/build.sh PRESET [TARGET...]: configures when needed, then builds. Prints the compiler's words only when it fails.
+# tools/build.sh STEP PRESET [TARGET...]: configures when needed, then builds, and calls that STEP. Prints the compiler's
+# words only when it fails.
 set -euo pipefail
 cd "$(dirname "$0")/.."
-preset=$1
-shift
-echo "Building ($preset)"
-log=$(mktemp)
-trap 'rm -f "$log"' EXIT
-{ [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset"; } >"$log" 2>&1 &&
-  cmake --build --preset "$preset" ${JOBS:+-j "$JOBS"} ${@:+--target "$@"} >>"$log" 2>&1 || {
-  grep -vE '^\[[0-9]+/[0-9]+\]' "$log" | tail -n 200 >&2
-  exit 1
+step=$1 preset=$2
+shift 2
+build() {
+  { [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset"; } &&
+    NINJA_STATUS='[%f/%t] ' cmake --build --preset "$preset" ${JOBS:+-j "$JOBS"} ${@:+--target "$@"}
 }
+source tools/progress.sh
+with_progress "$step" build "$@"

@@ -9,7 +9,7 @@ packages=(
   libpugixml-dev nlohmann-json3-dev libcurl4-openssl-dev zlib1g-dev libzip-dev libturbojpeg0-dev libpng-dev
   libtinygltf-dev libhpdf-dev libtidy-dev libssl-dev libsecret-1-dev libgtest-dev libgmock-dev libbenchmark-dev
   fonts-inter fonts-noto-core fonts-noto-cjk fonts-material-design-icons-iconfont
-  xvfb xauth libgl1-mesa-dri
+  xvfb xauth libgl1-mesa-dri xdg-utils zenity
 )
 
 missing=()
@@ -18,11 +18,13 @@ for package in "${packages[@]}"; do
 done
 [ ${#missing[@]} -eq 0 ] && exit 0
 
-echo "Installing ${#missing[@]} packages"
 as_root() { if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi; }
-log=$(mktemp)
-if ! { as_root apt-get update && as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"; } >"$log" 2>&1; then
-  tail -n 40 "$log" >&2
-  exit 1
-fi
-rm -f "$log"
+# The installer's own share, in the form that progress.sh reads.
+install() {
+  echo "[0/100] looking them up"
+  as_root apt-get update &&
+    as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends -o APT::Status-Fd=1 "${missing[@]}" |
+    sed -uE 's/^dlstatus:[^:]*:([0-9]+).*/[\1\/100] fetching/; s/^pmstatus:[^ ]*:([0-9]+)\.[0-9]+:.*/[\1\/100] unpacking/'
+}
+source "$(dirname "$0")/progress.sh"
+with_progress "Installing ${#missing[@]} packages" install

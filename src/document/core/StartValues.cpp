@@ -12,6 +12,10 @@ namespace document {
 StartValues StartValues::Apply(const std::vector<std::string>& arguments) {
     StartValues values;
     for (size_t i = 0; i < arguments.size(); ++i) {
+        if (arguments[i] == "--help") {
+            values.wantsHelp = true;
+            continue;
+        }
         if (!arguments[i].starts_with("--")) {
             values.link = arguments[i];
             continue;

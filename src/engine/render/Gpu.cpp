@@ -1,5 +1,10 @@
 #include "engine/render/Gpu.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cstdio>
+
 #include <filament/Renderer.h>
 #include <filament/TransformManager.h>
 #include <utils/EntityManager.h>
@@ -9,12 +14,28 @@
 
 namespace engine {
 
+namespace {
+
+// The library greets on the standard output, and can't be told not to. Its errors go another way.
+filament::Engine* CreateQuietly() {
+    std::fflush(stdout);
+    const int output = dup(STDOUT_FILENO), nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+    dup2(nowhere, STDOUT_FILENO);
+    auto* engine = filament::Engine::create(filament::Engine::Backend::OPENGL);
+    std::fflush(stdout);
+    dup2(output, STDOUT_FILENO);
+    close(output), close(nowhere);
+    return engine;
+}
+
+}  // namespace
+
 bool Gpu::Start() {
     if (!Window::HasDisplay()) {
         Log::Error("No pictures: there is no display");
         return false;
     }
-    engine_ = filament::Engine::create(filament::Engine::Backend::OPENGL);
+    engine_ = CreateQuietly();
     if (!engine_) {
         Log::Error("No pictures: the graphics library can't start");
         return false;

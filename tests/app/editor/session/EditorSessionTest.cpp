@@ -133,9 +133,10 @@ TEST_F(EditorSession, APausedApplicationKeepsItsChanges) {
     SetHeight(2);
     Main::Instance()->Pause();
     Kill();
-    const auto recovered = AutosaveStorage::Open();
-    ASSERT_TRUE(recovered);
-    EXPECT_EQ(recovered->building->Levels()[0]->Walls()[0]->Height(), 2);
+    Start();
+    ASSERT_TRUE(driver.Tap("Recover"));
+    driver.Seconds(2);
+    EXPECT_EQ(Height(), 2);
 }
 
 TEST_F(EditorSession, WhatCantBeOpenedIsAnEmptyRoom) {
