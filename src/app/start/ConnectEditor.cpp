@@ -3,6 +3,7 @@
 #include "app/editor/scene/Controllers.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/session/ResizeMode.h"
 #include "app/editor/views3d/PanoramaView.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/editor_screen/EditorAppScreen.h"
@@ -91,6 +92,7 @@ void FillDocument() {
 void ConnectEditor() {
     RegisterControllers();
     GestureSystem::Start();
+    ResizeMode::Connect();
     App::RegisterScreen<EditorAppScreen>();
     AppScreen::RegisterView<Plan2DView>();
     AppScreen::RegisterView<PanoramaView>();

@@ -18,6 +18,9 @@ AbstractRoomController* RoomSearch::Of(IDomainController* controller) {
     auto* part = dynamic_cast<AbstractController*>(controller);
     if (!part || part->IsDisposed() || !part->ParentLevel()) return dynamic_cast<AbstractRoomController*>(part);
     LevelController& level = *part->ParentLevel();
+    // In the floor plan a door or window is a part of its wall.
+    if (part->Domain().As<Opening>() && EditorHelper::IsFloor2D())
+        if (auto* room = Of(WallController::FindIn(part->Parent())); room && !room->IsLevel()) return room;
     const auto* wall = dynamic_cast<BasePlainController*>(part) ? nullptr : WallController::FindIn(part);
     if (wall && wall->IsFullHeight() && wall->Front()) {
         Ref<Room> found;

@@ -1,5 +1,6 @@
 #include "app/editor/session/NewRoom.h"
 
+#include "app/editor/furniture/ProjectHelper.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/catalog/MaterialCatalog.h"
@@ -39,11 +40,9 @@ void AddWindows(WallSide& side) {
 Ref<Project> NewRoom::WithShape(const RoomTypeInfo& type, const std::vector<Vec2>& shape, float height) {
     const auto level = Make<Level>(height);
     const auto finish = MaterialCatalog::FindMaterial(type.wallMaterial);
-    for (size_t i = 0; i < shape.size(); i++) {
-        const auto wall = Make<Wall>(1.f, height, ModelSettings::DefaultWallThickness(), finish.Get());
-        wall->SetStartEnd(shape[i], shape[(i + 1) % shape.size()]);
-        level->Walls().Add(wall);
-    }
+    for (size_t i = 0; i < shape.size(); i++)
+        level->Walls().Add(
+            ProjectHelper::CreateWall(shape[i], shape[(i + 1) % shape.size()], height, 0, finish.Get(), true, true));
     Room& room = *level->Rooms()[0];
     room.SetRoomType(type.type);
     room.Floor()->SetShape(shape);

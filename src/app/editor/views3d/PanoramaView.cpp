@@ -5,6 +5,7 @@
 #include "app/editor/input/InputController.h"
 #include "app/editor/scene/Layers.h"
 #include "app/editor/scene/RoomSearch.h"
+#include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/views3d/CameraHelper.h"
 #include "app/editor/walls/WallSideController.h"
@@ -151,7 +152,8 @@ void PanoramaView::ApplyCamera(bool force) {
     if (!IsEnabled()) return;
     const Pose placed = Placed();
     lastTilt_ = VertAngle();
-    const bool isSame = VectorUtils::Equal(position, placed.position) && std::abs(glm::dot(rotation, placed.rotation)) > 1 - 1e-7f;
+    const bool isSame =
+        VectorUtils::Equal(position, placed.position) && std::abs(glm::dot(rotation, placed.rotation)) > 1 - 1e-7f;
     if (isSame && !force) return;
     position = placed.position, rotation = placed.rotation;
     SetCamera(position, rotation);
@@ -317,8 +319,9 @@ void PanoramaView::ExitView() {
     if (ProjectController* session = ProjectController::Instance()) {
         if (session->input) session->input->isCameraMoving = false;
         const AbstractRoomController* room = ViewRoom();
-        Last() = {true,          position,     rotation,    fieldOfView_, zoomOffset_,
-                  personHeight_, HorizAngle(), VertAngle(), room && !room->IsLevel() ? session->viewedRoomIndex : -1};
+        Last() = {true,         position,    rotation,
+                  fieldOfView_, zoomOffset_, personHeight_,
+                  HorizAngle(), VertAngle(), room && !room->IsLevel() ? session->viewedRoomIndex : -1};
     }
     if (joystick_) joystick_->Destroy();
     turning_.reset(), tilting_.reset();
@@ -382,14 +385,7 @@ void PanoramaView::ScreenResolutionChanged() {
 // ---- Which room ------------------------------------------------------------------------------------------------
 
 WallSideController* PanoramaView::ViewWallSide() {
-    const AbstractRoomController* room = ViewRoom();
-    WallSideController* faced = nullptr;
-    float best = -2;
-    for (const auto& side : room ? room->WallSides() : std::vector<Ref<WallSide>>())
-        if (auto* face = AbstractController::For<WallSideController>(side.Get())) {
-            const float towards = glm::dot(Normalized(face->Center3() - Owner().Position()), Owner().Forward());
-            if (towards > best) best = towards, faced = face;
-        }
+    WallSideController* faced = EditingContext::GetWallInFrontCamera(ViewRoom());
     return faced ? faced : BaseEditorView::ViewWallSide();
 }
 
@@ -517,7 +513,8 @@ void PanoramaView::OnTap(const Touch&) {
 std::optional<Vec3> PanoramaView::DoorEnterPosition(IDomainController& tapped) const {
     const auto opening = tapped.Domain().As<Opening>();
     const auto* variation = opening ? opening->Info<FurnitureVariationInfo>() : nullptr;
-    const auto* face = opening ? dynamic_cast<AbstractController&>(tapped).Owner().GetAbove<WallSideController>() : nullptr;
+    const auto* face =
+        opening ? dynamic_cast<AbstractController&>(tapped).Owner().GetAbove<WallSideController>() : nullptr;
     if (!face || !variation || !variation->item || !variation->item->IsDoorOrArch()) return {};
     if (face->IsInnerSideOfExternalWall()) return {};
     const float wall = face->Side().Thickness();
@@ -558,7 +555,8 @@ void PanoramaView::PlaceJoystick() {
     const float side = Device::IsPortraitPhone() ? 0.5f : 1;
     place->SetPivot({side, 0});
     place->SetAnchors({side, 0}, {side, 0});
-    place->SetAnchoredPosition({side == 1 ? -float(Device::RightOffset() + 20) : 0, float(Device::BottomOffset() + 64)});
+    place->SetAnchoredPosition(
+        {side == 1 ? -float(Device::RightOffset() + 20) : 0, float(Device::BottomOffset() + 64)});
 }
 
 }  // namespace app

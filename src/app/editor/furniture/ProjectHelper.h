@@ -1,0 +1,80 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "document/model/Level.h"
+
+namespace document {
+class FurnitureVariationInfo;
+}
+
+namespace app {
+
+using namespace document;
+
+class AbstractRoomController;
+class BasePlainController;
+class DraggableFurnitureController;
+class LevelController;
+class WallSideController;
+
+// The furniture of the open project: adding, replacing, duplicating, finding and counting it. "The edited" room, level
+// and face are those of EditingContext. Metres.
+class ProjectHelper {
+public:
+    // ---- Adding. The caller's transaction records it ----
+    // Puts a new item where its kind belongs in the edited room, at a free place near the middle. Curtains go on every
+    // window, and one of them is the answer. None when nothing was added.
+    static Ref<Furniture> AddFurniture(const Ref<Furniture>& furniture);
+    // `start` is where the search for a free place begins: on the floor the way from the room's middle, on a wall a
+    // point of the face; on the ceiling it is the place itself. A floor item is turned like `wallSide`, if there is
+    // one. Without a free place the item stands at `start`, and NoFreePlace is raised.
+    static Ref<Furniture> AddFurniture(const Ref<Furniture>& furniture, AbstractRoomController* room,
+                                       WallSideController* wallSide, LevelController* level, Point start,
+                                       bool isWallFurniture, bool isCeilingFurniture);
+    static inline auto& NoFreePlace = *new Event<Furniture&>();
+
+    // ---- Replacing and duplicating ----
+    // On the edited level, as one step. An item of the same kind takes the old one's place, another kind the nearest
+    // free one on its own surface. The answer is what now stands in the plan; none when the old one has stayed.
+    static Ref<Furniture> ReplaceFurniture(Ref<Furniture> old, const Ref<Furniture>& replacement,
+                                           WallSideController* wallSide = nullptr);
+    // Only the exchange, which the selection follows; without a replacement it removes. False, logged, when the level
+    // doesn't hold the old item.
+    static bool ReplaceFurnitureInProject(Ref<Furniture> old, const Ref<Furniture>& replacement, Level& level);
+    // While it is set, ReplaceFurniture() hands it the new variation and leaves the plan alone.
+    static inline auto& ReplaceFurnitureInAssetEditor = *new std::function<void(Ref<FurnitureVariationInfo>)>();
+    // A copy beside it, on the same surface. The caller's transaction records it.
+    static Ref<Furniture> DuplicateFurniture(const Ref<Furniture>& furniture);
+    static Ref<Furniture> DuplicateFurniture(const Ref<Furniture>& furniture, WallSideController* wallSide,
+                                             bool isWallFurniture, bool isCeilingFurniture);
+
+    // ---- Finding ----
+    // Of the ceiling, of the floor, then face by face: its items, each opening and its curtain, plinth and moulding.
+    // Each item is listed once.
+    static std::vector<Ref<Furniture>> FindAllFurniture(const AbstractRoomController* room);
+    static std::vector<Ref<Furniture>> FindAllFurniture(const Level& level);
+    // In the same order, without plinths and mouldings.
+    static std::vector<DraggableFurnitureController*> FindAllFurnitureControllers(const AbstractRoomController& room);
+    // Of the selected item, or of one on the viewed level.
+    static DraggableFurnitureController* GetFurnitureController(const Furniture& furniture);
+    // Of the selected item, if it was made from this very variation.
+    static DraggableFurnitureController* GetFurnitureController(const FurnitureVariationInfo& variation);
+    // The floor, ceiling or face that carries it. None for a wall; none, logged, when the level doesn't hold it.
+    static BasePlainController* FindFurnitureContainer(const Furniture* furniture, const LevelController& level);
+
+    // ---- Counting: how many items are lacking to a number. See LevelFurniture ----
+    static int AvailableFurnitureCount(const Level* level, int limit);
+    static int AvailableFurnitureCount(const Level* level, const AbstractRoomController& room, int limit);
+    static bool FurnitureLimitReached(const Level* level, int limit) {
+        return AvailableFurnitureCount(level, limit) == 0;
+    }
+
+    // ---- A new wall, not yet on any level ----
+    // Made from the catalog's wall. A thickness of 0 means the session's. Each face gets its own copy of the material.
+    static Ref<Wall> CreateWall(Vec2 start, Vec2 end, float height, float thickness, const MaterialData* material,
+                                bool plinth, bool molding);
+};
+
+}  // namespace app

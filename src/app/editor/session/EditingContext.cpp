@@ -1,0 +1,87 @@
+#include "app/editor/session/EditingContext.h"
+
+#include <algorithm>
+
+#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/state/SelectionManager.h"
+#include "document/core/VectorUtils.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+namespace {
+
+AbstractController* Active() {
+    SelectionManager* selection = EditorHelper::Selection();
+    auto* active = selection ? dynamic_cast<AbstractController*>(selection->ActiveController().Get()) : nullptr;
+    return active && !active->IsDisposed() ? active : nullptr;
+}
+
+LevelController* ViewedLevel() { return AbstractController::For<LevelController>(EditorHelper::ViewedLevel().Get()); }
+
+bool IsOnAnotherLevel(const AbstractController* controller) {
+    return controller && controller->ParentLevel() != ViewedLevel();
+}
+
+bool ShowsStrip(const Ref<Plinth>& (WallSide::*strip)() const) {
+    const AbstractRoomController* room = EditingContext::EditingRoom();
+    return room && std::ranges::any_of(room->WallSides(), [&](const Ref<WallSide>& side) {
+               const Ref<Plinth>& found = ((*side).*strip)();
+               return found && !found->IsHidden();
+           });
+}
+
+}  // namespace
+
+LevelController* EditingContext::EditingLevel() {
+    const AbstractController* active = Active();
+    return active && active->ParentLevel() ? active->ParentLevel() : ViewedLevel();
+}
+
+AbstractRoomController* EditingContext::EditingRoom() {
+    if (AbstractController* active = Active(); IsOnAnotherLevel(active))
+        if (AbstractRoomController* room = RoomSearch::Of(active); room && !room->IsDisposed()) return room;
+    return AbstractController::For<AbstractRoomController>(EditorHelper::ViewedRoom().Get());
+}
+
+WallSideController* EditingContext::EditingWallSide() {
+    if (AbstractController* active = Active()) {
+        if (auto* face = dynamic_cast<WallSideController*>(active)) return face;
+        if (auto* face = dynamic_cast<WallSideController*>(active->Parent())) return face;
+        if (auto* face = IsOnAnotherLevel(active) ? GetWallInFrontCamera(EditingRoom()) : nullptr) return face;
+    }
+    BaseEditorView* view = EditorHelper::IsLoaded() ? BaseEditorView::Current() : nullptr;
+    return view ? view->ViewWallSide() : nullptr;
+}
+
+bool EditingContext::EditingRoomPlinths() { return ShowsStrip(&WallSide::Plinth); }
+bool EditingContext::EditingRoomMoldings() { return ShowsStrip(&WallSide::CeilingMolding); }
+
+BasePlainController* EditingContext::CurrentPlain() {
+    BaseEditorView* view = BaseEditorView::Current();
+    return view ? view->ActivePlain() : nullptr;
+}
+
+Vec3 EditingContext::Plain2DPoint(Vec3 point) {
+    const BasePlainController* plain = CurrentPlain();
+    return plain ? plain->ProjectToSurface(point) : point;
+}
+
+WallSideController* EditingContext::GetWallInFrontCamera(const AbstractRoomController* room) {
+    const Camera* camera = Camera::Main();
+    if (!room || room->IsDisposed() || !room->ParentLevel() || !camera) return nullptr;
+    WallSideController* faced = nullptr;
+    float least = 360;
+    for (const auto& side :
+         room->IsLevel() ? room->WallSides() : room->ParentLevel()->Plan().Of(room->GetRoom()).shape.wallSides) {
+        auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (!face || !face->Visible() || (room->IsLevel() && !face->IsInnerSideOfExternalWall())) continue;
+        const float angle = std::abs(VectorUtils::GetAngle(camera->Owner().Forward(), face->Normal()));
+        if (angle < least) least = angle, faced = face;
+    }
+    return faced;
+}
+
+}  // namespace app

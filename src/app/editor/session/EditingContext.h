@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/editor/scene/LevelController.h"
+
+namespace app {
+
+class WallSideController;
+
+// Where an edit goes: the level, room and wall face of what is selected, else those that are viewed. Each answer is for
+// the operation at hand, and none without an open project. RoomSearch finds the room of anything else.
+class EditingContext {
+public:
+    static LevelController* EditingLevel();
+    // The viewed room, unless something on another level is selected. A level counts as a room.
+    static AbstractRoomController* EditingRoom();
+    // The selected face, or the one that carries the selected item; else the one that the view looks at.
+    static WallSideController* EditingWallSide();
+    // One of the faces of the editing room shows a plinth, or a moulding.
+    static bool EditingRoomPlinths();
+    static bool EditingRoomMoldings();
+
+    // The floor, ceiling or face that the plan shows; none in 3D.
+    static BasePlainController* CurrentPlain();
+    // The point on that surface; in 3D the point itself.
+    static Vec3 Plain2DPoint(Vec3 point);
+    // Of the faces along the room's outline that aren't cut away, the one that the camera looks at most squarely.
+    static WallSideController* GetWallInFrontCamera(const AbstractRoomController* room);
+};
+
+}  // namespace app
