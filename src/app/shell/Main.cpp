@@ -54,6 +54,8 @@ Toolbar& Main::TopToolbar() { return *Instance()->topToolbar_; }
 Toolbar& Main::BottomToolbar() { return *Instance()->bottomToolbar_; }
 bool Main::WasCrashed() { return Instance() && Instance()->wasCrashed_; }
 
+int Main::Fps() { return Instance() ? Instance()->fps_ : 0; }
+
 float Main::IdleTime() {
     const Main* main = Instance();
     return main ? float(Frame::Now() - main->touchedAt_) : 0;
@@ -85,6 +87,7 @@ void Main::Created() {
 }
 
 void Main::Started() {
+    secondBeganAt_ = Frame::Now();
     ShowStartupLoadingScreen();
     StartRoutine(RoutineHost(), App::Start());
 }
@@ -102,6 +105,8 @@ void Main::Step() {
 
 void Main::LateStep() {
     if (!Input::Touches().empty() || Input::IsHeld(MouseButton::Left)) touchedAt_ = Frame::Now();
+    frames_++;
+    if (Frame::Now() - secondBeganAt_ > 1) fps_ = std::exchange(frames_, 0), secondBeganAt_ = Frame::Now();
 }
 
 void Main::Pause() {

@@ -28,6 +28,8 @@ public:
     static bool WasCrashed();
     // Seconds since a finger or a button was last down; 0 while one is.
     static float IdleTime();
+    // Frames in the last whole second; 0 before the first one is over.
+    static int Fps();
 
     // ---- What the platform reports ----
     void Pause();
@@ -52,7 +54,8 @@ private:
     WeakRef<Camera> mainCamera_, startupCamera_;
     WeakRef<Toolbar> topToolbar_, bottomToolbar_;
     bool wasCrashed_ = false;
-    double touchedAt_ = -1;
+    double touchedAt_ = -1, secondBeganAt_ = 0;
+    int frames_ = 0, fps_ = 0;
 };
 
 }  // namespace app

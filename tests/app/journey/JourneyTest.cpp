@@ -227,3 +227,23 @@ TEST_F(Journey, LooksRightOnEveryScreen) {
         application_.reset();
     }
 }
+
+TEST_F(Journey, TheViewCanBeLeftWithAFingerOnTheJoystick) {
+    OnScreen on(kScreens[1], "en");
+    ASSERT_NO_FATAL_FAILURE(OpenFurnished(on.driver, "Bedroom"));
+    on.driver.Seconds(1);
+    const SceneObject* stick = on.driver.Find("Joystick");
+    ASSERT_TRUE(stick);
+    const Vec2 middle = stick->Get<Rectangle>()->ScreenRect().Center();
+    Input::FingerDown(1, middle);
+    on.driver.Frames(2);
+    Input::FingerMove(1, middle + Vec2(90, 0));
+    on.driver.Frames(2);
+    ASSERT_NE(Input::Axis("Horizontal"), 0);
+    App::CurrentScreen()->SetCurrentView("Plan2DView");
+    on.driver.Frames(2);
+    Input::FingerUp(1, middle);
+    on.driver.Frames(2);
+    EXPECT_EQ(Input::Axis("Horizontal"), 0);
+    application_.reset();
+}

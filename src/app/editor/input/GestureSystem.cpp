@@ -4,8 +4,10 @@
 
 #include "app/editor/input/FingerMarks.h"
 #include "app/editor/input/Recognizers.h"
+#include "app/shell/Main.h"
 #include "app/state/EditorHelper.h"
 #include "document/core/Device.h"
+#include "document/core/Settings.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -38,7 +40,6 @@ State& Get() {
 
 // Where the fingers are that the mouse stands for: itself, and what keys add to it.
 std::vector<Vec2> PlacesOfMouse() {
-    if (!Input::IsHeld(MouseButton::Left) && !Input::IsHeld(MouseButton::Middle)) return {};
     const Vec2 mouse = Input::MousePosition(), middle = glm::floor(Camera::ScreenSize() / 2.f);
     const auto turned = [&](float degrees) {
         return middle + Vec2(TurnAbout(kForward, degrees) * Vec3(mouse - middle, 0));
@@ -47,18 +48,18 @@ std::vector<Vec2> PlacesOfMouse() {
     if (isControl && isAlt) return {mouse, turned(120), turned(240)};
     if (isControl) return {mouse, turned(180)};
     if (isAlt) return {mouse * 2.f - middle, middle};
-    if (Input::IsHeld(Key::LeftShift) || Input::IsHeld(MouseButton::Middle))
+    if (Input::IsHeld(Key::LeftShift) || Input::IsHeld(MouseButton::Middle) || Input::WentDown(MouseButton::Middle))
         return {mouse, mouse + Vec2(1, -1) * Device::FingerSizeInPixels()};
     return {mouse};
 }
 
-Touches ReadTouches(const Touches& before) {
+Touches ReadTouches(const Touches& before, bool isMouseDown) {
     const auto lastOf = [&](int finger) {
         const auto found = std::ranges::find(before, finger, &Touch::finger);
         return found == before.end() || found->phase == Touch::Phase::Ended ? nullptr : &*found;
     };
     Touches now = Input::Touches();
-    const auto places = Input::MouseIsFinger() ? std::vector<Vec2>() : PlacesOfMouse();
+    const auto places = isMouseDown ? PlacesOfMouse() : std::vector<Vec2>();
     Get().marks.Show(places);
     for (const Vec2 place : places) {
         Touch touch{.finger = int(now.size()), .position = place, .deltaTime = Frame::Time()};
@@ -85,9 +86,9 @@ void TurnWheel() {
     GestureSystem::Raise<const PinchEvent&>(GestureSystem::Pinch, {notches * 10});
 }
 
-void Step() {
+void Recognize(bool isMouseDown) {
     State& state = Get();
-    const Touches before = std::exchange(state.touches, ReadTouches(state.touches)), now = state.touches;
+    const Touches before = std::exchange(state.touches, ReadTouches(state.touches, isMouseDown)), now = state.touches;
     const auto isOver = [](const Touch& touch) { return touch.phase == Touch::Phase::Ended; };
 
     // So that the dragged point starts at the first finger and doesn't jump with the fingers' number.
@@ -120,7 +121,20 @@ void Step() {
         state.tap.Ended(touch);
     }
     state.swipe.Step(frames);
-    state.tap.Step();
+}
+
+void Step() {
+    if (Settings::IsDebug() && (Input::WentDown(Key::D) || Input::WentUp(Key::D)))
+        Settings::IsDebugDMode = Input::IsHeld(Key::D);
+
+    const auto either = [](bool (*is)(MouseButton)) {
+        return !Input::MouseIsFinger() && (is(MouseButton::Left) || is(MouseButton::Middle));
+    };
+    const bool isHeld = either(Input::IsHeld);
+    // A button can go down and up, or up and down, between two frames: a touchpad's tap, a slow frame.
+    if (either(Input::WentDown) && either(Input::WentUp) && Input::Touches().empty()) Recognize(!isHeld);
+    Recognize(isHeld);
+    Get().tap.Step();
     TurnWheel();
 }
 
@@ -150,7 +164,10 @@ bool GestureSystem::IsDragged(Vec2 move, float seconds, Direction direction) {
 
 bool GestureSystem::IsTapped(Vec2 move) { return glm::length(move) < Device::FingerSizeInPixels() / 10; }
 
-bool GestureSystem::IsPause(double seconds) { return seconds > std::max(.13, 1.2 / Device::TargetFrameRate()); }
+bool GestureSystem::IsPause(double seconds) {
+    const int rate = Main::Fps();
+    return seconds > std::max(.13, rate > 1 ? 1.2 / (rate - 1) : 0);
+}
 
 // Something that takes touches lies there. The handle that moves the selection belongs to the scene, like the selection
 // itself.

@@ -77,6 +77,16 @@ bool IsPassedThrough(const Controller& hit, const Controller& selected, bool isD
     return isDrag && opening && opening->Curtain() == hit->Domain();
 }
 
+// The symbol of a door's swing or a window's sash lies over the floor and what stands there. It counts at its middle,
+// and a door's also on the half next to the wall.
+bool SkipOpeningPanelHit(const Controller& opening, const RayHit& hit, const Camera& camera) {
+    const SceneObject& panel = hit.Object();
+    const bool isDoor = CatalogItem(opening) && CatalogItem(opening)->IsDoor();
+    if (isDoor && glm::dot(hit.point - panel.Position(), -panel.Forward()) > 0) return false;
+    return glm::distance(Vec2(camera.WorldToScreen(hit.point)), Vec2(camera.WorldToScreen(panel.Position()))) >
+           Device::FingerSizeInPixels() / 2;
+}
+
 float RayLength(const AbstractRoomController& room, const Camera& camera) {
     if (EditorHelper::Is3D() && camera.Owner().Position().y > room.GetRoom().Height()) return 150;
     const document::Size size = room.Size();
@@ -106,10 +116,13 @@ HitTest::Hit FindCandidate(Vec2 pixels, bool isDrag, const AbstractRoomControlle
             found.point = hit.point;
             break;
         }
+        const bool isPanel = IsOpening(controller) && hit.Object().Name() == "openingPanel";
+        if (isPanel && SkipOpeningPanelHit(controller, hit, camera)) continue;
         if (IsPassedThrough(controller, selected, isDrag)) continue;
         const bool isSelection = controller == selected && !(CatalogItem(selected) && CatalogItem(selected)->IsGap());
         if (!found.controller || isSelection) found = {controller, hit.point};
         if (isSelection) break;
+        if (isPanel) continue;  // a selected item below it wins
         if (!isSelectionPreferred || i + 1 == hits.size() || hits[i + 1].distance - hit.distance >= .1f) break;
     }
 

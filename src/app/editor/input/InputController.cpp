@@ -142,7 +142,9 @@ void InputController::StartDrag(Vec3 point, bool isAdding) {
 
 void InputController::TouchEnded(const Touch& touch) {
     isAdding_ = false;
-    if (!first_ || touch.finger != 0) return;
+    if (touch.finger != 0) return;
+    EndRotate();
+    if (!first_) return;
     const Ref<InputController> self(this);  // the project may be closed by what follows
     const Ref<HistoryManager> history(&ProjectController::Instance()->History());
     history->OpenTransaction();
@@ -159,26 +161,23 @@ void InputController::Finish(const Touch& touch) {
     const bool wasDragged =
         EditorHelper::RenderMode() ||
         GestureSystem::IsDragged(touch.position - first_->touch.position, float(Frame::Now() - beganAt_));
-    bool isSelectionNew = false;
+    bool isMissed = false;  // what lies under the finger is not what is selected now
     if (state_ == State::Camera) {
         if (BaseEditorView* view = BaseEditorView::Current()) view->EndDrag();
     } else if (state_ == State::Item) {
         if (Drag* drag = ActiveDrag()) drag->End(touch);
     } else if (state_ == State::Undecided && !EditorHelper::IsVisitRoomMode()) {
-        const auto before = selection.ActiveController();
         if (!isCameraMoving && fingers_ == 1) {
             controller_ = HitTest::At(first_->center, {.isDrag = wasDragged, .atOnce = true}).controller;
             if (controller_) selection.Set(controller_->Domain(), controller_);
             else selection.Set(nullptr);
         }
         selection.lastTouchPosition = touch.position;
-        isSelectionNew = selection.ActiveController() != before;
+        isMissed = selection.ActiveController() != controller_;
     }
-    MenuTouchEnded.Raise(wasDragged || isSelectionNew, true);
+    MenuTouchEnded.Raise(wasDragged || isMissed, true);
     if (!wasDragged && !GestureSystem::IsOverInterface(touch.position))
         if (BaseEditorView* view = ViewAtRest()) view->TouchEnded();
-    if (rotate_) rotate_->End();
-    rotate_.reset();
 }
 
 void InputController::Tapped(const Touch& touch) {
@@ -196,8 +195,12 @@ void InputController::Rotated(float degrees) {
     if (!rotate_) rotate_ = RotateAction::OfSelection();
     if (!rotate_) return;
     rotate_->Add(degrees);
-    if (GestureSystem::TouchCount() > 0) return;
-    rotate_->End();  // a notch of the wheel
+    // A notch of the wheel is a whole turn, whatever is held beside it.
+    if (GestureSystem::TouchCount() == 0 || Input::Wheel().y != 0) EndRotate();
+}
+
+void InputController::EndRotate() {
+    if (rotate_) rotate_->End();
     rotate_.reset();
 }
 

@@ -58,6 +58,7 @@ private:
     void Finish(const Touch& touch);
     void Tapped(const Touch& touch);
     void Rotated(float degrees);
+    void EndRotate();
     void Pinched(const PinchEvent& event);
 
     State state_ = State::None;

@@ -2,9 +2,10 @@
 
 #include <cmath>
 
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/scene/CeilingController.h"
-#include "app/editor/scene/FloorController.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/editor/walls/WallSideController.h"
 #include "app/state/SelectionManager.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/VectorUtils.h"
@@ -13,12 +14,10 @@ namespace app {
 
 std::optional<RotateAction> RotateAction::OfSelection() {
     SelectionManager* selection = EditorHelper::Selection();
-    const auto active = selection ? selection->ActiveController().As<AbstractController>() : nullptr;
-    if (!active || active->IsDisposed()) return {};
-    const auto item = active->Domain().As<Furniture>();
+    const auto active = selection ? selection->ActiveController().As<DraggableFurnitureController>() : nullptr;
+    if (!active || active->IsDisposed() || !active->IsRotatable() || active->IsRotatableOnly90Degrees()) return {};
     const bool isAbove = dynamic_cast<CeilingController*>(active->Parent());
-    if (!item || item.As<Wall>() || (!isAbove && !dynamic_cast<FloorController*>(active->Parent()))) return {};
-    return RotateAction(item, isAbove, EditorHelper::OpenProject()->history);
+    return RotateAction(&active->Item(), isAbove, EditorHelper::OpenProject()->history);
 }
 
 void RotateAction::Add(float degrees) {
@@ -27,11 +26,13 @@ void RotateAction::Add(float degrees) {
     std::vector<float> walls;
     if (const AbstractRoomController* room = BaseEditorView::ViewRoom())
         for (const auto& side : room->WallSides())
-            walls.push_back(sense_ * VectorUtils::GetAngle(kRight, {side->Vector().x, 0, side->Vector().y}));
-    const float wanted = item_->Rotation() + waiting_ + sense_ * degrees, shown = Snap(wanted, walls).value_or(wanted);
+            if (const auto* face = AbstractController::For<WallSideController>(side.Get()))
+                walls.push_back(VectorUtils::GetAngle(kRight, face->End3() - face->Start3()));
+    const float wanted = WrapDegrees(sense_ * item_->Rotation() + waiting_ + degrees);
+    const float shown = Snap(wanted, walls).value_or(wanted);
     waiting_ = wanted - shown;
     history_->OpenTransaction();
-    item_->SetRotation(WrapDegrees(shown));
+    item_->SetRotation(WrapDegrees(sense_ * shown));
     history_->CommitTransaction();  // so that it is seen
 }
 
@@ -42,7 +43,8 @@ void RotateAction::End() {
 std::optional<float> RotateAction::Snap(float degrees, const std::vector<float>& walls) {
     std::optional<float> nearest;
     for (const float wall : walls) {
-        const float off = std::remainder(degrees - wall, 90.f);
+        if (std::abs(wall) < .5f) continue;  // its multiples are everywhere
+        const float off = std::remainder(degrees, std::abs(wall));
         if (std::abs(off) < (nearest ? std::abs(degrees - *nearest) : 3)) nearest = degrees - off;
     }
     return nearest;

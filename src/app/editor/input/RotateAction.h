@@ -12,14 +12,14 @@ namespace app {
 // hand has clearly turned on.
 class RotateAction {
 public:
-    // None unless something is selected that stands or hangs freely.
+    // None unless something is selected that can be turned freely.
     static std::optional<RotateAction> OfSelection();
 
     // Degrees, clockwise from above.
     void Add(float degrees);
     void End();
 
-    // Along or across the wall to which that is nearest, when it is less than 3 degrees away. All in degrees.
+    // The nearest multiple of a wall's direction, when it is less than 3 degrees away. All in degrees.
     static std::optional<float> Snap(float degrees, const std::vector<float>& walls);
 
 private:

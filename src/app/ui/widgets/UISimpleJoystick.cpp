@@ -92,8 +92,9 @@ void UISimpleJoystick::Move(Vec2 pixels) {
 
 void UISimpleJoystick::Release() {
     isHeld_ = false;
-    base.In(Owner())->SetAnchoredPosition(baseAtRest_);
-    stick.In(Owner())->SetAnchoredPosition(stickAtRest_);
+    // They are gone when it is destroyed under the finger.
+    if (Rectangle* part = base.In(Owner())) part->SetAnchoredPosition(baseAtRest_);
+    if (Rectangle* part = stick.In(Owner())) part->SetAnchoredPosition(stickAtRest_);
     middle_ = stickAtRest_;
     SetAxes(Vec2(0));
     if (hideOnRelease) Hide(true);

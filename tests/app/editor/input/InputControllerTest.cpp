@@ -1,6 +1,8 @@
 #include "app/editor/input/InputController.h"
 
 #include "app/editor/OpenEditor.h"
+#include "app/editor/OpenHome.h"
+#include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/input/Drag.h"
 #include "app/editor/input/HitTest.h"
 #include "app/editor/scene/Controllers.h"
@@ -132,7 +134,36 @@ TEST_F(EditorInput, PinchAndWheelZoom) {
     EXPECT_FALSE(Selected());
 }
 
+TEST_F(EditorInput, AClickWithinOneFrameSelectsAndIsNoDragForTheMenu) {
+    std::vector<bool> dragged;
+    const auto menu = InputController::MenuTouchEnded.Subscribe([&](bool was, bool) { dragged.push_back(was); });
+    Input::MouseMove(Plan2DView::At({2, 2}));
+    Input::MouseDown(MouseButton::Left), Input::MouseUp(MouseButton::Left);
+    driver.Frames();
+    EXPECT_EQ(Selected(), cube);
+    EXPECT_EQ(dragged, std::vector{false});
+}
+
+TEST_F(EditorInput, TheWheelLeavesNothingOpenWhileAButtonIsHeld) {
+    RegisterControllers();
+    cube = Add({3, 3}, .5f);
+    Session().selection->Set(cube);
+    Input::MouseMove(Plan2DView::At({1, 1})), Input::MouseDown(MouseButton::Middle);
+    driver.Frames(2);
+    driver.Wheel({0, -2}, Plan2DView::At({1, 1}));
+    EXPECT_EQ(cube->Rotation(), 8);
+    EXPECT_TRUE(Session().History().TransactionClosed());
+    Input::MouseUp(MouseButton::Middle);
+    driver.Frames(2);
+}
+
 TEST_F(EditorInput, TheWheelTurnsWhatIsSelected) {
+    Session().selection->Set(cube);
+    driver.Wheel({0, 1}, Plan2DView::At({1, 1}));
+    EXPECT_EQ(NotingView::Notes(), "nearer") << "unless it can't be turned";
+
+    RegisterControllers();
+    cube = Add({3, 3}, .5f);
     Session().selection->Set(cube);
     const auto turn = [&](int notches) {
         for (int i = 0; i < std::abs(notches); i++) driver.Wheel({0, notches < 0 ? -1 : 1}, Plan2DView::At({1, 1}));
@@ -161,8 +192,8 @@ TEST_F(EditorInput, TheWheelTurnsWhatIsSelected) {
 
 TEST(RotateAction, StaysInLineWithWalls) {
     for (const auto& [degrees, shown] : std::vector<std::pair<float, float>>{
-             {88, 90}, {92.9f, 90}, {94, 94}, {-1, 0}, {56, 56.30993f}, {146, 146.30993f}, {100, 100}})
-        EXPECT_NEAR(RotateAction::Snap(degrees, {0, 56.30993f}).value_or(degrees), shown, 1e-3f) << degrees;
+             {88, 90}, {92.9f, 90}, {94, 94}, {-1, 0}, {56, 56.30993f}, {166.93f, 168.92979f}, {146, 146}})
+        EXPECT_NEAR(RotateAction::Snap(degrees, {0, -90, 56.30993f}).value_or(degrees), shown, 1e-3f) << degrees;
     EXPECT_FALSE(RotateAction::Snap(0, {}));
 }
 
@@ -202,4 +233,25 @@ TEST_F(EditorInput, AnItemFromTheCatalogFollowsTheFinger) {
     EXPECT_TRUE(Session().History().TransactionClosed());
     Session().History().Undo();  // one step: added and placed
     EXPECT_EQ(FirstLevel().Rooms()[0]->Floor()->Furniture().Count(), 1);
+}
+
+TEST_F(EditorInput, ADoorsSwingDoesNotCoverTheFloor) {
+    RegisterControllers();
+    Open(OpenHome::Read("Square"), "ScreenView=Plan2DView");
+    int doors = 0;
+    for (const auto& side : FirstLevel().GetAllWalls())
+        for (Opening* opening : side->Openings()) {
+            auto* door = AbstractController::For<OpeningFurnitureController>(opening);
+            const auto panel = door->Info()->IsDoor() ? door->Owner().Find("openingPanel") : nullptr;
+            if (!panel) continue;
+            doors++;
+            const auto meant = [&](Vec3 offset) {
+                const Vec3 place = panel->Position() + panel->Rotation() * offset;
+                return HitTest::At(Plan2DView::At({place.x, place.z}), {.atOnce = true}).controller.Get();
+            };
+            EXPECT_EQ(meant({0, 0, 0}), door);
+            EXPECT_EQ(meant({.3f, 0, -.3f}), door);
+            EXPECT_NE(meant({.3f, 0, .3f}), door);
+        }
+    EXPECT_GT(doors, 0);
 }
