@@ -77,7 +77,7 @@ void BaseEditorView::OnViewRoomChanged(AbstractRoomController*, AbstractRoomCont
     // Later: what is selected now may be the reason why this room is shown.
     if (!room || !room->IsLevel())
         RunAsync([selection, shown] {
-            if (selection && selection->Get() != shown) selection->Set(nullptr);
+            if (selection && selection->Get() != shown && !EditorHelper::ResizeMode()) selection->Set(nullptr);
         });
     EditorHelper::UpdateRoomSizeMarkers();
     EditorHelper::NoteShownChanged();

@@ -43,6 +43,10 @@ public:
     Vec3 Center3() const override { return ProjectTo3D({0, Side().Height() / 2}); }
     Vec3 Start3() const { return ProjectTo3D({Side().Length() / 2, 0}); }
     Vec3 End3() const { return ProjectTo3D({-Side().Length() / 2, 0}); }
+    // Where X grows.
+    Vec3 Right() const { return {Normal().z, 0, -Normal().x}; }
+    // The rotation of an item that stands with its back to the face, degrees in [0, 360).
+    float Angle() const { return WrapDegrees(ToDegrees(std::atan2(-Normal().x, -Normal().z))); }
     // What can be seen of it between the corners, along X.
     WallStretch Extent() const;
     // That as a straight wall; inverted it runs the other way.

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/base/Maths.h"
+
+namespace document {
+
+using namespace engine;
+
+class FurnitureInfo;
+
+// The space that something takes up: an upright box, turned about the vertical. Metres and degrees.
+struct FurnitureArea {
+    // In its catalog size, with the clearances that the catalog asks for.
+    static FurnitureArea Of(const FurnitureInfo& item);
+
+    Vec3 size{0};
+    Vec3 position{0};  // the middle of its bottom
+    float rotation = 0;
+    // To be kept free beside it, along its own axes.
+    struct Spacing {
+        float left = 0, right = 0, back = 0, front = 0;
+    } spacing = {};
+
+    // Its box with the clearances, and the other's box alone, overlap. Boxes that only touch don't.
+    bool IntersectsWith(const FurnitureArea& other) const;
+    // Between which distances they do, when the other moves along a line. None when it passes by.
+    struct Stretch {
+        float from, to;
+    };
+    std::optional<Stretch> Blocks(const FurnitureArea& other, Vec3 direction) const;
+};
+
+}  // namespace document

@@ -1,0 +1,170 @@
+#include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/session/EditingContext.h"
+#include "app/editor/session/ResizeMode.h"
+#include "app/editor/walls/WallController.h"
+#include "document/furnishing/LevelFurniture.h"
+
+namespace app {
+namespace {
+
+using ProjectHelperTest = FurnishedEditor;
+constexpr char kChair[] = "781", kOtherChair[] = "782", kWindow[] = "011", kDoor[] = "582", kPicture[] = "083",
+               kCurtains[] = "221", kLamp[] = "421";
+
+TEST_F(ProjectHelperTest, NewItemsFindFreePlacesInARoomUpstairsAndAwayFromTheOrigin) {
+    const auto project = PlanOfRooms();
+    project->building->Levels().Add(PlanOfRooms(2)->building->Levels()[0]);
+    OpenPlan(project);
+    auto& upstairs = *AbstractController::For<LevelController>(project->building->Levels()[1]);
+    BaseEditorView::SetViewLevel(upstairs);
+    auto* room = RoomSearch::At({6, 0, 2}, upstairs);
+    BaseEditorView::Current()->SetViewRoom(room);
+    driver.Frames(3);
+
+    EXPECT_AT(Add(kChair)->Position(), 6, 2);
+    EXPECT_AT(Add(kLamp)->Position(), -6, 2);
+    for (int i = 0; i < 6; i++) Add(kChair);
+    const auto chairs = RoomObstacles::In(*room, RoomObstacles::OnFloor);
+    ASSERT_EQ(chairs.size(), 7u);
+    for (const auto& chair : chairs) {
+        EXPECT_EQ(std::ranges::count_if(chairs, [&](const auto& other) { return other.IntersectsWith(chair); }), 1);
+        EXPECT_LT(glm::distance(Vec2(chair.position.x, chair.position.z), Vec2(6, 2)), 1.9f);
+    }
+
+    // A wall of 3.8 m has room for one window in its middle, and for none beside it.
+    int refusals = 0;
+    const Subscription counting = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { refusals++; });
+    EXPECT_AT(Add(kWindow)->Position(), 0, .8f);
+    EXPECT_EQ(refusals, 0);
+    EXPECT_AT(Add(kWindow)->Position(), 0, .8f);
+    EXPECT_EQ(refusals, 1);
+}
+
+TEST_F(ProjectHelperTest, ANewWindowIsLikeTheOthersAndCurtainsGoOnAllOfThem) {
+    OpenPlan();
+    EXPECT_FALSE(Add(kCurtains));
+    const auto first = Put(kWindow, Face(kRight).Side(), {0, .8f}).As<Opening>();
+    const auto door = Put(kDoor, Face(-kRight).Side(), {0, 0}).As<Opening>();
+    const auto curtain = Add(kCurtains);
+    EXPECT_EQ(curtain, first->Curtain());
+    EXPECT_FALSE(door->Curtain());
+    Change([&] { Face(kRight).Side().SetView(Make<MaterialData>(Color(1, 0, 0))); });
+
+    const auto second = New(kWindow).As<Opening>();
+    Change([&] {
+        ProjectHelper::AddFurniture(second, &RoomShown(), &Face(kForward), RoomShown().ParentLevel(), {}, true, false);
+    });
+    ASSERT_TRUE(second->Curtain());
+    EXPECT_NE(second->Curtain(), curtain);
+    EXPECT_TRUE(Face(kForward).Side().View());
+
+    const auto all = ProjectHelper::FindAllFurniture(&RoomShown());
+    EXPECT_EQ(*(std::ranges::find(all, first) + 1), curtain);
+    EXPECT_EQ(ProjectHelper::FindFurnitureContainer(curtain.Get(), *RoomShown().ParentLevel()), &Face(kRight));
+    EXPECT_TRUE(ProjectHelper::ReplaceFurnitureInProject(curtain, nullptr, FirstLevel()));
+    EXPECT_FALSE(first->Curtain());
+}
+
+TEST_F(ProjectHelperTest, AReplacementTakesThePlaceAndTheSelectionInOneStep) {
+    OpenPlan();
+    auto& floor = *RoomNumber().Floor();
+    const auto old = Put(kChair, floor, {1, 3}, 30), other = Put(kChair, floor, {3, 1});
+    Session().selection->Set(old);
+    const auto chair = ProjectHelper::ReplaceFurniture(old, New(kOtherChair));
+    EXPECT_AT(chair->Position(), 1, 3);
+    EXPECT_EQ(chair->Rotation(), 30);
+    EXPECT_EQ(floor.Furniture()[1], chair.Get());
+    EXPECT_EQ(Session().selection->ActiveController().Get(), &Shown(chair));
+
+    // To a wall and back.
+    const auto picture = ProjectHelper::ReplaceFurniture(chair, New(kPicture), &Face(kForward));
+    EXPECT_NEAR(Shown(picture).DomainPosition().x, 1, .01f);
+    const auto again = ProjectHelper::ReplaceFurniture(picture, New(kChair));
+    EXPECT_AT(again->Position(), 1, 3.9f);
+    for (int i = 0; i < 3; i++) Session().History().Undo();
+    EXPECT_TRUE(floor.Furniture().Contains(old));
+
+    // Curtains find no window: the chair stays.
+    EXPECT_FALSE(ProjectHelper::ReplaceFurniture(other, New(kCurtains)));
+    EXPECT_TRUE(floor.Furniture().Contains(other));
+    EXPECT_TRUE(Session().History().TransactionClosed());
+}
+
+TEST_F(ProjectHelperTest, ADuplicateStandsBesideItsOriginalOnTheSameSurface) {
+    OpenPlan(PlanOfRooms(2));
+    const auto chair = Put(kChair, *RoomNumber(1).Floor(), RoomNumber(1).Center(), 45);
+    const auto picture = Put(kPicture, Face(kForward).Side(), {0, 1});
+    const auto copy = ProjectHelper::DuplicateFurniture(chair), second = ProjectHelper::DuplicateFurniture(picture);
+    EXPECT_AT(copy->Position() - chair->Position(), .15f, .15f);
+    EXPECT_EQ(copy->Rotation(), 45);
+    EXPECT_TRUE(RoomNumber(1).Floor()->Furniture().Contains(copy));
+    EXPECT_EQ(second->Position().Y, 1);
+    EXPECT_TRUE(Face(kForward).Side().Furniture().Contains(second));
+}
+
+TEST_F(ProjectHelperTest, WhatHangsOnAWallCountsOnlyInOneSmallRoom) {
+    OpenPlan();
+    Put(kChair, *RoomNumber().Floor(), {2, 2}), Put(kPicture, Face(kForward).Side(), {0, 1}), Add(kLamp);
+    EXPECT_EQ(ProjectHelper::AvailableFurnitureCount(&FirstLevel(), 2), 1);
+    EXPECT_EQ(ProjectHelper::AvailableFurnitureCount(&FirstLevel(), RoomShown(), 2), 1);
+    RoomNumber().Floor()->SetShape({{0, 0}, {0, 2}, {3, 2}, {3, 0}});
+    EXPECT_TRUE(ProjectHelper::FurnitureLimitReached(&FirstLevel(), 2));
+}
+
+TEST_F(ProjectHelperTest, ANewWallComesFromTheCatalogInTheSessionsThickness) {
+    OpenPlan();
+    Session().info.customWallThickness = .33f;
+    const auto red = Make<MaterialData>(Color(1, 0, 0));
+    const auto wall = ProjectHelper::CreateWall({0, 0}, {2, 0}, 2.5f, 0, red.Get(), false, true);
+    EXPECT_TRUE(wall->Info());
+    EXPECT_EQ(wall->Depth(), .33f);
+    EXPECT_NE(wall->Front()->Material(), wall->Back()->Material());
+    EXPECT_TRUE(wall->Front()->Plinth()->IsHidden());
+    EXPECT_FALSE(wall->Front()->CeilingMolding()->IsHidden());
+}
+
+TEST_F(ProjectHelperTest, EditsGoWhereTheSelectionIsElseWhereOneLooks) {
+    Open3D();
+    Look({3.5f, 1.6f, .5f}, {3, 1.6f, 4});
+    EXPECT_EQ(EditingContext::GetWallInFrontCamera(&RoomShown()), &Face(kForward));
+    Session().selection->Set(Put(kPicture, Face(kRight).Side(), {0, 1}));
+    EXPECT_EQ(EditingContext::EditingWallSide(), &Face(kRight));
+    EXPECT_EQ(EditingContext::EditingRoom(), &RoomShown());
+    EXPECT_TRUE(EditingContext::EditingRoomPlinths());
+    for (const auto& side : RoomShown().WallSides()) side->TogglePlinth(false);
+    EXPECT_FALSE(EditingContext::EditingRoomPlinths());
+    EXPECT_TRUE(EditingContext::EditingRoomMoldings());
+}
+
+TEST_F(ProjectHelperTest, InThePlanADoorBetweenTwoRoomsBelongsToTheViewedOne) {
+    OpenPlan(PlanOfRooms(2));
+    auto& level = *BaseEditorView::ViewLevel();
+    const int left = FirstLevel().Rooms().IndexOf(&RoomSearch::At({2, 0, 2}, level)->GetRoom());
+    const auto door = Put(kDoor, Face(kRight, left).Side(), {0, 0});
+    for (const int room : {0, 1}) {
+        BaseEditorView::Current()->SetViewRoom(&RoomShown(room));
+        EXPECT_EQ(RoomSearch::Of(&Shown(door)), &RoomShown(room));
+    }
+}
+
+TEST_F(ProjectHelperTest, ResizingBringsASmallItemNearerBeforeItsToolbarShows) {
+    OpenPlan(PlanOfRooms(3));
+    const auto vase = Put("102", *RoomNumber().Floor(), RoomNumber().Center());
+    Session().selection->Set(vase);
+    const float before = Shown(vase).GetScreenBounds().width;
+    std::vector<bool> told;
+    const Subscription following =
+        ResizeMode::ToolbarWanted.Subscribe([&](bool isWanted) { told.push_back(isWanted); });
+    EditorHelper::SetResizeMode(true);
+    EXPECT_TRUE(told.empty());
+    driver.Seconds(2);
+    EXPECT_GT(Shown(vase).GetScreenBounds().width, before * 1.5f);
+    EXPECT_EQ(told, std::vector{true});
+    Session().selection->Set(nullptr);
+    EXPECT_EQ(told, (std::vector{true, false}));
+}
+
+}  // namespace
+}  // namespace app

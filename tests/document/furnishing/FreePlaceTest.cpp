@@ -1,0 +1,59 @@
+#include "document/furnishing/FreePlace.h"
+
+#include <gtest/gtest.h>
+
+namespace document {
+namespace {
+
+const std::vector<Vec3> kWays{kForward, -kForward, kRight, -kRight};
+
+TEST(FurnitureAreaTest, BoxesOverlapWhenTheyDoMoreThanTouch) {
+    const FurnitureArea box{Vec3(1)};
+    EXPECT_FALSE(box.IntersectsWith({Vec3(1), {1, 0, 0}}));
+    EXPECT_FALSE(box.IntersectsWith({Vec3(1), {0, 1, 0}}));
+    EXPECT_TRUE(box.IntersectsWith({Vec3(1), {.99f, 0, 0}}));
+    EXPECT_TRUE(box.IntersectsWith({Vec3(1), {1.1f, 0, 0}, 45}));
+    EXPECT_FALSE(box.IntersectsWith({Vec3(1), {1, 0, 1}, 45}));
+    EXPECT_TRUE(box.IntersectsWith({Vec3(.1f), {0, .5f, 0}}));
+    // Turned by 90 degrees, its front looks along x.
+    const FurnitureArea wardrobe{Vec3(1), Vec3(0), 90, {.front = .5f}};
+    EXPECT_TRUE(wardrobe.IntersectsWith({Vec3(1), {1.4f, 0, 0}}));
+    EXPECT_FALSE(wardrobe.IntersectsWith({Vec3(1), {-1, 0, 0}}));
+}
+
+TEST(FreePlaceTest, TheNearestFreeStepWinsThenTheEarlierDirection) {
+    const auto wall = [](Vec3 at, float angle) { return FurnitureArea{{9, 3, .2f}, at, angle}; };
+    const FurnitureArea table{Vec3(1)}, bench{{1, 1, 4}};
+    const struct {
+        const char* what;
+        FreePlace::Areas obstacles, bounds;
+        std::optional<Vec3> place;
+    } cases[] = {
+        {"only a wall is in the way", {}, {wall({0, 0, .3f}, 0)}, Vec3(0)},
+        {"a tie", {table}, {}, Vec3(0, 0, 1.05f)},
+        {"nearer in a later direction", {bench}, {}, Vec3(1.05f, 0, 0)},
+        {"a wall ends a direction", {table}, {wall({0, 0, 1.4f}, 0)}, Vec3(0, 0, -1.05f)},
+        {"one obstacle behind another", {bench, {Vec3(1), {1.6f, 0, 0}}}, {wall({-1, 0, 0}, 90)}, Vec3(0, 0, 2.55f)},
+        {"the floor is no wall", {table}, {{{9, .2f, 9}, {0, -.1f, 0}}}, Vec3(0, 0, 1.05f)},
+        {"walled in",
+         {table},
+         {wall({0, 0, 1}, 0), wall({0, 0, -1}, 0), wall({1, 0, 0}, 90), wall({-1, 0, 0}, 90)},
+         {}},
+    };
+    for (const auto& each : cases) {
+        FurnitureArea box{Vec3(1)};
+        EXPECT_EQ(FreePlace::Find(box, kWays, each.obstacles, each.bounds), each.place.has_value()) << each.what;
+        EXPECT_LT(glm::distance(box.position, each.place.value_or(Vec3(0))), 1e-4f) << each.what;
+    }
+    FurnitureArea box{Vec3(1)};
+    EXPECT_FALSE(FreePlace::Find(box, {Vec3(0)}, {table}, {}));
+}
+
+TEST(FreePlaceTest, RangesThatNearlyTouchOrHoldEachOtherAreOne) {
+    using Ranges = std::vector<FreePlace::Range>;
+    EXPECT_EQ(FreePlace::CombineRanges({{3, 4}, {0, 1}, {1.05f, 2}}), (Ranges{{0, 2}, {3, 4}}));
+    EXPECT_EQ(FreePlace::CombineRanges({{0, 2}, {.5f, 1}}), (Ranges{{0, 2}}));
+}
+
+}  // namespace
+}  // namespace document
