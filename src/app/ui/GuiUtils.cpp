@@ -106,7 +106,16 @@ void GuiUtils::SetIcon(Image& image, const Ref<Texture>& texture) {
     image.SetEnabled(bool(texture));
 }
 
+Ref<Sprite> GuiUtils::GetIconTexture(const std::string& iconPath, const std::string& prefix) {
+    return Sprite::Load("Gui/Icons2/" + prefix + iconPath);
+}
+
 // ---- Texts ----
+
+std::string GuiUtils::AddTab(std::string text, int tabSize) {
+    if (!text.empty() && tabSize > 0) text.append(size_t(tabSize), ' ');
+    return text;
+}
 
 void GuiUtils::BalanceLines(Label& label, float width) {
     const auto lines = [&](float within) { return TextLayout(label.Text(), label.Style(), within).LineCount(); };

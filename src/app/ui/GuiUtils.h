@@ -48,9 +48,13 @@ public:
     // In its own colour unless another is wanted. Without a path the image is hidden; a missing icon is also logged.
     static void SetIcon(Image& image, const std::string& iconPath, std::optional<Color> color = {});
     static void SetIcon(Image& image, const Ref<Texture>& texture);
+    // The glyph or picture at `prefix` + `iconPath`, or none; nothing is logged. Each is looked for once.
+    static Ref<Sprite> GetIconTexture(const std::string& iconPath, const std::string& prefix = "");
 
     // Breaks a centred text, which stands in a group, into lines of about one length within that width.
     static void BalanceLines(Label& label, float width);
+    // With that many blanks behind it. An empty text stays empty.
+    static std::string AddTab(std::string text, int tabSize);
     // At most about that many characters, then "...". 0: no limit.
     static std::string GetTruncatedTitle(const std::string& title, int maxTitleLength);
     // The category of usage events that come from this element: the view, and the template in which it stands.

@@ -1,14 +1,25 @@
 #include "app/ui/gallery/FilterListItem.h"
 
 #include "app/ui/GuiUtils.h"
+#include "document/core/AppSettingsController.h"
 #include "document/core/I18n.h"
 #include "engine/canvas/Colors.h"
 #include "engine/canvas/Label.h"
 
 namespace app {
 
+namespace {
+
+bool IsPlain() { return !AppSettingsController::AppSettingsData().newTexturesGallery; }
+
+}  // namespace
+
 FilterListItem::FilterListItem(const std::string& text, std::string icon) : icon_(std::move(icon)) {
     caption = I18n::Translate(text);
+}
+
+std::string FilterListItem::ItemTemplateName() const {
+    return IsPlain() ? "Galleries/filter-list-item" : "Toolbar/popup-round-toolbar-button";
 }
 
 void FilterListItem::SetSelected(bool selected) {
@@ -20,7 +31,6 @@ void FilterListItem::Load(Rectangle* itemTemplate) {
     ImageGalleryItem::Load(itemTemplate);
     if (!itemTemplate) return;
     itemTemplate->Owner().GetBelow<Label>()->SetText(caption);
-    GuiUtils::SetIcon(*itemTemplate->Owner().Find("Image")->Get<Image>(), icon_);
     ShowSelected();
 }
 
@@ -28,7 +38,9 @@ void FilterListItem::ShowSelected() {
     if (!ItemTemplate()) return;
     SceneObject& cell = ItemTemplate()->Owner();
     cell.Find("Circle")->SetActive(IsSelected());
-    cell.GetBelow<Label>()->SetColor(IsSelected() ? Colors::kAccent : Colors::kText);
+    const Color color = IsSelected() ? Colors::kAccent : IsPlain() ? Colors::kIcon : Colors::kText;
+    cell.GetBelow<Label>()->SetColor(color);
+    GuiUtils::SetIcon(*cell.Find("Image")->Get<Image>(), icon_, IsPlain() ? std::optional(color) : std::nullopt);
 }
 
 }  // namespace app

@@ -4,12 +4,13 @@
 
 namespace app {
 
-// A filter above a list: a round picture over its name, with a ring while it is chosen.
+// A filter above a list: a round picture over its name, with a ring while it is chosen. Without the feature
+// switch for the new lists of finishes: a plain symbol that takes the name's colour.
 class FilterListItem : public ImageGalleryItem {
 public:
     // `text` is a text or its key, `icon` a path below Gui/Icons.
     FilterListItem(const std::string& text, std::string icon);
-    std::string ItemTemplateName() const override { return "Toolbar/popup-round-toolbar-button"; }
+    std::string ItemTemplateName() const override;
     Vec2 Size() const override { return Vec2(65); }
     void SetSelected(bool selected) override;
     void Load(Rectangle* itemTemplate) override;

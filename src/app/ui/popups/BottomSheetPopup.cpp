@@ -37,6 +37,17 @@ Toolbar& BottomSheetPopup::InitializeToolbar() {
     return CreateCloseButtonToolbar(*sheet_, [this] { Dispose(); });
 }
 
+void BottomSheetPopup::SetFromTop(bool fromTop) {
+    isFromTop_ = fromTop;
+    Rectangle& area = *Rectangle::Of(sheet_.Get());
+    const Vec2 edge(.5f, fromTop ? 1 : 0);
+    area.SetAnchors(edge, edge);
+    area.SetPivot(edge);
+    if (auto* ground = sheet_->Get<Image>())
+        ground->SetCorners({ground->GetCorners().radius, !fromTop, !fromTop, fromTop, fromTop});
+    if (const auto handle = sheet_->Find("Handle")) handle->SetActive(!fromTop && !options_.isFullScreen);
+}
+
 void BottomSheetPopup::UpdateSize() {
     if (!sheet_) return;
     const Vec2 screen = GuiUtils::ScreenSize();
@@ -44,8 +55,10 @@ void BottomSheetPopup::UpdateSize() {
     Rectangle& area = *Rectangle::Of(sheet_.Get());
     area.SetWidth(options_.isFullScreen ? screen.x : std::min(options_.width, screen.x));
     if (const auto view = sheet_->Find("View")) {
-        // The last row stays clear of the screen's edge.
-        if (auto* group = sheet_->Get<LinearGroup>()) group->SetPadding({0, float(Device::BottomOffset()), 0, 0});
+        // Its rows stay clear of the screen's edge.
+        if (auto* group = sheet_->Get<LinearGroup>())
+            group->SetPadding(isFromTop_ ? Padding{.top = float(Device::TopOffset())}
+                                         : Padding{.bottom = float(Device::BottomOffset())});
         view->GetOrAdd<ContentView>()->FitInto(area, options_.isFullScreen ? height : height - 24);
     }
     if (options_.isFullScreen) area.SetHeight(height);
@@ -65,24 +78,26 @@ void BottomSheetPopup::Show(Behind behind, bool closeOnTapOutside) {
                 if (Frame::Now() - start > 0.7) Dispose();
             });
     }
-    SlideFrom(-Rectangle::Of(sheet_.Get())->Height(), true);
+    SlideFrom(HiddenY(), true);
 }
+
+float BottomSheetPopup::HiddenY() const { return Rectangle::Of(sheet_.Get())->Height() * (isFromTop_ ? 1.f : -1.f); }
 
 void BottomSheetPopup::SlideFrom(float y, bool open) {
     auto* animator = sheet_->GetOrAdd<Animator>();
-    const float hidden = -Rectangle::Of(sheet_.Get())->Height();
-    animator->SetSlide({0, open ? y : hidden}, {0, open ? 0 : y});
+    animator->SetSlide({0, open ? y : HiddenY()}, {0, open ? 0 : y});
     if (open) animator->ShowClosed(), animator->Open();
     else animator->ShowOpen(), animator->Close();
 }
 
-// Taken at its bar, the sheet follows the finger; let go far enough down, or after a quick stroke, it closes.
+// Taken at its bar, the sheet follows the finger; let go far enough out, or after a quick stroke, it closes.
 void BottomSheetPopup::FollowDrag() {
     auto* trigger = sheet_->GetOrAdd<EventTrigger>();
     const auto start = std::make_shared<std::optional<double>>();
     const auto way = [this](const PointerEvent& event) {
         const Rectangle& layer = *Rectangle::Of(sheet_->Parent());
-        return std::min(0.f, layer.FromScreen(event.position).y - layer.FromScreen(event.pressPosition).y);
+        const float up = layer.FromScreen(event.position).y - layer.FromScreen(event.pressPosition).y;
+        return isFromTop_ ? std::max(0.f, up) : std::min(0.f, up);
     };
     trigger->On(PointerAction::BeginDrag).Subscribe(*trigger, [this, start](PointerEvent& event) {
         const Rect bar = Rectangle::Of(&toolbar_->Owner())->ScreenRect();
@@ -96,8 +111,8 @@ void BottomSheetPopup::FollowDrag() {
         if (!*start || isClosing_) return;
         const float moved = way(event), height = Rectangle::Of(sheet_.Get())->Height();
         const bool isStroke =
-            Frame::Now() - **start < 0.5 && -moved * Device::DpiScale() > 0.3f * Device::FingerSizeInPixels();
-        if (isStroke || -moved > height / 3) Dispose();
+            Frame::Now() - **start < 0.5 && std::abs(moved) * Device::DpiScale() > 0.3f * Device::FingerSizeInPixels();
+        if (isStroke || std::abs(moved) > height / 3) Dispose();
         else SlideFrom(moved, true);
     });
 }

@@ -48,6 +48,10 @@ protected:
     // A column. What doesn't fit the screen scrolls.
     SceneObject& ContentContainer() const { return *content_; }
 
+    // It hangs from the screen's upper edge instead, and goes back there. Before Show().
+    bool FromTop() const { return isFromTop_; }
+    void SetFromTop(bool fromTop);
+
     enum class Behind {
         Open,     // what is behind the sheet can be used
         Covered,  // it is only seen
@@ -59,13 +63,15 @@ protected:
 
 private:
     void FollowDrag();
+    // Where it stands while it is out of sight.
+    float HiddenY() const;
     void SlideFrom(float y, bool open);
 
     Options options_;
     WeakRef<SceneObject> sheet_, content_;
     WeakRef<Toolbar> toolbar_;
     Ref<Background> background_;
-    bool isClosing_ = false;
+    bool isClosing_ = false, isFromTop_ = false;
 };
 
 }  // namespace app

@@ -1,0 +1,163 @@
+#include <gtest/gtest.h>
+
+#include "app/ui/Screens.h"
+#include "app/ui/gallery/FilterListItem.h"
+#include "app/ui/popups/BottomSheetPopup.h"
+#include "app/ui/popups/Dialog.h"
+#include "app/ui/popups/ViewPanelController.h"
+#include "app/ui/toolbars/ExtraToolbar.h"
+#include "app/ui/toolbars/ToolbarButtons.h"
+#include "app/ui/widgets/SearchFieldController.h"
+#include "app/ui/widgets/TouchOutsideObjectDetector.h"
+#include "app/ui/widgets/UILongTap.h"
+
+using namespace app;
+
+namespace {
+
+Ref<ListCommand> Rooms() {
+    const auto list = Make<ListCommand>();
+    ListCommand::ItemList items;
+    for (const char* name : {"Bedroom", "Kitchen", "Bathroom", "Dining"})
+        items.push_back(Make<FilterListItem>(name, "filter/dialog/3d"));
+    list->SetItems(items);
+    list->SetRowsPattern({{1}, {2}, {3}, {4}});
+    return list;
+}
+
+Rect Place(const Driver& driver, const std::string& name) { return Rectangle::Of(driver.Find(name))->ScreenRect(); }
+Vec2 Middle(const Rect& area) { return Vec2(area.x, area.y) + area.Size() / 2.f; }
+
+struct Levels final : Command, IIconCommand {
+    std::string Icon() const override { return "filter/dialog/3d"; }
+};
+
+}  // namespace
+
+TEST(Panels, FitEveryScreen) {
+    for (const Screen& screen : kScreens)
+        for (const char* language : {"en", "ar"}) {
+            OnScreen on(screen, language);
+            auto& extra = ExtraToolbar::CreateExtraToolbar(ExtraToolbar::Edge::Left);
+            extra.Toolbar().AddButton(Make<ExtraToolbarButton>(Make<Levels>()));
+            auto* place = Rectangle::Create("place", &Canvas::ToolbarLayer().Owner());
+            place->Fill(80, 0, 80, float(Device::TopOffset()) + 8);
+            const auto search = Make<SearchFieldController>(*place, nullptr, nullptr);
+            ViewPanelController::ShowViewPanel({.title = I18n::Translate("#RoomTypeText"),
+                                                .text = I18n::Translate("#ChangeRoom"),
+                                                .closeEventId = "Close"},
+                                               Rooms(), {.getExtraPanelHeight = [] { return 150.f; }});
+            on.driver.Seconds(1);
+            on.SavePicture("panels");
+            const Rect strip = Place(on.driver, "ExtraToolbar");
+            EXPECT_TRUE(strip.x >= screen.safe.x && strip.Right() <= screen.safe.Right()) << screen.name;
+            EXPECT_EQ(strip.x > float(screen.width) / 2, Templates::IsMirrored());
+            EXPECT_NEAR(Place(on.driver, "ViewPanel(Clone)").height / Device::DpiScale(),
+                        float(150 + GuiUtils::TabsPanelHeight + Device::BottomOffset()), 1);
+            ViewPanelController::HideViewPanel();
+        }
+}
+
+TEST(ViewPanel, ClosesOnceHoweverItGoesAndDisposesOnlyWhatItMay) {
+    OnScreen on(kScreens[0], "en");
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"button", [&] { EXPECT_TRUE(on.driver.Tap("1-close@2x-CloseRooms")); }},
+        {"background",
+         [&] {
+             on.driver.TapAt({640, 780});
+         }},
+        {"registry", Dialog::HideAllPopups},
+        {"another", [] { ViewPanelController::ShowViewPanel({}, nullptr, {}), ViewPanelController::HideViewPanel(); }},
+    };
+    for (const auto& [name, close] : ways)
+        for (const bool disposes : {false, true}) {
+            SCOPED_TRACE(name);
+            int closed = 0;
+            const auto list = Rooms();
+            const auto command = Make<Command>();
+            ViewPanelController::ShowViewPanel(
+                {.leftButtons = {Make<ToolbarButton>(command, "Delete")}, .closeEventId = "CloseRooms"}, list,
+                {.showBg = true, .onCloseAction = [&] { closed++; }, .disposeCommands = disposes});
+            on.driver.Seconds(1);
+            ASSERT_TRUE(on.driver.Tap("Kitchen"));
+            EXPECT_EQ(list->SelectedIndex(), 1);
+            close();
+            on.driver.Frames(2);
+            EXPECT_FALSE(ViewPanelController::IsShown() || Dialog::IsShown());
+            EXPECT_EQ(closed, 1);
+            EXPECT_EQ(list->IsDisposed(), disposes);
+            EXPECT_EQ(command->IsDisposed(), disposes);
+        }
+}
+
+TEST(Sheet, FromTheTopClosesByAStrokeUp) {
+    struct Hanging final : BottomSheetPopup {
+        void Init() override {
+            BottomSheetPopup::Init();
+            InitTitle("Finishes");
+            SetFromTop(true);
+            Show();
+        }
+    };
+    OnScreen on(kScreens[0], "en");
+    Make<Hanging>();
+    on.driver.Seconds(1);
+    EXPECT_FLOAT_EQ(Place(on.driver, "Hanging").Top(), 800);
+    on.driver.DragFrom({600, 755}, {600, 600});
+    on.driver.Seconds(1);
+    EXPECT_TRUE(PopupsManager::IsAnyActive());
+    on.driver.DragFrom({600, 755}, {600, 799});
+    on.driver.Seconds(1);
+    EXPECT_FALSE(PopupsManager::IsAnyActive());
+}
+
+TEST(SearchField, SearchesAndClears) {
+    OnScreen on(kScreens[0], "en");
+    std::string heard;
+    const auto field = Make<SearchFieldController>(
+        Canvas::ToolbarLayer(), [&](const std::string& text) { heard += "[" + text + "]"; }, [&] { heard += "clean"; });
+    field->Clean();
+    EXPECT_FALSE(on.driver.Find("CleanButton"));
+    on.driver.TapAt({600, 780});
+    on.driver.Type("sofa");
+    on.driver.Press(Key::Return);
+    EXPECT_TRUE(on.driver.Tap("SearchButton"));
+    EXPECT_TRUE(on.driver.Tap("CleanButton"));
+    EXPECT_EQ(heard, "[sofa][sofa]clean");
+    EXPECT_EQ(field->SearchInputField().Text(), "");
+    EXPECT_FALSE(on.driver.Find("CleanButton"));
+}
+
+TEST(LongTap, RunsItsCommandOnlyWhenHeldLongEnough) {
+    OnScreen on(kScreens[0], "en");
+    SceneObject& card = Rectangle::Create("card", &Canvas::ToolbarLayer().Owner())->Owner();
+    card.Add<Image>();
+    std::string heard;
+    bool isAllowed = true;
+    card.Add<Button>()->Clicked.Subscribe(card, [&] { heard += "click "; });
+    auto* tap = card.Add<UILongTap>();
+    tap->command = Make<CustomActionCommand>([&] { heard += "long "; });
+    tap->visibility = Make<VisibilityCommand>([&] { return isAllowed; });
+    const auto hold = [&](float seconds) {
+        EXPECT_TRUE(on.driver.LongPress("card", seconds));
+        on.driver.Seconds(1);
+        return std::exchange(heard, "");
+    };
+    EXPECT_EQ(hold(1), "long click ");
+    EXPECT_EQ(hold(.6f), "click ");
+    isAllowed = false;
+    EXPECT_EQ(hold(1), "click ");
+}
+
+TEST(TouchOutside, TellsOnlyOfTouchesBesideIt) {
+    OnScreen on(kScreens[0], "en");
+    SceneObject& balloon = Rectangle::Create("balloon", &Canvas::ToolbarLayer().Owner())->Owner();
+    int count = 0;
+    balloon.Add<TouchOutsideObjectDetector>()->onTouchOutside.Subscribe(balloon, [&] { count++; });
+    on.driver.TapAt(Middle(Rectangle::Of(&balloon)->ScreenRect()));
+    on.driver.Frames(2);
+    EXPECT_EQ(count, 0);
+    on.driver.TapAt({10, 10});
+    on.driver.Frames(2);
+    EXPECT_EQ(count, 1);
+}
