@@ -1,15 +1,12 @@
-// tool_CategoryPhotos RESOURCES PACKAGE: gives each category of the catalog the picture of the first item that it
-// lists, and each kind of room that of the furniture that it needs first. Run it when the package's indexes and
-// thumbnails are made; a category without either keeps its icon.
+// tool_CategoryPhotos RESOURCES PACKAGE: gives each category of the catalog the picture of what it "shows", else of the
+// first item that it lists. Run it when the package's indexes and thumbnails are made.
 
 #include <cstdio>
+#include <pugixml.hpp>
 
 #include "document/catalog/CatalogServices.h"
 #include "document/catalog/FurnitureCatalog.h"
-#include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureVariationInfo.h"
-#include "document/core/TextureUtils.h"
-#include "document/model/RoomTypes.h"
 #include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
 
@@ -17,26 +14,41 @@ using namespace document;
 
 namespace {
 
-Ref<Texture> PictureOf(const CategoryInfo& category) {
-    if (category.Tags().empty()) {
-        for (const auto& below : FurnitureCategoriesStorage::GetSubcategories(category))
-            if (auto picture = PictureOf(*below)) return picture;
-        return {};
-    }
-    const auto request = Make<SearchInfo>(category);
-    for (auto results = FurnitureCatalog::SearchFurnitureVariations(request); results.Next();)
-        if (auto picture = Pictures::Packaged(results.Value()->thumbnail)) return picture;
-    return {};
+// A square of the finish on white, as large as an item would be.
+Ref<Texture> SampleOf(const Texture& finish) {
+    constexpr int kSide = 256, kMargin = 36;
+    const int step = std::max(1, std::min(finish.Width(), finish.Height()) / kSide);
+    std::vector<uint8_t> pixels(kSide * kSide * 4, 255);
+    for (int y = kMargin; y < kSide - kMargin; y++)
+        for (int x = kMargin; x < kSide - kMargin; x++)
+            for (int k = 0; k < 3; k++) {
+                int sum = 0;
+                for (int i = 0; i < step * step; i++) {
+                    const int row = (y * step + i / step) % finish.Height(),
+                              column = (x * step + i % step) % finish.Width();
+                    sum += finish.Pixels()[size_t((row * finish.Width() + column) * 4 + k)];
+                }
+                pixels[size_t((y * kSide + x) * 4 + k)] = uint8_t(sum / (step * step));
+            }
+    return Make<Texture>(kSide, kSide, std::move(pixels));
 }
 
-// A whole home is shown by its plan.
-Ref<Texture> PictureOf(const RoomTypeInfo& type) {
-    if (type.furniture.empty()) return Pictures::Packaged("NewProjects/Tutorial/screenshot@3x");
-    const auto categories = FurnitureCategoriesStorage::GetAllCategories(false, true);
-    for (const auto& furniture : type.furniture)
-        for (const auto& category : categories)
-            if (category->name == furniture.category)
-                if (auto picture = PictureOf(*category)) return picture;
+Ref<Texture> PictureOf(pugi::xml_node element) {
+    if (const std::string shown = element.attribute("shows").value(); !shown.empty()) {
+        if (shown.starts_with("Textures/")) {
+            const auto finish = Pictures::Packaged(shown);
+            return finish ? SampleOf(*finish) : nullptr;
+        }
+        const auto item = FurnitureCatalog::GetFurnitureById(shown);
+        return item ? Pictures::Packaged(item->GetVariations().front()->thumbnail) : nullptr;
+    }
+    for (const auto below : element.children("Category"))
+        if (auto picture = PictureOf(below)) return picture;
+    const auto category = Make<CategoryInfo>(element);
+    if (category->Tags().empty()) return {};
+    for (auto results = FurnitureCatalog::SearchFurnitureVariations(Make<SearchInfo>(*category)); results.Next();)
+        if (results.Value())
+            if (auto picture = Pictures::Packaged(results.Value()->thumbnail)) return picture;
     return {};
 }
 
@@ -51,23 +63,19 @@ int main(int count, char** arguments) {
     Resources::UnmountAll();
     Resources::Mount(arguments[1]);
     Resources::Mount(package);
-    // For a whole storey no category stands in for another.
-    CatalogServices::Instance().viewedRoom.Set(
-        [] { return CatalogServices::ViewedRoom{.type = RoomTypes::FloorPlan}; });
-    int made = 0;
-    bool isWritten = true;
-    for (const auto& category : FurnitureCategoriesStorage::GetAllCategories(false, true)) {
-        const Ref<Texture> picture = category->thumbnailPhoto.empty() ? nullptr : PictureOf(*category);
-        if (!picture) continue;
-        isWritten &= WriteFile(package / "Gui/Icons2/FurnitureCatalog/Categories" / category->thumbnailPhoto,
-                               Pictures::EncodeJpeg(*picture, 90));
-        ++made;
+    CatalogServices::Instance().modularFilter.Set([](const auto&) {
+        return VariationFilters{{{"KitchenCabinetFacade"}, "Bodbyn gray"}, {{"KitchenCabinetFrame"}, "White"}};
+    });
+    pugi::xml_document catalog;
+    if (!catalog.load_file((Path(arguments[1]) / "Catalog.xml").c_str())) return 1;
+    int made = 0, failed = 0;
+    for (const auto& found : catalog.select_nodes("//Category[@thumbnailPhoto]")) {
+        const std::string name = found.node().attribute("thumbnailPhoto").value();
+        const Ref<Texture> picture = PictureOf(found.node());
+        if (!picture) std::fprintf(stderr, "Nothing to show in %s\n", name.c_str());
+        const Path path = package / "Gui/Icons2/FurnitureCatalog/Categories" / name;
+        ++(picture && WriteFile(path, Pictures::EncodeJpeg(*picture, 90)) ? made : failed);
     }
-    for (const RoomTypeInfo& type : RoomTypes::Table())
-        if (const auto picture = PictureOf(type))
-            isWritten &=
-                WriteFile(package / type.photoIcon, TextureUtils::IsPng(picture) ? Pictures::EncodePng(*picture)
-                                                                                 : Pictures::EncodeJpeg(*picture, 90));
     std::printf("Category photos: %d\n", made);
-    return isWritten ? 0 : 1;
+    return failed ? 1 : 0;
 }

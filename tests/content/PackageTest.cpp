@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "content/BuiltPackage.h"
 #include "document/catalog/CatalogServices.h"
 #include "document/catalog/FurnitureCatalog.h"
+#include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/model/RoomTypes.h"
 #include "engine/base/Log.h"
 #include "engine/resources/Models.h"
 #include "engine/resources/Resources.h"
@@ -44,7 +48,7 @@ TEST(Package, EveryItemCanBeFoundSeenAndPlaced) {
             EXPECT_TRUE(Resources::Has(variation->thumbnail)) << variation->thumbnail;
 
         const Entity& entity = *item->entity;
-        if (!item->IsModuleFurniture() && !entity.HasTag("Debug") && !entity.HasTag("Objects2D")) {
+        if (!item->IsModuleFurniture() && !entity.HasTag("Debug")) {
             EXPECT_FALSE(FurnitureCatalog::LookupCategories(*item).empty());
             const auto request = Make<document::SearchInfo>();
             request->searchKeywords = Split(entity.caption, " ");
@@ -70,6 +74,74 @@ TEST(Package, EveryItemCanBeFoundSeenAndPlaced) {
     document::CatalogServices::Instance().modularFilter.Reset();
     EXPECT_GT(count, 200);
     EXPECT_EQ(log.Lines().size(), 0u) << log.Lines()[0].text;
+}
+
+// The ids of an item's parts that have that tag.
+std::set<std::string> PartsOf(const document::FurnitureVariationInfo& cabinet, const char* tag) {
+    std::set<std::string> ids;
+    for (const auto& part : cabinet.moduleInfo->GetModuleLayout())
+        if (part->item->entity->HasTag(tag)) ids.insert(part->id);
+    return ids;
+}
+
+TEST(Package, EveryCabinetComesInEveryStyleExactlyOnce) {
+    if (!IsPackageBuilt()) GTEST_SKIP() << "the package isn't built, or older than its recipes";
+    FurnitureCatalog::Reload();
+    using Ids = std::set<std::string>;
+    for (const char* kind : {"BaseCabinet", "HighCabinet", "WallCabinet"})
+        for (const auto& item : FurnitureCatalog::GetFurniture({kind}, false))
+            for (const auto& [front, id] : {std::pair{"Bodbyn gray", "bodbyn-gray"}, {"Smooth oak", "smooth-oak"}}) {
+                SCOPED_TRACE(item->id + " " + front);
+                const document::VariationFilters style{
+                    {{"KitchenCabinetFacade"}, front}, {{kind}, front}, {{"KitchenCabinetFrame"}, "Black"}};
+                const auto found = item->GetVariations(&style);
+                ASSERT_EQ(found.size(), 1u);
+                EXPECT_EQ(PartsOf(*found[0], "KitchenCabinetFrame"), Ids{"black-frame"});
+                EXPECT_TRUE(Resources::Has(found[0]->thumbnail)) << found[0]->thumbnail;
+                if (item->entity->HasTag("Dishwasher")) continue;
+                EXPECT_EQ(PartsOf(*found[0], "KitchenCabinetFacade"), Ids{id});
+                EXPECT_EQ(PartsOf(*found[0], "CabinetHandles"), Ids{id});
+            }
+    // The cabinets on which the styles are shown: one for each front.
+    for (const std::vector<std::string>& tags :
+         {std::vector<std::string>{"BaseCabinet", "Height90", "Depth38", "Width61"},
+          {"WallCabinet", "Height76", "Depth38", "Width38"}}) {
+        const document::VariationFilters plain{{{tags[0]}, "#white-frame"}, {{"KitchenCabinetLayout"}, "#single-door"}};
+        const auto items = FurnitureCatalog::GetFurniture(tags, false);
+        ASSERT_EQ(items.size(), 1u);
+        EXPECT_EQ(items[0]->GetVariations(&plain).size(), 6u);
+    }
+}
+
+TEST(Package, NoCategoryIsEmptyOrWithoutItsPhoto) {
+    if (!IsPackageBuilt()) GTEST_SKIP() << "the package isn't built, or older than its recipes";
+    FurnitureCatalog::Reload();
+    document::CatalogServices::Instance().modularFilter.Set([](const auto&) { return kWhiteFrames; });
+    for (const auto& category : document::FurnitureCategoriesStorage::GetAllCategories(false, false)) {
+        SCOPED_TRACE(category->name);
+        if (!category->thumbnailPhoto.empty())
+            EXPECT_TRUE(Resources::Has("Gui/Icons2/FurnitureCatalog/Categories/" + category->thumbnailPhoto));
+        // What is new depends on the day, and panels are made of the finishes in hand.
+        if (category->Tags().empty() || category->Tags()[0] == "IsNew" || category->name.ends_with("Region") ||
+            category->name == "Wallpapers")
+            continue;
+        EXPECT_FALSE(FurnitureCatalog::GetFurniture(category->Tags(), false).empty());
+    }
+    document::CatalogServices::Instance().modularFilter.Reset();
+    for (const auto& type : document::RoomTypes::Table()) EXPECT_TRUE(Resources::Has(type.photoIcon)) << type.photoIcon;
+}
+
+TEST(Package, LooksAreSortedIntoColours) {
+    if (!IsPackageBuilt()) GTEST_SKIP() << "the package isn't built, or older than its recipes";
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"861", "White", "White"}, {"861", "Oak", "Wood"},    {"704", "Black", "Black"},
+        {"782", "Grey", "Grey"},   {"722", "Green", "Green"}, {"721", "Navy", "Blue"}};
+    for (const auto& [id, look, color] : cases) {
+        const auto variations = FurnitureCatalog::GetFurnitureById(id)->GetVariations();
+        const auto found = std::ranges::find_if(variations, [&](const auto& each) { return each->caption == look; });
+        ASSERT_NE(found, variations.end());
+        EXPECT_EQ((*found)->colors, std::vector<std::string>{color}) << id << " " << look;
+    }
 }
 
 }  // namespace

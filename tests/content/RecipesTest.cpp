@@ -133,7 +133,7 @@ TEST(Catalog, EveryItemFillsItsSizeAndWearsFinishes) {
             if (!slots.empty()) EXPECT_LT(glm::distance(box.Size(), item.size), .1f);
             EXPECT_LE(triangles, 12000);
             EXPECT_FALSE(item.tags.empty());
-            EXPECT_TRUE(!item.looks.empty() || !item.modules.empty());
+            EXPECT_TRUE(!item.looks.empty() || !item.modules.empty() || item.HasTag("InteriorWall"));
             for (const Look& look : item.looks)
                 for (const auto& [slot, finish] : look.finishes)
                     EXPECT_TRUE(slots.contains(slot))
@@ -147,9 +147,9 @@ TEST(Catalog, EveryItemFillsItsSizeAndWearsFinishes) {
 TEST(Catalog, ItemsThatTheEditorTakesByTheirIdAreThere) {
     const std::map<const char*, size_t> looksOf = {{"999", 1},
                                                    {"998", 1},
-                                                   {"1499", 1},
-                                                   {"1141", 1},
-                                                   {"1141-sp", 1},
+                                                   {"1499", 0},
+                                                   {"1141", 0},
+                                                   {"1141-sp", 0},
                                                    {"011", 2},
                                                    {"582", 4},
                                                    {"583", 1},
@@ -170,13 +170,15 @@ TEST(Catalog, ItemsThatTheEditorTakesByTheirIdAreThere) {
                                                    {"1497-97x210_doors", 1},
                                                    {"1498-cutout-man-1", 1},
                                                    {"1498-30x30_app", 1},
+                                                   {"1498", 1},
                                                    {"h90-w61-d61-us-base-dishwasher", 0}};
     for (const auto& [id, looks] : looksOf) {
         const ItemRecipe* item = Recipes().Find(id);
         ASSERT_TRUE(item) << id;
         EXPECT_GE(item->looks.size(), looks) << id;
     }
-    for (const char* finish : {"default", "defaultMetal", "defaultOutdoorWall", "white"})
+    for (const char* finish :
+         {"default", "defaultMetal", "defaultOutdoorWall", "white", "defaultGlass", "metal-bronze", "granite29"})
         EXPECT_TRUE(std::any_of(Finishes().Finishes().begin(), Finishes().Finishes().end(), [&](const auto& each) {
             return each.Option("name", each.id) == finish;
         })) << finish;

@@ -4,6 +4,7 @@
 #include <pugixml.hpp>
 #include <sstream>
 
+#include "content/ColorFamily.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 #include "engine/scene/Renderers.h"
@@ -36,6 +37,44 @@ std::string HexOf(Vec3 color) {
 
 // "cushion-back" is shown as "Cushion back".
 std::string TitleOf(const std::string& slot) { return UpperFirst(Replaced(slot, "-", " ")); }
+
+void AddLayouts(pugi::xml_node root, const ItemRecipe& item, const RecipeBook& recipes) {
+    const auto addThree = [](pugi::xml_node to, const char* name, Vec3 value) {
+        auto element = to.append_child(name);
+        Set(element, "x", ToText(value.x)), Set(element, "y", ToText(value.y)), Set(element, "z", ToText(value.z));
+    };
+    auto group = root.append_child("Variations");
+    for (const std::string& id : item.variations.empty() ? std::vector{item.id} : item.variations) {
+        // Without a caption, so that a filter for the colour of its fronts lets it pass.
+        auto variation = group.append_child("Item");
+        Set(variation, "Id", id);
+        auto parts = variation.append_child("Module");
+        for (const Module& module : item.modules) {
+            auto part = parts.append_child("Module");
+            Set(part, "name", module.name);
+            Set(part, "list", Join(module.tags, ","));
+            Set(part, "furnitureId", module.item);
+            if (!module.item.empty()) {
+                const ItemRecipe& certain = recipes.Find(module);
+                const bool hasLook = std::ranges::count(certain.looks, id, &Look::id) > 0;
+                Set(part, "variationId", hasLook ? id : LookId(certain, 0));
+            }
+            addThree(part, "Position", module.at);
+            if (module.turn != 0) addThree(part, "Rotation", {0, module.turn, 0});
+        }
+    }
+}
+
+// What it is made of, by the folders of its finishes: "Fabric, wood".
+std::string MaterialsOf(const ItemRecipe& item, const FinishBook& finishes) {
+    std::vector<std::string> kinds;
+    for (const auto& [slot, name] : item.looks[0].finishes) {
+        const FinishRecipe* finish = finishes.Find(name);
+        for (const char* kind : {"wood", "metal", "glass", "fabric", "leather", "stone", "wickerwork"})
+            if (finish && Contains(finish->folder, kind) && std::ranges::count(kinds, kind) == 0) kinds.push_back(kind);
+    }
+    return UpperFirst(Join(kinds, ", "));
+}
 
 }  // namespace
 
@@ -143,11 +182,12 @@ std::string FinishIn(const ItemRecipe& item, size_t look, const std::string& slo
     if (!item.looks.empty())
         if (const auto found = item.looks[0].finishes.find(slot); found != item.looks[0].finishes.end())
             return found->second;
+    if (item.looks.empty() && item.attributes.contains("Model")) return "plaster";  // only for its picture
     throw RecipeError(Concat("item ", item.id, ": its first look has no finish for ", slot));
 }
 
-std::string DefinitionOf(const ItemRecipe& item, const RecipeBook& recipes, const FinishBook& finishes) {
-    static constexpr const char* kAxes[] = {"x", "y", "z"};
+std::string DefinitionOf(const ItemRecipe& item, const std::map<std::string, Shape>& slots, const RecipeBook& recipes,
+                         const FinishBook& finishes) {
     pugi::xml_document document;
     auto root = document.append_child("Item");
     Set(root, "Tags", Join(item.tags, ","));
@@ -159,21 +199,9 @@ std::string DefinitionOf(const ItemRecipe& item, const RecipeBook& recipes, cons
     Set(root, "Height", ToText(item.size.y));
     Set(root, "Depth", ToText(item.size.z));
     for (const auto& [name, value] : item.attributes) Set(root, name.c_str(), value);
-    if (!item.modules.empty()) {
-        auto variation = root.append_child("Variations").append_child("Item");
-        Set(variation, "Id", item.id);
-        auto parts = variation.append_child("Module");
-        for (const Module& module : item.modules) {
-            auto part = parts.append_child("Module");
-            Set(part, "name", module.name);
-            Set(part, "list", Join(module.tags, ","));
-            Set(part, "furnitureId", module.item);
-            if (!module.item.empty()) Set(part, "variationId", LookId(recipes.Find(module), 0));
-            auto place = part.append_child("Position");
-            for (int axis = 0; axis < 3; axis++) Set(place, kAxes[axis], ToText(module.at[axis]));
-        }
-    }
+    if (!item.modules.empty()) AddLayouts(root, item, recipes);
     if (item.looks.empty()) return TextOf(document);
+    Set(root, "DescriptionMaterials", MaterialsOf(item, finishes));
 
     const auto add = [&](pugi::xml_node to, const std::string& slot, const std::string& finish) {
         auto material = to.append_child("Item");
@@ -182,13 +210,15 @@ std::string DefinitionOf(const ItemRecipe& item, const RecipeBook& recipes, cons
         else if (finishes.Find(finish)) Set(material, "Texture", finish);
         else throw RecipeError(Concat("item ", item.id, ": there is no finish ", finish));
     };
+    const std::string largest = LargestSlot(slots);
     auto group = root.append_child("Variations");
     for (size_t look = 0; look < item.looks.size(); look++) {
         auto variation = group.append_child("Item");
         Set(variation, "Id", LookId(item, look));
         Set(variation, "Caption", item.looks[look].caption);
         // Parts with colours are only put together with others of the same look.
-        if (item.IsColoredPart()) Set(variation, "Colors", item.looks[look].caption);
+        if (item.IsColoredPart() || !item.group.ends_with(".parts"))
+            Set(variation, "Colors", ColorFamilyOf(FinishIn(item, look, largest), finishes));
         for (const auto& [slot, ordinary] : item.looks[0].finishes) add(variation, slot, FinishIn(item, look, slot));
     }
     // A group for each slot names the part that a person may recolour, and gives its ordinary finish. The looks stand

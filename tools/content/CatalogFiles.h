@@ -27,7 +27,8 @@ std::string ColorList(std::string_view lines);
 
 std::string FolderOf(const ItemRecipe& item);  // "Models/sofas/701"
 // Throws a RecipeError when a look names a finish that isn't there.
-std::string DefinitionOf(const ItemRecipe& item, const RecipeBook& recipes, const FinishBook& finishes);
+std::string DefinitionOf(const ItemRecipe& item, const std::map<std::string, Shape>& slots, const RecipeBook& recipes,
+                         const FinishBook& finishes);
 // The model as a scene object: one part for each material slot, wearing the look with that number.
 Ref<SceneObject> ModelOf(const ItemRecipe& item, const std::map<std::string, Shape>& slots, const FinishBook& finishes,
                          size_t look);

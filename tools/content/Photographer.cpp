@@ -24,6 +24,7 @@ Studio StudioFor(const ItemRecipe& item) {
             else if (height < .45f * std::max(width, depth)) studio.pitch = 24;
             break;
         case Place::Wall:
+        case Place::Middle:
             studio.hasShadow = false;
             studio.yaw = 200, studio.pitch = 8;
             break;
@@ -53,6 +54,47 @@ void FadeEdge(Texture& picture) {
         }
 }
 
+// The shadow on the ground is the sum of a few dozen sharp ones, and a tall thing shows them as steps. This evens them
+// out and lets the shadow end within the picture.
+void SoftenShadow(Texture& picture) {
+    constexpr int kRadius = 4;
+    const int width = picture.Width(), height = picture.Height();
+    auto& pixels = picture.MutablePixels();
+    std::vector<float> shadow(size_t(width * height));  // below 0 where a thing is seen
+    for (size_t i = 0; i < shadow.size(); i++) {
+        const uint8_t* pixel = &pixels[i * 4];
+        shadow[i] = pixel[3] < 8 || (pixel[3] < 100 && pixel[0] < 64) ? float(pixel[3]) : -1;
+    }
+    for (int pass = 0; pass < 4; pass++) {
+        const std::vector<float> before = shadow;
+        const int count = pass % 2 ? height : width, step = pass % 2 ? width : 1;
+        for (int i = 0; i < width * height; i++) {
+            if (before[size_t(i)] < 0) continue;
+            const int at = pass % 2 ? i / width : i % width;
+            float sum = 0, spots = 0;
+            for (int k = std::max(-kRadius, -at); k <= std::min(kRadius, count - 1 - at); k++)
+                if (const float value = before[size_t(i + k * step)]; value >= 0) sum += value, spots++;
+            shadow[size_t(i)] = sum / spots;
+        }
+    }
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++) {
+            const size_t i = size_t(y * width + x);
+            if (shadow[i] < 0) continue;
+            const float edge = float(std::min({x, y, width - 1 - x, height - 1 - y})) / (float(height) * kMargin);
+            pixels[i * 4] = 31, pixels[i * 4 + 1] = 26, pixels[i * 4 + 2] = 20;
+            pixels[i * 4 + 3] = uint8_t(shadow[i] * std::min(1.f, edge) + .5f);
+        }
+}
+
+void PutOnWhite(Texture& picture) {
+    auto& pixels = picture.MutablePixels();
+    for (size_t i = 0; i < pixels.size(); i += 4) {
+        for (size_t k = i; k < i + 3; k++) pixels[k] = uint8_t(255 - ((255 - pixels[k]) * pixels[i + 3] + 127) / 255);
+        pixels[i + 3] = 255;
+    }
+}
+
 }  // namespace
 
 Photographer::Photographer() : window_(Window::OffScreen(64, 64)) {
@@ -61,7 +103,7 @@ Photographer::Photographer() : window_(Window::OffScreen(64, 64)) {
 
 Photographer::~Photographer() { Graphics::Stop(); }
 
-Ref<Texture> Photographer::TakePicture(SceneObject& model, const ItemRecipe& item, int side) {
+void Photographer::Dress(SceneObject& model) {
     for (MeshRenderer* renderer : model.GetAllBelow<MeshRenderer>(false))
         for (const char* property : {"_MainTex", "_BumpMap"})
             if (const auto named = renderer->OwnMaterial()->GetTexture(property)) {
@@ -70,6 +112,23 @@ Ref<Texture> Photographer::TakePicture(SceneObject& model, const ItemRecipe& ite
                 if (!texture) throw RecipeError(named->name + " can't be read");
                 renderer->OwnMaterial()->SetTexture(property, texture);
             }
+}
+
+Ref<Texture> Photographer::TakePicture(SceneObject& model, const PhotoRecipe& photo) {
+    Dress(model);
+    const bool isClear = photo.path.ends_with(".png");
+    Studio studio;
+    studio.yaw = 202, studio.pitch = 14;
+    studio.margin = isClear ? .02f : .2f;
+    studio.background = Color(0, 0, 0, 0);
+    const Ref<Texture> picture = studio.TakePicture(model, photo.size.x, photo.size.y);
+    if (picture) SoftenShadow(*picture);
+    if (picture && !isClear) PutOnWhite(*picture);
+    return picture;
+}
+
+Ref<Texture> Photographer::TakePicture(SceneObject& model, const ItemRecipe& item, int side) {
+    Dress(model);
     const Ref<Texture> picture = StudioFor(item).TakePicture(model, side, side);
     if (picture) FadeEdge(*picture);
     return picture;

@@ -17,8 +17,12 @@ public:
 
     // On white, from where that item is best seen. None for a model without surfaces.
     Ref<Texture> TakePicture(SceneObject& model, const ItemRecipe& item, int side);
+    Ref<Texture> TakePicture(SceneObject& model, const PhotoRecipe& photo);
 
 private:
+    // Gives the materials the pictures that they name.
+    void Dress(SceneObject& model);
+
     std::unique_ptr<Window> window_;
     std::map<std::string, Ref<Texture>> textures_;  // stay loaded
 };

@@ -143,6 +143,17 @@ Look LookOf(const std::vector<std::string>& words) {
     return look;
 }
 
+// module top top-w61  at 0 86 0  turn 90
+Module ModuleOf(const std::vector<std::string>& words, const Values& values) {
+    if (words.size() < 3) throw RecipeError(Concat("a ", words[0], " needs a name and what it is"));
+    const Order order({words.begin() + 2, words.end()});
+    const Numbers numbers(order, values);
+    Module module{.name = words[1], .at = numbers.Three("at"), .turn = numbers.Get("turn", 0)};
+    if (words[0] == "choice") module.tags = Split(words[2], ",");
+    else module.item = words[2];
+    return module;
+}
+
 }  // namespace
 
 RecipeBook::RecipeBook(const Path& folder) {
@@ -156,6 +167,7 @@ void RecipeBook::ReadFile(const Path& path) {
     int number = 0;
     std::vector<Line>* lines = nullptr;
     std::vector<Look>* looks = nullptr;
+    PhotoRecipe* photo = nullptr;
     for (const std::string& raw : Split(*text, "\n")) {
         number++;
         std::string line = raw;
@@ -165,7 +177,7 @@ void RecipeBook::ReadFile(const Path& path) {
         try {
             auto words = WordsOf(line);
             if (line[0] != ' ') {
-                lines = nullptr, looks = nullptr;
+                lines = nullptr, looks = nullptr, photo = nullptr;
                 if (words[0] == "item" && words.size() == 7) {
                     ItemRecipe item{
                         .id = words[1], .group = words[2], .caption = words[3], .file = path.stem().string()};
@@ -183,19 +195,26 @@ void RecipeBook::ReadFile(const Path& path) {
                     lines = &piece.lines;
                 } else if (words[0] == "looks" && words.size() == 2) {
                     looks = &looks_[words[1]];
+                } else if (words[0] == "photo" && words.size() == 4) {
+                    photo = &photos_.emplace_back(words[1], glm::ivec2(Evaluate(words[2], {}), Evaluate(words[3], {})));
                 } else {
                     throw RecipeError(
-                        "a part begins with: item ID GROUP \"Caption\" WIDTH HEIGHT DEPTH, piece NAME, or looks NAME");
+                        "a part begins with: item ID GROUP \"Caption\" WIDTH HEIGHT DEPTH, piece NAME, looks NAME, "
+                        "or photo PATH WIDTH HEIGHT");
                 }
                 continue;
             }
-            if (looks) {
+            if (photo) {
+                words.insert(words.begin(), "thing");
+                if (words.size() > 2) std::swap(words[1], words[2]);
+                photo->things.push_back(ModuleOf(words, {}));
+            } else if (looks) {
                 words.insert(words.begin(), "look");
                 looks->push_back(LookOf(words));
             } else if (!itemLines_.empty() && lines == &itemLines_.back()) {
                 const Line entry{place, words};
-                static const std::set<std::string> about{"tags", "words", "price", "place",  "folder",
-                                                         "set",  "look",  "looks", "module", "choice"};
+                static const std::set<std::string> about{"tags", "words", "price",  "place",  "folder",    "set",
+                                                         "look", "looks", "module", "choice", "variations"};
                 if (about.contains(words[0])) ReadAbout(items_.back(), entry);
                 else lines->push_back(entry);
             } else if (lines) {
@@ -215,11 +234,9 @@ void RecipeBook::ReadAbout(ItemRecipe& item, const Line& line) {
     if (words[0] == "tags") item.tags = rest(1);
     if (words[0] == "words") item.words = rest(1);
     if (words[0] == "place") {
-        static constexpr std::pair<const char*, Place> kPlaces[] = {{"floor", Place::Floor},
-                                                                    {"wall", Place::Wall},
-                                                                    {"ceiling", Place::Ceiling},
-                                                                    {"opening", Place::Opening},
-                                                                    {"curtain", Place::Curtain}};
+        static constexpr std::pair<const char*, Place> kPlaces[] = {
+            {"floor", Place::Floor},     {"wall", Place::Wall},       {"ceiling", Place::Ceiling},
+            {"opening", Place::Opening}, {"curtain", Place::Curtain}, {"middle", Place::Middle}};
         const auto* place = std::find_if(std::begin(kPlaces), std::end(kPlaces),
                                          [&](const auto& entry) { return words.at(1) == entry.first; });
         if (place == std::end(kPlaces)) throw RecipeError(Concat("an item can't be placed \"", words[1], "\""));
@@ -229,15 +246,9 @@ void RecipeBook::ReadAbout(ItemRecipe& item, const Line& line) {
     if (words[0] == "price") item.attributes["Price"] = words.at(1);
     if (words[0] == "set")
         for (const std::string& word : rest(1)) item.attributes.insert(PairOf(word));
-    if (words[0] == "module" || words[0] == "choice") {
-        if (words.size() < 3) throw RecipeError(Concat("a ", words[0], " needs a name and what it is"));
-        const Order order(words);
-        Module module{.name = words[1]};
-        if (words[0] == "module") module.item = words[2];
-        else module.tags = Split(words[2], ",");
-        module.at = Numbers(order, {{"W", item.size.x}, {"H", item.size.y}, {"D", item.size.z}}).Three("at");
-        item.modules.push_back(std::move(module));
-    }
+    if (words[0] == "variations") item.variations = rest(1);
+    if (words[0] == "module" || words[0] == "choice")
+        item.modules.push_back(ModuleOf(words, {{"W", item.size.x}, {"H", item.size.y}, {"D", item.size.z}}));
     if (words[0] == "look" || words[0] == "looks") {
         if (words.size() < 2) throw RecipeError("a look needs a name");
         if (words[0] == "look") {
@@ -259,6 +270,11 @@ const ItemRecipe* RecipeBook::Find(std::string_view id) const {
     return found == items_.end() ? nullptr : &*found;
 }
 
+bool RecipeBook::OwnsModel(const ItemRecipe& item) const {
+    const ItemRecipe* other = Find(item.folder);
+    return !other || other->group != item.group;
+}
+
 const ItemRecipe& RecipeBook::Find(const Module& module) const {
     for (const ItemRecipe& item : items_)
         if (module.tags.empty() ? item.id == module.item
@@ -273,7 +289,8 @@ std::map<std::string, Shape> RecipeBook::Build(const ItemRecipe& item) const {
     const Values values{{"W", item.size.x}, {"H", item.size.y}, {"D", item.size.z}};
     Run(itemLines_[size_t(&item - items_.data())], values, "", work);
     for (const Module& module : item.modules)
-        for (auto& [slot, shape] : Build(Find(module))) work.slots[slot].Add(shape.Move(module.at));
+        for (auto& [slot, shape] : Build(Find(module)))
+            work.slots[slot].Add(shape.Turn({0, module.turn, 0}).Move(module.at));
     Box box;
     for (const auto& [slot, shape] : work.slots) box.Grow(shape.Bounds());
     if (box.IsEmpty()) return {};

@@ -24,14 +24,16 @@ enum class Place {
     Wall,     // its back at z = 0, its foot at y = 0
     Ceiling,  // hangs from y = 0
     Opening,  // a door or window: its foot at y = 0, the middle of its depth at z = 0
-    Curtain   // hangs from y = 0, in front of z = 0
+    Curtain,  // hangs from y = 0, in front of z = 0
+    Middle    // around its middle
 };
 
 // Another item that this one is put together from: a certain one, or any that has all these tags.
 struct Module {
     std::string name, item;
     std::vector<std::string> tags;
-    Vec3 at{0};  // centimetres
+    Vec3 at{0};      // centimetres
+    float turn = 0;  // degrees about the upright axis
 };
 
 // An item of the catalog as its recipe describes it. README.md tells how recipes are written.
@@ -47,11 +49,20 @@ struct ItemRecipe {
     std::map<std::string, std::string> attributes;  // written into the catalog as they stand
     std::vector<Look> looks;
     std::vector<Module> modules;  // instead of shapes of its own
+    // The ids of the ways to put it together. In each, a certain part wears its look with that id, else its first.
+    std::vector<std::string> variations;
 
-    // Holds one model, so only items that are made from the same one share it, and layouts, which have none.
-    std::string Folder() const { return !folder.empty() ? folder : modules.empty() ? id : id.substr(0, id.find('-')); }
+    // Holds one model, so only items that are made from the same one share it.
+    std::string Folder() const { return !folder.empty() ? folder : id; }
     bool HasTag(std::string_view tag) const { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }
     bool IsColoredPart() const { return HasTag("KitchenCabinetFacade") || HasTag("SofaModule"); }
+};
+
+// A picture of several items that stand together: see-through around them when it is a PNG file.
+struct PhotoRecipe {
+    std::string path;  // in the package
+    glm::ivec2 size{0};
+    std::vector<Module> things;  // each named by its look, or by the id of its fronts
 };
 
 // All recipes of a folder.
@@ -61,11 +72,12 @@ public:
     explicit RecipeBook(const Path& folder);
 
     const std::vector<ItemRecipe>& Items() const { return items_; }
+    const std::vector<PhotoRecipe>& Photos() const { return photos_; }
     const ItemRecipe* Find(std::string_view id) const;
     // The first item that may be that part.
     const ItemRecipe& Find(const Module& module) const;
     // False for an item in another one's folder: it is that one in another size.
-    bool OwnsModel(const ItemRecipe& item) const { return item.folder.empty() || !Find(item.folder); }
+    bool OwnsModel(const ItemRecipe& item) const;
     // The item's surfaces, by material slot, in centimetres. They fill its size exactly; a recipe that misses it by
     // more than a tenth is refused.
     std::map<std::string, Shape> Build(const ItemRecipe& item) const;
@@ -87,6 +99,7 @@ private:
     void RunLine(const Line& line, const Values& values, const std::string& slot, Work& work) const;
 
     std::vector<ItemRecipe> items_;
+    std::vector<PhotoRecipe> photos_;
     std::vector<std::vector<Line>> itemLines_;
     std::map<std::string, Piece, std::less<>> pieces_;
     std::map<std::string, std::vector<Look>> looks_;

@@ -119,7 +119,7 @@ Shape Loft(std::vector<Ring> rings, int sides, int smooth, bool capStart, bool c
 }
 
 Shape Tube(std::vector<Vec3> path, Vec2 size, float bend, int sides, bool isClosed) {
-    // Each corner becomes an arc of six points between its two legs.
+    // Each corner becomes an arc between its two legs.
     std::vector<Vec3> line;
     const int count = int(path.size());
     for (int i = 0; i < count; i++) {
@@ -135,7 +135,8 @@ Shape Tube(std::vector<Vec3> path, Vec2 size, float bend, int sides, bool isClos
         const float reach = std::min({bend / std::max(0.01f, std::tan(half)), glm::distance(before, here) * .499f,
                                       glm::distance(after, here) * .499f});
         const Vec3 from = here + back * reach, to = here + ahead * reach;
-        const int steps = half > ToRadians(80) ? 1 : half > ToRadians(60) ? 3 : 5;
+        // A wide sweep shows corners long before a tight bend does.
+        const int steps = reach > 20 ? 18 : half > ToRadians(80) ? 1 : half > ToRadians(60) ? 3 : 5;
         for (int k = 0; k <= steps; k++) {
             const float t = float(k) / float(steps);
             line.push_back(glm::mix(glm::mix(from, here, t), glm::mix(here, to, t), t));

@@ -70,7 +70,7 @@ std::string Workshop::VersionOf(std::initializer_list<const char*> files) const 
 
 std::string Workshop::MarkOfSources(const Path& source) {
     std::string all;
-    for (const Path& folder : {source, source / "items", source / "finishes"})
+    for (const Path& folder : {source, source / "items", source / "finishes", source / "colors"})
         for (const Path& file : ListFiles(folder)) all += file.filename().string() + ReadFile(file).value_or("");
     return Sha256Hex(all);
 }
@@ -104,17 +104,16 @@ void Workshop::MakeFinishes() {
 }
 
 void Workshop::MakeColors() {
-    const auto lines = ReadFile(source_ / "colors.txt");
-    if (!lines) throw RecipeError("colors.txt can't be read");
-    const std::string list = ColorList(*lines);
-    for (const char* name : {"colors.ral", "colors.glidden", "whiteprioritycolors"})
-        shelf_.Put(Concat("Textures/colors/", name, ".xml"), list, [&] { return list; });
+    for (const Path& palette : ListFiles(source_ / "colors")) {
+        const std::string list = ColorList(ReadFile(palette).value_or(""));
+        shelf_.Put(Concat("Textures/colors/", palette.stem().string(), ".xml"), list, [&] { return list; });
+    }
 }
 
 void Workshop::MakeItems() {
     const std::string version = VersionOf({"CatalogFiles.cpp"});
     for (const ItemRecipe& item : recipes_.Items()) {
-        const std::string folder = FolderOf(item), definition = DefinitionOf(item, recipes_, finishes_);
+        const std::string folder = FolderOf(item), definition = DefinitionOf(item, SlotsOf(item), recipes_, finishes_);
         shelf_.Put(Concat(folder, "/", item.id, ".xml"), definition, [&] { return definition; });
         if (item.attributes.contains("Model") || !item.modules.empty() || !recipes_.OwnsModel(item)) continue;
         const auto& slots = SlotsOf(item);
@@ -146,14 +145,22 @@ std::vector<Workshop::Picture> Workshop::Pictures() const {
         return mark;
     };
     std::vector<Picture> pictures;
-    const auto add = [&](const ItemRecipe& item, std::string path, std::vector<Piece> pieces) {
-        std::string key = Concat(kPictureVersion, " ", kPictureSide, "\n");
-        for (const auto& [part, look, at] : pieces) {
+    const auto keyOf = [&](int side, const std::vector<Piece>& pieces) {
+        std::string key = Concat(kPictureVersion, " ", side, "\n");
+        for (const auto& [part, look, at, turn] : pieces) {
             key += Concat(MarkOf(SlotsOf(*part)), " ", at.x, " ", at.y, " ", at.z);
+            if (turn != 0) key += Concat(" ", turn);
             for (const auto& [slot, surface] : SlotsOf(*part)) key += "\n" + markOf(FinishIn(*part, look, slot));
         }
-        pictures.push_back({&item, std::move(path), std::move(key), std::move(pieces)});
+        return key;
     };
+    const auto add = [&](const ItemRecipe& item, std::string path, const std::vector<Piece>& pieces) {
+        pictures.push_back({&item, nullptr, std::move(path), keyOf(kPictureSide, pieces), pieces});
+    };
+    for (const PhotoRecipe& photo : recipes_.Photos()) {
+        const auto pieces = PiecesOf(photo);
+        pictures.push_back({nullptr, &photo, photo.path, keyOf(photo.size.x, pieces) + ToText(photo.size.y), pieces});
+    }
     for (const ItemRecipe& item : recipes_.Items()) {
         const std::string folder = FolderOf(item) + "/Thumbnail/";
         if (item.modules.empty()) {
@@ -176,17 +183,41 @@ std::vector<std::pair<std::string, std::vector<Workshop::Piece>>> Workshop::Layo
     std::vector<std::pair<std::string, std::vector<Piece>>> layouts;
     for (const auto& variation : info->GetVariations(&white)) {
         std::vector<Piece> pieces;
-        for (const auto& [name, module] : variation->moduleInfo->modules) {
-            const auto part = module->GetVariation();
-            const ItemRecipe* recipe = part ? recipes_.Find(Path(part->item->id).stem().string()) : nullptr;
-            if (!recipe) throw RecipeError(Concat("item ", item.id, ": the catalog has nothing for its part ", name));
-            size_t look = 0;
-            while (look + 1 < recipe->looks.size() && LookId(*recipe, look) != part->id) look++;
-            pieces.push_back({recipe, look, module->position});
-        }
+        AddParts(*variation->moduleInfo, Vec3(0), 0, pieces);
         layouts.emplace_back(Path(variation->thumbnail).filename().string(), std::move(pieces));
     }
     return layouts;
+}
+
+// A part that is put together from others adds those.
+void Workshop::AddParts(document::ModuleInfo& modules, Vec3 at, float turn, std::vector<Piece>& pieces) const {
+    for (const auto& [name, module] : modules.modules) {
+        const auto part = module->GetVariation();
+        const ItemRecipe* recipe = part ? recipes_.Find(Path(part->item->id).stem().string()) : nullptr;
+        if (!recipe) throw RecipeError(Concat("the catalog has nothing for the part ", name));
+        const Vec3 there = at + FromEuler(0, turn, 0) * module->position;
+        size_t look = 0;
+        while (look + 1 < recipe->looks.size() && LookId(*recipe, look) != part->id) look++;
+        if (recipe->modules.empty()) pieces.push_back({recipe, look, there, turn + module->rotation.y});
+        else AddParts(*part->moduleInfo, there, turn + module->rotation.y, pieces);
+    }
+}
+
+std::vector<Workshop::Piece> Workshop::PiecesOf(const PhotoRecipe& photo) const {
+    std::vector<Piece> pieces;
+    for (const Module& thing : photo.things) {
+        const ItemRecipe& item = recipes_.Find(thing);
+        std::vector<Piece> parts;
+        if (const auto look = std::ranges::find(item.looks, thing.name, &Look::caption); look != item.looks.end())
+            parts = {{&item, size_t(look - item.looks.begin()), Vec3(0)}};
+        if (!item.modules.empty())
+            for (auto& [name, layout] : LayoutsOf(item))
+                if (Contains(name, thing.name)) parts = std::move(layout);
+        if (parts.empty()) throw RecipeError(Concat(photo.path, ": item ", item.id, " has no look ", thing.name));
+        for (const auto& [part, look, at, turn] : parts)
+            pieces.push_back({part, look, thing.at / 100.f + FromEuler(0, thing.turn, 0) * at, thing.turn + turn});
+    }
+    return pieces;
 }
 
 int Workshop::MissingPictures() const {
@@ -199,22 +230,27 @@ void Workshop::TakePictures(int part, int of) const {
     const auto pictures = Pictures();
     Photographer photographer;
     for (size_t i = size_t(part); i < pictures.size(); i += size_t(of)) {
-        const auto& [item, path, key, pieces] = pictures[i];
+        const auto& [item, photo, path, key, pieces] = pictures[i];
         if (!shelf_.Lacks(path, key)) continue;
-        const auto model = SceneObject::Create(item->id);
-        for (const auto& [part, look, at] : pieces) {
+        const auto model = SceneObject::Create(path);
+        for (const auto& [part, look, at, turn] : pieces) {
             const auto piece = ModelOf(*part, SlotsOf(*part), finishes_, look);
             piece->SetParent(model.Get());
             piece->SetLocalPosition(at);
+            piece->SetRotation(FromEuler(0, turn, 0));
         }
-        if (const auto picture = photographer.TakePicture(*model, *item, kPictureSide))
-            shelf_.Store(path, key, engine::Pictures::EncodeJpeg(*picture, 88));
+        const auto picture =
+            item ? photographer.TakePicture(*model, *item, kPictureSide) : photographer.TakePicture(*model, *photo);
+        if (picture)
+            shelf_.Store(path, key,
+                         path.ends_with(".png") ? engine::Pictures::EncodePng(*picture)
+                                                : engine::Pictures::EncodeJpeg(*picture, 88));
         model->Destroy();
     }
 }
 
 void Workshop::PutPictures() {
-    for (const auto& [item, path, key, pieces] : Pictures()) shelf_.Put(path, key, [] { return ""; });
+    for (const Picture& picture : Pictures()) shelf_.Put(picture.path, picture.key, [] { return ""; });
 }
 
 bool Workshop::Finish() {

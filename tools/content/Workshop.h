@@ -6,6 +6,10 @@
 #include "content/CatalogFiles.h"
 #include "content/Shelf.h"
 
+namespace document {
+class ModuleInfo;
+}
+
 namespace content {
 
 // Makes the package's files. Each step puts its own on the shelf; what was made before comes from there.
@@ -37,9 +41,11 @@ private:
         const ItemRecipe* item;
         size_t look;
         Vec3 at;
+        float turn = 0;
     };
     struct Picture {
-        const ItemRecipe* item;
+        const ItemRecipe* item;  // or
+        const PhotoRecipe* photo;
         std::string path, key;
         std::vector<Piece> pieces;
     };
@@ -47,6 +53,8 @@ private:
     std::string VersionOf(std::initializer_list<const char*> files) const;
     const std::map<std::string, Shape>& SlotsOf(const ItemRecipe& item) const;
     std::vector<Picture> Pictures() const;
+    void AddParts(document::ModuleInfo& modules, Vec3 at, float turn, std::vector<Piece>& pieces) const;
+    std::vector<Piece> PiecesOf(const PhotoRecipe& photo) const;
     std::vector<std::pair<std::string, std::vector<Piece>>> LayoutsOf(const ItemRecipe& item) const;
 
     Path source_, package_;
