@@ -47,7 +47,6 @@ void CardGalleryItem::UpdateImage() {
     if (!hasPicture) return;
     auto* picture = Part("Picture")->Get<RawImage>();
     picture->SetTexture(texture);
-    picture->SetColor(ground.value_or(Color()));
     const Rectangle& frame = *Part("Ground")->Get<Rectangle>();
     const Vec2 place = frame.Size();
     const float ratio = float(texture->Width()) / float(texture->Height()), share = place.x / place.y / ratio;

@@ -15,7 +15,7 @@ public:
     std::string note;
     std::string symbol;  // an icon in the middle, where there is no picture
     bool hasPlus = false;
-    std::optional<Color> ground;  // under the picture, and shining through its white
+    std::optional<Color> ground;  // under the picture, which is see-through around what it shows
     bool showsWholePicture = false;  // else it covers its place, and what is too much is cut off
     Ref<Command> command;  // what a tap does, where the list doesn't say it
 
