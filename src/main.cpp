@@ -6,6 +6,7 @@
 #include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
 #include "document/core/StartValues.h"
+#include "engine/native/SingleInstance.h"
 #include "engine/render/Graphics.h"
 #include "engine/resources/Preferences.h"
 #include "engine/resources/Resources.h"
@@ -23,13 +24,29 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "%s (--help lists what is)\n", start.error.c_str());
         return 2;
     }
+    SingleInstance instance(DataFolder(), start.link);
+    if (!instance.IsFirst()) {
+        std::fprintf(stderr, "%s is running already.\n", Settings::AppName().c_str());
+        return start.picture.empty() ? 0 : 1;
+    }
     Secrets::UseKeyring(true);
 
     const bool isPhone = Device::IsMobile() && Device::IsPhone();
     const auto window =
         isPhone ? Window::Open(Settings::AppName(), 412, 892) : Window::Open(Settings::AppName(), 1280, 800);
-    if (!window || !Graphics::Start(*window)) return 1;
-    Device::SetFacts({.dpi = 96 * window->PixelsPerPoint()});
+    if (!window) return 1;
+    // The window may come to another screen, or fill this one.
+    const auto tellFacts = [&, system = SystemFacts::Read()](Vec2) {
+        Device::SetFacts(
+            {.dpi = 96 * window->PixelsPerPoint(), .fullScreenWidth = window->FullScreenWidth(), .system = system});
+    };
+    tellFacts({});
+    const auto resizing = Device::ScreenResolutionChanged.Subscribe(tellFacts);
+    const auto startingAgain = instance.StartedAgain.Subscribe([&](const std::string& link) {
+        window->BringToFront();
+        if (!link.empty()) Native::LinkActivated.Raise(link);
+    });
+    if (!Graphics::Start(*window)) return 1;
     {
         Application application({.native = MakeDesktopNative(), .link = start.link});
         if (!start.picture.empty()) StartRoutine(RoutineHost(), TakeFirstPicture(start.picture));

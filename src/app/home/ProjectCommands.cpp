@@ -22,7 +22,8 @@ Parameters With(std::initializer_list<std::pair<const std::string, std::any>> va
 }
 
 void OpenEditor(const Ref<Project>& project, bool isNew) {
-    App::Navigate("EditorAppScreen", With({{"projectInfo", project}, {"isNewProject", std::string(isNew ? "true" : "")}}));
+    App::Navigate("EditorAppScreen",
+                  With({{"projectInfo", project}, {"isNewProject", std::string(isNew ? "true" : "")}}));
 }
 
 }  // namespace
@@ -53,6 +54,7 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
     const Ref<Project> project = text ? ProjectStorage::OpenProjectFromXml(*text, path, record->remoteId) : nullptr;
     if (!project) {
         BigLoadingImage::Hide();
+        if (text && ProjectStorage::IsTooNew(*text)) co_return;
         ErrorHelper::LogError(text ? "A project can't be opened" : "A project's file is missing");
         NotificationBox::Show("Error opening project. Please contact support.", true);
         co_return;
@@ -103,14 +105,16 @@ void DeleteProject::Delete(const ListCommand::ItemList& items) {
 
 void DeleteProject::PerformDeleteProject(const Ref<ProjectList>& list, const ListCommand::ItemList& items) {
     for (const auto& item : items)
-        if (const auto card = item.As<MyProjectsGalleryItem>()) MyProjectsStorage::Instance().Delete(card->project, false);
+        if (const auto card = item.As<MyProjectsGalleryItem>())
+            MyProjectsStorage::Instance().Delete(card->project, false);
     list->SetSelectableMode(false);
 }
 
 bool SelectableModeChange::Visible() const {
     const auto& items = projectListCmd_->Items();
     return projectListCmd_->SelectableMode() != setValue_ &&
-           std::any_of(items.begin(), items.end(), [](const auto& item) { return bool(item.template As<MyProjectsGalleryItem>()); });
+           std::any_of(items.begin(), items.end(),
+                       [](const auto& item) { return bool(item.template As<MyProjectsGalleryItem>()); });
 }
 
 }  // namespace app

@@ -56,6 +56,30 @@ Routine WaitingUntilReady(std::function<bool()> isReady, std::function<void()> c
     if (callback) callback();
 }
 
+// Closed without an answer, the question comes again at the next start.
+void OfferRecovery() {
+    const Ref<Project> copy = AutosaveStorage::Open();
+    if (!copy) return;
+    DialogParameters question;
+    question.title = "#RecoverProject";
+    question.activeButton = 1;
+    question.cancelButton = DialogButton("Delete", [copy] {
+        AppAnalytics::LogEvent("Autosave", "Restore autosave project", "Skip");
+        if (AutosaveStorage::Delete(*copy)) OfferRecovery();  // another one may wait
+    });
+    question.buttons = {DialogButton("Recover", [copy] {
+        AppAnalytics::LogEvent("Autosave", "Restore autosave project", "Restore");
+        AutosaveStorage::Recover(*copy);
+        App::CheckIsReadyForNavigate([copy] {
+            const auto parameters = std::make_shared<Parameters::element_type>();
+            (*parameters)["projectInfo"] = Ref<Project>(copy);
+            (*parameters)["dirty"] = std::string("true");
+            App::Navigate("/HomeAppScreen/EditorAppScreen", parameters);
+        });
+    })};
+    MessageBoxCanvas::Show(std::move(question), true);
+}
+
 bool IsReady(float idleTime) {
     return App::CurrentScreen() && !App::IsNavigating() && Main::IdleTime() >= idleTime && Main::IdleTime() > 0;
 }
@@ -95,16 +119,19 @@ Parameters App::ParseParametersString(const std::string& text) {
 }
 
 std::string App::FormatProjectUrl(const std::string& projectUrl) {
-    if (projectUrl.empty() || projectUrl.starts_with(NativeRootPath) || Contains(projectUrl, "/invite")) return projectUrl;
+    if (projectUrl.empty() || projectUrl.starts_with(NativeRootPath) || Contains(projectUrl, "/invite"))
+        return projectUrl;
     const std::string lower = ToLower(projectUrl);
     const auto id = Regex("([a-f0-9]{24,24})").Find(projectUrl);
     if (id && Contains(lower, "marbelvine"))
-        return (Contains(lower, "profile") ? "marbelvine://profile/" : "marbelvine://project/") + std::string(id->Text());
+        return (Contains(lower, "profile") ? "marbelvine://profile/" : "marbelvine://project/") +
+               std::string(id->Text());
     const std::string address = Replaced(projectUrl, "https://", "http://");
     const std::string host = "http://" + Split(AppSettingsController::BackendUrl(), "://").back();
     if (host == "http://" || !address.starts_with(host)) return projectUrl;
     const std::string rest = address.substr(host.size());
-    if (const auto project = Regex("^/projects/([^/]+)/project").Find(rest)) return "marbelvine://project/" + project->Group(1);
+    if (const auto project = Regex("^/projects/([^/]+)/project").Find(rest))
+        return "marbelvine://project/" + project->Group(1);
     for (const auto& [from, to] : {std::pair("/all/", ""), {"/kitchen/", ""}, {"/admin/gallery/detail/", "project/"}})
         if (rest.starts_with(from)) return NativeRootPath + std::string(to) + rest.substr(std::string(from).size());
     return projectUrl;
@@ -225,10 +252,11 @@ void App::ForceNavigate(std::string path) {
 }
 
 void App::ForceNavigateBack() {
-    StartRoutine(RoutineHost(), WaitingUntilReady([] { return !IsNavigating(); }, [] {
-                     if (CanNavigateBack()) NavigateBack();
-                     else Navigate(HomePage);
-                 }));
+    StartRoutine(RoutineHost(), WaitingUntilReady([] { return !IsNavigating(); },
+                                                  [] {
+                                                      if (CanNavigateBack()) NavigateBack();
+                                                      else Navigate(HomePage);
+                                                  }));
 }
 
 void App::NavigateReset() {
@@ -253,29 +281,8 @@ void App::CheckIsReadyForPopups(std::function<void()> callback, float idleTime) 
 Routine App::Start() {
     for (int i = 0; i < 3; i++) co_await EndOfFrame();
     if (!Path().empty() && Path() != "/") co_return;  // a link has opened something
-    const Ref<Project> recovered = AutosaveStorage::Open();
     NavigateHomePage();
-    if (!recovered) co_return;
-
-    const auto answer = [](bool recover) {
-        AppAnalytics::LogEvent("Autosave", "Restore autosave project", recover ? "Restore" : "Skip");
-        AutosaveStorage::Answer(recover);
-    };
-    DialogParameters question;
-    question.title = "#RecoverProject";
-    question.activeButton = 1;
-    question.cancelButton = DialogButton("Delete", [answer] { answer(false); });
-    question.buttons = {DialogButton("Recover", [answer, recovered] {
-        answer(true);
-        CheckIsReadyForNavigate([recovered] {
-            const auto parameters = std::make_shared<Parameters::element_type>();
-            (*parameters)["projectInfo"] = Ref<Project>(recovered);
-            (*parameters)["dirty"] = std::string("true");
-            Navigate("/HomeAppScreen/EditorAppScreen", parameters);
-        });
-    })};
-    // The question stays until it is answered: closing it otherwise would lose the work.
-    MessageBoxCanvas::Show(std::move(question), true);
+    OfferRecovery();
 }
 
 }  // namespace app

@@ -71,7 +71,7 @@ void Main::Created() {
     I18n::TranslateUI();
     GuiUtils::Start();
     AppSettingsController::Load();
-    if (Settings::SavedAppVersion() != Settings::AppVersion) Settings::SavedAppVersion.Set(Settings::AppVersion);
+    AutosaveStorage::SetAside();
 
     topToolbar_ = &Toolbar::Create(Canvas::ToolbarLayer().Owner());
     bottomToolbar_ = &Toolbar::Create(Canvas::ToolbarLayer().Owner(), "BottomToolbar");
@@ -109,19 +109,42 @@ void Main::LateStep() {
     if (Frame::Now() - secondBeganAt_ > 1) fps_ = std::exchange(frames_, 0), secondBeganAt_ = Frame::Now();
 }
 
+void Main::AppSettingsIsLoaded(AppSettingsInfo& settings) {
+    if (Settings::App() == Settings::AppType::Kitchen) {
+        settings.furnitureCatalogGridLayout = settings.furnitureCatalogPhotoIcons = false;
+        settings.enableCategoryRecommendations = false;
+        settings.inStockLabel = true;
+    }
+    const std::string before = Settings::SavedAppVersion();
+    const bool isNew = before != Settings::AppVersion;
+    if (isNew) Settings::SavedAppVersion.Set(Settings::AppVersion);
+    AppLoaded.Raise({.isNewVersion = isNew,
+                     .isFirstRun = !Settings::OnboardingIsShowed(),
+                     .versionUpdated = isNew && !before.empty()});
+}
+
+bool Main::IsPaused() { return Instance() && Instance()->isPaused_; }
+
 void Main::Pause() {
-    kIsRunning.Set(false);
-    AppTimer::PauseTimer();
-    if (!SaveWhenPaused()) AutosaveStorage::Clean();
+    isPaused_ = true;
+    Stop();
 }
 
 void Main::Resume() {
+    if (!std::exchange(isPaused_, false)) return;
     kIsRunning.Set(true);
     AppTimer::ResumeTimer();
     AppLoadedOrResumed.Raise();
 }
 
-void Main::Quit() { Pause(); }
+void Main::Quit() { Stop(); }
+
+void Main::Stop() {
+    if (!SaveWhenPaused()) AutosaveStorage::Clean();
+    kIsRunning.Set(false);
+    Settings::SetDateTime(Settings::LastAppQuitTime.Key(), Clock::LocalNow());
+    AppTimer::PauseTimer();
+}
 
 void Main::Destroyed() {
     for (const auto& camera : {mainCamera_, startupCamera_})

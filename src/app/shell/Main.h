@@ -5,9 +5,20 @@
 #include "app/ui/toolbars/Toolbar.h"
 #include "engine/scene/Camera.h"
 
+namespace document {
+struct AppSettingsInfo;
+}
+
 namespace app {
 
 using namespace engine;
+
+// What kind of start this one is.
+struct AppLoadedEventArgs {
+    bool isNewVersion;    // of the application; also at the very first start
+    bool isFirstRun;      // the welcome was never completed
+    bool versionUpdated;  // another version ran here before
+};
 
 // The application itself: starts everything in order, runs what belongs to each frame, and reacts when the window is
 // hidden, shown or closed. The screens are components of the same object.
@@ -31,7 +42,12 @@ public:
     // Frames in the last whole second; 0 before the first one is over.
     static int Fps();
 
+    // The feature switches of this run are there: the edition adapts them, then AppLoaded is raised. Once.
+    static void AppSettingsIsLoaded(document::AppSettingsInfo& settings);
+    static inline auto& AppLoaded = *new Event<const AppLoadedEventArgs&>();
+
     // ---- What the platform reports ----
+    static bool IsPaused();
     void Pause();
     void Resume();
     void Quit();
@@ -50,10 +66,11 @@ public:
 
 private:
     void ShowStartupLoadingScreen();
+    void Stop();
 
     WeakRef<Camera> mainCamera_, startupCamera_;
     WeakRef<Toolbar> topToolbar_, bottomToolbar_;
-    bool wasCrashed_ = false;
+    bool wasCrashed_ = false, isPaused_ = false;
     double touchedAt_ = -1, secondBeganAt_ = 0;
     int frames_ = 0, fps_ = 0;
 };

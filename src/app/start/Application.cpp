@@ -8,10 +8,12 @@
 #include "app/shell/Main.h"
 #include "app/start/Connect.h"
 #include "document/Document.h"
+#include "document/core/AppSettingsController.h"
 #include "document/core/Device.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Frame.h"
+#include "engine/base/UnfinishedWrites.h"
 #include "engine/input/Input.h"
 #include "engine/input/WindowInput.h"
 
@@ -31,8 +33,12 @@ Application::Application(Surroundings surroundings)
     ConnectEditor();
     ConnectHome();
 
+    DeleteUnfinishedWrites(DataFolder());
     MyProjectsStorage::Instance().Reload();
-    Main::Create();
+    Native::LinkActivated.Subscribe(Main::Create(), [](const std::string& link) {
+        AppSettingsController::ApplyStartupAppSettings(link);
+        App::ForceNavigate(App::FormatProjectUrl(link));
+    });
     if (!surroundings.link.empty()) App::ForceNavigate(App::FormatProjectUrl(surroundings.link));
 }
 
@@ -41,6 +47,7 @@ Application::~Application() {
     if (Main::Instance()) Main::Instance()->Owner().Destroy();
     App::Reset();
     Frame::Run();
+    AppSettingsController::Reset();
     if (hasOwnFolder_) SetFolders({}, {});
     if (hasOwnNative_) Native::Use(nullptr);
     if (hasOwnClock_) Clock::SetUtcNow({});

@@ -21,8 +21,10 @@ constexpr std::string_view kUnnecessary[] = {
     "OpenMyProject",     "RemoveCorner",  "ResizeFurniture", "PrevSlide",      "NavigateCreateProject",
     "RemoveWallSegment", "NextSlide",     "MessageBox"};
 
+using Services = std::vector<Ref<AnalyticsService>>;
+
 struct State {
-    std::vector<Ref<AnalyticsService>> services;
+    Services services, hearingErrors, hearingScreens;
     std::set<std::string> sentOnce;
     std::string screen = "Start";
 };
@@ -32,12 +34,14 @@ State& Get() {
     return *state;
 }
 
+// Answers those that it went well with.
 template <class Action>
-void Tell(Action action) {
-    if (!Device::IsMobile()) return;
-    const auto services = Get().services;
-    for (const auto& service : services)
-        if (!Guarded("An analytics service", [&] { action(*service); })) std::erase(Get().services, service);
+Services Tell(Services services, Action action) {
+    if (!Device::IsMobile()) return services;
+    std::erase_if(services, [&](const auto& service) {
+        return !service || !Guarded("An analytics service", [&] { action(*service); });
+    });
+    return services;
 }
 
 std::string Named(const std::string& text, const char* ifMissing) {
@@ -46,7 +50,9 @@ std::string Named(const std::string& text, const char* ifMissing) {
 
 }  // namespace
 
-void AppAnalytics::AddService(Ref<AnalyticsService> service) { Get().services.push_back(std::move(service)); }
+void AppAnalytics::AddService(Ref<AnalyticsService> service) {
+    for (Services* list : {&Get().services, &Get().hearingErrors, &Get().hearingScreens}) list->push_back(service);
+}
 
 void AppAnalytics::LogEvent(const std::string& category, const std::string& action, const std::string& label,
                             std::optional<int64_t> value) {
@@ -63,7 +69,7 @@ void AppAnalytics::LogEvent(AnalyticsEvent event) {
     event.category = Named(event.category, "EmptyEventCategory");
     event.label = Named(event.label, "EmptyEventLabel");
     event.screen = Get().screen.empty() ? "EmptyScreen" : Get().screen;
-    Tell([&](AnalyticsService& service) { service.LogEvent(event); });
+    Tell(Get().services, [&](AnalyticsService& service) { service.LogEvent(event); });
 }
 
 void AppAnalytics::LogEventOnce(const std::string& category, const std::string& action, const std::string& label,
@@ -74,17 +80,18 @@ void AppAnalytics::LogEventOnce(const std::string& category, const std::string& 
 
 void AppAnalytics::ScreenChanged(const std::string& screen, const std::string& view) {
     Get().screen = view.empty() ? screen : Concat(screen, "_", view);
-    Tell([](AnalyticsService& service) { service.ScreenChanged(Get().screen); });
+    Get().hearingScreens =
+        Tell(Get().hearingScreens, [](AnalyticsService& service) { service.ScreenChanged(Get().screen); });
 }
 
 void AppAnalytics::UpdateUserId(const std::string& id) {
     if (id.empty()) return;
-    Tell([&](AnalyticsService& service) { service.SetUserId(id); });
+    Tell(Get().services, [&](AnalyticsService& service) { service.SetUserId(id); });
     LogEvent("Default", "UserId", id);
 }
 
 void AppAnalytics::LogError(const std::string& error) {
-    Tell([&](AnalyticsService& service) { service.LogError(error); });
+    Get().hearingErrors = Tell(Get().hearingErrors, [&](AnalyticsService& service) { service.LogError(error); });
 }
 
 }  // namespace document

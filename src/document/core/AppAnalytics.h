@@ -16,7 +16,8 @@ struct AnalyticsEvent {
     std::optional<int64_t> value;
 };
 
-// Something outside the application that usage, errors and screens are told to. One that throws is asked no more.
+// Something outside the application that usage, errors and screens are told to. One that throws at an error or at
+// a screen is told no more of those; after any other throw it is asked again.
 class AnalyticsService : public Object {
 public:
     virtual void LogEvent(const AnalyticsEvent& /*event*/) {}

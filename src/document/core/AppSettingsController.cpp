@@ -9,6 +9,7 @@
 #include "document/core/Settings.h"
 #include "document/storage/XmlHelper.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 #include "engine/net/WebRequest.h"
@@ -26,7 +27,7 @@ struct State {
     std::optional<AppSettingsInfo> current;
     std::string xml;  // the document behind it
     std::map<std::string, std::string> fromLink;
-    bool needsDownload = false, isLoaded = false;
+    bool needsDownload = false, isShellThere = false, isLoaded = false;
 };
 
 State& Get() {
@@ -69,12 +70,18 @@ struct Variant {
 std::optional<Variant> Parse(const std::string& xml, bool atRandom) {
     pugi::xml_document document;
     const auto items = XmlHelper::Parse(document, xml, "feature settings").parent().select_nodes("Items/Item");
-    if (items.empty()) return {};
+    if (items.empty()) {
+        Log::Error("Feature settings: Items not found");
+        return {};
+    }
     Variant variant;
     variant.index = atRandom ? Random::Next(int(items.size())) : kSelectedItemIndex();
     if (variant.index < 0 || variant.index >= int(items.size())) variant.index = 0;
     const pugi::xml_node item = items[variant.index].node();
-    if (!item.child("RenderInfo")) return {};
+    if (!item.child("RenderInfo")) {
+        Log::Error("Feature settings: RenderInfo not found");
+        return {};
+    }
 
     const auto text = [&](const std::string& name) {
         const auto fromLink = Get().fromLink.find(name);
@@ -109,12 +116,28 @@ std::string Address() {
 }
 std::string CacheKey() { return Address() + Settings::AppVersion; }
 
+// Debug mode draws another variant at each start, until the first run is over.
+void TakeCached() {
+    if (Settings::OnboardingIsShowed() || !Settings::IsDebug())
+        if (const auto cached = CacheProvider::GetItem(CacheKey()))
+            AppSettingsController::SetAppSettingsData(*cached, false);
+    Get().needsDownload = !Get().current;
+}
+
+// Once, when both it and the switches are there.
+void TellShell() {
+    State& state = Get();
+    if (state.current && state.isShellThere && !std::exchange(state.isLoaded, true))
+        AppSettingsController::Applied(*state.current);
+}
+
 Routine Download() {
     const double start = Clock::Steady();
     const auto request = WebRequest::Get(Address());
     co_await request->Send();
-    if (!ErrorHelper::ProcessWebError(*request, "AppSettingsXml load error.", {}, true))
+    if (!ErrorHelper::ProcessWebError(*request, "AppSettingsXml load error.", {}, false))
         AppSettingsController::SetAppSettingsData(request->Answer(), true);
+    AppSettingsController::AppSettingsData();  // the package's, when it brought none
     AppAnalytics::LogEvent("AppSettings", "AppSettingsLoadTime", ToText(Round(Clock::Steady() - start)));
 }
 
@@ -129,15 +152,13 @@ Routine RunWhenLoaded(std::function<void()> action, float seconds) {
 const AppSettingsInfo& AppSettingsController::AppSettingsData() {
     State& state = Get();
     if (state.current) return *state.current;
-    // Debug mode draws another variant at each start, until the first run is over.
-    if (Settings::OnboardingIsShowed() || !Settings::IsDebug())
-        if (const auto cached = CacheProvider::GetItem(CacheKey())) SetAppSettingsData(*cached, false);
-    state.needsDownload = !state.current;
+    TakeCached();
     if (const auto packaged = state.current ? std::nullopt : Resources::Read(kPackagedPath))
         SetAppSettingsData(*packaged, false);
     if (!state.current) {
         state.current.emplace();  // first, since the report asks for the settings itself
         ErrorHelper::LogError(Concat("No feature settings: ", kPackagedPath));
+        TellShell();
     }
     return *state.current;
 }
@@ -149,11 +170,12 @@ void AppSettingsController::RunAfterLoad(std::function<void()> action, float min
 }
 
 void AppSettingsController::Load() {
-    AppSettingsData();
     State& state = Get();
-    if (!state.isLoaded) Applied(*state.current);
-    state.isLoaded = true;
+    state.isShellThere = true;
+    if (!state.current) TakeCached();
     if (state.needsDownload && !Address().empty()) StartRoutine(RoutineHost(), Download());
+    else AppSettingsData();
+    TellShell();
 }
 
 void AppSettingsController::SetAppSettingsData(const std::string& xml, bool isDownload) {
@@ -167,6 +189,7 @@ void AppSettingsController::SetAppSettingsData(const std::string& xml, bool isDo
     if (state.current) return;
     state.current = variant->info;
     state.xml = xml;
+    TellShell();
 }
 
 void AppSettingsController::ApplyStartupAppSettings(const std::string& link) {

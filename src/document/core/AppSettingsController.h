@@ -77,13 +77,12 @@ struct AppSettingsInfo {
     bool reportFrequentErrors = false;  // "true", or the version whose errors are wanted; for a day
 };
 
-// The feature switches of this run: from the backend's document when an earlier run fetched one, else from the
-// package's. Reading never waits.
+// The feature switches of this run: from the backend's document when it is there before they are first read, else from
+// the package's. Reading never waits.
 class AppSettingsController {
 public:
     static const AppSettingsInfo& AppSettingsData();
-    // The shell calls it once at start-up; Applied is told then. Fetches a document for the next start when there is
-    // none.
+    // The shell calls it once at start-up; from then on Applied can be told. Fetches a document when none is cached.
     static void Load();
     static bool IsLoaded();
     // Runs `action` in a later frame, once the switches are there and that many seconds have passed.

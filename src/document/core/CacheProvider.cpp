@@ -3,10 +3,12 @@
 #include "document/core/ErrorHelper.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
+#include "engine/base/UnfinishedWrites.h"
 
 namespace document {
 
 CacheStorage::CacheStorage(Path folder, int daysBeforeExpires) : folder_(std::move(folder)) {
+    DeleteUnfinishedWrites(folder_);
     for (const Path& file : ListFiles(folder_)) {
         const int64_t age = Clock::UtcNow() - LastWriteTicks(file);
         if (daysBeforeExpires < 0 || age <= daysBeforeExpires * Clock::kTicksPerDay || !DeleteFileOrFolder(file))

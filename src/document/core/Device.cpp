@@ -105,7 +105,7 @@ bool Device::IsFast() {
     static constexpr std::string_view kFast[] = {"Adreno (TM) 530", "Adreno (TM) 540", "Adreno (TM) 616",
                                                  "Adreno (TM) 618", "Adreno (TM) 630", "Adreno (TM) 640",
                                                  "Mali-G52 MC2",    "Mali-G76"};
-    const std::string& graphics = Get().facts.graphics;
+    const std::string& graphics = Get().facts.system.graphics;
     const bool isPhoneChip = graphics.starts_with("Adreno") || graphics.starts_with("Mali");
     return !isPhoneChip || std::ranges::find(kFast, graphics) != std::end(kFast);
 }
@@ -126,13 +126,14 @@ std::string Device::UniqueIdentifier() {
 std::string Device::GetResolutionInfo() { return Concat(Width(), "x", Height(), " ", int(ScreenDpi()), "dpi"); }
 
 std::string Device::GetSystemInfo(bool isPublic) {
-    const Facts& facts = Get().facts;
+    const SystemFacts& facts = Get().facts.system;
     std::string text;
     const auto add = [&](std::string_view name, const std::string& value) {
         text += Concat("- ", name, ": ", value, "\n");
     };
     if (Settings::IsDebug()) text += "- DEBUG BUILD\n";
     add("App", Settings::AppId());
+    add("Build", Settings::AppId());  // a build is named after its edition
     add("Version", Settings::Version());
     if (!isPublic) {
         text += UserLines();
@@ -141,6 +142,7 @@ std::string Device::GetSystemInfo(bool isPublic) {
     }
     add("Units", Settings::GetBool("UseInches", I18n::UseInchesDefault()) ? "Inches" : "Meters");
     add("Graphics", facts.graphics);
+    add("Graphics Shader Level", facts.shaderLevel);
     add("Graphics Memory", Concat(facts.graphicsMemory, "Mb"));
     if (const std::string location = Location(); !location.empty()) add("IpLocation", location);
     add("Screen", GetResolutionInfo());
@@ -151,7 +153,7 @@ std::string Device::GetSystemInfo(bool isPublic) {
 }
 
 std::string Device::GetSystemSimpleInfo() {
-    const Facts& facts = Get().facts;
+    const SystemFacts& facts = Get().facts.system;
     std::vector<std::string> parts = {facts.system,        facts.model,        facts.graphics, GetResolutionInfo(),
                                       I18n::CultureName(), UniqueIdentifier(), UserId(),       Settings::Version()};
     std::erase(parts, "");

@@ -6,6 +6,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/base/Maths.h"
+#include "engine/native/SystemFacts.h"
 
 namespace document {
 
@@ -30,8 +31,7 @@ public:
         float dpi = 0;                 // 0: unknown
         std::optional<Rect> safeArea;  // none: the whole window
         int fullScreenWidth = 0;       // the widest that the screen can be, while the window fills it; else 0
-        std::string name, model, system, graphics;
-        int graphicsMemory = 0;  // megabytes
+        SystemFacts system;
     };
     static void SetFacts(Facts facts);
 

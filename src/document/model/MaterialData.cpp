@@ -5,6 +5,7 @@
 
 #include "document/catalog/Entity.h"
 #include "document/core/ColorUtils.h"
+#include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
 #include "engine/base/Numbers.h"
@@ -104,6 +105,12 @@ std::string_view MaterialData::BlendModeName(BlendMode mode) { return kBlendMode
 void MaterialData::SetTiling(Vec2 value) { tiling_ = ErrorHelper::FixNaN(value, Vec2(1), "MaterialData tiling error"); }
 void MaterialData::SetOffset(Vec2 value) { offset_ = ErrorHelper::FixNaN(value, Vec2(1), "MaterialData Offset error"); }
 
+const std::string& MaterialData::MaterialName() const {
+    static const std::string kMobileSteel = "mtl_steel_android";
+    const std::string& name = TextOf(materialName);
+    return (name == "mtl_steel" || name == "mtl_metal-cast-iron") && Device::IsMobile() ? kMobileSteel : name;
+}
+
 bool MaterialData::IsEmpty() const {
     return !HasTexture() && TextOf(modelBumpPath).empty() && TextOf(materialName).empty() && !sourceMaterial &&
            (!color || color->a < 0.001f || AlmostEqual(*color, kAmbientLight));
@@ -130,16 +137,16 @@ Color MaterialData::ColorOrMaterialDefaults() const {
     if (color && !IsEmpty()) chosen = *color;
     else if (sourceMaterial && sourceMaterial->Has("_Color")) chosen = sourceMaterial->MainColor();
     if (!(chosen.a > 0)) chosen.a = 1;
-    return materialName == "mtl_steel_android" ? Scaled(chosen, 0.9f) : chosen;
+    return MaterialName() == "mtl_steel_android" ? Scaled(chosen, 0.9f) : chosen;
 }
 
 Color MaterialData::ThumbnailColor() const {
     if (IsMirror()) return {0, 0, 0, 0};
-    return materialName == "mtl_steel" ? Scaled(ColorOrMaterialDefaults(), 0.9f) : ColorOrMaterialDefaults();
+    return MaterialName() == "mtl_steel" ? Scaled(ColorOrMaterialDefaults(), 0.9f) : ColorOrMaterialDefaults();
 }
 
 std::string MaterialData::Id() const {
-    const std::string& name = TextOf(materialName);
+    const std::string& name = MaterialName();
     if (HasTexture()) return name + "/.../" + Replaced(*texturePath, "\\", "/");
     return color ? name + "/.../" + ToHex(*color) : name;
 }
@@ -174,14 +181,14 @@ bool MaterialData::TexturePathEquals(const std::optional<std::string>& a, const 
 }
 
 bool MaterialData::TexturePropertiesEquals(const MaterialData* other) const {
-    return other && TextureFileNameEquals(*other) && Type() == other->Type() && materialName == other->materialName &&
-           AlmostEqual(color, other->color);
+    return other && TextureFileNameEquals(*other) && Type() == other->Type() &&
+           MaterialName() == other->MaterialName() && AlmostEqual(color, other->color);
 }
 
 bool MaterialData::Equals(const SerializableObjectBase& object) const {
     if (this == &object) return true;
     const auto* other = dynamic_cast<const MaterialData*>(&object);
-    return other && TexturePathEquals(texturePath, other->texturePath) && materialName == other->materialName &&
+    return other && TexturePathEquals(texturePath, other->texturePath) && MaterialName() == other->MaterialName() &&
            sourceMaterial == other->sourceMaterial && AlmostEqual(offset_, other->offset_) &&
            KnownShader(TextOf(shaderName)) == KnownShader(TextOf(other->shaderName)) &&
            AlmostEqual(color, other->color) && rotation == other->rotation &&

@@ -49,7 +49,7 @@ public:
     bool noTiling = false;                    // stretched, not repeated
     std::optional<std::string> url;           // the finish's product page
     std::optional<std::string> collection;    // a path of catalog collections
-    std::optional<std::string> materialName;  // a kind, such as "mtl_glass"
+    std::optional<std::string> materialName;  // a kind, such as "mtl_glass"; see MaterialName()
 
     // Not stored in files.
     std::optional<std::string> entityId;  // the catalog entity it came from
@@ -64,6 +64,8 @@ public:
     Vec2 Offset() const { return offset_; }
     void SetOffset(Vec2 value);
 
+    // The kind as this device draws and stores it: phones and tablets have a steel of their own. Empty for none.
+    const std::string& MaterialName() const;
     bool HasTexture() const { return !TextOf(texturePath).empty(); }
     bool IsGlass() const { return materialName == "mtl_glass"; }
     bool IsMirror() const { return materialName == "mtl_mirror"; }

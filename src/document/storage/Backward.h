@@ -54,7 +54,7 @@ public:
     // Slots that a few models no longer have.
     static bool IsRenamedMaterial(std::string_view slot, std::string_view modelId);
     // Before the materials of a primitive are shown: one for each face. `categories`: the slots that are edited
-    // together.
+    // together; cubes and sloped ceilings don't ask for them.
     static void FixCustomMaterials(Furniture& furniture,
                                    const std::function<std::vector<std::vector<std::string>>()>& categories);
 

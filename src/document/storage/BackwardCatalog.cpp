@@ -89,9 +89,11 @@ void Backward::FixMaterialInfo(MaterialMap& materials, std::string_view furnitur
                                std::string_view currentFurnitureId) {
     const std::string before = FolderOf(furnitureId), now = FolderOf(currentFurnitureId);
     if (furnitureId == currentFurnitureId || before.empty() || now.empty()) return;
-    for (const auto& [slot, material] : materials)
+    for (const auto& [slot, material] : materials) {
+        if (!material) continue;
         for (auto* path : {&material->texturePath, &material->bumpPath})
             if (!TextOf(*path).empty()) *path = Replaced(Replaced(**path, "\\", "/"), before, now);
+    }
 }
 
 bool Backward::IsOldPrimitive(const FurnitureInfo* item) {
@@ -112,17 +114,22 @@ void Backward::FixCustomMaterials(Furniture& furniture,
     if (!variation || !variation->item) return;
     const bool isCube = variation->item->IsCube(), isSlope = variation->item->IsSloppedCeiling();
     auto& materials = variation->MaterialInfo().Materials();
-    if (materials.Count() == 1 && materials.Has("CustomMaterial")) {
+    const char* single = materials.Count() != 1            ? nullptr
+                         : materials.Has("1")              ? "1"
+                         : materials.Has("CustomMaterial") ? "CustomMaterial"
+                                                           : nullptr;
+    if (single && isCube) {
+        Spread(materials, single, {"back", "front", "bottom", "right", "top", "left"});
+    } else if (single && isSlope) {
+        Spread(materials, single, {"back", "right", "top", "left", "slope"});
+    } else if (single && materials.Has("CustomMaterial")) {
         std::vector<std::string> slots;
         for (const auto& category : categories())
             if (std::find(category.begin(), category.end(), "CustomMaterial") == category.end())
                 slots.insert(slots.end(), category.begin(), category.end());
-        Spread(materials, "CustomMaterial", slots);
+        if (!slots.empty()) Spread(materials, "CustomMaterial", slots);
     } else if (isCube && materials.Count() == 7 && materials.Has("back") && materials.Has("bottom")) {
         materials.Remove("1");
-    } else if (materials.Count() == 1 && materials.Has("1")) {
-        if (isCube) Spread(materials, "1", {"back", "front", "bottom", "right", "top", "left"});
-        else if (isSlope) Spread(materials, "1", {"back", "right", "top", "left", "slope"});
     }
     if ((isCube || isSlope) && !furniture.Material() && materials.Has("top"))
         furniture.SetMaterial(Clone(materials.Get("top")));

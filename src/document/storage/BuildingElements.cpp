@@ -33,7 +33,7 @@ Outline ReadShape(pugi::xml_node surface) {
 
 float ReadHeight(pugi::xml_node node, float least) {
     const float height = DeserializeProperty(node, "Height", 0.f);
-    return height >= least && std::isfinite(height) ? height : ModelSettings::DefaultCeilingHeight();
+    return height >= least ? height : ModelSettings::DefaultCeilingHeight();
 }
 
 }  // namespace
@@ -81,8 +81,15 @@ bool Room::Deserialize(pugi::xml_node node) {
     if (!node) return false;
     SetRoomType(DeserializeProperty(node, "RoomType", roomType_));
     SetRoomName(DeserializeProperty(node, "RoomName", ""));
-    SetFloor(ReadPart<class Floor>(node, "Floor"));
-    SetCeiling(ReadPart<class Ceiling>(node, "Ceiling"));
+    // A room always has both. For one that is missing it keeps its own, in the other's outline.
+    const auto floor = ReadPart<class Floor>(node, "Floor");
+    const auto ceiling = ReadPart<class Ceiling>(node, "Ceiling");
+    if (floor) SetFloor(floor);
+    else elements::LogMissing(node, "Floor");
+    if (ceiling) SetCeiling(ceiling);
+    else elements::LogMissing(node, "Ceiling");
+    if (!floor) Floor()->SetShape(ceiling ? ceiling->Shape() : Outline(std::vector<Vec2>()));
+    if (!ceiling) Ceiling()->SetShape(Floor()->Shape());
     return true;
 }
 
@@ -107,7 +114,7 @@ bool Level::Deserialize(pugi::xml_node node) {
     if (const auto blueprint = ReadPart<class Blueprint>(node, "Blueprint")) SetBlueprint(blueprint);
     ReadItems<Wall>(node, "Walls", "Wall", Walls(), Bare());
     if (node.child("Rooms")) Rooms().Clear();
-    ReadItems<Room>(node, "Rooms", "Room", Rooms());
+    ReadItems<Room>(node, "Rooms", "Room", Rooms(), std::optional(Height()));
     return true;
 }
 

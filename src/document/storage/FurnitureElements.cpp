@@ -2,11 +2,12 @@
 
 #include <sstream>
 
+#include "document/catalog/FurnitureVariationInfo.h"
+#include "document/core/ErrorHelper.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/Blueprint.h"
 #include "document/model/LightData.h"
 #include "document/model/ModelServices.h"
-#include "document/model/ModelSettings.h"
 #include "document/model/Wall.h"
 #include "document/storage/Backward.h"
 #include "document/storage/Elements.h"
@@ -19,10 +20,16 @@ using elements::ReadPart;
 
 namespace {
 
-float Finite(float value, float otherwise) { return std::isfinite(value) ? value : otherwise; }
-
-Vec3 Finite(Vec3 value, float otherwise) {
-    return {Finite(value.x, otherwise), Finite(value.y, otherwise), Finite(value.z, otherwise)};
+// A wall, an opening and a plinth are each made from their own kind of catalog item. Others would ask of them what
+// only a piece of furniture can do.
+bool Suits(const Furniture& placed, const SerializableObjectBase& info) {
+    const auto* variation = dynamic_cast<const FurnitureVariationInfo*>(&info);
+    if (!variation || !variation->item) return true;
+    const FurnitureInfo& item = *variation->item;
+    if (dynamic_cast<const Wall*>(&placed)) return item.IsWall();
+    if (dynamic_cast<const Opening*>(&placed)) return item.IsOpening();
+    if (dynamic_cast<const Plinth*>(&placed)) return item.IsPlinthOrCeilingMolding();
+    return true;
 }
 
 }  // namespace
@@ -31,8 +38,11 @@ Vec3 Finite(Vec3 value, float otherwise) {
 
 bool elements::ReadInfo(Furniture& furniture, pugi::xml_node info) {
     if (const auto variation = ModelServices::Instance().readVariation(info)) {
-        furniture.SetInfo(variation);
-        return true;
+        if (Suits(furniture, *variation)) {
+            furniture.SetInfo(variation);
+            return true;
+        }
+        Log::Warning(Concat("No item for <", info.parent().name(), ">: ", info.attribute("FurnitureId").value()));
     }
     std::ostringstream xml;
     info.print(xml, "", pugi::format_raw);
@@ -53,6 +63,7 @@ void Furniture::SerializeInner(XmlWriter& writer) const {
     SerializeProperty(writer, "Scale", Scale());
     if (const auto* info = Info<SerializableObjectBase>()) info->Serialize(writer, "Info");
     else if (UnknownInfo()) writer.Raw(*UnknownInfo());
+    else ErrorHelper::LogError("Furniture Info is null, type:" + ClassName(*this));
 }
 
 // All values are read before it turns out that the item has no "Info"; a wall and a plan picture can do without.
@@ -60,15 +71,14 @@ bool Furniture::Deserialize(pugi::xml_node node) {
     if (!node) return false;
     SetMaterial(ReadPart<MaterialData>(node, "Material"));
     SetLight(ReadPart<LightData>(node, "Light"));
-    SetDepth(Finite(DeserializeProperty(node, "Depth", 0.f), ModelSettings::DefaultWallThickness()));
-    SetHeight(Finite(DeserializeProperty(node, "Height", 0.f), 0));
-    SetWidth(Finite(DeserializeProperty(node, "Width", 0.f), 1));
-    SetRotation(Finite(DeserializeProperty(node, "Rotation", 0.f), 0));
-    SetTilt(Finite(DeserializeProperty(node, "Tilt", 0.f), 0));
-    SetPlaneOffset(Finite(DeserializeProperty(node, "PlaneOffset", 0.f), 0));
-    const auto position = DeserializeProperty(node.child("Position"), "", Point());
-    SetPosition({Finite(position.X, 0), Finite(position.Y, 0)});
-    SetScale(Finite(DeserializeProperty(node, "Scale", Vec3(1)), 1));
+    SetDepth(DeserializeProperty(node, "Depth", 0.f));
+    SetHeight(DeserializeProperty(node, "Height", 0.f));
+    SetWidth(DeserializeProperty(node, "Width", 0.f));
+    SetRotation(DeserializeProperty(node, "Rotation", 0.f));
+    SetTilt(DeserializeProperty(node, "Tilt", 0.f));
+    SetPlaneOffset(DeserializeProperty(node, "PlaneOffset", 0.f));
+    SetPosition(DeserializeProperty(node.child("Position"), "", Point()));
+    SetScale(DeserializeProperty(node, "Scale", Vec3(1)));
 
     const auto info = elements::Child(node, "Info");
     if (!info) return false;

@@ -61,6 +61,7 @@ void MaterialData::SerializeInner(XmlWriter& writer) const {
     // Written as it will be read, so that the next save gives the same text.
     MaterialData stored(*this);
     Backward::FixMaterialData(stored);
+    if (materialName) stored.materialName = MaterialName();
     if (collection) stored.collection = collection->substr(collection->rfind('/') + 1);
     if (mode) writer.Attribute("Mode", BlendModeName(*mode));
     WalkMaterial(std::as_const(stored), WriteProperties{writer});

@@ -28,6 +28,9 @@ bool IsBefore(const Ref<ProjectData>& a, const Ref<ProjectData>& b) {
     return std::pair(!a->isDeleted, a->updated) > std::pair(!b->isDeleted, b->updated);
 }
 
+// For new projects other than the open one. What is found there was never finished.
+Path DraftFolder() { return ProjectStorage::MyProjectsPath() / "_new"; }
+
 bool HoldsProject(const Path& folder) {
     const auto files = ListFiles(folder, true);
     return std::any_of(files.begin(), files.end(),
@@ -49,8 +52,9 @@ MyProjectsStorage::Records MyProjectsStorage::LoadProjectsInfo() {
     Records records;
     const Path all = ProjectStorage::MyProjectsPath();
     if (!FolderExists(all)) return records;
+    if (FolderExists(DraftFolder())) DeleteFileOrFolder(DraftFolder());
     for (const Path& folder : ListFolders(all)) {
-        if (folder == AutosaveStorage::StaticAutosaveProjectDirPath()) continue;
+        if (AutosaveStorage::HoldsCopy(folder) || folder == DraftFolder()) continue;
         ProjectStorage::FinishInterruptedWrites(folder);
         auto record = Make<ProjectData>();
         record->directoryPath = folder.string();
@@ -103,7 +107,8 @@ Routine MyProjectsStorage::Save(Ref<IProjectSession> session, bool isSaveACopy, 
                 record->directoryPath.clear();
                 record->remoteId.clear();
             }
-            if (!SaveProjectData(record, !isCopy, true)) return done(false);
+            const Path draft = isCopy ? Path() : AutosaveStorage::FolderForFirstSave();
+            if (!Store(record, !isCopy, true, draft.empty() ? DraftFolder() : draft)) return done(false);
             if (!isCopy && session) {
                 session->SetIsModified(false);
                 session->SetDirectoryPath(record->directoryPath);
@@ -119,22 +124,24 @@ Routine MyProjectsStorage::Save(Ref<IProjectSession> session, bool isSaveACopy, 
 }
 
 bool MyProjectsStorage::SaveProjectData(Ref<ProjectData> record, bool allowOverride, bool updateTime) {
+    return Store(record, allowOverride, updateTime, DraftFolder());
+}
+
+bool MyProjectsStorage::Store(const Ref<ProjectData>& record, bool allowOverride, bool updateTime, const Path& draft) {
     const Ref<ProjectData> replaced = allowOverride ? LookupProjectData(record.Get()) : nullptr;
     const auto [path, remoteId, updated] = std::tuple(record->directoryPath, record->remoteId, record->updated);
-    if (replaced) {
-        record->directoryPath = replaced->directoryPath;
-        if (record->remoteId.empty()) record->remoteId = replaced->remoteId;
-    } else {
-        do record->directoryPath = (ProjectStorage::MyProjectsPath() / NewGuid()).string();
-        while (FolderExists(record->directoryPath));
-    }
+    record->directoryPath = replaced ? replaced->directoryPath : draft.string();
+    if (replaced && record->remoteId.empty()) record->remoteId = replaced->remoteId;
     if (updateTime) record->updated = Clock::UtcNow();
 
-    // A room is safe without its pictures; a render is nothing without them.
-    bool isSaved = ProjectStorage::SaveProject(*record) && ProjectStorage::SaveMetadata(*record);
-    if (isSaved && !ProjectStorage::SaveImages(*record)) isSaved = !record->IsPhoto();
+    bool isSaved = ProjectStorage::SaveDocumentAndMetadata(*record) && ProjectStorage::SaveImages(*record);
+    if (isSaved && !replaced) {
+        do record->directoryPath = (ProjectStorage::MyProjectsPath() / NewGuid()).string();
+        while (FolderExists(record->directoryPath));
+        isSaved = RenameFile(draft, record->directoryPath);
+    }
     if (!isSaved) {
-        if (!replaced) DeleteFileOrFolder(record->directoryPath);
+        if (FolderExists(DraftFolder())) DeleteFileOrFolder(DraftFolder());
         std::tie(record->directoryPath, record->remoteId, record->updated) = std::tie(path, remoteId, updated);
         return false;
     }

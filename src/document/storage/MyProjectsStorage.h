@@ -65,6 +65,8 @@ public:
 
 private:
     static Records LoadProjectsInfo();
+    // A new project's files are written to `draft`, which then gets the project's name in one step.
+    bool Store(const Ref<ProjectData>& record, bool allowOverride, bool updateTime, const Path& draft);
     static void ResetDuplicateProjectId(const Records& records);
     template <class Predicate>
     Ref<ProjectData> Find(Predicate&& predicate) const;

@@ -5,6 +5,7 @@
 #include "document/core/I18n.h"
 #include "document/model/Project.h"
 #include "document/storage/Backward.h"
+#include "document/storage/DocumentLimits.h"
 #include "document/storage/Elements.h"
 #include "document/storage/XmlHelper.h"
 #include "engine/base/Text.h"
@@ -61,11 +62,13 @@ Ref<Project> Project::Open(std::string_view xml) { return CreateProjectFromXml(x
 
 Ref<Project> Project::CreateProjectFromXml(std::string_view xml, Ref<CameraPosition> camera, bool loadProject) {
     Backward::PrevCultureName.reset();
+    if (xml.size() > DocumentLimits::kMostBytes) throw std::runtime_error("The text is too long for a project");
     const auto project = Make<Project>();
     project->sourceXml = xml;
     pugi::xml_document document;
     const auto root = XmlHelper::Parse(document, project->sourceXml, "project");
     if (!root) throw std::runtime_error("The text is no project document");
+    DocumentLimits::Apply(root);
 
     project->revision = DeserializeProperty(root, "Revision", 1);
     project->styles = SplitStyles(root.attribute("Styles").value());

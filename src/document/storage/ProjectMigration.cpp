@@ -8,6 +8,7 @@
 #include "document/model/ModelSettings.h"
 #include "document/model/RoomTypes.h"
 #include "document/storage/Backward.h"
+#include "document/storage/OldWalls.h"
 #include "engine/base/Log.h"
 
 namespace document {
@@ -107,7 +108,8 @@ void FixRoomTypes(const Level& level) {
 // A document that held one room gets a room for each loop of its walls. They look like the old one and share its
 // furniture.
 void FindRooms(Level& level) {
-    const auto loops = Level::GetRoomShapes(level.Walls().FindAll([](const Wall&) { return true; }));
+    OldWalls::Redraw(level);
+    const auto loops = Level::GetRoomShapes(level.GetFullHeightWalls(level));
     if (loops.empty() || level.Rooms().IsEmpty()) return;
     const Ref<Room> before = level.Rooms()[0];
     level.Rooms().RemoveAt(0);
@@ -117,8 +119,8 @@ void FindRooms(Level& level) {
         room->SetRoomName(before->RoomName());
         room->Floor()->SetShape(loop.shape);
         room->Ceiling()->SetShape(room->Floor()->Shape());
-        if (before->Floor()) room->Floor()->SetMaterial(Clone(before->Floor()->Material()));
-        if (before->Ceiling()) room->Ceiling()->SetMaterial(Clone(before->Ceiling()->Material()));
+        room->Floor()->SetMaterial(Clone(before->Floor()->Material()));
+        room->Ceiling()->SetMaterial(Clone(before->Ceiling()->Material()));
         level.Rooms().Add(room);
     }
     const auto roomAt = [&](Vec2 point) -> const Room& {
@@ -126,31 +128,36 @@ void FindRooms(Level& level) {
             if (VectorUtils::PolygonContainsPoint(room->Shape(), point)) return *room;
         return level;
     };
-    if (before->Floor())
-        for (Furniture* item : before->Floor()->Furniture()) roomAt(item->Position()).Floor()->Furniture().Add(item);
-    if (before->Ceiling())
-        for (Furniture* item : before->Ceiling()->Furniture())
-            roomAt({-item->Position().X, item->Position().Y}).Ceiling()->Furniture().Add(item);
+    for (Furniture* item : before->Floor()->Furniture()) roomAt(item->Position()).Floor()->Furniture().Add(item);
+    for (Furniture* item : before->Ceiling()->Furniture())
+        roomAt({-item->Position().X, item->Position().Y}).Ceiling()->Furniture().Add(item);
 }
 
 // What lies far outside the walls can't be seen, let alone be reached: it comes back, or goes.
 void FixOutliers(Level& level) {
-    if (level.Walls().IsEmpty()) return;
-    Vec2 low(std::numeric_limits<float>::max()), high = -low;
-    for (const Wall* wall : level.Walls())
-        for (const Vec2 end : {wall->Start(), wall->End()}) low = glm::min(low, end), high = glm::max(high, end);
+    // The rooms' outlines are among what is in doubt; they count only where there are no walls.
+    std::vector<Vec2> extent;
+    for (const Wall* wall : level.Walls()) extent.insert(extent.end(), {wall->Start(), wall->End()});
+    if (extent.empty()) extent = level.Shape();
+    if (level.Blueprint())
+        for (const Vec2 corner : level.Blueprint()->Shape()) extent.push_back(corner);
+    Vec2 low = extent[0], high = low;
+    for (const Vec2 point : extent) low = glm::min(low, point), high = glm::max(high, point);
     const Vec2 center = (low + high) / 2.f, half = glm::max(high - low, Vec2(6));
     low = center - half, high = center + half;
     const auto isOutside = [&](Vec2 point) { return glm::clamp(point, low, high) != point; };
 
-    for (const Room* room : level.Rooms()) {
-        if (!room->Floor()) continue;
-        for (Furniture* item : room->Floor()->Furniture())
+    const auto pullIn = [&](const Floor& floor) {
+        for (Furniture* item : floor.Furniture())
             if (isOutside(item->Position())) item->SetPosition(glm::clamp(Vec2(item->Position()), low, high));
+    };
+    pullIn(*level.Floor());
+    for (const Room* room : level.Rooms()) {
+        pullIn(*room->Floor());
         std::vector<Vec2> shape = room->Floor()->Shape();
         if (std::erase_if(shape, isOutside) == 0) continue;
         room->Floor()->SetShape(shape);
-        if (room->Ceiling()) room->Ceiling()->SetShape(room->Floor()->Shape());
+        room->Ceiling()->SetShape(room->Floor()->Shape());
     }
     for (const auto& side : level.GetAllWalls())
         for (int i = side->Openings().Count() - 1; i >= 0; --i) {
@@ -162,11 +169,29 @@ void FixOutliers(Level& level) {
         }
 }
 
+// Here, since it gives the item a finish of its own, and later that would count as the user's change.
+void FixPrimitives(Level& level) {
+    const auto fix = [](Furniture& item) {
+        if (const FurnitureInfo* info = ItemOf(item); info && (info->IsCube() || info->IsSloppedCeiling()))
+            Backward::FixCustomMaterials(item, nullptr);
+    };
+    Backward::WalkFurniture(level, fix);
+    for (Furniture* item : level.Floor()->Furniture()) fix(*item);
+}
+
+// A document chooses among the editor's views, not among all that the application has.
+void FixViewName(Project& project) {
+    for (const char* name : {"Plan2DView", "RealEstate2DView", "WalkView"})
+        if (project.initialViewName == name) return;
+    project.initialViewName = "PanoramaView";
+}
+
 }  // namespace
 
 void ProjectMigration::Run(Project& project) {
     const int revision = project.revision;
     if (!project.building) return;
+    if (project.building->Levels().IsEmpty()) project.building->Levels().Add(Make<Level>());
     const auto repair = [&](int number, int lastRevision, const std::function<void(Level&)>& work) {
         if (revision > lastRevision) return;
         try {
@@ -183,9 +208,12 @@ void ProjectMigration::Run(Project& project) {
         if (revision > 6) return;
         if (const auto white = White()) FixPlainWalls(level, *white);
     });
+    // Nobody ever sees a level's own ceiling.
+    repair(0, 11, [](Level& level) { level.Ceiling()->Furniture().Clear(); });
     repair(0, 6, FindRooms);
     repair(0, 11, FixOutliers);
-    if (project.initialViewName.empty()) project.initialViewName = "PanoramaView";
+    repair(0, 11, FixPrimitives);
+    FixViewName(project);
     repair(2, 3, [](Level& level) { Backward::WalkFurniture(level, FixScaleAxes); });
     repair(3, 4, [](Level& level) {
         for (const Room* room : level.Rooms()) {

@@ -9,12 +9,15 @@
 #include "document/model/RoomTypes.h"
 #include "document/storage/AutosaveStorage.h"
 #include "document/storage/CustomImages.h"
+#include "document/storage/DamagedMetadata.h"
+#include "document/storage/SerializationHelper.h"
 #include "document/storage/XmlHelper.h"
 #include "document/storage/XmlWriter.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Regex.h"
 #include "engine/base/Text.h"
+#include "engine/base/UnfinishedWrites.h"
 #include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
 
@@ -87,6 +90,12 @@ bool ProjectStorage::SaveProject(const ProjectData& record) {
     return false;
 }
 
+bool ProjectStorage::SaveDocumentAndMetadata(const ProjectData& record) {
+    // Where there is a document already, its metadata stay until the new one is safe.
+    if (FileExists(record.GetProjectPath())) return SaveProject(record) && SaveMetadata(record);
+    return SaveMetadata(record) && SaveProject(record);
+}
+
 bool ProjectStorage::SaveThumbnail(const ProjectData& record) {
     return SaveFile(record, ThumbnailFileName, record.thumbnail);
 }
@@ -96,8 +105,7 @@ void ProjectStorage::FinishInterruptedWrites(const Path& folder) {
         const std::string name = file.filename().string();
         for (const char* known : kFileNames) {
             const std::string final = known;
-            // See WriteFile for the second form.
-            if (name != kUnfinished + final && !(name.size() == final.size() + 7 && name.starts_with(final + ".")))
+            if (name != kUnfinished + final && !(name.starts_with(final + ".") && name.ends_with(kUnfinishedEnding)))
                 continue;
             const Path target = folder / final;
             if (final == ProjectFileName && !FileExists(target) && IsWholeProject(file)) RenameFile(file, target);
@@ -134,8 +142,13 @@ bool ProjectStorage::SaveImages(const ProjectData& record) {
     isSaved &= SaveFile(record, Screenshot2dFeetFileName, record.screenshot2dFeet);
     isSaved &= SaveFile(record, Screenshot2dMetersFileName, record.screenshot2dMeters);
     isSaved &= SaveThumbnail(record);
-    for (const auto& name : CustomImages::FindIn(record.project)) isSaved &= CustomImages::MarkAsPermanent(name);
-    return isSaved;
+    return KeepCustomImages(record) && isSaved;
+}
+
+bool ProjectStorage::KeepCustomImages(const ProjectData& record) {
+    bool areKept = true;
+    for (const auto& name : CustomImages::FindIn(record.project)) areKept &= CustomImages::MarkAsPermanent(name);
+    return areKept;
 }
 
 void ProjectStorage::FillMetadataFromXml(ProjectData& record, pugi::xml_node metadata, int64_t lastWrite) {
@@ -179,10 +192,14 @@ void ProjectStorage::FillMetadataFromXml(ProjectData& record, pugi::xml_node met
 
 void ProjectStorage::LoadMetadataInfoFromDisk(ProjectData& record) {
     const auto text = record.LoadFile(MetadataFileName);
+    bool isDamaged = !text && FileExists(record.GetMetadataPath());
     if (text) {
         pugi::xml_document document;
         const std::string path = record.GetMetadataPath();
-        FillMetadataFromXml(record, XmlHelper::Parse(document, *text, path), LastWriteTicks(path));
+        pugi::xml_node metadata = XmlHelper::Parse(document, *text, path);
+        isDamaged = DamagedMetadata::IsDamaged(metadata);
+        if (isDamaged) metadata = DamagedMetadata::Salvage(*text, document);
+        FillMetadataFromXml(record, metadata, LastWriteTicks(path));
     }
     const std::string project = record.GetProjectPath();
     if (!FileExists(project)) return;
@@ -193,7 +210,7 @@ void ProjectStorage::LoadMetadataInfoFromDisk(ProjectData& record) {
             RoomTypes::Get(roomType).Title() + " " + Characters(Path(record.directoryPath).stem().string(), 0, 5);
     if (roomType == record.roomType) return;
     record.roomType = roomType;
-    SaveMetadata(record);
+    if (!isDamaged) SaveMetadata(record);
 }
 
 void ProjectStorage::LoadMetadataInfoFromAssets(ProjectData& record) {
@@ -222,6 +239,12 @@ Ref<Project> ProjectStorage::OpenProjectFromXml(std::string_view projectXml, con
         ErrorHelper::LogError("Unable to open project, projectPath: " + projectPath + ": " + error.what());
         return nullptr;
     }
+}
+
+bool ProjectStorage::IsTooNew(std::string_view projectXml) {
+    pugi::xml_document document;
+    return document.load_buffer(projectXml.data(), projectXml.size()) &&
+           DeserializeProperty(document.document_element(), "Revision", 1) > Project::kCurrentRevision;
 }
 
 // ---- Pictures ----

@@ -43,9 +43,12 @@ public:
     // ---- Writing; false when a file couldn't be written, which is logged ----
     static bool SaveProject(const ProjectData& record);
     static bool SaveMetadata(const ProjectData& record);
-    // What the record doesn't hold stays as it is on the disk. Custom pictures that the document shows are kept for
-    // good.
+    // In an order that never leaves a document without its title.
+    static bool SaveDocumentAndMetadata(const ProjectData& record);
+    // What the record doesn't hold stays as it is on the disk. Keeps the custom pictures too.
     static bool SaveImages(const ProjectData& record);
+    // The user's own pictures that the document shows are kept for good, not for two weeks.
+    static bool KeepCustomImages(const ProjectData& record);
     static bool SaveThumbnail(const ProjectData& record);
 
     // What a crash in the middle of a save left in the folder: a first document that is whole gets its name, the rest
@@ -53,7 +56,8 @@ public:
     static void FinishInterruptedWrites(const Path& folder);
 
     // ---- Metadata: one bad value takes its default and is logged ----
-    // Without a readable file, title, room type and time come from the project itself.
+    // A damaged file stays as it is, and gives what can still be made out in it. What is lacking of title, room type
+    // and time comes from the project itself.
     static void LoadMetadataInfoFromDisk(ProjectData& record);
     // Of a template in the package.
     static void LoadMetadataInfoFromAssets(ProjectData& record);
@@ -65,6 +69,8 @@ public:
     // is told. `remoteId` becomes a parent of the project.
     static Ref<Project> OpenProjectFromXml(std::string_view projectXml, const std::string& projectPath,
                                            const std::string& remoteId = "");
+    // A document of a newer version, which OpenProjectFromXml has told the user about itself.
+    static bool IsTooNew(std::string_view projectXml);
     // Tells the user that the project needs a newer version, and offers to get it.
     static inline auto& ShowRevisionErrorMessageBox = *new Hook<void()>("ProjectStorage::ShowRevisionErrorMessageBox");
 

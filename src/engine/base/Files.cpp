@@ -11,6 +11,7 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/base/UnfinishedWrites.h"
 
 namespace engine {
 
@@ -66,9 +67,7 @@ void FlushFolder(const Path& folder) {
 
 }  // namespace
 
-Path DataFolder() {
-    return OwnFolder(false).empty() ? HomeFolder("XDG_DATA_HOME", ".local/share") : OwnFolder(false);
-}
+Path DataFolder() { return OwnFolder(false).empty() ? HomeFolder("XDG_DATA_HOME", ".local/share") : OwnFolder(false); }
 
 Path CacheFolder() { return OwnFolder(true).empty() ? HomeFolder("XDG_CACHE_HOME", ".cache") : OwnFolder(true); }
 
@@ -99,8 +98,8 @@ std::optional<std::string> ReadFile(const Path& path) {
 bool WriteFile(const Path& path, std::string_view bytes, bool isPrivate) {
     const Path folder = path.has_parent_path() ? path.parent_path() : Path(".");
     if (!FolderExists(folder) && !MakeFolder(folder)) return false;
-    std::string beside = path.string() + ".XXXXXX";
-    const int file = mkostemp(beside.data(), O_CLOEXEC);
+    std::string beside = path.string() + ".XXXXXX" + std::string(kUnfinishedEnding);
+    const int file = mkostemps(beside.data(), int(kUnfinishedEnding.size()), O_CLOEXEC);
     if (file < 0) return Failed("Writing", path);
     if (!isPrivate) fchmod(file, 0644);
     bool isWritten = WriteAll(file, bytes) && fsync(file) == 0;
@@ -135,6 +134,7 @@ bool DeleteFileOrFolder(const Path& path) {
 bool RenameFile(const Path& from, const Path& to) {
     std::error_code error;
     fs::rename(from, to, error);
+    if (!error) FlushFolder(to.parent_path());
     return Succeeded(error, "Renaming", from);
 }
 

@@ -70,6 +70,7 @@ void WindowInput::Poll() {
             case SDL_WINDOWEVENT:
                 switch (event.window.event) {
                     case SDL_WINDOWEVENT_MINIMIZED: Changed.Raise(Change::Hidden); break;
+                    case SDL_WINDOWEVENT_MAXIMIZED:  // how a minimised window comes back that was large before
                     case SDL_WINDOWEVENT_RESTORED: Changed.Raise(Change::Shown); break;
                     case SDL_WINDOWEVENT_FOCUS_LOST: Changed.Raise(Change::FocusLost); break;
                     case SDL_WINDOWEVENT_FOCUS_GAINED: Changed.Raise(Change::FocusGained); break;

@@ -73,6 +73,19 @@ void Window::SetFullScreen(bool on) {
     if (sdl_) SDL_SetWindowFullscreen(sdl_, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
+int Window::FullScreenWidth() const {
+    SDL_DisplayMode widest{};  // the modes are sorted by their width
+    if (sdl_ && (SDL_GetWindowFlags(sdl_) & SDL_WINDOW_FULLSCREEN))
+        SDL_GetDisplayMode(SDL_GetWindowDisplayIndex(sdl_), 0, &widest);
+    return widest.w;
+}
+
+void Window::BringToFront() {
+    if (!sdl_) return;
+    if (SDL_GetWindowFlags(sdl_) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(sdl_);
+    SDL_RaiseWindow(sdl_);
+}
+
 void Window::Update() {
     if (const Vec2 size = PixelSize(); size != Camera::ScreenSize() && size.x > 0 && size.y > 0)
         Camera::SetScreenSize(size);

@@ -29,6 +29,10 @@ public:
     // 1 on an ordinary screen, 2 where a point is two pixels wide.
     float PixelsPerPoint() const;
     void SetFullScreen(bool on);
+    // While it fills a screen: the most pixels that this screen can show side by side. Else 0.
+    int FullScreenWidth() const;
+    // Before all others, also when it was minimised.
+    void BringToFront();
 
     // Asks the window for its size; a new one goes to Camera::SetScreenSize. Off-screen windows are resized by hand.
     void Update();

@@ -71,10 +71,7 @@ public:
 class EditorTest : public testing::Test {
 protected:
     EditorTest() { Start(); }
-    ~EditorTest() override {
-        AutosaveStorage::Answer(false);
-        Kill();
-    }
+    ~EditorTest() override { Kill(); }
 
     void Start() {
         application.emplace(Surroundings{.folder = folder.Get()});

@@ -164,6 +164,7 @@ TEST_F(Journey, AKilledProcessLosesNothing) {
         if (HasFailure()) _exit(1);
         // The first change is saved in full, the second one only by itself.
         const Ref<Project> project = ProjectController::Instance()->project;
+        driver.Seconds(16);
         for (const char* name : {"First", "Kept"}) {
             project->history->OpenTransaction("test");
             project->building->Levels()[0]->Rooms()[0]->SetRoomName(name);

@@ -1,9 +1,15 @@
+#include "app/home/ProjectCommands.h"
+#include "app/shell/App.h"
+#include "app/shell/Main.h"
 #include "app/start/Application.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 
+#include "document/core/AppSettingsController.h"
+#include "document/core/Settings.h"
+#include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Text.h"
 #include "support/Driver.h"
 
@@ -23,4 +29,53 @@ TEST(Application, FillsEveryHookThatHasNoReasonToBeEmpty) {
     for (const std::string& name : empty) EXPECT_TRUE(std::ranges::count(excused, name)) << "nobody fills " << name;
     for (const std::string& name : excused)
         EXPECT_TRUE(std::ranges::count(empty, name)) << name << " needs no excuse any more";
+}
+
+TEST(Application, TellsWhatKindOfStartItIsAndAdaptsTheSwitchesToTheEdition) {
+    const TemporaryFolder folder;
+    Driver driver;
+    std::vector<std::pair<bool, bool>> starts;
+    const auto hearing = Main::AppLoaded.Subscribe(
+        [&](const AppLoadedEventArgs& start) { starts.emplace_back(start.isNewVersion, start.versionUpdated); });
+    for (const char* before : {"", Settings::AppVersion, "1000"}) {
+        const bool isKitchen = starts.size() == 1;
+        Settings::SetAppId(isKitchen ? "kitchen" : "all");
+        SetFolders(folder / "data", folder / "cache");
+        Settings::SavedAppVersion.Set(before);
+        const Application application({.folder = folder.Get()});
+        EXPECT_EQ(AppSettingsController::AppSettingsData().furnitureCatalogPhotoIcons, !isKitchen);
+        EXPECT_EQ(Settings::SavedAppVersion(), Settings::AppVersion);
+        driver.Seconds(1);
+    }
+    EXPECT_EQ(starts, (std::vector<std::pair<bool, bool>>{{true, false}, {false, false}, {true, true}}));
+}
+
+TEST(Application, OpensTheLinkOfASecondStart) {
+    const TemporaryFolder folder;
+    Driver driver;
+    const Application application({.folder = folder.Get()});
+    driver.Seconds(2);
+    Native::LinkActivated.Raise("marbelvine://HomeAppScreen?ScreenView=RoomShapesView");
+    driver.Seconds(2);
+    EXPECT_EQ(App::Path(), "/HomeAppScreen?ScreenView=RoomShapesView");
+}
+
+TEST(Application, SaysThatAProjectIsOfANewerVersion) {
+    const TemporaryFolder folder;
+    Driver driver;
+    for (const char* name : {"_autosave", "listed"})
+        WriteFile(folder / "data/projects" / name / ProjectStorage::ProjectFileName, "<Project Revision='12'/>");
+    const Application application({.folder = folder.Get()});
+    driver.Seconds(2);
+    EXPECT_TRUE(driver.Shows("newer version"));
+    ASSERT_TRUE(driver.Tap("Cancel"));
+    driver.Seconds(1);
+
+    const LogCapture log;
+    OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(MyProjectsStorage::Instance().Projects().at(0)));
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("newer version"));
+    EXPECT_FALSE(driver.Shows("support"));
+    EXPECT_EQ(log.Count(Log::Channel::Error), 0);
+    driver.Tap("Cancel");
 }

@@ -53,13 +53,15 @@ TEST_F(AppSettingsTest, SwitchesAreReadByTheirRules) {
 }
 
 TEST_F(AppSettingsTest, AnIncompleteDocumentIsRefusedForThePackagedOne) {
+    const LogCapture log;
     AppSettingsController::SetAppSettingsData("<Items><Item id='bad'/></Items>", false);
     AppSettingsController::SetAppSettingsData("<Items><Item", false);
+    EXPECT_TRUE(log.Contains("RenderInfo not found"));
     EXPECT_EQ(Data().id, "default");
     EXPECT_TRUE(Data().enableResizeMarkers);
 }
 
-TEST_F(AppSettingsTest, ADownloadServesTheNextStarts) {
+TEST_F(AppSettingsTest, ADownloadServesItsOwnStartAndTheNextOnes) {
     int asked = 0;
     AppSettingsController::BackendUrl.Set([] { return std::string("https://host"); });
     WebRequest::Answering.Set([&](WebRequest& request) {
@@ -76,13 +78,12 @@ TEST_F(AppSettingsTest, ADownloadServesTheNextStarts) {
         for (int i = 0; i < 3; ++i) Frame::Run();
         return Data().id;
     };
-    EXPECT_EQ(start(), "default");
     EXPECT_EQ(start(), "default");  // the first answer was no document
     EXPECT_EQ(start(), "one");
     EXPECT_EQ(start(), "one");
     EXPECT_EQ(asked, 2);
     now += 15 * Clock::kTicksPerDay;
-    EXPECT_EQ(start(), "default");
+    EXPECT_EQ(start(), "one");
     EXPECT_EQ(asked, 3);
     WebRequest::Answering.Reset();
     AppSettingsController::BackendUrl.Reset();

@@ -22,7 +22,10 @@ struct Recorder : AnalyticsService {
         if (event.action == "Break") throw std::runtime_error("broken");
         events.push_back(event);
     }
-    void LogError(const std::string& error) override { errors.push_back(error); }
+    void LogError(const std::string& error) override {
+        errors.push_back(error);
+        if (error == "Break") throw std::runtime_error("broken");
+    }
 };
 
 class ErrorHelperTest : public testing::Test {
@@ -112,7 +115,10 @@ TEST_F(ErrorHelperTest, EventsAreCompletedAndSentFromPhonesOnly) {
     Device::SetKind(Device::Kind::Desktop);
     AppAnalytics::LogEvent("a", "d");
     Device::SetKind(Device::Kind::Phone);
-    AppAnalytics::LogEvent("a", "Break");  // the service throws and is asked no more
+    AppAnalytics::LogEvent("a", "Break");  // the service throws, and still hears the next one
     AppAnalytics::LogEvent("a", "e");
-    EXPECT_EQ(service_->events.size(), 2u);
+    EXPECT_EQ(service_->events.size(), 3u);
+    for (const char* error : {"Break", "later"}) AppAnalytics::LogError(error);  // but of errors no more
+    AppAnalytics::LogEvent("a", "f");
+    EXPECT_TRUE(service_->errors.back() != "later" && service_->events.size() == 4);
 }

@@ -4,6 +4,7 @@
 
 #include "document/core/ErrorHelper.h"
 #include "document/core/TranslationModel.h"
+#include "document/model/RoomTypes.h"
 #include "engine/base/Log.h"
 #include "engine/base/Regex.h"
 #include "engine/base/Text.h"
@@ -51,4 +52,14 @@ TEST(Languages, EnglishHasEveryTextThatTheCodeNames) {
         for (const std::string source = ReadFile(path).value_or(""); const auto& match : literal.FindAll(source))
             if (const std::string key = match.Group(1); !color.Matches(key))
                 EXPECT_TRUE(english.Find(key)) << path.filename() << " names " << key;
+}
+
+TEST(Languages, EveryTableNamesEveryKindOfRoom) {
+    ASSERT_FALSE(RoomTypes::Table().empty());
+    for (const std::string& path : Resources::List("Langs", Resources::Kind::Text)) {
+        const TranslationTable table = Load(path);
+        for (const RoomTypeInfo& type : RoomTypes::Table())
+            for (const char* form : {"", "Many", "ManyMy", "Add"})
+                EXPECT_TRUE(table.Find(type.translationKey + form)) << path << " " << type.translationKey << form;
+    }
 }

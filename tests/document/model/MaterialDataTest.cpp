@@ -1,5 +1,7 @@
 #include "Plan.h"
 #include "document/catalog/Entity.h"
+#include "document/core/Device.h"
+#include "document/storage/XmlWriter.h"
 
 namespace document {
 namespace {
@@ -97,3 +99,15 @@ TEST(MaterialData, IsMadeFromACatalogEntity) {
 
 }  // namespace
 }  // namespace document
+
+TEST(MaterialData, SteelIsAnotherOnPhones) {
+    const auto steel = Make<MaterialData>(Color{1, 1, 1, 1});
+    steel->materialName = "mtl_metal-cast-iron";
+    EXPECT_EQ(steel->ColorOrMaterialDefaults().r, 1);
+    Device::SetKind(Device::Kind::Phone);
+    XmlWriter writer;
+    steel->Serialize(writer, "Material");
+    EXPECT_TRUE(Contains(writer.Result(), "MaterialName=\"mtl_steel_android\""));
+    EXPECT_FLOAT_EQ(steel->ColorOrMaterialDefaults().r, 0.9f);
+    Device::SetKind(Device::Kind::Desktop);
+}

@@ -1,5 +1,7 @@
 #include "document/storage/AutosaveStorage.h"
 
+#include <set>
+
 #include "document/storage/Folders.h"
 
 using namespace document;
@@ -8,20 +10,35 @@ using AutosaveStorageTest = FolderTest;
 
 TEST_F(AutosaveStorageTest, AProjectWithoutAFolderIsOfferedUntilTheUserAnswers) {
     ASSERT_TRUE(AutosaveStorage::SaveNow(Record("Work"), nullptr, false));
-    Storage().Reload();
-    EXPECT_EQ(Listed(), "");
     for (int run = 0; run < 2; ++run) {
         const auto project = AutosaveStorage::Open();
         ASSERT_TRUE(project);
         EXPECT_EQ(project->title, "Work");
-        EXPECT_EQ(project->directoryPath, "");
-        AutosaveStorage::Clean();  // the application is paused while the question stands
+        // Without an answer, another project is begun and closed in good order.
+        ASSERT_TRUE(AutosaveStorage::SaveNow(Record("Other"), nullptr, false));
+        Storage().Reload();
+        EXPECT_EQ(Listed(), "");
+        AutosaveStorage::Clean();
     }
-    AutosaveStorage::Answer(true);
-    EXPECT_TRUE(FolderExists(AutosaveStorage::StaticAutosaveProjectDirPath()));
-    AutosaveStorage::Clean();
-    EXPECT_FALSE(FolderExists(AutosaveStorage::StaticAutosaveProjectDirPath()));
+    const auto project = AutosaveStorage::Open();
+    AutosaveStorage::Recover(*project);
+    EXPECT_EQ(Listed(), "Work");
+    EXPECT_EQ(project->directoryPath, Storage().Projects()[0]->directoryPath);
     EXPECT_FALSE(AutosaveStorage::Open());
+}
+
+TEST_F(AutosaveStorageTest, SeveralCopiesWaitSideBySide) {
+    for (const char* title : {"One", "Two"}) {
+        ASSERT_TRUE(AutosaveStorage::SaveNow(Record(title), nullptr, false));
+        AutosaveStorage::SetAside();
+    }
+    std::set<std::string> offered;
+    while (const auto project = AutosaveStorage::Open()) {
+        ASSERT_TRUE(offered.insert(project->title).second);
+        EXPECT_TRUE(AutosaveStorage::Delete(*project));
+    }
+    EXPECT_EQ(offered.size(), 2u);
+    EXPECT_TRUE(ListFolders(ProjectStorage::MyProjectsPath()).empty());
 }
 
 TEST_F(AutosaveStorageTest, AListedProjectIsSavedInItsOwnFolder) {
@@ -33,7 +50,7 @@ TEST_F(AutosaveStorageTest, AListedProjectIsSavedInItsOwnFolder) {
     ASSERT_TRUE(AutosaveStorage::SaveNow(later, nullptr, false));
     EXPECT_EQ(record->updated, now);
     EXPECT_EQ(AutosaveStorage::Open()->directoryPath, record->directoryPath);
-    AutosaveStorage::Answer(false);
+    AutosaveStorage::Delete(*AutosaveStorage::Open());
     EXPECT_TRUE(AutosaveStorage::AutosaveProjectDirPath().empty());
     EXPECT_EQ(ReadFile(record->GetProjectPath()), later->project);
 }

@@ -212,6 +212,41 @@ TEST_F(BackwardCatalogTest, AnOldRoomIsDividedByItsWalls) {
     EXPECT_EQ(project->revision, 11);
 }
 
+TEST_F(BackwardCatalogTest, OldPartitionsReachTheWallsAndCutThem) {
+    const auto project = OneRoom(6);
+    Level& level = *project->building->Levels()[0];
+    // On the wall from (0, 3) to (4, 3), at x = 3.5 and x = 0.5.
+    const auto window = Make<Opening>(0.6f, 1.f, 0.1f);
+    window->SetPosition({-1.5f, 1});
+    level.Walls()[1]->Front()->Openings().Add(window);
+    const auto picture = Placed("3", Vec3(0.3f), "Painting");
+    picture->SetPosition({-1.5f, 1});
+    level.Walls()[1]->Back()->Furniture().Add(picture);
+    // One ends on the faces; one goes on from a corner, three degrees off.
+    for (const auto& [start, end] : {std::pair<Vec2, Vec2>({1.5f, 0.1f}, {1.5f, 2.9f}), {{4.05f, 3}, {7, 3.16f}}}) {
+        level.Walls().Add(Make<Wall>());
+        level.Walls()[level.Walls().Count() - 1]->SetStartEnd(start, end);
+    }
+    ProjectMigration::Run(*project);
+
+    EXPECT_EQ(level.Rooms().Count(), 2);
+    EXPECT_EQ(level.Walls().Count(), 8);
+    const auto from = [&](Vec2 start, Vec2 end) {
+        const auto found = level.Walls().FindAll([&](const Wall& wall) {
+            return glm::distance(wall.Start(), start) < 0.01f && glm::distance(wall.End(), end) < 0.01f;
+        });
+        return found.empty() ? nullptr : found[0];
+    };
+    EXPECT_TRUE(from({4, 3}, {7, 3}));
+    const Ref<Wall> left = from({0, 3}, {1.5f, 3}), right = from({1.5f, 3}, {4, 3});
+    ASSERT_TRUE(left && right);
+    ASSERT_EQ(right->Front()->Openings().Count(), 1);
+    ASSERT_EQ(left->Back()->Furniture().Count(), 1);
+    EXPECT_EQ(left->Front()->Openings().Count() + right->Back()->Furniture().Count(), 0);
+    EXPECT_NEAR(right->Front()->Openings()[0]->Position().X, -0.75f, 1e-4);
+    EXPECT_NEAR(left->Back()->Furniture()[0]->Position().X, -0.25f, 1e-4);
+}
+
 TEST_F(BackwardCatalogTest, WhatLiesFarOutsideComesBack) {
     const auto project = OneRoom(11);
     const Level& level = *project->building->Levels()[0];
@@ -228,7 +263,13 @@ TEST_F(BackwardCatalogTest, WhatLiesFarOutsideComesBack) {
         window->SetPosition({x, 1});
         side->Openings().Add(window);
     }
+    const auto bench = Placed("1", Vec3(1), "Chair");
+    bench->SetPosition({-60, 1});
+    level.Floor()->Furniture().Add(bench);
+    level.Ceiling()->Furniture().Add(Placed("2", Vec3(1), "Lamp"));
     ProjectMigration::Run(*project);
+    EXPECT_EQ(bench->Position(), Point(-4, 1));
+    EXPECT_TRUE(level.Ceiling()->Furniture().IsEmpty());
     EXPECT_EQ(chair->Position(), Point(8, 1));
     EXPECT_EQ(floor.Shape().size(), 4u);
     EXPECT_EQ(side->Openings().Count(), 1);

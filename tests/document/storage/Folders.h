@@ -25,7 +25,6 @@ protected:
         MyProjectsStorage::Instance().Reload();
     }
     ~FolderTest() override {
-        AutosaveStorage::Answer(false);
         Clock::SetUtcNow({});
         SetFolders({}, {});
     }

@@ -1,3 +1,6 @@
+#include "document/core/CacheProvider.h"
+
+#include <fstream>
 #include "document/storage/MyProjectsStorage.h"
 
 #include "document/core/RunAsync.h"
@@ -45,7 +48,7 @@ TEST_F(MyProjectsStorageTest, ListsNewestFirstAndNeverLosesAProject) {
     Put("7-interrupted", "title=\"Interrupted\" updatedTicks=\"200\"", "");
     WriteFile(FolderOf("7-interrupted") / "tmp_project.kveproj", "<Project RoomType=\"all\"/>");
     Put("8-halfway", "title=\"Halfway\" updatedTicks=\"150\"");
-    WriteFile(FolderOf("8-halfway") / "project.kveproj.aB3dE6", "<Project");
+    WriteFile(FolderOf("8-halfway") / "project.kveproj.aB3dE6.unfinished", "<Project");
     WriteFile(FolderOf("9-backup") / "deep" / ProjectStorage::ProjectFileName, "<Project/>");
     Put("_autosave", "title=\"Autosave\"");
     Storage().Reload();
@@ -168,4 +171,40 @@ TEST_F(MyProjectsStorageTest, FiltersByKindAndRoomType) {
     EXPECT_EQ(titles(MyProjectType::Render, "kitchens"), "");
     EXPECT_EQ(Storage().GetLastProject(MyProjectType::Render)->title, "d");
     EXPECT_EQ(Storage().GetProjectsUpdatedByType("kitchens", RenderingStatus::None), 1);
+}
+
+TEST_F(MyProjectsStorageTest, NoDamagedByteOfTheMetadataCostsTitleOrServerId) {
+    const auto record = Record("Küche & Bad");
+    record->remoteId = "5f3a";
+    ASSERT_TRUE(Storage().SaveProjectData(record, true, true));
+    const Path file = record->GetMetadataPath();
+    const std::string whole = ReadFile(file).value();
+    const size_t id = whole.find("5f3a"), title = whole.find("Küche"), titleEnd = whole.find('"', title);
+    for (size_t at = 0; at < whole.size(); at += at < titleEnd + 25 ? 1 : 7) {
+        if ((at >= id && at < id + 4) || (at >= title && at < titleEnd)) continue;
+        for (const char* instead : {"", "x", "\xFF"}) {
+            const std::string damaged = std::string(whole).replace(at, 1, instead);
+            std::ofstream(file) << damaged;
+            Storage().Reload();
+            const ProjectData& read = *Storage().Projects().at(0);
+            // What took the place of a quote can't be told from the value.
+            const bool isExact = whole[at] != '"' || !*instead;
+            EXPECT_TRUE(isExact ? read.title == "Küche & Bad" : Contains(read.title, "Küche & Bad")) << damaged;
+            EXPECT_TRUE(isExact ? read.remoteId == "5f3a" : Contains(read.remoteId, "5f3a")) << damaged;
+            if (at < titleEnd) EXPECT_EQ(ReadFile(file), damaged);
+        }
+    }
+}
+
+TEST_F(MyProjectsStorageTest, ASaveThatCantKeepTheUsersPictureHasFailed) {
+    CacheProvider::Reset();
+    ASSERT_TRUE(CacheProvider::SaveItem("[custom]cat.jpg", "bytes", false));
+    DeleteFileOrFolder(DataFolder() / "Cache");
+    WriteFile(DataFolder() / "Cache", "in the way");
+    const auto record = Record("With a picture");
+    record->project = R"(<Project><Material TexturePath="[custom]cat.jpg"/></Project>)";
+    EXPECT_FALSE(Storage().SaveProjectData(record, true, true));
+    Storage().Reload();
+    EXPECT_EQ(Listed(), "");
+    CacheProvider::Reset();
 }

@@ -13,6 +13,7 @@
 #include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/VectorUtils.h"
+#include "document/storage/Backward.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
@@ -20,6 +21,15 @@ namespace app {
 namespace {
 
 constexpr float kPlanHeight = 1.2f, kPictureOffset = .003f;
+
+// The names of a model's materials.
+std::vector<std::string> SlotsOf(const SceneObject& model) {
+    std::vector<std::string> slots;
+    for (const auto* renderer : model.GetAllBelow<MeshRenderer>())
+        for (const auto& material : renderer->SharedMaterials())
+            if (material) slots.push_back(material->name);
+    return slots;
+}
 
 // Up to a millimetre each way, always the same for the n-th item. Surfaces of two items that would lie in one plane
 // don't flicker then.
@@ -193,6 +203,10 @@ void DraggableFurnitureController::UpdateMaterial() { SetMaterial(Item()); }
 
 void DraggableFurnitureController::SetMaterial(const Furniture& item) {
     if (!Asset() || !Info() || Asset()->Name() == SceneObjectFactory::TempObjectName) return;
+    // Older documents hold one finish for all parts. Cubes and sloped ceilings got theirs when the project was opened.
+    if (item.Info()->MaterialInfo().Materials().Has("CustomMaterial") && !Info()->IsCube() &&
+        !Info()->IsSloppedCeiling())
+        Backward::FixCustomMaterials(Item(), [&] { return std::vector<std::vector<std::string>>{SlotsOf(*Asset())}; });
     auto adjust = GetAdjustment();
     if (Info()->IsNotStretchedTexture() && (Info()->IsPrimitive() || Info()->IsAbstractPicture()))
         adjust = [&, adjust, slots = item.Info()->MaterialInfo().Materials()](Material& material) {

@@ -285,9 +285,7 @@ void Plan2DView::SetFloorplanActive() {
 }
 
 Ref<CameraPosition> Plan2DView::SavePosition() {
-    const LevelController* level = ViewLevel();
     auto saved = Make<CameraPosition>();
-    saved->viewLevelIndex = level ? level->LevelIndex() : -1;
     saved->orthographicSize = camera_ ? camera_->orthographicSize : 0;
     saved->cameraViewPosition = Owner().Position();
     return saved;
@@ -297,7 +295,7 @@ void Plan2DView::SetInitialCamera(const Ref<CameraPosition>& stored) {
     BaseEditorView::SetInitialCamera(stored);
     if (stored && stored->orthographicSize > 0) {
         position = {stored->cameraViewPosition.x, Altitude, stored->cameraViewPosition.z};
-        zoom_.value = std::max(stored->orthographicSize, ZoomMinValue);
+        zoom_.value = std::clamp(stored->orthographicSize, ZoomMinValue, ZoomMaxValue);
         ApplyCamera();
     }
     NormalizeCamera();

@@ -23,6 +23,8 @@ std::unordered_map<const Object*, std::vector<AbstractController*>>& ByObject() 
     return *map;
 }
 
+bool IsPlainFurniture(const DomainObject& object) { return typeid(object) == typeid(Furniture); }
+
 std::string Describe(const Ref<DomainObject>& object) {
     if (!object) return "null";
     const auto furniture = object.As<Furniture>();
@@ -88,8 +90,12 @@ Ref<AbstractController> AbstractController::Create(Factory factory, Ref<DomainOb
         const Ref<FurnitureVariationInfo> variation = furniture ? furniture->Info() : nullptr;
         const FurnitureInfo* item = variation ? variation->item.Get() : nullptr;
         const bool isGap = item && item->IsGap();
-        const bool needsModel = item && !isGap && (item->IsAsset() || !variation->moduleInfo->modules.IsEmpty());
-        const bool isUnknown = furniture && furniture->UnknownInfo();  // to the catalog: there will never be a model
+        // Modules are shown by the class that shows the whole, so only plain furniture has any, whatever a file says.
+        const bool isModular = item && IsPlainFurniture(*object) && !variation->moduleInfo->IsEmpty();
+        const bool needsModel =
+            item && !isGap && (item->IsAsset() || (isModular && !variation->moduleInfo->modules.IsEmpty()));
+        const bool isUnknown =
+            furniture && furniture->UnknownInfo() && !object.As<Wall>();  // there will never be a model
         if (isGap || needsModel || isUnknown) {
             const Vec3 size{furniture->Width(), furniture->Height(), furniture->Depth()};
             if (!isGap && (!item || item->IsFloorFurniture()))
@@ -105,7 +111,7 @@ Ref<AbstractController> AbstractController::Create(Factory factory, Ref<DomainOb
         controller->AssetChanged();
         controller->OnDomainUpdate();
 
-        if (needsModel && !variation->moduleInfo->IsEmpty()) {
+        if (needsModel && isModular) {
             controller->SetAsset(SceneObject::Create(SceneObjectFactory::RealObjectName, wrapper.Get()), nullptr,
                                  controller->initialBounds_, kNoTurn, Vec3(1));
             controller->CreateModules(factory, parent, *variation->moduleInfo);
@@ -148,12 +154,13 @@ void AbstractController::CreateModules(Factory factory, AbstractController* pare
             if (!filters) filters = Backward::GetFilterByFurniture(Domain<Furniture>());
             variation = module->GetVariation(&*filters);
         }
-        if (!variation) continue;
+        const Ref<Furniture> part = variation ? variation->CreateFurniture() : nullptr;
+        if (!part || !IsPlainFurniture(*part)) continue;
         auto place = SceneObject::Create(name, asset_.Get());
         place->SetLocalPosition(module->position);
         place->SetLocalEuler(module->rotation);
         place->SetLocalScale(module->scale);
-        if (const auto controller = Create(factory, variation->CreateFurniture(), place.Get(), parent)) {
+        if (const auto controller = Create(factory, part, place.Get(), parent)) {
             controller->Owner().SetLocalPosition(Vec3(0));
             controller->Owner().SetLocalRotation(kNoTurn);
             controller->Owner().SetLocalScale(Vec3(1));

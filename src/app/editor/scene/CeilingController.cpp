@@ -6,7 +6,7 @@
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/SceneTools.h"
 #include "app/state/EditorHelper.h"
-#include "document/catalog/FurnitureCatalog.h"
+#include "document/model/ModelServices.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
@@ -85,9 +85,9 @@ bool CeilingController::IsShownIn3D() const {
 
 void CeilingController::AddDefaultLight() {
     const Ref<Room> room = EditorHelper::ViewedRoom();
-    const auto item = FurnitureCatalog::GetFurnitureById("420");
-    if (!room || !item || furniture_->Count() > 0) return;
-    const auto lamp = item->DefaultVariation()->CreateFurniture();
+    if (!room || furniture_->Count() > 0) return;
+    const auto lamp = ModelServices::Instance().createFurniture("420");
+    if (!lamp) return;
     const Vec2 center = room->Floor()->Center();
     lamp->SetPosition({-center.x, center.y});
     Project::CalculateCeilingLight(*lamp);

@@ -9,6 +9,7 @@
 #include "app/shell/Main.h"
 #include "app/shell/TimersController.h"
 #include "app/ui/popups/Dialog.h"
+#include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/core/AppAnalytics.h"
@@ -25,6 +26,7 @@ namespace {
 
 // Seconds: between saves, between full ones, and between those that also go to the server.
 constexpr double kAutosaveTime = 15, kSaveTime = 600, kSyncTime = 60;
+constexpr float kFailureTime = 10;  // of the notice that a save failed
 
 Ref<ProjectController>& TheOne() {
     static auto* session = new Ref<ProjectController>();
@@ -34,6 +36,12 @@ Ref<ProjectController>& TheOne() {
 // Saving waits for a screen that is there to stay. False when the session has ended meanwhile.
 bool IsStill(const Ref<ProjectController>& session) { return ProjectController::Instance() == session.Raw(); }
 bool IsBusy() { return App::IsNavigating() || !App::CurrentScreen(); }
+
+void TellSaved() { NotificationBox::Show("#YourChangesSaved", false, nullptr, 2); }
+
+Routine WaitingInPause() {
+    while (Main::IsPaused()) co_await NextFrame();
+}
 
 }  // namespace
 
@@ -47,7 +55,8 @@ Routine ProjectController::OpenProject(Ref<Project> project, SessionInfo info, b
     std::string error = project ? "" : "project is null";
     if (project) try {
             ProjectMigration::Run(*project);
-            Open(project, info).isModified_ = isModified;
+            ProjectController& session = Open(project, info);
+            session.isModified_ = session.isSaveDue_ = isModified;
         } catch (const std::exception& exception) {
             error = exception.what();
         }
@@ -89,10 +98,12 @@ void ProjectController::Bind() {
         selection->SelectionChanged.Subscribe([](const SelectionChange& change) { SelectionChanged.Raise(change); });
     SceneUpdates::DomainUpdate();
     input = Make<InputController>();
-    savedAt_ = autosavedAt_ = Frame::Now();
+    savedAt_ = autosavedAt_ = writtenAt_ = Frame::Now();
     if (info.isNewProject)
-        AppAnalytics::LogEvent("RoomTypes.CreateProject", project->roomType, "Bind.Session.IsNewProject");
-    StartRoutine(*this, SavingByItself(this));
+        AppAnalytics::LogEvent("RoomTypes.CreateProject",
+                               project->roomType.empty() ? "RoomTypeIsNullOrEmpty" : project->roomType,
+                               "Bind.Session.IsNewProject");
+    StartRoutine(*this, KeepingLastChange(this));
 }
 
 void ProjectController::CloseProject() {
@@ -104,6 +115,7 @@ void ProjectController::CloseProject() {
 }
 
 void ProjectController::Close() {
+    if (isModified_) AutosaveStorage::SetAside();
     selection->Set(nullptr);
     finished_.End(), lifted_.End(), selected_.End();
     if (input) input->Destroy();
@@ -127,26 +139,39 @@ std::string ProjectController::FixInitialViewName(const std::string& name) {
 
 // ---- Saving ----------------------------------------------------------------------------------------------------
 
-Routine ProjectController::SavingByItself(WeakRef<ProjectController> session) {
+bool ProjectController::HasUnsavedChanges() const {
+    return IsLoaded() && (isModified_ || !History().TransactionClosed());
+}
+
+// At the end of each change.
+void ProjectController::SaveWhenDue() {
+    const double sinceAutosave = Frame::Now() - autosavedAt_;
+    if (isSaving_ || sinceAutosave <= kAutosaveTime || Dialog::IsShown() || !History().TransactionClosed()) return;
+    const auto entry = MyProjectsStorage::Instance().LookupProjectData(std::string_view(project->directoryPath));
+    autosavedAt_ = Frame::Now();
+    if (entry && FolderExists(entry->directoryPath) && Frame::Now() - savedAt_ <= kSaveTime) {
+        StartRoutine(RoutineHost(), Autosave(this, sinceAutosave > kSyncTime));
+        return;
+    }
+    StartRoutine(RoutineHost(), Save(this, false, [this](Saved saved) {
+                     if (saved != Saved::Yes) return TellFailure();
+                     App::CheckIsReadyForPopups(TellSaved);
+                 }));
+}
+
+// A change that came too soon after a save would wait for the next change. This writes it meanwhile, and leaves the
+// times of those saves as they are.
+Routine ProjectController::KeepingLastChange(WeakRef<ProjectController> session) {
     while (session) {
-        session->SaveWhenDue();
+        if (session->isSaveDue_ && !session->isSaving_ && Frame::Now() - session->writtenAt_ > kAutosaveTime &&
+            session->History().TransactionClosed() && !IsBusy() && Main::IdleTime() > 0)
+            session->AutosaveNow(false);
         co_await Seconds(1);
     }
 }
 
-void ProjectController::SaveWhenDue() {
-    const double sinceAutosave = Frame::Now() - autosavedAt_;
-    if (!isSaveDue_ || isSaving_ || sinceAutosave <= kAutosaveTime || Dialog::IsShown() ||
-        !History().TransactionClosed())
-        return;
-    const auto entry = MyProjectsStorage::Instance().LookupProjectData(std::string_view(project->directoryPath));
-    const bool isFull = !entry || !FolderExists(entry->directoryPath) || Frame::Now() - savedAt_ > kSaveTime;
-    autosavedAt_ = Frame::Now();
-    StartRoutine(RoutineHost(),
-                 isFull ? Save(this, false, std::make_shared<bool>()) : Autosave(this, sinceAutosave > kSyncTime));
-}
-
-Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std::shared_ptr<bool> isSafe) {
+// `done` isn't called when the session has ended meanwhile.
+Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std::function<void(Saved)> done) {
     while (IsStill(session) && (session->isSaving_ || IsBusy())) co_await EndOfFrame();
     if (!IsStill(session)) co_return;
     struct Guard {
@@ -154,58 +179,95 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
         ~Guard() { session.Raw()->isSaving_ = false; }
     } guard{session};
     session->isSaving_ = true;
-    session->isSaveDue_ = false;
+    if (!isCopy) session->isSaveDue_ = false, session->savedAt_ = session->writtenAt_ = Frame::Now();
 
-    const auto saved = std::make_shared<Ref<ProjectData>>();
+    bool isSaved = false;
     co_await MyProjectsStorage::Instance().Save(session, isCopy, false,
-                                                [saved](Ref<ProjectData> record) { *saved = record; });
-    if (*saved) {
-        *isSafe = true;
-        session->savedAt_ = session->autosavedAt_ = Frame::Now();
-        if (std::exchange(session->hasCopy_, false)) AutosaveStorage::Answer(false);
-        else AutosaveStorage::Clean();
-        App::CheckIsReadyForPopups([] { NotificationBox::Show("#YourChangesSaved", false, nullptr, 2); });
-        co_return;
-    }
-    // What couldn't be written to its place is kept elsewhere, and offered at the next start.
-    NotificationBox::Show("#ChangesNotSaved", true);
+                                                [&](const Ref<ProjectData>& record) { isSaved = bool(record); });
     if (!IsStill(session)) co_return;
-    session->isSaveDue_ = true;
-    const Ref<ProjectData> record = session->CreateProjectData();
-    record->directoryPath.clear();
-    *isSafe = session->hasCopy_ = AutosaveStorage::SaveNow(record, nullptr, false);
-    if (*isSafe) AutosaveStorage::OfferAtNextStart();
+    if (isCopy) {
+        done(isSaved ? Saved::Yes : Saved::No);
+    } else if (isSaved) {
+        session->isFailing_ = false;
+        AutosaveStorage::Clean();
+        done(Saved::Yes);
+    } else {
+        session->isSaveDue_ = true;
+        done(session->Rescue() ? Saved::OnlyAsCopy : Saved::No);
+    }
 }
 
 Routine ProjectController::Autosave(Ref<ProjectController> session, bool needSync) {
-    while (IsStill(session) && (session->isSaving_ || IsBusy())) co_await EndOfFrame();
-    if (!IsStill(session)) co_return;
-    session->isSaveDue_ = !AutosaveStorage::SaveNow(session->CreateProjectData(), nullptr, needSync);
+    while (IsStill(session) && (session->isSaving_ || IsBusy() || Main::IdleTime() == 0)) co_await EndOfFrame();
+    if (IsStill(session)) session->AutosaveNow(needSync);
+}
+
+void ProjectController::AutosaveNow(bool needSync) {
+    writtenAt_ = Frame::Now();
+    isSaveDue_ = !AutosaveStorage::SaveNow(CreateProjectData(), nullptr, needSync);
+    if (isSaveDue_) Rescue(), TellFailure();
+    else isFailing_ = false;
+}
+
+bool ProjectController::Rescue() {
+    const Ref<ProjectData> record = CreateProjectData();
+    record->directoryPath.clear();
+    return AutosaveStorage::SaveNow(record, nullptr, false);
+}
+
+void ProjectController::TellFailure() {
+    if (!std::exchange(isFailing_, true)) NotificationBox::Show("#ChangesNotSaved", true, nullptr, kFailureTime);
 }
 
 void ProjectController::CheckModified(std::function<void()> navigate) {
     ProjectController* session = Instance();
-    if (!session || !session->IsLoaded() || (!session->IsModified() && session->History().TransactionClosed()))
-        return navigate();
+    if (!session || !session->HasUnsavedChanges()) return navigate();
     session->History().CheckAndLogLastTransaction(true);
-    const auto isSafe = std::make_shared<bool>();
+    // The answer is given once the wait indicator is done.
+    const auto answer = std::make_shared<std::optional<Saved>>();
     PleaseWaitPopup::Show(
-        "saving", Save(session, false, isSafe),
+        "saving", Save(session, false, [answer](Saved saved) { *answer = saved; }),
         [=] {
-            if (*isSafe) navigate();
+            if (!*answer) return;
+            if (*answer != Saved::Yes) return session->AskToLeaveUnsaved(*answer == Saved::OnlyAsCopy, navigate);
+            navigate();
+            App::CheckIsReadyForPopups(TellSaved);
         },
         true);
 }
 
+void ProjectController::AskToLeaveUnsaved(bool hasCopy, std::function<void()> navigate) {
+    isFailing_ = true;
+    if (MessageBox::IsDialogShown()) Dialog::HideAll(false);  // the same question, when the window was closed twice
+    DialogButton leave("#LeaveWithoutSaving", [session = Ref<ProjectController>(this), navigate] {
+        if (!IsStill(session)) return;
+        AutosaveStorage::SetAside();
+        session->isModified_ = session->isSaveDue_ = false;
+        navigate();
+    });
+    leave.isDelete = true;
+    MessageBox::Show({.title = "#ChangesNotSavedTitle",
+                      .text = hasCopy ? "#ChangesKeptAsCopy" : "#ChangesWillBeLost",
+                      .buttons = {leave},
+                      .cancelButton = DialogButton("#StayInProject")});
+}
+
 void ProjectController::SaveACopy() {
-    if (Instance()) PleaseWaitPopup::Show("saving", Save(Instance(), true, std::make_shared<bool>()), nullptr, true);
+    if (!Instance()) return;
+    const auto tell = [](Saved saved) {
+        if (saved != Saved::Yes) return NotificationBox::Show("#ChangesNotSaved", true, nullptr, kFailureTime);
+        App::CheckIsReadyForPopups(TellSaved, 2);
+    };
+    PleaseWaitPopup::Show("saving", Save(Instance(), true, tell), nullptr, true);
 }
 
 bool ProjectController::SaveWhenPaused() {
     ProjectController* session = Instance();
-    if (!session || !session->IsLoaded() || (!session->IsModified() && session->History().TransactionClosed()))
-        return false;
-    session->isSaveDue_ = !AutosaveStorage::SaveNow(session->CreateProjectData(), nullptr, false);
+    if (!session) return false;
+    if (BaseEditorView::Current()) PleaseWaitPopup::Show("pause", WaitingInPause(), nullptr, true);
+    if (!session->HasUnsavedChanges()) return false;
+    session->History().CheckAndLogLastTransaction(false);
+    session->AutosaveNow(false);
     return true;
 }
 

@@ -45,8 +45,8 @@ public:
     // Changes that no full save holds.
     bool IsModified() const override { return isModified_; }
     void SetIsModified(bool value) override { isModified_ = value; }
-    // Saves the open project when it needs it, then does it. When nothing could be written, it isn't done: the project
-    // stays open.
+    // Saves the open project when it needs it, then does it. When the save fails, the person chooses between staying
+    // and leaving.
     static void CheckModified(std::function<void()> navigate);
     // As another project of the list.
     static void SaveACopy();
@@ -69,18 +69,26 @@ private:
 
     void Bind();
     void Close();
+    bool HasUnsavedChanges() const;
     void SaveWhenDue();
-    static Routine SavingByItself(WeakRef<ProjectController> session);
-    static Routine Save(Ref<ProjectController> session, bool isCopy, std::shared_ptr<bool> isSafe);
+    static Routine KeepingLastChange(WeakRef<ProjectController> session);
+    enum class Saved { No, OnlyAsCopy, Yes };
+    static Routine Save(Ref<ProjectController> session, bool isCopy, std::function<void(Saved)> done);
     static Routine Autosave(Ref<ProjectController> session, bool needSync);
+    void AutosaveNow(bool needSync);
+    // For a project whose own folder can't be written: into the autosave's.
+    bool Rescue();
+    // The first of a row of failures is told.
+    void TellFailure();
+    void AskToLeaveUnsaved(bool hasCopy, std::function<void()> navigate);
 
     Ref<EventListener> recorder_;
     Subscription finished_, selected_, lifted_;
     bool isModified_ = false;  // since the last full save
     bool isSaveDue_ = false;   // since the last save of any kind
-    bool isSaving_ = false, isViewChosen_ = false;
-    bool hasCopy_ = false;  // in the autosave, since it couldn't be saved
-    double savedAt_ = 0, autosavedAt_ = 0;
+    bool isSaving_ = false, isFailing_ = false, isViewChosen_ = false;
+    // When the end of a change last started a full save, and a save of either kind; when anything was last written.
+    double savedAt_ = 0, autosavedAt_ = 0, writtenAt_ = 0;
 };
 
 }  // namespace app

@@ -1,12 +1,30 @@
 #include <malloc.h>
+#include <sys/resource.h>
+#include <csignal>
 
 #include "app/editor/OpenEditor.h"
 #include "app/ui/popups/MessageBox.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
+#include "engine/resources/Preferences.h"
 
 using namespace app;
 using namespace app::test;
 
 namespace {
+
+// No file gets longer than a few bytes while it lives.
+struct FullDisk {
+    FullDisk() {
+        signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before);
+        const rlimit limit{10, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+
+    rlimit before{};
+    LogCapture log;  // the log may be a file too
+};
 
 class EditorSession : public EditorTest {
 protected:
@@ -61,18 +79,60 @@ TEST_F(EditorSession, SavesByItselfWhileItChanges) {
     driver.Seconds(1);
     EXPECT_TRUE(Listed().empty());  // no save for each step
     driver.Seconds(5);
-    EXPECT_EQ(SavedHeight(), 2);  // in full, since it was in no list
+    EXPECT_TRUE(FolderExists(AutosaveStorage::StaticAutosaveProjectDirPath()));  // but it doesn't wait for the next one
+    SetHeight(2.5f);
+    driver.Seconds(1);
+    EXPECT_EQ(SavedHeight(), 2.5f);  // in full, since it was in no list
     EXPECT_FALSE(Session().IsModified());
 
     Session().History().OpenTransaction();
     FirstLevel().Walls()[0]->SetHeight(1);
     driver.Seconds(20);
-    EXPECT_EQ(SavedHeight(), 2);  // not in the middle of a change
+    EXPECT_EQ(SavedHeight(), 2.5f);  // not in the middle of a change
     Session().History().CommitTransaction();
     driver.Seconds(1);
     EXPECT_EQ(SavedHeight(), 1);
     EXPECT_TRUE(Session().IsModified());  // only its document; the rest follows when it is left
     EXPECT_EQ(Listed().size(), 1u);
+}
+
+TEST_F(EditorSession, TheServerHearsOfAChangeAMinuteAfterTheLastSave) {
+    int pushes = 0;
+    MyProjectsStorage::ProjectSaved.Set([&](const Ref<ProjectData>&) { pushes++; });
+    Open(PlanOfRooms());
+    float height = 1;
+    for (const auto& [seconds, expected] : {std::pair(8.f, 0), {7.f, 1}, {12.f, 1}, {50.f, 2}}) {
+        driver.Seconds(seconds);
+        SetHeight(height += 0.1f);
+        driver.Seconds(0.5f);
+        EXPECT_EQ(pushes, expected) << seconds;
+    }
+    MyProjectsStorage::ProjectSaved.Reset();
+}
+
+TEST_F(EditorSession, AnUnansweredOfferSurvivesTheNextProject) {
+    Open(PlanOfRooms());
+    SetHeight(2);
+    Main::Instance()->Pause();
+    Kill();
+    Start();
+    ASSERT_TRUE(driver.Find("Recover"));
+    driver.Press(Key::Escape);
+    Open(PlanOfRooms());
+    SetHeight(1);
+    App::NavigateBack();
+    driver.Seconds(3);
+    Kill();
+    Start();
+    ASSERT_TRUE(driver.Tap("Recover"));
+    driver.Seconds(3);
+    EXPECT_EQ(Height(), 2);
+    App::NavigateBack();
+    driver.Seconds(3);
+    Kill();
+    Start();
+    EXPECT_FALSE(driver.Find("Recover"));
+    EXPECT_EQ(Listed().size(), 2u);
 }
 
 TEST_F(EditorSession, ComesBackAfterACrash) {
@@ -106,6 +166,7 @@ TEST_F(EditorSession, AFailedSaveIsToldAndLosesNothing) {
     App::NavigateBack();
     driver.Seconds(1);
     EXPECT_TRUE(driver.Shows("couldn’t be saved"));
+    ASSERT_TRUE(driver.Tap("Stay"));
     driver.Seconds(2);
     ASSERT_EQ(ScreenName(), "EditorAppScreen");
     EXPECT_TRUE(Session().IsModified());
@@ -115,6 +176,57 @@ TEST_F(EditorSession, AFailedSaveIsToldAndLosesNothing) {
     driver.Seconds(3);
     EXPECT_EQ(ScreenName(), "HomeAppScreen");
     EXPECT_EQ(SavedHeight(), 2);
+}
+
+TEST_F(EditorSession, OnAFullDiskOneIsToldAtOnceAndCanLeave) {
+    Open(PlanOfRooms());
+    driver.Seconds(16);
+    SetHeight(2);
+    driver.Seconds(16);
+    ASSERT_EQ(SavedHeight(), 2);
+    {
+        const FullDisk full;
+        SetHeight(1);
+        driver.Seconds(1);
+        EXPECT_TRUE(driver.Shows("couldn’t be saved"));
+        driver.Seconds(17);
+        EXPECT_FALSE(driver.Shows("couldn’t be saved"));  // not at each further try
+        App::NavigateBack();
+        driver.Seconds(1);
+        EXPECT_TRUE(driver.Shows("are lost"));
+        EXPECT_TRUE(driver.Tap("Leave without saving"));
+        driver.Seconds(2);
+    }
+    EXPECT_EQ(ScreenName(), "HomeAppScreen");
+    EXPECT_EQ(SavedHeight(), 2);
+    EXPECT_FALSE(AutosaveStorage::Open());
+}
+
+TEST_F(EditorSession, ARescuedCopySurvivesTheNextProject) {
+    Open(PlanOfRooms());
+    driver.Seconds(16);
+    SetHeight(2);
+    driver.Seconds(1);
+    // Its own folder takes no document any more.
+    const Path document = Listed().at(0)->GetProjectPath();
+    DeleteFileOrFolder(document);
+    WriteFile(document / "in the way", "");
+    SetHeight(1);
+    App::NavigateBack();
+    driver.Seconds(3);
+    EXPECT_TRUE(driver.Shows("recover it at the next start"));
+    ASSERT_TRUE(driver.Tap("Leave without saving"));
+    driver.Seconds(2);
+
+    Open(PlanOfRooms());
+    SetHeight(2.5f);
+    App::NavigateBack();
+    driver.Seconds(3);
+    Kill();
+    Start();
+    ASSERT_TRUE(driver.Tap("Recover"));
+    driver.Seconds(3);
+    EXPECT_EQ(Height(), 1);
 }
 
 TEST_F(EditorSession, OneSaveAtATime) {
@@ -130,8 +242,16 @@ TEST_F(EditorSession, OneSaveAtATime) {
 
 TEST_F(EditorSession, APausedApplicationKeepsItsChanges) {
     Open(PlanOfRooms());
+    Session().History().OpenTransaction();
     SetHeight(2);
     Main::Instance()->Pause();
+    EXPECT_TRUE(Session().History().TransactionClosed());
+    EXPECT_NE(Preferences::GetText("LastAppQuitTime", ""), "");
+    driver.Seconds(1);
+    EXPECT_TRUE(PleaseWaitPopup::IsShown());
+    Main::Instance()->Resume();
+    driver.Frames(2);
+    EXPECT_FALSE(PleaseWaitPopup::IsShown());
     Kill();
     Start();
     ASSERT_TRUE(driver.Tap("Recover"));

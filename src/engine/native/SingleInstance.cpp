@@ -1,0 +1,75 @@
+#include "engine/native/SingleInstance.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <climits>
+
+#include "engine/base/Frame.h"
+#include "engine/base/Log.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int kTries = 60, kMicrosecondsBetween = 50'000;
+
+// False while nobody listens. A line that fits PIPE_BUF is never mixed with another's.
+bool Send(const Path& pipe, const std::string& message) {
+    const int handle = open(pipe.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC);
+    if (handle < 0) return false;
+    const bool fits = message.size() < PIPE_BUF && message.find('\n') == std::string::npos;
+    const std::string line = (fits ? message : "") + "\n";
+    const bool isSent = write(handle, line.data(), line.size()) > 0;
+    close(handle);
+    return isSent;
+}
+
+}  // namespace
+
+// The lock lies on the folder itself: it needs no room on a full disk, and goes with the process.
+SingleInstance::SingleInstance(const Path& folder, const std::string& message) {
+    MakeFolder(folder);
+    folder_ = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const Path pipe = folder / "running";
+    // The first one may be just starting, or just ending.
+    for (int tries = 1; flock(folder_, LOCK_EX | LOCK_NB) != 0; tries++) {
+        if (errno != EWOULDBLOCK) {
+            Log::Warning("Can't be locked: " + folder.string());
+            return;
+        }
+        if (Send(pipe, message) || tries == kTries) {
+            isFirst_ = false;
+            return;
+        }
+        usleep(kMicrosecondsBetween);
+    }
+    Listen(pipe);
+}
+
+SingleInstance::~SingleInstance() {
+    if (pipe_ >= 0) close(pipe_);
+    if (folder_ >= 0) close(folder_);
+}
+
+void SingleInstance::Listen(const Path& pipe) {
+    unlink(pipe.c_str());
+    if (mkfifo(pipe.c_str(), 0600) == 0) pipe_ = open(pipe.c_str(), O_RDWR | O_NONBLOCK | O_CLOEXEC);
+    if (pipe_ < 0) return Log::Warning("A second start won't be heard of: " + pipe.string());
+    polling_ = Frame::On(Frame::Phase::Input).Subscribe([this] { Poll(); });
+}
+
+void SingleInstance::Poll() {
+    char buffer[PIPE_BUF];
+    if (const ssize_t count = read(pipe_, buffer, sizeof buffer); count > 0) received_.append(buffer, size_t(count));
+    for (size_t end; (end = received_.find('\n')) != std::string::npos;) {
+        const std::string message = received_.substr(0, end);
+        received_.erase(0, end + 1);
+        StartedAgain.Raise(message);
+    }
+}
+
+}  // namespace engine
