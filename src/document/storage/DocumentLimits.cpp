@@ -16,7 +16,7 @@ namespace {
 
 // Metres from the plan's origin, metres of one object, degrees, and factors.
 constexpr float kFar = 1000, kLong = 300, kHigh = 100, kTurns = 36000, kScale = 1000;
-constexpr size_t kLongestText = 4000;  // characters
+constexpr int kLongestText = 4000;  // characters
 constexpr int kDeepestModule = 8;
 
 struct Number {
@@ -159,7 +159,7 @@ private:
 
     template <class Holder>
     void LimitText(pugi::xml_node element, std::string_view text, Holder holder) {
-        if (text.size() <= kLongestText || CharacterCount(text) <= kLongestText) return;
+        if (std::ssize(text) <= kLongestText || CharacterCount(text) <= kLongestText) return;
         holder.set_value(Characters(text, 0, kLongestText).c_str());
         Tell(element, holder.name());
     }

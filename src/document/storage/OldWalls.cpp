@@ -50,6 +50,26 @@ void KeepItemsBetween(const Wall& wall, float from, float to) {
     }
 }
 
+// What hangs on one wall goes over to another on the same line, as far as that one reaches.
+void HandOver(const Wall& from, const Wall& to) {
+    const bool isSameWay = glm::dot(from.Vector(), to.Vector()) > 0;
+    for (const bool isFront : {true, false}) {
+        const float shift = glm::dot(from.Center() - to.Center(), Along(from, isFront));
+        const auto hand = [&](auto& given, auto& taken) {
+            for (const auto& item : given.FindAll([](const auto&) { return true; })) {
+                const Point place(item->Position().X + shift, item->Position().Y);
+                if (std::abs(place.X) > to.Length() / 2) continue;
+                given.Remove(item);
+                item->SetPosition(place);
+                taken.Add(item);
+            }
+        };
+        const WallSide &face = *(isFront ? from.Front() : from.Back()),
+                       &other = *(isFront == isSameWay ? to.Front() : to.Back());
+        hand(face.Furniture(), other.Furniture()), hand(face.Openings(), other.Openings());
+    }
+}
+
 }  // namespace
 
 void OldWalls::Redraw(Level& level) {
@@ -60,11 +80,12 @@ void OldWalls::Redraw(Level& level) {
     for (const auto& wall : stored) {
         if (IsLong(*wall)) drawing.Snap(*wall), drawing.Straighten(*wall);
         level.Walls().Add(wall);
-        drawing.CutAtCrossings(wall);
+        if (drawing.GiveWay(wall)) drawing.CutAtCrossings(wall);
     }
     // Now the earlier ones know the later ones too.
     for (const auto& wall : all())
-        if (IsLong(*wall) && drawing.Snap(*wall)) drawing.CutAtCrossings(wall);
+        if (level.Walls().IndexOf(wall.Get()) >= 0 && IsLong(*wall) && drawing.Snap(*wall) && drawing.GiveWay(wall))
+            drawing.CutAtCrossings(wall);
 }
 
 bool OldWalls::Snap(Wall& wall) const {
@@ -102,6 +123,33 @@ void OldWalls::Straighten(Wall& wall) const {
         else if (AlmostEqual(wall.End(), isSameWay ? other->End() : other->Start()))
             Move(wall, wall.End() - way, wall.End());
     }
+}
+
+bool OldWalls::GiveWay(const Ref<Wall>& wall) {
+    if (wall->Height() < level_.Height()) return true;
+    for (const auto& other : level_.GetFullHeightWalls(level_)) {
+        const auto isOnLine = [&](Vec2 point) {
+            return std::abs(glm::dot(point - wall->Start(), wall->Normal())) < 1e-3f;
+        };
+        if (other == wall || !isOnLine(other->Start()) || !isOnLine(other->End())) continue;
+        const auto distance = [&](Vec2 point) { return glm::dot(point - wall->Start(), wall->Vector()); };
+        Vec2 near = other->Start(), far = other->End();
+        if (distance(near) > distance(far)) std::swap(near, far);
+        if (distance(far) < kLeast || distance(near) > wall->Length() - kLeast) continue;
+        const bool coversStart = distance(near)<kLeast, coversEnd = distance(far)> wall->Length() - kLeast;
+        if (!coversStart && !coversEnd) {
+            HandOver(*other, *wall);
+            level_.Walls().Remove(other);
+            continue;
+        }
+        HandOver(*wall, *other);
+        if (coversStart && coversEnd) {
+            level_.Walls().Remove(wall);
+            return false;
+        }
+        Move(*wall, coversStart ? far : wall->Start(), coversStart ? wall->End() : near);
+    }
+    return true;
 }
 
 // A low wall cuts nothing and isn't cut.

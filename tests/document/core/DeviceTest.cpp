@@ -83,7 +83,7 @@ TEST_F(DeviceTest, TheReportKeepsTheUserOutWhenItIsPublic) {
     const TemporaryFolder folder;
     SetFolders(folder / "data", folder / "cache");
     Settings::Clean();
-    Use(Device::Kind::Phone, {1080, 2280}, {.dpi = 400.5f, .name = "Ann's phone", .system = "Linux"});
+    Use(Device::Kind::Phone, {1080, 2280}, {.dpi = 400.5f, .system = {.name = "Ann's phone", .system = "Linux"}});
     Device::UserLines.Set([] { return "- Email: ann@example.com\n"; });
     const std::string open = Device::GetSystemInfo(true), full = Device::GetSystemInfo(false);
     EXPECT_FALSE(Contains(open, "ann@") || Contains(open, "Ann") || Contains(open, Device::UniqueIdentifier()));

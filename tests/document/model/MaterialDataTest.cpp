@@ -97,9 +97,6 @@ TEST(MaterialData, IsMadeFromACatalogEntity) {
     EXPECT_EQ(material.Tiling(), Vec2(2, 3));
 }
 
-}  // namespace
-}  // namespace document
-
 TEST(MaterialData, SteelIsAnotherOnPhones) {
     const auto steel = Make<MaterialData>(Color{1, 1, 1, 1});
     steel->materialName = "mtl_metal-cast-iron";
@@ -111,3 +108,6 @@ TEST(MaterialData, SteelIsAnotherOnPhones) {
     EXPECT_FLOAT_EQ(steel->ColorOrMaterialDefaults().r, 0.9f);
     Device::SetKind(Device::Kind::Desktop);
 }
+
+}  // namespace
+}  // namespace document

@@ -222,8 +222,9 @@ TEST_F(BackwardCatalogTest, OldPartitionsReachTheWallsAndCutThem) {
     const auto picture = Placed("3", Vec3(0.3f), "Painting");
     picture->SetPosition({-1.5f, 1});
     level.Walls()[1]->Back()->Furniture().Add(picture);
-    // One ends on the faces; one goes on from a corner, three degrees off.
-    for (const auto& [start, end] : {std::pair<Vec2, Vec2>({1.5f, 0.1f}, {1.5f, 2.9f}), {{4.05f, 3}, {7, 3.16f}}}) {
+    // One ends on the faces; one begins beside a corner and runs along a wall and beyond it, three degrees off.
+    for (const auto& [start, end] :
+         {std::pair<Vec2, Vec2>({1.5f, 0.1f}, {1.5f, 2.9f}), {{4.05f, 0}, {4.26f, 4.993f}}}) {
         level.Walls().Add(Make<Wall>());
         level.Walls()[level.Walls().Count() - 1]->SetStartEnd(start, end);
     }
@@ -237,7 +238,7 @@ TEST_F(BackwardCatalogTest, OldPartitionsReachTheWallsAndCutThem) {
         });
         return found.empty() ? nullptr : found[0];
     };
-    EXPECT_TRUE(from({4, 3}, {7, 3}));
+    EXPECT_TRUE(from({4, 3}, {4, 5}));
     const Ref<Wall> left = from({0, 3}, {1.5f, 3}), right = from({1.5f, 3}, {4, 3});
     ASSERT_TRUE(left && right);
     ASSERT_EQ(right->Front()->Openings().Count(), 1);

@@ -1,8 +1,8 @@
-#include "document/core/CacheProvider.h"
-
-#include <fstream>
 #include "document/storage/MyProjectsStorage.h"
 
+#include <fstream>
+
+#include "document/core/CacheProvider.h"
 #include "document/core/RunAsync.h"
 #include "document/storage/Folders.h"
 #include "engine/base/Frame.h"

@@ -137,6 +137,7 @@ TEST_F(EditorSession, AnUnansweredOfferSurvivesTheNextProject) {
 
 TEST_F(EditorSession, ComesBackAfterACrash) {
     Open(PlanOfRooms());
+    driver.Seconds(16);
     SetHeight(2);
     driver.Seconds(17);
     SetHeight(1);
