@@ -103,6 +103,12 @@ Table MakeTable() {
     return table;
 }
 
+// Every range holds 0 to 1, as most numbers of a document do; they needn't be read twice.
+bool IsPlainlySmall(std::string_view text) {
+    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    return text == "0" || text == "1" || (text.starts_with("0.") && std::ranges::all_of(text.substr(2), isDigit));
+}
+
 class Limiter {
 public:
     // `modules`: how many lie around the element.
@@ -122,9 +128,11 @@ public:
 
 private:
     void Limit(pugi::xml_node element, const Limits& limits) {
-        for (const Number& number : limits.numbers)
+        for (const Number& number : limits.numbers) {
+            if (IsPlainlySmall(element.attribute(number.name).value())) continue;
             if (const auto value = codec::ReadScalar<float>(element, number.name))
                 LimitNumber(element, number.name, *value, number);
+        }
         for (const auto& [name, most] : limits.lists) LimitList(element, name, most);
         for (const Number& range : limits.vectors) {
             // A plane vector may also stand in its owner's own attributes.
@@ -135,7 +143,7 @@ private:
 
     void LimitParts(pugi::xml_node vector, const Number& range) {
         for (const auto part : vector.attributes())
-            if (std::string_view(part.name()).size() == 1 && std::string_view(part.value()) != "0")
+            if (std::string_view(part.name()).size() == 1 && !IsPlainlySmall(part.value()))
                 LimitNumber(vector, part.name(), codec::ReadPart(vector, part.name()), range);
     }
 

@@ -7,7 +7,8 @@ namespace app {
 namespace {
 
 constexpr float kFinest = .05f;
-constexpr int kMost = 160;  // squares along a side
+constexpr int kMost = 160;    // squares along a side
+constexpr float kFar = 1e6f;  // squares; still a whole number that can be counted to
 
 // Calls `action(x, y)` for each square whose middle lies in the polygon.
 template <class Action>
@@ -45,7 +46,7 @@ FreeSpace::FreeSpace(const Polygon& outline, const std::vector<Polygon>& taken) 
     std::vector<uint8_t> isTaken(size_t(size_.x * size_.y), 1);
     const auto mark = [&](const Polygon& polygon, uint8_t value) {
         Polygon inCells;
-        for (const Vec2 point : polygon) inCells.push_back((point - corner_) / cell_);
+        for (const Vec2 point : polygon) inCells.push_back(glm::clamp((point - corner_) / cell_, -kFar, kFar));
         ForEachInside(inCells, size_, [&](int x, int y) { isTaken[size_t(y * size_.x + x)] = value; });
     };
     mark(outline, 0);
