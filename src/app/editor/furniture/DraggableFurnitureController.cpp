@@ -27,7 +27,7 @@ std::vector<std::string> SlotsOf(const SceneObject& model) {
     std::vector<std::string> slots;
     for (const auto* renderer : model.GetAllBelow<MeshRenderer>())
         for (const auto& material : renderer->SharedMaterials())
-            if (material) slots.push_back(material->name);
+            if (material && !material->name.empty()) slots.push_back(material->name);
     return slots;
 }
 

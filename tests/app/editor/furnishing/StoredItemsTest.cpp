@@ -31,6 +31,7 @@ TEST_F(StoredItems, OneOldFinishCoversAllPartsAndIsNoChangeOfTheUser) {
     for (const auto& item : items)
         for (const auto* renderer : Shown(item).Asset()->GetAllBelow<MeshRenderer>())
             for (const auto& material : renderer->SharedMaterials())
-                EXPECT_GT(material->MainColor().r, material->MainColor().g + 0.5f) << material->name;
+                if (!material->name.empty())  // not its shadow
+                    EXPECT_GT(material->MainColor().r, material->MainColor().g + 0.5f) << material->name;
     EXPECT_FALSE(Session().IsModified());
 }
