@@ -1,11 +1,14 @@
+#include "app/editor/dimensions/RoomSizeCommands.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor_screen/EditorAppScreen.h"
 #include "app/editor_screen/ViewCommands.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
+#include "app/ui/GuiUtils.h"
 #include "app/ui/commands/HistoryCommands.h"
 #include "app/ui/toolbars/ToolbarButtons.h"
 #include "document/core/Device.h"
+#include "document/core/I18n.h"
 #include "engine/canvas/Colors.h"
 
 namespace app {
@@ -58,6 +61,15 @@ void EditorAppScreen::InitToolbars() {
 
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo3D>(), "#Open3DPlan", "icon_3d_editor/icon/3d"));
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo2D>(), "#Open2DPlan", "icon_3d_editor/icon/2d"));
+    if (EditorHelper::IsVisitRoomMode() || (look.is2D && EditorHelper::IsMeasuringMode())) return;
+
+    if (EditorHelper::IsFloor2D())
+        BottomLeftToolbar().AddButton(look.Bottom(Make<WallThickness>(), "Wall Thickness", "icon_3d_editor/thickness"));
+    if (look.is2D) {
+        const auto caption = GuiUtils::GetTruncatedTitle(I18n::Translate("#SetRoomSize"), Device::IsPhone() ? 16 : 100);
+        (Device::IsPortraitPhone() ? BottomMiddleToolbar() : BottomLeftToolbar())
+            .AddButton(look.Bottom(Make<ResizeRoom>(), caption, "icon_3d_editor/set_room_size_2"));
+    }
 }
 
 void EditorAppScreen::ShowToolbars(bool show) {

@@ -4,6 +4,8 @@
 #include <functional>
 #include <memory>
 
+#include "engine/base/Maths.h"
+
 namespace app {
 
 class BasePlainController;
@@ -29,6 +31,8 @@ public:
     virtual void Update(BasePlainController* dragPlain) = 0;
     virtual void Hide() = 0;
     virtual bool IsDragging() const { return false; }
+    // A touch at these pixels takes one of its handles.
+    virtual bool ContainPoint(engine::Vec2 /*pixels*/) const { return false; }
 
 private:
     static std::array<Factory, Count>& Factories() {

@@ -325,13 +325,14 @@ void DraggableFurnitureController::UpdateSymbol() {
 bool DraggableFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const {
     const AppSettingsInfo& settings = AppSettingsController::AppSettingsData();
     const auto isDragging = [&](AbstractMarkers::Kind each) { return markers_[each] && markers_[each]->IsDragging(); };
+    const bool isForDialog = settings.enableResizeMarkersForDialog && isResizeDialogOpen;
     switch (kind) {
         case AbstractMarkers::Move: return settings.enableMoveMarkers && !isDragging(AbstractMarkers::Rotate);
         case AbstractMarkers::Resize:
-            return settings.enableResizeMarkers || (settings.enableResizeMarkersFor2D && EditorHelper::Is2D()) ||
+            return settings.enableResizeMarkers || isForDialog || (settings.enableResizeMarkersFor2D && EditorHelper::Is2D()) ||
                    isDragging(AbstractMarkers::Resize);
         case AbstractMarkers::Rotate:
-            return settings.enableRotateMarkers && EditorHelper::Is2D() && !EditorHelper::IsWall2D() && ParentPlain() &&
+            return settings.enableRotateMarkers && !isForDialog && EditorHelper::Is2D() && !EditorHelper::IsWall2D() && ParentPlain() &&
                    ParentPlain()->Normal().y != 0;
         default: return true;
     }

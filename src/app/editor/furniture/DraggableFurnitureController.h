@@ -70,6 +70,10 @@ public:
     void UpdateMarkers() override { UpdateMarkers(nullptr); }
     void UpdateMarkers(BasePlainController* dragPlain);
     void HideMarkers();
+    // None while no tool makes that kind.
+    AbstractMarkers* Markers(AbstractMarkers::Kind kind) const { return markers_[kind].get(); }
+    // A sheet with the wheels for its sizes is open.
+    static inline bool isResizeDialogOpen = false;
 
     void DomainUpdate() override;
     void AssetChanged() override;

@@ -220,6 +220,11 @@ bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
     return true;
 }
 
+void OpeningFurnitureController::SetLock(bool isLocked) {
+    GetOpening().SetLocked(isLocked);
+    EditorHelper::UpdateRoomSizeMarkers();
+}
+
 std::vector<Vec2> OpeningFurnitureController::GetBaseResizeMarkers() const {
     if (!EditorHelper::IsFloor2D() && Info() && Info()->IsDoorOrArch()) return {{-1, 0}, {1, 0}, {0, 1}};
     return VerticalFurnitureController::GetBaseResizeMarkers();

@@ -27,6 +27,8 @@ public:
 
     Vec3 GetPosition(Point point, const BasePlainController& plain, float planeOffset) const override;
     bool SetLength(float metres, Dimension which) override;
+    // Whether it keeps its width whatever happens beside it.
+    void SetLock(bool isLocked);
     std::vector<Vec2> GetBaseResizeMarkers() const override;
     bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;
     using DraggableFurnitureController::NeedShowMarkers;

@@ -235,6 +235,12 @@ float Plan2DView::FittingZoom(const Rect& subject) const {
 
 bool Plan2DView::CanNormalize() { return camera_ && ActivePlain() && zoom_.value != FittingZoom(Subject(nullptr)); }
 
+void Plan2DView::UpdateCameraZoomAndPosition() {
+    if (!camera_ || !ActivePlain()) return;
+    NormalizeCamera(nullptr);
+    MoveCamera(false);
+}
+
 void Plan2DView::NormalizeCamera(const AbstractController* item) {
     BasePlainController* plain = ActivePlain();
     if (!camera_ || !plain) return;

@@ -39,6 +39,8 @@ public:
     // All of the viewed room or level, or the item that was tapped.
     void NormalizeCamera() override { NormalizeCamera(nullptr); }
     void NormalizeCamera(const AbstractController* item);
+    // Shows all of it at once: after the picture under the plan was scaled.
+    void UpdateCameraZoomAndPosition();
     void ScreenResolutionChanged() override;
     Ref<CameraPosition> SavePosition() override;
     void SetInitialCamera(const Ref<CameraPosition>& camera) override;

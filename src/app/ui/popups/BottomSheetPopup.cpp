@@ -5,6 +5,7 @@
 #include "app/ui/AppHooks.h"
 #include "app/ui/ContentView.h"
 #include "app/ui/GuiUtils.h"
+#include "app/ui/popups/Balloon.h"
 #include "app/ui/popups/CloseButtonToolbar.h"
 #include "app/ui/popups/Dialog.h"
 #include "engine/base/Frame.h"
@@ -48,6 +49,15 @@ void BottomSheetPopup::SetFromTop(bool fromTop) {
     if (const auto handle = sheet_->Find("Handle")) handle->SetActive(!fromTop && !options_.isFullScreen);
 }
 
+void BottomSheetPopup::PlaceAsBalloon(std::optional<Rect> target) {
+    isBalloon_ = true;
+    if (const auto handle = sheet_->Find("Handle")) handle->SetActive(false);
+    sheet_->Add<Balloon>(target);
+    auto* animator = sheet_->GetOrAdd<Animator>();
+    animator->SetFade(0, 1);
+    animator->SetDuration(.15f);
+}
+
 void BottomSheetPopup::UpdateSize() {
     if (!sheet_) return;
     const Vec2 screen = GuiUtils::ScreenSize();
@@ -56,7 +66,7 @@ void BottomSheetPopup::UpdateSize() {
     area.SetWidth(options_.isFullScreen ? screen.x : std::min(options_.width, screen.x));
     if (const auto view = sheet_->Find("View")) {
         // Its rows stay clear of the screen's edge.
-        if (auto* group = sheet_->Get<LinearGroup>())
+        if (auto* group = sheet_->Get<LinearGroup>(); group && !isBalloon_)
             group->SetPadding(isFromTop_ ? Padding{.top = float(Device::TopOffset())}
                                          : Padding{.bottom = float(Device::BottomOffset())});
         view->GetOrAdd<ContentView>()->FitInto(area, options_.isFullScreen ? height : height - 24);
@@ -75,7 +85,7 @@ void BottomSheetPopup::Show(Behind behind, bool closeOnTapOutside) {
         const double start = Frame::Now();
         if (closeOnTapOutside)
             background_->OnTap([this, start] {
-                if (Frame::Now() - start > 0.7) Dispose();
+                if (Frame::Now() - start > 0.7) OnTapOutside();
             });
     }
     SlideFrom(HiddenY(), true);
@@ -85,7 +95,8 @@ float BottomSheetPopup::HiddenY() const { return Rectangle::Of(sheet_.Get())->He
 
 void BottomSheetPopup::SlideFrom(float y, bool open) {
     auto* animator = sheet_->GetOrAdd<Animator>();
-    animator->SetSlide({0, open ? y : HiddenY()}, {0, open ? 0 : y});
+    if (isBalloon_) sheet_->Get<Balloon>()->Place();
+    else animator->SetSlide({0, open ? y : HiddenY()}, {0, open ? 0 : y});
     if (open) animator->ShowClosed(), animator->Open();
     else animator->ShowOpen(), animator->Close();
 }
@@ -102,7 +113,7 @@ void BottomSheetPopup::FollowDrag() {
     trigger->On(PointerAction::BeginDrag).Subscribe(*trigger, [this, start](PointerEvent& event) {
         const Rect bar = Rectangle::Of(&toolbar_->Owner())->ScreenRect();
         start->reset();
-        if (!isClosing_ && event.pressPosition.y >= bar.y) *start = Frame::Now();
+        if (!isClosing_ && !isBalloon_ && event.pressPosition.y >= bar.y) *start = Frame::Now();
     });
     trigger->On(PointerAction::Drag).Subscribe(*trigger, [this, way, start](PointerEvent& event) {
         if (*start && !isClosing_) Rectangle::Of(sheet_.Get())->SetAnchoredPosition({0, way(event)});

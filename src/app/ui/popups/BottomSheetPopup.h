@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "app/ui/popups/Background.h"
@@ -51,6 +52,8 @@ protected:
     // It hangs from the screen's upper edge instead, and goes back there. Before Show().
     bool FromTop() const { return isFromTop_; }
     void SetFromTop(bool fromTop);
+    // It fades in as a balloon instead, beside the target: pixels, y from the top. Before Show().
+    void PlaceAsBalloon(std::optional<Rect> target);
 
     enum class Behind {
         Open,     // what is behind the sheet can be used
@@ -60,6 +63,8 @@ protected:
     void Show(Behind behind = Behind::Covered, bool closeOnTapOutside = true);
     // After the content has grown or shrunk beyond what the sheet follows by itself.
     void UpdateSize();
+    virtual void OnTapOutside() { Dispose(); }
+    bool IsClosing() const { return isClosing_; }
 
 private:
     void FollowDrag();
@@ -71,7 +76,7 @@ private:
     WeakRef<SceneObject> sheet_, content_;
     WeakRef<Toolbar> toolbar_;
     Ref<Background> background_;
-    bool isClosing_ = false, isFromTop_ = false;
+    bool isClosing_ = false, isFromTop_ = false, isBalloon_ = false;
 };
 
 }  // namespace app

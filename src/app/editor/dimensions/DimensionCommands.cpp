@@ -1,0 +1,177 @@
+#include "app/editor/dimensions/DimensionCommands.h"
+
+#include <cmath>
+#include <limits>
+
+#include "app/editor/dimensions/OneStep.h"
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/plan2d/Plan2DView.h"
+#include "app/editor/walls/WallController.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/Settings.h"
+#include "document/model/ModelSettings.h"
+
+namespace app {
+
+namespace {
+
+WallSideController* ControllerOf(const Ref<WallSide>& side) {
+    return AbstractController::For<WallSideController>(side.Get());
+}
+
+// None where they differ, or there are no walls.
+std::optional<float> CommonThickness(const AbstractRoomController& room) {
+    std::optional<float> common;
+    for (const auto& side : room.WallSides()) {
+        const WallSideController* face = ControllerOf(side);
+        if (!face) continue;
+        const float thickness = face->GetLength(ISizedController::Depth);
+        if (common && std::abs(*common - thickness) > 1e-6f) return {};
+        common = common.value_or(thickness);
+    }
+    return common;
+}
+
+// Stops at the first wall that refuses, which says so itself.
+bool TrySetThickness(const AbstractRoomController& room, float metres) {
+    for (const auto& side : room.WallSides())
+        if (WallSideController* face = ControllerOf(side); face && !face->SetLength(metres, ISizedController::Depth))
+            return false;
+    return true;
+}
+
+}  // namespace
+
+AbstractController* ActiveController() {
+    SelectionManager* selection = EditorHelper::Selection();
+    auto* controller = selection ? dynamic_cast<AbstractController*>(selection->ActiveController().Get()) : nullptr;
+    return controller && !controller->IsDisposed() ? controller : nullptr;
+}
+
+// ---- What is selected ------------------------------------------------------------------------------------------
+
+ISizedController* ChangeDimension::GetLengthController() const {
+    return dynamic_cast<ISizedController*>(ActiveController());
+}
+
+bool ChangeDimension::IsFurniture() const {
+    const ISizedController* sized = GetLengthController();
+    return !dynamic_cast<const WallController*>(sized) && !dynamic_cast<const WallSideController*>(sized);
+}
+
+float ChangeDimension::Value() const {
+    const ISizedController* sized = GetLengthController();
+    return sized ? sized->GetLength(dim_) : -1;
+}
+
+float ChangeDimension::MinValue() const {
+    const ISizedController* sized = GetLengthController();
+    return sized ? sized->GetMinLength(dim_) : ChangeDimensionBase::MinValue();
+}
+
+float ChangeDimension::MaxValue() const {
+    const ISizedController* sized = GetLengthController();
+    return sized ? sized->GetMaxLength(dim_) : -1;
+}
+
+float ChangeDimension::OriginalValue() const {
+    // Only the catalog knows what a size was meant to be.
+    const auto* item = dynamic_cast<const DraggableFurnitureController*>(GetLengthController());
+    return item && item->Info() ? item->GetOriginalLength(dim_) : Value();
+}
+
+void ChangeDimension::SetValue(float metres) {
+    ISizedController* sized = GetLengthController();
+    if (!sized || std::abs(metres - Value()) < kSame) return;
+    OneStep step;
+    if (!sized->SetLength(metres, dim_)) step.RollBack();
+}
+
+ISizedController* ChangeWallDimension::GetLengthController() const {
+    if (auto* face = dynamic_cast<WallSideController*>(ActiveController())) return face;
+    return WallController::FindIn(ActiveController());
+}
+
+bool ChangeWallDimension::HasSecondaryLength() const {
+    const auto* wall = dynamic_cast<const WallController*>(GetLengthController());
+    return wall && wall->HasSecondaryLength();
+}
+
+// ---- The viewed room -------------------------------------------------------------------------------------------
+
+float ChangeRoomDimension::Value() const {
+    const AbstractRoomController* room = BaseEditorView::ViewRoom();
+    if (!room) return -1;
+    switch (dim_) {
+        case Width: return room->Size().Width;
+        case Length: return room->Size().Height;
+        case CeilingHeight: return room->GetRoom().Height();
+        case WallThickness: return CommonThickness(*room).value_or(0);
+    }
+    return -1;
+}
+
+float ChangeRoomDimension::MaxValue() const {
+    if (dim_ == WallThickness) return ModelSettings::WallMaxThickness();
+    return float(dim_ == CeilingHeight ? ModelSettings::CeilingMaxHeight() : ModelSettings::WallMaxLength());
+}
+
+void ChangeRoomDimension::SetValue(float metres) {
+    const Ref<AbstractRoomController> room = BaseEditorView::ViewRoom();
+    if (!room || std::abs(Value() - metres) < kSame) return;
+    {
+        OneStep step;
+        bool isPossible = true;
+        switch (dim_) {
+            case Width: isPossible = room->TrySetSize({metres, room->Size().Height}); break;
+            case Length: isPossible = room->TrySetSize({room->Size().Width, metres}); break;
+            case CeilingHeight: BaseEditorView::ViewLevel()->SetHeight(metres); break;
+            case WallThickness:
+                isPossible = CommonThickness(*room).has_value();
+                if (isPossible && !TrySetThickness(*room, metres)) step.RollBack();
+                break;
+        }
+        if (!isPossible) NotificationBox::Show("#CannotChangeRoomSize", true);
+    }
+    Resized.Raise();
+}
+
+// ---- The picture under the plan --------------------------------------------------------------------------------
+
+float ChangeBlueprintDimension::MaxValue() const { return float(ModelSettings::WallMaxLength()); }
+
+void ChangeBlueprintDimension::SetValue(float metres) {
+    LevelController* level = BaseEditorView::ViewLevel();
+    if (!level || !level->GetLevel().Blueprint()) return;
+    if (!(oldSize_ >= std::numeric_limits<float>::min())) {
+        if (Settings::IsDebug()) ErrorHelper::LogError("Blueprint resize: start segment length is 0");
+        return;
+    }
+    const float factor = metres / std::exchange(oldSize_, metres);
+    const OneStep step;
+    Blueprint& picture = *level->GetLevel().Blueprint();
+    picture.SetScale(picture.Scale() * Vec3(factor, 1, factor));
+    if (level->Blueprint()) level->Blueprint()->OnDomainUpdate();  // those who follow measure what is shown
+    EditorHelper::blueprintSizeChoosed = true;
+    level->UpdateMarkers();
+    Scaled.Raise(factor);
+    if (callback_) callback_();
+    if (auto* plan = dynamic_cast<Plan2DView*>(BaseEditorView::Current())) plan->UpdateCameraZoomAndPosition();
+}
+
+// ---- Others ----------------------------------------------------------------------------------------------------
+
+void ChangeCustomDimension::SetValue(float metres) {
+    const OneStep step;
+    if (set_) set_(metres);
+}
+
+float ChangeDefaultWallThickness::Value() const { return EditorHelper::DefaultThickness(); }
+float ChangeDefaultWallThickness::MaxValue() const { return ModelSettings::WallMaxThickness(); }
+
+void ChangeDefaultWallThickness::SetValue(float metres) {
+    if (SessionInfo* session = EditorHelper::Session()) session->customWallThickness = metres;
+}
+
+}  // namespace app

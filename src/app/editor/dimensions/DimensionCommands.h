@@ -1,0 +1,135 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "app/editor/dimensions/ChangeDimensionBase.h"
+#include "app/editor/scene/ISizedController.h"
+
+// The sizes of what is selected or viewed. Those behind the labels in the plan are in MarkerCommands.h.
+namespace app {
+
+class AbstractController;
+
+// A size of the selected item, wall or face. -1 while nothing with sizes is selected.
+class ChangeDimension : public ChangeDimensionBase {
+public:
+    // Whether lengths were last typed in the small unit: those of walls, those of furniture.
+    static inline std::optional<bool> onlyInchesRoom, onlyInchesFurniture;
+
+    ChangeDimension(ISizedController::Dimension dim, bool onlyInches, std::string title)
+        : ChangeDimensionBase(std::move(title)), dim_(dim), onlyInches_(onlyInches) {}
+
+    float Value() const override;
+    void SetValue(float metres) override;
+    float MinValue() const override;
+    float MaxValue() const override;
+    float OriginalValue() const override;
+    bool OnlyInches() const override { return Preference().value_or(onlyInches_); }
+    void SetOnlyInches(bool only) override { Preference() = only; }
+    int Dim() const override { return dim_; }
+
+    // None when it is disposed.
+    virtual ISizedController* GetLengthController() const;
+    bool IsFurniture() const;
+
+private:
+    std::optional<bool>& Preference() const { return IsFurniture() ? onlyInchesFurniture : onlyInchesRoom; }
+
+    ISizedController::Dimension dim_;
+    bool onlyInches_;
+};
+
+// A size of the wall that is selected, also by its face or its outline in the plan.
+class ChangeWallDimension final : public ChangeDimension {
+public:
+    using ChangeDimension::ChangeDimension;
+
+    ISizedController* GetLengthController() const override;
+    float LeastPicked() const override { return .049f; }
+    // It stands free, and its other face has another length.
+    bool HasSecondaryLength() const;
+
+private:
+    void OnSelectionChanged() override { SetVisible(GetLengthController()); }
+};
+
+// A size of the viewed room.
+class ChangeRoomDimension final : public ChangeDimensionBase {
+public:
+    enum Dimension {
+        Width,
+        Length,
+        CeilingHeight,  // of the whole level
+        WallThickness   // 0 unless all its walls agree
+    };
+    // Somebody typed or picked one.
+    static inline auto& Resized = *new Event<>();
+
+    ChangeRoomDimension(Dimension dim, std::string title) : ChangeDimensionBase(std::move(title)), dim_(dim) {}
+
+    float Value() const override;
+    void SetValue(float metres) override;
+    float MaxValue() const override;
+    int Dim() const override { return dim_; }
+
+private:
+    Dimension dim_;
+};
+
+// The real length of a segment that was laid over the viewed level's picture: scales the picture.
+class ChangeBlueprintDimension final : public ChangeDimensionBase {
+public:
+    // The picture has grown by that factor: what was measured on it has to follow.
+    static inline auto& Scaled = *new Event<float>();
+
+    // `oldSize`: the segment's length in the plan. `callback` runs after the picture was scaled.
+    ChangeBlueprintDimension(float oldSize, std::function<void()> callback, std::string title)
+        : ChangeDimensionBase(std::move(title)), oldSize_(oldSize), callback_(std::move(callback)) {}
+
+    void SetValue(float metres) override;
+    float MaxValue() const override;
+
+private:
+    float oldSize_;
+    std::function<void()> callback_;
+};
+
+// Any other length. Either function may be missing.
+class ChangeCustomDimension final : public ChangeDimensionBase {
+public:
+    // `originalValue` 0: the present one.
+    ChangeCustomDimension(std::function<void(float)> valueSetter, std::function<float()> valueGetter, std::string title,
+                          bool onlyInches = false, float originalValue = 0)
+        : ChangeDimensionBase(std::move(title)),
+          set_(std::move(valueSetter)),
+          get_(std::move(valueGetter)),
+          onlyInches_(onlyInches),
+          originalValue_(originalValue) {}
+
+    float Value() const override { return get_ ? get_() : 0; }
+    void SetValue(float metres) override;
+    float OriginalValue() const override { return originalValue_ != 0 ? originalValue_ : Value(); }
+    bool OnlyInches() const override { return onlyInches_; }
+
+private:
+    std::function<void(float)> set_;
+    std::function<float()> get_;
+    bool onlyInches_;
+    float originalValue_;
+};
+
+// The thickness of the walls that are drawn from now on, until the project is closed.
+class ChangeDefaultWallThickness final : public ChangeDimensionBase {
+public:
+    explicit ChangeDefaultWallThickness(std::string title) : ChangeDimensionBase(std::move(title)) {}
+
+    float Value() const override;
+    void SetValue(float metres) override;
+    float MaxValue() const override;
+};
+
+// The controller of what is selected in the editor, or none.
+AbstractController* ActiveController();
+
+}  // namespace app

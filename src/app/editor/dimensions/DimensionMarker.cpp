@@ -1,0 +1,131 @@
+#include "app/editor/dimensions/DimensionMarker.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/editor/furniture/MarkersHelper.h"
+#include "app/ui/GuiUtils.h"
+#include "document/core/Distance.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Templates.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kPadding = 8, kIconWidth = 12;  // interface units
+const Color kLineColor = MarkersHelper::SizeMarkerColorOnBlueprint.WithAlpha(.45f);
+
+}  // namespace
+
+DimensionMarker* DimensionMarker::Create(SceneObject& parent, Kind kind, int layer) {
+    const auto object = Templates::Instantiate("Marker/SizeMarkerPro", &parent);
+    if (!object) return nullptr;
+    object->SetName(kind == Size ? "SizeMarkerNew" : "DistanceMarker");
+    object->SetLayer(layer, true);
+    return object->Add<DimensionMarker>(kind);
+}
+
+void DimensionMarker::Created() {
+    Listed::Created();
+    if (Rectangle* area = Rectangle::Of(&Owner()); area->IsMirrored()) area->Mirror();
+    const auto part = [this](const char* name) { return Rectangle::Of(Owner().Find(name).Get()); };
+    holder_ = part("SizeMarker"), pill_ = part("TextContainer"), icon_ = part("Icon"), clickArea_ = part("ClickArea");
+    text_ = Owner().GetBelow<Label>();
+    text_->SetColor(MarkersHelper::SizeMarkerColorOnBlueprint);
+    for (const char* end : {"LineLeft", "LineRight"}) part(end)->Owner().SetActive(kind_ == Size);
+    ShowFrame(false);
+    GuiUtils::UseInchesChanged.Subscribe(*this, [this] { UpdateText(); });
+}
+
+void DimensionMarker::Place(Vec3 from, Vec3 to, Vec3 normal) {
+    from_ = from, to_ = to, normal_ = Normalized(normal);
+    Owner().SetPosition((from + to) / 2.f);
+    SetLength(glm::distance(from, to));
+}
+
+void DimensionMarker::SetLength(float metres) {
+    length_ = metres;
+    UpdateText();
+}
+
+void DimensionMarker::UpdateText() {
+    text_->SetText(document::Distance(length_).ToString({.full = true}));
+    const float icon = icon_->Owner().IsActive() ? kIconWidth : 0;
+    pill_->SetWidth(text_->PreferredWidth() + 2 * kPadding + icon);
+    text_->Area().Fill(icon, 0, 0, 0);
+    Fit(true);
+}
+
+// ---- Look ------------------------------------------------------------------------------------------------------
+
+void DimensionMarker::ChangeLinesColor(Color color) {
+    for (const auto& child : Owner().Children())
+        if (auto* line = child->Get<Image>()) line->SetColor(color);
+}
+
+void DimensionMarker::ShowLock(bool isLocked) {
+    if (icon_->Owner().IsActive() == isLocked) return;
+    icon_->Owner().SetActive(isLocked);
+    UpdateText();
+}
+
+void DimensionMarker::ShowFrame(bool isShown) {
+    Owner().Find("textFrame")->SetActive(isShown);
+    ChangeLinesColor(isShown ? MarkersHelper::SizeMarkerColorActive : kLineColor);
+}
+
+void DimensionMarker::ShowText(bool isShown) { holder_->Owner().SetActive(isShown); }
+
+std::array<Vec3, 4> DimensionMarker::TextCorners() const { return pill_->WorldCorners(); }
+
+// ---- Cameras ---------------------------------------------------------------------------------------------------
+
+Camera* DimensionMarker::Viewer() { return seenBy_ ? &seenBy_->camera_ : Camera::Main(); }
+
+DimensionMarker::SeenBy::SeenBy(Camera& camera, float pixelsPerUnit, std::optional<float> pictureHeight)
+    : camera_(camera),
+      unitsHigh_(pictureHeight.value_or(camera.PixelSize().y) / pixelsPerUnit),
+      before_(std::exchange(seenBy_, this)) {
+    for (DimensionMarker* marker : All()) marker->Fit(true);
+}
+
+DimensionMarker::SeenBy::~SeenBy() {
+    seenBy_ = before_;
+    for (DimensionMarker* marker : All()) marker->Fit(true);
+}
+
+void DimensionMarker::Fit(bool isForced) {
+    const Camera* camera = Viewer();
+    if (!camera || from_ == to_) return;
+    const SceneObject& eye = camera->Owner();
+    const Vec3 away = camera->isOrthographic ? eye.Forward() : (from_ + to_) / 2.f - eye.Position();
+    const float depth = std::max(camera->nearClip, glm::dot(away, eye.Forward()));
+    const float seen =
+        2 * (camera->isOrthographic ? camera->orthographicSize : depth * std::tan(ToRadians(camera->fieldOfView) / 2));
+    const float unit = seen / (seenBy_ ? seenBy_->unitsHigh_ : camera->PixelSize().y / Canvas::Scale());
+
+    // It is read from the left; where it is upright, from below.
+    const Vec3 forward = glm::dot(normal_, away) < 0 ? -normal_ : normal_;
+    Vec3 right = Normalized(to_ - from_);
+    const float across = glm::dot(right, eye.Right());
+    if (std::abs(across) > .01f ? across < 0 : glm::dot(right, eye.Up()) < 0) right = -right;
+    const Vec3 level = kind_ == Size ? right : eye.Right();
+    if (!isForced && unit == unit_ && right == right_ && forward == forward_ && level == level_) return;
+    unit_ = unit, right_ = right, forward_ = forward, level_ = level;
+
+    const Vec3 up = glm::cross(forward, right);
+    const float units = glm::distance(from_, to_) / unit;
+    Owner().SetRotation(LookRotation(forward, up));
+    Owner().SetLocalScale(Vec3(unit));
+    Rectangle::Of(&Owner())->SetWidth(units);
+
+    const float turn = std::atan2(glm::dot(level, up), glm::dot(level, right));
+    const float needed = std::abs(std::cos(turn)) * pill_->Width() + std::abs(std::sin(turn)) * pill_->Height();
+    textFits_ = needed * kLeastShare <= units;
+    holder_->Owner().SetLocalEuler({0, 0, ToDegrees(turn)});
+    holder_->Owner().SetLocalScale(Vec3(std::clamp(units / needed, kLeastShare, 1.f)));
+    Fitted.Raise();
+}
+
+}  // namespace app

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "app/editor/dimensions/ChangeDimensionBase.h"
+
+namespace app {
+
+// What the keypad does, without its look: a copy of up to three lengths a tab, the texts of their fields in the user's
+// unit, and the keys that edit them. The plan changes only with Apply().
+class KeypadValues {
+public:
+    static constexpr int kRows = 3;
+    // Metric units use the first, inches the last two, feet the last three.
+    enum Field { Plain, Feet, Inches, Part, FieldCount };
+
+    explicit KeypadValues(std::vector<SizePickerTab> tabs, bool keepAspectRatio = false);
+
+    // ---- What is shown ----
+    // Of the first tab.
+    int RowCount() const;
+    std::string RowTitle(int row) const;
+    static bool IsShown(Field field);
+    const std::string& Text(int row, Field field) const { return texts_[size_t(row)][field]; }
+    // Keys go there. None is while a fraction is being chosen.
+    bool IsActive(int row, Field field) const { return hasActive_ && row == row_ && field == ActiveField(); }
+    // The next key replaces all of the active field's text; else it goes behind it.
+    bool IsSelected() const { return isSelected_; }
+
+    // ---- Keys and taps ----
+    void Digit(int digit);
+    void Point();
+    void Clear();
+    void Activate(int row, Field field);
+    void NextField();
+    // Before a fraction is chosen, and when it is.
+    void Deactivate();
+    void SetFraction(int row, const std::string& fraction);
+    void ClearRow(int row);
+    void ChangeTab(int index);
+    // The user works in another unit.
+    void ShowValues();
+    // Something else has changed the lengths: what was typed is dropped.
+    void ReadValues();
+
+    // ---- Keeping the proportions: the other rows follow the one that is typed ----
+    bool KeepsAspectRatio() const { return keepsRatio_; }
+    void SetKeepAspectRatio(bool keep);
+
+    // ---- Into the plan, each as one undo step ----
+    // Lengths below their least are left alone, those above their most get that. False when a row holds zero.
+    // `alsoUnchanged`: setting one locks it.
+    bool Apply(bool alsoUnchanged = false);
+    // All of them get their original values.
+    void Reset();
+    bool IsOriginalSize() const;
+
+private:
+    const std::vector<Ref<ChangeDimensionBase>>& Dims() const { return tabs_[tab_].dims; }
+    int Count() const { return int(Dims().size()); }
+    double& Value(int row) { return values_[tab_][size_t(row)]; }
+    Field ActiveField() const;
+    const std::string& ActiveText() const { return Text(row_, ActiveField()); }
+    double TypedLength(int row) const;
+    void Write(const std::string& text);
+    void ShowValue(int row);
+    void LoseFocus(int row);
+    void CarryOver(size_t to);
+    // The most that the first tab's lengths can be multiplied by.
+    double MaxFactor() const;
+    bool HasProportions() const;
+    void Scale(double factor);
+
+    std::vector<SizePickerTab> tabs_;
+    std::vector<std::vector<double>> values_;  // metres
+    std::array<std::array<std::string, FieldCount>, kRows> texts_;
+    size_t tab_ = 0;
+    int row_ = 0;
+    bool isInch_ = false;  // in feet: the second field of the row
+    bool hasActive_ = true, isSelected_ = true, keepsRatio_;
+};
+
+}  // namespace app

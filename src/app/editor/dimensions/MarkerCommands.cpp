@@ -1,0 +1,134 @@
+#include "app/editor/dimensions/MarkerCommands.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/editor/dimensions/OneStep.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "document/core/ErrorHelper.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kReached = 1e-3f;  // a length that is nearer to the typed one is that one
+
+void Refuse() { NotificationBox::Show("#CannotChangeWallLength", true); }
+
+WallSideController* FaceOf(const WeakRef<OpeningFurnitureController>& opening) {
+    return opening && !opening->IsDisposed() ? opening->ParentWallSide() : nullptr;
+}
+
+float StretchBeside(WallSideController& face, const Opening& opening, int side) {
+    const OpeningRow row = face.Stretches().Row();
+    const auto isBefore = [&](const OpeningRow::Item& each) { return each.x < opening.Position().X; };
+    return row.StretchLength(int(std::ranges::count_if(row.Openings(), isBefore)) + (side > 0));
+}
+
+}  // namespace
+
+ISizedController* ChangeByMarkerWallLength::GetLengthController() const {
+    return wall_ && !wall_->IsDisposed() ? wall_.Get() : nullptr;
+}
+
+// ---- Doors and windows -----------------------------------------------------------------------------------------
+
+float ChangeByMarkerOpeningLength::Value() const {
+    if (!opening_) return 0;
+    const WallHole hole = WallSideController::HoleOf(opening_->GetOpening());
+    return hole.right - hole.left;
+}
+
+void ChangeByMarkerOpeningLength::SetValue(float metres) {
+    const Ref<WallSideController> face = FaceOf(opening_);
+    if (!face) return;
+    OneStep step;
+    opening_->SetLength(metres, ISizedController::Length);
+    if (opening_ && std::abs(Value() - metres) > kReached) step.RollBack(), Refuse();
+}
+
+void ChangeByMarkerOpeningPos::SetValue(float metres) {
+    const float change = metres - segmentSize_;
+    const Ref<WallSideController> face = FaceOf(opening_);
+    if (!face) {
+        if (std::abs(change) >= kSame) Refuse();  // nothing on this wall could move for it
+        return;
+    }
+    const Ref<Opening> opening = &opening_->GetOpening();
+    OneStep step;
+    const float wanted = StretchBeside(*face, *opening, shiftDir_) + change;
+    OpeningStretches& stretches = face->Stretches();
+    stretches.SetLock(*opening, shiftDir_, false);
+    stretches.Move(*opening, -change * float(shiftDir_), shiftDir_);
+    if (!face) return;
+    if (std::abs(StretchBeside(*face, *opening, shiftDir_) - wanted) > kReached) {
+        stretches.KeepLocks();
+        step.RollBack();
+        return Refuse();
+    }
+    stretches.ReleaseLocks();  // of an opening that had to give way
+    stretches.SetLock(*opening, shiftDir_, true);
+    segmentSize_ = metres;
+    EditorHelper::UpdateRoomSizeMarkers();
+}
+
+// ---- Distances -------------------------------------------------------------------------------------------------
+
+float ChangeByMarkerFurniturePos::MaxValue() const {
+    const AbstractRoomController* room = BaseEditorView::ViewRoom();
+    return room ? std::max(room->Size().Width, room->Size().Height) : ChangeDimensionBase::MaxValue();
+}
+
+void ChangeByMarkerFurniturePos::SetValue(float metres) {
+    auto* item = dynamic_cast<DraggableFurnitureController*>(ActiveController());
+    if (item && item->Info() && item->Info()->IsCurtains()) {
+        auto* window = dynamic_cast<OpeningFurnitureController*>(item->Whole());
+        if (!window) ErrorHelper::LogError("Unhandled case, type:" + ClassName(*item));
+        item = window;
+    }
+    const BasePlainController* plain = item ? item->ParentPlain() : nullptr;
+    if (!plain) return;
+    const Point toMarker = plain->ProjectTo2D(markerPos_) - plain->ProjectTo2D(item->GetBoxCenter());
+    const OneStep step;
+    item->Item().SetPosition(item->Item().Position() + Point(CalcShift(Vec2(toMarker), metres)));
+    length_ = metres;
+}
+
+// Towards the label by as much as the distance shrinks.
+Vec2 ChangeByMarkerFurniturePos::CalcShift(Vec2 toMarker, float metres) const {
+    if (std::abs(length_) < 1e-6f) toMarker.x = -toMarker.x;
+    const bool isAlongX = direction_ ? direction_->y == 0 : std::abs(toMarker.x) > std::abs(toMarker.y);
+    const int axis = isAlongX ? 0 : 1;
+    Vec2 shift(0);
+    if (!std::isnan(toMarker[axis])) shift[axis] = toMarker[axis] >= 0 ? length_ - metres : metres - length_;
+    return shift;
+}
+
+// ---- Locks -----------------------------------------------------------------------------------------------------
+
+Ref<UnlockCommand> UnlockCommand::For(const ChangeDimensionBase& dimension, std::function<void()> onApply) {
+    if (const auto* stretch = dynamic_cast<const ChangeByMarkerOpeningPos*>(&dimension))
+        return Make<UnlockWallFragmentController>(*stretch, std::move(onApply));
+    if (const auto* width = dynamic_cast<const ChangeByMarkerOpeningLength*>(&dimension))
+        return Make<UnlockOpeningController>(*width, std::move(onApply));
+    return nullptr;
+}
+
+void UnlockCommand::Click() {
+    const OneStep step;
+    if (onApply_) onApply_();
+    if (FaceOf(opening_)) Unlock();
+}
+
+bool UnlockWallFragmentController::IsLocked() const {
+    WallSideController* face = FaceOf(opening_);
+    return face && face->Stretches().IsLocked(opening_->GetOpening(), direction_);
+}
+
+void UnlockWallFragmentController::Unlock() {
+    FaceOf(opening_)->Stretches().SetLock(opening_->GetOpening(), direction_, false);
+    EditorHelper::UpdateRoomSizeMarkers();
+}
+
+}  // namespace app

@@ -1,0 +1,53 @@
+#include "app/ui/widgets/RotationSliderController.h"
+
+#include <algorithm>
+
+#include "document/core/I18n.h"
+#include "engine/base/Numbers.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Slider.h"
+#include "engine/canvas/Templates.h"
+
+namespace app {
+
+RotationSliderController::RotationSliderController(SceneObject& parent, std::function<void(int)> onValueChanged,
+                                                   float initialValue,
+                                                   std::function<void(const std::string&)> onInputValueEnd,
+                                                   float maxValue)
+    : instance_(Templates::Instantiate("rotation-slider", &parent)) {
+    if (!instance_) return;
+    SetTitle("Rotation");
+    auto* slider = instance_->Find("Slider")->Get<Slider>();
+    auto* info = instance_->Find("TextInfo")->Get<Label>();
+    auto* input = instance_->Find("Input")->Get<InputField>();
+    info->Owner().SetActive(!onInputValueEnd);
+    input->Owner().SetActive(bool(onInputValueEnd));
+
+    const auto show = [info, input](float degrees) {
+        info->SetText(ToText(int(degrees)) + "°");
+        input->SetTextSilently(ToText(int(degrees)));
+    };
+    slider->Changed.Subscribe(*instance_, [show, onValueChanged = std::move(onValueChanged)](float degrees) {
+        show(degrees);
+        if (onValueChanged) onValueChanged(int(degrees));
+    });
+    input->Changed.Subscribe(*instance_, [show, slider](const std::string& text) {
+        slider->SetValue(float(std::clamp(ParseInt(text).value_or(0), 0, 359)));
+        show(slider->Value());
+    });
+    if (onInputValueEnd) input->EditEnded.Subscribe(*instance_, std::move(onInputValueEnd));
+
+    if (maxValue > 0) slider->SetRange(0, maxValue);
+    show(0);
+    slider->SetValue(initialValue);
+}
+
+void RotationSliderController::SetTitle(const std::string& text) {
+    if (instance_) instance_->Find("Title")->Get<Label>()->SetText(document::I18n::Translate(text));
+}
+
+void RotationSliderController::Dispose() {
+    if (instance_) instance_->Destroy();
+}
+
+}  // namespace app

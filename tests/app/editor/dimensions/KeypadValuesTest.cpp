@@ -1,0 +1,165 @@
+#include "app/editor/dimensions/KeypadValues.h"
+
+#include <gtest/gtest.h>
+
+#include "app/ui/GuiUtils.h"
+#include "document/core/Distance.h"
+#include "engine/base/Text.h"
+
+namespace app {
+namespace {
+
+constexpr float kInch = .0254f;
+
+struct Length final : ChangeDimensionBase {
+    Length(float value, float most = 10, int dim = 0)
+        : ChangeDimensionBase("Length"), value(value), original(value), most(most), dim(dim) {}
+    float Value() const override { return value; }
+    void SetValue(float metres) override { value = metres, writes++; }
+    float MaxValue() const override { return most; }
+    float OriginalValue() const override { return original; }
+    void SetOnlyInches(bool only) override { isSmall = only; }
+    int Dim() const override { return dim; }
+
+    float value, original, most;
+    int dim, writes = 0;
+    bool isSmall = false;
+};
+
+class Keypad : public testing::Test {
+protected:
+    Keypad() { UnitsList::UsedUnit().Set(GuiUtils::UsedUnit), Use("m"); }
+    ~Keypad() override { Use("m"); }
+    static void Use(const char* unit, int index = 0) { GuiUtils::SetUsedUnit(UnitsList::GetUnit(unit, index)); }
+
+    // "<" clears, ">" goes to the next field.
+    static void Type(KeypadValues& values, const std::string& keys) {
+        for (const char key : keys) {
+            if (key == '.') values.Point();
+            else if (key == '<') values.Clear();
+            else if (key == '>') values.NextField();
+            else values.Digit(key - '0');
+        }
+    }
+    static std::string Row(const KeypadValues& values, int row = 0) {
+        std::vector<std::string> texts;
+        for (int field = 0; field < KeypadValues::FieldCount; field++)
+            if (KeypadValues::IsShown(KeypadValues::Field(field)))
+                texts.push_back(values.Text(row, KeypadValues::Field(field)));
+        return Join(texts, "|");
+    }
+};
+
+TEST_F(Keypad, ShowsALengthInEveryUnit) {
+    const struct {
+        const char* unit;
+        int index;
+        float metres;
+        const char* shown;
+    } cases[] = {{"m", 0, 3, "3"},
+                 {"m", 0, 2.5f, "2.50"},
+                 {"m", 1, 2.5f, "2.500"},
+                 {"cm", 0, 2.5f, "250"},
+                 {"cm", 2, 2.5f, "2500"},
+                 {"in", 4, 75.6f * kInch, "75|5/8"},
+                 {"ft", 4, 75.6f * kInch, "6|3|5/8"},
+                 {"in", 4, 75.99f * kInch, "76|0"},
+                 {"ft", 0, 71.7f * kInch, "6|0"},
+                 {"ft", 0, 71.4f * kInch, "5|11"}};
+    for (const auto& each : cases) {
+        Use(each.unit, each.index);
+        EXPECT_EQ(Row(KeypadValues({{"", {Make<Length>(each.metres)}}})), each.shown);
+    }
+}
+
+TEST_F(Keypad, KeysEditTheActiveFieldAndLeavingItKeepsTheLimits) {
+    const struct {
+        const char *unit, *keys, *shown;
+        float applied;
+    } cases[] = {{"m", "05", "5", 5},
+                 {"m", ".5.5", "0.55", .55f},
+                 {"m", "3.", "3.", 3},
+                 {"m", "34<<7", "7", 7},
+                 {"m", "0.005", "0.005", 2},  // too short: left alone
+                 {"m", "0>", "2", 2},
+                 {"m", "55", "55", 10},
+                 {"m", "55>", "10", 10},
+                 {"cm", "125", "125", 1.25f},
+                 {"in", "40", "40", 40 * kInch},
+                 {"ft", "5.>3", "5|3", 63 * kInch},
+                 {"ft", "5>13>", "5|11", 71 * kInch}};
+    for (const auto& each : cases) {
+        Use(each.unit);
+        const auto length = Make<Length>(2.f);
+        KeypadValues values({{"", {length, Make<Length>(1.f)}}});
+        Type(values, each.keys);
+        EXPECT_EQ(Row(values), each.shown) << each.keys;
+        EXPECT_EQ(length->writes, 0);
+        EXPECT_TRUE(values.Apply());
+        EXPECT_NEAR(length->value, each.applied, 1e-5) << each.keys;
+        EXPECT_EQ(length->isSmall, each.unit == std::string("cm") || each.unit == std::string("in"));
+    }
+}
+
+TEST_F(Keypad, EveryTypedFractionReadsTheSameOnTheLabel) {
+    Use("ft", 6);
+    for (int steps = 1; steps < 64; steps += 2) {
+        const auto length = Make<Length>(2.f, 100.f);
+        KeypadValues values({{"", {length}}});
+        Type(values, "97>11");
+        values.Deactivate();
+        values.SetFraction(0, Concat(steps, "/64"));
+        values.Apply();
+        EXPECT_EQ(Distance(length->value).ToString(), Concat("97' 11 ", steps, "/64\""));
+    }
+}
+
+TEST_F(Keypad, AClearedRowIsAnErrorButTheOthersAreApplied) {
+    const auto first = Make<Length>(2.f), second = Make<Length>(1.f), third = Make<Length>(1.f);
+    KeypadValues values({{"", {first, second, third}}});
+    Type(values, "3");
+    values.ClearRow(1);
+    EXPECT_EQ(Row(values, 1), "0");
+    EXPECT_FALSE(values.Apply());
+    EXPECT_EQ(first->value, 3);
+    EXPECT_EQ(second->writes + third->writes, 0);
+    values.Apply(true);
+    EXPECT_EQ(third->writes, 1);
+
+    Use("ft", 2);
+    KeypadValues feet({{"", {Make<Length>(75.5f * kInch)}}});
+    feet.Activate(0, KeypadValues::Inches);
+    feet.ClearRow(0);
+    EXPECT_EQ(Row(feet), "6|0|0");
+    feet.ClearRow(0);
+    EXPECT_EQ(Row(feet), "0|0|0");
+}
+
+TEST_F(Keypad, TabsShareOnlyRowsOfTheSameKind) {
+    const auto a = Make<Length>(2.f, 10.f, 0), b = Make<Length>(3.f, 10.f, 4), both = Make<Length>(.2f, 1.f, 2);
+    KeypadValues values({{"A", {a, both}}, {"B", {b, both}}});
+    Type(values, "5>.3");
+    values.ChangeTab(1);
+    EXPECT_EQ(Row(values, 0) + " " + Row(values, 1), "3 0.30");
+    values.Apply();
+    EXPECT_EQ(a->writes + b->writes, 0);
+    EXPECT_FLOAT_EQ(both->value, .3f);
+}
+
+TEST_F(Keypad, KeptProportionsStopWhereTheFirstLengthReachesItsMost) {
+    // The narrow one has less room to grow in metres, the wide one by its share.
+    const auto wide = Make<Length>(2.f, 3.f), narrow = Make<Length>(.2f, 1.f);
+    KeypadValues values({{"", {wide, narrow}}});
+    Type(values, "1");
+    values.SetKeepAspectRatio(true);
+    EXPECT_EQ(Row(values, 1), "0.10");
+    Type(values, ".5");
+    EXPECT_EQ(Row(values, 0) + " " + Row(values, 1), "1.5 0.15");
+    Type(values, ">9");
+    EXPECT_EQ(Row(values, 0) + " " + Row(values, 1), "3 0.30");
+    values.Apply();
+    EXPECT_FLOAT_EQ(wide->value / narrow->value, 10);
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,316 @@
+#include "app/editor/dimensions/ContextResizeModeToolbar.h"
+#include "app/editor/dimensions/MarkerCommands.h"
+#include "app/editor/dimensions/MarkerControllers.h"
+#include "app/editor/dimensions/NumericKeypadPopup.h"
+#include "app/editor/dimensions/ResizeObjectPopup.h"
+#include "app/editor/dimensions/ShowSizePicker.h"
+#include "app/editor/dimensions/WallSizeCommands.h"
+#include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor_screen/EditorAppScreen.h"
+#include "app/ui/GuiUtils.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/Distance.h"
+
+namespace app {
+namespace {
+
+class Sizes : public FurnishedEditor {
+protected:
+    Sizes() { Use("m"); }
+    ~Sizes() override {
+        PopupsManager::DestroyAll();
+        Use("m");
+        ChangeDimension::onlyInchesRoom = ChangeDimension::onlyInchesFurniture = {};
+        AppSettingsController::ApplyStartupAppSettings("?appsettings&numericKeypad=true");
+    }
+    static void Use(const char* unit, int index = 0) { GuiUtils::SetUsedUnit(UnitsList::GetUnit(unit, index)); }
+    static bool IsKeypadOpen() { return PopupsManager::IsShown<NumericKeypadPopup>(); }
+
+    void Tap(std::initializer_list<const char*> names) {
+        for (const char* name : names) {
+            ASSERT_TRUE(driver.Tap(name));
+            driver.Seconds(.5f);
+        }
+    }
+    void Enter(const std::string& text) {
+        ASSERT_TRUE(IsKeypadOpen());
+        driver.Type(text);
+        driver.Press(Key::Return);
+        driver.Seconds(.5f);
+    }
+    void Select(const Ref<DomainObject>& object) { Session().selection->Set(object), driver.Frames(3); }
+    void OpenSizesOf(const Ref<Furniture>& item) {
+        Select(item);
+        const auto size = [](auto which, const char* title) { return Make<ChangeDimension>(which, false, title); };
+        ShowSizePicker::Open(
+            "Size", {{"", {size(ISizedController::Length, "Width"), size(ISizedController::Height, "Height")}}},
+            {.showAR = true});
+        driver.Seconds(.5f);
+    }
+    // True when that many steps take back all that was recorded.
+    static bool UndoesIn(int steps) {
+        for (; steps > 0 && Session().History().CanUndo(); steps--) Session().History().Undo();
+        return steps == 0 && !Session().History().CanUndo();
+    }
+
+    static DimensionMarker& Measure(Vec3 from, Vec3 to, Vec3 normal = {0, -1, 0}) {
+        auto* marker =
+            DimensionMarker::Create(*EditorAppScreen::EditorCanvas(), DimensionMarker::Size, Layers::SizeMarkersNew);
+        marker->Place(from, to, normal);
+        return *marker;
+    }
+    // Beside the face, between two places on it.
+    static DimensionMarker& Measure(const WallSideController& face, float from, float to) {
+        return Measure(face.ProjectTo3D({from, 5}) - face.Normal() * .4f,
+                       face.ProjectTo3D({to, 5}) - face.Normal() * .4f);
+    }
+    void Tap(const DimensionMarker& marker) {
+        driver.Frames(2);
+        driver.TapAt(Vec2(Main::MainCamera().WorldToScreen(marker.Owner().Position())));
+        driver.Seconds(.5f);
+    }
+    static WallSideController& North() { return Face({0, 0, 1}); }
+    Ref<Opening> PutWindow(float x) {
+        const auto window = Put("011", North().Side(), {x, 1}).As<Opening>();
+        Session().History().Clear();
+        return window;
+    }
+    Ref<Furniture> PutChair() {
+        const auto chair = Put(kChair, *RoomNumber().Floor(), {2, 2});
+        Session().History().Clear();
+        return chair;
+    }
+    static constexpr char kChair[] = "781";
+};
+
+TEST_F(Sizes, UnitsAndFractionsAreChosenFromTheKeypad) {
+    OpenPlan();
+    Tap({"Room size", "Units", "Feet", "Custom"});
+    driver.Wheel({0, -3}, Rectangle::Of(driver.Find("left-container"))->ScreenRect().Center());
+    Tap({"done-button", "input-feet-2", "9-button", "input-inches-2", "2-button", "input-fraction-2"});
+    driver.Press(Key::Escape);
+    driver.Seconds(.5f);
+    ASSERT_TRUE(IsKeypadOpen()) << "only what is uppermost closes";
+    EXPECT_FALSE(driver.Find("3D view"));
+    Tap({"input-fraction-2"});
+    const Vec2 wheel = Rectangle::Of(driver.Find("left-container"))->ScreenRect().Center();
+    driver.Wheel({0, -2}, wheel);  // from 1/8
+    Tap({"done-button", "done-button"});
+    EXPECT_EQ(Distance(FirstLevel().Height()).ToString(), "9' 2 3/8\"");
+    EXPECT_AT(Vec2(RoomShown().Size()), 3.8f, 3.8f);
+    EXPECT_TRUE(UndoesIn(1));
+}
+
+TEST_F(Sizes, CancelEscapeAndATapBesideChangeNothing) {
+    OpenPlan();
+    const std::function<void()> ways[] = {[&] { driver.Tap("Cancel"); }, [&] { driver.Press(Key::Escape); },
+                                          [&] {
+                                              driver.TapAt({100, 700});
+                                          }};
+    for (const auto& close : ways) {
+        Tap({"Room size", "7-button"});
+        close();
+        driver.Seconds(1);
+        EXPECT_FALSE(IsKeypadOpen());
+        EXPECT_FALSE(EventSystem::Focused()) << "the editor has its keys back";
+        EXPECT_TRUE(UndoesIn(0));
+    }
+    Tap({"Room size", "Units"});
+    PopupsManager::DestroyAll();
+    driver.Frames(3);
+    EXPECT_FALSE(driver.Find("num-group"));
+}
+
+TEST_F(Sizes, AnItemIsResizedInProportionAndResetToTheCatalogsSize) {
+    OpenPlan();
+    const auto chair = PutChair();
+    const Vec3 size = Shown(chair).GetUserDimensions();
+    OpenSizesOf(chair);
+    EXPECT_FALSE(driver.Find("Reset"));
+    Tap({"Keep proportions", "input-1"});
+    Enter("0.5");
+    EXPECT_NEAR(Shown(chair).GetUserDimensions().y, .5f, 1e-4);
+    EXPECT_NEAR(Shown(chair).GetUserDimensions().x, size.x * .5f / size.y, 1e-3);
+    OpenSizesOf(chair);
+    Tap({"Reset"});
+    EXPECT_LT(glm::distance(Shown(chair).GetUserDimensions(), size), 1e-3);
+    EXPECT_TRUE(UndoesIn(2));
+}
+
+TEST_F(Sizes, WithoutTheKeypadWheelsEditEachLengthAtOnce) {
+    OpenPlan();
+    AppSettingsController::ApplyStartupAppSettings("?appsettings&numericKeypad=false");
+    const auto chair = PutChair();
+    OpenSizesOf(chair);
+    const float height = Shown(chair).GetLength(ISizedController::Height);
+    Tap({"Height"});
+    driver.Wheel({0, -5}, Rectangle::Of(driver.Find("right-container"))->ScreenRect().Center());
+    driver.Seconds(.5f);
+    EXPECT_NEAR(Shown(chair).GetLength(ISizedController::Height), height + .05f, .006);
+    EXPECT_TRUE(UndoesIn(1));
+    Select(FirstLevel().Walls()[0]);
+    EXPECT_FALSE(PopupsManager::IsShown<ResizeObjectPopup>());
+}
+
+TEST_F(Sizes, AStretchMovesItsWindowAndStaysLockedUntilItIsUnlocked) {
+    OpenPlan();
+    const auto window = PutWindow(0);
+    for (const int side : {-1, 1}) {
+        const auto stretch = [&] { return North().Stretches().Row().StretchLength(side > 0); };
+        DimensionMarker& marker = Measure(North(), 1.9f * side, (1.9f - stretch()) * side);
+        marker.Owner().Add<MarkerWallFragmentController>(&North(), stretch());
+        Tap(marker);
+        Enter("0.6");
+        EXPECT_NEAR(stretch(), .6f, 1e-4);
+        marker.Owner().Get<MarkerBaseController>()->ShowIcon();
+        EXPECT_TRUE(marker.Owner().Find("Icon")->IsActive());
+        marker.Owner().Destroy();
+
+        DimensionMarker& again = Measure(North(), 1.9f * side, 1.3f * side);
+        again.Owner().Add<MarkerWallFragmentController>(&North(), stretch());
+        Tap(again);
+        driver.Type("0.8");
+        Tap({"Unlock"});
+        EXPECT_NEAR(stretch(), .8f, 1e-4);
+        EXPECT_FALSE(North().Stretches().IsLocked(*window, side));
+        EXPECT_TRUE(UndoesIn(2));
+        again.Owner().Destroy();
+    }
+}
+
+TEST_F(Sizes, AWindowGetsItsTypedWidth) {
+    OpenPlan();
+    const auto window = PutWindow(.5f);
+    DimensionMarker& marker = Measure(North(), 0, 1);
+    marker.Owner().Add<MarkerOpeningController>(&static_cast<OpeningFurnitureController&>(Shown(window)));
+    Tap(marker);
+    Enter("1.45");
+    EXPECT_NEAR(North().Stretches().Row().Openings()[0].length, 1.45f, 1e-4);
+    EXPECT_TRUE(window->Locked());
+    Tap(marker);
+    Tap({"Unlock"});
+    EXPECT_FALSE(window->Locked());
+    EXPECT_TRUE(UndoesIn(2));
+}
+
+TEST_F(Sizes, ARefusedLengthSaysSoAndChangesNothing) {
+    OpenPlan();
+    const auto refuses = [&](const Ref<ChangeDimensionBase>& length, float metres) {
+        const float before = length->Value();
+        length->SetValue(metres);
+        EXPECT_TRUE(NotificationBox::IsShown()) << ClassName(length);
+        EXPECT_NEAR(length->Value(), before, 1e-5) << ClassName(length);
+        EXPECT_TRUE(UndoesIn(0)) << ClassName(length);
+        driver.Seconds(NotificationBox::kSeconds + 1);
+    };
+    refuses(Make<ChangeByMarkerOpeningPos>("", nullptr, 2.f, 1), 1);
+
+    // The plan moves the wall, and then finds that it can't.
+    auto* window = &static_cast<OpeningFurnitureController&>(Shown(PutWindow(0)));
+    WallController::TrySetLength.Set([](Ref<Wall> wall, float, bool) { return wall->SetHeight(1), false; });
+    refuses(Make<ChangeByMarkerWallLength>("", North().ParentWall()), 6);
+    refuses(Make<ChangeByMarkerOpeningLength>("", window), 9);
+    refuses(Make<ChangeByMarkerOpeningPos>("", window, North().Stretches().Row().StretchLength(1), 1), 9);
+    EXPECT_FALSE(window->GetOpening().Locked() || window->GetOpening().LockedRight());
+}
+
+TEST_F(Sizes, ADistanceMovesTheItemTowardsItsMeasure) {
+    OpenPlan();
+    const auto chair = PutChair();
+    Select(chair);
+    const float edge = 2 + Shown(chair).GetDimensions().Size().z / 2, gap = 3.9f - edge;
+    DimensionMarker& marker = Measure({2, 2, edge}, {2, 2, 3.9f});
+    auto* distance = marker.Owner().Add<MarkerFurnitureController>(Vec2(0, 1));
+    distance->UpdateMarker(gap);
+    ASSERT_TRUE(distance->IsClickable());
+    distance->ShowPopup();
+    driver.Seconds(.5f);
+    Enter("0.25");
+    EXPECT_AT(chair->Position(), 2, 2 + gap - .25f);
+    EXPECT_FALSE(distance->IsClickable()) << "now its text lies on the chair";
+    EXPECT_TRUE(UndoesIn(1));
+}
+
+TEST_F(Sizes, In3DTheDistanceBesideAWindowIsTheGapAlongItsWall) {
+    Open3D();
+    const auto window = PutWindow(-1), other = PutWindow(1);
+    Select(window);
+    const OpeningRow row = North().Stretches().Row();
+    for (const int side : {-1, 1}) {
+        DimensionMarker& marker = Measure(North().ProjectTo3D({-1.f + .7f * side, 1.3f}),
+                                          North().ProjectTo3D({-1.f + .8f * side, 1.3f}), North().Normal());
+        marker.Owner().Add<MarkerFurnitureController>()->UpdateMarker(.1f);
+        EXPECT_NEAR(marker.Length(), row.StretchLength(side > 0), 1e-4);
+    }
+}
+
+TEST_F(Sizes, AMeasureHasOneSizeAndStandsUprightForAnyCamera) {
+    OpenPlan();
+    Camera& camera = *SceneObject::Create("Other")->Add<Camera>();
+    camera.isOrthographic = true;
+    for (int degrees = 0; degrees < 360; degrees += 45) {
+        const Vec3 way = FromEuler(0, float(degrees), 0) * Vec3(3, 0, 0);
+        DimensionMarker& marker = Measure(-way, way);
+        EXPECT_EQ(marker.Text().Text(), "6.00 m");
+        for (const float pitch : {90.f, -90.f}) {
+            camera.Owner().SetRotation(FromEuler(pitch, 90, 0));
+            camera.Owner().SetPosition(-camera.Owner().Forward() * 10.f);
+            camera.orthographicSize = 4 + float(degrees) / 45;
+            const DimensionMarker::SeenBy seen(camera, 2);
+            const auto corners = marker.TextCorners();
+            const auto at = [&](int corner) { return Vec2(camera.WorldToScreen(corners[size_t(corner)])); };
+            const Vec2 up = at(1) - at(0), right = at(3) - at(0);
+            EXPECT_NEAR(glm::length(up), 2 * 22, .1);
+            EXPECT_TRUE(right.x > .1f || (right.x > -.1f && right.y > 0)) << degrees;
+            EXPECT_GT(right.x * up.y - right.y * up.x, 0) << "mirrored at " << degrees;
+        }
+    }
+    EXPECT_FALSE(Measure({0, 0, 0}, {.05f, 0, 0}).TextFits());
+    camera.Owner().Destroy();
+}
+
+TEST_F(Sizes, ThePictureUnderThePlanIsScaledByOneKnownLength) {
+    OpenPlan();
+    const auto picture = Make<Blueprint>(4.f, 0.f, 3.f);
+    Change([&] { FirstLevel().SetBlueprint(picture); });
+    Session().History().Clear();
+    int calls = 0;
+    const auto real = Make<ChangeBlueprintDimension>(
+        2.f, [&] { calls++; }, "Length");
+    Make<NumericKeypadPopup>(SizeSheetOptions{.tabs = {{"", {real}}}}, KeypadOptions{.keepIfNoChanges = true});
+    driver.Seconds(.5f);
+    Enter("");
+    EXPECT_TRUE(driver.Shows("Enter the real length"));
+    Enter("3");
+    EXPECT_EQ(picture->Scale(), Vec3(1.5f, 1, 1.5f));
+    EXPECT_EQ(calls, 1);
+    EXPECT_TRUE(UndoesIn(1));
+}
+
+TEST_F(Sizes, PlinthsAllAroundAreOneStep) {
+    OpenPlan();
+    const bool had = TogglePlinthsInRoom::HasPlinths(true), hadMoldings = TogglePlinthsInRoom::HasPlinths(false);
+    TogglePlinthsInRoom::StaticClick(!had, true);
+    EXPECT_EQ(TogglePlinthsInRoom::HasPlinths(true), !had);
+    EXPECT_EQ(TogglePlinthsInRoom::HasPlinths(false), hadMoldings);
+    EXPECT_TRUE(UndoesIn(1));
+    EXPECT_EQ(TogglePlinthsInRoom::HasPlinths(true), had);
+}
+
+TEST_F(Sizes, TheResizeToolbarStandsInForTheOthersAlsoAfterASheet) {
+    OpenPlan();
+    const auto chair = PutChair();
+    for (int i = 0; i < 2; i++) ContextResizeModeToolbar::Show(Make<CustomActionCommand>([&] { OpenSizesOf(chair); }));
+    OpenSizesOf(chair);
+    Tap({"Cancel"});
+    EXPECT_TRUE(driver.Shows("Change size"));
+    EXPECT_FALSE(driver.Find("3D view"));
+    ContextResizeModeToolbar::Hide();
+    driver.Frames(2);
+    EXPECT_FALSE(driver.Find("Change size"));
+    EXPECT_TRUE(driver.Shows("3D view"));
+}
+
+}  // namespace
+}  // namespace app
