@@ -3,6 +3,8 @@
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/views3d/PanoramaView.h"
+#include "app/editor_screen/ViewCommands.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/ui/AppHooks.h"
@@ -85,6 +87,9 @@ bool EditorAppScreen::OpenView() {
     EditorHelper::SetIsMeasuringMode(EditorHelper::openBlueprint && session.info.isNewProject);
     EditorHelper::blueprintSizeChoosed = false;
 
+    PanoramaView::Reset();
+    BaseEditorView::SetViewLevel(project.initialCameraPosition);  // the view looks for its room there
+
     // A project may name a view that this application doesn't have.
     const std::string view = session.FixInitialViewName(project.initialViewName);
     AddCustomParameter("ScreenView", HasView(view) ? view : "PanoramaView", true);
@@ -99,6 +104,7 @@ bool EditorAppScreen::OpenView() {
         return false;
     }
     opened->SetInitialCamera(project.initialCameraPosition);
+    session.project->revision = Project::kCurrentRevision;
     Main::StartupCamera().Owner().SetActive(false);
     EditorHelper::SetRenderMode(false);
     AppAnalytics::LogEvent(EditorHelper::IsNewOnlineProject() ? "NewOnlineProject"
@@ -109,6 +115,11 @@ bool EditorAppScreen::OpenView() {
 }
 
 // ---- Keys ------------------------------------------------------------------------------------------------------
+
+void EditorAppScreen::OnBackKey() {
+    if (App::CanNavigateBack()) Make<CloseEditor>()->Click();
+    else AppScreen::OnBackKey();
+}
 
 void EditorAppScreen::Step() {
     const Ref<EditorAppScreen> self(this);

@@ -27,6 +27,7 @@ public:
     void OnScreenResolutionChanged() override { InitToolbars(); }
 
 private:
+    void OnBackKey() override;
     static Routine Open(WeakRef<EditorAppScreen> screen);
     bool OpenView();
 

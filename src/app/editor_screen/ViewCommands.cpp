@@ -61,8 +61,7 @@ void BackTo3D::Click() {
     ProjectController* session = ProjectController::Instance();
     if (!session) return;
     const std::string recent = session->info.recent3DView;
-    const bool isWalk =
-        AppScreen::HasView("WalkView") && (recent.empty() ? session->FixInitialViewName("") : recent) == "WalkView";
+    const bool isWalk = (recent.empty() ? session->FixInitialViewName("") : recent) == "WalkView";
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     App::CurrentScreen()->SetCurrentView(isWalk && !(room && room->IsLevel()) ? "WalkView" : "PanoramaView");
 }

@@ -47,6 +47,7 @@ void AppScreen::SetCurrentView(const std::string& name, bool force) {
 
 void AppScreen::Show(ScreenView* view) {
     const Ref<ScreenView> next(view), old = view_.Lock();
+    if (old && next && parameters) next->TakeOver(*old, parameters);
     if (old) {
         Guarded(ClassName(old), [&] { old->ExitView(); });
         old->Destroy();
@@ -57,6 +58,7 @@ void AppScreen::Show(ScreenView* view) {
         view_ = nullptr;
         App::ForceNavigate(App::HomePage);
     }
+    if (parameters) parameters->erase("animate");  // it holds for one change
     ViewChanged.Raise(*this);
     if (!isDisposing_) AppAnalytics::ScreenChanged(ClassName(*this), CurrentViewName());
 }
@@ -78,8 +80,8 @@ ToolbarCanvasController& AppScreen::BottomMiddleToolbar() { return Main::BottomT
 ToolbarCanvasController& AppScreen::BottomRightToolbar() { return Main::BottomToolbar().Right(); }
 
 void AppScreen::DisposeToolbars() {
-    for (auto* toolbar : {&LeftToolbar(), &BottomLeftToolbar(), &RightToolbar(), &BottomRightToolbar(), &MiddleToolbar(),
-                          &MiddleBottomToolbar(), &BottomMiddleToolbar()})
+    for (auto* toolbar : {&LeftToolbar(), &BottomLeftToolbar(), &RightToolbar(), &BottomRightToolbar(),
+                          &MiddleToolbar(), &MiddleBottomToolbar(), &BottomMiddleToolbar()})
         toolbar->Dispose();
 }
 

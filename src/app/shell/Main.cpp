@@ -2,6 +2,7 @@
 
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
+#include "app/shell/FPSCounterScript.h"
 #include "app/shell/TimersController.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/BigLoadingImage.h"
@@ -79,6 +80,8 @@ void Main::Created() {
     mainCamera_ = MakeCamera("MainCamera");
     mainCamera_->Owner().SetActive(false);
     startupCamera_ = MakeCamera("StartupCamera");
+
+    Owner().Add<FPSCounterScript>();
 
     AppTimer::ResumeTimer();
     const auto followScreen = [](Vec2) { EventSystem::SetDragThreshold(std::floor(Device::TapPositionTolerance())); };

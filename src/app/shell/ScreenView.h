@@ -16,6 +16,8 @@ public:
     // Seconds for which it has been so.
     float StoppedTime() const;
 
+    // Before it takes the place of another view: it may note in the parameters what it will be entered with.
+    virtual void TakeOver(const ScreenView& /*before*/, const Parameters& /*parameters*/) const {}
     // Subclasses call these first.
     virtual void EnterView(const Parameters& parameters);
     virtual void ExitView();

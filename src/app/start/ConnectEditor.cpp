@@ -5,6 +5,7 @@
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/session/ResizeMode.h"
 #include "app/editor/views3d/PanoramaView.h"
+#include "app/editor/views3d/WalkView.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/editor_screen/EditorAppScreen.h"
 #include "app/shell/App.h"
@@ -96,6 +97,7 @@ void ConnectEditor() {
     App::RegisterScreen<EditorAppScreen>();
     AppScreen::RegisterView<Plan2DView>();
     AppScreen::RegisterView<PanoramaView>();
+    AppScreen::RegisterView<WalkView>();
     FillEditorHelper();
     FillDocument();
     ConnectPlan();

@@ -36,13 +36,12 @@ void Walker::Move(Vec3 motion) {
         auto body = points;
         Box area;
         for (Vec3& point : body) {
-            point += position;
+            point += position + center;
             area.Grow(point), area.Grow(point + motion);
         }
         std::optional<Contact> first;
         CollisionTree::Instance().ForEachIn(area, [&](Collider& collider) {
-            if (!(layers >> collider.Owner().Layer() & 1) || std::ranges::find(ignored_, &collider) != ignored_.end())
-                return;
+            if (!(layers >> collider.Owner().Layer() & 1) || (ignores && ignores(collider))) return;
             collider.ForEachBody(area, [&](const ConvexBody& other) {
                 const auto touch = FirstTouch({body, normals, edges}, motion, other);
                 // Out of something that it stands in, it may always go.
@@ -61,11 +60,6 @@ void Walker::Move(Vec3 motion) {
     }
     Owner().SetPosition(position);
     velocity_ = (position - start) / Frame::Time();
-}
-
-void Walker::Ignore(const Collider& collider, bool ignore) {
-    std::erase_if(ignored_, [&](const auto& each) { return !each || each == &collider; });
-    if (ignore) ignored_.emplace_back(&collider);
 }
 
 }  // namespace engine

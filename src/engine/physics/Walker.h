@@ -1,6 +1,6 @@
 #pragma once
 
-#include <vector>
+#include <functional>
 
 #include "engine/physics/Colliders.h"
 
@@ -12,6 +12,9 @@ class Walker : public Component {
 public:
     float radius = 0.2f;    // metres
     uint32_t layers = ~0u;  // what it can't pass
+    Vec3 center{0};         // of the column, from the object's position
+    // What it passes all the same; asked only about what is near.
+    std::function<bool(const Collider&)> ignores;
 
     float Height() const { return height_; }
     void SetHeight(float metres) { height_ = metres; }
@@ -21,13 +24,9 @@ public:
     // Metres a second that the last move really made.
     Vec3 Velocity() const { return velocity_; }
 
-    // Passes through a collider, or no longer does.
-    void Ignore(const Collider& collider, bool ignore = true);
-
 private:
     float height_ = 1;
     Vec3 velocity_{0};
-    std::vector<WeakRef<const Collider>> ignored_;
 };
 
 }  // namespace engine

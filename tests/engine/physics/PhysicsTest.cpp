@@ -144,10 +144,10 @@ TEST_F(PhysicsTest, WalkersSlideAlongWalls) {
     walker->Move({0.05f, 0, 0.05f});
     EXPECT_NEAR(glm::length(walker->Velocity()), 0, 0.2f);
 
-    walker->Ignore(*right->Get<Collider>());
+    walker->ignores = [&](const Collider& collider) { return &collider == right->Get<Collider>(); };
     walker->Move({1, 0, 0});
     EXPECT_NEAR(person->Position().x, 3.3f, 0.01f);
-    walker->Ignore(*right->Get<Collider>(), false);
+    walker->ignores = nullptr;
     walker->Move({1, 0, 0});  // out of what it stands in
     EXPECT_NEAR(person->Position().x, 4.3f, 0.01f);
     walker->Move({-1, 0, 0});

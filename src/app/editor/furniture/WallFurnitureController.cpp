@@ -39,8 +39,11 @@ bool WallFurnitureController::IsShownIn3D() const {
     // Seen from the side, a cabinet at the edge of the picture hides the room.
     const Vec3 forward = camera->Owner().Forward(), normal = ParentPlain()->Normal();
     const float turn = AngleBetween({forward.x, 0, forward.z}, normal);
-    return EditorHelper::CurrentView() == EditorHelper::View::Walk || turn <= 110 || !Info() ||
-           !Info()->IsWallCabinet() || Info()->IsFloorFurniture();
+    if (turn > 90 && EditorHelper::CurrentView() == EditorHelper::View::Walk) {
+        const Vec3 eye = glm::inverse(Owner().Rotation()) * (camera->Owner().Position() - Owner().Position());
+        return GetDimensions().SquaredDistance(eye) >= 1e-4f;  // unless the walker stands in it
+    }
+    return turn <= 110 || !Info() || !Info()->IsWallCabinet() || Info()->IsFloorFurniture();
 }
 
 float WallFurnitureController::GetMinVisibilityDistance() const {

@@ -48,6 +48,10 @@ void AbstractRoomController::Dispose() {
     AbstractController::Dispose();
 }
 
+void AbstractRoomController::EnableDefaultLights(bool on) {
+    if (light_) light_->SetOn(on);
+}
+
 void AbstractRoomController::UpdateMarkers() {
     if (light_) light_->SetOn(Domain() == EditorHelper::ViewedRoom());
 }

@@ -58,6 +58,8 @@ public:
         *new Hook<bool(Ref<Wall> wall, Vec2 offset)>("AbstractRoomController::TryMoveWall");
     static inline auto& RemoveWall = *new Hook<void(Ref<Wall> wall)>("AbstractRoomController::RemoveWall");
 
+    // Its own light, until the viewed room is settled again: for a camera on its way into it.
+    void EnableDefaultLights(bool on);
     // A lamp was moved.
     void UpdateLightPosition();
 

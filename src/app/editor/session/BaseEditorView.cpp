@@ -112,7 +112,9 @@ void BaseEditorView::SetCamera(Vec3 place, Quat turn) {
     Owner().SetRotation(turn);
 }
 
-void BaseEditorView::SetInitialCamera(const Ref<CameraPosition>& camera) {
+void BaseEditorView::SetInitialCamera(const Ref<CameraPosition>& camera) { SetViewLevel(camera); }
+
+void BaseEditorView::SetViewLevel(const Ref<CameraPosition>& camera) {
     const auto levels = ProjectController::Instance()->building->Levels().All<LevelController>();
     if (camera && camera->viewLevelIndex >= 0 && camera->viewLevelIndex < int(levels.size()))
         SetViewLevel(*levels[size_t(camera->viewLevelIndex)]);
@@ -133,6 +135,17 @@ void BaseEditorView::OnDoubleTap(const Touch& touch) {
 }
 
 // ---- Its life --------------------------------------------------------------------------------------------------
+
+void BaseEditorView::TakeOver(const ScreenView& before, const Parameters& parameters) const {
+    parameters->erase("activeRoom");
+    const auto* view = dynamic_cast<const BaseEditorView*>(&before);
+    if (!view) return void(parameters->erase("animate"));
+    const auto isBetween = [&](EditorHelper::View a, EditorHelper::View b) {
+        return (view->Kind() == a && Kind() == b) || (view->Kind() == b && Kind() == a);
+    };
+    parameters->emplace("animate", !isBetween(EditorHelper::View::Plan, EditorHelper::View::Panorama));
+    if (const AbstractRoomController* room = ViewRoom()) (*parameters)["activeRoom"] = Ref<Room>(&room->GetRoom());
+}
 
 void BaseEditorView::EnterView(const Parameters& parameters) {
     ScreenView::EnterView(parameters);

@@ -30,6 +30,8 @@ public:
     // The one chosen last, else the lowest. None without a project.
     static LevelController* ViewLevel();
     static void SetViewLevel(LevelController& level);
+    // The one that a stored camera names, if it is there.
+    static void SetViewLevel(const Ref<CameraPosition>& camera);
     // The viewed room, or the level when all of it is viewed. A level with a single room always shows that.
     static AbstractRoomController* ViewRoom();
     virtual void SetViewRoom(AbstractRoomController* room);
@@ -62,6 +64,8 @@ public:
     virtual void OnTap(const Touch&) {}
     void OnDoubleTap(const Touch& touch);
 
+    // From another view of the editor: "activeRoom" is its room, or its level, and "animate" whether the camera glides.
+    void TakeOver(const ScreenView& before, const Parameters& parameters) const override;
     void EnterView(const Parameters& parameters) override;
     void ExitView() override;
     void ScreenResolutionChanged() override;

@@ -133,7 +133,7 @@ std::string ProjectController::FixInitialViewName(const std::string& name) {
         return name;
     isViewChosen_ = true;
     const auto* room = AbstractController::For<AbstractRoomController>(levels[0]->Rooms()[0]);
-    const bool isWalk = room && AppScreen::HasView("WalkView") && !PanoramaView::IsPanoramaRecommended(*room);
+    const bool isWalk = room && !PanoramaView::IsPanoramaRecommended(*room);
     return isWalk ? "WalkView" : "PanoramaView";
 }
 

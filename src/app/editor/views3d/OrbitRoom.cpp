@@ -63,7 +63,7 @@ OrbitRoom::OrbitRoom(std::vector<Vec2> shape, float height) : height_(height) {
         low = glm::min(low, point), high = glm::max(high, point);
     }
     size_ = high - low;
-    center_ = (low + high) * .5f;
+    center_ = (low + high) * .5f, centerOfMass_ = middle;
     area_ = VectorUtils::GetPolygonArea(shape);
 }
 
@@ -71,7 +71,8 @@ float OrbitRoom::Radius(float horizontalAngle, float verticalAngle) const {
     const float theta = ToRadians(horizontalAngle + angle_), phi = ToRadians(90 - verticalAngle);
     const float least = CameraHelper::GetMinCameraDistance(size_, height_, area_);
     const float wall = ModelSettings::DefaultWallThickness();
-    const float a = std::max(size_.Width * 1.32f, least) / 2 - wall, b = std::max(size_.Height * 1.32f, least) / 2 - wall;
+    const float a = std::max(size_.Width * 1.32f, least) / 2 - wall,
+                b = std::max(size_.Height * 1.32f, least) / 2 - wall;
     const float c = std::max({2 * height_, size_.Width, size_.Height});
     const Vec3 share(std::sin(phi) * std::sin(theta) / a, std::sin(phi) * std::cos(theta) / b, std::cos(phi) / c);
     return 1 / glm::length(share);

@@ -5,20 +5,24 @@
 #include "app/editor/input/ViewInputs.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/views3d/OrbitRoom.h"
-#include "app/ui/widgets/UISimpleJoystick.h"
+#include "app/editor/views3d/PersonHeightMarker.h"
+#include "app/editor/views3d/ViewJoystick.h"
 
 namespace app {
 
-class OpeningController;
-
-// The 3D view. Its camera circles the viewed room, or the whole level, looks at its middle and tilts up to straight down. It
-// zooms in two stages: first the field of view gets narrower, then the camera moves towards the middle, where it stands at eye
-// height and turns on the spot, and through it.
+// The 3D view. Its camera circles the viewed room, or the whole level, looks at its middle and tilts up to straight
+// down. It zooms in two stages: first the field of view gets narrower, then the camera moves towards the middle, where
+// it stands at eye height and turns on the spot, and through it.
 //
-// What the person left is there again when the view is entered the next time.
+// What the person left is there again when a 3D view is entered the next time. What fingers and the joystick do stands
+// in PanoramaViewInput.cpp.
 class PanoramaView : public BaseEditorView {
 public:
     static constexpr float MinFieldOfView = 50, MaxZoomInFactor = 1.5f;
+    struct Pose {
+        Vec3 position;
+        Quat rotation;
+    };
 
     PanoramaView();
 
@@ -33,14 +37,15 @@ public:
     void SetVertAngle(float degrees);
     float FieldOfView() const { return fieldOfView_; }  // vertical
     void SetFieldOfView(float degrees);
-    float MaxFieldOfView() const;
+    virtual float MaxFieldOfView() const;
     // How much of the way to the middle the camera has gone; below 0 it is further away than usual.
     float ZoomDistanceOffset() const { return zoomOffset_; }
     void SetZoomDistanceOffset(float offset);
     static float MinZoomInFactor();
-    // Of the eyes above the level's floor.
+    // Of the eyes above the level's floor, and in the world.
     float PersonHeight() const { return personHeight_; }
     void SetPersonHeight(float height);
+    float PersonHeightPosition() const;
 
     // The room can be seen from its middle.
     static bool IsPanoramaRecommended(const AbstractRoomController& room);
@@ -48,8 +53,10 @@ public:
     static Ref<Room> OverlappingRoom();
     // The next time, the view starts as if it was never there.
     static void Reset();
-    // Changes the camera's state, then glides from here to there. One that comes while another runs waits for it.
+    // Changes the camera's state, then glides from here to there. One that comes while another runs takes over from it.
     void StartCameraAnimation(std::function<void()> change, float seconds);
+    // A 360-degree picture is taken on foot, from the room's middle where that suits; false goes back to where one was.
+    static void SwitchToPanoramaPhoto(bool enablePanorama);
 
     // ---- A view of the editor ----
     void EnterView(const Parameters& parameters) override;
@@ -66,54 +73,81 @@ public:
     void OnPinch(const PinchEvent& event) override;
     void OnTap(const Touch& touch) override;
     void Step() override;
-    void FixedStep() override;
+    void FixedStep() override { OnJoystick(); }
 
 protected:
+    // The camera as it was left.
+    struct Kept {
+        bool isThere = false;
+        Pose pose{Vec3(0), kNoTurn};
+        float fieldOfView = 0, zoomOffset = 0, personHeight = 0, horizontal = 0, vertical = 0;
+        int room = -1;
+        bool startsCloser = false;             // the next fresh start, a little
+        std::optional<Vec3> beforePanorama{};  // see SwitchToPanoramaPhoto()
+    };
+    static Kept& Last();
+
+    // ---- What the walk view does differently ----
+    // Where the camera's state puts it.
+    virtual Pose GetCameraPositionAndRotation() const;
+    virtual void InitInertiaInputs();
+    virtual void InitCameraViewAngles();
+    // The camera glides back to a level look.
+    virtual bool AllowVAnchoring() const;
+    virtual void OnJoystick();
+    virtual const char* JoystickIcon() const { return "joystick_360@2x"; }
+    virtual void JoystickStickClick();
+    // Another room is viewed: the camera goes there.
+    virtual void FollowViewRoom();
+
     void OnViewRoomChanged(AbstractRoomController* before, AbstractRoomController* room) override;
     void OnViewLevelChanged(LevelController* before, LevelController* level) override;
     int InitViewRoomIndex(AbstractRoomController* room) override;
 
-private:
-    struct Pose {
-        Vec3 position;
-        Quat rotation;
-    };
-    struct Kept;
-    static Kept& Last();
-
-    void LookAtRoom();
-    void InitCameraViewAngles();
-    void LookFromTheDoor();
-    void StepInside();
-    float Radius() const { return room_.Radius(HorizAngle(), VertAngle()); }
-    Pose Placed() const;
     void ApplyCamera(bool force);
-    void CorrectPersonHeight();
+    void CorrectPersonHeight(bool force);
+    Vec3 OrbitCenter() const { return center_; }
+    // Sideways turns, up and down zooms; each part from -1 to 1 for the joystick.
+    void OnMovePanorama360(Vec2 movement);
+    // Zooms, first by the field of view.
+    void OnPinchPanorama360(const PinchEvent& pinch);
+    // How far a pinch moves the camera forward in a second.
+    float SpeedOf(const PinchEvent& pinch) const;
+    void StopTurning();
+    // Gestures count less the further one has zoomed out.
+    float ZoomFieldOfViewFactor() const;
+    void RefreshWallItemMarkers();
+    // At eye height just behind a door or an arch; none for anything else, and for a way out of the house.
+    std::optional<Vec3> GetDoorEnterPosition(IDomainController& tapped) const;
+
+    Inertia heightInertia_;
+    std::unique_ptr<PanoramaViewHorizontalInput> turning_;
+    std::unique_ptr<PanoramaViewVerticalInput> tilting_;
+    bool isDragging_ = false;
+
+private:
+    void LookAtRoom();
+    Pose GetDefaultCameraData() const;
+    float Radius() const { return room_.Radius(HorizAngle(), VertAngle()); }
     static Routine Gliding(WeakRef<PanoramaView> view, float seconds);
     static Routine ZoomingOut(WeakRef<PanoramaView> view, float from);
 
-    // Both zoom; the second one only moves the camera.
-    void Zoom(const PinchEvent& pinch);
-    void ZoomDistance(const PinchEvent& pinch);
+    // Degrees by which the fingers of a pinch moved apart, as the camera sees them.
+    float SpreadOf(const PinchEvent::Fingers& fingers) const;
+    void ZoomDistance(PinchEvent pinch);
     float ZoomProgress() const;
-    // Gestures count less the further one has zoomed in.
-    float GestureFactor() const;
-    void Move(Vec2 movement);
-    std::optional<Vec3> DoorEnterPosition(IDomainController& tapped) const;
-
-    void ShowJoystick();
-    void PlaceJoystick();
+    void WalkTo(IDomainController& tapped, Vec3 point, bool isAbove);
 
     Camera* camera_ = nullptr;
     OrbitRoom room_;
     Vec3 center_{0};
     float fieldOfView_ = 57, personHeight_ = 1.6f, zoomOffset_ = 0, lastTilt_ = 0;
-    Inertia heightInertia_, zoomInertia_;
-    std::unique_ptr<PanoramaViewHorizontalInput> turning_;
-    std::unique_ptr<PanoramaViewVerticalInput> tilting_;
-    bool isDragging_ = false;
+    float aspect_ = 1;  // of the screen that the field of view was chosen for
+    bool enablePersonHeightCorrection_ = true;
+    Inertia zoomInertia_;
     std::optional<std::pair<std::function<void()>, float>> pendingAnimation_;
-    Ref<SceneObject> joystick_;
+    std::optional<ViewJoystick> joystick_;
+    PersonHeightMarker heightMarker_;
 };
 
 }  // namespace app

@@ -1,0 +1,237 @@
+// What fingers, wheel and joystick do in the 3D view, and the ways from it to the walk view.
+#include <algorithm>
+
+#include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/furniture/WallFurnitureController.h"
+#include "app/editor/input/InputController.h"
+#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/views3d/CameraHelper.h"
+#include "app/editor/views3d/PanoramaView.h"
+#include "app/editor/views3d/WalkView.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
+#include "app/state/SelectionManager.h"
+#include "document/catalog/FurnitureInfo.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/Device.h"
+#include "document/core/Easing.h"
+#include "engine/base/Frame.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kJoystickSpeed = 4, kJoystickVerticalSpeed = 0.5f;
+
+Ref<IDomainController> Selected() {
+    SelectionManager* selection = EditorHelper::Selection();
+    return selection ? selection->ActiveController() : nullptr;
+}
+
+}  // namespace
+
+// ---- Drags -----------------------------------------------------------------------------------------------------
+
+void PanoramaView::StartDrag(const Touch&) {
+    if (isAnimationInProgress || InputController::IsJoystickHeld()) return;
+    isDragging_ = true;
+    heightInertia_.OnTouchBegan(personHeight_);
+    zoomInertia_.OnTouchBegan(fieldOfView_);
+}
+
+void PanoramaView::DoDrag(const Touch& touch) {
+    if (isAnimationInProgress || InputController::IsJoystickHeld()) return;
+    if (isDragging_ && InputController::AllowDrag(touch.position) &&
+        InputController::TwoFinger() == TwoFingerAction::DragVertically) {
+        const float down = -touch.delta.y / Device::FingerSizeInPixels();
+        if (EditorHelper::RenderMode()) {
+            heightInertia_.OnDrag(down);
+            SetPersonHeight(heightInertia_.value);
+            heightMarker_.Show(touch.position, personHeight_);
+        } else {
+            OnMovePanorama360({0, 40 * down});
+        }
+    }
+    ApplyCamera(false);
+}
+
+void PanoramaView::EndDrag() {
+    if (!std::exchange(isDragging_, false)) return;
+    heightInertia_.OnTouchEnded();
+    zoomInertia_.OnTouchEnded();
+    heightMarker_.Hide();
+}
+
+void PanoramaView::StopTurning() {
+    turning_->inertia->ReleaseAndStop();
+    tilting_->inertia->ReleaseAndStop();
+}
+
+// ---- The joystick ----------------------------------------------------------------------------------------------
+
+void PanoramaView::OnJoystick() {
+    if (InputController::IsJoystickHeld()) OnMovePanorama360(ViewJoystick::Movement());
+}
+
+void PanoramaView::JoystickStickClick() { App::CurrentScreen()->SetCurrentView<WalkView>(); }
+
+void PanoramaView::OnMovePanorama360(Vec2 movement) {
+    if (!turning_ || movement == Vec2(0) || !std::isfinite(movement.x + movement.y)) return;
+    Vec2 drag = movement * kJoystickSpeed * ZoomFieldOfViewFactor();
+    if (std::abs(movement.x) < 0.5f * std::abs(movement.y)) drag.x = 0;
+    if (std::abs(movement.y) < 0.5f * std::abs(movement.x)) drag.y = 0;
+    drag.y *= kJoystickVerticalSpeed;
+    const Vec2 middle = Vec2(Device::Width(), Device::Height()) * .5f;
+    turning_->HandleDrag(middle, drag);
+    if (std::abs(drag.y) > std::abs(drag.x)) OnPinchPanorama360({.delta = drag.y * 12 * Frame::Time()});
+    else tilting_->HandleDrag(middle, drag);
+}
+
+// ---- Zooming ---------------------------------------------------------------------------------------------------
+
+float PanoramaView::ZoomProgress() const {
+    const float near = zoomOffset_ > 0 ? 1 - zoomOffset_ / MaxZoomInFactor : 1;
+    const float wide = (fieldOfView_ - MinFieldOfView) / (MaxFieldOfView() - MinFieldOfView);
+    const float far = zoomOffset_ < 0 ? zoomOffset_ / MinZoomInFactor() : 0;
+    return (near + wide + far) / 3;
+}
+
+float PanoramaView::ZoomFieldOfViewFactor() const {
+    const float eased = Easing::Out(Easing::Circ, 0.01f, 1, std::clamp(ZoomProgress(), 0.f, 1.f));
+    return Device::FingerSizeInPixels() / 10 / (6 * eased + 1);
+}
+
+void PanoramaView::RefreshWallItemMarkers() {
+    if (const auto item = Selected().As<WallFurnitureController>()) item->UpdateMarkers();
+}
+
+void PanoramaView::OnPinch(const PinchEvent& event) {
+    RefreshWallItemMarkers();
+    if (GestureSystem::IsOverInterface() && !InputController::IsJoystickHeld()) return;
+    OnPinchPanorama360(event.delta != 0 ? PinchEvent{.delta = event.delta * 0.25f * ZoomFieldOfViewFactor()} : event);
+}
+
+float PanoramaView::SpreadOf(const PinchEvent::Fingers& fingers) const {
+    const auto between = [&](const Touch& a, const Touch& b) {
+        return AngleBetween(camera_->ScreenRay(a.position).direction, camera_->ScreenRay(b.position).direction);
+    };
+    return between(fingers.first, fingers.second) - between(fingers.firstBefore, fingers.secondBefore);
+}
+
+float PanoramaView::SpeedOf(const PinchEvent& pinch) const {
+    const float speed = 5 * (pinch.fingers ? SpreadOf(*pinch.fingers) : pinch.delta * 0.25f);
+    return std::isfinite(speed) ? speed : 0;
+}
+
+void PanoramaView::OnPinchPanorama360(const PinchEvent& pinch) {
+    const float before = zoomInertia_.value;
+    const bool isWidest = before >= zoomInertia_.maxValue, isNarrowest = before <= zoomInertia_.minValue;
+    if ((isWidest && zoomOffset_ < 0) || (isNarrowest && zoomOffset_ > 0)) return ZoomDistance(pinch);
+    zoomInertia_.OnTouchBegan(fieldOfView_);
+    zoomInertia_.OnDrag(pinch.fingers ? -SpreadOf(*pinch.fingers) : pinch.delta * -0.25f);
+    if (!pinch.fingers) zoomInertia_.OnTouchEnded();
+    zoomInertia_.value = std::clamp(zoomInertia_.value, zoomInertia_.minValue, zoomInertia_.maxValue);
+    if (zoomInertia_.value == before) ZoomDistance(pinch);
+    else SetFieldOfView(zoomInertia_.value);
+}
+
+void PanoramaView::ZoomDistance(PinchEvent pinch) {
+    pinch.delta /= 5;
+    const float step = SpeedOf(pinch) * Frame::Time();
+    if (step == 0) return;
+    StopTurning();
+    float offset = std::clamp(zoomOffset_ + step, MinZoomInFactor(), MaxZoomInFactor);
+    // The two stages don't overlap.
+    if ((zoomInertia_.value >= zoomInertia_.maxValue && offset > 0) ||
+        (zoomInertia_.value <= zoomInertia_.minValue && offset < 0))
+        offset = 0;
+    SetZoomDistanceOffset(offset);
+    ApplyCamera(true);
+}
+
+// ---- Taps ------------------------------------------------------------------------------------------------------
+
+// From above, another room's floor leads there.
+void PanoramaView::OnTap(const Touch&) {
+    const auto floor = Selected().As<FloorController>();
+    AbstractRoomController* room = RoomSearch::Of(floor.Get());
+    if (!floor || !room || room->IsLevel() || room == ViewRoom()) return;
+    if (Owner().Position().y > ViewLevel()->GetAltitude() + room->GetRoom().Height())
+        PanToController(*floor, floor->Center3(), false);
+}
+
+std::optional<Vec3> PanoramaView::GetDoorEnterPosition(IDomainController& tapped) const {
+    const auto* door = dynamic_cast<OpeningFurnitureController*>(&tapped);
+    const WallSideController* face = door ? door->ParentWallSide() : nullptr;
+    if (!face || !door->Info() || !door->Info()->IsDoorOrArch() || face->IsInnerSideOfExternalWall()) return {};
+    const float wall = face->Side().Thickness();
+    Vec3 place = face->ProjectTo3D(door->Item().Position()) + face->Normal() * (std::max(0.2f, wall) + wall * 0.5f);
+    place.y = PersonHeightPosition();
+    return place;
+}
+
+void PanoramaView::PanToController(IDomainController& tapped, Vec3 point, bool allowEnterRoom) {
+    AbstractRoomController* room = RoomSearch::Of(&tapped);
+    if (!room) room = ViewRoom();
+    if (!room || !turning_) return;
+    if (auto* level = room->IsLevel() ? static_cast<LevelController*>(room) : room->ParentLevel()) SetViewLevel(*level);
+
+    bool isAbove = Owner().Position().y > ViewLevel()->GetAltitude() + room->GetRoom().Height();
+    const bool rises = !isAbove && room->IsLevel();  // all of a level is seen from above
+    isAbove |= rises;
+    bool goes = isAbove;
+    if (const auto door = allowEnterRoom ? GetDoorEnterPosition(tapped) : std::nullopt) {
+        AbstractRoomController* behind = RoomSearch::At(*door, *ViewLevel());
+        if (!behind->IsLevel() && IsPanoramaRecommended(*behind)) room = behind, goes = true;
+    }
+
+    const auto* face = dynamic_cast<WallSideController*>(&tapped);
+    const bool isFloor = dynamic_cast<FloorController*>(&tapped);
+    if (goes && room != ViewRoom()) {
+        if (face && face->IsExternal()) return;
+        BaseEditorView::SetViewRoom(room);  // also while the camera glides
+        App::CurrentScreen()->SetCurrentView<PanoramaView>();
+    } else if (rises && &tapped == room) {
+        FollowViewRoom();
+        App::CurrentScreen()->SetCurrentView<PanoramaView>();
+    } else if (isAbove && isFloor && IsPanoramaRecommended(*room)) {
+        StartCameraAnimation([this] { SetVertAngle(0), SetZoomDistanceOffset(0); }, CameraHelper::CameraAnimationTime);
+    } else if (face || isFloor || (tapped.Domain().As<Furniture>() && !tapped.Domain().As<Wall>())) {
+        WalkTo(tapped, point, isAbove);
+    }
+}
+
+// ---- To the walk view ------------------------------------------------------------------------------------------
+
+void PanoramaView::WalkTo(IDomainController& tapped, Vec3 point, bool isAbove) {
+    AppScreen& screen = *App::CurrentScreen();
+    const float angle = HorizAngle();
+    if (Kind() != EditorHelper::View::Walk) screen.AddCustomParameter("animate", isAbove);
+    screen.SetCurrentView<WalkView>();
+    auto* walk = dynamic_cast<WalkView*>(screen.CurrentView());
+    if (!walk || isAbove) return;
+    walk->PanToController(tapped, point, false);
+    if (!AppSettingsController::AppSettingsData().disableAutonavigateToPanorama)
+        walk->autonavigated = {.rotation = walk->rotation, .horizAngle = angle};
+}
+
+void PanoramaView::SwitchToPanoramaPhoto(bool enablePanorama) {
+    const auto* view = dynamic_cast<PanoramaView*>(Current());
+    if (!view) return;
+    if (view->isAnimationInProgress) return RunAsync([enablePanorama] { SwitchToPanoramaPhoto(enablePanorama); });
+    AppScreen& screen = *App::CurrentScreen();
+    std::optional<Vec3> place = std::exchange(Last().beforePanorama, {});
+    if (enablePanorama) {
+        Last().beforePanorama = view->position;
+        place = ViewRoom() && IsPanoramaRecommended(*ViewRoom()) ? std::optional(view->center_) : std::nullopt;
+        screen.SetCurrentView<WalkView>();
+    }
+    auto* walk = dynamic_cast<WalkView*>(screen.CurrentView());
+    if (!walk || !place) return;
+    if (!enablePanorama && walk->autonavigated) screen.SetCurrentView<PanoramaView>();
+    else walk->GlideTo(*place);
+}
+
+}  // namespace app

@@ -1,0 +1,351 @@
+#include "app/editor/views3d/WalkView.h"
+
+#include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/input/HitTest.h"
+#include "app/editor/input/InputController.h"
+#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/views3d/CameraHelper.h"
+#include "app/editor/views3d/WalkPlaces.h"
+#include "app/editor/walls/WallController.h"
+#include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
+#include "app/state/SelectionManager.h"
+#include "app/ui/popups/Dialog.h"
+#include "document/catalog/FurnitureInfo.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/Device.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/VectorUtils.h"
+#include "document/model/ModelSettings.h"
+#include "engine/base/Frame.h"
+#include "engine/base/Text.h"
+#include "engine/canvas/EventSystem.h"
+#include "engine/physics/Physics.h"
+
+namespace app {
+
+namespace {
+
+// The body reaches from above a worktop to below a door's lintel.
+constexpr Vec3 kBodyFromEyes{0, -.2f, 0};
+// Degrees of the field of view. Outside these, going back or forward first zooms towards them.
+constexpr float kNarrow = 60, kWide = 100;
+
+bool UseWASDControls() {
+    if (Device::IsMobile() || Dialog::IsShownModal() || EventSystem::Focused()) return false;
+    return !Dialog::IsShown() || Dialog::IsNotificationShown();
+}
+
+// A metre a second.
+Vec3 GetUserInput() {
+    const auto way = [](Key more, Key less) { return float(Input::IsHeld(more)) - float(Input::IsHeld(less)); };
+    return Vec3(way(Key::D, Key::A), 0, way(Key::W, Key::S)) * Frame::Time();
+}
+
+// The wall of a door or an arch that one faces from close by, unless that leads out of the house.
+const WallSideController* DoorAhead(Vec3 eye, Vec3 ahead) {
+    for (const Vec3 way : {ahead, -ahead})
+        for (const RayHit& hit : Physics::RayCast({eye - way * .2f, way}, .5f, Layers::In3D)) {
+            const auto* door = dynamic_cast<OpeningFurnitureController*>(HitTest::Find(hit.Object(), true));
+            const WallSideController* face = door ? door->ParentWallSide() : nullptr;
+            // Who pushes against the side of a doorway would end up within the wall.
+            if (face && door->Info() && door->Info()->IsDoorOrArch() && !face->IsInnerSideOfExternalWall() &&
+                std::abs(glm::dot(face->Normal(), ahead)) > .7f)
+                return face;
+        }
+    return nullptr;
+}
+
+void ShowPanoramaView() { App::CurrentScreen()->SetCurrentView<PanoramaView>(); }
+
+}  // namespace
+
+// ---- Entering and leaving --------------------------------------------------------------------------------------
+
+void WalkView::EnterView(const Parameters& parameters) {
+    Last().personHeight = ModelSettings::DefaultPersonHeight();
+    walker_ = Owner().Add<Walker>();
+    walker_->layers = Layers::In3D;
+    walker_->center = kBodyFromEyes;
+    walker_->ignores = HandleIgnoreCollision;
+    PanoramaView::EnterView(parameters);
+    Owner().SetLayer(Layers::WalkPerson);
+}
+
+void WalkView::ExitView() {
+    PanoramaView::ExitView();
+    Owner().SetLayer(Layers::Default);
+    if (walker_) walker_->Destroy();
+    if (autonavigated) Last().horizontal = autonavigated->horizAngle, Last().vertical = autonavigated->vertAngle;
+}
+
+void WalkView::InitInertiaInputs() {
+    turning_ = std::make_unique<WalkViewHorizontalInput>(std::make_shared<Inertia>(0.98f));
+    tilting_ = std::make_unique<WalkViewVerticalInput>();
+}
+
+void WalkView::InitCameraViewAngles() {
+    PanoramaView::InitCameraViewAngles();
+    StandInRoom();
+}
+
+void WalkView::StandInRoom() {
+    SetVertAngle(0);
+    rotation = FromEuler(0, HorizAngle(), 0);
+    AbstractRoomController* room = ViewRoom();
+    if (!room) return;
+    // Above all rooms one may be right above a wall.
+    if (room->IsLevel()) room = RoomSearch::At(position, *ViewLevel());
+    position = WalkPlaces::MoveCameraToRoomBounds(*room, position, rotation);
+}
+
+void WalkView::GlideTo(Vec3 place) {
+    StartCameraAnimation([this, place] { position = place, StandInRoom(); }, CameraHelper::CameraAnimationTime);
+}
+
+void WalkView::SetInitialCamera(const Ref<CameraPosition>& camera) {
+    SetViewLevel(camera);
+    if (camera && ViewRoom())
+        camera->position =
+            WalkPlaces::MoveCameraToRoomBounds(*ViewRoom(), camera->position, FromEuler(camera->rotation));
+    PanoramaView::SetInitialCamera(camera);
+}
+
+void WalkView::NormalizeCamera() {
+    PanoramaView::NormalizeCamera();
+    framed_ = nullptr;
+}
+
+// A storey may have no floor where one stood on the other.
+void WalkView::OnViewLevelChanged(LevelController* before, LevelController* level) {
+    if (level && level != before && level->Rooms().Count() > 0) {
+        AbstractRoomController* room = RoomSearch::At(position, *level);
+        if (room->IsLevel()) room = level->Rooms().All<AbstractRoomController>()[0];
+        position = WalkPlaces::MoveCameraToRoomBounds(*room, position, rotation);
+    }
+    PanoramaView::OnViewLevelChanged(before, level);
+}
+
+void WalkView::JoystickStickClick() { ShowPanoramaView(); }
+
+// ---- Where the camera stands -----------------------------------------------------------------------------------
+
+float WalkView::MaxFieldOfView() const {
+    if (!ViewRoom()) return 84;
+    const Room& room = ViewRoom()->GetRoom();
+    return CameraHelper::GetMaxFieldOfView(room.Size().Max(), room.Height(), VectorUtils::GetPolygonArea(room.Shape()));
+}
+
+PanoramaView::Pose WalkView::GetCameraPositionAndRotation() const {
+    return {{position.x, PersonHeightPosition(), position.z}, FromEuler(VertAngle(), HorizAngle(), 0)};
+}
+
+void WalkView::SetCamera(Vec3 place, Quat turn) {
+    PanoramaView::SetCamera(place, turn);
+    SetActiveRoomByCamera();
+}
+
+void WalkView::SetActiveRoomByCamera() {
+    AbstractRoomController* viewed = ViewRoom();
+    if (!viewed) return;
+    const Vec3 ahead = Owner().Position() + Owner().Forward() * .2f;
+    AbstractRoomController* room = rooms_.At(ahead, *ViewLevel());
+    if (room == viewed) return;
+    // While it glides, the viewed room stays; its light goes ahead.
+    if (isAnimationInProgress && !room->IsLevel() && ahead.y < ViewLevel()->GetAltitude() + room->GetRoom().Height()) {
+        viewed->EnableDefaultLights(false);
+        room->EnableDefaultLights(true);
+    }
+    SetViewRoom(room);
+}
+
+bool WalkView::IsWatchingDown() const { return AngleBetween(Owner().Forward(), -kUp) <= 45; }
+
+bool WalkView::AllowVAnchoring() const {
+    return (InputController::IsJoystickHeld() && !IsWatchingDown()) || PanoramaView::AllowVAnchoring();
+}
+
+// ---- Walking ---------------------------------------------------------------------------------------------------
+
+bool WalkView::HandleIgnoreCollision(const Collider& collider) {
+    const auto* wall = collider.Owner().GetAbove<WallController>();
+    const auto* opening = collider.Owner().GetAbove<OpeningFurnitureController>();
+    if (!wall) {
+        const auto* face = collider.Owner().GetAbove<WallSideController>();
+        wall = face ? face->ParentWall() : nullptr;
+    }
+    return wall && (opening || wall->GetWall().IsHidden()) && !wall->IsExterior();
+}
+
+void WalkView::MoveCamera(Vec3 relativeMove) {
+    const LevelController* level = ViewLevel();
+    if (!level || !walker_ || isAnimationInProgress) return;
+    autonavigated.reset();
+    if (!EditorHelper::RenderMode() && !IsWatchingDown()) CorrectPersonHeight(true);
+    Owner().SetPosition(GetCameraPositionAndRotation().position);
+
+    const Vec3 way = FromEuler(0, HorizAngle(), 0) * Vec3(relativeMove.x, 0, relativeMove.z);
+    if (IsWatchingDown() && PersonHeight() > 2) Owner().SetPosition(Owner().Position() + way);  // over the walls
+    else if (way != Vec3(0)) Walk(way);
+    position = {Owner().Position().x, PersonHeightPosition(), Owner().Position().z};
+    ApplyCamera(true);
+}
+
+void WalkView::Walk(Vec3 way) {
+    LevelController& level = *ViewLevel();
+    const Vec3 from = Owner().Position();
+    walker_->SetHeight(
+        std::min(MaxCharacterHeight, 2 * std::abs(ViewRoom()->GetRoom().Height() - PersonHeight() - .1f)));
+    walker_->Move(way);
+    Vec3 to = Owner().Position();
+
+    // A door that is too low or too narrow for the body is stepped through.
+    if (glm::dot(to - from, way) < .01f * glm::dot(way, way))
+        if (const WallSideController* door = DoorAhead(from, Normalized(way)))
+            to = from + way + Normalized(way) * door->Side().Thickness();
+    // Nothing stands in an open archway of an outer wall; it is no way out all the same.
+    const Vec3 front = to + Normalized(to - from) * walker_->radius;
+    if (rooms_.At(front, level)->IsLevel() && !rooms_.At(from, level)->IsLevel()) to = from;
+    Owner().SetPosition(to);
+}
+
+// ---- Keys, fingers, joystick -----------------------------------------------------------------------------------
+
+void WalkView::Step() {
+    if (!IsEnabled() || !ViewLevel()) return;
+    if (const Vec3 step = UseWASDControls() ? GetUserInput() : Vec3(0); step != Vec3(0)) {
+        MoveCamera(step);
+        if (!isDragging_) StopTurning();  // a hand that turns the look goes on doing so
+    }
+    PanoramaView::Step();
+    if (HasTurnedAway()) ShowPanoramaView();
+}
+
+// From what was tapped in the circling view: far, or towards the room's middle.
+bool WalkView::HasTurnedAway() {
+    if (!autonavigated || isAnimationInProgress || GestureSystem::TouchCount() > 0) return false;
+    const Vec3 toMiddle = (OrbitCenter() - Owner().Position()) * Vec3(1, 0, 1);
+    const float turn = VectorUtils::GetRotationDelta(ToEuler(autonavigated->rotation), {0, HorizAngle(), 0}).y;
+    const bool isFar = std::abs(turn) > 90 || (std::abs(turn) > 20 && AngleBetween(Owner().Forward(), toMiddle) < 30);
+    if (!isFar || !IsPanoramaRecommended(*ViewRoom())) return false;
+    autonavigated->horizAngle += turn, autonavigated->vertAngle = 0;
+    return true;
+}
+
+void WalkView::DoDrag(const Touch& touch) {
+    if (isAnimationInProgress || InputController::IsJoystickHeld()) return;
+    const TwoFingerAction action = InputController::TwoFinger();
+    const bool walks =
+        (action == TwoFingerAction::DragHorizontally && isDragging_ && InputController::AllowDrag(touch.position)) ||
+        (action == TwoFingerAction::DragVertically && !EditorHelper::RenderMode()) ||
+        (action == TwoFingerAction::None && touch.finger > 0);
+    if (!walks) return PanoramaView::DoDrag(touch);
+    // The floor follows the fingers.
+    const Vec3 step(-touch.delta.x, 0, -1.5f * touch.delta.y);
+    MoveCamera(step * Frame::Time() * ZoomFieldOfViewFactor() / (Device::FingerSizeInPixels() / 10));
+    turning_->inertia->ReleaseAndStop();
+}
+
+void WalkView::OnPinch(const PinchEvent& event) {
+    RefreshWallItemMarkers();
+    const float speed = SpeedOf(event), step = speed * Frame::Time();
+    if (speed == 0 || GestureSystem::IsOverInterface()) return;
+    if (speed < 0 ? FieldOfView() < kNarrow : FieldOfView() > kWide) return OnPinchPanorama360(event);
+    if (AppSettingsController::AppSettingsData().allowChangePersonHeightDuringWalk && IsWatchingDown()) {
+        heightInertia_.OnDrag(-step);
+        SetPersonHeight(heightInertia_.value);
+        heightInertia_.ReleaseAndStop();
+        ApplyCamera(false);
+    } else {
+        MoveCamera({0, 0, step});
+    }
+    StopTurning();
+}
+
+void WalkView::OnJoystick() {
+    if (!InputController::IsJoystickHeld() || isAnimationInProgress) return;
+    const Vec2 stick = ViewJoystick::Movement();
+    Vec3 step(stick.x, 0, stick.y);
+    if ((stick.y < 0 && FieldOfView() < kNarrow) || (stick.y > 0 && FieldOfView() > kWide)) {
+        step.z = 0;
+        OnPinchPanorama360({.delta = stick.y * .8f});
+    } else if (AppSettingsController::AppSettingsData().walkJoystickRotate) {
+        step.x = 0;
+        SetHorizAngle(HorizAngle() + stick.x * RotSpeed * Frame::Time());
+    }
+    if (step.x != 0 && UseWASDControls() && (Input::IsHeld(Key::Left) || Input::IsHeld(Key::Right)))
+        OnMovePanorama360({2 * std::exchange(step.x, 0), 0});
+    MoveCamera(step * Frame::Time());
+    StopTurning();
+}
+
+// ---- Double taps -----------------------------------------------------------------------------------------------
+
+void WalkView::PanToController(IDomainController& tapped, Vec3 point, bool allowEnterRoom) {
+    if (!turning_ || !ViewRoom()) return;
+    SetPersonHeight(ModelSettings::DefaultPersonHeight());
+    if (dynamic_cast<AbstractRoomController*>(&tapped)) {
+        autonavigated.reset();
+        return PanoramaView::PanToController(tapped, point, allowEnterRoom);
+    }
+    const auto target = TargetOf(tapped, point, allowEnterRoom);
+    if (!target || VectorUtils::Equal(target->position, position)) return;
+    const Vec3 at = target->position;
+    const Vec3 place =
+        ErrorHelper::FixNaN(at, Vec3(0), Concat("Invalid camera position: ", at.x, " ", at.y, " ", at.z));
+    if (RoomSearch::At(place, *ViewLevel())->IsLevel() && !ViewRoom()->IsLevel())
+        return Log::Warning("Don't allow walk to outside room to floorplan");
+
+    const auto go = [this, place, turn = target->rotation] {
+        const Vec3 angles = ToEuler(turn);
+        position = place, rotation = turn;
+        SetHorizAngle(angles.y), SetVertAngle(angles.x);
+        if (!autonavigated) return;
+        const Vec3 change =
+            VectorUtils::GetRotationDelta(ToEuler(std::exchange(autonavigated->rotation, turn)), angles);
+        autonavigated->horizAngle += change.y, autonavigated->vertAngle += change.x;
+    };
+    StartCameraAnimation(go, CameraHelper::CameraAnimationTime);
+}
+
+std::optional<PanoramaView::Pose> WalkView::TargetOf(IDomainController& tapped, Vec3 point, bool allowEnterRoom) {
+    LevelController& level = *ViewLevel();
+    const float eyes = PersonHeightPosition();
+    const auto* item = dynamic_cast<DraggableFurnitureController*>(&tapped);
+    const auto* face = dynamic_cast<WallSideController*>(&tapped);
+    const bool isAgain = framed_.Get() == &tapped;
+
+    const bool isLowWall = bool(tapped.Domain().As<Wall>());
+    if (dynamic_cast<FloorController*>(&tapped) || dynamic_cast<CeilingController*>(&tapped) || isLowWall ||
+        (item && !WalkPlaces::RequireFaceView(*item))) {
+        framed_ = nullptr;
+        const Vec3 there(point.x, eyes, point.z), back = Normalized(Owner().Position() - there);
+        const Vec3 before = there + back * MetersBeforeFurniture, ahead = (there - Owner().Position()) * Vec3(1, 0, 1);
+        return Pose{RoomSearch::At(before, level) == RoomSearch::At(there, level) ? before : there,
+                    ahead == Vec3(0) ? rotation : LookRotation(ahead)};
+    }
+
+    if (const auto behind = allowEnterRoom && isAgain ? GetDoorEnterPosition(tapped) : std::nullopt) {
+        if (autonavigated && IsPanoramaRecommended(*RoomSearch::At(*behind, level))) {
+            PanoramaView::PanToController(tapped, point, allowEnterRoom);
+            return {};
+        }
+        const WallSideController& wall = *static_cast<const OpeningFurnitureController*>(item)->ParentWallSide();
+        framed_ = nullptr;
+        EditorHelper::Selection()->Set(nullptr);
+        return Pose{*behind + wall.Normal() * wall.Side().Thickness(), LookRotation(wall.Normal())};
+    }
+
+    if (!item && !face) return {};
+    if (!isAgain || AppSettingsController::AppSettingsData().disableReverseOnDoubleTap) {
+        framed_ = &tapped;
+        beforeFraming_ = GetCameraPositionAndRotation();
+        return item ? WalkPlaces::Framing(*item, point, eyes, Owner().Forward())
+                    : WalkPlaces::Framing(*face, point, eyes);
+    }
+    if (autonavigated) return ShowPanoramaView(), std::nullopt;
+    framed_ = nullptr;
+    return beforeFraming_;
+}
+
+}  // namespace app
