@@ -1,0 +1,105 @@
+#include "app/editor/views3d/Views3D.h"
+#include "engine/canvas/Rectangle.h"
+
+using namespace app;
+
+TEST_F(Views3D, TheViewedRoomAndTheCameraLastFromViewToView) {
+    OpenIn("PanoramaView", PlanOfRooms(3));
+    View().SetViewRoom(&RoomShown(2));
+    driver.Seconds(1.2f);
+    View().SetFieldOfView(51.8f), View().SetHorizAngle(123);
+    Switch("Plan2DView");
+    EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(2));
+    Switch("PanoramaView");
+    EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(2));
+    EXPECT_EQ(View().FieldOfView(), 51.8f);
+    EXPECT_EQ(View().HorizAngle(), 123);
+    EXPECT_FALSE(App::CurrentScreen()->parameters->contains("animate"));
+
+    Switch("Plan2DView");
+    BaseEditorView::Current()->SetFloorplanActive();
+    driver.Seconds(1.2f);
+    Switch("PanoramaView");
+    EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+
+    View().SetHorizAngle(200), View().SetZoomDistanceOffset(.7f);
+    OpenIn("PanoramaView", PlanOfRooms(3));
+    EXPECT_EQ(View().HorizAngle(), 0) << "another project starts afresh";
+    EXPECT_EQ(View().ZoomDistanceOffset(), 0);
+}
+
+TEST_F(Views3D, FromARoomToAllRoomsAndDownIntoAnother) {
+    OpenIn("PanoramaView", PlanOfRooms(2));
+    ASSERT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
+    ASSERT_TRUE(driver.Tap(I18n::Translate("#RoomAllMany")));
+    driver.Seconds(1.5f);
+    EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+    EXPECT_EQ(View().VertAngle(), 90);
+
+    View().PanToController(*Face(kForward, 1).Opposite(), Vec3(0), true);
+    EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel()) << "the outside of the house leads nowhere";
+    Switch("PanoramaView");
+
+    driver.TapAt(OnScreen(RoomShown(1).Floor()->Center3()));
+    driver.Seconds(2);
+    EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(1));
+    DoubleTap(RoomShown(1).Floor()->Center3());
+    EXPECT_EQ(ViewName(), "PanoramaView");
+    EXPECT_NEAR(Eye().Position().y, 1.65f, .01f);
+}
+
+TEST_F(Views3D, AfterAFlickTheCameraComesToRest) {
+    OpenIn("PanoramaView", PlanOfRooms());
+    Input::FingerDown(1, {400, 400});
+    for (int i = 1; i <= 8; i++) driver.Frames(), Input::FingerMove(1, {400 + 30 * i, 400});
+    driver.Frames(), Input::FingerUp(1, {670, 400});
+    driver.Frames(3);
+    EXPECT_FALSE(View().Stopped());
+    driver.Seconds(4);
+    EXPECT_TRUE(View().Stopped());
+}
+
+TEST_F(Views3D, ATurnedScreenShowsHalfwayBetweenTheSameHeightAndTheSameWidth) {
+    Camera::SetScreenSize({540, 960});
+    OpenIn("PanoramaView", PlanOfRooms());
+    View().SetFieldOfView(60);
+    Camera::SetScreenSize({960, 540});
+    driver.Frames(5);
+    EXPECT_NEAR(View().FieldOfView(), 40.35f, .01f);
+}
+
+TEST_F(Views3D, InRenderModeTwoFingersChangeTheEyeHeight) {
+    OpenIn("PanoramaView", PlanOfRooms());
+    EditorHelper::SetRenderMode(true);
+    Input::FingerDown(1, {600, 500}), Input::FingerDown(2, {700, 500});
+    for (int i = 1; i <= 12; i++)
+        driver.Frames(), Input::FingerMove(1, {600, 500 - 4 * i}), Input::FingerMove(2, {700, 500 - 4 * i});
+    driver.Frames(10);
+    EXPECT_GT(Eye().Position().y, 2);
+    EXPECT_TRUE(driver.Shows("Eye height"));
+    Input::FingerUp(1, {600, 452}), Input::FingerUp(2, {700, 452});
+    driver.Frames(3);
+    EXPECT_FALSE(driver.Shows("Eye height"));
+}
+
+TEST_F(Views3D, APanoramaIsTakenFromTheMiddleOfTheRoom) {
+    OpenIn("WalkView", PlanOfRooms());
+    StandAt({1, 1}, 45);
+    PanoramaView::SwitchToPanoramaPhoto(true);
+    driver.Seconds(1.2f);
+    EXPECT_AT(Place(), 2, 2);
+    PanoramaView::SwitchToPanoramaPhoto(false);
+    driver.Seconds(1.2f);
+    EXPECT_AT(Place(), 1, 1);
+}
+
+TEST_F(Views3D, TheBackKeyLeadsFromAChangedProjectToItsListAndFromThereHome) {
+    OpenIn("PanoramaView", PlanOfRooms());
+    SetHeight(2);
+    driver.Press(Key::Escape);
+    ASSERT_TRUE(driver.WaitFor([] { return !ProjectController::Instance() && !App::IsNavigating(); }));
+    EXPECT_EQ(ViewName(), "MyProjectsView");
+    driver.Press(Key::Escape);
+    driver.Seconds(1);
+    EXPECT_EQ(ViewName(), "RoomTypesView");
+}

@@ -1,0 +1,228 @@
+#include <deque>
+#include <set>
+
+#include "app/editor/views3d/Views3D.h"
+#include "app/editor/views3d/WalkPlaces.h"
+#include "app/editor/walls/WallController.h"
+#include "engine/canvas/Rectangle.h"
+#include "engine/physics/Physics.h"
+
+using namespace app;
+
+namespace {
+
+constexpr char kDoor[] = "582", kArch[] = "591", kSofa[] = "706";
+
+// A person who looks where there is room, and goes there.
+class Tour : public Views3D {
+protected:
+    // The furnished home, and the same again as its upper storey.
+    void SetUp() override {
+        const auto project = OpenHome::Read("Tutorial"), other = OpenHome::Read("Tutorial");
+        const Ref<Level> upper = other->building->Levels()[0];
+        other->building->Levels().Remove(upper);
+        project->building->Levels().Add(upper);
+        OpenIn("PanoramaView", project);
+        ASSERT_TRUE(driver.Tap("Joystick"));
+        driver.Seconds(1.5f);
+        ASSERT_EQ(ViewName(), "WalkView");
+    }
+
+    // Short legs up to a place well within the room; none when there is no way.
+    static std::vector<Vec2> WayInto(AbstractRoomController* room) {
+        using Cell = std::pair<int, int>;
+        const Vec2 start = Place();
+        const auto at = [&](Cell cell) { return Vec3(start.x + .2f * float(cell.first), Eye().Position().y, start.y + .2f * float(cell.second)); };
+        const auto roomAt = [](Vec3 place) { return RoomSearch::At(place, *BaseEditorView::ViewLevel()); };
+        const auto isFree = [&](Vec3 place) {
+            const auto hits = Physics::BoxCast(Box::Around(place - kUp * .2f, {.46f, 1, .46f}), kUp, .001f, Layers::In3D);
+            return !roomAt(place)->IsLevel() && std::ranges::all_of(hits, [](const RayHit& hit) { return WalkView::HandleIgnoreCollision(*hit.collider); });
+        };
+        std::map<Cell, Cell> from{{{0, 0}, {0, 0}}};
+        for (std::deque<Cell> open{{0, 0}}; !open.empty(); open.pop_front()) {
+            Cell cell = open.front();
+            if (std::ranges::all_of(std::array{kRight, -kRight, kForward, -kForward}, [&](Vec3 way) { return roomAt(at(cell) + way * .5f) == room; })) {
+                std::vector<Vec2> way;
+                for (; cell != Cell(0, 0); cell = from[cell]) way.insert(way.begin(), {at(cell).x, at(cell).z});
+                return way;
+            }
+            for (const auto& [x, y] : {Cell(1, 0), Cell(-1, 0), Cell(0, 1), Cell(0, -1)})
+                if (const Cell next(cell.first + x, cell.second + y); !from.contains(next) && isFree(at(next)))
+                    from[next] = cell, open.push_back(next);
+        }
+        return {};
+    }
+    static void TurnTo(Vec2 place) { Walk().SetHorizAngle(ToDegrees(std::atan2(place.x - Place().x, place.y - Place().y))); }
+
+    // While something pushes the person forward.
+    void VisitAllRooms(const std::function<void(bool)>& push) {
+        for (auto* room : BaseEditorView::ViewLevel()->Rooms().All<AbstractRoomController>()) {
+            const auto way = WayInto(room);
+            push(true);
+            for (const Vec2 next : way) {
+                for (int i = 0; i < 20 && glm::distance(Place(), next) > .04f; i++) TurnTo(next), Frame::Run(.05f);
+                ASSERT_LT(glm::distance(Place(), next), .05f) << "stuck on the way into " << room->RoomName();
+            }
+            push(false);
+            EXPECT_EQ(BaseEditorView::ViewRoom(), room) << room->RoomName();
+        }
+    }
+    void GoUpstairs() {
+        BaseEditorView::SetViewLevel(*Session().building->Levels().All<LevelController>()[1]);
+        driver.Seconds(1.5f);
+        EXPECT_NEAR(Eye().Position().y, BaseEditorView::ViewLevel()->GetAltitude() + 1.65f, .01f);
+        EXPECT_GT(Eye().Position().y, 4);
+    }
+    // Into each room that a door leads to, and back.
+    void TapThroughDoors(std::set<AbstractRoomController*>& visited) {
+        AbstractRoomController* room = BaseEditorView::ViewRoom();
+        visited.insert(room);
+        for (const auto& [door, behind] : DoorsOf(*room)) {
+            if (visited.contains(behind)) continue;
+            TapThrough(*door);
+            ASSERT_EQ(BaseEditorView::ViewRoom(), behind) << "from " << room->RoomName() << " to " << behind->RoomName();
+            ASSERT_NO_FATAL_FAILURE(TapThroughDoors(visited));
+            for (const auto& [back, to] : DoorsOf(*behind))
+                if (to == room && BaseEditorView::ViewRoom() != room) TapThrough(*back);
+        }
+    }
+
+private:
+    static std::vector<std::pair<OpeningFurnitureController*, AbstractRoomController*>> DoorsOf(AbstractRoomController& room) {
+        std::vector<std::pair<OpeningFurnitureController*, AbstractRoomController*>> doors;
+        for (const auto& side : room.WallSides())
+            for (Opening* opening : side->Openings()) {
+                auto* door = AbstractController::For<OpeningFurnitureController>(opening);
+                const auto roomAt = [&](float depth) { return RoomSearch::At(door->Owner().Position() + door->ParentWallSide()->Normal() * depth, *BaseEditorView::ViewLevel()); };
+                if (door->Info()->IsDoorOrArch() && roomAt(-.4f) == &room && !roomAt(.6f)->IsLevel()) doors.emplace_back(door, roomAt(.6f));
+            }
+        return doors;
+    }
+    // The first double tap leads before it, from wherever it was seen; the second one through it.
+    void TapThrough(OpeningFurnitureController& door) {
+        Walk().PanToController(door, door.GetBoxCenter(), true);
+        driver.Seconds(1.4f);
+        DoubleTap(door.GetBoxCenter() + kUp * .4f);
+    }
+};
+
+}  // namespace
+
+TEST_F(Tour, ByKeys) {
+    ASSERT_GE(FirstLevel().Rooms().Count(), 4);
+    const auto push = [&](bool on) { on ? Input::KeyDown(Key::W) : Input::KeyUp(Key::W); };
+    VisitAllRooms(push);
+    GoUpstairs();
+    VisitAllRooms(push);
+}
+
+TEST_F(Tour, ByJoystick) {
+    const Vec2 middle = driver.Find("Joystick")->Get<Rectangle>()->ScreenRect().Center();
+    const auto push = [&](bool on) {
+        if (on) Input::FingerDown(1, middle), Input::FingerMove(1, middle + Vec2(0, 50));
+        else Input::FingerUp(1, middle + Vec2(0, 50)), driver.Frames(2);
+    };
+    VisitAllRooms(push);
+    GoUpstairs();
+    VisitAllRooms(push);
+}
+
+TEST_F(Tour, ByTaps) {
+    std::set<AbstractRoomController*> visited;
+    TapThroughDoors(visited);
+    GoUpstairs();
+    TapThroughDoors(visited);
+    EXPECT_EQ(int(visited.size()), 2 * FirstLevel().Rooms().Count());
+}
+
+TEST_F(Views3D, WhatStopsTheWalker) {
+    struct Case {
+        const char* what;
+        Vec3 way;  // from the middle of the first room; the second one lies to the right
+        const char* opening;
+        bool isHidden, passes;
+        float height = 0;
+    };
+    for (const Case& each : {Case{"an inner wall", kRight, nullptr, false, false},
+                             Case{"an inner door", kRight, kDoor, false, true},
+                             Case{"a door lower than the body", kRight, kDoor, false, true, 1.8f},
+                             Case{"a hidden inner wall", kRight, nullptr, true, true},
+                             Case{"a hidden outer wall", kForward, nullptr, true, false},
+                             Case{"the front door", kForward, kDoor, false, false},
+                             Case{"an archway to the outside", kForward, kArch, false, false}}) {
+        OpenIn("WalkView", PlanOfRooms(2));
+        const int room = RoomNumber(0).Center().x < 4 ? 0 : 1;
+        WallSideController& face = Face(each.way, room);
+        if (each.opening) {
+            const auto opening = Put(each.opening, face.Side(), {0, 0});
+            if (each.height > 0) Change([&] { Shown(opening).SetLength(each.height, ISizedController::Height); });
+        }
+        if (each.isHidden) Change([&] { face.ParentWall()->GetWall().SetIsHidden(true); });
+        StandAt({2, 2}, each.way == kRight ? 90 : 0);
+        Hold(Key::W, 3);
+        const float reached = glm::dot(Eye().Position(), each.way);
+        if (each.passes) EXPECT_GT(reached, 4.8f) << each.what;
+        else EXPECT_NEAR(reached, 3.75f, .1f) << each.what;
+        EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(each.passes ? 1 - room : room)) << each.what;
+    }
+}
+
+TEST_F(Views3D, ADoubleTapShowsAnItemAndTheNextOneLeadsBack) {
+    OpenIn("WalkView", PlanOfRooms());
+    const auto sofa = Put(kSofa, *RoomNumber().Floor(), {2, 3.3f}, 180);
+    StandAt({.6f, .6f}, 25);
+    DoubleTap({2, .6f, 3.3f});
+    EXPECT_NEAR(Place().x, 2, .05f);
+    EXPECT_GT(Place().y, .2f);
+    EXPECT_LT(Place().y, 2);
+    EXPECT_GT(Walk().VertAngle(), 10);
+    DoubleTap({2, .6f, 3.3f});
+    EXPECT_AT(Place(), .6f, .6f);
+
+    StandAt({.6f, .5f}, 0);
+    DoubleTap({.6f, 0, 3.5f});
+    EXPECT_LT(glm::distance(Place(), Vec2(.6f, 2.5f)), .05f) << "a metre before a point of the floor";
+}
+
+TEST_F(Views3D, AWalkThatATapBeganEndsWhenOneTurnsAway) {
+    OpenIn("PanoramaView", PlanOfRooms());
+    DoubleTap({2, 1.5f, 3.9f});
+    ASSERT_EQ(ViewName(), "WalkView");
+    EXPECT_GT(Place().y, .3f);
+    Walk().SetHorizAngle(100);
+    driver.Seconds(1.2f);
+    ASSERT_EQ(ViewName(), "PanoramaView");
+    EXPECT_NEAR(View().HorizAngle(), 100, .1f);
+
+    DoubleTap({3.9f, 1.5f, 2});
+    Hold(Key::D, .2f);
+    Walk().SetHorizAngle(270);
+    driver.Frames(3);
+    EXPECT_EQ(ViewName(), "WalkView") << "after a step of one's own one stays on foot";
+    Switch("Plan2DView");
+    Session().info.recent3DView = "WalkView";
+    ASSERT_TRUE(driver.Tap("3D view"));
+    EXPECT_EQ(ViewName(), "WalkView");
+}
+
+TEST_F(Views3D, TheWalkerIsPutIntoTheRoom) {
+    OpenIn("WalkView", PlanOfRooms());
+    for (const auto& [from, to] : {std::pair<Vec2, Vec2>({2, 2}, {2, 2}),
+                                   {{2, .2f}, {2, .6f}},    // with the back to a wall
+                                   {{2, -3}, {2, .5f}},     // looking in
+                                   {{2, 7}, {2, 3.5f}},     // looking away
+                                   {{-5, 2}, {2, .85f}}}) {  // looking past it
+        const Vec3 place = WalkPlaces::MoveCameraToRoomBounds(RoomShown(), {from.x, 1.6f, from.y}, kNoTurn);
+        EXPECT_AT(Vec2(place.x, place.z), to.x, to.y);
+    }
+}
+
+TEST_F(Views3D, AWallItemIsHiddenWhileTheWalkerIsInIt) {
+    OpenIn("WalkView", PlanOfRooms());
+    const auto cabinet = Put("842", Face(kForward).Side(), {0, 1.3f});
+    const Vec3 middle = Shown(cabinet).GetBoxCenter();
+    StandAt({middle.x, middle.z}, 180);
+    EXPECT_FALSE(Shown(cabinet).IsShown());
+    StandAt({2, 2}, 180);
+    EXPECT_TRUE(Shown(cabinet).IsShown());
+}
