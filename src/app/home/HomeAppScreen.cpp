@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "app/editor/input/GestureSystem.h"
 #include "app/shell/App.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/BigLoadingImage.h"
+#include "app/ui/popups/Dialog.h"
 #include "document/core/RunAsync.h"
+#include "document/core/Settings.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Templates.h"
@@ -15,10 +18,14 @@ namespace app {
 namespace {
 
 // Views that count as the first tab, whichever of them is shown.
-constexpr std::string_view kFirstTab[] = {"RoomTypesView", "MyPhotosView", "SavedIdeasView", "MyProjectsView", "RoomShapesView"};
+constexpr std::string_view kFirstTab[] = {"RoomTypesView", "MyPhotosView", "SavedIdeasView", "MyProjectsView",
+                                          "RoomShapesView"};
+
+// With one kind of room there is nothing to choose between.
+const char* FirstView() { return Settings::App() == Settings::AppType::Kitchen ? "MyProjectsView" : "RoomTypesView"; }
 
 std::string TabOf(const std::string& view) {
-    return std::find(std::begin(kFirstTab), std::end(kFirstTab), view) != std::end(kFirstTab) ? "RoomTypesView" : view;
+    return std::find(std::begin(kFirstTab), std::end(kFirstTab), view) != std::end(kFirstTab) ? FirstView() : view;
 }
 
 }  // namespace
@@ -30,9 +37,10 @@ void HomeTabs::Init() {
         const char *view, *caption, *icon;
     };
     ItemList items;
-    for (const Tab& tab : {Tab{"RoomTypesView", "#HomeTab", "icon_3d_editor/homepage_updated/home@2x.png"},
-                           Tab{"OnlineProjectsView", "#FindIdeasTab", "icon_3d_editor/homepage_updated/design_ideas@2x.png"},
-                           Tab{"ProfileView", "#MyPortfolio", "icon_3d_editor/homepage_updated/profile@2x.png"}})
+    for (const Tab& tab :
+         {Tab{FirstView(), "#HomeTab", "icon_3d_editor/homepage_updated/home@2x.png"},
+          Tab{"OnlineProjectsView", "#FindIdeasTab", "icon_3d_editor/homepage_updated/design_ideas@2x.png"},
+          Tab{"ProfileView", "#MyPortfolio", "icon_3d_editor/homepage_updated/profile@2x.png"}})
         if (AppScreen::HasView(tab.view)) items.push_back(Make<TabsPanelItem>(tab.view, tab.caption, tab.icon));
     SetItems(std::move(items));
 }
@@ -59,7 +67,7 @@ void HomeTabs::SetSelectedItem(Ref<GalleryItem> item) {
 }
 
 void HomeAppScreen::Started() {
-    AddCustomParameter("ScreenView", std::string("RoomTypesView"), true);
+    AddCustomParameter("ScreenView", std::string(FirstView()), true);
     AppScreen::Started();
     tabs_ = Make<HomeTabs>();
     // One tab alone leads nowhere.
@@ -69,6 +77,9 @@ void HomeAppScreen::Started() {
         OnScreenResolutionChanged();
     }
     RunAsync([] { BigLoadingImage::Hide(); });
+    GestureSystem::Swipe.Subscribe(*this, [](const SwipeEvent& swipe) {
+        if (swipe.type == SwipeEvent::Type::Right && !Dialog::IsShownModal()) App::NavigateBack();
+    });
 }
 
 void HomeAppScreen::OnScreenResolutionChanged() {

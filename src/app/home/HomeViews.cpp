@@ -3,6 +3,7 @@
 #include "app/home/ProjectCommands.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
+#include "app/shell/Main.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "engine/canvas/Canvas.h"
@@ -54,8 +55,10 @@ Ref<ListCommand> RoomTypesView::CreateList(const Parameters&) { return Make<Room
 void RoomTypesView::FillToolbars(const Parameters&) { AppScreen::ShowTitle("RoomManyMy"); }
 
 Ref<ListCommand> MyProjectsView::CreateList(const Parameters& parameters) {
-    roomType_ = GetText(parameters, "room_type");
-    const auto list = Make<MyProjectList>(roomType_);
+    if (parameters && parameters->contains("room_type")) roomType_ = GetText(parameters, "room_type");
+    hasTypeTabs_ = parameters && parameters->contains("no_tabs") && GetText(parameters, "no_tabs") != "true";
+    const auto list = Make<MyProjectList>(GetText(parameters, "photos") == "true", roomType_);
+    list->SelectableModeChange.Subscribe(*this, [this] { ShowTitleOrTabs(); });
     list->SelectionChanged.Subscribe(*list, [list = WeakRef(list.Get())] {
         const auto card = list->SelectedItem().As<MyProjectsGalleryItem>();
         if (!list->SelectableMode()) {
@@ -68,21 +71,35 @@ Ref<ListCommand> MyProjectsView::CreateList(const Parameters& parameters) {
 }
 
 void MyProjectsView::FillToolbars(const Parameters&) {
-    AppScreen::ShowTitle(RoomTypes::Get(roomType_).TitleManyMy());
+    ShowTitleOrTabs();
     AddBackButton();
     const auto list = List().As<ProjectList>();
     auto& right = AppScreen::RightToolbar();
-    right.AddButton(Make<ToolbarButton>(Make<DeleteProject>(list), "",
-                                          "icon_3d_editor/edit_furniture/delete_red@2x.png"));
-    right.AddButton(Make<ToolbarButton>(Make<SelectAllMyProjects>(list), "#SelectAll"));
-    for (const auto& button : right.ToolbarButtons())
-        button->GetCommand()->visibilityCommand = Make<VisibilityCommand>([list] { return list->SelectableMode(); });
     right.AddButton(Make<ToolbarButton>(Make<SelectableModeChange>(list, true), "Edit"));
     right.AddButton(Make<ToolbarButton>(Make<SelectableModeChange>(list, false), "Cancel"));
 }
 
+void MyProjectsView::ShowTitleOrTabs() {
+    if (typeTabs_) std::exchange(typeTabs_, nullptr)->Dispose();
+    if (!IsEnabled()) return;
+    const auto list = List().As<MyProjectList>();
+    const bool showsTabs = hasTypeTabs_ && !list->SelectableMode();
+    AppScreen::ShowTitle(showsTabs ? "" : list->Title(), "Edit");
+    if (showsTabs)
+        typeTabs_ = TabCanvasController::Create(Make<MyProjectTypes>(list), Main::TopToolbar().Panel("MiddleToolbar"));
+}
+
+void MyProjectsView::ExitView() {
+    if (typeTabs_) std::exchange(typeTabs_, nullptr)->Dispose();
+    ListView::ExitView();
+}
+
 Parameters MyProjectsView::GetBackParameters() const {
-    return std::make_shared<Parameters::element_type>(Parameters::element_type{{"room_type", roomType_}});
+    const auto parameters = std::make_shared<Parameters::element_type>();
+    if (roomType_) (*parameters)["room_type"] = *roomType_;
+    (*parameters)["photos"] = std::string(List().As<MyProjectList>()->ShowSnapshots() ? "true" : "false");
+    (*parameters)["no_tabs"] = std::string(hasTypeTabs_ ? "false" : "true");
+    return parameters;
 }
 
 Ref<ListCommand> RoomShapesView::CreateList(const Parameters& parameters) {

@@ -3,6 +3,7 @@
 #include "app/home/ProjectLists.h"
 #include "app/shell/ScreenView.h"
 #include "app/ui/gallery/GalleryController.h"
+#include "app/ui/toolbars/TabCanvasController.h"
 
 namespace app {
 
@@ -32,16 +33,21 @@ class RoomTypesView final : public ListView {
     void FillToolbars(const Parameters& parameters) override;
 };
 
-// The person's projects; "room_type" tells which.
+// The person's projects; "room_type" tells which. "photos": their photos instead. With "no_tabs" other than "true",
+// tabs lead from the ones to the others.
 class MyProjectsView final : public ListView {
 public:
+    void ExitView() override;
     Parameters GetBackParameters() const override;
 
 private:
     Ref<ListCommand> CreateList(const Parameters& parameters) override;
     void FillToolbars(const Parameters& parameters) override;
+    void ShowTitleOrTabs();
 
-    std::string roomType_;
+    std::optional<std::string> roomType_;
+    bool hasTypeTabs_ = false;
+    Ref<TabCanvasController> typeTabs_;
 };
 
 // The shapes of a new room; "roomType" is its kind.

@@ -19,6 +19,13 @@ void SetText(SceneObject* part, const std::string& text) {
     part->Get<Label>()->SetText(text);
 }
 
+// The middle of the picture covers its place; what is too much is cut off.
+void Cover(RawImage& picture, Vec2 place) {
+    const Texture& texture = *picture.GetTexture();
+    const float share = place.x / place.y * float(texture.Height()) / float(texture.Width());
+    picture.SetUvRect(share < 1 ? Rect{(1 - share) / 2, 0, share, 1} : Rect{0, (1 - 1 / share) / 2, 1, 1 / share});
+}
+
 }  // namespace
 
 // ---- CardGalleryItem ---------------------------------------------------------------------------------------------
@@ -49,14 +56,14 @@ void CardGalleryItem::UpdateImage() {
     picture->SetTexture(texture);
     const Rectangle& frame = *Part("Ground")->Get<Rectangle>();
     const Vec2 place = frame.Size();
-    const float ratio = float(texture->Width()) / float(texture->Height()), share = place.x / place.y / ratio;
+    const float ratio = float(texture->Width()) / float(texture->Height());
     if (showsWholePicture) {
         const float height = place.y - 24, width = std::min(height * ratio, place.x - 24);
         const Vec2 margin = (place - Vec2(width, width / ratio)) * .5f;
         picture->Area().SetOffsets(frame.OffsetMin() + margin, frame.OffsetMax() - margin);
         picture->SetCorners({});
     } else {
-        picture->SetUvRect(share < 1 ? Rect{(1 - share) / 2, 0, share, 1} : Rect{0, (1 - 1 / share) / 2, 1, 1 / share});
+        Cover(*picture, place);
     }
 }
 
@@ -74,34 +81,65 @@ CreateProjectGalleryItem::CreateProjectGalleryItem(Ref<Command> create, std::str
     symbol = "icon:add";
 }
 
+void CreateProjectGalleryItem::SetIsSelectableMode(bool on) {
+    isSelectableMode_ = on;
+    if (!ItemTemplate()) return;
+    auto* group = ItemTemplate()->Owner().GetOrAdd<TransparencyGroup>();
+    group->SetAlpha(on ? .4f : 1), group->SetTakesTouches(!on);
+}
+
+void CreateProjectGalleryItem::Load(Rectangle* itemTemplate) {
+    CardGalleryItem::Load(itemTemplate);
+    SetIsSelectableMode(isSelectableMode_);
+}
+
 CreateProjectByTypeGalleryItem::CreateProjectByTypeGalleryItem(const RoomTypeInfo& type, Ref<Command> open,
-                                                               std::vector<std::string> thumbnails, int64_t updated)
-    : updated(updated),
-      photo_(type.photoIcon),
-      thumbnail_(thumbnails.empty() ? "" : thumbnails[0]) {
+                                                               std::string title, std::vector<std::string> thumbnails,
+                                                               int64_t updated)
+    : updated(updated), photo_(type.photoIcon), thumbnails_(std::move(thumbnails)) {
     id = type.type;
-    caption = type.Title();
+    caption = std::move(title);
     command = std::move(open);
-    hasPlus = thumbnails.empty();
+    hasPlus = thumbnails_.empty();
     symbol = "icon:chair";
-    note = thumbnails.empty()       ? I18n::Translate("#NoRoomsYet")
-           : thumbnails.size() == 1 ? I18n::Translate("#OneRoom")
-                                    : I18n::Translate("#ManyRooms", {std::to_string(thumbnails.size())});
+    thumbnails_.resize(std::min<size_t>(thumbnails_.size(), 4));
+}
+
+// One fills the picture's place, two stand side by side; from the third on, the right half and then the left one is
+// parted.
+void CreateProjectByTypeGalleryItem::ShowThumbnail(size_t index, size_t count, const Ref<Texture>& texture) {
+    if (!ItemTemplate() || !texture || texture->IsEmpty()) return;
+    const bool isRight = count > 1 && (index == 1 || index == 2), isParted = count >= (isRight ? 3u : 4u);
+    const bool isLower = index >= 2;
+    const Vec2 low(isRight ? .5f : 0, isParted && !isLower ? .5f : 0),
+        high(isRight || count == 1 ? 1 : .5f, isLower ? .5f : 1);
+    Rectangle& area = *Rectangle::Create("Thumbnail", Part("Ground"));
+    area.SetAnchors(low, high);
+    area.SetOffsets(low * 2.f, (high - 1.f) * 2.f);  // a gap between two
+    auto* picture = area.Owner().Add<RawImage>();
+    picture->SetTexture(texture), picture->SetCatchesTouches(false);
+    picture->SetCorners({Part("Ground")->Get<Image>()->GetCorners().radius, low.x == 0 && !isLower,
+                         high.x == 1 && !isLower, false, false});
+    Cover(*picture, area.Size());
+    Part("Symbol")->SetActive(false);
 }
 
 void CreateProjectByTypeGalleryItem::LoadContent() {
     CardGalleryItem::LoadContent();
-    showsWholePicture = !FileExists(thumbnail_);
+    std::erase_if(thumbnails_, [](const std::string& file) { return !FileExists(file); });
+    showsWholePicture = thumbnails_.empty();
     if (showsWholePicture) {
-        static constexpr Color kGrounds[] = {Color::Bytes(230, 238, 240), Color::Bytes(244, 236, 226), Color::Bytes(237, 240, 236),
-                                             Color::Bytes(246, 237, 221), Color::Bytes(235, 240, 245), Color::Bytes(243, 234, 229)};
+        static constexpr Color kGrounds[] = {Color::Bytes(230, 238, 240), Color::Bytes(244, 236, 226),
+                                             Color::Bytes(237, 240, 236), Color::Bytes(246, 237, 221),
+                                             Color::Bytes(235, 240, 245), Color::Bytes(243, 234, 229)};
         ground = kGrounds[std::hash<std::string>()(id) % std::size(kGrounds)];
         if (ItemTemplate()) Part("Ground")->Get<Image>()->SetColor(*ground);
         return SetTexture(TextureUtils::LoadFromAssets(photo_));
     }
-    TextureUtils::LoadTextureAsync(thumbnail_, [item = WeakRef(this)](const Ref<Texture>& texture) {
-        if (item && item->IsLoaded()) item->SetTexture(texture);
-    });
+    for (size_t i = 0; i < thumbnails_.size(); i++)
+        TextureUtils::LoadTextureAsync(thumbnails_[i], [item = WeakRef(this), i](const Ref<Texture>& texture) {
+            if (item && item->IsLoaded()) item->ShowThumbnail(i, item->thumbnails_.size(), texture);
+        });
 }
 
 MyProjectsGalleryItem::MyProjectsGalleryItem(Ref<ProjectData> data) : project(std::move(data)) {

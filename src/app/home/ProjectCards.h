@@ -15,9 +15,9 @@ public:
     std::string note;
     std::string symbol;  // an icon in the middle, where there is no picture
     bool hasPlus = false;
-    std::optional<Color> ground;  // under the picture, which is see-through around what it shows
+    std::optional<Color> ground;     // under the picture, which is see-through around what it shows
     bool showsWholePicture = false;  // else it covers its place, and what is too much is cut off
-    Ref<Command> command;  // what a tap does, where the list doesn't say it
+    Ref<Command> command;            // what a tap does, where the list doesn't say it
 
     std::string ItemTemplateName() const override { return "Projects/project-card"; }
     Vec2 Size() const override { return {284, 249}; }
@@ -33,21 +33,30 @@ protected:
 class CreateProjectGalleryItem final : public CardGalleryItem {
 public:
     CreateProjectGalleryItem(Ref<Command> command, std::string caption);
+    // While projects are ticked it is dimmed, and takes no taps.
+    void SetIsSelectableMode(bool on);
+    void Load(Rectangle* itemTemplate) override;
+
+private:
+    bool isSelectableMode_ = false;
 };
 
 // A kind of room: leads to its projects, or begins the first one.
 class CreateProjectByTypeGalleryItem final : public CardGalleryItem {
 public:
-    // `thumbnails`: files of its newest projects.
-    CreateProjectByTypeGalleryItem(const RoomTypeInfo& type, Ref<Command> command, std::vector<std::string> thumbnails,
-                                   int64_t updated);
+    // `thumbnails`: files of its projects, the newest first; up to four are shown.
+    CreateProjectByTypeGalleryItem(const RoomTypeInfo& type, Ref<Command> command, std::string caption,
+                                   std::vector<std::string> thumbnails, int64_t updated);
     const int64_t updated;  // when a project of that type was last saved; 0 without one
 
 protected:
     void LoadContent() override;
 
 private:
-    std::string photo_, thumbnail_;
+    void ShowThumbnail(size_t index, size_t count, const Ref<Texture>& texture);
+
+    std::string photo_;
+    std::vector<std::string> thumbnails_;
 };
 
 // A project of the user's. It can be ticked while its list is in that mode.

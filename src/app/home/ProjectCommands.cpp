@@ -6,8 +6,10 @@
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "app/ui/toolbars/TabItem.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "document/model/Project.h"
 #include "engine/base/Log.h"
@@ -29,7 +31,10 @@ void OpenEditor(const Ref<Project>& project, bool isNew) {
 }  // namespace
 
 void NavigateMyProjects(const std::string& roomType) {
-    App::Navigate("HomeAppScreen", With({{"ScreenView", std::string("MyProjectsView")}, {"room_type", roomType}}));
+    App::Navigate(Settings::App() == Settings::AppType::All ? "/HomeAppScreen/HomeAppScreen" : "/HomeAppScreen",
+                  With({{"ScreenView", std::string("MyProjectsView")},
+                        {"no_tabs", std::string("true")},
+                        {"room_type", roomType}}));
 }
 
 // ---- Opening -----------------------------------------------------------------------------------------------------
@@ -59,8 +64,10 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
         NotificationBox::Show("Error opening project. Please contact support.", true);
         co_return;
     }
-    project->title = record->title;
-    project->directoryPath = record->directoryPath;
+    // The room of a photo becomes a new project: saving it leaves the photo as it is.
+    const bool isPhoto = record->IsPhoto();
+    project->title = isPhoto ? MyProjectsStorage::Instance().GetAvailableProjectTitle(record->title) : record->title;
+    project->directoryPath = isPhoto ? "" : record->directoryPath;
     project->styles = record->styles;
     OpenEditor(project, false);
 }
@@ -92,7 +99,11 @@ void OpenNewProject::Click() {
 void DeleteProject::Delete(const ListCommand::ItemList& items) {
     if (items.empty()) return;
     DialogParameters question;
-    question.title = items.size() == 1 ? "#DeleteRoom" : "#DeleteSelectedRooms";
+    const auto first = items[0].As<MyProjectsGalleryItem>();
+    if (first && !first->project->IsPhoto())
+        question.title = items.size() == 1 ? "#DeleteRoom" : "#DeleteSelectedRooms";
+    else question.title = items.size() == 1 ? "#DeleteRender" : "#DeleteSelectedRenders";
+    question.hidePopups = false;  // what is ticked stays so when the answer is no
     question.cancelButton = DialogButton("Cancel");
     question.isVertical = true;
     const std::string caption = I18n::Translate("Delete");
@@ -108,6 +119,22 @@ void DeleteProject::PerformDeleteProject(const Ref<ProjectList>& list, const Lis
         if (const auto card = item.As<MyProjectsGalleryItem>())
             MyProjectsStorage::Instance().Delete(card->project, false);
     list->SetSelectableMode(false);
+}
+
+bool SelectAllMyProjects::Enabled() const {
+    return projectListCmd_->GetSelectedItems().size() < projectListCmd_->Items().size();
+}
+
+void MyProjectTypes::Init() {
+    SetItems({Make<TabItem>("tabRooms", "#RoomAllManyMy"), Make<TabItem>("tabSnapshots", "#MyPhotosTab")});
+    SetSelectedItem(Items()[projectListCmd_->ShowSnapshots() ? 1 : 0]);
+    SelectionChanged.Subscribe(*this, [this] {
+        if (!SelectedItem()) return;
+        // The tab is seen to change before the list is made anew.
+        RunAsync([list = WeakRef(projectListCmd_.Get()), photos = SelectedItem()->id != "tabRooms"] {
+            if (list) list->SetShowSnapshots(photos);
+        });
+    });
 }
 
 bool SelectableModeChange::Visible() const {

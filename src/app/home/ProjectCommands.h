@@ -58,7 +58,8 @@ private:
 // Turns the list's selection mode on ("Edit") or off ("Cancel").
 class SelectableModeChange final : public Command {
 public:
-    SelectableModeChange(Ref<ProjectList> list, bool setValue) : projectListCmd_(std::move(list)), setValue_(setValue) {}
+    SelectableModeChange(Ref<ProjectList> list, bool setValue)
+        : projectListCmd_(std::move(list)), setValue_(setValue) {}
     bool Visible() const override;
     void Click() override { projectListCmd_->SetSelectableMode(setValue_); }
 
@@ -70,10 +71,23 @@ private:
 class SelectAllMyProjects final : public Command {
 public:
     explicit SelectAllMyProjects(Ref<ProjectList> list) : projectListCmd_(std::move(list)) {}
+    bool Enabled() const override;
     void Click() override { projectListCmd_->SelectAll(); }
 
 private:
     Ref<ProjectList> projectListCmd_;
+};
+
+// Two tabs that switch one list between projects and photos.
+class MyProjectTypes final : public ListCommand {
+public:
+    explicit MyProjectTypes(Ref<MyProjectList> list) : projectListCmd_(std::move(list)) {}
+
+protected:
+    void Init() override;
+
+private:
+    Ref<MyProjectList> projectListCmd_;
 };
 
 }  // namespace app

@@ -4,11 +4,13 @@
 
 #include "app/home/ProjectCommands.h"
 #include "app/shell/App.h"
+#include "app/ui/popups/ViewPanelController.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/Device.h"
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"
 #include "document/storage/NewProjectsStorage.h"
+#include "engine/base/Text.h"
 
 namespace app {
 
@@ -31,6 +33,35 @@ int CardList::RowsPadding() const { return 20 + std::max(Device::LeftOffset(), D
 
 // ---- MyProjectList -----------------------------------------------------------------------------------------------
 
+MyProjectList::MyProjectList(bool showSnapshots, std::optional<std::string> roomType) : showSnapshots_(showSnapshots) {
+    if (roomType && (!roomType->empty() || Settings::App() == Settings::AppType::All))
+        roomType_ = &RoomTypes::Get(*roomType);
+}
+
+std::string MyProjectList::TitleOf(const RoomTypeInfo& type) {
+    return type.type.empty() ? I18n::Translate("Other Rooms") : type.TitleManyMy();
+}
+
+std::string MyProjectList::Title() const {
+    if (showSnapshots_) return I18n::Translate("#MyPhotosTab");
+    return roomType_ ? TitleOf(*roomType_) : RoomTypes::Default().TitleManyMy();
+}
+
+std::vector<std::vector<int>> MyProjectList::RowsPattern() const {
+    return showSnapshots_ ? Columns(Device::IsPortrait() ? 2 : 3) : CardList::RowsPattern();
+}
+
+void MyProjectList::SetShowSnapshots(bool show) {
+    showSnapshots_ = show;
+    SetSelectableMode(false);
+    RestartGallery(nullptr);
+}
+
+void MyProjectList::Dispose() {
+    SetSelectableMode(false);
+    CardList::Dispose();
+}
+
 void MyProjectList::Init() {
     ProjectList::Init();
     forceSelectionChanged = true;
@@ -40,7 +71,7 @@ void MyProjectList::Init() {
 }
 
 void MyProjectList::RestartGallery(const Ref<ProjectData>& changed) {
-    if (changed && changed->IsPhoto()) return;
+    if (changed && changed->IsPhoto() != showSnapshots_) return;
     if (changed && changed->isDeleted) {
         for (const auto& item : Items()) {
             const auto card = item.As<MyProjectsGalleryItem>();
@@ -50,12 +81,23 @@ void MyProjectList::RestartGallery(const Ref<ProjectData>& changed) {
         }
         return;
     }
-    const RoomTypeInfo& type = RoomTypes::Get(roomType_);
-    ItemList items{Make<CreateProjectGalleryItem>(Make<NavigateCreateProject>(roomType_), type.TitleAdd())};
-    const auto filter = roomType_.empty() ? std::nullopt : std::optional(roomType_);
-    for (const auto& project : MyProjectsStorage::Instance().GetProjects(MyProjectType::Room, filter))
+    ItemList items;
+    const auto filter = roomType_ ? std::optional(roomType_->type) : std::nullopt;
+    if (!showSnapshots_) {
+        const char* any = Settings::App() == Settings::AppType::Kitchen ? "#RoomKitchenAdd" : "Add Room";
+        items.push_back(
+            Make<CreateProjectGalleryItem>(Make<NavigateCreateProject>(filter.value_or(RoomTypes::DefaultType())),
+                                           roomType_ ? roomType_->TitleAdd() : I18n::Translate(any)));
+    }
+    const auto kind = showSnapshots_ ? MyProjectType::Render : MyProjectType::Room;
+    for (const auto& project : MyProjectsStorage::Instance().GetProjects(kind, filter))
         items.push_back(Make<MyProjectsGalleryItem>(project));
+
+    const Ref<GalleryItem> selected = BaseGetSelectedItem();
+    for (const auto& item : items)
+        if (selected && !selected->id.empty() && item->id == selected->id) KeepSelected(item);
     SetItems(std::move(items));
+    ShowTicks();
 }
 
 ListCommand::ItemList MyProjectList::GetSelectedItems() const {
@@ -65,10 +107,27 @@ ListCommand::ItemList MyProjectList::GetSelectedItems() const {
 }
 
 Ref<Command> MyProjectList::GetOpenCommand() { return Make<OpenMyProject>(this); }
-void MyProjectList::OnSelectableModeChange() {
+
+void MyProjectList::ShowTicks() {
     for (const auto& item : Items())
         if (const auto card = item.As<MyProjectsGalleryItem>())
             card->SetTicked(SelectableMode() ? std::optional(false) : std::nullopt);
+        else if (const auto add = item.As<CreateProjectGalleryItem>()) add->SetIsSelectableMode(SelectableMode());
+}
+
+void MyProjectList::OnSelectableModeChange() {
+    ShowTicks();
+    if (!SelectableMode()) return ViewPanelController::HideViewPanel();
+    ToolBarData bar;
+    bar.leftButtons = {Make<ToolbarButton>(Make<SelectAllMyProjects>(this), "#SelectAll", "", "", std::nullopt,
+                                           Device::IsPortraitPhone() ? 13 : 0)};
+    bar.rightButtons = {
+        Make<ToolbarButton>(Make<DeleteProject>(this), "", "icon_3d_editor/edit_furniture/delete_red@2x.png")};
+    ViewPanelController::Options options;
+    options.onCloseAction = [list = WeakRef(this)] {
+        if (list) list->SetSelectableMode(false);
+    };
+    ViewPanelController::ShowViewPanel(bar, nullptr, std::move(options));
 }
 
 // ---- RoomTypeShortcutsList ---------------------------------------------------------------------------------------
@@ -101,19 +160,24 @@ void RoomTypeShortcutsList::LoadGallery() {
     std::vector<Ref<CreateProjectByTypeGalleryItem>> cards;
     for (const RoomTypeInfo& type : RoomTypes::Table()) {
         const auto thumbnails = storage.GetProjectsThumbnailsByType(type.type, RenderingStatus::None, 0);
-        // Rooms of no kind come from elsewhere: they get a folder, but nobody begins one.
-        if (type.type.empty() && thumbnails.empty()) continue;
         Ref<Command> command = Make<NavigateCreateProject>(type.type);
         if (!thumbnails.empty())
-            command = Make<CustomActionCommand>([key = type.type] { NavigateMyProjects(key); }, "ViewProjects_" + type.type);
+            command =
+                Make<CustomActionCommand>([key = type.type] { NavigateMyProjects(key); }, "ViewProjects_" + type.type);
         cards.push_back(Make<CreateProjectByTypeGalleryItem>(
-            type, command, thumbnails, storage.GetProjectsUpdatedByType(type.type, RenderingStatus::None)));
+            type, command,
+            thumbnails.empty() ? type.TitleAdd() : Concat(MyProjectList::TitleOf(type), " (", thumbnails.size(), ")"),
+            thumbnails, storage.GetProjectsUpdatedByType(type.type, RenderingStatus::None)));
     }
     std::stable_sort(cards.begin(), cards.end(), [](const auto& a, const auto& b) { return a->updated > b->updated; });
     SetItems({cards.begin(), cards.end()});
 }
 
 // ---- NewProjectList ----------------------------------------------------------------------------------------------
+
+std::vector<std::vector<int>> NewProjectList::RowsPattern() const {
+    return Columns(Device::IsPortraitPhone() ? 3 : Device::IsLandscape() && !Device::IsPhone() ? 5 : 4);
+}
 
 void NewProjectList::Init() {
     ProjectList::Init();

@@ -15,13 +15,24 @@ public:
     int StartPadding() const override { return 20; }
 };
 
-// The person's projects of one kind of room, or of all: a card for each, newest first, after one that begins another. It
-// follows the storage, and can be put into a mode in which several are ticked.
+// The person's projects of one kind of room, or of all: a card for each, newest first, after one that begins another.
+// It follows the storage, and can be put into a mode in which several are ticked.
 class MyProjectList : public CardList {
 public:
-    // An empty type: all projects.
-    explicit MyProjectList(std::string roomType = "") : roomType_(std::move(roomType)) {}
+    // Without a type: all projects. The empty type is that of the rooms of no kind, where the edition has several
+    // kinds.
+    explicit MyProjectList(bool showSnapshots = false, std::optional<std::string> roomType = {});
 
+    // Finished photos in place of projects. Setting it ends the selection mode.
+    bool ShowSnapshots() const { return showSnapshots_; }
+    void SetShowSnapshots(bool show);
+    // Translated.
+    static std::string TitleOf(const RoomTypeInfo& type);
+    std::string Title() const;
+
+    std::vector<std::vector<int>> RowsPattern() const override;
+    std::string EmptyItemsTitle() const override { return showSnapshots_ ? "#NoPhotosYet" : ""; }
+    void Dispose() override;
     bool EnableSelectable() const override { return true; }
     ItemList GetSelectedItems() const override;
     Ref<Command> GetOpenCommand() override;
@@ -32,14 +43,15 @@ protected:
 
 private:
     void RestartGallery(const Ref<ProjectData>& changed);
+    void ShowTicks();
 
-    std::string roomType_;
+    bool showSnapshots_;
+    const RoomTypeInfo* roomType_ = nullptr;
 };
 
-// The kinds of rooms, as folders of the person's projects. Those that were worked on last come first, then the others in
-// the table's order.
+// The kinds of rooms, as folders of the person's projects. Those that were worked on last come first, then the others
+// in the table's order.
 class RoomTypeShortcutsList final : public CardList {
-
 protected:
     void Init() override;
 
@@ -54,6 +66,7 @@ private:
 class NewProjectList final : public CardList {
 public:
     explicit NewProjectList(std::string roomType) : roomType_(std::move(roomType)) {}
+    std::vector<std::vector<int>> RowsPattern() const override;
 
 protected:
     void Init() override;

@@ -21,6 +21,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Regex.h"
 #include "engine/base/Text.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Image.h"
 
 namespace app {
 
@@ -49,6 +51,14 @@ size_t LastSeparator(const std::string& path) { return path.rfind('/'); }
 void ShowError(const std::string& message) {
     if (!App::CurrentScreen()) App::Navigate(App::HomePage);
     NotificationBox::Show(message, true);
+}
+
+// Unseen, over the whole interface: it takes every touch.
+Ref<SceneObject> MakeShield() {
+    Rectangle* area = Rectangle::Create("NavigationShield", &Canvas::PopupLayer().Owner());
+    area->Fill();
+    area->Owner().Add<Image>()->SetColor(Background::kClear);
+    return &area->Owner();
 }
 
 Routine WaitingUntilReady(std::function<bool()> isReady, std::function<void()> callback) {
@@ -127,13 +137,19 @@ std::string App::FormatProjectUrl(const std::string& projectUrl) {
         return (Contains(lower, "profile") ? "marbelvine://profile/" : "marbelvine://project/") +
                std::string(id->Text());
     const std::string address = Replaced(projectUrl, "https://", "http://");
-    const std::string host = "http://" + Split(AppSettingsController::BackendUrl(), "://").back();
-    if (host == "http://" || !address.starts_with(host)) return projectUrl;
-    const std::string rest = address.substr(host.size());
+    // What follows that host; empty for another one.
+    const auto behind = [&](const std::string& url) {
+        const std::string host = "http://" + Split(url, "://").back();
+        return !url.empty() && address.starts_with(host) ? address.substr(host.size()) : "";
+    };
+    const std::string rest = behind(AppSettingsController::BackendUrl());
     if (const auto project = Regex("^/projects/([^/]+)/project").Find(rest))
         return "marbelvine://project/" + project->Group(1);
-    for (const auto& [from, to] : {std::pair("/all/", ""), {"/kitchen/", ""}, {"/admin/gallery/detail/", "project/"}})
-        if (rest.starts_with(from)) return NativeRootPath + std::string(to) + rest.substr(std::string(from).size());
+    if (const std::string_view detail = "/admin/gallery/detail/"; rest.starts_with(detail))
+        return "marbelvine://project/" + rest.substr(detail.size());
+    for (const std::string& path : {rest, behind(ShareUrl())})
+        for (const std::string_view edition : {"/all/", "/kitchen/"})
+            if (path.starts_with(edition)) return NativeRootPath + path.substr(edition.size());
     return projectUrl;
 }
 
@@ -163,7 +179,8 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
     if (customParams)
         for (const auto& [key, value] : *customParams) parameters->insert_or_assign(key, value);
 
-    if (!Screens().contains(name)) {
+    if (name == "invite") return Open(HomePage, nullptr, false);
+    if (!Screens().contains(name) || (name == "EditorAppScreen" && !parameters->contains("projectInfo"))) {
         const Regex queries("\\?[^/]*");  // may hold secrets
         ErrorHelper::LogError("Unable to navigate to Path: " + queries.Replace(path, "") +
                               ", sourcePath: " + queries.Replace(source, ""));
@@ -186,9 +203,11 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
 
 Routine App::DoNavigate(std::string name, Parameters parameters) {
     struct Guard {
+        Ref<SceneObject> shield = MakeShield();
         Ref<Background> cover;
         bool isWaiting = false;
         ~Guard() {
+            if (shield) shield->Destroy();
             if (cover) cover->Hide();
             if (isWaiting) PleaseWaitPopup::End();
             Now().isNavigating = false;
@@ -280,6 +299,7 @@ void App::CheckIsReadyForPopups(std::function<void()> callback, float idleTime) 
 
 Routine App::Start() {
     for (int i = 0; i < 3; i++) co_await EndOfFrame();
+    if (Settings::IsDebug() && Main::WasCrashed()) NotificationBox::Show("App was recovered after crash.", true);
     if (!Path().empty() && Path() != "/") co_return;  // a link has opened something
     NavigateHomePage();
     OfferRecovery();

@@ -25,6 +25,8 @@ public:
     static constexpr char HomePage[] = "/HomeAppScreen", NativeRootPath[] = "marbelvine://";
     // What web links into the application begin with.
     static std::string RootPath();
+    // The site on which projects are shared; empty where there is none.
+    static inline auto& ShareUrl = *new Hook<std::string()>("App::ShareUrl");
 
     // Saves an open project first. While another navigation runs, nothing happens.
     static void Navigate(std::string path, Parameters customParams = nullptr);

@@ -85,13 +85,16 @@ void AppScreen::DisposeToolbars() {
         toolbar->Dispose();
 }
 
-void AppScreen::ShowTitle(const std::string& title, const std::string& note) {
+void AppScreen::ShowTitle(const std::string& title, const std::string& note, const std::string& subtitle) {
     std::string shown = I18n::Translate(title);
     const std::string behind = note.empty() ? "" : I18n::Translate(note);
     if (Device::IsPortraitPhone() && CharacterCount(shown) + CharacterCount(behind) > (note.empty() ? 24 : 30))
         shown = GuiUtils::GetTruncatedTitle(shown, 20);
     Main::TopToolbar().SetTitle(shown);
+    if (!subtitle.empty()) Main::TopToolbar().SetSubtitle(I18n::Translate(subtitle));
 }
+
+void AppScreen::HideSubtitle() { Main::TopToolbar().SetSubtitle(""); }
 
 void AppScreen::ShowHideTitle(bool visible) {
     if (Label* title = Main::TopToolbar().Title()) title->SetEnabled(visible);
@@ -101,6 +104,7 @@ void AppScreen::ShowHideTitle(bool visible) {
 
 void AppScreen::Started() {
     ShowTitle("");
+    HideSubtitle();
     Device::ScreenResolutionChanged.Subscribe(*this, [this](Vec2) {
         if (App::CurrentScreen() == this) OnScreenResolutionChanged();
     });

@@ -45,7 +45,8 @@ public:
     // Takes all buttons away.
     static void DisposeToolbars();
     // A key, or a text of the user's. `note` comes behind it, and the title gives way when both are too long.
-    static void ShowTitle(const std::string& title, const std::string& note = "");
+    static void ShowTitle(const std::string& title, const std::string& note = "", const std::string& subtitle = "");
+    static void HideSubtitle();
     static void ShowHideTitle(bool visible);
 
     bool IsDisposing() const { return isDisposing_; }

@@ -1,8 +1,11 @@
 #include "app/shell/TimersController.h"
 
+#include <malloc.h>
+
 #include <optional>
 
 #include "engine/base/Frame.h"
+#include "engine/canvas/Sprite.h"
 
 namespace app {
 
@@ -16,6 +19,8 @@ void TimersController::ProcessTimers() {
     if (!cleanupWishedAt || Frame::Now() - *cleanupWishedAt <= CleanupTimeInSeconds) return;
     cleanupWishedAt.reset();
     CleanupMemory.Raise();
+    Sprite::ForgetUnused();
+    malloc_trim(0);  // what a closed project left free goes back to the system
 }
 
 void TimersController::ResetCleanupTimer() {

@@ -83,6 +83,16 @@ Ref<Sprite> Sprite::Load(std::string_view resourcePath) {
     return entry->second;
 }
 
+void Sprite::ForgetUnused() {
+    auto& loaded = All().loaded;
+    for (auto entry = loaded.begin(); entry != loaded.end();) {
+        const WeakRef<Sprite> held = entry->second;
+        entry->second = nullptr;
+        entry->second = held.Lock();
+        entry = entry->second ? std::next(entry) : loaded.erase(entry);
+    }
+}
+
 void Sprite::ForgetLoaded() { All() = Store(); }
 
 }  // namespace engine

@@ -16,10 +16,12 @@ public:
     // A glyph of the icon font.
     Sprite(uint32_t icon, Color tint) : icon_(icon), tint_(tint) {}
 
-    // An icon of resources/icons.xml, else a packaged picture; none when there is neither. Loaded once. "icon:home" is the
-    // icon font's glyph of that name.
+    // An icon of resources/icons.xml, else a packaged picture; none when there is neither. Loaded once. "icon:home" is
+    // the icon font's glyph of that name.
     static Ref<Sprite> Load(std::string_view resourcePath);
     static void ForgetLoaded();
+    // Lets go of the loaded ones that nobody else holds, with their pictures.
+    static void ForgetUnused();
 
     const Ref<Texture>& GetTexture() const { return texture_; }
     const Rect& Pixels() const { return pixels_; }  // from the texture's lower left corner

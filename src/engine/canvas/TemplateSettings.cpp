@@ -241,6 +241,7 @@ void RegisterControls() {
         .Control()
         .Take<bool>("on", &Toggle::SetOnSilently)
         .Part("mark", &Toggle::SetMark)
+        .Part("off-mark", &Toggle::SetOffMark)
         .Part("knob", &Toggle::SetKnob)
         .Take<std::string>("colors", SetToggleColors)
         .Called("toggle");

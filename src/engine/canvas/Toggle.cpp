@@ -78,6 +78,7 @@ Routine Toggle::Sliding(WeakRef<Toggle> toggle, float from, float to) {
 void Toggle::ShowShare(float share) {
     shown_ = share;
     if (Graphic* mark = mark_.In(Owner())) mark->SetAlpha(share);
+    if (Graphic* mark = offMark_.In(Owner())) mark->SetAlpha(1 - share);
     if (Rectangle* knob = knob_.In(Owner())) {
         if (!margin_) margin_ = std::abs(knob->AnchoredPosition().x);
         const float at = Area().IsMirrored() ? 1 - share : share;
@@ -94,6 +95,7 @@ void Toggle::CopyTo(SceneObject& target) const {
     CopySettings(*copy);
     copy->isOn_ = isOn_, copy->shown_ = shown_, copy->mark_ = mark_.Unbound(), copy->knob_ = knob_.Unbound(),
     copy->margin_ = margin_;
+    copy->offMark_ = offMark_.Unbound();
     copy->onColor_ = onColor_, copy->offColor_ = offColor_;
 }
 

@@ -33,6 +33,8 @@ public:
     void SetOnSilently(bool on);
     // Seen while it is on.
     void SetMark(PartBelow<Graphic> mark) { mark_ = std::move(mark), Show(false); }
+    // Seen while it is off; the two fade into each other.
+    void SetOffMark(PartBelow<Graphic> mark) { offMark_ = std::move(mark), Show(false); }
     // A switch: the knob slides from one end of its parent to the other, and the target takes these colours.
     void SetKnob(PartBelow<Rectangle> knob) { knob_ = std::move(knob), Show(false); }
     void SetColors(Color on, Color off) { onColor_ = on, offColor_ = off, Show(false); }
@@ -52,7 +54,7 @@ private:
 
     bool isOn_ = false;
     float shown_ = 0;
-    PartBelow<Graphic> mark_;
+    PartBelow<Graphic> mark_, offMark_;
     PartBelow<Rectangle> knob_;
     std::optional<float> margin_;  // from the knob to the track's end
     std::optional<Color> onColor_, offColor_;

@@ -5,6 +5,7 @@
 #include "app/shell/Main.h"
 #include "app/start/Application.h"
 #include "app/ui/Screens.h"
+#include "document/core/Settings.h"
 #include "document/model/Project.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "document/storage/NewProjectsStorage.h"
@@ -13,6 +14,8 @@
 using namespace app;
 
 namespace {
+
+constexpr char kDelete[] = "1-delete_red@2x-DeleteProject";
 
 // Stands for the editor.
 class EditorAppScreen : public AppScreen {
@@ -24,8 +27,9 @@ public:
     static inline Ref<Project> opened;
 };
 
-void Save(const std::string& title, const std::string& roomType) {
+void Save(const std::string& title, const std::string& roomType, RenderingStatus status = RenderingStatus::None) {
     const auto record = Make<ProjectData>();
+    record->renderingStatus = status;
     record->title = title, record->roomType = roomType;
     record->project = Resources::Read(NewProjectsStorage::GetProject("Rectangular")->GetProjectPath()).value_or("");
     ASSERT_TRUE(MyProjectsStorage::Instance().SaveProjectData(record, false, true));
@@ -52,7 +56,7 @@ TEST_F(Home, BeginsARoomInTwoTaps) {
     Driver driver;
     Start();
     driver.Seconds(2);
-    EXPECT_TRUE(driver.Tap("Bedroom"));
+    EXPECT_TRUE(driver.Tap("New bedroom"));
     driver.Seconds(1);
     EXPECT_TRUE(driver.Shows("Room shape"));
     EXPECT_TRUE(driver.Tap("L-shaped"));
@@ -72,14 +76,13 @@ TEST_F(Home, ProjectsAreListedOpenedAndDeleted) {
     Save("Loft", "kitchens");
     Save("Cabin", "kitchens");
     driver.Seconds(2);
-    EXPECT_TRUE(driver.Shows("2 rooms"));
-    EXPECT_TRUE(driver.Tap("2 rooms"));
+    EXPECT_TRUE(driver.Tap("My kitchens (2)"));
     driver.Seconds(1);
     EXPECT_TRUE(driver.Tap("Edit"));
     driver.Seconds(0.5f);
     EXPECT_TRUE(driver.Tap("Loft"));
     driver.Seconds(0.5f);
-    EXPECT_TRUE(driver.Tap("1-delete_red@2x-DeleteProject"));
+    EXPECT_TRUE(driver.Tap(kDelete));
     driver.Seconds(1);
     EXPECT_TRUE(driver.Tap("Delete"));
     driver.Seconds(1);
@@ -88,6 +91,69 @@ TEST_F(Home, ProjectsAreListedOpenedAndDeleted) {
     driver.Seconds(2);
     ASSERT_TRUE(EditorAppScreen::opened);
     EXPECT_EQ(EditorAppScreen::opened->title, "Cabin");
+}
+
+TEST_F(Home, RoomsOfNoKindHaveAFolderOfTheirOwn) {
+    Driver driver;
+    Start();
+    driver.Seconds(2);
+    EXPECT_TRUE(driver.Shows("New room"));
+    Save("Loft", "kitchens");
+    Save("Shed", "");
+    driver.Seconds(2);
+    ASSERT_TRUE(driver.Tap("Other rooms (1)"));
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("Shed"));
+    EXPECT_FALSE(driver.Shows("Loft"));
+
+    Input::FingerDown(1, {300, 100});
+    for (int i = 1; i <= 8; i++) driver.Frames(), Input::FingerMove(1, {300 + 20 * i, 100});
+    Input::FingerUp(1, {480, 100});
+    driver.Seconds(1);
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "RoomTypesView") << "a swipe to the right leads back";
+}
+
+TEST_F(Home, PhotosAreListedOpenedAndDeletedAsPhotos) {
+    Driver driver;
+    Start();
+    driver.Seconds(2);
+    Save("Loft", "kitchens");
+    App::Navigate("HomeAppScreen?ScreenView=MyProjectsView&no_tabs=false");
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("My photos"));
+    driver.Seconds(.5f);
+    EXPECT_TRUE(driver.Shows("No photos yet"));
+    Save("Loft", "kitchens", RenderingStatus::Complete);
+    driver.Seconds(.5f);
+    for (const char* step : {"Edit", "Loft", kDelete}) {
+        ASSERT_TRUE(driver.Tap(step));
+        driver.Seconds(1);
+    }
+    EXPECT_TRUE(driver.Shows("Delete this photo?"));
+    for (const char* step : {"Cancel", "Cancel", "Loft"}) {
+        ASSERT_TRUE(driver.Tap(step));
+        driver.Seconds(1);
+    }
+    ASSERT_TRUE(EditorAppScreen::opened);
+    EXPECT_NE(EditorAppScreen::opened->title, "Loft");
+    EXPECT_EQ(EditorAppScreen::opened->directoryPath, "");
+}
+
+TEST_F(Home, NothingCanBeTappedWhileTheScreenChanges) {
+    Driver driver;
+    Start();
+    driver.Seconds(2);
+    Save("Loft", "kitchens");
+    App::Navigate("HomeAppScreen?ScreenView=MyProjectsView");
+    driver.Frames(8);
+    ASSERT_TRUE(App::IsNavigating() && driver.Find("Edit"));
+    driver.TapAt(driver.Find("Edit")->Get<Rectangle>()->ScreenRect().Center());
+    driver.Seconds(1);
+    EXPECT_FALSE(driver.Shows("Cancel"));
+
+    App::Navigate("EditorAppScreen");  // without a project
+    driver.Seconds(1);
+    EXPECT_EQ(App::Path(), App::HomePage);
 }
 
 TEST_F(Home, LooksRightOnEveryScreen) {

@@ -62,7 +62,7 @@ protected:
 
 TEST_F(Journey, FromHomeIntoAFurnishedRoomAndBack) {
     Driver& driver = *(driver_ = std::make_unique<Driver>());
-    ASSERT_NO_FATAL_FAILURE(OpenFurnished(driver, "Living room"));
+    ASSERT_NO_FATAL_FAILURE(OpenFurnished(driver, "New living room"));
     driver.Seconds(2);
     EXPECT_EQ(View(), "PanoramaView");
 
@@ -100,7 +100,7 @@ TEST_F(Journey, FromHomeIntoAFurnishedRoomAndBack) {
 
     App::Navigate("/HomeAppScreen");
     driver.Seconds(2);
-    ASSERT_TRUE(driver.Tap("1 room"));
+    ASSERT_TRUE(driver.Tap("My living rooms (1)"));
     driver.Seconds(1);
     ASSERT_TRUE(driver.Tap("Living room"));
     ASSERT_TRUE(driver.WaitFor(IsInEditor));
@@ -113,7 +113,7 @@ TEST_F(Journey, ByTouch) {
     OnScreen on(kScreens[1], "en");
     Input::SetMouseIsFinger(true);
     Driver& driver = on.driver;
-    ASSERT_NO_FATAL_FAILURE(OpenFurnished(driver, "Bedroom"));
+    ASSERT_NO_FATAL_FAILURE(OpenFurnished(driver, "New bedroom"));
     driver.Seconds(2);
 
     // One of the things that one sees can be selected by a tap on it.
@@ -160,7 +160,7 @@ TEST_F(Journey, AKilledProcessLosesNothing) {
     const pid_t worker = fork();
     if (worker == 0) {
         Driver driver;
-        OpenFurnished(driver, "Living room");
+        OpenFurnished(driver, "New living room");
         if (HasFailure()) _exit(1);
         // The first change is saved in full, the second one only by itself.
         const Ref<Project> project = ProjectController::Instance()->project;
@@ -215,7 +215,7 @@ TEST_F(Journey, LooksRightOnEveryScreen) {
         Start();
         on.driver.Seconds(3);
         on.SavePicture("1-home");
-        on.driver.Tap("Living room");
+        on.driver.Tap("New living room");
         on.driver.Seconds(1);
         on.SavePicture("2-shapes");
         on.driver.Tap("Furnished");
@@ -231,7 +231,7 @@ TEST_F(Journey, LooksRightOnEveryScreen) {
 
 TEST_F(Journey, TheViewCanBeLeftWithAFingerOnTheJoystick) {
     OnScreen on(kScreens[1], "en");
-    ASSERT_NO_FATAL_FAILURE(OpenFurnished(on.driver, "Bedroom"));
+    ASSERT_NO_FATAL_FAILURE(OpenFurnished(on.driver, "New bedroom"));
     on.driver.Seconds(1);
     const SceneObject* stick = on.driver.Find("Joystick");
     ASSERT_TRUE(stick);

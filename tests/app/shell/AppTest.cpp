@@ -4,11 +4,14 @@
 
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
+#include "app/shell/TimersController.h"
 #include "app/start/Application.h"
+#include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/Settings.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
+#include "engine/canvas/Sprite.h"
 
 using namespace app;
 
@@ -102,13 +105,47 @@ TEST_F(Shell, ReadsLinks) {
         {"https://www.marbelvine.example/x/0123456789abcdef01234567?profile",
          "marbelvine://profile/0123456789abcdef01234567"},
         {"https://marbelvine.example/p/0123456789abcdef01234567", "marbelvine://project/0123456789abcdef01234567"},
+        {"https://share.example/kitchen/HomeAppScreen", "marbelvine://HomeAppScreen"},
+        {"https://share.example.org/all/HomeAppScreen", "https://share.example.org/all/HomeAppScreen"},
         {"marbelvine://HomeAppScreen", "marbelvine://HomeAppScreen"},
         {"https://elsewhere.example/", "https://elsewhere.example/"}};
+    App::ShareUrl.Set([] { return "https://share.example"; });
     for (const auto& [from, to] : links) EXPECT_EQ(App::FormatProjectUrl(from), to);
+    App::ShareUrl.Reset();
     EXPECT_EQ(GetText(App::ParseParametersString("a=1+2&debug=0#b=%2F&c"), "b"), "/");
     EXPECT_EQ(App::ParseParametersString("a=1+2&debug=0#b=%2F&c")->size(), 3u);
     App::Navigate("marbelvine://RoomAppScreen?a=1");
     Frames(40);
     EXPECT_EQ(App::Path(), "/RoomAppScreen?a=1");
     EXPECT_FALSE(App::CanNavigateBack());
+}
+
+TEST_F(Shell, AnInvitationLeadsHomeWithoutAWord) {
+    App::Navigate("RoomAppScreen");
+    Frames(40);
+    App::Navigate("marbelvine://invite?from=1");
+    Frames(20);
+    EXPECT_EQ(App::Path(), "/HomeAppScreen");
+    EXPECT_FALSE(Dialog::IsNotificationShown());
+}
+
+TEST_F(Shell, ASubtitleStandsBelowTheTitleUntilTheNextScreen) {
+    AppScreen::ShowTitle("Loft", "", "Second floor");
+    Frames(2);
+    const auto line = Main::TopToolbar().Owner().Find("ViewSubtitle");
+    ASSERT_TRUE(line);
+    EXPECT_LT(line->Position().y, Main::TopToolbar().Title()->Owner().Position().y - 10);
+    App::Navigate("RoomAppScreen");
+    Frames(40);
+    EXPECT_FALSE(line);
+}
+
+TEST_F(Shell, TheCleanUpLetsGoOfPicturesThatNobodyShows) {
+    const Ref<Sprite> used = Sprite::Load("icon:anchor");
+    const WeakRef<Sprite> unused = Sprite::Load("icon:android");
+    ASSERT_TRUE(unused);
+    TimersController::ResetCleanupTimer();
+    Frames(250);
+    EXPECT_FALSE(unused);
+    EXPECT_EQ(Sprite::Load("icon:anchor"), used);
 }

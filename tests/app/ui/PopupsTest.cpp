@@ -14,6 +14,7 @@
 #include "engine/base/Text.h"
 #include "engine/canvas/Colors.h"
 #include "engine/canvas/Image.h"
+#include "engine/canvas/InputField.h"
 #include "engine/canvas/Layout.h"
 #include "engine/scene/Camera.h"
 
@@ -332,4 +333,29 @@ TEST(Popups, CloseFromTheLastToTheFirst) {
     on.driver.Seconds(0.5f);
     on.driver.Find("PropertiesPopup")->Destroy();
     EXPECT_FALSE(PopupsManager::IsAnyActive());
+}
+
+TEST(InputBoxes, InATextAreaReturnBeginsALine) {
+    OnScreen on(kScreens[kDesktop], "en");
+    InputBoxParameters parameters;
+    parameters.title = "Rename", parameters.inputStyle = InputStyle::TextArea, parameters.activeButton = 1;
+    parameters.buttons = {DialogButton("OK")}, parameters.cancelButton = DialogButton("Cancel");
+    InputBox::Show(parameters);
+    on.driver.Seconds(0.6f);
+    on.driver.Type("a"), on.driver.Press(Key::Return), on.driver.Type("b");
+    ASSERT_TRUE(MessageBox::IsDialogShown());
+    EXPECT_EQ(on.driver.Find("InputField")->Get<InputField>()->Text(), "a\nb");
+    EXPECT_LT(on.driver.Find("OK")->Position().x, on.driver.Find("Cancel")->Position().x);
+    EXPECT_TRUE(on.driver.Tap("Cancel"));
+}
+
+TEST(SmallNotices, HaveTheirIconBesideTheTextAndMayStay) {
+    OnScreen on(kScreens[kDesktop], "en");
+    const auto passing = PopupController::Create("+5", "add"), staying = PopupController::Create("+10", "add", .35f, 0);
+    EXPECT_TRUE(staying->Owner().Find("Image")->Get<Image>()->GetSprite());
+    on.driver.Seconds(3);
+    EXPECT_FALSE(passing);
+    EXPECT_TRUE(on.driver.Shows("+10"));
+    staying->Dispose();
+    EXPECT_FALSE(on.driver.Shows("+10"));
 }

@@ -17,8 +17,8 @@ namespace {
 constexpr float kMargin = 20, kWidth = 90;
 
 // The buttons at the lower right keep that far from the edge; the toolbar itself keeps clear of notches.
-void MakeRoom(bool isWanted) {
-    auto* row = Main::BottomToolbar().Panel("RightToolbar").Get<HorizontalGroup>();
+void MakeRoom(const SceneObject& toolbar, bool isWanted) {
+    auto* row = toolbar.Find("RightToolbar")->Get<HorizontalGroup>();
     Padding padding = row->GetPadding();
     padding.right = padding.left + (isWanted ? kMargin + kWidth : 0);
     row->SetPadding(padding);
@@ -41,8 +41,8 @@ ViewJoystick::ViewJoystick(const char* icon, std::function<void()> click)
 
 ViewJoystick::~ViewJoystick() {
     if (!object_) return;  // gone with its toolbar
+    MakeRoom(*object_->Parent(), false);
     object_->Destroy();
-    MakeRoom(false);
 }
 
 Vec2 ViewJoystick::Movement() { return {Input::Axis("Horizontal"), Input::Axis("Vertical")}; }
@@ -55,7 +55,7 @@ void ViewJoystick::Place() {
     place->SetPivot(anchor);
     place->SetAnchors(anchor, anchor);
     place->SetAnchoredPosition({isRight ? -(float(Device::RightOffset()) + kMargin) : 0, 0});
-    MakeRoom(isRight);
+    MakeRoom(*object_->Parent(), isRight);
 }
 
 }  // namespace app

@@ -85,6 +85,8 @@ protected:
     // The plain store behind the selection.
     void BaseSetSelectedItem(Ref<GalleryItem> item);
     const Ref<GalleryItem>& BaseGetSelectedItem() const { return selectedItem_; }
+    // Without a word: the one that stands for the selected item in the items that come next.
+    void KeepSelected(Ref<GalleryItem> item) { selectedItem_ = std::move(item); }
     void FireSelectionChanged() { SelectionChanged.Raise(); }
 
 private:

@@ -16,6 +16,7 @@ public:
 
 protected:
     float PlaceItems() override;
+    Reach CellReach() const override { return {3, 3}; }
     Rectangle* CreateGalleryItemInstance(int index) override;
 };
 

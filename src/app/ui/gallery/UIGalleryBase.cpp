@@ -32,6 +32,12 @@ void UIGalleryBase::SetForm(const GalleryForm& form) {
     LayOut();
 }
 
+void UIGalleryBase::Dispose() {
+    const Ref<ToolbarButton> button = std::exchange(emptyItemsButton, nullptr);
+    Owner().Destroy();
+    if (button && button->GetCommand()) button->GetCommand()->Dispose();
+}
+
 void UIGalleryBase::Destroyed() {
     Clear();
     CanvasPart::Destroyed();
@@ -154,7 +160,7 @@ void UIGalleryBase::FadeHandle() {
 }
 
 void UIGalleryBase::CheckEnd() {
-    if (length_ - (ScrollPos() + ViewLength()) < VisibilityFactor() * 600 + 600) ScrollToNewItems.Raise();
+    if (length_ - (ScrollPos() + ViewLength()) < CellReach().before * 600 + 600) ScrollToNewItems.Raise();
 }
 
 // ---- Cells ----
@@ -165,17 +171,19 @@ std::pair<int, int> UIGalleryBase::Between(float from, float to) const {
 }
 
 bool UIGalleryBase::IsNear(const GalleryItem& item, float position) const {
-    const float start = StartOf(item) - position, length = LengthOf(item) * VisibilityFactor();
-    return ViewLength() > 0 && start > -length && start < ViewLength() + 2 * length;
+    const float start = StartOf(item) - position, length = LengthOf(item);
+    return ViewLength() > 0 && start > -length * CellReach().before &&
+           start < ViewLength() + length * CellReach().behind;
 }
 
 void UIGalleryBase::Populate() {
-    const float position = ScrollPos(), reach = longest_ * VisibilityFactor();
+    const float position = ScrollPos();
     std::vector<int> gone;
     for (const auto& [index, cell] : cells_)
         if (!IsNear(*contents_[size_t(index)], position)) gone.push_back(index);
     for (const int index : gone) UnloadCell(index);
-    const auto [first, last] = Between(position - reach, position + ViewLength() + 2 * reach);
+    const auto [first, last] =
+        Between(position - longest_ * CellReach().before, position + ViewLength() + longest_ * CellReach().behind);
     for (int i = first; i < std::min(last, int(contents_.size())); i++)
         if (!cells_.contains(i) && IsNear(*contents_[size_t(i)], position)) LoadCell(i);
 }
@@ -222,9 +230,10 @@ void UIGalleryBase::PlaceCell(Rectangle& cell, const Rect& place) const {
 }
 
 void UIGalleryBase::Tapped(int index) {
-    const bool isSecond = Frame::Now() - std::exchange(lastTap_, Frame::Now()) < kDoubleTap;
-    choosing_.Stop();
-    if (!isSecond) choosing_ = StartRoutine(*this, ChooseLater(this, index));
+    choosing_.Stop();  // nothing is chosen yet when the second tap of two comes
+    if (index == tapped_ && Frame::Now() - lastTap_ < kDoubleTap + 1) return;
+    tapped_ = index, lastTap_ = Frame::Now();
+    choosing_ = StartRoutine(*this, ChooseLater(this, index));
 }
 
 Routine UIGalleryBase::ChooseLater(WeakRef<UIGalleryBase> gallery, int index) {

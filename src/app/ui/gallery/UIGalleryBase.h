@@ -40,8 +40,8 @@ public:
     }
     void SetForm(const GalleryForm& form);
     bool IsVertical() const { return form_.isVertical; }
-    // Destroys the gallery's object; the items stay.
-    void Dispose() { Owner().Destroy(); }
+    // Destroys the gallery's object, and disposes the command of its button; the items stay.
+    void Dispose();
 
     // ---- Items ----
     const ItemList& Contents() const { return contents_; }
@@ -76,7 +76,8 @@ public:
     std::string emptyItemsTitle, emptyItemsMessage;
     Ref<ToolbarButton> emptyItemsButton;
 
-    // An item is chosen by a single tap; a double tap means something else.
+    // An item is chosen by a single tap; a double tap means something else. Either way it then ignores taps for
+    // a second.
     bool tapSupport = false;
 
     UIGalleryBase() : CanvasPart(0) {}
@@ -88,9 +89,11 @@ protected:
     virtual float PlaceItems() = 0;
     virtual Rectangle* CreateGalleryItemInstance(int index);
     virtual void OnClickListener(int index) { SetSelectionIndex(index); }
-    // An item has its cell while it begins less than this many of its lengths before the view, and up to twice as many
-    // behind it.
-    virtual float VisibilityFactor() const { return 2; }
+    // An item has its cell while it begins less than so many of its lengths before the view, and behind it.
+    struct Reach {
+        float before, behind;
+    };
+    virtual Reach CellReach() const { return {2, 4}; }
 
     int Axis() const { return form_.isVertical ? 1 : 0; }
     float ViewLength() const { return Area().Size()[Axis()]; }
@@ -126,6 +129,7 @@ private:
     bool isMoving_ = false;
     WeakRef<TransparencyGroup> handle_;  // the scroll bar that is in use
     double lastMove_ = 0;
+    int tapped_ = -1;  // the item that was tapped last, and when
     double lastTap_ = -1;
     RunningRoutine choosing_;
     WeakRef<class ButtonController> emptyButton_;

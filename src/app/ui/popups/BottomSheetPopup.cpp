@@ -143,8 +143,8 @@ void BottomSheetPopup::DestroyPopup() {
     isClosing_ = true;
     PopupsManager::RemovePopup(*this);
     if (background_) background_->Hide();
-    if (!sheet_) return;
     AppHooks::ShowEditorToolbars(true);
+    if (!sheet_) return;
     if (toolbar_) toolbar_->Dispose();
     sheet_->Destroy();
 }

@@ -15,7 +15,9 @@ namespace {
 class InputBoxCanvas final : public MessageBoxCanvas {
 public:
     explicit InputBoxCanvas(InputBoxParameters parameters)
-        : MessageBoxCanvas(parameters, "BuyDialog/input-box"), input_(std::move(parameters)) {}
+        : MessageBoxCanvas(parameters, "BuyDialog/input-box"), input_(std::move(parameters)) {
+        isActiveFirst_ = true;
+    }
     using MessageBoxCanvas::Open;
 
 private:
@@ -44,6 +46,11 @@ private:
         field->Activate();
         field->SelectAll();
         field->Submitted.Subscribe(*field, [this](const std::string&) { Answer(parameters_.ActiveButton()); });
+    }
+
+    bool TakesReturn() const override {
+        const InputField* field = panel_ ? FieldOf(*panel_) : nullptr;
+        return field && field->HasManyLines();
     }
 
     void Keep(SceneObject& panel) override {

@@ -117,7 +117,10 @@ void MessageBoxCanvas::Build() {
     }
     if (auto* animator = panel->Get<Animator>()) animator->ShowClosed(), animator->Open();
     backKey_ = CloseOnEscOrBackPopup::Register(
-        *panel, [this] { Close(); }, false, [this] { Answer(parameters_.ActiveButton()); });
+        *panel, [this] { Close(); }, false,
+        [this] {
+            if (!TakesReturn()) Answer(parameters_.ActiveButton());
+        });
 }
 
 void MessageBoxCanvas::BuildButtons(SceneObject& panel, bool isVertical) {
@@ -126,7 +129,8 @@ void MessageBoxCanvas::BuildButtons(SceneObject& panel, bool isVertical) {
     std::vector<const DialogButton*> buttons;
     for (const DialogButton& button : parameters_.buttons) buttons.push_back(&button);
     if (cancel) buttons.insert(isVertical ? buttons.end() : buttons.begin(), cancel);
-    else if (!isVertical) std::ranges::stable_partition(buttons, [&](auto* button) { return button == active; });
+    if (isActiveFirst_ || (!cancel && !isVertical))
+        std::ranges::stable_partition(buttons, [&](auto* button) { return button == active; });
 
     const auto first = panel.Find("Button");
     if (!first) return;

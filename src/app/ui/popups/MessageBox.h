@@ -40,6 +40,8 @@ protected:
     virtual void Keep(SceneObject& /*panel*/) {}
     // A click on a button, or none when the box is closed otherwise and there is no cancel button.
     virtual void Answer(const DialogButton* button);
+    // Something in it needs the return key, which otherwise presses the active button.
+    virtual bool TakesReturn() const { return false; }
     void Close();
     void Hide();
     // After the box is gone and the frame is drawn.
@@ -47,6 +49,7 @@ protected:
 
     DialogParameters parameters_;
     WeakRef<SceneObject> panel_;
+    bool isActiveFirst_ = false;  // among the buttons, also before the cancel button
 
 private:
     void Build();

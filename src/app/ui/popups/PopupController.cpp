@@ -21,12 +21,12 @@ Routine Passing(Ref<SceneObject> panel, float animationDuration, float showTime)
 
 }  // namespace
 
-void PopupController::Show(const std::string& message, const std::string& icon, float animationDuration,
-                           float showTime) {
+Ref<PopupController> PopupController::Create(const std::string& message, const std::string& icon,
+                                             float animationDuration, float showTime) {
     const auto panel = Templates::Instantiate("popup/small-image-text-popup", &Canvas::PopupLayer().Owner());
-    if (!panel) return;
+    if (!panel) return nullptr;
     panel->SetName("small-image-text-popup");
-    if (auto* image = panel->GetBelow<Image>()) GuiUtils::SetIcon(*image, icon);
+    if (const auto part = panel->Find("Image")) GuiUtils::SetIcon(*part->GetOrAdd<Image>(), icon);
     if (auto* label = panel->GetBelow<Label>()) label->SetText(message);
     const float y = -60 - float(Device::TopOffset());
     auto* animator = panel->GetOrAdd<Animator>();
@@ -34,7 +34,8 @@ void PopupController::Show(const std::string& message, const std::string& icon, 
     animator->SetSlide({-GuiUtils::ScreenSize().x, y}, {12 + float(Device::LeftOffset()), y});
     animator->ShowClosed();
     animator->Open();
-    StartRoutine(RoutineHost(), Passing(panel, animationDuration, showTime));
+    if (showTime > 0) StartRoutine(RoutineHost(), Passing(panel, animationDuration, showTime));
+    return panel->Add<PopupController>();
 }
 
 }  // namespace app

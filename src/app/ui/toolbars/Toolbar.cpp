@@ -83,6 +83,24 @@ void Toolbar::SetTitle(const std::string& title) {
     }
 }
 
+void Toolbar::SetSubtitle(const std::string& subtitle) {
+    SceneObject& middle = Panel("MiddleToolbar");
+    Ref<SceneObject> line = middle.Find("ViewSubtitle");
+    if (!Title() || (!line && subtitle.empty())) return;
+    if (!line || subtitle.empty()) {  // the middle is a column while there are two lines, else a row
+        middle.Get<LinearGroup>()->Destroy();
+        LinearGroup* group =
+            line ? static_cast<LinearGroup*>(middle.Add<HorizontalGroup>()) : middle.Add<VerticalGroup>();
+        group->SetAlignment(Align::Center), group->SetSpacing(line ? 4 : 0);
+    }
+    if (subtitle.empty()) return line->Destroy();
+    if (!line) line = Title()->Owner().Clone(&middle);
+    line->SetName("ViewSubtitle"), line->SetActive(true);
+    Label& label = *line->Get<Label>();
+    label.SetFontSize(13), label.SetWeight(FontWeight::Regular), label.SetColor(Color::Bytes(141, 141, 141));
+    label.SetText(subtitle);
+}
+
 void Toolbar::SetGround(Ground ground, Color color) {
     auto* image = Panel("Ground").GetOrAdd<Image>();
     image->SetEnabled(ground != Ground::None);

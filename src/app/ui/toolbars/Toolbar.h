@@ -29,6 +29,8 @@ public:
     // Already translated. An empty one is hidden.
     void SetTitle(const std::string& title);
     Label* Title() const;
+    // A small line below the title; an empty one takes it away.
+    void SetSubtitle(const std::string& subtitle);
 
     enum class Ground {
         Plain,     // white, with a line below

@@ -1,10 +1,16 @@
 #include "app/ui/toolbars/ToolbarButtons.h"
 
 #include "app/ui/RectTools.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/Device.h"
+#include "document/core/Settings.h"
+#include "engine/base/Text.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Layout.h"
 
 namespace app {
+
+using namespace document;
 
 namespace {
 
@@ -72,6 +78,18 @@ void HeadingMainMenuButton::Load(Rectangle* itemTemplate) {
     SetLeft(*itemTemplate, 0), SetRight(*itemTemplate, 0);
 }
 
+void ContextToolbarButton::UpdateText() {
+    ToolbarButton::UpdateText();
+    Label* text = TextPart();
+    if (!text) return;
+    constexpr float kWidest = 80;  // of the text
+    text->SetBestFit(0, 0);
+    const bool shrinks = CharacterCount(text->Text()) > 12 && Device::IsPortraitPhone();
+    auto* element = shrinks ? text->Owner().GetOrAdd<LayoutElement>() : text->Owner().Get<LayoutElement>();
+    if (element) element->SetPreferredWidth(shrinks ? std::min(kWidest, text->PreferredWidth()) : -1);
+    if (shrinks) text->SetBestFit(7, std::min(15.f, text->FontSize()));
+}
+
 // ---- Layout tips ----
 
 void LayoutTipsToolbarButton::Load(Rectangle* itemTemplate) {
@@ -91,8 +109,13 @@ Rect LayoutTipsToolbarButton::ItemRect() const {
 MaterialFilterToolbarButton::MaterialFilterToolbarButton(Ref<Command> command, const std::string& caption,
                                                          std::string icon, float preferredWidth)
     : ToolbarButton(std::move(command), caption, std::move(icon), "Toolbar/popup-round-toolbar-button"),
-      width_(preferredWidth) {
+      width_(preferredWidth),
+      isOldStyle_(!AppSettingsController::AppSettingsData().newTexturesGallery) {
     selectedColor = Colors::kAccent;
+    if (!isOldStyle_) return;
+    SetItemTemplateName("Toolbar/popup-toolbar-button");
+    color = iconColor = Settings::IconColor;
+    selectedIconColor = selectedColor;
 }
 
 Image* MaterialFilterToolbarButton::FindIcon() const {
@@ -104,7 +127,7 @@ void MaterialFilterToolbarButton::Load(Rectangle* itemTemplate) {
     ToolbarButton::Load(itemTemplate);
     if (!itemTemplate) return;
     // A finish fills the circle; a symbol stands in its middle.
-    if (IconPart() && !keepTemplateImageSize) IconPart()->Area().Fill();
+    if (IconPart() && !keepTemplateImageSize && !isOldStyle_) IconPart()->Area().Fill();
     if (auto* text = TextPart(); text && width_ > 0) text->Owner().GetOrAdd<LayoutElement>()->SetPreferredWidth(width_);
     Show(*this, "Circle", IsSelected());
 }

@@ -101,6 +101,10 @@ public:
     explicit ContextToolbarButton(Ref<Command> command, const std::string& caption = "", std::string icon = "",
                                   std::string itemTemplateName = "Buttons/ContextMenuButtonWithCaption")
         : ToolbarButton(std::move(command), caption, std::move(icon), std::move(itemTemplateName)) {}
+
+protected:
+    // On an upright phone a long name gets smaller, not its button wider.
+    void UpdateText() override;
 };
 
 // A place in the plan where something could stand: tapped, it offers to add it. Decoration is told by its colour.
@@ -122,7 +126,8 @@ private:
     bool isDecoration_;
 };
 
-// A filter above the lists of finishes: a round picture over its name, with a ring while it is chosen.
+// A filter above the lists of finishes: a round picture over its name, with a ring while it is chosen. Without the
+// switch `newTexturesGallery` it is a plain icon that takes the colour of its name.
 class MaterialFilterToolbarButton final : public ToolbarButton {
 public:
     explicit MaterialFilterToolbarButton(Ref<Command> command, const std::string& caption = "", std::string icon = "",
@@ -136,6 +141,7 @@ protected:
 
 private:
     float width_;
+    bool isOldStyle_;
 };
 
 }  // namespace app

@@ -10,8 +10,9 @@ void UIRangeSlider::SetMinMax(float min, float max) {
 }
 
 void UIRangeSlider::SetValue(float lower, float upper, bool invokeOnChangeAction) {
-    const std::array values{Limited(lower), Limited(upper)};
-    if (std::exchange(values_, values) == values) return;
+    // A handle that would reach the other one doesn't follow: the upper one stays, the lower one goes to its end.
+    lower = Limited(lower), upper = Limited(upper) > min_ ? Limited(upper) : Limited(values_[1]);
+    values_ = {lower < upper ? lower : min_, upper};
     Show();
     if (invokeOnChangeAction) ValueChanged.Raise(values_[0], values_[1]);
 }
@@ -78,7 +79,7 @@ void UIRangeSlider::DragTo(Vec2 pixels) {
     if (Area().IsMirrored()) share = 1 - share;
     auto values = values_;
     values[size_t(taken_)] = Limited(min_ + share * (max_ - min_));
-    if (values[0] < values[1]) SetValue(values[0], values[1]);
+    if (values[0] < values[1] && values != values_) SetValue(values[0], values[1]);
 }
 
 }  // namespace app

@@ -19,6 +19,7 @@ public:
     float MaxValue() const { return max_; }
     // The handles go to the ends.
     void SetMinMax(float min, float max);
+    // Reports when asked to, also the same values.
     void SetValue(float lower, float upper, bool invokeOnChangeAction = true);
     // Along the track, 0 to 1.
     float ShareOf(float value) const { return max_ > min_ ? (value - min_) / (max_ - min_) : 0; }

@@ -99,6 +99,7 @@ TEST_F(Views3D, TheBackKeyLeadsFromAChangedProjectToItsListAndFromThereHome) {
     driver.Press(Key::Escape);
     ASSERT_TRUE(driver.WaitFor([] { return !ProjectController::Instance() && !App::IsNavigating(); }));
     EXPECT_EQ(ViewName(), "MyProjectsView");
+    driver.Seconds(4);  // the key would first close the notice that it was saved
     driver.Press(Key::Escape);
     driver.Seconds(1);
     EXPECT_EQ(ViewName(), "RoomTypesView");

@@ -2,6 +2,7 @@
 
 #include "app/ui/commands/TagsFilter.h"
 #include "app/ui/gallery/GalleryController.h"
+#include "app/ui/gallery/UIGallery.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/Device.h"
@@ -240,7 +241,22 @@ TEST_F(Galleries, WhereADoubleTapMeansSomethingElseItChoosesNothing) {
         EXPECT_EQ(gallery->SelectionIndex(), -1) << "a second tap could follow";
         driver.Seconds(0.5f);
         EXPECT_EQ(gallery->SelectionIndex(), taps == 1 ? 0 : -1);
+        gallery->SetSelectionIndex(-1);
+        driver.TapAt({600, 400});
+        driver.Seconds(1);
+        EXPECT_EQ(gallery->SelectionIndex(), -1) << "for a second it takes no more taps";
     }
+}
+
+TEST_F(Galleries, ARowKeepsThreeCellsAtEitherEnd) {
+    auto* gallery = Show<UIGallery>({.isVertical = false});
+    const auto rows = Rows(100);
+    gallery->SetContents(rows);
+    const float length = rows[0]->rect.width, view = gallery->Area().Width();
+    gallery->SetScrollPos(10 * length);
+    driver.Frames(2);
+    for (const auto& row : rows)
+        EXPECT_EQ(row->IsLoaded(), row->rect.x > 7 * length && row->rect.x < 13 * length + view) << row->id;
 }
 
 namespace {

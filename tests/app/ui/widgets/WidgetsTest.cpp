@@ -51,9 +51,10 @@ TEST_F(Widgets, TheHandlesOfARangeNeverMeet) {
         range->Pressed.Subscribe(*range, [&] { ++pressed; });
         range->Released.Subscribe(*range, [&](float, float) { ++released; });
         range->SetMinMax(0, 100);
+        range->SetValue(80, 20);
         range->SetValue(20, 80, false);
         range->SetValue(20, 80);
-        EXPECT_EQ(told, (std::vector<std::pair<float, float>>{{0, 100}}));
+        EXPECT_EQ(told, (std::vector<std::pair<float, float>>{{0, 100}, {0, 20}, {20, 80}}));
 
         // The track is 252 long around the screen's middle.
         const auto at = [&](float value) { return Vec2(400 + (isMirrored ? -2.52f : 2.52f) * (value - 50), 300); };
