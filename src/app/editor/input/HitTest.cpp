@@ -87,17 +87,6 @@ bool SkipOpeningPanelHit(const Controller& opening, const RayHit& hit, const Cam
            Device::FingerSizeInPixels() / 2;
 }
 
-// Both faces of a wall show an arch, in the same place: the one on this side is meant.
-bool IsFarTwin(const Controller& controller, const std::vector<RayHit>& hits, Vec3 eye) {
-    const auto faceOf = [](AbstractController* opening) {
-        return IsOpening(opening) ? dynamic_cast<WallSideController*>(opening->Parent()) : nullptr;
-    };
-    const WallSideController* face = faceOf(controller.Get());
-    return face && face->Plane().DistanceTo(eye) < -face->Side().Thickness() &&
-           std::ranges::any_of(
-               hits, [&](const RayHit& hit) { return faceOf(HitTest::Find(hit.Object())) == face->Opposite(); });
-}
-
 float RayLength(const AbstractRoomController& room, const Camera& camera) {
     if (EditorHelper::Is3D() && camera.Owner().Position().y > room.GetRoom().Height()) return 150;
     const document::Size size = room.Size();
@@ -129,7 +118,6 @@ HitTest::Hit FindCandidate(Vec2 pixels, bool isDrag, const AbstractRoomControlle
         }
         const bool isPanel = IsOpening(controller) && hit.Object().Name() == "openingPanel";
         if (isPanel && SkipOpeningPanelHit(controller, hit, camera)) continue;
-        if (EditorHelper::Is3D() && IsFarTwin(controller, hits, camera.Owner().Position())) continue;
         if (IsPassedThrough(controller, selected, isDrag)) continue;
         const bool isSelection = controller == selected && !(CatalogItem(selected) && CatalogItem(selected)->IsGap());
         if (!found.controller || isSelection) found = {controller, hit.point};

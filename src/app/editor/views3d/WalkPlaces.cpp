@@ -70,11 +70,10 @@ float CenterCameraByRoomBoundsAndWidth(Vec3& target, Vec3 normal, Vec3 touched, 
     return a + b;
 }
 
-// Forward, until it is in the viewed room and no wall stands before what it looks at.
+// Forward, until it is in the room of what it looks at, and no wall stands between the two.
 Vec3 MoveCameraToRoomBackBounds(Vec3 target, Vec3 normal, Vec3 touched) {
-    const auto isInRoom = [](Vec3 place) {
-        return RoomSearch::At(place, *BaseEditorView::ViewLevel()) == BaseEditorView::ViewRoom();
-    };
+    const auto roomAt = [](Vec3 place) { return RoomSearch::At(place, *BaseEditorView::ViewLevel()); };
+    const auto isInRoom = [&, room = roomAt(touched + normal * .15f)](Vec3 place) { return roomAt(place) == room; };
     const Plane front = Plane::Through(touched, normal);
     const float distance = front.DistanceTo(target);
     target -= normal * (distance - std::min(GetDistanceToWall(front.Closest(target), normal, distance),

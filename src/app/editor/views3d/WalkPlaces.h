@@ -15,7 +15,7 @@ public:
 
     // It has a front from which it is looked at; to other items one just walks.
     static bool RequireFaceView(const DraggableFurnitureController& item);
-    // Face-on, within the viewed room and with no wall in between. `touched`: a point on it; `eyes`: their height;
+    // Face-on, within its room and with no wall in between. `touched`: a point on it; `eyes`: their height;
     // `look`: from where one comes, which chooses the side of an item that stands with its back to one.
     static PanoramaView::Pose Framing(const DraggableFurnitureController& item, Vec3 touched, float eyes, Vec3 look);
     static PanoramaView::Pose Framing(const WallSideController& face, Vec3 touched, float eyes);

@@ -32,16 +32,22 @@ protected:
     static std::vector<Vec2> WayInto(AbstractRoomController* room) {
         using Cell = std::pair<int, int>;
         const Vec2 start = Place();
-        const auto at = [&](Cell cell) { return Vec3(start.x + .2f * float(cell.first), Eye().Position().y, start.y + .2f * float(cell.second)); };
+        const auto at = [&](Cell cell) {
+            return Vec3(start.x + .2f * float(cell.first), Eye().Position().y, start.y + .2f * float(cell.second));
+        };
         const auto roomAt = [](Vec3 place) { return RoomSearch::At(place, *BaseEditorView::ViewLevel()); };
         const auto isFree = [&](Vec3 place) {
-            const auto hits = Physics::BoxCast(Box::Around(place - kUp * .2f, {.46f, 1, .46f}), kUp, .001f, Layers::In3D);
-            return !roomAt(place)->IsLevel() && std::ranges::all_of(hits, [](const RayHit& hit) { return WalkView::HandleIgnoreCollision(*hit.collider); });
+            const auto hits =
+                Physics::BoxCast(Box::Around(place - kUp * .2f, {.46f, 1, .46f}), kUp, .001f, Layers::In3D);
+            return !roomAt(place)->IsLevel() && std::ranges::all_of(hits, [](const RayHit& hit) {
+                return WalkView::HandleIgnoreCollision(*hit.collider);
+            });
         };
         std::map<Cell, Cell> from{{{0, 0}, {0, 0}}};
         for (std::deque<Cell> open{{0, 0}}; !open.empty(); open.pop_front()) {
             Cell cell = open.front();
-            if (std::ranges::all_of(std::array{kRight, -kRight, kForward, -kForward}, [&](Vec3 way) { return roomAt(at(cell) + way * .5f) == room; })) {
+            if (std::ranges::all_of(std::array{kRight, -kRight, kForward, -kForward},
+                                    [&](Vec3 way) { return roomAt(at(cell) + way * .5f) == room; })) {
                 std::vector<Vec2> way;
                 for (; cell != Cell(0, 0); cell = from[cell]) way.insert(way.begin(), {at(cell).x, at(cell).z});
                 return way;
@@ -52,7 +58,9 @@ protected:
         }
         return {};
     }
-    static void TurnTo(Vec2 place) { Walk().SetHorizAngle(ToDegrees(std::atan2(place.x - Place().x, place.y - Place().y))); }
+    static void TurnTo(Vec2 place) {
+        Walk().SetHorizAngle(ToDegrees(std::atan2(place.x - Place().x, place.y - Place().y)));
+    }
 
     // While something pushes the person forward.
     void VisitAllRooms(const std::function<void(bool)>& push) {
@@ -80,7 +88,8 @@ protected:
         for (const auto& [door, behind] : DoorsOf(*room)) {
             if (visited.contains(behind)) continue;
             TapThrough(*door);
-            ASSERT_EQ(BaseEditorView::ViewRoom(), behind) << "from " << room->RoomName() << " to " << behind->RoomName();
+            ASSERT_EQ(BaseEditorView::ViewRoom(), behind)
+                << "from " << room->RoomName() << " to " << behind->RoomName();
             ASSERT_NO_FATAL_FAILURE(TapThroughDoors(visited));
             for (const auto& [back, to] : DoorsOf(*behind))
                 if (to == room && BaseEditorView::ViewRoom() != room) TapThrough(*back);
@@ -88,13 +97,18 @@ protected:
     }
 
 private:
-    static std::vector<std::pair<OpeningFurnitureController*, AbstractRoomController*>> DoorsOf(AbstractRoomController& room) {
+    static std::vector<std::pair<OpeningFurnitureController*, AbstractRoomController*>> DoorsOf(
+        AbstractRoomController& room) {
         std::vector<std::pair<OpeningFurnitureController*, AbstractRoomController*>> doors;
         for (const auto& side : room.WallSides())
             for (Opening* opening : side->Openings()) {
                 auto* door = AbstractController::For<OpeningFurnitureController>(opening);
-                const auto roomAt = [&](float depth) { return RoomSearch::At(door->Owner().Position() + door->ParentWallSide()->Normal() * depth, *BaseEditorView::ViewLevel()); };
-                if (door->Info()->IsDoorOrArch() && roomAt(-.4f) == &room && !roomAt(.6f)->IsLevel()) doors.emplace_back(door, roomAt(.6f));
+                const auto roomAt = [&](float depth) {
+                    return RoomSearch::At(door->Owner().Position() + door->ParentWallSide()->Normal() * depth,
+                                          *BaseEditorView::ViewLevel());
+                };
+                if (door->Info()->IsDoorOrArch() && roomAt(-.4f) == &room && !roomAt(.6f)->IsLevel())
+                    doors.emplace_back(door, roomAt(.6f));
             }
         return doors;
     }
@@ -102,7 +116,7 @@ private:
     void TapThrough(OpeningFurnitureController& door) {
         Walk().PanToController(door, door.GetBoxCenter(), true);
         driver.Seconds(1.4f);
-        DoubleTap(door.GetBoxCenter() + kUp * .4f);
+        DoubleTap(door.GetBoxCenter() + kUp * (door.GetDimensions().Extents().y - .03f));  // an arch is only its frame
     }
 };
 
@@ -143,13 +157,13 @@ TEST_F(Views3D, WhatStopsTheWalker) {
         bool isHidden, passes;
         float height = 0;
     };
-    for (const Case& each : {Case{"an inner wall", kRight, nullptr, false, false},
-                             Case{"an inner door", kRight, kDoor, false, true},
-                             Case{"a door lower than the body", kRight, kDoor, false, true, 1.8f},
-                             Case{"a hidden inner wall", kRight, nullptr, true, true},
-                             Case{"a hidden outer wall", kForward, nullptr, true, false},
-                             Case{"the front door", kForward, kDoor, false, false},
-                             Case{"an archway to the outside", kForward, kArch, false, false}}) {
+    for (const Case& each :
+         {Case{"an inner wall", kRight, nullptr, false, false}, Case{"an inner door", kRight, kDoor, false, true},
+          Case{"a door lower than the body", kRight, kDoor, false, true, 1.8f},
+          Case{"a hidden inner wall", kRight, nullptr, true, true},
+          Case{"a hidden outer wall", kForward, nullptr, true, false},
+          Case{"the front door", kForward, kDoor, false, false},
+          Case{"an archway to the outside", kForward, kArch, false, false}}) {
         OpenIn("WalkView", PlanOfRooms(2));
         const int room = RoomNumber(0).Center().x < 4 ? 0 : 1;
         WallSideController& face = Face(each.way, room);
@@ -184,6 +198,16 @@ TEST_F(Views3D, ADoubleTapShowsAnItemAndTheNextOneLeadsBack) {
     EXPECT_LT(glm::distance(Place(), Vec2(.6f, 2.5f)), .05f) << "a metre before a point of the floor";
 }
 
+TEST_F(Views3D, WhatIsSeenInAnotherRoomIsShownFromThatRoom) {
+    OpenIn("WalkView", PlanOfRooms(2));
+    StandAt({2, 2}, 90);
+    WallSideController& far = Face(kRight, RoomNumber(0).Center().x < 4 ? 1 : 0);
+    Walk().PanToController(far, far.Center3(), true);
+    driver.Seconds(1.2f);
+    EXPECT_GT(Place().x, 4.2f);
+    EXPECT_LT(Place().x, 7);
+}
+
 TEST_F(Views3D, AWalkThatATapBeganEndsWhenOneTurnsAway) {
     OpenIn("PanoramaView", PlanOfRooms());
     DoubleTap({2, 1.5f, 3.9f});
@@ -208,9 +232,9 @@ TEST_F(Views3D, AWalkThatATapBeganEndsWhenOneTurnsAway) {
 TEST_F(Views3D, TheWalkerIsPutIntoTheRoom) {
     OpenIn("WalkView", PlanOfRooms());
     for (const auto& [from, to] : {std::pair<Vec2, Vec2>({2, 2}, {2, 2}),
-                                   {{2, .2f}, {2, .6f}},    // with the back to a wall
-                                   {{2, -3}, {2, .5f}},     // looking in
-                                   {{2, 7}, {2, 3.5f}},     // looking away
+                                   {{2, .2f}, {2, .6f}},     // with the back to a wall
+                                   {{2, -3}, {2, .5f}},      // looking in
+                                   {{2, 7}, {2, 3.5f}},      // looking away
                                    {{-5, 2}, {2, .85f}}}) {  // looking past it
         const Vec3 place = WalkPlaces::MoveCameraToRoomBounds(RoomShown(), {from.x, 1.6f, from.y}, kNoTurn);
         EXPECT_AT(Vec2(place.x, place.z), to.x, to.y);
