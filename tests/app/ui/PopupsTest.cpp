@@ -352,7 +352,7 @@ TEST(InputBoxes, InATextAreaReturnBeginsALine) {
 TEST(SmallNotices, HaveTheirIconBesideTheTextAndMayStay) {
     OnScreen on(kScreens[kDesktop], "en");
     const auto passing = PopupController::Create("+5", "add"), staying = PopupController::Create("+10", "add", .35f, 0);
-    EXPECT_TRUE(staying->Owner().Find("Image")->Get<Image>()->GetSprite());
+    EXPECT_TRUE(staying->Owner().Find("Image")->Get<Image>()->ShownSprite());
     on.driver.Seconds(3);
     EXPECT_FALSE(passing);
     EXPECT_TRUE(on.driver.Shows("+10"));

@@ -16,7 +16,7 @@ public:
 
 protected:
     float PlaceItems() override;
-    Reach CellReach() const override { return {3, 3}; }
+    Reach CellReach() const override { return {VisibilityFactor() + 1, 2 * VisibilityFactor() - 1}; }
     Rectangle* CreateGalleryItemInstance(int index) override;
 };
 

@@ -160,7 +160,7 @@ void UIGalleryBase::FadeHandle() {
 }
 
 void UIGalleryBase::CheckEnd() {
-    if (length_ - (ScrollPos() + ViewLength()) < CellReach().before * 600 + 600) ScrollToNewItems.Raise();
+    if (length_ - (ScrollPos() + ViewLength()) < VisibilityFactor() * 600 + 600) ScrollToNewItems.Raise();
 }
 
 // ---- Cells ----

@@ -93,7 +93,8 @@ protected:
     struct Reach {
         float before, behind;
     };
-    virtual Reach CellReach() const { return {2, 4}; }
+    virtual float VisibilityFactor() const { return 2; }
+    virtual Reach CellReach() const { return {VisibilityFactor(), 2 * VisibilityFactor()}; }
 
     int Axis() const { return form_.isVertical ? 1 : 0; }
     float ViewLength() const { return Area().Size()[Axis()]; }

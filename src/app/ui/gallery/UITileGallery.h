@@ -28,6 +28,7 @@ public:
 
 protected:
     float PlaceItems() override;
+    Reach CellReach() const override { return UIGalleryBase::CellReach(); }
 
     int Lanes() const { return int(rows.size()); }
     int PageLength() const { return int(rows[0].size()); }
