@@ -313,6 +313,7 @@ TEST(Sheets, CloseByTheirBarOrBesideThem) {
 
 TEST(Popups, CloseFromTheLastToTheFirst) {
     OnScreen on(kScreens[kDesktop], "en");
+    Dialog::HideAllPopups();  // of the tests before
     int shown = 0;
     AppHooks::ShowEditorToolbars.Set([&](bool) { ++shown; });
     Make<PropertiesPopup>();
@@ -325,6 +326,10 @@ TEST(Popups, CloseFromTheLastToTheFirst) {
     EXPECT_EQ(OpenPopups(), "");
     on.driver.Seconds(0.5f);
     EXPECT_EQ(shown, 1);
+    const auto sheet = Make<PropertiesPopup>();
+    sheet->Instance()->Destroy();
+    sheet->DestroyPopup();
+    EXPECT_EQ(shown, 2) << "also when its object was taken away";
     EXPECT_FALSE(Dialog::IsShown());
     AppHooks::ShowEditorToolbars.Reset();
 

@@ -143,7 +143,7 @@ void BottomSheetPopup::DestroyPopup() {
     isClosing_ = true;
     PopupsManager::RemovePopup(*this);
     if (background_) background_->Hide();
-    if (!std::exchange(isGone_, true)) AppHooks::ShowEditorToolbars(true);
+    AppHooks::ShowEditorToolbars(true);
     if (!sheet_) return;
     if (toolbar_) toolbar_->Dispose();
     sheet_->Destroy();

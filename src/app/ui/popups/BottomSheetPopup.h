@@ -76,7 +76,7 @@ private:
     WeakRef<SceneObject> sheet_, content_;
     WeakRef<Toolbar> toolbar_;
     Ref<Background> background_;
-    bool isClosing_ = false, isGone_ = false, isFromTop_ = false, isBalloon_ = false;
+    bool isClosing_ = false, isFromTop_ = false, isBalloon_ = false;
 };
 
 }  // namespace app
