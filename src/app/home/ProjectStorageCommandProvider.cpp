@@ -1,8 +1,25 @@
 #include "app/home/ProjectStorageCommandProvider.h"
 
+#include "app/home/ProjectLists.h"
+#include "document/core/ErrorHelper.h"
 #include "document/storage/MyProjectsStorage.h"
 
 namespace app {
+
+namespace {
+
+// My projects, or my photos when the record is a finished one.
+Ref<MyProjectList> ListAround(const Ref<ProjectData>& record) {
+    const auto list = Make<MyProjectList>(record->renderingStatus == RenderingStatus::Complete);
+    Ref<GalleryItem> found;
+    for (const auto& item : list->Items())
+        if (const auto card = item.As<MyProjectsGalleryItem>(); card && card->project == record) found = item;
+    if (!found) ErrorHelper::LogError("render project not found");
+    list->SetSelectedItem(found);
+    return list;
+}
+
+}  // namespace
 
 void ProjectStorageCommandProvider::CreateProjectCommand(const Parameters& parameters, Answer answer) {
     if (parameters && parameters->contains("command")) {
@@ -19,7 +36,7 @@ void ProjectStorageCommandProvider::CreateProjectCommand(const Parameters& param
 
 void ProjectStorageCommandProvider::CreateProjectCommand(const std::string& projectId, Answer answer) {
     const Ref<ProjectData> mine = MyProjectsStorage::Instance().GetProjectById(projectId);
-    if (mine && !mine->isDeleted) return answer(MyProjectList(mine), "");
+    if (mine && !mine->isDeleted) return answer(ListAround(mine), "");
     OnlineProjectList(projectId, [answer](Ref<Object> list) { answer(list, ""); });
 }
 

@@ -22,9 +22,6 @@ public:
     static void CreateProjectCommand(const Parameters& parameters, Answer answer);
     static void CreateProjectCommand(const std::string& projectId, Answer answer);
 
-    // My projects, or my photos when the record is one.
-    static inline auto& MyProjectList =
-        *new Hook<Ref<Object>(Ref<ProjectData>)>("ProjectStorageCommandProvider::MyProjectList");
     // The online project of that id as a list of one; answers once it is loaded, with none when it can't be.
     static inline auto& OnlineProjectList = *new Hook<void(std::string id, std::function<void(Ref<Object>)> answer)>(
         "ProjectStorageCommandProvider::OnlineProjectList",

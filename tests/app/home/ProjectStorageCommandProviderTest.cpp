@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/home/ProjectLists.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Files.h"
 
@@ -19,9 +20,11 @@ struct List : Object {
 TEST(ProjectStorageCommandProvider, LeadsFromParametersToAList) {
     const TemporaryFolder folder;
     SetFolders(folder / "data", folder / "cache");
-    const Path mine = ProjectStorage::MyProjectsPath() / "mine";
-    WriteFile(mine / ProjectStorage::MetadataFileName, "<metadata/>");
-    WriteFile(mine / ProjectStorage::ProjectFileName, "<Project/>");
+    for (const char* status : {"None", "Complete"}) {
+        const Path mine = ProjectStorage::MyProjectsPath() / status;
+        WriteFile(mine / ProjectStorage::MetadataFileName, Concat("<metadata renderingStatus='", status, "'/>"));
+        WriteFile(mine / ProjectStorage::ProjectFileName, "<Project/>");
+    }
     MyProjectsStorage::Instance().Reload();
     using Provider = ProjectStorageCommandProvider;
     std::function<void(Ref<Object>)> online;
@@ -45,10 +48,14 @@ TEST(ProjectStorageCommandProvider, LeadsFromParametersToAList) {
         EXPECT_EQ(error, "#ErrorNavigating404");
     }
 
-    Provider::MyProjectList.Set([](Ref<ProjectData> record) { return Make<List>(record->Id()); });
-    const std::string id = MyProjectsStorage::Instance().Projects().at(0)->Id();
-    ask({{"id", id}});
-    EXPECT_EQ(found.As<List>()->id, id);
+    for (const auto& record : MyProjectsStorage::Instance().Projects()) {
+        ask({{"id", record->Id()}});
+        const auto list = found.As<MyProjectList>();
+        ASSERT_TRUE(list);
+        EXPECT_EQ(list->ShowSnapshots(), record->IsPhoto());
+        EXPECT_EQ(list->SelectedItem().As<MyProjectsGalleryItem>()->project, record);
+        list->Dispose();
+    }
 
     answers = 0;
     const auto parameters = ask({{"id", std::string("7")}});
@@ -61,6 +68,5 @@ TEST(ProjectStorageCommandProvider, LeadsFromParametersToAList) {
     EXPECT_EQ(found, nullptr);
     EXPECT_EQ(error, "");
     Provider::OnlineProjectList.Reset();
-    Provider::MyProjectList.Reset();
     SetFolders({}, {});
 }
