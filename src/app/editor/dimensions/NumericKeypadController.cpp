@@ -44,6 +44,8 @@ void Unmirror(const SceneObject& object) {
 
 Button& NumericKeypadController::ButtonOf(const std::string& name) const { return *Part(name).Get<Button>(); }
 
+Label& NumericKeypadController::TitleOf(int row) const { return *Part(Concat("row-", row)).GetBelow<Label>(); }
+
 void NumericKeypadController::Created() {
     for (const auto& [name, caption] :
          {std::pair{"done-button", "Apply"}, {"cancel-button", "Cancel"}, {"reset-button", "Reset button"}})
@@ -144,6 +146,10 @@ void NumericKeypadController::ShowUnit() {
             const std::string unit = field == Field::Plain ? metric : field == Field::Feet ? "ft" : "in";
             object.Find("UnitText")->Get<Label>()->SetText(I18n::Translate(unit));
         }
+    // Three fields need some of the titles' room.
+    const bool isTight = KeypadValues::IsShown(Field::Feet) && KeypadValues::IsShown(Field::Part);
+    for (int row = 0; row < KeypadValues::kRows; row++)
+        TitleOf(row).Owner().Get<LayoutElement>()->SetPreferredWidth(isTight ? 92 : 112);
     // It leaves its gap, so that the other keys stay where they are.
     auto* point = Part("point-button").Get<TransparencyGroup>();
     point->SetAlpha(GuiUtils::UseInches() ? 0 : 1);
@@ -154,8 +160,7 @@ void NumericKeypadController::ShowTexts() {
     const bool isLit = std::fmod(Frame::Now() - blinkStart_, 2 * kBlink) < kBlink;
     for (int row = 0; row < values_.RowCount(); row++) {
         const std::string title = values_.RowTitle(row);
-        Label& label = *fields_[size_t(row)][0]->Parent()->Parent()->GetBelow<Label>();
-        label.SetText(title.empty() ? "" : I18n::Concat({title, ":"}));
+        TitleOf(row).SetText(title.empty() ? "" : I18n::Concat({title, ":"}));
         for (const Field field : kFields) {
             const SceneObject& object = *fields_[size_t(row)][field];
             const bool isActive = values_.IsActive(row, field), isSelected = isActive && values_.IsSelected();

@@ -5,7 +5,8 @@
 
 namespace engine {
 class Button;
-}
+class Label;
+}  // namespace engine
 
 namespace app {
 
@@ -38,6 +39,7 @@ public:
 private:
     SceneObject& Part(const std::string& name) const { return *Owner().Find(name); }
     Button& ButtonOf(const std::string& name) const;
+    Label& TitleOf(int row) const;
     void BindKey(const std::string& name, std::function<void()> action);
     void BindRow(int row);
     void ChooseFraction(int row);
