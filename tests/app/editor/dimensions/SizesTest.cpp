@@ -11,6 +11,7 @@
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Distance.h"
+#include "engine/canvas/Canvas.h"
 
 namespace app {
 namespace {
@@ -267,6 +268,12 @@ TEST_F(Sizes, AMeasureHasOneSizeAndStandsUprightForAnyCamera) {
         }
     }
     EXPECT_FALSE(Measure({0, 0, 0}, {.05f, 0, 0}).TextFits());
+
+    driver.Frames(2);
+    Canvas& canvas = *EditorAppScreen::EditorCanvas()->Get<Canvas>();
+    const auto drawn = canvas.Batches().version;
+    driver.Frames(5);
+    EXPECT_EQ(canvas.Batches().version, drawn) << "a still plan isn't drawn again";
     camera.Owner().Destroy();
 }
 
