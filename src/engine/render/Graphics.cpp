@@ -94,7 +94,7 @@ private:
         // Refining waits while the last frame is still being drawn, so that whoever moves something needn't.
         using filament::Fence;
         const bool mayRefine =
-            !drawn_ || drawn_->wait(Fence::Mode::DONT_FLUSH, 0) != Fence::FenceStatus::TIMEOUT_EXPIRED;
+            !drawn_ || drawn_->wait(Fence::Mode::FLUSH, 0) != Fence::FenceStatus::TIMEOUT_EXPIRED;
         bool hasDrawn = false;
         for (Camera* camera : cameras) hasDrawn |= Kept::Of<GpuCamera>(*camera).Draw(changedLayers, mayRefine);
         std::erase_if(cameras, [](const Camera* camera) { return bool(camera->target); });
