@@ -31,8 +31,11 @@ void PlanGrid::Show(const Camera& camera, Vec3 corner) {
     const SceneObject& eye = camera.Owner();
     const Vec3 way = eye.Position() - corner;
     const Vec2 cells = glm::round(Vec2(glm::dot(way, eye.Right()), glm::dot(way, eye.Up())) / cell);
-    object_->SetPosition(corner + eye.Forward() * kBehind + (eye.Right() * cells.x + eye.Up() * cells.y) * cell);
-    object_->SetRotation(eye.Rotation() * FromEuler(-90, 0, 0));
+    const Vec3 place = corner + eye.Forward() * kBehind + (eye.Right() * cells.x + eye.Up() * cells.y) * cell;
+    const Quat turn = eye.Rotation() * FromEuler(-90, 0, 0);
+    // Any write has the plan drawn anew, and then it never grows fine.
+    if (object_->Position() != place) object_->SetPosition(place);
+    if (object_->Rotation() != glm::normalize(turn)) object_->SetRotation(turn);
 }
 
 void PlanGrid::Hide() {
