@@ -268,13 +268,27 @@ TEST_F(Sizes, AMeasureHasOneSizeAndStandsUprightForAnyCamera) {
         }
     }
     EXPECT_FALSE(Measure({0, 0, 0}, {.05f, 0, 0}).TextFits());
-
-    driver.Frames(2);
-    Canvas& canvas = *EditorAppScreen::EditorCanvas()->Get<Canvas>();
-    const auto drawn = canvas.Batches().version;
-    driver.Frames(5);
-    EXPECT_EQ(canvas.Batches().version, drawn) << "a still plan isn't drawn again";
     camera.Owner().Destroy();
+}
+
+// Else its picture stays as rough as it is while something moves, and measures can hardly be read.
+TEST_F(Sizes, NothingInAStillPlanAsksToBeDrawnAnew) {
+    struct Watcher final : Component {
+        void Created() override { WatchMoves(); }
+        void Step() override { Owner().WorldMatrix(); }
+        void Moved() override { moves++; }
+        int moves = 0;
+    };
+    OpenPlan();
+    Measure({0, 1, 0}, {3, 1, 0});
+    Watcher& grid = *SceneObject::FindInScene("objGrid")->Add<Watcher>();
+    Canvas& canvas = *EditorAppScreen::EditorCanvas()->Get<Canvas>();
+    driver.Frames(2);
+    const auto drawn = canvas.Batches().version;
+    grid.moves = 0;
+    driver.Frames(5);
+    EXPECT_EQ(canvas.Batches().version, drawn);
+    EXPECT_EQ(grid.moves, 0);
 }
 
 TEST_F(Sizes, ThePictureUnderThePlanIsScaledByOneKnownLength) {
