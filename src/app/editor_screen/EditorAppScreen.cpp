@@ -7,7 +7,7 @@
 #include "app/editor_screen/ViewCommands.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
-#include "app/ui/AppHooks.h"
+#include "app/editor/context_menu/ContextToolbar.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/MessageBox.h"
@@ -141,7 +141,7 @@ void EditorAppScreen::Dispose() {
     EditorHelper::openBlueprint = EditorHelper::fromChangeBlueprint = EditorHelper::specifyBlueprintSize = false;
     EditorHelper::SetResizeMode(false);
     EditorHelper::SetRenderMode(false);
-    AppHooks::HideContextToolbar();
+    ContextToolbar::Dispose();
     const ProjectController* session = ProjectController::Instance();
     if (session && !session->IsModified()) AutosaveStorage::Clean();  // nothing is left to recover
 

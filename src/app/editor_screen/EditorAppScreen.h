@@ -29,6 +29,7 @@ public:
 private:
     void OnBackKey() override;
     static Routine Open(WeakRef<EditorAppScreen> screen);
+    static void InitContextToolbar();
     bool OpenView();
 
     Ref<Command> undo_, redo_;  // of the buttons, and of the keys

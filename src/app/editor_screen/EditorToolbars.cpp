@@ -1,4 +1,5 @@
 #include "app/editor/dimensions/RoomSizeCommands.h"
+#include "app/editor/dimensions/RoomStatisticsPopup.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor_screen/EditorAppScreen.h"
 #include "app/editor_screen/ViewCommands.h"
@@ -9,7 +10,9 @@
 #include "app/ui/toolbars/ToolbarButtons.h"
 #include "document/core/Device.h"
 #include "document/core/I18n.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Colors.h"
+#include "app/ui/toolbars/ExtraToolbar.h"
 
 namespace app {
 
@@ -41,6 +44,7 @@ void EditorAppScreen::InitToolbars() {
     auto* screen = dynamic_cast<EditorAppScreen*>(App::CurrentScreen());
     if (!screen || screen->IsDisposing()) return;
     DisposeToolbars();
+    InitContextToolbar();
     const Look look{EditorHelper::Is2D()};
     const Color shade(0, 0, 0, .55f);  // so that white buttons can be read before any wall
     Main::TopToolbar().SetGround(look.is2D ? Toolbar::Ground::Plain : Toolbar::Ground::Gradient,
@@ -58,6 +62,9 @@ void EditorAppScreen::InitToolbars() {
         if (Device::IsTablet())
             RightToolbar().AddButton(look.Top(screen->redo_, "", "icon_3d_editor/redo_black", "icon_3d_editor/redo"));
     }
+    const auto statistics = look.Top(Make<RoomStatistics>(), "", "icon_3d_editor/menu/statistic", "icon_3d_editor/menu/statistic");
+    if (!look.is2D) statistics->iconColor = Colors::kWhite;
+    RightToolbar().AddButton(statistics);
 
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo3D>(), "#Open3DPlan", "icon_3d_editor/icon/3d"));
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo2D>(), "#Open2DPlan", "icon_3d_editor/icon/2d"));
@@ -75,6 +82,8 @@ void EditorAppScreen::InitToolbars() {
 void EditorAppScreen::ShowToolbars(bool show) {
     Main::TopToolbar().Owner().SetActive(show);
     Main::BottomToolbar().Owner().SetActive(show);
+    for (ExtraToolbar* strip : Canvas::ToolbarLayer().Owner().GetAllBelow<ExtraToolbar>())
+        strip->Owner().SetActive(show);
 }
 
 }  // namespace app

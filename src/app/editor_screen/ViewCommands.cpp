@@ -1,5 +1,7 @@
 #include "app/editor_screen/ViewCommands.h"
 
+#include "app/editor/plan2d/Plan2DView.h"
+#include "app/editor/walls/WallController.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/home/ProjectCommands.h"
@@ -47,7 +49,24 @@ void BackTo2D::Click() {
     Settings::Room2d3dClicked.Set(true);
     if (ProjectController* session = ProjectController::Instance())
         session->info.recent3DView = App::CurrentScreen()->CurrentViewName();
+    App::CurrentScreen()->AddCustomParameter(Plan2DView::TargetPlainParamName, plain_);
     App::CurrentScreen()->SetCurrentView("Plan2DView");
+}
+
+bool Open2DView::IsValidWallFor2D(const WallSideController* side) {
+    return side && !side->ParentWall()->GetWall().IsHidden() &&
+           side->Side().Length() > ModelSettings::MinWallLengthFor2DView();
+}
+
+void Open2DView::OnSelectionChanged() {
+    const auto side = activeController.As<WallSideController>();
+    const bool isSurface = activeController.As<BasePlainController>() || activeController.As<LevelController>();
+    SetVisible(EditorHelper::Is3D() && (side ? IsValidWallFor2D(side.Get()) : isSurface));
+}
+
+void Open2DView::Click() {
+    const auto surface = activeController.As<BasePlainController>();
+    Make<BackTo2D>(surface ? &surface->Plain() : nullptr)->Click();
 }
 
 bool BackTo3D::Visible() const {

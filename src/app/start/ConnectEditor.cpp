@@ -1,3 +1,4 @@
+#include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/plan2d/Plan2DView.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/scene/Controllers.h"
@@ -104,6 +105,8 @@ void ConnectEditor() {
     App::CheckModified.Set(ProjectController::CheckModified);
     Main::SaveWhenPaused.Set(ProjectController::SaveWhenPaused);
     AppHooks::SaveACopy.Set(ProjectController::SaveACopy);
+    AppHooks::HideContextToolbar.Set(ContextToolbar::Hide);
+    AppHooks::IsContextToolbarShown.Set(ContextToolbar::IsShown);
     AppHooks::ShowEditorToolbars.Set([](bool show) {
         if (Session()) EditorAppScreen::ShowToolbars(show);
     });

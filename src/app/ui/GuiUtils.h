@@ -32,6 +32,12 @@ public:
     // A length meant for a tablet 1024 or a phone 668 units wide, on this screen.
     static int ToPixelFactor(int tablet, int phone);
 
+    // ---- A finger's moves, in pixels ----
+    // Squared lengths: a tap moves less than a tenth of a finger, a drag at least half of one.
+    static int TouchSqrMagnitude() { return int(FingerSquared() / 100); }
+    static int DragSqrMagnitude() { return int(FingerSquared() / 4); }
+    static bool IsTapped(Vec2 move) { return glm::dot(move, move) < float(TouchSqrMagnitude()); }
+
     // ---- Places: pixels from the screen's upper left corner, y down, as menus beside something are placed ----
     static Vec2 InputToGui(Vec2 pixels) { return {pixels.x, float(Device::Height()) - pixels.y}; }
     // Through the main camera; zero without one.
@@ -63,6 +69,9 @@ public:
     static std::string GetImageMime(std::string_view imagePath);
     // The screen flashes as if a photo was taken; then `callback` runs.
     static void MakePhotoAnimation(std::function<void()> callback);
+
+private:
+    static float FingerSquared() { return Device::FingerSizeInPixels() * Device::FingerSizeInPixels(); }
 };
 
 }  // namespace app

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "app/editor/input/FingerMarks.h"
+#include "app/editor/input/HitTest.h"
 #include "app/editor/input/Recognizers.h"
 #include "app/shell/Main.h"
 #include "app/state/EditorHelper.h"
+#include "app/ui/GuiUtils.h"
 #include "document/core/Device.h"
 #include "document/core/Settings.h"
 #include "engine/base/Frame.h"
@@ -159,10 +161,10 @@ bool GestureSystem::IsDragged(Vec2 move, float seconds, Direction direction) {
     const Vec2 size = glm::abs(move);
     if (direction == Direction::Horizontal && size.x < size.y) return false;
     if (direction == Direction::Vertical && size.y < size.x) return false;
-    return seconds > .5f || glm::length(move) >= Device::FingerSizeInPixels() / 2;
+    return seconds > .5f || glm::dot(move, move) >= float(GuiUtils::DragSqrMagnitude());
 }
 
-bool GestureSystem::IsTapped(Vec2 move) { return glm::length(move) < Device::FingerSizeInPixels() / 10; }
+bool GestureSystem::IsTapped(Vec2 move) { return GuiUtils::IsTapped(move); }
 
 bool GestureSystem::IsPause(double seconds) {
     const int rate = Main::Fps();
@@ -170,12 +172,15 @@ bool GestureSystem::IsPause(double seconds) {
 }
 
 // Something that takes touches lies there. The handle that moves the selection belongs to the scene, like the selection
-// itself.
+// itself; one that resizes it counts only while it is seen.
 bool GestureSystem::IsOverInterface(Vec2 pixels) {
-    const auto hits = EventSystem::HitsAt(pixels);
-    if (hits.empty()) return false;
-    const SceneObject* around = hits[0].object->Parent();
-    return !around || !Contains(around->Name(), "MoveMarker");
+    for (const PointerHit& hit : EventSystem::HitsAt(pixels)) {
+        const std::string around = hit.object->Parent() ? hit.object->Parent()->Name() : "";
+        if (Contains(around, "MoveMarker")) return false;
+        const Camera* camera = Contains(around, "ResizeMarker") ? Camera::Main() : nullptr;
+        if (!camera || !HitTest::IsResizeMarkerHidden(around, camera->ScreenRay(pixels).At(hit.distance))) return true;
+    }
+    return false;
 }
 
 bool GestureSystem::AllowDoubleTap() {

@@ -180,7 +180,7 @@ void UIGalleryBase::Populate() {
     const float position = ScrollPos();
     std::vector<int> gone;
     for (const auto& [index, cell] : cells_)
-        if (!IsNear(*contents_[size_t(index)], position)) gone.push_back(index);
+        if (!KeepsCells() && !IsNear(*contents_[size_t(index)], position)) gone.push_back(index);
     for (const int index : gone) UnloadCell(index);
     const auto [first, last] =
         Between(position - longest_ * CellReach().before, position + ViewLength() + longest_ * CellReach().behind);

@@ -38,7 +38,7 @@ public:
         gallery->SetForm(form);
         return gallery;
     }
-    void SetForm(const GalleryForm& form);
+    virtual void SetForm(const GalleryForm& form);
     bool IsVertical() const { return form_.isVertical; }
     // Destroys the gallery's object, and disposes the command of its button; the items stay.
     void Dispose();
@@ -95,6 +95,8 @@ protected:
     };
     virtual float VisibilityFactor() const { return 2; }
     virtual Reach CellReach() const { return {VisibilityFactor(), 2 * VisibilityFactor()}; }
+    // Cells that were made stay, however far away.
+    virtual bool KeepsCells() const { return false; }
 
     int Axis() const { return form_.isVertical ? 1 : 0; }
     float ViewLength() const { return Area().Size()[Axis()]; }

@@ -1,5 +1,7 @@
 #include "app/ui/widgets/TemplateParts.h"
 
+#include "app/ui/widgets/ScrollRectNested.h"
+#include "app/ui/widgets/ScrollRectPinchable.h"
 #include "app/ui/widgets/Spinner.h"
 #include "app/ui/widgets/StickyButton.h"
 #include "app/ui/widgets/UIRangeSlider.h"
@@ -27,6 +29,9 @@ Templates::Setting Part(const char* name, PartBelow<P> C::*field) {
 void RegisterTemplateParts() {
     Templates::Register<Spinner>("spinner", {Take<Spinner, float>("speed", &Spinner::speed)});
     Templates::Register<StickyButton>("sticky", {Part("gradient", &StickyButton::gradient)});
+    // Each stands before the settings of "scroll", which then are its own.
+    Templates::Register<ScrollRectNested>("nested");
+    Templates::Register<ScrollRectPinchable>("pinchable");
     using Range = UIRangeSlider;
     Templates::Register<Range>(
         "range", {Part("lower", &Range::lowerHandle), Part("upper", &Range::upperHandle), Part("band", &Range::band),

@@ -1,0 +1,50 @@
+#include "app/editor/dimensions/RoomInfoData.h"
+
+#include <algorithm>
+
+#include "app/editor/scene/AbstractRoomController.h"
+#include "app/editor/walls/WallController.h"
+#include "document/core/Distance.h"
+
+namespace app {
+
+RoomInfoData::RoomInfoData(const AbstractRoomController& room)
+    : title(room.Info().Title()),
+      floorArea(room.GetArea()),
+      wallsArea(room.WallWithOpeningArea()),
+      wallWithoutOpeningArea(room.WallWithoutOpeningArea()),
+      volume(floorArea * room.GetRoom().Height()) {
+    for (const WallController* wall : GetRoomWalls(room)) {
+        windowCount += wall->Front()->WindowCount();
+        doorArea += wall->Front()->DoorArea();
+        windowArea += wall->Front()->WindowArea();
+        if (!wall->IsExterior())
+            interiorWallArea += wall->GetLength(ISizedController::Length) * wall->GetLength(ISizedController::Depth);
+    }
+    for (const WallSideController* side : GetRoomSides(room)) {
+        perimeter += GetWallLength(*side);
+        if (side->ParentWall()->IsFullHeight()) ceilingPerimeter += GetWallLength(*side);
+    }
+    const document::Size size = room.Size();
+    dimension = Distance(size.Width).ToString({.full = true}) + " x " + Distance(size.Height).ToString({.full = true});
+}
+
+std::vector<WallSideController*> RoomInfoData::GetRoomSides(const AbstractRoomController& room) {
+    std::vector<WallSideController*> sides;
+    for (const Ref<WallSide>& side : room.WallSides())
+        if (auto* face = AbstractController::For<WallSideController>(side.Get())) sides.push_back(face);
+    return sides;
+}
+
+std::vector<WallController*> RoomInfoData::GetRoomWalls(const AbstractRoomController& room) {
+    std::vector<WallController*> walls;
+    for (const WallSideController* side : GetRoomSides(room))
+        if (std::ranges::find(walls, side->ParentWall()) == walls.end()) walls.push_back(side->ParentWall());
+    return walls;
+}
+
+float RoomInfoData::GetWallLength(const WallSideController& side) {
+    return side.GetLength(side.IsFront() || side.IsBack() ? ISizedController::Length : ISizedController::Depth);
+}
+
+}  // namespace app

@@ -1,0 +1,63 @@
+#include "app/editor/context_menu/ContextToolbar.h"
+#include "app/editor_screen/ContextButtons.h"
+#include "app/editor_screen/EditorAppScreen.h"
+#include "app/editor_screen/ViewCommands.h"
+#include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
+
+namespace app {
+
+using namespace ContextButtons;
+
+namespace {
+
+using Gate = bool (*)();
+
+Ref<ToolbarButton> Gated(Ref<Command> command, const char* caption, const char* icon, Gate gate) {
+    if (gate) command->visibilityCommand = Make<VisibilityCommand>(gate);
+    return Make<ToolbarButton>(std::move(command), caption, icon);
+}
+
+void Add(const ContextButtons::Main& look, Ref<Command> command, Gate gate = nullptr) {
+    ContextToolbar::Menu()->AddButton(Gated(std::move(command), look.caption, look.icon, gate), look.align, look.vAlign,
+                                      look.showCaption);
+}
+
+void Add(const Row& look, Ref<Command> command, Gate gate = nullptr) {
+    ContextToolbar::Menu()->AddToolbarButton(Gated(std::move(command), look.caption, look.icon, gate));
+}
+
+void Unselect() {
+    EditorHelper::Selection()->Set(nullptr);
+    ContextToolbar::Hide();
+}
+
+}  // namespace
+
+// All commands of the menu beside the selection, for every kind of selection, in the order of their buttons. Each knows
+// by itself what it is offered for.
+void EditorAppScreen::InitContextToolbar() {
+    ContextToolbar::Create();
+
+    // ---- Sizes ----
+
+    // ---- Colours ----
+
+    // ---- Properties ----
+
+    // ---- What is added to a wall ----
+
+    // ---- Turning and cloning ----
+
+    // ---- Other views ----
+    Add(kOpen2D, Make<Open2DView>());
+    Add(kOpen3D, Make<BackTo3D>(), IsFloorClicked);
+
+    // ---- Removing ----
+
+    // ---- The row ----
+
+    Add(kDone, Make<CustomActionCommand>(Unselect, "UnselectBlueprint"), IsBlueprintActive);
+}
+
+}  // namespace app

@@ -1,0 +1,75 @@
+#include "app/editor/dimensions/LevelInfoData.h"
+#include "app/editor/dimensions/RoomInfoData.h"
+#include "app/editor/dimensions/RoomStatisticsPopup.h"
+#include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/ui/GuiUtils.h"
+#include "document/core/I18n.h"
+
+using namespace app;
+
+namespace {
+
+class Statistics : public FurnishedEditor {
+protected:
+    void OpenRooms(const std::vector<std::string>& types) {
+        const auto project = PlanOfRooms(int(types.size()));
+        for (size_t i = 0; i < types.size(); i++) project->building->Levels()[0]->Rooms()[int(i)]->SetRoomType(types[i]);
+        OpenPlan(project);
+    }
+    static LevelInfoData Data() { return LevelInfoData(*BaseEditorView::ViewLevel()); }
+};
+
+}  // namespace
+
+TEST_F(Statistics, OfOneRoom) {
+    OpenRooms({"bedroom"});
+    const auto window = Put("011", Face({0, 0, 1}).Side(), {0, 1.5f});
+    const RoomInfoData room(RoomShown());
+    EXPECT_NEAR(room.floorArea, 3.8 * 3.8, .001);
+    EXPECT_NEAR(room.perimeter, 4 * 3.8, .001);
+    EXPECT_NEAR(room.volume, 3.8 * 3.8 * 3, .001);
+    EXPECT_NEAR(room.windowArea, window->Width() * window->Height(), .001);
+    EXPECT_NEAR(room.wallsArea - room.wallWithoutOpeningArea, room.windowArea, .001);
+
+    const LevelInfoData level = Data();
+    EXPECT_NEAR(level.floorAreaWithWalls, 4.2 * 4.2, .001);
+    EXPECT_NEAR(level.perimeter, 4 * 4.2, .001);
+    EXPECT_EQ(level.windowCount, 1);
+    EXPECT_EQ(level.livingArea, room.floorArea);
+}
+
+TEST_F(Statistics, CountRoomsByTheirKindAndADoorOnce) {
+    OpenRooms({"bedroom", "garage", "hall", "kitchens", "outdoor"});
+    Put("582", Face({RoomNumber().Floor()->Center().x < 4 ? 1 : -1, 0, 0}).Side(), {0, 1});
+    constexpr double kRoom = 3.8 * 3.8, kInnerWalls = 8 * 3.8 * .2;
+    LevelInfoData level = Data();
+    EXPECT_EQ(level.doorCount, 1);
+    EXPECT_NEAR(level.floorAreaWithInteriorWalls, 5 * kRoom + kInnerWalls, .01);
+    EXPECT_NEAR(level.livingArea, 4 * kRoom - kInnerWalls, .01);
+    EXPECT_NEAR(level.volume, 4 * kRoom * 3, .01);
+    EXPECT_EQ(std::tuple(level.roomCount, level.kitchenCount, level.otherCount), std::tuple(3, 0, 3));
+
+    I18n::SetLanguageCodeUI("ru");
+    level = Data();
+    I18n::SetLanguageCodeUI("en");
+    EXPECT_EQ(std::tuple(level.roomCount, level.kitchenCount, level.otherCount), std::tuple(2, 1, 2));
+}
+
+TEST_F(Statistics, OfABuildingSumAllButThePerimeterAndAreShownInOrder) {
+    const auto project = PlanOfRooms(2);
+    project->building->Levels()[0]->SetIsLowerLevel(true);
+    project->building->Levels().Add(PlanOfRooms()->building->Levels()[0]->Clone().As<Level>());
+    OpenPlan(project);
+    GuiUtils::SetUseInches(false);
+    const BuildingInfoData building(Session().building->Levels().All<LevelController>());
+    EXPECT_EQ(building.roomCount, 3);
+    EXPECT_NEAR(building.perimeter, 4 * 4.2, .001);
+
+    ASSERT_TRUE(driver.Tap(Main::TopToolbar().Right().GetButton<RoomStatistics>()->ItemTemplate()->Owner().Name()));
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("BUILDING SUMMARY"));
+    std::string kinds;
+    for (const auto& block : driver.Find("RoomStatisticsPopup")->Find("ContentContainer")->Children())
+        kinds += block->Name().substr(0, block->Name().find("Block")) + " ";
+    EXPECT_EQ(kinds, "LevelSummary LevelSummary LevelSummary LevelTitle Room Room LevelTitle Room ");
+}

@@ -1,0 +1,105 @@
+#include "app/editor/context_menu/ContextToolbar.h"
+
+#include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor_screen/ViewCommands.h"
+#include "app/ui/commands/DomainCommand.h"
+
+using namespace app;
+
+namespace {
+
+// Counts its clicks; offered for every item.
+struct Counting final : DomainCommand {
+    void OnSelectionChanged() override { SetVisible(bool(activeController.As<DraggableFurnitureController>())); }
+    void Click() override { clicks++; }
+    int clicks = 0;
+};
+
+class ContextMenuInEditor : public FurnishedEditor {
+protected:
+    void OpenWithTable() {
+        OpenPlan();
+        table = Put("781", *RoomNumber().Floor(), {2, 2});
+        ContextToolbar::Menu()->AddToolbarButton(Make<ToolbarButton>(command = Make<Counting>(), "Building"));
+    }
+    void TapPlan(Vec2 plan, float wait = 1) {
+        driver.TapAt(Camera::Main()->WorldToScreen({plan.x, 0, plan.y}));
+        driver.Seconds(wait);
+    }
+    static bool HasToolbars() { return Main::TopToolbar().Owner().IsActive(); }
+
+    Ref<Furniture> table;
+    Ref<Counting> command;
+};
+
+}  // namespace
+
+TEST_F(ContextMenuInEditor, ATapShowsItAndTheNextOneHidesIt) {
+    OpenWithTable();
+    TapPlan({2, 2});
+    EXPECT_TRUE(ContextToolbar::IsShown());
+    EXPECT_FALSE(HasToolbars());
+    TapPlan({2, 2});
+    EXPECT_FALSE(ContextToolbar::IsShown());
+    EXPECT_TRUE(HasToolbars());
+
+    // A tap on the floor beside it only closes the item's menu; the next one opens the floor's.
+    TapPlan({2, 2});
+    TapPlan({3.6f, .4f});
+    EXPECT_FALSE(ContextToolbar::IsShown());
+    TapPlan({3.6f, .4f});
+    EXPECT_TRUE(ContextToolbar::IsShown());
+    EXPECT_TRUE(HasToolbars());
+
+    driver.Press(Key::Escape);
+    EXPECT_FALSE(ContextToolbar::IsShown());
+    EXPECT_EQ(ScreenName(), "EditorAppScreen");
+}
+
+TEST_F(ContextMenuInEditor, DragsDoubleTapsAndLostSelectionsLeaveItHidden) {
+    OpenWithTable();
+    TapPlan({2, 2});
+    driver.DragFrom({30, 400}, {90, 400});
+    driver.Seconds(2);
+    EXPECT_FALSE(ContextToolbar::IsShown());
+
+    TapPlan({2, 2});
+    ASSERT_TRUE(ContextToolbar::IsShown());
+    Change([&] { RoomNumber().Floor()->Furniture().Remove(table); });
+    EXPECT_FALSE(ContextToolbar::IsShown());
+    EXPECT_TRUE(HasToolbars());
+
+    TapPlan({2, 2}, .1f);
+    TapPlan({2, 2});
+    EXPECT_FALSE(ContextToolbar::IsShown());
+}
+
+TEST_F(ContextMenuInEditor, ItsButtonsWaitOutADoubleTap) {
+    OpenWithTable();
+    TapPlan({2, 2}, .1f);
+    EXPECT_TRUE(driver.Tap("Building"));
+    EXPECT_EQ(command->clicks, 0);
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Tap("Building"));
+    EXPECT_EQ(command->clicks, 1);
+}
+
+TEST_F(ContextMenuInEditor, NeverShowsInAVisitedRoom) {
+    Open(PlanOfRooms(), "ScreenView=Plan2DView&visitRoomMode=true");
+    Session().selection->Set(RoomNumber().Floor(), RoomShown().Floor());
+    ContextToolbar::Show();
+    EXPECT_FALSE(ContextToolbar::IsShown());
+}
+
+TEST_F(ContextMenuInEditor, LeadsFromAWallIn3DToItsPlan) {
+    Open3D();
+    Look({2, 1.5f, 1}, {2, 1.5f, 4});
+    driver.TapAt({640, 300});
+    driver.Seconds(1);
+    ASSERT_TRUE(ContextToolbar::IsShown());
+    const Rect bar = ContextMenu::PlaceOf(*driver.Find("ContextToolbar"));
+    EXPECT_GT(bar.y, 600) << "a tap in the lower half puts it at the lower edge";
+    driver.TapAt(Rectangle::Of(&ContextToolbar::Menu()->GetButton<Open2DView>()->ItemTemplate()->Owner())->ScreenRect().Center());
+    driver.Seconds(1);
+    EXPECT_EQ(EditorHelper::ViewedWallSide(), &Face({0, 0, 1}).Side());
+}
