@@ -20,8 +20,11 @@ void Control::SetTransition(Transition transition) {
 }
 
 void Control::SetTints(Tints tints) {
+    // At once: a new button must not be seen fading to its own colour.
     tints_ = tints;
+    tints_.fadeSeconds = 0;
     ShowState();
+    tints_ = tints;
 }
 
 Graphic* Control::Target() const {

@@ -43,8 +43,10 @@ TEST(Templates, HaveThePartsThatCodeLooksFor) {
     };
     for (const Case& c : {
              Case{"zelGallery",
-                  {{".", Has<ScrollView>},
-                   {".", Has<Mask>},
+                  {{"Content", Has<Component>},
+                   {"View", Has<Mask>},
+                   {"Bar", Has<ScrollBar>},
+                   {"BarBelow", Has<ScrollBar>},
                    {"EmptyItemsTitle", Has<Label>},
                    {"EmptyItemsMessage", Has<Label>},
                    {"EmptyContainer", Has<Component>}}},

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/ui/toolbars/ButtonController.h"
+#include "app/ui/widgets/ScrollRectNested.h"
 #include "document/core/Device.h"
 #include "engine/base/Frame.h"
 #include "engine/canvas/Label.h"
@@ -22,6 +23,11 @@ constexpr float kDoubleTap = 0.32f;  // seconds between its taps
 SceneObject& UIGalleryBase::Instantiate(SceneObject& parent) {
     const auto object = Templates::Instantiate("zelGallery", &parent);
     object->SetAsFirstSibling();
+    auto* scroll = object->Add<ScrollRectNested>();
+    scroll->SetContent(PartBelow<Rectangle>("Content"));
+    scroll->SetViewport(PartBelow<Rectangle>("View"));
+    scroll->SetVerticalBar(PartBelow<ScrollBar>("Bar"));
+    scroll->SetHorizontalBar(PartBelow<ScrollBar>("BarBelow"));
     return *object;
 }
 

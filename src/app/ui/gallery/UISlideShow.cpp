@@ -19,7 +19,9 @@ void UISlideShow::SetForm(const GalleryForm& form) {
     UIGalleryBase::SetForm({.isVertical = false, .scrolls = false, .top = form.top});
 }
 
-void UISlideShow::SetFullScreen(bool isFullScreen) { Scroll().Viewport().Owner().Get<Mask>()->SetEnabled(!isFullScreen); }
+void UISlideShow::SetFullScreen(bool isFullScreen) {
+    Scroll().Viewport().Owner().Get<Mask>()->SetEnabled(!isFullScreen);
+}
 
 // ---- Which slide ----
 
@@ -71,7 +73,7 @@ void UISlideShow::LateStep() {
         Release(move_);
         ignoreGesture = true;
     }
-    if (EventSystem::PointersDown() == 0 && std::exchange(isTouched_, false)) ignoreGesture = false;
+    if (EventSystem::PointersDown() == 0 && std::exchange(isTouched_, false)) ignoreGesture = isPressed_ = false;
 
     const int current = Current();
     if (current >= 0) {
@@ -98,8 +100,8 @@ void UISlideShow::BlendGround(int towards, float share) {
 // ---- Touches ----
 
 bool UISlideShow::Handles(PointerAction action) const {
-    return action == PointerAction::Down || action == PointerAction::Up || action == PointerAction::Drag ||
-           action == PointerAction::Wheel;
+    return action == PointerAction::Down || action == PointerAction::Click || action == PointerAction::Drag ||
+           action == PointerAction::EndDrag || action == PointerAction::Wheel;
 }
 
 void UISlideShow::OnPointer(PointerAction action, PointerEvent& event) {

@@ -1,6 +1,5 @@
 #include "app/ui/widgets/TemplateParts.h"
 
-#include "app/ui/widgets/ScrollRectNested.h"
 #include "app/ui/widgets/ScrollRectPinchable.h"
 #include "app/ui/widgets/Spinner.h"
 #include "app/ui/widgets/StickyButton.h"
@@ -29,8 +28,7 @@ Templates::Setting Part(const char* name, PartBelow<P> C::*field) {
 void RegisterTemplateParts() {
     Templates::Register<Spinner>("spinner", {Take<Spinner, float>("speed", &Spinner::speed)});
     Templates::Register<StickyButton>("sticky", {Part("gradient", &StickyButton::gradient)});
-    // Each stands before the settings of "scroll", which then are its own.
-    Templates::Register<ScrollRectNested>("nested");
+    // It stands before the settings of "scroll", which then are its own.
     Templates::Register<ScrollRectPinchable>("pinchable");
     using Range = UIRangeSlider;
     Templates::Register<Range>(

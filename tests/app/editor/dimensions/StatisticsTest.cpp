@@ -13,7 +13,8 @@ class Statistics : public FurnishedEditor {
 protected:
     void OpenRooms(const std::vector<std::string>& types) {
         const auto project = PlanOfRooms(int(types.size()));
-        for (size_t i = 0; i < types.size(); i++) project->building->Levels()[0]->Rooms()[int(i)]->SetRoomType(types[i]);
+        for (size_t i = 0; i < types.size(); i++)
+            project->building->Levels()[0]->Rooms()[int(i)]->SetRoomType(types[i]);
         OpenPlan(project);
     }
     static LevelInfoData Data() { return LevelInfoData(*BaseEditorView::ViewLevel()); }
@@ -58,7 +59,10 @@ TEST_F(Statistics, CountRoomsByTheirKindAndADoorOnce) {
 TEST_F(Statistics, OfABuildingSumAllButThePerimeterAndAreShownInOrder) {
     const auto project = PlanOfRooms(2);
     project->building->Levels()[0]->SetIsLowerLevel(true);
-    project->building->Levels().Add(PlanOfRooms()->building->Levels()[0]->Clone().As<Level>());
+    const auto other = PlanOfRooms();
+    const Ref<Level> upper = other->building->Levels()[0];
+    other->building->Levels().Remove(upper);
+    project->building->Levels().Add(upper);
     OpenPlan(project);
     GuiUtils::SetUseInches(false);
     const BuildingInfoData building(Session().building->Levels().All<LevelController>());
