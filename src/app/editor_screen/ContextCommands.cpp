@@ -1,4 +1,7 @@
 #include "app/editor/context_menu/ContextToolbar.h"
+#include "app/editor/dimensions/RoomInfoPopup.h"
+#include "app/editor/dimensions/WallInfoPopup.h"
+#include "app/editor/dimensions/WallSizeCommands.h"
 #include "app/editor_screen/ContextButtons.h"
 #include "app/editor_screen/EditorAppScreen.h"
 #include "app/editor_screen/ViewCommands.h"
@@ -40,10 +43,14 @@ void EditorAppScreen::InitContextToolbar() {
     ContextToolbar::Create();
 
     // ---- Sizes ----
+    Add(kSize, Make<ResizeWall>(false));
+    Add(kWallSizeInPlan, Make<ResizeWall>(true));
 
     // ---- Colours ----
 
     // ---- Properties ----
+    Add(kProperties, Make<RoomProperties>());
+    Add(kProperties, Make<WallProperties>());
 
     // ---- What is added to a wall ----
 

@@ -100,8 +100,15 @@ bool ChangeWallDimension::HasSecondaryLength() const {
 
 // ---- The viewed room -------------------------------------------------------------------------------------------
 
+ChangeRoomDimension::ChangeRoomDimension(Dimension dim, std::string title, AbstractRoomController* room)
+    : ChangeDimensionBase(std::move(title)), dim_(dim), room_(room) {}
+
+AbstractRoomController* ChangeRoomDimension::GetRoom() const {
+    return room_.Raw() ? room_.As<AbstractRoomController>().Get() : BaseEditorView::ViewRoom();
+}
+
 float ChangeRoomDimension::Value() const {
-    const AbstractRoomController* room = BaseEditorView::ViewRoom();
+    const AbstractRoomController* room = GetRoom();
     if (!room) return -1;
     switch (dim_) {
         case Width: return room->Size().Width;
@@ -118,7 +125,7 @@ float ChangeRoomDimension::MaxValue() const {
 }
 
 void ChangeRoomDimension::SetValue(float metres) {
-    const Ref<AbstractRoomController> room = BaseEditorView::ViewRoom();
+    const Ref<AbstractRoomController> room = GetRoom();
     if (!room || std::abs(Value() - metres) < kSame) return;
     {
         OneStep step;

@@ -10,6 +10,7 @@
 namespace app {
 
 class AbstractController;
+class AbstractRoomController;
 
 // A size of the selected item, wall or face. -1 while nothing with sizes is selected.
 class ChangeDimension : public ChangeDimensionBase {
@@ -54,7 +55,7 @@ private:
     void OnSelectionChanged() override { SetVisible(GetLengthController()); }
 };
 
-// A size of the viewed room.
+// A size of a room; without one, of whichever is viewed.
 class ChangeRoomDimension final : public ChangeDimensionBase {
 public:
     enum Dimension {
@@ -66,7 +67,7 @@ public:
     // Somebody typed or picked one.
     static inline auto& Resized = *new Event<>();
 
-    ChangeRoomDimension(Dimension dim, std::string title) : ChangeDimensionBase(std::move(title)), dim_(dim) {}
+    ChangeRoomDimension(Dimension dim, std::string title, AbstractRoomController* room = nullptr);
 
     float Value() const override;
     void SetValue(float metres) override;
@@ -74,7 +75,10 @@ public:
     int Dim() const override { return dim_; }
 
 private:
+    AbstractRoomController* GetRoom() const;
+
     Dimension dim_;
+    Ref<IDomainController> room_;
 };
 
 // The real length of a segment that was laid over the viewed level's picture: scales the picture.

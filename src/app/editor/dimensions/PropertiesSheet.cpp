@@ -1,0 +1,43 @@
+#include "app/editor/dimensions/PropertiesSheet.h"
+
+#include "app/editor/dimensions/NumericKeypadPopup.h"
+
+namespace app {
+
+PropertiesSheet::PropertiesSheet() = default;
+PropertiesSheet::~PropertiesSheet() = default;
+
+SceneObject& PropertiesSheet::AddDimension(SceneObject& block, const std::string& name, Ref<ChangeDimensionBase> dim) {
+    SceneObject& row = InitToolbar(block, name, [this, name, dim] {
+        const auto update = [self = WeakRef<PropertiesSheet>(this)] {
+            if (self && self->Instance()) self->UpdateAllData();
+        };
+        OpenNumericKeypadPopup({dim}, name, update, true);
+    });
+    dimensions_.push_back({&row, std::move(dim)});
+    return row;
+}
+
+Ref<NumericKeypadPopup> PropertiesSheet::OpenNumericKeypadPopup(std::vector<Ref<ChangeDimensionBase>> dims,
+                                                                const std::string& title, Action onApplyAction,
+                                                                bool ignoreZeroValue) {
+    if (keypad_) keypad_->Dispose();
+    if (dims.empty() || (ignoreZeroValue && dims[0]->Value() == 0)) return nullptr;
+    const auto keypad = Make<NumericKeypadPopup>(SizeSheetOptions{.title = title, .tabs = {{"", std::move(dims)}}},
+                                                 KeypadOptions{.onAfterApply = std::move(onApplyAction)});
+    keypad_ = keypad;
+    return keypad;
+}
+
+void PropertiesSheet::UpdateAllData() {
+    for (const auto& [row, command] : dimensions_) UpdateValue(*row, command->Value());
+}
+
+void PropertiesSheet::DestroyPopup() {
+    const Ref<PropertiesSheet> self = this;
+    if (keypad_) keypad_->Dispose();
+    for (const Dimension& dimension : std::exchange(dimensions_, {})) dimension.command->Dispose();
+    BaseInfoPopup::DestroyPopup();
+}
+
+}  // namespace app

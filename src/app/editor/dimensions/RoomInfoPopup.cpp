@@ -1,0 +1,99 @@
+#include "app/editor/dimensions/RoomInfoPopup.h"
+
+#include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/dimensions/OneStep.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "document/core/I18n.h"
+#include "document/core/Settings.h"
+#include "engine/base/Frame.h"
+
+namespace app {
+
+void RoomProperties::OnSelectionChanged() { SetVisible(clickedObject.As<Floor>() || selectedObject.As<Floor>()); }
+
+void RoomInfoPopup::Create() {
+    const auto* floor = dynamic_cast<FloorController*>(ActiveController());
+    AbstractRoomController* room = floor && floor->ParentRoom() ? floor->ParentRoom() : BaseEditorView::ViewRoom();
+    if (room) Make<RoomInfoPopup>(*room);
+}
+
+RoomInfoPopup::RoomInfoPopup(AbstractRoomController& room) : room_(&room) {}
+RoomInfoPopup::~RoomInfoPopup() = default;
+
+void RoomInfoPopup::Init() {
+    PropertiesSheet::Init();
+    InitSettingBlock();
+    InitRoomDimensionsBlock();
+    InitInfoBlock();
+
+    const auto changed = [this](DomainObject&, const PropertyChange&) { UpdateIconData(); };
+    room_->GetRoom().Floor()->PropertyChanged.Subscribe(*Instance(), changed);
+    for (const Ref<WallSide>& side : room_->WallSides()) side->PropertyChanged.Subscribe(*Instance(), changed);
+    Frame::On(Frame::Phase::Late).Subscribe(*this, [this] {
+        if (!IsClosing() && (!room_ || room_->IsDisposed())) Dispose();
+    });
+
+    UpdateAllData();
+    UpdateIconData();
+    Show();
+}
+
+void RoomInfoPopup::InitSettingBlock() {
+    SceneObject& block = InitBlock("#Properties");
+    roomType_ = &InitInfoToolbar(block, "#RoomType");
+    roomType_->SetActive(Settings::App() != Settings::AppType::Kitchen);
+
+    roomName_ = &CreateInputField(
+        block, "#RoomName", room_->RoomName(), [this](const std::string& text) { OnEndInput(text); },
+        "#RoomNamePlaceholder", kLongestName);
+    SetInvisibleInput(*roomName_);
+
+    const auto sides = room_->WallSides();
+    wallColor_ = &InitToolbar(block, "Wall Color", nullptr, true);
+    if (sides.size() > 1 && room_->WallsMaterialIsEqual())
+        AddMaterialOpenProductButton(sides[0]->Material(), *wallColor_);
+    flooring_ = &InitToolbar(block, "#Flooring", nullptr, true);
+    AddMaterialOpenProductButton(room_->GetRoom().Floor()->Material(), *flooring_);
+}
+
+void RoomInfoPopup::InitRoomDimensionsBlock() {
+    SceneObject& block = InitBlock("Room Dimensions");
+    for (const auto& [dim, name] : {std::pair(ChangeRoomDimension::WallThickness, "Walls Thickness"),
+                                    {ChangeRoomDimension::Width, "Room Width"},
+                                    {ChangeRoomDimension::Length, "Room Length"},
+                                    {ChangeRoomDimension::CeilingHeight, "Ceiling Height"}})
+        AddDimension(block, name, Make<ChangeRoomDimension>(dim, name, room_.Get()));
+}
+
+void RoomInfoPopup::InitInfoBlock() {
+    SceneObject& block = InitBlock("#Information");
+    wallArea_ = &InitInfoToolbar(block, "#AreaWalls", "#AreaWallsDesc");
+    floorArea_ = &InitInfoToolbar(block, "#AreaFloor");
+    windowArea_ = &InitInfoToolbar(block, "#AreaWindow");
+}
+
+void RoomInfoPopup::UpdateAllData() {
+    if (!room_) return;
+    PropertiesSheet::UpdateAllData();
+    InitTitle(I18n::Concat({"Settings", ":", " ", room_->Info().translationKey}));
+    UpdateText(*roomType_, room_->Info().Title());
+    UpdateValue(*wallArea_, room_->WallWithoutOpeningArea(), Measure::Area);
+    UpdateValue(*floorArea_, room_->GetArea(), Measure::Area);
+    UpdateValue(*windowArea_, room_->WindowArea(), Measure::Area);
+}
+
+void RoomInfoPopup::UpdateIconData() {
+    if (!room_ || !wallColor_) return;
+    if (const auto sides = room_->WallSides(); sides.size() > 1)
+        UpdateIcon(*wallColor_, sides[0]->Material(), room_->WallsMaterialIsEqual());
+    UpdateIcon(*flooring_, room_->GetRoom().Floor()->Material());
+}
+
+void RoomInfoPopup::OnEndInput(const std::string& text) {
+    if (!room_ || text == room_->RoomName()) return;
+    const OneStep step;
+    room_->SetRoomName(text);
+    if (text.empty() && roomName_) roomName_->SetText(room_->RoomName());
+}
+
+}  // namespace app

@@ -1,0 +1,152 @@
+#include "app/editor/context_menu/ContextToolbar.h"
+#include "app/editor/dimensions/RoomInfoPopup.h"
+#include "app/editor/dimensions/RoomStatisticsPopup.h"
+#include "app/editor/dimensions/WallInfoPopup.h"
+#include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/walls/WallController.h"
+#include "app/ui/Screens.h"
+#include "app/ui/popups/Dialog.h"
+#include "document/model/Plinth.h"
+#include "support/RecordingNative.h"
+
+using namespace app;
+
+namespace {
+
+class Properties : public FurnishedEditor {
+protected:
+    Properties() { GuiUtils::SetUseInches(false); }
+
+    void Tap(const std::string& what) {
+        ASSERT_TRUE(driver.Tap(what));
+        driver.Seconds(1);
+    }
+    void OpenOfRoom(int index = 0) {
+        Session().selection->Set(RoomNumber(index).Floor(), RoomShown(index).Floor());
+        RoomInfoPopup::Create();
+        driver.Seconds(1);
+    }
+    void OpenOfWall(WallSideController& face) {
+        Session().selection->Set(face.Domain(), &face);
+        WallInfoPopup::Create();
+        driver.Seconds(1);
+    }
+    static SceneObject* Row(const std::string& name) {
+        return PopupsManager::GetActive<PropertiesSheet>()->Instance()->Find(name).Get();
+    }
+    static std::string Value(const std::string& row) { return Row(row)->Find("ValueText")->GetBelow<Label>()->Text(); }
+};
+
+}  // namespace
+
+TEST_F(Properties, OfARoomOpenFromItsMenuAndFollowTheKeypad) {
+    OpenPlan();
+    driver.TapAt(Camera::Main()->WorldToScreen({1, 0, 1}));
+    driver.Seconds(1);
+    Tap(ContextToolbar::Menu()->GetButton<RoomProperties>()->ItemTemplate()->Owner().Name());
+    EXPECT_FALSE(ContextToolbar::IsShown());
+    EXPECT_EQ(Value("Room Width"), "3.80 m");
+    EXPECT_EQ(Value("#AreaWindow"), "-");
+    const std::string walls = Value("#AreaWalls");
+
+    Tap("Ceiling Height");
+    Tap("2-button");
+    Tap("done-button");
+    EXPECT_EQ(Value("Ceiling Height"), "2.00 m");
+    EXPECT_NE(Value("#AreaWalls"), walls);
+
+    // Escape closes only what is uppermost.
+    Tap("Ceiling Height");
+    driver.Press(Key::Escape);
+    driver.Seconds(1);
+    EXPECT_TRUE(PopupsManager::GetActivePopup().As<RoomInfoPopup>());
+    driver.TapAt({30, 400});
+    driver.Seconds(1);
+    EXPECT_FALSE(Dialog::IsShown());
+}
+
+TEST_F(Properties, AreThoseOfTheSelectedRoomWhileTheWholeLevelIsViewed) {
+    OpenPlan(PlanOfRooms(2));
+    OpenOfRoom(1);
+    ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+    EXPECT_EQ(Value("Room Width"), "3.80 m");
+
+    InputField& name = *Row("InputBlock")->GetBelow<InputField>();
+    const auto type = [&](const std::string& text) {
+        name.Activate(), name.SetText(text), name.Deactivate();
+        driver.Frames(2);
+    };
+    type(std::string(40, 'a'));
+    EXPECT_EQ(RoomNumber(1).RoomName(), std::string(35, 'a'));
+    type("");
+    EXPECT_EQ(name.Text(), RoomShown(1).Info().Title());
+    Session().History().Undo();
+    EXPECT_EQ(RoomNumber(1).RoomName(), std::string(35, 'a'));
+}
+
+TEST_F(Properties, OfAWallSwitchItsPartsInOneStepEach) {
+    Open3D();
+    WallSideController& face = Face({0, 0, 1});
+    OpenOfWall(face);
+    const auto hasPlinth = [&] { return face.Side().Plinth() && !face.Side().Plinth()->IsHidden(); };
+    const bool hadPlinth = hasPlinth();
+    Tap("#AddPlinths");
+    EXPECT_NE(hasPlinth(), hadPlinth);
+    Tap("#Hidden");
+    EXPECT_TRUE(face.ParentWall()->GetWall().IsHidden());
+    Session().History().Undo();
+    EXPECT_NE(hasPlinth(), hadPlinth);
+    Session().History().Undo();
+    EXPECT_EQ(hasPlinth(), hadPlinth);
+    EXPECT_EQ(Value("Ceiling Height"), "3.00 m");
+
+    OpenOfWall(*face.Opposite());
+    EXPECT_FALSE(Row("#AddPlinths")) << "outside";
+    App::CurrentScreen()->SetCurrentView("Plan2DView");
+    driver.Seconds(1);
+    OpenOfWall(face);
+    EXPECT_FALSE(Row("Ceiling Height")) << "in the plan";
+}
+
+TEST_F(Properties, LeadOnlyToWebPagesOfAFinish) {
+    OpenPlan();
+    for (const auto& [address, isOffered] : {std::pair("https://example.org/oak", true),
+                                             {"file:///etc/passwd", false},
+                                             {"mailto:a@example.org", false},
+                                             {"", false}}) {
+        const auto finish = Make<MaterialData>(Color(float(std::strlen(address)) / 30, 0, 0));  // another one each time
+        finish->url = address;
+        RoomNumber().Floor()->SetMaterial(finish);
+        OpenOfRoom();
+        ASSERT_EQ(bool(Row("ButtonRow")), isOffered) << address;
+        if (!isOffered) continue;
+        auto& native = RecordingNative::Use();
+        Tap(I18n::Translate("#ViewFullProductDetails"));
+        EXPECT_EQ(native.calls, std::vector<std::string>{"Open https://example.org/oak"});
+        Native::Use(nullptr);
+    }
+}
+
+TEST_F(Properties, FitOnEveryScreen) {
+    for (const Screen& screen : {kScreens[0], kScreens[3], kScreens[4]})
+        for (const char* language : {"en", "ar"}) {
+            Kill();
+            const OnScreen on(screen, language);
+            Start();
+            OpenPlan();
+            const std::pair<const char*, std::function<void()>> sheets[] = {
+                {"room", [&] { OpenOfRoom(); }},
+                {"wall",
+                 [&] {
+                     OpenOfWall(Face({0, 0, 1}));
+                 }},
+                {"statistics", [&] { RoomStatisticsPopup::Create(), driver.Seconds(1); }}};
+            for (const auto& [name, open] : sheets) {
+                open();
+                on.SavePicture(name);
+                const Rect sheet = Rectangle::Of(PopupsManager::GetActivePopup()->Instance())->ScreenRect();
+                EXPECT_TRUE(sheet.x >= -1 && sheet.Top() <= screen.safe.Top()) << name << " on " << screen.name;
+            }
+        }
+    Kill();
+}
