@@ -20,8 +20,8 @@ public:
     virtual void OnReduceDrag(float /*y*/) {}
 };
 
-// One item at a time, across the whole gallery. A swipe or a notch of the wheel brings in its neighbour; the ground takes
-// the slide's average colour. The slide that is seen is the selected one.
+// One item at a time, across the whole gallery. A swipe or a notch of the wheel brings in its neighbour; the ground
+// takes the slide's average colour. The slide that is seen is the selected one.
 class UISlideShow final : public UIGalleryBase, public PointerHandler {
 public:
     static constexpr float kSlideSeconds = 0.125f;
@@ -47,7 +47,8 @@ public:
 private:
     float PlaceItems() override;
     Rectangle* CreateGalleryItemInstance(int index) override;
-    float VisibilityFactor() const override { return 1.01f; }  // also the slide before
+    float VisibilityFactor() const override { return 1; }
+    Reach CellReach() const override { return {2.5f, .5f}; }  // two slides before, one after
     bool KeepsCells() const override { return saveItems; }
 
     // The selected slide, or the first one while none is.

@@ -114,7 +114,8 @@ TEST_F(Properties, LeadOnlyToWebPagesOfAFinish) {
                                              {"file:///etc/passwd", false},
                                              {"mailto:a@example.org", false},
                                              {"", false}}) {
-        const auto finish = Make<MaterialData>(Color(float(std::strlen(address)) / 30, 0, 0));  // another one each time
+        const auto finish =
+            Make<MaterialData>(Color(float(std::string_view(address).size()) / 30, 0, 0));  // another one each time
         finish->url = address;
         RoomNumber().Floor()->SetMaterial(finish);
         OpenOfRoom();
@@ -147,6 +148,6 @@ TEST_F(Properties, FitOnEveryScreen) {
                 const Rect sheet = Rectangle::Of(PopupsManager::GetActivePopup()->Instance())->ScreenRect();
                 EXPECT_TRUE(sheet.x >= -1 && sheet.Top() <= screen.safe.Top()) << name << " on " << screen.name;
             }
+            Kill();
         }
-    Kill();
 }
