@@ -1,0 +1,113 @@
+#include "app/editor/styles/ModularFurnitureController.h"
+
+#include <algorithm>
+
+#include "app/editor/session/ProjectController.h"
+#include "document/catalog/EntityStorage.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/Settings.h"
+#include "document/furnishing/LevelFurniture.h"
+
+namespace app {
+
+using Styles = ModularFurnitureController;
+
+Styles* Styles::OfSession() {
+    const ProjectController* session = ProjectController::Instance();
+    return session ? session->modularFurniture.get() : nullptr;
+}
+
+Styles& Styles::Instance() {
+    static auto* instance = new Styles();
+    return *instance;
+}
+
+BaseModularStyleController* Styles::GetModularStyleController(const FurnitureInfo& item,
+                                                              const FurnitureMaterialCategory* category) {
+    const auto covers = [&](const BaseModularStyleController& style) {
+        return !category ||
+               std::ranges::find_first_of(category->forKeys, style.traits.materialNames) != category->forKeys.end();
+    };
+    if (item.IsBaseCabinet() || item.IsWallCabinet()) {
+        if (item.IsBaseCabinet() && covers(baseCabinets)) return &baseCabinets;
+        if (item.IsWallCabinet() && covers(wallCabinets)) return &wallCabinets;
+        if (covers(countertop)) return &countertop;
+        return covers(frames) ? &frames : nullptr;
+    }
+    return item.IsModularSofa() && covers(vallentuna) ? &vallentuna : nullptr;
+}
+
+VariationFilters Styles::GetDefaultCabinetFilter(BaseModularStyleController& style, bool disableCabinetBackward) {
+    const std::string caption = style.RequestValue(
+        [&] { return style.HasCustomColor() ? style.traits.defaultVariationCaption : style.VariationCaption(); }, true);
+    VariationFilters filters;
+    for (const std::string& tag : style.traits.variationFilterSearchTags)
+        if (!disableCabinetBackward || tag != style.traits.furnitureSearchTag) filters.push_back({{tag}, caption});
+    filters.push_back({{frames.traits.moduleSearchTag}, frames.traits.defaultVariationCaption});
+    return filters;
+}
+
+std::optional<VariationFilters> Styles::GetModularFilter(const FurnitureInfo& item) {
+    Styles* styles = OfSession();
+    if (!styles) return {};
+    if (item.IsBaseCabinet()) return styles->GetDefaultCabinetFilter(styles->baseCabinets, true);
+    if (item.IsWallCabinet()) return styles->GetDefaultCabinetFilter(styles->wallCabinets, false);
+    return item.IsModularSofa() ? std::optional(VariationFilters()) : std::nullopt;
+}
+
+VariationFilters Styles::GetFilterByFurniture(const Furniture& furniture, bool isBackward) {
+    const FurnitureInfo* item = CatalogItemOf(furniture);
+    if (!item || (!item->IsBaseCabinet() && !item->IsWallCabinet())) return {};
+    VariationFilters filters;
+    for (auto* style : {static_cast<BaseModularStyleController*>(&Instance().frames),
+                        Instance().GetModularStyleController(*item)})
+        if (const auto material = style->GetFurnitureMaterial(furniture, isBackward))
+            style->SetFilterMaterial(filters, material.Get());
+    return filters;
+}
+
+Ref<FurnitureVariationInfo> Styles::ProcessCreatedVariationInfo(Ref<FurnitureVariationInfo> variation) {
+    Styles* styles = OfSession();
+    if (!styles) return variation;
+    if (CountertopStyleController::GetCountertopMaterial(*variation)) {
+        variation = Clone(variation);
+        styles->countertop.ApplyMaterial(*variation);
+    }
+    if (auto* style = styles->GetModularStyleController(*variation->item))
+        style->Request(
+            [&] {
+                if (!style->HasCustomColor() || !style->GetMaterialData()) return;
+                const FurnitureMaterialCategory part{.forKeys = style->traits.materialNames};
+                variation = FurnitureMaterialHelper::CreateCustomMaterialVariation(*variation, style->GetMaterialData(),
+                                                                                   style, &part);
+            },
+            true);
+    return variation;
+}
+
+Ref<FurnitureVariationInfo> Styles::LookupModuleVariationForThumbnail(const Ref<FurnitureVariationInfo>& variation) {
+    Styles* styles = OfSession();
+    auto* style = styles && variation ? styles->GetModularStyleController(*variation->item) : nullptr;
+    if (!style || style == &styles->vallentuna) return variation;
+    const FurnitureInfo& item = *variation->item;
+    VariationFilters filters = style->GetFurnitureModuleFilter(*variation->moduleInfo);
+    if (variation->colors.empty())
+        std::erase_if(filters, [&](auto& filter) { return EntityStorage::HasTagsMatchFast(filter.tags, item.Tags()); });
+    if (filters.empty()) return variation;
+
+    const auto matches = item.GetVariations(&filters);
+    if (matches.size() <= 1) return matches.empty() ? variation : matches[0];
+    for (const auto& match : matches)
+        if (match->id == variation->id || match->id2 == variation->id) return match;
+    if (Settings::IsDebug())
+        ErrorHelper::LogError(Concat("Few color variations matched for ", item.id, " > ", variation->id));
+    return variation;
+}
+
+RoomStyles Styles::GetFacadeStyle(const std::string& colorCaption) {
+    for (const char* series : {"Bodbyn", "Flipstad", "Brokhult"})
+        if (Contains(colorCaption, series)) return RoomStyles::Traditional;
+    return RoomStyles::Contemporary;
+}
+
+}  // namespace app
