@@ -4,6 +4,7 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/NewRoom.h"
 #include "app/editor/views3d/PanoramaView.h"
+#include "app/editor/styles/ModularFurnitureController.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
@@ -81,6 +82,7 @@ ProjectController& ProjectController::Open(Ref<Project> project, SessionInfo inf
 }
 
 void ProjectController::Bind() {
+    modularFurniture = std::make_shared<ModularFurnitureController>();
     Main::MainCamera().Owner().SetActive(true);
     building = BuildingController::Open(*project);
     if (!building) throw std::runtime_error("its building can't be shown");

@@ -9,6 +9,8 @@
 
 namespace app {
 
+class ModularFurnitureController;
+
 // The editor's session: everything around the one open project, from its opening to its closing. It shows the project
 // in the scene, records its changes, says when it changed, and saves it: every 15 seconds while it changes, in full
 // with its picture every ten minutes and when it is left.
@@ -28,6 +30,7 @@ public:
     const Ref<SelectionManager> selection = Make<SelectionManager>();
     Ref<BuildingController> building;
     Ref<InputController> input;
+    std::shared_ptr<ModularFurnitureController> modularFurniture;
     SessionInfo info;
     HistoryManager& History() const { return *project->history; }
     bool IsLoaded() const { return bool(input); }

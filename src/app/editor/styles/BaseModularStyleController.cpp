@@ -96,8 +96,11 @@ void Style::SetMaterialData(const Ref<MaterialData>& material) {
 void Style::ApplyMaterial(const Ref<Furniture>& furniture, const Ref<MaterialData>& material) {
     auto variation = GetColorVariation(*furniture);
     // The catalog knows its finishes by name; one that was scaled or tinted has kept the name but is another one.
-    const auto isOffered = [&](const auto& each) { return each->caption == material->caption && each->Equals(*material); };
-    if (!variation || (!request_.forceUseBuiltInVariation && std::ranges::none_of(GetVariationMaterials(), isOffered))) {
+    const auto isOffered = [&](const auto& each) {
+        return each->caption == material->caption && each->Equals(*material);
+    };
+    if (!variation ||
+        (!request_.forceUseBuiltInVariation && std::ranges::none_of(GetVariationMaterials(), isOffered))) {
         const FurnitureMaterialCategory part{.forKeys = traits.materialNames};
         return FurnitureMaterialHelper::SetMaterial(furniture, material, false, &part, false);
     }
@@ -229,14 +232,18 @@ Ref<FurnitureVariationInfo> Style::GetColorVariation(const Furniture& furniture)
     const FurnitureVariationInfo& variation = *furniture.Info();
     const VariationFilters source = GetFurnitureModuleFilter(*variation.moduleInfo);
     VariationFilters kept = source;
-    const auto isCustom = [](const auto& filter) { return filter.value == Concat("#", FurnitureVariationInfo::CustomId); };
+    const auto isCustom = [](const auto& filter) {
+        return filter.value == Concat("#", FurnitureVariationInfo::CustomId);
+    };
     if (std::erase_if(kept, isCustom) && !request_.forceUseBuiltInVariation) return {};
 
     // An empty caption would leave every variation, and stands for a finish that the catalog hasn't.
-    const auto matches = VariationCaption().empty() ? FurnitureCatalog::Variations() : variation.item->GetVariations(&kept);
+    const auto matches =
+        VariationCaption().empty() ? FurnitureCatalog::Variations() : variation.item->GetVariations(&kept);
     if (matches.empty() && variation.id != FurnitureVariationInfo::CustomId && !HasCustomColor() &&
         !Contains(variation.item->id, kSkipFurniture))
-        ErrorHelper::LogError(Concat("Unable to match color variation for ", variation.item->id, " by ", Describe(kept)));
+        ErrorHelper::LogError(
+            Concat("Unable to match color variation for ", variation.item->id, " by ", Describe(kept)));
     if (matches.size() > 1 && Settings::IsDebug()) {
         Log::Debug("------------ Few variations matched"), Log::Debug("FILTER:");
         for (const VariationFilter& filter : source) Log::Debug("       - " + filter.ToString());

@@ -67,7 +67,8 @@ Categories FromDefinition(const FurnitureInfo& item, const FurnitureVariationInf
             const Categories groups = GroupByFinish(*shown, title);
             parts.insert(parts.begin(), groups.begin(), groups.end());
         } else if (shown) {
-            const auto own = std::ranges::find(members, shown->id, [](auto& each) { return each->attributes.Get("Id"); });
+            const auto own =
+                std::ranges::find(members, shown->id, [](auto& each) { return each->attributes.Get("Id"); });
             if (own != members.end()) std::rotate(members.begin(), own, own + 1);
         }
         const auto read = [&](const Entity& entity) {
@@ -92,7 +93,8 @@ Categories SplitOffSingles(const Categories& parts) {
     bool hasNewSingle = false;
     for (const auto& part : parts) {
         auto rest = part;
-        if (part.forKeys.size() > 1) std::erase_if(rest.forKeys, [&](const auto& key) { return singles.contains(key); });
+        if (part.forKeys.size() > 1)
+            std::erase_if(rest.forKeys, [&](const auto& key) { return singles.contains(key); });
         if (!rest.forKeys.empty()) split.push_back(rest);
         if (rest.forKeys.size() == part.forKeys.size()) continue;
         hasNewSingle = true;
@@ -128,7 +130,8 @@ void SortBySize(Categories& parts, const FurnitureInfo& item, const SceneObject&
     const Keys names = Helper::GetMaterialNamesSortedByVolume(model, defaultOrder);
     std::ranges::stable_sort(parts, {}, [&](const auto& part) {
         size_t rank = names.size();
-        for (const std::string& key : part.forKeys) rank = std::min(rank, Holds(names, key) ? IndexOf(names, key) + 1 : 0);
+        for (const std::string& key : part.forKeys)
+            rank = std::min(rank, Holds(names, key) ? IndexOf(names, key) + 1 : 0);
         return rank;
     });
 }

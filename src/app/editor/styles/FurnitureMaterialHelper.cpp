@@ -193,7 +193,8 @@ Ref<FurnitureVariationInfo> Helper::CreateCustomMaterialModuleVariation(Ref<Furn
         // One that is read from the catalog just now may be shared.
         const auto part = module->GetCachedVariation() ? module->GetCachedVariation() : Clone(module->GetVariation());
         if (!part) continue;
-        const auto used = CreateCustomMaterialModuleVariation(part, value, category, searchFilterTag, forceModifyCurrent);
+        const auto used =
+            CreateCustomMaterialModuleVariation(part, value, category, searchFilterTag, forceModifyCurrent);
         if (used != module->GetCachedVariation()) module->SetVariation(used);
     }
     return variation;

@@ -59,8 +59,8 @@ VariationFilters Styles::GetFilterByFurniture(const Furniture& furniture, bool i
     const FurnitureInfo* item = CatalogItemOf(furniture);
     if (!item || (!item->IsBaseCabinet() && !item->IsWallCabinet())) return {};
     VariationFilters filters;
-    for (auto* style : {static_cast<BaseModularStyleController*>(&Instance().frames),
-                        Instance().GetModularStyleController(*item)})
+    for (auto* style :
+         {static_cast<BaseModularStyleController*>(&Instance().frames), Instance().GetModularStyleController(*item)})
         if (const auto material = style->GetFurnitureMaterial(furniture, isBackward))
             style->SetFilterMaterial(filters, material.Get());
     return filters;

@@ -24,8 +24,8 @@ public:
                                                           const FurnitureMaterialCategory* category = nullptr);
 
     // ---- Filters for the catalog ----
-    // Cabinets with the room's fronts and a white frame. `disableCabinetBackward` leaves out the filter on the cabinet's
-    // own caption, which only old cabinets have.
+    // Cabinets with the room's fronts and a white frame. `disableCabinetBackward` leaves out the filter on the
+    // cabinet's own caption, which only old cabinets have.
     VariationFilters GetDefaultCabinetFilter(BaseModularStyleController& cabinetStyle, bool disableCabinetBackward);
     // In which a modular item is listed; none for any other, and without a project.
     static std::optional<VariationFilters> GetModularFilter(const FurnitureInfo& item);

@@ -34,7 +34,8 @@ int BaseCabinetStyleController::BaseCabinetOrder(const FurnitureInfo& item) {
 
 std::optional<BaseModularStyleController::Items> BaseCabinetStyleController::GetAllFurniture() {
     auto items = BaseModularStyleController::GetAllFurniture();
-    if (items) std::ranges::stable_sort(*items, {}, [](const auto& each) { return BaseCabinetOrder(*each->Info()->item); });
+    if (items)
+        std::ranges::stable_sort(*items, {}, [](const auto& each) { return BaseCabinetOrder(*each->Info()->item); });
     return items;
 }
 
