@@ -8,6 +8,7 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/SceneObjectFactory.h"
+#include "app/editor/styles/FurnitureMaterialHelper.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/Wire2DFurnitureHelper.h"
 #include "document/core/AppAnalytics.h"
@@ -21,15 +22,6 @@ namespace app {
 namespace {
 
 constexpr float kPlanHeight = 1.2f, kPictureOffset = .003f;
-
-// The names of a model's materials.
-std::vector<std::string> SlotsOf(const SceneObject& model) {
-    std::vector<std::string> slots;
-    for (const auto* renderer : model.GetAllBelow<MeshRenderer>())
-        for (const auto& material : renderer->SharedMaterials())
-            if (material && !material->name.empty()) slots.push_back(material->name);
-    return slots;
-}
 
 // Up to a millimetre each way, always the same for the n-th item. Surfaces of two items that would lie in one plane
 // don't flicker then.
@@ -206,7 +198,12 @@ void DraggableFurnitureController::SetMaterial(const Furniture& item) {
     // Older documents hold one finish for all parts. Cubes and sloped ceilings got theirs when the project was opened.
     if (item.Info()->MaterialInfo().Materials().Has("CustomMaterial") && !Info()->IsCube() &&
         !Info()->IsSloppedCeiling())
-        Backward::FixCustomMaterials(Item(), [&] { return std::vector<std::vector<std::string>>{SlotsOf(*Asset())}; });
+        Backward::FixCustomMaterials(Item(), [&] {
+            std::vector<std::vector<std::string>> parts;
+            for (auto& part : FurnitureMaterialHelper::GetMaterialCategories(Item(), this))
+                parts.push_back(part.forKeys);
+            return parts;
+        });
     auto adjust = GetAdjustment();
     if (Info()->IsNotStretchedTexture() && (Info()->IsPrimitive() || Info()->IsAbstractPicture()))
         adjust = [&, adjust, slots = item.Info()->MaterialInfo().Materials()](Material& material) {
@@ -329,11 +326,11 @@ bool DraggableFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) c
     switch (kind) {
         case AbstractMarkers::Move: return settings.enableMoveMarkers && !isDragging(AbstractMarkers::Rotate);
         case AbstractMarkers::Resize:
-            return settings.enableResizeMarkers || isForDialog || (settings.enableResizeMarkersFor2D && EditorHelper::Is2D()) ||
-                   isDragging(AbstractMarkers::Resize);
+            return settings.enableResizeMarkers || isForDialog ||
+                   (settings.enableResizeMarkersFor2D && EditorHelper::Is2D()) || isDragging(AbstractMarkers::Resize);
         case AbstractMarkers::Rotate:
-            return settings.enableRotateMarkers && !isForDialog && EditorHelper::Is2D() && !EditorHelper::IsWall2D() && ParentPlain() &&
-                   ParentPlain()->Normal().y != 0;
+            return settings.enableRotateMarkers && !isForDialog && EditorHelper::Is2D() && !EditorHelper::IsWall2D() &&
+                   ParentPlain() && ParentPlain()->Normal().y != 0;
         default: return true;
     }
 }
