@@ -44,6 +44,7 @@ const FurnitureInfo* DraggableFurnitureController::Info() const {
 void DraggableFurnitureController::Build(AbstractController* parent) {
     AbstractController::Build(parent);
     auto* above = Owner().Parent() ? Owner().Parent()->GetAbove<DraggableFurnitureController>() : nullptr;
+    if (above && above->Domain().As<Wall>()) above = nullptr;  // what hangs on a wall is no part of it
     whole_ = above;
     if (above) SetParentVisible(above->IsShown());
     if (!Info() || !Info()->IsOpening()) nudge_ = NextNudge();  // these fit their holes exactly

@@ -20,7 +20,7 @@ public:
     Furniture& Item() const { return Domain<Furniture>(); }
     // None for an item that the catalog lacks.
     const FurnitureInfo* Info() const;
-    BasePlainController* ParentPlain() const { return dynamic_cast<BasePlainController*>(Parent()); }
+    virtual BasePlainController* ParentPlain() const { return dynamic_cast<BasePlainController*>(Parent()); }
     // What this is a part of, or none.
     AbstractController* Whole() const { return whole_.Get(); }
 
@@ -40,7 +40,7 @@ public:
 
     // ---- Sizes ----
     float GetLength(Dimension which) const override;
-    float GetOriginalLength(Dimension which) const;
+    virtual float GetOriginalLength(Dimension which) const;
     float GetMinLength(Dimension which) const override { return which == PlaneOffset ? 0 : .01f; }
     float GetMaxLength(Dimension which) const override;
     bool SetLength(float metres, Dimension which) override;

@@ -21,7 +21,8 @@ void WallFurnitureController::DomainUpdate() {
 }
 
 bool WallFurnitureController::IsVisibleOnHiddenWall() const {
-    return !Info() || Info()->IsFloorFurniture() || !ParentPlain() || ParentPlain()->Visible();
+    const auto* face = dynamic_cast<const WallSideController*>(ParentPlain());
+    return !face || (Info() && Info()->IsFloorFurniture()) || (face->Visible() && !face->Parent()->Domain<Wall>().IsHidden());
 }
 
 bool WallFurnitureController::IsShownIn2D() const {
@@ -61,8 +62,17 @@ bool WallFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const 
            (EditorHelper::Is2D() && Info() && Info()->IsFloorFurniture());
 }
 
+// The plan draws no models, so what hangs high has its symbol, too. Only the architects' drawings leave it out.
 bool WallFurnitureController::ShouldBeHidden() const {
-    return (!Info() || !Info()->IsCookerHood()) && GetPlanPicture() != PlanPicture::Color && IsHigherThanMaxHeight();
+    return (!Info() || !Info()->IsCookerHood()) && GetPlanPicture() == PlanPicture::BlackAndWhite &&
+           IsHigherThanMaxHeight();
+}
+
+// A wall cabinet covers the worktop under it.
+Vec3 WallFurnitureController::GetSymbolPosition() const {
+    Vec3 place = VerticalFurnitureController::GetSymbolPosition();
+    if (IsHigherThanMaxHeight()) place.y = Owner().Position().y;
+    return place;
 }
 
 void WallFurnitureController::UpdateForWallSideScreenshot(bool toScreenshot) {

@@ -21,6 +21,7 @@ protected:
     int GetLayer() const override;
     float GetMinVisibilityDistance() const override;
     bool ShouldBeHidden() const override;
+    Vec3 GetSymbolPosition() const override;
 
 private:
     // Whatever stands on the floor stays when its wall is cut away.

@@ -45,6 +45,7 @@ void CopyProperty(std::string_view name, const Opening& opening, const WallSide&
     else if (name == "LockedLeft") mirror.SetLockedRight(opening.LockedLeft());
     else if (name == "LockedRight") mirror.SetLockedLeft(opening.LockedRight());
     else if (name == "View") mirror.SetView(Clone(opening.View()));
+    else if (name == "SlopesMaterial") mirror.SetSlopesMaterial(Clone(opening.SlopesMaterial()));
     else if (name == "Material") mirror.SetMaterial(Clone(opening.Material()));
     else if (std::find(std::begin(kSame), std::end(kSame), name) != std::end(kSame)) {
         const Property& property = *opening.Properties().Find(name);

@@ -2,21 +2,19 @@
 
 #include <algorithm>
 
-#include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/plan2d/WallInPlanController.h"
-#include "app/editor/plan2d/WallItems.h"
 #include "app/editor/scene/MeshUtils.h"
-#include "app/editor/scene/PlanLook.h"
+#include "app/editor/scene/SceneUpdates.h"
 #include "app/state/EditorHelper.h"
-#include "document/core/RunAsync.h"
 #include "document/core/VectorUtils.h"
-#include "document/model/RoomTypes.h"
 
 namespace app {
 
 namespace {
 
-constexpr float kLeastWall = .01f;  // metres
+using Walls = std::vector<Ref<Wall>>;
+
+bool Holds(const Walls& walls, const Wall* wall) { return std::ranges::find(walls, wall, &Ref<Wall>::Get) != walls.end(); }
 
 bool HasFreeEnd(const WallChange& change) {
     return change.moved == ClickZone::Center
@@ -26,6 +24,7 @@ bool HasFreeEnd(const WallChange& change) {
 
 // The finishes of both faces go on.
 bool CanJoin(const Wall& a, const Wall& b) {
+    if (a.IsHidden() != b.IsHidden() || !a.Front() || !a.Back() || !b.Front() || !b.Back()) return false;
     const bool isSameWay = glm::dot(a.Vector(), b.Vector()) > 0;
     const auto isSame = [](const Ref<WallSide>& one, const Ref<WallSide>& other) {
         const auto &first = one->Material(), &second = other->Material();
@@ -34,18 +33,69 @@ bool CanJoin(const Wall& a, const Wall& b) {
     return isSame(a.Front(), isSameWay ? b.Front() : b.Back()) && isSame(a.Back(), isSameWay ? b.Back() : b.Front());
 }
 
+void NoteShapeChanged() {
+    if (SessionInfo* session = EditorHelper::Session()) session->roomShapeChanged = true;
+}
+
 }  // namespace
+
+PlanEdit::PlanEdit(LevelController& level) : level_(level), rooms_(level), items_(level.GetLevel()) {
+    auto& walls = level.GetLevel().Walls();
+    for (Wall* wall : walls) Watch(*wall);
+    watches_.push_back(walls.CollectionChanged.Subscribe([this](DomainCollectionBase&, const CollectionChange& change) {
+        if (change.isAddition)
+            for (const auto& wall : change.items) Watch(static_cast<Wall&>(*wall));
+    }));
+}
+
+bool PlanEdit::Try(const std::function<bool()>& change) {
+    const Ref<Project> project = EditorHelper::OpenProject();
+    if (!project) return false;
+    HistoryManager& history = *project->history;
+    history.OpenTransaction();
+    const int before = history.Mark();
+    const bool isDone = change();
+    if (!isDone) history.RollBack(before);
+    history.CommitTransaction();
+    return isDone;
+}
+
+// ---- What has changed ------------------------------------------------------------------------------------------
+
+void PlanEdit::Watch(Wall& wall) {
+    watches_.push_back(wall.PropertyChanging.Subscribe([this, wall = &wall](DomainObject&, std::string_view name) {
+        const bool isKnown = std::ranges::any_of(changed_, [&](const Ends& each) { return each.wall == wall; });
+        if (!isKnown && (name == "Start" || name == "End" || name == "Depth"))
+            changed_.push_back({wall, wall->Start(), wall->End()});
+    }));
+}
+
+Walls PlanEdit::ChangedWalls() const {
+    Walls walls;
+    for (const Ends& each : changed_) walls.push_back(each.wall);
+    return walls;
+}
+
+void PlanEdit::Restore() {
+    for (const Ends& each : changed_) each.wall->SetStartEnd(each.start, each.end);
+}
+
+void PlanEdit::FollowItems() { items_.Follow(ChangedWalls()); }
+
+// ---- May it be? ------------------------------------------------------------------------------------------------
 
 WallCrossings PlanEdit::FindCrossings(const WallChange& change) const {
     if (change.isRemoval) return {};
-    std::vector<Ref<Wall>> moved{change.wall};
-    const auto add = [&](const std::vector<Ref<Wall>>& walls) {
+    Walls moved{change.wall};
+    const auto add = [&](const Walls& walls) {
         for (const auto& wall : walls)
-            if (std::find(moved.begin(), moved.end(), wall) == moved.end()) moved.push_back(wall);
+            if (!Holds(moved, wall.Get())) moved.push_back(wall);
     };
     if (change.moved != ClickZone::End) add(change.atStart);
     if (change.moved != ClickZone::Start) add(change.atEnd);
-    return WallCrossings::Of(level_.GetLevel(), moved, HasFreeEnd(change));
+    Walls others = level_.GetLevel().GetFullHeightWalls(level_.GetLevel());
+    for (const auto& wall : change.replaced) std::erase(others, wall);
+    return WallCrossings::Of(moved, others, HasFreeEnd(change));
 }
 
 // Only a wall with a free end may run into others.
@@ -53,103 +103,141 @@ bool PlanEdit::IsAllowed(const WallChange& change, const WallCrossings& crossing
     if (change.isRemoval || HasFreeEnd(change)) return true;
     if (change.moved != ClickZone::Center) return crossings.IsEmpty();
     const auto isConcerned = [&](const auto& each) { return each.first == change.wall; };
-    return !crossings.isOverlapping && std::none_of(crossings.cuts.begin(), crossings.cuts.end(), isConcerned) &&
-           std::none_of(crossings.covered.begin(), crossings.covered.end(), isConcerned);
+    return !crossings.isOverlapping && std::ranges::none_of(crossings.cuts, isConcerned) &&
+           std::ranges::none_of(crossings.covered, isConcerned);
 }
 
-bool PlanEdit::Preview(const WallChange& change) {
-    EndPreview();
-    if (!IsAllowed(change, FindCrossings(change))) return Refuse(change);
-    if (HasFreeEnd(change)) ShowNewRooms();
-    else rooms_.Follow();
-    return true;
-}
+// ---- Doing it --------------------------------------------------------------------------------------------------
 
 bool PlanEdit::Apply(const WallChange& change) {
     EndPreview();
-    const WallCrossings crossings = FindCrossings(change);
-    if (!IsAllowed(change, crossings) || (change.isDrawn && change.wall->Length() < change.leastLength))
-        return Refuse(change);
-
     const Ref<Project> project = EditorHelper::OpenProject();
     if (project) project->history->OpenTransaction();
-    auto& walls = level_.GetLevel().Walls();
-    WallItems items;
-    for (const auto& [wall, points] : crossings.cuts) items.Remember(*wall);
-    for (const auto& [wall, other] : crossings.covered) items.Remember(*wall), items.Remember(*other);
-    const auto goingOn = change.isDrawn ? FindGoingOn(change) : std::vector<Ref<Wall>>();
-    for (const auto& wall : goingOn) items.Remember(*wall);
-
-    Cut(crossings);
-    for (const auto& wall : goingOn) Join(*change.wall, wall);
-    for (const auto& [wall, other] : crossings.covered) walls.Remove(wall);
-    if (change.isRemoval) walls.Remove(change.wall);
-    for (const auto& wall : walls.FindAll([](const Wall& each) { return each.Length() < kLeastWall; }))
-        walls.Remove(wall);
-    items.PutBack(level_.GetLevel());
-
-    const std::string type = project && project->roomType != RoomTypes::FloorPlan ? project->roomType : "";
-    const int roomsBefore = level_.GetLevel().Rooms().Count();
-    const bool isValid = rooms_.Apply(type);
-    if (SessionInfo* session = EditorHelper::Session()) {
-        session->roomShapeChanged = true;
-        for (int i = roomsBefore; i < level_.GetLevel().Rooms().Count(); i++) session->newRoomsIndexes.push_back(i);
-    }
+    const WallCrossings crossings = FindCrossings(change);
+    const bool isMeant = !change.isDrawn || change.wall->Length() >= change.leastLength;
+    const bool isDone = isMeant && IsAllowed(change, crossings) && Commit(change, crossings);
     if (project) project->history->CommitTransaction();
-    RunAsync([] { EditorHelper::UpdateRoomSizeMarkers(); });
-    return isValid || Refuse(change);
+    return isDone || Refuse(change);
 }
 
-// ---- Walls -----------------------------------------------------------------------------------------------------
+bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {
+    WallCrossings crossings;
+    crossings.cuts = {{wall, {point}}};
+    return Try([&] { return Commit({wall}, crossings); });
+}
 
-void PlanEdit::Cut(const WallCrossings& crossings) {
+bool PlanEdit::Commit(const WallChange& change, const WallCrossings& crossings) {
+    FollowItems();
+    Walls gone = change.replaced;
+    if (change.isRemoval) gone.push_back(change.wall);
+    else
+        for (const auto& wall : change.replaced) items_.Leave(wall, change.wall);
+    for (const auto& [wall, other] : crossings.covered) items_.Leave(wall, other), gone.push_back(wall);
+
+    Ref<Wall> last = change.wall;  // the piece that has its end
+    for (const auto& [wall, points] : crossings.cuts) {
+        if (Holds(gone, wall.Get())) continue;
+        const Walls pieces = Cut(wall, points);
+        if (wall == change.wall) last = pieces.back();
+    }
+    if (change.isDrawn && !Holds(gone, change.wall.Get())) JoinAt(change.wall, true, gone), JoinAt(last, false, gone);
+
+    // While the walls that they leave are still there: the history sees only what happens within the building.
+    items_.HandOver(gone);
+    for (const auto& wall : gone) level_.GetLevel().Walls().Remove(wall);
+    DropTinyWalls();
+    return DeriveRooms();
+}
+
+// The pieces from its start to its end; the wall itself is the first. A point very near an end becomes that end.
+Walls PlanEdit::Cut(const Ref<Wall>& wall, std::vector<Vec2> points) {
+    const Vec2 start = wall->Start(), along = wall->Vector();
+    std::ranges::sort(points, {}, [&](Vec2 point) { return glm::dot(point - start, along); });
+    std::vector<Vec2> corners{start};
+    for (const Vec2 point : points) {
+        if (glm::distance(point, corners.back()) >= MinWallLength) corners.push_back(point);
+        else if (corners.size() == 1) corners[0] = point;
+    }
+    if (corners.size() == 1 || glm::distance(wall->End(), corners.back()) >= MinWallLength)
+        corners.push_back(wall->End());
+
+    Walls pieces{wall};
+    items_.Leave(wall, wall);
+    wall->SetStartEnd(corners[0], corners[1]);
+    for (size_t i = 2; i < corners.size(); i++) {
+        const auto piece = Clone(*wall);
+        for (WallSide* face : piece->Sides())
+            if (face) face->Openings().Clear(), face->Furniture().Clear();
+        piece->SetStartEnd(corners[i - 1], corners[i]);
+        level_.GetLevel().Walls().Add(piece);
+        items_.Leave(wall, piece);
+        pieces.push_back(piece);
+    }
+    return pieces;
+}
+
+// A drawn wall takes in the one that goes on in its line, when nothing else meets there.
+void PlanEdit::JoinAt(const Ref<Wall>& drawn, bool atStart, Walls& gone) {
+    const Vec2 joint = atStart ? drawn->Start() : drawn->End();
+    const Walls there = level_.GetLevel().Walls().FindAll([&](const Wall& wall) {
+        return (AlmostEqual(wall.Start(), joint) || AlmostEqual(wall.End(), joint)) && drawn != &wall &&
+               wall.Length() > MinWallLength && wall.Height() >= drawn->Height() && !Holds(gone, &wall);
+    });
+    if (there.size() != 1) return;
+    const Ref<Wall> other = there[0];
+    const Vec2 far = AlmostEqual(other->Start(), joint) ? other->End() : other->Start();
+    const bool goesOn = std::abs(glm::dot(other->Normal(), drawn->Vector())) <= 1e-4f &&
+                        glm::dot(far - joint, drawn->Center() - joint) < 0;
+    if (!goesOn || !CanJoin(*drawn, *other)) return;
+    items_.Leave(other, drawn);
+    atStart ? drawn->SetStart(far) : drawn->SetEnd(far);
+    gone.push_back(other);
+}
+
+// The walls at its two ends meet in its place, so that a room stays closed.
+void PlanEdit::DropTinyWalls() {
     auto& walls = level_.GetLevel().Walls();
-    for (const auto& [wall, cuts] : crossings.cuts) {
-        const Vec2 start = wall->Start();
-        std::vector<Vec2> points = cuts;
-        std::sort(points.begin(), points.end(),
-                  [&](Vec2 a, Vec2 b) { return glm::distance(start, a) < glm::distance(start, b); });
-        points.push_back(wall->End());
-        wall->SetEnd(points[0]);
-        for (size_t i = 0; i + 1 < points.size(); i++) {
-            if (glm::distance(points[i], points[i + 1]) < kLeastWall) continue;
-            const auto piece = Clone(*wall);
-            for (WallSide* face : piece->Sides())
-                if (face) face->Openings().Clear(), face->Furniture().Clear();
-            piece->SetStartEnd(points[i], points[i + 1]);
-            walls.Add(piece);
+    for (const auto& tiny : walls.FindAll([](const Wall& each) { return each.Length() < MinWallLength; })) {
+        const Vec2 kept = tiny->Start(), lost = tiny->End();
+        walls.Remove(tiny);
+        for (Wall* wall : walls) {
+            if (VectorUtils::Equal(wall->Start(), lost)) wall->SetStart(kept);
+            if (VectorUtils::Equal(wall->End(), lost)) wall->SetEnd(kept);
         }
     }
 }
 
-// The one wall at each end of a drawn wall that lies on its line, when nothing else meets there.
-std::vector<Ref<Wall>> PlanEdit::FindGoingOn(const WallChange& change) const {
-    const Wall& drawn = *change.wall;
-    std::vector<Ref<Wall>> found;
-    for (const Vec2 end : {drawn.Start(), drawn.End()}) {
-        const auto there = level_.GetLevel().Walls().FindAll([&](const Wall& wall) {
-            return &wall != &drawn && wall.Length() > kLeastWall && wall.Height() >= drawn.Height() &&
-                   (AlmostEqual(wall.Start(), end) || AlmostEqual(wall.End(), end));
-        });
-        if (there.size() != 1 || std::abs(glm::dot(there[0]->Normal(), drawn.Vector())) > 1e-4f ||
-            !CanJoin(drawn, *there[0]))
-            continue;
-        // Not one that comes back on it.
-        const Vec2 other = AlmostEqual(there[0]->Start(), end) ? there[0]->End() : there[0]->Start();
-        if (glm::dot(other - end, drawn.Center() - end) < 0) found.push_back(there[0]);
-    }
-    return found;
-}
+bool PlanEdit::DeriveRooms() {
+    const bool wasEmpty = !rooms_.Largest();
+    const RoomOutlines::Result result = rooms_.Apply();
+    level_.Plan().Changed();
+    level_.Plan().Settle();
+    if (result.isChanged) NoteShapeChanged(), level_.UpdateRoomMarkersLater();
+    if (!result.isValid) return false;
 
-void PlanEdit::Join(Wall& drawn, const Ref<Wall>& other) {
-    const bool isAtStart = AlmostEqual(other->Start(), drawn.Start()) || AlmostEqual(other->End(), drawn.Start());
-    const Vec2 joint = isAtStart ? drawn.Start() : drawn.End();
-    const Vec2 far = AlmostEqual(other->Start(), joint) ? other->End() : other->Start();
-    drawn.SetStartEnd(isAtStart ? far : drawn.Start(), isAtStart ? drawn.End() : far);
-    level_.GetLevel().Walls().Remove(other);
+    const auto& rooms = level_.GetLevel().Rooms();
+    if (SessionInfo* session = EditorHelper::Session())
+        for (const auto& room : result.enclosed) session->newRoomsIndexes.push_back(rooms.IndexOf(room.Get()));
+    if (wasEmpty && rooms.Count() == 1) LevelController::FirstRoomAdded.Raise(level_);
+    if (result.isChanged && rooms.Count() == 1)
+        if (auto* ceiling = AbstractController::For<CeilingController>(rooms[0]->Ceiling().Get()))
+            ceiling->AddDefaultLight();
+    return true;
 }
 
 // ---- What is shown meanwhile -----------------------------------------------------------------------------------
+
+bool PlanEdit::Preview(const WallChange& change) {
+    EndPreview();
+    const WallCrossings crossings = FindCrossings(change);
+    FollowItems();
+    const bool isAllowed = IsAllowed(change, crossings);
+    if (!isAllowed) Refuse(change);
+    else if (rooms_.Follow(ChangedWalls())) NoteShapeChanged();
+    if (HasFreeEnd(change) && MayCloseLoop(*change.wall, crossings)) ShowNewRooms();
+    SceneUpdates::DomainUpdate();
+    return isAllowed;
+}
 
 bool PlanEdit::Refuse(const WallChange& change) {
     marked_ = {change.wall};
@@ -160,16 +248,22 @@ bool PlanEdit::Refuse(const WallChange& change) {
     return false;
 }
 
+// It meets other walls in two places or more. Only then is it worth looking at all of them.
+bool PlanEdit::MayCloseLoop(const Wall& wall, const WallCrossings& crossings) const {
+    const auto* controller = AbstractController::For<WallController>(&wall);
+    if (!controller) return false;
+    size_t places = 0;
+    for (const Vec2 end : {wall.Start(), wall.End()}) places += controller->Map().IsMetAt(end, wall);
+    for (const auto& [cut, points] : crossings.cuts)
+        if (cut == &wall) places += points.size();
+    return places >= 2;
+}
+
 void PlanEdit::ShowNewRooms() {
-    Ref<Room> largest;
-    for (Room* room : level_.GetLevel().Rooms())
-        if (!largest || room->Size().Square() > largest->Size().Square()) largest = room;
     for (const auto& outline : rooms_.WithoutRoom()) {
         const auto floor = SceneObject::Create("TEMP_FLOOR", &level_.Owner());
         floor->SetLayer(Layers::Floor2D);
-        floor
-            ->Add<MeshRenderer>(MeshUtils::FromOutline(outline),
-                                FloorController::PlanFinish(largest ? largest->Floor()->Material() : nullptr))
+        floor->Add<MeshRenderer>(MeshUtils::FromOutline(outline), FloorController::PlanFinish(rooms_.NewFloorFinish()))
             ->SetShadows(ShadowMode::Off);
         floors_.push_back(floor);
     }

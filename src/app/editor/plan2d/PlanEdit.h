@@ -1,7 +1,11 @@
 #pragma once
 
+#include <functional>
+#include <unordered_map>
+
 #include "app/editor/plan2d/RoomOutlines.h"
 #include "app/editor/plan2d/WallCrossings.h"
+#include "app/editor/plan2d/WallItems.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/WallController.h"
 
@@ -16,11 +20,13 @@ struct WallChange {
     bool isRemoval = false;
     bool isDrawn = false;   // a new wall, which goes on where another one on its line ends
     float leastLength = 0;  // a shorter one isn't meant, metres
+    // These go, too. What hangs on them comes to this wall, unless that is removed itself.
+    std::vector<Ref<Wall>> replaced;
 };
 
 // One change of the walls of a level, from the first touch to the last. All changes of walls go through here, whoever
 // makes them: walls are cut where they cross, rooms follow, and everything that hangs on a wall or stands in a room
-// stays where it is.
+// stays where it is (see WallItems for a wall that becomes too short for that).
 //
 //     PlanEdit edit(level);       // before anything moves
 //     wall->SetEnd(point);
@@ -28,30 +34,57 @@ struct WallChange {
 //     if (!edit.Apply({wall})) history.CancelTransaction();
 class PlanEdit {
 public:
-    explicit PlanEdit(LevelController& level) : level_(level), rooms_(level.GetLevel()) {}
+    static constexpr float MinWallLength = .01f;  // metres; a shorter wall is dropped
+
+    explicit PlanEdit(LevelController& level);
     ~PlanEdit() { EndPreview(); }
     PlanEdit(const PlanEdit&) = delete;
 
+    // Makes what `change` does one step of the history, or a part of the open one. When it answers false, that is taken
+    // back, and only that.
+    static bool Try(const std::function<bool()>& change);
+
+    // All walls have their ends again where this edit found them. So each step of a drag can start from there, and a
+    // finger that goes back leaves no trace.
+    void Restore();
     // Shows what the change would do: the rooms' new outlines, and the floors of rooms that it would make. False, and
     // the walls are marked, when it can't be done.
     bool Preview(const WallChange& change);
     // Does it, in the open transaction or in one of its own. False: it can't be done, or not without spoiling a room;
     // the one who opened the transaction takes it back.
     bool Apply(const WallChange& change);
+    // Makes two walls of one, which meet at that point of its middle line. Answers like Apply().
+    bool Split(const Ref<Wall>& wall, Vec2 point);
+    // For a change that leaves all middle lines alone, such as another thickness.
+    void FollowItems();
     // Marks and floors go.
     void EndPreview();
 
 private:
+    struct Ends {
+        Ref<Wall> wall;
+        Vec2 start, end;
+    };
+    void Watch(Wall& wall);
+    std::vector<Ref<Wall>> ChangedWalls() const;
+
     bool IsAllowed(const WallChange& change, const WallCrossings& crossings) const;
     WallCrossings FindCrossings(const WallChange& change) const;
+    bool Commit(const WallChange& change, const WallCrossings& crossings);
+    std::vector<Ref<Wall>> Cut(const Ref<Wall>& wall, std::vector<Vec2> points);
+    void JoinAt(const Ref<Wall>& drawn, bool atStart, std::vector<Ref<Wall>>& gone);
+    void DropTinyWalls();
+    bool DeriveRooms();
+
     bool Refuse(const WallChange& change);
+    bool MayCloseLoop(const Wall& wall, const WallCrossings& crossings) const;
     void ShowNewRooms();
-    void Cut(const WallCrossings& crossings);
-    std::vector<Ref<Wall>> FindGoingOn(const WallChange& change) const;
-    void Join(Wall& drawn, const Ref<Wall>& other);
 
     LevelController& level_;
     RoomOutlines rooms_;
+    WallItems items_;
+    std::vector<Ends> changed_;  // as they were before their first change
+    std::vector<Subscription> watches_;
     std::vector<Ref<Wall>> marked_;
     std::vector<Ref<SceneObject>> floors_;
 };

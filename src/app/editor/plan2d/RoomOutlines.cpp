@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "app/editor/scene/CeilingController.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/state/EditorHelper.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/RoomTypes.h"
@@ -18,10 +19,30 @@ bool Holds(const List& list, const Value& value) {
     return std::find(list.begin(), list.end(), value) != list.end();
 }
 
-void SetOutline(Room& room, const std::vector<Vec2>& outline) {
-    if (VectorUtils::Equal(room.Shape(), outline)) return;
+// False when it has that one already, from whichever corner.
+bool SetOutline(Room& room, const std::vector<Vec2>& outline) {
+    const std::vector<Vec2> own = room.Shape();
+    std::vector<Vec2> turned = outline;
+    for (size_t i = 0; i < outline.size() && outline.size() == own.size(); i++) {
+        if (VectorUtils::Equal(own, turned)) return false;
+        std::rotate(turned.begin(), turned.begin() + 1, turned.end());
+    }
     room.Floor()->SetShape(outline);
     room.Ceiling()->SetShape(outline);
+    return true;
+}
+
+std::string ProjectRoomType() {
+    const Ref<Project> project = EditorHelper::OpenProject();
+    return project ? project->roomType : "";
+}
+
+const RoomTypeInfo& ProjectKind() {
+    return ProjectRoomType().empty() ? RoomTypes::Default() : RoomTypes::Get(ProjectRoomType());
+}
+
+Ref<MaterialData> FinishLike(const AbstractPlain* plain, const ModelSettings::MaterialPath& otherwise) {
+    return plain && plain->Material() ? Clone(*plain->Material()) : MaterialCatalog::FindMaterial(otherwise);
 }
 
 // Those that lie within the outline, or all. A ceiling's points have x mirrored.
@@ -43,16 +64,29 @@ void MoveFurniture(const Room& from, const Room& to, const std::vector<Vec2>* ou
 
 }  // namespace
 
-RoomOutlines::RoomOutlines(Level& level) : level_(level) {
-    std::vector<RoomShape> shapes;
-    for (Room* room : level.Rooms()) {
-        shapes.push_back(level.GetRoomShape(*room));
-        known_.push_back({room, shapes.back().wallSides});
+RoomOutlines::RoomOutlines(LevelController& level) : level_(level.GetLevel()) {
+    level.Plan().Settle();
+    for (Room* room : level_.Rooms()) {
+        RoomShape shape = level.Plan().Of(*room).shape;
+        if (shape.walls.empty()) shape = {};  // nothing encloses it
+        known_.push_back({room, shape.wallSides, shape.walls, room->Size().Square()});
+        lostCorners_ += CountLostCorners(shape);
     }
     for (const Known& known : known_)
         for (const auto& face : known.faces)
             if (const auto [entry, isNew] = byFace_.try_emplace(face.Raw(), &known); !isNew) entry->second = nullptr;
-    lostCorners_ = CountLostCorners(shapes);
+}
+
+Ref<Room> RoomOutlines::Largest() const {
+    const Known* largest = nullptr;
+    for (const Known& known : known_)
+        if (!known.walls.empty() && (!largest || known.size > largest->size)) largest = &known;
+    return largest ? largest->room : nullptr;
+}
+
+Ref<MaterialData> RoomOutlines::NewFloorFinish() const {
+    const Ref<Room> largest = Largest();
+    return FinishLike(largest ? largest->Floor().Get() : nullptr, ProjectKind().floorMaterial);
 }
 
 const RoomOutlines::Known* RoomOutlines::OwnerOf(const WallSide* face) const {
@@ -70,9 +104,26 @@ const RoomOutlines::Known* RoomOutlines::OwnerOf(const RoomShape& loop) const {
     return owner;
 }
 
-void RoomOutlines::Follow() const {
-    for (const RoomShape& loop : LoopsOf(level_))
-        if (const Known* owner = OwnerOf(loop)) SetOutline(*owner->room, loop.shape);
+bool RoomOutlines::Follow(const std::vector<Ref<Wall>>& changed) const {
+    std::vector<const Known*> beside;
+    std::vector<Ref<Wall>> walls;
+    const auto add = [&](const Ref<Wall>& wall) {
+        if (!Holds(walls, wall) && wall->Height() >= level_.Height()) walls.push_back(wall);
+    };
+    for (const auto& wall : changed) {
+        add(wall);
+        for (const auto& face : {wall->Front(), wall->Back()})
+            if (const Known* known = OwnerOf(face.Raw()); known && !Holds(beside, known)) beside.push_back(known);
+    }
+    for (const Known* known : beside) std::ranges::for_each(known->walls, add);
+
+    // Of the parts of a room that a wall now cuts, it shows none rather than one.
+    std::unordered_map<const Known*, std::vector<std::vector<Vec2>>> outlines;
+    for (const RoomShape& loop : Level::GetRoomShapes(walls)) outlines[OwnerOf(loop)].push_back(loop.shape);
+    bool isChanged = false;
+    for (const Known* known : beside)
+        if (outlines[known].size() == 1) isChanged |= SetOutline(*known->room, outlines[known][0]);
+    return isChanged;
 }
 
 std::vector<std::vector<Vec2>> RoomOutlines::WithoutRoom() const {
@@ -82,28 +133,30 @@ std::vector<std::vector<Vec2>> RoomOutlines::WithoutRoom() const {
     return outlines;
 }
 
-bool RoomOutlines::Apply(const std::string& newRoomType) {
+RoomOutlines::Result RoomOutlines::Apply() {
     const std::vector<RoomShape> loops = LoopsOf(level_);
-    Ref<Room> largest;
-    for (const Known& known : known_)
-        if (!largest || known.room->Size().Square() > largest->Size().Square()) largest = known.room;
-
+    const Ref<Room> largest = Largest();
+    Result result{.isChanged = loops.size() != known_.size()};
     std::vector<Ref<Room>> ofLoops;
-    bool isValid = true;
+    int lostCorners = 0;
     for (const RoomShape& loop : loops) {
         const Known* owner = OwnerOf(loop);
         Ref<Room> room;
         if (owner && !Holds(ofLoops, owner->room)) {
             room = owner->room;
-            SetOutline(*room, loop.shape);
+            result.isChanged |= SetOutline(*room, loop.shape);
         } else if (owner) {
             room = AddRoom(loop.shape, owner->room.Get(), *owner->room);
             room->SetRoomType(owner->room->RoomType());
-        } else if (isValid = isValid && !IsAroundOutsideOf(loop); isValid) {
+            result.isChanged = true;
+        } else if (result.isValid = result.isValid && !IsAroundOutsideOf(loop); result.isValid) {
             room = AddRoom(loop.shape, largest.Get(), level_);
-            if (known_.empty()) room->SetRoomType(newRoomType);
+            if (!largest && ProjectRoomType() != RoomTypes::FloorPlan) room->SetRoomType(ProjectRoomType());
+            result.enclosed.push_back(room);
+            result.isChanged = true;
         }
         ofLoops.push_back(room);
+        lostCorners += CountLostCorners(loop);
     }
 
     // What stood in a room that nothing encloses any more goes to the one that took its place, else to the level.
@@ -117,10 +170,8 @@ bool RoomOutlines::Apply(const std::string& newRoomType) {
         MoveFurniture(*known->room, *heir, nullptr);
         level_.Rooms().Remove(known->room);
     }
-    if (level_.Rooms().Count() == 1)
-        if (auto* ceiling = AbstractController::For<CeilingController>(level_.Rooms()[0]->Ceiling().Get()))
-            ceiling->AddDefaultLight();
-    return isValid && CountLostCorners(loops) <= lostCorners_;
+    result.isValid &= lostCorners <= lostCorners_;
+    return result;
 }
 
 // It runs along all walls of a room, on their other faces.
@@ -135,31 +186,24 @@ bool RoomOutlines::IsAroundOutsideOf(const RoomShape& loop) const {
 }
 
 Ref<Room> RoomOutlines::AddRoom(const std::vector<Vec2>& outline, const Room* like, const Room& from) {
-    const auto room =
-        Make<Room>(level_.Walls().IsEmpty() ? ModelSettings::DefaultCeilingHeight() : level_.Walls()[0]->Height());
+    const auto room = Make<Room>(level_.Height());
     SetOutline(*room, outline);
-    const auto finish = [](const AbstractPlain* plain, const ModelSettings::MaterialPath& otherwise) {
-        return plain && plain->Material() ? Clone(*plain->Material()) : MaterialCatalog::FindMaterial(otherwise);
-    };
-    room->Floor()->SetMaterial(finish(like ? like->Floor().Get() : nullptr, RoomTypes::Default().floorMaterial));
-    room->Ceiling()->SetMaterial(finish(like ? like->Ceiling().Get() : nullptr, RoomTypes::Default().ceilingMaterial));
+    room->Floor()->SetMaterial(FinishLike(like ? like->Floor().Get() : nullptr, ProjectKind().floorMaterial));
+    room->Ceiling()->SetMaterial(FinishLike(like ? like->Ceiling().Get() : nullptr, ProjectKind().ceilingMaterial));
     level_.Rooms().Add(room);
     MoveFurniture(from, *room, &outline);
     return room;
 }
 
-// Edges without a length, of the floors between the walls.
-int RoomOutlines::CountLostCorners(const std::vector<RoomShape>& loops) {
+// Edges without a length, of the floor between the walls.
+int RoomOutlines::CountLostCorners(const RoomShape& loop) {
+    std::vector<float> depths;
+    for (const auto& wall : loop.walls) depths.push_back(wall->Depth());
+    std::vector<Vec2> corners;
+    for (size_t i = 0; i < loop.shape.size(); i++)
+        corners.push_back(VectorUtils::GetShapePoint(loop.shape, depths, int(i), true));
     int count = 0;
-    for (const RoomShape& loop : loops) {
-        std::vector<float> depths;
-        for (const auto& wall : loop.walls) depths.push_back(wall->Depth());
-        std::vector<Vec2> corners;
-        for (size_t i = 0; i < loop.shape.size(); i++)
-            corners.push_back(VectorUtils::GetShapePoint(loop.shape, depths, int(i), true));
-        for (size_t i = 0; i < corners.size(); i++)
-            count += VectorUtils::Equal(corners[i], corners[(i + 1) % corners.size()]);
-    }
+    for (size_t i = 0; i < corners.size(); i++) count += VectorUtils::Equal(corners[i], corners[(i + 1) % corners.size()]);
     return count;
 }
 

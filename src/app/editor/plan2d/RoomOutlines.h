@@ -9,39 +9,53 @@ namespace app {
 
 using namespace document;
 
+class LevelController;
+
 // Rooms aren't drawn: they are what walls enclose. This brings the rooms of a level in line with its walls. Make it
 // before the walls change; it remembers which of their faces look into which room, and a room is known again by them.
 class RoomOutlines {
 public:
-    explicit RoomOutlines(Level& level);
+    explicit RoomOutlines(LevelController& level);
 
-    // Rooms take their new outlines, and nothing else happens: for a change that is still under way.
-    void Follow() const;
+    // The rooms beside these walls take their new outlines, and nothing else happens: for a change that is still under
+    // way. False when none has changed.
+    bool Follow(const std::vector<Ref<Wall>>& changed) const;
     // What the walls now enclose besides the rooms.
     std::vector<std::vector<Vec2>> WithoutRoom() const;
 
-    // For good: rooms are cut, joined, made and removed. What stands in them stays where it is, and a new room gets the
-    // finishes of the one that it was cut from, else those of the largest. `newRoomType`: of the level's first room.
-    //
-    // False, with only a part of that done, when two corners of a room have fallen together, or when a room would lie
-    // around another one's outside. Whoever opened the transaction takes it back.
-    bool Apply(const std::string& newRoomType);
+    // Of the rooms that walls enclosed before the change; none without any.
+    Ref<Room> Largest() const;
+    // What a room that walls newly enclose gets: that of the largest room, else that of the project's kind of room.
+    Ref<MaterialData> NewFloorFinish() const;
+
+    struct Result {
+        // False, with only a part done, when two corners of a room have fallen together, or when a room would lie
+        // around another one's outside. Whoever opened the transaction takes it back.
+        bool isValid = true;
+        bool isChanged = false;           // some room has come, gone or another outline
+        std::vector<Ref<Room>> enclosed;  // new, and not cut from another one
+    };
+    // For good: rooms are cut, joined, made and removed. What stands in them stays where it is. A room that is cut from
+    // another one gets its kind and finishes; the level's first room is of the project's kind.
+    Result Apply();
 
 private:
     struct Known {
         Ref<Room> room;
         std::vector<Ref<WallSide>> faces;
+        std::vector<Ref<Wall>> walls;
+        float size;  // of its box, square metres
     };
     const Known* OwnerOf(const WallSide* face) const;
     const Known* OwnerOf(const RoomShape& loop) const;
     bool IsAroundOutsideOf(const RoomShape& loop) const;
     Ref<Room> AddRoom(const std::vector<Vec2>& outline, const Room* like, const Room& from);
-    static int CountLostCorners(const std::vector<RoomShape>& loops);
+    static int CountLostCorners(const RoomShape& loop);
 
     Level& level_;
     std::vector<Known> known_;
     std::unordered_map<const WallSide*, const Known*> byFace_;  // those that look into one room only
-    int lostCorners_;
+    int lostCorners_ = 0;
 };
 
 }  // namespace app

@@ -10,6 +10,14 @@ namespace {
 
 constexpr float kNear = .01f;  // metres
 
+bool AreApart(const Wall& a, const Wall& b) {
+    const Vec2 a0 = a.Start(), a1 = a.End(), b0 = b.Start(), b1 = b.End();
+    const auto areApart = [](float p0, float p1, float q0, float q1) {
+        return std::max(p0, p1) + kNear < std::min(q0, q1) || std::max(q0, q1) + kNear < std::min(p0, p1);
+    };
+    return areApart(a0.x, a1.x, b0.x, b1.x) || areApart(a0.y, a1.y, b0.y, b1.y);
+}
+
 bool Touch(const Wall& a, const Wall& b) {
     for (const Vec2 end : {a.Start(), a.End()})
         if (VectorUtils::Equal(end, b.Start()) || VectorUtils::Equal(end, b.End())) return true;
@@ -18,12 +26,12 @@ bool Touch(const Wall& a, const Wall& b) {
 
 }  // namespace
 
-WallCrossings WallCrossings::Of(const Level& level, const std::vector<Ref<Wall>>& moved, bool isEndFree) {
+WallCrossings WallCrossings::Of(const std::vector<Ref<Wall>>& moved, const std::vector<Ref<Wall>>& others, bool isEndFree) {
     WallCrossings found;
-    const auto others = level.GetFullHeightWalls(level);
     for (const Ref<Wall>& wall : moved) {
         const bool isFirst = wall == moved[0];
         for (const Ref<Wall>& other : others) {
+            if (AreApart(*wall, *other)) continue;
             if (found.IsCovered(wall.Get())) break;
             if (other == wall || found.IsCovered(other.Get())) continue;
             const Vec2 start = wall->Start(), end = wall->End();
@@ -57,7 +65,9 @@ WallCrossings::Meeting WallCrossings::Overlap(Wall& wall, const Wall& other) {
     const bool startsOn = VectorUtils::IsPointOnSegment(start, otherStart, otherEnd);
     const bool endsOn = VectorUtils::IsPointOnSegment(end, otherStart, otherEnd);
     const bool isOtherEndOn = VectorUtils::IsPointOnSegment(otherEnd, start, end);
-    if (isOtherEndOn && VectorUtils::IsPointOnSegment(otherStart, start, end)) return Meeting::OtherIsCovered;
+    // A lower wall doesn't take the place of one that bounds a room.
+    if (isOtherEndOn && VectorUtils::IsPointOnSegment(otherStart, start, end))
+        return wall.Height() < other.Height() ? Meeting::Touching : Meeting::OtherIsCovered;
     if (startsOn && endsOn) return Meeting::IsCovered;
     if (!startsOn && !endsOn) return Meeting::None;
     const Vec2 edge = isOtherEndOn ? otherEnd : otherStart;

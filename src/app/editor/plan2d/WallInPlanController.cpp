@@ -1,18 +1,61 @@
 #include "app/editor/plan2d/WallInPlanController.h"
 
+#include <numbers>
+
+#include "app/editor/plan2d/WallDrag.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
+#include "document/core/Device.h"
+#include "document/core/VectorUtils.h"
 #include "engine/physics/Colliders.h"
+#include "engine/scene/Camera.h"
 
 namespace app {
 
 namespace {
 
-constexpr float kAboveWall = .005f;
+// Metres.
+constexpr float kAboveWall = .005f, kDotAbove = .03f, kHiddenWidth = .06f, kDash = .12f, kHandleHeight = 1;
+
+std::vector<Vec2> Strip(float from, float to, float width) {
+    return {{from, -width / 2}, {from, width / 2}, {to, width / 2}, {to, -width / 2}};
+}
+
+std::vector<Vec2> Disc(float radius) {
+    std::vector<Vec2> points;
+    for (int turn = 0; turn < 360; turn += 10)
+        points.emplace_back(radius * std::sin(ToRadians(float(turn))), radius * std::cos(ToRadians(float(turn))));
+    return points;
+}
+
+// All dots share two meshes, a metre across.
+void DrawDot(SceneObject& dot, bool isChosen) {
+    static auto& meshes = *new std::array<Ref<Mesh>, 2>();
+    if (!meshes[isChosen] || !dot.Get<MeshRenderer>()) {
+        PlanDrawing drawing;
+        drawing.Area(Disc(.5f), isChosen ? PlanLook::Corner : PlanLook::Wall);
+        drawing.Area(Disc(.39f), isChosen ? PlanLook::Active : PlanLook::Corner);
+        drawing.ShowOn(dot);
+        if (!meshes[isChosen]) meshes[isChosen] = dot.Get<MeshRenderer>()->SharedMesh();
+    }
+    dot.Get<MeshRenderer>()->SetSharedMesh(meshes[isChosen]);
+}
+
+// The selected corner, or one of the selected wall.
+bool IsChosen(Vec2 corner) {
+    SelectionManager* selection = EditorHelper::Selection();
+    const auto selected = selection ? selection->ActiveController().As<WallInPlanController>() : nullptr;
+    if (!selected || selected->IsDisposed()) return false;
+    if (selected->IsCornerClicked()) return VectorUtils::Equal(selected->HeldPoint(), corner);
+    return VectorUtils::Equal(selected->GetWall().Start(), corner) ||
+           VectorUtils::Equal(selected->GetWall().End(), corner);
+}
 
 }  // namespace
 
@@ -21,33 +64,112 @@ void WallInPlanController::Build(AbstractController* parent) {
     Owner().SetName("Wall2D");
     Owner().SetLayer(Layers::Wall2D);
     Owner().Add<MeshCollider>();
+    handle_ = SceneObject::Create("Wall2DDrag", &Owner());
+    handle_->SetActive(false);
+    if (EditorHelper::IsVisitRoomMode()) return;
+    for (auto& corner : corners_) {
+        corner = SceneObject::Create("Wall2DCorner", &Owner());
+        corner->SetLayer(Layers::Wall2D);
+        corner->SetActive(false);
+        corner->Add<BoxCollider>(Box::Around(Vec3(0), {1, .01f, 1}));
+    }
 }
+
+// ---- Where it is held ------------------------------------------------------------------------------------------
+
+bool WallInPlanController::Hit(Vec2 pixels) {
+    const Camera* camera = Camera::Main();
+    if (!camera || EditorHelper::Is3D()) return false;
+    const Wall& wall = GetWall();
+    const Vec3 world = camera->ScreenToWorld({pixels, 0});
+    const float tolerance = Device::TapPositionToleranceMeters();
+    const float length = std::max(wall.Length(), tolerance);
+    const float depth = std::max(wall.Depth(), IsSelected() ? 2 * tolerance : tolerance);
+    const float square =
+        std::max(2 * ModelSettings::DefaultWallThickness(), IsSelected() && IsCornerClicked() ? 2 * tolerance : tolerance);
+    const Vec2 way = Vec2(world.x, world.z) - wall.Center();
+    if (glm::length(way) > length / 2 + depth + square) return false;
+
+    const Vec2 at = wall.Length() > 0 ? Vec2(WallFrame(wall).ToFootprint({world.x, world.z})) : way;
+    const auto isOnCorner = [&](ClickZone end) {
+        return std::abs(at.x - CornerPlace(end, length, square)) <= square / 2 && std::abs(at.y) <= square / 2;
+    };
+    ClickZone zone = at.x < -.4f * length ? ClickZone::Start : at.x > .4f * length ? ClickZone::End : ClickZone::Center;
+    if (isOnCorner(ClickZone::Start)) zone = ClickZone::Start;
+    else if (isOnCorner(ClickZone::End)) zone = ClickZone::End;
+    else if (std::abs(at.x) > length / 2 || std::abs(at.y) > depth / 2) return false;
+    HoldAt(ParentWall().IsFullHeight() ? zone : ClickZone::Center);
+    return true;
+}
+
+void WallInPlanController::HoldAt(ClickZone zone) {
+    heldAt_ = zone;
+    Place();
+}
+
+Vec2 WallInPlanController::HeldPoint() const {
+    return IsCornerClicked() ? WallTip{&GetWall(), heldAt_}.Point() : GetWall().Center();
+}
+
+SceneObject& WallInPlanController::GetSelectedSceneObject() const {
+    const auto& corner = corners_[heldAt_ == ClickZone::End];
+    return IsCornerClicked() && corner ? *corner : Owner();
+}
+
+Drag* WallInPlanController::GetDrag() const { return IsDisposed() ? nullptr : &WallDrag::Of(*ParentLevel()); }
+
+// A touch on another part of the selected wall selects anew.
+bool WallInPlanController::ForceProcessSelection(bool wasSelected, bool isSelected) {
+    return std::exchange(shownHeldAt_, heldAt_) != heldAt_ && wasSelected && isSelected;
+}
+
+// The walls that share its corners have dots there, too.
+void WallInPlanController::SelectionMoved() {
+    if (IsDisposed()) return;
+    UpdateMarkers();
+    for (const Vec2 end : {GetWall().Start(), GetWall().End()})
+        for (const Wall* other : ParentWall().Map().EndingAt(end, &GetWall()))
+            if (auto* shown = For<WallInPlanController>(other)) shown->UpdateMarkers();
+}
+
+// ---- Drawing ---------------------------------------------------------------------------------------------------
 
 void WallInPlanController::DomainUpdate() {
     if (ParentLevel()->isBackward) return;
     AbstractController::DomainUpdate();
+    const Wall& wall = GetWall();
+    SetInitialBounds(Box::Around(Vec3(0), {wall.Length(), 0, wall.IsHidden() ? kHiddenWidth : wall.Depth()}));
     Place();
     Draw();
+    UpdateCorners();
 }
 
 // Who looks at a ceiling from below sees the walls before it.
 void WallInPlanController::Place() {
-    const float height = EditorHelper::IsCeiling2D() ? -kAboveWall : ParentWall().GetWall().Height() + kAboveWall;
-    const float before = IsInView() ? kAboveWall / 2 : 0;  // the walls of other rooms
-    Owner().SetPosition({0, ParentLevel()->GetAltitude() + height + (height < 0 ? -before : before), 0});
+    const Wall& wall = GetWall();
+    const float height = isForCeiling_ || EditorHelper::IsCeiling2D() ? -kAboveWall : wall.Height() + kAboveWall;
+    // Before the walls of other rooms, and a coloured one before all.
+    const float before = isBad_ || IsSelected() ? kAboveWall * .8f : IsInView() ? kAboveWall * .4f : 0;
+    const float floor = ParentLevel()->GetAltitude();
+    Owner().SetPosition({wall.Center().x, floor + height + (height < 0 ? -before : before), wall.Center().y});
+    Owner().SetRotation(FromEuler(0, wall.Rotation() + 180, 0));
+    handle_->SetPosition({HeldPoint().x, floor + kHandleHeight, HeldPoint().y});
 }
 
 void WallInPlanController::Draw() {
-    drawnIn_ = GetColor(), drawnFor_ = EditorHelper::ViewedRoom();
-    const Wall& wall = ParentWall().GetWall();
+    const Wall& wall = GetWall();
+    drawnIn_ = GetColor(), drawnFor_ = EditorHelper::ViewedRoom(), drawnHidden_ = wall.IsHidden();
     PlanDrawing drawing;
     if (wall.IsHidden()) {
-        drawing.DashedLine(wall.Start(), wall.End(), drawnIn_, PlanLook::WallLine, .12f);
-        return drawing.ShowOn(Owner());
+        const float half = wall.Length() / 2, count = std::max(1.f, std::round(wall.Length() / kDash / 1.5f));
+        const float step = wall.Length() / (count - 1.f / 3);  // it ends with a dash
+        for (float i = 0; i < count; i++)
+            drawing.Area(Strip(step * i - half, step * (i + 2.f / 3) - half, kHiddenWidth), drawnIn_);
+        drawing.ShowOn(Owner());
+        return Owner().Get<MeshCollider>()->SetSharedMesh(MeshUtils::FromOutline(Strip(-half, half, kHiddenWidth)));
     }
-    const WallFrame frame(wall);
     std::vector<Vec2> outline;
-    for (const FootprintPoint point : ParentWall().Footprint().Outline()) outline.push_back(frame.ToPlan(point));
+    for (const FootprintPoint point : ParentWall().Footprint().Outline()) outline.emplace_back(point);
     const bool isFull = ParentWall().IsFullHeight();
     drawing.Area(outline, isFull ? drawnIn_ : PlanLook::LowWall);
     if (!isFull) drawing.Line(outline, drawnIn_, PlanLook::WallLine, true);
@@ -58,35 +180,35 @@ void WallInPlanController::Draw() {
 // Its full width from end to end, with the corners that it has with others of the viewed room: there the walls of other
 // rooms leave off.
 std::vector<Vec2> WallInPlanController::Band() const {
-    const Wall& wall = ParentWall().GetWall();
+    const Wall& wall = GetWall();
     const auto beyond = [&](Vec2 end) {
         float depth = 0;
         for (const Wall* other : ParentWall().Map().EndingAt(end, &wall)) {
             const auto* shown = For<WallInPlanController>(other);
-            if (shown && shown->IsInView() && std::abs(glm::dot(other->Vector(), wall.Vector())) < .01f)
+            if (shown && shown->IsInView() && !other->IsHidden() && AreSquare(*other, wall))
                 depth = std::max(depth, other->Depth() / 2);
         }
         return depth;
     };
-    const float half = wall.Length() / 2, start = -half - beyond(wall.Start()), end = half + beyond(wall.End());
-    const WallFrame frame(wall);
-    std::vector<Vec2> band;
-    for (const FootprintPoint corner :
-         {FootprintPoint(start, -wall.Depth() / 2), FootprintPoint(start, wall.Depth() / 2),
-          FootprintPoint(end, wall.Depth() / 2), FootprintPoint(end, -wall.Depth() / 2)})
-        band.push_back(frame.ToPlan(corner));
-    return band;
+    const float half = wall.Length() / 2;
+    return Strip(-half - beyond(wall.Start()), half + beyond(wall.End()), wall.Depth());
 }
 
 void WallInPlanController::UpdateMarkers() {
     if (IsDisposed()) return;
     Place();
-    if (drawnIn_ != GetColor() || drawnFor_ != EditorHelper::ViewedRoom()) Draw();
+    if (drawnIn_ != GetColor() || drawnFor_ != EditorHelper::ViewedRoom() || drawnHidden_ != GetWall().IsHidden()) Draw();
+    UpdateCorners();
 }
 
 void WallInPlanController::SetBad(bool bad) {
     isBad_ = bad;
     UpdateMarkers();
+}
+
+void WallInPlanController::UpdateForCeiling2D(bool isEntering) {
+    isForCeiling_ = isEntering;
+    Place();
 }
 
 bool WallInPlanController::IsAllInView() {
@@ -103,12 +225,47 @@ bool WallInPlanController::IsInView() const {
 Color WallInPlanController::GetColor() const {
     if (EditorHelper::IsRealEstate2D()) return Color(0, 0, 0);
     if (isBad_) return PlanLook::Bad;
-    if (IsSelected()) return PlanLook::Active;
+    if ((IsSelected() && !IsCornerClicked()) || ParentWall().IsSelected()) return PlanLook::Active;
     return IsInView() ? PlanLook::Wall : PlanLook::OtherWall;
 }
 
 bool WallInPlanController::IsShownIn2D() const {
     return AbstractController::IsShownIn2D() && !EditorHelper::IsWall2D();
+}
+
+// ---- Corners ---------------------------------------------------------------------------------------------------
+
+float WallInPlanController::CornerSize() {
+    const float thickness = ModelSettings::DefaultWallThickness();
+    return 2 * thickness > 1.4f * Device::TapPositionToleranceMeters() ? thickness : 2 * thickness;
+}
+
+float WallInPlanController::CornerPlace(ClickZone end, float length, float size) const {
+    const bool isFree = WallTip{&GetWall(), end}.Siblings().empty();
+    const float distance = length / 2 - (isFree ? size / 2 / std::numbers::sqrt2_v<float> : 0);
+    return end == ClickZone::Start ? -distance : distance;
+}
+
+bool WallInPlanController::NeedShowCorners() const {
+    return EditorHelper::EditRoomMode() && !EditorHelper::DrawWallsMode() && !EditorHelper::IsRealEstate2D() &&
+           !EditorHelper::isDesignProject2D && IsShown() && ParentWall().IsFullHeight() && IsInView() &&
+           WallLengths::Of(ParentWall()).any;
+}
+
+void WallInPlanController::UpdateCorners() {
+    if (!corners_[0]) return;
+    const bool areShown = NeedShowCorners();
+    const float size = areShown ? CornerSize() : 0;
+    for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
+        SceneObject& dot = *corners_[end == ClickZone::End];
+        dot.SetActive(areShown);
+        if (!areShown) continue;
+        const bool isChosen = IsChosen(WallTip{&GetWall(), end}.Point());
+        DrawDot(dot, isChosen);
+        dot.Get<MeshRenderer>()->SetEnabled(true);
+        dot.SetLocalPosition({CornerPlace(end, GetWall().Length(), size), kDotAbove, 0});
+        dot.SetLocalScale({size, 1, size});
+    }
 }
 
 }  // namespace app

@@ -1,40 +1,75 @@
 #pragma once
 
+#include <array>
+
+#include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/walls/WallLengths.h"
 
 namespace app {
 
-// Shows a wall in the plan: what it covers of the ground, in one colour. A wall lower than its room is drawn as an
-// outline, a hidden one as a dashed line.
+// Shows a wall in the plan: what it covers of the ground, in one colour, and a dot on each of its corners while rooms
+// are edited. A wall lower than its room is drawn as an outline, a hidden one as a dashed band.
+//
+// Its wrapper lies on top of the wall's middle, x towards the wall's end and z through its front (FootprintPoint).
+// It can be taken at three places, its two corners and its body; WallDrag moves it from there.
 class WallInPlanController final : public AbstractController, public IWallInPlan {
 public:
     WallController& ParentWall() const { return static_cast<WallController&>(*Parent()); }
-    ClickZone HeldAt() const override { return heldAt_; }
+    Wall& GetWall() const { return Domain<Wall>(); }
 
+    // ---- Where it is held ----
+    // The touch is on it, or near enough; from now on it is held there.
+    bool Hit(Vec2 pixels);
+    ClickZone HeldAt() const override { return heldAt_; }
+    void HoldAt(ClickZone zone);
+    bool IsCornerClicked() const { return heldAt_ != ClickZone::Center; }
+    // In the plan: that corner, or the middle.
+    Vec2 HeldPoint() const;
+    // The dot of that corner, else the wrapper.
+    SceneObject& GetSelectedSceneObject() const;
+    // Unseen, named "Wall2DDrag": it goes with the held point, for whatever has to follow that.
+    SceneObject& DragObject() const { return *handle_; }
+    bool HasSelectableParts() const override { return true; }
+    Drag* GetDrag() const override;
+
+    // ---- Its look ----
     // A change of this wall would spoil the plan.
     void SetBad(bool bad);
+    // While a picture of the ceiling is taken it lies below that, as it does while the plan shows one.
+    void UpdateForCeiling2D(bool isEntering);
+    // Of the dots, metres: they are halved when the camera is near.
+    static float CornerSize();
+    void UpdateCorners();
 
     void DomainUpdate() override;
     bool IsShownIn2D() const override;
+    bool AsksOnlyViewpoint() const override { return true; }
     int RefreshesMarkersWhen() const override { return RoomMarkersChange; }
     void UpdateMarkers() override;
-    void ShowSelection() override { UpdateMarkers(); }
-    void HideSelection() override { UpdateMarkers(); }
+    void ShowSelection() override { SelectionMoved(); }
+    void HideSelection() override { SelectionMoved(); }
 
 protected:
     void Build(AbstractController* parent) override;
+    bool ForceProcessSelection(bool wasSelected, bool isSelected) override;
 
 private:
     static bool IsAllInView();
     // It belongs to the viewed room, or all of the level is viewed.
     bool IsInView() const;
+    bool NeedShowCorners() const;
+    // Along x. That of a free end lies a little within the wall.
+    float CornerPlace(ClickZone end, float length, float size) const;
     std::vector<Vec2> Band() const;
     Color GetColor() const;
+    void SelectionMoved();
     void Place();
     void Draw();
 
-    ClickZone heldAt_ = ClickZone::Center;
-    bool isBad_ = false;
+    ClickZone heldAt_ = ClickZone::Center, shownHeldAt_ = ClickZone::Center;
+    std::array<Ref<SceneObject>, 2> corners_;  // start and end; none while a room is only visited
+    Ref<SceneObject> handle_;
+    bool isBad_ = false, isForCeiling_ = false, drawnHidden_ = false;
     Color drawnIn_;
     Ref<Room> drawnFor_;  // the viewed one
 };

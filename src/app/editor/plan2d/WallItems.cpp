@@ -2,106 +2,205 @@
 
 #include <algorithm>
 
-#include "app/editor/scene/WallFrame.h"
+#include "app/editor/walls/WallController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 
 namespace app {
 
 namespace {
 
-constexpr float kNear = .05f;  // metres
+constexpr float kNone = 1e-5f;  // metres
 
-Vec2 IntoRoom(const Wall& wall, const WallSide* face) {
-    return face == wall.Front().Get() ? wall.Normal() : -wall.Normal();
+Ref<WallSide> FaceOf(const Wall& wall, bool isFront) { return isFront ? wall.Front() : wall.Back(); }
+
+Ref<MaterialData> StreetOf(const Wall& wall, bool isFront) {
+    const auto face = FaceOf(wall, isFront);
+    return face ? face->View() : nullptr;
 }
 
-// Points on a face run along it from its middle.
-Vec2 ToPlan(const Wall& wall, const WallSide& face, float x) {
-    return WallFrame(wall).ToPlan(WallPoint(face.Center() - face.Vector() * x));
-}
-float ToFace(const Wall& wall, const WallSide& face, Vec2 plan) {
-    return -glm::dot(Vec2(WallFrame(wall).ToWall(plan)) - face.Center(), face.Vector());
+// X on the front face grows towards the wall's start, on the back towards its end.
+float TowardsEnd(bool isFront) { return isFront ? -1 : 1; }
+
+// Both faces have an opening for it.
+bool GoesThrough(const Furniture& item) {
+    const auto* variation = item.Info();
+    return dynamic_cast<const Opening*>(&item) && !(variation && variation->item && variation->item->IsNiche());
 }
 
-bool IsNiche(const Opening& opening) {
-    return opening.Info() && opening.Info()->item && opening.Info()->item->IsNiche();
+std::vector<Ref<Opening>> Mirrored(const Ref<WallSide>& face) {
+    return face ? face->Openings().FindAll(GoesThrough) : std::vector<Ref<Opening>>();
 }
 
-std::vector<Opening*> Mirrored(const WallSide& face) {
-    std::vector<Opening*> openings;
-    for (Opening* opening : face.Openings())
-        if (!IsNiche(*opening)) openings.push_back(opening);
-    return openings;
+std::vector<Ref<Furniture>> ItemsOf(const Ref<WallSide>& face) {
+    std::vector<Ref<Furniture>> items;
+    if (!face) return items;
+    for (Opening* opening : face->Openings()) items.emplace_back(opening);
+    for (Furniture* item : face->Furniture()) items.emplace_back(item);
+    return items;
 }
 
-// The wall that stands at that place and runs the same way or the other.
-Wall* WallAt(const Level& level, Vec2 place, Vec2 normal) {
-    Wall* nearest = nullptr;
-    float least = kNear;
-    for (Wall* wall : level.Walls()) {
-        if (std::abs(glm::dot(wall->Vector(), normal)) > .01f) continue;
-        const Vec2 way = place - wall->Center();
-        const float along = std::max(0.f, std::abs(glm::dot(way, wall->Vector())) - wall->Length() / 2);
-        const float distance = std::max(along, std::abs(std::abs(glm::dot(way, normal)) - wall->Depth() / 2));
-        if (distance < least) nearest = wall, least = distance;
-    }
-    return nearest;
+// How far what stays in its place now lies nearer to the wall's end, counted from the middle.
+float ShiftOf(const Wall& wall, Vec2 start, Vec2 end) {
+    const float atStart = std::abs(glm::dot(wall.Start() - start, wall.Vector())),
+                atEnd = std::abs(glm::dot(wall.End() - end, wall.Vector()));
+    const float growth = wall.Length() - glm::distance(start, end);
+    if (std::abs(growth) < kNone || atStart + atEnd < kNone) return 0;
+    return growth / 2 * (atStart - atEnd) / (atStart + atEnd);
 }
 
-template <class T>
-void Move(DomainCollection<T>& from, DomainCollection<T>& to, const Ref<T>& item) {
-    if (&from == &to) return;
-    from.Remove(item);
-    to.Add(item);
+// It sticks out no more than it did. On a face that is too short for it, it hangs in the middle.
+float Within(WallStretch now, float x, float half, WallStretch before, float xBefore) {
+    const float least = now.left + std::min(half, xBefore - before.left),
+                most = now.right - std::min(half, before.right - xBefore);
+    return least <= most + kNone ? std::clamp(x, least - kNone, most + kNone) : (now.left + now.right) / 2;
+}
+
+float DistanceTo(const Wall& wall, Vec2 point) {
+    const float half = wall.Length() / 2, along = glm::dot(point - wall.Center(), wall.Vector());
+    return glm::distance(point, wall.Center() + wall.Vector() * std::clamp(along, -half, half));
 }
 
 }  // namespace
 
-void WallItems::Remember(const Wall& wall) {
-    const auto add = [&](const Ref<WallSide>& face, Furniture* item, Opening* mirror) {
-        const Point at = item->Position();
-        items_.push_back({face, item, mirror, ToPlan(wall, *face, at.X), IntoRoom(wall, face.Get()), at.Y});
-    };
-    const auto &front = wall.Front(), &back = wall.Back();
-    if (front && back) {
-        // A door belongs to both faces; whoever moves one moves the other.
-        const auto ours = Mirrored(*front), theirs = Mirrored(*back);
-        for (size_t i = 0; i < std::max(ours.size(), theirs.size()); i++) {
-            if (i < ours.size()) add(front, ours[i], i < theirs.size() ? theirs[i] : nullptr);
-            else add(back, theirs[i], nullptr);
-        }
-    }
-    for (const auto& face : {front, back}) {
-        if (!face) continue;
-        for (Opening* opening : face->Openings())
-            if (IsNiche(*opening) || !front || !back) add(face, opening, nullptr);
-        for (Furniture* item : face->Furniture()) add(face, item, nullptr);
+// ---- On a wall whose ends move ---------------------------------------------------------------------------------
+
+WallItems::WallItems(const Level& level) {
+    for (Wall* wall : level.Walls()) {
+        Before before{wall, wall->Start(), wall->End()};
+        for (const bool isFront : {true, false})
+            for (const auto& item : ItemsOf(FaceOf(*wall, isFront)))
+                before.faces[!isFront].items.push_back({item, item->Position().X, item->Scale()});
+        if (before.faces[0].items.empty() && before.faces[1].items.empty()) continue;
+        for (const bool isFront : {true, false})
+            if (const auto* face = AbstractController::For<WallSideController>(FaceOf(*wall, isFront).Get()))
+                before.faces[!isFront].extent = face->Extent();
+        before_.emplace(wall, std::move(before));
     }
 }
 
-void WallItems::PutBack(const Level& level) {
-    for (const Item& each : std::exchange(items_, {})) {
-        Wall* wall = WallAt(level, each.place, each.normal);
-        if (!wall) continue;
-        const bool isFront = glm::dot(IntoRoom(*wall, wall->Front().Get()), each.normal) > 0;
-        const Ref<WallSide> face = isFront ? wall->Front() : wall->Back(),
-                            other = isFront ? wall->Back() : wall->Front();
-        if (!face) continue;
-        const Point place(ToFace(*wall, *face, each.place), each.height);
-        if (const auto opening = each.item.As<Opening>()) {
-            const bool isMoved = face != each.face;
-            Move(each.face->Openings(), face->Openings(), opening);
-            opening->SetPosition(place);
-            if (!isMoved || !each.mirror || !each.mirror->Curtain() || !other) continue;
-            // The new wall made a mirror image by itself, but what hangs before the old one is still wanted.
-            const auto mirrors = Mirrored(*other), own = Mirrored(*face);
-            const size_t rank = size_t(std::find(own.begin(), own.end(), opening.Get()) - own.begin());
-            if (rank < mirrors.size()) mirrors[rank]->SetCurtain(Clone(*each.mirror->Curtain()));
-        } else {
-            Move(each.face->Furniture(), face->Furniture(), each.item);
-            each.item->SetPosition(place);
-        }
+void WallItems::Follow(const std::vector<Ref<Wall>>& changed) {
+    const auto note = [&](const Wall* wall) {
+        const auto found = before_.find(wall);
+        if (found != before_.end() && !std::exchange(found->second.isConcerned, true))
+            concerned_.push_back(&found->second);
+    };
+    for (const auto& wall : changed) {
+        note(wall.Get());
+        // Their corners are others now.
+        if (const auto* controller = AbstractController::For<WallController>(wall.Get()))
+            for (const Wall* neighbour : controller->Map().Touching(*wall)) note(neighbour);
     }
+    for (const Before* before : concerned_) Follow(*before);
+}
+
+void WallItems::Follow(const Before& before) {
+    const Wall& wall = *before.wall;
+    const auto width = [&](bool isFront) { return before.faces[!isFront].extent.right - before.faces[!isFront].extent.left; };
+    // Doors and windows have to fit the shorter face; the other one mirrors it.
+    const bool isFrontLeading = !wall.Back() || (wall.Front() && width(true) <= width(false));
+    const float towardsEnd = ShiftOf(wall, before.start, before.end);
+
+    for (const bool isFront : {!isFrontLeading, isFrontLeading}) {
+        auto* controller = AbstractController::For<WallSideController>(FaceOf(wall, isFront).Get());
+        if (!controller) continue;
+        const Face& face = before.faces[!isFront];
+        const bool isLeading = isFront == isFrontLeading;
+        const float shift = towardsEnd * TowardsEnd(isFront);
+        const WallStretch extent = controller->Extent();
+        for (const auto& [item, x, scale] : face.items) {
+            if (isLeading && item.As<Opening>()) {
+                item->SetScale(scale);
+                item->SetPosition({x + shift, item->Position().Y});
+            } else if (!GoesThrough(*item)) {
+                const float half = item->Width() * std::abs(scale.x) / 2;
+                item->SetPosition({Within(extent, x + shift, half, face.extent, x), item->Position().Y});
+            }
+        }
+        if (isLeading) controller->Stretches().FollowEnds({face.extent.left + shift, face.extent.right + shift});
+    }
+}
+
+// ---- To other walls --------------------------------------------------------------------------------------------
+
+struct WallItems::Parcel {
+    Ref<Furniture> item;
+    Ref<WallSide> from;
+    Ref<Furniture> curtainBehind;  // before the same window, in the other room
+    std::array<Ref<MaterialData>, 2> streets;  // that this face and the other one show
+    Ref<Wall> to;
+    bool wasFront, isFront;
+    float x;
+};
+
+void WallItems::Leave(const Ref<Wall>& wall, const Ref<Wall>& heir) {
+    auto found = std::ranges::find(leaving_, wall, &Leaving::wall);
+    if (found == leaving_.end()) found = leaving_.insert(found, {wall, wall->Center(), wall->Vector(), {}});
+    found->heirs.push_back(heir);
+}
+
+void WallItems::CollectHeirs(const Ref<Wall>& wall, std::vector<Ref<Wall>>& heirs) const {
+    if (std::ranges::find(heirs, wall) != heirs.end()) return;
+    heirs.push_back(wall);
+    if (const auto found = std::ranges::find(leaving_, wall, &Leaving::wall); found != leaving_.end())
+        for (const auto& heir : found->heirs) CollectHeirs(heir, heirs);
+}
+
+void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
+    // All are packed before the first is delivered: an heir may have to pass on its own.
+    std::vector<Parcel> parcels;
+    for (const Leaving& old : leaving_) {
+        std::vector<Ref<Wall>> heirs;
+        CollectHeirs(old.wall, heirs);
+        for (const auto& wall : gone) std::erase(heirs, wall);
+        if (heirs.empty()) continue;
+        const auto pack = [&](const Ref<Furniture>& item, bool wasFront, const Opening* mirror) {
+            const float offset = item->Position().X * TowardsEnd(wasFront);
+            const Vec2 place = old.center + old.vector * offset;
+            const Ref<Wall> heir =
+                std::ranges::min(heirs, {}, [&](const auto& each) { return DistanceTo(*each, place); });
+            const float turn = glm::dot(old.vector, heir->Vector()), half = heir->Length() / 2;
+            const float center = glm::dot(old.center - heir->Center(), heir->Vector());
+            float along = center + (turn < 0 ? -offset : offset);
+            // A wall that runs another way has no such place: the items keep their distances from each other.
+            if (std::abs(turn) < .9999f) along = std::abs(center) > half ? 0 : std::clamp(along, -half, half);
+            const bool isFront = wasFront == (turn >= 0);
+            parcels.push_back({item, FaceOf(*old.wall, wasFront), mirror ? mirror->Curtain() : nullptr, {StreetOf(*old.wall, wasFront), StreetOf(*old.wall, !wasFront)}, heir, wasFront,
+                               isFront, along * TowardsEnd(isFront)});
+        };
+        // Who moves a door of one face moves that of the other.
+        const auto front = Mirrored(old.wall->Front()), back = Mirrored(old.wall->Back());
+        for (size_t i = 0; i < std::max(front.size(), back.size()); i++) {
+            if (i < front.size()) pack(front[i], true, i < back.size() ? back[i].Get() : nullptr);
+            else pack(back[i], false, nullptr);
+        }
+        for (const bool isFront : {true, false})
+            for (const auto& item : ItemsOf(FaceOf(*old.wall, isFront)))
+                if (!GoesThrough(*item)) pack(item, isFront, nullptr);
+    }
+    for (const Parcel& parcel : parcels) Deliver(parcel);
+    leaving_.clear(), concerned_.clear(), before_.clear();
+}
+
+void WallItems::Deliver(const Parcel& parcel) {
+    const Ref<WallSide> face = FaceOf(*parcel.to, parcel.isFront), behind = FaceOf(*parcel.to, !parcel.isFront);
+    if (!face) return;
+    const auto opening = parcel.item.As<Opening>();
+    if (face != parcel.from && !opening) {
+        parcel.from->Furniture().Remove(parcel.item);
+        face->Furniture().Add(parcel.item);
+    } else if (face != parcel.from) {
+        parcel.from->Openings().Remove(opening);
+        face->Openings().Add(opening);
+        for (const auto& [side, street] : {std::pair(face, parcel.streets[0]), std::pair(behind, parcel.streets[1])})
+            if (side && street && !side->View()) side->SetView(Clone(*street));
+        // "Outside" is said of the wall's faces, and these have changed places.
+        if (parcel.isFront != parcel.wasFront) opening->SetOpenOutside(!opening->OpenOutside());
+        // The new wall has made a mirror image by itself.
+        const auto mirrors = Mirrored(behind);
+        const size_t rank = Mirrored(face).size() - 1;
+        if (parcel.curtainBehind && rank < mirrors.size()) mirrors[rank]->SetCurtain(Clone(*parcel.curtainBehind));
+    }
+    parcel.item->SetPosition({parcel.x, parcel.item->Position().Y});
 }
 
 }  // namespace app

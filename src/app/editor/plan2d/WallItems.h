@@ -1,35 +1,64 @@
 #pragma once
 
+#include <unordered_map>
 #include <vector>
 
+#include "app/editor/walls/WallMeshes.h"
 #include "document/model/Level.h"
 
 namespace app {
 
 using namespace document;
 
-// Doors, windows and whatever else hangs on walls, while these are cut, joined or replaced: everything stays where it
-// is in the room, on the wall that then stands there.
+// Doors, windows and whatever else hangs on the walls of a level, while these change: everything stays where it is in
+// the room. Make it before they do.
 //
-//     WallItems items;
-//     items.Remember(*wall);     // before
-//     ...
-//     items.PutBack(level);      // after
+// An item's place counts from its wall's middle, so it has to be set anew whenever an end moves (Follow), and it needs
+// another wall when its own is cut, covered or taken in (Leave, then HandOver).
 class WallItems {
 public:
-    void Remember(const Wall& wall);
-    // An item whose wall is gone without another in its place is gone, too.
-    void PutBack(const Level& level);
+    explicit WallItems(const Level& level);
+
+    // These walls have other ends or another thickness. A wall that moves as a whole takes its items along. An end that
+    // comes too near pushes them before it, and a locked stretch beside a door or window keeps its length. All is
+    // worked out from how things were at first, so an end that goes back lets go again.
+    void Follow(const std::vector<Ref<Wall>>& changed);
+
+    // `heir` will stand where the wall, or a part of it, now stands. Say so before the wall changes.
+    void Leave(const Ref<Wall>& wall, const Ref<Wall>& heir);
+    // Each item of such a wall goes to the nearest of its heirs, or of theirs, that isn't `gone`.
+    void HandOver(const std::vector<Ref<Wall>>& gone);
 
 private:
-    struct Item {
-        Ref<WallSide> face;
+    struct Hung {
         Ref<Furniture> item;
-        Ref<Opening> mirror;  // the same door or window, as it belongs to the wall's other face
-        Vec2 place, normal;   // in the plan; the normal leads into the room
-        float height;
+        float x;
+        Vec3 scale;
     };
-    std::vector<Item> items_;
+    struct Face {
+        WallStretch extent{};
+        std::vector<Hung> items;
+    };
+    struct Before {
+        Ref<Wall> wall;
+        Vec2 start, end;
+        std::array<Face, 2> faces;  // front, back
+        bool isConcerned = false;
+    };
+    static void Follow(const Before& before);
+
+    struct Leaving {
+        Ref<Wall> wall;
+        Vec2 center, vector;
+        std::vector<Ref<Wall>> heirs;
+    };
+    struct Parcel;
+    void CollectHeirs(const Ref<Wall>& wall, std::vector<Ref<Wall>>& heirs) const;
+    static void Deliver(const Parcel& parcel);
+
+    std::unordered_map<const Wall*, Before> before_;  // only walls that carry something
+    std::vector<Before*> concerned_;
+    std::vector<Leaving> leaving_;
 };
 
 }  // namespace app

@@ -254,10 +254,12 @@ bool AbstractController::IsShownIn3D() const {
 
 void AbstractController::UpdateVisibleState(bool force) {
     if (isDisposed_) return;
+    Viewpoint::Notes notes;
     isForced_ = force;
     if (EditorHelper::Is2D()) SetVisible(IsShownIn2D());
     else if (EditorHelper::Is3D()) SetVisible(IsShownIn3D());
     isForced_ = false;
+    if (!isDisposed_ && AsksOnlyViewpoint()) SceneUpdates::AskAgainAfter(*this, notes.slack);
 }
 
 // ---- Selection ---------------------------------------------------------------------------------------------------

@@ -91,6 +91,8 @@ public:
     // Asked after the camera moved: the objects of the viewed level in the plan, of the levels up to it in 3D.
     virtual bool IsShownIn2D() const;
     virtual bool IsShownIn3D() const;
+    // It learns of the camera only through Viewpoint, or not at all: it needn't be asked after every movement.
+    virtual bool AsksOnlyViewpoint() const { return false; }
     // Decides it anew; with `force` the renderers are set even when the answer is the same.
     void UpdateVisibleState(bool force = false);
 

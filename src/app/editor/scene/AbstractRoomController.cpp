@@ -79,6 +79,20 @@ void AbstractRoomController::HideSelection() {
 
 Vec3 AbstractRoomController::GetScreenCenter() const { return floor_ ? floor_->Center3() : Owner().Position(); }
 
+std::vector<Vec3> AbstractRoomController::GetScreenPoints(bool, bool) const {
+    return floor_ ? floor_->ScreenPoints() : std::vector<Vec3>();
+}
+
+Drag* AbstractRoomController::GetDrag() const {
+    return EditorHelper::DrawWallsMode() && ParentLevel() ? WallDrawing(*ParentLevel()) : nullptr;
+}
+
+std::vector<Ref<WallSide>> AbstractRoomController::ContourWallSides() const {
+    auto sides = WallSides();
+    sides.resize(std::min(sides.size(), GetRoom().Shape().size()));
+    return sides;
+}
+
 // ---- Sizes -----------------------------------------------------------------------------------------------------
 
 document::Size AbstractRoomController::Size() const { return VectorUtils::GetPolygonSize(Shape()); }
@@ -105,7 +119,7 @@ float AbstractRoomController::OpeningArea(bool onlyWindows, bool onlyDoors) cons
 }
 
 bool AbstractRoomController::WallsMaterialIsEqual() const {
-    const auto sides = WallSides();
+    const auto sides = ContourWallSides();
     return std::all_of(sides.begin(), sides.end(),
                        [&](const auto& side) { return side->Material().Raw() == sides[0]->Material().Raw(); });
 }
@@ -182,16 +196,16 @@ void AbstractRoomController::Remove() {
     if (!project || !ParentLevel()) return;
     project->history->OpenTransaction();
     LevelPlan& plan = ParentLevel()->Plan();
-    std::vector<Ref<Wall>> alone;
-    for (Wall* wall : ParentLevel()->GetLevel().Walls()) {
-        bool bounds = false;
-        for (const auto& side : {wall->Front(), wall->Back()}) {
-            const auto sides = WallSides();
-            bounds |= std::find(sides.begin(), sides.end(), side) != sides.end();
-        }
-        if (bounds && (plan.IsExterior(*wall) || plan.IsSeparate(*wall))) alone.emplace_back(wall);
+    const auto sides = WallSides();
+    const auto alone = ParentLevel()->GetLevel().Walls().FindAll([&](const Wall& wall) {
+        const auto isOwn = [&](const auto& side) { return side == wall.Front() || side == wall.Back(); };
+        return std::ranges::any_of(sides, isOwn) && (plan.IsExterior(wall) || plan.IsSeparate(wall));
+    });
+    for (const auto& side : sides) {
+        // A room that stands within this one keeps what hangs in it.
+        const auto isOthers = [&](const auto& each) { return !each.isBehind && each.room != &GetRoom(); };
+        if (std::ranges::none_of(plan.Around(side.Raw()), isOthers)) side->Furniture().Clear();
     }
-    for (const auto& side : WallSides()) side->Furniture().Clear();
     GetRoom().Floor()->Furniture().Clear();
     GetRoom().Ceiling()->Furniture().Clear();
     for (const auto& wall : alone) RemoveWall(wall);

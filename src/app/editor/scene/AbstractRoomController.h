@@ -29,6 +29,8 @@ public:
     // ---- Its walls ----
     // The faces that look into it: one for each edge of the outline, then those of walls that stand within it.
     virtual std::vector<Ref<WallSide>> WallSides() const = 0;
+    // Only the first kind.
+    std::vector<Ref<WallSide>> ContourWallSides() const;
     // The walls along the edges of the outline.
     virtual std::vector<Ref<Wall>> GetBoundingWalls() const = 0;
     // It stands within a larger room.
@@ -45,7 +47,7 @@ public:
     float WallWithoutOpeningArea() const { return WallWithOpeningArea() - OpeningArea(false, false); }
     float WindowArea() const { return OpeningArea(true, false); }
     float DoorArea() const { return OpeningArea(false, true); }
-    // All its walls wear one and the same finish.
+    // All walls around it wear one and the same finish.
     bool WallsMaterialIsEqual() const;
 
     // ---- Changes, each one step of the history ----
@@ -57,6 +59,9 @@ public:
     static inline auto& TryMoveWall =
         *new Hook<bool(Ref<Wall> wall, Vec2 offset)>("AbstractRoomController::TryMoveWall");
     static inline auto& RemoveWall = *new Hook<void(Ref<Wall> wall)>("AbstractRoomController::RemoveWall");
+    // While walls are drawn, a drag on a room or a level draws one. Filled by the plan's tools.
+    static inline auto& WallDrawing = *new Hook<Drag*(LevelController& level)>("AbstractRoomController::WallDrawing");
+    Drag* GetDrag() const override;
 
     // Its own light, until the viewed room is settled again: for a camera on its way into it.
     void EnableDefaultLights(bool on);
@@ -65,6 +70,7 @@ public:
 
     void DomainUpdate() override;
     void Dispose() override;
+    bool AsksOnlyViewpoint() const override { return true; }
     int RefreshesMarkersWhen() const override { return RoomMarkersChange; }
     // Also switches its light: only the viewed room has one.
     void UpdateMarkers() override;
@@ -77,6 +83,7 @@ protected:
     // The outline or another property of its floor has changed; the plan may still be changing.
     virtual void RoomSizeChanged() {}
     Vec3 GetScreenCenter() const override;
+    std::vector<Vec3> GetScreenPoints(bool, bool) const override;
 
 private:
     bool TrySetSize(int axis, float change);

@@ -5,9 +5,9 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/SceneTools.h"
+#include "app/editor/scene/Viewpoint.h"
 #include "app/state/EditorHelper.h"
 #include "document/model/ModelServices.h"
-#include "engine/scene/Camera.h"
 
 namespace app {
 
@@ -78,9 +78,8 @@ bool CeilingController::IsShownIn2D() const {
 }
 
 bool CeilingController::IsShownIn3D() const {
-    const Camera* camera = Camera::Main();
-    return ParentRoom() && !ParentRoom()->IsLevel() && BasePlainController::IsShownIn3D() && camera &&
-           camera->Owner().Position().y < Owner().Position().y;
+    return ParentRoom() && !ParentRoom()->IsLevel() && BasePlainController::IsShownIn3D() &&
+           Viewpoint::IsBelow(Owner().Position().y);
 }
 
 void CeilingController::AddDefaultLight() {

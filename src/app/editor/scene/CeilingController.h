@@ -29,6 +29,7 @@ public:
     bool IsShownIn2D() const override;
     // Only from below.
     bool IsShownIn3D() const override;
+    bool AsksOnlyViewpoint() const override { return true; }
 
     // Hangs the catalog's standard lamp in the middle of a ceiling without any.
     void AddDefaultLight();

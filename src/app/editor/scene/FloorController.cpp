@@ -5,8 +5,8 @@
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/SceneTools.h"
+#include "app/editor/scene/Viewpoint.h"
 #include "app/state/EditorHelper.h"
-#include "engine/scene/Camera.h"
 
 namespace app {
 
@@ -14,6 +14,20 @@ namespace {
 
 // The floor of a room within a room lies that much higher, so that it hides the larger one.
 constexpr float kInscribedOffset = .003f;
+
+// In the plan, a menu beside the floor keeps clear of its walls and their lengths; metres.
+constexpr float kPlanMargin = .6f;
+
+// While walls are drawn one sees through it, to the grid and to the picture that is traced.
+Ref<Material> DrawingFloor() {
+    static auto* material = new Ref<Material>([] {
+        auto made = Make<Material>("Unlit/Drawing");
+        made->SetBlendMode(Material::Blend::Fade);
+        made->SetMainColor(PlanLook::DrawingFloor);
+        return made;
+    }());
+    return *material;
+}
 
 // What the floors of other rooms look like while one is viewed.
 Ref<Material> OtherFloor() {
@@ -91,12 +105,15 @@ bool FloorController::IsInView() const {
 
 void FloorController::UpdateMarkers() {
     if (!inPlan_) return;
-    inPlan_->Get<MeshRenderer>()->SetSharedMaterial(IsInView() ? PlanFinish(Plain().Material()) : OtherFloor());
+    const float veil = EditorHelper::EditRoomModeStrict() ? PlanLook::EditingVeil : 0;
+    inPlan_->Get<MeshRenderer>()->SetSharedMaterial(!IsInView()                     ? OtherFloor()
+                                                    : EditorHelper::DrawWallsMode() ? DrawingFloor()
+                                                                                    : PlanFinish(Plain().Material(), veil));
 }
 
-Ref<Material> FloorController::PlanFinish(const Ref<MaterialData>& finish) {
+Ref<Material> FloorController::PlanFinish(const Ref<MaterialData>& finish, float veil) {
     const Color mean = MaterialUtils::GetAverageColor(finish).value_or(Color());
-    const float paleness = PlanLook::FloorPaleness((mean.r + mean.g + mean.b) / 3);
+    const float paleness = glm::mix(PlanLook::FloorPaleness((mean.r + mean.g + mean.b) / 3), 1.f, veil);
     const auto material = MaterialUtils::CreateMaterial(finish, nullptr, [=](Material& copy) {
         copy.SetShader("Unlit/Drawing");
         copy.SetBlendMode(Material::Blend::Opaque);
@@ -107,14 +124,20 @@ Ref<Material> FloorController::PlanFinish(const Ref<MaterialData>& finish) {
 
 Ref<Material> FloorController::PlanMaterial() const {
     const auto materials = inPlan_ ? inPlan_->Get<MeshRenderer>()->SharedMaterials() : std::vector<Ref<Material>>();
-    return materials.empty() ? nullptr : materials[0];
+    return materials.empty() ? nullptr : materials[0] == DrawingFloor() ? OtherFloor() : materials[0];
 }
 
 bool FloorController::IsShownIn2D() const { return !EditorHelper::IsCeiling2D() && BasePlainController::IsShownIn2D(); }
 
-bool FloorController::IsShownIn3D() const {
-    const Camera* camera = Camera::Main();
-    return BasePlainController::IsShownIn3D() && camera && camera->Owner().Position().y > 0;
+bool FloorController::IsShownIn3D() const { return BasePlainController::IsShownIn3D() && Viewpoint::IsAbove(0); }
+
+std::vector<Vec3> FloorController::ScreenPoints() const {
+    std::vector<Vec3> points = Shape();
+    if (!EditorHelper::Is2D() || points.empty()) return points;
+    Box box;
+    for (const Vec3 point : points) box.Grow(point);
+    const Vec3 margin(kPlanMargin, 0, kPlanMargin);
+    return {box.min - margin, box.max + margin};
 }
 
 }  // namespace app

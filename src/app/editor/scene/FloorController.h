@@ -10,6 +10,7 @@ namespace app {
 // plan.
 //
 // In the plan a flat picture takes its place: the same finish, pale, or a plain ground while another room is viewed.
+// It is paler while only rooms are edited, and translucent while walls are drawn.
 // The ground of a level isn't drawn; it is there to be touched.
 class FloorController : public BasePlainController {
 public:
@@ -27,15 +28,19 @@ public:
     void Dispose() override;
     bool IsShownIn2D() const override;
     bool IsShownIn3D() const override;
+    bool AsksOnlyViewpoint() const override { return true; }
     int RefreshesMarkersWhen() const override { return RoomMarkersChange; }
     void UpdateMarkers() override;
-    // A floor's finish as the plan shows it.
-    static Ref<Material> PlanFinish(const Ref<MaterialData>& finish);
-    // What the plan shows at present; none for the ground.
+    // What its part of the screen, and its room's, encloses.
+    std::vector<Vec3> ScreenPoints() const;
+    // A floor's finish as the plan shows it, under a white veil that lets 1 - `veil` of it through.
+    static Ref<Material> PlanFinish(const Ref<MaterialData>& finish, float veil = 0);
+    // What the plan shows at present, for drawing it over a wall; none for the ground.
     Ref<Material> PlanMaterial() const;
 
 protected:
     void Build(AbstractController* parent) override;
+    std::vector<Vec3> GetScreenPoints(bool, bool) const override { return ScreenPoints(); }
 
 private:
     bool IsGround() const;

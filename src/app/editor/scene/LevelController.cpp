@@ -1,22 +1,41 @@
 #include "app/editor/scene/LevelController.h"
 
 #include "app/editor/scene/BuildingController.h"
+#include "app/editor/walls/WallController.h"
+#include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
+#include "app/ui/AppHooks.h"
+#include "app/ui/popups/MessageBox.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/RunAsync.h"
 
 namespace app {
 
+namespace {
+
+// What a wall shows through its windows, and how high a floor lies, depends on the rooms around.
+void RedrawSurfacesOf(DomainObject& object) {
+    const auto redraw = [](const Object* shown) {
+        if (auto* controller = AbstractController::For<BasePlainController>(shown)) controller->SetDirty();
+    };
+    if (const auto* wall = dynamic_cast<Wall*>(&object)) redraw(wall->Front().Get()), redraw(wall->Back().Get());
+    if (const auto* room = dynamic_cast<Room*>(&object)) redraw(room->Floor().Get()), redraw(room->Ceiling().Get());
+}
+
+}  // namespace
+
 void LevelController::Build(AbstractController* parent) {
     SetParentLevel(this);
-    plan_ = std::make_unique<LevelPlan>(&GetLevel());
+    plan_ = std::make_unique<LevelPlan>(&GetLevel(), RedrawSurfacesOf);
     Owner().SetName("Level");
     UpdateAltitude();
     AbstractRoomController::Build(parent);
 
     Level& level = GetLevel();
-    const auto planChanged = [this](DomainCollectionBase&, const CollectionChange&) { plan_->Changed(); };
+    const auto planChanged = [this](DomainCollectionBase&, const CollectionChange&) { plan_->Changed(), SetDirty(); };
     changes_.push_back(
         level.Walls().CollectionChanged.Subscribe([this](DomainCollectionBase&, const CollectionChange& change) {
-            plan_->Changed();
+            plan_->Changed(), SetDirty(), UpdateRoomMarkersLater();
             if (!change.isAddition)
                 for (const auto& wall : change.items) plan_->Removed(static_cast<const Wall&>(*wall));
         }));
@@ -27,6 +46,9 @@ void LevelController::Build(AbstractController* parent) {
     changes_.push_back(level.PropertyChanged.Subscribe([this](DomainObject&, const PropertyChange& change) {
         if (change.name == "Blueprint") UpdateBlueprint();
     }));
+    if (SelectionManager* selection = EditorHelper::Selection())
+        changes_.push_back(
+            selection->SelectionChanged.Subscribe([this](const SelectionChange& change) { SelectionChanged(change); }));
     // The levels above stand on this one.
     changes_.push_back(level.Ceiling()->PropertyChanged.Subscribe([this](DomainObject&, const PropertyChange& change) {
         if (change.name != "Height" || !Parent()) return;
@@ -36,6 +58,7 @@ void LevelController::Build(AbstractController* parent) {
 }
 
 void LevelController::DomainUpdate() {
+    plan_->Update();
     UpdateAltitude();
     AbstractRoomController::DomainUpdate();
 }
@@ -58,6 +81,48 @@ void LevelController::UpdateBlueprint() {
     const auto& picture = GetLevel().Blueprint();
     if (blueprint_ && blueprint_->Domain() != picture) blueprint_->Dispose();
     if (picture && !blueprint_) blueprint_ = Controllers::Create(Shown::Blueprint, picture, &Owner(), Floor());
+}
+
+// Who lets go of the room has stopped drawing walls.
+void LevelController::SelectionChanged(const SelectionChange& change) const {
+    if (!EditorHelper::DrawWallsMode() || drawNewWall || EditorHelper::ViewedLevel() != Domain()) return;
+    if (!change.oldValue.As<Room>() || change.oldValue == change.newValue) return;
+    if (EditorHelper::OpenProject()->history->IsLocked()) return;  // an undo chooses by itself
+    EditorHelper::SetDrawWallsMode(false);
+    RunAsync([] { AppHooks::HideContextToolbar(); });
+}
+
+void LevelController::UpdateRoomMarkersLater() {
+    if (std::exchange(areRoomMarkersDue_, true)) return;
+    RunAsync([level = WeakRef<LevelController>(this)] {
+        if (!level) return;
+        level->areRoomMarkersDue_ = false;
+        EditorHelper::UpdateRoomSizeMarkers();
+    });
+}
+
+void LevelController::FinalizeFragments() {
+    const Ref<HistoryManager> history = EditorHelper::OpenProject()->history;
+    std::vector<WeakRef<WallSideController>> locked;
+    for (const auto* wall : walls_->All<WallController>())
+        for (WallSideController* face : {wall->Front(), wall->Back()})
+            if (face && face->Stretches().HasLocksToRelease()) locked.emplace_back(face);
+    if (locked.empty()) return history->CommitTransaction();
+
+    const auto answer = [=](bool isAgreed) {
+        return std::function<void()>([=] {
+            // Whatever has closed it meanwhile has made a step of it.
+            const bool isOpen = !history->TransactionClosed();
+            for (const auto& face : locked)
+                if (face) isAgreed ? face->Stretches().ReleaseLocks() : face->Stretches().KeepLocks();
+            if (isOpen) isAgreed ? history->CommitTransaction() : history->CancelTransaction();
+            else if (!isAgreed) history->Undo();
+        });
+    };
+    history->WaitForTransactionClose();
+    MessageBox::Show({.title = "#UnlockOpening",
+                      .buttons = {DialogButton("Continue", answer(true))},
+                      .cancelButton = DialogButton("Cancel", answer(false))});
 }
 
 int LevelController::LevelIndex() const {

@@ -25,8 +25,18 @@ public:
     void SetTitle(const std::string& title);
     void SetHeight(float metres);
 
+    // Walls have enclosed a room on a level that had none.
+    static inline auto& FirstRoomAdded = *new Event<LevelController&>();
+    // The plan's markers are made anew in the next frame, however often it is asked until then.
+    void UpdateRoomMarkersLater();
+    // Closes the open transaction of a finished change of walls, doors or windows. When locked lengths stand in its
+    // way the person is asked first, and it stays open until the answer: they are unlocked, or all is taken back.
+    void FinalizeFragments();
+
     // While the walls of a project from before rooms existed are drawn anew, they aren't redrawn one by one.
     bool isBackward = false;
+    // The wall that is being dragged is a new one.
+    bool drawNewWall = false;
 
     bool IsLevel() const override { return true; }
     const RoomTypeInfo& Info() const override { return RoomTypes::Get(RoomTypes::FloorPlan); }
@@ -48,11 +58,13 @@ protected:
 private:
     void UpdateAltitude();
     void UpdateBlueprint();
+    void SelectionChanged(const SelectionChange& change) const;
 
     std::unique_ptr<LevelPlan> plan_;
     std::unique_ptr<CollectionController> walls_, rooms_;
     Ref<AbstractController> blueprint_;
     std::vector<Subscription> changes_;
+    bool areRoomMarkersDue_ = false;
 };
 
 }  // namespace app

@@ -46,12 +46,35 @@ private:
     std::unordered_map<int64_t, std::vector<Edge>> edges_;
 };
 
+Vec3 InBox(Vec2 point) { return {point.x, 0, point.y}; }
+
+bool IsIn(const Box& box, Vec2 point) {
+    constexpr float kNear = .001f;
+    return point.x > box.min.x - kNear && point.x < box.max.x + kNear && point.y > box.min.z - kNear &&
+           point.y < box.max.z + kNear;
+}
+
+bool IsReplaying() {
+    const Ref<Project> project = EditorHelper::OpenProject();
+    return project && project->history->IsLocked();
+}
+
 }  // namespace
 
+void LevelPlan::Changed() {
+    isOld_ = true;
+    isReplayed_ = IsReplaying();  // what was taken back within an open step has settled when that is over
+}
+
 void LevelPlan::Update() {
+    if (!isOld_) return;
     const Ref<Project> project = EditorHelper::OpenProject();
-    const bool isSettled = !project || (project->history->TransactionClosed() && !project->history->IsLocked());
-    if (!isOld_ || (!isSettled && !rooms_.empty())) return;
+    const bool isSettled = !project || ((project->history->TransactionClosed() || isReplayed_) && !IsReplaying());
+    if (isSettled || rooms_.empty()) Settle();
+}
+
+void LevelPlan::Settle() {
+    if (!isOld_) return;
     isOld_ = false;
     inscribed_.clear();
 
@@ -64,6 +87,7 @@ void LevelPlan::Update() {
         RoomWalls& walls = rooms_[room];
         walls.outline = outline;
         walls.shape.shape = outline;
+        for (const Vec2 corner : walls.shape.shape) walls.box.Grow(InBox(corner)), changedPart_.Grow(InBox(corner));
         walls.shape.walls.resize(outline.size()), walls.shape.wallSides.resize(outline.size());
         changed.push_back(room);
         edges.Add(walls.shape, room->Height());
@@ -90,13 +114,39 @@ void LevelPlan::Update() {
         for (const auto& wall : shape.walls) add(wall->Front().Raw(), true), add(wall->Back().Raw(), true);
     }
 
-    for (auto& [room, walls] : rooms_) walls.innerFaces.clear();
+    FindInnerFaces();
+    TellConcerned();
+}
+
+void LevelPlan::FindInnerFaces() {
+    std::vector<std::pair<const Room*, RoomWalls*>> rooms;
+    for (auto& [room, walls] : rooms_) walls.innerFaces.clear(), rooms.emplace_back(room, &walls);
+    for (Wall* wall : level_->Walls()) {
+        if (!wall->Front() || !wall->Back()) continue;
+        const auto& bounded = Around(wall->Front().Raw());
+        // Only a room that is larger than its own can lie around a wall.
+        const auto isAround = [&](const Box& box) {
+            const auto isWithin = [&](const Neighbour& each) {
+                const Box& own = rooms_.at(each.room.Raw()).box;
+                return own.min.x > box.min.x && own.max.x < box.max.x && own.min.z > box.min.z && own.max.z < box.max.z;
+            };
+            return std::ranges::all_of(bounded, isWithin);
+        };
+        const Vec2 center = wall->Center();
+        for (const auto& [room, walls] : rooms)
+            if (IsIn(walls->box, center) && isAround(walls->box) &&
+                VectorUtils::PolygonContainsPoint(walls->shape.shape, center))
+                walls->innerFaces.insert(walls->innerFaces.end(), {wall->Front(), wall->Back()});
+    }
+}
+
+void LevelPlan::TellConcerned() {
+    const Box part = std::exchange(changedPart_, Box());
+    if (!concerns_ || part.IsEmpty()) return;
     for (Wall* wall : level_->Walls())
-        if (IsSeparate(*wall))
-            if (const auto room = RoomAt(wall->Center())) {
-                auto& faces = rooms_[room.Raw()].innerFaces;
-                faces.insert(faces.end(), {wall->Front(), wall->Back()});
-            }
+        if (IsIn(part, wall->Center())) concerns_(*wall);
+    for (Room* room : level_->Rooms())
+        if (const Vec3 center = rooms_.at(room).box.Center(); IsIn(part, {center.x, center.z})) concerns_(*room);
 }
 
 void LevelPlan::Forget(const Room& room) {
@@ -110,11 +160,12 @@ void LevelPlan::Forget(const Room& room) {
     };
     for (const auto& face : found->second.shape.wallSides) leave(face);
     for (const auto& wall : found->second.shape.walls) leave(wall->Front()), leave(wall->Back());
+    for (const Vec2 corner : found->second.shape.shape) changedPart_.Grow(InBox(corner));
     rooms_.erase(found);
 }
 
 void LevelPlan::Removed(const Wall& wall) {
-    isOld_ = true;
+    Changed();
     // Another one may take its place along the same outline.
     for (const auto& face : {wall.Front(), wall.Back()})
         if (const auto found = neighbours_.find(face.Raw()); found != neighbours_.end())

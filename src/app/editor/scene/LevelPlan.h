@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <unordered_map>
 #include <vector>
 
@@ -11,21 +12,28 @@ using namespace document;
 
 // What follows from the walls and rooms of a level together: which faces bound which room. It is worked out when
 // somebody asks, only for rooms whose outline is another one, and only while no change of the plan is under way; until
-// then the last answers stand.
+// then, or until Settle(), the last answers stand.
 class LevelPlan {
 public:
-    explicit LevelPlan(Ref<Level> level) : level_(std::move(level)) {}
+    // `concerns` is told of each wall and room that may have other rooms beside or around it than before.
+    explicit LevelPlan(Ref<Level> level, std::function<void(DomainObject&)> concerns = {})
+        : level_(std::move(level)), concerns_(std::move(concerns)) {}
 
     // A wall, or a room's outline, is no longer what it was.
-    void Changed() { isOld_ = true; }
+    void Changed();
     void Removed(const Wall& wall);
+    // Walls and rooms agree again, though the step of the history may go on.
+    void Settle();
+    // Works out what is due, if no change is under way.
+    void Update();
 
     struct RoomWalls {
         // For each edge of the outline the wall along it, and its face that looks into the room.
         RoomShape shape;
-        // Both long faces of each wall that stands within the room and bounds none.
+        // Both long faces of each wall that stands within the room: alone, or around a smaller room.
         std::vector<Ref<WallSide>> innerFaces;
         document::Outline outline;  // what this was found for
+        Box box;                    // around it
     };
     // Empty for an unknown room.
     const RoomWalls& Of(const Room& room);
@@ -47,11 +55,14 @@ public:
     Ref<Room> RoomAt(Vec2 point);
 
 private:
-    void Update();
     void Forget(const Room& room);
+    void FindInnerFaces();
+    void TellConcerned();
 
     Ref<Level> level_;
-    bool isOld_ = true;
+    std::function<void(DomainObject&)> concerns_;
+    bool isOld_ = true, isReplayed_ = false;
+    Box changedPart_;  // of the plan
     std::unordered_map<const Room*, RoomWalls> rooms_;
     std::unordered_map<const WallSide*, std::vector<Neighbour>> neighbours_;
     std::unordered_map<const Room*, bool> inscribed_;

@@ -16,6 +16,8 @@ struct PlanLook {
     static constexpr Color LowWall = Color::Bytes(255, 255, 255);
     static constexpr Color Active = Color::Bytes(8, 123, 218), Bad = Color::Bytes(255, 92, 92);
     static constexpr Color OtherFloor = Color::Bytes(237, 239, 241);
+    static constexpr Color DrawingFloor = Color::Bytes(237, 237, 237, 128);  // while walls are drawn
+    static constexpr float EditingVeil = 50.f / 255;                         // over floors, while only rooms are edited
     // How much of a floor's finish, whose mean light is that, gives way to white: all look nearly as light.
     static float FloorPaleness(float light) {
         return std::max(.5f, 1 - (.16f - .08f * light) / std::max(1 - light, .01f));

@@ -1,5 +1,7 @@
 #include "app/editor/scene/RoomController.h"
 
+#include <algorithm>
+
 #include "app/editor/scene/LevelController.h"
 #include "document/core/Settings.h"
 #include "engine/base/Text.h"
@@ -34,6 +36,15 @@ std::vector<Ref<Wall>> RoomController::GetBoundingWalls() const {
 }
 
 bool RoomController::IsInscribedRoom() const { return ParentLevel() && ParentLevel()->Plan().IsInscribed(GetRoom()); }
+
+float RoomController::GetArea() const {
+    if (!ParentLevel()) return AbstractRoomController::GetArea();
+    LevelPlan& plan = ParentLevel()->Plan();
+    const auto within = plan.Of(GetRoom()).innerFaces;
+    const bool hasIslands = std::ranges::any_of(within, [&](const auto& face) { return !plan.Around(face.Raw()).empty(); });
+    const RoomShape shape = hasIslands ? ParentLevel()->GetLevel().GetRoomShape(GetRoom()) : RoomShape();
+    return shape.walls.empty() ? AbstractRoomController::GetArea() : shape.Area();
+}
 
 void RoomController::RoomSizeChanged() {
     if (ParentLevel()) ParentLevel()->Plan().Changed();

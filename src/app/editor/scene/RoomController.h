@@ -16,6 +16,8 @@ public:
     std::vector<Ref<WallSide>> WallSides() const override;
     std::vector<Ref<Wall>> GetBoundingWalls() const override;
     bool IsInscribedRoom() const override;
+    // Without what the rooms that stand within it take.
+    float GetArea() const override;
 
 protected:
     void RoomSizeChanged() override;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <unordered_map>
 
 #include "app/editor/scene/AbstractController.h"
 #include "app/state/EditorHelper.h"
@@ -16,12 +17,36 @@ namespace {
 
 using List = std::vector<Ref<AbstractController>>;
 
+// Controllers that wait until the camera has travelled so far.
+class Waiting {
+public:
+    void Remove(const AbstractController& controller) {
+        if (const auto entry = places_.extract(&controller)) queue_.erase(entry.mapped());
+    }
+    void Set(AbstractController& controller, double due) {
+        Remove(controller);
+        if (std::isfinite(due)) places_[&controller] = queue_.emplace(due, &controller);
+    }
+    void AddDue(double travelled, List& due) const {
+        for (auto each = queue_.begin(); each != queue_.end() && each->first <= travelled + 1e-4; ++each)
+            due.emplace_back(each->second);
+    }
+
+private:
+    using Queue = std::multimap<double, AbstractController*>;
+    Queue queue_;
+    std::unordered_map<const AbstractController*, Queue::iterator> places_;
+};
+
 }  // namespace
 
 struct SceneUpdates::State {
     std::map<int64_t, AbstractController*> all;  // by their number: parents before their children
     List dirty, toCheck, toMark;                 // a destroyed one reads as none
-    bool hasViewChanged = false, isOrthographic = false;
+    std::map<int64_t, AbstractController*> watchers;  // of the camera itself: asked after each of its movements
+    Waiting forAnyWay, forUprightWay;                 // the others
+    bool hasViewChanged = false, hasCameraMoved = false, hasPlanChanged = false, isOrthographic = false;
+    WeakRef<Room> room;
     EditorHelper::View view = EditorHelper::View::None;
     WeakRef<SelectionManager> selection;
     Subscription selectionChanges, shownChanges, cameraMoves, roomMarkers, frames;
@@ -29,7 +54,7 @@ struct SceneUpdates::State {
     State() {
         shownChanges = EditorHelper::ShownChanged.Subscribe([this] { hasViewChanged = true; });
         // In the plan one sees the same from everywhere.
-        cameraMoves = EditorHelper::CameraMoved.Subscribe([this] { hasViewChanged |= !EditorHelper::Is2D(); });
+        cameraMoves = EditorHelper::CameraMoved.Subscribe([this] { hasCameraMoved |= !EditorHelper::Is2D(); });
         roomMarkers =
             EditorHelper::RoomMarkersChanged.Subscribe([this] { Mark(AbstractController::RoomMarkersChange); });
         frames = Frame::On(Frame::Phase::Late).Subscribe([this] {
@@ -61,9 +86,31 @@ struct SceneUpdates::State {
         if (camera) hasViewChanged |= std::exchange(isOrthographic, camera->isOrthographic) != isOrthographic;
         for (const auto& each : std::exchange(toCheck, {}))
             if (each && std::exchange(each->isCheckDue_, false)) each->UpdateVisibleState(true);
-        if (std::exchange(hasViewChanged, false))
-            for (const auto& each : Choose([](const auto&) { return true; }))
-                if (each) each->UpdateVisibleState();
+        if (std::exchange(hasCameraMoved, false)) {
+            const Ref<Room> viewed = EditorHelper::ViewedRoom();
+            hasViewChanged |= hasPlanChanged || room.Get() != viewed.Get();
+            room = viewed.Get();
+            if (!hasViewChanged) return Ask(ConcernedByCamera());
+        }
+        if (!std::exchange(hasViewChanged, false)) return;
+        hasPlanChanged = false;
+        Ask(Choose([](const auto&) { return true; }));
+    }
+
+    List ConcernedByCamera() const {
+        const Viewpoint::Way way = Viewpoint::Travelled();
+        List due;
+        forAnyWay.AddDue(way.any, due), forUprightWay.AddDue(way.upright, due);
+        std::ranges::sort(due, {}, [](const auto& each) { return each->number_; });
+        due.erase(std::unique(due.begin(), due.end()), due.end());
+        // After those: what they show depends on their walls and ceilings.
+        for (const auto& [number, each] : watchers) due.emplace_back(each);
+        return due;
+    }
+
+    static void Ask(const List& controllers) {
+        for (const auto& each : controllers)
+            if (each) each->UpdateVisibleState();
     }
 
     // Concerns only those that show what was or is selected.
@@ -89,6 +136,7 @@ SceneUpdates::State& SceneUpdates::Get() {
 void SceneUpdates::Add(AbstractController& controller) {
     State& state = Get();
     state.all[controller.number_] = &controller;
+    if (!controller.AsksOnlyViewpoint()) state.watchers[controller.number_] = &controller;
     if (SelectionManager* selection = EditorHelper::Selection(); selection != state.selection.Get()) {
         state.selection = selection;
         state.selectionChanges = selection ? selection->SelectionChanged.Subscribe(
@@ -98,7 +146,8 @@ void SceneUpdates::Add(AbstractController& controller) {
 }
 
 void SceneUpdates::Remove(AbstractController& controller) {
-    Get().all.erase(controller.number_);
+    Get().all.erase(controller.number_), Get().watchers.erase(controller.number_);
+    Get().forAnyWay.Remove(controller), Get().forUprightWay.Remove(controller);
     if (controller.isDirty_) std::erase(Get().dirty, &controller);
 }
 
@@ -106,7 +155,15 @@ void SceneUpdates::SetDirty(AbstractController& controller) { Get().dirty.emplac
 void SceneUpdates::CheckVisibility(AbstractController& controller) { Get().toCheck.emplace_back(&controller); }
 void SceneUpdates::RefreshMarkers(AbstractController& controller) { Get().toMark.emplace_back(&controller); }
 
+void SceneUpdates::AskAgainAfter(AbstractController& controller, Viewpoint::Way slack) {
+    const bool isEver = std::isfinite(slack.any) || std::isfinite(slack.upright);
+    const Viewpoint::Way now = isEver ? Viewpoint::Travelled() : Viewpoint::Way();
+    Get().forAnyWay.Set(controller, now.any + slack.any);
+    Get().forUprightWay.Set(controller, now.upright + slack.upright);
+}
+
 void SceneUpdates::DomainUpdate() {
+    Get().hasPlanChanged = true;
     // A redraw may make others dirty; the limit is for two that do so to each other for ever.
     for (int round = 0; round < 10 && !Get().dirty.empty(); round++) {
         List dirty = std::exchange(Get().dirty, {});

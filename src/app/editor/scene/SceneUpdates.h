@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "app/editor/scene/Viewpoint.h"
 #include "engine/base/Event.h"
 #include "engine/base/Object.h"
 
@@ -37,6 +38,7 @@ private:
     static void Remove(AbstractController& controller);
     static void SetDirty(AbstractController& controller);
     static void CheckVisibility(AbstractController& controller);
+    static void AskAgainAfter(AbstractController& controller, Viewpoint::Way slack);
     static void RefreshMarkers(AbstractController& controller);
     struct State;
     static State& Get();

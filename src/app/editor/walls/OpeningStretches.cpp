@@ -111,25 +111,28 @@ bool OpeningStretches::SetLengths(const std::vector<float>& lengths) {
     OpeningRow row = Row();  // the wall has new ends
     row.SetLengths(lengths);
     Apply(row);
-    ends_ = face_.Extent();
     return true;
 }
 
-void OpeningStretches::PlanSettled() { ends_ = face_.Extent(); }
-
-void OpeningStretches::FollowEnds() {
+void OpeningStretches::FollowEnds(WallStretch before) {
+    squeezed_.clear();
     const WallStretch now = face_.Extent();
-    if (now == ends_) return;
+    if (std::abs(now.left - before.left) < 1e-5f && std::abs(now.right - before.right) < 1e-5f) return;
+    const auto openings = InOrder();
     const OpeningRow current = Row();
     std::vector<bool> locked;
-    for (const Opening* opening : InOrder()) {
+    for (const Opening* opening : openings) {
         if (locked.empty()) locked.push_back(opening->LockedLeft());
         locked.push_back(opening->LockedRight());
     }
-    OpeningRow row(ends_.left, ends_.right, current.Openings(), std::move(locked));
+    // The end that goes away first, so that the other one finds the room that it leaves.
+    OpeningRow row(before.left, before.right, current.Openings(), std::move(locked));
+    now.left < before.left ? row.SetEnds(now.left, before.right) : row.SetEnds(before.left, now.right);
     row.SetEnds(now.left, now.right);
+    for (size_t i = 0; i < openings.size(); i++)
+        if (openings[i]->Locked() && std::abs(row.Openings()[i].length - current.Openings()[i].length) > 1e-4f)
+            squeezed_.emplace_back(openings[i]);
     Apply(row);
-    ends_ = now;
 }
 
 // ---- Locks -----------------------------------------------------------------------------------------------------
@@ -184,6 +187,8 @@ void OpeningStretches::Resizing(const Opening& opening, float x, float length) {
 }
 
 void OpeningStretches::ReleaseLocks() {
+    for (const auto& opening : std::exchange(squeezed_, {}))
+        if (opening) opening->SetLocked(false);
     for (const Lock& lock : std::exchange(toRelease_, {})) {
         if (!lock.opening) continue;
         if (lock.side == 0) lock.opening->SetLocked(false);

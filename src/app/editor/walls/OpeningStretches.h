@@ -29,10 +29,10 @@ public:
     // Of stretches and openings in turn, as in OpeningRow: the wall gets the length that they need. False when it
     // can't.
     bool SetLengths(const std::vector<float>& lengths);
-    // The wall has other ends now: call it after each step that changes the wall. Locked stretches keep their length.
-    void FollowEnds();
-    // The plan has settled: from here the ends are followed.
-    void PlanSettled();
+    // The face has other ends than `before`. Locked stretches keep their length, and an end pushes what is in its way.
+    void FollowEnds(WallStretch before);
+    // No question about the last change is open any more.
+    void PlanSettled() { squeezed_.clear(); }
 
     bool IsLocked(const Opening& opening, int side) const {
         return side > 0 ? opening.LockedRight() : opening.LockedLeft();
@@ -43,9 +43,9 @@ public:
     void Removed(float x);
     void Added(const Opening& opening);
     void Resizing(const Opening& opening, float x, float length);
-    bool HasLocksToRelease() const { return !toRelease_.empty(); }
+    bool HasLocksToRelease() const { return !toRelease_.empty() || !squeezed_.empty(); }
     void ReleaseLocks();
-    void KeepLocks() { toRelease_.clear(); }
+    void KeepLocks() { toRelease_.clear(), squeezed_.clear(); }
 
 private:
     struct Lock {
@@ -58,8 +58,8 @@ private:
     void Release(int stretch);
 
     WallSideController& face_;
-    WallStretch ends_{};
     std::vector<Lock> toRelease_;
+    std::vector<WeakRef<Opening>> squeezed_;  // by the ends, though their length is locked
 };
 
 }  // namespace app

@@ -39,7 +39,7 @@ void PlinthController::DomainUpdate() {
     const float height = plinth.Height(), depth = plinth.Depth(), top = Face().Side().Height();
 
     float left = SlopeAt(360), right = left;
-    bool isThere = !plinth.IsHidden() && !wall->GetWall().IsHidden() && (!IsMolding() || wall->IsFullHeight());
+    const bool isThere = !plinth.IsHidden() && !wall->GetWall().IsHidden();
     if (Face().IsFront()) left = SlopeAt(shape.frontEndTurn), right = SlopeAt(shape.frontStartTurn);
     else if (Face().IsBack()) left = SlopeAt(shape.backStartTurn), right = SlopeAt(shape.backEndTurn);
 
@@ -55,6 +55,8 @@ void PlinthController::DomainUpdate() {
                                                             : WallMeshes::PlinthProfile(height, depth)));
     MaterialUtils::SetMaterial(Owner(), plinth.Material() ? plinth.Material() : MaterialUtils::White());
 }
+
+bool PlinthController::IsShownIn2D() const { return AbstractController::IsShownIn2D() && Face().Visible(); }
 
 bool PlinthController::IsShownIn3D() const {
     return AbstractController::IsShownIn3D() && Face().Visible() && !Face().IsExternal();

@@ -10,9 +10,10 @@ class WallSideController;
 class PlinthController final : public AbstractController {
 public:
     void DomainUpdate() override;
-    bool IsShownIn2D() const override { return false; }
+    bool IsShownIn2D() const override;
     // On faces that are seen from within a room.
     bool IsShownIn3D() const override;
+    bool AsksOnlyViewpoint() const override { return true; }
     void ShowSelection() override;
     void HideSelection() override;
 

@@ -4,11 +4,11 @@
 
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/scene/Viewpoint.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Primitives.h"
-#include "engine/scene/Camera.h"
 
 namespace app {
 
@@ -53,9 +53,7 @@ void StreetView::Update() {
 }
 
 void StreetView::UpdateVisible() {
-    const Camera* camera = Camera::Main();
-    if (picture_)
-        picture_->SetActive(face_.Visible() && camera && face_.Plane().DistanceTo(camera->Owner().Position()) > 0);
+    if (picture_) picture_->SetActive(face_.Visible() && Viewpoint::IsBefore(face_.Plane()));
 }
 
 }  // namespace app

@@ -1,14 +1,17 @@
 #include "app/editor/walls/WallController.h"
 
+#include <algorithm>
+
+#include "app/editor/furniture/SelectionView.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/Controllers.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
+#include "app/editor/scene/RoomSearch.h"
 #include "app/editor/scene/SceneTools.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/NotificationBox.h"
-#include "engine/scene/Camera.h"
 
 namespace app {
 
@@ -17,6 +20,7 @@ namespace {
 // What is left of a wall that is cut away, metres.
 constexpr float kFootHeight = .07f, kBeamHeight = .1f;
 constexpr float kLeastTypedLength = .105f;
+constexpr Color kViewedRoomMark = Color::Bytes(255, 235, 4);
 
 Ref<SceneObject> CreatePart(const char* name, SceneObject& wall) {
     auto part = SceneObject::Create(name, &wall);
@@ -36,13 +40,15 @@ std::vector<Vec2> InWallFrame(const std::vector<FootprintPoint>& outline) {
 // ---- Life ------------------------------------------------------------------------------------------------------
 
 void WallController::Build(AbstractController* parent) {
-    AbstractController::Build(parent);
+    FurnitureController::Build(parent);
     if (!ParentLevel()) throw std::invalid_argument("a wall belongs to a level");
     map_ = WallMap::Of(ParentLevel()->GetLevel(), [](Wall& wall) {
         if (auto* controller = For<WallController>(&wall)) controller->SetDirty();
     });
     map_->Add(GetWall());
     footprint_ = map_->FootprintOf(GetWall());
+    Measure();
+    sizes_ = GetWall().PropertyChanged.Subscribe([this](DomainObject&, const PropertyChange&) { Measure(); });
     Place();  // what the sides carry finds its own place in the world at once
     top_ = CreatePart("topSide", Owner());
     const auto sides = GetWall().Sides();
@@ -56,12 +62,13 @@ void WallController::Build(AbstractController* parent) {
 void WallController::Dispose() {
     if (IsDisposed()) return;
     openings_ = nullptr;
+    sizes_.End();
     if (inPlan_) inPlan_->Dispose();
     for (const auto& side : std::exchange(sides_, {}))
         if (side) side->Dispose();
     if (map_) map_->Remove(GetWall());
     map_ = nullptr;
-    AbstractController::Dispose();
+    FurnitureController::Dispose();
 }
 
 // ---- Following the plan ----------------------------------------------------------------------------------------
@@ -73,21 +80,25 @@ void WallController::DomainUpdate() {
     const Wall& wall = GetWall();
     WallFootprint footprint = map_->FootprintOf(wall);
     const bool isSame = footprint == footprint_ && wall.Height() == drawnHeight_;
+    const std::array ends{wall.Start(), wall.End()};
+    const bool isMoved = std::exchange(drawnEnds_, ends) != ends;
     footprint_ = std::move(footprint), drawnHeight_ = wall.Height();
     if (!isSame) {
         DrawTop();
         if (foot_) foot_->Destroy(), beam_->Destroy();
-        for (const auto& side : sides_)
-            if (side) side->OnDomainUpdate();
-        if (inPlan_) inPlan_->OnDomainUpdate();
     }
     top_->SetActive(!wall.IsHidden());
-    for (const auto& side : sides_)
-        if (side) side->UpdateHidden();
-    if (isSame) return;
     UpdateVisibleState();
     for (const auto& side : sides_)
-        if (side) side->UpdateVisibleState();
+        if (side) isSame && !isMoved ? side->UpdateHidden() : side->OnDomainUpdate();
+    if (inPlan_ && !isSame) inPlan_->OnDomainUpdate();
+    if (isMoved && !IsFullHeight()) ParentLevel()->Plan().Changed();  // it may stand in another room now
+    if (NeedShowMarkers()) UpdateMarkersLater();
+}
+
+void WallController::Measure() {
+    const Vec3 size = GetUserDimensions();
+    SetInitialBounds(Box::Around({0, size.y / 2, 0}, size));
 }
 
 void WallController::Place() {
@@ -162,19 +173,52 @@ void WallController::SetVisible(bool visible) {
     AbstractController::HideShowObject(*top_, IsShown() && !isCut && faces_.top);
     if (foot_) foot_->SetActive(isCut), beam_->SetActive(isCut && faces_.top);
     UpdateHighlight();
+    if (std::exchange(shownFaces_, faces_) == faces_) return;
+    for (const auto& side : sides_)
+        if (side) side->UpdateVisibleState();
 }
 
-// Of several rooms, the one that is viewed is marked by the upper edges of its walls; seen from above.
+// Of several rooms, the one that is viewed is marked by the upper edges of its walls.
 void WallController::UpdateHighlight() {
     const Ref<Room> room = EditorHelper::ViewedRoom();
-    const Camera* camera = Camera::Main();
-    const bool isAbove = camera && camera->Owner().Position().y > top_->Position().y;
-    const bool isMarked = isAbove && EditorHelper::Is3D() && IsShown() && faces_.top && !faces_.IsCutAway() &&
-                          !GetWall().IsHidden() && room && !room.As<Level>() && ParentLevel()->Rooms().Count() > 1 &&
-                          IsFullHeight() && IsInActiveRoom();
+    const bool isMarked = EditorHelper::Is3D() && IsShown() && faces_.top && !faces_.IsCutAway() && room &&
+                          !room.As<Level>() && ParentLevel()->Rooms().Count() > 1 && IsFullHeight() && IsInActiveRoom();
     auto* outline = top_->Get<engine::Outline>();
-    if (isMarked && !outline) top_->Add<engine::Outline>();
+    if (isMarked && !outline) top_->Add<engine::Outline>()->color = kViewedRoomMark;
     if (!isMarked && outline) outline->Destroy();
+}
+
+// ---- As a piece of furniture -----------------------------------------------------------------------------------
+
+BasePlainController* WallController::ParentPlain() const { return ParentLevel() ? ParentLevel()->Floor() : nullptr; }
+
+// Only walls that reach the ceiling are joined at corners.
+bool WallController::IsRotatable() const {
+    if (IsDisposed()) return false;
+    const auto isJoinedAt = [&](Vec2 end) {
+        return std::ranges::any_of(map_->EndingAt(end, &GetWall()),
+                                   [&](const Wall* other) { return IsFullHeight(*other, ParentLevel()->GetRoom()); });
+    };
+    return !IsFullHeight() || (!isJoinedAt(GetWall().Start()) && !isJoinedAt(GetWall().End()));
+}
+
+Drag* WallController::GetDrag() const { return IsFullHeight() ? nullptr : FurnitureController::GetDrag(); }
+
+bool WallController::NeedShowMarkers(AbstractMarkers::Kind kind) const {
+    if (kind == AbstractMarkers::Move) return FurnitureController::NeedShowMarkers(kind);
+    return EditorHelper::Is2D() && !EditorHelper::IsWall2D() && !IsFullHeight();
+}
+
+void WallController::ShowSelection() {
+    if (!EditorHelper::IsFloor2D()) SelectionView::Show(Owner(), SelectionType::ConstantWithFade);
+    if (inPlan_) inPlan_->UpdateMarkers();
+    UpdateMarkersLater();
+}
+
+void WallController::HideSelection() {
+    SelectionView::Hide(Owner());
+    if (inPlan_) inPlan_->UpdateMarkers();
+    UpdateMarkersLater();
 }
 
 // ---- What kind of wall -----------------------------------------------------------------------------------------
@@ -238,7 +282,8 @@ float WallController::GetLength(Dimension which) const {
     if (which == Height) return GetWall().Height();
     if (which != Length && which != SecondaryLength) return GetWall().Depth();
     const bool isFrontPrimary = !Front() || Front()->IsPrimaryLength();
-    const auto& face = isFrontPrimary == (which == Length) ? footprint_.front : footprint_.back;
+    const WallFootprint now = map_->FootprintOf(GetWall());  // the plan may be ahead of what is drawn
+    const auto& face = isFrontPrimary == (which == Length) ? now.front : now.back;
     return face.to - face.from;
 }
 
@@ -251,16 +296,33 @@ float WallController::GetMaxLength(Dimension which) const {
 bool WallController::SetLength(float metres, Dimension which) {
     if (IsDisposed()) return false;
     if (which == Height) {
-        GetWall().SetHeight(std::clamp(metres, GetMinLength(which), GetMaxLength(which)));
+        SetDimensions({GetWall().Width(), std::max(metres, GetMinLength(which)), GetWall().Depth()});
         return true;
     }
     const bool isAlong = which == Length || which == SecondaryLength;
     const bool isDone = isAlong
                             ? TrySetLength(Domain().As<Wall>(), std::max(metres, kLeastTypedLength), which == Length)
                             : TrySetDepth(Domain().As<Wall>(), metres);
-    if (isDone) GetWall().SetLocked(true);
-    else NotificationBox::Show("#CannotChangeWallLength", true);
+    if (!isDone) NotificationBox::Show("#CannotChangeWallLength", true);
     return isDone;
+}
+
+Vec3 WallController::GetUserDimensions() const { return {GetWall().Width(), GetWall().Height(), GetWall().Depth()}; }
+
+void WallController::SetDimensions(Vec3 size) {
+    const Ref<Project> project = EditorHelper::OpenProject();
+    if (!project || IsDisposed()) return;
+    const Ref<Wall> wall = &GetWall();
+    const float height = std::min(size.y, RoomSearch::Of(this)->GetRoom().Height());
+    const bool wasFullHeight = IsFullHeight();
+    project->history->OpenTransaction();
+    if (size.x != wall->Width()) wall->SetWidth(size.x);
+    wall->SetDepth(size.z);
+    if (wasFullHeight && !IsSeparate()) ParentLevel()->SetHeight(height);
+    wall->SetHeight(height);
+    // It may close a room now.
+    if (!wasFullHeight && IsFullHeight()) AbstractRoomController::TryMoveWall(wall, Vec2(0));
+    project->history->CommitTransaction();
 }
 
 }  // namespace app

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/furniture/WallSyncController.h"
-#include "app/editor/scene/AbstractController.h"
-#include "app/editor/scene/ISizedController.h"
 #include "app/editor/walls/WallMap.h"
 #include "app/editor/walls/WallMeshes.h"
 #include "app/editor/walls/WallSideController.h"
@@ -19,8 +18,8 @@ enum class ClickZone { Start, Center, End };
 // A wall that the user has hidden leaves nothing but a plain surface on the outline of the house.
 //
 // It follows the walls that it meets: when one of them moves, this one is joined to it anew. A wall lower than its
-// level is handled like a piece of furniture.
-class WallController final : public AbstractController, public ISizedController {
+// level is handled like a piece of furniture that stands on the level's ground, but it is kept with the level's walls.
+class WallController final : public FurnitureController {
 public:
     Wall& GetWall() const { return Domain<Wall>(); }
     WallSideController* Front() const { return sides_[0].Get(); }
@@ -63,16 +62,31 @@ public:
     float GetMinLength(Dimension) const override { return .1f; }
     float GetMaxLength(Dimension which) const override;
     bool SetLength(float metres, Dimension which) override;
+    float GetOriginalLength(Dimension which) const override { return GetLength(which); }
+    // Length of its middle line, height, thickness.
+    Vec3 GetUserDimensions() const override;
+    // No higher than its room. The walls around rooms are as high as their level, which so follows.
+    void SetDimensions(Vec3 size) override;
     // How the plan gives a wall another length, measured along its primary or its other face, or another thickness,
-    // with all that follows for its neighbours. Filled by the plan's tools.
+    // with all that follows for its neighbours; it is locked afterwards. Filled by the plan's tools.
     static inline auto& TrySetLength =
         *new Hook<bool(Ref<Wall> wall, float metres, bool isPrimary)>("WallController::TrySetLength");
     static inline auto& TrySetDepth = *new Hook<bool(Ref<Wall> wall, float metres)>("WallController::TrySetDepth");
+
+    // ---- As a piece of furniture ----
+    BasePlainController* ParentPlain() const override;
+    bool IsRotatable() const override;
+    Drag* GetDrag() const override;
+    bool NeedShowMarkers() const override { return IsSelected() && !IsFullHeight(); }
+    bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;
+    void ShowSelection() override;
+    void HideSelection() override;
 
     // ---- Following the plan ----
     // The top of a low wall looks like its front, or the moulding there.
     void UpdateTopFinish();
     void DomainUpdate() override;
+    void AssetChanged() override { AbstractController::AssetChanged(); }
     void Dispose() override;
     // In the plan, its outline there shows that a wall is selected; this one only where it is lower.
     void SetIsSelected(bool selected) override;
@@ -81,13 +95,16 @@ public:
     void HideShowObject(SceneObject&, bool) override {}
     bool IsShownIn2D() const override;
     bool IsShownIn3D() const override;
+    bool AsksOnlyViewpoint() const override { return true; }
     Vec3 DomainScale() const override { return Vec3(1); }
 
 protected:
     void Build(AbstractController* parent) override;
+    void UpdateSymbol() override {}  // its outline in the plan has a controller of its own
 
 private:
     void Place();
+    void Measure();
     void DrawTop();
     void DrawFrames();
     void UpdateHighlight();
@@ -95,12 +112,15 @@ private:
     std::shared_ptr<WallMap> map_;
     WallFootprint footprint_;
     float drawnHeight_ = -1;
+    std::array<Vec2, 2> drawnEnds_{};
+    Subscription sizes_;
     std::array<Ref<WallSideController>, 4> sides_;
     std::unique_ptr<WallSyncController> openings_;  // the same ones on both faces
     Ref<AbstractController> inPlan_;
     Ref<SceneObject> top_, foot_, beam_;  // the latter two are made when the wall is first cut away
     std::vector<WallHole> footHoles_;
     mutable WallFaces faces_;
+    WallFaces shownFaces_;
 };
 
 }  // namespace app

@@ -104,7 +104,7 @@ std::vector<WallEnd> WallMap::JointOf(const Wall& wall, bool atStart) const {
     const Vec2 point = atStart ? wall.Start() : wall.End();
     std::vector<WallEnd> joint{{atStart ? wall.Vector() : -wall.Vector(), wall.Depth() / 2, wall.Height()}};
     for (const Wall* other : At(point)) {
-        if (other == &wall || other->IsHidden()) continue;
+        if (other == &wall || other->IsHidden() || other->Length() < kTouch) continue;
         WallEnd end{other->Vector(), other->Depth() / 2, other->Height()};
         end.passes = IsAlong(*other, point);
         if (end.passes || IsSamePoint(other->Start(), point)) joint.push_back(end);
@@ -127,6 +127,13 @@ std::vector<Wall*> WallMap::Touching(const Wall& wall) const {
             if (isTouching || IsAlong(*other, wall.Start()) || IsAlong(*other, wall.End())) touching.push_back(other);
         }
     return touching;
+}
+
+bool WallMap::IsMetAt(Vec2 point, const Wall& except) const {
+    return std::ranges::any_of(At(point), [&](const Wall* wall) {
+        return wall != &except &&
+               (IsSamePoint(wall->Start(), point) || IsSamePoint(wall->End(), point) || IsAlong(*wall, point));
+    });
 }
 
 std::vector<Wall*> WallMap::EndingAt(Vec2 point, const Wall* except) const {

@@ -28,6 +28,8 @@ public:
     }
     // Those that meet this one at one of its ends or along it.
     std::vector<Wall*> Touching(const Wall& wall) const;
+    // Another wall ends at the point or passes it.
+    bool IsMetAt(Vec2 point, const Wall& except) const;
     // That have an end at the point.
     std::vector<Wall*> EndingAt(Vec2 point, const Wall* except = nullptr) const;
 

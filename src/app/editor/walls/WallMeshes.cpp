@@ -28,6 +28,38 @@ void AddSurface(Mesh& mesh, const std::vector<Vec3>& corners, const std::vector<
         mesh.parts[0].insert(mesh.parts[0].end(), {first, first + i - 1, first + i});
 }
 
+// Between each two of the upright lines `xs`: the heights where wall begins and ends, in turn.
+std::vector<std::vector<float>> SolidColumns(const std::vector<float>& xs, std::vector<WallHole> holes, float height) {
+    std::ranges::sort(holes, {}, &WallHole::left);
+    std::vector<std::vector<float>> columns;
+    std::vector<WallHole> open;  // from the lowest up
+    auto next = holes.begin();
+    for (size_t i = 1; i < xs.size(); i++) {
+        const float middle = (xs[i - 1] + xs[i]) / 2;
+        for (; next != holes.end() && next->left < middle; ++next)
+            open.insert(std::ranges::upper_bound(open, next->foot, {}, &WallHole::foot), *next);
+        std::erase_if(open, [=](const WallHole& hole) { return hole.right <= middle; });
+        std::vector<float>& column = columns.emplace_back();
+        float foot = -kBelowFloor;
+        for (const WallHole& hole : open) {
+            if (hole.foot > foot + 1e-5f) column.insert(column.end(), {foot, hole.foot});
+            foot = std::max(foot, hole.top);
+        }
+        if (height > foot + 1e-5f) column.insert(column.end(), {foot, height});
+    }
+    return columns;
+}
+
+// Fills what lies between two upright runs of the mesh's points, each given by its lowest and its highest.
+void AddLadder(Mesh& mesh, uint32_t left, uint32_t leftTop, uint32_t right, uint32_t rightTop) {
+    while (left < leftTop || right < rightTop) {
+        const bool isLeftNext =
+            right == rightTop || (left < leftTop && mesh.positions[left + 1].y <= mesh.positions[right + 1].y);
+        mesh.parts[0].insert(mesh.parts[0].end(), {left, (isLeftNext ? left : right) + 1, right});
+        ++(isLeftNext ? left : right);
+    }
+}
+
 }  // namespace
 
 std::vector<WallStretch> StretchesBeside(WallStretch whole, std::vector<WallHole> holes, float height) {
@@ -49,34 +81,42 @@ Ref<Mesh> WallMeshes::Face(WallStretch face, float height, const std::vector<Wal
     auto mesh = Make<Mesh>();
     if (face.right <= face.left || height <= 0) return mesh;
     std::vector<WallHole> cuts;
-    std::vector<float> xs{face.left, face.right}, ys{-kBelowFloor, height};
+    std::vector<float> xs{face.left, face.right};
     for (WallHole hole : holes) {
         if (hole.foot < kBelowFloor) hole.foot = -kBelowFloor;
         hole = {std::max(hole.left, face.left), std::min(hole.right, face.right), hole.foot,
                 std::min(hole.top, height)};
         if (hole.left >= hole.right || hole.foot >= hole.top) continue;
         cuts.push_back(hole);
-        xs.insert(xs.end(), {hole.left, hole.right}), ys.insert(ys.end(), {hole.foot, hole.top});
+        xs.insert(xs.end(), {hole.left, hole.right});
     }
-    Sort(xs), Sort(ys);
+    Sort(xs);
+    const auto columns = SolidColumns(xs, std::move(cuts), height);
 
+    // Each upright line has the corners of the columns on both its sides, so that no triangle ends on another's edge.
     const Vec2 size(face.right - face.left, height);
-    for (const float x : xs)
+    std::vector<float> before;
+    for (size_t i = 0; i < xs.size(); i++) {
+        std::vector<float> ys = i > 0 ? columns[i - 1] : std::vector<float>();
+        if (i < columns.size()) ys.insert(ys.end(), columns[i].begin(), columns[i].end());
+        std::ranges::sort(ys);
+        ys.erase(std::unique(ys.begin(), ys.end()), ys.end());
+        const auto first = uint32_t(mesh->positions.size());
         for (const float y : ys) {
-            mesh->positions.emplace_back(x, y, 0);
-            mesh->uvs.push_back(isStretched ? Vec2(x - face.left, y) / size : Vec2(textureX + x, y));
+            mesh->positions.emplace_back(xs[i], y, 0);
+            mesh->uvs.push_back(isStretched ? Vec2(xs[i] - face.left, y) / size : Vec2(textureX + xs[i], y));
         }
+        for (size_t k = 0; i > 0 && k < columns[i - 1].size(); k += 2) {
+            const auto at = [](const std::vector<float>& line, float y) {
+                return uint32_t(std::ranges::lower_bound(line, y) - line.begin());
+            };
+            const float foot = columns[i - 1][k], top = columns[i - 1][k + 1];
+            const uint32_t left = first - uint32_t(before.size());
+            AddLadder(*mesh, left + at(before, foot), left + at(before, top), first + at(ys, foot), first + at(ys, top));
+        }
+        before = std::move(ys);
+    }
     mesh->normals.assign(mesh->positions.size(), -kForward);
-    for (size_t i = 1; i < xs.size(); i++)
-        for (size_t j = 1; j < ys.size(); j++) {
-            const Vec2 middle((xs[i - 1] + xs[i]) / 2, (ys[j - 1] + ys[j]) / 2);
-            const bool isOpen = std::any_of(cuts.begin(), cuts.end(), [&](const WallHole& hole) {
-                return hole.left < middle.x && middle.x < hole.right && hole.foot < middle.y && middle.y < hole.top;
-            });
-            if (isOpen) continue;
-            const auto below = uint32_t((i - 1) * ys.size() + j - 1), next = below + uint32_t(ys.size());
-            mesh->parts[0].insert(mesh->parts[0].end(), {below, below + 1, next + 1, below, next + 1, next});
-        }
     mesh->Changed();
     return mesh;
 }

@@ -88,6 +88,7 @@ void WallSideController::DomainUpdate() {
     Drawn next{.height = Side().Height(), .thickness = Side().Thickness(), .isStretched = finish && finish->noTiling};
     if (IsFront() || IsBack()) {
         next.extent = Extent(), next.holes = Holes();
+        next.showsStreet = !next.holes.empty() && IsInnerSideOfExternalWall();
         next.textureX = glm::dot(middle, right);  // so that a pattern runs on over all walls of one line
     } else {
         next.line = EndLine();
@@ -108,7 +109,8 @@ void WallSideController::DomainUpdate() {
     UpdateStrip(plinth_, Side().Plinth(), !isSame);
     UpdateStrip(molding_, Side().CeilingMolding(), !isSame);
     const bool isBare = frontSide_->Get<MeshRenderer>()->SharedMaterials().empty();
-    if (isBare || finish != drawnFinish_ || (!isSame && drawn_.isStretched)) {
+    const bool isFinishNew = finish != drawnFinish_;
+    if (isBare || isFinishNew || (!isSame && drawn_.isStretched)) {
         drawnFinish_ = finish;
         if (IsFront()) ParentWall()->UpdateTopFinish();
         MaterialUtils::Adjust fit;
@@ -120,10 +122,12 @@ void WallSideController::DomainUpdate() {
         MaterialUtils::SetMaterial(*frontSide_, finish ? finish : MaterialUtils::White(), nullptr, fit);
     }
     street_.Update();
-    // Otherwise what hangs here moves along with the face.
-    if (isSame) return;
-    for (auto* item : openings_->All()) item->OnDomainUpdate();
-    for (auto* item : furniture_->All()) item->OnDomainUpdate();
+    UpdateHidden();
+    // Niches and arches wear the face's finish. Otherwise what hangs here moves along with the face.
+    if (!isSame || isFinishNew)
+        for (auto* item : openings_->All()) item->OnDomainUpdate();
+    if (!isSame)
+        for (auto* item : furniture_->All()) item->OnDomainUpdate();
 }
 
 // A face may get its plinth later. One at the end of a wall has it only where no other wall follows.
@@ -142,6 +146,9 @@ void WallSideController::UpdateHidden() {
         frontSide_->SetActive(!wall.IsHidden());
         for (const auto& strip : {plinth_, molding_})
             if (strip) strip->OnDomainUpdate();
+        UpdateVisibleState();
+        for (const auto* items : {openings_.get(), furniture_.get()})
+            for (auto* item : items->All()) item->UpdateVisibleState();
     }
     const bool isWanted = wall.IsHidden() && IsInnerSideOfExternalWall();
     if (!isWanted && panel_) panel_->Destroy();
@@ -153,7 +160,7 @@ void WallSideController::UpdateHidden() {
     }
     panel_->SetLocalPosition({0, wall.Height() / 2, Side().Thickness() / 2});
     panel_->SetLocalScale({wall.Length(), wall.Height(), 1});
-    HideShowObject(*panel_, IsShown());
+    UpdateVisibleState();
 }
 
 // The cut end of the wall in the face's frame, from left to right.
@@ -189,16 +196,15 @@ void WallSideController::UpdateReveal(AbstractController& controller) const {
     }
     const WallHole hole = HoleOf(opening);
     const bool isNiche = item && item->IsNiche();
-    float depth = isNiche ? opening.Depth() * std::abs(opening.Scale().z) : Side().Thickness();
     // When both faces have the opening, each draws one half of what lies between them.
-    if (Behind() && !isNiche)
-        for (const Opening* other : Behind()->Openings())
-            if (IsSameHole(Mirrored(HoleOf(*other)), hole)) depth = Side().Thickness() / 2;
+    const Opening* twin = isNiche ? nullptr : TwinOf(hole, Plain().Openings().IndexOf(&opening), Behind());
+    const float wall = Side().Thickness();
+    const float depth = isNiche ? std::min(opening.Depth() * std::abs(opening.Scale().z), wall) : twin ? wall / 2 : wall;
     const auto reveal = PartOf(controller, kName, Vec3(0));
     SetMesh(*reveal, WallMeshes::Reveal(hole, depth));
-    const auto& finish = opening.SlopesMaterial() ? opening.SlopesMaterial()
-                         : item && item->IsGap()  ? Side().Material()
-                                                  : nullptr;
+    Ref<MaterialData> finish = opening.SlopesMaterial();
+    if (!finish && twin) finish = twin->SlopesMaterial();
+    if (!finish && item && item->IsGap()) finish = Side().Material();
     MaterialUtils::SetMaterial(*reveal, finish ? finish : MaterialUtils::White());
 }
 
@@ -211,7 +217,9 @@ void WallSideController::UpdatePanel(AbstractController& controller) const {
         holes.push_back({hole.left - place.X, hole.right - place.X, hole.foot - place.Y, hole.top - place.Y});
     const auto part = PartOf(controller, "panel", {place.X, place.Y, -std::max(panel.PlaneOffset(), .002f)});
     SetMesh(*part, WallMeshes::Face({-size.x / 2, size.x / 2}, size.y, holes, drawn_.textureX + place.X));
-    MaterialUtils::SetMaterial(*part, panel.Material() ? panel.Material() : MaterialUtils::White());
+    Ref<MaterialData> finish = panel.Info() ? panel.Info()->MaterialInfo().Materials().Get("1") : nullptr;
+    if (!finish || finish->IsEmpty()) finish = panel.Material();
+    MaterialUtils::SetMaterial(*part, finish ? finish : MaterialUtils::White());
     if (controller.Asset() && controller.Asset() != &controller.Owner()) controller.Asset()->SetActive(false);
 }
 
@@ -233,6 +241,10 @@ bool WallSideController::IsShownIn3D() const {
 void WallSideController::SetVisible(bool visible) {
     BasePlainController::SetVisible(visible);
     street_.UpdateVisible();
+    // It has only the side that looks into the room, so it is never in the way.
+    if (panel_) HideShowObject(*panel_, EditorHelper::Is3D() && BasePlainController::IsShownIn3D());
+    for (const auto& strip : {plinth_, molding_})
+        if (strip) strip->UpdateVisibleState();
 }
 
 void WallSideController::UpdateForScreenshot(bool toScreenshot) {
@@ -293,13 +305,22 @@ std::vector<WallHole> WallSideController::Holes() const {
     std::vector<WallHole> holes;
     for (const Opening* opening : Plain().Openings()) holes.push_back(HoleOf(*opening));
     if (!Behind()) return holes;
-    for (const Opening* opening : Behind()->Openings()) {
-        const WallHole hole = Mirrored(HoleOf(*opening));
-        const bool isKnown =
-            std::any_of(holes.begin(), holes.end(), [&](const WallHole& own) { return IsSameHole(own, hole); });
-        if (!isKnown && !(ItemOf(*opening) && ItemOf(*opening)->IsNiche())) holes.push_back(hole);
+    for (int i = 0; i < Behind()->Openings().Count(); i++) {
+        const Opening& opening = *Behind()->Openings()[i];
+        const bool isNiche = ItemOf(opening) && ItemOf(opening)->IsNiche();
+        if (!isNiche && !TwinOf(HoleOf(opening), i, &Side())) holes.push_back(Mirrored(HoleOf(opening)));
     }
     return holes;
+}
+
+const Opening* WallSideController::TwinOf(const WallHole& hole, int index, const WallSide* behind) {
+    const int count = behind ? behind->Openings().Count() : 0;
+    // Both lists have the same order, so the search seldom goes far.
+    for (int i = 0; i < count; i++) {
+        const Opening* other = behind->Openings()[(std::max(index, 0) + i) % count];
+        if (IsSameHole(Mirrored(HoleOf(*other)), hole)) return other;
+    }
+    return nullptr;
 }
 
 float WallSideController::AreaOf(bool windows, bool doors) const {

@@ -92,6 +92,7 @@ public:
     void Dispose() override;
     bool IsShownIn2D() const override;
     bool IsShownIn3D() const override;
+    bool AsksOnlyViewpoint() const override { return true; }
     void SetVisible(bool visible) override;
     // While a picture of the face is taken, it is seen; afterwards as before.
     void UpdateForScreenshot(bool toScreenshot);
@@ -105,7 +106,7 @@ private:
         float height = -1, thickness = 0, textureX = 0;
         std::vector<WallHole> holes;
         std::vector<Vec2> line;
-        bool isStretched = false;
+        bool isStretched = false, showsStreet = false;
         friend bool operator==(const Drawn&, const Drawn&) = default;
     };
     void Place();
@@ -114,6 +115,8 @@ private:
     void UpdateStrip(Ref<AbstractController>& strip, const Ref<Plinth>& plinth, bool redraw);
     // None for a face at an end.
     const WallSide* Behind() const;
+    // The same door or window, as the opposite face has it; `index` is its place in this face's list.
+    static const Opening* TwinOf(const WallHole& hole, int index, const WallSide* behind);
     std::vector<Vec2> EndLine() const;
     Ref<SceneObject> PartOf(AbstractController& item, const char* name, Vec3 shift) const;
     float AreaOf(bool windows, bool doors) const;

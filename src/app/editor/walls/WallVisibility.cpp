@@ -1,20 +1,23 @@
 #include "app/editor/walls/WallVisibility.h"
 
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/Viewpoint.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
-#include "engine/scene/Camera.h"
 
 namespace app {
 
 namespace {
 
-constexpr float kBehindCamera = .2f;  // a face that the camera nearly touches counts as behind it
-constexpr float kNear = 2;            // metres; nearer walls would fill the picture
+constexpr float kNear = 2;  // metres; nearer walls would fill the picture
 
-bool IsSeen(const WallSideController* side, const Room& room, Vec3 camera, Vec3 eye) {
-    if (!side || side->Plane().DistanceTo(eye) <= 0) return false;
+// A face that the camera nearly touches counts as behind it.
+bool FacesCamera(const WallSideController* side) {
+    return side && Viewpoint::IsBefore(side->Plane(), Viewpoint::Behind);
+}
+
+bool IsSeen(const WallSideController* side, const Room& room) {
     if (side->IsInActiveRoom()) return true;
     const auto& neighbours = side->ParentLevel()->Plan().Around(&side->Side());
     bool isBehind = !neighbours.empty();
@@ -24,37 +27,35 @@ bool IsSeen(const WallSideController* side, const Room& room, Vec3 camera, Vec3 
     }
     if (dynamic_cast<const Level*>(&room)) {
         // Of the house as a whole neither its outside is shown nor what would fill the picture.
-        return !isBehind && glm::distance(side->Start3(), camera) > kNear &&
-               glm::distance(side->Center3(), camera) > kNear && glm::distance(side->End3(), camera) > kNear;
+        return !isBehind && Viewpoint::IsFartherThan(kNear, side->Start3()) &&
+               Viewpoint::IsFartherThan(kNear, side->Center3()) && Viewpoint::IsFartherThan(kNear, side->End3());
     }
     // Nor another room's wall that stands before the viewed one.
     const Vec2 center = room.Center();
-    return side->Plane().DistanceTo({center.x, camera.y, center.y}) > 0;
+    return side->Plane().DistanceTo({center.x, 0, center.y}) > 0;
 }
 
 }  // namespace
 
 WallFaces WallFaces::Of(const WallController& controller) {
     const Wall& wall = controller.GetWall();
-    const Camera* view = Camera::Main();
+    if (wall.IsHidden()) return {false, false, false, false};
     const LevelController* level = controller.ParentLevel();
-    const Ref<Level> viewedLevel = EditorHelper::ViewedLevel();
+    const auto* viewedLevel = AbstractController::For<LevelController>(EditorHelper::ViewedLevel().Get());
     const Ref<Room> viewedRoom = EditorHelper::ViewedRoom();
-    if (EditorHelper::CurrentView() != EditorHelper::View::Panorama || !view || !level || !viewedLevel || !viewedRoom)
-        return {};
+    if (EditorHelper::CurrentView() != EditorHelper::View::Panorama || !level || !viewedLevel || !viewedRoom) return {};
 
-    const Vec3 camera = view->Owner().Position(), eye = camera - view->Owner().Forward() * kBehindCamera;
-    const float foot = level->GetAltitude(), top = foot + wall.Height();
+    const float top = level->GetAltitude() + wall.Height();
+    const bool isExterior = controller.IsExterior();
+    // Under one room of several, the house stands whole.
+    if (isExterior && level != viewedLevel && !viewedRoom.As<Level>() && viewedLevel->Rooms().Count() > 1) return {};
     // From above nothing hides a room.
-    if (camera.y > (controller.IsExterior() ? foot + 1.5f * wall.Height() : top)) return {};
-    const Room& room = &level->GetLevel() == viewedLevel.Get() ? *viewedRoom : level->GetLevel();
-    WallFaces faces{IsSeen(controller.Front(), room, camera, eye), IsSeen(controller.Back(), room, camera, eye)};
-    const auto isTurnedAway = [&](const WallSideController* side) {
-        return !side || side->Plane().DistanceTo(eye) <= 0;
-    };
-    if (isTurnedAway(controller.Front()) && isTurnedAway(controller.Back()))
-        faces.front = faces.back = true;  // inside the wall
-    if (faces.IsCutAway()) faces.ends = false, faces.top = camera.y <= top;
+    if (Viewpoint::IsAbove(isExterior ? viewedLevel->GetAltitude() + 1.5f * wall.Height() : top)) return {};
+    const bool isFrontFacing = FacesCamera(controller.Front()), isBackFacing = FacesCamera(controller.Back());
+    if (!isFrontFacing && !isBackFacing) return {};  // inside the wall
+    const Room& room = level == viewedLevel ? *viewedRoom : level->GetLevel();
+    WallFaces faces{isFrontFacing && IsSeen(controller.Front(), room), isBackFacing && IsSeen(controller.Back(), room)};
+    if (faces.IsCutAway()) faces.ends = false, faces.top = !Viewpoint::IsAbove(top);
     return faces;
 }
 

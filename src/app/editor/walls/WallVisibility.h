@@ -15,6 +15,9 @@ struct WallFaces {
     // By the index of the face: front, right, back, left.
     bool operator[](size_t side) const { return side == 0 ? front : side == 2 ? back : ends; }
 
+    friend bool operator==(WallFaces, WallFaces) = default;
+
+    // Nothing of a wall that the user has hidden.
     static WallFaces Of(const WallController& wall);
 };
 

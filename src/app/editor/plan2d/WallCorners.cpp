@@ -1,0 +1,141 @@
+#include "app/editor/plan2d/WallCorners.h"
+
+#include <algorithm>
+
+#include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/session/EditingContext.h"
+#include "app/state/EditorHelper.h"
+#include "app/ui/popups/Dialog.h"
+#include "document/catalog/FurnitureCatalog.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/VectorUtils.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+namespace {
+
+using Walls = std::vector<Ref<Wall>>;
+
+WallController* ControllerOf(const Ref<Wall>& wall) { return AbstractController::For<WallController>(wall.Get()); }
+
+// The far ends of the corner's walls, where others meet them.
+std::vector<WallTip> GoingOn(const WallTip& corner) {
+    std::vector<WallTip> tips = corner.Siblings(), farEnds;
+    tips.insert(tips.begin(), corner);
+    for (const WallTip& tip : tips)
+        if (!tip.Other().Siblings().empty()) farEnds.push_back(tip.Other());
+    return farEnds;
+}
+
+// Where the face ends that looks away from that point.
+Vec2 OuterFaceEnd(const WallTip& tip, Vec2 inside) {
+    const Wall& wall = *tip.wall;
+    const WallFootprint shape = ControllerOf(tip.wall)->Map().FootprintOf(wall);
+    const auto& face = glm::dot(inside - wall.Start(), wall.Normal()) > 0 ? shape.back : shape.front;
+    const float along = tip.end == ClickZone::Start ? face.from + wall.Length() / 2 : face.to - wall.Length() / 2;
+    return tip.Point() + wall.Vector() * along;
+}
+
+// All at once, so that no room is lost between two of them. `heir` is already there.
+bool RemoveWalls(PlanEdit& edit, Walls gone, const Ref<Wall>& heir) {
+    std::vector<std::pair<WallTip, Vec2>> leftAlone;
+    for (const auto& wall : gone)
+        for (const WallTip& tip : {WallTip{wall, ClickZone::Start}, WallTip{wall, ClickZone::End}}) {
+            auto staying = tip.Siblings();
+            std::erase_if(staying, [&](const WallTip& each) { return std::ranges::find(gone, each.wall) != gone.end(); });
+            if (staying.size() == 1) leftAlone.emplace_back(staying[0], OuterFaceEnd(staying[0], tip.Other().Point()));
+        }
+    for (const auto& [tip, point] : leftAlone) tip.MoveTo(point);
+    if (heir) return edit.Apply({.wall = heir, .replaced = gone});
+    const Ref<Wall> last = gone.back();
+    gone.pop_back();
+    return edit.Apply({.wall = last, .moved = ClickZone::Center, .isRemoval = true, .replaced = gone});
+}
+
+// From one far end to the other, the way that `like` runs, and in its finishes.
+Ref<Wall> CreateShortcut(const WallTip& first, const WallTip& second, const Wall& like, const Level& level) {
+    const bool isForward = first.end == ClickZone::Start;
+    const auto wall = ProjectHelper::CreateWall(
+        (isForward ? first : second).Point(), (isForward ? second : first).Point(), level.Height(), like.Depth(), nullptr,
+        EditingContext::EditingRoomPlinths(), EditingContext::EditingRoomMoldings());
+    for (size_t i = 0; i < 4; i++)
+        if (const WallSide* own = first.wall->Sides()[i]; own && own->Material() && wall->Sides()[i])
+            wall->Sides()[i]->SetMaterial(Clone(*own->Material()));
+    return wall;
+}
+
+}  // namespace
+
+bool WallCorners::AddCorner(const Ref<Wall>& wall, Vec2 pixels) {
+    const WallController* controller = ControllerOf(wall);
+    if (!controller || !Camera::Main()) return false;
+    const Vec3 world = Camera::Main()->ScreenToWorld({pixels, 0});
+    const float along = glm::dot(Vec2(world.x, world.z) - wall->Start(), wall->Vector());
+    if (along < PlanEdit::MinWallLength || along > wall->Length() - PlanEdit::MinWallLength) return false;
+    return PlanEdit(*controller->ParentLevel()).Split(wall, wall->Start() + wall->Vector() * along);
+}
+
+bool WallCorners::CanRemoveCorner(const WallTip& corner) {
+    return corner.end != ClickZone::Center && GoingOn(corner).size() < 3;
+}
+
+bool WallCorners::RemoveCorner(const WallTip& corner) {
+    const WallController* controller = ControllerOf(corner.wall);
+    if (!controller) return false;
+    LevelController& level = *controller->ParentLevel();
+    Dialog::HideAllPopups();
+    return PlanEdit::Try([&] {
+        PlanEdit edit(level);
+        Walls gone = WallsOf(corner.Siblings());
+        gone.push_back(corner.wall);
+        const auto farEnds = GoingOn(corner);
+        const auto reachesSecond = [&](const WallTip& tip) {
+            return VectorUtils::Equal(tip.Other().Point(), farEnds[1].Point());
+        };
+        Ref<Wall> heir;
+        if (farEnds.size() == 2 && std::ranges::none_of(farEnds[0].Siblings(), reachesSecond)) {
+            heir = CreateShortcut(farEnds[0], farEnds[1], *corner.wall, level.GetLevel());
+            level.GetLevel().Walls().Add(heir);
+        }
+        return RemoveWalls(edit, gone, heir);
+    });
+}
+
+bool WallCorners::Remove(const Ref<Wall>& wall) {
+    const WallController* controller = ControllerOf(wall);
+    if (!controller) return false;
+    Dialog::HideAllPopups();
+    return PlanEdit::Try([&, level = controller->ParentLevel()] {
+        PlanEdit edit(*level);
+        return RemoveWalls(edit, {wall}, nullptr);
+    });
+}
+
+WallSideController* WallCorners::GetActiveWallSide(const WallController& wall) {
+    for (const auto& side : wall.Sides())
+        if (side && side->IsInnerSide()) return side.Get();
+    return wall.Front();
+}
+
+Ref<Furniture> WallCorners::AddFurnitureToWall(const Ref<Wall>& wall, Vec2 pixels, const std::string& furnitureId) {
+    const WallController* controller = ControllerOf(wall);
+    WallSideController* side = controller ? GetActiveWallSide(*controller) : nullptr;
+    const auto item = FurnitureCatalog::GetFurnitureById(furnitureId);
+    const auto variations = item ? item->GetVariations() : FurnitureCatalog::Variations();
+    Ref<Furniture> added;
+    if (side && Camera::Main() && variations.size() > 1)
+        PlanEdit::Try([&] {
+            // The plan says nothing of the height.
+            const Point place(side->ProjectTo2D(Camera::Main()->ScreenToWorld({pixels, 0})).X, 0);
+            auto* room = AbstractController::For<AbstractRoomController>(EditorHelper::ViewedRoom().Get());
+            added = ProjectHelper::AddFurniture(variations[1]->CreateFurniture(), room, side, side->ParentLevel(), place,
+                                                true, false);
+            return bool(added);
+        });
+    if (!added) ErrorHelper::LogError("window not added to wall");
+    return added;
+}
+
+}  // namespace app

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "app/editor/plan2d/WallSiblings.h"
+
+namespace app {
+
+// What is added to a wall of the plan, or taken from it. Each is one step of the history; after a false nothing has
+// changed. `pixels`: where the wall was touched.
+class WallCorners {
+public:
+    // Makes two walls of it, which meet at the point of its middle line that is nearest to the touch.
+    static bool AddCorner(const Ref<Wall>& wall, Vec2 pixels);
+    // Fewer than three of the walls that meet there go on at their far ends.
+    static bool CanRemoveCorner(const WallTip& corner);
+    // The walls that meet there go. When two of them went on, a straight one takes their place and what hung on them.
+    static bool RemoveCorner(const WallTip& corner);
+    // A wall that is left alone at one of its corners ends where its outer face did.
+    static bool Remove(const Ref<Wall>& wall);
+    // A door or window of the catalog, in its second variation. None, logged, when it can't be added.
+    static Ref<Furniture> AddFurnitureToWall(const Ref<Wall>& wall, Vec2 pixels, const std::string& furnitureId);
+    // The first face that looks into a room, else the front.
+    static WallSideController* GetActiveWallSide(const WallController& wall);
+};
+
+}  // namespace app

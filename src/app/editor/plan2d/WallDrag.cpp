@@ -1,0 +1,239 @@
+#include "app/editor/plan2d/WallDrag.h"
+
+#include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/WallMagnets.h"
+#include "app/editor/plan2d/WallMover.h"
+#include "app/editor/scene/SceneUpdates.h"
+#include "app/editor/session/EditingContext.h"
+#include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
+#include "document/core/Device.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/VectorUtils.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+namespace {
+
+Vec2 PlanPointAt(Vec2 pixels) {
+    const Vec3 world = Camera::Main()->ScreenToWorld({pixels, 0});
+    return {world.x, world.z};
+}
+
+// A wall that misses running along x or y by less is put straight; metres.
+float SquareTolerance() {
+    const Camera& camera = *Camera::Main();
+    return camera.orthographicSize / camera.PixelSize().y * Device::FingerSizeInPixels() / 2;
+}
+
+}  // namespace
+
+struct WallDrag::State {
+    State(LevelController& level, Ref<HistoryManager> history) : history(std::move(history)), edit(level) {}
+
+    WallChange Change() const {
+        WallChange change = mover->Change(zone);
+        change.isDrawn = isNew, change.leastLength = WallMagnets::MagnetLength();
+        return change;
+    }
+
+    Ref<HistoryManager> history;
+    PlanEdit edit;
+    std::optional<WallMover> mover;
+    Ref<Wall> wall;
+    WeakRef<WallInPlanController> shown;
+    ClickZone zone = ClickZone::Center;
+    Vec2 finger{0}, held{0};     // in the plan, when the drag began
+    std::array<Vec2, 2> ends{};  // of the wall after the last step
+    bool isNew = false, isDragged = false;
+    bool standsOnWall = false;  // the fixed end of a new wall lies on the side of another one
+    bool isInterrupted = false;
+    Subscription settling;
+};
+
+WallDrag::WallDrag() = default;
+WallDrag::~WallDrag() = default;
+
+WallDrag& WallDrag::Of(LevelController& level) { return *level.Owner().GetOrAdd<WallDrag>(); }
+
+LevelController& WallDrag::GetLevel() const { return *Owner().Get<LevelController>(); }
+
+WallInPlanController* WallDrag::Dragged() const { return state_ ? state_->shown.Get() : nullptr; }
+
+// ---- Its beginning ---------------------------------------------------------------------------------------------
+
+void WallDrag::Start(Vec2 pixels, Vec3) {
+    if (state_) Finish(false);
+    const Ref<Project> project = EditorHelper::OpenProject();
+    if (!project || !Camera::Main()) return;
+    const bool isNew = EditorHelper::DrawWallsMode();
+    auto* shown = isNew ? nullptr : EditorHelper::Selection()->ActiveController().As<WallInPlanController>().Get();
+    if (!isNew && !shown) return;
+
+    // Not one that closes by itself: a second finger that is lifted would leave half a drag behind.
+    if (isNew) project->history->CheckAndLogLastTransaction(true);
+    project->history->OpenTransaction();
+    state_ = std::make_unique<State>(GetLevel(), project->history);
+    State& state = *state_;
+    state.finger = PlanPointAt(pixels), state.isNew = isNew;
+    state.settling = state.history->TransactionsFinished.Subscribe(
+        [&state] { state.isInterrupted |= state.history->TransactionClosed(); });
+    if (isNew) shown = StartWall(state.finger);
+    else shown->Hit(pixels);
+    if (!shown) return Finish(false);
+    shown->SetIsSelected(true);
+
+    state.wall = &shown->GetWall(), state.shown = shown, state.zone = shown->HeldAt(), state.held = shown->HeldPoint();
+    state.ends = {state.wall->Start(), state.wall->End()};
+    state.mover.emplace(shown->ParentWall());
+    if (isNew) {
+        state.mover->LeaveSiblings();
+        state.standsOnWall = state.mover->Siblings(ClickZone::End).empty() &&
+                             shown->ParentWall().Map().IsMetAt(state.wall->End(), *state.wall);
+    } else if (state.zone == ClickZone::Center) {
+        state.mover->KeepCornersSquare();
+    }
+}
+
+// Without a length yet. Its end stays where the finger came down, and its start follows it.
+WallInPlanController* WallDrag::StartWall(Vec2 point) {
+    LevelController& level = GetLevel();
+    level.drawNewWall = true;
+    const bool plinths = EditingContext::EditingRoomPlinths(), moldings = EditingContext::EditingRoomMoldings();
+    point = WallMagnets(level.GetLevel(), true).OnFirstPoint(point).point;
+    const auto wall = ProjectHelper::CreateWall(point, point, level.GetLevel().Height(), 0, nullptr, plinths, moldings);
+    level.GetLevel().Walls().Add(wall);
+    auto* shown = AbstractController::For<WallInPlanController>(wall.Get());
+    if (shown) shown->HoldAt(ClickZone::Start);
+    return shown;
+}
+
+// ---- Its steps -------------------------------------------------------------------------------------------------
+
+// False, and it is over, when the wall has been taken from under the finger.
+bool WallDrag::GoesOn() {
+    if (!state_) return false;
+    State& state = *state_;
+    const bool isHeld = state.shown && state.shown->IsSelected() && EditorHelper::IsFloor2D();
+    // Somebody has closed the transaction: to save, which leaves the wall where it was, or to undo.
+    if (state.isInterrupted && isHeld && state.ends == std::array{state.wall->Start(), state.wall->End()}) {
+        state.history->OpenTransaction();
+        state.isInterrupted = false;
+    }
+    if (isHeld && !state.isInterrupted) return true;
+    Finish(false);
+    return false;
+}
+
+void WallDrag::Step() { GoesOn(); }
+
+void WallDrag::Move(const Touch& touch) {
+    if (!GoesOn() || glm::dot(touch.delta, touch.delta) < .001f) return;
+    State& state = *state_;
+    const Vec2 offset = PlanPointAt(touch.position) - state.finger;
+    if (!std::isfinite(offset.x + offset.y)) return ErrorHelper::LogError("Diff2 is NaN, step 1");
+    state.isDragged = true;
+    if (state.isNew) {
+        Draw(offset);
+    } else {
+        state.edit.Restore();
+        MoveHeld(state.held + offset);
+    }
+    state.edit.Preview(state.Change());
+    state.ends = {state.wall->Start(), state.wall->End()};
+    Stepped.Raise(*this);
+}
+
+// Where each end of a new wall snaps to depends on where the other one is; they agree after a few rounds.
+void WallDrag::Draw(Vec2 offset) {
+    State& state = *state_;
+    Vec2 start = state.held + offset;
+    for (int round = 0; round < 6; round++) {
+        state.edit.Restore();
+        state.wall->SetStart(start);
+        SnapFixedEnd();
+        MoveHeld(state.held + offset);
+        if (glm::distance(std::exchange(start, state.wall->Start()), state.wall->Start()) < 1e-6f) break;
+    }
+}
+
+// At a free end the two walls keep one common point. In the open it comes in line with others.
+void WallDrag::SnapFixedEnd() {
+    const State& state = *state_;
+    const auto& siblings = state.mover->Siblings(ClickZone::End);
+    if (siblings.size() > 1 || state.standsOnWall) return;
+    const WallMagnets magnets(GetLevel().GetLevel(), true);
+    const WallTip tip{state.wall, ClickZone::End};
+    if (siblings.empty()) return tip.MoveTo(magnets.ToAlignment(tip, tip.Point()).point);
+    const Vec2 corner = magnets.ToCorners(&tip, tip.Point(), {state.wall}).point;
+    if (AlmostEqual(siblings[0].Point(), corner)) tip.MoveTo(corner);
+    else siblings[0].MoveTo(tip.Point());
+}
+
+void WallDrag::MoveHeld(Vec2 target) {
+    State& state = *state_;
+    WallMover& mover = *state.mover;
+    const Vec2 from = state.shown->HeldPoint();
+    lines_.clear();
+    if (!state.shown->ParentWall().IsFullHeight()) return mover.Move(target - from, state.zone);
+
+    const WallTip tip{state.wall, state.zone};
+    WallMagnets::Pull pull{.point = target};
+    if (state.zone != ClickZone::Center && !mover.IsAroundViewedRoom()) {
+        auto moving = WallsOf(mover.Siblings(ClickZone::Start));
+        for (const WallTip& sibling : mover.Siblings(ClickZone::End)) moving.push_back(sibling.wall);
+        moving.push_back(state.wall);
+        // A new wall may have snapped to a corner in the round before; it isn't joined there.
+        if (state.isNew) tip.MoveTo(target);
+        pull = WallMagnets(GetLevel().GetLevel(), state.isNew).OnTip(tip, target, moving);
+        if (state.isNew) tip.MoveTo(from);
+        lines_ = pull.lines;
+    }
+    mover.Move(mover.Squared(pull.point - from, state.zone, SquareTolerance()), state.zone);
+
+    // A new wall stays on what it began at.
+    const bool isFixed = state.isNew && (state.standsOnWall || !mover.Siblings(ClickZone::End).empty());
+    if (!isFixed && mover.MeetNearby()) return;
+    // Meeting the other wall counts more than a right angle: else the room would stay open.
+    Vec2 point = pull.point;
+    if (pull.kind == WallMagnets::Pull::MiddleLine) {
+        const Vec2 along = pull.wall->Vector();
+        point += along * glm::dot(tip.Point() - point, along);
+    } else if (pull.kind != WallMagnets::Pull::Corner) {
+        return;
+    }
+    state.zone == ClickZone::Start ? mover.SetEnds(point, state.wall->End()) : mover.SetEnds(state.wall->Start(), point);
+}
+
+// ---- Its end ---------------------------------------------------------------------------------------------------
+
+void WallDrag::End(const Touch& touch) {
+    if (GoesOn()) Finish(touch.phase != Touch::Phase::Canceled);
+}
+
+void WallDrag::Finish(bool isWanted) {
+    const std::unique_ptr<State> state = std::move(state_);
+    LevelController& level = GetLevel();
+    lines_.clear();
+    state->settling.End();
+    if (isWanted && state->isDragged && state->edit.Apply(state->Change())) {
+        // Who drags a wall no longer insists on the lengths that this changes.
+        state->wall->SetLocked(state->isNew);
+        for (const WallTip& tip : state->mover->Followers(state->zone)) tip.wall->SetLocked(false);
+        SceneUpdates::DomainUpdate();
+        level.FinalizeFragments();
+    } else if (!state->isInterrupted) {
+        state->history->CancelTransaction();
+    }
+    state->edit.EndPreview();
+    if (state->isNew) {
+        if (AbstractRoomController* room = EditingContext::EditingRoom()) room->SetIsSelected(true);
+        level.drawNewWall = false;
+    }
+    Stepped.Raise(*this);
+    if (state->isDragged) Finished.Raise();
+}
+
+}  // namespace app

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+
+#include "app/editor/input/Drag.h"
+#include "app/editor/plan2d/WallAlignment.h"
+
+namespace app {
+
+class LevelController;
+class WallInPlanController;
+
+// A finger moves the selected wall of a level, by a corner or by its body; or, while walls are drawn, it draws a new
+// one. All of it is one step of the history, or nothing: a drag that ends on a spoilt plan, is cancelled or loses its
+// wall is taken back.
+//
+// Each step starts from the plan as the drag found it: the finger's offset is snapped (WallMagnets, right angles), the
+// walls are moved (WallMover), and the result is shown (PlanEdit).
+class WallDrag final : public Component, public Drag {
+public:
+    static WallDrag& Of(LevelController& level);
+    WallDrag();
+    ~WallDrag() override;
+
+    void Start(Vec2 pixels, Vec3 point) override;
+    void Move(const Touch& touch) override;
+    void End(const Touch& touch) override;
+    void Step() override;
+
+    // None while nothing is dragged.
+    WallInPlanController* Dragged() const;
+    // The guide lines of the last step.
+    const std::vector<WallAlignment::Line>& MagnetLines() const { return lines_; }
+    // After each step, and at the end.
+    static inline auto& Stepped = *new Event<WallDrag&>();
+    // A wall was drawn or moved by hand, or that was tried.
+    static inline auto& Finished = *new Event<>();
+
+private:
+    struct State;
+    LevelController& GetLevel() const;
+    WallInPlanController* StartWall(Vec2 point);
+    bool GoesOn();
+    void Draw(Vec2 offset);
+    void SnapFixedEnd();
+    void MoveHeld(Vec2 target);
+    void Finish(bool isWanted);
+
+    std::unique_ptr<State> state_;
+    std::vector<WallAlignment::Line> lines_;
+};
+
+}  // namespace app

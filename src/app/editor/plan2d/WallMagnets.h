@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/editor/plan2d/WallAlignment.h"
+
+namespace app {
+
+// What pulls at a point of the plan while a wall is drawn or its end is dragged: the corners of other walls, else their
+// middle lines, else their ends from afar (WallAlignment). They reach equally far on the screen at every zoom.
+//
+// While a new wall is drawn, a free end that it meets is moved along its wall, so that the corner leaves the face of
+// that wall as long as it was. PlanEdit::Restore() takes that back.
+class WallMagnets {
+public:
+    using Walls = std::vector<Ref<Wall>>;
+
+    WallMagnets(const Level& level, bool isDrawing) : level_(level), isDrawing_(isDrawing) {}
+    // How far they reach at the present zoom, metres.
+    static float MagnetLength();
+
+    struct Pull {
+        enum Kind { None, Corner, MiddleLine, InLine } kind = None;
+        Vec2 point;
+        Ref<Wall> wall;                         // whose corner or middle line it is
+        std::vector<WallAlignment::Line> lines;  // to be shown
+    };
+    // Where a new wall begins.
+    Pull OnFirstPoint(Vec2 point) const;
+    // Where the tip would go that is held at `point`. The walls that move with it don't pull.
+    Pull OnTip(const WallTip& tip, Vec2 point, const Walls& moving) const;
+
+    // Each kind alone. No tip: the first point of a new wall.
+    Pull ToCorners(const WallTip* tip, Vec2 point, const Walls& moving) const;
+    Pull ToWalls(const WallTip* tip, Vec2 point, const Walls& moving) const;
+    Pull ToAlignment(const WallTip& tip, Vec2 point) const;
+
+private:
+    const Level& level_;
+    bool isDrawing_;
+};
+
+}  // namespace app

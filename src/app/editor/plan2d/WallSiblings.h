@@ -1,0 +1,34 @@
+#pragma once
+
+#include <vector>
+
+#include "app/editor/walls/WallController.h"
+
+namespace app {
+
+// One end of a wall, as a corner of the plan knows it.
+struct WallTip {
+    Ref<Wall> wall;
+    ClickZone end;  // Start or End
+
+    Vec2 Point() const { return end == ClickZone::Start ? wall->Start() : wall->End(); }
+    void MoveTo(Vec2 point) const { end == ClickZone::Start ? wall->SetStart(point) : wall->SetEnd(point); }
+    WallTip Other() const { return {wall, end == ClickZone::Start ? ClickZone::End : ClickZone::Start}; }
+    // Unit vector along the wall, out of this end.
+    Vec2 Outwards() const { return end == ClickZone::Start ? -wall->Vector() : wall->Vector(); }
+    friend bool operator==(const WallTip&, const WallTip&) = default;
+
+    // The ends of the other walls that meet it here. Only walls that reach the ceiling have any, or count. A wall
+    // without a length has all of them at its end.
+    std::vector<WallTip> Siblings() const;
+};
+
+std::vector<Ref<Wall>> WallsOf(const std::vector<WallTip>& tips);
+
+// It runs along x or y.
+bool IsOrthogonal(const Wall& wall);
+// Neither holds for a wall without a length.
+bool AreSquare(const Wall& a, const Wall& b);
+bool AreParallel(const Wall& a, const Wall& b);
+
+}  // namespace app

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "document/model/Wall.h"
+
+namespace app {
+
+using namespace document;
+
+// Typed sizes of a wall, in metres. Its neighbours follow as they do in a drag. Each is one step of the history or a
+// part of the open one; false, and nothing has changed, when the plan would be spoilt.
+class WallSizes {
+public:
+    // Along its primary face or the other one. One end moves: rather not the one at a locked wall, else not the one at
+    // a square outer wall. When that fails the other one is tried. The wall is locked afterwards.
+    static bool TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary);
+    // Around the viewed room its inner face stays where it is, elsewhere its middle line. It is locked afterwards.
+    static bool TrySetDepth(const Ref<Wall>& wall, float depth);
+    static bool TryMoveWall(const Ref<Wall>& wall, Vec2 offset);
+};
+
+}  // namespace app
