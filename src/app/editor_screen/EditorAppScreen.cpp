@@ -1,5 +1,6 @@
 #include "app/editor_screen/EditorAppScreen.h"
 
+#include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
@@ -68,6 +69,9 @@ Routine EditorAppScreen::Open(WeakRef<EditorAppScreen> screen) {
         App::ForceNavigateBack();
         co_return;
     }
+    // An empty project begins with its walls.
+    if (EditorHelper::IsNewProject() && !isDirty && !EditorHelper::openBlueprint && !EditorHelper::HasRooms())
+        Click(Make<DrawWall>());
     // Better a moment more of the picture than boxes that turn into furniture; but a large home is shown as it comes.
     const double patience = Frame::Now() + 3;
     while (screen && SceneObjectFactory::AllLoadingAssetObjectsCount() > 0) {

@@ -1,5 +1,6 @@
 #include "app/editor/dimensions/RoomSizeCommands.h"
 #include "app/editor/dimensions/RoomStatisticsPopup.h"
+#include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor_screen/EditorAppScreen.h"
 #include "app/editor_screen/ViewCommands.h"
@@ -36,6 +37,19 @@ struct Look {
     }
 };
 
+Ref<ToolbarButton> DrawWallButton(const Look& look) {
+    const auto command = Make<DrawWall>();
+    command->visibilityCommand = Make<VisibilityCommand>(EditorHelper::EditRoomMode);
+    auto button = look.Bottom(command, "#DrawWallsBtn", "icon_3d_editor/draw_wall");
+    button->selectedColor = button->selectedIconColor = Colors::kAccent;
+    return button;
+}
+
+// On a narrow screen the corner has no room for it.
+bool DrawWallToCenter() {
+    return (EditorHelper::EditRoomModeMixed() || EditorHelper::openBlueprint) && Device::IsPortraitPhone();
+}
+
 }  // namespace
 
 // A button whose command doesn't exist yet is simply not listed; those that are show and hide themselves as their
@@ -70,8 +84,10 @@ void EditorAppScreen::InitToolbars() {
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo2D>(), "#Open2DPlan", "icon_3d_editor/icon/2d"));
     if (EditorHelper::IsVisitRoomMode() || (look.is2D && EditorHelper::IsMeasuringMode())) return;
 
-    if (EditorHelper::IsFloor2D())
+    if (EditorHelper::IsFloor2D()) {
         BottomLeftToolbar().AddButton(look.Bottom(Make<WallThickness>(), "Wall Thickness", "icon_3d_editor/thickness"));
+        (DrawWallToCenter() ? BottomMiddleToolbar() : BottomLeftToolbar()).AddButton(DrawWallButton(look));
+    }
     if (look.is2D) {
         const auto caption = GuiUtils::GetTruncatedTitle(I18n::Translate("#SetRoomSize"), Device::IsPhone() ? 16 : 100);
         (Device::IsPortraitPhone() ? BottomMiddleToolbar() : BottomLeftToolbar())

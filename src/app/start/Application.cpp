@@ -32,6 +32,7 @@ Application::Application(Surroundings surroundings)
     ConnectShell();
     ConnectEditor();
     ConnectStyles();
+    ConnectPlan();
     ConnectHome();
 
     DeleteUnfinishedWrites(DataFolder());

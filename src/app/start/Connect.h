@@ -7,6 +7,7 @@ namespace app {
 void ConnectShell();
 void ConnectEditor();
 void ConnectStyles();
+void ConnectPlan();
 void ConnectHome();
 
 }  // namespace app

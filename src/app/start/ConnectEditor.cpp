@@ -1,6 +1,5 @@
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/plan2d/Plan2DView.h"
-#include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/scene/Controllers.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
@@ -56,14 +55,6 @@ void FillEditorHelper() {
     });
 }
 
-// How rooms are changed by their walls.
-void ConnectPlan() {
-    AbstractRoomController::RemoveWall.Set([](Ref<Wall> wall) {
-        const auto* controller = AbstractController::For<WallController>(wall.Get());
-        if (controller) PlanEdit(*controller->ParentLevel()).Apply({.wall = wall, .isRemoval = true});
-    });
-}
-
 void FillDocument() {
     auto& model = ModelServices::Instance();
     model.isOpeningBlueprint.Set([] { return EditorHelper::openBlueprint; });
@@ -101,7 +92,6 @@ void ConnectEditor() {
     AppScreen::RegisterView<WalkView>();
     FillEditorHelper();
     FillDocument();
-    ConnectPlan();
     App::CheckModified.Set(ProjectController::CheckModified);
     Main::SaveWhenPaused.Set(ProjectController::SaveWhenPaused);
     AppHooks::SaveACopy.Set(ProjectController::SaveACopy);

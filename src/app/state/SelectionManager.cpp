@@ -20,7 +20,6 @@ void SelectionManager::Set(Ref<DomainObject> object, Ref<IDomainController> cont
     const bool isAnotherPart =
         (active_ && active_->HasSelectableParts()) || (controller && controller->HasSelectableParts());
     active_ = controller;
-    isCornerChosen = false;
     struct Guard {
         bool& flag;
         ~Guard() { flag = false; }

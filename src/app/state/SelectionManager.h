@@ -31,8 +31,6 @@ public:
 
     // Where the last touch ended, in pixels.
     Vec2 lastTouchPosition{0};
-    // A corner of the selected wall is chosen in the plan.
-    bool isCornerChosen = false;
 
 private:
     void Activate(Ref<IDomainController> controller);

@@ -8,6 +8,7 @@
 #include "app/editor/scene/SceneTools.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallLengths.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/SelectionManager.h"
 #include "app/ui/GuiUtils.h"
@@ -134,8 +135,24 @@ HitTest::Hit FindCandidate(Vec2 pixels, bool isDrag, const AbstractRoomControlle
     return found;
 }
 
+// A wall is taken a little beside it, too, and at its corners. Where several meet, the selected one comes first.
+Controller WallUnder(Vec2 pixels, const LevelController& level, bool isAnyRoom) {
+    const auto isHit = [&](AbstractController* shown) {
+        auto* inPlan = dynamic_cast<IWallInPlan*>(shown);
+        const WallController* wall = inPlan && shown->ParentLevel() == &level ? WallController::FindIn(shown) : nullptr;
+        if (!wall) return false;
+        const auto isInTheOpen = [&] { return wall->IsSeparate() && wall->IsExterior(); };
+        return (isAnyRoom || wall->IsInActiveRoom() || isInTheOpen()) && inPlan->Hit(pixels);
+    };
+    if (const Controller selected = Selected(); isHit(selected.Get())) return selected;
+    for (const Wall* wall : level.GetLevel().Walls())
+        if (auto* shown = dynamic_cast<AbstractController*>(AbstractController::For<IWallInPlan>(wall)); isHit(shown))
+            return shown;
+    return nullptr;
+}
+
 // In the plan what was hit may stand for its room.
-Controller InPlan(Controller target, const HitTest::Options& options, AbstractRoomController& viewed) {
+Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& options, AbstractRoomController& viewed) {
     LevelController& level = *BaseEditorView::ViewLevel();
     const Controller room = RoomSearch::Of(target.Get());
     if (!viewed.IsLevel() && options.onlyViewedRoom && target && room != &viewed) target = room;
@@ -150,6 +167,9 @@ Controller InPlan(Controller target, const HitTest::Options& options, AbstractRo
     if (EditorHelper::DrawWallsMode()) {
         if (options.isDrag) return &viewed;  // which draws a wall
         EditorHelper::SetDrawWallsMode(false);
+    }
+    if (!target || target == &level || (HitTest::IsRoomEditingItem(target.Get()) && !IsOpening(target))) {
+        if (const Controller wall = WallUnder(pixels, level, viewed.IsLevel())) return wall;
     }
     const auto only = target.As<AbstractRoomController>();
     return only && !only->IsLevel() && level.Rooms().Count() <= 1 ? Controller(only->Floor()) : target;
@@ -166,7 +186,7 @@ HitTest::Hit HitTest::At(Vec2 pixels, Options options) {
 
     const auto* wall = dynamic_cast<WallController*>(hit.controller.Get());
     if (EditorHelper::IsFloor2D() && !IsFloorItem(hit.controller)) {
-        hit.controller = InPlan(hit.controller, options, *viewed);
+        hit.controller = InPlan(hit.controller, pixels, options, *viewed);
         // A wall lower than its room is an item like others.
         wall = WallController::FindIn(hit.controller.Get());
         if (wall && !wall->IsFullHeight()) hit.controller = const_cast<WallController*>(wall);

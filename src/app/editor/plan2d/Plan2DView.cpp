@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/input/InputController.h"
+#include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
@@ -101,7 +102,9 @@ void Plan2DView::UpdateMask() {
 }
 
 void Plan2DView::UpdateGrid() {
-    if (!camera_ || !ActivePlain() || EditorHelper::IsRealEstate2D()) return grid_.Hide();
+    const bool awaitsScale =
+        EditorHelper::openBlueprint && !EditorHelper::blueprintSizeChoosed && IsFloor(ActivePlain());
+    if (!camera_ || !ActivePlain() || EditorHelper::IsRealEstate2D() || awaitsScale) return grid_.Hide();
     if (!gridCorner_) gridCorner_ = FindGridCorner();
     grid_.Show(*camera_, *gridCorner_);
 }
@@ -124,11 +127,15 @@ Vec3 Plan2DView::FindGridCorner() {
 }
 
 void Plan2DView::UpdateLabels() {
-    BasePlainController* plain = ActivePlain();
-    const bool areWanted = camera_ && IsFloor(plain) && ViewLevel() &&
-                           !(EditorHelper::openBlueprint && !EditorHelper::blueprintSizeChoosed);
-    if (areWanted) labels_.Show(*camera_, *ViewLevel());
+    if (camera_ && IsFloor(ActivePlain()) && ViewLevel()) labels_.Show(*camera_, *ViewLevel());
     else labels_.Hide();
+}
+
+void Plan2DView::UpdateCorners() {
+    const float size = WallInPlanController::CornerSize();
+    if (!ViewLevel() || std::exchange(cornerSize_, size) == size) return;
+    for (const Wall* wall : ViewLevel()->GetLevel().Walls())
+        if (auto* shown = AbstractController::For<WallInPlanController>(wall)) shown->UpdateCorners();
 }
 
 // ---- The camera ------------------------------------------------------------------------------------------------
@@ -203,6 +210,7 @@ void Plan2DView::Step() {
     }
     UpdateGrid();
     UpdateLabels();
+    UpdateCorners();
     BaseEditorView::Step();
 }
 
@@ -337,11 +345,16 @@ void Plan2DView::EnterView(const Parameters& parameters) {
     subscriptions_.push_back(GuiUtils::UseInchesChanged.Subscribe(planChanged));
     subscriptions_.push_back(
         EditorHelper::RoomMarkersChanged.Subscribe([this, planChanged] { UpdateMask(), planChanged(); }));
+    subscriptions_.push_back(PlanEdit::RoomFollowed.Subscribe([this](const Room& room) { labels_.RoomChanged(room); }));
+    subscriptions_.push_back(LevelController::FirstRoomAdded.Subscribe([this](LevelController& level) {
+        if (&level == ViewLevel()) SetViewRoom(level.Rooms().Find<AbstractRoomController>(level.GetLevel().Rooms()[0]));
+    }));
     subscriptions_.push_back(session->selection->SelectionChanged.Subscribe([this](const SelectionChange& change) {
         // In a single room, what is selected leads to the next one.
         const auto active = EditorHelper::Selection()->ActiveController();
         if (!IsFloor(ActivePlain()) || change.clicked.As<Opening>() || !active || !ViewRoom() || ViewRoom()->IsLevel())
             return;
+        if (ViewLevel()->drawNewWall) return;  // wherever it begins
         if (AbstractRoomController* room = RoomSearch::Of(active.Get()); room && room != ViewRoom()) SetViewRoom(room);
     }));
 }

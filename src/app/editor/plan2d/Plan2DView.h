@@ -69,6 +69,7 @@ private:
     void UpdateGrid();
     Vec3 FindGridCorner();
     void UpdateLabels();
+    void UpdateCorners();
     static Routine Gliding(WeakRef<Plan2DView> view);
 
     Camera* camera_ = nullptr;
@@ -80,6 +81,7 @@ private:
     PlanGrid grid_;
     std::optional<Vec3> gridCorner_;  // none: the plan has changed
     RoomLabels labels_;
+    float cornerSize_ = 0;
     std::vector<Subscription> subscriptions_;
 };
 

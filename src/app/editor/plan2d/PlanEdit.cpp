@@ -14,7 +14,9 @@ namespace {
 
 using Walls = std::vector<Ref<Wall>>;
 
-bool Holds(const Walls& walls, const Wall* wall) { return std::ranges::find(walls, wall, &Ref<Wall>::Get) != walls.end(); }
+bool Holds(const Walls& walls, const Wall* wall) {
+    return std::ranges::find(walls, wall, &Ref<Wall>::Get) != walls.end();
+}
 
 bool HasFreeEnd(const WallChange& change) {
     return change.moved == ClickZone::Center
@@ -233,7 +235,8 @@ bool PlanEdit::Preview(const WallChange& change) {
     FollowItems();
     const bool isAllowed = IsAllowed(change, crossings);
     if (!isAllowed) Refuse(change);
-    else if (rooms_.Follow(ChangedWalls())) NoteShapeChanged();
+    else
+        for (const auto& room : rooms_.Follow(ChangedWalls())) NoteShapeChanged(), RoomFollowed.Raise(*room);
     if (HasFreeEnd(change) && MayCloseLoop(*change.wall, crossings)) ShowNewRooms();
     SceneUpdates::DomainUpdate();
     return isAllowed;

@@ -50,6 +50,8 @@ public:
     // Shows what the change would do: the rooms' new outlines, and the floors of rooms that it would make. False, and
     // the walls are marked, when it can't be done.
     bool Preview(const WallChange& change);
+    // A preview has given it another outline; the history tells of that only at the end.
+    static inline auto& RoomFollowed = *new Event<const Room&>();
     // Does it, in the open transaction or in one of its own. False: it can't be done, or not without spoiling a room;
     // the one who opened the transaction takes it back.
     bool Apply(const WallChange& change);

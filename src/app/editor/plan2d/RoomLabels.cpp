@@ -137,6 +137,14 @@ void RoomLabels::Show(const Camera& camera, const LevelController& level) {
     }
 }
 
+void RoomLabels::RoomChanged(const Room& room) {
+    const auto entry = entries_.find(&room);
+    const auto* controller = AbstractController::For<AbstractRoomController>(&room);
+    if (entry == entries_.end() || !controller) return;
+    Read(*controller, entry->second);
+    entry->second.isDue = true;
+}
+
 void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {
     entry.isUsed = true;
     std::vector<FreeSpace::Polygon> drawn{room.Shape()}, edges;

@@ -19,6 +19,8 @@ public:
 
     // The plan has changed, or how it is measured.
     void PlanChanged() { isPlanNew_ = true; }
+    // Only its outline.
+    void RoomChanged(const Room& room);
     // Once a frame, while the camera looks at the floor of the level.
     void Show(const Camera& camera, const LevelController& level);
     void Hide();

@@ -104,7 +104,7 @@ const RoomOutlines::Known* RoomOutlines::OwnerOf(const RoomShape& loop) const {
     return owner;
 }
 
-bool RoomOutlines::Follow(const std::vector<Ref<Wall>>& changed) const {
+std::vector<Ref<Room>> RoomOutlines::Follow(const std::vector<Ref<Wall>>& changed) const {
     std::vector<const Known*> beside;
     std::vector<Ref<Wall>> walls;
     const auto add = [&](const Ref<Wall>& wall) {
@@ -117,13 +117,14 @@ bool RoomOutlines::Follow(const std::vector<Ref<Wall>>& changed) const {
     }
     for (const Known* known : beside) std::ranges::for_each(known->walls, add);
 
-    // Of the parts of a room that a wall now cuts, it shows none rather than one.
+    // A room that a wall now cuts stays whole for the time being.
     std::unordered_map<const Known*, std::vector<std::vector<Vec2>>> outlines;
     for (const RoomShape& loop : Level::GetRoomShapes(walls)) outlines[OwnerOf(loop)].push_back(loop.shape);
-    bool isChanged = false;
+    std::vector<Ref<Room>> followed;
     for (const Known* known : beside)
-        if (outlines[known].size() == 1) isChanged |= SetOutline(*known->room, outlines[known][0]);
-    return isChanged;
+        if (outlines[known].size() == 1 && SetOutline(*known->room, outlines[known][0]))
+            followed.push_back(known->room);
+    return followed;
 }
 
 std::vector<std::vector<Vec2>> RoomOutlines::WithoutRoom() const {
@@ -203,7 +204,8 @@ int RoomOutlines::CountLostCorners(const RoomShape& loop) {
     for (size_t i = 0; i < loop.shape.size(); i++)
         corners.push_back(VectorUtils::GetShapePoint(loop.shape, depths, int(i), true));
     int count = 0;
-    for (size_t i = 0; i < corners.size(); i++) count += VectorUtils::Equal(corners[i], corners[(i + 1) % corners.size()]);
+    for (size_t i = 0; i < corners.size(); i++)
+        count += VectorUtils::Equal(corners[i], corners[(i + 1) % corners.size()]);
     return count;
 }
 

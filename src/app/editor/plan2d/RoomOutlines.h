@@ -18,8 +18,8 @@ public:
     explicit RoomOutlines(LevelController& level);
 
     // The rooms beside these walls take their new outlines, and nothing else happens: for a change that is still under
-    // way. False when none has changed.
-    bool Follow(const std::vector<Ref<Wall>>& changed) const;
+    // way. Answers those that have changed.
+    std::vector<Ref<Room>> Follow(const std::vector<Ref<Wall>>& changed) const;
     // What the walls now enclose besides the rooms.
     std::vector<std::vector<Vec2>> WithoutRoom() const;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/core/VectorUtils.h"
+#include "document/model/ModelSettings.h"
 
 namespace app {
 
@@ -28,15 +29,18 @@ struct Body {
         if (std::abs(vector[axis]) < kNone) return edge;
         const bool isForward = (Normal()[1 - axis] > 0) == (side == Side::Top || side == Side::Right);
         const float beyond = ModelSettings::DefaultWallThickness() / 2;
-        const float way = (isForward ? ToFace() : -ToFace())[axis] + ((start + end)[axis] / 2 < edge[axis] ? beyond : -beyond);
+        const float way =
+            (isForward ? ToFace() : -ToFace())[axis] + ((start + end)[axis] / 2 < edge[axis] ? beyond : -beyond);
         return edge + vector * (way / vector[axis]);
     }
 
     // Where the way crosses its outline; where it begins when it doesn't.
     Vec2 Intersect(Vec2 from, Vec2 to) const {
         const Vec2 half = ToFace();
-        const std::pair<Vec2, Vec2> edges[] = {
-            {start - half, end - half}, {start + half, end + half}, {start + half, start - half}, {end + half, end - half}};
+        const std::pair<Vec2, Vec2> edges[] = {{start - half, end - half},
+                                               {start + half, end + half},
+                                               {start + half, start - half},
+                                               {end + half, end - half}};
         for (const auto& [a, b] : edges)
             if (const auto point = VectorUtils::SegmentsIntersection(from, to, a, b, kNone, kNone)) return *point;
         return from;
@@ -108,7 +112,8 @@ WallAlignment WallAlignment::Of(const Level& level, const WallTip& tip, Vec2 poi
             Collect(own, point, {other, other->Start(), other->End()}, edge, isJoined, reach, candidates);
         }
 
-    std::ranges::stable_sort(candidates, {}, [](const Candidate& each) { return glm::distance(each.line.from, each.line.to); });
+    std::ranges::stable_sort(candidates, {},
+                             [](const Candidate& each) { return glm::distance(each.line.from, each.line.to); });
     WallAlignment alignment;
     for (const auto& [line, other] : candidates)
         if (std::ranges::find(alignment.lines, line.side, &Line::side) == alignment.lines.end() &&
@@ -119,7 +124,8 @@ WallAlignment WallAlignment::Of(const Level& level, const WallTip& tip, Vec2 poi
 
 std::optional<Vec2> WallAlignment::Snap(const Wall& wall, Vec2 point, float reach) const {
     if (lines.empty()) return {};
-    Vec2 place = std::ranges::min(lines, {}, [&](const Line& line) { return glm::distance(line.magnet, point); }).magnet;
+    Vec2 place =
+        std::ranges::min(lines, {}, [&](const Line& line) { return glm::distance(line.magnet, point); }).magnet;
     // Without a direction of its own it can go both ways.
     if (wall.Length() < kNone) {
         place = point;

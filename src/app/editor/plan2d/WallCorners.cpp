@@ -44,7 +44,8 @@ bool RemoveWalls(PlanEdit& edit, Walls gone, const Ref<Wall>& heir) {
     for (const auto& wall : gone)
         for (const WallTip& tip : {WallTip{wall, ClickZone::Start}, WallTip{wall, ClickZone::End}}) {
             auto staying = tip.Siblings();
-            std::erase_if(staying, [&](const WallTip& each) { return std::ranges::find(gone, each.wall) != gone.end(); });
+            std::erase_if(staying,
+                          [&](const WallTip& each) { return std::ranges::find(gone, each.wall) != gone.end(); });
             if (staying.size() == 1) leftAlone.emplace_back(staying[0], OuterFaceEnd(staying[0], tip.Other().Point()));
         }
     for (const auto& [tip, point] : leftAlone) tip.MoveTo(point);
@@ -58,8 +59,8 @@ bool RemoveWalls(PlanEdit& edit, Walls gone, const Ref<Wall>& heir) {
 Ref<Wall> CreateShortcut(const WallTip& first, const WallTip& second, const Wall& like, const Level& level) {
     const bool isForward = first.end == ClickZone::Start;
     const auto wall = ProjectHelper::CreateWall(
-        (isForward ? first : second).Point(), (isForward ? second : first).Point(), level.Height(), like.Depth(), nullptr,
-        EditingContext::EditingRoomPlinths(), EditingContext::EditingRoomMoldings());
+        (isForward ? first : second).Point(), (isForward ? second : first).Point(), level.Height(), like.Depth(),
+        nullptr, EditingContext::EditingRoomPlinths(), EditingContext::EditingRoomMoldings());
     for (size_t i = 0; i < 4; i++)
         if (const WallSide* own = first.wall->Sides()[i]; own && own->Material() && wall->Sides()[i])
             wall->Sides()[i]->SetMaterial(Clone(*own->Material()));
@@ -130,8 +131,8 @@ Ref<Furniture> WallCorners::AddFurnitureToWall(const Ref<Wall>& wall, Vec2 pixel
             // The plan says nothing of the height.
             const Point place(side->ProjectTo2D(Camera::Main()->ScreenToWorld({pixels, 0})).X, 0);
             auto* room = AbstractController::For<AbstractRoomController>(EditorHelper::ViewedRoom().Get());
-            added = ProjectHelper::AddFurniture(variations[1]->CreateFurniture(), room, side, side->ParentLevel(), place,
-                                                true, false);
+            added = ProjectHelper::AddFurniture(variations[1]->CreateFurniture(), room, side, side->ParentLevel(),
+                                                place, true, false);
             return bool(added);
         });
     if (!added) ErrorHelper::LogError("window not added to wall");

@@ -26,7 +26,8 @@ bool Touch(const Wall& a, const Wall& b) {
 
 }  // namespace
 
-WallCrossings WallCrossings::Of(const std::vector<Ref<Wall>>& moved, const std::vector<Ref<Wall>>& others, bool isEndFree) {
+WallCrossings WallCrossings::Of(const std::vector<Ref<Wall>>& moved, const std::vector<Ref<Wall>>& others,
+                                bool isEndFree) {
     WallCrossings found;
     for (const Ref<Wall>& wall : moved) {
         const bool isFirst = wall == moved[0];

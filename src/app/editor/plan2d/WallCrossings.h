@@ -20,9 +20,9 @@ struct WallCrossings {
 
     bool IsEmpty() const { return cuts.empty() && covered.empty() && !isOverlapping; }
 
-    // Compares the walls that moved with the others, those as high as the level. A moved wall that lies partly on another is
-    // shortened to end where that one does. `isEndFree`: the first wall's moved end is joined to nothing, and reaches
-    // for what is near.
+    // Compares the walls that moved with the others, those as high as the level. A moved wall that lies partly on
+    // another is shortened to end where that one does. `isEndFree`: the first wall's moved end is joined to nothing,
+    // and reaches for what is near.
     static WallCrossings Of(const std::vector<Ref<Wall>>& moved, const std::vector<Ref<Wall>>& others, bool isEndFree);
 
 private:

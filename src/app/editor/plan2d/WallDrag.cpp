@@ -204,7 +204,8 @@ void WallDrag::MoveHeld(Vec2 target) {
     } else if (pull.kind != WallMagnets::Pull::Corner) {
         return;
     }
-    state.zone == ClickZone::Start ? mover.SetEnds(point, state.wall->End()) : mover.SetEnds(state.wall->Start(), point);
+    state.zone == ClickZone::Start ? mover.SetEnds(point, state.wall->End())
+                                   : mover.SetEnds(state.wall->Start(), point);
 }
 
 // ---- Its end ---------------------------------------------------------------------------------------------------

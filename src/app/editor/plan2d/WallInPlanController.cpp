@@ -85,8 +85,8 @@ bool WallInPlanController::Hit(Vec2 pixels) {
     const float tolerance = Device::TapPositionToleranceMeters();
     const float length = std::max(wall.Length(), tolerance);
     const float depth = std::max(wall.Depth(), IsSelected() ? 2 * tolerance : tolerance);
-    const float square =
-        std::max(2 * ModelSettings::DefaultWallThickness(), IsSelected() && IsCornerClicked() ? 2 * tolerance : tolerance);
+    const float square = std::max(2 * ModelSettings::DefaultWallThickness(),
+                                  IsSelected() && IsCornerClicked() ? 2 * tolerance : tolerance);
     const Vec2 way = Vec2(world.x, world.z) - wall.Center();
     if (glm::length(way) > length / 2 + depth + square) return false;
 
@@ -197,7 +197,8 @@ std::vector<Vec2> WallInPlanController::Band() const {
 void WallInPlanController::UpdateMarkers() {
     if (IsDisposed()) return;
     Place();
-    if (drawnIn_ != GetColor() || drawnFor_ != EditorHelper::ViewedRoom() || drawnHidden_ != GetWall().IsHidden()) Draw();
+    if (drawnIn_ != GetColor() || drawnFor_ != EditorHelper::ViewedRoom() || drawnHidden_ != GetWall().IsHidden())
+        Draw();
     UpdateCorners();
 }
 

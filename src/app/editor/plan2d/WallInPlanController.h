@@ -18,8 +18,7 @@ public:
     Wall& GetWall() const { return Domain<Wall>(); }
 
     // ---- Where it is held ----
-    // The touch is on it, or near enough; from now on it is held there.
-    bool Hit(Vec2 pixels);
+    bool Hit(Vec2 pixels) override;
     ClickZone HeldAt() const override { return heldAt_; }
     void HoldAt(ClickZone zone);
     bool IsCornerClicked() const { return heldAt_ != ClickZone::Center; }

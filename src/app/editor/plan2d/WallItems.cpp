@@ -95,7 +95,9 @@ void WallItems::Follow(const std::vector<Ref<Wall>>& changed) {
 
 void WallItems::Follow(const Before& before) {
     const Wall& wall = *before.wall;
-    const auto width = [&](bool isFront) { return before.faces[!isFront].extent.right - before.faces[!isFront].extent.left; };
+    const auto width = [&](bool isFront) {
+        return before.faces[!isFront].extent.right - before.faces[!isFront].extent.left;
+    };
     // Doors and windows have to fit the shorter face; the other one mirrors it.
     const bool isFrontLeading = !wall.Back() || (wall.Front() && width(true) <= width(false));
     const float towardsEnd = ShiftOf(wall, before.start, before.end);
@@ -125,7 +127,7 @@ void WallItems::Follow(const Before& before) {
 struct WallItems::Parcel {
     Ref<Furniture> item;
     Ref<WallSide> from;
-    Ref<Furniture> curtainBehind;  // before the same window, in the other room
+    Ref<Furniture> curtainBehind;              // before the same window, in the other room
     std::array<Ref<MaterialData>, 2> streets;  // that this face and the other one show
     Ref<Wall> to;
     bool wasFront, isFront;
@@ -164,8 +166,14 @@ void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
             // A wall that runs another way has no such place: the items keep their distances from each other.
             if (std::abs(turn) < .9999f) along = std::abs(center) > half ? 0 : std::clamp(along, -half, half);
             const bool isFront = wasFront == (turn >= 0);
-            parcels.push_back({item, FaceOf(*old.wall, wasFront), mirror ? mirror->Curtain() : nullptr, {StreetOf(*old.wall, wasFront), StreetOf(*old.wall, !wasFront)}, heir, wasFront,
-                               isFront, along * TowardsEnd(isFront)});
+            parcels.push_back({item,
+                               FaceOf(*old.wall, wasFront),
+                               mirror ? mirror->Curtain() : nullptr,
+                               {StreetOf(*old.wall, wasFront), StreetOf(*old.wall, !wasFront)},
+                               heir,
+                               wasFront,
+                               isFront,
+                               along * TowardsEnd(isFront)});
         };
         // Who moves a door of one face moves that of the other.
         const auto front = Mirrored(old.wall->Front()), back = Mirrored(old.wall->Back());

@@ -4,6 +4,7 @@
 
 #include "document/core/Device.h"
 #include "document/core/VectorUtils.h"
+#include "document/model/ModelSettings.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
@@ -72,7 +73,8 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, const W
     const auto* controller = AbstractController::For<WallController>(nearest->wall.Get());
     const auto isFree = [&] {
         const auto isMoving = [&](const Wall* wall) { return Holds(moving, wall); };
-        return controller && std::ranges::all_of(controller->Map().EndingAt(nearest->Point(), nearest->wall.Get()), isMoving);
+        return controller &&
+               std::ranges::all_of(controller->Map().EndingAt(nearest->Point(), nearest->wall.Get()), isMoving);
     };
     if (isDrawing_ && nearest->wall->Length() > thickness && isFree())
         nearest->MoveTo(tip ? CoveredFrom(tip->Other().Point(), *nearest)

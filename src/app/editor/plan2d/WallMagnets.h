@@ -20,7 +20,7 @@ public:
     struct Pull {
         enum Kind { None, Corner, MiddleLine, InLine } kind = None;
         Vec2 point;
-        Ref<Wall> wall;                         // whose corner or middle line it is
+        Ref<Wall> wall;                          // whose corner or middle line it is
         std::vector<WallAlignment::Line> lines;  // to be shown
     };
     // Where a new wall begins.

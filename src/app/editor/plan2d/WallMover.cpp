@@ -90,7 +90,8 @@ void WallMover::KeepCornersSquare() {
     if (!IsOrthogonal(*wall_)) return;
     const auto isSquare = [&](const WallTip& tip) { return AreSquare(*tip.wall, *wall_); };
     const auto isParallel = [&](const WallTip& tip) { return AreParallel(*tip.wall, *wall_); };
-    isOnlyAcross_ = std::ranges::any_of(ends_[0].siblings, isSquare) && std::ranges::any_of(ends_[1].siblings, isSquare);
+    isOnlyAcross_ =
+        std::ranges::any_of(ends_[0].siblings, isSquare) && std::ranges::any_of(ends_[1].siblings, isSquare);
     for (const ClickZone zone : kEnds) {
         End& end = ends_[zone == ClickZone::End];
         if (std::ranges::none_of(end.siblings, isParallel)) continue;
@@ -100,7 +101,8 @@ void WallMover::KeepCornersSquare() {
         if (end.followers.size() > 1) continue;
         const Vec2 corner = WallTip{wall_, zone}.Point();
         const auto& finish = wall_->Front() ? wall_->Front()->Material() : wall_->Material();
-        const auto step = ProjectHelper::CreateWall(corner, corner, wall_->Height(), wall_->Depth(), finish.Get(), true, true);
+        const auto step =
+            ProjectHelper::CreateWall(corner, corner, wall_->Height(), wall_->Depth(), finish.Get(), true, true);
         level_.Walls().Add(step);
         end.followers.push_back({step, zone}), end.siblings.push_back({step, zone});
     }

@@ -29,8 +29,8 @@ public:
     // ---- Before it moves ----
     // A new wall goes alone.
     void LeaveSiblings();
-    // For moving all of a wall that runs along x or y. Where another one goes on in its line, that stays, and a new wall
-    // grows between the two. Between square corners it can only go across itself.
+    // For moving all of a wall that runs along x or y. Where another one goes on in its line, that stays, and a new
+    // wall grows between the two. Between square corners it can only go across itself.
     void KeepCornersSquare();
 
     // ---- Moving, from where it stood at first ----

@@ -19,7 +19,8 @@ ClickZone EndToMove(const Ref<Wall>& wall) {
         return isSquare(tip) && controller && controller->IsExterior();
     };
     for (const Test& holds : {isLocked, isSquareOuter})
-        if (const bool isStartHeld = std::ranges::any_of(atStart, holds); isStartHeld != std::ranges::any_of(atEnd, holds))
+        if (const bool isStartHeld = std::ranges::any_of(atStart, holds);
+            isStartHeld != std::ranges::any_of(atEnd, holds))
             return isStartHeld ? ClickZone::End : ClickZone::Start;
     return std::ranges::any_of(atStart, isSquare) ? ClickZone::End : ClickZone::Start;
 }
@@ -37,7 +38,8 @@ bool MoveEnd(WallController& controller, ClickZone end, float length, ISizedCont
         edit.Restore();
         mover.Move(outwards * growth, end);
     }
-    if (std::abs(lack()) > 2e-4f || glm::dot(wall->Vector(), along) <= 0 || !edit.Apply(mover.Change(end))) return false;
+    if (std::abs(lack()) > 2e-4f || glm::dot(wall->Vector(), along) <= 0 || !edit.Apply(mover.Change(end)))
+        return false;
     wall->SetLocked(true);
     return true;
 }
@@ -74,7 +76,8 @@ bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
             const WallTip& next = mover.RoomSibling(end);
             const float across = glm::dot(next.wall->Vector(), wall->Normal());
             if (std::abs(across) < 1e-3f) return false;
-            corners[end == ClickZone::End] = next.Point() + next.wall->Vector() * glm::dot(shift, wall->Normal()) / across;
+            corners[end == ClickZone::End] =
+                next.Point() + next.wall->Vector() * glm::dot(shift, wall->Normal()) / across;
         }
         mover.SetEnds(corners[0], corners[1]);
         return edit.Apply(mover.Change(ClickZone::Center));

@@ -106,9 +106,10 @@ bool FloorController::IsInView() const {
 void FloorController::UpdateMarkers() {
     if (!inPlan_) return;
     const float veil = EditorHelper::EditRoomModeStrict() ? PlanLook::EditingVeil : 0;
-    inPlan_->Get<MeshRenderer>()->SetSharedMaterial(!IsInView()                     ? OtherFloor()
-                                                    : EditorHelper::DrawWallsMode() ? DrawingFloor()
-                                                                                    : PlanFinish(Plain().Material(), veil));
+    inPlan_->Get<MeshRenderer>()->SetSharedMaterial(!IsInView() ? OtherFloor()
+                                                    : EditorHelper::DrawWallsMode()
+                                                        ? DrawingFloor()
+                                                        : PlanFinish(Plain().Material(), veil));
 }
 
 Ref<Material> FloorController::PlanFinish(const Ref<MaterialData>& finish, float veil) {

@@ -13,7 +13,7 @@ struct PlanLook {
     static constexpr Color Background = Color::Bytes(246, 247, 249), Grid = Color::Bytes(230, 233, 237);
     static constexpr Color Wall = Color::Bytes(57, 67, 77);
     static constexpr Color OtherWall = Color::Bytes(152, 162, 173);  // while another room is viewed
-    static constexpr Color LowWall = Color::Bytes(255, 255, 255);
+    static constexpr Color LowWall = Color::Bytes(255, 255, 255), Corner = LowWall;
     static constexpr Color Active = Color::Bytes(8, 123, 218), Bad = Color::Bytes(255, 92, 92);
     static constexpr Color OtherFloor = Color::Bytes(237, 239, 241);
     static constexpr Color DrawingFloor = Color::Bytes(237, 237, 237, 128);  // while walls are drawn

@@ -41,7 +41,8 @@ float RoomController::GetArea() const {
     if (!ParentLevel()) return AbstractRoomController::GetArea();
     LevelPlan& plan = ParentLevel()->Plan();
     const auto within = plan.Of(GetRoom()).innerFaces;
-    const bool hasIslands = std::ranges::any_of(within, [&](const auto& face) { return !plan.Around(face.Raw()).empty(); });
+    const bool hasIslands =
+        std::ranges::any_of(within, [&](const auto& face) { return !plan.Around(face.Raw()).empty(); });
     const RoomShape shape = hasIslands ? ParentLevel()->GetLevel().GetRoomShape(GetRoom()) : RoomShape();
     return shape.walls.empty() ? AbstractRoomController::GetArea() : shape.Area();
 }

@@ -41,8 +41,8 @@ private:
 }  // namespace
 
 struct SceneUpdates::State {
-    std::map<int64_t, AbstractController*> all;  // by their number: parents before their children
-    List dirty, toCheck, toMark;                 // a destroyed one reads as none
+    std::map<int64_t, AbstractController*> all;       // by their number: parents before their children
+    List dirty, toCheck, toMark;                      // a destroyed one reads as none
     std::map<int64_t, AbstractController*> watchers;  // of the camera itself: asked after each of its movements
     Waiting forAnyWay, forUprightWay;                 // the others
     bool hasViewChanged = false, hasCameraMoved = false, hasPlanChanged = false, isOrthographic = false;

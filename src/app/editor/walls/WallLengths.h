@@ -8,6 +8,8 @@ namespace app {
 class IWallInPlan {
 public:
     virtual ~IWallInPlan() = default;
+    // The touch is on it, or near enough; from now on it is held there.
+    virtual bool Hit(Vec2 pixels) = 0;
     // What the user holds it at.
     virtual ClickZone HeldAt() const = 0;
 };

@@ -112,7 +112,8 @@ Ref<Mesh> WallMeshes::Face(WallStretch face, float height, const std::vector<Wal
             };
             const float foot = columns[i - 1][k], top = columns[i - 1][k + 1];
             const uint32_t left = first - uint32_t(before.size());
-            AddLadder(*mesh, left + at(before, foot), left + at(before, top), first + at(ys, foot), first + at(ys, top));
+            AddLadder(*mesh, left + at(before, foot), left + at(before, top), first + at(ys, foot),
+                      first + at(ys, top));
         }
         before = std::move(ys);
     }

@@ -199,7 +199,9 @@ void WallSideController::UpdateReveal(AbstractController& controller) const {
     // When both faces have the opening, each draws one half of what lies between them.
     const Opening* twin = isNiche ? nullptr : TwinOf(hole, Plain().Openings().IndexOf(&opening), Behind());
     const float wall = Side().Thickness();
-    const float depth = isNiche ? std::min(opening.Depth() * std::abs(opening.Scale().z), wall) : twin ? wall / 2 : wall;
+    const float depth = isNiche ? std::min(opening.Depth() * std::abs(opening.Scale().z), wall)
+                        : twin  ? wall / 2
+                                : wall;
     const auto reveal = PartOf(controller, kName, Vec3(0));
     SetMesh(*reveal, WallMeshes::Reveal(hole, depth));
     Ref<MaterialData> finish = opening.SlopesMaterial();

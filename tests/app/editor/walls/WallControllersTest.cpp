@@ -251,8 +251,9 @@ TEST(WallControllers, TheWallGrowsForTypedDistances) {
 
     inner->Stretches().SetLock(*window, -1, true);
     home.project->history->OpenTransaction();
+    const WallStretch before = inner->Extent();
     wall.SetStartEnd(wall.Start() - wall.Vector(), wall.End() + wall.Vector());
-    inner->Stretches().FollowEnds();
+    inner->Stretches().FollowEnds(before);
     home.project->history->CommitTransaction();
     EXPECT_NEAR(inner->Stretches().Row().Lengths()[0], 2, 1e-4f);
 }

@@ -41,11 +41,12 @@ TEST(WallMeshes, HolesAreCutOutOfTheFace) {
         float area;
     } cases[] = {
         {"none", {}, 2, whole},
-        {"window", {{-.5f, .5f, .8f, 2}}, 16, whole - 1.2f},
-        {"door, without a sliver below it", {{-.5f, .5f, 0, 2}}, 10, whole - 2.001f},
+        {"window", {{-.5f, .5f, .8f, 2}}, 12, whole - 1.2f},
+        {"door, without a sliver below it", {{-.5f, .5f, 0, 2}}, 8, whole - 2.001f},
         {"over the end", {{1.5f, 3, 0, 2.5f}}, 2, 3.5f * 2.501f},
         {"beyond the end", {{2.5f, 3, 1, 2}}, 2, whole},
-        {"side by side", {{-1, 0, 1, 2}, {0, 1, 1, 2}}, 20, whole - 2},
+        {"side by side", {{-1, 0, 1, 2}, {0, 1, 1, 2}}, 16, whole - 2},
+        {"over each other", {{-1, .5f, 1, 2}, {0, 1, .5f, 1.5f}}, 22, whole - 2.25f},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.what);
@@ -54,6 +55,13 @@ TEST(WallMeshes, HolesAreCutOutOfTheFace) {
         EXPECT_NEAR(AreaOf(*mesh), each.area, 1e-4f);
         ExpectVisibleFrom(*mesh, [](Vec3 point) { return point - kForward; });
     }
+}
+
+TEST(WallMeshes, ThousandsOfHolesMakeASmallMesh) {
+    std::vector<WallHole> holes;
+    for (float i = 0; i < 3000; i++)
+        holes.push_back({i * .001f, i * .001f + .0005f, .01f + i * .0008f, .0104f + i * .0008f});
+    EXPECT_LT(WallMeshes::Face({-1, 4}, 2.5f, holes)->positions.size(), 10 * holes.size());
 }
 
 TEST(WallMeshes, TexturesHaveTheirRealSizeOrFillTheFace) {
