@@ -46,7 +46,7 @@ struct SceneUpdates::State {
     std::map<int64_t, AbstractController*> watchers;  // of the camera itself: asked after each of its movements
     Waiting forAnyWay, forUprightWay;                 // the others
     bool hasViewChanged = false, hasCameraMoved = false, hasPlanChanged = false, isOrthographic = false;
-    WeakRef<Room> room;
+    WeakRef<Room> room, level;  // viewed when the camera last moved
     EditorHelper::View view = EditorHelper::View::None;
     WeakRef<SelectionManager> selection;
     Subscription selectionChanges, shownChanges, cameraMoves, roomMarkers, frames;
@@ -87,9 +87,9 @@ struct SceneUpdates::State {
         for (const auto& each : std::exchange(toCheck, {}))
             if (each && std::exchange(each->isCheckDue_, false)) each->UpdateVisibleState(true);
         if (std::exchange(hasCameraMoved, false)) {
-            const Ref<Room> viewed = EditorHelper::ViewedRoom();
-            hasViewChanged |= hasPlanChanged || room.Get() != viewed.Get();
-            room = viewed.Get();
+            const Ref<Room> viewedRoom = EditorHelper::ViewedRoom(), viewedLevel = EditorHelper::ViewedLevel();
+            hasViewChanged |= hasPlanChanged || room.Get() != viewedRoom.Get() || level.Get() != viewedLevel.Get();
+            room = viewedRoom.Get(), level = viewedLevel.Get();
             if (!hasViewChanged) return Ask(ConcernedByCamera());
         }
         if (!std::exchange(hasViewChanged, false)) return;

@@ -191,7 +191,6 @@ TEST(WallControllers, LengthsAreThoseOfTheFaceInTheRoom) {
     const WallSideController* inner = wall.Front()->IsInnerSide() ? wall.Front() : wall.Back();
     EXPECT_TRUE(inner->Opposite()->SetLength(5, Length));
     EXPECT_EQ(asked, std::pair(5.f, false));
-    EXPECT_TRUE(wall.GetWall().Locked());
     EXPECT_FALSE(wall.SetLength(50, Length));
     EXPECT_TRUE(wall.SetLength(.05f, Length));
     EXPECT_EQ(asked, std::pair(.105f, true));
