@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <optional>
+#include <set>
 
 #include "document/catalog/CatalogServices.h"
 #include "document/catalog/EntityStorage.h"
@@ -145,12 +146,22 @@ void FurnitureCategoriesStorage::CleanupCategories(std::string_view appId, std::
     pugi::xml_node otherRooms = found.empty() ? pugi::xml_node() : found[0];
     if (!otherRooms) Log::Error("'Other Rooms' not found in Catalog.xml");
 
+    Nodes removed;
     for (const auto category : Find(catalog, [&](auto node) { return IsExcluded(node, roomType); })) {
-        if (!isAllEdition || category.parent() != catalog) category.parent().remove_child(category);
+        if (!isAllEdition || category.parent() != catalog) removed.push_back(category);
         else if (otherRooms) otherRooms.append_move(category);
     }
+    if (!isAllEdition && otherRooms) removed.push_back(otherRooms);
+    // Only the outermost: what lies within them is freed with them.
+    const std::set<pugi::xml_node> all(removed.begin(), removed.end());
+    Nodes outermost;
+    for (const auto category : all) {
+        auto above = category.parent();
+        while (above && !all.contains(above)) above = above.parent();
+        if (!above) outermost.push_back(category);
+    }
+    for (const auto category : outermost) category.parent().remove_child(category);
     if (isAllEdition) Expand(catalog, "all");
-    else if (otherRooms) otherRooms.parent().remove_child(otherRooms);
 }
 
 void FurnitureCategoriesStorage::Reload() { delete std::exchange(tree, nullptr); }

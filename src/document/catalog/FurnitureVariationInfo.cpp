@@ -73,7 +73,7 @@ FurnitureVariationInfo::FurnitureVariationInfo(const FurnitureVariationInfo& oth
       isPriceLocalized_(other.isPriceLocalized_),
       collection_(other.collection_),
       collections_(other.collections_) {
-    other.materialInfo_.CopyTo(materialInfo_, false);
+    other.MaterialInfo().CopyTo(materialInfo_, false);
 }
 
 void FurnitureVariationInfo::Load(const Ref<Entity>& source) {

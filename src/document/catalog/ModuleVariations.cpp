@@ -132,7 +132,10 @@ std::optional<std::string> Token(const ModuleInfo& module) {
 Variations ModuleVariations::GetAll(const Ref<FurnitureVariationInfo>& layout, const VariationFilters* filters) {
     std::vector<ModuleInfo*> choices;
     if (!CollectChoices(*layout->moduleInfo, filters, choices)) return {};
-    if (choices.empty()) return {layout};
+    if (choices.empty()) {
+        if (!layout->moduleInfo->IsEmpty()) AdjustPriceAndAvailability(*layout);
+        return {layout};
+    }
     return Combinations(*layout, std::move(choices), filters).Make();
 }
 

@@ -65,11 +65,13 @@ bool FreePlace::Find(FurnitureArea& box, const std::vector<Vec3>& directions, co
 
 Point FreePlace::StartOnWall(const Furniture& furniture, const WallSide& side, Point wanted) {
     const FurnitureInfo* item = CatalogItemOf(furniture);
-    if (item && item->IsFloorFurniture()) return {wanted.X, 0};
+    const float height = furniture.Height() * furniture.Scale().y;
+    const float aboveFoot = item && item->IsGap() ? height / 2 : 0;  // a gap's place is its middle
+    if (item && item->IsFloorFurniture()) return {wanted.X, aboveFoot};
     const bool isOpening = dynamic_cast<const Opening*>(&furniture);
     if (!isOpening && std::abs(wanted.Y) >= 1e-4f) return wanted;
     const float foot = isOpening ? kSillHeight : side.Height() / 2 + (side.Plinth() ? side.Plinth()->Height() : 0);
-    return {wanted.X, std::min(foot, std::max(0.f, side.Height() - furniture.Height() * furniture.Scale().y))};
+    return {wanted.X, std::min(foot, std::max(0.f, side.Height() - height)) + aboveFoot};
 }
 
 void FreePlace::PutBesideRow(Furniture& cabinet, const WallSide& side) {

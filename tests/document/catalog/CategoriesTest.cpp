@@ -54,6 +54,16 @@ TEST(FurnitureCategoriesStorage, FollowsTheRoomAndTheEdition) {
     }
 }
 
+TEST(FurnitureCategoriesStorage, RemovesExcludedCategoriesWithinExcludedOnes) {
+    std::string catalog = "<Catalog><Category name='Beds'/>";
+    for (int i = 0; i < 2000; i++)
+        catalog += "<Category name='Hobs' room='kitchens'><Category name='Gas' room='kitchens'/></Category>";
+    pugi::xml_document document;
+    document.load_string((catalog + "<Category name='Other Rooms'/></Catalog>").c_str());
+    FurnitureCategoriesStorage::CleanupCategories("bedroom", "bedroom", document.document_element());
+    EXPECT_EQ(Tree(document.document_element()), "Beds");
+}
+
 const std::map<std::string, std::string> kTree = {
     {"Catalog.xml", R"(<Catalog>
     <Category name="Seats" thumbnailPhoto="0"><Category name="Sofas" tags="Sofa|Couch,Soft" thumbnailPhoto="1"/>

@@ -165,6 +165,11 @@ TEST(UserAvatarFurnitureVariationInfo, BringsItsPictureIntoTheProject) {
     services.addCustomPicture.Reset();
 }
 
+TEST(FurnitureVariationInfo, ACloneHasTheFinishesThatNobodyHasAskedForYet) {
+    const TestCatalog catalog(kFiles);
+    EXPECT_TRUE(Clone(FurnitureCatalog::GetFurnitureById("1")->DefaultVariation())->MaterialInfo().HasSlots());
+}
+
 TEST(VariationMaterialInfo, KeepsWhatWasChosenByChance) {
     const TestCatalog catalog(kFiles);
     const auto item = FurnitureCatalog::GetFurnitureById("1");

@@ -57,6 +57,17 @@ TEST(ModuleVariations, CombineWhatGoesTogether) {
     EXPECT_EQ(again.Result(), writer.Result());
 }
 
+TEST(ModuleVariations, FixedPartsHaveTheirPriceToo) {
+    auto files = kKitchen;
+    files["Models/kitchen/c2/c2.xml"] = Part("Cabinet", R"(<Item Id="c2"><Module>
+        <Module name="left" furnitureId="frame" variationId="white"/>
+        <Module name="right" furnitureId="frame" variationId="white"/></Module></Item>)");
+    const TestCatalog catalog(files);
+    const auto variation = FurnitureCatalog::GetFurnitureById("c2")->GetVariations().at(0);
+    EXPECT_EQ(variation->Price(), 225);
+    EXPECT_EQ(variation->onSale, "us,gb");
+}
+
 TEST(ModuleVariations, StopAtAHundred) {
     std::string many;
     for (int i = 0; i < 12; ++i) many += Concat("<Item Id='", i, "' Caption='x'/>");

@@ -10,9 +10,11 @@
 namespace app {
 
 Vec3 CeilingFurnitureController::GetPosition(Point point, const BasePlainController& plain, float planeOffset) const {
+    const bool isOnItsBack = TurnsWithPlane() && GetNativePlane() == NativePlane::Wall;
     // A lamp's cord is shortened in a low room.
-    if (Info() && Info()->IsCeilingLamp())
+    if (Info() && Info()->IsCeilingLamp() && !isOnItsBack)
         planeOffset -= std::max(0.f, Item().Height() - plain.Domain<Ceiling>().Height() / 2.5f);
+    else if (Info() && Info()->IsPrimitive() && !isOnItsBack) planeOffset += .0001f;
     return DraggableFurnitureController::GetPosition(point, plain, planeOffset);
 }
 
@@ -27,8 +29,8 @@ Quat CeilingFurnitureController::GetRotation(const BasePlainController&, float r
     return FromEuler(0, 0, 180) * FromEuler(turn);
 }
 
-void CeilingFurnitureController::DomainUpdate() {
-    DraggableFurnitureController::DomainUpdate();
+void CeilingFurnitureController::ShowPlacement(const ItemPlacement& place) {
+    DraggableFurnitureController::ShowPlacement(place);
     if (auto* room = ParentPlain() ? ParentPlain()->ParentRoom() : nullptr) room->UpdateLightPosition();
 }
 

@@ -12,11 +12,11 @@ public:
     bool IsRotatable() const override { return true; }
     bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;
     using DraggableFurnitureController::NeedShowMarkers;
-    void DomainUpdate() override;
     // While a picture of the ceiling is taken, it is seen; afterwards as before.
     void UpdateForCeiling2D(bool toScreenshot);
 
 protected:
+    void ShowPlacement(const ItemPlacement& place) override;
     int GetLayer() const override { return Layers::CeilingFurniture; }
     std::function<void(Material&)> GetAdjustment() const override;
     // The plan shows what one could walk into.

@@ -4,6 +4,8 @@
 
 #include "app/editor/furniture/SelectionView.h"
 #include "app/editor/furniture/TextureFit.h"
+#include "app/editor/furniture/drag/CarriedItems.h"
+#include "app/editor/furniture/drag/FurnitureDrag.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanLook.h"
@@ -21,7 +23,7 @@ namespace app {
 
 namespace {
 
-constexpr float kPlanHeight = 1.2f, kPictureOffset = .003f;
+constexpr float kPlanHeight = 1.2f;
 
 // Up to a millimetre each way, always the same for the n-th item. Surfaces of two items that would lie in one plane
 // don't flicker then.
@@ -41,13 +43,18 @@ const FurnitureInfo* DraggableFurnitureController::Info() const {
 
 // ---- Life ------------------------------------------------------------------------------------------------------
 
+DraggableFurnitureController::DraggableFurnitureController() = default;
+DraggableFurnitureController::~DraggableFurnitureController() = default;
+
 void DraggableFurnitureController::Build(AbstractController* parent) {
     AbstractController::Build(parent);
     auto* above = Owner().Parent() ? Owner().Parent()->GetAbove<DraggableFurnitureController>() : nullptr;
     if (above && above->Domain().As<Wall>()) above = nullptr;  // what hangs on a wall is no part of it
     whole_ = above;
     if (above) SetParentVisible(above->IsShown());
-    if (!Info() || !Info()->IsOpening()) nudge_ = NextNudge();  // these fit their holes exactly
+    // Doors and windows fit their holes exactly, and a panel is thinner than the nudge.
+    if (!Info() || (!Info()->IsOpening() && !Item().Info()->IsCeilingPanel() && !Domain().As<Wall>()))
+        nudge_ = NextNudge();
     for (int kind = 0; kind < AbstractMarkers::Count; kind++)
         markers_[size_t(kind)] = AbstractMarkers::Make(AbstractMarkers::Kind(kind), *this);
 }
@@ -55,6 +62,8 @@ void DraggableFurnitureController::Build(AbstractController* parent) {
 void DraggableFurnitureController::Dispose() {
     if (IsDisposed()) return;
     AbstractController::Dispose();
+    if (const auto drag = std::exchange(drag_, nullptr)) drag->Abandon();
+    turnedAlong_ = nullptr;
     HideMarkers();
 }
 
@@ -73,11 +82,8 @@ void DraggableFurnitureController::DomainUpdate() {
     AbstractController::DomainUpdate();
     UpdateMaterial();
     ShowScale(DomainScale());
-    if (const auto* plain = ParentPlain(); plain && !Whole()) {
-        shownRotation_ = Item().Rotation();
-        Owner().SetPosition(DomainPosition() + nudge_);
-        Owner().SetRotation(GetRotation(*plain, shownRotation_, Item().Tilt()));
-    }
+    ShowAt(shown_);
+    if (drag_) drag_->ItemChanged();
     UpdateSymbol();
     if (areMarkersShown_) UpdateMarkersLater();
 }
@@ -88,6 +94,8 @@ void DraggableFurnitureController::ShowScale(Vec3 scale) {
     const Vec3 mirror = scale.x < 0 ? Vec3(1) - 2.f * glm::abs(InitialRotation() * kRight) : Vec3(1);
     Asset()->SetLocalScale(mirror * InitialScale() * glm::abs(glm::inverse(InitialRotation()) * scale));
     if (Info()) Asset()->SetLocalPosition(scale * Info()->position);
+    // The panel's model is made to lie on a floor.
+    if (Info() && Item().Info()->IsCeilingPanel()) Asset()->SetLocalRotation(TurnAbout(kRight, 180));
 }
 
 // ---- Place -----------------------------------------------------------------------------------------------------
@@ -104,6 +112,7 @@ Vec3 DraggableFurnitureController::DomainPosition() const {
 void DraggableFurnitureController::SetLocalRotationValue(float degrees) {
     shownRotation_ = degrees;
     if (const auto* plain = ParentPlain()) Owner().SetRotation(GetRotation(*plain, degrees, Item().Tilt()));
+    if (turnedAlong_) turnedAlong_->Follow(*this);
     UpdateMarkers();
 }
 
@@ -168,8 +177,9 @@ float DraggableFurnitureController::GetDefaultMaxLength(Dimension which) const {
 bool DraggableFurnitureController::SetLength(float metres, Dimension which) {
     if (which == PlaneOffset) {
         const bool isPicture = Info() && Info()->IsAbstractPicture();
-        Item().SetPlaneOffset(isPicture ? std::max(metres, kPictureOffset) : metres);
-        if (Info() && ParentPlain() && ParentPlain()->Normal().y < 0)
+        Item().SetPlaneOffset(isPicture ? std::max(metres, PictureOffset) : metres);
+        isOffsetLocked_ = DomainPlacement().IsOnFloor();
+        if (Info() && isOffsetLocked_)
             AppAnalytics::LogEvent(Info()->id, "ChangePlainOffset", Join(Info()->Tags(), ","));
         return true;
     }
@@ -186,6 +196,7 @@ void DraggableFurnitureController::SetTemporarySize(std::optional<Vec3> size) {
         temporaryScale_ = *size / initial * Vec3(Item().Scale().x < 0 ? -1 : 1, 1, 1);
     }
     ShowScale(DomainScale());
+    UpdateSymbol();
     if (Info() && Info()->IsNotStretchedTexture()) UpdateMaterial();
     UpdateMarkers();
 }
@@ -283,6 +294,7 @@ void DraggableFurnitureController::ShowSelection() {
 
 void DraggableFurnitureController::HideSelection() {
     AbstractController::HideSelection();
+    if (drag_) drag_->Abandon();
     for (SceneObject* shown : {symbol_.Object(), Asset()})
         if (shown) SelectionView::Hide(*shown);
     UpdateMarkersLater();
@@ -301,7 +313,9 @@ bool DraggableFurnitureController::IsHigherThanMaxHeight() const {
 
 Vec3 DraggableFurnitureController::GetSymbolPosition() const {
     Vec3 place = Owner().Position();
-    place.y = (ParentLevel() ? ParentLevel()->GetAltitude() : 0) + std::min(Item().Height(), kPlanHeight);
+    const ItemPlacement shown = ShownPlacement();
+    const float top = Item().Height() + (shown.IsOnFloor() ? shown.offset : 0);  // a lamp lies above its table
+    place.y = (ParentLevel() ? ParentLevel()->GetAltitude() : 0) + std::min(top, kPlanHeight);
     return place;
 }
 

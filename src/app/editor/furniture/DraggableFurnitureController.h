@@ -3,6 +3,7 @@
 #include <array>
 
 #include "app/editor/furniture/AbstractMarkers.h"
+#include "app/editor/furniture/ItemPlacement.h"
 #include "app/editor/furniture/PlanSymbol.h"
 #include "app/editor/scene/BasePlainController.h"
 #include "app/editor/scene/ISizedController.h"
@@ -10,13 +11,22 @@
 
 namespace app {
 
-// Shows a placed item: what stands on a floor, hangs from a ceiling, is fixed to a wall's face or set into it. It gives the
-// model its place, turn, size, mirroring and finish; the subclasses know what is particular to their surface. Which class
-// serves an item follows from the collection that holds it.
+class CarriedItems;
+class FurnitureDrag;
+
+// Shows a placed item: what stands on a floor, hangs from a ceiling, is fixed to a wall's face or set into it. It gives
+// the model its place, turn, size, mirroring and finish; the subclasses know what is particular to their surface. Which
+// class serves an item follows from the collection that holds it.
 //
 // An item may be part of another one, which then gives it its place: a cabinet's door, a window's curtain.
 class DraggableFurnitureController : public AbstractController, public ISizedController {
 public:
+    // What lies flat on a surface is this far before it, metres.
+    static constexpr float PictureOffset = .003f;
+
+    DraggableFurnitureController();
+    ~DraggableFurnitureController() override;
+
     Furniture& Item() const { return Domain<Furniture>(); }
     // None for an item that the catalog lacks.
     const FurnitureInfo* Info() const;
@@ -28,6 +38,8 @@ public:
     // The world position of a point of the surface, and of the item itself.
     virtual Vec3 GetPosition(Point point, const BasePlainController& plain, float planeOffset) const;
     Vec3 DomainPosition() const;
+    // Within the caller's transaction. What stands on tables comes to rest on what it finds there.
+    void SetDomainPosition(Vec3 world);
     // In the world, degrees about the surface's normal and from it.
     virtual Quat GetRotation(const BasePlainController& plain, float rotation, float tilt) const = 0;
     // The rotation that is seen. Setting it changes nothing in the plan.
@@ -38,13 +50,40 @@ public:
     // To the nearest wall of the viewed room, or eighth of a turn, when that is less than 5 degrees away.
     static float FixRotateAngle(float degrees);
 
+    // Whole degrees from the face's Angle() to the item's heading, 0 to 359; a right angle within a degree counts as
+    // one.
+    int AlignedAngleToWallSide(const BasePlainController& face) const;
+    // Around a turn by hand, within its transaction: what stands on the item turns with it.
+    void StartRotate();
+    void EndRotate();
+
+    // ---- Moving it ----
+    // None for a part of another item. See drag/FurnitureDrag.h.
+    Drag* GetDrag() const override;
+    // Where the plan has it, and where it is seen.
+    ItemPlacement DomainPlacement() const;
+    ItemPlacement ShownPlacement() const;
+    // Shows it elsewhere, whatever the plan says meanwhile. None: at its own place again.
+    void ShowAt(std::optional<ItemPlacement> place);
+    // Write to the plan, within the caller's transaction: where it is shown, in the room that lies there; or exactly
+    // that. On another surface the item gets another controller, and this one is disposed.
+    void PutDown();
+    void PutAt(const ItemPlacement& place);
+    // Its box in the world, were it there; in the order of GetBoxVertices().
+    std::array<Vec3, 8> CornersAt(const ItemPlacement& place) const;
+    // The surface beside its own that it lies flush with, or none.
+    BasePlainController* NeighbourPlane() const { return neighbourPlane_.Get(); }
+
     // ---- Sizes ----
+    // What it covers of that surface.
+    document::Size GetSizeOnPlane(const BasePlainController& plain) const;
     float GetLength(Dimension which) const override;
     virtual float GetOriginalLength(Dimension which) const;
     float GetMinLength(Dimension which) const override { return which == PlaneOffset ? 0 : .01f; }
     float GetMaxLength(Dimension which) const override;
     bool SetLength(float metres, Dimension which) override;
-    // Shows the item in another size, as GetDimensions() measures it, while a handle is dragged. None: in its own again.
+    // Shows the item in another size, as GetDimensions() measures it, while a handle is dragged. None: in its own
+    // again.
     void SetTemporarySize(std::optional<Vec3> size);
     Vec3 DomainScale() const override { return temporaryScale_.value_or(Item().Scale()); }
 
@@ -82,6 +121,9 @@ public:
 protected:
     void Build(AbstractController* parent) override;
 
+    // Puts the wrapper there, with all that depends on its place.
+    virtual void ShowPlacement(const ItemPlacement& place);
+
     // What the model was made to lie on.
     enum class NativePlane { Floor, Wall, Ceiling };
     NativePlane GetNativePlane() const;
@@ -108,10 +150,17 @@ protected:
     PlanSymbol symbol_;
 
 private:
+    friend class FurnitureDrag;
+
     void ShowScale(Vec3 scale);
     bool ReachesInto(const BasePlainController& plain) const;
 
     WeakRef<AbstractController> whole_;
+    mutable Ref<FurnitureDrag> drag_;
+    std::optional<ItemPlacement> shown_;
+    std::unique_ptr<CarriedItems> turnedAlong_;
+    WeakRef<BasePlainController> neighbourPlane_;
+    bool isOffsetLocked_ = false;  // the user typed its height above the floor
     Vec3 nudge_{0};
     float shownRotation_ = 0;
     std::optional<Vec3> temporaryScale_;

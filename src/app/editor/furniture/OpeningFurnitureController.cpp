@@ -71,6 +71,13 @@ Vec3 OpeningFurnitureController::GetPosition(Point point, const BasePlainControl
     return DraggableFurnitureController::GetPosition(point, plain, planeOffset - depth);
 }
 
+Vec3 OpeningFurnitureController::DomainScale() const {
+    Vec3 scale = VerticalFurnitureController::DomainScale();
+    if (Info() && Info()->IsNiche() && ParentWallSide() && Item().Depth() > 0)
+        scale.z = std::min(scale.z, ParentWallSide()->Side().Thickness() / Item().Depth());
+    return scale;
+}
+
 void OpeningFurnitureController::FitModel() {
     if (!Info() || !Asset() || Asset() == &Owner()) return;
     const float wall = ParentWallSide()->Side().Thickness();
@@ -212,6 +219,8 @@ void OpeningFurnitureController::UpdateMarkers() {
 
 bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
     if (which == Height) metres = std::min(metres, GetDefaultMaxLength(Height));
+    if (which == Depth && Info() && Info()->IsNiche() && ParentWallSide())
+        metres = std::min(metres, ParentWallSide()->Side().Thickness());
     if (which != Length || !ParentWallSide()) return VerticalFurnitureController::SetLength(metres, which);
     // What the user typed stays, whatever happens beside it.
     GetOpening().SetLocked(false);

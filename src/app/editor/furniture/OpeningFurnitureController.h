@@ -8,9 +8,9 @@ namespace app {
 
 class WallSideController;
 
-// Shows a door, window, arch, gap or niche in its hole, with the hole's inner sides, what one sees through it, its curtain and
-// its place in the plan. Each long face of the wall has an opening for it (see WallSyncController), which fills the half of
-// the wall on its side; an arch fills all of it.
+// Shows a door, window, arch, gap or niche in its hole, with the hole's inner sides, what one sees through it, its
+// curtain and its place in the plan. Each long face of the wall has an opening for it (see WallSyncController), which
+// fills the half of the wall on its side; an arch fills all of it.
 class OpeningFurnitureController : public VerticalFurnitureController {
 public:
     Opening& GetOpening() const { return Domain<Opening>(); }
@@ -26,6 +26,8 @@ public:
     static Ref<MaterialData> WindowViewDefaultMaterial();
 
     Vec3 GetPosition(Point point, const BasePlainController& plain, float planeOffset) const override;
+    // A niche is never deeper than its wall, also after that was made thinner.
+    Vec3 DomainScale() const override;
     bool SetLength(float metres, Dimension which) override;
     // Whether it keeps its width whatever happens beside it.
     void SetLock(bool isLocked);

@@ -1,4 +1,5 @@
 // Adding, replacing and duplicating.
+#include "app/editor/dimensions/OneStep.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/RoomObstacles.h"
@@ -15,13 +16,6 @@
 namespace app {
 
 namespace {
-
-// One step of the history, however its scope is left.
-struct OneStep {
-    OneStep() { history->OpenTransaction(); }
-    ~OneStep() { history->CommitTransaction(); }
-    const Ref<HistoryManager> history = EditorHelper::OpenProject()->history;
-};
 
 std::string IdOf(const Furniture* furniture) {
     return furniture && furniture->Info() ? furniture->Info()->UniqueId() : "NULL";
@@ -51,6 +45,9 @@ void AddOpening(const Ref<Opening>& opening, const WallSideController& face, con
     const float height = room.GetRoom().Height();
     if (!CatalogItemOf(*opening)->IsFloorFurniture() && height < opening->Height())
         opening->SetScale({opening->Scale().x, height / opening->Height(), opening->Scale().z});
+    if (const float wall = face.Side().Thickness();
+        CatalogItemOf(*opening)->IsNiche() && opening->Depth() * opening->Scale().z > wall)
+        opening->SetScale({opening->Scale().x, opening->Scale().y, wall / opening->Depth()});
     bool needsView = OpeningFurnitureController::IsGeneralView(*opening) && face.WindowCount() == 0;
     for (const auto& side : room.WallSides()) {
         for (const Opening* other : side->Openings())
@@ -206,7 +203,7 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         to->SetView(from->View());
     }
 
-    const OneStep step;
+    OneStep step;
     if (was && was->GetFurnitureType() == is->GetFurnitureType()) {
         LevelFurniture::RestorePosition(*replacement, *old);
         return ReplaceFurnitureInProject(old, replacement, level->GetLevel()) ? replacement : nullptr;
@@ -215,10 +212,9 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
                          is->IsWallFurniture() && !is->IsCeilingFurniture(), is->IsCeilingFurniture()};
     if (!to.IsKnown()) return nullptr;
     const Point start = StartFor(*old, to);
-    const int mark = step.history->Mark();
     ReplaceFurnitureInProject(old, nullptr, level->GetLevel());
     const auto added = AddFurniture(replacement, to.room, to.face, level, start, to.isOnWall, to.isOnCeiling);
-    if (!added) step.history->RollBack(mark);
+    if (!added) step.RollBack();
     return added;
 }
 

@@ -20,7 +20,7 @@ FurnitureArea AreaOf(const Furniture& furniture) {
 FurnitureArea SpaceBefore(const Opening& opening, const WallSideController& face) {
     const FurnitureInfo* item = CatalogItemOf(opening);
     const Vec2 size = Vec2(opening.Width(), opening.Height()) * glm::abs(Vec2(opening.Scale()));
-    const Vec3 foot = face.ProjectTo3D(opening.Position());
+    const Vec3 foot = face.ProjectTo3D({opening.Position().X, WallSideController::HoleOf(opening).foot});
     if (!item || std::ranges::count(item->Tags(), "Window") == 0)
         return {{size.x - .1f, size.y, .4f}, foot, face.Angle()};
     const float sill = std::min(.3f, size.y / 2);
@@ -45,6 +45,7 @@ FurnitureArea RoomObstacles::OnWall(const Furniture& furniture, const WallSideCo
     area.position = face.ProjectTo3D(point);
     area.rotation = face.Angle();
     if (item && item->IsOpening()) area.size.x += .1f;  // the space before a door is that much narrower than its hole
+    if (item && item->IsGap()) area.position.y -= area.size.y / 2;
     return area;
 }
 

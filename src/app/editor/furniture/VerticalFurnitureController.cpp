@@ -10,8 +10,10 @@ namespace app {
 Vec3 VerticalFurnitureController::GetPosition(Point point, const BasePlainController& plain, float planeOffset) const {
     // What is made to stand in a room has its origin in its middle; its back comes to the wall.
     const FurnitureInfo* item = Info();
-    if (item && (item->IsPrimitive() ||
-                 (item->IsFloorFurniture() && !item->IsOpening() && !item->IsCurtains() && !item->IsFireplace()))) {
+    const bool isTopToWall = TurnsWithPlane() && GetNativePlane() == NativePlane::Ceiling;
+    if (item && !isTopToWall &&
+        (item->IsPrimitive() || item->IsTableTopFurniture() ||
+         (item->IsFloorFurniture() && !item->IsOpening() && !item->IsCurtains() && !item->IsFireplace()))) {
         const Box box = GetDimensions();
         planeOffset += box.Extents().z - box.Center().z;
     }

@@ -15,7 +15,9 @@ public:
     virtual void Start(Vec2 pixels, Vec3 point) = 0;
     virtual void Move(const Touch& touch) = 0;
     virtual void End(const Touch& touch) = 0;
-    // The item comes from the catalog, in a transaction that is still open: the drag's end closes it.
+    // Before Start(): the item is new, and isn't under the finger yet.
+    virtual void TakeFromCatalog() {}
+    // It was added in a transaction that is still open: the drag's end closes that.
     virtual void CommitAtEnd() {}
 };
 

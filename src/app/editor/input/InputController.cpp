@@ -220,6 +220,7 @@ void InputController::BeginAdding(const Ref<Furniture>& furniture, const Touch& 
 
 void InputController::DragAdded(const Touch& touch, bool byButton) {
     if (!controller_ || controller_->IsDisposed()) return;
+    if (Drag* drag = ActiveDrag()) drag->TakeFromCatalog();
     StartDrag(controller_->GetBoxCenter(), true);
     Dragged(touch);
     if (Drag* drag = ActiveDrag(); drag && !byButton) drag->CommitAtEnd();
@@ -230,13 +231,6 @@ void InputController::EndAdding(const Touch& touch) {
     if (!isAdding_) return;
     TouchEnded(touch);
     if (ProjectController* session = ProjectController::Instance()) session->History().CommitTransaction();
-}
-
-void InputController::DragDetached(bool fromCatalog) {
-    controller_ = EditorHelper::Selection()->ActiveController().As<AbstractController>();
-    if (!controller_ || controller_->IsDisposed()) return;
-    if (Drag* drag = ActiveDrag(); drag && fromCatalog) drag->CommitAtEnd();
-    StartDrag(controller_->GetBoxCenter(), true);
 }
 
 }  // namespace app

@@ -34,8 +34,6 @@ public:
     // `byButton`: its place was found for it, and the finger isn't on it.
     void DragAdded(const Touch& touch, bool byButton);
     void EndAdding(const Touch& touch);
-    // The selected item left its wall: from now on the finger drags it as another kind of item.
-    void DragDetached(bool fromCatalog);
 
     // ---- What else wants to know, filled by the tools ----
     // The menu beside the selection: a touch began; it was the last finger, and it dragged; a drag began; a tap.

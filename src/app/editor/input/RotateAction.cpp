@@ -22,7 +22,10 @@ std::optional<RotateAction> RotateAction::OfSelection() {
 
 void RotateAction::Add(float degrees) {
     if (!item_) return;
-    if (!std::exchange(isOpen_, true)) history_->OpenTransaction(true);
+    if (!std::exchange(isOpen_, true)) {
+        history_->OpenTransaction(true);
+        if (auto* shown = AbstractController::For<DraggableFurnitureController>(item_.Get())) shown->StartRotate();
+    }
     std::vector<float> walls;
     if (const AbstractRoomController* room = BaseEditorView::ViewRoom())
         for (const auto& side : room->WallSides())
@@ -37,7 +40,9 @@ void RotateAction::Add(float degrees) {
 }
 
 void RotateAction::End() {
-    if (std::exchange(isOpen_, false)) history_->CommitTransaction();
+    if (!std::exchange(isOpen_, false)) return;
+    if (auto* shown = AbstractController::For<DraggableFurnitureController>(item_.Get())) shown->EndRotate();
+    history_->CommitTransaction();
 }
 
 std::optional<float> RotateAction::Snap(float degrees, const std::vector<float>& walls) {

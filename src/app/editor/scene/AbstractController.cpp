@@ -104,6 +104,9 @@ Ref<AbstractController> AbstractController::Create(Factory factory, Ref<DomainOb
                 isGap ? CreateGap(*furniture, *item, *wrapper) : CreatePlaceholder(*furniture, *wrapper);
             controller->initialScale_ = size;
             if (needsModel) StartRoutine(*controller->asset_, HideForTwoFrames(controller->asset_));
+        } else if (item && !object.As<Wall>() && !object.As<Plinth>()) {  // these two draw themselves
+            const auto body = SceneObjectFactory::CreateFlatBody(*furniture, *wrapper);
+            controller->asset_ = body.object, controller->initialBounds_ = body.bounds;
         }
 
         controller->Attach(object);

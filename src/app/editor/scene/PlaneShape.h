@@ -15,6 +15,7 @@ public:
 
     const std::vector<Vec3>& Points() const { return points_; }
     const engine::Plane& Plane() const { return plane_; }
+    BasePlainController* Controller() const { return controller_.Get(); }
     // The point's projection lies within the outline.
     bool Contains(Vec3 point) const;
     // Of the first inner part that contains the point, else its own.

@@ -16,6 +16,8 @@ namespace app {
 
 namespace {
 
+constexpr float kThinnest = .005f;  // of the box around a flat model, metres
+
 int loading = 0;
 
 // While it lives, a model counts as still to come.
@@ -123,6 +125,16 @@ SceneObjectFactory::Result SceneObjectFactory::Create(const DomainObject& object
     return result;
 }
 
+SceneObjectFactory::Result SceneObjectFactory::CreateFlatBody(const Furniture& furniture, SceneObject& wrapper) {
+    const Vec3 size(furniture.Width(), furniture.Height(), std::max(furniture.Depth(), kThinnest));
+    const Result result{SceneObject::Create(RealObjectName, &wrapper), Box::Around({0, size.y / 2, 0}, size)};
+    const auto quad = CreatePrimitive(Primitive::Quad, "body", result.object.Get());
+    quad->SetLocalPosition({0, size.y / 2, 0});
+    quad->SetLocalRotation(TurnAbout(kUp, 180));
+    quad->SetLocalScale(size);
+    return result;
+}
+
 // ---- Models ----------------------------------------------------------------------------------------------------
 
 void SceneObjectFactory::LoadAssetObject(AbstractController& controller,
@@ -176,7 +188,7 @@ SceneObjectFactory::Result SceneObjectFactory::CreateForAssetFurniture(const Fur
         if (!isPlant || dynamic_cast<const BoxCollider*>(&collider)) solid.Grow(collider.WorldBounds());
     }
     if (glm::length(solid.Size()) < .1f) solid = all;
-    Vec3 center = solid.Center(), size = solid.Size();
+    Vec3 center = solid.Center(), size = glm::max(solid.Size(), Vec3(kThinnest));
 
     const Vec3 wanted{furniture.Width(), furniture.Height(), furniture.Depth()};
     if (item.IsMultiproductVariation() && wanted != Vec3(0)) {
@@ -233,22 +245,22 @@ Routine SceneObjectFactory::RecalculateInitialBounds(Ref<AbstractController> con
     co_await EndOfFrame();
     while (controller && loading > 0) co_await NextFrame();
     if (!controller) co_return;
-    SceneObject& object = controller->Owner();
+    const SceneObject& modules = *controller->Asset();
     const auto* variation = controller->Domain<Furniture>().Info();
     const auto& tags = variation->item->Tags();
     const bool isPlant = std::find(tags.begin(), tags.end(), "Plant") != tags.end();
-    // As if the whole stood unturned at the origin.
-    const Mat4 toObject = glm::inverse(Placement(object.Position(), object.Rotation(), Vec3(1)));
+    // As if the whole stood at the origin, neither turned nor sized nor mirrored.
+    const Mat4 toObject = glm::inverse(modules.WorldMatrix());
     Box all, solid;
-    for (const Collider* collider : object.GetAllBelow<Collider>()) {
+    for (const Collider* collider : modules.GetAllBelow<Collider>()) {
         const Box box = collider->LocalBounds().Transformed(toObject * collider->Owner().WorldMatrix());
         all.Grow(box);
         if (!isPlant || dynamic_cast<const BoxCollider*>(collider)) solid.Grow(box);
     }
     if (all.IsEmpty()) co_return;
     if (glm::length(solid.Size()) < .1f) solid = all;
-    const Vec3 scale = controller->DomainScale();
-    controller->SetInitialBounds(Box::Around(solid.Center() / scale, solid.Size() / scale));
+    controller->SetInitialBounds(Box::Around(solid.Center() + variation->item->position, solid.Size()));
+    controller->OnDomainUpdate();
 }
 
 // ---- Boxes -----------------------------------------------------------------------------------------------------

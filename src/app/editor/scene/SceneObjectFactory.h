@@ -32,8 +32,11 @@ public:
         Quat rotation = kNoTurn;                     // for the model below the wrapper
         Vec3 scale{1};
     };
-    // The empty wrapper of any object. Items without a model (plinths, flat things) get a simple body.
+    // The empty wrapper of any object.
     static Result Create(const DomainObject& object, SceneObject* parent);
+
+    // For an item without a model: a flat body of its width and height, which looks along z.
+    static Result CreateFlatBody(const Furniture& furniture, SceneObject& wrapper);
 
     // ---- Models ----
     // Loads the item's model and puts it in the placeholder's place, then calls `loaded`. Several load at a time, and

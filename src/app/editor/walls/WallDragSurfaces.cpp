@@ -66,9 +66,17 @@ std::vector<Vec3> Rectangle(Vec3 right, Vec3 left, float height) {
     return {right, right + kUp * height, left + kUp * height, left};
 }
 
-PlaneShape SurfaceOf(const Faces& run, WallSideController* face, Vec3 size) {
-    const Vec3 right = run.front()->ProjectTo3D({run.front()->Extent().right, 0});
-    const Vec3 left = run.back()->ProjectTo3D({run.back()->Extent().left, 0});
+// A hole goes through the wall, so it must fit between the corners of both faces.
+WallStretch RoomOn(const WallSideController& face, bool isOpening) {
+    const WallStretch own = face.Extent();
+    if (!isOpening || !face.Opposite() || (!face.IsFront() && !face.IsBack())) return own;
+    const WallStretch other = face.Opposite()->Extent();
+    return {std::max(own.left, -other.right), std::min(own.right, -other.left)};
+}
+
+PlaneShape SurfaceOf(const Faces& run, WallSideController* face, Vec3 size, bool isOpening) {
+    const Vec3 right = run.front()->ProjectTo3D({RoomOn(*run.front(), isOpening).right, 0});
+    const Vec3 left = run.back()->ProjectTo3D({RoomOn(*run.back(), isOpening).left, 0});
     float height = 0;
     for (const auto* each : run) height = std::max(height, each->Side().Height());
     // An item that is too large can still be moved a little.
@@ -88,22 +96,25 @@ WallDragSurfaces WallDragSurfaces::For(WallSideController& face, const Furniture
                                        const AbstractRoomController& room) {
     const Faces usable = UsableFaces(item, room);
     std::vector<Faces> runs;
-    if (dynamic_cast<const Opening*>(&item))
+    const bool isOpening = dynamic_cast<const Opening*>(&item);
+    if (isOpening)
         for (auto* each : usable) runs.push_back({each});
     else runs = Runs(usable);
 
     const Vec3 size = glm::abs(Vec3(item.Width(), item.Height(), item.Depth()) * item.Scale());
     const auto own = std::find_if(runs.begin(), runs.end(), [&](const Faces& run) { return Has(run, &face); });
     WallDragSurfaces result;
-    result.surfaces.push_back(SurfaceOf(own == runs.end() ? Faces{&face} : *own, &face, size));
+    result.surfaces.push_back(SurfaceOf(own == runs.end() ? Faces{&face} : *own, &face, size, isOpening));
     for (auto run = runs.begin(); run != runs.end(); ++run) {
         if (run == own) continue;
         const Vec3 right = run->front()->ProjectTo3D({run->front()->Extent().right, 0});
         const Vec3 left = run->back()->ProjectTo3D({run->back()->Extent().left, 0});
-        if (size.x < 1.1f * glm::distance(right, left)) result.surfaces.push_back(SurfaceOf(*run, run->front(), size));
+        if (size.x < 1.1f * glm::distance(right, left))
+            result.surfaces.push_back(SurfaceOf(*run, run->front(), size, isOpening));
     }
     const auto* variation = item.Info();
-    result.staysOnFloor = variation && variation->item->IsFloorFurniture() && !variation->item->IsFullDragOnPlanes();
+    result.staysOnFloor = variation && variation->item->IsFloorFurniture() && !variation->item->IsFullDragOnPlanes() &&
+                          !variation->item->IsCeilingFurniture();
     return result;
 }
 

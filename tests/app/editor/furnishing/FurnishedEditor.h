@@ -45,7 +45,8 @@ protected:
     static Ref<Furniture> New(const std::string& id) {
         const auto item = FurnitureCatalog::GetFurnitureById(id);
         if (!item) throw std::logic_error("the catalog lacks " + id);
-        const auto variations = item->GetVariations();
+        const VariationFilters anyStyle;
+        const auto variations = item->GetVariations(&anyStyle);
         return (variations.empty() ? item->DefaultVariation() : variations[0])->CreateFurniture();
     }
     // One step of the history; the models have come when it returns.

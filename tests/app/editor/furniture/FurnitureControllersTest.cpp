@@ -9,13 +9,14 @@
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/TestCatalog.h"
 #include "document/core/ErrorHelper.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Primitives.h"
 
 namespace app {
 namespace {
 
-// A room with items of a small catalog. Each model is a block with a mark at its right front corner, on top: where the mark is
-// tells how the item is placed, turned, sized and mirrored.
+// A room with items of a small catalog. Each model is a block with a mark at its right front corner, on top: where the
+// mark is tells how the item is placed, turned, sized and mirrored.
 class FurnitureTest : public testing::Test {
 protected:
     FurnitureTest() {
@@ -46,14 +47,24 @@ protected:
         model->Destroy();
         return bytes;
     }
+    static std::string FlatModel() {
+        const auto model = SceneObject::Create("model");
+        CreatePrimitive(Primitive::Plane, "sheet", model.Get());
+        std::string bytes = Models::Save({{"model", model}});
+        model->Destroy();
+        return bytes;
+    }
     static std::string Item(const char* tags, const char* more = "", int depth = 20) {
-        return Concat("<Item Tags=\"", tags, "\" Caption=\"Thing\" Width=\"40\" Height=\"100\" Depth=\"", depth, "\" ", more, "/>");
+        return Concat("<Item Tags=\"", tags, "\" Caption=\"Thing\" Width=\"40\" Height=\"100\" Depth=\"", depth, "\" ",
+                      more, "/>");
     }
     static const std::map<std::string, std::string>& Files() {
         constexpr Vec3 kSize(.4f, 1, .2f);
         static const std::map<std::string, std::string> files = {
-            {"Config.xml", "<Config WallFurniture=\"Shelf\" CeilingFurniture=\"CeilingLamp\" OpeningFurniture=\"Window,Door,Arch,Niche,Gap\" "
-                           "AutorotateVerticalToHorizontal=\"Cube\" SupportsTiltX=\"Cube\" AlwaysVisibleIn3dFurniture=\"Window\"/>"},
+            {"Config.xml",
+             "<Config WallFurniture=\"Shelf\" CeilingFurniture=\"CeilingLamp\" "
+             "OpeningFurniture=\"Window,Door,Arch,Niche,Gap\" "
+             "AutorotateVerticalToHorizontal=\"Cube\" SupportsTiltX=\"Cube\" AlwaysVisibleIn3dFurniture=\"Window\"/>"},
             {"Models/a/1/1.xml", Item("Chair", "Model=\"Model/1.glb\"")},
             {"Models/a/1/Model/1.glb", ModelOf(kSize, {0, .5f, 0})},
             {"Models/a/2/2.xml", Item("Shelf", "Model=\"Model/2.glb\"")},
@@ -71,6 +82,9 @@ protected:
             {"Models/a/9/9-tall.xml", Item("Chair", "Model=\"Model/9-tall.glb\"")},
             {"Models/a/9/Model/9.glb", ModelOf(kSize, {0, .5f, 0}, "9")},
             {"Models/a/9/Model/9-tall.glb", ModelOf({.4f, 2, .2f}, {0, 1, 0}, "9-tall")},
+            {"Models/a/10/10.xml", Item("Chair")},
+            {"Models/a/11/11.xml", Item("Chair", "Model=\"Model/11.glb\"")},
+            {"Models/a/11/Model/11.glb", FlatModel()},
             {"Models/a/8/8.xml", Item("Chair", "Model=\"Model/8.glb\"")},
             {"Models/a/8/Model/8.glb", "no model"},
         };
@@ -79,7 +93,8 @@ protected:
 
     template <class T>
     Ref<T> Add(DomainCollection<T>& list, const char* id, Point at, float rotation = 0, Vec3 scale = Vec3(1)) {
-        const Ref<T> item = FurnitureCatalog::GetFurnitureById(id)->DefaultVariation()->CreateFurniture().template As<T>();
+        const Ref<T> item =
+            FurnitureCatalog::GetFurnitureById(id)->DefaultVariation()->CreateFurniture().template As<T>();
         item->SetPosition(at), item->SetRotation(rotation), item->SetScale(scale);
         list.Add(item);
         return item;
@@ -175,6 +190,16 @@ TEST_F(FurnitureTest, WhatHasNoModelKeepsItsPlace) {
     EXPECT_EQ(floor.Count(), 2);
 }
 
+TEST_F(FurnitureTest, FlatThingsHaveABodyAndABox) {
+    const auto plain = Add(room->Floor()->Furniture(), "10", {1, 2}),
+               sheet = Add(room->Floor()->Furniture(), "11", {3, 2});
+    home->Load();
+    const auto hit = Physics::Nearest({{1.15f, .9f, 3}, -kForward});
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit->Object().GetAbove<DraggableFurnitureController>(), &Of(plain));
+    EXPECT_FLOAT_EQ(Of(sheet).GetInitialSize().y, .005f);
+}
+
 TEST_F(FurnitureTest, AWindowFillsItsHoleFromBothSides) {
     const auto window = Add(wall->Openings(), "5", {.5f, 1}, 0, {2, 1, 1});
     home->Load();
@@ -211,6 +236,7 @@ TEST_F(FurnitureTest, ANicheIsNeverDeeperThanItsWall) {
     EXPECT_LT(glm::distance(back.Center(), Vec3(2.5f, 1.5f, 4.099f)), .001f);
     EXPECT_LT(glm::distance(back.Size(), Vec3(.4f, 1, 0)), .001f);
     EXPECT_EQ(niche->Scale().z, 4);
+    EXPECT_FLOAT_EQ(Of(niche).GetLength(ISizedController::Depth), .2f);
     EXPECT_TRUE(Of<OpeningFurnitureController>(niche).ParentWallSide()->Opposite()->Side().Openings().IsEmpty());
 }
 

@@ -1,0 +1,110 @@
+// DraggableFurnitureController: being shown elsewhere, and put down there.
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/drag/CarriedItems.h"
+#include "app/editor/furniture/drag/FurnitureDrag.h"
+#include "app/editor/furniture/drag/Stacking.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/scene/SceneObjectFactory.h"
+#include "document/core/VectorUtils.h"
+
+namespace app {
+
+Drag* DraggableFurnitureController::GetDrag() const {
+    if (IsDisposed() || Whole() || !ParentPlain()) return nullptr;
+    if (!drag_) drag_ = Make<FurnitureDrag>(const_cast<DraggableFurnitureController&>(*this));
+    return drag_.Get();
+}
+
+ItemPlacement DraggableFurnitureController::DomainPlacement() const {
+    return {ParentPlain(), Item().Position(), Item().PlaneOffset(), Item().Rotation()};
+}
+
+ItemPlacement DraggableFurnitureController::ShownPlacement() const {
+    ItemPlacement place = shown_ && shown_->plain ? *shown_ : DomainPlacement();
+    if (turnedAlong_) place.rotation = shownRotation_;
+    return place;
+}
+
+void DraggableFurnitureController::ShowAt(std::optional<ItemPlacement> place) {
+    shown_ = place && place->plain ? place : std::nullopt;
+    if (!IsDisposed() && ParentPlain() && !Whole()) ShowPlacement(shown_ ? *shown_ : DomainPlacement());
+}
+
+void DraggableFurnitureController::ShowPlacement(const ItemPlacement& place) {
+    shownRotation_ = place.rotation;
+    Owner().SetPosition(GetPosition(place.point, *place.plain, place.offset) + nudge_);
+    Owner().SetRotation(GetRotation(*place.plain, place.rotation, Item().Tilt()));
+    if (turnedAlong_) turnedAlong_->Follow(*this);
+}
+
+void DraggableFurnitureController::PutDown() {
+    ItemPlacement place = ShownPlacement();
+    if (!place.plain) return;
+    if (!place.IsOnWall() && !Domain().As<Wall>()) {
+        AbstractRoomController* room = RoomSearch::At(place.plain->ProjectTo3D(place.point), *ParentLevel());
+        // A level's own ceiling is never seen.
+        if (place.IsOnFloor()) place.plain = room->Floor();
+        else if (!room->IsLevel()) place.plain = room->Ceiling();
+    }
+    PutAt(place);
+}
+
+// All is set before the item leaves its list: the history doesn't follow what no list holds.
+void DraggableFurnitureController::PutAt(const ItemPlacement& place) {
+    const Ref<Furniture> item(&Item());
+    const Ref<AbstractPlain> from(&ParentPlain()->Plain()), to(&place.plain->Plain());
+    if (!VectorUtils::Equal(item->Position(), place.point)) item->SetPosition(place.point);
+    if (std::abs(item->PlaneOffset() - place.offset) > 1e-4f) item->SetPlaneOffset(place.offset);
+    if (AngleApart(item->Rotation(), place.rotation) > 1e-3f) item->SetRotation(WrapDegrees(place.rotation));
+    if (from == to || !from->Furniture().Remove(item)) return ShowAt({});
+    to->Furniture().Add(item);
+}
+
+void DraggableFurnitureController::SetDomainPosition(Vec3 world) {
+    ItemPlacement place = DomainPlacement();
+    if (!place.plain) return;
+    place.point = place.plain->ProjectTo2D(world);
+    CarriedItems carried(*this);
+    if (Info() && Info()->IsTableTopFurniture() && !isOffsetLocked_)
+        place.offset = Stacking(*this, &carried).OffsetAt(place);
+    PutAt(place);
+    carried.Follow(*this);
+    carried.PutDown();
+}
+
+void DraggableFurnitureController::StartRotate() {
+    turnedAlong_ = nullptr;
+    turnedAlong_ = std::make_unique<CarriedItems>(*this);
+}
+
+void DraggableFurnitureController::EndRotate() {
+    const auto carried = std::move(turnedAlong_);
+    if (!carried) return;
+    carried->Follow(*this);
+    carried->PutDown();
+}
+
+int DraggableFurnitureController::AlignedAngleToWallSide(const BasePlainController& face) const {
+    const float wall = ItemPlacement{const_cast<BasePlainController*>(&face), {}}.Heading();
+    const int angle = int(WrapDegrees(ShownPlacement().Heading() - wall + .001f));
+    for (const int right : {90, 180, 270})
+        if (std::abs(angle - right) <= 1) return right;
+    return angle;
+}
+
+std::array<Vec3, 8> DraggableFurnitureController::CornersAt(const ItemPlacement& place) const {
+    const Box own = GetDimensions();
+    const Box box = Box::Around(own.Center() * Vec3(DomainScale().x < 0 ? -1 : 1, 1, 1), own.Size());
+    return SceneObjectFactory::GetBoxVertices(GetPosition(place.point, *place.plain, place.offset),
+                                              GetRotation(*place.plain, place.rotation, Item().Tilt()), 0, box);
+}
+
+document::Size DraggableFurnitureController::GetSizeOnPlane(const BasePlainController& plain) const {
+    if (IsDisposed()) return {};
+    Box box;
+    for (const Vec3 corner : GetBoxVertices()) box.Grow(Vec3(Vec2(plain.ProjectTo2D(corner)), 0));
+    return Vec2(box.Size());
+}
+
+}  // namespace app

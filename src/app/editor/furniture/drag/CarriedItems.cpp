@@ -1,0 +1,72 @@
+#include "app/editor/furniture/drag/CarriedItems.h"
+
+#include <algorithm>
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/RoomSearch.h"
+#include "document/core/VectorUtils.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kOnTop = .1f;  // metres
+
+Vec3 MiddleOf(const std::array<Vec3, 8>& box) { return (box[0] + box[7]) / 2.f; }
+
+}  // namespace
+
+CarriedItems::CarriedItems(const DraggableFurnitureController& carrier) {
+    const FurnitureInfo* kind = carrier.Info();
+    const ItemPlacement place = carrier.ShownPlacement();
+    if (!kind || !kind->IsTablePlaneFurniture() || kind->IsCarpet() || carrier.Item().Info()->IsFloorPanel() ||
+        !place.plain || place.IsOnCeiling())
+        return;
+    const auto box = carrier.CornersAt(place);
+    std::vector<Vec2> top;
+    for (size_t i = 0; i < 4; i++) top.emplace_back(box[i].x, box[i].z);
+
+    std::vector rooms{RoomSearch::At(MiddleOf(box), *carrier.ParentLevel()), place.plain->ParentRoom()};
+    if (rooms[0] == rooms[1] || !rooms[1]) rooms.pop_back();
+    for (const AbstractRoomController* room : rooms)
+        for (auto* each : room->Floor()->Furniture().All<DraggableFurnitureController>()) {
+            if (each == &carrier || !each->Info() || !each->Info()->IsTableTopFurniture()) continue;
+            const ItemPlacement there = each->ShownPlacement();
+            const Vec3 foot = each->GetPosition(there.point, *there.plain, there.offset);
+            // Its box may reach higher than what things stand on: a tap, the back of a dresser.
+            const bool isOnIt = foot.y < box[0].y + kOnTop && foot.y > std::min(box[0].y - kOnTop, box[7].y + kOnTop);
+            if (isOnIt && there.offset > 0 && VectorUtils::PolygonContainsPoint(top, {foot.x, foot.z}))
+                items_.push_back({each, TurnAbout(kUp, -place.Heading()) * (foot - MiddleOf(box)),
+                                  there.rotation - place.Heading()});
+        }
+}
+
+CarriedItems::~CarriedItems() {
+    for (const Carried& each : items_)
+        if (each.item) each.item->ShowAt({});
+}
+
+bool CarriedItems::Holds(const DraggableFurnitureController& item) const {
+    return std::ranges::any_of(items_, [&](const Carried& each) { return each.item.Get() == &item; });
+}
+
+void CarriedItems::Follow(const DraggableFurnitureController& carrier) {
+    if (items_.empty()) return;
+    const ItemPlacement place = carrier.ShownPlacement();
+    const Vec3 middle = MiddleOf(carrier.CornersAt(place));
+    for (const Carried& each : items_) {
+        BasePlainController* floor = each.item ? each.item->ParentPlain() : nullptr;
+        if (!floor) continue;
+        const Vec3 foot = middle + TurnAbout(kUp, place.Heading()) * each.place;
+        each.item->ShowAt(ItemPlacement{floor, floor->ProjectTo2D(foot), foot.y - floor->ProjectTo3D({}).y,
+                                        WrapDegrees(place.Heading() + each.rotation)});
+    }
+}
+
+void CarriedItems::PutDown() {
+    for (const Carried& each : std::exchange(items_, {}))
+        if (each.item) each.item->PutDown();
+}
+
+}  // namespace app

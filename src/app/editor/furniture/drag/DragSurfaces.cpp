@@ -1,0 +1,132 @@
+#include "app/editor/furniture/drag/DragSurfaces.h"
+
+#include <algorithm>
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/walls/WallDragSurfaces.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
+#include "document/core/ErrorHelper.h"
+#include "document/furnishing/FitInside.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+namespace {
+
+// In the plan, another face takes over when it brings the item this much nearer to the finger. Metres.
+constexpr float kClearlyNearer = .1f;
+
+PlaneShape FloorOrCeiling(const DraggableFurnitureController& item, const AbstractRoomController& room) {
+    BasePlainController& plain = *item.ParentPlain();
+    std::vector<Vec2> outline = room.Shape();
+    if (outline.size() < 3) {
+        ErrorHelper::LogError("roomShape is empty, type:" + ClassName(room));
+        outline = {{-3, 3}, {3, 3}, {3, -3}, {-3, -3}};
+    }
+    std::vector<Vec3> points;
+    for (const Vec2 corner : outline) points.push_back(plain.ProjectToSurface({corner.x, 0, corner.y}));
+    return {std::move(points), plain.Normal(), &plain};
+}
+
+// For an item that fits nowhere: the box around the outline, wider on each side by what it lacks.
+Vec2 Overhanging(const std::vector<Vec2>& outline, const std::vector<Vec2>& shape, Vec2 wanted) {
+    Box room, item;
+    for (const Vec2 each : outline) room.Grow(Vec3(each, 0));
+    for (const Vec2 each : shape) item.Grow(Vec3(each, 0));
+    const Vec2 one(room.min - item.min), other(room.max - item.max);
+    return glm::clamp(wanted, glm::min(one, other), glm::max(one, other));
+}
+
+}  // namespace
+
+DragSurfaces::DragSurfaces(const DraggableFurnitureController& item, const AbstractRoomController& room) {
+    auto* face = dynamic_cast<WallSideController*>(item.ParentPlain());
+    if (!face) {
+        surfaces_.push_back(FloorOrCeiling(item, room));
+        return;
+    }
+    auto walls = WallDragSurfaces::For(*face, item.Item(), room);
+    surfaces_ = std::move(walls.surfaces);
+    staysOnFloor_ = walls.staysOnFloor;
+}
+
+bool DragSurfaces::Choose(const DraggableFurnitureController& item, const Grip& grip, ItemPlacement& place,
+                          Vec2 pixels) {
+    if (surfaces_.size() < 2 || EditorHelper::IsWall2D()) return false;
+    const Ray ray = Camera::Main()->ScreenRay(pixels);
+    const Vec3 held = grip.PointAt(item, place);
+    const size_t chosen = Camera::Main()->isOrthographic
+                              ? NearestInPlan(item, ray.origin, -Active().Plane().DistanceTo(held))
+                              : PointedAt(ray, held);
+    if (chosen == active_ || !surfaces_[chosen].Controller()) return false;
+    const Vec3 origin = place.plain->ProjectTo3D(place.point);
+    active_ = chosen;
+    place.plain = Active().Controller();
+    place.point = place.plain->ProjectTo2D(origin);
+    return true;
+}
+
+size_t DragSurfaces::NearestInPlan(const DraggableFurnitureController& item, Vec3 finger, float depth) const {
+    const float halfWidth = item.GetDimensions().Extents().x;
+    const auto distanceTo = [&](const PlaneShape& surface) {
+        const Vec3 start = surface.Points().front(), way = surface.Points().back() - start;
+        const float half = glm::length(way) / 2, along = glm::dot(finger - start, Normalized(way));
+        const float beside = std::max(0.f, std::abs(along - half) - std::max(0.f, half - halfWidth));
+        return glm::length(Vec2(beside, -surface.Plane().DistanceTo(finger) - std::max(depth, 0.f)));
+    };
+    const auto* face = static_cast<const WallSideController*>(Active().Controller());
+    const FurnitureInfo* kind = item.Info();
+    // A window is the same from both sides of its wall.
+    const bool hasSides = !kind || !kind->IsOpening() || kind->IsDoorWithDirection() || kind->IsNiche();
+    size_t best = active_;
+    float least = distanceTo(Active()) - kClearlyNearer;
+    for (size_t i = 0; face && i < surfaces_.size(); i++) {
+        const PlaneShape& each = surfaces_[i];
+        if (each.Controller() == face->Opposite()) {
+            const bool isAcross = each.Plane().DistanceTo(finger) < -kClearlyNearer;
+            if (hasSides && isAcross && best == active_) best = i, least = std::min(least, distanceTo(each));
+        } else if (distanceTo(each) < least) {
+            best = i, least = distanceTo(each);
+        }
+    }
+    return best;
+}
+
+size_t DragSurfaces::PointedAt(const Ray& ray, Vec3 held) const {
+    const auto atHeld = engine::Plane::Through(held, Active().Plane().normal);
+    const auto atDepth = atHeld.DistanceTo(ray.origin) < 0 ? atHeld.Hit(ray) : std::nullopt;
+    if (atDepth && Active().Contains(ray.At(*atDepth))) return active_;
+    size_t best = active_;
+    float least = INFINITY;
+    for (size_t i = 0; i < surfaces_.size(); i++) {
+        const PlaneShape& each = surfaces_[i];
+        const auto hit = each.Plane().DistanceTo(ray.origin) < -.001f ? each.Plane().Hit(ray) : std::nullopt;
+        if (hit && *hit < least && each.Contains(ray.At(*hit))) best = i, least = *hit;
+    }
+    return best;
+}
+
+ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, const ItemPlacement& wanted) const {
+    const BasePlainController& plain = *wanted.plain;
+    ItemPlacement measured = wanted;
+    if (!wanted.IsOnWall() && item.Info() && item.Info()->IsRounded()) measured.rotation = 0;
+    std::vector<Vec2> outline, shape;
+    for (const Vec3 corner : Active().Points()) outline.push_back(plain.ProjectTo2D(corner));
+    for (const Vec3 corner : item.CornersAt(measured)) shape.push_back(plain.ProjectTo2D(corner) - wanted.point);
+
+    ItemPlacement place = wanted;
+    const auto nearest = FitInside(outline, shape).Nearest(wanted.point);
+    place.point = nearest ? *nearest : Overhanging(outline, shape, wanted.point);
+    if (!wanted.IsOnWall()) return place;
+    if (staysOnFloor_) {
+        const float lowest = std::ranges::min(shape, {}, &Vec2::y).y;
+        place.point.Y = lowest < -.01f ? -lowest : 0;
+    }
+    const Vec3 there = plain.ProjectTo3D(place.point);
+    if (BasePlainController* face = Active().ControllerAt({there.x, Active().Points()[0].y + .01f, there.z}))
+        place.plain = face, place.point = face->ProjectTo2D(there);
+    return place;
+}
+
+}  // namespace app

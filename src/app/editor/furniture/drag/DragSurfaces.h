@@ -1,0 +1,34 @@
+#pragma once
+
+#include <vector>
+
+#include "app/editor/furniture/drag/Grip.h"
+#include "app/editor/scene/AbstractRoomController.h"
+
+namespace app {
+
+// Where a dragged item may go: the floor or the ceiling of a room, or the faces of its walls, one of which is the
+// active surface. It keeps the item within that.
+class DragSurfaces {
+public:
+    DragSurfaces(const DraggableFurnitureController& item, const AbstractRoomController& room);
+
+    const PlaneShape& Active() const { return surfaces_[active_]; }
+    // Goes to the wall that the finger means, and takes `place` along. It stays while in doubt. True when it is
+    // another.
+    bool Choose(const DraggableFurnitureController& item, const Grip& grip, ItemPlacement& place, Vec2 pixels);
+
+    // The nearest place at which all of the item is on the active surface; of several faces in a line, on the one
+    // there.
+    ItemPlacement Bounded(const DraggableFurnitureController& item, const ItemPlacement& wanted) const;
+
+private:
+    size_t NearestInPlan(const DraggableFurnitureController& item, Vec3 finger, float depth) const;
+    size_t PointedAt(const Ray& ray, Vec3 held) const;
+
+    std::vector<PlaneShape> surfaces_;
+    size_t active_ = 0;
+    bool staysOnFloor_ = false;
+};
+
+}  // namespace app

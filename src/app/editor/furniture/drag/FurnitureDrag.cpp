@@ -1,0 +1,343 @@
+#include "app/editor/furniture/drag/FurnitureDrag.h"
+
+#include <map>
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/drag/CarriedItems.h"
+#include "app/editor/furniture/drag/DragSurfaces.h"
+#include "app/editor/furniture/drag/Neighbours.h"
+#include "app/editor/furniture/drag/OpeningMove.h"
+#include "app/editor/furniture/drag/PlaneChange.h"
+#include "app/editor/furniture/drag/Stacking.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/VectorUtils.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kOffWall = .9f;           // metres that the finger pulls before an item leaves its wall
+constexpr float kTurnPerStep = 10;        // degrees in a fixed step: 500 a second
+constexpr float kMostPerPixel = .1f;      // metres; nearer to the horizon the item is slowed down
+constexpr float kMagnetOverhang = .005f;  // metres by which a magnet may pull it beyond its surface
+
+HistoryManager* History() {
+    const Ref<Project> project = EditorHelper::OpenProject();
+    return project ? project->history.Get() : nullptr;
+}
+
+}  // namespace
+
+struct FurnitureDrag::State {
+    State(const DraggableFurnitureController& item, AbstractRoomController& room, Grip grip, Vec2 pixels)
+        : room(&room),
+          walls(room),
+          grip(grip),
+          carried(item),
+          start(item.DomainPlacement()),
+          pixels(pixels),
+          lastPixels(pixels) {}
+
+    WeakRef<AbstractRoomController> room;
+    NearWalls walls;
+    Grip grip;
+    CarriedItems carried;
+    const ItemPlacement start;
+    std::optional<OpeningMove> opening;
+
+    // Of the kind of surface that it is on.
+    std::optional<DragSurfaces> surfaces;
+    std::map<const BasePlainController*, Neighbours> neighbours;
+    Neighbours* near = nullptr;
+    float heldOffset = 0;     // the distance from the surface at which it follows the finger
+    float restingOffset = 0;  // what stacking said when the drag began
+    float offWall = kOffWall;
+
+    Vec2 pixels, lastPixels;
+    ItemPlacement place;
+    float domainRotation = 0;
+    std::optional<float> turningTo;
+    bool hasMoved = false, isStepping = false, hasItemChanged = false;
+    RunningRoutine animation;
+};
+
+FurnitureDrag::FurnitureDrag(DraggableFurnitureController& item) : item_(&item) {}
+FurnitureDrag::~FurnitureDrag() = default;
+
+// ---- From the finger's first movement to its last --------------------------------------------------------------
+
+void FurnitureDrag::Start(Vec2 pixels, Vec3 point) {
+    auto* room = AbstractController::For<AbstractRoomController>(EditorHelper::ViewedRoom().Get());
+    if (state_ || !item_ || !item_->ParentPlain() || !room || !Camera::Main()) return;
+    // What belongs to another room than the viewed one has all of its level.
+    const bool isElsewhere = item_->DomainPlacement().IsOnWall() ? room->ParentLevel() != item_->ParentLevel()
+                                                                 : RoomSearch::Of(item_.Get()) != room;
+    if (isElsewhere || room->WallSides().empty()) room = item_->ParentLevel();
+    state_ =
+        std::make_unique<State>(*item_, *room, isFromCatalog_ ? Grip(*item_) : Grip(*item_, pixels, point), pixels);
+    if (const auto opening = item_->Domain().As<Opening>())
+        state_->opening.emplace(opening, static_cast<WallSideController&>(*item_->ParentPlain()));
+    BeginOnSurface();
+    if (Neighbours* near = NeighboursAt(state_->place)) near->MakeWayFor(near->OutlineOf(*item_, state_->place));
+    state_->animation = StartRoutine(*this, Animating(this));
+    Started.Raise(*item_);
+}
+
+void FurnitureDrag::BeginOnSurface() {
+    State& state = *state_;
+    state.place = item_->DomainPlacement();
+    state.domainRotation = state.place.rotation;
+    state.turningTo = {};
+    state.surfaces.emplace(*item_, *state.room);
+    state.near = nullptr;
+    state.neighbours.clear();
+    const Stacking stacking(*item_, &state.carried);
+    state.restingOffset = stacking.OffsetAt(state.place);
+    const bool followsFloor = state.place.IsOnFloor() && !item_->isOffsetLocked_;
+    state.heldOffset = followsFloor ? stacking.OwnOffset(state.place) : state.place.offset;
+    state.grip.Settle(*item_, state.place);
+}
+
+void FurnitureDrag::Move(const Touch& touch) {
+    if (!state_) return ErrorHelper::LogError("drag not started before DoDrag");
+    state_->lastPixels = std::exchange(state_->pixels, touch.position);
+    state_->hasMoved = true;
+    Step();
+}
+
+void FurnitureDrag::ItemChanged() {
+    if (!state_ || state_->isStepping) return;
+    if (const float rotation = item_->Item().Rotation(); std::exchange(state_->domainRotation, rotation) != rotation)
+        state_->place.rotation = rotation, state_->turningTo = {};
+    if (isFromCatalog_) state_->grip = Grip(*item_);
+    state_->hasItemChanged = state_->hasMoved;
+}
+
+void FurnitureDrag::End(const Touch&) {
+    const Ref<FurnitureDrag> self(this);
+    if (!state_) ErrorHelper::LogError("drag not started before EndDrag");
+    bool hasMoved = false;
+    if (state_ && (state_->turningTo || state_->hasItemChanged)) {
+        state_->place.rotation = state_->turningTo.value_or(state_->place.rotation);
+        Step();
+    }
+    if (state_ && state_->hasMoved && item_) {
+        State& state = *state_;
+        state.isStepping = true;
+        hasMoved = state.place.plain.Get() != state.start.plain.Get() ||
+                   !VectorUtils::Equal(state.place.point, state.start.point) ||
+                   std::abs(state.place.offset - state.start.offset) > 1e-4f;
+        HoldStep();
+        if (state.near) state.near->PutDown();
+        state.carried.PutDown();
+        HandOver([&] { state.opening ? state.opening->End() : item_->PutDown(); });
+        state.isStepping = false;
+    }
+    const bool closesCatalogStep = commitsAtEnd_;
+    Abandon();
+    if (closesCatalogStep && History()) History()->CommitTransaction();
+    if (item_) Ended.Raise(*item_, hasMoved);
+}
+
+void FurnitureDrag::Abandon() {
+    if (state_ && state_->isStepping) return;  // it is this drag that changes the selection
+    if (const auto state = std::move(state_)) {
+        state->animation.Stop();
+        if (item_ && !item_->IsDisposed()) item_->ShowAt({});
+    }
+    isFromCatalog_ = commitsAtEnd_ = false;
+    history_.End();
+    if (std::exchange(holdsStep_, false) && History()) History()->CommitTransaction();
+}
+
+// ---- One step --------------------------------------------------------------------------------------------------
+
+void FurnitureDrag::Step() {
+    const Ref<FurnitureDrag> self(this);
+    if (!item_ || !state_->room || !state_->place.plain || !Camera::Main()) return Abandon();
+    State& state = *state_;
+    state.isStepping = true;
+    const Ray finger = Camera::Main()->ScreenRay(state.pixels);
+    const auto change = [&] { return PlaneChange{*item_, *state.room, state.walls, finger}; };
+
+    const auto* before =
+        static_cast<const WallSideController*>(state.place.IsOnWall() ? state.place.plain.Get() : nullptr);
+    const bool hasSwitched = state.surfaces->Choose(*item_, state.grip, state.place, state.pixels);
+    if (hasSwitched) state.offWall = kOffWall;
+    if (hasSwitched && state.place.plain.Get() == before->Opposite()) state.grip.Mirror();
+    ItemPlacement place = UnderFinger(hasSwitched);
+    if (ChangePlane(change(), place)) {
+        if (!item_) return state.isStepping = false, Abandon();
+        place = UnderFinger(true);
+    }
+
+    Attract(place);
+    item_->neighbourPlane_ = change().LayFlush(place);
+    if (const auto rotation = state.turningTo ? std::nullopt : change().RotationAlongWall(place)) {
+        if (place.IsOnCeiling()) place.rotation = *rotation;
+        else state.turningTo = rotation;
+    }
+    Rest(place, finger);
+    Show(place);
+    state.lastPixels = state.pixels;
+    state.isStepping = state.hasItemChanged = false;
+}
+
+ItemPlacement FurnitureDrag::UnderFinger(bool hasSwitched) {
+    State& state = *state_;
+    const PlaneShape& surface = state.surfaces->Active();
+    ItemPlacement wanted = state.place;
+    wanted.offset = state.heldOffset;
+    const Point point = state.grip.Follow(*item_, wanted, surface, state.pixels);
+    if (Camera::Main()->isOrthographic) return wanted.point = point, state.surfaces->Bounded(*item_, wanted);
+
+    // Over a table it is the table's top that lies under the finger, not the floor behind it.
+    const bool aims = wanted.IsOnFloor() && !item_->isOffsetLocked_;
+    const auto aimed =
+        aims ? Stacking(*item_, &state.carried).Aim(wanted, state.grip.OriginRay(*item_, wanted, state.pixels))
+             : std::nullopt;
+    const float perPixel = Point::Distance(point, state.grip.Follow(*item_, wanted, surface, state.lastPixels)) /
+                           std::max(glm::distance(state.pixels, state.lastPixels), .001f);
+    if (aimed) wanted.point = wanted.plain->ProjectTo2D(*aimed);
+    else if (perPixel > kMostPerPixel && !hasSwitched) wanted.point = wanted.point + .1f * (point - wanted.point);
+    else wanted.point = point;
+    return state.surfaces->Bounded(*item_, wanted);
+}
+
+// Onto a wall or off it.
+bool FurnitureDrag::ChangePlane(const PlaneChange& change, const ItemPlacement& place) {
+    State& state = *state_;
+    if (isFromCatalog_ && EditorHelper::Is3D()) return false;
+    const Vec3 origin = item_->GetPosition(place.point, *place.plain, place.offset);
+    // An item that is held far from its back would be at the wall again as soon as it has left it.
+    const float held = place.plain->Plane().DistanceTo(state.grip.PointAt(*item_, place));
+    ItemPlacement to;
+    if (WallSideController* face = change.WallToAttachTo(place, isFromCatalog_)) {
+        to = {face, face->ProjectTo2D(origin)};
+        state.offWall =
+            EditorHelper::Is2D() ? std::max(kOffWall, face->Plane().DistanceTo(change.finger.origin) + .2f) : kOffWall;
+        HoldStep();
+        const bool isSideways = std::abs(std::remainder(place.Heading() - face->Angle(), 180.f)) > 45;
+        if (const Vec3 scale = item_->Item().Scale(); item_->Info()->IsCube() && isSideways && !isFromCatalog_)
+            item_->Item().SetScale({scale.z, scale.y, std::abs(scale.x)});
+    } else if (BasePlainController* plain = change.PlainToDetachTo(place, std::max(state.offWall, held + .2f))) {
+        to = {plain, plain->ProjectTo2D(origin), 0,
+              WrapDegrees(plain->Normal().y > 0 ? -place.Heading() : place.Heading())};
+        HoldStep();
+    } else {
+        return false;
+    }
+    HandOver([&] { item_->PutAt(to); });
+    if (item_) BeginOnSurface();
+    return true;
+}
+
+// A floor item has neighbours only where it stands against a wall.
+Neighbours* FurnitureDrag::NeighboursAt(const ItemPlacement& place) {
+    State& state = *state_;
+    BasePlainController* plain = place.plain.Get();
+    if (place.IsOnFloor()) plain = state.walls.Touched(item_->CornersAt(place), place.Heading());
+    Neighbours* near =
+        plain ? &state.neighbours.try_emplace(plain, *item_, *plain, state.walls).first->second : nullptr;
+    if (state.near && state.near != near) state.near->Leave();
+    return state.near = near;
+}
+
+void FurnitureDrag::Attract(ItemPlacement& place) {
+    Neighbours* near = NeighboursAt(place);
+    if (!near) return;
+    const auto pull = [&](Point way) {
+        const ItemPlacement pulled = place.MovedBy(near->Plain().ProjectTo3D(way) - near->Plain().ProjectTo3D({}));
+        const ItemPlacement bounded = state_->surfaces->Bounded(*item_, pulled);
+        if (glm::distance(bounded.plain->ProjectTo3D(bounded.point), pulled.plain->ProjectTo3D(pulled.point)) <=
+            kMagnetOverhang)
+            place = pulled;
+    };
+    near->MakeWayFor(near->OutlineOf(*item_, place));
+    // The floor plan doesn't show heights, so it leaves them alone.
+    const bool seesY = !place.IsOnWall() || !EditorHelper::IsFloor2D();
+    if (const auto way = seesY ? near->PullY(near->OutlineOf(*item_, place)) : std::nullopt) pull({0, *way});
+    if (const auto way = near->PullX(near->OutlineOf(*item_, place))) pull({*way, 0});
+}
+
+// A height that the user has typed is kept until the item comes over something else.
+void FurnitureDrag::Rest(ItemPlacement& place, const Ray& finger) {
+    State& state = *state_;
+    const Stacking stacking(*item_, &state.carried);
+    place.offset = stacking.OffsetAt(place, &finger);
+    if (!item_->isOffsetLocked_ || !place.IsOnFloor()) return;
+    if (std::abs(place.offset - state.restingOffset) < .005f) {
+        place.offset = item_->Item().PlaneOffset();
+        return;
+    }
+    item_->isOffsetLocked_ = false;
+    state.heldOffset = stacking.OwnOffset(place);
+}
+
+void FurnitureDrag::Show(const ItemPlacement& place) {
+    State& state = *state_;
+    state.place = place;
+    if (state.opening) {
+        HoldStep();
+        HandOver([&] { state.opening->To(place); });
+    } else {
+        item_->ShowAt(place);
+        state.carried.Follow(*item_);
+    }
+    if (item_) item_->UpdateMarkers(place.plain.Get());
+}
+
+Routine FurnitureDrag::Animating(WeakRef<FurnitureDrag> drag) {
+    while (true) {
+        co_await NextFixedStep();
+        if (!drag || !drag->state_) co_return;
+        State& state = *drag->state_;
+        for (auto& [plain, each] : state.neighbours) each.Slide();
+        if (state.turningTo) {
+            const float way = std::remainder(*state.turningTo - state.place.rotation, 360.f);
+            state.place.rotation = std::abs(way) > kTurnPerStep
+                                       ? state.place.rotation + std::copysign(kTurnPerStep, way)
+                                       : *std::exchange(state.turningTo, {});
+        } else if (!state.hasItemChanged) {
+            continue;
+        }
+        drag->Step();
+    }
+}
+
+// ---- Writing to the plan ---------------------------------------------------------------------------------------
+
+// The change may give the item another controller, which takes over the selection and this drag.
+void FurnitureDrag::HandOver(const std::function<void()>& change) {
+    const Ref<Furniture> furniture(&item_->Item());
+    const Ref<FurnitureDrag> self = std::exchange(item_->drag_, nullptr);
+    const Box bounds = item_->InitialBounds();
+    change();
+    const bool isAnother = !item_ || item_->IsDisposed();
+    item_ = AbstractController::For<DraggableFurnitureController>(furniture.Get());
+    if (!item_) return;
+    item_->drag_ = self;
+    if (!isAnother) return;
+    // Its modules are measured only at the end of the frame.
+    if (furniture->Info() && !furniture->Info()->moduleInfo->IsEmpty()) item_->SetInitialBounds(bounds);
+    if (SelectionManager* selection = EditorHelper::Selection()) selection->Set(furniture);
+    item_->UpdateVisibleState(true);
+}
+
+void FurnitureDrag::HoldStep() {
+    HistoryManager* history = History();
+    if (!history || (holdsStep_ && !history->TransactionClosed())) return;
+    history->OpenTransaction();
+    holdsStep_ = true;
+    // An undo closes whatever is open.
+    history_ =
+        history->TransactionsFinished.Subscribe([this, history] { holdsStep_ &= !history->TransactionClosed(); });
+}
+
+}  // namespace app

@@ -1,0 +1,45 @@
+#include "app/editor/furniture/drag/NearWalls.h"
+
+#include <algorithm>
+
+#include "app/editor/furniture/ItemPlacement.h"
+#include "app/editor/walls/WallSideController.h"
+
+namespace app {
+
+NearWalls::NearWalls(const AbstractRoomController& room) {
+    for (const auto& side : room.WallSides())
+        if (auto* face = AbstractController::For<WallSideController>(side.Get());
+            face && (face->IsFront() || face->IsBack()))
+            faces_.push_back({face, face->ProjectTo3D({0, 0}), face->Right(), face->Normal(), side->Length() / 2});
+}
+
+std::vector<NearWalls::Found> NearWalls::Within(const Corners& box, float distance) const {
+    std::vector<Found> found;
+    for (const Face& face : faces_) {
+        if (!face.controller || glm::dot(face.middle - (box[0] + box[7]) / 2.f, face.normal) < 0) continue;
+        float least = INFINITY;
+        for (const Vec3 corner : box)
+            if (std::abs(glm::dot(corner - face.middle, face.right)) <= face.halfLength)
+                least = std::min(least, glm::dot(face.middle - corner, face.normal));
+        if (least < distance) found.push_back({static_cast<WallSideController*>(face.controller.Get()), least});
+    }
+    return found;
+}
+
+std::optional<NearWalls::Found> NearWalls::Nearest(const Corners& box) const {
+    const auto all = Within(box, INFINITY);
+    if (all.empty()) return {};
+    return *std::ranges::min_element(all, {}, &Found::distance);
+}
+
+WallSideController* NearWalls::Touched(const Corners& box, float heading) const {
+    const auto touched = Within(box, .05f);
+    if (touched.size() == 1) return touched[0].face;
+    WallSideController* behind = nullptr;
+    for (const Found& each : touched)
+        if (AngleApart(heading, each.face->Angle()) < 10) behind = each.face;
+    return behind;
+}
+
+}  // namespace app

@@ -1,0 +1,168 @@
+#include "app/editor/furniture/drag/Neighbours.h"
+
+#include <algorithm>
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/drag/NearWalls.h"
+#include "app/editor/walls/WallSideController.h"
+#include "document/core/AppSettingsController.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kWallCabinetHeight = 1.35f, kAgainstWall = .2f, kSlideStep = .05f;
+
+bool IsCorner(const FurnitureInfo& item) { return std::ranges::count(item.Tags(), "Corner") > 0; }
+
+bool PullsAcross(const FurnitureInfo& other, const FurnitureInfo& dragged, bool isWall) {
+    if (!isWall)
+        return dragged.IsCeilingLamp() ? other.IsCeilingLamp()
+                                       : dragged.IsCeilingFurniture() && other.IsCeilingFurniture();
+    if (dragged.IsOpening() || other.IsOpening()) return false;
+    return (dragged.IsWallFurniture() && other.IsWallFurniture()) ||
+           (dragged.IsSwappableFurniture() && other.IsSwappableFurniture());
+}
+
+bool PullsUpOrDown(const FurnitureInfo& other, const FurnitureInfo& dragged) {
+    return (dragged.IsWallCabinet() && other.IsWallCabinet()) || (dragged.IsRadiator() && other.IsRadiator()) ||
+           (dragged.IsWindow() && other.IsWindow());
+}
+
+void KeepNearest(std::optional<float>& nearest, float way) {
+    if (std::abs(way) < std::abs(nearest.value_or(Neighbours::MagnetDistance))) nearest = way;
+}
+
+}  // namespace
+
+Neighbours::Neighbours(const DraggableFurnitureController& dragged, BasePlainController& plain, const NearWalls& walls)
+    : plain_(&plain),
+      isWall_(plain.Normal().y == 0),
+      isHanging_(dragged.DomainPlacement().IsOnWall()),
+      isCabinet_(dragged.Info() && dragged.Info()->IsSwappableFurniture() && !dragged.Info()->IsOpening()) {
+    if (!dragged.Info()) return;
+    const auto* face = dynamic_cast<const WallSideController*>(&plain);
+    if (face && isCabinet_ && AppSettingsController::AppSettingsData().enableCabinetSwapping)
+        row_.emplace(face->Extent().left, face->Extent().right);
+
+    for (const auto* list :
+         std::initializer_list<DomainCollectionBase*>{&plain.Plain().Furniture(), &plain.Plain().Openings()})
+        for (const auto& each : list->Items())
+            if (auto* other = AbstractController::For<DraggableFurnitureController>(each.Get())) Add(dragged, *other);
+    if (const AbstractRoomController* room = face ? face->ParentRoom() : nullptr)
+        for (auto* other : room->Floor()->Furniture().All<DraggableFurnitureController>())
+            if (other->Info() && PullsAcross(*other->Info(), *dragged.Info(), true) &&
+                std::ranges::count(walls.Within(other->CornersAt(other->DomainPlacement()), kAgainstWall), face,
+                                   &NearWalls::Found::face))
+                Add(dragged, *other);
+    rowCount_ = row_ ? all_.size() : 0;
+    AddLines(dragged);
+}
+
+Neighbours::~Neighbours() {
+    for (const Neighbour& each : all_)
+        if (each.item && each.shownShift != 0) each.item->ShowAt({});
+}
+
+void Neighbours::Add(const DraggableFurnitureController& dragged, DraggableFurnitureController& other) {
+    if (&other == &dragged || !other.Info()) return;
+    const FurnitureInfo &kind = *other.Info(), &own = *dragged.Info();
+    const bool pullsX = PullsAcross(kind, own, isWall_);
+    const bool pullsY = isWall_ ? isHanging_ && PullsUpOrDown(kind, own) : pullsX;
+    if (!pullsX && !pullsY) return;
+    all_.push_back({&other, OutlineOf(other, other.DomainPlacement()), pullsX, pullsY});
+    if (row_)
+        row_->Add(all_.back().outline.area,
+                  kind.IsSwappableFurniture() && kind.IsWallCabinet() == own.IsWallCabinet() && !IsCorner(kind));
+}
+
+void Neighbours::AddLines(const DraggableFurnitureController& dragged) {
+    const auto* face = dynamic_cast<const WallSideController*>(plain_.Get());
+    if (!face) {
+        if (dragged.Info()->IsCeilingFurniture())
+            all_.push_back({nullptr, {{}, plain_->ProjectTo2D(plain_->Center3())}, true, true});
+        return;
+    }
+    if (isHanging_ && dragged.Info()->IsWallCabinet())
+        all_.push_back({nullptr, {{0, kWallCabinetHeight, 0, 0}, {}}, false, true});
+    if (isHanging_ && IsCorner(*dragged.Info()))
+        for (const float end : {face->Extent().left, face->Extent().right})
+            all_.push_back({nullptr, {{end, 0, 0, 2 * face->Side().Height()}, {}}, true, false});
+}
+
+Neighbours::Outline Neighbours::OutlineOf(const DraggableFurnitureController& item, const ItemPlacement& place) const {
+    Box box;
+    for (const Vec3 corner : item.CornersAt(place)) box.Grow(Vec3(Vec2(plain_->ProjectTo2D(corner)), 0));
+    return {{box.min.x, box.min.y, box.Size().x, box.Size().y},
+            plain_->ProjectTo2D(place.plain->ProjectTo3D(place.point))};
+}
+
+// ---- Magnets ---------------------------------------------------------------------------------------------------
+
+// On a wall things stand side by side; on a ceiling, and from the floor to what hangs above, their middles line up.
+std::optional<float> Neighbours::PullX(const Outline& dragged) const {
+    std::optional<float> nearest;
+    for (size_t i = 0; i < all_.size(); i++) {
+        if (!all_[i].pullsX) continue;
+        const Rect &own = dragged.area, &other = all_[i].outline.area;
+        if (isWall_ && own.y < other.Top() && other.y < own.Top()) {
+            KeepNearest(nearest, other.Right() + ShiftOf(i) - own.x);
+            KeepNearest(nearest, other.x + ShiftOf(i) - own.Right());
+        } else if (!isHanging_) {
+            KeepNearest(nearest, all_[i].outline.origin.X - dragged.origin.X);
+        }
+    }
+    return nearest;
+}
+
+std::optional<float> Neighbours::PullY(const Outline& dragged) const {
+    std::optional<float> nearest;
+    for (const Neighbour& each : all_) {
+        if (!each.pullsY) continue;
+        const Rect &own = dragged.area, &other = each.outline.area;
+        KeepNearest(nearest, isWall_ ? other.y - own.y : each.outline.origin.Y - dragged.origin.Y);
+        if (isWall_ && other.height > 0) KeepNearest(nearest, other.Top() - own.Top());
+    }
+    return nearest;
+}
+
+// ---- Cabinets --------------------------------------------------------------------------------------------------
+
+float Neighbours::ShiftOf(size_t index) const { return index < rowCount_ ? row_->ShiftOf(index) : 0; }
+
+void Neighbours::MakeWayFor(const Outline& dragged) {
+    if (row_) row_->Follow(dragged.area);
+}
+
+void Neighbours::Leave() {
+    if (row_) row_->Leave();
+}
+
+void Neighbours::Show(Neighbour& neighbour, float shift) {
+    neighbour.shownShift = shift;
+    if (!neighbour.item || !plain_) return;
+    if (shift == 0) return neighbour.item->ShowAt({});
+    neighbour.item->ShowAt(
+        neighbour.item->DomainPlacement().MovedBy(plain_->ProjectTo3D({shift, 0}) - plain_->ProjectTo3D({})));
+}
+
+bool Neighbours::Slide() {
+    bool hasMoved = false;
+    for (size_t i = 0; i < rowCount_; i++) {
+        const float shown = all_[i].shownShift;
+        if (shown == ShiftOf(i)) continue;
+        Show(all_[i], std::clamp(ShiftOf(i), shown - kSlideStep, shown + kSlideStep));
+        hasMoved = true;
+    }
+    return hasMoved;
+}
+
+void Neighbours::PutDown() {
+    for (size_t i = 0; i < rowCount_; i++) {
+        if (ShiftOf(i) == 0 || !all_[i].item) continue;
+        Show(all_[i], ShiftOf(i));
+        all_[i].item->PutDown();
+    }
+}
+
+}  // namespace app

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/editor/furniture/ItemPlacement.h"
+#include "document/furnishing/CabinetRow.h"
+
+namespace app {
+
+class DraggableFurnitureController;
+class NearWalls;
+
+// The other items on a wall's face or a ceiling, measured once for a drag. They attract the dragged one, so that things
+// line up and cabinets close up; cabinets make way for it. All in the surface's frame, metres.
+class Neighbours {
+public:
+    static constexpr float MagnetDistance = .05f;
+
+    // Of a face, what stands on the floor against it counts too.
+    Neighbours(const DraggableFurnitureController& dragged, BasePlainController& plain, const NearWalls& walls);
+    Neighbours(const Neighbours&) = delete;
+    // Those that weren't put down return.
+    ~Neighbours();
+
+    BasePlainController& Plain() const { return *plain_; }
+    // The dragged item as the surface sees it.
+    struct Outline {
+        Rect area;
+        Point origin;
+    };
+    Outline OutlineOf(const DraggableFurnitureController& item, const ItemPlacement& place) const;
+
+    // ---- Magnets: the way to the nearest one within reach ----
+    std::optional<float> PullX(const Outline& dragged) const;
+    std::optional<float> PullY(const Outline& dragged) const;
+
+    // ---- Cabinets ----
+    void MakeWayFor(const Outline& dragged);
+    void Leave();
+    // One step of the way to where they belong. False when all have arrived.
+    bool Slide();
+    // Where they belong, however far they have come. Within the caller's transaction.
+    void PutDown();
+
+private:
+    struct Neighbour {
+        WeakRef<DraggableFurnitureController> item;  // none for a mere line
+        Outline outline;
+        bool pullsX, pullsY;
+        float shownShift = 0;
+    };
+    void Add(const DraggableFurnitureController& dragged, DraggableFurnitureController& other);
+    void AddLines(const DraggableFurnitureController& dragged);
+    float ShiftOf(size_t index) const;
+    void Show(Neighbour& neighbour, float shift);
+
+    WeakRef<BasePlainController> plain_;
+    bool isWall_, isHanging_, isCabinet_;
+    std::vector<Neighbour> all_;  // the items first
+    std::optional<CabinetRow> row_;
+    size_t rowCount_ = 0;
+};
+
+}  // namespace app

@@ -1,0 +1,66 @@
+#include "app/editor/furniture/drag/OpeningMove.h"
+
+#include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/scene/SceneUpdates.h"
+#include "app/editor/walls/WallSideController.h"
+#include "document/core/VectorUtils.h"
+
+namespace app {
+
+namespace {
+
+WallSideController* FaceOf(const ItemPlacement& place) { return static_cast<WallSideController*>(place.plain.Get()); }
+
+// The same door or window on the other face of its wall.
+const Opening* MirrorOf(const Opening& opening, const WallSideController& face) {
+    const WallSideController* other = face.Opposite();
+    if (!other) return nullptr;
+    const Point there = other->ProjectTo2D(face.ProjectTo3D(opening.Position()));
+    for (const Opening* each : other->Side().Openings())
+        if (Point::Distance(each->Position(), there) < .001f) return each;
+    return nullptr;
+}
+
+}  // namespace
+
+OpeningMove::OpeningMove(Ref<Opening> opening, WallSideController& face)
+    : opening_(std::move(opening)), start_{&face, opening_->Position()}, now_(start_) {}
+
+void OpeningMove::To(const ItemPlacement& place) {
+    if (!now_.plain) return;
+    if (place.plain.Get() != now_.plain.Get()) ChangeFace(*FaceOf(now_), *FaceOf(place), place.point);
+    else if (!VectorUtils::Equal(place.point, opening_->Position())) opening_->SetPosition(place.point);
+    now_ = place;
+    SceneUpdates::DomainUpdate();
+}
+
+// All that changes is set before it leaves: the history doesn't follow what no list holds.
+void OpeningMove::ChangeFace(WallSideController& from, WallSideController& to, Point point) {
+    Opening& opening = *opening_;
+    const Opening* mirror = MirrorOf(opening, from);
+    if (!opening.Curtain() && mirror && mirror->Curtain()) opening.SetCurtain(Clone(*mirror->Curtain()));
+    if (&to == from.Opposite()) {
+        // Its hinges and its locks stay at their end of the hole.
+        const bool wasLockedLeft = opening.LockedLeft();
+        opening.SetLockedLeft(opening.LockedRight());
+        opening.SetLockedRight(wasLockedLeft);
+        opening.SetScale(opening.Scale() * Vec3(-1, 1, 1));
+    }
+    const Ref<MaterialData> street = from.Side().View();
+    opening.SetPosition(point);
+    opening.SetOpenOutside(to.IsBack());
+    from.Side().Openings().Remove(opening_);
+    if (OpeningFurnitureController::IsGeneralView(opening) && to.WindowCount() == 0) to.Side().SetView(Clone(street));
+    to.Side().Openings().Add(opening_);
+}
+
+void OpeningMove::End() const {
+    if (!start_.plain || !now_.plain) return;
+    const Vec3 from = start_.plain->ProjectTo3D({start_.point.X, 0});
+    const bool isSameWall = FaceOf(start_)->ParentWall() == FaceOf(now_)->ParentWall();
+    if (isSameWall && std::abs(now_.plain->ProjectTo2D(from).X - now_.point.X) < 1e-4f) return;
+    FaceOf(start_)->Stretches().Removed(start_.point.X);
+    FaceOf(now_)->Stretches().Added(*opening_);
+}
+
+}  // namespace app

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "app/editor/furniture/ItemPlacement.h"
+
+namespace app {
+
+class WallSideController;
+
+// A door or window takes its hole along, so each step of its drag is written to the plan. Within the caller's
+// transaction.
+class OpeningMove {
+public:
+    // From where it is now.
+    OpeningMove(Ref<Opening> opening, WallSideController& face);
+
+    // On another face it gets a new controller.
+    void To(const ItemPlacement& place);
+    // Notes the locked stretches of wall that have changed their lengths, for the level to ask about.
+    void End() const;
+
+private:
+    void ChangeFace(WallSideController& from, WallSideController& to, Point point);
+
+    Ref<Opening> opening_;
+    ItemPlacement start_, now_;
+};
+
+}  // namespace app

@@ -1,0 +1,102 @@
+#include "app/editor/furniture/drag/PlaneChange.h"
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
+#include "document/core/VectorUtils.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kNear = .1f;        // metres from a surface
+constexpr float kPushed = 1.265f;   // metres that the finger is beyond a wall
+constexpr float kNearlyAlong = 20;  // degrees
+
+std::optional<Vec3> PointOn(const BasePlainController& plain, const Ray& ray) {
+    const auto hit = engine::Plane::Through(plain.ProjectTo3D({}), plain.Normal()).Hit(ray);
+    return hit ? std::optional(ray.At(*hit)) : std::nullopt;
+}
+
+bool IsInside(const AbstractRoomController& room, Vec3 point) {
+    return VectorUtils::PolygonContainsPoint(room.Floor()->Plain().Shape(), {point.x, point.z});
+}
+
+bool ChangesPlanes(const DraggableFurnitureController& item) {
+    const FurnitureInfo* kind = item.Info();
+    return kind && kind->IsMultiPlane() && !kind->IsOpening() && (EditorHelper::Is3D() || EditorHelper::IsFloor2D());
+}
+
+}  // namespace
+
+WallSideController* PlaneChange::WallToAttachTo(const ItemPlacement& place, bool mayTurn) const {
+    if (!ChangesPlanes(item) || place.IsOnWall()) return nullptr;
+    const float floor = room.Floor()->GetYPosition(), ceiling = room.Ceiling()->GetYPosition();
+    const float apart = place.IsOnFloor() ? .5f : 1;
+    for (const auto& [face, distance] : walls.Within(item.CornersAt(place), kNear)) {
+        const bool mustFace = place.IsOnFloor() && !item.Info()->IsPrimitive() && !mayTurn;
+        if (!face->Visible() || (mustFace && AngleApart(place.Heading(), face->Angle()) > kNearlyAlong)) continue;
+        const auto pointed = EditorHelper::Is3D() ? PointOn(*face, finger) : Vec3(0, floor + apart + .1f, 0);
+        if (pointed && pointed->y >= floor && pointed->y <= ceiling &&
+            std::abs(pointed->y - (place.IsOnFloor() ? floor : ceiling)) > apart)
+            return face;
+    }
+    return nullptr;
+}
+
+BasePlainController* PlaneChange::PlainToDetachTo(const ItemPlacement& place, float distance) const {
+    if (!ChangesPlanes(item) || !place.IsOnWall()) return nullptr;
+    const float floor = room.Floor()->GetYPosition(), ceiling = room.Ceiling()->GetYPosition();
+    const float height = PointOn(*place.plain, finger).value_or(place.plain->ProjectTo3D(place.point)).y;
+    if (EditorHelper::Is3D() && height > floor && height < ceiling) return nullptr;
+
+    const bool isUp = height >= (floor + ceiling) / 2;
+    if (isUp ? !item.Info()->IsCeilingFurniture() || !room.Ceiling()->Visible() : !item.Info()->IsFloorFurniture())
+        return nullptr;
+    BasePlainController* plain = isUp ? static_cast<BasePlainController*>(room.Ceiling()) : room.Floor();
+    const auto pointed = PointOn(*plain, finger);
+    return pointed && IsInside(room, *pointed) && std::abs(place.plain->Plane().DistanceTo(*pointed)) > distance
+               ? plain
+               : nullptr;
+}
+
+BasePlainController* PlaneChange::LayFlush(ItemPlacement& place) const {
+    const FurnitureInfo* kind = item.Info();
+    if (!EditorHelper::Is3D() || !kind || (!kind->IsCube() && !kind->IsSloppedCeiling())) return nullptr;
+    const auto corners = item.CornersAt(place);
+    if (place.IsOnWall()) {
+        Box box;
+        for (const Vec3 corner : corners) box.Grow(corner);
+        const float below = box.min.y - room.Floor()->GetYPosition(),
+                    above = room.Ceiling()->GetYPosition() - box.max.y;
+        if (std::min(below, above) >= kNear) return nullptr;
+        place.point.Y += below < above ? -below : above;
+        return below < above ? static_cast<BasePlainController*>(room.Floor()) : room.Ceiling();
+    }
+    const auto wall = walls.Nearest(corners);
+    if (!wall || wall->distance > kNear) return nullptr;
+    const float angle = AngleApart(place.Heading(), wall->face->Angle());
+    if (std::abs(std::remainder(angle, 90.f)) >= 2 || (kind->IsSloppedCeiling() && angle > 10)) return nullptr;
+    place = place.MovedBy(wall->face->Normal() * wall->distance);
+    return wall->face;
+}
+
+std::optional<float> PlaneChange::RotationAlongWall(const ItemPlacement& place) const {
+    const FurnitureInfo* kind = item.Info();
+    if (!kind || place.IsOnWall() ||
+        !(kind->IsSwappableFurniture() || kind->SupportsAutoRotate() ||
+          (kind->IsWallFurniture() && kind->IsFloorFurniture())))
+        return {};
+    const auto pointed = PointOn(*place.plain, finger);
+    if (!pointed || IsInside(room, *pointed)) return {};
+    for (const auto& [face, distance] : walls.Within(item.CornersAt(place), kNear)) {
+        // Whichever of its sides is nearest to the wall comes to lie against it.
+        const float askew = std::remainder(place.Heading() - face->Angle(), 90.f);
+        if (face->Plane().DistanceTo(*pointed) > -kPushed || std::abs(askew) >= kNearlyAlong || std::abs(askew) < .01f)
+            continue;
+        return WrapDegrees(place.rotation + (place.IsOnCeiling() ? askew : -askew));
+    }
+    return {};
+}
+
+}  // namespace app

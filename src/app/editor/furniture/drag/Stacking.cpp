@@ -1,0 +1,112 @@
+#include "app/editor/furniture/drag/Stacking.h"
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/drag/CarriedItems.h"
+#include "app/editor/scene/LevelController.h"
+#include "document/core/VectorUtils.h"
+#include "engine/physics/Physics.h"
+
+namespace app {
+
+namespace {
+
+// The models, also while the plan shows only their symbols.
+constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture, Layers::CeilingFurniture);
+
+// How far from the surface the search begins: at the other side of the room, but short of what stands there.
+float ReachFrom(const ItemPlacement& place) {
+    const AbstractRoomController* room = place.plain->ParentRoom();
+    if (!room) return 0;
+    if (!place.IsOnWall()) return room->GetRoom().Height();
+    const Vec3 from = place.plain->ProjectTo3D(place.point), to = from - place.plain->Normal() * 50.f;
+    const auto outline = room->GetRoom().Shape();
+    std::optional<float> across;
+    for (size_t i = 0; i < outline.size(); i++) {
+        const auto crossing = VectorUtils::SegmentsIntersection({from.x, from.z}, {to.x, to.z}, outline[i],
+                                                                outline[(i + 1) % outline.size()], 1e-4f, 1e-4f);
+        const float distance = crossing ? glm::distance(*crossing, Vec2(from.x, from.z)) : 0;
+        if (distance > .5f && distance < across.value_or(INFINITY)) across = distance;
+    }
+    return across ? std::max(*across - 1, 0.f) : room->GetRoom().Height();
+}
+
+}  // namespace
+
+bool Stacking::IsTableTop() const { return item_.Info() && item_.Info()->IsTableTopFurniture(); }
+
+float Stacking::OwnOffset(const ItemPlacement& place) const {
+    const FurnitureInfo* kind = item_.Info();
+    if (!kind) return 0;
+    float offset = 0;
+    if (kind->SupportsTilt() && !place.IsOnWall()) {
+        const Vec3 origin = item_.GetPosition(place.point, *place.plain, place.offset);
+        for (const Vec3 corner : item_.CornersAt(place))
+            offset = std::max(offset, glm::dot(corner - origin, place.plain->Normal()));
+        if (offset < 1e-4f) offset = 0;
+    }
+    const bool isFlat =
+        kind->IsAbstractPicture() || kind->IsCarpet() || std::ranges::count(kind->Tags(), "KitchenWall");
+    return offset + (isFlat ? DraggableFurnitureController::PictureOffset : 0);
+}
+
+float Stacking::OffsetAt(const ItemPlacement& place, const Ray* finger) const {
+    if (!IsTableTop() && !place.IsOnFloor()) return OwnOffset(place);
+    const Vec3 normal = place.plain->Normal(), middle = place.plain->ProjectTo3D(place.point);
+    const auto surface = engine::Plane::Through(middle, -normal);
+    const auto box = item_.CornersAt(place);
+    std::vector starts{middle};
+    if (place.IsOnFloor()) starts.insert(starts.end(), {box[4], box[5], box[6], box[7]});
+    else if (place.IsOnWall()) starts.insert(starts.end(), {box[0], box[2], box[4], box[6]});
+
+    const float reach = ReachFrom(place);
+    float highest = 0;
+    for (const Vec3 start : starts)
+        for (const RayHit& hit : Physics::RayCast({surface.Closest(start) - normal * reach, normal}, reach, kItems)) {
+            const DraggableFurnitureController* carrier = CarrierOf(hit, place);
+            if (!carrier) continue;
+            if (finger && place.IsOnFloor() && carrier->DomainPlacement().IsOnWall() &&
+                !carrier->Info()->IsFloorFurniture()) {
+                const auto onWall = carrier->ParentPlain()->Plane().Hit(*finger);
+                if (onWall && finger->At(*onWall).y < hit.point.y) continue;
+            }
+            highest = std::max(highest, surface.DistanceTo(hit.point));
+        }
+    return highest + OwnOffset(place);
+}
+
+std::optional<Vec3> Stacking::Aim(const ItemPlacement& place, const Ray& ray) const {
+    const auto floor = place.IsOnFloor() ? place.plain->Plane().Hit(ray) : std::nullopt;
+    for (const RayHit& hit : Physics::RayCast(ray, floor.value_or(20), kItems))
+        if (const auto* carrier = CarrierOf(hit, place); carrier && carrier->IsShown())
+            return hit.point - hit.normal * .02f;
+    return {};
+}
+
+const DraggableFurnitureController* Stacking::CarrierOf(const RayHit& hit, const ItemPlacement& place) const {
+    const auto* other = hit.Object().GetAbove<DraggableFurnitureController>();
+    while (other && other->Whole()) other = static_cast<const DraggableFurnitureController*>(other->Whole());
+    if (!other || other == &item_ || !other->Info() || other->ParentLevel() != item_.ParentLevel() ||
+        (carried_ && carried_->Holds(*other)))
+        return nullptr;
+    return (IsTableTop() ? RestsOnTable(*other, place) : RestsOnPrimitive(*other)) ? other : nullptr;
+}
+
+bool Stacking::RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const {
+    const FurnitureVariationInfo &own = *item_.Item().Info(), &other = *table.Item().Info();
+    if (!other.item->IsTablePlaneFurniture() || other.item->IsWall()) return false;
+    const ItemPlacement there = table.DomainPlacement();
+    if (place.IsOnWall()) return there.plain.Get() == place.plain.Get() && (!own.IsWallPanel() || other.IsWallPanel());
+    if (place.IsOnCeiling()) return !there.IsOnFloor() && (!own.IsCeilingPanel() || other.IsCeilingPanel());
+    if (there.IsOnCeiling()) return false;
+    if (own.IsFloorPanel()) return other.IsFloorPanel();
+    return !own.item->IsCarpet() || other.item->IsCarpet() || other.item->IsPrimitive();
+}
+
+bool Stacking::RestsOnPrimitive(const DraggableFurnitureController& primitive) const {
+    const FurnitureInfo& kind = *primitive.Info();
+    const Vec3 own = item_.GetUserDimensions(), other = primitive.GetUserDimensions();
+    return kind.IsPrimitive() && !kind.IsCeilingBeam() && !item_.Domain().As<Wall>() &&
+           !primitive.DomainPlacement().IsOnCeiling() && other.x * other.z >= own.x * own.z;
+}
+
+}  // namespace app

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/editor/furniture/ItemPlacement.h"
+
+namespace engine {
+struct RayHit;
+}
+
+namespace app {
+
+class CarriedItems;
+class DraggableFurnitureController;
+
+// What an item rests on: a lamp on a table, a sofa on a platform, a clock before a shelf. Metres.
+class Stacking {
+public:
+    // What the item carries can't carry it.
+    explicit Stacking(const DraggableFurnitureController& item, const CarriedItems* carried = nullptr)
+        : item_(item), carried_(carried) {}
+
+    // Its distance from the surface at that place. With the finger's ray, a shelf on a wall counts only when the finger
+    // points above it.
+    float OffsetAt(const ItemPlacement& place, const Ray* finger = nullptr) const;
+    // The same without anything below it: a tilted item lies on its lowest corner, a rug a little above the floor.
+    float OwnOffset(const ItemPlacement& place) const;
+    // A point within the first thing along the ray that it could stand on, if there is one.
+    std::optional<Vec3> Aim(const ItemPlacement& place, const Ray& ray) const;
+
+private:
+    bool IsTableTop() const;
+    const DraggableFurnitureController* CarrierOf(const RayHit& hit, const ItemPlacement& place) const;
+    bool RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const;
+    bool RestsOnPrimitive(const DraggableFurnitureController& primitive) const;
+
+    const DraggableFurnitureController& item_;
+    const CarriedItems* carried_;
+};
+
+}  // namespace app

@@ -1,0 +1,68 @@
+#include "document/furnishing/CabinetRow.h"
+
+#include <algorithm>
+
+namespace document {
+
+namespace {
+
+constexpr float kTouching = .08f;
+// An edge counts as passed only this far beyond it, either way: a trembling finger moves nothing.
+constexpr float kClearly = .03f;
+
+bool IsLevelWith(Rect a, Rect b) { return std::abs(a.Center().y - b.Center().y) < std::max(a.height, b.height) / 2; }
+
+}  // namespace
+
+void CabinetRow::Leave() {
+    for (Cabinet& each : cabinets_) each.shift = 0, each.side = 0;
+}
+
+void CabinetRow::Follow(Rect dragged) {
+    const float x = dragged.Center().x;
+    std::vector<Cabinet*> passed;
+    for (Cabinet& each : cabinets_) {
+        const float side = float(each.side), beyondEdge = (each.home.Center().x - x) * side + each.home.width / 2;
+        if (!each.givesWay || !IsLevelWith(each.home, dragged)) each.shift = 0, each.side = 0;
+        else if (each.side == 0 || IsBeyondGroup(each, dragged))
+            each.shift = 0, each.side = x < each.home.x ? -1 : x > each.home.Right() ? 1 : 0;
+        else if (beyondEdge < -kClearly) each.shift = 0;
+        else if (beyondEdge > kClearly && each.shift == 0) passed.push_back(&each);
+    }
+    // In the order in which they were passed: each makes room for the next.
+    std::ranges::sort(passed, {}, [](const Cabinet* each) { return -float(each->side) * each->home.x; });
+    for (Cabinet* each : passed) each->shift = ShiftFor(*each, dragged.width);
+}
+
+// By the width of the dragged one, but not beyond the face, and never into another cabinet.
+float CabinetRow::ShiftFor(const Cabinet& cabinet, float width) const {
+    const Rect& home = cabinet.home;
+    const float before = cabinet.side < 0 ? home.x - left_ : right_ - home.Right();
+    const float behind = cabinet.side < 0 ? right_ - home.Right() : home.x - left_;
+    // At the end of the face it only leaves room for the dragged one.
+    const float shift = float(cabinet.side) * std::min(std::max(before, 0.f), behind < width ? width - behind : width);
+    const Rect there{home.x + shift + kClearly, home.y + kClearly, home.width - 2 * kClearly,
+                     home.height - 2 * kClearly};
+    const bool isTaken = std::ranges::any_of(cabinets_, [&](const Cabinet& other) {
+        return &other != &cabinet &&
+               there.Overlaps({other.home.x + other.shift, other.home.y, other.home.width, other.home.height});
+    });
+    return isTaken ? 0 : shift;
+}
+
+bool CabinetRow::IsBeyondGroup(const Cabinet& cabinet, Rect dragged) const {
+    const float way = -float(cabinet.side);
+    const Cabinet* last = &cabinet;
+    for (bool hasGrown = true; hasGrown;) {
+        const auto next = std::ranges::find_if(cabinets_, [&](const Cabinet& other) {
+            const float apart = (other.home.Center().x - last->home.Center().x) * way;
+            return other.givesWay && apart > 0 && IsLevelWith(other.home, dragged) &&
+                   std::abs(apart - (other.home.width + last->home.width) / 2) < kTouching;
+        });
+        if ((hasGrown = next != cabinets_.end())) last = &*next;
+    }
+    // There the dragged one stands beside the last, or nearly: its magnet finds them at home.
+    return (dragged.Center().x - last->home.Center().x) * way > (last->home.width + dragged.width) / 2 - 2 * kClearly;
+}
+
+}  // namespace document

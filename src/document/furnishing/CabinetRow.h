@@ -1,0 +1,43 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Maths.h"
+
+namespace document {
+
+using namespace engine;
+
+// The cabinets along a wall while one is dragged past them. Each that it passes goes to its other side, so that the two
+// change places; when it is dragged back, or on beyond those that touch each other, they return.
+//
+// All rectangles are the cabinets as seen from the front, in the frame of the wall's face; metres.
+class CabinetRow {
+public:
+    // The face reaches from `left` to `right`.
+    CabinetRow(float left, float right) : left_(left), right_(right) {}
+    // One that doesn't give way only takes up its place.
+    void Add(Rect home, bool givesWay) { cabinets_.push_back({home, givesWay}); }
+
+    void Follow(Rect dragged);
+    // The dragged one has left this wall.
+    void Leave();
+    // How far from its home the cabinet belongs now, in the order of Add().
+    float ShiftOf(size_t index) const { return cabinets_[index].shift; }
+
+private:
+    struct Cabinet {
+        Rect home;
+        bool givesWay;
+        float shift = 0;
+        // The dragged one comes from its left (-1) or right (1); 0 when it came from above or below, or not yet.
+        int side = 0;
+    };
+    float ShiftFor(const Cabinet& cabinet, float width) const;
+    bool IsBeyondGroup(const Cabinet& cabinet, Rect dragged) const;
+
+    float left_, right_;
+    std::vector<Cabinet> cabinets_;
+};
+
+}  // namespace document

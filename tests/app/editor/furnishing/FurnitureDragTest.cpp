@@ -1,0 +1,424 @@
+#include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/input/HitTest.h"
+#include "app/editor/input/RotateAction.h"
+#include "app/editor/scene/RoomSearch.h"
+#include "document/storage/XmlWriter.h"
+#include "engine/physics/Colliders.h"
+
+namespace app {
+namespace {
+
+constexpr char kChair[] = "781", kBed[] = "801", kWardrobe[] = "861", kNightstand[] = "746", kTable[] = "761",
+               kLamp[] = "845", kPendant[] = "421", kPicture[] = "083", kWindow[] = "011", kDoor[] = "582",
+               kCube[] = "1496", kCurtains[] = "221", kBase[] = "h90-w61-d61-base-door",
+               kUpper[] = "h76-w61-d38-wall-door";
+
+class FurnitureDragTest : public FurnishedEditor {
+protected:
+    static Vec2 PixelsOf(Vec3 world) { return Main::MainCamera().WorldToScreen(world); }
+    static Box BoxOf(const Ref<Furniture>& item) {
+        Box box;
+        for (const Vec3 corner : Shown(item).CornersAt(Shown(item).ShownPlacement())) box.Grow(corner);
+        return box;
+    }
+    static Vec2 PlanOf(const Ref<Furniture>& item) { return {BoxOf(item).Center().x, BoxOf(item).Center().z}; }
+    static AbstractPlain& Floor() { return *RoomNumber().Floor(); }
+    static std::string Text() {
+        XmlWriter writer;
+        Session().project->building->Serialize(writer, "Building");
+        return writer.Result();
+    }
+
+    // A finger comes down on the selected item.
+    void Take(const Ref<Furniture>& item, std::optional<Vec3> at = {}) {
+        Session().selection->Set(item);
+        driver.Seconds(1);
+        before = Text();
+        finger = PixelsOf(at.value_or(BoxOf(item).Center()));
+        Input::FingerDown(1, finger);
+        driver.Frames();
+    }
+    void MoveTo(Vec3 world, int frames = 12) {
+        const Vec2 from = std::exchange(finger, PixelsOf(world));
+        for (int i = 1; i <= frames; i++) {
+            Input::FingerMove(1, glm::mix(from, finger, float(i) / float(frames)));
+            driver.Frames();
+        }
+    }
+    void MoveTo(float x, float z) { MoveTo({x, 0, z}); }
+    void Lift() {
+        Input::FingerUp(1, finger);
+        driver.Frames(4);
+    }
+    // All since Take() is one step, there and back.
+    void ExpectOneStep() {
+        ASSERT_TRUE(Session().History().TransactionClosed());
+        const std::string after = Text();
+        EXPECT_NE(after, before);
+        Session().History().Undo();
+        EXPECT_TRUE(Text() == before) << "undo";
+        Session().History().Redo();
+        EXPECT_TRUE(Text() == after) << "redo";
+        driver.Frames(3);
+    }
+
+    Vec2 finger{0};
+    std::string before;
+};
+
+// ---- On the floor ----
+
+TEST_F(FurnitureDragTest, InThePlanAnItemStaysUnderTheFingerAndSlidesAlongWalls) {
+    OpenPlan();
+    const auto chair = Put(kChair, Floor(), {2, 2});
+    const Vec2 middle = PlanOf(chair);
+    Take(chair, Vec3(2.1f, 0, 2.1f));
+    MoveTo(1.1f, 1.6f);
+    EXPECT_AT(PlanOf(chair), middle.x - 1, middle.y - .5f);
+    EXPECT_AT(chair->Position(), 2, 2) << "the plan learns of it when the finger lifts";
+    MoveTo(-.4f, 3.1f);
+    EXPECT_NEAR(BoxOf(chair).min.x, .1f, .001f);
+    MoveTo(3.1f, 1.1f);
+    Lift();
+    EXPECT_AT(chair->Position(), 3, 1);
+    ExpectOneStep();
+
+    // The mouse does the same.
+    Session().selection->Set(chair);
+    driver.Seconds(1);
+    driver.DragFrom(PixelsOf({3, 0, 1}), PixelsOf({1, 0, 3}));
+    EXPECT_AT(chair->Position(), 1, 3);
+}
+
+TEST_F(FurnitureDragTest, PushedHardAgainstAWallABedTurnsToIt) {
+    OpenPlan();
+    Main::MainCamera().orthographicSize = 5;
+    const auto bed = Put(kBed, Floor(), {2, 2}, 105), askew = Put(kNightstand, Floor(), {3.3f, .6f}, 35);
+    Take(bed);
+    MoveTo(-.2f, 2);
+    EXPECT_EQ(Shown(bed).LocalRotationValue(), 105);
+    MoveTo(-1.3f, 2);
+    Lift();
+    EXPECT_FLOAT_EQ(bed->Rotation(), 90);
+    EXPECT_NEAR(BoxOf(bed).min.x, .1f, .001f);
+    ExpectOneStep();
+    Take(askew), MoveTo(5.4f, 1), Lift();
+    EXPECT_EQ(askew->Rotation(), 35);
+}
+
+TEST_F(FurnitureDragTest, ATableTakesWhatStandsOnItAlongIntoAnotherRoomAndAround) {
+    OpenPlan(PlanOfRooms(2));
+    EditorHelper::editRoomModeMixedSupportedForce = false;
+    const auto floorAt = [](float x) {
+        return RoomSearch::At({x, 0, 2}, *BaseEditorView::ViewLevel())->GetRoom().Floor();
+    };
+    const auto table = Put(kTable, *floorAt(2), {2, 2}), lamp = Put(kLamp, *floorAt(2), {3.5f, 3.5f}),
+               below = Put(kLamp, *floorAt(2), {1.7f, 2});
+    Take(lamp), MoveTo(2.3f, 2), Lift();
+    EXPECT_NEAR(lamp->PlaneOffset(), BoxOf(table).max.y, .003f);
+    const Vec2 onTable = Vec2(lamp->Position()) - Vec2(2);
+
+    Take(table, Vec3(2, 0, 2)), MoveTo(6, 2.5f);
+    EXPECT_NEAR(Shown(lamp).Owner().Position().x, 6 + onTable.x, .01f);
+    Lift();
+    EXPECT_TRUE(floorAt(6)->Furniture().Contains(table) && floorAt(6)->Furniture().Contains(lamp));
+    EXPECT_TRUE(Shown(table).IsSelected());
+    EXPECT_AT(below->Position(), 1.7f, 2);
+    ExpectOneStep();
+
+    Session().selection->Set(table);
+    before = Text();
+    auto turn = RotateAction::OfSelection();
+    turn->Add(40), turn->Add(50), turn->End();
+    EXPECT_AT(lamp->Position(), 6 + onTable.y, 2.5f - onTable.x);
+    EXPECT_NEAR(lamp->Rotation(), 90, .01f);
+    ExpectOneStep();
+
+    Take(lamp), MoveTo(7.5f, .6f), Lift();
+    EXPECT_EQ(lamp->PlaneOffset(), 0);
+}
+
+TEST_F(FurnitureDragTest, OnlyALargerSolidCarriesAChairAndATypedHeightLastsUntilThen) {
+    OpenPlan();
+    const auto stage = Put(kCube, Floor(), {1, 1}), block = Put(kCube, Floor(), {3, 1}),
+               chair = Put(kChair, Floor(), {2, 3});
+    Change([&] { Shown(stage).SetUserDimensions({1.2f, .3f, 1.2f}), Shown(block).SetUserDimensions({.2f, .5f, .2f}); });
+    Change([&] { Shown(chair).SetLength(.7f, ISizedController::PlaneOffset); });
+    Take(chair), MoveTo(3, 1), Lift();
+    EXPECT_EQ(chair->PlaneOffset(), .7f);
+    Take(chair), MoveTo(1, 1);
+    EXPECT_NEAR(BoxOf(chair).min.y, .3f, .005f);
+    MoveTo(3, 1), Lift();
+    EXPECT_EQ(chair->PlaneOffset(), 0);
+}
+
+TEST_F(FurnitureDragTest, In3DALampStaysUnderTheFingerFromTheFloorOntoATable) {
+    Open3D();
+    Look({2, 1.8f, .3f}, {2, .3f, 3});
+    const auto table = Put(kTable, Floor(), {2.6f, 3}), lamp = Put(kLamp, Floor(), {1, 2.6f});
+    Take(lamp);
+    const Vec3 held = HitTest::At(finger, {.atOnce = true}).point - Shown(lamp).Owner().Position();
+    for (const Vec3 foot : {Vec3(1.2f, 0, 3.2f), Vec3(2.6f, BoxOf(table).max.y, 3)}) {
+        MoveTo(foot + held);
+        EXPECT_LT(glm::distance(Shown(lamp).Owner().Position(), foot), .01f);
+    }
+    Lift();
+    ExpectOneStep();
+}
+
+TEST_F(FurnitureDragTest, In3DAWardrobeHeldAboveTheHorizonMovesWithoutAJump) {
+    Open3D();
+    Look({2, 1.6f, .3f}, {2, 1.2f, 4});
+    const auto wardrobe = Put(kWardrobe, Floor(), {2, 3}, 180);
+    const Vec3 held(2.1f, 1.8f, BoxOf(wardrobe).min.z);
+    Take(wardrobe, held), MoveTo(held + Vec3(.4f, 0, 0)), Lift();
+    EXPECT_LT(glm::distance(Vec2(wardrobe->Position()), Vec2(2.4f, 3)), .1f) << wardrobe->Position().ToString();
+}
+
+TEST_F(FurnitureDragTest, CeilingLampsLineUpWithEachOtherAndWithTheMiddle) {
+    Open3D();
+    Look({2, 1, .3f}, {2, 3, 2.5f});
+    Put(kPendant, *RoomNumber().Ceiling(), {-3.1f, 3.2f});
+    const auto lamp = Put(kPendant, *RoomNumber().Ceiling(), {-1, 2.5f});
+    const Vec3 held = BoxOf(lamp).min + BoxOf(lamp).Size() * Vec3(.5f, .1f, .5f);
+    Take(lamp, held);
+    Session().input->BeginAdding(lamp, {.position = finger});
+    Session().input->DragAdded({.position = PixelsOf({2.03f, 3, 3.17f})}, true);
+    EXPECT_AT(Shown(lamp).ShownPlacement().point, -2, 3.2f);
+    Lift();
+}
+
+// ---- On walls ----
+
+TEST_F(FurnitureDragTest, In3DAPictureGoesRoundACornerAndStaysOnItsWall) {
+    Open3D();
+    Look({.5f, 1.5f, .5f}, {3.9f, 1.5f, 3.9f});
+    const auto picture = Put(kPicture, Face(kForward).Side(), {0, 1.2f});
+    Take(picture), MoveTo({2.5f, 3.2f, 3.87f});
+    EXPECT_NEAR(BoxOf(picture).max.y, 3, .001f);
+
+    // Slowly through the corner: it changes walls once.
+    int changes = 0;
+    for (float way = -.5f; way < 1; way += .01f) {
+        const auto* was = Shown(picture).ShownPlacement().plain.Get();
+        MoveTo({3.9f + std::min(way, 0.f), 1.5f, 3.9f - std::max(way, 0.f)}, 1);
+        changes += Shown(picture).ShownPlacement().plain.Get() != was;
+    }
+    EXPECT_EQ(changes, 1);
+    EXPECT_LT(glm::distance(PixelsOf(BoxOf(picture).Center()), finger), 6);
+    Lift();
+    EXPECT_TRUE(Face(kRight).Side().Furniture().Contains(picture));
+    EXPECT_TRUE(Shown(picture).IsSelected());
+    ExpectOneStep();
+}
+
+TEST_F(FurnitureDragTest, WallCabinetsFindTheirHeightAndEachOther) {
+    Open3D();
+    Look({2, 1.5f, .5f}, {2, 1.5f, 4});
+    const auto first = Put(kUpper, Face(kForward).Side(), {-1, 1.6f}),
+               second = Put(kUpper, Face(kForward).Side(), {1, 1});
+    const Box other = BoxOf(first), own = BoxOf(second);
+    const Vec3 held(own.Center().x, own.Center().y, own.min.z);
+    Take(second, held), MoveTo(held + kUp * .38f);
+    EXPECT_NEAR(BoxOf(second).min.y, 1.35f, 1e-4f);
+    MoveTo(held + Vec3(other.max.x - own.min.x + .04f, .56f, 0)), Lift();
+    EXPECT_NEAR(second->Position().Y, 1.6f, 1e-4f);
+    EXPECT_NEAR(BoxOf(second).min.x, other.max.x, 1e-4f);
+}
+
+TEST_F(FurnitureDragTest, CabinetsChangePlacesAlsoWhenTheFingerLiftsWhileTheySlide) {
+    OpenPlan();
+    std::vector<Ref<Furniture>> row;
+    for (int i = 0; i < 3; i++) row.push_back(Put(kBase, Face(kForward).Side(), {float(i - 1) * .61f, 0}));
+    Take(row[0]), MoveTo({2.03f, 0, 3.6f}, 3), Lift();
+    EXPECT_AT(row[1]->Position(), -.61f, 0);
+    EXPECT_AT(row[0]->Position(), 0, 0);
+    EXPECT_AT(row[2]->Position(), .61f, 0);
+    ExpectOneStep();
+
+    // Pulled off the wall, it leaves the row as it was.
+    Take(row[0]), MoveTo(2.6f, 3.6f), driver.Seconds(1);
+    EXPECT_NEAR(PlanOf(row[2]).x, 2, .012f);
+    MoveTo(2.6f, 2), driver.Seconds(1), Lift();
+    EXPECT_NEAR(PlanOf(row[2]).x, 2.61f, .012f);
+    EXPECT_TRUE(Floor().Furniture().Contains(row[0]));
+}
+
+TEST_F(FurnitureDragTest, InThePlanACabinetGoesRoundTheCornerOffTheWallAndBackWithoutTrembling) {
+    OpenPlan();
+    const auto cabinet = Put(kBase, Face(kForward).Side(), {0, 0});
+    Take(cabinet), MoveTo(3.6f, 3.6f), MoveTo(3.6f, 2);
+    EXPECT_NEAR(BoxOf(cabinet).max.x, 3.9f, .002f);
+    EXPECT_NEAR(PlanOf(cabinet).y, 2, .012f);
+
+    std::vector<bool> isOnWall{true};
+    for (int i = 0; i <= 300; i++) {
+        MoveTo({2.2f + std::abs(float(i - 150)) / 100 + (i % 2 ? .02f : 0), 0, 2}, 1);
+        if (Shown(cabinet).ShownPlacement().IsOnWall() != isOnWall.back()) isOnWall.push_back(!isOnWall.back());
+        if (i == 150) EXPECT_AT(PlanOf(cabinet), 2.2f, 2);
+    }
+    EXPECT_EQ(isOnWall, (std::vector{true, false, true}));
+    Lift();
+    EXPECT_TRUE(Face(kRight).Side().Furniture().Contains(cabinet));
+    EXPECT_EQ(cabinet->Rotation(), 0);
+    ExpectOneStep();
+
+    // With its side to a wall it stays on the floor.
+    Take(cabinet), MoveTo(2, 2), MoveTo(2, 4), Lift();
+    EXPECT_TRUE(Floor().Furniture().Contains(cabinet));
+    EXPECT_FLOAT_EQ(cabinet->Rotation(), 270);
+}
+
+TEST_F(FurnitureDragTest, In3DACubeClimbsAWallAndLiesFlushWithTheCeiling) {
+    Open3D();
+    Look({2, 1.6f, .3f}, {2, 1.4f, 4});
+    const auto cube = Put(kCube, Floor(), {2, 3});
+    Change([&] { Shown(cube).SetUserDimensions(Vec3(.4f)); });
+    Take(cube, Vec3(2, .2f, 2.8f)), MoveTo({2, .2f, 3.44f});
+    EXPECT_NEAR(BoxOf(cube).max.z, 3.9f, .001f);
+    EXPECT_EQ(Shown(cube).NeighbourPlane(), &Face(kForward));
+    MoveTo({2, 2.73f, 3.5f}, 30), Lift();
+    EXPECT_TRUE(Face(kForward).Side().Furniture().Contains(cube));
+    EXPECT_NEAR(BoxOf(cube).max.y, 3, .001f);
+    ExpectOneStep();
+}
+
+// ---- Doors and windows ----
+
+TEST_F(FurnitureDragTest, AWindowTakesItsHoleItsCurtainAndItsStreetToAnotherWall) {
+    Open3D();
+    Look({.5f, 1.5f, .5f}, {3.9f, 1.5f, 3.9f});
+    const auto window = Put(kWindow, Face(kForward).Side(), {0, .8f}).As<Opening>();
+    Add(kCurtains);
+    Change([&] { Face(kForward).Side().SetView(Make<MaterialData>(Color(1, 0, 0))); });
+    Take(window, Vec3(2, 1.5f, 3.92f)), MoveTo({2.5f, 1.7f, 3.92f});
+    EXPECT_NEAR(Face(kForward).Holes().at(0).foot, 1, .02f);
+    MoveTo({3.92f, 1.5f, 2}, 30), Lift();
+    EXPECT_TRUE(Face(kForward).Holes().empty());
+    EXPECT_TRUE(Face(kRight).Side().Openings().Contains(window));
+    EXPECT_EQ(Face(kRight).Opposite()->Side().Openings().Count(), 1);
+    EXPECT_LT(Point::Distance(window->Position(), {0, .8f}), .03f);
+    EXPECT_TRUE(window->Curtain() && Face(kRight).Side().View());
+    ExpectOneStep();
+}
+
+TEST_F(FurnitureDragTest, InThePlanADoorOpensToTheSideThatItIsPulledTo) {
+    OpenPlan();
+    EditorHelper::SetEditRoomMode(true);
+    Put(kDoor, Face(kForward).Side(), {0, 0});
+    const auto drawn = [] {
+        for (const auto* face : {&Face(kForward), Face(kForward).Opposite()})
+            if (Opening* door = face->Side().Openings()[0]; door->OpenOutside() != face->IsFront())
+                return Ref<Opening>(door);
+        return Ref<Opening>();
+    };
+    Take(drawn(), Vec3(2, 0, 4));
+    MoveTo(3.8f, 4.05f);
+    EXPECT_NEAR(BoxOf(drawn()).max.x, 3.9f, .001f);
+    for (const float z : {3.6f, 4.4f}) {
+        MoveTo(1.5f, z);
+        EXPECT_EQ(Shown(drawn()).ParentPlain() == &Face(kForward), z < 4);
+        EXPECT_NEAR(PlanOf(drawn()).x, 1.5f, .012f);
+        EXPECT_EQ(drawn()->Position().Y, 0);
+    }
+    Lift();
+    ExpectOneStep();
+}
+
+// ---- Beginnings and ends ----
+
+TEST_F(FurnitureDragTest, AnItemFromTheCatalogFollowsTheFingerAndIsOneStepWithItsArrival) {
+    OpenPlan();
+    before = Text();
+    finger = PixelsOf({2, 0, 2});
+    Input::FingerDown(1, finger);
+    driver.Frames();
+    Session().History().OpenTransaction(false, true);
+    const auto cabinet = ProjectHelper::AddFurniture(New(kBase));
+    Session().input->BeginAdding(cabinet, {.position = finger});
+    Session().input->DragAdded({.position = finger}, false);
+    driver.Seconds(1);
+    EXPECT_AT(PlanOf(cabinet), 2, 2) << "also now that its modules are measured";
+    // Nobody has turned it yet, so every wall takes it.
+    for (const Vec3 way : {kRight, -kForward}) {
+        MoveTo(2, 2), MoveTo(Vec3(2, 0, 2) + way * 1.7f);
+        EXPECT_EQ(Shown(cabinet).ParentPlain(), &Face(way));
+    }
+    Lift();
+    ExpectOneStep();
+}
+
+TEST_F(FurnitureDragTest, ADragThatLosesItsItemLeavesNothingOpenOrDisplaced) {
+    OpenPlan();
+    const auto first = Put(kBase, Face(kForward).Side(), {0, 0}), second = Put(kBase, Face(kForward).Side(), {.61f, 0});
+    Take(first), MoveTo(2.5f, 3.6f), driver.Seconds(1);
+    Session().selection->Set(nullptr);
+    EXPECT_NEAR(Shown(second).Owner().Position().x, 2.61f, .002f);
+    Lift();
+    EXPECT_TRUE(Text() == before);
+
+    Take(first), MoveTo(2, 2);
+    Session().History().Undo();
+    MoveTo(1.5f, 2), Lift();
+    EXPECT_TRUE(Text() == before);
+    EXPECT_TRUE(Session().History().TransactionClosed());
+}
+
+// ---- The whole catalog ----
+
+TEST_F(FurnitureDragTest, EveryItemLandsOnItsKindOfSurfaceAndCanBeMovedWithinTheRoom) {
+    Open3D();
+    Look({2, 1.6f, .2f}, {2, 1.4f, 4});
+    const std::string empty = Text();
+    int count = 0;
+    for (const auto& item : FurnitureCatalog::GetFurniture({}, false)) {
+        if (item->IsModuleFurniture() || item->IsPlinthOrCeilingMolding() || item->IsCurtains() || item->IsWall() ||
+            item->IsDraft() || std::max(item->width, item->depth) > 3.6f || item->height > 3)
+            continue;
+        SCOPED_TRACE(item->id);
+        count++;
+        Session().selection->Set(nullptr);
+        Session().History().OpenTransaction();
+        const auto added = ProjectHelper::AddFurniture(New(item->id));
+        ASSERT_TRUE(added);
+        const ItemPlacement place = Shown(added).DomainPlacement();
+        EXPECT_TRUE(place.IsOnWall()    ? item->IsWallFurniture()
+                    : place.IsOnFloor() ? item->IsFloorFurniture()
+                                        : item->IsCeilingFurniture());
+        // Into the far corner on the right.
+        const Touch touch{.position = PixelsOf({place.IsOnWall() ? 3.8f : 5,
+                                                place.IsOnWall()    ? 1.5f
+                                                : place.IsOnFloor() ? 0
+                                                                    : 3,
+                                                3.9f})};
+        driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
+        driver.Frames(2);
+        Session().input->BeginAdding(added, touch);
+        Session().input->DragAdded(touch, true);
+        Session().input->EndAdding(touch);
+        const Box box = BoxOf(added);
+        EXPECT_LT(box.max.x, item->IsRounded() ? 4 : item->IsOpening() ? 4.15f : 3.906f);
+        EXPECT_GT(box.max.x, 3.7f);
+        EXPECT_LT(box.max.z, item->IsOpening() ? 4.15f : 3.91f);
+        EXPECT_GT(box.min.y, -.011f);
+        EXPECT_LT(box.max.y, item->IsCeilingLamp() ? 4 : 3.011f);
+        Session().History().Undo();
+        ASSERT_TRUE(Text() == empty);
+    }
+    EXPECT_GT(count, 200);
+}
+
+TEST_F(FurnitureDragTest, ModularItemsMeasureTheirModulesHoweverTheyAreHung) {
+    OpenPlan();
+    const auto mirrored = New(kUpper);
+    mirrored->SetScale({-1, 1, 1}), mirrored->SetPosition({0, 1.1f});
+    Change([&] { Face(kForward).Side().Furniture().Add(mirrored); });
+    EXPECT_LT(glm::distance(Shown(mirrored).GetInitialSize(), Vec3(.61f, .76f, .38f)), .05f);
+    const auto symbol = [&] { return Shown(mirrored).Owner().Find("furnitureObj")->Get<Collider>()->WorldBounds(); };
+    EXPECT_NEAR(symbol().max.z, 3.9f, .01f);
+    Shown(mirrored).SetTemporarySize(Vec3(1.2f, .76f, .38f));
+    EXPECT_NEAR(symbol().Size().x, 1.2f, .001f);
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,62 @@
+#include "document/furnishing/FitInside.h"
+
+#include <gtest/gtest.h>
+
+#include "document/furnishing/CabinetRow.h"
+
+namespace document {
+namespace {
+
+TEST(FitInsideTest, FindsTheNearestPlaceInARoomWithARecess) {
+    const std::vector<Vec2> room{{0, 0}, {0, 4}, {2, 4}, {2, 2}, {4, 2}, {4, 0}};
+    const std::vector<Vec2> square{{-.5f, -.5f}, {.5f, .5f}, {-.5f, .5f}, {.5f, -.5f}, {.5f, .5f}};
+    const std::vector<Vec2> diamond{{-.5f, 0}, {0, .5f}, {.5f, 0}, {0, -.5f}};
+    const struct {
+        const char* what;
+        const std::vector<Vec2>& shape;
+        Vec2 wanted, place;
+    } cases[] = {
+        {"free", square, {1, 1}, {1, 1}},
+        {"along a wall", square, {-3, 1.2f}, {.5f, 1.2f}},
+        {"in a corner", square, {9, -9}, {3.5f, .5f}},
+        {"beside the recess", square, {2.2f, 3}, {1.5f, 3}},
+        {"below the recess", square, {3, 2.2f}, {3, 1.5f}},
+        {"a side against the jutting corner", diamond, {1.9f, 1.9f}, {1.75f, 1.75f}},
+    };
+    for (const auto& each : cases)
+        EXPECT_LT(glm::distance(FitInside(room, each.shape).Nearest(each.wanted).value(), each.place), 1e-4f)
+            << each.what;
+    EXPECT_FALSE(FitInside(room, {{-2.5f, 0}, {2.5f, 0}, {0, 1}}).Nearest({1, 1}));
+}
+
+TEST(CabinetRowTest, CabinetsMakeWayOnceAndNeverRunIntoEachOther) {
+    const auto at = [](float x, float y = 0) { return Rect{x - .3f, y, .6f, .9f}; };
+    const struct {
+        const char* what;
+        std::vector<Rect> way;
+        Vec2 shifts;
+    } cases[] = {
+        {"not yet", {at(0), at(.32f)}, {0, 0}},
+        {"one passed", {at(0), at(.4f)}, {-.6f, 0}},
+        {"a trembling finger", {at(0), at(.4f), at(.28f)}, {-.6f, 0}},
+        {"both in one step", {at(0), at(1.2f)}, {-.6f, -.6f}},
+        {"and back", {at(0), at(1.2f), at(.6f)}, {-.6f, 0}},
+        {"beyond the row", {at(0), at(1.2f), at(1.9f)}, {0, 0}},
+        {"into it from the other end", {at(0), at(1.9f), at(1.4f)}, {0, .6f}},
+        {"above it", {at(0, 1.4f), at(.6f, 1.4f)}, {0, 0}},
+        {"from above into the first, which stays", {at(.6f, 1.4f), at(.6f), at(1.1f)}, {0, 0}},
+    };
+    for (const auto& each : cases) {
+        CabinetRow row(-3, 3);
+        row.Add(at(.6f), true), row.Add(at(1.2f), true);
+        for (const Rect step : each.way) row.Follow(step);
+        EXPECT_LT(glm::distance(Vec2(row.ShiftOf(0), row.ShiftOf(1)), each.shifts), 1e-4f) << each.what;
+    }
+    CabinetRow row(.1f, 3);
+    row.Add(at(.6f), true);
+    row.Follow(at(0)), row.Follow(at(.5f));
+    EXPECT_FLOAT_EQ(row.ShiftOf(0), -.2f) << "it stops at the end of the wall";
+}
+
+}  // namespace
+}  // namespace document
