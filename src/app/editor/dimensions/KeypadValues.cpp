@@ -122,7 +122,7 @@ void KeypadValues::Activate(int row, Field field) {
         isSelected_ = false;
         return;
     }
-    if (hasActive_) LoseFocus(row_);
+    if (hasActive_) LoseFocus(row_, row);
     row_ = row, isInch_ = isInch;
     hasActive_ = isSelected_ = true;
 }
@@ -132,15 +132,16 @@ void KeypadValues::NextField() {
     else Activate(row_ + 1 < Count() ? row_ + 1 : 0, Plain);
 }
 
-void KeypadValues::Deactivate() {
-    if (std::exchange(hasActive_, false)) LoseFocus(row_);
+void KeypadValues::BeginFraction(int row) {
+    if (std::exchange(hasActive_, false)) LoseFocus(row_, row);
 }
 
-void KeypadValues::LoseFocus(int row) {
+void KeypadValues::LoseFocus(int row, int nextRow) {
     if (row >= Count()) return;
     const ChangeDimensionBase& dim = *Dims()[size_t(row)];
     double value = Value(row);
-    if (value < dim.MinValue() - kSlack) value = dim.Value();
+    // Zero feet are no mistake while the inches are still to come.
+    if (nextRow != row && value < dim.MinValue() - kSlack) value = dim.Value();
     value = std::min(value, double(dim.MaxValue()));
     if (isInch_ && Number(Text(row, Inches)) >= 12)
         value = Distance::FromFootAndInches(Number(Text(row, Feet)), 11).TotalMeters();
@@ -152,7 +153,7 @@ void KeypadValues::LoseFocus(int row) {
 void KeypadValues::SetFraction(int row, const std::string& fraction) {
     if (row >= Count()) return;
     texts_[size_t(row)][Part] = fraction.empty() ? "0" : fraction;
-    LoseFocus(row);
+    LoseFocus(row, row);
     Value(row) = TypedLength(row);
 }
 

@@ -35,8 +35,8 @@ public:
     void Clear();
     void Activate(int row, Field field);
     void NextField();
-    // Before a fraction is chosen, and when it is.
-    void Deactivate();
+    // Before the fraction of a row is chosen, and when it is.
+    void BeginFraction(int row);
     void SetFraction(int row, const std::string& fraction);
     void ClearRow(int row);
     void ChangeTab(int index);
@@ -66,7 +66,7 @@ private:
     double TypedLength(int row) const;
     void Write(const std::string& text);
     void ShowValue(int row);
-    void LoseFocus(int row);
+    void LoseFocus(int row, int nextRow);
     void CarryOver(size_t to);
     // The most that the first tab's lengths can be multiplied by.
     double MaxFactor() const;

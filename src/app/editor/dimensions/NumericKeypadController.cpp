@@ -209,7 +209,7 @@ void NumericKeypadController::OnKey(EditKey key, bool, bool) {
 }
 
 void NumericKeypadController::ChooseFraction(int row) {
-    values_.Deactivate();
+    values_.BeginFraction(row);
     Make<FractionPopup>(values_.Text(row, Field::Part), [self = WeakRef(this), row](const std::string& fraction) {
         if (self) self->values_.SetFraction(row, fraction);
     });

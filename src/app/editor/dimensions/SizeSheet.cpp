@@ -83,6 +83,7 @@ bool SizeSheet::AreHandlesTouched() const {
 void SizeSheet::Step() {
     const Ref<SizeSheet> self = this;
     const bool isListed = PopupsManager::Any([this](IPopup& popup) { return &popup == this; });
+    if (!IsOpen()) return;  // the list has found its object gone
     if (wasInEditor_ && !EditorHelper::OpenProject()) return Close(), DestroyPopup();
     if (!isListed && !IsHeld()) return DestroyPopup();  // what held it when all were closed has gone with them
     if (!isListed) PopupsManager::AddPopup(this);

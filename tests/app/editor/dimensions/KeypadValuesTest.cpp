@@ -87,6 +87,8 @@ TEST_F(Keypad, KeysEditTheActiveFieldAndLeavingItKeepsTheLimits) {
                  {"cm", "125", "125", 1.25f},
                  {"in", "40", "40", 40 * kInch},
                  {"ft", "5.>3", "5|3", 63 * kInch},
+                 {"ft", "0>0>", "6|7", 2},
+                 {"ft", "3>0>>>0>8", "0|8", 8 * kInch},
                  {"ft", "5>13>", "5|11", 71 * kInch}};
     for (const auto& each : cases) {
         Use(each.unit);
@@ -107,7 +109,7 @@ TEST_F(Keypad, EveryTypedFractionReadsTheSameOnTheLabel) {
         const auto length = Make<Length>(2.f, 100.f);
         KeypadValues values({{"", {length}}});
         Type(values, "97>11");
-        values.Deactivate();
+        values.BeginFraction(0);
         values.SetFraction(0, Concat(steps, "/64"));
         values.Apply();
         EXPECT_EQ(Distance(length->value).ToString(), Concat("97' 11 ", steps, "/64\""));
