@@ -53,6 +53,7 @@ void EditorAppScreen::InitContextToolbar() {
     Add(kProperties, Make<WallProperties>());
 
     // ---- What is added to a wall ----
+    Add(kAddCorner, Make<SplitWall>());
 
     // ---- Turning and cloning ----
 

@@ -3,6 +3,8 @@
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/dimensions/OneStep.h"
 #include "app/editor/dimensions/ShowSizePicker.h"
+#include "app/editor/plan2d/WallCorners.h"
+#include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/walls/WallLengths.h"
 
@@ -45,6 +47,21 @@ void ResizeWall::Click() {
         tabs[1].dims[0] = Make<ChangeWallDimension>(ISizedController::SecondaryLength, false, "Length");
     }
     ShowSizePicker::Open("Wall Size", std::move(tabs), {.isBesideSelection = true});
+}
+
+// ---- Corners ---------------------------------------------------------------------------------------------------
+
+void SplitWall::OnSelectionChanged() {
+    const auto wall = activeController.As<WallInPlanController>();
+    SetVisible(wall && !wall->IsCornerClicked() && wall->ParentWall().IsFullHeight());
+}
+
+void SplitWall::Click() {
+    const auto* wall = dynamic_cast<WallInPlanController*>(ActiveController());
+    if (!wall) return;
+    SelectionManager& selection = *EditorHelper::Selection();
+    WallCorners::AddCorner(&wall->ParentWall().GetWall(), selection.lastTouchPosition);
+    selection.Set(nullptr);
 }
 
 // ---- Plinths ---------------------------------------------------------------------------------------------------

@@ -21,6 +21,15 @@ private:
     bool plan2DWallsOnly_;
 };
 
+// Gives the selected wall of the plan a corner where it was touched.
+class SplitWall final : public DomainCommand {
+public:
+    void Click() override;
+
+private:
+    void OnSelectionChanged() override;
+};
+
 // Shows or hides the plinths, or the ceiling mouldings, all around a room, in one undo step.
 class TogglePlinthsInRoom final : public DomainCommand {
 public:

@@ -71,6 +71,10 @@ protected:
         driver.TapAt(Vec2(Main::MainCamera().WorldToScreen(marker.Owner().Position())));
         driver.Seconds(.5f);
     }
+    void TapPlan(Vec2 point) {
+        driver.TapAt(Vec2(Main::MainCamera().WorldToScreen({point.x, 0, point.y})));
+        driver.Seconds(1);
+    }
     static WallSideController& North() { return Face({0, 0, 1}); }
     Ref<Opening> PutWindow(float x) {
         const auto window = Put("011", North().Side(), {x, 1}).As<Opening>();
@@ -84,6 +88,85 @@ protected:
     }
     static constexpr char kChair[] = "781";
 };
+
+TEST_F(Sizes, ARoomGetsItsTypedSizesInOneStep) {
+    OpenPlan();
+    Tap({"Room size", "5-button", "point-button", "2-button", "input-1"});
+    EXPECT_FALSE(driver.Find("3D view")) << "the toolbars make room";
+    driver.Type("3.15");
+    driver.Press(Key::Tab);
+    Enter("2,6");
+    EXPECT_AT(Vec2(RoomShown().Size()), 5.2f, 3.15f);
+    EXPECT_FLOAT_EQ(FirstLevel().Height(), 2.6f);
+    EXPECT_TRUE(driver.Shows("3D view"));
+    EXPECT_TRUE(UndoesIn(1));
+    EXPECT_AT(Vec2(RoomShown().Size()), 3.8f, 3.8f);
+}
+
+TEST_F(Sizes, AWallGetsTheLengthTypedOnItsMeasure) {
+    OpenPlan();
+    const Ref<WallController> wall = North().ParentWall();
+    DimensionMarker& marker = Measure(North(), -1.9f, 1.9f);
+    marker.Owner().Add<MarkerWallController>(wall.Get());
+    Tap(marker);
+    EXPECT_TRUE(marker.Owner().Find("textFrame")->IsActive());
+    Enter("4.37");
+    EXPECT_FALSE(marker.Owner().Find("textFrame")->IsActive());
+    EXPECT_NEAR(North().ParentWall()->GetLength(ISizedController::Length), 4.37f, 1e-4);
+    EXPECT_TRUE(UndoesIn(1));
+
+    Session().info.isVisitRoomMode = true;
+    Tap(marker);
+    EXPECT_FALSE(IsKeypadOpen());
+}
+
+TEST_F(Sizes, TheWallButtonOffersAHeightOnlyWhereItCanBeSeen) {
+    OpenPlan();
+    TapPlan({1, 4});
+    Tap({"Size"});
+    EXPECT_TRUE(driver.Shows("Thickness:"));
+    EXPECT_FALSE(driver.Find("Height:"));
+    Tap({"input-1"});
+    Enter("0.35");
+    EXPECT_FLOAT_EQ(North().ParentWall()->GetWall().Depth(), .35f);
+
+    // Now the walls of the room differ.
+    const auto all = Make<ChangeRoomDimension>(ChangeRoomDimension::WallThickness, "");
+    EXPECT_EQ(all->Value(), 0);
+    all->SetValue(.3f);
+    EXPECT_TRUE(NotificationBox::IsShown());
+    EXPECT_TRUE(UndoesIn(1));
+    all->SetValue(.3f);
+    EXPECT_FLOAT_EQ(all->Value(), .3f);
+    EXPECT_TRUE(UndoesIn(1));
+}
+
+TEST_F(Sizes, AWallGetsACornerWhereItWasTouched) {
+    OpenPlan();
+    TapPlan({0, 4});
+    EXPECT_FALSE(driver.Find("Add corner") || driver.Find("Size")) << "not at a corner";
+    TapPlan({2.5f, 0});
+    Tap({"Add corner"});
+    ASSERT_EQ(FirstLevel().Walls().Count(), 5);
+    const auto endsThere = [](const Wall& wall) { return glm::distance(wall.End(), Vec2(2.5f, 0)) < .02f; };
+    EXPECT_EQ(FirstLevel().Walls().FindAll(endsThere).size(), 1u);
+    EXPECT_FALSE(Session().selection->Get());
+    EXPECT_TRUE(UndoesIn(1));
+}
+
+TEST_F(Sizes, AWallGrowsForAWindowThatIsWiderThanIt) {
+    OpenPlan();
+    auto* window = &static_cast<OpeningFurnitureController&>(Shown(PutWindow(0)));
+    Make<ChangeByMarkerOpeningLength>("", window)->SetValue(4.5f);
+    EXPECT_NEAR(North().Stretches().Row().Openings()[0].length, 4.5f, 1e-3);
+    EXPECT_FALSE(North().Stretches().Row().IsBroken());
+    EXPECT_TRUE(UndoesIn(1));
+
+    window = North().Openings().All<OpeningFurnitureController>()[0];
+    Make<ChangeByMarkerOpeningPos>("", window, North().Stretches().Row().StretchLength(1), 1)->SetValue(5);
+    EXPECT_NEAR(North().Stretches().Row().StretchLength(1), 5, 1e-3);
+    EXPECT_TRUE(UndoesIn(1));
+}
 
 TEST_F(Sizes, UnitsAndFractionsAreChosenFromTheKeypad) {
     OpenPlan();
