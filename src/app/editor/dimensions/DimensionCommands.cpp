@@ -3,10 +3,10 @@
 #include <cmath>
 #include <limits>
 
-#include "app/editor/dimensions/OneStep.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/plan2d/Plan2DView.h"
 #include "app/editor/walls/WallController.h"
+#include "app/state/EditStep.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/Settings.h"
@@ -84,7 +84,7 @@ float ChangeDimension::OriginalValue() const {
 void ChangeDimension::SetValue(float metres) {
     ISizedController* sized = GetLengthController();
     if (!sized || std::abs(metres - Value()) < kSame) return;
-    OneStep step;
+    EditStep step;
     if (!sized->SetLength(metres, dim_)) step.RollBack();
 }
 
@@ -128,7 +128,7 @@ void ChangeRoomDimension::SetValue(float metres) {
     const Ref<AbstractRoomController> room = GetRoom();
     if (!room || std::abs(Value() - metres) < kSame) return;
     {
-        OneStep step;
+        EditStep step;
         bool isPossible = true;
         switch (dim_) {
             case Width: isPossible = room->TrySetSize({metres, room->Size().Height}); break;
@@ -156,7 +156,7 @@ void ChangeBlueprintDimension::SetValue(float metres) {
         return;
     }
     const float factor = metres / std::exchange(oldSize_, metres);
-    const OneStep step;
+    const EditStep step;
     Blueprint& picture = *level->GetLevel().Blueprint();
     picture.SetScale(picture.Scale() * Vec3(factor, 1, factor));
     if (level->Blueprint()) level->Blueprint()->OnDomainUpdate();  // those who follow measure what is shown
@@ -170,7 +170,7 @@ void ChangeBlueprintDimension::SetValue(float metres) {
 // ---- Others ----------------------------------------------------------------------------------------------------
 
 void ChangeCustomDimension::SetValue(float metres) {
-    const OneStep step;
+    const EditStep step;
     if (set_) set_(metres);
 }
 

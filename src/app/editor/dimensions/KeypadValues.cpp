@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/editor/dimensions/OneStep.h"
+#include "app/state/EditStep.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/Distance.h"
 #include "document/core/Fraction.h"
@@ -213,7 +213,7 @@ void KeypadValues::SetKeepAspectRatio(bool keep) {
 
 bool KeypadValues::Apply(bool alsoUnchanged) {
     for (size_t tab = 0; tab < tabs_.size(); tab++) CarryOver(tab);
-    const OneStep step;
+    const EditStep step;
     bool isComplete = true;
     for (int row = 0; row < Count(); row++) {
         ChangeDimensionBase& dim = *Dims()[size_t(row)];
@@ -228,7 +228,7 @@ bool KeypadValues::Apply(bool alsoUnchanged) {
 
 void KeypadValues::Reset() {
     {
-        const OneStep step;
+        const EditStep step;
         for (const SizePickerTab& tab : tabs_)
             for (const auto& dim : tab.dims) dim->SetValue(dim->OriginalValue());
     }

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/editor/dimensions/OneStep.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/state/EditStep.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/ErrorHelper.h"
 
@@ -43,7 +43,7 @@ float ChangeByMarkerOpeningLength::Value() const {
 void ChangeByMarkerOpeningLength::SetValue(float metres) {
     const Ref<WallSideController> face = FaceOf(opening_);
     if (!face) return;
-    OneStep step;
+    EditStep step;
     opening_->SetLength(metres, ISizedController::Length);
     if (opening_ && std::abs(Value() - metres) > kReached) step.RollBack(), Refuse();
 }
@@ -56,7 +56,7 @@ void ChangeByMarkerOpeningPos::SetValue(float metres) {
         return;
     }
     const Ref<Opening> opening = &opening_->GetOpening();
-    OneStep step;
+    EditStep step;
     const float wanted = StretchBeside(*face, *opening, shiftDir_) + change;
     OpeningStretches& stretches = face->Stretches();
     stretches.SetLock(*opening, shiftDir_, false);
@@ -90,7 +90,7 @@ void ChangeByMarkerFurniturePos::SetValue(float metres) {
     const BasePlainController* plain = item ? item->ParentPlain() : nullptr;
     if (!plain) return;
     const Point toMarker = plain->ProjectTo2D(markerPos_) - plain->ProjectTo2D(item->GetBoxCenter());
-    const OneStep step;
+    const EditStep step;
     item->Item().SetPosition(item->Item().Position() + Point(CalcShift(Vec2(toMarker), metres)));
     length_ = metres;
 }
@@ -116,7 +116,7 @@ Ref<UnlockCommand> UnlockCommand::For(const ChangeDimensionBase& dimension, std:
 }
 
 void UnlockCommand::Click() {
-    const OneStep step;
+    const EditStep step;
     if (onApply_) onApply_();
     if (FaceOf(opening_)) Unlock();
 }

@@ -2,7 +2,7 @@
 
 #include "app/editor/dimensions/MarkerCommands.h"
 #include "app/editor/dimensions/NumericKeypadController.h"
-#include "app/editor/dimensions/OneStep.h"
+#include "app/state/EditStep.h"
 #include "app/ui/pickers/UnitsPopup.h"
 #include "app/ui/popups/NotificationPrompt.h"
 #include "document/core/Device.h"
@@ -33,7 +33,7 @@ void NumericKeypadPopup::Init() {
 
     keypad_->DoneButton().Clicked.Subscribe(*keypad_, [this] { Apply(options_.keepIfNoChanges); });
     keypad_->ResetButton().Clicked.Subscribe(*keypad_, [this] {
-        const OneStep step;
+        const EditStep step;
         keypad_->Values().Reset();
         Apply(false);
     });

@@ -1,8 +1,8 @@
 #include "app/editor/dimensions/RoomInfoPopup.h"
 
 #include "app/editor/dimensions/DimensionCommands.h"
-#include "app/editor/dimensions/OneStep.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/state/EditStep.h"
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"
 #include "engine/base/Frame.h"
@@ -91,7 +91,7 @@ void RoomInfoPopup::UpdateIconData() {
 
 void RoomInfoPopup::OnEndInput(const std::string& text) {
     if (!room_ || text == room_->RoomName()) return;
-    const OneStep step;
+    const EditStep step;
     room_->SetRoomName(text);
     if (text.empty() && roomName_) roomName_->SetText(room_->RoomName());
 }

@@ -1,9 +1,9 @@
 #include "app/editor/dimensions/WallInfoPopup.h"
 
 #include "app/editor/dimensions/DimensionCommands.h"
-#include "app/editor/dimensions/OneStep.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/walls/WallController.h"
+#include "app/state/EditStep.h"
 #include "app/state/EditorHelper.h"
 #include "document/core/I18n.h"
 #include "document/model/Plinth.h"
@@ -18,7 +18,7 @@ bool IsShown(const Ref<Plinth>& strip) { return strip && !strip->IsHidden(); }
 template <class T>
 std::function<void(bool)> Switching(T& object, void (T::*set)(bool)) {
     return [object = Ref<T>(&object), set](bool isOn) {
-        const OneStep step;
+        const EditStep step;
         (object.Get()->*set)(isOn);
     };
 }

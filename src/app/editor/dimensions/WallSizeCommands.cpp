@@ -1,12 +1,12 @@
 #include "app/editor/dimensions/WallSizeCommands.h"
 
 #include "app/editor/dimensions/DimensionCommands.h"
-#include "app/editor/dimensions/OneStep.h"
 #include "app/editor/dimensions/ShowSizePicker.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/walls/WallLengths.h"
+#include "app/state/EditStep.h"
 
 namespace app {
 
@@ -73,7 +73,7 @@ TogglePlinthsInRoom::~TogglePlinthsInRoom() = default;
 
 void TogglePlinthsInRoom::Click() {
     if (!room_) return;
-    const OneStep step;
+    const EditStep step;
     for (const auto& side : room_->WallSides()) {
         if (side && plinth_) side->TogglePlinth(flag_);
         else if (side) side->ToggleMolding(flag_);

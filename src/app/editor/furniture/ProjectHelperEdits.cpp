@@ -1,11 +1,11 @@
 // Adding, replacing and duplicating.
-#include "app/editor/dimensions/OneStep.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/scene/BuildingController.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/EditStep.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "document/core/ErrorHelper.h"
@@ -28,7 +28,7 @@ bool TakesCurtains(const Opening& opening) {
 
 // The answer is the curtain of the last window that is seen, else of the first.
 Ref<Furniture> HangCurtains(FurnitureVariationInfo& variation, const AbstractRoomController& room) {
-    const OneStep step;
+    const EditStep step;
     Ref<Furniture> seen;
     for (const auto& side : room.WallSides())
         for (Opening* opening : side->Openings()) {
@@ -203,7 +203,7 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         to->SetView(from->View());
     }
 
-    OneStep step;
+    EditStep step;
     if (was && was->GetFurnitureType() == is->GetFurnitureType()) {
         LevelFurniture::RestorePosition(*replacement, *old);
         return ReplaceFurnitureInProject(old, replacement, level->GetLevel()) ? replacement : nullptr;
