@@ -108,7 +108,7 @@ bool EditorAppScreen::OpenView() {
         return false;
     }
     opened->SetInitialCamera(project.initialCameraPosition);
-    session.project->revision = Project::kCurrentRevision;
+    session.cameraRevision = Project::kCurrentRevision;
     Main::StartupCamera().Owner().SetActive(false);
     EditorHelper::SetRenderMode(false);
     AppAnalytics::LogEvent(EditorHelper::IsNewOnlineProject() ? "NewOnlineProject"

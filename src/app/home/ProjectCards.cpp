@@ -1,6 +1,7 @@
 #include "app/home/ProjectCards.h"
 
 #include "document/core/DateTimeHelper.h"
+#include "document/core/Device.h"
 #include "document/core/I18n.h"
 #include "document/core/TextureUtils.h"
 #include "engine/base/Clock.h"
@@ -186,6 +187,11 @@ NewProjectsGalleryItem::NewProjectsGalleryItem(Ref<ProjectData> data) : project(
     caption = I18n::Translate("#RoomShape" + project->remoteId);
     symbol = "icon:edit";
     showsWholePicture = true;
+}
+
+// Narrow columns leave the picture room only in a taller card.
+Vec2 NewProjectsGalleryItem::Size() const {
+    return Device::IsPhone() ? Vec2(100, Device::IsPortrait() ? 155 : 105) : CardGalleryItem::Size();
 }
 
 void NewProjectsGalleryItem::LoadContent() {

@@ -83,6 +83,7 @@ class NewProjectsGalleryItem final : public CardGalleryItem {
 public:
     explicit NewProjectsGalleryItem(Ref<ProjectData> project);
     const Ref<ProjectData> project;
+    Vec2 Size() const override;
 
 protected:
     void LoadContent() override;

@@ -11,6 +11,7 @@
 #include "document/core/Settings.h"
 #include "document/storage/NewProjectsStorage.h"
 #include "engine/base/Text.h"
+#include "engine/canvas/Templates.h"
 
 namespace app {
 
@@ -20,6 +21,11 @@ std::vector<std::vector<int>> Columns(int count) {
     std::vector<std::vector<int>> pattern;
     for (int i = 1; i <= count; i++) pattern.push_back({i});
     return pattern;
+}
+
+// A translated text is in drawing order: where lines run from the right, the number stands before it.
+std::string WithCount(const std::string& title, size_t count) {
+    return Templates::IsMirrored() ? Concat("(", count, ") ", title) : Concat(title, " (", count, ")");
 }
 
 }  // namespace
@@ -166,7 +172,7 @@ void RoomTypeShortcutsList::LoadGallery() {
                 Make<CustomActionCommand>([key = type.type] { NavigateMyProjects(key); }, "ViewProjects_" + type.type);
         cards.push_back(Make<CreateProjectByTypeGalleryItem>(
             type, command,
-            thumbnails.empty() ? type.TitleAdd() : Concat(MyProjectList::TitleOf(type), " (", thumbnails.size(), ")"),
+            thumbnails.empty() ? type.TitleAdd() : WithCount(MyProjectList::TitleOf(type), thumbnails.size()),
             thumbnails, storage.GetProjectsUpdatedByType(type.type, RenderingStatus::None)));
     }
     std::stable_sort(cards.begin(), cards.end(), [](const auto& a, const auto& b) { return a->updated > b->updated; });

@@ -6,9 +6,12 @@
 #include "app/start/Application.h"
 #include "app/ui/Screens.h"
 #include "document/core/Settings.h"
+#include "document/core/TextureUtils.h"
 #include "document/model/Project.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "document/storage/NewProjectsStorage.h"
+#include "engine/base/Text.h"
+#include "engine/canvas/Image.h"
 #include "engine/resources/Resources.h"
 
 using namespace app;
@@ -137,6 +140,23 @@ TEST_F(Home, PhotosAreListedOpenedAndDeletedAsPhotos) {
     ASSERT_TRUE(EditorAppScreen::opened);
     EXPECT_NE(EditorAppScreen::opened->title, "Loft");
     EXPECT_EQ(EditorAppScreen::opened->directoryPath, "");
+}
+
+TEST_F(Home, AFolderShowsUpToFourOfItsProjects) {
+    Driver driver;
+    Start();
+    for (const auto& [type, count] : {std::pair("kitchens", 5), {"bedroom", 3}, {"hall", 2}, {"kids", 1}})
+        for (int i = 0; i < count; i++) Save(Concat(type, i), type);
+    const auto picture = TextureUtils::LoadFromAssets(NewProjectsStorage::GetProject("Square")->GetScreenshotPath3x());
+    for (const auto& record : MyProjectsStorage::Instance().Projects())
+        ASSERT_TRUE(WriteFile(record->UpdateThumbnail(), TextureUtils::SaveAsJpeg(picture)));
+    driver.Seconds(2);
+    EXPECT_TRUE(driver.Shows("My kitchens (5)"));
+    EXPECT_TRUE(driver.WaitFor([] {
+        const auto pictures = Canvas::BackgroundLayer().Owner().GetAllBelow<RawImage>();
+        return std::ranges::count(pictures, "Thumbnail", [](RawImage* each) { return each->Owner().Name(); }) ==
+               4 + 3 + 2 + 1;
+    }));
 }
 
 TEST_F(Home, NothingCanBeTappedWhileTheScreenChanges) {

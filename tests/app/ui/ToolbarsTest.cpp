@@ -268,3 +268,13 @@ TEST(ButtonControllers, ShowAHiddenButtonAgain) {
     object->Destroy();
     EXPECT_TRUE(command->IsDisposed());
 }
+
+TEST(ContextToolbarButtons, ShrinkLongNamesOnAnUprightPhone) {
+    for (const auto& [screen, caption, shrinks] :
+         {std::tuple(3, "Thirteen char", true), {3, "Twelve chars", false}, {1, "Thirteen char", false}}) {
+        const OnScreen on(kScreens[screen], "en");
+        const auto button = Make<ContextToolbarButton>(Nothing(), caption);
+        button->Instantiate(Canvas::PopupLayer().Owner());
+        EXPECT_EQ(button->ItemTemplate()->Owner().GetBelow<Label>()->IsBestFit(), shrinks) << caption;
+    }
+}

@@ -156,7 +156,8 @@ void BaseEditorView::EnterView(const Parameters& parameters) {
         [this](auto&, auto&) { OnViewLevelChanged(ViewLevel(), ViewLevel()); });
     const auto room = GetValue<Ref<Room>>(parameters, "activeRoom");
     session->viewedRoomIndex = InitViewRoomIndex(AbstractController::For<AbstractRoomController>(room.Get()));
-    session->selection->Set(nullptr);
+    const bool isSelectionKept = parameters && parameters->erase("keepSelection") > 0;
+    if (!isSelectionKept) session->selection->Set(nullptr);
     RunAsync([view = WeakRef<BaseEditorView>(this)] {
         if (view && view->IsEnabled()) EditorHelper::UpdateRoomSizeMarkers();
     });

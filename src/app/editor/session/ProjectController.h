@@ -32,6 +32,8 @@ public:
     Ref<InputController> input;
     std::shared_ptr<ModularFurnitureController> modularFurniture;
     SessionInfo info;
+    // Of the document that was opened, until its camera has been put in place.
+    int cameraRevision;
     HistoryManager& History() const { return *project->history; }
     bool IsLoaded() const { return bool(input); }
 
@@ -68,7 +70,8 @@ public:
 private:
     template <class T, class... Args>
     friend Ref<T> engine::Make(Args&&... args);
-    ProjectController(Ref<Project> project, SessionInfo info) : project(std::move(project)), info(std::move(info)) {}
+    ProjectController(Ref<Project> project, SessionInfo info)
+        : project(std::move(project)), info(std::move(info)), cameraRevision(this->project->revision) {}
 
     void Bind();
     void Close();

@@ -3,6 +3,7 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/state/SelectionManager.h"
 #include "document/core/Device.h"
+#include "document/core/RunAsync.h"
 #include "engine/base/Routine.h"
 
 namespace app {
@@ -31,7 +32,7 @@ void Follow() {
     const Rect bounds = item->GetScreenBounds(true, false);
     if (std::max(bounds.width, bounds.height) / Device::ScreenDpi() < kSmallest)
         view->PanToController(*item, item->Owner().Position(), false);
-    StartRoutine(*view, Entering(item));
+    StartRoutine(RoutineHost(), Entering(item));  // the view may have handed over to the walk view
 }
 
 }  // namespace

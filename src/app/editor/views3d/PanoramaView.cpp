@@ -114,7 +114,7 @@ void PanoramaView::LookAtRoom() {
     if (!room) return;
     room_ = OrbitRoom(room->Shape(), room->GetRoom().Height());
     // The stored cameras of the oldest projects circle another point.
-    enablePersonHeightCorrection_ = ProjectController::Instance()->project->revision > 2 || Last().isThere;
+    enablePersonHeightCorrection_ = ProjectController::Instance()->cameraRevision > 2 || Last().isThere;
     const Vec2 center = enablePersonHeightCorrection_ ? room_.Center() : room_.CenterOfMass();
     center_ = {center.x, 0, center.y};
     heightInertia_.maxValue = ViewLevel()->GetLevel().Height() - kFloorOffset;

@@ -208,7 +208,11 @@ void PanoramaView::PanToController(IDomainController& tapped, Vec3 point, bool a
 void PanoramaView::WalkTo(IDomainController& tapped, Vec3 point, bool isAbove) {
     AppScreen& screen = *App::CurrentScreen();
     const float angle = HorizAngle();
-    if (Kind() != EditorHelper::View::Walk) screen.AddCustomParameter("animate", isAbove);
+    if (Kind() != EditorHelper::View::Walk) {
+        screen.AddCustomParameter("animate", isAbove);
+        if (EditorHelper::ResizeMode())
+            screen.AddCustomParameter("keepSelection", true);  // one comes nearer to resize it
+    }
     screen.SetCurrentView<WalkView>();
     auto* walk = dynamic_cast<WalkView*>(screen.CurrentView());
     if (!walk || isAbove) return;

@@ -48,6 +48,20 @@ TEST_F(Views3D, FromARoomToAllRoomsAndDownIntoAnother) {
     EXPECT_NEAR(Eye().Position().y, 1.65f, .01f);
 }
 
+TEST_F(Views3D, TheOldestProjectsCircleTheCenterOfMass) {
+    for (const int revision : {2, 11}) {
+        const auto project = OpenHome::Read("Corner2");
+        project->revision = revision, project->initialCameraPosition = nullptr;
+        OpenIn("PanoramaView", project);
+        View().StartCameraAnimation([] { View().SetZoomDistanceOffset(1); }, .1f);
+        driver.Seconds(.3f);
+        const OrbitRoom room(RoomShown().Shape(), 3);
+        ASSERT_GT(glm::distance(room.Center(), room.CenterOfMass()), .05f);
+        const Vec2 center = revision == 2 ? room.CenterOfMass() : room.Center();
+        EXPECT_AT(Place(), center.x, center.y);
+    }
+}
+
 TEST_F(Views3D, AfterAFlickTheCameraComesToRest) {
     OpenIn("PanoramaView", PlanOfRooms());
     Input::FingerDown(1, {400, 400});

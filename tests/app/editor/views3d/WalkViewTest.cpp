@@ -181,6 +181,53 @@ TEST_F(Views3D, WhatStopsTheWalker) {
     }
 }
 
+TEST_F(Views3D, OnFootThePictureFollowsTheFingers) {
+    OpenIn("WalkView", PlanOfRooms());
+    StandAt({2, 2}, 90);
+    const auto stroke = [&](int fingers, Vec2 step) {
+        for (int finger = 0; finger < fingers; finger++) Input::FingerDown(finger, Vec2(500 + 100 * finger, 400));
+        for (int i = 1; i <= 20; i++) {
+            driver.Frames();
+            for (int finger = 0; finger < fingers; finger++)
+                Input::FingerMove(finger, Vec2(500 + 100 * finger, 400) + step * float(i));
+        }
+        driver.Seconds(.3f);
+        for (int finger = 0; finger < fingers; finger++)
+            Input::FingerUp(finger, Vec2(500 + 100 * finger, 400) + step * 20.f);
+        driver.Seconds(.5f);
+    };
+    stroke(2, {0, -10});
+    EXPECT_GT(Place().x, 2.3f) << "two fingers pull the floor towards one";
+    EXPECT_NEAR(Place().y, 2, .01f);
+    const Vec2 place = Place();
+    stroke(1, {16, 0});
+    EXPECT_NEAR(Walk().HorizAngle(), 90 - Main::MainCamera().HorizontalFieldOfView() / 4, 2);
+    EXPECT_EQ(Place(), place);
+
+    StandAt({2, 2}, 0);
+    driver.Wheel({0, 2}, {640, 400});
+    EXPECT_GT(Place().y, 2.2f);
+    Walk().SetVertAngle(80), Walk().MoveCamera(Vec3(0));
+    driver.Wheel({0, -2}, {640, 400});
+    EXPECT_GT(Eye().Position().y, 1.9f) << "while one looks down, the wheel lifts the eyes";
+}
+
+TEST_F(Views3D, AWalkOnAnUpperStoreyIsStoredWithTheProject) {
+    const auto project = PlanOfRooms(), other = PlanOfRooms(2);
+    project->building->Levels().Add(Ref<Level>(other->building->Levels()[0]));
+    OpenIn("WalkView", project);
+    BaseEditorView::SetViewLevel(*Session().building->Levels().All<LevelController>()[1]);
+    driver.Seconds(1.2f);
+    StandAt({6, 1}, 30);
+    const Vec3 eye = Eye().Position();
+    const auto stored = Session().CreateProject();
+    Session().SetIsModified(false);
+    Open(stored);
+    ASSERT_EQ(ViewName(), "WalkView");
+    EXPECT_LT(glm::distance(Eye().Position(), eye), .01f);
+    EXPECT_NEAR(Walk().HorizAngle(), 30, .1f);
+}
+
 TEST_F(Views3D, ADoubleTapShowsAnItemAndTheNextOneLeadsBack) {
     OpenIn("WalkView", PlanOfRooms());
     const auto sofa = Put(kSofa, *RoomNumber().Floor(), {2, 3.3f}, 180);
@@ -206,6 +253,18 @@ TEST_F(Views3D, WhatIsSeenInAnotherRoomIsShownFromThatRoom) {
     driver.Seconds(1.2f);
     EXPECT_GT(Place().x, 4.2f);
     EXPECT_LT(Place().x, 7);
+}
+
+TEST_F(Views3D, ASmallItemIsWalkedUpToForResizingAndStaysSelected) {
+    OpenIn("PanoramaView", PlanOfRooms());
+    const auto item = Put("781", *RoomNumber().Floor(), {2, 3.3f});
+    Change([&] { item->SetScale(Vec3(.1f)); });
+    Session().selection->Set(item);
+    EditorHelper::SetResizeMode(true);
+    driver.Seconds(1.5f);
+    EXPECT_EQ(ViewName(), "WalkView");
+    EXPECT_TRUE(EditorHelper::ResizeMode());
+    EditorHelper::SetResizeMode(false);
 }
 
 TEST_F(Views3D, AWalkThatATapBeganEndsWhenOneTurnsAway) {
