@@ -3,8 +3,8 @@
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/NewRoom.h"
-#include "app/editor/views3d/PanoramaView.h"
 #include "app/editor/styles/ModularFurnitureController.h"
+#include "app/editor/views3d/PanoramaView.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
@@ -55,8 +55,10 @@ Routine ProjectController::OpenProject(Ref<Project> project, SessionInfo info, b
     co_await NextFrame();
     std::string error = project ? "" : "project is null";
     if (project) try {
+            const int revision = project->revision;
             ProjectMigration::Run(*project);
             ProjectController& session = Open(project, info);
+            session.cameraRevision = revision;
             session.isModified_ = session.isSaveDue_ = isModified;
         } catch (const std::exception& exception) {
             error = exception.what();

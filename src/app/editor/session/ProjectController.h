@@ -33,7 +33,7 @@ public:
     std::shared_ptr<ModularFurnitureController> modularFurniture;
     SessionInfo info;
     // Of the document that was opened, until its camera has been put in place.
-    int cameraRevision;
+    int cameraRevision = Project::kCurrentRevision;
     HistoryManager& History() const { return *project->history; }
     bool IsLoaded() const { return bool(input); }
 
@@ -70,8 +70,7 @@ public:
 private:
     template <class T, class... Args>
     friend Ref<T> engine::Make(Args&&... args);
-    ProjectController(Ref<Project> project, SessionInfo info)
-        : project(std::move(project)), info(std::move(info)), cameraRevision(this->project->revision) {}
+    ProjectController(Ref<Project> project, SessionInfo info) : project(std::move(project)), info(std::move(info)) {}
 
     void Bind();
     void Close();
