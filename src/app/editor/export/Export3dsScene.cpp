@@ -81,7 +81,8 @@ private:
 
     void WriteFloorItems(xml_node parent, AbstractRoomController& room, bool isFloorVisible) {
         for (auto* item : room.Floor()->Furniture().All())
-            if (seen_.CanRender(item)) Write(parent, {"Furniture", item, isFloorVisible && seen_.IsVisible(item), &room});
+            if (seen_.CanRender(item))
+                Write(parent, {"Furniture", item, isFloorVisible && seen_.IsVisible(item), &room});
     }
 
     void WriteFloor(xml_node element, AbstractRoomController& room) {
@@ -105,7 +106,7 @@ private:
         const bool isHidden = wall.GetWall().IsHidden();
         if ((isHidden && !wall.IsInExteriorContour()) || !wall.Front()) return;
         const Vec3 center = wall.Front()->Center3();
-        if (const auto* top = PartOf(wall, WallController::TopName); top && seen_.IsVisible(&wall) && seen_.IsVisible(*top))
+        if (const auto* top = PartOf(wall, "topSide"); top && seen_.IsVisible(&wall) && seen_.IsVisible(*top))
             Write(walls, {.controller = &wall,
                           .part = top,
                           .material = wall.IsFullHeight() ? Make<MaterialData>(kWallTop) : wall.TopFinish(),

@@ -75,7 +75,8 @@ void RenderSceneLights::Add(pugi::xml_node element, const DraggableFurnitureCont
         Nodes::Append(light, "Width", Nodes::Text(size.x));
         Nodes::Append(light, "Height", Nodes::Text(size.y));
         Nodes::Append(light, "Position", Nodes::Text(Nodes::TransformXYZ(place)));
-        Nodes::Append(light, "Intensity", ToText(Round(GetIntensityFactor() * kDaylightASquareMetre * size.x * size.y)));
+        Nodes::Append(light, "Intensity",
+                      ToText(Round(GetIntensityFactor() * kDaylightASquareMetre * size.x * size.y)));
         return;
     }
     for (const auto& lamp : kLamps) {

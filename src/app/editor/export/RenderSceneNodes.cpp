@@ -10,6 +10,7 @@
 #include "app/editor/furniture/TextureFit.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "engine/physics/Colliders.h"
 
 namespace app {
 
@@ -65,7 +66,8 @@ std::string GenerateXmlVariation(const FurnitureVariationInfo* variation, const 
     const FurnitureInfo& item = *variation->item;
     auto slots = variation->MaterialInfo().Materials();
     const auto* opening = dynamic_cast<const OpeningFurnitureController*>(controller);
-    if (opening && !item.wallMaterial.empty()) slots.Set(item.wallMaterial, opening->ParentWallSide()->Side().Material());
+    if (opening && !item.wallMaterial.empty())
+        slots.Set(item.wallMaterial, opening->ParentWallSide()->Side().Material());
     for (auto [slot, material] : slots) {
         if (!material || material->IsEmpty()) continue;
         if (const auto fit = TextureFit::Of(item, slot, *material, controller->DomainScale())) {
@@ -84,6 +86,12 @@ std::string GenerateXmlVariation(const FurnitureVariationInfo* variation, const 
         }
     }
     return Nodes::Text(document);
+}
+
+// The ground is there to be touched, and isn't drawn.
+Ref<Mesh> MeshOf(const SceneObject& part) {
+    if (const auto* renderer = part.Get<MeshRenderer>()) return renderer->SharedMesh();
+    return part.Get<MeshCollider>() ? part.Get<MeshCollider>()->SharedMesh() : nullptr;
 }
 
 bool HasModules(const Furniture* furniture) {
@@ -144,7 +152,8 @@ void Nodes::CreateFurnitureNode(pugi::xml_node parent, const Thing& thing, Rende
     AppendIdentity(element, GenerateXmlVariation(variation, controller));
     if (item && !item->path.empty()) Append(element, "Path", item->path);
     const bool isTurned = item && glm::dot(item->rotation, item->rotation) >= .01f;
-    AppendPlace(element, asset->Position(), isTurned ? object.Rotation() * FromEuler(item->rotation) : object.Rotation(),
+    AppendPlace(element, asset->Position(),
+                isTurned ? object.Rotation() * FromEuler(item->rotation) : object.Rotation(),
                 ScaleOf(thing, *asset, item));
     if (const auto* placed = dynamic_cast<DraggableFurnitureController*>(controller))
         lights.Add(element, *placed, thing.room);
@@ -163,9 +172,9 @@ void Nodes::CreateMeshFrameNode(pugi::xml_node parent, const SceneObject& part, 
 
 void Nodes::AppendMeshInfo(pugi::xml_node parent, const SceneObject* part, bool isVisible,
                            std::optional<Vec3> meshCenter) {
-    const auto* renderer = part ? part->Get<MeshRenderer>() : nullptr;
-    if (!renderer || !renderer->SharedMesh()) return;
-    const Mesh& mesh = *renderer->SharedMesh();
+    const auto shared = part ? MeshOf(*part) : nullptr;
+    if (!shared) return;
+    const Mesh& mesh = *shared;
     const auto element = Begin(parent, "Mesh", isVisible);
     const Vec3 shift = part->Position() + meshCenter.value_or(Vec3(0));
     if (meshCenter) Append(element, "Pivot", Text(TransformXYZ(shift)));
@@ -235,8 +244,8 @@ Ref<MaterialData> Nodes::CreateQuadMaterialData(const MaterialData& material, Ve
         quad->height = centimetres.y / (tiling.y > 0 ? tiling.y : 1);
         quad->SetOffset(Vec2(0));
     } else if (quad->width > 0 && quad->height > 0) {
-        quad->SetOffset(-Vec2(std::fmod(centimetres.x / 2 / quad->width, 1.f),
-                              std::fmod(centimetres.y / 2 / quad->height, 1.f)));
+        quad->SetOffset(
+            -Vec2(std::fmod(centimetres.x / 2 / quad->width, 1.f), std::fmod(centimetres.y / 2 / quad->height, 1.f)));
     }
     return quad;
 }

@@ -49,10 +49,12 @@ std::vector<BasePlainController*> PlainsOf(const AbstractRoomController& room) {
     return plains;
 }
 
-// A wall that is cut away hides nothing.
+// Seen from behind. A wall whose nearer face is cut away hides nothing.
 bool IsSolid(const BasePlainController& plain) {
     const auto& finish = plain.Plain().Material();
-    return plain.IsShown() && (!finish || !finish->color || finish->color->a == 1);
+    const auto* face = dynamic_cast<const WallSideController*>(&plain);
+    const BasePlainController* nearer = face ? face->Opposite() : &plain;
+    return nearer && nearer->IsShown() && (!finish || !finish->color || finish->color->a == 1);
 }
 
 }  // namespace

@@ -114,14 +114,16 @@ void WallController::DrawTop() {
     UpdateTopFinish();
 }
 
-void WallController::UpdateTopFinish() {
+Ref<MaterialData> WallController::TopFinish() const {
     Ref<MaterialData> finish;
     if (const auto& front = GetWall().Front(); front && !IsFullHeight()) {
         const auto& molding = front->CeilingMolding();
         finish = molding && !molding->IsHidden() ? molding->Material() : front->Material();
     }
-    MaterialUtils::SetMaterial(*top_, finish ? finish : MaterialUtils::White());
+    return finish ? finish : MaterialUtils::White();
 }
+
+void WallController::UpdateTopFinish() { MaterialUtils::SetMaterial(*top_, TopFinish()); }
 
 // The foot of a wall that is cut away, with gaps where one walks through, and its upper edge.
 void WallController::DrawFrames() {

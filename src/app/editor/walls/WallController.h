@@ -84,6 +84,7 @@ public:
 
     // ---- Following the plan ----
     // The top of a low wall looks like its front, or the moulding there.
+    Ref<MaterialData> TopFinish() const;
     void UpdateTopFinish();
     void DomainUpdate() override;
     void AssetChanged() override { AbstractController::AssetChanged(); }

@@ -204,10 +204,17 @@ void WallSideController::UpdateReveal(AbstractController& controller) const {
                                 : wall;
     const auto reveal = PartOf(controller, kName, Vec3(0));
     SetMesh(*reveal, WallMeshes::Reveal(hole, depth));
+    MaterialUtils::SetMaterial(*reveal, RevealFinish(opening));
+}
+
+Ref<MaterialData> WallSideController::RevealFinish(const Opening& opening) const {
+    const FurnitureInfo* item = ItemOf(opening);
+    const Opening* twin =
+        item && item->IsNiche() ? nullptr : TwinOf(HoleOf(opening), Plain().Openings().IndexOf(&opening), Behind());
     Ref<MaterialData> finish = opening.SlopesMaterial();
     if (!finish && twin) finish = twin->SlopesMaterial();
     if (!finish && item && item->IsGap()) finish = Side().Material();
-    MaterialUtils::SetMaterial(*reveal, finish ? finish : MaterialUtils::White());
+    return finish ? finish : MaterialUtils::White();
 }
 
 void WallSideController::UpdatePanel(AbstractController& controller) const {

@@ -61,6 +61,7 @@ public:
     // Draws the inner sides of the opening's hole, as part of the opening. Its controller calls it once it has its
     // place. Models that bring them along need none.
     void UpdateReveal(AbstractController& opening) const;
+    Ref<MaterialData> RevealFinish(const Opening& opening) const;
     // Draws a flat panel, a piece of another finish on the wall, with the holes that the face has there.
     void UpdatePanel(AbstractController& panel) const;
     // Square metres.

@@ -3,7 +3,6 @@
 #include "app/editor/export/Export3dsScene.h"
 #include "app/editor/export/RenderSceneNodes.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
-#include "app/editor/furniture/OpeningFurnitureController.h"
 #include "document/storage/NewProjectsStorage.h"
 #include "engine/resources/Resources.h"
 
@@ -48,7 +47,8 @@ protected:
 
 TEST_F(RenderScene, AFurnishedHomeIsWholeAndInItsPlace) {
     LogCapture log;
-    Open3D(ProjectStorage::OpenProjectFromXml(*Resources::Read("NewProjects/Tutorial/project.kveproj", Resources::Kind::Any), ""));
+    Open3D(ProjectStorage::OpenProjectFromXml(
+        *Resources::Read("NewProjects/Tutorial/project.kveproj", Resources::Kind::Any), ""));
     Change([] {});
     Export();
     EXPECT_EQ(Count("/Scene[@Version=3]/Level/Ceiling[CeilingObject and Mesh]"), FirstLevel().Rooms().Count());
@@ -58,10 +58,11 @@ TEST_F(RenderScene, AFurnishedHomeIsWholeAndInItsPlace) {
     int models = 0;
     for (const auto* shown : Session().building->Owner().GetAllBelow<DraggableFurnitureController>()) {
         if (!shown->Info() || !shown->Info()->IsAsset() || shown->Info()->IsWall()) continue;
-        if (dynamic_cast<const OpeningFurnitureController*>(shown) && !shown->Visible()) continue;
+        if ((shown->Info()->IsOpening() || shown->Info()->IsCurtains()) && !shown->IsShown()) continue;
         models++;
         EXPECT_TRUE(std::ranges::any_of(
-            scene.select_nodes(Concat("//*[Path='", shown->Info()->path, "']").c_str()), [&](const auto& found) {
+            scene.select_nodes(Concat("//*[Path='", shown->Info()->path, "']").c_str()),
+            [&](const auto& found) {
                 const auto element = found.node();
                 const Vec3 turn = Read(element.child_value("Rotation"));
                 const Quat rotation = shown->Owner().Rotation() * FromEuler(shown->Info()->rotation);
@@ -123,7 +124,8 @@ TEST_F(RenderScene, APhotoLeavesOutWhatWallsHide) {
     Export({.optimizeScene = true});
     EXPECT_EQ(Count(Item("701") + "[not(@Visible)]"), 1);
     EXPECT_EQ(Count(Item("741")), 0);
-    EXPECT_LT(glm::distance(Read(scene.select_node("//Camera/Position").node().child_value()), {.5f, 1.5f, .5f}), .001f);
+    EXPECT_LT(glm::distance(Read(scene.select_node("//Camera/Position").node().child_value()), {.5f, 1.5f, .5f}),
+              .001f);
 
     Change([] {
         for (const auto& side : {Ref(&Face({1, 0, 0}).Side()), Ref(&Face({-1, 0, 0}, 1).Side())})
@@ -150,7 +152,7 @@ TEST(RenderSceneMaterial, SaysOnlyWhatIsSet) {
     EXPECT_EQ(describe(*red), "Color=255,0,128 Refraction=0 Tiling=[2,2] ");
     EXPECT_EQ(describe(*red, true), "Color=#FF0080 Refraction=0 Tiling=[2,2] ");
     EXPECT_EQ(describe(*tiles, true), "Source=t.jpg Width=60 Height=40 Shininess=0 Refraction=0 Angle=90 ");
-    EXPECT_EQ(describe(*Make<MaterialData>(Color(1, 1, 1, 0))), "Refraction=255 ");
+    EXPECT_EQ(describe(*Make<MaterialData>(Color(1, 1, 1, .2f))), "Color=255,255,255 Refraction=204 ");
 }
 
 }  // namespace
