@@ -14,6 +14,7 @@
 #include "app/ui/popups/NotificationPrompt.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "app/ui/toolbars/ExtraToolbar.h"
+#include "app/ui/widgets/UISimpleJoystick.h"
 #include "engine/base/Frame.h"
 #include "engine/canvas/Canvas.h"
 
@@ -55,6 +56,8 @@ std::vector<Rect> OtherBars() {
     };
     add(&Main::TopToolbar().Owner());
     for (const Button* button : Main::BottomToolbar().Owner().GetAllBelow<Button>(false)) add(&button->Owner());
+    for (const auto* joystick : Main::BottomToolbar().Owner().GetAllBelow<UISimpleJoystick>(false))
+        add(&joystick->Owner());
     for (const ExtraToolbar* strip : Canvas::ToolbarLayer().Owner().GetAllBelow<ExtraToolbar>(false))
         add(&strip->Owner());
     PopupsManager::Any([&](IPopup& popup) { return add(popup.Instance()), false; });

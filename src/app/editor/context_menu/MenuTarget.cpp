@@ -89,7 +89,7 @@ Target MenuTargetOf(AbstractController& controller) {
     if (const auto* wall = dynamic_cast<WallInPlanController*>(&controller)) return OfWallInPlan(*wall);
     if (IsMenuAtScreenEdge(controller)) return AtScreenEdge();
     if (const FloorController* floor = FloorOf(controller))
-        return {.object = Enclosing(floor->Shape()), .angle = 90, .isClose = true};
+        return {.object = Enclosing(floor->Shape()), .angle = 90, .isClose = true, .isGround = true};
     return OfItem(controller);
 }
 

@@ -24,6 +24,13 @@ bool IsWithin(const Rect& area, const Rect& outer) {
     return area.x >= outer.x && area.y >= outer.y && area.Right() <= outer.Right() && area.Top() <= outer.Top();
 }
 
+Rect Placed(const Rect& wanted, const ContextMenu::Target& target, const std::vector<Rect>& taken) {
+    constexpr float kFar = 150;
+    const Rect beside = KeepClear(wanted, target.object, taken);
+    const bool isFar = glm::distance(beside.Center(), wanted.Center()) > kFar;
+    return target.isGround && isFar ? KeepClear(wanted, {}, taken) : beside;
+}
+
 // From its parent's upper left corner.
 void Put(SceneObject& element, const Rect& place) {
     Rectangle& area = *Rectangle::Of(&element);
@@ -123,7 +130,7 @@ void ContextMenu::Show(const Target& target, const std::vector<Rect>& taken) {
     std::vector<Rect> covered = taken;
     auto rowPlace = target.ring ? PlaceRing(target, row, covered) : std::nullopt;
     if (!rowPlace) rowPlace = PlaceBar(target, row, covered);
-    if (hasRow) Put(*row_, KeepClear(*rowPlace, target.object, covered));
+    if (hasRow) Put(*row_, Placed(*rowPlace, target, covered));
 }
 
 void ContextMenu::Hide() {
@@ -192,9 +199,8 @@ Rect ContextMenu::PlaceBar(const Target& target, Vec2 row, std::vector<Rect>& ta
     if (const int axis = isHorizontal ? 0 : 1; size[axis] > SafeScreen().Size()[axis])
         size = glm::min(ArrangeBar(isHorizontal = !isHorizontal), SafeScreen().Size());
 
-    const Rect bar = KeepClear(isHorizontal ? PositionHorizontally(size, target.object, target.angle < 0, target.isClose)
-                                            : PositionVertically(size, target.object, turn < 45, HasCaptions()),
-                               target.object, taken);
+    const Rect bar = Placed(isHorizontal ? PositionHorizontally(size, target.object, target.angle < 0, target.isClose)
+                                            : PositionVertically(size, target.object, turn < 45, HasCaptions()), target, taken);
     Put(*panel_, bar);
     taken.push_back(bar);
     if (!isHorizontal) return PositionRowAtScreenBottom(row);

@@ -23,6 +23,8 @@ public:
         // it); else it lies above the object for positive angles, and below it for the others.
         float angle = 90;
         bool isClose = false;  // a lying bar stands nearer
+        // A floor: where it leaves no room near its upper or lower edge, the menu stands on it rather than far away.
+        bool isGround = false;
     };
 
     // It owns the buttons and their commands. One that stands at the lower left is red. Without `showCaption` a feature

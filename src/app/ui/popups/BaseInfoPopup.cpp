@@ -2,6 +2,7 @@
 
 #include "app/ui/ContentView.h"
 #include "app/ui/GuiUtils.h"
+#include "app/ui/widgets/RotationSliderController.h"
 #include "document/core/Distance.h"
 #include "document/core/I18n.h"
 #include "engine/base/Text.h"
@@ -120,6 +121,17 @@ InputField& BaseInfoPopup::CreateInputField(SceneObject& block, const std::strin
 void BaseInfoPopup::SetInvisibleInput(InputField& input) {
     input.Owner().Get<Image>()->SetAlpha(0);
     Rectangle::Of(input.Owner().Find("View").Get())->Fill(0, 7, 0, 7);
+}
+
+Ref<RotationSliderController> BaseInfoPopup::CreateRotationSlider(SceneObject& block, float startValue,
+                                                                  std::function<void(int)> onSliderValueChange,
+                                                                  std::function<void(const std::string&)> onEndInput,
+                                                                  const std::string& title, float maxValue) {
+    const auto slider = Make<RotationSliderController>(block, std::move(onSliderValueChange), startValue,
+                                                       std::move(onEndInput), maxValue);
+    slider->SetTitle(title);
+    slider->Instance()->GetOrAdd<LayoutElement>()->SetPreferredHeight(44);
+    return slider;
 }
 
 SceneObject& BaseInfoPopup::AddButton(SceneObject& block, Ref<Command> command, const std::string& title,

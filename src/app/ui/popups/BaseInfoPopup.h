@@ -9,6 +9,8 @@
 
 namespace app {
 
+class RotationSliderController;
+
 // The base of sheets that tell about something, in blocks of rows: a name on one side, a value on the other. Opening one
 // closes the popup that was opened last. Names, titles and descriptions are texts or their keys.
 //
@@ -52,6 +54,11 @@ protected:
     InputField& CreateInputField(SceneObject& block, const std::string& title, const std::string& value,
                                  std::function<void(const std::string&)> onEndInput,
                                  const std::string& placeholderText = "", int characterLimit = 0);
+    // Whole degrees; `maxValue` 0: up to 359.
+    Ref<RotationSliderController> CreateRotationSlider(SceneObject& block, float startValue,
+                                                       std::function<void(int)> onSliderValueChange,
+                                                       std::function<void(const std::string&)> onEndInput,
+                                                       const std::string& title, float maxValue = 0);
     // A row that is one button, blue or red, and seen while the command is visible. The sheet owns the command.
     SceneObject& AddButton(SceneObject& block, Ref<Command> command, const std::string& title, bool isDelete = false);
     // Directly below a row, to the finish's page on the web. None where it has no http or https address.
