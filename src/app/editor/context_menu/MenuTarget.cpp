@@ -41,9 +41,8 @@ Target OfWallInPlan(const WallInPlanController& inPlan) {
             for (const float side : {-reach, reach}) points.emplace_back(place.x + side, altitude, place.y + side);
         return Enclosing(points);
     };
-    if (inPlan.HeldAt() != ClickZone::Center)
-        return {.object = around({inPlan.HeldAt() == ClickZone::Start ? wall.Start() : wall.End()}, wall.Depth()),
-                .angle = Device::IsLandscape() ? 0.f : 90.f};
+    if (inPlan.IsCornerClicked())
+        return {.object = around({inPlan.HeldPoint()}, wall.Depth()), .angle = Device::IsLandscape() ? 0.f : 90.f};
 
     const float slant = std::fmod(std::abs(VectorUtils::GetAngle(wall.Vector(), Vec2(1, 0))), 90.f);
     const bool isOblique = std::min(slant, 90 - slant) > 10;

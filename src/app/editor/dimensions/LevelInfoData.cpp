@@ -16,13 +16,11 @@ namespace {
 // The floor's outline runs along the middles of the walls. What lies between it and their inner faces lies on the other
 // side again, and the corners are larger there.
 float AreaWithWalls(const AbstractRoomController& room, float floorArea) {
-    const auto outline = room.GetRoom().Shape();
-    auto sides = RoomInfoData::GetRoomSides(room);
-    sides.resize(std::min(sides.size(), outline.size()));
     float strips = 0;
-    for (const WallSideController* side : sides)
-        strips += side->GetLength(ISizedController::Length) * side->GetLength(ISizedController::Depth) / 2;
-    const float between = VectorUtils::GetPolygonArea(outline) - floorArea;
+    for (const Ref<WallSide>& face : room.ContourWallSides())
+        if (const auto* side = AbstractController::For<WallSideController>(face.Get()))
+            strips += side->GetLength(ISizedController::Length) * side->GetLength(ISizedController::Depth) / 2;
+    const float between = VectorUtils::GetPolygonArea(room.GetRoom().Shape()) - floorArea;
     return floorArea + 2 * between + 2 * (between - strips);
 }
 
@@ -73,9 +71,9 @@ BuildingInfoData::BuildingInfoData(const std::vector<LevelController*>& levels) 
                                    &Data::floorAreaWithInteriorWalls, &Data::livingArea, &Data::wallsArea,
                                    &Data::wallWithoutOpeningArea, &Data::doorArea, &Data::windowArea, &Data::volume})
             this->*measure += each.*measure;
-        for (const auto count : {&Data::roomCount, &Data::bedroomCount, &Data::bathroomCount, &Data::kitchenCount,
-                                 &Data::diningCount, &Data::garageCount, &Data::otherCount, &Data::doorCount,
-                                 &Data::windowCount})
+        for (const auto count :
+             {&Data::roomCount, &Data::bedroomCount, &Data::bathroomCount, &Data::kitchenCount, &Data::diningCount,
+              &Data::garageCount, &Data::otherCount, &Data::doorCount, &Data::windowCount})
             this->*count += each.*count;
         if (!level->GetLevel().IsLowerLevel() && !std::exchange(hasPerimeter, true)) perimeter = each.perimeter;
     }

@@ -1,6 +1,7 @@
 #include "app/editor/dimensions/RoomInfoPopup.h"
 
 #include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/state/EditStep.h"
 #include "document/core/I18n.h"
@@ -25,6 +26,8 @@ void RoomInfoPopup::Init() {
     InitSettingBlock();
     InitRoomDimensionsBlock();
     InitInfoBlock();
+    if (const auto remove = Make<RemoveRoom>(); remove->Visible())
+        AddButton(InitBlock("#OtherItem"), remove, "#DeleteRoom", true);
 
     const auto changed = [this](DomainObject&, const PropertyChange&) { UpdateIconData(); };
     room_->GetRoom().Floor()->PropertyChanged.Subscribe(*Instance(), changed);
@@ -44,9 +47,10 @@ void RoomInfoPopup::InitSettingBlock() {
     roomType_->SetActive(Settings::App() != Settings::AppType::Kitchen);
 
     roomName_ = &CreateInputField(
-        block, "#RoomName", room_->RoomName(), [this](const std::string& text) { OnEndInput(text); },
-        "#RoomNamePlaceholder", kLongestName);
+        block, "#RoomName", "", [this](const std::string& text) { OnEndInput(text); }, "#RoomNamePlaceholder",
+        kLongestName);
     SetInvisibleInput(*roomName_);
+    ShowName();
 
     const auto sides = room_->WallSides();
     wallColor_ = &InitToolbar(block, "Wall Color", nullptr, true);
@@ -89,11 +93,18 @@ void RoomInfoPopup::UpdateIconData() {
     UpdateIcon(*flooring_, room_->GetRoom().Floor()->Material());
 }
 
+void RoomInfoPopup::ShowName() {
+    // A translated title from the right is in drawing order: it can be shown, but not edited.
+    const bool isPrepared = I18n::IsRtl() && room_->GetRoom().RoomName().empty();
+    roomName_->SetText(isPrepared ? "" : room_->RoomName());
+    if (isPrepared) roomName_->Placeholder()->SetText(room_->RoomName());
+}
+
 void RoomInfoPopup::OnEndInput(const std::string& text) {
     if (!room_ || text == room_->RoomName()) return;
     const EditStep step;
     room_->SetRoomName(text);
-    if (text.empty() && roomName_) roomName_->SetText(room_->RoomName());
+    if (text.empty() && roomName_) ShowName();
 }
 
 }  // namespace app

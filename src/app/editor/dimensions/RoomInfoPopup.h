@@ -26,6 +26,7 @@ private:
     void InitInfoBlock();
     void UpdateAllData() override;
     void UpdateIconData();
+    void ShowName();
     void OnEndInput(const std::string& text);
 
     WeakRef<AbstractRoomController> room_;

@@ -36,7 +36,7 @@ void WallProperties::OnSelectionChanged() {
 bool WallProperties::Visible() const {
     if (EditorHelper::Is2D() && (!EditorHelper::IsFloor2D() || selectedObject.As<WallSide>())) return false;
     const auto inPlan = activeController.As<WallInPlanController>();
-    return DomainCommand::Visible() && !(inPlan && inPlan->HeldAt() != ClickZone::Center);
+    return DomainCommand::Visible() && !(inPlan && inPlan->IsCornerClicked());
 }
 
 // ---- The sheet ----

@@ -54,6 +54,11 @@ TEST_F(Properties, OfARoomOpenFromItsMenuAndFollowTheKeypad) {
     Tap("done-button");
     EXPECT_EQ(Value("Ceiling Height"), "2.00 m");
     EXPECT_NE(Value("#AreaWalls"), walls);
+    Tap("Room Width");
+    Tap("5-button");
+    Tap("done-button");
+    EXPECT_EQ(Value("Room Width"), "5.00 m");
+    EXPECT_EQ(Value("#AreaFloor"), "19.0 m²");
 
     // Escape closes only what is uppermost.
     Tap("Ceiling Height");
@@ -82,6 +87,16 @@ TEST_F(Properties, AreThoseOfTheSelectedRoomWhileTheWholeLevelIsViewed) {
     EXPECT_EQ(name.Text(), RoomShown(1).Info().Title());
     Session().History().Undo();
     EXPECT_EQ(RoomNumber(1).RoomName(), std::string(35, 'a'));
+}
+
+TEST_F(Properties, DeleteTheirRoomAfterAQuestion) {
+    OpenPlan(PlanOfRooms(2));
+    OpenOfRoom(1);
+    driver.Wheel({0, -20}, {640, 400});
+    Tap(I18n::Translate("#DeleteRoom"));
+    Tap("Delete");
+    EXPECT_EQ(FirstLevel().Rooms().Count(), 1);
+    EXPECT_FALSE(Dialog::IsShown());
 }
 
 TEST_F(Properties, OfAWallSwitchItsPartsInOneStepEach) {
@@ -119,7 +134,7 @@ TEST_F(Properties, LeadOnlyToWebPagesOfAFinish) {
         finish->url = address;
         RoomNumber().Floor()->SetMaterial(finish);
         OpenOfRoom();
-        ASSERT_EQ(bool(Row("ButtonRow")), isOffered) << address;
+        ASSERT_EQ(bool(Row("#Flooring")->Parent()->Find("ButtonRow")), isOffered) << address;
         if (!isOffered) continue;
         auto& native = RecordingNative::Use();
         Tap(I18n::Translate("#ViewFullProductDetails"));
