@@ -1,6 +1,8 @@
 #include "app/editor_screen/EditorAppScreen.h"
 
 #include "app/editor/plan2d/WallCommands.h"
+#include "app/editor/catalog_ui/AddFurniture.h"
+#include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
@@ -9,11 +11,13 @@
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/editor/context_menu/ContextToolbar.h"
+#include "app/ui/GuiUtils.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/MessageBox.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/Settings.h"
 #include "document/storage/AutosaveStorage.h"
 #include "document/storage/Backward.h"
 #include "engine/base/Frame.h"
@@ -32,6 +36,15 @@ int CountFurniture(const Project& project) {
     int count = 0;
     for (const Level* level : project.building->Levels()) Backward::WalkFurniture(*level, [&](Furniture&) { count++; });
     return count;
+}
+
+void ShowFurnitureLoadingDialog() {
+    const Ref<ProjectController> session = ProjectController::Instance();
+    StartRoutine(*session, DownloadDialogController::ProcessDownloading(
+                               &Canvas::ToolbarLayer().Owner(), "FurnitureLoadedTime",
+                               SceneObjectFactory::AllLoadingAssetObjectsCount,
+                               [open = session.Get()] { return ProjectController::Instance() != open; },
+                               [open = session.Get()] { open->info.allFurnitureDownloaded = true; }));
 }
 
 void Click(const Ref<Command>& command) {
@@ -72,6 +85,11 @@ Routine EditorAppScreen::Open(WeakRef<EditorAppScreen> screen) {
     // An empty project begins with its walls.
     if (EditorHelper::IsNewProject() && !isDirty && !EditorHelper::openBlueprint && !EditorHelper::HasRooms())
         Click(Make<DrawWall>());
+    ShowFurnitureLoadingDialog();
+    if (Settings::DebugFurnitureMode()) {
+        GuiUtils::SetUsedUnit(UnitsList::Centimeters()[0]);
+        Make<AddFurniture>()->Click();
+    }
     // Better a moment more of the picture than boxes that turn into furniture; but a large home is shown as it comes.
     const double patience = Frame::Now() + 3;
     while (screen && SceneObjectFactory::AllLoadingAssetObjectsCount() > 0) {
@@ -79,7 +97,6 @@ Routine EditorAppScreen::Open(WeakRef<EditorAppScreen> screen) {
         co_await NextFrame();
     }
     BigLoadingImage::Hide();
-    if (screen && ProjectController::Instance()) ProjectController::Instance()->info.allFurnitureDownloaded = true;
 }
 
 // False when no view could be entered.

@@ -1,3 +1,4 @@
+#include "app/editor/catalog_ui/AddFurniture.h"
 #include "app/editor/dimensions/RoomSizeCommands.h"
 #include "app/editor/dimensions/RoomStatisticsPopup.h"
 #include "app/editor/plan2d/WallCommands.h"
@@ -50,6 +51,20 @@ bool DrawWallToCenter() {
     return (EditorHelper::EditRoomModeMixed() || EditorHelper::openBlueprint) && Device::IsPortraitPhone();
 }
 
+// They open the catalog on what suits the view.
+void CreateAddFurnitureButtons(ToolbarCanvasController& toolbar) {
+    const auto add = [&](const char* category, const char* caption, Ref<Command> visibility) {
+        const auto command = Make<AddFurniture>(category);
+        command->visibilityCommand = std::move(visibility);
+        toolbar.AddButton(Make<ToolbarButton>(command, Device::IsPortraitPhone() ? "Add" : caption,
+                                              "icon_3d_editor/add_furniture_white", "Buttons/blue-button"));
+    };
+    if (!EditorHelper::Is2D()) return add("", "Add Furniture", Make<BackTo2D>());
+    if (!EditorHelper::IsFloor2D()) return add(EditorHelper::IsCeiling2D() ? "Ceiling" : "", "Add Furniture", nullptr);
+    add("", "Add Furniture", Make<VisibilityCommand>([] { return !EditorHelper::EditRoomMode(); }));
+    add("EditRoomCategory", "Add", Make<VisibilityCommand>(EditorHelper::EditRoomMode));
+}
+
 }  // namespace
 
 // A button whose command doesn't exist yet is simply not listed; those that are show and hide themselves as their
@@ -93,6 +108,7 @@ void EditorAppScreen::InitToolbars() {
         (Device::IsPortraitPhone() ? BottomMiddleToolbar() : BottomLeftToolbar())
             .AddButton(look.Bottom(Make<ResizeRoom>(), caption, "icon_3d_editor/set_room_size_2"));
     }
+    CreateAddFurnitureButtons(BottomRightToolbar());
 }
 
 void EditorAppScreen::ShowToolbars(bool show) {

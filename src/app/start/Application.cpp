@@ -33,6 +33,7 @@ Application::Application(Surroundings surroundings)
     ConnectEditor();
     ConnectStyles();
     ConnectPlan();
+    ConnectCatalog();
     ConnectHome();
 
     DeleteUnfinishedWrites(DataFolder());

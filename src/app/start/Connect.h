@@ -8,6 +8,7 @@ void ConnectShell();
 void ConnectEditor();
 void ConnectStyles();
 void ConnectPlan();
+void ConnectCatalog();
 void ConnectHome();
 
 }  // namespace app

@@ -62,6 +62,7 @@ Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(Abs
                 [bundle](const Ref<Bundle>& delivered) { *bundle = delivered; });
         }
         if (!controller || controller->IsDisposed()) co_return;
+        if (!*bundle && isFirst) SceneObjectFactory::ModelFailed.Raise(furniture);
         if (!*bundle) continue;
 
         const LoadingTime time;
@@ -73,7 +74,7 @@ Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(Abs
             model && Guarded("Loading " + item->path, [&] {
                 result = SceneObjectFactory::CreateForAssetFurniture(furniture, *model, *bundle, &controller->Owner());
             });
-        if (!isBuilt) co_return;
+        if (!isBuilt) co_return SceneObjectFactory::ModelFailed.Raise(furniture);
         result.object->SetName(SceneObjectFactory::RealObjectName);
         result.object->SetLocalPosition(item->position);
         result.object->SetLocalRotation(result.rotation);

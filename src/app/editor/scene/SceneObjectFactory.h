@@ -42,6 +42,8 @@ public:
     // Loads the item's model and puts it in the placeholder's place, then calls `loaded`. Several load at a time, and
     // none holds up the frame. An item whose model can't be built keeps its placeholder.
     static void LoadAssetObject(AbstractController& controller, std::function<void(AbstractController&)> loaded);
+    // An item keeps its placeholder, for now or for good. Told once for each.
+    static inline auto& ModelFailed = *new Event<const Furniture&>();
     // Models that are still to come. Dialogs wait for 0.
     static int AllLoadingAssetObjectsCount();
     // A copy of the bundle's model for that item, in its size, with colliders and the soft shadow that it leaves on the

@@ -1,5 +1,6 @@
 #include "app/editor/session/BaseEditorView.h"
 
+#include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/input/HitTest.h"
 #include "app/editor/scene/RoomSearch.h"
 #include "app/editor/session/ProjectController.h"
@@ -158,6 +159,8 @@ void BaseEditorView::EnterView(const Parameters& parameters) {
     session->viewedRoomIndex = InitViewRoomIndex(AbstractController::For<AbstractRoomController>(room.Get()));
     const bool isSelectionKept = parameters && parameters->erase("keepSelection") > 0;
     if (!isSelectionKept) session->selection->Set(nullptr);
+    session->selection->Set(nullptr);
+    FurnitureCatalogController::Instance().RememberView();
     RunAsync([view = WeakRef<BaseEditorView>(this)] {
         if (view && view->IsEnabled()) EditorHelper::UpdateRoomSizeMarkers();
     });

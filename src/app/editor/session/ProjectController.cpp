@@ -1,5 +1,6 @@
 #include "app/editor/session/ProjectController.h"
 
+#include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/NewRoom.h"
@@ -111,6 +112,7 @@ void ProjectController::Bind() {
 }
 
 void ProjectController::CloseProject() {
+    FurnitureCatalogController::Instance().Reset();
     const Ref<ProjectController> session = TheOne();
     if (!session) return;
     Guarded("closing a project", [&] { session->Close(); });  // while Instance() still answers

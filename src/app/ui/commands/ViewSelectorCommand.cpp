@@ -28,6 +28,7 @@ void ViewSelectorCommand::SetSelectedItem(Ref<GalleryItem> item) {
     if (item == SelectedItem()) return;
     if (const auto before = ActiveView()) before->Hide();
     ListCommand::SetSelectedItem(std::move(item));
+    startIndex_ = SelectedIndex();  // shown again, it is as it was left
     ShowActive();
     if (action) action();
 }

@@ -1,0 +1,107 @@
+#include "app/editor/catalog_ui/AddFurnitureByTip.h"
+
+#include "app/editor/catalog_ui/FurnitureAdding.h"
+#include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
+#include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/EditingContext.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "document/catalog/EntityStorage.h"
+#include "document/catalog/FurnitureCategoriesStorage.h"
+#include "document/catalog/FurnitureDimensions.h"
+
+namespace app {
+
+// ---- AddFurnitureByTip ----
+
+AddFurnitureByTip::AddFurnitureByTip(Ref<FurnitureInfo> meant, Ref<BasePlainController> plain, Point position,
+                                     float rotation)
+    : item(std::move(meant)), plain(std::move(plain)), furniturePosition(position), furnitureRotation(rotation) {
+    const auto found = FurnitureCategoriesStorage::GetCategoryByTags(item->Tags());
+    if (!found) return;
+    std::string title = found->GetTranslatedTitle();
+    if (I18n::LanguageCodeUI() == "en") title.erase(title.find_last_not_of('s') + 1);
+    else if (I18n::LanguageCodeUI() != "de") title = ToLower(title);
+    caption = I18n::Translate("#AddFurnitureButton", {title});
+    icon = found->thumbnailGray.empty()
+               ? found->thumbnail
+               : Replaced(Replaced(found->thumbnailGray, "new/", "new/white/"), "@2x", "_a@2x");
+    if (!icon.empty()) icon = "FurnitureCatalog/Categories/" + icon;
+    category = found->name;
+}
+
+Vec3 AddFurnitureByTip::Position() const {
+    const bool stands = plain.As<WallSideController>() && (item->IsFloorFurniture() || item->IsOpening());
+    return plain->ProjectTo3D(Point(Vec2(furniturePosition) + Vec2(0, stands ? item->height / 2 : 0)));
+}
+
+bool AddFurnitureByTip::IsDecoration() const {
+    return item->IsDecorationFurniture() ||
+           EntityStorage::HasTagsMatch(
+               {"Mirror|CeilingLamp|WallSconces|FloorLamp|ReadingFloorLamp|TableLamp|CeilingToys|"
+                "Toys|Basket|WallShelve|Primitives"},
+               item->Tags());
+}
+
+bool AddFurnitureByTip::Visible() const {
+    if (!plain || plain->IsDisposed() || !plain->IsShown()) return false;
+    const BasePlainController* shown = EditingContext::CurrentPlain();
+    return DomainCommand::Visible() && (!shown || shown == plain.Get());
+}
+
+void AddFurnitureByTip::OnSelectionChanged() { SetVisible(plain && !plain->IsDisposed() && IsPlaceFree()); }
+
+bool AddFurnitureByTip::IsPlaceFree() const {
+    const bool isOnWall = bool(plain.As<WallSideController>());
+    const auto sizeOnPlane = [&](Vec3 size) { return (size.x + (isOnWall ? size.y : size.z)) / 2; };
+    const float own = item->IsCarpet() || item->IsAbstractPicture() ? .4f : sizeOnPlane(item->Size());
+    const auto isInTheWay = [&](const Furniture& other) {
+        return glm::distance(Vec2(other.Position()), Vec2(furniturePosition)) <
+               .8f * std::max(own, sizeOnPlane(FurnitureDimensions::SizeOf(other)));
+    };
+    for (const Furniture* other : plain->Plain().Furniture())
+        if (isInTheWay(*other)) return false;
+    for (const Opening* other : plain->Plain().Openings())
+        if (isOnWall && isInTheWay(*other)) return false;
+    return true;
+}
+
+void AddFurnitureByTip::Click() {
+    if (ProjectController::Instance()) ReplaceSimilarPopup::Create(-1, Make<AddOrReplaceLayoutTipsFurnitureList>(this));
+}
+
+// ---- AddOrReplaceLayoutTipsFurnitureList ----
+
+AddOrReplaceLayoutTipsFurnitureList::AddOrReplaceLayoutTipsFurnitureList(Ref<AddFurnitureByTip> tip)
+    : AddOrReplaceFurnitureList(CreateSearchInfoForSimilarFurniture(*tip->item)), tip_(std::move(tip)) {}
+
+void AddOrReplaceLayoutTipsFurnitureList::Init() {
+    AddOrReplaceFurnitureList::Init();
+    furniture = clickedFurniture = placeholder_ = FurnitureAdding::CreateFurniture(tip_->item->DefaultVariation());
+}
+
+Ref<FurnitureVariationInfo> AddOrReplaceLayoutTipsFurnitureList::Value() {
+    return furniture == placeholder_ ? nullptr : AddOrReplaceFurnitureList::Value();
+}
+
+Ref<Furniture> AddOrReplaceLayoutTipsFurnitureList::ReplaceFurniture(const Ref<Furniture>& old,
+                                                                     const Ref<Furniture>& replacement) {
+    ProjectController* session = ProjectController::Instance();
+    if (!session) return nullptr;
+    const auto own = tip_->plain.As<WallSideController>();
+    WallSideController* side = own ? own.Get() : EditingContext::EditingWallSide();
+    if (old != placeholder_) return ProjectHelper::ReplaceFurniture(old, replacement, side);
+
+    session->History().OpenTransaction();
+    const auto added =
+        ProjectHelper::AddFurniture(replacement, BaseEditorView::ViewRoom(), side, BaseEditorView::ViewLevel(),
+                                    tip_->furniturePosition, bool(own), bool(tip_->plain.As<CeilingController>()));
+    if (added) added->SetPosition(tip_->furniturePosition), added->SetRotation(tip_->furnitureRotation);
+    session->History().CommitTransaction();
+    if (!added)
+        ErrorHelper::LogError("added furniture is null in ReplaceFurniture, type:" + replacement->Info()->UniqueId());
+    return added;
+}
+
+}  // namespace app

@@ -1,0 +1,183 @@
+#include "app/editor/catalog_ui/CatalogPages.h"
+
+#include <algorithm>
+
+#include "app/editor/catalog_ui/AddOrReplaceFurnitureList.h"
+#include "app/editor/catalog_ui/CategoryFilters.h"
+#include "app/editor/catalog_ui/CategoryList.h"
+#include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/ui/widgets/GalleryWidget.h"
+#include "app/ui/widgets/RichTextWidget.h"
+#include "app/ui/widgets/TabsWidget.h"
+#include "document/catalog/ConfigStorage.h"
+#include "document/catalog/FurnitureCategoriesStorage.h"
+#include "document/catalog/FurnitureDimensions.h"
+#include "document/catalog/FurnitureFacts.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/Distance.h"
+#include "document/furnishing/LevelFurniture.h"
+
+namespace app {
+
+namespace {
+
+using TagList = CatalogPages::Tags;
+
+bool Has(const TagList& tags, std::string_view tag) { return std::ranges::find(tags, tag) != tags.end(); }
+
+bool IsRoot(const CategoryInfo& category) { return category.name.empty() && category.Tags().empty(); }
+
+std::string CaptionOf(const CategoryInfo& category) {
+    if (!category.title.empty() || !IsRoot(category)) return category.title.empty() ? category.name : category.title;
+    const AbstractRoomController* room = BaseEditorView::ViewRoom();
+    return room && !room->IsLevel() ? room->Info().translationKey : "Add";
+}
+
+// ---- One category ----
+
+Ref<View> ItemsPage(const Ref<CategoryInfo>& category) {
+    const auto list = Make<AddOrReplaceFurnitureList>(Make<SearchInfo>(*category), category->addCategoryFilters);
+    if (!category->filterName.empty())
+        list->filter = CategoryFilters::Create(ConfigStorage::GetFilterByName(category->filterName));
+    if (category->addCategoryFilters) list->Shown();  // its strip comes with its first results
+    return CatalogPages::GetListView(CaptionOf(*category), list, category);
+}
+
+Ref<View> CategoryPage(const Ref<CategoryInfo>& category) {
+    if (!IsRoot(*category) && FurnitureCategoriesStorage::GetSubcategories(*category).empty())
+        return ItemsPage(category);
+    const auto page = Make<View>(CaptionOf(*category));
+    page->widgets.push_back(
+        Make<GalleryWidget>(Make<CategoryList>(category), GalleryWidget::Settings{.showBackground = false}));
+    return page;
+}
+
+// ---- Tabs ----
+
+// It stays empty when no category has such items.
+Ref<View> Tab(const std::string& caption, const TagList& tags) {
+    const auto tab = Make<View>(caption);
+    const auto matched = FurnitureCategoriesStorage::GetCategoryByTags(tags);
+    if (!matched) return tab;
+    const auto category = FurnitureCategoriesStorage::GetCategory(matched->name);
+    if (tags.size() > 1) category->SetTags(tags);
+    tab->widgets.push_back(CategoryPage(category));
+    return tab;
+}
+
+Ref<View> TabsPage(const std::string& caption, std::vector<Ref<View>> tabs, int selected,
+                   bool isWindowsOrCurtains = false) {
+    const auto page = Make<View>(caption);
+    page->widgets.push_back(
+        Make<TabsWidget>(Make<ViewSelectorCommand>(std::move(tabs), selected, isWindowsOrCurtains)));
+    return page;
+}
+
+Ref<View> WindowTabs(int selected) {
+    return TabsPage(selected == 0 ? "Windows" : "Curtains", {Tab("Windows", {"Window"}), Tab("Curtains", {"Curtains"})},
+                    selected, true);
+}
+
+Ref<View> DoorwayTabs(int selected) {
+    return TabsPage("Doorways", {Tab("Doors", {"Door"}), Tab("Arches", {"Arch"}), Tab("Curtains", {"Curtains"})},
+                    selected);
+}
+
+Ref<View> CabinetTabs(const CategoryInfo& category, const std::string& cabinetTag) {
+    const auto caption = [](const char* key, double inches) {
+        const Distance depth = Distance::FromInches(inches) - Distance::FromCentimeters(1);
+        return I18n::Concat({key, " ", depth.ToStringCentimeters(true)});
+    };
+    return TabsPage(CaptionOf(category),
+                    {Tab(caption("#CabinetStandard", 24), {cabinetTag, "Depth61"}),
+                     Tab(caption("#CabinetShallow", 15), {cabinetTag, "Depth38"})},
+                    0);
+}
+
+}  // namespace
+
+Ref<View> CatalogPages::GetCategoryView(const Ref<CategoryInfo>& category, const std::optional<Tags>& furnitureTags) {
+    const Tags& tags = furnitureTags ? *furnitureTags : category->Tags();
+    const Ref<DomainObject> selected = EditorHelper::Selection() ? EditorHelper::Selection()->Get() : nullptr;
+    if (Has(tags, "Window") && selected) return WindowTabs(0);
+    if (const auto opening = selected.As<Opening>(); opening && Has(tags, "Curtains")) {
+        const FurnitureInfo* item = CatalogItemOf(*opening);
+        return item && item->IsDoorOrArch() ? DoorwayTabs(2) : WindowTabs(1);
+    }
+    if (Has(tags, "Door")) return DoorwayTabs(0);
+    if (Has(tags, "Arch")) return DoorwayTabs(1);
+    for (const char* cabinet : {"BaseCabinet", "HighCabinet"})
+        if (Has(tags, cabinet)) return CabinetTabs(*category, cabinet);
+    return CategoryPage(category);
+}
+
+bool CatalogPages::HasPage(const CategoryInfo& category) {
+    if (category.name == "Recent") return true;
+    // These stand for finishes, which are no items.
+    for (const char* finish : {"Plinth", "CeilingMolding", "Wallpaper", "FloorRegion", "WallRegion", "CeilingRegion"})
+        if (Has(category.Tags(), finish)) return false;
+    return !category.Tags().empty() || std::ranges::any_of(FurnitureCategoriesStorage::GetSubcategories(category),
+                                                           [](const auto& each) { return HasPage(*each); });
+}
+
+CatalogPages::Path CatalogPages::GetViewPathByTags(const Tags& furnitureTags, bool fullMatch) {
+    const auto paths = FurnitureCategoriesStorage::GetCategoryPathsByTags(furnitureTags, fullMatch, false);
+    if (paths.empty()) return {};
+    Path pages{GetCategoryView(Make<CategoryInfo>())};
+    for (const auto& category : paths[0])
+        pages.push_back(category == paths[0].back() ? GetCategoryView(category, furnitureTags)
+                                                    : GetCategoryView(category));
+    return pages;
+}
+
+Ref<View> CatalogPages::GetListView(const std::string& caption, const Ref<ListCommand>& list,
+                                    const Ref<CategoryInfo>& category) {
+    if (FurnitureCatalogPopup::IsWide()) list->SetRowsPattern({{1}, {2}});
+    list->SetRowsPadding(16), list->SetStartPadding(4), list->SetEndPadding(16);
+    const auto page = Make<View>(caption);
+    page->widgets.push_back(Make<GalleryWidget>(list, GalleryWidget::Settings{.category = category}));
+    return page;
+}
+
+Ref<View> CatalogPages::GetCabinetPartsView(const FurnitureVariationInfo& cabinet) {
+    const auto page = Make<View>("INFO", false);
+    const auto add = [&](const std::string& text, FontWeight weight) {
+        page->widgets.push_back(Make<RichTextWidget>(text, weight, 14));
+    };
+    const BriefText brief = cabinet.GetBriefText(false);
+    if (!brief.title.empty()) add("<size=24>" + ToUpper(brief.title) + "</size>", FontWeight::Bold);
+    if (const std::string caption = brief.GetCaption(true); !caption.empty()) add(caption, FontWeight::Regular);
+    const bool isInStock = AppSettingsController::AppSettingsData().inStockLabel && cabinet.InStock();
+    for (const auto& [part, count] : FurnitureFacts::GetCabinetParts(cabinet)) {
+        const BriefText text = part->GetBriefText(false);
+        add("\n<size=20>" + (count > 1 ? std::to_string(count) + " x " : "") + text.ToString(false) + "</size>",
+            FontWeight::Bold);
+        std::vector lines{text.color, FurnitureDimensions::GetTextDimensionsFurniture(*part),
+                          FurnitureFacts::GetArticleNumber(*part)};
+        if (isInStock) lines.push_back("<i>" + I18n::Translate("#InStock") + "</i>");
+        std::erase(lines, "");
+        add(Join(lines, "\n"), FontWeight::Regular);
+    }
+    return page;
+}
+
+// ---- What is in a page ----
+
+Ref<ListCommand> CatalogPages::GetListCommandFromView(const Ref<Widget>& view) {
+    if (!view) return nullptr;
+    for (auto widget = view->widgets.rbegin(); widget != view->widgets.rend(); ++widget) {
+        if (const auto gallery = widget->As<GalleryWidget>()) return gallery->Command()->InnerCommand();
+        if (widget->As<View>()) return GetListCommandFromView(*widget);
+    }
+    return nullptr;
+}
+
+Ref<ViewSelectorCommand> CatalogPages::GetTabsFromView(const Ref<View>& view) {
+    if (view)
+        for (const auto& widget : view->widgets)
+            if (const auto strip = widget.As<TabsWidget>()) return strip->TabsListCommand().As<ViewSelectorCommand>();
+    return nullptr;
+}
+
+}  // namespace app

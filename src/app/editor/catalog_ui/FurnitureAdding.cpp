@@ -1,0 +1,133 @@
+#include "app/editor/catalog_ui/FurnitureAdding.h"
+
+#include "app/editor/catalog_ui/DownloadDialogController.h"
+#include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/scene/SceneObjectFactory.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/EditingContext.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/editor/walls/WallController.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "document/catalog/RecentFurnitureController.h"
+#include "document/catalog/SpecialVariations.h"
+#include "document/core/Settings.h"
+
+namespace app {
+
+namespace {
+
+// The finger will say where the item goes.
+bool isTakenByHand = false;
+
+// In the next frame, when the catalog is out of the way.
+void Notify(const char* key, bool isError = false) {
+    RunAsync([=] { NotificationBox::Show(I18n::Translate(key), isError); });
+}
+
+// False for a wall that would divide the room where its plan isn't seen.
+bool PrepareWall(Wall& wall) {
+    const AbstractRoomController* room = BaseEditorView::ViewRoom();
+    if (EditorHelper::Is3D() && room && WallController::IsFullHeight(wall, room->GetRoom())) {
+        Notify("#AddWallsIn2DMessage");
+        return false;
+    }
+    const bool hasPlinths = EditingContext::EditingRoomPlinths(), hasMoldings = EditingContext::EditingRoomMoldings();
+    for (WallSide* side : wall.Sides()) {
+        if (side && !hasPlinths) side->TogglePlinth(false);
+        if (side && !hasMoldings) side->ToggleMolding(false);
+    }
+    return true;
+}
+
+// Doors, windows and walls belong to the editing of rooms; furniture doesn't.
+void ChooseMode(const FurnitureVariationInfo& variation) {
+    if (!EditorHelper::Is2D()) return;
+    if (variation.item->IsOpening() || variation.item->IsWall()) EditorHelper::SetEditRoomMode(true);
+    else if (variation.UIPrice() > 0) EditorHelper::SetEditRoomMode(false);
+}
+
+Routine RunAddAnimation(WeakRef<ProjectController> session, Touch touch, Ref<AbstractController> controller,
+                        bool byAddClick) {
+    const auto isOpen = [session] { return session && session.Get() == ProjectController::Instance(); };
+    co_await EndOfFrame();
+    if (!isOpen()) co_return;
+    if (!controller || controller->IsDisposed()) {
+        session->History().CheckAndLogLastTransaction(false);
+        co_return;
+    }
+    // A quick hand has let go already.
+    const bool isPutDown = byAddClick || GestureSystem::TouchCount() == 0;
+    session->input->DragAdded(touch, isPutDown);
+    controller->UpdateMarkers();
+    co_await NextFrame();
+    if (!isOpen()) co_return;
+    if (isPutDown) session->input->EndAdding(touch);
+    co_await DownloadDialogController::ProcessDownloading(&Canvas::ToolbarLayer().Owner(), "",
+                                                          SceneObjectFactory::AllLoadingAssetObjectsCount,
+                                                          [isOpen] { return !isOpen(); });
+}
+
+}  // namespace
+
+void FurnitureAdding::EmulateFurnitureAdd(Vec2 pixels, const Ref<FurnitureVariationInfo>& variation, bool byAddClick) {
+    ProjectController* session = ProjectController::Instance();
+    if (!session || !variation) return;
+    HistoryManager& history = session->History();
+    history.OpenTransaction(false, true);
+    isTakenByHand = !byAddClick;
+    const auto furniture = AddFurniture(variation);
+    isTakenByHand = false;
+    if (!furniture) {
+        history.CommitTransaction();
+        if (variation->item->IsCurtains()) Notify("#AddWindowsFirstMessage");
+        return;
+    }
+    ChooseMode(*variation);
+    const Touch touch{.position = pixels, .tapCount = 0, .phase = Touch::Phase::Moved};
+    session->input->BeginAdding(furniture, touch);
+    if (const auto controller = session->selection->ActiveController().As<AbstractController>()) {
+        StartRoutine(RoutineHost(), RunAddAnimation(session, touch, controller, byAddClick));
+        return;
+    }
+    history.CommitTransaction();
+    ErrorHelper::LogError("activeController is null after selection set, id: " + variation->UniqueId());
+}
+
+Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& variation) {
+    ProjectController* session = ProjectController::Instance();
+    const auto created = session ? CreateFurniture(variation) : nullptr;
+    if (!created) return nullptr;
+    if (const auto wall = created.As<Wall>(); wall && !PrepareWall(*wall)) return nullptr;
+    if (variation->UIPrice() > 0) {
+        Settings::AddedFurnitureCount.Set(Settings::AddedFurnitureCount() + 1);
+        session->info.addedFurnitureCount++;
+        PricedItemAdded.Raise(*variation);
+    }
+    session->History().OpenTransaction();
+    const auto placed = ProjectHelper::AddFurniture(created);
+    const LevelController* level = BaseEditorView::ViewLevel();
+    // It comes from where the person stands, and the drag takes it from there.
+    if (placed && level && Camera::Main() && variation->item->IsFloorFurniture() && !variation->item->IsWallFurniture())
+        placed->SetPosition(level->Floor()->ProjectTo2D(Camera::Main()->Owner().Position()));
+    session->History().CommitTransaction();
+    RecentFurnitureController::AddFurniture(variation);
+    return placed;
+}
+
+Ref<Furniture> FurnitureAdding::CreateFurniture(const Ref<FurnitureVariationInfo>& variation) {
+    if (auto* picture = dynamic_cast<IProcessImage*>(variation.Get())) picture->AddImageToProject();
+    return variation->CreateFurniture();
+}
+
+void FurnitureAdding::TellOfTrouble() {
+    static auto* listening = new std::array<Subscription, 2>();
+    *listening = {ProjectHelper::NoFreePlace.Subscribe([](Furniture&) {
+                      if (!isTakenByHand) Notify("#NoFreePlace");
+                  }),
+                  SceneObjectFactory::ModelFailed.Subscribe([](const Furniture&) {
+                      if (EditorHelper::IsLoaded() && !NotificationBox::IsShown())
+                          NotificationBox::Show(I18n::Translate("#ModelNotLoaded"), true);
+                  })};
+}
+
+}  // namespace app

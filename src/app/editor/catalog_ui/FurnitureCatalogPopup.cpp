@@ -1,0 +1,125 @@
+#include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
+
+#include "app/editor/catalog_ui/FurnitureCatalogController.h"
+#include "app/editor/catalog_ui/TileParts.h"
+#include "app/ui/AppHooks.h"
+#include "app/ui/GuiUtils.h"
+#include "app/ui/gallery/UIGalleryBase.h"
+#include "document/core/AppSettingsController.h"
+#include "engine/canvas/Animator.h"
+
+namespace app {
+
+namespace {
+
+// On an upright phone enough of the room stays in sight to drag something there.
+constexpr float kWide = 360, kNarrow = 265;
+
+FurnitureCatalogController& Catalog() { return FurnitureCatalogController::Instance(); }
+
+void OnClick(SceneObject& panel, const char* name, std::function<void()> action) {
+    const auto part = panel.Find(name);
+    if (Button* button = part ? part->Get<Button>() : nullptr) button->Clicked.Subscribe(*button, std::move(action));
+}
+
+}  // namespace
+
+// ---- FurnitureCatalogMain ----
+
+FurnitureCatalogMain::FurnitureCatalogMain(Rectangle& panel)
+    : panel_(&panel), gallery_(Rectangle::Of(panel.Owner().Find("Gallery").Get())) {
+    OnClick(panel.Owner(), "BackButton", [] { Catalog().NavigateBack(); });
+    OnClick(panel.Owner(), "SearchButton", [] { Catalog().Search(); });
+    OnClick(panel.Owner(), "BasicButton", [] { Catalog().SwitchBasicOrFullCatalog(); });
+    OnClick(panel.Owner(), "CloseButton", [] { PopupsManager::DisposePopup<FurnitureCatalogPopup>(); });
+    ShowText(panel.Owner(), "SearchTitle", I18n::Translate("Search Furniture"));
+    ShowText(panel.Owner(), "CatalogButtonTitle", I18n::Translate("#BasicItem"));
+}
+
+void FurnitureCatalogMain::ToggleSearch(bool isShown) { ShowPart(panel_->Owner(), "Search", isShown); }
+
+void FurnitureCatalogMain::UpdatePanel(const std::string& title) {
+    ShowText(panel_->Owner(), "Title", title);
+    ShowPart(panel_->Owner(), "BackButton", Catalog().AllowBack());
+}
+
+UIGalleryBase* FurnitureCatalogMain::GetUITileGallery() const {
+    const auto items = gallery_ ? gallery_->Owner().Find("Items") : nullptr;
+    return items ? items->GetBelow<UIGalleryBase>() : nullptr;
+}
+
+// ---- FurnitureCatalogPopup ----
+
+FurnitureCatalogPopup::FurnitureCatalogPopup()
+    : Popup(AppSettingsController::AppSettingsData().furnitureCatalogGridLayout
+                ? "Popup/furniture-catalog-popup-special"
+                : "Popup/furniture-catalog-popup",
+            nullptr, true) {}
+
+bool FurnitureCatalogPopup::IsWide() { return !Device::IsPortraitPhone(); }
+
+void FurnitureCatalogPopup::Init() {
+    Popup::Init();
+    main_.emplace(Panel());
+    AppHooks::HideContextToolbar();
+    AppHooks::ShowEditorToolbars(false);
+    Place();
+    Device::ScreenResolutionChanged.Subscribe(*this, [this](Vec2) { Place(); });
+    GestureSystem::Swipe.Subscribe(*this, [this](const SwipeEvent& swipe) { OnSwipe(swipe); });
+
+    Animator* slide = Panel().Owner().Get<Animator>();
+    slide->ShowClosed(), slide->Open();
+    beside_ = Background::Show(0, Background::kClear);
+    beside_->PutUnder(*Instance());
+    // The tap that opened it may be the first of two.
+    beside_->OnTap([this, start = Frame::Now()] {
+        if (Frame::Now() - start > 0.7) Dispose();
+    });
+}
+
+void FurnitureCatalogPopup::Place() {
+    if (!Instance()) return;
+    Rectangle& panel = Panel();
+    const bool isLeft = panel.IsMirrored();
+    const auto edge = float(isLeft ? Device::LeftOffset() : Device::RightOffset());
+    const float width = (IsWide() ? kWide : kNarrow) + edge;
+    panel.SetWidth(width);
+    panel.Owner().Get<LinearGroup>()->SetPadding({0, 0, edge, float(Device::TopOffset())});
+    panel.Owner().Get<Animator>()->SetSlide({isLeft ? -width : width, 0}, {0, 0});
+}
+
+void FurnitureCatalogPopup::OnSwipe(const SwipeEvent& swipe) const {
+    if (isClosing_ || !Instance() || PopupsManager::GetActivePopup().Get() != this) return;
+    const auto beganOn = [&](const char* name) {
+        const auto part = Instance()->Find(name);
+        return part && part->IsActiveInHierarchy() && Rectangle::Of(part.Get())->ScreenRect().Contains(swipe.start);
+    };
+    const auto back = Panel().IsMirrored() ? SwipeEvent::Type::Left : SwipeEvent::Type::Right;
+    if (swipe.type == back && beganOn("PopupRect") && !beganOn("Filters") && !beganOn("TabHorizontal"))
+        Catalog().NavigateBack();
+}
+
+void FurnitureCatalogPopup::Dispose() {
+    if (std::exchange(isClosing_, true)) return;
+    const Ref<FurnitureCatalogPopup> self = this;
+    PopupsManager::RemovePopup(*this);
+    // At once: an item that was dragged out goes on in the room.
+    if (beside_) beside_->Hide();
+    Animator* slide = Instance() ? Panel().Owner().Get<Animator>() : nullptr;
+    if (!slide) return DestroyPopup();
+    Panel().Owner().GetOrAdd<TransparencyGroup>()->SetTakesTouches(false);
+    slide->Closed.Subscribe(*slide, [self] { self->DestroyPopup(); });
+    slide->Close();
+}
+
+void FurnitureCatalogPopup::DestroyPopup() {
+    if (std::exchange(isGone_, true)) return;
+    const Ref<FurnitureCatalogPopup> self = this;
+    isClosing_ = true;
+    if (beside_) beside_->Hide();
+    AppHooks::ShowEditorToolbars(true);
+    Catalog().ResetView();
+    Popup::DestroyPopup();
+}
+
+}  // namespace app

@@ -1,0 +1,193 @@
+#include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
+
+#include "app/editor/catalog_ui/FurnitureImagesSlides.h"
+#include "app/editor/catalog_ui/FurniturePropertyLists.h"
+#include "app/editor/catalog_ui/FurnitureVariationList.h"
+#include "app/state/EditorHelper.h"
+#include "document/catalog/FurnitureFacts.h"
+#include "document/catalog/SpecialVariations.h"
+
+namespace app {
+
+namespace {
+
+Ref<Furniture> Clicked() {
+    const SelectionManager* selection = EditorHelper::Selection();
+    return selection ? selection->GetClicked().As<Furniture>() : nullptr;
+}
+
+Ref<ListCommand> UnlessEmpty(const Ref<ListCommand>& list) {
+    if (!list->Items().empty()) return list;
+    list->Dispose();
+    return nullptr;
+}
+
+void AddToRoom(const Ref<FurnitureVariationInfo>& variation) {
+    if (!EditorHelper::Session()) return;
+    const auto colors = Make<FurnitureVariationList>(variation, false);
+    const auto preview = Make<AddOrReplaceFurniturePreview>(colors, false);
+    preview->Shown();
+    preview->Click();
+    preview->Dispose();
+    colors->Dispose();
+}
+
+}  // namespace
+
+FurnitureInfoDatasource::FurnitureInfoDatasource(Ref<Furniture> placed) : furniture_(placed ? placed : Clicked()) {
+    if (!furniture_ && EditorHelper::Selection()) furniture_ = EditorHelper::Selection()->Get().As<Furniture>();
+    if (furniture_) variation_ = furniture_->Info();
+}
+
+FurnitureInfoDatasource::FurnitureInfoDatasource(Ref<FurnitureVariationInfo> variation, std::function<void()> close)
+    : variation_(std::move(variation)), close_(std::move(close)) {
+    const auto clicked = Clicked();
+    const FurnitureVariationInfo* its = clicked ? clicked->Info() : nullptr;
+    if (its && its->item->id == variation_->item->id && its->UniqueId() == variation_->UniqueId()) furniture_ = clicked;
+}
+
+bool FurnitureInfoDatasource::IsCustomizedProduct() const {
+    return variation_ && variation_->id == FurnitureVariationInfo::CustomId;
+}
+
+bool FurnitureInfoDatasource::IsPanel() const { return bool(variation_.As<MaterialRegionVariationInfo>()); }
+
+bool FurnitureInfoDatasource::IsAnonymous() const {
+    return IsCustomizedProduct() || FurnitureFacts::IsBrandHidden(*variation_);
+}
+
+Ref<CategoryInfo> FurnitureInfoDatasource::Series() const {
+    return EditorHelper::Session() ? FurnitureFacts::GetSerieInfo(*variation_) : nullptr;
+}
+
+// ---- Texts ----
+
+std::string FurnitureInfoDatasource::Title() const { return ToUpper(variation_->GetBriefText(false).title); }
+
+std::string FurnitureInfoDatasource::Subtitle() const { return variation_->GetBriefText(false).GetCaption(true); }
+
+std::string FurnitureInfoDatasource::DescriptionText() const {
+    return IsAnonymous() ? "" : FurnitureFacts::GetDescription(*variation_->item);
+}
+
+std::string FurnitureInfoDatasource::ArticleNumber() const {
+    return IsAnonymous() ? "" : FurnitureFacts::GetArticleNumber(*variation_);
+}
+
+std::string FurnitureInfoDatasource::SerieName() const {
+    const auto series = Series();
+    return series ? ToUpper(I18n::Translate(series->title)) : "";
+}
+
+std::string FurnitureInfoDatasource::SimilarCategoryName() const {
+    const auto path = GetSimilarItemsViewPath();
+    return path.empty() ? "" : FormatSimilarCategoryName(path.back()->caption);
+}
+
+std::string FurnitureInfoDatasource::GetUIPriceText(const std::string& price) {
+    return price.empty() ? "" : "~" + price;
+}
+
+std::string FurnitureInfoDatasource::FormatSimilarCategoryName(const std::string& categoryName) {
+    const std::string name = I18n::Translate(categoryName);
+    return I18n::LanguageCodeUI() == "en" ? name.substr(0, name.find_last_not_of('s') + 1) + "s" : name;
+}
+
+// ---- Pictures ----
+
+std::vector<std::string> FurnitureInfoDatasource::Images() const {
+    if (!variation_) return {};
+    const auto firstTexture = [&](std::string_view beginning) -> std::string {
+        for (const auto& [slot, finish] : variation_->MaterialInfo().Materials())
+            if (finish && finish->HasTexture() && finish->texturePath->starts_with(beginning))
+                return *finish->texturePath;
+        return "";
+    };
+    std::vector images{!IsCustomizedProduct() ? variation_->thumbnail : furniture_ ? firstTexture("[custom]") : ""};
+    if (IsPanel() || variation_.As<UserAvatarFurnitureVariationInfo>()) images.push_back(firstTexture(""));
+    std::erase(images, "");
+    images.erase(std::unique(images.begin(), images.end()), images.end());
+    return images;
+}
+
+Ref<Sprite> FurnitureInfoDatasource::BrandTexture() const {
+    return variation_ && !IsCustomizedProduct() ? FurnitureListItem::GetBrandTexture(*variation_) : nullptr;
+}
+
+// ---- Lists ----
+
+Ref<ListCommand> FurnitureInfoDatasource::CreateImageSlidesCommand() const {
+    const auto images = Images();
+    if (images.empty()) return nullptr;
+    const auto usual = variation_->item->DefaultVariation();
+    return Make<FurnitureImagesSlides>(images, usual ? usual->thumbnail : "", variation_->UniqueId());
+}
+
+Ref<ListCommand> FurnitureInfoDatasource::CreateColorItemsCommand() const {
+    if (!EditorHelper::Session() || !variation_) return nullptr;
+    const FurnitureVariationInfo& variation = *variation_;
+    const FurnitureInfo& item = *variation.item;
+    // The colours of modular furniture are those of its style.
+    if (typeid(variation) != typeid(FurnitureVariationInfo) || item.IsAlive() || item.IsMultiproductVariation() ||
+        item.HasModularThumbnails() || !variation.HasColorVariations())
+        return nullptr;
+    const auto colors = Make<FurnitureVariationList>(variation_, true);
+    colors->IgnoreSelection();
+    return colors;
+}
+
+Ref<ListCommand> FurnitureInfoDatasource::CreateSizeListCommand() const {
+    return IsPanel() ? nullptr : UnlessEmpty(Make<FurnitureSizeList>(variation_, furniture_));
+}
+
+Ref<ListCommand> FurnitureInfoDatasource::CreateDirectionListCommand() const {
+    return UnlessEmpty(Make<FurnitureDirectionList>(variation_, furniture_));
+}
+
+CatalogPages::Path FurnitureInfoDatasource::GetSimilarItemsViewPath() const {
+    if (!variation_ || IsPanel()) return {};
+    auto tags = variation_->item->Tags();
+    if (tags.size() > 2) tags.resize(2);
+    return CatalogPages::GetViewPathByTags(tags, false);
+}
+
+Ref<ListCommand> FurnitureInfoDatasource::CreateSimilarItemsCommand(bool allowReplace) const {
+    const auto path = variation_ && !IsModular() ? GetSimilarItemsViewPath() : CatalogPages::Path();
+    const auto list = path.empty() ? nullptr : CatalogPages::GetListCommandFromView(path.back());
+    if (const auto items = list.As<AddOrReplaceFurnitureList>()) items->showSelectedFirst = true;
+    return allowReplace ? list : UpdateFurnitureListCommand(list);
+}
+
+Ref<ListCommand> FurnitureInfoDatasource::CreateSerieItemsCommand() const {
+    const auto series = variation_ && !IsModular() && !IsAnonymous() ? Series() : nullptr;
+    if (!series) return nullptr;
+    const auto path = CatalogPages::GetViewPathByTags(series->Tags(), true);
+    return UpdateFurnitureListCommand(
+        CatalogPages::GetListCommandFromView(path.empty() ? CatalogPages::GetCategoryView(series) : path.back()));
+}
+
+Ref<ListCommand> FurnitureInfoDatasource::UpdateFurnitureListCommand(const Ref<ListCommand>& command) const {
+    const auto list = command.As<AddOrReplaceFurnitureList>();
+    if (!list) return nullptr;
+    list->excludeVariation = variation_;
+    list->IgnoreSelection();
+    DrawSettings settings = list->GetDrawSettings();
+    settings.size = {200, 250};
+    list->SetDrawSettings(settings);
+    return list;
+}
+
+// ---- Buttons ----
+
+Ref<Command> FurnitureInfoDatasource::CreateAddToRoom() const {
+    if (!EditorHelper::Session() || EditorHelper::IsVisitRoomMode()) return nullptr;
+    // The sheet takes its commands along when it goes, so the item's way doesn't hang on this one.
+    return Make<CustomActionCommand>(
+        [close = close_, variation = variation_] {
+            if (close) close();
+            Make<CustomActionCommand>(nullptr, "", nullptr, [variation] { AddToRoom(variation); })->Click();
+        },
+        "AddToRoom");
+}
+
+}  // namespace app

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+
+#include "app/editor/catalog_ui/FurnitureInfoDialogUIController.h"
+#include "app/ui/popups/BottomSheetPopup.h"
+#include "app/ui/widgets/View.h"
+#include "document/catalog/FurnitureVariationInfo.h"
+
+namespace app {
+
+using namespace document;
+
+// The sheet of one variation: pictures, price, colours, sizes, items like it, and the button that adds it to the room.
+// There is at most one.
+class FurnitureInfoDialog final : public BottomSheetPopup {
+public:
+    // One that is fully open shows this variation instead; while one slides nothing happens. Opened from the catalog,
+    // closing it leads back to `view`.
+    static void Create(const Ref<FurnitureVariationInfo>& variation, bool isCatalog, const Ref<View>& view = nullptr);
+    // The catalog has opened by itself: there is no page to go back to.
+    static void ResetView();
+
+    // Shows another variation.
+    void Update(const Ref<FurnitureVariationInfo>& variation);
+    void Dispose() override;
+    void DestroyPopup() override;
+
+private:
+    template <class T, class... Args>
+    friend Ref<T> engine::Make(Args&&... args);
+    explicit FurnitureInfoDialog(Ref<FurnitureVariationInfo> variation);
+    void Init() override;
+    Toolbar& InitializeToolbar() override;
+    bool IsShown() const;
+    void Fill();
+    void OnCloseHandle();
+
+    Ref<FurnitureVariationInfo> variation_;
+    std::optional<FurnitureInfoDialogUIController> view_;
+    Ref<Background> dim_;
+};
+
+}  // namespace app

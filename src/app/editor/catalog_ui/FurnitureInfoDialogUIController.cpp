@@ -1,0 +1,103 @@
+#include "app/editor/catalog_ui/FurnitureInfoDialogUIController.h"
+
+#include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
+#include "app/editor/catalog_ui/TileParts.h"
+#include "app/ui/GuiUtils.h"
+#include "app/ui/RectTools.h"
+#include "app/ui/gallery/UITileGallery.h"
+#include "app/ui/toolbars/ButtonController.h"
+#include "engine/base/Text.h"
+
+namespace app {
+
+namespace {
+
+constexpr int kSide = 20;  // where the sheet's texts begin
+constexpr float kPhotoHeight = 220;
+constexpr float kFoldedHeight = 75;  // of a long description
+
+}  // namespace
+
+FurnitureInfoDialogUIController::FurnitureInfoDialogUIController(SceneObject& sheet) : sheet_(&sheet) {
+    Button& more = *sheet.Find("MoreInformation")->Get<Button>();
+    more.Clicked.Subscribe(more, [this] { ShowDescription(true); });
+}
+
+void FurnitureInfoDialogUIController::Dispose() {
+    for (const auto& [gallery, controller] : std::exchange(galleries_, {})) {
+        controller->Dispose();
+        controller->Command()->Dispose();
+        if (gallery) gallery->Dispose();
+    }
+    if (addButton_) addButton_->Destroy();
+}
+
+void FurnitureInfoDialogUIController::Initialize(const FurnitureInfoDatasource& source) {
+    Dispose();
+    if (!sheet_) return;
+    ShowTexts(source);
+    const auto add = source.CreateAddToRoom();
+    ShowPart(*sheet_, "AddToRoom", bool(add));
+    if (add) addButton_ = ButtonController::Create(*sheet_->Find("AddToRoomButton"), add);
+    ShowText(*sheet_, "Description", Replaced(Trimmed(source.DescriptionText()), "</b>\n\n", "</b>\n"));
+    ShowDescription(!add);
+
+    ShowPhotos(source.CreateImageSlidesCommand());
+    ShowRow<UITileGallery>("Colors", I18n::Translate("Color"), source.CreateColorItemsCommand(), 0);
+    ShowRow<UIResizableTileGallery>("Sizes", I18n::Translate("Size"), source.CreateSizeListCommand(), 8);
+    const auto directions = source.CreateDirectionListCommand();
+    const auto* named = dynamic_cast<const ICaptionCommand*>(directions.Get());
+    ShowRow<UIResizableTileGallery>("Directions", named ? named->Caption() : "", directions, 8);
+    ShowRow<UITileGallery>("Similar", I18n::Translate("#FurnitureInfo_MoreCategory", {source.SimilarCategoryName()}),
+                           source.CreateSimilarItemsCommand(false), 12);
+    ShowRow<UITileGallery>("Series", I18n::Translate("#FurnitureInfo_MoreSeries", {source.SerieName()}),
+                           source.CreateSerieItemsCommand(), 12);
+    SetPosY(*sheet_->Find("View")->Get<ScrollView>()->Content(), 0);
+}
+
+void FurnitureInfoDialogUIController::ShowTexts(const FurnitureInfoDatasource& source) {
+    const std::string number = source.ArticleNumber();
+    ShowText(*sheet_, "Subtitle", source.Subtitle());
+    ShowText(*sheet_, "ArticleNumber", number.empty() ? "" : I18n::Concat({"Article Number", ":", " ", number}));
+    ShowText(*sheet_, "Price", FurnitureInfoDatasource::GetUIPriceText(source.PriceText()));
+    ShowText(*sheet_, "Stock", source.IsInStock() ? I18n::Translate("#InStock") : "");
+    ShowPicture(*sheet_, "BrandLogo", source.BrandTexture());
+}
+
+void FurnitureInfoDialogUIController::ShowDescription(bool isExpanded) {
+    SceneObject& description = *sheet_->Find("Description");
+    const float width = Rectangle::Of(sheet_.Get())->Width() - 2 * kSide;
+    const bool isFolded = !isExpanded && description.GetBelow<Label>()->PreferredHeight(width) > kFoldedHeight;
+    description.GetBelow<LayoutElement>()->SetPreferredHeight(isFolded ? kFoldedHeight : LayoutElement::kUnset);
+    ShowPart(*sheet_, "MoreInformation", isFolded);
+}
+
+template <class Gallery>
+void FurnitureInfoDialogUIController::ShowRow(const char* name, const std::string& title, const Ref<ListCommand>& list,
+                                              int cellMargin) {
+    SceneObject& section = *sheet_->Find(name);
+    if (list) list->Shown();
+    const bool isShown = list && list->Visible() && !list->Items().empty();
+    section.SetActive(isShown);
+    if (!isShown) return list ? list->Dispose() : void();
+    ShowText(section, "Header", title);
+    list->SetRowsPattern({{1}});
+    list->SetRowsPadding(0), list->SetCellMargin(cellMargin);
+    list->SetStartPadding(cellMargin == 0 ? kSide / 2 : kSide), list->SetEndPadding(kSide);
+    auto* gallery = UIGalleryBase::Create<Gallery>(*section.Find("Gallery"),
+                                                   {.isVertical = false, .scrolls = list->Items().size() > 1});
+    galleries_.push_back({gallery, Make<GalleryController>(*gallery, list)});
+}
+
+void FurnitureInfoDialogUIController::ShowPhotos(const Ref<ListCommand>& slides) {
+    ShowPart(*sheet_, "Photos", bool(slides));
+    if (!slides) return;
+    sheet_->Find("Photos")->Get<LayoutElement>()->SetPreferredHeight(
+        std::min(kPhotoHeight, GuiUtils::ScreenSize().y / 3));
+    slides->SetFitColumns(1);
+    auto* show = UIGalleryBase::Create<UITileGallery>(*sheet_->Find("Photos"),
+                                                      {.isVertical = false, .scrolls = slides->Items().size() > 1});
+    galleries_.push_back({show, Make<GalleryController>(*show, slides)});
+}
+
+}  // namespace app

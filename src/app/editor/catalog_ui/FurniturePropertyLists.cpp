@@ -1,0 +1,108 @@
+#include "app/editor/catalog_ui/FurniturePropertyLists.h"
+
+#include "app/editor/catalog_ui/FurnitureCatalogController.h"
+#include "document/catalog/FurnitureDimensions.h"
+#include "document/furnishing/LevelFurniture.h"
+#include "engine/canvas/Colors.h"
+
+namespace app {
+
+namespace {
+
+void Mirror(Furniture& furniture) { furniture.SetScale(furniture.Scale() * Vec3(-1, 1, 1)); }
+
+}  // namespace
+
+// ---- FurniturePropertyListItem ----
+
+FurniturePropertyListItem::FurniturePropertyListItem(std::string text, bool isChosen,
+                                                     std::function<void()> onClickAction)
+    : isChosen(isChosen), onClickAction(std::move(onClickAction)) {
+    id = caption = std::move(text);
+}
+
+Vec2 FurniturePropertyListItem::Size() const { return {std::max(130, CharacterCount(caption) * 7 + 32), 33}; }
+
+void FurniturePropertyListItem::Load(Rectangle* itemTemplate) {
+    GalleryItem::Load(itemTemplate);
+    if (!itemTemplate) return;
+    SceneObject& cell = itemTemplate->Owner();
+    Label* text = cell.GetBelow<Label>();
+    if (!text || !cell.Get<Button>()) return cell.SetActive(false);
+    text->SetText(caption);
+    if (!isChosen) return;
+    text->SetColor(Colors::kWhite);
+    cell.Get<Image>()->SetColor(Colors::kAccent);
+}
+
+// ---- FurniturePropertyList ----
+
+void FurniturePropertyList::Init() {
+    ListCommand::Init();
+    SetRowsPattern({{1}});
+    if (!variation_) return;
+    SetItems(CreateItems());
+    if (furniture_)
+        furniture_->PropertyChanged.Subscribe(*this, [this](DomainObject&, const PropertyChange&) {
+            if (!IsDisposed()) SetItems(CreateItems());
+        });
+}
+
+void FurniturePropertyList::SetSelectedItem(Ref<GalleryItem> item) {
+    if (const auto chip = item.As<FurniturePropertyListItem>(); chip && chip->onClickAction) chip->onClickAction();
+}
+
+// ---- FurnitureSizeList ----
+
+ListCommand::ItemList FurnitureSizeList::CreateItems() {
+    const Vec3 change =
+        furniture_ ? glm::abs(FurnitureDimensions::SizeOf(*furniture_) - variation_->item->Size()) : Vec3(0);
+    const bool isCustom = std::max({change.x, change.y, change.z}) > .0001f;
+    ItemList chips;
+    const std::string standard = FurnitureDimensions::GetTextDimensionsFurniture(*variation_);
+    if (!standard.empty() && variation_->id != FurnitureVariationInfo::CustomId)
+        chips.push_back(Make<FurniturePropertyListItem>(standard, !isCustom, [furniture = furniture_] {
+            if (furniture) furniture->SetScale({furniture->Scale().x < 0 ? -1 : 1, 1, 1});
+        }));
+    if (!furniture_) return chips;
+    const std::string own =
+        isCustom ? I18n::Concat({"Custom", ":", " ", FurnitureDimensions::GetTextDimensionsFurniture(*furniture_)})
+                 : I18n::Translate("Custom");
+    chips.push_back(Make<FurniturePropertyListItem>(own, isCustom, [variation = variation_] {
+        FurnitureCatalogController::ExpandResizeFurniture(variation, false, false);
+    }));
+    return chips;
+}
+
+// ---- FurnitureDirectionList ----
+
+std::string FurnitureDirectionList::Caption() const {
+    const FurnitureInfo* item = furniture_ ? CatalogItemOf(*furniture_) : nullptr;
+    return item ? I18n::Translate(item->IsOpening() ? "Direction" : "Facing") : "";
+}
+
+std::string FurnitureDirectionList::SideCaption() const {
+    return furniture_ ? I18n::Translate(furniture_->Scale().x < 0 ? "#LeftHand" : "#RightHand") : "";
+}
+
+bool FurnitureDirectionList::Visible() const {
+    const FurnitureInfo* item = furniture_ ? CatalogItemOf(*furniture_) : nullptr;
+    return ListCommand::Visible() && item && item->AllowFlip();
+}
+
+void FurnitureDirectionList::Click() {
+    if (furniture_) Mirror(*furniture_);
+}
+
+ListCommand::ItemList FurnitureDirectionList::CreateItems() {
+    if (!furniture_) return {};
+    const auto chip = [&](const char* key, float sign) -> Ref<GalleryItem> {
+        return Make<FurniturePropertyListItem>(I18n::Translate(key), furniture_->Scale().x * sign > 0,
+                                               [furniture = furniture_, sign] {
+                                                   if (furniture->Scale().x * sign < 0) Mirror(*furniture);
+                                               });
+    };
+    return {chip("#LeftHand", -1), chip("#RightHand", 1)};
+}
+
+}  // namespace app

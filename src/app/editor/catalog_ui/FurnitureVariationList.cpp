@@ -1,0 +1,131 @@
+#include "app/editor/catalog_ui/FurnitureVariationList.h"
+
+#include "app/editor/catalog_ui/FurnitureAdding.h"
+#include "app/editor/catalog_ui/TileParts.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/ui/popups/Dialog.h"
+#include "document/catalog/FurnitureFacts.h"
+#include "document/catalog/SpecialVariations.h"
+#include "document/core/TextureUtils.h"
+
+namespace app {
+
+// ---- FurnitureVariationList ----
+
+FurnitureVariationList::FurnitureVariationList(Ref<FurnitureVariationInfo> variation, bool replace)
+    : AddOrReplaceFurnitureList(CreateSearchInfoForColors(*variation)),
+      previewed_(replace ? nullptr : variation),
+      firstUniqueId_(variation->UniqueId()) {}
+
+void FurnitureVariationList::Init() {
+    AddOrReplaceFurnitureList::Init();
+    isColorVariation = true;
+    SetRowsPattern({{1}, {2}, {3}});
+}
+
+std::string FurnitureVariationList::UniqueId() {
+    const auto value = Value();
+    return value ? value->UniqueId() : firstUniqueId_;
+}
+
+void FurnitureVariationList::SetValue(Ref<FurnitureVariationInfo> value) {
+    if (!previewed_) return AddOrReplaceFurnitureList::SetValue(std::move(value));
+    if (!value) return;
+    previewed_ = std::move(value);
+    PreviewChanged.Raise();
+}
+
+bool FurnitureVariationList::IsPanel() const { return bool(previewed_.As<MaterialRegionVariationInfo>()); }
+
+void FurnitureVariationList::LoadItems() {
+    if (IsPanel()) SetItems(GetItems({previewed_}));
+    else AddOrReplaceFurnitureList::LoadItems();
+}
+
+void FurnitureVariationList::ExtendItems() {
+    if (!IsPanel()) AddOrReplaceFurnitureList::ExtendItems();
+}
+
+ListCommand::ItemList FurnitureVariationList::GetItems(Variations variations) {
+    ItemList tiles = AddOrReplaceFurnitureList::GetItems(std::move(variations));
+    if (tiles.size() == 1 && Items().empty()) tiles[0]->caption.clear();  // there is nothing to tell it from
+    return tiles;
+}
+
+Ref<FurnitureListItem> FurnitureVariationList::CreateGalleryItem(const Ref<FurnitureVariationInfo>& variation) {
+    const auto tile = Make<FurnitureVariationListItem>(variation);
+    tile->SetSelected(variation->UniqueId() == UniqueId());
+    return tile;
+}
+
+// ---- FurnitureVariationListItem ----
+
+FurnitureVariationListItem::FurnitureVariationListItem(Ref<FurnitureVariationInfo> shown)
+    : FurnitureListItem(std::move(shown)) {
+    id = variation->item->id + "-" + variation->id;
+    caption = FurnitureFacts::GetColorCaption(*variation, "Default");
+}
+
+void FurnitureVariationListItem::LoadContent() {
+    GalleryItem::LoadContent();
+    if (const auto finish = variation->GetColorMaterial(); finish && finish->HasTexture() && !GetTexture())
+        GalleryItem::SetTexture(TextureUtils::LoadFromAssets(*finish->texturePath));
+}
+
+void FurnitureVariationListItem::Load(Rectangle* itemTemplate) {
+    GalleryItem::Load(itemTemplate);
+    if (!itemTemplate) return;
+    SceneObject& cell = itemTemplate->Owner();
+    const auto finish = variation->GetColorMaterial();
+    Image& swatch = *cell.Find("Swatch")->Get<Image>();
+    swatch.SetSprite(GetTexture() ? Make<Sprite>(GetTexture()) : nullptr);
+    swatch.SetColor(!finish         ? MaterialData::DefaultMaterialColor()
+                    : !GetTexture() ? finish->ThumbnailColor()
+                                    : finish->color.value_or(Color(1, 1, 1, 1)));
+    ShowText(cell, "Text", caption);
+    ShowPart(cell, "outline", IsSelected());
+}
+
+void FurnitureVariationListItem::SetSelected(bool selected) {
+    GalleryItem::SetSelected(selected);
+    if (ItemTemplate()) ShowPart(ItemTemplate()->Owner(), "outline", selected);
+}
+
+// ---- AddOrReplaceFurniturePreview ----
+
+AddOrReplaceFurniturePreview::AddOrReplaceFurniturePreview(Ref<FurnitureVariationList> variations,
+                                                           bool showColorCaption)
+    : AddOrReplaceFurnitureList(nullptr), variations_(std::move(variations)), showsColorCaption_(showColorCaption) {}
+
+void AddOrReplaceFurniturePreview::Init() {
+    AddOrReplaceFurnitureList::Init();
+    SetRowsPattern({{1}});
+    if (const ProjectController* session = ProjectController::Instance())
+        session->History().TransactionsFinished.Subscribe(*this, [this] { OnVariationChanged(); });
+    FurnitureVariationList::PreviewChanged.Subscribe(*this, [this] { OnVariationChanged(); });
+}
+
+void AddOrReplaceFurniturePreview::Shown() {
+    AddOrReplaceFurnitureList::Shown();
+    OnVariationChanged();
+}
+
+void AddOrReplaceFurniturePreview::OnVariationChanged() {
+    const auto variation = IsDisposed() ? nullptr : variations_->Value();
+    if (!variation) return;
+    DrawSettings settings(true);
+    settings.hasColorCaption = showsColorCaption_;
+    const auto tile = Make<FurnitureListItem>(variation, settings);
+    tile->LoadContent();
+    SetVisible(bool(tile->GetTexture()));
+    SetItems({tile});
+}
+
+void AddOrReplaceFurniturePreview::Click() {
+    if (!ProjectController::Instance()) return;
+    if (const auto tile = Items().size() == 1 ? Items()[0].As<FurnitureListItem>() : nullptr)
+        FurnitureAdding::EmulateFurnitureAdd(Camera::ScreenSize() / 2.f, tile->variation, true);
+    Dialog::HideAllPopups();
+}
+
+}  // namespace app

@@ -1,0 +1,52 @@
+#include "document/catalog/FurnitureDimensions.h"
+
+#include "document/catalog/SpecialVariations.h"
+#include "document/core/Distance.h"
+#include "document/model/Furniture.h"
+
+namespace document {
+
+FurnitureDimensions::Titles FurnitureDimensions::GetFurnitureDimensions(const FurnitureVariationInfo& variation,
+                                                                        bool showAll) {
+    const FurnitureInfo& item = *variation.item;
+    const auto has = [&](std::string_view tag) { return std::ranges::find(item.Tags(), tag) != item.Tags().end(); };
+    if (item.IsCarpet() || MaterialRegionHelper::IsFloorRegion(&variation) ||
+        MaterialRegionHelper::IsCeilingRegion(&variation))
+        return {"Length", showAll ? "Height" : "", "Width"};
+    const bool isFlat = item.IsAbstractPicture() || has("TowelStand") || (item.IsOpening() && !item.IsNiche()) ||
+                        MaterialRegionHelper::IsWallRegion(&variation) || item.depth == 0;
+    return {"Width", "Height", isFlat && !showAll ? "" : has("Bed") ? "Length" : "Depth"};
+}
+
+std::string FurnitureDimensions::GetTextDimensionsFurniture(const Titles& titles, Vec3 size, bool isWallFurniture,
+                                                            bool showAll) {
+    std::vector<float> lengths;
+    for (int i = 0; i < 3; i++)
+        if (!titles[size_t(i)].empty()) lengths.push_back(size[i]);
+    OrderDimensionList(lengths, isWallFurniture, showAll);
+    std::vector<std::string> texts;
+    for (size_t i = 0; i < lengths.size(); i++) {
+        const bool isLast = i + 1 == lengths.size();
+        texts.push_back(Distance(lengths[i]).ToStringCentimeters(!isLast));
+        if (!isLast) std::erase_if(texts.back(), [](char c) { return (c < '0' || c > '9') && c != '.' && c != ','; });
+    }
+    return Join(texts, " x ");
+}
+
+std::string FurnitureDimensions::GetTextDimensionsFurniture(const FurnitureVariationInfo& variation) {
+    return GetTextDimensionsFurniture(GetFurnitureDimensions(variation, false), variation.item->Size(),
+                                      variation.item->IsWallFurniture(), false);
+}
+
+std::string FurnitureDimensions::GetTextDimensionsFurniture(const Furniture& furniture) {
+    const FurnitureVariationInfo* variation = furniture.Info();
+    if (!variation) return "";
+    return GetTextDimensionsFurniture(GetFurnitureDimensions(*variation, false), SizeOf(furniture),
+                                      variation->item->IsWallFurniture(), false);
+}
+
+Vec3 FurnitureDimensions::SizeOf(const Furniture& furniture) {
+    return glm::abs(Vec3(furniture.Width(), furniture.Height(), furniture.Depth()) * furniture.Scale());
+}
+
+}  // namespace document

@@ -1,0 +1,62 @@
+#include "document/catalog/RecentFurnitureController.h"
+
+#include <algorithm>
+
+#include "document/catalog/FurnitureCatalog.h"
+#include "document/catalog/SpecialVariations.h"
+#include "document/core/Settings.h"
+
+namespace document {
+
+namespace {
+
+constexpr Setting<std::string> kStored{"RecentFurnitureVariationsId"};
+
+// The id of a layout of modules has commas, which separate the entries here.
+std::string IdOf(const FurnitureVariationInfo& variation) { return Replaced(variation.id, ",", ";"); }
+
+Ref<FurnitureVariationInfo> Resolve(const std::string& entry) {
+    const auto parts = Split(entry, ":");
+    const auto item = parts.size() >= 2 ? FurnitureCatalog::GetFurnitureById(parts[0]) : nullptr;
+    if (!item) return nullptr;
+    const auto variations = item->GetVariations();
+    const auto same = std::ranges::find_if(variations, [&](const auto& each) { return IdOf(*each) == parts[1]; });
+    return same != variations.end() ? *same : variations.empty() ? nullptr : variations[0];
+}
+
+}  // namespace
+
+std::vector<std::string> RecentFurnitureController::VariationsId() { return Split(kStored(), ",", false); }
+
+void RecentFurnitureController::AddFurniture(const Ref<FurnitureVariationInfo>& variation) {
+    if (!variation || variation.As<MaterialRegionVariationInfo>() || variation.As<UserAvatarFurnitureVariationInfo>())
+        return;
+    const std::string& path = variation->item->id;
+    AddToRecent({path.substr(path.rfind('/') + 1) + ":" + IdOf(*variation)});
+}
+
+void RecentFurnitureController::AddToRecent(const std::vector<std::string>& entries) {
+    auto list = VariationsId();
+    for (const std::string& entry : entries) {
+        std::erase(list, entry);
+        list.insert(list.begin(), entry);
+    }
+    if (list.size() > HistoryLength) list.resize(HistoryLength);
+    kStored.Set(Join(list, ","));
+}
+
+void RecentFurnitureController::RemoveFromRecent(const std::string& entry) {
+    auto list = VariationsId();
+    if (std::erase(list, entry) > 0) kStored.Set(Join(list, ","));
+}
+
+std::vector<Ref<FurnitureVariationInfo>> RecentFurnitureController::GetVariations() {
+    std::vector<Ref<FurnitureVariationInfo>> variations;
+    for (const std::string& entry : VariationsId()) {
+        if (auto variation = Resolve(entry)) variations.push_back(std::move(variation));
+        else RemoveFromRecent(entry);
+    }
+    return variations;
+}
+
+}  // namespace document

@@ -1,0 +1,230 @@
+#include "app/editor/catalog_ui/AddFurnitureByTip.h"
+#include "app/editor/catalog_ui/CatalogEditor.h"
+#include "app/editor/catalog_ui/DownloadDialogController.h"
+#include "app/editor/catalog_ui/FurnitureAdding.h"
+#include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
+#include "app/ui/popups/PopupsManager.h"
+#include "document/catalog/RecentFurnitureController.h"
+#include "document/core/Settings.h"
+
+namespace app {
+
+namespace {
+
+class Adding : public CatalogEditor {
+protected:
+    Adding() { OpenPlan(); }
+
+    void ByButton(const Ref<FurnitureVariationInfo>& variation) {
+        FurnitureAdding::EmulateFurnitureAdd(OnScreen({2, 2}), variation, true);
+        driver.Seconds(1);
+    }
+    static Ref<FurnitureVariationInfo> First(const std::string& tag) {
+        return FurnitureCatalog::GetFurniture({tag}, false).at(0)->GetVariations().at(0);
+    }
+    static std::string IdOf(const Ref<Furniture>& item) { return item->Info()->UniqueId(); }
+};
+
+}  // namespace
+
+TEST_F(Adding, ATileThatIsDraggedOutLandsUnderTheFingerAsOneStep) {
+    // The second hand lets go in the moment in which the tile leaves the list.
+    for (const int frames : {30, 2}) {
+        OpenCategory("Armchairs");
+        const auto variation = Tile(0)->variation;
+        driver.DragFrom(PlaceOf(Tile(0)), OnScreen({1.5f, 2.5f}), frames);
+        driver.Seconds(1);
+        ASSERT_EQ(Placed().size(), 1u) << frames;
+        EXPECT_EQ(Placed()[0]->Info(), variation.Get());
+        EXPECT_LT(glm::distance(Vec2(Placed()[0]->Position()), Vec2(1.5f, 2.5f)), .1f)
+            << Placed()[0]->Position().ToString();
+        EXPECT_FALSE(Part("PopupRect"));
+        EXPECT_TRUE(Session().History().TransactionClosed());
+        EXPECT_EQ(RecentFurnitureController::GetVariations().at(0), variation);
+        Session().History().Undo();
+        EXPECT_TRUE(Placed().empty());
+        EXPECT_FALSE(Session().History().CanUndo());
+    }
+    EXPECT_EQ(Settings::AddedFurnitureCount(), 2);
+}
+
+TEST_F(Adding, TheSheetLeadsFromColourToColourAndAddsTheLastOne) {
+    OpenCategory("Sofas");
+    TapTile(2);
+    EXPECT_FALSE(Part("PopupRect"));
+    Tap("Handle");
+    EXPECT_EQ(Title(), "Sofas") << "closing the sheet leads back";
+
+    const auto tapped = Tile(2)->variation;
+    TapTile(2);
+    EXPECT_TRUE(driver.Shows(ToUpper(tapped->item->DefaultCaption())));
+    EXPECT_TRUE(driver.Shows("~" + tapped->GetPriceText()));
+    for (const auto& id : Ids("Similar")) EXPECT_FALSE(id.starts_with(tapped->item->id + ":"));
+    const auto other = Tile(1, "Colors")->variation;
+    ASSERT_NE(other, tapped);
+    TapTile(1, "Colors");
+    EXPECT_TRUE(Tile(1, "Colors")->IsSelected());
+    EXPECT_TRUE(Placed().empty());
+
+    Tap("Add to room");
+    driver.Seconds(1);
+    ASSERT_EQ(Placed().size(), 1u);
+    EXPECT_EQ(IdOf(Placed()[0]), other->UniqueId());
+    EXPECT_EQ(Session().selection->Get(), Placed()[0]);
+    EXPECT_FALSE(PopupsManager::IsAnyActive());
+    Session().History().Undo();
+    EXPECT_FALSE(Session().History().CanUndo());
+}
+
+TEST_F(Adding, TheSheetOfAPlacedItemChangesItsSizeAndSide) {
+    const auto sofa = Add(First("CornerSofa")->item->id);
+    sofa->SetScale({-1.5f, 1, 1});
+    Select(sofa);
+    Catalog().FurnitureDetails(sofa->Info());
+    driver.Seconds(1);
+    EXPECT_TRUE(Ids("Sizes").at(1).starts_with("Custom: "));
+    TapTile(0, "Sizes");
+    EXPECT_EQ(sofa->Scale(), Vec3(-1, 1, 1));
+    EXPECT_EQ(Ids("Sizes").at(1), "Custom");
+    for (int i = 0; i < 2; i++) TapTile(1, "Directions");
+    EXPECT_EQ(sofa->Scale(), Vec3(1));
+
+    TapTile(1, "Colors");
+    EXPECT_EQ(Placed().at(0), sofa) << "the sheet only shows other colours";
+    Tap("Handle");
+    EXPECT_FALSE(Catalog().IsOpen());
+}
+
+TEST_F(Adding, ATapReplacesTheSelectedItemOfItsKind) {
+    const auto sofa = Put("701", *RoomNumber().Floor(), {1.5f, 2});
+    Select(sofa);
+    Catalog().ReplaceFurniture({"FloorLamp"});
+    driver.Seconds(1);
+    const auto lamp = Tile(0)->variation;
+    TapTile(0);
+    ASSERT_EQ(Placed().size(), 1u);
+    EXPECT_EQ(IdOf(Placed()[0]), lamp->UniqueId());
+    EXPECT_AT(Placed()[0]->Position(), 1.5f, 2);
+    EXPECT_EQ(Session().selection->Get(), Placed()[0]);
+
+    // Another kind only shows its sheet.
+    const auto list = Make<AddOrReplaceFurnitureList>(Make<SearchInfo>());
+    list->SetValue(First("CeilingLamp"));
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("Add to room"));
+    Session().History().Undo();
+    EXPECT_EQ(Placed().at(0), sofa);
+}
+
+TEST_F(Adding, AWindowTakesThePlaceOfTheOneBehindTheSelectedCurtains) {
+    const auto window = Put("011", Face({0, 0, 1}).Plain(), {0, 1}).As<Opening>();
+    window->SetSlopesMaterial(Make<MaterialData>(Color(1, 0, 0, 1)));
+    const auto curtains = Add(First("Curtains")->item->id);
+    Select(curtains);
+    const auto other = First("SashWindow");
+    Make<AddOrReplaceFurnitureList>(Make<SearchInfo>())->SetValue(other);
+    const auto& openings = Face({0, 0, 1}).Plain().Openings();
+    ASSERT_EQ(openings.Count(), 1);
+    EXPECT_EQ(IdOf(openings[0]), other->UniqueId());
+    EXPECT_EQ(openings[0]->SlopesMaterial()->color, Color(1, 0, 0, 1));
+}
+
+TEST_F(Adding, SimilarItemsAreTriedOneAfterTheOther) {
+    const auto sofa = Put("706", *RoomNumber().Floor(), {2, 2});
+    Select(sofa);
+    ReplaceSimilarPopup::Create();
+    driver.Seconds(1);
+    EXPECT_EQ(Tile(0)->variation.Get(), sofa->Info());
+    EXPECT_GT(Gallery().Area().ScreenRect().y, 400) << "what stands on the floor stays in sight";
+    for (const size_t index : {1, 3, 3}) {
+        TapTile(index);
+        ASSERT_EQ(Placed().size(), 1u);
+        EXPECT_EQ(IdOf(Placed()[0]), Tile(index)->variation->UniqueId());
+    }
+    EXPECT_TRUE(Tile(3)->IsSelected());
+
+    Select(Put("582", Face({0, 0, 1}).Plain(), {0, 0}));
+    ReplaceSimilarPopup::Create(1);
+    driver.Seconds(1);
+    EXPECT_LT(Gallery().Area().ScreenRect().y, 400);
+    EXPECT_TRUE(std::ranges::count(Tile(0)->tags, "Arch"));
+    TapTile(0);
+    EXPECT_TRUE(Face({0, 0, 1}).Plain().Openings()[0]->Info()->item->IsArch());
+    Tap("Doors");
+    EXPECT_TRUE(std::ranges::count(Tile(0)->tags, "Door"));
+}
+
+TEST_F(Adding, ATipAddsAtItsPlaceOnceAndIsGoneThen) {
+    const auto tip = Make<AddFurnitureByTip>(Variation("701")->item, RoomShown().Floor(), Point(1.5f, 2), 90);
+    EXPECT_EQ(tip->caption, "Add Sofa");
+    ASSERT_TRUE(tip->Visible());
+    tip->Click();
+    driver.Seconds(1);
+    for (const size_t index : {0, 1}) {
+        TapTile(index);
+        ASSERT_EQ(Placed().size(), 1u);
+        EXPECT_EQ(IdOf(Placed()[0]), Tile(index)->variation->UniqueId());
+        EXPECT_AT(Placed()[0]->Position(), 1.5f, 2);
+        EXPECT_EQ(Placed()[0]->Rotation(), 90);
+    }
+    EXPECT_FALSE(tip->Visible());
+}
+
+TEST_F(Adding, DoorsBelongToEditingRoomsAndFurnitureDoesNot) {
+    ByButton(Variation("701"));
+    EXPECT_FALSE(EditorHelper::EditRoomMode());
+    ByButton(Variation("582"));
+    EXPECT_TRUE(EditorHelper::EditRoomMode());
+}
+
+TEST_F(Adding, WhatCannotBeAddedSaysWhy) {
+    ByButton(First("Curtains"));
+    EXPECT_TRUE(driver.Shows("Curtains need a window. Add one first"));
+    EXPECT_TRUE(Session().History().TransactionClosed());
+
+    App::CurrentScreen()->SetCurrentView("PanoramaView");
+    driver.Seconds(6);
+    ByButton(Variation("1499"));
+    EXPECT_TRUE(driver.Shows("Walls up to the ceiling are added in the 2D plan"));
+    EXPECT_FALSE(Session().History().CanUndo());
+}
+
+TEST_F(Adding, AFullRoomAndAMissingModelSaySo) {
+    Put("701", *RoomNumber().Floor(), {2, 2})->SetScale({3, 3, 6});
+    driver.Frames(3);
+    ByButton(Variation("702"));
+    EXPECT_TRUE(driver.Shows("There is no free place here. Move it to where it fits"));
+    driver.Seconds(6);
+
+    const auto item = Make<FurnitureInfo>(Variation("741")->item->entity);
+    item->path = "Assets/Resources/Models/tables/gone/Model/gone.glb";
+    const LogCapture log;
+    Change([&] { RoomNumber().Floor()->Furniture().Add(item->DefaultVariation()->CreateFurniture()); });
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("A model could not be loaded. A box stands in its place"));
+}
+
+TEST_F(Adding, TheBannerTellsHowFarTheLoadingIs) {
+    int left = 20;
+    bool isStopped = false;
+    int completed = 0;
+    const auto start = [&] {
+        StartRoutine(Session(), DownloadDialogController::ProcessDownloading(
+                                    &Canvas::ToolbarLayer().Owner(), "", [&] { return left; },
+                                    [&] { return isStopped; }, [&] { completed++; }));
+    };
+    start();
+    for (const auto& [now, percent] : {std::pair(20, "10"), {19, "10"}, {10, "50"}, {25, "10"}}) {
+        left = now;
+        driver.Frames(2);
+        EXPECT_TRUE(driver.Shows(std::string("Loading furniture: ") + percent + "%"));
+    }
+    isStopped = true;
+    driver.Frames(2);
+    EXPECT_FALSE(driver.Find("Pill"));
+    isStopped = false, left = 0;
+    start();
+    EXPECT_EQ(completed, 2);
+}
+
+}  // namespace app

@@ -1,0 +1,307 @@
+#include "app/editor/catalog_ui/AddFurniture.h"
+#include "app/editor/catalog_ui/CatalogEditor.h"
+#include "app/editor/catalog_ui/CatalogPages.h"
+#include "app/editor/catalog_ui/CategoryFilters.h"
+#include "app/editor/catalog_ui/CategoryList.h"
+#include "app/editor/catalog_ui/CategoryListItem.h"
+#include "app/editor/session/EditingContext.h"
+#include "app/ui/toolbars/TabItem.h"
+#include "document/catalog/CatalogServices.h"
+#include "document/catalog/RecentFurnitureController.h"
+#include "engine/resources/Resources.h"
+
+namespace app {
+
+namespace {
+
+class Browsing : public CatalogEditor {
+protected:
+    Browsing() {
+        const auto project = PlanOfRooms();
+        project->building->Levels()[0]->Rooms()[0]->SetRoomType("bedroom");
+        OpenPlan(project);
+        EditorHelper::SetEditRoomMode(false);
+        driver.Frames(2);
+    }
+};
+
+// Usage events, as "action label".
+class Events : public AnalyticsService {
+public:
+    void LogEvent(const AnalyticsEvent& event) override { seen.push_back(event.action + " " + event.label); }
+    int Count(const std::string& event) const { return int(std::ranges::count(seen, event)); }
+    std::vector<std::string> seen;
+};
+
+}  // namespace
+
+TEST_F(Browsing, GoesDownThroughCategoriesAndBackTheSameWay) {
+    Tap("Add furniture");
+    EXPECT_EQ(Title(), "Bedroom");
+    EXPECT_FALSE(driver.Find("BackButton"));
+    EXPECT_FALSE(driver.Find("Add furniture")) << "the toolbars make room";
+    TapCategory("Tables");
+    TapCategory("Desks");
+    EXPECT_EQ(Title(), "Desks");
+    EXPECT_TRUE(std::ranges::count(Tile(0)->tags, "Desk"));
+
+    Tap("BackButton");
+    EXPECT_EQ(Title(), "Tables");
+    // A page that one comes back to still works.
+    TapCategory("Dining Tables");
+    const Vec2 list = Gallery().Area().ScreenRect().Center();
+    driver.DragFrom(list - Vec2(100, 0), list + Vec2(100, 0), 5);
+    driver.Seconds(.5f);
+    EXPECT_EQ(Title(), "Tables") << "a stroke to the right goes back";
+    Tap("BackButton");
+    EXPECT_EQ(Title(), "Bedroom");
+    Catalog().NavigateBack();
+    EXPECT_EQ(Title(), "Bedroom");
+
+    Tap("CloseButton");
+    EXPECT_FALSE(Part("PopupRect"));
+    EXPECT_TRUE(driver.Find("Add furniture"));
+}
+
+TEST_F(Browsing, ATapBesideItClosesItButNotTheSecondOfADoubleTap) {
+    ASSERT_TRUE(driver.Tap("Add furniture"));
+    driver.Seconds(.3f);
+    driver.TapAt({100, 400});
+    driver.Seconds(.6f);
+    ASSERT_TRUE(Catalog().IsOpen());
+    driver.TapAt({100, 400});
+    EXPECT_FALSE(Catalog().IsOpen());
+    // Also while it is still on its way out.
+    Make<AddFurniture>()->Click();
+    driver.Seconds(1);
+    ASSERT_TRUE(Catalog().IsOpen());
+    EXPECT_EQ(Title(), "Bedroom");
+    EXPECT_FALSE(driver.Find("Add furniture"));
+}
+
+TEST_F(Browsing, OpensWhereItWasLeftButNotInAnotherProject) {
+    Tap("Add furniture");
+    TapCategory("Sofas, Armchairs");
+    TapCategory("Sofas");
+    Gallery().SetScrollPos(400);
+    driver.Frames(2);
+    const Vec2 tile = PlaceOf(Gallery().VisibleItems()[2].item);
+    driver.DragFrom(tile, {OnScreen({2, 2}).x, tile.y}, 20);
+    driver.Seconds(1);
+    ASSERT_EQ(Placed().size(), 1u);
+
+    Tap("Add furniture");
+    EXPECT_EQ(Title(), "Sofas");
+    EXPECT_NEAR(Gallery().ScrollPos(), 400, 1);
+    Tap("BackButton");
+    EXPECT_EQ(Title(), "Sofas and Armchairs");
+    TapCategory("Poufs");
+    Tap("CloseButton");
+
+    App::NavigateHomePage();
+    driver.Seconds(2);
+    OpenPlan();
+    Catalog().AddFurniture(Make<CategoryInfo>());
+    EXPECT_FALSE(Catalog().AllowBack());
+}
+
+TEST_F(Browsing, EveryCategoryOnOfferHasAPictureAndItems) {
+    const LogCapture log;
+    int leaves = 0;
+    const std::function<void(const Ref<CategoryInfo>&)> visit = [&](const Ref<CategoryInfo>& category) {
+        const auto page = CatalogPages::GetCategoryView(category);
+        const auto tabs = CatalogPages::GetTabsFromView(page);
+        if (tabs) tabs->Shown();
+        const auto list = CatalogPages::GetListCommandFromView(tabs ? tabs->ActiveView() : page);
+        ASSERT_TRUE(list) << category->name;
+        list->Shown();
+        EXPECT_FALSE(list->Items().empty()) << category->name;
+        leaves += !list.As<CategoryList>();
+        for (const auto& item : list->Items()) {
+            const auto tile = item.As<CategoryListItem>();
+            if (!tile || tile.As<ToggleListItem>()) continue;
+            EXPECT_TRUE(Resources::Has(tile->category->GetThumbnailAssetPath(), Resources::Kind::Texture)) << item->id;
+            visit(tile->category);
+        }
+        page->Dispose();
+    };
+    visit(Make<CategoryInfo>());
+    EXPECT_GT(leaves, 60);
+    EXPECT_EQ(log.Count(Log::Channel::Error), 0) << log.Lines().front().text;
+}
+
+TEST_F(Browsing, RecommendsWhatTheRoomLacksUntilThatIsClosed) {
+    const auto recommended = [] {
+        std::vector<std::string> names;
+        for (const auto& tile : Gallery().Contents())
+            if (tile.As<CategoryListItem>()->IsRecommended()) names.push_back(tile->id);
+        return names;
+    };
+    Tap("Add furniture");
+    const auto first = recommended();
+    ASSERT_EQ(first.size(), 2u);
+    EXPECT_EQ(std::ranges::count(Ids(), first[0]), 1);
+    EXPECT_GT(Gallery().Contents()[1]->rect.width, 2 * Gallery().Contents()[2]->rect.width);
+    EXPECT_EQ(std::ranges::count(Ids(), "Recent"), 0);
+
+    driver.TapAt(Rectangle::Of(Gallery().Contents()[0]->ItemTemplate()->Owner().Find("close-button").Get())
+                     ->ScreenRect()
+                     .Center());
+    driver.Frames(2);
+    EXPECT_EQ(recommended().at(0), first[1]);
+    Tap("CloseButton");
+
+    const auto item =
+        FurnitureCatalog::GetFurniture(FurnitureCategoriesStorage::GetCategoryTags(first[1]), false).at(0);
+    Add(item->id);
+    RecentFurnitureController::AddFurniture(Variation("702", 1));
+    Tap("Add furniture");
+    for (const auto& name : first) EXPECT_EQ(std::ranges::count(recommended(), name), 0) << name;
+    TapCategory("Recent");
+    EXPECT_EQ(Ids(), std::vector<std::string>{"Models/sofas/702/702:702-2"});
+}
+
+TEST_F(Browsing, WhileRoomsAreEditedOpeningsAndWallsComeFirst) {
+    EditorHelper::SetEditRoomMode(true);
+    driver.Frames(2);
+    Tap("Add");
+    const auto ids = Ids();
+    EXPECT_EQ(Join({ids.begin(), ids.begin() + 3}, ","), "Windows,Doors,Arches");
+    EXPECT_EQ(ids.at(6), "Interior Wall");
+    TapCategory("Doors");
+    EXPECT_TRUE(std::ranges::count(Tile(0)->tags, "Door"));
+    Tap("Arches");
+    EXPECT_TRUE(std::ranges::count(Tile(0)->tags, "Arch"));
+}
+
+TEST_F(Browsing, ATileSwitchesThePlinthsOfTheRoom) {
+    OpenCategory("Building");
+    Gallery().SetScrollPos(1e4f);
+    driver.Frames(2);
+    const bool before = EditingContext::EditingRoomPlinths();
+    const auto ids = Ids();
+    const auto tile = Gallery().Contents().at(size_t(std::ranges::find(ids, "AddPlinths") - ids.begin()));
+    driver.TapAt(Rectangle::Of(tile->ItemTemplate()->Owner().Find("Switch").Get())->ScreenRect().Center());
+    driver.Frames(2);
+    EXPECT_NE(EditingContext::EditingRoomPlinths(), before);
+    EXPECT_EQ(Title(), "Building");
+}
+
+TEST_F(Browsing, FiltersNarrowTheListAlsoAfterComingBackToIt) {
+    const auto allHave = [](const std::string& tag) {
+        return !Ids().empty() && std::ranges::all_of(Gallery().Contents(), [&](const auto& tile) {
+            return std::ranges::count(tile->tags, tag) > 0;
+        });
+    };
+    OpenCategory("Sofas");
+    ASSERT_FALSE(allHave("Grey"));
+    const auto colors = Ids("Filters");
+    TapTile(size_t(std::ranges::find(colors, "Grey") - colors.begin()), "Filters");
+    EXPECT_TRUE(allHave("Grey"));
+
+    OpenCategory("Rugs");
+    Search("sofa");
+    Tap("BackButton");
+    ASSERT_FALSE(allHave("LargeSize"));
+    Tap("Large");
+    EXPECT_TRUE(allHave("LargeSize"));
+}
+
+TEST_F(Browsing, PagesComeAsOneScrollsAndNothingComesTwice) {
+    const auto request = Make<SearchInfo>();
+    request->categoryName = "Seats", request->tags = {"Sofa|Armchair|DiningChair|Pouf"};
+    const auto list = Make<AddOrReplaceFurnitureList>(request);
+    list->Shown();
+    const size_t firstPage = list->Items().size();
+    EXPECT_LE(firstPage, 37u);
+    for (int i = 0; i < 50 && list->CanExtendItems(); i++) list->ExtendItems();
+    const size_t count = list->Items().size();
+    ASSERT_GT(count, firstPage);
+
+    std::set<std::string> ids;
+    for (size_t i = 0; i < count; i++) {
+        const auto tile = list->Items()[i].As<FurnitureListItem>();
+        EXPECT_TRUE(ids.insert(tile->id).second) << tile->id;
+        EXPECT_EQ(tile->isRecommended, i < 2);
+        EXPECT_FALSE(tile->GetTexture()) << "pictures are for what is seen";
+    }
+    size_t all = 0;
+    for (auto results = FurnitureCatalog::SearchFurnitureVariations(request); results.Next();) all++;
+    EXPECT_EQ(count, all);
+    EXPECT_TRUE(list->Items()[2].As<FurnitureListItem>()->isPopular);
+    EXPECT_FALSE(list->Items().back().As<FurnitureListItem>()->isPopular);
+}
+
+TEST_F(Browsing, ASearchShowsItsResultsOrSaysThatThereAreNone) {
+    const auto events = Make<Events>();
+    AppAnalytics::AddService(events);
+    Tap("Add furniture");
+    Search(" Lamp ");
+    EXPECT_EQ(Title(), "Lamp");
+    ASSERT_GT(Ids("Filters").size(), 2u);
+    const auto kinds = Ids("Filters");
+    TapTile(size_t(std::ranges::find(kinds, "TableLamp") - kinds.begin()), "Filters");
+    for (const auto& tile : Gallery().Contents()) EXPECT_TRUE(std::ranges::count(tile->tags, "TableLamp")) << tile->id;
+
+    Search("qqqq");
+    EXPECT_TRUE(driver.Shows("Nothing found"));
+    EXPECT_EQ(events->Count("SearchFurnitureFailed qqqq"), 1);
+    EXPECT_EQ(events->Count("SearchAndAddFurnitureFailed lamp"), 1) << "nothing was taken from the first one";
+
+    Search("desk");
+    TapTile(0);
+    Tap("Handle");
+    Tap("BackButton");
+    EXPECT_EQ(events->Count("SearchAndAddFurnitureFailed desk"), 0);
+    Search("  ");
+    EXPECT_TRUE(driver.Shows("Type what you are looking for"));
+    events->Destroy();
+}
+
+TEST_F(Browsing, AnArticleNumberIsOneWord) {
+    std::vector<std::string> words;
+    FurnitureCatalogController::Search("Sofa 102.345.67", [&](const auto& request, const auto&) {
+        words = request->searchKeywords;
+    }).RunToEnd();
+    EXPECT_EQ(Join(words, "|"), "sofa|10234567");
+}
+
+TEST(CategoryList, PositionsCountBehindTheRecommendedAndNeverTakeTheLastPlace) {
+    CategoryList::Categories categories;
+    for (const auto& [name, position] :
+         {std::pair("R", -1), {"a", -1}, {"far", 50}, {"b", -1}, {"hidden", 0}, {"first", 0}, {"c", -1}}) {
+        categories.push_back(Make<CategoryInfo>(name));
+        categories.back()->positionIndex = position;
+    }
+    categories[0]->recommended = true, categories[4]->hidden = true;
+    std::string order;
+    for (const auto& category : CategoryList::InFixedPositions(categories)) order += category->name + " ";
+    EXPECT_EQ(order, "R first a b far c ");
+}
+
+TEST(CategoryFilters, AreReadFromTheirElementAndSurviveBadValues) {
+    const auto read = [](const char* xml) {
+        pugi::xml_document document;
+        document.load_string(xml);
+        return CategoryFilters::Create(document.first_child());
+    };
+    const auto tabs = read(
+        "<Filter showTabs='True' showCaption='True' rowPattern='1,2;3,4' fitColumns='3'>"
+        "<Item tags=' A ,, B'/></Filter>");
+    ASSERT_TRUE(tabs->Items().at(0).As<TabItem>());
+    EXPECT_EQ(Join(tabs->Items()[0]->tags, "|"), "A|B");
+    EXPECT_EQ(tabs->Items()[0]->caption, "A");
+    EXPECT_EQ(tabs->RowsPattern(), (std::vector<std::vector<int>>{{1, 2}, {3, 4}}));
+    EXPECT_EQ(tabs->FitColumns(), 3);
+
+    const LogCapture log;
+    const auto damaged = read(
+        "<Filter showCaption='true' rowPattern='1;x' fitColumns='many' thumbnailSize='3'>"
+        "<Item tags='A' caption='Oak' thumbnailColor='1,2'/></Filter>");
+    EXPECT_EQ(damaged->Items().at(0)->caption, "");
+    EXPECT_EQ(damaged->RowsPattern(), (std::vector<std::vector<int>>{{1}}));
+    EXPECT_EQ(log.Count(Log::Channel::Error), 4);
+    EXPECT_FALSE(read(""));
+}
+
+}  // namespace app
