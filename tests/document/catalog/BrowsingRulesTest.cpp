@@ -26,7 +26,7 @@ std::pair<const std::string, std::string> Item(const std::string& id, const std:
 class BrowsingRules : public testing::Test {
 protected:
     BrowsingRules() { SetFolders(folder.Get() / "data", folder.Get() / "cache"), Settings::Clean(); }
-    ~BrowsingRules() override { SetFolders({}, {}); }
+    ~BrowsingRules() override { SetFolders({}, {}), UnitsList::UsedUnit().Reset(); }
 
     static Ref<FurnitureVariationInfo> Of(const std::string& id, size_t index = 0) {
         return FurnitureCatalog::GetFurnitureById(id)->GetVariations().at(index);
@@ -57,7 +57,7 @@ protected:
 }  // namespace
 
 TEST_F(BrowsingRules, SizesAreToldAsPeopleNameThem) {
-    Settings::SetUnit("Units", *UnitsList::Centimeters()[0]);
+    UnitsList::UsedUnit().Set([] { return UnitsList::Centimeters()[0]; });
     struct Case {
         const char *id, *titles, *text;
     };

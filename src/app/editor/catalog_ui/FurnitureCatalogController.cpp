@@ -129,11 +129,12 @@ void FurnitureCatalogController::ExpandCategory(const Ref<CategoryInfo>& categor
     if (currentView_ && keepsWayBack) {
         path = breadcrumbs_;
         path.push_back(currentView_);
+    } else if (category->name == kEditRoomCategory) {
+        path = {CatalogPages::GetCategoryView(Make<CategoryInfo>())};
     } else {
         path = CatalogPages::GetViewPathByTags(category->Tags(), true);
         // The category itself takes the place of the first one with its tags.
         if (!path.empty()) path.back()->Dispose(), path.pop_back();
-        else if (category->name == kEditRoomCategory) path = {CatalogPages::GetCategoryView(Make<CategoryInfo>())};
     }
     path.push_back(CatalogPages::GetCategoryView(category));
     const bool remembers = path.size() > 1;
@@ -238,9 +239,10 @@ void FurnitureCatalogController::Search() {
 
 Routine FurnitureCatalogController::Search(std::string text, SearchComplete complete, int loadPages) {
     AppAnalytics::LogEvent(kEventCategory, "SearchFurnitureStart", text);
-    static const auto* articleNumber = new Regex(R"((\d\d\d)\.(\d\d\d)\.(\d\d))");
+    static const auto* articleNumber = new Regex(R"(\d\d\d\.\d\d\d\.\d\d)");
     const auto request = Make<SearchInfo>();
-    request->searchKeywords = GetWords(ToLower(articleNumber->Replace(text, "$1$2$3")));
+    const auto digits = [](const Regex::Match& match) { return Replaced(match.Text(), ".", ""); };
+    request->searchKeywords = GetWords(ToLower(articleNumber->Replace(text, digits)));
     const auto list = Make<AddOrReplaceFurnitureList>(request, true);
     list->Shown();
     while (list->IsLoading()) co_await NextFrame();

@@ -5,6 +5,7 @@
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "document/catalog/RecentFurnitureController.h"
+#include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
 
 namespace app {
@@ -171,10 +172,17 @@ TEST_F(Adding, ATipAddsAtItsPlaceOnceAndIsGoneThen) {
 }
 
 TEST_F(Adding, DoorsBelongToEditingRoomsAndFurnitureDoesNot) {
+    AppSettingsController::ApplyStartupAppSettings("marbelvine://?appsettings&editRoomMode=true");
+    Settings::AddFurnitureHintShowed.Set(true), Settings::MoveWallHintShowed.Set(true);
+    ByButton(Variation("582"));
+    ASSERT_TRUE(EditorHelper::EditRoomModeStrict());
+    Tap("Add");
+    EXPECT_EQ(Title(), "Walls, Doors and Windows");
+    Tap("BackButton");
+    EXPECT_FALSE(Catalog().AllowBack());
+    Tap("CloseButton");
     ByButton(Variation("701"));
     EXPECT_FALSE(EditorHelper::EditRoomMode());
-    ByButton(Variation("582"));
-    EXPECT_TRUE(EditorHelper::EditRoomMode());
 }
 
 TEST_F(Adding, WhatCannotBeAddedSaysWhy) {
@@ -190,9 +198,9 @@ TEST_F(Adding, WhatCannotBeAddedSaysWhy) {
 }
 
 TEST_F(Adding, AFullRoomAndAMissingModelSaySo) {
-    Put("701", *RoomNumber().Floor(), {2, 2})->SetScale({3, 3, 6});
-    driver.Frames(3);
-    ByButton(Variation("702"));
+    Put("011", Face({0, 0, 1}).Plain(), {0, .8f})->SetScale({3, 1, 1});
+    Session().selection->Set(&Face({0, 0, 1}).Side());
+    ByButton(Variation("011"));
     EXPECT_TRUE(driver.Shows("There is no free place here. Move it to where it fits"));
     driver.Seconds(6);
 

@@ -19,9 +19,7 @@ protected:
     Browsing() {
         const auto project = PlanOfRooms();
         project->building->Levels()[0]->Rooms()[0]->SetRoomType("bedroom");
-        OpenPlan(project);
-        EditorHelper::SetEditRoomMode(false);
-        driver.Frames(2);
+        Open3D(project);
     }
 };
 
@@ -86,7 +84,7 @@ TEST_F(Browsing, OpensWhereItWasLeftButNotInAnotherProject) {
     Gallery().SetScrollPos(400);
     driver.Frames(2);
     const Vec2 tile = PlaceOf(Gallery().VisibleItems()[2].item);
-    driver.DragFrom(tile, {OnScreen({2, 2}).x, tile.y}, 20);
+    driver.DragFrom(tile, {400, tile.y}, 20);
     driver.Seconds(1);
     ASSERT_EQ(Placed().size(), 1u);
 
@@ -162,8 +160,8 @@ TEST_F(Browsing, RecommendsWhatTheRoomLacksUntilThatIsClosed) {
 }
 
 TEST_F(Browsing, WhileRoomsAreEditedOpeningsAndWallsComeFirst) {
-    EditorHelper::SetEditRoomMode(true);
-    driver.Frames(2);
+    App::CurrentScreen()->SetCurrentView("Plan2DView");
+    driver.Seconds(1);
     Tap("Add");
     const auto ids = Ids();
     EXPECT_EQ(Join({ids.begin(), ids.begin() + 3}, ","), "Windows,Doors,Arches");
@@ -235,6 +233,7 @@ TEST_F(Browsing, PagesComeAsOneScrollsAndNothingComesTwice) {
 TEST_F(Browsing, ASearchShowsItsResultsOrSaysThatThereAreNone) {
     const auto events = Make<Events>();
     AppAnalytics::AddService(events);
+    Device::SetKind(Device::Kind::Tablet);  // nothing leaves a desktop
     Tap("Add furniture");
     Search(" Lamp ");
     EXPECT_EQ(Title(), "Lamp");
@@ -256,6 +255,7 @@ TEST_F(Browsing, ASearchShowsItsResultsOrSaysThatThereAreNone) {
     Search("  ");
     EXPECT_TRUE(driver.Shows("Type what you are looking for"));
     events->Destroy();
+    Device::SetKind(Device::Kind::Desktop);
 }
 
 TEST_F(Browsing, AnArticleNumberIsOneWord) {

@@ -6,6 +6,7 @@
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/core/AppAnalytics.h"
+#include "document/core/Settings.h"
 #include "engine/base/Log.h"
 
 namespace app {
@@ -13,7 +14,7 @@ namespace app {
 // The editor, and a person who reads the catalog's panel and sheets.
 class CatalogEditor : public FurnishedEditor {
 protected:
-    CatalogEditor() { ErrorHelper::ForgetErrors(); }
+    CatalogEditor() { ErrorHelper::ForgetErrors(), Settings::Clean(); }
 
     static FurnitureCatalogController& Catalog() { return FurnitureCatalogController::Instance(); }
     static Ref<FurnitureVariationInfo> Variation(const std::string& id, size_t index = 0) {
@@ -42,7 +43,7 @@ protected:
     }
 
     static SceneObject* Part(const std::string& name) { return Canvas::PopupLayer().Owner().Find(name).Get(); }
-    static std::string Title() { return Part("Header")->Find("Title")->Get<Label>()->Text(); }
+    static std::string Title() { return Part("PopupRect") ? Part("Header")->Find("Title")->Get<Label>()->Text() : ""; }
     // The list in the part of that name.
     static UIGalleryBase& Gallery(const std::string& part = "Items") {
         UIGalleryBase* gallery = Part(part) ? Part(part)->GetBelow<UIGalleryBase>() : nullptr;
