@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/editor/styles/ModularFurnitureController.h"
+#include "document/core/TextureUtils.h"
 #include "app/editor/catalog_ui/CatalogPages.h"
 #include "app/editor/catalog_ui/CategoryListItem.h"
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
@@ -31,7 +33,34 @@ Ref<CategoryInfo> TakeOut(CategoryList::Categories& categories, std::string_view
 
 bool IsSwitch(const CategoryInfo& category) { return category.name == "AddPlinths" || category.name == "AddMoldings"; }
 
+// A part of the kitchen, which shows the finish that it has at present.
+class StyleListItem final : public CategoryListItem {
+public:
+    using CategoryListItem::CategoryListItem;
+
+    // None for any other category.
+    static BaseModularStyleController* StyleOf(const CategoryInfo& category) {
+        ModularFurnitureController* styles = ModularFurnitureController::OfSession();
+        if (!styles || !category.GetThumbnailAssetPath().empty()) return nullptr;
+        if (category.name == "Countertop") return &styles->countertop;
+        if (category.name == "BaseCabinetFront") return &styles->baseCabinets;
+        if (category.name == "WallCabinetFront") return &styles->wallCabinets;
+        return category.name == "CabinetFrame" ? &styles->frames : nullptr;
+    }
+
+private:
+    Ref<Sprite> LoadPicture() override {
+        BaseModularStyleController* style = StyleOf(*category);
+        const auto finish = style ? style->RequestValue([&] { return style->GetMaterialData(); }, true) : nullptr;
+        if (!finish) return nullptr;
+        const auto texture = finish->HasTexture() ? TextureUtils::LoadFromAssets(*finish->texturePath) : nullptr;
+        SetTexture(texture ? texture : TextureUtils::CreateTexture(finish->ThumbnailColor(), 8, 8));
+        return Make<Sprite>(GetTexture());
+    }
+};
+
 Ref<CategoryListItem> CreateTile(const Ref<CategoryInfo>& category) {
+    if (StyleListItem::StyleOf(*category)) return Make<StyleListItem>(category);
     if (!IsSwitch(*category)) return Make<CategoryListItem>(category);
     const bool isPlinth = category->name == "AddPlinths";
     return Make<ToggleListItem>(category, TogglePlinthsInRoom::HasPlinths(isPlinth),

@@ -1,5 +1,6 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 
+#include "app/editor/styles/ModularFurnitureController.h"
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/SceneObjectFactory.h"
@@ -115,8 +116,9 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
 }
 
 Ref<Furniture> FurnitureAdding::CreateFurniture(const Ref<FurnitureVariationInfo>& variation) {
-    if (auto* picture = dynamic_cast<IProcessImage*>(variation.Get())) picture->AddImageToProject();
-    return variation->CreateFurniture();
+    const auto styled = ModularFurnitureController::ProcessCreatedVariationInfo(variation);
+    if (auto* picture = dynamic_cast<IProcessImage*>(styled.Get())) picture->AddImageToProject();
+    return styled->CreateFurniture();
 }
 
 void FurnitureAdding::TellOfTrouble() {

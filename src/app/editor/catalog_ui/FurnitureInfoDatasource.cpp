@@ -1,5 +1,6 @@
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
 
+#include "app/editor/styles/ModularFurnitureController.h"
 #include "app/editor/catalog_ui/FurnitureImagesSlides.h"
 #include "app/editor/catalog_ui/FurniturePropertyLists.h"
 #include "app/editor/catalog_ui/FurnitureVariationList.h"
@@ -129,7 +130,7 @@ Ref<ListCommand> FurnitureInfoDatasource::CreateColorItemsCommand() const {
     const FurnitureInfo& item = *variation.item;
     // The colours of modular furniture are those of its style.
     if (typeid(variation) != typeid(FurnitureVariationInfo) || item.IsAlive() || item.IsMultiproductVariation() ||
-        item.HasModularThumbnails() || !variation.HasColorVariations())
+        ModularFurnitureController::Instance().GetModularStyleController(item) || !variation.HasColorVariations())
         return nullptr;
     const auto colors = Make<FurnitureVariationList>(variation_, true);
     colors->IgnoreSelection();

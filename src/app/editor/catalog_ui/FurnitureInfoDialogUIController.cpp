@@ -1,5 +1,6 @@
 #include "app/editor/catalog_ui/FurnitureInfoDialogUIController.h"
 
+#include "app/ui/gallery/UISlideShow.h"
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
 #include "app/editor/catalog_ui/TileParts.h"
 #include "app/ui/GuiUtils.h"
@@ -24,6 +25,8 @@ FurnitureInfoDialogUIController::FurnitureInfoDialogUIController(SceneObject& sh
 }
 
 void FurnitureInfoDialogUIController::Dispose() {
+    if (navigator_) std::exchange(navigator_, nullptr)->Dispose();
+    if (dots_) dots_->Dispose();
     for (const auto& [gallery, controller] : std::exchange(galleries_, {})) {
         controller->Dispose();
         controller->Command()->Dispose();
@@ -94,10 +97,12 @@ void FurnitureInfoDialogUIController::ShowPhotos(const Ref<ListCommand>& slides)
     if (!slides) return;
     sheet_->Find("Photos")->Get<LayoutElement>()->SetPreferredHeight(
         std::min(kPhotoHeight, GuiUtils::ScreenSize().y / 3));
-    slides->SetFitColumns(1);
-    auto* show = UIGalleryBase::Create<UITileGallery>(*sheet_->Find("Photos"),
-                                                      {.isVertical = false, .scrolls = slides->Items().size() > 1});
+    auto* show = UIGalleryBase::Create<UISlideShow>(*sheet_->Find("Slides"));
+    show->isScrollDisabled = slides->Items().size() == 1;
     galleries_.push_back({show, Make<GalleryController>(*show, slides)});
+    if (show->isScrollDisabled) return;
+    dots_ = UIGalleryBase::Create<UITileGallery>(*sheet_->Find("Navigator"), {.isVertical = false});
+    navigator_ = Make<SlidesNavigatorController>(*dots_, *show, true);
 }
 
 }  // namespace app

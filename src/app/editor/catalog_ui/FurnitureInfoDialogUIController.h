@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "app/ui/gallery/SlidesNavigatorController.h"
 #include "app/ui/gallery/GalleryController.h"
 
 namespace app {
@@ -35,6 +36,8 @@ private:
     };
     WeakRef<SceneObject> sheet_;
     std::vector<Shown> galleries_;
+    Ref<UIGalleryBase> dots_;  // under several photos
+    Ref<SlidesNavigatorController> navigator_;
     WeakRef<ButtonController> addButton_;
 };
 

@@ -1,4 +1,6 @@
 #include "app/editor/catalog_ui/AddFurnitureByTip.h"
+#include "app/editor/catalog_ui/CustomFurniture.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "app/editor/catalog_ui/CatalogEditor.h"
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/catalog_ui/FurnitureAdding.h"
@@ -169,6 +171,27 @@ TEST_F(Adding, ATipAddsAtItsPlaceOnceAndIsGoneThen) {
         EXPECT_EQ(Placed()[0]->Rotation(), 90);
     }
     EXPECT_FALSE(tip->Visible());
+}
+
+TEST_F(Adding, APhotoBecomesAnItemOfItsProportions) {
+    struct Case {
+        Ref<Furniture> (*create)(const std::string&, float);
+        float ratio;
+        Vec3 size;
+    };
+    const std::string photo = "Textures/floor/wood/floor-herringbone";
+    for (const Case& c : {Case{CustomFurniture::CreatePicture, 2, {1, .5f, .04f}}, Case{CustomFurniture::CreatePicture, .5f, {.5f, 1, .04f}},
+                          Case{CustomFurniture::CreateRug, 1, {1, .01f, 1}}, Case{CustomFurniture::CreateFigure, .5f, {.875f, 1.75f, .07f}}}) {
+        const auto item = c.create(photo, c.ratio);
+        EXPECT_LT(glm::distance(FurnitureDimensions::SizeOf(*item), c.size), 1e-4f) << item->Info()->item->id;
+        EXPECT_EQ(item->Info()->GetColorMaterial()->texturePath, photo);
+        EXPECT_NE(Variation(item->Info()->item->id)->GetColorMaterial()->texturePath, photo) << "the catalog's is shared";
+    }
+    const auto first = CustomFurniture::AddFurniture(CustomFurniture::CreatePicture(photo, 1), nullptr);
+    const auto second = CustomFurniture::AddFurniture(CustomFurniture::CreatePicture(photo, 2), first);
+    EXPECT_EQ(Placed(), std::vector{second});
+    Session().History().Undo(), Session().History().Undo();
+    EXPECT_FALSE(Session().History().CanUndo());
 }
 
 TEST_F(Adding, DoorsBelongToEditingRoomsAndFurnitureDoesNot) {
