@@ -9,12 +9,12 @@
 #include "app/shell/Main.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/commands/HistoryCommands.h"
+#include "app/ui/toolbars/ExtraToolbar.h"
 #include "app/ui/toolbars/ToolbarButtons.h"
 #include "document/core/Device.h"
 #include "document/core/I18n.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Colors.h"
-#include "app/ui/toolbars/ExtraToolbar.h"
 
 namespace app {
 
@@ -91,7 +91,8 @@ void EditorAppScreen::InitToolbars() {
         if (Device::IsTablet())
             RightToolbar().AddButton(look.Top(screen->redo_, "", "icon_3d_editor/redo_black", "icon_3d_editor/redo"));
     }
-    const auto statistics = look.Top(Make<RoomStatistics>(), "", "icon_3d_editor/menu/statistic", "icon_3d_editor/menu/statistic");
+    const auto statistics =
+        look.Top(Make<RoomStatistics>(), "", "icon_3d_editor/menu/statistic", "icon_3d_editor/menu/statistic");
     if (!look.is2D) statistics->iconColor = Colors::kWhite;
     RightToolbar().AddButton(statistics);
 

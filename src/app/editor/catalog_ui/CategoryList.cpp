@@ -2,19 +2,19 @@
 
 #include <algorithm>
 
-#include "app/editor/styles/ModularFurnitureController.h"
-#include "document/core/TextureUtils.h"
 #include "app/editor/catalog_ui/CatalogPages.h"
 #include "app/editor/catalog_ui/CategoryListItem.h"
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/catalog_ui/ViewedRoom.h"
 #include "app/editor/dimensions/WallSizeCommands.h"
+#include "app/editor/styles/ModularFurnitureController.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "document/catalog/EntityStorage.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/RecentFurnitureController.h"
 #include "document/core/AppSettingsController.h"
+#include "document/core/TextureUtils.h"
 
 namespace app {
 

@@ -22,7 +22,8 @@ Ref<Furniture> GetFurniture(const std::string& id, const Ref<MaterialData>& phot
     const auto variations = item ? item->GetVariations() : FurnitureCatalog::Variations();
     if (variations.empty() || !(size.x * size.y * size.z > 0)) return nullptr;
     const auto furniture =
-        FurnitureMaterialHelper::CreateCustomMaterialVariation(*variations[0], photo, nullptr, nullptr)->CreateFurniture();
+        FurnitureMaterialHelper::CreateCustomMaterialVariation(*variations[0], photo, nullptr, nullptr)
+            ->CreateFurniture();
     // A flat item has no depth to scale.
     const auto factor = [](float wanted, float own) { return own > 0 ? wanted / own : 1; };
     furniture->SetScale({factor(size.x, item->width), factor(size.y, item->height), factor(size.z, item->depth)});

@@ -1,12 +1,12 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 
-#include "app/editor/styles/ModularFurnitureController.h"
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/styles/ModularFurnitureController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/catalog/RecentFurnitureController.h"

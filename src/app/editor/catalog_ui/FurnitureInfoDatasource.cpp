@@ -1,9 +1,9 @@
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
 
-#include "app/editor/styles/ModularFurnitureController.h"
 #include "app/editor/catalog_ui/FurnitureImagesSlides.h"
 #include "app/editor/catalog_ui/FurniturePropertyLists.h"
 #include "app/editor/catalog_ui/FurnitureVariationList.h"
+#include "app/editor/styles/ModularFurnitureController.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureFacts.h"
 #include "document/catalog/SpecialVariations.h"

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "app/ui/gallery/SlidesNavigatorController.h"
 #include "app/ui/gallery/GalleryController.h"
+#include "app/ui/gallery/SlidesNavigatorController.h"
 
 namespace app {
 

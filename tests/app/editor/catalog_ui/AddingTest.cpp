@@ -1,11 +1,11 @@
 #include "app/editor/catalog_ui/AddFurnitureByTip.h"
-#include "app/editor/catalog_ui/CustomFurniture.h"
-#include "document/catalog/FurnitureDimensions.h"
 #include "app/editor/catalog_ui/CatalogEditor.h"
+#include "app/editor/catalog_ui/CustomFurniture.h"
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
 #include "app/ui/popups/PopupsManager.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/RecentFurnitureController.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
@@ -180,12 +180,15 @@ TEST_F(Adding, APhotoBecomesAnItemOfItsProportions) {
         Vec3 size;
     };
     const std::string photo = "Textures/floor/wood/floor-herringbone";
-    for (const Case& c : {Case{CustomFurniture::CreatePicture, 2, {1, .5f, .04f}}, Case{CustomFurniture::CreatePicture, .5f, {.5f, 1, .04f}},
-                          Case{CustomFurniture::CreateRug, 1, {1, .01f, 1}}, Case{CustomFurniture::CreateFigure, .5f, {.875f, 1.75f, .07f}}}) {
+    for (const Case& c :
+         {Case{CustomFurniture::CreatePicture, 2, {1, .5f, .04f}},
+          Case{CustomFurniture::CreatePicture, .5f, {.5f, 1, .04f}}, Case{CustomFurniture::CreateRug, 1, {1, .01f, 1}},
+          Case{CustomFurniture::CreateFigure, .5f, {.875f, 1.75f, .07f}}}) {
         const auto item = c.create(photo, c.ratio);
         EXPECT_LT(glm::distance(FurnitureDimensions::SizeOf(*item), c.size), 1e-4f) << item->Info()->item->id;
         EXPECT_EQ(item->Info()->GetColorMaterial()->texturePath, photo);
-        EXPECT_NE(Variation(item->Info()->item->id)->GetColorMaterial()->texturePath, photo) << "the catalog's is shared";
+        EXPECT_NE(Variation(item->Info()->item->id)->GetColorMaterial()->texturePath, photo)
+            << "the catalog's is shared";
     }
     const auto first = CustomFurniture::AddFurniture(CustomFurniture::CreatePicture(photo, 1), nullptr);
     const auto second = CustomFurniture::AddFurniture(CustomFurniture::CreatePicture(photo, 2), first);
@@ -221,8 +224,7 @@ TEST_F(Adding, WhatCannotBeAddedSaysWhy) {
 }
 
 TEST_F(Adding, AFullRoomAndAMissingModelSaySo) {
-    Put("011", Face({0, 0, 1}).Plain(), {0, .8f})->SetScale({3, 1, 1});
-    Session().selection->Set(&Face({0, 0, 1}).Side());
+    Add("011");  // in the middle of its wall: no second one fits beside it
     ByButton(Variation("011"));
     EXPECT_TRUE(driver.Shows("There is no free place here. Move it to where it fits"));
     driver.Seconds(6);
