@@ -11,7 +11,7 @@
 namespace document {
 
 inline const char* const kKinds[] = {"Sofa",  "Armchair", "Bookcase", "Wardrobe", "Desk",
-                              "Bench", "Vase",     "Mirror",   "Stool",    "Clock"};
+                                     "Bench", "Vase",     "Mirror",   "Stool",    "Clock"};
 inline const char* const kLooks[] = {"Deep", "Round", "Slim", "Classic", "Woven", "Low", "Folding", "Tall", "Curved"};
 
 // Folders of generated items, ten kinds of them, with their indexes. Kept for the whole run.

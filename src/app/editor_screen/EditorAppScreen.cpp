@@ -1,9 +1,9 @@
 #include "app/editor_screen/EditorAppScreen.h"
 
-#include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/catalog_ui/AddFurniture.h"
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/context_menu/ContextToolbar.h"
+#include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"

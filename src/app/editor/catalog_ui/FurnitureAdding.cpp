@@ -20,9 +20,14 @@ namespace {
 // The finger will say where the item goes.
 bool isTakenByHand = false;
 
-// In the next frame, when the catalog is out of the way.
+// A moment later: the drag with which an item comes in closes all that floats, notices too.
 void Notify(const char* key, bool isError = false) {
-    RunAsync([=] { NotificationBox::Show(I18n::Translate(key), isError); });
+    RunAsync(
+        [=] {
+            if (EditorHelper::IsLoaded() && !(isError && NotificationBox::IsShown()))
+                NotificationBox::Show(I18n::Translate(key), isError);
+        },
+        .2f);
 }
 
 // False for a wall that would divide the room where its plan isn't seen.
@@ -126,10 +131,7 @@ void FurnitureAdding::TellOfTrouble() {
     *listening = {ProjectHelper::NoFreePlace.Subscribe([](Furniture&) {
                       if (!isTakenByHand) Notify("#NoFreePlace");
                   }),
-                  SceneObjectFactory::ModelFailed.Subscribe([](const Furniture&) {
-                      if (EditorHelper::IsLoaded() && !NotificationBox::IsShown())
-                          NotificationBox::Show(I18n::Translate("#ModelNotLoaded"), true);
-                  })};
+                  SceneObjectFactory::ModelFailed.Subscribe([](const Furniture&) { Notify("#ModelNotLoaded", true); })};
 }
 
 }  // namespace app

@@ -137,7 +137,7 @@ TEST_F(Adding, SimilarItemsAreTriedOneAfterTheOther) {
     Select(sofa);
     ReplaceSimilarPopup::Create();
     driver.Seconds(1);
-    EXPECT_EQ(Tile(0)->variation.Get(), sofa->Info());
+    EXPECT_EQ(Tile(0)->variation->UniqueId(), IdOf(sofa));
     EXPECT_GT(Gallery().Area().ScreenRect().y, 400) << "what stands on the floor stays in sight";
     for (const size_t index : {1, 3, 3}) {
         TapTile(index);

@@ -1,4 +1,5 @@
 #include "app/editor/catalog_ui/CatalogEditor.h"
+#include "app/editor/catalog_ui/FurnitureInfoPopup.h"
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
 #include "app/ui/Screens.h"
 
@@ -43,6 +44,8 @@ TEST_P(CatalogLook, PanelAndSheets) {
     Tap("Handle");
     ReplaceSimilarPopup::Create();
     show("similar");
+    FurnitureInfoPopup::Create();
+    show("properties");
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, CatalogLook,

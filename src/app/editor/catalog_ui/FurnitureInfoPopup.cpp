@@ -1,0 +1,173 @@
+#include "app/editor/catalog_ui/FurnitureInfoPopup.h"
+
+#include <algorithm>
+
+#include "app/editor/catalog_ui/AddCurtains.h"
+#include "app/editor/catalog_ui/FurniturePropertyLists.h"
+#include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/dimensions/NumericKeypadPopup.h"
+#include "app/editor/furniture/CeilingFurnitureController.h"
+#include "app/editor/furniture/FurnitureController.h"
+#include "app/editor/furniture/WallFurnitureController.h"
+#include "app/editor/furniture/drag/Stacking.h"
+#include "app/editor/input/GestureSystem.h"
+#include "app/editor/styles/FurnitureMaterialHelper.h"
+#include "app/state/EditorHelper.h"
+#include "app/ui/AppHooks.h"
+#include "app/ui/widgets/RotationSliderController.h"
+#include "document/catalog/FurnitureDimensions.h"
+#include "document/catalog/FurnitureFacts.h"
+#include "engine/base/Numbers.h"
+
+namespace app {
+
+void FurnitureInfoPopup::Create() {
+    auto* controller = dynamic_cast<DraggableFurnitureController*>(ActiveController());
+    if (controller && controller->Info()) Make<FurnitureInfoPopup>(*controller);
+}
+
+FurnitureInfoPopup::FurnitureInfoPopup(DraggableFurnitureController& controller)
+    : controller_(&controller), furniture_(&controller.Item()) {}
+
+FurnitureInfoPopup::~FurnitureInfoPopup() = default;
+
+void FurnitureInfoPopup::Init() {
+    PropertiesSheet::Init();
+    AppHooks::HideContextToolbar();
+    const std::string category = FurnitureFacts::GetCategoryCaption(*controller_->Info());
+    InitTitle(category.empty() ? I18n::Translate("#Properties") : I18n::Concat({"#Properties", ":", " ", category}));
+    InitSettingBlock();
+    InitLocationBlock();
+    InitDimensionsBlock();
+    InitInfoBlock();
+
+    furniture_->PropertyChanged.Subscribe(*Instance(),
+                                          [this](DomainObject&, const PropertyChange&) { UpdateIconData(); });
+    Frame::On(Frame::Phase::Late).Subscribe(*Instance(), [this] { Step(); });
+    UpdateAllData();
+    UpdateIconData();
+    Show();
+}
+
+void FurnitureInfoPopup::Step() {
+    if (GestureSystem::TouchCount() == 0 && !EventSystem::Focused()) EndTurning();
+    if (!IsClosing() && (!controller_ || controller_->IsDisposed())) Dispose();
+}
+
+void FurnitureInfoPopup::DestroyPopup() {
+    EndTurning();
+    if (flip_) std::exchange(flip_, nullptr)->Dispose();
+    if (planeOffset_) std::exchange(planeOffset_, nullptr)->Dispose();
+    PropertiesSheet::DestroyPopup();
+}
+
+// ---- The blocks ----
+
+void FurnitureInfoPopup::InitSettingBlock() {
+    SceneObject& block = InitBlock("#Properties");
+    colorRow_ = &InitToolbar(block, "Color", nullptr, true);
+    colorRow_->SetActive(bool(furniture_->Info()->GetColorMaterial()));
+    if (const auto parts = FurnitureMaterialHelper::GetMaterialCategories(*furniture_, controller_.Get());
+        parts.size() > 1)
+        for (const FurnitureMaterialCategory& part : parts)
+            UpdateIcon(InitToolbar(block, part.title, nullptr, true),
+                       FurnitureMaterialHelper::GetMaterial(*furniture_, &part, false, false));
+
+    flip_ = Make<FurnitureDirectionList>(nullptr, furniture_);
+    flipRow_ = &InitToolbar(block, I18n::Concat({flip_->Caption(), " ", "(" + I18n::Translate("Flip") + ")"}),
+                            [this] { flip_->Click(); });
+    flipRow_->SetActive(flip_->Visible());
+
+    const auto curtains = Make<AddCurtains>();
+    AddButton(block, curtains, "Curtains");
+    block.SetActive(colorRow_->IsActive() || flip_->Visible() || curtains->Visible());
+}
+
+void FurnitureInfoPopup::InitLocationBlock() {
+    const bool isOpening = controller_->Info()->IsOpening();
+    if (isOpening && !controller_->IsRotatable()) return;
+    SceneObject& block = InitBlock("#Location");
+    if (!isOpening) {
+        planeOffset_ = Make<ChangeDimension>(ISizedController::PlaneOffset, true, PlaneOffsetTitle());
+        offsetRow_ = &InitToolbar(block, PlaneOffsetTitle(), [this] {
+            const auto update = [self = WeakRef(this)] {
+                if (self && self->Instance()) self->UpdateAllData();
+            };
+            OpenNumericKeypadPopup({planeOffset_}, PlaneOffsetTitle(), update, false);
+        });
+    }
+    if (!controller_->IsRotatable()) return;
+    AddSlider(block, false);
+    if (!isOpening && controller_->Info()->SupportsTilt()) AddSlider(block, true);
+}
+
+std::string FurnitureInfoPopup::PlaneOffsetTitle() const {
+    const DraggableFurnitureController* controller = controller_.Get();
+    if (dynamic_cast<const WallFurnitureController*>(controller)) return "#WallOffset";
+    if (dynamic_cast<const CeilingFurnitureController*>(controller)) return "#CeilingOffset";
+    return dynamic_cast<const FurnitureController*>(controller) ? "#PlaneOffset" : "Offset";
+}
+
+void FurnitureInfoPopup::InitDimensionsBlock() {
+    SceneObject& block = InitBlock("Dimensions");
+    const auto titles = FurnitureDimensions::GetFurnitureDimensions(*furniture_->Info(), false);
+    for (size_t i = 0; i < titles.size(); i++) {
+        if (titles[i].empty()) continue;
+        dims_.push_back(
+            Make<ChangeDimension>(ISizedController::Dimension(i), !controller_->Info()->IsOpening(), titles[i]));
+        AddDimension(block, titles[i], dims_.back());
+    }
+}
+
+void FurnitureInfoPopup::InitInfoBlock() {
+    if (controller_->Info()->IsOpening()) areaRow_ = &InitInfoToolbar(InitBlock("#Information"), "#Area");
+}
+
+void FurnitureInfoPopup::UpdateAllData() {
+    PropertiesSheet::UpdateAllData();
+    if (offsetRow_ && planeOffset_) UpdateValue(*offsetRow_, planeOffset_->Value(), Measure::Length, true);
+    if (areaRow_) UpdateValue(*areaRow_, dims_[0]->Value() * dims_[1]->Value(), Measure::Area);
+}
+
+void FurnitureInfoPopup::UpdateIconData() {
+    if (!flip_ || !furniture_->Info()) return;
+    UpdateIcon(*colorRow_, furniture_->Info()->GetColorMaterial());
+    UpdateText(*flipRow_, flip_->SideCaption());
+}
+
+// ---- Turning and tilting ----
+
+void FurnitureInfoPopup::AddSlider(SceneObject& block, bool isTilt) {
+    // The slider tells where it begins while it is made.
+    const auto isMade = std::make_shared<bool>(false);
+    const auto moved = [this, isTilt, isMade](int degrees) {
+        if (*isMade) Turn(float(degrees), isTilt);
+    };
+    const auto typed = [this, isTilt](const std::string& text) {
+        Turn(float(std::clamp(ParseInt(text).value_or(0), 0, 359)), isTilt);
+        EndTurning();
+    };
+    const float angle = isTilt ? furniture_->Tilt() : furniture_->Rotation();
+    const auto slider = Make<RotationSliderController>(block, moved, std::trunc(angle - 360 * std::floor(angle / 360)),
+                                                       typed, isTilt ? 90 : 0);
+    slider->SetTitle(isTilt ? "TiltAngle" : "RotationModel");
+    *isMade = true;
+}
+
+void FurnitureInfoPopup::Turn(float degrees, bool isTilt) {
+    if (!controller_ || controller_->IsDisposed()) return;
+    if (!turning_) turning_.emplace(*EditorHelper::OpenProject()->history);
+    if (isTilt) {
+        furniture_->SetTilt(degrees);
+        furniture_->SetPlaneOffset(Stacking(*controller_).OffsetAt(controller_->DomainPlacement()));
+        UpdateAllData();
+    } else {
+        controller_->StartRotate();
+        furniture_->SetRotation(degrees);
+        controller_->EndRotate();
+    }
+}
+
+void FurnitureInfoPopup::EndTurning() { turning_.reset(); }
+
+}  // namespace app

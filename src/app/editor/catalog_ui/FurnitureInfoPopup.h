@@ -1,0 +1,51 @@
+#pragma once
+
+#include <optional>
+
+#include "app/editor/dimensions/PropertiesSheet.h"
+#include "document/model/Furniture.h"
+#include "document/model/OneStep.h"
+
+namespace app {
+
+class DraggableFurnitureController;
+class FurnitureDirectionList;
+
+// The properties of the selected item: its colour and side, where it stands and how it is turned, its sizes. Each row
+// leads to what changes it. It closes when the item is gone.
+class FurnitureInfoPopup final : public PropertiesSheet {
+public:
+    // Nothing unless an item of the catalog is selected.
+    static void Create();
+
+    explicit FurnitureInfoPopup(DraggableFurnitureController& controller);
+    ~FurnitureInfoPopup() override;
+    void DestroyPopup() override;
+
+private:
+    void Init() override;
+    float PreferredHeight() const override { return 600; }
+    void InitSettingBlock();
+    void InitLocationBlock();
+    void InitDimensionsBlock();
+    void InitInfoBlock();
+    std::string PlaneOffsetTitle() const;
+    void UpdateAllData() override;
+    void UpdateIconData();
+    void Step();
+
+    // All that one slide, or one typed angle, does is one step of the history.
+    void AddSlider(SceneObject& block, bool isTilt);
+    void Turn(float degrees, bool isTilt);
+    void EndTurning();
+
+    WeakRef<DraggableFurnitureController> controller_;
+    const Ref<Furniture> furniture_;
+    Ref<FurnitureDirectionList> flip_;
+    Ref<ChangeDimensionBase> planeOffset_;
+    std::vector<Ref<ChangeDimensionBase>> dims_;  // of those shown, in the order width, height, depth
+    WeakRef<SceneObject> colorRow_, flipRow_, offsetRow_, areaRow_;
+    std::optional<document::OneStep> turning_;
+};
+
+}  // namespace app

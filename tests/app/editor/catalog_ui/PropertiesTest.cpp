@@ -1,0 +1,97 @@
+#include "app/editor/catalog_ui/CatalogEditor.h"
+#include "app/editor/catalog_ui/FurnitureInfoPopup.h"
+#include "app/ui/GuiUtils.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Slider.h"
+
+namespace app {
+
+namespace {
+
+class Properties : public CatalogEditor {
+protected:
+    Properties() {
+        GuiUtils::SetUsedUnit(UnitsList::Meters()[0]);
+        OpenPlan();
+    }
+    void Show(const Ref<Furniture>& item) {
+        Select(item);
+        FurnitureInfoPopup::Create();
+        driver.Seconds(1);
+    }
+    // From its beginning to that share of its way.
+    void Slide(size_t index, float share) {
+        const Rect way = Part("FurnitureInfoPopup")->GetAllBelow<Slider>().at(index)->Area().ScreenRect();
+        driver.DragFrom({way.x + 12, way.Center().y}, {way.x + way.width * share, way.Center().y}, 20);
+        driver.Frames(3);
+    }
+    static std::string Tiltable() {
+        for (const auto& item : FurnitureCatalog::GetFurniture({}, false))
+            if (item->SupportsTilt() && item->GetFurnitureType() == FurnitureInfo::Floor) return item->id;
+        throw std::logic_error("nothing can be tilted");
+    }
+};
+
+}  // namespace
+
+TEST_F(Properties, EachKindOfItemHasItsOwnRows) {
+    struct Case {
+        const char* tag;
+        std::vector<const char*> shown, hidden;
+    };
+    for (const Case& c : {Case{"Carpet", {"Length", "Width", "Above the floor"}, {"Height", "Area"}},
+                          Case{"Window", {"Width", "Height", "Area"}, {"Depth", "From the wall"}},
+                          Case{"Painting", {"From the wall"}, {"Depth"}},
+                          Case{"CeilingLamp", {"Below the ceiling", "Depth"}, {"Right-hand"}},
+                          Case{"CornerSofa", {"Properties: Sofas", "Right-hand"}, {"Tilt"}}}) {
+        Show(Add(FurnitureCatalog::GetFurniture({c.tag}, false).at(0)->id));
+        std::set<std::string> texts;
+        for (const Label* label : Part("FurnitureInfoPopup")->GetAllBelow<Label>(false)) texts.insert(label->Text());
+        for (const char* text : c.shown) EXPECT_TRUE(texts.contains(text)) << c.tag << ": " << text;
+        for (const char* text : c.hidden) EXPECT_FALSE(texts.contains(text)) << c.tag << ": " << text;
+    }
+}
+
+TEST_F(Properties, ASlideIsOneStepAlsoForWhatStandsOnTheFloor) {
+    const auto item = Put(Tiltable(), *RoomNumber().Floor(), {2, 2});
+    Session().History().Clear();
+    Show(item);
+    EXPECT_FALSE(Session().History().CanUndo()) << "opening changes nothing";
+    Slide(0, .5f);
+    EXPECT_NEAR(item->Rotation(), 180, 10);
+    Slide(1, .5f);
+    EXPECT_NEAR(item->Tilt(), 45, 5);
+    EXPECT_GT(item->PlaneOffset(), 0) << "it rests on its lowest corner";
+
+    Session().History().Undo();
+    EXPECT_EQ(item->Tilt(), 0);
+    EXPECT_EQ(item->PlaneOffset(), 0);
+    Session().History().Undo();
+    EXPECT_EQ(item->Rotation(), 0);
+    EXPECT_FALSE(Session().History().CanUndo());
+}
+
+TEST_F(Properties, AnglesAndLengthsAreTyped) {
+    const auto item = Put("741", *RoomNumber().Floor(), {2, 2});
+    Session().History().Clear();
+    Show(item);
+    Tap("Input");
+    driver.Press(Key::A, true);
+    driver.Type("400");
+    driver.Press(Key::Return);
+    driver.Frames(3);
+    EXPECT_EQ(item->Rotation(), 359);
+    Session().History().Undo();
+    EXPECT_FALSE(Session().History().CanUndo());
+
+    Tap("Above the floor");
+    Tap("1");
+    Tap("Apply");
+    EXPECT_NEAR(item->PlaneOffset(), 1, 1e-4f);
+
+    RoomNumber().Floor()->Furniture().Remove(item);
+    driver.Seconds(1);
+    EXPECT_FALSE(Part("FurnitureInfoPopup"));
+}
+
+}  // namespace app
