@@ -159,7 +159,6 @@ void BaseEditorView::EnterView(const Parameters& parameters) {
     session->viewedRoomIndex = InitViewRoomIndex(AbstractController::For<AbstractRoomController>(room.Get()));
     const bool isSelectionKept = parameters && parameters->erase("keepSelection") > 0;
     if (!isSelectionKept) session->selection->Set(nullptr);
-    session->selection->Set(nullptr);
     FurnitureCatalogController::Instance().RememberView();
     RunAsync([view = WeakRef<BaseEditorView>(this)] {
         if (view && view->IsEnabled()) EditorHelper::UpdateRoomSizeMarkers();
