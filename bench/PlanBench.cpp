@@ -4,7 +4,8 @@
 
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/plan2d/Plan2DView.h"
-#include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/WallDrag.h"
+#include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
@@ -61,25 +62,38 @@ void Zoom(benchmark::State& state) {
         Frame::Run();
     }
 }
-void DragCorner(benchmark::State& state) {
+// As a finger does it, with a frame after each step. The wall is drawn in the open beside the home, or it is one of the
+// home's, taken by a corner or by its body.
+void DragWall(benchmark::State& state, Vec2 from, bool isNew) {
     const OpenPlan plan(int(state.range(0)));
-    Level& level = plan.FirstLevel();
-    const Vec2 corner = level.Walls()[0]->End();
-    const auto walls =
-        level.Walls().FindAll([&](const Wall& wall) { return wall.Start() == corner || wall.End() == corner; });
-    PlanEdit edit(*AbstractController::For<LevelController>(&level));
+    // The same part of the plan is on the screen in both homes.
+    Camera& camera = Main::MainCamera();
+    while (plan.View().Zoom() > 6) plan.View().OnPinch({.delta = 50});
+    for (int i = 0; i < 100; i++) Frame::Run();
+    plan.View().position = {2, Plan2DView::Altitude, 2};
+    plan.View().MoveCamera(false);
+    const auto pixelsOf = [&](Vec2 point) { return Vec2(camera.WorldToScreen({point.x, 0, point.y})); };
+    EditorHelper::SetEditRoomMode(true), EditorHelper::SetDrawWallsMode(isNew);
+    if (!isNew) AbstractController::For<WallInPlanController>(plan.FirstLevel().Walls()[0])->SetIsSelected(true);
+    WallDrag& drag = WallDrag::Of(*BaseEditorView::ViewLevel());
+    drag.Start(pixelsOf(from), Vec3(0));
     float x = 0;
     for (auto _ : state) {
-        const Vec2 place = corner + Vec2(std::sin(x += .1f) * .2f, .3f);
-        for (const auto& wall : walls)
-            glm::distance(wall->Start(), corner) < 1 ? wall->SetStart(place) : wall->SetEnd(place);
-        benchmark::DoNotOptimize(edit.Preview({walls[0], ClickZone::End, {}, {walls.begin() + 1, walls.end()}}));
+        x += .1f;
+        drag.Move(
+            {.position = pixelsOf(from + Vec2(std::sin(x) * .5f - .7f, std::cos(x) * .3f - .7f)), .delta = Vec2(1)});
+        Frame::Run();
     }
+    if (!drag.Dragged()) state.SkipWithError("nothing was dragged");
+    drag.End({.phase = Touch::Phase::Canceled});
+    EditorHelper::SetEditRoomMode(false);
 }
 BENCHMARK(Rest)->Arg(1)->Arg(14)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Pan)->Arg(1)->Arg(14)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Zoom)->Arg(1)->Arg(14)->Unit(benchmark::kMicrosecond);
-BENCHMARK(DragCorner)->Arg(1)->Arg(14)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(DragWall, Corner, Vec2(0, 0), false)->Arg(1)->Arg(14)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(DragWall, Body, Vec2(2, 0), false)->Arg(1)->Arg(14)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(DragWall, New, Vec2(-1, 1), true)->Arg(1)->Arg(14)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 

@@ -35,18 +35,42 @@ BENCHMARK(MakeThicker)->Arg(1)->Arg(4)->Arg(14);
 BENCHMARK(Move)->Arg(1)->Arg(4)->Arg(14);
 BENCHMARK(Paint)->Arg(1)->Arg(4)->Arg(14);
 
-// What a step of the camera costs: each wall decides whether it is in the way.
+// What a step of the camera costs: walls decide whether they are in the way.
 void MoveCamera(benchmark::State& state) {
     OpenHome home(PlanOfRooms(int(state.range(0)), int(state.range(0))));
     float x = 0;
-    for (auto _ : state) {
-        home.camera->Owner().SetPosition({x += .001f, 2, -5});
+    const auto step = [&] {
+        home.camera->Owner().SetPosition({std::fmod(x += .001f, 16.f), 2, -5});
         EditorHelper::CameraMoved.Raise();
         SceneUpdates::UpdateVisibility();
-    }
+    };
+    step();
+    for (auto _ : state) step();
     state.counters["walls"] = home.FirstLevel().Walls().Count();
 }
 BENCHMARK(MoveCamera)->Arg(4)->Arg(14);
+
+// Once in 12 seconds around the middle of a room, or around the whole home and lower than its walls. In the latter
+// case every wall is cut away and comes back in each round, so there the work grows with the home.
+void CircleCamera(benchmark::State& state, bool isAround) {
+    OpenHome home(PlanOfRooms(int(state.range(0)), int(state.range(0))));
+    const Vec2 middle = isAround ? home.FirstLevel().Center() : Vec2(6, 6);
+    const float radius = isAround ? middle.x * 2 : 1;
+    if (!isAround) home.viewedRoom = LevelPlan(&home.FirstLevel()).RoomAt(middle);
+    float turn = 0;
+    const auto step = [&] {
+        const Quat rotation = FromEuler(0, turn += .5f, 0);
+        home.camera->Owner().SetRotation(rotation);
+        home.camera->Owner().SetPosition(Vec3(middle.x, 2, middle.y) - rotation * kForward * radius);
+        EditorHelper::CameraMoved.Raise();
+        SceneUpdates::UpdateVisibility();
+    };
+    step();
+    for (auto _ : state) step();
+    state.counters["walls"] = home.FirstLevel().Walls().Count();
+}
+BENCHMARK_CAPTURE(CircleCamera, Around, true)->Arg(4)->Arg(14);
+BENCHMARK_CAPTURE(CircleCamera, Inside, false)->Arg(4)->Arg(14);
 
 // The geometry alone: how a wall of the middle is joined to its neighbours.
 void Join(benchmark::State& state) {

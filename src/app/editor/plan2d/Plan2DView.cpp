@@ -36,7 +36,7 @@ float UnitFor(const Rect& subject, const Rect& area) {
 // What the bar and the buttons leave of the screen, and a margin; interface units from the lower left. The buttons
 // stand in the lower corners: the plan finds its place above them or between them, wherever it is larger.
 Rect FreeAreaFor(const Rect& subject) {
-    constexpr float kButtons = 180;
+    constexpr float kButtons = 440;
     const Vec2 screen = GuiUtils::ScreenSize();
     const float margin = std::min(screen.x, screen.y) * .06f, top = float(GuiUtils::TopMenuHeight()) + margin;
     const auto area = [&](float side, float bottom) {

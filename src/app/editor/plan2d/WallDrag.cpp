@@ -1,5 +1,6 @@
 #include "app/editor/plan2d/WallDrag.h"
 
+#include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/plan2d/WallMagnets.h"
@@ -11,11 +12,14 @@
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/VectorUtils.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
 
 namespace {
+
+constexpr float kMarkersAboveWalls = .05f;  // metres
 
 Vec2 PlanPointAt(Vec2 pixels) {
     const Vec3 world = Camera::Main()->ScreenToWorld({pixels, 0});
@@ -32,6 +36,10 @@ float SquareTolerance() {
 
 struct WallDrag::State {
     State(LevelController& level, Ref<HistoryManager> history) : history(std::move(history)), edit(level) {}
+
+    ~State() {
+        if (canvas) canvas->Destroy();
+    }
 
     WallChange Change() const {
         WallChange change = mover->Change(zone);
@@ -51,6 +59,9 @@ struct WallDrag::State {
     bool standsOnWall = false;  // the fixed end of a new wall lies on the side of another one
     bool isInterrupted = false;
     Subscription settling;
+    std::vector<WallAlignment::Line> lines;  // of the last step
+    Ref<SceneObject> canvas;
+    std::vector<Ref<DimensionMarker>> markers;
 };
 
 WallDrag::WallDrag() = default;
@@ -136,25 +147,44 @@ void WallDrag::Move(const Touch& touch) {
     if (!std::isfinite(offset.x + offset.y)) return ErrorHelper::LogError("Diff2 is NaN, step 1");
     state.isDragged = true;
     if (state.isNew) {
-        Draw(offset);
+        Draw(state.finger + offset);
     } else {
         state.edit.Restore();
         MoveHeld(state.held + offset);
     }
     state.edit.Preview(state.Change());
     state.ends = {state.wall->Start(), state.wall->End()};
+    DrawMagnetMarkers();
     Stepped.Raise(*this);
 }
 
-// Where each end of a new wall snaps to depends on where the other one is; they agree after a few rounds.
-void WallDrag::Draw(Vec2 offset) {
+void WallDrag::DrawMagnetMarkers() {
     State& state = *state_;
-    Vec2 start = state.held + offset;
+    const float height = GetLevel().GetAltitude() + GetLevel().GetLevel().Height() + kMarkersAboveWalls;
+    while (state.markers.size() < state.lines.size()) {
+        if (!state.canvas) state.canvas = &Canvas::CreateInWorld("MagnetLines")->Owner();
+        auto* marker = DimensionMarker::Create(*state.canvas, DimensionMarker::Distance, Layers::SizeMarkersNew);
+        if (!marker) return;
+        state.markers.emplace_back(marker);
+    }
+    for (size_t i = 0; i < state.markers.size(); i++) {
+        state.markers[i]->Owner().SetActive(i < state.lines.size());
+        if (i >= state.lines.size()) continue;
+        const WallAlignment::Line& line = state.lines[i];
+        state.markers[i]->Place({line.from.x, height, line.from.y}, {line.to.x, height, line.to.y}, -kUp);
+    }
+}
+
+// The wall goes to the finger itself, however far its first point was pulled away. Where each end snaps to depends on
+// where the other one is; they agree after a few rounds.
+void WallDrag::Draw(Vec2 finger) {
+    State& state = *state_;
+    Vec2 start = finger;
     for (int round = 0; round < 6; round++) {
         state.edit.Restore();
         state.wall->SetStart(start);
         SnapFixedEnd();
-        MoveHeld(state.held + offset);
+        MoveHeld(finger);
         if (glm::distance(std::exchange(start, state.wall->Start()), state.wall->Start()) < 1e-6f) break;
     }
 }
@@ -176,7 +206,7 @@ void WallDrag::MoveHeld(Vec2 target) {
     State& state = *state_;
     WallMover& mover = *state.mover;
     const Vec2 from = state.shown->HeldPoint();
-    lines_.clear();
+    state.lines.clear();
     if (!state.shown->ParentWall().IsFullHeight()) return mover.Move(target - from, state.zone);
 
     const WallTip tip{state.wall, state.zone};
@@ -185,11 +215,12 @@ void WallDrag::MoveHeld(Vec2 target) {
         auto moving = WallsOf(mover.Siblings(ClickZone::Start));
         for (const WallTip& sibling : mover.Siblings(ClickZone::End)) moving.push_back(sibling.wall);
         moving.push_back(state.wall);
+        const Vec2 squared = from + mover.Squared(target - from, state.zone, SquareTolerance());
         // A new wall may have snapped to a corner in the round before; it isn't joined there.
         if (state.isNew) tip.MoveTo(target);
-        pull = WallMagnets(GetLevel().GetLevel(), state.isNew).OnTip(tip, target, moving);
+        pull = WallMagnets(GetLevel().GetLevel(), state.isNew).OnTip(tip, target, squared, moving);
         if (state.isNew) tip.MoveTo(from);
-        lines_ = pull.lines;
+        state.lines = pull.lines;
     }
     mover.Move(mover.Squared(pull.point - from, state.zone, SquareTolerance()), state.zone);
 
@@ -217,7 +248,6 @@ void WallDrag::End(const Touch& touch) {
 void WallDrag::Finish(bool isWanted) {
     const std::unique_ptr<State> state = std::move(state_);
     LevelController& level = GetLevel();
-    lines_.clear();
     state->settling.End();
     if (isWanted && state->isDragged && state->edit.Apply(state->Change())) {
         // Who drags a wall no longer insists on the lengths that this changes.

@@ -3,7 +3,8 @@
 #include <memory>
 
 #include "app/editor/input/Drag.h"
-#include "app/editor/plan2d/WallAlignment.h"
+#include "engine/base/Event.h"
+#include "engine/scene/Component.h"
 
 namespace app {
 
@@ -29,8 +30,6 @@ public:
 
     // None while nothing is dragged.
     WallInPlanController* Dragged() const;
-    // The guide lines of the last step.
-    const std::vector<WallAlignment::Line>& MagnetLines() const { return lines_; }
     // After each step, and at the end.
     static inline auto& Stepped = *new Event<WallDrag&>();
     // A wall was drawn or moved by hand, or that was tried.
@@ -41,13 +40,13 @@ private:
     LevelController& GetLevel() const;
     WallInPlanController* StartWall(Vec2 point);
     bool GoesOn();
-    void Draw(Vec2 offset);
+    void Draw(Vec2 finger);
     void SnapFixedEnd();
     void MoveHeld(Vec2 target);
+    void DrawMagnetMarkers();
     void Finish(bool isWanted);
 
     std::unique_ptr<State> state_;
-    std::vector<WallAlignment::Line> lines_;
 };
 
 }  // namespace app

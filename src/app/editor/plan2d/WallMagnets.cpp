@@ -52,10 +52,10 @@ WallMagnets::Pull WallMagnets::OnFirstPoint(Vec2 point) const {
     return pull.kind != Pull::None ? pull : ToWalls(nullptr, point, {});
 }
 
-WallMagnets::Pull WallMagnets::OnTip(const WallTip& tip, Vec2 point, const Walls& moving) const {
+WallMagnets::Pull WallMagnets::OnTip(const WallTip& tip, Vec2 point, Vec2 squared, const Walls& moving) const {
     Pull pull = ToCorners(&tip, point, moving);
     if (pull.kind == Pull::None) pull = ToWalls(&tip, point, moving);
-    return pull.kind == Pull::None ? ToAlignment(tip, point) : pull;
+    return pull.kind == Pull::None ? ToAlignment(tip, squared) : pull;
 }
 
 WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, const Walls& moving) const {

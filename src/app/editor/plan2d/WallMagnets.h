@@ -25,8 +25,9 @@ public:
     };
     // Where a new wall begins.
     Pull OnFirstPoint(Vec2 point) const;
-    // Where the tip would go that is held at `point`. The walls that move with it don't pull.
-    Pull OnTip(const WallTip& tip, Vec2 point, const Walls& moving) const;
+    // Where the tip would go that is held at `point`. The walls that move with it don't pull. `squared`: where it
+    // goes when its wall is put straight; from there it slides into line, so that both hold exactly.
+    Pull OnTip(const WallTip& tip, Vec2 point, Vec2 squared, const Walls& moving) const;
 
     // Each kind alone. No tip: the first point of a new wall.
     Pull ToCorners(const WallTip* tip, Vec2 point, const Walls& moving) const;

@@ -125,16 +125,22 @@ void OpeningRow::SetEnds(float left, float right) {
         const int last = Count() - 1;
         const float byLeft = isLocked_.front() ? left - left_ : std::max(0.f, left - openings_.front().Left());
         const float byRight = isLocked_.back() ? right - right_ : std::min(0.f, right - openings_.back().Right());
-        const auto follow = [&](int index, float by, Edges stretched, std::vector<bool>::reference lock) {
+        left_ = std::min(left_, left), right_ = std::max(right_, right);
+        // As far as there is room it moves; for the rest it gets another length. `side`: which of its edges is pushed.
+        const auto follow = [&](int index, float by, int side, std::vector<bool>::reference lock) {
             if (by == 0) return;
             const bool wasLocked = lock;
             lock = false;
-            if (CanMove(index, {by, by})) Move(index, {by, by});
-            else if (CanMove(index, stretched)) Move(index, stretched);
+            const Room room = RoomAround(index);
+            const float way = IsBroken() ? by : std::min(std::max(by, -room.left), room.right);
+            if (CanMove(index, {way, way})) Move(index, {way, way}), by -= way;
+            const float growth = std::max(by * float(side), kMinLength + kTolerance - openings_[size_t(index)].length);
+            const Edges stretched = side < 0 ? Edges{-growth, 0} : Edges{0, growth};
+            if (by != 0 && CanMove(index, stretched)) Move(index, stretched);
             lock = wasLocked;
         };
-        follow(0, byLeft, {byLeft, 0}, isLocked_.front());
-        follow(last, byRight, {0, byRight}, isLocked_.back());
+        follow(0, byLeft, -1, isLocked_.front());
+        follow(last, byRight, 1, isLocked_.back());
     }
     left_ = left, right_ = right;
 }

@@ -125,9 +125,7 @@ void OpeningStretches::FollowEnds(WallStretch before) {
         if (locked.empty()) locked.push_back(opening->LockedLeft());
         locked.push_back(opening->LockedRight());
     }
-    // The end that goes away first, so that the other one finds the room that it leaves.
     OpeningRow row(before.left, before.right, current.Openings(), std::move(locked));
-    now.left < before.left ? row.SetEnds(now.left, before.right) : row.SetEnds(before.left, now.right);
     row.SetEnds(now.left, now.right);
     for (size_t i = 0; i < openings.size(); i++)
         if (openings[i]->Locked() && std::abs(row.Openings()[i].length - current.Openings()[i].length) > 1e-4f)

@@ -1,0 +1,318 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "app/editor/OpenHome.h"
+#include "app/editor/PlanOfRooms.h"
+#include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/plan2d/WallCorners.h"
+#include "app/editor/plan2d/WallMover.h"
+#include "app/editor/plan2d/WallSizes.h"
+#include "document/core/VectorUtils.h"
+#include "document/storage/XmlWriter.h"
+
+namespace app {
+namespace {
+
+using enum ClickZone;
+
+// A home whose walls are changed by the plan's tools.
+struct Home : OpenHome {
+    using OpenHome::OpenHome;
+    Level& level = FirstLevel();
+    HistoryManager& history = *project->history;
+
+    LevelController& Shown() const { return *AbstractController::For<LevelController>(&level); }
+    static WallController& Shown(const Ref<Wall>& wall) { return *AbstractController::For<WallController>(wall.Get()); }
+    std::string Text() const {
+        XmlWriter writer;
+        project->building->Serialize(writer, "Building");
+        return writer.Result();
+    }
+    Ref<Wall> At(Vec2 center) const {
+        for (Wall* wall : level.Walls())
+            if (VectorUtils::Equal(wall->Center(), center, .001f)) return wall;
+        throw std::logic_error("no wall has its middle there");
+    }
+    bool Draw(Vec2 from, Vec2 to, float depth = .2f) {
+        return PlanEdit::Try([&] {
+            PlanEdit edit(Shown());
+            const auto wall = ProjectHelper::CreateWall(from, to, level.Height(), depth, nullptr, true, true);
+            level.Walls().Add(wall);
+            return edit.Apply({.wall = wall, .isDrawn = true});
+        });
+    }
+    bool Move(const Ref<Wall>& wall, Vec2 offset, ClickZone zone) {
+        return PlanEdit::Try([&] {
+            PlanEdit edit(Shown());
+            WallMover mover(Shown(wall));
+            if (zone == Center) mover.KeepCornersSquare();
+            mover.Move(offset, zone);
+            return edit.Apply(mover.Change(zone));
+        });
+    }
+    // On the front, with its middle above that point of the middle line.
+    template <class T>
+    Ref<T> Hang(const Ref<Wall>& wall, Vec2 place, bool onFront = true) {
+        const auto item = Make<T>(.8f, .8f, .1f);
+        const WallSideController& face = *(onFront ? Shown(wall).Front() : Shown(wall).Back());
+        item->SetPosition({face.ProjectTo2D({place.x, 0, place.y}).X, 1});
+        if constexpr (std::is_same_v<T, Opening>) face.Side().Openings().Add(item);
+        else face.Side().Furniture().Add(item);
+        return item;
+    }
+    // On its wall's middle line.
+    Vec2 PlaceOf(const Ref<Furniture>& item) const {
+        const auto* shown = AbstractController::For<AbstractController>(item.Get());
+        const auto* face = shown ? dynamic_cast<WallSideController*>(shown->Parent()) : nullptr;
+        if (!face) return Vec2(-99);
+        const Vec3 place = face->ProjectTo3D(item->Position()) + face->Normal() * face->Side().Thickness() / 2.f;
+        return {place.x, place.z};
+    }
+    // Doors and windows count once for each face.
+    static int ItemsOn(const Wall& wall) {
+        int count = 0;
+        for (const auto& face : {wall.Front(), wall.Back()})
+            count += face->Openings().Count() + face->Furniture().Count();
+        return count;
+    }
+    int Items() const {
+        int count = 0;
+        for (const Wall* wall : level.Walls()) count += ItemsOn(*wall);
+        return count;
+    }
+    std::string Count() const { return Concat(level.Rooms().Count(), " rooms, ", level.Walls().Count(), " walls"); }
+};
+
+#define EXPECT_AT(point, x, y) \
+    EXPECT_LT(glm::distance(Vec2(point), Vec2(x, y)), .001f) << "it is at " << Point(point).ToString()
+
+TEST(WallChanges, WhatHangsOnAWallOutlivesIt) {
+    const struct {
+        const char* what;
+        Vec2 from, to;
+        float depth;
+        const char* result;
+    } cases[] = {{"covered", {9, 0}, {17, 0}, .2f, "1 rooms, 6 walls"},
+                 {"covered by a thicker one", {9, 0}, {17, 0}, .4f, "1 rooms, 6 walls"},
+                 {"covered by a thinner one, the other way", {17, 0}, {9, 0}, .08f, "1 rooms, 6 walls"},
+                 {"drawn on with another thickness", {16, 0}, {19, 0}, .4f, "1 rooms, 6 walls"},
+                 {"reached across another wall", {6, 0}, {10, 0}, .2f, "1 rooms, 8 walls"},
+                 {"left across another wall", {10, 0}, {6, 0}, .2f, "1 rooms, 8 walls"}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        Home home(PlanOfRooms());
+        home.Draw({10, 0}, {16, 0}), home.Draw({8, -1}, {8, 1});
+        const auto wall = home.At({13, 0});
+        const auto window = home.Hang<Opening>(wall, {11, 0});
+        const auto picture = home.Hang<Furniture>(wall, {14, 0}, false);
+        const std::string before = home.Text();
+
+        ASSERT_TRUE(home.Draw(each.from, each.to, each.depth));
+        EXPECT_EQ(home.Count(), each.result);
+        EXPECT_EQ(home.Items(), 3);
+        EXPECT_AT(home.PlaceOf(window), 11, 0);
+        EXPECT_AT(home.PlaceOf(picture), 14, 0);
+        home.history.Undo();
+        EXPECT_EQ(home.Text(), before);
+    }
+}
+
+TEST(WallChanges, ItemsStayWhereTheyAreUntilAnEndPushesThem) {
+    Home home(PlanOfRooms());
+    const auto bottom = home.At({2, 0}), right = home.At({4, 2});
+    const auto window = home.Hang<Opening>(bottom, {3, 0});
+    const auto cabinet = home.Hang<Furniture>(home.At({2, 4}), {3.2f, 4}, false);
+    const auto carried = home.Hang<Furniture>(right, {4, 1});
+
+    ASSERT_TRUE(WallSizes::TryMoveWall(right, {1.5f, 0}));
+    EXPECT_AT(home.PlaceOf(window), 3, 0);
+    EXPECT_AT(home.PlaceOf(cabinet), 3.2f, 4);
+    EXPECT_AT(home.PlaceOf(carried), 5.5f, 1);
+
+    ASSERT_TRUE(WallSizes::TryMoveWall(right, {-2.5f, 0}));
+    EXPECT_AT(home.PlaceOf(window), 2.5f, 0) << "against the inner face at 2.9";
+    EXPECT_AT(home.PlaceOf(cabinet), 2.5f, 4);
+
+    // Its front looks into the room, where X grows towards x = 0.
+    home.Shown(bottom).Front()->Stretches().SetLock(*window, -1, true);
+    ASSERT_TRUE(WallSizes::TryMoveWall(right, {1, 0}));
+    EXPECT_AT(home.PlaceOf(window), 3.5f, 0) << "a locked stretch keeps its length";
+}
+
+TEST(WallChanges, TypedLengthsMoveTheEndThatIsHeldLeast) {
+    using enum ISizedController::Dimension;
+    Home home(PlanOfRooms());
+    home.viewedRoom = home.level.Rooms()[0];
+    const auto bottom = home.At({2, 0}), left = home.At({0, 2}), right = home.At({4, 2});
+    const std::string before = home.Text();
+
+    ASSERT_TRUE(WallSizes::TrySetLength(bottom, 5.125f, true));
+    EXPECT_NEAR(home.Shown(bottom).GetLength(Length), 5.125f, 1e-4f);
+    EXPECT_NEAR(bottom->Start().x, 0, 1e-4f);
+    EXPECT_TRUE(bottom->Locked());
+    EXPECT_EQ(right->Start(), bottom->End());
+    home.history.Undo();
+    EXPECT_EQ(home.Text(), before);
+
+    right->SetLocked(true);
+    home.viewedRoom = &home.level;
+    ASSERT_TRUE(WallSizes::TrySetLength(bottom, 3, false));
+    EXPECT_NEAR(home.Shown(bottom).GetLength(SecondaryLength), 3, 1e-4f);
+    EXPECT_EQ(bottom->End(), Vec2(4, 0));
+    home.history.Undo();
+
+    // Something stands in the way of one end, then of both.
+    home.Draw({-1, -1}, {-1, 1});
+    ASSERT_TRUE(WallSizes::TrySetLength(bottom, 6, true));
+    EXPECT_EQ(bottom->Start(), Vec2(0, 0));
+    home.history.Undo();
+    home.Draw({5, -1}, {5, 1});
+    home.history.OpenTransaction();
+    left->SetLocked(true);
+    const std::string blocked = home.Text();
+    EXPECT_FALSE(WallSizes::TrySetLength(bottom, 6, true));
+    home.history.CommitTransaction();
+    EXPECT_EQ(home.Text(), blocked) << "what came before it in the step stays";
+}
+
+TEST(WallChanges, AThicknessLeavesTheViewedRoomAsItIs) {
+    Home home(PlanOfRooms());
+    const auto bottom = home.At({2, 0});
+    ASSERT_TRUE(WallSizes::TrySetDepth(bottom, .3f));
+    EXPECT_AT(bottom->Center(), 2, 0);
+
+    home.viewedRoom = home.level.Rooms()[0];
+    const auto& room = *AbstractController::For<AbstractRoomController>(home.viewedRoom.Get());
+    const float area = room.GetArea();
+    ASSERT_TRUE(WallSizes::TrySetDepth(bottom, .5f));
+    EXPECT_AT(bottom->Center(), 2, -.1f);
+    EXPECT_NEAR(room.GetArea(), area, 1e-4f);
+}
+
+TEST(WallChanges, AWallStepsOutOfItsLine) {
+    for (const float by : {-1.f, 1.f}) {
+        Home home(PlanOfRooms(2, 1));
+        ASSERT_TRUE(home.Move(home.At({2, 0}), {.7f, by}, Center));
+        EXPECT_EQ(home.Count(), "2 rooms, 8 walls");
+        EXPECT_NO_THROW(home.At({2, by})) << "only across itself";
+        EXPECT_NO_THROW(home.At({6, 0})) << "the next one stays";
+        EXPECT_NO_THROW(home.At({4, by / 2}));
+        EXPECT_FLOAT_EQ(VectorUtils::GetPolygonArea(home.Shown().Plan().RoomAt({2, 2})->Shape()), 16 - 4 * by);
+    }
+}
+
+TEST(WallChanges, CornersComeAndGo) {
+    Home home(PlanOfRooms(2, 1));
+    const Ref<Room> room = home.Shown().Plan().RoomAt({2, 2});
+    const auto left = home.At({0, 2});
+    const auto window = home.Hang<Opening>(left, {0, 1}), other = home.Hang<Opening>(left, {0, 3});
+    left->Back()->SetMaterial(Make<MaterialData>(Color(1, 0, 0)));
+    ASSERT_TRUE(PlanEdit(home.Shown()).Split(left, {0, 1.5f}));
+    EXPECT_EQ(home.At({0, 2.75f})->Back()->Material()->color, Color(1, 0, 0));
+    EXPECT_AT(home.PlaceOf(other), 0, 3);
+
+    EXPECT_FALSE(WallCorners::CanRemoveCorner({home.At({2, 0}), End})) << "three walls go on from there";
+    ASSERT_TRUE(WallCorners::RemoveCorner({left, End}));
+    EXPECT_EQ(home.Count(), "2 rooms, 7 walls");
+    EXPECT_AT(home.PlaceOf(window), 0, 1);
+    EXPECT_AT(home.PlaceOf(other), 0, 3);
+    EXPECT_EQ(home.At({0, 2})->Back()->Material()->color, Color(1, 0, 0));
+
+    const std::string before = home.Text();
+    ASSERT_TRUE(WallCorners::RemoveCorner({home.At({0, 2}), Start}));
+    EXPECT_EQ(home.Count(), "2 rooms, 6 walls");
+    EXPECT_FLOAT_EQ(VectorUtils::GetPolygonArea(room->Shape()), 8) << "it is the same room";
+    EXPECT_EQ(Home::ItemsOn(*home.At({2, 2})), 4);
+    home.history.Undo();
+    EXPECT_EQ(home.Text(), before);
+
+    // The two walls that are left alone reach as far as the outer face did.
+    ASSERT_TRUE(WallCorners::Remove(home.At({8, 2})));
+    EXPECT_NO_THROW(home.At({6.05f, 0}));
+    EXPECT_NO_THROW(home.At({6.05f, 4}));
+}
+
+TEST(WallChanges, RoomsAreKnownWithinTheStep) {
+    Home home(PlanOfRooms());
+    const auto& outer = *AbstractController::For<AbstractRoomController>(home.level.Rooms()[0]);
+    home.history.OpenTransaction();
+    const int before = home.history.Mark();
+    const Vec2 corners[] = {{1, 1}, {3, 1}, {3, 3}, {1, 3}};
+    for (int i = 0; i < 4; i++) ASSERT_TRUE(home.Draw(corners[i], corners[(i + 1) % 4]));
+    EXPECT_EQ(AbstractController::For<AbstractRoomController>(home.level.Rooms()[1])->WallSides().size(), 4u);
+    EXPECT_EQ(outer.WallSides().size(), 12u);
+    EXPECT_NEAR(outer.GetArea(), 3.8f * 3.8f - 2.2f * 2.2f, 1e-3f);
+    EXPECT_NEAR(home.Shown().GetArea(), 12.84f, 1e-3f);
+    home.history.RollBack(before);
+    EXPECT_EQ(outer.WallSides().size(), 4u);
+    home.history.CommitTransaction();
+}
+
+TEST(WallChanges, OnlyAnotherOutlineChangesARoom) {
+    Home home(PlanOfRooms());
+    home.viewedRoom = home.level.Rooms()[0];
+    home.Draw({10, 0}, {12, 0});
+    EXPECT_FALSE(home.session.roomShapeChanged);
+    EXPECT_EQ(home.viewedRoom->Ceiling()->Furniture().Count(), 0);
+    WallSizes::TryMoveWall(home.At({2, 0}), {0, -1});
+    EXPECT_TRUE(home.session.roomShapeChanged);
+    EXPECT_EQ(home.viewedRoom->Ceiling()->Furniture().Count(), 1) << "the lamp";
+}
+
+// Whatever is done to the walls: undo gives back the very text, and no item vanishes unless its wall does.
+TEST(WallChanges, RandomChangesLoseNothing) {
+    const char* more = std::getenv("WALL_CHANGES");
+    for (const char* name : {"Square", "Tutorial"}) {
+        Home home(name);
+        std::mt19937 chance(7);
+        const auto below = [&](int count) { return int(chance() % unsigned(count)); };
+        // Mostly on a coarse grid, so that walls often meet and cover each other.
+        const auto way = [&] { return float(below(9) - 4) * (below(3) ? .8f : .37f); };
+        for (int round = 0; round < (more ? std::atoi(more) : 40); round++) {
+            if (home.level.Walls().Count() > 30 || home.Items() == 0)
+                while (home.history.CanUndo()) home.history.Undo();
+            const Ref<Wall> wall = home.level.Walls()[below(home.level.Walls().Count())];
+            const Vec2 offset(way(), below(2) ? way() : 0), along = wall->Vector();
+            home.viewedRoom = below(2) && home.level.Rooms()[0] ? home.level.Rooms()[0] : &home.level;
+            std::vector<std::pair<Ref<Wall>, int>> carriers;
+            for (Wall* each : home.level.Walls()) carriers.emplace_back(each, Home::ItemsOn(*each));
+            const std::string before = home.Text();
+            const int items = home.Items(), kind = below(10);
+            SCOPED_TRACE(Concat(name, ", round ", round, ", kind ", kind));
+
+            const float depth = .08f + .16f * float(below(3));
+            const WallTip corner{wall, below(2) ? Start : End};
+            const std::function<bool()> changes[] = {
+                [&] { return home.Draw(wall->Start() + along * offset.x, wall->End() + along * offset.y, depth); },
+                [&] { return home.Draw(corner.Point(), corner.Point() + offset * 2.f, depth); },
+                [&] { return home.Draw(wall->Center() - offset, wall->Center() + wall->Normal() * 3.f, depth); },
+                [&] { return home.Move(wall, offset, corner.end); },
+                [&] { return home.Move(wall, wall->Normal() * offset.x, Center); },
+                [&] { return WallSizes::TryMoveWall(wall, wall->Normal() * offset.x); },
+                [&] { return WallSizes::TrySetLength(wall, wall->Length() + offset.x, true); },
+                [&] { return WallSizes::TrySetDepth(wall, depth); },
+                [&] { return WallCorners::CanRemoveCorner(corner) && WallCorners::RemoveCorner(corner); },
+                [&] { return WallCorners::Remove(wall); }};
+            const bool isDone = changes[kind]();
+            const std::string after = home.Text();
+            ASSERT_TRUE(home.history.TransactionClosed());
+            if (!isDone) ASSERT_EQ(after, before);
+            if (after == before) continue;
+
+            int mayGo = 0;
+            for (const auto& [each, count] : carriers)
+                if (!home.level.Walls().Contains(each) && (kind >= 8 || each->Length() < PlanEdit::MinWallLength))
+                    mayGo += count;
+            ASSERT_LE(home.Items(), items);
+            ASSERT_GE(home.Items(), items - mayGo);
+            home.history.Undo();
+            ASSERT_EQ(home.Text(), before);
+            home.history.Redo();
+            ASSERT_EQ(home.Text(), after);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace app

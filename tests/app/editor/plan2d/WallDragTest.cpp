@@ -1,0 +1,251 @@
+#include "app/editor/plan2d/WallDrag.h"
+
+#include "app/editor/dimensions/DimensionMarker.h"
+#include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/plan2d/WallCommands.h"
+#include "app/editor/plan2d/WallCorners.h"
+#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/WallMagnets.h"
+#include "app/editor/scene/PlanLook.h"
+#include "document/catalog/MaterialCatalog.h"
+#include "document/core/VectorUtils.h"
+#include "document/storage/XmlWriter.h"
+
+namespace app {
+namespace {
+
+class WallDragTest : public FurnishedEditor {
+protected:
+    ~WallDragTest() override { EditorHelper::SetEditRoomMode(false); }
+
+    void EditRooms(int columns = 1) {
+        OpenPlan(PlanOfRooms(columns, 1));
+        EditorHelper::SetEditRoomMode(true);
+        driver.Seconds(.5f);
+    }
+    static Vec2 Pixels(Vec2 plan) { return Main::MainCamera().WorldToScreen({plan.x, 0, plan.y}); }
+    void Tap(Vec2 plan) { driver.TapAt(Pixels(plan)), driver.Seconds(.6f); }
+    // The finger stays down.
+    void Pull(Vec2 from, std::initializer_list<Vec2> through) {
+        Input::MouseMove(Pixels(from));
+        Input::MouseDown(MouseButton::Left);
+        driver.Frames();
+        for (const Vec2 to : through) {
+            for (const float share : {.02f, .05f, .1f, .5f, 1.f})
+                Input::MouseMove(Pixels(glm::mix(from, to, share))), driver.Frames();
+            from = to;
+        }
+    }
+    void Lift() { Input::MouseUp(MouseButton::Left), driver.Seconds(.6f); }
+    void Drag(Vec2 from, Vec2 to) { Pull(from, {to}), Lift(); }
+
+    static WallInPlanController* Selected() {
+        return Session().selection->ActiveController().As<WallInPlanController>().Get();
+    }
+    static Ref<Wall> WallAt(Vec2 center) {
+        for (Wall* wall : FirstLevel().Walls())
+            if (glm::distance(wall->Center(), center) < .15f) return wall;
+        throw std::logic_error("no wall has its middle there");
+    }
+    static WallInPlanController& InPlan(const Ref<Wall>& wall) {
+        return *AbstractController::For<WallInPlanController>(wall.Get());
+    }
+    static Color ColorOf(const Ref<Wall>& wall) {
+        return InPlan(wall).Owner().Get<MeshRenderer>()->SharedMesh()->colors.at(0);
+    }
+    static std::string Count() {
+        return Concat(FirstLevel().Rooms().Count(), " rooms, ", FirstLevel().Walls().Count(), " walls");
+    }
+    static std::string Text() {
+        XmlWriter writer;
+        Session().project->building->Serialize(writer, "Building");
+        return writer.Result();
+    }
+};
+
+TEST_F(WallDragTest, DrawYourOwnLeadsToAFlat) {
+    ASSERT_TRUE(driver.Tap("New bathroom"));
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Draw your own"));
+    ASSERT_TRUE(driver.WaitFor([] { return EditorHelper::DrawWallsMode() && !App::IsNavigating(); }));
+    driver.Seconds(2);
+
+    // With an unsteady hand.
+    Drag({-3, -2}, {2, -1.96f});
+    Drag({2.03f, -2.02f}, {2.05f, 1.5f});
+    Pull({2.1f, 1.52f}, {{-2.94f, 1.63f}});
+    EXPECT_EQ(DimensionMarker::All().size(), 1u) << "a line to where the first wall begins";
+    Lift();
+    EXPECT_EQ(Count(), "0 rooms, 3 walls");
+    Pull({-3, 1.6f}, {{-3.04f, -1.97f}});
+    EXPECT_TRUE(BaseEditorView::ViewLevel()->Owner().Find("TEMP_FLOOR"));
+    Lift();
+    ASSERT_EQ(Count(), "1 rooms, 4 walls");
+    for (const Wall* wall : FirstLevel().Walls())
+        EXPECT_TRUE(IsOrthogonal(*wall) && wall->Locked()) << Point(wall->Vector()).ToString();
+    EXPECT_NEAR(RoomShown().Size().Width, 5, .01f) << "inside, a wall is as long as it was drawn";
+    EXPECT_EQ(RoomNumber().RoomType(), "bathroom");
+    EXPECT_TRUE(RoomNumber().Floor()->Material()->Equals(
+        *MaterialCatalog::FindMaterial(RoomTypes::Get("bathroom").floorMaterial)));
+    EXPECT_EQ(RoomNumber().Ceiling()->Furniture().Count(), 1);
+
+    // From wall to wall, twice.
+    Drag({0, -1.95f}, {.04f, 1.56f});
+    Drag({.03f, 0}, {2.06f, .02f});
+    EXPECT_EQ(Count(), "3 rooms, 10 walls");
+    EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(0)) << "the first room stays the viewed one";
+    Session().History().Undo();
+    EXPECT_EQ(Count(), "2 rooms, 7 walls");
+    Drag({1, 1}, {1.1f, 1});
+    EXPECT_EQ(Count(), "2 rooms, 7 walls") << "too short to be meant";
+
+    EXPECT_TRUE(EditorHelper::DrawWallsMode());
+    ASSERT_TRUE(driver.Tap("Draw walls"));
+    EXPECT_FALSE(EditorHelper::DrawWallsMode());
+    ASSERT_TRUE(driver.Tap("Draw walls"));
+    Session().selection->Set(nullptr);
+    EXPECT_FALSE(EditorHelper::DrawWallsMode()) << "who lets go of the room has stopped";
+}
+
+TEST_F(WallDragTest, AWallIsTakenBesideItAndAtItsCorners) {
+    EditRooms();
+    WallAt({2, 0})->SetDepth(.02f), WallAt({0, 2})->SetIsHidden(true);
+    int selections = 0;
+    const auto counting =
+        Session().selection->SelectionChanged.Subscribe([&](const SelectionChange&) { selections++; });
+    const struct {
+        Vec2 tap, wall;
+        ClickZone zone;
+    } cases[] = {{{2, .03f}, {2, 0}, ClickZone::Center},
+                 {{.35f, 0}, {2, 0}, ClickZone::Start},
+                 {{4.15f, -.15f}, {2, 0}, ClickZone::End},
+                 {{0, 2}, {0, 2}, ClickZone::Center}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(Point(each.tap).ToString());
+        selections = 0;
+        Tap(each.tap);
+        ASSERT_EQ(Selected(), &InPlan(WallAt(each.wall)));
+        EXPECT_EQ(Selected()->HeldAt(), each.zone);
+        EXPECT_GT(selections, 0);
+        EXPECT_EQ(ColorOf(WallAt(each.wall)) == PlanLook::Active, each.zone == ClickZone::Center);
+        const SceneObject& shown = Selected()->GetSelectedSceneObject();
+        EXPECT_TRUE(shown.IsActive());
+        EXPECT_LT(glm::distance(Vec2(shown.Position().x, shown.Position().z), Selected()->HeldPoint()), .001f);
+    }
+}
+
+TEST_F(WallDragTest, ADragIsOneStepOrNothing) {
+    EditRooms(2);
+    const auto window = Put("011", *WallAt({6, 0})->Front(), {-1, 1});
+    const auto right = WallAt({8, 2});
+    const std::string before = Text();
+    Tap({8, 2});
+    Pull({8, 2}, {{6, 2.6f}, {8.4f, 2.5f}});
+    EXPECT_TRUE(driver.Shows("172 ft²")) << "the label follows";
+    Lift();
+    EXPECT_AT(right->Center(), 8.4f, 2);
+    EXPECT_NEAR(window->Position().X, -.8f, .002f) << "what was pushed on the way is back";
+    Session().History().Undo();
+    EXPECT_EQ(Text(), before);
+
+    // A corner across another wall.
+    Tap({8, 4});
+    Pull({8, 4}, {{2, 2}});
+    EXPECT_EQ(ColorOf(right), PlanLook::Bad);
+    Lift();
+    EXPECT_EQ(Text(), before);
+    EXPECT_NE(ColorOf(right), PlanLook::Bad);
+
+    // An undo takes the wall from under the finger.
+    Tap({8, 2});
+    Pull({8, 2}, {{7, 2}});
+    Session().History().Undo();
+    Input::MouseMove(Pixels({6, 2})), driver.Frames();
+    Lift();
+    EXPECT_EQ(Text(), before);
+    EXPECT_TRUE(Session().History().TransactionClosed());
+}
+
+TEST_F(WallDragTest, ASecondFingerLeavesNoHalfOfADrag) {
+    EditRooms(2);
+    const std::string before = Text();
+    Tap({8, 4});
+    Input::FingerDown(1, Pixels({8, 4}));
+    for (const float x : {8.f, 7.9f, 7.8f, 6.f, 2.f}) Input::FingerMove(1, Pixels({x, 2 + x / 4})), driver.Frames(2);
+    ASSERT_NE(Text(), before);
+    Input::FingerDown(2, Pixels({1, 1})), driver.Frames(3);
+    Input::FingerUp(2, Pixels({1, 1})), driver.Frames(5);
+    Input::FingerUp(1, Pixels({2, 2.5f})), driver.Seconds(.5f);
+    EXPECT_EQ(Text(), before);
+    EXPECT_EQ(ColorOf(WallAt({8, 2})), PlanLook::Wall);
+}
+
+TEST_F(WallDragTest, ALockedLengthInTheWayIsAskedAbout) {
+    EditRooms();
+    const auto window = Put("011", *WallAt({2, 0})->Front(), {0, 1}).As<Opening>();
+    Change([&] { window->SetLocked(true); });
+    const std::string before = Text();
+    for (const char* answer : {"Cancel", "Continue"}) {
+        Tap({4, 2});
+        Drag({4, 2}, {.8f, 2});
+        ASSERT_TRUE(driver.Tap(answer));
+        driver.Seconds(1);
+        EXPECT_TRUE(Session().History().TransactionClosed());
+        EXPECT_EQ(window->Locked(), Text() == before);
+    }
+    EXPECT_FALSE(window->Locked());
+    Session().History().Undo();
+    EXPECT_EQ(Text(), before);
+}
+
+TEST_F(WallDragTest, MagnetsPullInTheirOrder) {
+    EditRooms();
+    const auto wall = ProjectHelper::CreateWall({7, -2}, {5, -2}, 3, .2f, nullptr, true, true);
+    FirstLevel().Walls().Add(wall);
+    const WallMagnets magnets(FirstLevel(), false);
+    const float near = WallMagnets::MagnetLength() * .6f;
+    const auto pull = [&](Vec2 point) { return magnets.OnTip({wall, ClickZone::End}, point, point, {wall}); };
+    EXPECT_EQ(pull({4 - near, 0}).point, Vec2(4, 0));
+    EXPECT_AT(pull({2, near}).point, 2, 0);
+    EXPECT_EQ(pull({2, -1}).point, Vec2(2, -1));
+    // Its face in line with that of the room's wall.
+    const auto inLine = pull({4.1f + near, -2});
+    EXPECT_AT(inLine.point, 4.1f, -2);
+    ASSERT_EQ(inLine.lines.size(), 1u);
+    EXPECT_AT(inLine.lines[0].from, 4, -.1f);
+}
+
+TEST_F(WallDragTest, WallsAndRoomsAreRemovedAfterAQuestion) {
+    EditRooms(2);
+    const auto wall = Make<RemoveWallSegment>();
+    const auto corner = Make<RemoveCorner>();
+    const auto room = Make<RemoveRoom>();
+    const auto offered = [&] { return std::tuple(wall->Visible(), corner->Visible(), room->Visible()); };
+    const auto answer = [&](const Ref<Command>& command, const char* button) {
+        command->Click(), driver.Seconds(1);
+        ASSERT_TRUE(driver.Tap(button));
+        driver.Seconds(2);
+    };
+    Tap({4, 0});
+    EXPECT_EQ(offered(), std::tuple(false, false, false));
+    Tap({0, 0});
+    EXPECT_EQ(offered(), std::tuple(false, true, false));
+    Tap({4, 2});
+    EXPECT_EQ(offered(), std::tuple(true, false, false));
+    const auto door = WallCorners::AddFurnitureToWall(WallAt({2, 4}), Pixels({1.5f, 4}), "582");
+    ASSERT_TRUE(door);
+    EXPECT_NEAR(Shown(door).Owner().Position().x, 1.5f, .01f);
+    answer(wall, "Only hide it");
+    EXPECT_TRUE(WallAt({4, 2})->IsHidden());
+    wall->Click();
+    EXPECT_EQ(Count(), "1 rooms, 6 walls") << "a hidden one goes at once";
+    Session().History().Undo();
+
+    Session().selection->Set(RoomNumber(1).Floor(), RoomShown(1).Floor());
+    EXPECT_EQ(offered(), std::tuple(false, false, true));
+    answer(room, "Delete");
+    EXPECT_EQ(Count(), "1 rooms, 4 walls");
+}
+
+}  // namespace
+}  // namespace app

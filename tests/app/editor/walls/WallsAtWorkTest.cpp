@@ -1,0 +1,132 @@
+#include <random>
+
+#include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/input/HitTest.h"
+#include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/scene/SceneUpdates.h"
+#include "app/editor/walls/PlinthController.h"
+#include "engine/scene/Renderers.h"
+
+namespace app {
+namespace {
+
+// Walls with what the catalog puts on them, in the running editor.
+class WallsAtWork : public FurnishedEditor {
+protected:
+    static Vec2 Pixels(Vec2 plan) { return Main::MainCamera().WorldToScreen({plan.x, 0, plan.y}); }
+    WallController& AddWall(Vec2 start, Vec2 end, float height) {
+        const auto wall = ProjectHelper::CreateWall(start, end, height, .2f, nullptr, true, true);
+        Change([&] { FirstLevel().Walls().Add(wall); });
+        return *AbstractController::For<WallController>(wall.Get());
+    }
+    static Color ColorOf(const Ref<SceneObject>& part) {
+        return part ? part->Get<MeshRenderer>()->SharedMaterials().at(0)->MainColor() : Color(0, 0, 0, 0);
+    }
+    static constexpr Color kRed{1, 0, 0};
+};
+
+TEST_F(WallsAtWork, ALowWallIsAPieceOfFurniture) {
+    OpenPlan(PlanOfRooms(2, 1));
+    WallController& low = AddWall({5, 2}, {7, 2}, 1);
+    auto& inPlan = *AbstractController::For<WallInPlanController>(&low.GetWall());
+    EXPECT_EQ(RoomSearch::Of(&inPlan), RoomSearch::At({6, 0, 2}, *low.ParentLevel()));
+    EXPECT_TRUE(inPlan.GetScreenBounds().Contains({Pixels({6.5f, 2}).x, Camera::ScreenSize().y - Pixels({6.5f, 2}).y}));
+    EXPECT_TRUE(
+        AbstractController::For<PlinthController>(low.GetWall().Front()->CeilingMolding().Get())->Owner().IsActive());
+
+    driver.TapAt(Pixels({6, 2})), driver.Seconds(1);
+    ASSERT_TRUE(low.IsSelected());
+    EXPECT_TRUE(low.NeedShowMarkers() && low.NeedShowMarkers(AbstractMarkers::Rotate) && low.IsRotatable());
+    driver.DragFrom(Pixels({6, 2}), Pixels({2, 2.7f}), 60), driver.Seconds(1);
+    EXPECT_AT(low.GetWall().Center(), 2, 2.7f);
+    EXPECT_EQ(RoomSearch::At({2, 0, 2}, *low.ParentLevel())->WallSides().size(), 6u);
+    EXPECT_EQ(FirstLevel().Walls().Count(), 8);
+}
+
+TEST_F(WallsAtWork, TheirSizesAreTheirOwnAndTheirHeightIsTheRooms) {
+    OpenPlan();
+    WallController &low = AddWall({1, 2}, {3, 2}, 1), &outer = *Face(kForward).ParentWall();
+    low.SetDimensions({1.5f, 5, .4f});
+    EXPECT_EQ(low.GetUserDimensions(), Vec3(1.5f, 3, .4f));
+    EXPECT_EQ(low.GetDimensions().Size(), Vec3(1.5f, 3, .4f));
+    EXPECT_EQ(low.GetWall().Scale(), Vec3(1));
+    outer.SetLength(2.5f, ISizedController::Height);
+    EXPECT_EQ(FirstLevel().Height(), 2.5f);
+    EXPECT_EQ(Face(kRight).Side().Height(), 2.5f);
+
+    low.GetWall().Front()->SetMaterial(Make<MaterialData>(kRed));
+    EXPECT_TRUE(RoomShown().WallsMaterialIsEqual()) << "what stands in the room doesn't count";
+    const Rect bounds = RoomShown().GetScreenBounds();
+    EXPECT_NEAR(bounds.width, Pixels({4.6f, 0}).x - Pixels({-.6f, 0}).x, 1);
+}
+
+TEST_F(WallsAtWork, WhatHangsHighIsInThePlanAndGoesWithAHiddenWall) {
+    OpenPlan();
+    const auto cabinet = Put("h76-w66-d66-wall-corner", Face(kForward).Side(), {0, 1.4f});
+    EXPECT_EQ(HitTest::At(Pixels({2, 3.7f}), {.atOnce = true}).controller, &Shown(cabinet));
+    Open3D(Session().project);
+    Look({2, 1.5f, 1}, {2, 1.5f, 4});
+    ASSERT_TRUE(Shown(cabinet).Visible());
+    Change([] { Face(kForward).ParentWall()->GetWall().SetIsHidden(true); });
+    EXPECT_FALSE(Shown(cabinet).Visible() || Face(kForward).Visible());
+}
+
+TEST_F(WallsAtWork, OpeningsFollowTheirWallsFinishAndTheRoomBehind) {
+    const auto project = PlanOfRooms();
+    Open3D(project);
+    WallSideController& face = Face(kForward);
+    const auto window = Put("011", face.Side(), {-1, 1}).As<Opening>();
+    const auto gap = Put("593", face.Side(), {1, 1.2f});
+    Change([&] { face.Side().SetMaterial(Make<MaterialData>(kRed)); });
+    EXPECT_EQ(ColorOf(Shown(gap).Owner().Find("reveal")), kRed);
+    Change([&] { window->SetSlopesMaterial(Make<MaterialData>(kRed)); });
+    EXPECT_EQ(ColorOf(Shown(face.Opposite()->Side().Openings()[0]).Owner().Find("reveal")), kRed);
+
+    ASSERT_TRUE(Shown(window).Owner().Find("OpeningView")->IsActive());
+    Change([] {
+        const Vec2 corners[] = {{0, 4}, {0, 6}, {4, 6}, {4, 4}};
+        PlanEdit edit(*BaseEditorView::ViewLevel());
+        Ref<Wall> wall;
+        for (int i = 0; i < 3; i++)
+            FirstLevel().Walls().Add(
+                wall = ProjectHelper::CreateWall(corners[i], corners[i + 1], 3, 0, nullptr, true, true));
+        edit.Apply({wall});
+    });
+    ASSERT_EQ(FirstLevel().Rooms().Count(), 2);
+    EXPECT_FALSE(Shown(window).Owner().Find("OpeningView")->IsActive()) << "there is a room now, and no sky";
+}
+
+// Walls are asked only when the camera has come far enough. That must show the same as asking them all.
+TEST_F(WallsAtWork, NoWallMissesTheCamera) {
+    const auto project = PlanOfRooms(3, 2);
+    project->building->Levels().Add(PlanOfRooms(2, 1)->building->Levels()[0]);
+    Open3D(project);
+    const auto seen = [&] {
+        std::string all;
+        Session().building->Owner().ForEach([&](SceneObject& object) {
+            if (const auto* controller = object.Get<AbstractController>()) all += controller->Visible() ? '1' : '0';
+        });
+        return all;
+    };
+    std::mt19937 chance(3);
+    const auto any = [&] { return float(chance() % 201) / 100 - 1; };
+    Vec3 eye(6, 2, 4);
+    for (int round = 0; round < 60; round++) {
+        if (round == 20) BaseEditorView::Current()->SetViewRoom(&RoomShown(1));
+        if (round == 40)
+            BaseEditorView::SetViewLevel(*AbstractController::For<LevelController>(project->building->Levels()[1]));
+        for (int step = 0; step < 5; step++) {
+            eye = glm::clamp(eye + Vec3(any(), any() * .8f, any()), Vec3(-3, -.5f, -3), Vec3(15, 8, 11));
+            BaseEditorView::Current()->SetCamera(eye, FromEuler(0, any() * 180, 0));
+            EditorHelper::CameraMoved.Raise(), SceneUpdates::UpdateVisibility();
+        }
+        const std::string asked = seen();
+        EditorHelper::NoteShownChanged(), SceneUpdates::UpdateVisibility();
+        ASSERT_EQ(asked, seen()) << round;
+    }
+}
+
+}  // namespace
+}  // namespace app
