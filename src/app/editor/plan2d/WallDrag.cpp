@@ -202,6 +202,16 @@ void WallDrag::SnapFixedEnd() {
     else siblings[0].MoveTo(tip.Point());
 }
 
+Vec2 WallDrag::Squared(Vec2 target, Vec2 from) const {
+    const State& state = *state_;
+    const float tolerance = SquareTolerance();
+    // Whoever draws straight means a straight wall, though its first point was pulled aside.
+    const Vec2 way = glm::abs(target - state.finger);
+    if (const int across = way.y < way.x; state.isNew && way[across] < tolerance)
+        target[across] = state.wall->End()[across];
+    return from + state.mover->Squared(target - from, state.zone, tolerance);
+}
+
 void WallDrag::MoveHeld(Vec2 target) {
     State& state = *state_;
     WallMover& mover = *state.mover;
@@ -215,14 +225,14 @@ void WallDrag::MoveHeld(Vec2 target) {
         auto moving = WallsOf(mover.Siblings(ClickZone::Start));
         for (const WallTip& sibling : mover.Siblings(ClickZone::End)) moving.push_back(sibling.wall);
         moving.push_back(state.wall);
-        const Vec2 squared = from + mover.Squared(target - from, state.zone, SquareTolerance());
+        const Vec2 squared = Squared(target, from);
         // A new wall may have snapped to a corner in the round before; it isn't joined there.
         if (state.isNew) tip.MoveTo(target);
         pull = WallMagnets(GetLevel().GetLevel(), state.isNew).OnTip(tip, target, squared, moving);
         if (state.isNew) tip.MoveTo(from);
         state.lines = pull.lines;
     }
-    mover.Move(mover.Squared(pull.point - from, state.zone, SquareTolerance()), state.zone);
+    mover.Move(Squared(pull.point, from) - from, state.zone);
 
     // A new wall stays on what it began at.
     const bool isFixed = state.isNew && (state.standsOnWall || !mover.Siblings(ClickZone::End).empty());

@@ -42,6 +42,7 @@ private:
     bool GoesOn();
     void Draw(Vec2 finger);
     void SnapFixedEnd();
+    Vec2 Squared(Vec2 target, Vec2 from) const;
     void MoveHeld(Vec2 target);
     void DrawMagnetMarkers();
     void Finish(bool isWanted);

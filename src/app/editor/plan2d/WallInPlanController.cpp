@@ -21,7 +21,8 @@ namespace app {
 namespace {
 
 // Metres.
-constexpr float kAboveWall = .005f, kDotAbove = .03f, kHiddenWidth = .06f, kDash = .12f, kHandleHeight = 1;
+constexpr float kAboveWall = .005f, kHiddenWidth = .06f, kDash = .12f, kHandleHeight = 1;
+constexpr float kDotAbove = 1.05f;  // the line around a selected room, too
 
 std::vector<Vec2> Strip(float from, float to, float width) {
     return {{from, -width / 2}, {from, width / 2}, {to, width / 2}, {to, -width / 2}};

@@ -9,6 +9,7 @@
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/RoomSearch.h"
 #include "app/editor/scene/SceneTools.h"
+#include "app/editor/scene/Viewpoint.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -180,11 +181,13 @@ void WallController::SetVisible(bool visible) {
         if (side) side->UpdateVisibleState();
 }
 
-// Of several rooms, the one that is viewed is marked by the upper edges of its walls.
+// Of several rooms, the one that is viewed is marked by the upper edges of its walls. From below these aren't seen, and
+// their outline would show through the walls.
 void WallController::UpdateHighlight() {
     const Ref<Room> room = EditorHelper::ViewedRoom();
     const bool isMarked = EditorHelper::Is3D() && IsShown() && faces_.top && !faces_.IsCutAway() && room &&
-                          !room.As<Level>() && ParentLevel()->Rooms().Count() > 1 && IsFullHeight() && IsInActiveRoom();
+                          !room.As<Level>() && ParentLevel()->Rooms().Count() > 1 && IsFullHeight() &&
+                          IsInActiveRoom() && Viewpoint::IsAbove(top_->Position().y);
     auto* outline = top_->Get<engine::Outline>();
     if (isMarked && !outline) top_->Add<engine::Outline>()->color = kViewedRoomMark;
     if (!isMarked && outline) outline->Destroy();

@@ -72,7 +72,7 @@ TEST_F(WallDragTest, DrawYourOwnLeadsToAFlat) {
 
     // With an unsteady hand.
     Drag({-3, -2}, {2, -1.96f});
-    Drag({2.03f, -2.02f}, {2.05f, 1.5f});
+    Drag({2.03f, -2.02f}, {1.95f, 1.5f});
     Pull({2.1f, 1.52f}, {{-2.94f, 1.63f}});
     EXPECT_EQ(DimensionMarker::All().size(), 1u) << "a line to where the first wall begins";
     Lift();
@@ -89,9 +89,14 @@ TEST_F(WallDragTest, DrawYourOwnLeadsToAFlat) {
         *MaterialCatalog::FindMaterial(RoomTypes::Get("bathroom").floorMaterial)));
     EXPECT_EQ(RoomNumber().Ceiling()->Furniture().Count(), 1);
 
-    // From wall to wall, twice.
-    Drag({0, -1.95f}, {.04f, 1.56f});
-    Drag({.03f, 0}, {2.06f, .02f});
+    // From wall to wall: with a mouse that is quicker than the frames, and with a finger.
+    Input::MouseMove(Pixels({0, -1.95f})), Input::MouseDown(MouseButton::Left), Input::MouseMove(Pixels({0, -1}));
+    driver.Frames(2);
+    Input::MouseMove(Pixels({.04f, 1.56f})), driver.Frames(2);
+    Lift();
+    Input::FingerDown(1, Pixels({.03f, 0}));
+    for (const float x : {.03f, .2f, 1.f, 2.06f}) Input::FingerMove(1, Pixels({x, .02f})), driver.Frames(2);
+    Input::FingerUp(1, Pixels({2.06f, .02f})), driver.Seconds(.6f);
     EXPECT_EQ(Count(), "3 rooms, 10 walls");
     EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(0)) << "the first room stays the viewed one";
     Session().History().Undo();
