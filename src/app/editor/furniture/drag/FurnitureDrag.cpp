@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "app/editor/furniture/DebugLines.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
@@ -15,6 +16,7 @@
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/Settings.h"
 #include "document/core/VectorUtils.h"
 #include "engine/scene/Camera.h"
 
@@ -290,7 +292,11 @@ void FurnitureDrag::Show(const ItemPlacement& place) {
         item_->ShowAt(place);
         state.carried.Follow(*item_);
     }
-    if (item_) item_->UpdateMarkers(place.plain.Get());
+    if (!item_) return;
+    item_->UpdateMarkers(place.plain.Get());
+    if (!Settings::IsDebugDMode) return;
+    const auto corners = item_->CornersAt(place);
+    DebugLines::Draw(DebugLines::BetweenAll({corners.begin(), corners.end()}));
 }
 
 Routine FurnitureDrag::Animating(WeakRef<FurnitureDrag> drag) {

@@ -1,0 +1,84 @@
+// A step of a dragged item in a room of 20, alone and in a home of 2,000; finding a free place among 10 and among 100.
+#include <benchmark/benchmark.h>
+
+#include "app/editor/PlanOfRooms.h"
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/input/Drag.h"
+#include "app/editor/scene/SceneObjectFactory.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/shell/App.h"
+#include "app/shell/Main.h"
+#include "app/start/Application.h"
+#include "document/catalog/FurnitureCatalog.h"
+#include "engine/base/Files.h"
+#include "engine/base/Frame.h"
+
+using namespace app;
+
+namespace {
+
+// The plan of the first of side x side rooms. Each holds a lamp, then bedside tables in rows around its middle.
+struct FurnishedHome {
+    TemporaryFolder folder;
+    std::optional<Application> application;
+    Ref<Room> room;
+
+    FurnishedHome(int side, int itemsPerRoom) {
+        Camera::SetScreenSize({1280, 800});
+        application.emplace(Surroundings{.folder = folder.Get()});
+        const auto project = PlanOfRooms(side, side);
+        const int columns = int(std::ceil(std::sqrt(float(itemsPerRoom))));
+        for (Room* each : project->building->Levels()[0]->Rooms())
+            for (int i = 0; i < itemsPerRoom; i++) {
+                const auto item = FurnitureCatalog::GetFurnitureById(i ? "746" : "845")->DefaultVariation()->CreateFurniture();
+                item->SetPosition(each->Center() + (Vec2(i % columns, i / columns) - float(columns / 2)) * .3f);
+                each->Floor()->Furniture().Add(item);
+            }
+        room = project->building->Levels()[0]->Rooms()[0];
+        auto parameters = std::make_shared<Parameters::element_type>();
+        (*parameters)["projectInfo"] = project;
+        App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView", parameters);
+        Settle();
+        BaseEditorView::Current()->SetViewRoom(&Shown());
+        Settle();
+    }
+    static void Settle() {
+        for (int i = 0; i < 200 || SceneObjectFactory::AllLoadingAssetObjectsCount() > 0; i++) Frame::Run();
+    }
+    AbstractRoomController& Shown() const { return *AbstractController::For<AbstractRoomController>(room.Get()); }
+};
+
+// The lamp goes over the tables and down to the floor again; the frame is part of the step.
+void DragStep(benchmark::State& state) {
+    const FurnishedHome home(int(state.range(0)), 20);
+    auto& lamp = *AbstractController::For<DraggableFurnitureController>(home.room->Floor()->Furniture()[0]);
+    const auto pixelsOf = [](Vec3 world) { return Vec2(Main::MainCamera().WorldToScreen(world)); };
+    lamp.SetIsSelected(true);
+    lamp.GetDrag()->Start(pixelsOf(lamp.GetBoxCenter()), lamp.GetBoxCenter());
+    float x = 0;
+    for (auto _ : state) {
+        lamp.GetDrag()->Move({.position = pixelsOf(home.Shown().Floor()->Center3() + Vec3(std::sin(x += .05f) * 2, 0, 0))});
+        Frame::Run();
+    }
+    lamp.GetDrag()->End({});
+}
+
+void FindFreePlace(benchmark::State& state) {
+    const FurnishedHome home(1, int(state.range(0)));
+    const auto& items = home.room->Floor()->Furniture();
+    const Vec3 taken = home.Shown().Floor()->ProjectTo3D(items[items.Count() * 55 / 100]->Position());
+    for (auto _ : state) {
+        FurnitureArea box{Vec3(.1f), taken};
+        benchmark::DoNotOptimize(FreePlace::Find(box, {kForward, -kForward, kRight, -kRight},
+                                                 RoomObstacles::In(home.Shown(), RoomObstacles::All),
+                                                 RoomObstacles::Around(home.Shown())));
+    }
+}
+BENCHMARK(DragStep)->Arg(1)->Arg(10)->Iterations(8000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FindFreePlace)->Arg(10)->Arg(100)->Iterations(500)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();
