@@ -32,7 +32,8 @@ struct FurnishedHome {
         const int columns = int(std::ceil(std::sqrt(float(itemsPerRoom))));
         for (Room* each : project->building->Levels()[0]->Rooms())
             for (int i = 0; i < itemsPerRoom; i++) {
-                const auto item = FurnitureCatalog::GetFurnitureById(i ? "746" : "845")->DefaultVariation()->CreateFurniture();
+                const auto item =
+                    FurnitureCatalog::GetFurnitureById(i ? "746" : "845")->DefaultVariation()->CreateFurniture();
                 item->SetPosition(each->Center() + (Vec2(i % columns, i / columns) - float(columns / 2)) * .3f);
                 each->Floor()->Furniture().Add(item);
             }
@@ -59,7 +60,8 @@ void DragStep(benchmark::State& state) {
     lamp.GetDrag()->Start(pixelsOf(lamp.GetBoxCenter()), lamp.GetBoxCenter());
     float x = 0;
     for (auto _ : state) {
-        lamp.GetDrag()->Move({.position = pixelsOf(home.Shown().Floor()->Center3() + Vec3(std::sin(x += .05f) * 2, 0, 0))});
+        lamp.GetDrag()->Move(
+            {.position = pixelsOf(home.Shown().Floor()->Center3() + Vec3(std::sin(x += .05f) * 2, 0, 0))});
         Frame::Run();
     }
     lamp.GetDrag()->End({});

@@ -13,16 +13,17 @@ int WallFurnitureController::GetLayer() const {
                                                                          : Layers::WallFurniture;
 }
 
-void WallFurnitureController::DomainUpdate() {
-    VerticalFurnitureController::DomainUpdate();
+void WallFurnitureController::ShowPlacement(const ItemPlacement& place) {
+    VerticalFurnitureController::ShowPlacement(place);
     const auto* variation = Item().Info();
-    const auto* face = dynamic_cast<const WallSideController*>(ParentPlain());
-    if (face && variation && variation->IsWallPanel()) face->UpdatePanel(*this);
+    const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get());
+    if (face && variation && variation->IsWallPanel()) face->UpdatePanel(*this, place.point, place.offset);
 }
 
 bool WallFurnitureController::IsVisibleOnHiddenWall() const {
     const auto* face = dynamic_cast<const WallSideController*>(ParentPlain());
-    return !face || (Info() && Info()->IsFloorFurniture()) || (face->Visible() && !face->Parent()->Domain<Wall>().IsHidden());
+    return !face || (Info() && Info()->IsFloorFurniture()) ||
+           (face->Visible() && !face->Parent()->Domain<Wall>().IsHidden());
 }
 
 bool WallFurnitureController::IsShownIn2D() const {

@@ -9,7 +9,6 @@ class WallFurnitureController : public VerticalFurnitureController {
 public:
     bool IsRotatable() const override { return Info() && Info()->IsRotatableWallFurniture(); }
     bool IsRotatableOnly90Degrees() const override { return IsRotatable(); }
-    void DomainUpdate() override;
     bool IsShownIn2D() const override;
     bool IsShownIn3D() const override;
     bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;
@@ -18,6 +17,7 @@ public:
     void UpdateForWallSideScreenshot(bool toScreenshot);
 
 protected:
+    void ShowPlacement(const ItemPlacement& place) override;
     int GetLayer() const override;
     float GetMinVisibilityDistance() const override;
     bool ShouldBeHidden() const override;

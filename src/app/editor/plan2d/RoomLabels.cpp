@@ -124,12 +124,17 @@ void RoomLabels::Show(const Camera& camera, const LevelController& level) {
     }
     int searches = isPlanNew ? kMany : kSearchesPerFrame;
     const Vec2 screen = camera.PixelSize();
+    // Under a resting camera, texts that have their places cost nothing.
+    const Vec4 sight(Vec2(camera.WorldToScreen(Vec3(0))), screen);
+    if (std::exchange(sight_, sight) == sight && isSettled_ && !isPlanNew && !isScaleNew) return;
+    isSettled_ = true;
     for (auto& [room, entry] : entries_) {
         entry.isDue |= isPlanNew || isScaleNew;
         const auto toPixels = [&](Vec2 place) { return Vec2(camera.WorldToScreen({place.x, 0, place.y})); };
         const Vec2 low = toPixels(entry.low), high = toPixels(entry.high);
         const bool isSeen = glm::all(glm::lessThan(low, screen)) && glm::all(glm::greaterThan(high, Vec2(0)));
         if (isSeen && entry.isDue) Place(entry, unit, searches);
+        isSettled_ &= !isSeen || !entry.isDue;
         entry.area->Owner().SetActive(isSeen && entry.place);
         // On whole pixels, so that letters stay sharp.
         if (isSeen && entry.place)
@@ -143,6 +148,7 @@ void RoomLabels::RoomChanged(const Room& room) {
     if (entry == entries_.end() || !controller) return;
     Read(*controller, entry->second);
     entry->second.isDue = true;
+    isSettled_ = false;
 }
 
 void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {

@@ -217,14 +217,13 @@ Ref<MaterialData> WallSideController::RevealFinish(const Opening& opening) const
     return finish ? finish : MaterialUtils::White();
 }
 
-void WallSideController::UpdatePanel(AbstractController& controller) const {
+void WallSideController::UpdatePanel(AbstractController& controller, Point place, float offset) const {
     const auto& panel = controller.Domain<class Furniture>();
-    const Point place = panel.Position();
     const Vec3 size = glm::abs(Vec3(panel.Width(), panel.Height(), 1) * panel.Scale());
     std::vector<WallHole> holes;
     for (const WallHole& hole : Holes())
         holes.push_back({hole.left - place.X, hole.right - place.X, hole.foot - place.Y, hole.top - place.Y});
-    const auto part = PartOf(controller, "panel", {place.X, place.Y, -std::max(panel.PlaneOffset(), .002f)});
+    const auto part = PartOf(controller, "panel", {place.X, place.Y, -std::max(offset, .002f)});
     SetMesh(*part, WallMeshes::Face({-size.x / 2, size.x / 2}, size.y, holes, drawn_.textureX + place.X));
     Ref<MaterialData> finish = panel.Info() ? panel.Info()->MaterialInfo().Materials().Get("1") : nullptr;
     if (!finish || finish->IsEmpty()) finish = panel.Material();

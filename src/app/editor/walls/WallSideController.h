@@ -63,7 +63,7 @@ public:
     void UpdateReveal(AbstractController& opening) const;
     Ref<MaterialData> RevealFinish(const Opening& opening) const;
     // Draws a flat panel, a piece of another finish on the wall, with the holes that the face has there.
-    void UpdatePanel(AbstractController& panel) const;
+    void UpdatePanel(AbstractController& panel, Point place, float offset) const;
     // Square metres.
     float OpeningArea() const { return AreaOf(true, true); }
     float WindowArea() const { return AreaOf(true, false); }

@@ -2,6 +2,7 @@
 #include "app/editor/input/HitTest.h"
 #include "app/editor/input/RotateAction.h"
 #include "app/editor/scene/RoomSearch.h"
+#include "document/catalog/SpecialVariations.h"
 #include "document/storage/XmlWriter.h"
 #include "engine/physics/Colliders.h"
 
@@ -323,6 +324,55 @@ TEST_F(FurnitureDragTest, InThePlanADoorOpensToTheSideThatItIsPulledTo) {
     }
     Lift();
     ExpectOneStep();
+}
+
+TEST_F(FurnitureDragTest, ADoorBesideALockedStretchMovesOnlyWhenThePersonAgrees) {
+    Open3D();
+    Look({2, 1.5f, .5f}, {2, 1.5f, 4});
+    const auto door = Put(kDoor, Face(kForward).Side(), {0, 0}).As<Opening>();
+    Change([&] { Face(kForward).Stretches().SetLock(*door, 1, true); });
+    for (const char* answer : {"Cancel", "Continue"}) {
+        Take(door, Vec3(2, 1, 3.9f)), MoveTo({2.5f, 1, 3.9f}), Lift(), driver.Seconds(1);
+        ASSERT_TRUE(driver.Tap(answer));
+        driver.Seconds(1);
+        EXPECT_EQ(Text() == before, answer == std::string("Cancel"));
+    }
+    EXPECT_FALSE(door->LockedRight());
+    ExpectOneStep();
+}
+
+// ---- Walls and panels ----
+
+TEST_F(FurnitureDragTest, ALowWallIsDraggedLikeFurnitureAndStaysAWall) {
+    OpenPlan();
+    const auto wall = ProjectHelper::CreateWall({1.5f, 2}, {2.5f, 2}, 1, .1f, nullptr, true, true);
+    Change([&] { FirstLevel().Walls().Add(wall); });
+    driver.Seconds(1), driver.TapAt(PixelsOf({2, 0, 2})), driver.Seconds(1);
+    before = Text();
+    driver.DragFrom(PixelsOf({2, 0, 2}), PixelsOf({4, 0, 3}));
+    EXPECT_AT(wall->Center(), 3.4f, 3);
+    EXPECT_TRUE(FirstLevel().Walls().Contains(wall));
+    ExpectOneStep();
+}
+
+TEST_F(FurnitureDragTest, PanelsLieBeforeTheirSurfaceAlsoWhileTheyAreDragged) {
+    Open3D();
+    Look({2, 1.5f, .5f}, {2, 1.5f, 4});
+    const auto add = [&](const char* category) {
+        const auto panel =
+            Make<MaterialRegionVariationInfo>(Make<MaterialData>(Color(1, 0, 0)), category)->CreateFurniture();
+        Change([&] { ProjectHelper::AddFurniture(panel); });
+        return panel;
+    };
+    const Box above = Shown(add("CeilingRegion")).Asset()->GetBelow<MeshRenderer>()->WorldBounds();
+    EXPECT_NEAR(above.max.y, 2.9999f, .00005f);
+
+    const auto panel = add("WallRegion");
+    Change([&] { Shown(panel).PutAt({&Face(kForward), {0, 1}}); });
+    Take(panel), MoveTo({2.5f, 1.5f, 3.9f});
+    const Box shown = Shown(panel).Owner().Find("panel")->Get<MeshRenderer>()->WorldBounds();
+    EXPECT_LT(glm::distance(shown.Center(), Vec3(2.5f, 1.5f, 3.898f)), .01f);
+    Lift();
 }
 
 // ---- Beginnings and ends ----

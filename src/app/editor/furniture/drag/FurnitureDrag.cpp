@@ -140,6 +140,8 @@ void FurnitureDrag::End(const Touch&) {
         state.carried.PutDown();
         HandOver([&] { state.opening ? state.opening->End() : item_->PutDown(); });
         state.isStepping = false;
+        // Locked stretches of wall may be in the way; then the person decides about the step.
+        if (state.opening && item_ && std::exchange(holdsStep_, false)) item_->ParentLevel()->FinalizeFragments();
     }
     const bool closesCatalogStep = commitsAtEnd_;
     Abandon();
