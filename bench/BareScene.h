@@ -13,35 +13,37 @@
 #include <memory>
 #include <vector>
 
-#include "engine/render/FullScreen.h"
+#include "engine/render/Exposure.h"
 #include "engine/render/GpuMaterial.h"
 #include "engine/render/GpuMesh.h"
 #include "engine/scene/Renderers.h"
 
 namespace engine {
 
-// What the graphics library alone makes of the same meshes and materials: one view into a window of its own, one sun, no
-// second scene, no mirror.
+// What the graphics library alone makes of the same meshes and materials: one view into a window of its own, with the
+// lights, shadows and ambient occlusion that `like` had in its last picture. No sky, no second scene, no mirror.
 class BareScene {
 public:
-    BareScene(const std::vector<MeshRenderer*>& renderers, int width, int height)
+    BareScene(const std::vector<MeshRenderer*>& renderers, const Camera& like, int width, int height)
         : scene_(engine_.createScene()), chain_(engine_.createSwapChain(uint32_t(width), uint32_t(height))) {
-        for (const MeshRenderer* renderer : renderers) Add(*renderer);
-        filament::LightManager::Builder(filament::LightManager::Type::DIRECTIONAL)
-            .direction({.7f, -.6f, -.3f})
-            .intensity(2)
-            .castShadows(true)
-            .shadowOptions({.mapSize = 2048})
-            .build(engine_, sun_);
-        scene_->addEntity(sun_);
+        const Daylight& daylight = like.Light();
+        for (const MeshRenderer* renderer : renderers)
+            Add(*renderer, renderer->Shadows() == ShadowMode::On &&
+                               (daylight.shade == 0 || daylight.shadingLayers >> renderer->Owner().Layer() & 1));
+        const auto& lights = engine_.getLightManager();
+        scene_->addEntities(lights.getEntities(), lights.getComponentCount());
+        const filament::math::float3 white{1};
+        around_ = filament::IndirectLight::Builder().irradiance(1, &white).intensity(1).build(engine_);
+        scene_->setIndirectLight(around_.Get());
         camera_ = engine_.createCamera(eye_);
         camera_->setExposure(1);
-        camera_->setProjection(60, double(width) / height, .1, 1000);
+        camera_->setProjection(like.fieldOfView, double(width) / height, like.nearClip, like.farClip);
         view_ = engine_.createView();
         view_->setScene(scene_);
         view_->setCamera(camera_);
         view_->setViewport({0, 0, uint32_t(width), uint32_t(height)});
         view_->setPostProcessingEnabled(false);
+        view_->setAmbientOcclusionOptions(OcclusionOf(like, 0));
     }
     ~BareScene() {
         engine_.destroy(view_);
@@ -66,7 +68,7 @@ public:
     }
 
 private:
-    void Add(const MeshRenderer& renderer) {
+    void Add(const MeshRenderer& renderer, bool castsShadow) {
         const Ref<Mesh> shape = renderer.SharedMesh();
         if (!shape) return;
         auto& mesh = Kept::Of<GpuMesh>(*shape);
@@ -80,7 +82,10 @@ private:
                           mesh.Parts()[i].first, mesh.Parts()[i].count)
                 .material(i, Kept::Of<GpuMaterial>(*materials[i]).Instance());
         entities_.push_back(std::make_unique<OwnEntity>());
-        builder.boundingBox(mesh.Bounds()).castShadows(true).build(engine_, *entities_.back());
+        builder.boundingBox(mesh.Bounds())
+            .castShadows(castsShadow)
+            .receiveShadows(renderer.ReceivesShadows())
+            .build(engine_, *entities_.back());
         auto& transforms = engine_.getTransformManager();
         transforms.setTransform(transforms.getInstance(*entities_.back()), Across(renderer.Owner().WorldMatrix()));
         scene_->addEntity(*entities_.back());
@@ -90,7 +95,8 @@ private:
     filament::Scene* scene_;
     filament::SwapChain* chain_;
     std::vector<std::unique_ptr<OwnEntity>> entities_;
-    OwnEntity sun_, eye_;
+    OwnEntity eye_;
+    Own<filament::IndirectLight> around_;
     filament::Camera* camera_ = nullptr;
     filament::View* view_ = nullptr;
 };

@@ -1,7 +1,6 @@
 // A frame in which one of many objects moved, beside the graphics library alone doing the same.
-#include <benchmark/benchmark.h>
-
 #include "BareScene.h"
+#include "Turns.h"
 #include "engine/base/Frame.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Window.h"
@@ -20,6 +19,7 @@ Vec3 PlaceOf(int index, int count) {
 struct Scene {
     std::unique_ptr<Window> window = Window::OffScreen(kWidth, kHeight);
     std::vector<Ref<SceneObject>> objects;
+    Camera* camera = nullptr;
     Ref<Mesh> cube = Mesh::Cube();
     Ref<Material> material = Make<Material>("StandardDoubleSide");
 
@@ -27,7 +27,7 @@ struct Scene {
         window->Resize(kWidth, kHeight);
         if (!Graphics::Start(*window)) std::exit(1);
         auto eye = SceneObject::Create("Eye");
-        auto* camera = eye->Add<Camera>();
+        camera = eye->Add<Camera>();
         camera->isSmooth = false;
         camera->target = Make<RenderTexture>(kWidth, kHeight);  // always drawn in full, however slow the machine is
         eye->SetPosition({0, 8, -8});
@@ -46,32 +46,26 @@ struct Scene {
     }
 };
 
-void Ours(benchmark::State& state) {
+void Compare(benchmark::State& state) {
     Scene scene(int(state.range(0)));
-    float height = 0;
-    for (auto _ : state) {
-        scene.objects[0]->SetPosition({0, height += .001f, 0});
-        Frame::Run();
-        Gpu::Engine().flushAndWait();
-    }
-}
-
-void Bare(benchmark::State& state) {
-    Scene ours(int(state.range(0)));
     std::vector<MeshRenderer*> boxes;
-    for (const auto& object : ours.objects) boxes.push_back(object->Get<MeshRenderer>());
-    BareScene bare(boxes, kWidth, kHeight);
+    for (const auto& object : scene.objects) boxes.push_back(object->Get<MeshRenderer>());
+    BareScene bare(boxes, *scene.camera, kWidth, kHeight);
     bare.Look({0, 8, -8}, {0, 8 - .7f, -7});
     float height = 0;
-    for (auto _ : state) {
-        bare.Move(0, {0, height += .001f, 0});
-        bare.Draw();
-    }
+    TakeTurns(
+        state,
+        [&] {
+            scene.objects[0]->SetPosition({0, height += .001f, 0});
+            Frame::Run();
+            Gpu::Engine().flushAndWait();
+        },
+        [&] {
+            bare.Move(0, {0, height, 0}), bare.Draw();
+        });
 }
 
-// The processor's time, for the drawing itself runs on it too where there is no graphics card.
-BENCHMARK(Bare)->Arg(500)->Arg(5000)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
-BENCHMARK(Ours)->Arg(500)->Arg(5000)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
+BENCHMARK(Compare)->Arg(500)->Arg(5000)->Iterations(30)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace engine

@@ -15,7 +15,7 @@ constexpr float kMargin = .08f;  // as a share of the picture
 // Where a shop's photographer would stand.
 Studio StudioFor(const ItemRecipe& item) {
     Studio studio;
-    studio.background = Color::Bytes(255, 255, 255);
+    studio.background = Color(0, 0, 0, 0);
     studio.margin = kMargin;
     const float width = item.size.x, height = item.size.y, depth = item.size.z;
     switch (item.place) {
@@ -41,19 +41,6 @@ Studio StudioFor(const ItemRecipe& item) {
     return studio;
 }
 
-// Shadows end softly in the margin, not at the picture's edge.
-void FadeEdge(Texture& picture) {
-    const int width = picture.Width(), height = picture.Height();
-    for (int y = 0; y < height; y++)
-        for (int x = 0; x < width; x++) {
-            const int edge = std::min({x, y, width - 1 - x, height - 1 - y});
-            const float white = 1 - float(edge) / (float(width) * (kMargin - .01f));
-            if (white <= 0) continue;
-            uint8_t* pixel = &picture.MutablePixels()[size_t(y * width + x) * 4];
-            for (int k = 0; k < 3; k++) pixel[k] = uint8_t(float(pixel[k]) + float(255 - pixel[k]) * white + .5f);
-        }
-}
-
 // The shadow on the ground is the sum of a few dozen sharp ones, and a tall thing shows them as steps. This evens them
 // out and lets the shadow end within the picture.
 void SoftenShadow(Texture& picture) {
@@ -61,9 +48,13 @@ void SoftenShadow(Texture& picture) {
     const int width = picture.Width(), height = picture.Height();
     auto& pixels = picture.MutablePixels();
     std::vector<float> shadow(size_t(width * height));  // below 0 where a thing is seen
-    for (size_t i = 0; i < shadow.size(); i++) {
-        const uint8_t* pixel = &pixels[i * 4];
-        shadow[i] = pixel[3] < 8 || (pixel[3] < 100 && pixel[0] < 64) ? float(pixel[3]) : -1;
+    const auto isThing = [&](int i) {
+        const uint8_t* pixel = &pixels[size_t(std::clamp(i, 0, width * height - 1)) * 4];
+        return pixel[3] > 88 || (pixel[3] >= 8 && pixel[0] >= 64);
+    };
+    for (int i = 0; i < width * height; i++) {
+        const bool isNear = isThing(i) || isThing(i - 1) || isThing(i + 1) || isThing(i - width) || isThing(i + width);
+        shadow[size_t(i)] = isNear ? -1 : float(pixels[size_t(i) * 4 + 3]);
     }
     for (int pass = 0; pass < 4; pass++) {
         const std::vector<float> before = shadow;
@@ -129,8 +120,10 @@ Ref<Texture> Photographer::TakePicture(SceneObject& model, const PhotoRecipe& ph
 
 Ref<Texture> Photographer::TakePicture(SceneObject& model, const ItemRecipe& item, int side) {
     Dress(model);
-    const Ref<Texture> picture = StudioFor(item).TakePicture(model, side, side);
-    if (picture) FadeEdge(*picture);
+    const Studio studio = StudioFor(item);
+    const Ref<Texture> picture = studio.TakePicture(model, side, side);
+    if (picture && studio.hasShadow) SoftenShadow(*picture);
+    if (picture) PutOnWhite(*picture);
     return picture;
 }
 

@@ -1,6 +1,7 @@
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/plan2d/Plan2DView.h"
 #include "app/editor/scene/Controllers.h"
+#include "app/editor/scene/RoomLight.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/session/ResizeMode.h"
@@ -84,6 +85,7 @@ void FillDocument() {
 
 void ConnectEditor() {
     RegisterControllers();
+    Daylight::OfScene() = RoomLight::OfHomes();
     GestureSystem::Start();
     ResizeMode::Connect();
     App::RegisterScreen<EditorAppScreen>();

@@ -84,6 +84,19 @@ void Aim(const Camera& camera, const Rect& part) {
 
 }  // namespace
 
+View::AmbientOcclusionOptions OcclusionOf(const Camera& camera, int sample) {
+    using Quality = View::QualityLevel;
+    return {.radius = camera.Light().shade > 0 ? .6f : .4f,
+            .power = 1.2f,
+            .bias = .002f,
+            .intensity = 1.f,
+            .quality = Quality::MEDIUM,
+            .lowPassFilter = sample == 0 ? Quality::MEDIUM : Quality::HIGH,
+            .upsampling = Quality::HIGH,
+            .enabled = camera.hasAmbientOcclusion && !camera.isOrthographic,
+            .minHorizonAngleRad = .2f};  // or a flat ceiling would shade itself
+}
+
 void Exposure::Begin(int width, int height, const Rect& part) {
     part_ = part, samples_ = 0;
     width_ = width, height_ = height;
@@ -114,13 +127,7 @@ void Exposure::AddSample(const Camera& camera) {
     Aim(camera, {part_.x + low.x, part_.y + low.y, part_.width * drawn.x / size.x, part_.height * drawn.y / size.y});
     SetSky(camera);
     ready.view->setVisibleLayers(0xff, SceneShape::BitOf(camera.mask));
-    ready.view->setAmbientOcclusionOptions({.radius = .4f,
-                                            .power = 1.2f,
-                                            .intensity = 1.f,
-                                            .quality = View::QualityLevel::MEDIUM,
-                                            .lowPassFilter = View::QualityLevel::HIGH,
-                                            .upsampling = View::QualityLevel::HIGH,
-                                            .enabled = camera.hasAmbientOcclusion});
+    ready.view->setAmbientOcclusionOptions(OcclusionOf(camera, samples_));
     ready.view->setRenderTarget(latest_.Target());
     ready.view->setViewport({0, 0, uint32_t(drawn.x), uint32_t(drawn.y)});
     Gpu::Renderer().renderStandaloneView(ready.view.Get());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filament/Scene.h>
+#include <filament/View.h>
 
 #include "engine/render/FullScreen.h"
 #include "engine/scene/Camera.h"
@@ -38,6 +39,8 @@ private:
     Own<filament::MaterialInstance> mixing_;
 };
 
+// As strong in every sample, and less smoothed in the first, which is all that a moving camera shows.
+filament::View::AmbientOcclusionOptions OcclusionOf(const Camera& camera, int sample);
 // Draws the scene for `camera`, but as it is seen from `eye` through a window that stands `distance` before it:
 // `window` is counted in metres from where the eye looks straight ahead.
 void DrawThroughWindow(const Camera& camera, Vec3 eye, Quat rotation, const Rect& window, float distance,

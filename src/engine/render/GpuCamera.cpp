@@ -11,7 +11,10 @@ namespace engine {
 namespace {
 
 // Until the picture is fine: the wider the sun, the more of its spots must be seen for an even shadow.
-int SamplesFor(const Camera& camera) { return !camera.isSmooth ? 1 : camera.Light().sunSize > 4 ? 32 : 16; }
+int SamplesFor(const Camera& camera) {
+    if (!camera.isSmooth) return 1;
+    return camera.Light().sunSize > 4 && !camera.isOrthographic ? 32 : 16;
+}
 
 }  // namespace
 

@@ -37,8 +37,9 @@ void GpuMaterial::Update(bool) {
     UseNothing();
     const Shader shader = ShaderOf(material_);
     const bool isMirror = material_.Shader() == "FX/MirrorReflection";
-    if (!instance_ || shader != shader_ || isMirror != isMirror_) {
-        isMirror_ = isMirror;
+    const Color glass = isMirror ? material_.MainColor().WithAlpha(material_.GetFloat("_ReflectionBlend", 1)) : Color();
+    if (!instance_ || shader != shader_ || isMirror != isMirror_ || glass != glass_) {
+        isMirror_ = isMirror, glass_ = glass;
         shader_ = shader;
         instance_ = Shaders::NewInstance(shader);
         TellUsers();

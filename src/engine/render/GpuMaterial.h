@@ -12,6 +12,7 @@ public:
     explicit GpuMaterial(Material& material) : Kept(material.mirror), material_(material) {}
 
     filament::MaterialInstance* Instance() const { return instance_.Get(); }
+    Color MirrorGlass() const { return glass_; }
     bool IsSeeThrough() const;
     bool IsMirror() const { return isMirror_; }
     // 0 is drawn first, 7 last.
@@ -30,6 +31,7 @@ private:
     Shader shader_{};
     bool isMirror_ = false;
     Own<filament::MaterialInstance> instance_;
+    Color glass_;
 };
 
 }  // namespace engine

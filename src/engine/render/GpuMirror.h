@@ -15,6 +15,8 @@ public:
     ~GpuMirror();
 
     filament::MaterialInstance* Material() const { return material_.Get(); }
+    // The alpha is the reflection's share; the rest shows the colour.
+    void SetGlass(Color glass) { material_->setParameter("glass", ToFloat4(glass)); }
 
     // `pixels`: the height of the camera's whole picture.
     static void DrawAll(const Camera& camera, float pixels);

@@ -40,7 +40,7 @@ void GpuObject::AddShape(const std::vector<Triangles>& parts, const filament::Bo
         .castShadows(castsShadow && renderer_.Shadows() != ShadowMode::Off)
         .receiveShadows(renderer_.ReceivesShadows());
     shapes_.push_back(
-        std::make_unique<SceneShape>(builder, renderer_.Owner().WorldMatrix(), renderer_.Owner().Layer()));
+        std::make_unique<SceneShape>(builder, renderer_.Owner().WorldMatrix(), renderer_.Owner().Layer(), isHidden));
 }
 
 void GpuMeshObject::Build() {
@@ -61,6 +61,7 @@ void GpuMeshObject::Build() {
         filament::MaterialInstance* instance = material.Instance();
         if (material.IsMirror())
             if (auto mirror = GpuMirror::For(object_, mesh->parts[i])) {
+                mirror->SetGlass(material.MirrorGlass());
                 instance = mirror->Material();
                 mirrors_.push_back(std::move(mirror));
             }

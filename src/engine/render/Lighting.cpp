@@ -25,6 +25,8 @@ using filament::math::float3;
 
 // Brightness is counted in shares of what makes white paper white.
 constexpr float kSun = 2.3f, kAround = 0.73f, kLamp = 3;
+// Develop.glsl takes a sun as faint as this for the shade of a room, and its red for how deep that is.
+constexpr float kShadeMark = .001f;
 
 // What the graphics library was last told of a light.
 struct Shining {
@@ -41,6 +43,7 @@ struct Surroundings {
     Color tint;
     float turn;  // about up, radians
     bool hasLamps;
+    Vec3 toSun, softSun;  // the light of a sun that casts no shadows
 
     friend bool operator==(const Surroundings&, const Surroundings&) = default;
 };
@@ -94,6 +97,8 @@ struct Parts {
         const auto rotation = filament::math::mat3f::rotation(wanted.turn, float3{0, 1, 0});
         std::array<float3, 9> light = irradiance;
         for (float3& band : light) band *= float3{tint.r, tint.g, tint.b} * (kAround / strength);
+        AddLight(light, transpose(rotation) * Across(wanted.toSun),
+                 float3{wanted.softSun.r, wanted.softSun.g, wanted.softSun.b} / strength);
         for (const Shining& lamp : shining)
             if (lamp.kind == Light::Kind::Directional && wanted.hasLamps)
                 AddLight(light, transpose(rotation) * Across(-lamp.direction),
@@ -160,23 +165,33 @@ void Lighting::Shine(const Daylight& daylight, int sample, int pixels) {
     Parts& ready = Ready();
     auto& lights = Gpu::Engine().getLightManager();
     const auto sun = lights.getInstance(ready.sun);
-    const Vec3 direction = Normalized(daylight.sunDirection);
+    const bool isRoom = daylight.shade > 0;
+    const Vec3 toSun = -Normalized(daylight.sunDirection);
+    // A room's shade falls almost straight down.
+    const Vec3 direction = isRoom ? -Normalized(toSun * .35f + kUp) : -toSun;
+    SceneShape::CastFrom(isRoom ? daylight.shadingLayers : ~0u, !isRoom);
     const Vec2 point = EvenPoint(sample);
     const float turn = point.x * 2 * kPi,
                 reach = sample == 0 ? 0 : std::sqrt(point.y) * std::tan(ToRadians(daylight.sunSize / 2));
     const Quat aim = LookRotation(direction);
     const Vec3 aside = aim * Vec3(std::cos(turn) * reach, std::sin(turn) * reach, 0);
     lights.setDirection(sun, Across(Normalized(direction + aside)));
-    lights.setColor(sun, ToLinear(daylight.sunColor).rgb);
-    lights.setIntensity(sun, daylight.sun * kSun);
-    lights.setShadowCaster(sun, daylight.sun > 0);
-    lights.setShadowOptions(sun, {.mapSize = daylight.sunSize > 4 ? 512u : pixels > 600 ? 2048u : 1024u});
+    const float3 sunColor = ToLinear(daylight.sunColor).rgb;
+    lights.setColor(sun, isRoom ? float3(daylight.shade) : sunColor);
+    lights.setIntensity(sun, isRoom ? kShadeMark : daylight.sun * kSun);
+    lights.setShadowCaster(sun, isRoom || daylight.sun > 0);
+    lights.setShadowOptions(sun, {.mapSize = isRoom                 ? 1024u
+                                             : daylight.sunSize > 4 ? 512u
+                                             : pixels > 600         ? 2048u
+                                                                    : 1024u});
     for (const auto& lamp : ready.lamps) {
         SceneShape::Scene()->remove(*lamp);
         if (daylight.hasLamps) SceneShape::Scene()->addEntity(*lamp);
     }
 
-    const Surroundings surroundings{daylight.around, TurnOf(daylight), daylight.hasLamps};
+    const float3 softSun = sunColor * (isRoom ? daylight.sun * kSun : 0);
+    const Surroundings surroundings{
+        daylight.around, TurnOf(daylight), daylight.hasLamps, toSun, {softSun.r, softSun.g, softSun.b}};
     if (!ready.around || surroundings != ready.surroundings) ready.Surround(surroundings);
 }
 

@@ -22,10 +22,16 @@ struct UsedMask {
 std::array<UsedMask, 8> masks;
 int64_t uses = 0;
 
+uint32_t castingLayers = ~0u;
+bool doHiddenCast = true;
+
 }  // namespace
 
-SceneShape::SceneShape(filament::RenderableManager::Builder& builder, const Mat4& place, int layer) {
+SceneShape::SceneShape(filament::RenderableManager::Builder& builder, const Mat4& place, int layer, bool isHidden)
+    : isHidden_(isHidden) {
     builder.build(Gpu::Engine(), entity_);
+    const auto& renderables = Gpu::Engine().getRenderableManager();
+    castsShadow_ = renderables.isShadowCaster(renderables.getInstance(entity_));
     Place(place, layer);
     Scene()->addEntity(entity_);
     Shapes().insert(this);
@@ -48,7 +54,15 @@ void SceneShape::SetBits() {
     uint8_t bits = 0;
     for (size_t i = 0; i < masks.size(); i++) bits |= uint8_t((masks[i].mask >> layer_ & 1) << i);
     auto& renderables = Gpu::Engine().getRenderableManager();
-    renderables.setLayerMask(renderables.getInstance(entity_), 0xff, bits);
+    const auto instance = renderables.getInstance(entity_);
+    renderables.setLayerMask(instance, 0xff, isHidden_ && !doHiddenCast ? 0 : bits);
+    renderables.setCastShadows(instance, castsShadow_ && (castingLayers >> layer_ & 1));
+}
+
+void SceneShape::CastFrom(uint32_t layers, bool hiddenToo) {
+    if (layers == castingLayers && hiddenToo == doHiddenCast) return;
+    castingLayers = layers, doHiddenCast = hiddenToo;
+    for (SceneShape* shape : Shapes()) shape->SetBits();
 }
 
 uint8_t SceneShape::BitOf(uint32_t mask) {

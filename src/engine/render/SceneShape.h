@@ -13,7 +13,8 @@ namespace engine {
 // only when a new mask takes a bit over.
 class SceneShape {
 public:
-    SceneShape(filament::RenderableManager::Builder& builder, const Mat4& place, int layer);
+    // A hidden one is there only for its shadow.
+    SceneShape(filament::RenderableManager::Builder& builder, const Mat4& place, int layer, bool isHidden = false);
     SceneShape(const SceneShape&) = delete;
     ~SceneShape();
 
@@ -25,6 +26,8 @@ public:
 
     // The bit of a camera that draws the layers of `mask`.
     static uint8_t BitOf(uint32_t mask);
+    // Which shapes cast the shadows of the next pictures.
+    static void CastFrom(uint32_t layers, bool hiddenToo);
     static filament::Scene* Scene();
     static void ForgetScene();
 
@@ -34,6 +37,7 @@ private:
     static inline uint32_t changedLayers_ = ~0u;
     OwnEntity entity_;
     int layer_ = 0;
+    bool isHidden_, castsShadow_ = false;
 };
 
 }  // namespace engine

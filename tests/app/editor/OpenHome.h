@@ -37,7 +37,6 @@ public:
         eye->SetTag("MainCamera");
         camera = eye->Add<Camera>();
         camera->mask = Layers::In3D;
-        camera->hasAmbientOcclusion = true;
         building = BuildingController::Open(*project);
         changes_ = project->history->TransactionsFinished.Subscribe([] { SceneUpdates::DomainUpdate(); });
         recorder_ = Make<EventListener>(project->building, project->history);

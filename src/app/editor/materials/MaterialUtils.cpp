@@ -34,6 +34,7 @@ struct Slot {
     float alpha = 1;  // a curtain stays a little see-through
     float glow = 0;   // a lampshade shines, as a share of its own colour
     float textureScale = 1;
+    bool isWall = false;
 
     // From the model's own material, or from one that was put in its place.
     static Slot Of(const Material& material) {
@@ -61,7 +62,7 @@ std::string KeyOf(const MaterialData& finish, const Slot& slot) {
                   finish.mode ? int(*finish.mode) : -1, "|", finish.color ? color(*finish.color) : "", "|",
                   color(finish.textureRecolor), "|", TextOf(finish.texturePath), "|", TextOf(finish.bumpPath), "|",
                   TextOf(finish.modelBumpPath), "|", TextOf(finish.materialName), "|", TextOf(finish.shaderName), "|",
-                  slot.name, "|", slot.alpha, "|", slot.glow, "|", slot.textureScale);
+                  slot.name, "|", slot.alpha, "|", slot.glow, "|", slot.textureScale, "|", slot.isWall);
 }
 
 class SharedMaterials {
@@ -132,31 +133,47 @@ void ShowPicture(const Ref<Material>& material, const std::string& path, const R
 // ---- Looks ----
 
 // Kinds of surfaces that a colour alone doesn't describe.
-void SetKind(Material& material, const std::string& kind) {
-    if (kind == "mtl_mirror") material.SetShader("FX/MirrorReflection");
-    else if (kind.starts_with("mtl_steel") || kind.starts_with("mtl_metal")) material.SetFloat("_Metallic", 1);
-    else if (kind == "mtl_glass") {
+void SetKind(Material& material, const MaterialData& finish) {
+    const std::string kind(finish.MaterialName());
+    const auto shine = [&](float usual) {
+        if (finish.shininess < 0) material.SetFloat("_Glossiness", usual);
+    };
+    if (kind == "mtl_mirror") {
+        material.SetShader("FX/MirrorReflection");
+    } else if (kind.starts_with("mtl_steel") || kind.starts_with("mtl_metal")) {
+        material.SetFloat("_Metallic", 1);
+        shine(kind == "mtl_metal-cast-iron" ? .3f : .6f);
+    } else if (kind == "mtl_glass") {
         material.SetBlendMode(Material::Blend::Transparent);
         // Else a window is all white from where the sun stands.
         material.SetMainColor(material.MainColor() * Color(.7f, .7f, .7f, .4f));
         material.SetColor("_SpecColor", {.08f, .08f, .08f});
+        shine(.9f);
+    } else if (kind == "mtl_mesh" || kind == "mtl_mesh_colored") {
+        material.SetBlendMode(Material::Blend::Cutout);
+    } else if (kind == "mtl_plastic" || kind == "mtl_semi_gloss") {
+        shine(.45f);
+    } else if (kind == "mtl_fabric") {
+        shine(.04f);
+    } else if (!kind.empty()) {
+        ErrorHelper::LogError(Concat("newMaterial is null in CreateMaterial, name:'", kind, "'"));
     }
 }
 
 Ref<Material> Build(const MaterialData& finish, const Slot& slot, const Ref<Bundle>& assets) {
     const bool hasPicture = finish.HasTexture() && finish.textureRecolor.a <= .001f;
+    const bool hasKind = !TextOf(finish.materialName).empty();
     Color color = finish.color || !hasPicture ? finish.ColorOrMaterialDefaults() : Color();
-    if (slot.alpha < 1 && color.a == 1) color.a = slot.alpha;
-    const bool isPaint =
-        !hasPicture && TextOf(finish.materialName).empty() && !finish.CalculatedShader().starts_with("Unlit");
+    if (finish.color && color.a == 1) color.a = slot.alpha;
+    const bool isPaint = !hasPicture && !hasKind && !finish.CalculatedShader().starts_with("Unlit");
     if (isPaint) color = color * MaterialUtils::WhitestPaint;
 
     auto material = Make<Material>(std::string(MaterialData::KnownShader(finish.CalculatedShader())));
-    slot.WriteTo(*material);
     material->SetMainColor(color);
     material->SetFloat("_Glossiness", finish.shininess < 0 ? .1f : std::min(finish.shininess, 1.f));
-    if (color.a < 1) material->SetBlendMode(Material::Blend::Transparent);
-    SetKind(*material, TextOf(finish.materialName));
+    SetKind(*material, finish);
+    if (material->Shader() == "FX/MirrorReflection") material->SetFloat("_ReflectionBlend", color.a);
+    else if (color.a < 1) material->SetBlendMode(Material::Blend::Transparent);
     if (finish.mode) material->SetBlendMode(Material::Blend(int(*finish.mode)));
     if (finish.renderQueue) material->SetRenderQueue(*finish.renderQueue);
     if (finish.rotation != 0) material->SetFloat("_Rotation", float(finish.rotation));
@@ -181,18 +198,24 @@ Ref<Material> Build(const MaterialData& finish, const Slot& slot, const Ref<Bund
     showRelief(TextOf(finish.modelBumpPath), "_DetailNormalMap");
     if (finish.modelBumpHTiling > 0 && finish.modelBumpVTiling > 0)
         material->SetTextureScale("_DetailAlbedoMap", {finish.modelBumpHTiling, finish.modelBumpVTiling});
+    MaterialUtils::AssetMaterialBackward(*material, &finish);
+    if (slot.isWall && !finish.HasTexture() && !hasKind) material->SetFloat("_Glossiness", .4f);
+    slot.WriteTo(*material);  // last: a finish looks the same whatever its slot is called
     return material;
 }
 
 Ref<Material> Create(const Ref<MaterialData>& finish, const Slot& slot, const Ref<Bundle>& assets,
                      const MaterialUtils::Adjust& adjust) {
     if (!finish) return nullptr;
-    Ref<Material> material = finish->sourceMaterial;
-    if (!material) {
-        const std::string key = KeyOf(*finish, slot);
-        material = SharedMaterials::Find(key);
-        if (!material) SharedMaterials::Add(key, material = Build(*finish, slot, assets));
+    if (finish->sourceMaterial) {
+        const Ref<Material> copy = finish->sourceMaterial->Copy();
+        (slot.name.empty() ? Slot::Of(*finish->sourceMaterial) : slot).WriteTo(*copy);
+        if (adjust) adjust(*copy);
+        return copy;
     }
+    const std::string key = KeyOf(*finish, slot);
+    Ref<Material> material = SharedMaterials::Find(key);
+    if (!material) SharedMaterials::Add(key, material = Build(*finish, slot, assets));
     if (!adjust) return material;
     const Ref<Material> own = material->Copy();
     if (const auto awaited = Awaited().find(TextOf(finish->texturePath)); awaited != Awaited().end())
@@ -206,6 +229,31 @@ Ref<Material> Create(const Ref<MaterialData>& finish, const Slot& slot, const Re
 Ref<Material> MaterialUtils::CreateMaterial(const Ref<MaterialData>& finish, const Ref<Bundle>& assets,
                                             const Adjust& adjust) {
     return Create(finish, {}, assets, adjust);
+}
+
+void MaterialUtils::AssetMaterialBackward(Material& material, const MaterialData* source) {
+    if (source && !TextOf(source->materialName).empty()) return;
+    std::string shader = source ? source->CalculatedShader() : material.Shader();
+    if (ContainsIgnoringCase(material.name, "mirror") && !Contains(material.name, "MirrorReflection"))
+        shader = "Legacy Shaders/Reflective/Parallax Diffuse";
+    const std::string known(MaterialData::KnownShader(shader));
+    if (known == shader) return;
+    material.SetShader(known);
+    if (ContainsIgnoringCase(shader, "reflective")) {
+        material.SetFloat("_Glossiness", 1);
+        material.SetMainColor({.5f, .5f, .5f});
+        material.SetColor("_SpecColor", {.65f, .65f, .65f});
+    }
+    if (!ContainsIgnoringCase(shader, "standard") &&
+        (ContainsIgnoringCase(shader, "transparent") || ContainsIgnoringCase(material.name, "glass"))) {
+        material.SetFloat("_Glossiness", .7f);
+        material.SetBlendMode(Material::Blend::Transparent);
+    }
+}
+
+void MaterialUtils::SetWallMaterial(SceneObject& face, const Ref<MaterialData>& finish, const Adjust& adjust) {
+    auto* renderer = face.Get<MeshRenderer>();
+    if (renderer && finish) renderer->SetSharedMaterial(Create(finish, {.isWall = true}, nullptr, adjust));
 }
 
 const Ref<MaterialData>& MaterialUtils::White() {

@@ -22,12 +22,16 @@ class MaterialUtils {
 public:
     using Adjust = std::function<void(Material&)>;
 
-    // A wall painted white gives back four fifths of the light. As white as a screen, rooms would have no shades.
-    static constexpr Color WhitestPaint{.91f, .91f, .91f};
+    // A wall painted white gives back nine tenths of the light. As white as a screen, rooms would have no shades.
+    static constexpr Color WhitestPaint{.95f, .95f, .95f};
 
     // None for no finish. A picture that must be fetched first appears on the material when it is there.
     static Ref<Material> CreateMaterial(const Ref<MaterialData>& finish, const Ref<Bundle>& assets = nullptr,
                                         const Adjust& adjust = {});
+
+    // Older models and projects tell mirrors and glass by the name of a material or its shader: this gives those their
+    // look, and every material a shader that is drawn here. `source`: the finish that it was made from, or none.
+    static void AssetMaterialBackward(Material& material, const MaterialData* source);
 
     // Where nobody chose a finish.
     static const Ref<MaterialData>& White();
@@ -35,6 +39,8 @@ public:
     // What the object itself draws.
     static void SetMaterial(SceneObject& object, const Ref<MaterialData>& finish, const Ref<Bundle>& assets = nullptr,
                             const Adjust& adjust = {});
+    // The same for a wall's face, on which plain paint has a little sheen.
+    static void SetWallMaterial(SceneObject& face, const Ref<MaterialData>& finish, const Adjust& adjust = {});
     // A whole item: one finish for all of it, or one for each material slot of its model. Its shadow on the floor
     // stays.
     static void SetMaterial(SceneObject& object, const Furniture& item, const Ref<Bundle>& assets = nullptr,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/editor/scene/AbstractRoomController.h"
+#include "engine/scene/Daylight.h"
 
 namespace app {
 
@@ -14,6 +15,11 @@ public:
     // Where the room's outline and its lamps say.
     void Place();
     void SetOn(bool on);
+
+    // What lights every home, from inside and from above.
+    static Daylight OfHomes();
+    // Something looks different: the viewed room is reflected anew, as soon as all models are there.
+    static void UpdateReflections();
 
 private:
     AbstractRoomController& room_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/AbstractController.h"
 #include "document/core/ResourcesHelper.h"
 #include "document/core/RunAsync.h"
@@ -178,6 +179,8 @@ SceneObjectFactory::Result SceneObjectFactory::CreateForAssetFurniture(const Fur
     Box all, solid;
     for (MeshRenderer* renderer : object.GetAllBelow<MeshRenderer>()) {
         const auto& materials = renderer->SharedMaterials();
+        for (const auto& material : materials)
+            if (material) MaterialUtils::AssetMaterialBackward(*material, nullptr);
         const bool isGlass =
             !materials.empty() && std::all_of(materials.begin(), materials.end(), [](const auto& each) {
                 return each && each->BlendMode() >= Material::Blend::Fade;

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "app/editor/scene/AbstractController.h"
+#include "app/editor/scene/RoomLight.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "engine/base/Frame.h"
@@ -171,6 +172,7 @@ void SceneUpdates::DomainUpdate() {
         for (const auto& each : dirty)
             if (each && std::exchange(each->isDirty_, false)) Guarded(ClassName(each), [&] { each->OnDomainUpdate(); });
     }
+    RoomLight::UpdateReflections();
 }
 
 void SceneUpdates::UnitsChanged() { Get().Mark(AbstractController::SizesChange); }

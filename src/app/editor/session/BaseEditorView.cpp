@@ -9,6 +9,8 @@
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
 #include "app/ui/AppHooks.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/RunAsync.h"
 
@@ -150,6 +152,10 @@ void BaseEditorView::TakeOver(const ScreenView& before, const Parameters& parame
 
 void BaseEditorView::EnterView(const Parameters& parameters) {
     ScreenView::EnterView(parameters);
+    Camera& camera = Main::MainCamera();
+    camera.isSmooth = Device::SupportsAntialiasing();
+    camera.hasAmbientOcclusion =
+        AppSettingsController::AppSettingsData().enableOcclusion && Device::SupportsScreenOcclusion();
     EditorHelper::NoteShownChanged();
     ProjectController* session = ProjectController::Instance();
     if (!session) return;

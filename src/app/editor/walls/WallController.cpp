@@ -124,7 +124,10 @@ Ref<MaterialData> WallController::TopFinish() const {
     return finish ? finish : MaterialUtils::White();
 }
 
-void WallController::UpdateTopFinish() { MaterialUtils::SetMaterial(*top_, TopFinish()); }
+void WallController::UpdateTopFinish() {
+    // Dark, as in the plan: from above, white walls would melt into each other and into the ground.
+    MaterialUtils::SetMaterial(*top_, IsFullHeight() ? Make<MaterialData>(Color::Bytes(93, 103, 114)) : TopFinish());
+}
 
 // The foot of a wall that is cut away, with gaps where one walks through, and its upper edge.
 void WallController::DrawFrames() {

@@ -119,7 +119,7 @@ void WallSideController::DomainUpdate() {
                 MaterialUtils::ScaleToCover(material, *finish,
                                             {drawn_.extent.right - drawn_.extent.left, drawn_.height});
             };
-        MaterialUtils::SetMaterial(*frontSide_, finish ? finish : MaterialUtils::White(), nullptr, fit);
+        MaterialUtils::SetWallMaterial(*frontSide_, finish ? finish : MaterialUtils::White(), fit);
     }
     street_.Update();
     UpdateHidden();

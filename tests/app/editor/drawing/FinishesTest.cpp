@@ -3,7 +3,7 @@
 
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/MeshUtils.h"
-#include "document/Document.h"
+#include "app/start/Application.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "engine/base/Text.h"
 #include "engine/render/Drawing.h"
@@ -17,7 +17,8 @@ namespace {
 class Finishes : public Drawing, public testing::WithParamInterface<const char*> {};
 
 TEST_P(Finishes, OnASheet) {
-    ConnectDocument();
+    const TemporaryFolder data;
+    const Application application({.folder = data.Get()});
     if (!Resources::Has("Index")) GTEST_SKIP() << "the package isn't made";
     const auto finishes = MaterialCatalog::GetMaterials(GetParam());
     ASSERT_FALSE(finishes.empty());

@@ -1,7 +1,7 @@
 #include <cstdlib>
 
-#include "app/editor/OpenHome.h"
 #include "app/editor/PlanOfRooms.h"
+#include "app/editor/RunningHome.h"
 #include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/FurnitureCatalog.h"
@@ -11,12 +11,13 @@
 namespace app {
 namespace {
 
-// Looks at the catalog's furniture, doors and windows in a home. With PICTURES_TO=folder the pictures are written there, large
-// enough to judge.
+// Looks at the catalog's furniture, doors and windows in a home. With PICTURES_TO=folder the pictures are written
+// there, large enough to judge.
 class FurniturePictures : public Drawing {
 protected:
     template <class T>
-    static Ref<T> Place(DomainCollection<T>& list, const std::string& id, Point at, float rotation = 0, float offset = 0) {
+    static Ref<T> Place(DomainCollection<T>& list, const std::string& id, Point at, float rotation = 0,
+                        float offset = 0) {
         const auto item = FurnitureCatalog::GetFurnitureById(id);
         if (!item) throw std::runtime_error("The catalog has no item " + id);
         const Ref<T> placed = item->DefaultVariation()->CreateFurniture().As<T>();
@@ -27,27 +28,29 @@ protected:
     // The face of the room that one sees when looking in that direction.
     static WallSide& Face(const Room& room, Vec3 direction) {
         for (const auto& side : AbstractController::For<AbstractRoomController>(&room)->WallSides())
-            if (glm::dot(AbstractController::For<WallSideController>(side.Get())->Normal(), direction) > .9f) return *side;
+            if (glm::dot(AbstractController::For<WallSideController>(side.Get())->Normal(), direction) > .9f)
+                return *side;
         throw std::runtime_error("no wall there");
     }
-    static void Paint(OpenHome& home) {
+    static void Paint(RunningHome& home) {
         for (Wall* wall : home.FirstLevel().Walls()) {
             wall->Front()->SetMaterial(Make<MaterialData>(Color::Bytes(150, 190, 170)));
             wall->Back()->SetMaterial(Make<MaterialData>(Color::Bytes(200, 170, 150)));
         }
-        for (Room* room : home.FirstLevel().Rooms()) room->Floor()->SetMaterial(Make<MaterialData>(Color::Bytes(190, 170, 140)));
+        for (Room* room : home.FirstLevel().Rooms())
+            room->Floor()->SetMaterial(Make<MaterialData>(Color::Bytes(190, 170, 140)));
     }
-    void Take(OpenHome& home, const std::string& name, int width = 640, int height = 480) {
+    void Take(RunningHome& home, const std::string& name, int width = 640, int height = 480) {
         const char* folder = std::getenv("PICTURES_TO");
         const int divided = folder ? 1 : 4;
-        picture_ = home.camera->TakePicture(width / divided, height / divided);
+        picture_ = home.Eye().TakePicture(width / divided, height / divided);
         ASSERT_TRUE(picture_);
         if (folder) WriteFile(Path(folder) / (name + ".png"), Pictures::EncodePng(*picture_));
     }
     // What the last picture shows there.
-    Color At(const OpenHome& home, Vec3 world) const {
+    Color At(const RunningHome& home, Vec3 world) const {
         const Vec2 size(picture_->Width(), picture_->Height());
-        const Vec4 clip = home.camera->Projection() * home.camera->View() * Vec4(world, 1);
+        const Vec4 clip = home.Eye().Projection() * home.Eye().View() * Vec4(world, 1);
         const Vec2 share = Vec2(clip) / clip.w * .5f + .5f;
         return picture_->PixelAt(int(share.x * size.x), int(share.y * size.y));
     }
@@ -59,9 +62,11 @@ protected:
 };
 
 TEST_F(FurniturePictures, OnEachSurface) {
-    OpenHome home(PlanOfRooms(2, 1));
+    RunningHome home;
+    home.Open(PlanOfRooms(2, 1));
     Room& room = *home.FirstLevel().Rooms()[0];
-    home.viewedRoom = &room;
+    home.View(room);
+    ProjectController::Instance()->History().OpenTransaction();
     Paint(home);
     const Vec2 c = room.Center();
     auto& floor = room.Floor()->Furniture();
@@ -83,6 +88,7 @@ TEST_F(FurniturePictures, OnEachSurface) {
     Place(ceiling, "420", {-c.x - .9f, c.y});
     Place(ceiling, "426", {-c.x + .8f, c.y + .5f}, 30);
     Place(ceiling, "1496", {-c.x + 1.f, c.y + 1.5f}, 30);
+    ProjectController::Instance()->History().CommitTransaction();
     home.Load();
     home.Look({c.x + 1.7f, 1.7f, c.y - 1.7f}, {c.x - .5f, 1.3f, c.y + .7f}, 75);
     Take(home, "surfaces", 1280, 800);
@@ -97,7 +103,9 @@ TEST_F(FurniturePictures, DoorsAndWindowsInWalls) {
     if (std::getenv("PICTURES_TO"))
         ids = {"011", "012", "013", "014", "015", "016", "017",  "609", "582", "583",
                "584", "585", "586", "587", "591", "592", "1220", "593", "594"};
-    OpenHome home(PlanOfRooms(int(ids.size() + 2) / 3, 2));
+    RunningHome home;
+    home.Open(PlanOfRooms(int(ids.size() + 2) / 3, 2));
+    ProjectController::Instance()->History().OpenTransaction();
     Paint(home);
     std::vector<Room*> row;
     for (Room* room : home.FirstLevel().Rooms())
@@ -112,19 +120,23 @@ TEST_F(FurniturePictures, DoorsAndWindowsInWalls) {
         item->SetPosition({0, isGap ? std::max(item->Height() / 2, .9f) : item->Info()->item->IsWindow() ? .7f : 0});
         openings.push_back(item);
     }
+    ProjectController::Instance()->History().CommitTransaction();
     home.Load();
-    home.view = EditorHelper::View::Walk;
+    EditorHelper::CurrentView.Set([] { return EditorHelper::View::Walk; });  // no wall is cut away
     for (size_t i = 0; i < ids.size(); i++) {
         const WallSideController& face = *AbstractController::For<WallSideController>(&Face(*row[i / 3], wayOf(i)));
         const WallHole hole = WallSideController::HoleOf(*openings[i]);
         const Vec3 way = wayOf(i), aside = glm::cross(kUp, way);
         for (const bool isBehind : {false, true}) {
-            const Vec3 middle = face.ProjectTo3D({0, 1.3f}) + way * (isBehind ? .2f : 0), towards = isBehind ? -way : way;
+            const Vec3 middle = face.ProjectTo3D({0, 1.3f}) + way * (isBehind ? .2f : 0),
+                       towards = isBehind ? -way : way;
             home.Look(middle - towards * 2.3f + aside * .9f, middle, 62);
             Take(home, "opening-" + ids[i] + (isBehind ? "-b" : "-a"));
             const auto onWall = [&](float x, float y) { return face.ProjectTo3D({x, y}) + way * (isBehind ? .2f : 0); };
-            const Color wall = At(home, onWall(hole.right + .15f, 1.3f)), own = At(home, onWall(hole.right - .04f, hole.top - .05f));
-            const bool isSeen = ids[i] != "593" && ids[i] != "594" && ids[i] != "591" && ids[i] != "015";  // with the wall's finish there
+            const Color wall = At(home, onWall(hole.right + .15f, 1.3f)),
+                        own = At(home, onWall(hole.right - .04f, hole.top - .05f));
+            const bool isSeen = ids[i] != "593" && ids[i] != "594" && ids[i] != "591" &&
+                                ids[i] != "015";  // with the wall's finish there
             if (isSeen) EXPECT_TRUE(AreDifferent(wall, own)) << ids[i] << (isBehind ? " from behind" : "");
         }
     }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "app/editor/OpenHome.h"
+#include "app/editor/RunningHome.h"
 #include "document/core/VectorUtils.h"
 #include "engine/base/Text.h"
 #include "engine/render/Drawing.h"
@@ -16,11 +16,12 @@ namespace {
 // HOME_NAMES="Tutorial,Corner1" chooses the homes.
 class Homes : public Drawing {
 protected:
-    static void Take(OpenHome& home, const std::string& name) {
+    static void Take(const std::string& name) {
         const char* folder = std::getenv("PICTURES_TO");
         const char* wanted = std::getenv("PICTURES_WIDTH");
         const int width = !folder ? 160 : wanted ? std::atoi(wanted) : 1280;
-        const auto picture = home.camera->TakePicture(width, width * 5 / 8);
+        RunningHome::Eye().isSmooth = folder != nullptr;
+        const auto picture = RunningHome::Eye().TakePicture(width, width * 5 / 8);
         ASSERT_TRUE(picture);
         if (folder) WriteFile(Path(folder) / (name + ".png"), Pictures::EncodePng(*picture));
     }
@@ -28,25 +29,24 @@ protected:
 
 TEST_F(Homes, FromAboveAndFromInside) {
     const char* names = std::getenv("HOME_NAMES");
-    for (const std::string& name : Split(names ? names : "Tutorial,Rectangular", ",")) {
-        OpenHome home(name);
-        home.Load();
+    for (const std::string& name : Split(names ? names : "Square,Rectangular", ",")) {
+        RunningHome home(name);
         const Level& level = home.FirstLevel();
+        home.View(level);
         const Vec2 center = level.Center();
         const float size = std::max(level.Size().Width, level.Size().Height);
         home.Look(Vec3(center.x, size * 1.1f, center.y - size * .75f), Vec3(center.x, 0, center.y), 45);
-        Take(home, name + "-above");
+        Take(name + "-above");
         int number = 0;
         for (Room* room : level.Rooms()) {
-            home.viewedRoom = room;
-            EditorHelper::UpdateRoomSizeMarkers();
+            home.View(*room);
             const auto inside = VectorUtils::GetPolygonSize(room->Shape());
             const Vec2 middle = room->Center(), corner = middle - Vec2(inside) * .5f + Vec2(.6f);
             home.Look({corner.x, 1.6f, corner.y}, {middle.x + .4f, 1.f, middle.y + .4f}, 65);
-            Take(home, Concat(name, "-inside-", ++number));
+            Take(Concat(name, "-inside-", ++number));
             const float reach = std::max(inside.Width, inside.Height);
             home.Look({middle.x + reach * .8f, 3.6f, middle.y - reach * 1.2f}, {middle.x, .9f, middle.y}, 46);
-            Take(home, Concat(name, "-orbit-", number));
+            Take(Concat(name, "-orbit-", number));
         }
     }
 }
@@ -58,10 +58,10 @@ TEST_F(Homes, OpenedAgainAndAgain) {
     std::vector<size_t> used;
     for (int i = 0; i < times; i++) {
         {
-            OpenHome home("Tutorial");
-            home.Load();
-            home.Look({2, 1.6f, 1}, {5, 1, 4});
-            ASSERT_TRUE(home.camera->TakePicture(64, 48));
+            RunningHome home("Square");
+            home.Look({2, 1.6f, 1}, {3, 1, 4});
+            home.Eye().isSmooth = false;
+            ASSERT_TRUE(home.Eye().TakePicture(64, 48));
         }
         for (int frame = 0; frame < 3; frame++) Frame::Run();
         Graphics::TakeScreenshot();  // waits until the renderer has let go of everything

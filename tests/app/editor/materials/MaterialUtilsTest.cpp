@@ -72,6 +72,64 @@ TEST_F(MaterialsTest, OneFinishIsOneMaterialWhileItIsWorn) {
     EXPECT_FALSE(last);
 }
 
+TEST_F(MaterialsTest, KindsAndOldShadersGetTheirLooks) {
+    using Blend = Material::Blend;
+    const struct {
+        const char *kind, *shader;
+        Blend blend;
+        float gloss;
+    } cases[] = {{"mtl_mesh", "", Blend::Cutout, .1f},
+                 {"mtl_mesh_colored", "", Blend::Cutout, .1f},
+                 {"", "Legacy Shaders/Transparent/Diffuse", Blend::Transparent, .7f},
+                 {"", "Legacy Shaders/Reflective/Parallax Diffuse", Blend::Opaque, 1},
+                 {"", "Unlit/Transparent Cutout", Blend::Opaque, .1f},
+                 {"mtl_fabric", "Transparent/Diffuse", Blend::Opaque, .04f}};
+    for (const auto& [kind, shader, blend, gloss] : cases) {
+        const auto finish = Make<MaterialData>("Assets/Resources/Textures/oak.png", 100.f, 100.f);
+        finish->materialName = kind, finish->shaderName = shader;
+        const auto material = MaterialUtils::CreateMaterial(finish);
+        EXPECT_EQ(material->BlendMode(), blend) << kind << shader;
+        EXPECT_EQ(material->GetFloat("_Glossiness"), gloss) << kind << shader;
+    }
+
+    Material mirror("Standard"), pane("Diffuse"), bottle("Standard");
+    mirror.name = "Wall Mirror", pane.name = bottle.name = "glass";
+    for (Material* each : {&mirror, &pane, &bottle}) MaterialUtils::AssetMaterialBackward(*each, nullptr);
+    EXPECT_EQ(mirror.GetColor("_SpecColor"), Color(.65f, .65f, .65f));
+    EXPECT_EQ(pane.BlendMode(), Blend::Transparent);
+    EXPECT_EQ(bottle.BlendMode(), Blend::Opaque) << "its maker chose how it blends";
+
+    const auto dull = Make<MaterialData>(Color(1, 1, 1, .25f));
+    dull->materialName = "mtl_mirror";
+    EXPECT_EQ(MaterialUtils::CreateMaterial(dull)->GetFloat("_ReflectionBlend"), .25f);
+
+    const auto wall = SceneObject::Create("Wall");
+    const MeshRenderer& face = Part(*wall, "face", Make<Material>());
+    MaterialUtils::SetWallMaterial(face.Owner(), MaterialUtils::White());
+    EXPECT_EQ(face.SharedMaterials()[0]->GetFloat("_Glossiness"), .4f);
+    EXPECT_EQ(MaterialUtils::CreateMaterial(MaterialUtils::White())->GetFloat("_Glossiness"), .1f);
+}
+
+TEST_F(MaterialsTest, ASlotCanBeRepaintedAgainAndAgain) {
+    const auto variation = Make<FurnitureVariationInfo>(Make<FurnitureInfo>());
+    Furniture shower;
+    shower.SetInfo(variation);
+    const auto glass = Make<Material>(), source = Make<Material>();
+    glass->SetMainColor({1, 1, 1, .4f});
+    source->name = "from another model";
+    const auto model = SceneObject::Create("AssetObj");
+    const MeshRenderer& pane = Part(*model, "pane", glass);
+    const auto wear = [&](const Ref<MaterialData>& finish) {
+        variation->MaterialSlots().Materials() = {{"pane", finish}};
+        MaterialUtils::SetMaterial(*model, shower);
+        return pane.SharedMaterials()[0];
+    };
+    EXPECT_EQ(wear(Make<MaterialData>("Assets/Resources/Textures/oak.png", 100.f, 100.f))->MainColor().a, 1);
+    EXPECT_EQ(wear(Make<MaterialData>(source))->name, "pane");
+    EXPECT_EQ(source->name, "from another model");
+    EXPECT_EQ(wear(Make<MaterialData>(Color(1, 0, 0)))->MainColor(), Painted(1, 0, 0, .4f));
+}
+
 TEST_F(MaterialsTest, AnItemWearsAFinishForEachSlot) {
     auto item = Make<FurnitureInfo>();
     item->id = "Models/lamps/7/7";
