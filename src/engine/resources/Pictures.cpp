@@ -160,6 +160,12 @@ Ref<Texture> Pictures::Packaged(std::string_view path) {
     static auto* held = new std::map<Path, WeakRef<Texture>>();
     const auto file = Resources::Find(path, Resources::Kind::Texture);
     if (!file) return nullptr;
+    // Those that nobody holds any more are forgotten, whenever the list has doubled.
+    static size_t sweepAt = 64;
+    if (held->size() >= sweepAt) {
+        std::erase_if(*held, [](const auto& each) { return !each.second; });
+        sweepAt = 2 * held->size() + 64;
+    }
     WeakRef<Texture>& known = (*held)[*file];
     if (known) return known.Lock();
     const auto bytes = ReadFile(*file);

@@ -5,6 +5,7 @@
 #include "app/editor/catalog_ui/CategoryList.h"
 #include "app/editor/catalog_ui/CategoryListItem.h"
 #include "app/editor/session/EditingContext.h"
+#include "app/ui/GuiUtils.h"
 #include "app/ui/toolbars/TabItem.h"
 #include "document/catalog/CatalogServices.h"
 #include "document/catalog/RecentFurnitureController.h"
@@ -109,7 +110,15 @@ TEST_F(Browsing, EveryCategoryOnOfferHasAPictureAndItems) {
     const std::function<void(const Ref<CategoryInfo>&)> visit = [&](const Ref<CategoryInfo>& category) {
         const auto page = CatalogPages::GetCategoryView(category);
         const auto tabs = CatalogPages::GetTabsFromView(page);
-        if (tabs) tabs->Shown();
+        if (tabs) {
+            tabs->Shown();
+            for (const auto& tab : tabs->Items()) {
+                tabs->SetSelectedItem(tab);
+                const auto own = CatalogPages::GetListCommandFromView(tabs->ActiveView());
+                own->Shown();
+                EXPECT_FALSE(own->Items().empty()) << category->name << ": " << tab->id;
+            }
+        }
         const auto list = CatalogPages::GetListCommandFromView(tabs ? tabs->ActiveView() : page);
         ASSERT_TRUE(list) << category->name;
         list->Shown();
@@ -170,6 +179,16 @@ TEST_F(Browsing, WhileRoomsAreEditedOpeningsAndWallsComeFirst) {
     EXPECT_TRUE(std::ranges::count(Tile(0)->tags, "Door"));
     Tap("Arches");
     EXPECT_TRUE(std::ranges::count(Tile(0)->tags, "Arch"));
+}
+
+TEST_F(Browsing, CabinetsComeInTwoDepths) {
+    GuiUtils::SetUsedUnit(UnitsList::Meters()[0]);
+    OpenCategory("Base Cabinets");
+    for (const auto& [tab, tag] : {std::pair("Standard 60", "Depth61"), {"Shallow 37", "Depth38"}}) {
+        Tap(tab);
+        for (const auto& tile : Gallery().Contents()) EXPECT_TRUE(std::ranges::count(tile->tags, tag)) << tile->id;
+        for (const auto& seen : Gallery().VisibleItems()) EXPECT_TRUE(seen.item->GetTexture()) << seen.item->id;
+    }
 }
 
 TEST_F(Browsing, ATileSwitchesThePlinthsOfTheRoom) {

@@ -36,7 +36,7 @@ TEST_P(CatalogLook, PanelAndSheets) {
     show("search");
     Search("qqqq");
     show("nothing");
-    OpenCategory("Windows");
+    OpenCategory("Base Cabinets");
     show("tabs");
     Select(sofa);
     Catalog().FurnitureDetails(sofa->Info());

@@ -71,6 +71,20 @@ TEST_F(Properties, ASlideIsOneStepAlsoForWhatStandsOnTheFloor) {
     EXPECT_FALSE(Session().History().CanUndo());
 }
 
+TEST_F(Properties, TheSizePickerNamesTheSizesAsTheItemLies) {
+    const auto shelf = Add(FurnitureCatalog::GetFurniture({"WallShelf"}, false).at(0)->id);
+    for (const bool isTurned : {false, true}) {
+        shelf->SetScale(Vec3(1));
+        Select(shelf);
+        FurnitureCatalogController::ExpandResizeFurniture(shelf->Info(), isTurned, false);
+        driver.Seconds(1);
+        Tap("1");  // into the first row, "Width"
+        Tap("Apply");
+        EXPECT_EQ(shelf->Scale().x == 1, isTurned);
+        EXPECT_EQ(shelf->Scale().y == 1, !isTurned);
+    }
+}
+
 TEST_F(Properties, AnglesAndLengthsAreTyped) {
     const auto item = Put("741", *RoomNumber().Floor(), {2, 2});
     Session().History().Clear();
