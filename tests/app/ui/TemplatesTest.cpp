@@ -63,7 +63,7 @@ TEST(Templates, HaveThePartsThatCodeLooksFor) {
              Case{"Galleries/catalog-furniture-item",
                   {{".", Has<Button>},
                    {"image", Has<Image>},
-                   {"name", Has<Label>},
+                   {"name-styled", Has<Label>},
                    {"size", Has<Label>},
                    {"IsNew", Has<Label>},
                    {"Labels", Has<Component>}}},

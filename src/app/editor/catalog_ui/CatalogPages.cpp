@@ -84,12 +84,16 @@ Ref<View> DoorwayTabs(int selected) {
                     selected);
 }
 
-Ref<View> CabinetTabs(const CategoryInfo& category, const std::string& cabinetTag) {
+// Without tabs where there is only one depth.
+Ref<View> CabinetTabs(const Ref<CategoryInfo>& category, const std::string& cabinetTag) {
+    const auto shallow = Make<SearchInfo>();
+    shallow->tags = {cabinetTag, "Depth38"};
+    if (!FurnitureCatalog::SearchFurnitureVariations(shallow).Next()) return CategoryPage(category);
     const auto caption = [](const char* key, double inches) {
         const Distance depth = Distance::FromInches(inches) - Distance::FromCentimeters(1);
         return I18n::Concat({key, " ", depth.ToStringCentimeters(true)});
     };
-    return TabsPage(CaptionOf(category),
+    return TabsPage(CaptionOf(*category),
                     {Tab(caption("#CabinetStandard", 24), {cabinetTag, "Depth61"}),
                      Tab(caption("#CabinetShallow", 15), {cabinetTag, "Depth38"})},
                     0);
@@ -108,7 +112,7 @@ Ref<View> CatalogPages::GetCategoryView(const Ref<CategoryInfo>& category, const
     if (Has(tags, "Door")) return DoorwayTabs(0);
     if (Has(tags, "Arch")) return DoorwayTabs(1);
     for (const char* cabinet : {"BaseCabinet", "HighCabinet"})
-        if (Has(tags, cabinet)) return CabinetTabs(*category, cabinet);
+        if (Has(tags, cabinet)) return CabinetTabs(category, cabinet);
     return CategoryPage(category);
 }
 
@@ -134,7 +138,7 @@ CatalogPages::Path CatalogPages::GetViewPathByTags(const Tags& furnitureTags, bo
 Ref<View> CatalogPages::GetListView(const std::string& caption, const Ref<ListCommand>& list,
                                     const Ref<CategoryInfo>& category) {
     if (FurnitureCatalogPopup::IsWide()) list->SetRowsPattern({{1}, {2}});
-    list->SetRowsPadding(16), list->SetStartPadding(4), list->SetEndPadding(16);
+    list->SetRowsPadding(16), list->SetStartPadding(6), list->SetEndPadding(16);
     const auto page = Make<View>(caption);
     page->widgets.push_back(Make<GalleryWidget>(list, GalleryWidget::Settings{.category = category}));
     return page;

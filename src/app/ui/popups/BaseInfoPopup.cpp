@@ -168,11 +168,14 @@ void BaseInfoPopup::UpdateValue(SceneObject& row, float value, Measure measure, 
 
 void BaseInfoPopup::UpdateIcon(SceneObject& row, const Ref<MaterialData>& material, bool isEqualColor) {
     UpdateText(row, material && isEqualColor ? material->ColorCaption() : "");
-    const Ref<Texture> picture = material && material->HasTexture() ? Pictures::Packaged(*material->texturePath) : nullptr;
+    const Ref<Texture> picture =
+        material && material->HasTexture() ? Pictures::Packaged(*material->texturePath) : nullptr;
     Image& sample = *row.Find("Image")->Get<Image>();
     const bool hasPicture = picture && !picture->IsEmpty();
     sample.SetSprite(hasPicture ? Make<Sprite>(picture) : nullptr);
-    sample.SetColor(material && !hasPicture ? material->ThumbnailColor() : Colors::kWhite);
+    sample.SetColor(!material    ? Colors::kWhite
+                    : hasPicture ? material->color.value_or(Colors::kWhite)
+                                 : material->ThumbnailColor());
     row.Find("Several")->SetActive(!isEqualColor);
 }
 

@@ -35,7 +35,7 @@ public:
         ImageGalleryItem::Load(cell);
         const auto centimetres = [](float metres) { return std::to_string(int(std::lround(metres * 100))); };
         const std::pair<const char*, std::string> texts[] = {
-            {"name", caption},
+            {"name-styled", caption},
             {"Text", caption},
             {"size", I18n::Concat({centimetres(info_->width) + " × " + centimetres(info_->depth), " ", "cm"})}};
         for (const auto& [name, text] : texts)
