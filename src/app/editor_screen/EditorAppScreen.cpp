@@ -4,6 +4,7 @@
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/plan2d/WallCommands.h"
+#include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
@@ -53,11 +54,6 @@ void Click(const Ref<Command>& command) {
 
 }  // namespace
 
-SceneObject* EditorAppScreen::EditorCanvas() {
-    const auto* screen = dynamic_cast<EditorAppScreen*>(App::CurrentScreen());
-    return screen ? screen->canvas_.Get() : nullptr;
-}
-
 // ---- Opening ---------------------------------------------------------------------------------------------------
 
 void EditorAppScreen::Started() {
@@ -104,7 +100,7 @@ bool EditorAppScreen::OpenView() {
     ProjectController& session = *ProjectController::Instance();
     const Project& project = *session.project;
     if (CountFurniture(project) > kManyItems) MessageBox::Show("WarningMsg", "#ForLargeProjects");
-    canvas_ = &Canvas::CreateInWorld("EditorCanvas")->Owner();
+    EditorCanvas::Create();
     EditorHelper::SetIsMeasuringMode(EditorHelper::openBlueprint && session.info.isNewProject);
     EditorHelper::blueprintSizeChoosed = false;
 
@@ -167,7 +163,7 @@ void EditorAppScreen::Dispose() {
     if (session && !session->IsModified()) AutosaveStorage::Clean();  // nothing is left to recover
 
     AppScreen::Dispose();
-    if (canvas_) canvas_->Destroy();
+    EditorCanvas::Destroy();
     Main::StartupCamera().Owner().SetActive(true);
     ProjectController::CloseProject();
     Main::TopToolbar().SetGround(Toolbar::Ground::Plain);

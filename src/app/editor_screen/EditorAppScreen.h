@@ -15,8 +15,6 @@ namespace app {
 //     ScreenView           the view to begin with, in place of the project's own
 class EditorAppScreen final : public AppScreen {
 public:
-    // For markers and labels that stand in the plan; none outside the editor.
-    static SceneObject* EditorCanvas();
     // Builds the buttons for the present view anew. It happens by itself when another view is entered.
     static void InitToolbars();
     static void ShowToolbars(bool show);
@@ -33,7 +31,6 @@ private:
     bool OpenView();
 
     Ref<Command> undo_, redo_;  // of the buttons, and of the keys
-    Ref<SceneObject> canvas_;
 };
 
 }  // namespace app

@@ -6,6 +6,7 @@
 #include "app/editor/dimensions/ShowSizePicker.h"
 #include "app/editor/dimensions/WallSizeCommands.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/scene/EditorCanvas.h"
 #include "app/editor_screen/EditorAppScreen.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -57,7 +58,7 @@ protected:
 
     static DimensionMarker& Measure(Vec3 from, Vec3 to, Vec3 normal = {0, -1, 0}) {
         auto* marker =
-            DimensionMarker::Create(*EditorAppScreen::EditorCanvas(), DimensionMarker::Size, Layers::SizeMarkersNew);
+            DimensionMarker::Create(*EditorCanvas::Get(), DimensionMarker::Size, Layers::SizeMarkersNew);
         marker->Place(from, to, normal);
         return *marker;
     }
@@ -365,7 +366,7 @@ TEST_F(Sizes, NothingInAStillPlanAsksToBeDrawnAnew) {
     OpenPlan();
     Measure({0, 1, 0}, {3, 1, 0});
     Watcher& grid = *SceneObject::FindInScene("objGrid")->Add<Watcher>();
-    Canvas& canvas = *EditorAppScreen::EditorCanvas()->Get<Canvas>();
+    Canvas& canvas = *EditorCanvas::Get()->Get<Canvas>();
     driver.Frames(2);
     const auto drawn = canvas.Batches().version;
     grid.moves = 0;
