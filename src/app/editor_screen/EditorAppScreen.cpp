@@ -134,7 +134,8 @@ bool EditorAppScreen::OpenView() {
 // ---- Keys ------------------------------------------------------------------------------------------------------
 
 void EditorAppScreen::OnBackKey() {
-    if (App::CanNavigateBack()) Make<CloseEditor>()->Click();
+    if (EditorHelper::RenderMode()) EditorHelper::SetRenderMode(false);
+    else if (App::CanNavigateBack()) Make<CloseEditor>()->Click();
     else AppScreen::OnBackKey();
 }
 

@@ -3,6 +3,7 @@
 #include "app/editor/dimensions/RoomStatisticsPopup.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/editor/views3d/RenderCommands.h"
 #include "app/editor_screen/EditorAppScreen.h"
 #include "app/editor_screen/ViewCommands.h"
 #include "app/shell/App.h"
@@ -65,6 +66,26 @@ void CreateAddFurnitureButtons(ToolbarCanvasController& toolbar) {
     add("EditRoomCategory", "Add", Make<VisibilityCommand>(EditorHelper::EditRoomMode));
 }
 
+// The way into render mode, and its buttons.
+void CreateRenderButtons() {
+    const auto white = [](Ref<Command> command, const std::string& caption = "", const char* icon = "") {
+        return Make<WhiteToolbarButton>(std::move(command), caption, icon);
+    };
+    AppScreen::LeftToolbar().AddButton(white(Make<RenderModeState>(false), "Done"));
+    const bool isNarrow = Device::IsPortraitPhone();
+    (isNarrow ? AppScreen::RightToolbar() : AppScreen::MiddleToolbar())
+        .AddButton(white(Make<AdjustBrightness>(), isNarrow ? "" : "Brightness", "icon_3d_editor/dark-light"));
+    AppScreen::RightToolbar().AddButton(
+        white(Make<RenderModeState>(true), Device::IsTablet() ? "#MakePhoto" : "", "icon_3d_editor/render"));
+    for (const auto quality : {RenderQualityType::HD, RenderQualityType::FullHD, RenderQualityType::UltraHD}) {
+        const auto button = white(Make<RenderQualityState>(quality));
+        if (quality != RenderQualityType::HD) button->color = Color::Bytes(236, 205, 78);
+        AppScreen::RightToolbar().AddButton(button);
+    }
+    AppScreen::BottomMiddleToolbar().AddButton(
+        Make<ToolbarButton>(Make<MakePhoto>(), "", "icon_3d_editor/icon/render_button", "Buttons/MakePhoto"));
+}
+
 }  // namespace
 
 // A button whose command doesn't exist yet is simply not listed; those that are show and hide themselves as their
@@ -90,6 +111,7 @@ void EditorAppScreen::InitToolbars() {
         RightToolbar().AddButton(look.Top(screen->undo_, "", "icon_3d_editor/undo_black", "icon_3d_editor/undo"));
         if (Device::IsTablet())
             RightToolbar().AddButton(look.Top(screen->redo_, "", "icon_3d_editor/redo_black", "icon_3d_editor/redo"));
+        if (!look.is2D) CreateRenderButtons();
     }
     const auto statistics =
         look.Top(Make<RoomStatistics>(), "", "icon_3d_editor/menu/statistic", "icon_3d_editor/menu/statistic");

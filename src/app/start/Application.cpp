@@ -34,6 +34,7 @@ Application::Application(Surroundings surroundings)
     ConnectStyles();
     ConnectPlan();
     ConnectCatalog();
+    ConnectRender();
     ConnectHome();
 
     DeleteUnfinishedWrites(DataFolder());

@@ -9,6 +9,7 @@ void ConnectEditor();
 void ConnectStyles();
 void ConnectPlan();
 void ConnectCatalog();
+void ConnectRender();
 void ConnectHome();
 
 }  // namespace app

@@ -1,0 +1,138 @@
+#include "app/editor/export/ExportFactory.h"
+
+#include "app/editor/export/Export3dsScene.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/ui/popups/InputBox.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
+#include "document/core/Device.h"
+#include "document/core/Settings.h"
+#include "document/storage/MyProjectsStorage.h"
+#include "engine/base/Regex.h"
+
+namespace app {
+
+namespace {
+
+using Queued = std::function<void(Ref<ProjectData>)>;
+
+constexpr Setting<std::string> kExportCustomEmail{"ExportCustomEmail"};
+
+Routine Uploading(ExportParameters parameters, Ref<ProjectData> record, ExportFactory::Uploaded done) {
+    const auto isAnswered = std::make_shared<bool>();
+    ExportFactory::Upload(parameters, record, [=](Ref<ProjectData> uploaded, std::string error) {
+        if (!std::exchange(*isAnswered, true)) done(uploaded, error);
+    });
+    while (!*isAnswered) co_await NextFrame();
+}
+
+// None after a failure.
+void AddRenderToQueue(const ExportParameters& parameters, Ref<ProjectData> record, Queued callback) {
+    static int count = 0;  // each is work of its own kind, so that none is dropped
+    const auto done = [callback](Ref<ProjectData> uploaded, std::string error) {
+        if (uploaded && !uploaded->remoteId.empty()) return callback(uploaded);
+        if (error.empty()) error = "#RenderingError";
+        Log::Warning(I18n::Translate(error));
+        callback(nullptr);
+        NotificationBox::Show(error, true);
+    };
+    PleaseWaitPopup::Show(Concat("Upload", ++count), Uploading(parameters, record, done), nullptr, true);
+}
+
+void Generate2DScreenShots(ProjectData& record) { (void)record; }
+
+bool SavePendingRealisticPhoto(const Ref<ProjectData>& record, bool isPanorama) {
+    const auto& count = isPanorama ? Settings::RenderedPanoramaProjectCount : Settings::RenderedProjectCount;
+    count.Set(count() + 1);
+    record->directoryPath = "";
+    return MyProjectsStorage::Instance().SaveProjectData(record, false, true);
+}
+
+const char* StartedText(const ExportParameters& parameters) {
+    if (parameters.isSend3DsMaxProject) return "#Send3DsMaxProjectStarted";
+    switch (parameters.renderQualityType) {
+        case RenderQualityType::UltraHD: return "#RenderingStartedUltraHd";
+        case RenderQualityType::FullHD: return "#RenderingStartedFullHd";
+        default: return "#RenderingStartedHd";
+    }
+}
+
+void StartRender(const ExportParameters& parameters, std::function<void(bool)> callback) {
+    AddRenderToQueue(parameters, nullptr, [=](Ref<ProjectData> record) {
+        if (!record) return callback(false);
+        if (parameters.exportType == ExportType::Render && !parameters.isSend3DsMaxProject)
+            Generate2DScreenShots(*record);
+        const bool isListed = SavePendingRealisticPhoto(record, parameters.isPanoramaRender);
+        callback(isListed);
+        NotificationBox::Show(isListed ? StartedText(parameters) : "#RenderingError", !isListed);
+    });
+}
+
+void AskEmail(std::function<void()> successAction, std::function<void()> cancelAction) {
+    InputBoxParameters question;
+    question.title = I18n::Concat({"Email", ":"});
+    question.inputValue = kExportCustomEmail();
+    question.validate = [](const std::string& text) { return ExportFactory::IsEmailValid(Trimmed(text)); };
+    question.validationErrorMessage = "Email address is invalid";
+    question.cancelButton = DialogButton("Cancel", cancelAction);
+    question.buttons = {DialogButton("Send", [=](const std::string& text) {
+        kExportCustomEmail.Set(Trimmed(text));
+        successAction();
+    })};
+    question.activeButton = 1;
+    InputBox::Show(std::move(question));
+}
+
+}  // namespace
+
+void ExportFactory::RunScreenshot(bool, std::function<void(const std::string&)>, bool) {}
+
+void ExportFactory::RunExportScreenshot(bool isPng, Linked complete) {
+    const auto upload = [complete](const std::string& bytes) {
+        bytes.empty() ? complete("") : RunExportScreenshot(bytes, complete, nullptr);
+    };
+    RunScreenshot(isPng, upload, false);
+}
+
+void ExportFactory::RunExportScreenshot(std::string screenshotBytes, Linked complete, Ref<ProjectData> data) {
+    AddRenderToQueue({.exportType = ExportType::Link, .isPublic = true, .screenshotBytes = std::move(screenshotBytes)},
+                     data, [complete](Ref<ProjectData> record) { complete(record ? record->remoteId : ""); });
+}
+
+void ExportFactory::RunRenderSnapshot(ExportParameters parameters, std::function<void(bool)> callback) {
+    if (!callback) callback = [](bool) {};
+    const ProjectController* session = ProjectController::Instance();
+    if (!session) return ErrorHelper::LogError("projectController is null in RenderSnapshot"), callback(false);
+    if (parameters.exportType == ExportType::Render) try {
+            const bool isPhoto = !parameters.isSend3DsMaxProject && !parameters.isPanoramaRender;
+            parameters.sceneXml = Export3dsScene::ExportAsXml(session, {parameters.brightness, false, isPhoto}).value();
+        } catch (const std::exception& error) {
+            Log::Exception(error, "Writing the render scene");
+            callback(false);
+            return NotificationBox::Show("#RenderingError", true);
+        }
+    if (parameters.isSend3DsMaxProject)
+        return AskEmail([=] { StartRender(parameters, callback); }, [=] { callback(false); });
+    parameters.isPublic = true;
+    std::tie(parameters.width, parameters.height) =
+        GetRenderSize(parameters.renderQualityType, parameters.isPanoramaRender);
+    StartRender(parameters, callback);
+}
+
+std::pair<int, int> ExportFactory::GetRenderSize(RenderQualityType quality, bool isPanorama) {
+    const float base = quality != RenderQualityType::HD ? 1920 : Device::IsWideAspectRatio() ? 1136 : 1024;
+    float side = base / Device::AspectRatio();
+    for (const float usual : {1080.f, 1200.f, 1536.f})
+        if (std::abs(side - usual) < 3) side = usual;
+    const float times = quality == RenderQualityType::UltraHD ? 2 : 1;
+    const int longer = Round(base * times), shorter = Round(side * times);
+    if (isPanorama) return {longer, longer / 2};
+    return Device::IsPortrait() ? std::pair(shorter, longer) : std::pair(longer, shorter);
+}
+
+bool ExportFactory::IsEmailValid(const std::string& emailAddress) {
+    const std::string atom = "[a-zA-Z0-9!#$%&'*+/=?^_`{|}~-]+", label = "[a-zA-Z0-9](?:[a-zA-Z0-9-]*[a-zA-Z0-9])?";
+    return Regex(Concat("\\A", atom, "(?:\\.", atom, ")*@(?:", label, "\\.)+", label, "\\z")).Matches(emailAddress);
+}
+
+}  // namespace app

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+#include "document/storage/ProjectData.h"
+
+namespace app {
+
+using namespace document;
+
+enum class ExportType { Render, Link, Project };
+
+// What is asked of the backend with an uploaded project.
+struct ExportParameters {
+    ExportType exportType = ExportType::Render;
+    RenderQualityType renderQualityType = RenderQualityType::HD;
+    bool isPublic = false;
+    bool isSend3DsMaxProject = false;  // the scene is sent by e-mail instead of being drawn
+    int brightness = 0;                // 0 to 100; 50 changes nothing
+    bool isPanoramaRender = false;
+    int width = 0, height = 0;    // of the picture to draw, pixels; 0: not said
+    std::string screenshotBytes;  // of a link: an encoded picture
+    std::string sceneXml;         // see Export3dsScene
+};
+
+}  // namespace app

@@ -1,0 +1,84 @@
+// tool_RoomPhotos PACKAGE: photographs each kind of room that the furnished flat has, with the application itself. They
+// are the examples that render mode shows. Needs a display; nothing is done while the flat is the same.
+
+#include <cstdio>
+
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/shell/App.h"
+#include "app/shell/Main.h"
+#include "app/start/Application.h"
+#include "engine/base/Frame.h"
+#include "engine/render/Graphics.h"
+#include "engine/resources/Pictures.h"
+#include "engine/resources/Resources.h"
+
+using namespace app;
+
+namespace {
+
+constexpr int kWidth = 1080, kHeight = 720;
+
+// A quarter of a second each.
+void Frames(int count) {
+    for (int i = 0; i < count; i++) Frame::Run(.25f);
+}
+
+// The corner that is farthest from all furniture sees most of it.
+Vec2 Standpoint(const AbstractRoomController& room, Vec2 middle) {
+    const auto freedom = [&](Vec2 corner) {
+        float sum = 0;
+        for (const Furniture* item : room.GetRoom().Floor()->Furniture())
+            sum += std::min(glm::distance(corner, Vec2(item->Position())), 2.f);
+        return sum;
+    };
+    const Vec2 corner = std::ranges::max(room.Shape(), {}, freedom);
+    return corner + glm::normalize(middle - corner) * .35f;
+}
+
+bool TakePhotos(const std::string& flat, const Path& folder) {
+    const TemporaryFolder own;
+    const Application application({.folder = own.Get()});
+    Frames(8);
+    const auto parameters = std::make_shared<Parameters::element_type>();
+    (*parameters)["projectInfo"] = ProjectStorage::OpenProjectFromXml(flat, "");
+    App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=PanoramaView", parameters);
+    const auto isOpen = [] { return ProjectController::Instance() && EditorHelper::Session()->allFurnitureDownloaded; };
+    for (const double end = Clock::Steady() + 120; !isOpen() || App::IsNavigating(); Frames(1))
+        if (Clock::Steady() > end) return false;
+    Frames(8);
+
+    for (auto* room : BaseEditorView::ViewLevel()->Rooms().All<AbstractRoomController>()) {
+        BaseEditorView::Current()->SetViewRoom(room);
+        Frames(8);
+        const Vec2 middle = room->GetRoom().Center(), from = Standpoint(*room, middle);
+        const Vec3 eye(from.x, 1.45f, from.y);
+        BaseEditorView::Current()->SetCamera(eye, LookRotation(Vec3(middle.x, 1.05f, middle.y) - eye));
+        Main::MainCamera().fieldOfView = 62;
+        Frames(3);
+        const auto photo = Main::MainCamera().TakePicture(kWidth, kHeight);
+        if (!photo || !WriteFile(folder / (room->Info().type + "@3x.jpg"), Pictures::EncodeJpeg(*photo, 88)))
+            return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 2) {
+        std::fprintf(stderr, "usage: %s PACKAGE\n", arguments[0]);
+        return 2;
+    }
+    const Path package = arguments[1], folder = package / "Gui/Icons/icon_3d_editor/icon/render";
+    const std::string flat = ReadFile(package / "NewProjects/Tutorial/project.kveproj").value_or("");
+    const std::string mark = ToText(std::hash<std::string>()(flat));
+    if (ReadFile(folder / "Taken") == mark) return 0;
+    // Frames in between are drawn too: in a window this small they cost next to nothing.
+    const auto window = Window::OffScreen(48, 32);
+    if (!Graphics::Start(*window)) return 1;
+    const bool isDone = TakePhotos(flat, folder) && WriteFile(folder / "Taken", mark);
+    Graphics::Stop();
+    return isDone ? 0 : 1;
+}
