@@ -123,6 +123,7 @@ protected:
 
     // Puts the wrapper there, with all that depends on its place.
     virtual void ShowPlacement(const ItemPlacement& place);
+    const std::optional<Vec3>& TemporaryScale() const { return temporaryScale_; }
 
     // What the model was made to lie on.
     enum class NativePlane { Floor, Wall, Ceiling };

@@ -152,8 +152,10 @@ void WallInPlanController::Place() {
     // Before the walls of other rooms, and a coloured one before all.
     const float before = isBad_ || IsSelected() ? kAboveWall * .8f : IsInView() ? kAboveWall * .4f : 0;
     const float floor = ParentLevel()->GetAltitude();
-    Owner().SetPosition({wall.Center().x, floor + height + (height < 0 ? -before : before), wall.Center().y});
-    Owner().SetRotation(FromEuler(0, wall.Rotation() + 180, 0));
+    const SceneObject& standing = ParentWall().Owner();
+    Owner().SetPosition(standing.Position() + kUp * (height + (height < 0 ? -before : before)));
+    Owner().SetRotation(standing.Rotation() * FromEuler(0, 180, 0));
+    Owner().SetLocalScale(standing.LocalScale());
     handle_->SetPosition({HeldPoint().x, floor + kHandleHeight, HeldPoint().y});
 }
 

@@ -83,7 +83,7 @@ bool CeilingController::IsShownIn3D() const {
 }
 
 void CeilingController::AddDefaultLight() {
-    const Ref<Room> room = EditorHelper::ViewedRoom();
+    const Room* room = ParentRoom() ? &ParentRoom()->GetRoom() : nullptr;
     if (!room || furniture_->Count() > 0) return;
     const auto lamp = ModelServices::Instance().createFurniture("420");
     if (!lamp) return;

@@ -217,6 +217,21 @@ bool WallController::NeedShowMarkers(AbstractMarkers::Kind kind) const {
     return EditorHelper::Is2D() && !EditorHelper::IsWall2D() && !IsFullHeight();
 }
 
+void WallController::ShowPlacement(const ItemPlacement& place) {
+    FurnitureController::ShowPlacement(place);
+    UpdateSymbol();
+}
+
+void WallController::UpdateSymbol() {
+    Owner().SetLocalScale(DomainScale());
+    if (inPlan_) inPlan_->UpdateMarkers();
+}
+
+void WallController::UpdateMarkers() {
+    FurnitureController::UpdateMarkers();
+    if (NeedShowMarkers()) UpdateSymbol();  // a handle may have turned it
+}
+
 void WallController::ShowSelection() {
     if (!EditorHelper::IsFloor2D()) SelectionView::Show(Owner(), SelectionType::ConstantWithFade);
     if (inPlan_) inPlan_->UpdateMarkers();

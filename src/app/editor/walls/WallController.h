@@ -79,6 +79,8 @@ public:
     Drag* GetDrag() const override;
     bool NeedShowMarkers() const override { return IsSelected() && !IsFullHeight(); }
     bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;
+    void UpdateMarkers() override;
+    using FurnitureController::UpdateMarkers;
     void ShowSelection() override;
     void HideSelection() override;
 
@@ -97,11 +99,13 @@ public:
     bool IsShownIn2D() const override;
     bool IsShownIn3D() const override;
     bool AsksOnlyViewpoint() const override { return true; }
-    Vec3 DomainScale() const override { return Vec3(1); }
+    Vec3 DomainScale() const override { return TemporaryScale().value_or(Vec3(1)); }
 
 protected:
     void Build(AbstractController* parent) override;
-    void UpdateSymbol() override {}  // its outline in the plan has a controller of its own
+    // While a low wall is moved, turned or stretched by hand, its outline in the plan goes along.
+    void ShowPlacement(const ItemPlacement& place) override;
+    void UpdateSymbol() override;
 
 private:
     void Place();

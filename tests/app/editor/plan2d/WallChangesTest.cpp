@@ -84,6 +84,12 @@ struct Home : OpenHome {
     std::string Count() const { return Concat(level.Rooms().Count(), " rooms, ", level.Walls().Count(), " walls"); }
 };
 
+// Empty for the same text.
+std::string Difference(const std::string& a, const std::string& b) {
+    const size_t from = std::max<size_t>(size_t(std::ranges::mismatch(a, b).in1 - a.begin()), 100) - 100;
+    return a == b ? "" : a.substr(from, 200) + " | " + b.substr(from, 200);
+}
+
 #define EXPECT_AT(point, x, y) \
     EXPECT_LT(glm::distance(Vec2(point), Vec2(x, y)), .001f) << "it is at " << Point(point).ToString()
 
@@ -297,7 +303,7 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             const bool isDone = changes[kind]();
             const std::string after = home.Text();
             ASSERT_TRUE(home.history.TransactionClosed());
-            if (!isDone) ASSERT_EQ(after, before);
+            if (!isDone) ASSERT_EQ(Difference(after, before), "");
             if (after == before) continue;
 
             int mayGo = 0;
@@ -307,9 +313,9 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             ASSERT_LE(home.Items(), items);
             ASSERT_GE(home.Items(), items - mayGo);
             home.history.Undo();
-            ASSERT_EQ(home.Text(), before);
+            ASSERT_EQ(Difference(home.Text(), before), "");
             home.history.Redo();
-            ASSERT_EQ(home.Text(), after);
+            ASSERT_EQ(Difference(home.Text(), after), "");
         }
     }
 }

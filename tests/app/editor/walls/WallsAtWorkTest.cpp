@@ -7,6 +7,7 @@
 #include "app/editor/scene/RoomSearch.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/walls/PlinthController.h"
+#include "document/catalog/SpecialVariations.h"
 #include "engine/scene/Renderers.h"
 
 namespace app {
@@ -21,9 +22,8 @@ protected:
         Change([&] { FirstLevel().Walls().Add(wall); });
         return *AbstractController::For<WallController>(wall.Get());
     }
-    static bool IsRevealRed(const Ref<Furniture>& opening) {
-        const Color color =
-            Shown(opening).Owner().Find("reveal")->Get<MeshRenderer>()->SharedMaterials().at(0)->MainColor();
+    static bool IsRed(const Ref<Furniture>& item, const char* part = "reveal") {
+        const Color color = Shown(item).Owner().Find(part)->Get<MeshRenderer>()->SharedMaterials().at(0)->MainColor();
         return color.r > .8f && color.g < .1f;
     }
     static constexpr Color kRed{1, 0, 0};
@@ -42,6 +42,9 @@ TEST_F(WallsAtWork, ALowWallIsAPieceOfFurniture) {
     driver.TapAt(Pixels({6, 2})), driver.Seconds(1);
     ASSERT_TRUE(low.IsSelected());
     EXPECT_TRUE(low.NeedShowMarkers() && low.NeedShowMarkers(AbstractMarkers::Rotate) && low.IsRotatable());
+    low.ShowAt(ItemPlacement{low.ParentPlain(), {6, 1}, 0, 0});
+    EXPECT_FLOAT_EQ(inPlan.Owner().Position().z, 1) << "its outline goes along";
+    low.ShowAt({});
     driver.DragFrom(Pixels({6, 2}), Pixels({6.3f, 2.7f}), 60), driver.Seconds(1);
     EXPECT_AT(low.GetWall().Center(), 6.3f, 2.7f);
     Change([&] { low.GetWall().SetPosition({2, 2}); });
@@ -84,9 +87,9 @@ TEST_F(WallsAtWork, OpeningsFollowTheirWallsFinishAndTheRoomBehind) {
     const auto window = Put("011", face.Side(), {-1, 1}).As<Opening>();
     const auto gap = Put("593", face.Side(), {1, 1.2f});
     Change([&] { face.Side().SetMaterial(Make<MaterialData>(kRed)); });
-    EXPECT_TRUE(IsRevealRed(gap));
+    EXPECT_TRUE(IsRed(gap));
     Change([&] { window->SetSlopesMaterial(Make<MaterialData>(kRed)); });
-    EXPECT_TRUE(IsRevealRed(face.Opposite()->Side().Openings()[0]));
+    EXPECT_TRUE(IsRed(face.Opposite()->Side().Openings()[0]));
 
     ASSERT_TRUE(Shown(window).Owner().Find("OpeningView")->IsActive());
     Change([] {
@@ -100,6 +103,30 @@ TEST_F(WallsAtWork, OpeningsFollowTheirWallsFinishAndTheRoomBehind) {
     });
     ASSERT_EQ(FirstLevel().Rooms().Count(), 2);
     EXPECT_FALSE(Shown(window).Owner().Find("OpeningView")->IsActive()) << "there is a room now, and no sky";
+}
+
+TEST_F(WallsAtWork, APanelWearsItsFinish) {
+    Open3D();
+    const auto panel = Make<MaterialRegionVariationInfo>(Make<MaterialData>(kRed), "WallRegion")->CreateFurniture();
+    Change([&] { Face(kForward).Side().Furniture().Add(panel); });
+    EXPECT_TRUE(IsRed(panel, "panel"));
+}
+
+TEST_F(WallsAtWork, TheStoreyBelowGoesWithTheViewedOne) {
+    const auto project = PlanOfRooms();
+    const Ref<Level> upper = PlanOfRooms(2, 1)->building->Levels()[0];
+    project->building->Levels().Add(upper);
+    Open3D(project);
+    const WallController& below = *Face(-kForward).ParentWall();
+    BaseEditorView::SetViewLevel(*AbstractController::For<LevelController>(upper.Get()));
+    const auto isCutFrom = [&](Room& viewed, float height) {
+        BaseEditorView::Current()->SetViewRoom(AbstractController::For<AbstractRoomController>(&viewed));
+        Look({2, height, -6}, {2, 3, 2});
+        return below.Faces().IsCutAway();
+    };
+    EXPECT_TRUE(isCutFrom(*upper, 5));
+    EXPECT_FALSE(isCutFrom(*upper, 8));
+    EXPECT_FALSE(isCutFrom(*upper->Rooms()[0], 4)) << "under one room of several the house stands whole";
 }
 
 // Walls are asked only when the camera has come far enough. That must show the same as asking them all.
