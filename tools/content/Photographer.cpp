@@ -78,6 +78,23 @@ void SoftenShadow(Texture& picture) {
         }
 }
 
+// What is clear takes the colour beside it. Shown smaller, a white thing would else get a rim from the black around it.
+void SpreadColors(Texture& picture) {
+    const int width = picture.Width(), count = width * picture.Height();
+    auto& pixels = picture.MutablePixels();
+    std::vector<bool> isKnown(size_t(count), false);
+    for (int i = 0; i < count; i++) isKnown[size_t(i)] = pixels[size_t(i) * 4 + 3] > 6;
+    for (int pass = 0; pass < 5; pass++) {
+        const std::vector<bool> before = isKnown;
+        for (int i = 0; i < count; i++)
+            for (const int beside : {i - 1, i + 1, i - width, i + width})
+                if (!isKnown[size_t(i)] && beside >= 0 && beside < count && before[size_t(beside)]) {
+                    std::copy_n(&pixels[size_t(beside) * 4], 3, &pixels[size_t(i) * 4]);
+                    isKnown[size_t(i)] = true;
+                }
+    }
+}
+
 void PutOnWhite(Texture& picture) {
     auto& pixels = picture.MutablePixels();
     for (size_t i = 0; i < pixels.size(); i += 4) {
@@ -114,7 +131,7 @@ Ref<Texture> Photographer::TakePicture(SceneObject& model, const PhotoRecipe& ph
     studio.background = Color(0, 0, 0, 0);
     const Ref<Texture> picture = studio.TakePicture(model, photo.size.x, photo.size.y);
     if (picture) SoftenShadow(*picture);
-    if (picture && !isClear) PutOnWhite(*picture);
+    if (picture) isClear ? SpreadColors(*picture) : PutOnWhite(*picture);
     return picture;
 }
 

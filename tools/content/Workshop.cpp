@@ -18,7 +18,7 @@ namespace {
 
 constexpr int kPictureSide = 512;
 // Raise it when all items should be photographed again: after changes of the studio or its light.
-constexpr int kPictureVersion = 3;
+constexpr int kPictureVersion = 2;
 
 std::string Jpeg(std::vector<uint8_t> pixels, glm::ivec2 size, int quality) {
     auto texture = Make<Texture>(size.x, size.y, std::move(pixels));
@@ -159,7 +159,8 @@ std::vector<Workshop::Picture> Workshop::Pictures() const {
     };
     for (const PhotoRecipe& photo : recipes_.Photos()) {
         const auto pieces = PiecesOf(photo);
-        pictures.push_back({nullptr, &photo, photo.path, keyOf(photo.size.x, pieces) + ToText(photo.size.y), pieces});
+        pictures.push_back(
+            {nullptr, &photo, photo.path, Concat(keyOf(photo.size.x, pieces), " ", photo.size.y), pieces});
     }
     for (const ItemRecipe& item : recipes_.Items()) {
         const std::string folder = FolderOf(item) + "/Thumbnail/";
