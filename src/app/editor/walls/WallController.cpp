@@ -126,7 +126,7 @@ Ref<MaterialData> WallController::TopFinish() const {
 
 void WallController::UpdateTopFinish() {
     // Dark, as in the plan: from above, white walls would melt into each other and into the ground.
-    MaterialUtils::SetMaterial(*top_, IsFullHeight() ? Make<MaterialData>(Color::Bytes(93, 103, 114)) : TopFinish());
+    MaterialUtils::SetMaterial(*top_, IsFullHeight() ? Make<MaterialData>(Color::Bytes(118, 127, 137)) : TopFinish());
 }
 
 // The foot of a wall that is cut away, with gaps where one walks through, and its upper edge.
