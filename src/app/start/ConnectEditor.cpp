@@ -12,6 +12,7 @@
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/start/Connect.h"
+#include "app/state/Pictured.h"
 #include "app/ui/AppHooks.h"
 #include "document/catalog/CatalogServices.h"
 #include "document/model/ModelServices.h"
@@ -39,10 +40,14 @@ void FillEditorHelper() {
     });
 
     const auto view = [] { return BaseEditorView::Current(); };
-    EditorHelper::CurrentView.Set([view] { return view() ? view()->Kind() : EditorHelper::View::None; });
-    EditorHelper::CurrentPlane.Set([view] { return PlaneOf(view() ? view()->ActivePlain() : nullptr); });
+    EditorHelper::CurrentView.Set([view] {
+        if (Pictured::now) return Pictured::now->view;
+        return view() ? view()->Kind() : EditorHelper::View::None;
+    });
+    EditorHelper::CurrentPlane.Set([view] { return Pictured::now ? Pictured::now->plane : PlaneOf(view() ? view()->ActivePlain() : nullptr); });
     EditorHelper::OverlappingRoom.Set(PanoramaView::OverlappingRoom);
     EditorHelper::ViewedWallSide.Set([view]() -> Ref<WallSide> {
+        if (Pictured::now) return Pictured::now->side;
         auto* face = view() ? dynamic_cast<WallSideController*>(view()->ActivePlain()) : nullptr;
         return face ? &face->Side() : nullptr;
     });
@@ -51,6 +56,7 @@ void FillEditorHelper() {
         return level ? &level->GetLevel() : nullptr;
     });
     EditorHelper::ViewedRoom.Set([]() -> Ref<Room> {
+        if (Pictured::now) return Pictured::now->room;
         const AbstractRoomController* room = BaseEditorView::ViewRoom();
         return room ? &room->GetRoom() : nullptr;
     });

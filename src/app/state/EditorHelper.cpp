@@ -1,5 +1,6 @@
 #include "app/state/EditorHelper.h"
 
+#include "app/state/Pictured.h"
 #include "app/state/SelectionManager.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
@@ -52,7 +53,7 @@ std::string EditorHelper::GetRoomTypeAndStyleLog() {
 }
 
 bool EditorHelper::EditRoomMode() {
-    return IsFloor2D() && (editRoomMode_.value_or(false) || EditRoomModeMixedSupported() || drawWallsMode_);
+    return !Pictured::now && IsFloor2D() && (editRoomMode_.value_or(false) || EditRoomModeMixedSupported() || drawWallsMode_);
 }
 
 void EditorHelper::SetEditRoomMode(bool value) {

@@ -44,9 +44,4 @@ bool CeilingFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) con
                                              : DraggableFurnitureController::NeedShowMarkers(kind);
 }
 
-void CeilingFurnitureController::UpdateForCeiling2D(bool toScreenshot) {
-    if (toScreenshot) wasVisible_ = Visible();
-    SetVisible(toScreenshot || wasVisible_);
-}
-
 }  // namespace app

@@ -12,8 +12,6 @@ public:
     bool IsRotatable() const override { return true; }
     bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;
     using DraggableFurnitureController::NeedShowMarkers;
-    // While a picture of the ceiling is taken, it is seen; afterwards as before.
-    void UpdateForCeiling2D(bool toScreenshot);
 
 protected:
     void ShowPlacement(const ItemPlacement& place) override;
@@ -23,7 +21,6 @@ protected:
     bool ShouldBeHidden() const override { return !Info() || !Info()->IsCookerHoodIsland(); }
 
 private:
-    bool wasVisible_ = true;
 };
 
 }  // namespace app

@@ -259,6 +259,7 @@ bool DraggableFurnitureController::IsShownIn2D() const {
                                      : room                   ? Ref<DomainObject>(room->Ceiling())
                                                               : nullptr;
     const auto* plain = For<BasePlainController>(viewed.Get());
+    if (room.As<Level>() && EditorHelper::IsCeiling2D() && dynamic_cast<CeilingController*>(ParentPlain())) return true;
     return plain == ParentPlain() || (plain && ReachesInto(*plain));
 }
 
@@ -302,8 +303,10 @@ void DraggableFurnitureController::HideSelection() {
 
 // ---- The drawn plan --------------------------------------------------------------------------------------------
 
-void DraggableFurnitureController::Update2DImageForPicture(PlanPicture picture) {
-    picture_ = picture;
+void DraggableFurnitureController::SetVisible(bool visible) {
+    AbstractController::SetVisible(visible);
+    if (!IsShown() || isBlackAndWhite_ == EditorHelper::IsRealEstate2D()) return;
+    isBlackAndWhite_ = !isBlackAndWhite_;
     UpdateSymbol();
 }
 
@@ -320,13 +323,12 @@ Vec3 DraggableFurnitureController::GetSymbolPosition() const {
 }
 
 void DraggableFurnitureController::UpdateSymbol() {
-    const int layer = picture_ == PlanPicture::None ? Layers::WireFurniture : Layers::Screenshot;
     const Vec3 size = GetDimensions().Size();
-    const auto style = picture_ == PlanPicture::BlackAndWhite ? PlanSymbol::Style::Black
+    const auto style = isBlackAndWhite_ ? PlanSymbol::Style::Black
                        : size.y < PlanLook::RugHeight         ? PlanSymbol::Style::Rug
                                                               : PlanSymbol::Style::Furniture;
     if (!Info() || Whole() || ShouldBeHidden() ||
-        !symbol_.Show(Owner(), Wire2DFurnitureHelper::GetSymbol(*Info()), style, layer, "furnitureObj"))
+        !symbol_.Show(Owner(), Wire2DFurnitureHelper::GetSymbol(*Info()), style, Layers::WireFurniture, "furnitureObj"))
         return symbol_.Hide();
     symbol_.Place(GetSymbolPosition(), FromEuler(0, Owner().Euler().y, 0),
                   {size.x * (Item().Scale().x < 0 ? -1 : 1), size.z});

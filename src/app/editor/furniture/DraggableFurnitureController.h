@@ -95,10 +95,9 @@ public:
     void HideSelection() override;
 
     // ---- Its symbol in the plan ----
-    enum class PlanPicture { None, Color, BlackAndWhite };
-    // While a picture of the plan is taken; None brings back what was there before.
-    void Update2DImageForPicture(PlanPicture picture);
-    PlanPicture GetPlanPicture() const { return picture_; }
+    // It follows the style of the plan when it is shown.
+    void SetVisible(bool visible) override;
+    bool IsBlackAndWhite() const { return isBlackAndWhite_; }
 
     // ---- Markers ----
     virtual bool NeedShowMarkers() const { return IsSelected(); }
@@ -166,7 +165,7 @@ private:
     float shownRotation_ = 0;
     std::optional<Vec3> temporaryScale_;
     bool areMarkersShown_ = false;
-    PlanPicture picture_ = PlanPicture::None;
+    bool isBlackAndWhite_ = false;
     std::array<std::unique_ptr<AbstractMarkers>, AbstractMarkers::Count> markers_;
 };
 

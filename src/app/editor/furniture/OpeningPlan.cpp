@@ -5,7 +5,6 @@
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/walls/WallSideController.h"
-#include "app/state/EditorHelper.h"
 #include "engine/physics/Colliders.h"
 #include "engine/scene/Renderers.h"
 
@@ -16,10 +15,6 @@ namespace {
 using Controller = OpeningFurnitureController;
 
 constexpr float kAbove = .01f, kSymbolAbove = .02f;  // the wall's top
-
-bool IsDrawnPlain(const Controller& opening) {
-    return opening.GetPlanPicture() == Controller::PlanPicture::BlackAndWhite || EditorHelper::IsRealEstate2D();
-}
 
 const char* SymbolOf(const Controller& opening) {
     const FurnitureInfo& item = *opening.Info();
@@ -53,7 +48,7 @@ void OpeningPlan::Update(const Controller& opening) {
         bar_ = nullptr;
         return symbol_.Hide();
     }
-    const int layer = opening.GetPlanPicture() == Controller::PlanPicture::None ? Layers::Floor2D : Layers::Screenshot;
+    const int layer = Layers::Floor2D;
     if (!bar_) {
         bar_ = SceneObject::Create("topDragger", &opening.Owner());
         bar_->Add<BoxCollider>(Box());
@@ -87,7 +82,7 @@ void OpeningPlan::Update(const Controller& opening) {
     UpdateFinish(opening);
 
     if (isNiche || !symbol_.Show(opening.Owner(), SymbolOf(opening),
-                                 IsDrawnPlain(opening) ? PlanSymbol::Style::Black : PlanSymbol::Style::Opening, layer,
+                                 opening.IsBlackAndWhite() ? PlanSymbol::Style::Black : PlanSymbol::Style::Opening, layer,
                                  "openingPanel"))
         return symbol_.Hide();
     const float sign =
@@ -102,7 +97,7 @@ void OpeningPlan::UpdateFinish(const Controller& opening) {
     if (!bar_) return;
     static const auto* white = new Ref<Material>(Plain(Color()));
     const FurnitureInfo& item = *opening.Info();
-    const bool isWhite = item.IsWindow() || item.IsGap() || IsDrawnPlain(opening);
+    const bool isWhite = item.IsWindow() || item.IsGap() || opening.IsBlackAndWhite();
     const Vec3 inwards = opening.ParentWallSide()->Normal(), middle = bar_->Position();
     const float reach = opening.ParentWallSide()->Side().Thickness() / 2 + .1f;
     std::array<Ref<Room>, 2> rooms;

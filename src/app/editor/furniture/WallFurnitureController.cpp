@@ -65,7 +65,7 @@ bool WallFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const 
 
 // The plan draws no models, so what hangs high has its symbol, too. Only the architects' drawings leave it out.
 bool WallFurnitureController::ShouldBeHidden() const {
-    return (!Info() || !Info()->IsCookerHood()) && GetPlanPicture() == PlanPicture::BlackAndWhite &&
+    return (!Info() || !Info()->IsCookerHood()) && IsBlackAndWhite() &&
            IsHigherThanMaxHeight();
 }
 
@@ -74,11 +74,6 @@ Vec3 WallFurnitureController::GetSymbolPosition() const {
     Vec3 place = VerticalFurnitureController::GetSymbolPosition();
     if (IsHigherThanMaxHeight()) place.y = Owner().Position().y;
     return place;
-}
-
-void WallFurnitureController::UpdateForWallSideScreenshot(bool toScreenshot) {
-    if (toScreenshot) wasVisible_ = Visible();
-    SetVisible(toScreenshot || wasVisible_);
 }
 
 }  // namespace app

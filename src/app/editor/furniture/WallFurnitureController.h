@@ -13,8 +13,6 @@ public:
     bool IsShownIn3D() const override;
     bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;
     using DraggableFurnitureController::NeedShowMarkers;
-    // While a picture of the face is taken, it is seen; afterwards as before.
-    void UpdateForWallSideScreenshot(bool toScreenshot);
 
 protected:
     void ShowPlacement(const ItemPlacement& place) override;
@@ -27,7 +25,6 @@ private:
     // Whatever stands on the floor stays when its wall is cut away.
     bool IsVisibleOnHiddenWall() const;
 
-    bool wasVisible_ = true;
 };
 
 }  // namespace app

@@ -12,6 +12,7 @@
 #include "app/editor/views3d/CameraHelper.h"
 #include "app/editor/views3d/PanoramaView.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/Pictured.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/Device.h"
 #include "document/core/Easing.h"
@@ -355,6 +356,7 @@ void Plan2DView::EnterView(const Parameters& parameters) {
         if (!IsFloor(ActivePlain()) || change.clicked.As<Opening>() || !active || !ViewRoom() || ViewRoom()->IsLevel())
             return;
         if (ViewLevel()->drawNewWall) return;  // wherever it begins
+        if (Pictured::now) return;
         if (AbstractRoomController* room = RoomSearch::Of(active.Get()); room && room != ViewRoom()) SetViewRoom(room);
     }));
 }

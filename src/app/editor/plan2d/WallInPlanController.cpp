@@ -9,7 +9,7 @@
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
-#include "app/state/EditorHelper.h"
+#include "app/state/Pictured.h"
 #include "app/state/SelectionManager.h"
 #include "document/core/Device.h"
 #include "document/core/VectorUtils.h"
@@ -148,7 +148,7 @@ void WallInPlanController::DomainUpdate() {
 // Who looks at a ceiling from below sees the walls before it.
 void WallInPlanController::Place() {
     const Wall& wall = GetWall();
-    const float height = isForCeiling_ || EditorHelper::IsCeiling2D() ? -kAboveWall : wall.Height() + kAboveWall;
+    const float height = EditorHelper::IsCeiling2D() ? -kAboveWall : wall.Height() + kAboveWall;
     // Before the walls of other rooms, and a coloured one before all.
     const float before = isBad_ || IsSelected() ? kAboveWall * .8f : IsInView() ? kAboveWall * .4f : 0;
     const float floor = ParentLevel()->GetAltitude();
@@ -210,11 +210,6 @@ void WallInPlanController::SetBad(bool bad) {
     UpdateMarkers();
 }
 
-void WallInPlanController::UpdateForCeiling2D(bool isEntering) {
-    isForCeiling_ = isEntering;
-    Place();
-}
-
 bool WallInPlanController::IsAllInView() {
     const Ref<Room> viewed = EditorHelper::ViewedRoom();
     return !viewed || viewed.As<Level>();
@@ -228,6 +223,7 @@ bool WallInPlanController::IsInView() const {
 
 Color WallInPlanController::GetColor() const {
     if (EditorHelper::IsRealEstate2D()) return Color(0, 0, 0);
+    if (Pictured::now) return PlanLook::Wall;
     if (isBad_) return PlanLook::Bad;
     if ((IsSelected() && !IsCornerClicked()) || ParentWall().IsSelected()) return PlanLook::Active;
     return IsInView() ? PlanLook::Wall : PlanLook::OtherWall;

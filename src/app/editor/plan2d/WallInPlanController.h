@@ -34,8 +34,6 @@ public:
     // ---- Its look ----
     // A change of this wall would spoil the plan.
     void SetBad(bool bad);
-    // While a picture of the ceiling is taken it lies below that, as it does while the plan shows one.
-    void UpdateForCeiling2D(bool isEntering);
     // Of the dots, metres: they are halved when the camera is near.
     static float CornerSize();
     void UpdateCorners();
@@ -68,7 +66,7 @@ private:
     ClickZone heldAt_ = ClickZone::Center, shownHeldAt_ = ClickZone::Center;
     std::array<Ref<SceneObject>, 2> corners_;  // start and end; none while a room is only visited
     Ref<SceneObject> handle_;
-    bool isBad_ = false, isForCeiling_ = false, drawnHidden_ = false;
+    bool isBad_ = false, drawnHidden_ = false;
     Color drawnIn_;
     Ref<Room> drawnFor_;  // the viewed one
 };

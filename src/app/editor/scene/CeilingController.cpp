@@ -1,6 +1,5 @@
 #include "app/editor/scene/CeilingController.h"
 
-#include "app/editor/furniture/CeilingFurnitureController.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
@@ -67,8 +66,10 @@ void CeilingController::DomainUpdate() {
 
 void CeilingController::SetVisible(bool visible) {
     BasePlainController::SetVisible(visible);
+    // The plan in black and white has the symbols of lamps, too.
+    const bool areLampsShown = visible || (EditorHelper::IsRealEstate2D() && BasePlainController::IsShownIn2D());
     if (furniture_)
-        for (auto* lamp : furniture_->All()) lamp->SetParentVisible(visible);
+        for (auto* lamp : furniture_->All()) lamp->SetParentVisible(areLampsShown);
 }
 
 void CeilingController::HideShowObject(SceneObject&, bool visible) { Owner().Get<MeshRenderer>()->SetEnabled(visible); }
@@ -91,12 +92,6 @@ void CeilingController::AddDefaultLight() {
     lamp->SetPosition({-center.x, center.y});
     Project::CalculateCeilingLight(*lamp);
     room->Ceiling()->Furniture().Add(lamp);
-}
-
-void CeilingController::UpdateForCeiling2D(bool toScreenshot) {
-    if (toScreenshot) wasVisible_ = Visible();
-    SetVisible(toScreenshot || wasVisible_);
-    for (auto* lamp : furniture_->All<CeilingFurnitureController>()) lamp->UpdateForCeiling2D(toScreenshot);
 }
 
 }  // namespace app

@@ -33,15 +33,12 @@ public:
 
     // Hangs the catalog's standard lamp in the middle of a ceiling without any.
     void AddDefaultLight();
-    // While a picture of the ceiling is taken, it is seen; afterwards as before.
-    void UpdateForCeiling2D(bool toScreenshot);
 
 protected:
     void Build(AbstractController* parent) override;
 
 private:
     std::unique_ptr<CollectionController> furniture_;
-    bool wasVisible_ = true;
 };
 
 }  // namespace app

@@ -6,7 +6,7 @@
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/SceneTools.h"
 #include "app/editor/scene/Viewpoint.h"
-#include "app/state/EditorHelper.h"
+#include "app/state/Pictured.h"
 
 namespace app {
 
@@ -29,13 +29,20 @@ Ref<Material> DrawingFloor() {
     return *material;
 }
 
+Ref<Material> Filling(Color color) {
+    auto made = Make<Material>("Unlit/Drawing");
+    made->SetMainColor(color);
+    return made;
+}
+
 // What the floors of other rooms look like while one is viewed.
 Ref<Material> OtherFloor() {
-    static auto* material = new Ref<Material>([] {
-        auto made = Make<Material>("Unlit/Drawing");
-        made->SetMainColor(PlanLook::OtherFloor);
-        return made;
-    }());
+    static auto* material = new Ref<Material>(Filling(PlanLook::OtherFloor));
+    return *material;
+}
+
+Ref<Material> PlainFloor() {
+    static auto* material = new Ref<Material>(Filling(PlanLook::PlainFloor));
     return *material;
 }
 
@@ -106,10 +113,11 @@ bool FloorController::IsInView() const {
 void FloorController::UpdateMarkers() {
     if (!inPlan_) return;
     const float veil = EditorHelper::EditRoomModeStrict() ? PlanLook::EditingVeil : 0;
-    inPlan_->Get<MeshRenderer>()->SetSharedMaterial(!IsInView() ? OtherFloor()
-                                                    : EditorHelper::DrawWallsMode()
-                                                        ? DrawingFloor()
-                                                        : PlanFinish(Plain().Material(), veil));
+    auto* renderer = inPlan_->Get<MeshRenderer>();
+    if (EditorHelper::IsRealEstate2D()) renderer->SetSharedMaterial(PlainFloor());
+    else if (!IsInView()) renderer->SetSharedMaterial(OtherFloor());
+    else if (EditorHelper::DrawWallsMode() && !Pictured::now) renderer->SetSharedMaterial(DrawingFloor());
+    else renderer->SetSharedMaterial(PlanFinish(Plain().Material(), veil));
 }
 
 Ref<Material> FloorController::PlanFinish(const Ref<MaterialData>& finish, float veil) {

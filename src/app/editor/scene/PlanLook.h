@@ -16,6 +16,7 @@ struct PlanLook {
     static constexpr Color LowWall = Color::Bytes(255, 255, 255), Corner = LowWall;
     static constexpr Color Active = Color::Bytes(8, 123, 218), Bad = Color::Bytes(255, 92, 92);
     static constexpr Color OtherFloor = Color::Bytes(237, 239, 241);
+    static constexpr Color PlainFloor = Color::Bytes(243, 243, 243);         // in black and white
     static constexpr Color DrawingFloor = Color::Bytes(237, 237, 237, 128);  // while walls are drawn
     static constexpr float EditingVeil = 50.f / 255;                         // over floors, while only rooms are edited
     // How much of a floor's finish, whose mean light is that, gives way to white: all look nearly as light.

@@ -177,6 +177,7 @@ void SceneUpdates::DomainUpdate() {
 
 void SceneUpdates::UnitsChanged() { Get().Mark(AbstractController::SizesChange); }
 void SceneUpdates::UpdateVisibility() { Get().Look(); }
+void SceneUpdates::UpdateAllVisibility() { Get().hasViewChanged = true, Get().Look(); }
 int SceneUpdates::DirtyCount() { return int(Get().dirty.size()); }
 
 }  // namespace app

@@ -28,6 +28,8 @@ public:
     static void UnitsChanged();
     // Decides now what the present view shows. Otherwise the frame does, after the camera moved.
     static void UpdateVisibility();
+    // The same for all, whether or not the view has changed.
+    static void UpdateAllVisibility();
 
     // Controllers that wait for a redraw; for tests.
     static int DirtyCount();

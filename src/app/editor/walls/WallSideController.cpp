@@ -255,12 +255,6 @@ void WallSideController::SetVisible(bool visible) {
         if (strip) strip->UpdateVisibleState();
 }
 
-void WallSideController::UpdateForScreenshot(bool toScreenshot) {
-    if (toScreenshot) wasVisible_ = Visible();
-    SetVisible(toScreenshot || wasVisible_);
-    for (auto* item : furniture_->All<WallFurnitureController>()) item->UpdateForWallSideScreenshot(toScreenshot);
-}
-
 // ---- Where it lies ---------------------------------------------------------------------------------------------
 
 WallController* WallSideController::ParentWall() const { return static_cast<WallController*>(Parent()); }

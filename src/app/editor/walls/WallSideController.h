@@ -95,8 +95,6 @@ public:
     bool IsShownIn3D() const override;
     bool AsksOnlyViewpoint() const override { return true; }
     void SetVisible(bool visible) override;
-    // While a picture of the face is taken, it is seen; afterwards as before.
-    void UpdateForScreenshot(bool toScreenshot);
 
 protected:
     void Build(AbstractController* parent) override;
@@ -130,7 +128,6 @@ private:
     Ref<SceneObject> panel_;  // in place of a hidden wall
     Drawn drawn_;
     Ref<MaterialData> drawnFinish_;
-    bool wasVisible_ = true;
 };
 
 }  // namespace app

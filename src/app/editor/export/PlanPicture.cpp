@@ -1,0 +1,154 @@
+#include "app/editor/export/PlanPicture.h"
+
+#include <algorithm>
+
+#include "app/editor/dimensions/DimensionMarker.h"
+#include "app/editor/export/PictureStage.h"
+#include "app/editor/export/ScreenshotController.h"
+#include "app/editor/furniture/CeilingFurnitureController.h"
+#include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/plan2d/RoomLabels.h"
+#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/PlanDrawing.h"
+#include "document/catalog/SpecialVariations.h"
+
+namespace app {
+
+namespace {
+
+using Style = PlanPicture::Style;
+using Objects = std::vector<SceneObject*>;
+
+// Lines and texts are as large in a picture as on a screen of so many interface units that shows all of it. On an A4
+// page, a room's name then has about 9 points.
+constexpr Vec2 kSheet{1080, 720};
+// How far doors and measures may widen a picture beyond the walls, and what stays free around them; metres.
+constexpr float kReach = 2.5f, kMargin = .15f;
+
+constexpr uint32_t kDrawn = Layers::Mask(Layers::Floor2D, Layers::Wall2D, Layers::WireFurniture);
+
+float BorderOf(Style style) {
+    if (style == Style::Architectural) return 1.5f;
+    return style == Style::Color || style == Style::RealEstate ? 1.2f : 1;
+}
+
+bool IsBlackAndWhite(Style style) { return style == Style::RealEstate || style == Style::Architectural; }
+
+// Floors, walls and items each have a model and a drawing.
+uint32_t LayersOf(Style style) {
+    if (style == Style::Perspective) return Layers::In3D;
+    if (style == Style::Ceiling) return Layers::Mask(Layers::Ceiling3D, Layers::CeilingFurniture, Layers::Wall2D);
+    return kDrawn | Layers::Mask(Layers::SizeMarkersNew);
+}
+
+bool IsLeftOut(const SceneObject& object, const AbstractRoomController& subject, Style style) {
+    const auto* controller = object.Get<AbstractController>();
+    if (!controller) return IsBlackAndWhite(style) && object.Name() == "Floor2D" && !subject.IsLevel();
+    if (controller == controller->ParentLevel()->Blueprint()) return true;
+    if (dynamic_cast<const CeilingController*>(controller)) return style != Style::Ceiling && !IsBlackAndWhite(style);
+    const auto* item = dynamic_cast<const FurnitureController*>(controller);
+    if (style != Style::Layout || !item || !item->Info()) return false;
+    return !item->Info()->IsPrimitive() || !MaterialRegionHelper::IsFloorRegion(item->Item().Info());
+}
+
+// A room's walls belong to its level. What hangs on their other side is another room's, but not the doors there.
+Objects ObjectsOf(const AbstractRoomController& subject) {
+    Objects objects{&subject.Owner()};
+    if (subject.IsLevel()) return objects;
+    for (const auto& side : subject.WallSides()) {
+        const auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (!face) continue;
+        objects.push_back(&face->Owner());
+        if (auto* drawn = AbstractController::For<WallInPlanController>(&face->ParentWall()->GetWall()))
+            objects.push_back(&drawn->Owner());
+        if (const WallSideController* other = face->Opposite())
+            for (auto* opening : other->Openings().All()) objects.push_back(&opening->Owner());
+    }
+    return objects;
+}
+
+std::vector<AbstractRoomController*> RoomsOf(const AbstractRoomController& subject) {
+    if (subject.IsLevel()) return subject.ParentLevel()->Rooms().All<AbstractRoomController>();
+    return {AbstractController::For<AbstractRoomController>(&subject.GetRoom())};
+}
+
+// The sizes beside the walls.
+Objects Measures() {
+    Objects measures;
+    for (DimensionMarker* marker : DimensionMarker::All())
+        if (marker->IsActive() && marker->Owner().Name() == "SizeMarkerNew") measures.push_back(&marker->Owner());
+    return measures;
+}
+
+// Until doors that open outwards and all measures are in it.
+void Widen(Screenshot::Framing& framing, const Objects& objects, const Rect& bounds) {
+    const auto include = [&](Vec3 point) {
+        const Vec2 away = glm::abs(Vec2(point.x, point.z) - bounds.Center());
+        if (glm::any(glm::greaterThan(away, bounds.Size() / 2.f + kReach))) return;
+        framing.width = std::max(framing.width, 2 * (away.x + kMargin));
+        framing.height = std::max(framing.height, 2 * (away.y + kMargin));
+    };
+    for (SceneObject* object : objects) {
+        if (const auto* marker = object->Get<DimensionMarker>())
+            for (const Vec3 corner : marker->TextCorners()) include(corner);
+        object->ForEach([&](const SceneObject& part) {
+            if (const auto* symbol = part.Name() == "openingPanel" ? part.Get<Renderer>() : nullptr)
+                for (const Vec3 corner : symbol->WorldBounds().Corners()) include(corner);
+        });
+    }
+}
+
+// Lines and measures have the size for a picture while it lives.
+class FittedTo {
+public:
+    explicit FittedTo(const Screenshot::Framing& framing)
+        : unit_(std::max(framing.width / kSheet.x, framing.height / kSheet.y)),
+          markers_(Screenshot::Aim(framing), unit_ * framing.scale, framing.height * framing.scale) {
+        PlanDrawing::SetUnit(unit_);
+    }
+    ~FittedTo() { PlanDrawing::SetUnit(unitBefore_); }
+
+private:
+    float unit_, unitBefore_ = PlanDrawing::Unit();
+    DimensionMarker::SeenBy markers_;
+};
+
+}  // namespace
+
+Ref<Texture> PlanPicture::Take(const AbstractRoomController& subject, const Rect& bounds, Style style) {
+    if (bounds.width < .0001f || bounds.height < .0001f) return nullptr;
+    const bool isCeiling = style == Style::Ceiling;
+    const PictureStage stage({
+        .view = IsBlackAndWhite(style) ? EditorHelper::View::RealEstatePlan : EditorHelper::View::Plan,
+        .plane = isCeiling ? EditorHelper::Plane::Ceiling : EditorHelper::Plane::Floor,
+        .room = &subject.GetRoom(),
+        .isDesignProject = style == Style::Architectural,
+    });
+    LevelController& level = *subject.ParentLevel();
+    if (subject.IsLevel() && !isCeiling && !IsBlackAndWhite(style)) level.SetIsSelected(true);
+
+    Objects objects = ObjectsOf(subject);
+    if (style == Style::Architectural) std::ranges::copy(Measures(), std::back_inserter(objects));
+    const float height = level.GetAltitude() + (isCeiling ? 0 : subject.GetRoom().Height());
+    Screenshot::Framing framing{
+        .center = {bounds.Center().x, height, bounds.Center().y},
+        .width = bounds.width * BorderOf(style),
+        .height = bounds.height * BorderOf(style),
+        .normal = isCeiling ? kUp : -kUp,
+        .scale = ScreenshotController::GetScale(bounds.Size()),
+        .orthographic = style != Style::Perspective,
+    };
+    if (BorderOf(style) > 1) {
+        const FittedTo measured(framing);
+        Widen(framing, objects, bounds);
+    }
+    const FittedTo fitted(framing);
+    RoomLabels labels(Layers::Screenshot);
+    if (!isCeiling && style != Style::Perspective) labels.Show(RoomsOf(subject));
+    return Screenshot::ScreenshotSceneObjects(
+        objects, framing, [&](const SceneObject& object) { return IsLeftOut(object, subject, style); },
+        LayersOf(style));
+}
+
+}  // namespace app

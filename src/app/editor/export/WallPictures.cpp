@@ -1,0 +1,92 @@
+#include "app/editor/export/WallPictures.h"
+
+#include <algorithm>
+
+#include "app/editor/export/PictureStage.h"
+#include "app/editor/export/Screenshot.h"
+#include "app/editor/export/ScreenshotController.h"
+#include "app/editor/furniture/WallFurnitureController.h"
+#include "app/editor/scene/AbstractRoomController.h"
+#include "app/editor/walls/WallController.h"
+
+namespace app {
+
+namespace {
+
+Vec2 SizeOf(const WallSideController& face) { return {face.Extent().right - face.Extent().left, face.Side().Height()}; }
+
+bool AreInLine(const WallSideController* a, const WallSideController* b) {
+    const Vec2 one = a->ParentWall()->GetWall().Vector(), other = b->ParentWall()->GetWall().Vector();
+    return std::min(glm::distance(one, other), glm::distance(one, -other)) < .00001f;
+}
+
+bool IsFurniture(const SceneObject& object) {
+    const auto* item = object.Get<WallFurnitureController>();
+    return item && item->Info() && !item->Info()->IsPrimitive() && !item->Info()->IsWallElectricity();
+}
+
+// Side by side on one line; above a lower one it is white.
+Ref<Texture> Joined(const std::vector<Ref<Texture>>& pictures) {
+    if (pictures.size() == 1) return pictures[0];
+    size_t width = 0, height = 0, left = 0;
+    for (const auto& each : pictures) width += size_t(each->Width()), height = std::max(height, size_t(each->Height()));
+    std::vector<uint8_t> pixels(width * height * 4, 255);
+    for (const auto& each : pictures) {
+        const size_t across = size_t(each->Width());
+        for (size_t row = 0; row < size_t(each->Height()); row++)
+            std::copy_n(&each->Pixels()[row * across * 4], across * 4, &pixels[(row * width + left) * 4]);
+        left += across;
+    }
+    const auto joined = Make<Texture>(int(width), int(height), std::move(pixels));
+    joined->hasAlpha = joined->hasMipmaps = false;
+    return joined;
+}
+
+}  // namespace
+
+WallPictures::WallPictures(const AbstractRoomController& room) : room_(room) {
+    std::vector<WallSideController*> faces;
+    float turn = 0;  // positive where the outline runs to the right
+    for (const auto& side : room.ContourWallSides())
+        if (auto* face = AbstractController::For<WallSideController>(side.Get())) faces.push_back(face);
+    for (size_t i = 0; i < faces.size(); i++)
+        turn += glm::dot(faces[(i + 1) % faces.size()]->Center3() - faces[i]->Center3(), faces[i]->Right());
+    if (turn < 0) std::reverse(faces.begin() + 1, faces.end());
+
+    for (WallSideController* face : faces) {
+        if (runs_.empty() || !AreInLine(runs_.back().back(), face)) runs_.emplace_back();
+        runs_.back().push_back(face);
+    }
+    // The outline may begin in the middle of a wall.
+    if (runs_.size() > 1 && AreInLine(faces.back(), faces.front())) {
+        runs_[0].insert(runs_[0].begin(), runs_.back().begin(), runs_.back().end());
+        runs_.pop_back();
+    }
+}
+
+std::vector<Ref<Texture>> WallPictures::Take(bool hideFurniture) const {
+    if (runs_.empty()) return {};
+    float scale = std::numeric_limits<float>::max();
+    for (const auto& run : runs_)
+        for (const WallSideController* face : run) scale = std::min(scale, ScreenshotController::GetScale(SizeOf(*face)));
+
+    PictureStage stage({.plane = EditorHelper::Plane::Wall, .room = &room_.GetRoom()});
+    std::vector<Ref<Texture>> pictures;
+    for (const auto& run : runs_) {
+        std::vector<Ref<Texture>> parts;
+        for (WallSideController* face : run) {
+            const Vec2 size = glm::max(SizeOf(*face), 1 / scale);
+            const Vec3 center = face->ProjectTo3D({face->Extent().left + size.x / 2, size.y / 2});
+            stage.Show(&face->Side());
+            parts.push_back(Screenshot::ScreenshotSceneObjects(
+                {&face->Owner()}, {center, size.x, size.y, face->Normal(), scale, kUp},
+                hideFurniture ? IsFurniture : Screenshot::Rule(), Layers::In3D));
+            if (!parts.back()) return {};
+        }
+        pictures.push_back(Joined(parts));
+    }
+    pictures.insert(pictures.begin(), Joined(pictures));
+    return pictures;
+}
+
+}  // namespace app
