@@ -44,7 +44,8 @@ void FillEditorHelper() {
         if (Pictured::now) return Pictured::now->view;
         return view() ? view()->Kind() : EditorHelper::View::None;
     });
-    EditorHelper::CurrentPlane.Set([view] { return Pictured::now ? Pictured::now->plane : PlaneOf(view() ? view()->ActivePlain() : nullptr); });
+    EditorHelper::CurrentPlane.Set(
+        [view] { return Pictured::now ? Pictured::now->plane : PlaneOf(view() ? view()->ActivePlain() : nullptr); });
     EditorHelper::OverlappingRoom.Set(PanoramaView::OverlappingRoom);
     EditorHelper::ViewedWallSide.Set([view]() -> Ref<WallSide> {
         if (Pictured::now) return Pictured::now->side;

@@ -5,8 +5,6 @@
 #include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/export/PictureStage.h"
 #include "app/editor/export/ScreenshotController.h"
-#include "app/editor/furniture/CeilingFurnitureController.h"
-#include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/plan2d/RoomLabels.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/LevelController.h"
@@ -66,11 +64,6 @@ Objects ObjectsOf(const AbstractRoomController& subject) {
             for (auto* opening : other->Openings().All()) objects.push_back(&opening->Owner());
     }
     return objects;
-}
-
-std::vector<AbstractRoomController*> RoomsOf(const AbstractRoomController& subject) {
-    if (subject.IsLevel()) return subject.ParentLevel()->Rooms().All<AbstractRoomController>();
-    return {AbstractController::For<AbstractRoomController>(&subject.GetRoom())};
 }
 
 // The sizes beside the walls.
@@ -145,7 +138,7 @@ Ref<Texture> PlanPicture::Take(const AbstractRoomController& subject, const Rect
     }
     const FittedTo fitted(framing);
     RoomLabels labels(Layers::Screenshot);
-    if (!isCeiling && style != Style::Perspective) labels.Show(RoomsOf(subject));
+    if (!isCeiling && style != Style::Perspective) labels.Show(subject);
     return Screenshot::ScreenshotSceneObjects(
         objects, framing, [&](const SceneObject& object) { return IsLeftOut(object, subject, style); },
         LayersOf(style));

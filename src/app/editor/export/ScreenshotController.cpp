@@ -26,7 +26,8 @@ Rect Around(const std::vector<Vec2>& points) {
 
 Ref<Texture> OfLevel(Style style) {
     const LevelController* level = BaseEditorView::ViewLevel();
-    return level ? PlanPicture::Take(*level, ScreenshotController::ProcessBoundsForEmptyProject(level), style) : nullptr;
+    return level ? PlanPicture::Take(*level, ScreenshotController::ProcessBoundsForEmptyProject(level), style)
+                 : nullptr;
 }
 
 // None on another level.
@@ -59,7 +60,9 @@ Ref<Texture> ScreenshotController::GetFloorPlan3DScreenshot() { return OfLevel(S
 Ref<Texture> ScreenshotController::GetRealEstateScreenshot() { return OfLevel(Style::RealEstate); }
 Ref<Texture> ScreenshotController::GetArchitecturalScreenshot() { return OfLevel(Style::Architectural); }
 Ref<Texture> ScreenshotController::GetArchitecturalScreenshotFeets() { return MeasuredIn(UnitsList::Feets().front()); }
-Ref<Texture> ScreenshotController::GetArchitecturalScreenshotMeters() { return MeasuredIn(UnitsList::Meters().front()); }
+Ref<Texture> ScreenshotController::GetArchitecturalScreenshotMeters() {
+    return MeasuredIn(UnitsList::Meters().front());
+}
 Ref<Texture> ScreenshotController::GetCeilingScreenshot() { return OfLevel(Style::Ceiling); }
 Ref<Texture> ScreenshotController::GetCeilingScreenshot(const Room& room) { return OfRoom(room, Style::Ceiling); }
 

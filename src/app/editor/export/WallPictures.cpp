@@ -68,7 +68,8 @@ std::vector<Ref<Texture>> WallPictures::Take(bool hideFurniture) const {
     if (runs_.empty()) return {};
     float scale = std::numeric_limits<float>::max();
     for (const auto& run : runs_)
-        for (const WallSideController* face : run) scale = std::min(scale, ScreenshotController::GetScale(SizeOf(*face)));
+        for (const WallSideController* face : run)
+            scale = std::min(scale, ScreenshotController::GetScale(SizeOf(*face)));
 
     PictureStage stage({.plane = EditorHelper::Plane::Wall, .room = &room_.GetRoom()});
     std::vector<Ref<Texture>> pictures;

@@ -19,8 +19,6 @@ protected:
     std::function<void(Material&)> GetAdjustment() const override;
     // The plan shows what one could walk into.
     bool ShouldBeHidden() const override { return !Info() || !Info()->IsCookerHoodIsland(); }
-
-private:
 };
 
 }  // namespace app

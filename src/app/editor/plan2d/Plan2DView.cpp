@@ -128,7 +128,7 @@ Vec3 Plan2DView::FindGridCorner() {
 }
 
 void Plan2DView::UpdateLabels() {
-    if (camera_ && IsFloor(ActivePlain()) && ViewLevel()) labels_.Show(*camera_, *ViewLevel());
+    if (camera_ && IsFloor(ActivePlain()) && ViewLevel()) labels_.Show(*ViewLevel(), EditorHelper::isScreenshot2D ? nullptr : camera_);
     else labels_.Hide();
 }
 

@@ -1,15 +1,14 @@
 #include "app/editor/plan2d/RoomLabels.h"
 
+#include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/catalog/Wire2DFurnitureHelper.h"
-#include "document/core/Device.h"
 #include "document/core/Distance.h"
 #include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Colors.h"
 
 namespace app {
@@ -18,6 +17,7 @@ namespace {
 
 constexpr Vec2 kMargin{20, 10};  // around a text, interface units
 constexpr float kLine = 17;
+constexpr float kAbove = .1f;  // the walls, metres
 constexpr int kSearchesPerFrame = 12, kMany = 10'000;
 
 FreeSpace::Polygon FootprintOf(const AbstractController& item) {
@@ -111,34 +111,32 @@ void RoomLabels::Hide() {
     isPlanNew_ = true;
 }
 
-void RoomLabels::Show(const Camera& camera, const LevelController& level) {
+void RoomLabels::Show(const AbstractRoomController& subject, const Camera* camera) {
+    if (!EditorCanvas::Get()) return;
     const float unit = PlanDrawing::Unit();
     const bool isScaleNew = unit != std::exchange(unit_, unit), isPlanNew = std::exchange(isPlanNew_, false);
     if (isPlanNew) {
         for (auto& [room, entry] : entries_) entry.isUsed = false;
-        for (const auto* room : level.Rooms().All<AbstractRoomController>()) Read(*room, entries_[&room->GetRoom()]);
+        if (!subject.IsLevel()) Read(subject, entries_[&subject.GetRoom()]);
+        else
+            for (const auto* room : subject.ParentLevel()->Rooms().All<AbstractRoomController>())
+                Read(*room, entries_[&room->GetRoom()]);
         std::erase_if(entries_, [](auto& each) {
             if (!each.second.isUsed && each.second.area) each.second.area->Owner().Destroy();
             return !each.second.isUsed;
         });
     }
     int searches = isPlanNew ? kMany : kSearchesPerFrame;
-    const Vec2 screen = camera.PixelSize();
-    // Under a resting camera, texts that have their places cost nothing.
-    const Vec4 sight(Vec2(camera.WorldToScreen(Vec3(0))), screen);
-    if (std::exchange(sight_, sight) == sight && isSettled_ && !isPlanNew && !isScaleNew) return;
-    isSettled_ = true;
     for (auto& [room, entry] : entries_) {
         entry.isDue |= isPlanNew || isScaleNew;
-        const auto toPixels = [&](Vec2 place) { return Vec2(camera.WorldToScreen({place.x, 0, place.y})); };
-        const Vec2 low = toPixels(entry.low), high = toPixels(entry.high);
-        const bool isSeen = glm::all(glm::lessThan(low, screen)) && glm::all(glm::greaterThan(high, Vec2(0)));
-        if (isSeen && entry.isDue) Place(entry, unit, searches);
-        isSettled_ &= !isSeen || !entry.isDue;
-        entry.area->Owner().SetActive(isSeen && entry.place);
-        // On whole pixels, so that letters stay sharp.
-        if (isSeen && entry.place)
-            entry.area->SetAnchoredPosition(glm::round(toPixels(*entry.place)) / Device::DpiScale());
+        const auto inWorld = [&](Vec2 place) { return Vec3(place.x, entry.height, place.y); };
+        const bool isSeen = !camera || camera->Sees({inWorld(entry.low), inWorld(entry.high)});
+        SceneObject& object = entry.area->Owner();
+        if (isSeen && entry.isDue) {
+            Place(entry, unit, searches);
+            if (entry.place) object.SetPosition(inWorld(*entry.place));
+        }
+        object.SetActive(isSeen && entry.place);
     }
 }
 
@@ -174,11 +172,14 @@ void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {
     }
 
     if (!entry.area) {
-        entry.area = Rectangle::Create("RoomInfoMarker", &Canvas::BackgroundLayer().Owner());
-        entry.area->SetAnchors({0, 0}, {0, 0});
+        entry.area = Rectangle::Create("RoomInfoMarker", EditorCanvas::Get());
+        if (entry.area->IsMirrored()) entry.area->Mirror();
+        entry.area->Owner().SetRotation(LookRotation(-kUp, kForward));
         entry.name = Text("Name", *entry.area, Colors::kText, 13, FontWeight::Semibold);
         entry.size = Text("Area", *entry.area, Colors::kSecondText, 12, FontWeight::Regular);
+        entry.area->Owner().SetLayer(layer_, true);
     }
+    entry.height = room.ParentLevel()->GetAltitude() + room.GetRoom().Height() + kAbove;
     entry.text = room.RoomName();
     entry.size->SetText(Distance::FromMeters(room.GetArea()).ToAreaString());
 }
@@ -212,7 +213,7 @@ void RoomLabels::Place(Entry& entry, float unit, int& searches) {
         entry.name->Area().SetAnchoredPosition({0, hasSize ? kLine / 2 : 0});
         entry.size->Owner().SetActive(hasSize);
         entry.size->Area().SetAnchoredPosition({0, -float(lines - 1) * kLine / 2});
-        entry.area->Owner().SetLocalScale(Vec3(scale));
+        entry.area->Owner().SetLocalScale(Vec3(scale * unit));
         break;
     }
     entry.isDue = false;

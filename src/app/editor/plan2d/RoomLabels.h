@@ -13,16 +13,20 @@ namespace app {
 // The names of the rooms and their areas, written into the plan where nothing else is drawn, in one size at every zoom.
 // What doesn't fit beside the furniture is left out: first the area, then, when it doesn't even fit in two lines or a
 // little smaller, the name.
+//
+// They lie on the editor's canvas above the walls, as large as PlanDrawing::Unit() says: any camera that looks down and
+// draws their layer sees them. The plan's view has one set, and each picture makes its own.
 class RoomLabels {
 public:
+    explicit RoomLabels(int layer = Layers::Floor2D) : layer_(layer) {}
     ~RoomLabels() { Hide(); }
 
     // The plan has changed, or how it is measured.
     void PlanChanged() { isPlanNew_ = true; }
     // Only its outline.
     void RoomChanged(const Room& room);
-    // Once a frame, while the camera looks at the floor of the level.
-    void Show(const Camera& camera, const LevelController& level);
+    // Of a room, or of all rooms of a level; once a frame. With a camera, only those that it sees are placed.
+    void Show(const AbstractRoomController& subject, const Camera* camera = nullptr);
     void Hide();
 
 private:
@@ -32,6 +36,7 @@ private:
         std::optional<FreeSpace> space, overEdges;
         Vec2 wish{0}, low{0}, high{0};  // the best place in an empty room; the room's box
         std::optional<Vec2> place;      // in the plan
+        float height = 0;               // in the world
         Ref<Rectangle> area;
         Ref<Label> name, size;
         std::string text;                  // the name, on one line
@@ -40,6 +45,7 @@ private:
     void Read(const AbstractRoomController& room, Entry& entry);
     void Place(Entry& entry, float unit, int& searches);
 
+    int layer_;
     std::map<const Room*, Entry> entries_;
     bool isPlanNew_ = true, isSettled_ = false;
     Vec4 sight_{0};   // where the plan's origin was on the screen, and the screen's size
