@@ -15,8 +15,6 @@ namespace document {
 
 namespace {
 
-// Stands for "no colour" in old documents.
-constexpr Color kAmbientLight{0.84313726f, 0.81960785f, 0.75686276f, 1};
 
 constexpr std::string_view kBlendModes[] = {"Opaque", "Cutout", "Fade", "Transparent"};
 
@@ -113,7 +111,7 @@ const std::string& MaterialData::MaterialName() const {
 
 bool MaterialData::IsEmpty() const {
     return !HasTexture() && TextOf(modelBumpPath).empty() && TextOf(materialName).empty() && !sourceMaterial &&
-           (!color || color->a < 0.001f || AlmostEqual(*color, kAmbientLight));
+           (!color || color->a < 0.001f || AlmostEqual(*color, ColorUtils::AmbientLight));
 }
 
 std::string_view MaterialData::KnownShader(std::string_view name) {

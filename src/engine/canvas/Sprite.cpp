@@ -17,6 +17,7 @@ namespace {
 struct IconGlyph {
     std::string glyph;
     Color tint;
+    std::string picture;  // a packaged one, in place of a glyph
 };
 
 struct Store {
@@ -51,7 +52,8 @@ const IconGlyph* FindIcon(const std::string& path) {
             Color tint;
             if (const auto color = icon.attribute("tint"))
                 Guarded("icons.xml", [&] { tint = Templates::Parse<Color>(color.value()); });
-            store.icons[icon.attribute("path").value()] = {icon.attribute("glyph").value(), tint};
+            store.icons[icon.attribute("path").value()] = {icon.attribute("glyph").value(), tint,
+                                                           icon.attribute("picture").value()};
         }
     }
     const auto found = store.icons.find(IconPath(path));
@@ -73,12 +75,13 @@ Ref<Sprite> Sprite::Load(std::string_view resourcePath) {
     if (!isNew && (entry->second || path.empty())) return entry->second;
     const bool isGlyph = path.starts_with("icon:");
     const IconGlyph* icon = isGlyph ? nullptr : FindIcon(path);
-    if (isGlyph || icon) {
+    const bool isPicture = icon && !icon->picture.empty();
+    if (isGlyph || (icon && !isPicture)) {
         const uint32_t glyph = Fonts::IconGlyph(isGlyph ? path.substr(5) : icon->glyph);
         if (glyph) return entry->second = Make<Sprite>(glyph, icon ? icon->tint : Color());
         Log::Warning("Sprite: the icon font has no glyph for " + path);
     }
-    const Ref<Texture> texture = isNew ? Pictures::Packaged(path) : nullptr;
+    const Ref<Texture> texture = isNew ? Pictures::Packaged(isPicture ? icon->picture : path) : nullptr;
     if (texture && !texture->IsEmpty()) entry->second = Make<Sprite>(texture);
     return entry->second;
 }

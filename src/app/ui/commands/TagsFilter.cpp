@@ -25,6 +25,8 @@ void Tags::Init() {
     SetStartPadding(10);
 }
 
+TagsFilter* Tags::FilteredList() const { return list_.Get(); }
+
 void Tags::SetItems(ItemList items) {
     all_ = items;
     ListCommand::SetItems(std::move(items));

@@ -22,6 +22,8 @@ public:
 
 protected:
     void Init() override;
+    // The list that it narrows, or none.
+    TagsFilter* FilteredList() const;
 
 private:
     friend class TagsFilter;

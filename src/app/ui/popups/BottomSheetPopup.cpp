@@ -138,12 +138,20 @@ void BottomSheetPopup::Dispose() {
     sheet_->Get<Animator>()->Closed.Subscribe(*sheet_, [self] { self->DestroyPopup(); });
 }
 
+void BottomSheetPopup::RestoreEditorToolbars() {
+    const auto hidesThem = [](IPopup& popup) {
+        const auto* sheet = dynamic_cast<BottomSheetPopup*>(&popup);
+        return sheet && sheet->HidesEditorToolbars();
+    };
+    if (!PopupsManager::Any(hidesThem)) AppHooks::ShowEditorToolbars(true);
+}
+
 void BottomSheetPopup::DestroyPopup() {
     const Ref<BottomSheetPopup> self = this;
     isClosing_ = true;
     PopupsManager::RemovePopup(*this);
     if (background_) background_->Hide();
-    AppHooks::ShowEditorToolbars(true);
+    RestoreEditorToolbars();
     if (!sheet_) return;
     if (toolbar_) toolbar_->Dispose();
     sheet_->Destroy();

@@ -27,6 +27,8 @@ public:
     // Slides out. Its parts are gone when it has.
     void Dispose() override;
     void DestroyPopup() override;
+    // The editor's toolbars stay away while it is open, whatever other sheet closes meanwhile.
+    virtual bool HidesEditorToolbars() const { return false; }
 
 protected:
     struct Options {
@@ -65,6 +67,7 @@ protected:
     void UpdateSize();
     virtual void OnTapOutside() { Dispose(); }
     bool IsClosing() const { return isClosing_; }
+    static void RestoreEditorToolbars();
 
 private:
     void FollowDrag();

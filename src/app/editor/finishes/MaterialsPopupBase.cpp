@@ -1,0 +1,63 @@
+#include "app/editor/finishes/MaterialsPopupBase.h"
+
+#include "app/ui/AppHooks.h"
+#include "app/ui/commands/TagsFilter.h"
+#include "app/ui/toolbars/ToolbarButton.h"
+
+namespace app {
+
+void MaterialsPopupBase::Init() {
+    BottomSheetPopup::Init();
+    AppHooks::HideContextToolbar();
+    AppHooks::ShowEditorToolbars(false);
+    if (auto* column = ContentContainer().Get<LinearGroup>()) column->SetPadding({.bottom = 8});
+    galleryArea_ = &Rectangle::Create("Items", &ContentContainer())->Owner();
+    SetSize();
+}
+
+void MaterialsPopupBase::SetSize() { galleryArea_->GetOrAdd<LayoutElement>()->SetPreferredHeight(90); }
+
+void MaterialsPopupBase::AddButton(const std::string& caption, Ref<Command> command) {
+    GetToolbar().Left().AddButton(Make<ToolbarButton>(std::move(command), caption));
+}
+
+void MaterialsPopupBase::LoadGalleryTab(const Ref<ListCommand>& command, bool isTexture) {
+    DisposeGallery();
+    if (!command) return;
+    command_ = command;
+    const auto filtered = command.As<TagsFilter>();
+    ListCommand& list = filtered ? *filtered->InnerCommand() : *command;
+    list.SetRowsPattern({{1}});
+    list.SetRowsPadding(0), list.SetCellMargin(isTexture ? 15 : 0), list.SetStartPadding(isTexture ? 15 : 0);
+
+    // Tiles are measured by the room that there is.
+    Instance()->SetActive(true);
+    UpdateSize();
+    gallery_ = UIGalleryBase::Create<UITileGallery>(*galleryArea_,
+                                                    {.isVertical = false, .scrolls = command->Items().size() != 1});
+    gallery_->centersFewItems = true;
+    galleryController_ = Make<GalleryController>(*gallery_, command);
+    // Half of the tile before the chosen one shows that there are more.
+    gallery_->SetScrollPos(gallery_->ScrollPos() - float(gallery_->ItemWidth()) / 2);
+}
+
+void MaterialsPopupBase::DisposeGallery() {
+    if (galleryController_) std::exchange(galleryController_, nullptr)->Dispose();
+    if (gallery_) std::exchange(gallery_, nullptr)->Dispose();
+}
+
+void MaterialsPopupBase::Dispose() {
+    const Ref<MaterialsPopupBase> self = this;
+    const bool wasOpen = !IsClosing();
+    BottomSheetPopup::Dispose();
+    if (wasOpen) RestoreEditorToolbars();
+}
+
+void MaterialsPopupBase::DestroyPopup() {
+    const Ref<MaterialsPopupBase> self = this;
+    DisposeGallery();
+    if (const auto list = std::exchange(command_, nullptr); list && !list->IsDisposed()) list->Dispose();
+    BottomSheetPopup::DestroyPopup();
+}
+
+}  // namespace app
