@@ -12,6 +12,8 @@ namespace app {
 
 namespace {
 
+constexpr float kDotWidth = 14;
+
 Routine RunAction(std::function<void()> action) {
     co_await EndOfFrame();
     action();
@@ -46,7 +48,10 @@ void HelpRenderPhoto::Show(const std::string& roomType, const std::string& text,
     dialog->slides_ = Make<HelpRenderSlides>(roomType);
     auto* show = UIGalleryBase::Create<UISlideShow>(*panel.Find("Slides"));
     dialog->controller_ = Make<GalleryController>(*show, dialog->slides_);
-    auto* dots = UIGalleryBase::Create<UITileGallery>(*panel.Find("Navigator"));
+    const auto row = panel.Find("Navigator");
+    Rectangle::Of(row.Get())->SetWidth(kDotWidth * float(dialog->slides_->Items().size()));
+    Layout::Now();
+    auto* dots = UIGalleryBase::Create<UITileGallery>(*row, {.isVertical = false, .scrolls = false});
     dialog->navigator_ = Make<SlidesNavigatorController>(*dots, *show, true);
 }
 

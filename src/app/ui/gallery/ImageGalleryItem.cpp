@@ -27,7 +27,10 @@ void ImageGalleryItem::Load(Rectangle* itemTemplate) {
 void ImageGalleryItem::UpdateImage() {
     if (!ItemTemplate() || !GetTexture()) return;
     const auto images = ItemTemplate()->Owner().GetAllBelow<Image>();
-    if (!images.empty()) GuiUtils::SetIcon(*images.back(), GetTexture());
+    if (images.empty()) return;
+    GuiUtils::SetIcon(*images.back(), GetTexture());
+    if (auto* fitter = images.back()->Owner().Get<AspectFitter>(); fitter && GetTexture()->Height() > 0)
+        fitter->SetRatio(float(GetTexture()->Width()) / float(GetTexture()->Height()));
 }
 
 void ImageGalleryItem::LoadImageFromCacheAsync(const std::string& url, std::function<void()> callback) {

@@ -90,6 +90,7 @@ TEST_F(RenderMode, AnOrderThatFailsSaysSoAndListsNothing) {
 TEST_F(RenderMode, AnEmptyRoomLeadsToTheCatalog) {
     Open3D();
     Tap("Take photo");
+    if (const char* folder = std::getenv("PICTURES")) driver.SavePicture(Path(folder) / "render-help.png");
     ASSERT_TRUE(driver.Tap("CancelButton"));
     driver.Seconds(1);
     EXPECT_FALSE(EditorHelper::RenderMode());
