@@ -95,6 +95,9 @@ void Scrolling(benchmark::State& state, bool isLoadedBefore) {
             gallery.SetScrollPos(gallery.ScrollPos() + 700);
             Frame::Run();
         }
+        // With as many rows around the view each time.
+        gallery.SetScrollPos(gallery.Contents()[size_t(tile)]->rect.y);
+        for (int i = 0; i < 2; i++) Frame::Run();
         return UsedMegabytes();
     };
     while (isLoadedBefore && gallery.Contents().size() < 5100) gallery.ScrollToNewItems.Raise(), Frame::Run();
