@@ -15,12 +15,19 @@ constexpr int kFineness = 2;    // pixels of the mask for one of the screen, eac
 
 }  // namespace
 
+// A painted shadow is no part of the shape that casts it.
+static bool IsShadow(const MeshRenderer& renderer) {
+    const auto& materials = renderer.SharedMaterials();
+    return materials.size() == 1 && materials[0] && materials[0]->Shader() == "MaskedTexture";
+}
+
 bool GpuOutlines::Draw(const Camera& camera, bool hasChanged) {
     std::vector<Shown> shown;
     for (const Outline* outline : Outline::All()) {
         if (!outline->IsActive() || outline->strength <= 0) continue;
         for (const MeshRenderer* renderer : outline->Owner().GetAllBelow<MeshRenderer>(false))
-            if (renderer->IsActive() && renderer->SharedMesh() && camera.mask >> renderer->Owner().Layer() & 1)
+            if (renderer->IsActive() && renderer->SharedMesh() && camera.mask >> renderer->Owner().Layer() & 1 &&
+                !IsShadow(*renderer))
                 shown.push_back(
                     {renderer, outline->color.WithAlpha(outline->color.a * std::min(outline->strength, 1.f))});
     }

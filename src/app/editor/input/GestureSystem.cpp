@@ -75,6 +75,9 @@ Touches ReadTouches(const Touches& before, bool isMouseDown) {
     for (Touch touch : before)
         if (lastOf(touch.finger) && std::ranges::find(now, touch.finger, &Touch::finger) == now.end()) {
             touch.delta = Vec2(0), touch.deltaTime = Frame::Time(), touch.phase = Touch::Phase::Ended;
+            if (before.size() == 1 && !Input::MouseIsFinger() && Input::WentUp(MouseButton::Left) &&
+                !Input::WentDown(MouseButton::Left))
+                touch.position = Input::MousePosition();
             now.push_back(touch);
         }
     return now;

@@ -68,7 +68,10 @@ std::optional<Touch> DragRecognizer::Step(const TouchFrames& frames) {
     const Vec2 point = CenterOf(frames.now) - frames.jump, before = CenterOf(frames.before) - frames.jump;
     if (!from_) from_ = before;
     const Vec2 move = point - (isMoving_ ? before : *from_);
-    const auto moved = std::ranges::find(frames.now, Touch::Phase::Moved, &Touch::phase);
+    // In a slow frame a finger makes the last of its way and is lifted.
+    const auto moved = std::ranges::find_if(frames.now, [&](const Touch& each) {
+        return each.phase == Touch::Phase::Moved || (isMoving_ && each.phase == Touch::Phase::Ended);
+    });
     if (moved == frames.now.end() || move == Vec2(0)) return {};
     // A finger is never quite still.
     if (!isMoving_ && glm::length(move) <= std::max(5.f, Device::InchesToPixels(.05f))) return {};

@@ -91,6 +91,21 @@ TEST_F(FurnitureDragTest, InThePlanAnItemStaysUnderTheFingerAndSlidesAlongWalls)
     EXPECT_AT(chair->Position(), 1, 3);
 }
 
+TEST_F(FurnitureDragTest, AnItemLandsWhereItIsLetGoAlsoInASlowFrame) {
+    OpenPlan();
+    const auto chair = Put(kChair, Floor(), {2, 2});
+    Take(chair, Vec3(2, 0, 2)), MoveTo(2.5f, 2);
+    Input::FingerMove(1, finger = PixelsOf({3, 0, 1}));
+    Lift();
+    EXPECT_AT(chair->Position(), 3, 1);
+
+    driver.Seconds(1);
+    Input::MouseMove(finger), Input::MouseDown(MouseButton::Left), driver.Frames();
+    Input::MouseMove(PixelsOf({2.7f, 0, 1})), driver.Frames();
+    Input::MouseMove(PixelsOf({1, 0, 3})), Input::MouseUp(MouseButton::Left), driver.Frames(3);
+    EXPECT_AT(chair->Position(), 1, 3);
+}
+
 TEST_F(FurnitureDragTest, PushedHardAgainstAWallABedTurnsToIt) {
     OpenPlan();
     Main::MainCamera().orthographicSize = 5;
