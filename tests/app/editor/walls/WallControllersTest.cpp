@@ -386,7 +386,7 @@ TEST(WallControllers, PanelsHaveTheHolesOfTheirWall) {
     face.Side().Furniture().Add(panel);
     SceneUpdates::DomainUpdate();
     auto* controller = face.Furniture().All()[0];
-    face.UpdatePanel(*controller);
+    face.UpdatePanel(*controller, panel->Position(), 0);
     // The window lies in the panel's left quarter: what is left stands a little before the wall.
     const auto isCovered = [&](Point point) {
         const Vec3 place = face.ProjectTo3D(point) - face.Normal();
