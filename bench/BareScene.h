@@ -60,8 +60,7 @@ public:
                                 filament::math::mat4f::translation(filament::math::float3{place.x, place.y, -place.z}));
     }
     void Draw() {
-        while (!Gpu::Renderer().beginFrame(chain_)) {
-        }
+        while (!Gpu::Renderer().beginFrame(chain_)) engine_.flushAndWait();  // spinning would count as its work
         Gpu::Renderer().render(view_);
         Gpu::Renderer().endFrame();
         engine_.flushAndWait();

@@ -37,9 +37,9 @@ void Compare(benchmark::State& state, Vec3 from, Vec3 at) {
     Graphics::Stop();
 }
 
-BENCHMARK_CAPTURE(Compare, FromAbove, Vec3(5, 9, -4), Vec3(5, 0, 4))->Iterations(40)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Compare, FromAbove, Vec3(5, 9, -4), Vec3(5, 0, 4))->Iterations(25)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Compare, FromInside, Vec3(5.2f, 1.6f, 4), Vec3(1, .9f, 6))
-    ->Iterations(40)
+    ->Iterations(25)
     ->Unit(benchmark::kMillisecond);
 
 }  // namespace
