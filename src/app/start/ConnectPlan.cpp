@@ -1,4 +1,6 @@
 #include "app/editor/plan2d/WallCorners.h"
+#include "app/shell/AppScreen.h"
+#include "app/editor/plan2d/RealEstate2DView.h"
 #include "app/editor/plan2d/WallDrag.h"
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/LevelController.h"
@@ -8,6 +10,7 @@ namespace app {
 
 // Walls and rooms are changed by the plan's tools, whoever asks for it.
 void ConnectPlan() {
+    AppScreen::RegisterView<RealEstate2DView>();
     WallController::TrySetLength.Set(WallSizes::TrySetLength);
     WallController::TrySetDepth.Set(WallSizes::TrySetDepth);
     AbstractRoomController::TryMoveWall.Set(WallSizes::TryMoveWall);

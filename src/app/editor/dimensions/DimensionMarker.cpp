@@ -83,6 +83,16 @@ std::array<Vec3, 4> DimensionMarker::TextCorners() const { return pill_->WorldCo
 
 Camera* DimensionMarker::Viewer() { return seenBy_ ? &seenBy_->camera_ : Camera::Main(); }
 
+float DimensionMarker::Unit(Vec3 point) {
+    const Camera* camera = Viewer();
+    if (!camera) return 0;
+    const SceneObject& eye = camera->Owner();
+    const auto depth = [&] { return std::max(camera->nearClip, glm::dot(point - eye.Position(), eye.Forward())); };
+    const float seen =
+        2 * (camera->isOrthographic ? camera->orthographicSize : depth() * std::tan(ToRadians(camera->fieldOfView) / 2));
+    return seen / (seenBy_ ? seenBy_->unitsHigh_ : camera->PixelSize().y / Canvas::Scale());
+}
+
 DimensionMarker::SeenBy::SeenBy(Camera& camera, float pixelsPerUnit, std::optional<float> pictureHeight)
     : camera_(camera),
       unitsHigh_(pictureHeight.value_or(camera.PixelSize().y) / pixelsPerUnit),
@@ -100,10 +110,7 @@ void DimensionMarker::Fit(bool isForced) {
     if (!camera || from_ == to_) return;
     const SceneObject& eye = camera->Owner();
     const Vec3 away = camera->isOrthographic ? eye.Forward() : (from_ + to_) / 2.f - eye.Position();
-    const float depth = std::max(camera->nearClip, glm::dot(away, eye.Forward()));
-    const float seen =
-        2 * (camera->isOrthographic ? camera->orthographicSize : depth * std::tan(ToRadians(camera->fieldOfView) / 2));
-    const float unit = seen / (seenBy_ ? seenBy_->unitsHigh_ : camera->PixelSize().y / Canvas::Scale());
+    const float unit = Unit((from_ + to_) / 2.f);
 
     // It is read from the left; where it is upright, from below.
     const Vec3 forward = glm::dot(normal_, away) < 0 ? -normal_ : normal_;

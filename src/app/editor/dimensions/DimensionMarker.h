@@ -54,6 +54,8 @@ public:
     // ---- Cameras ----
     // The one that it is fitted to: that of the screen, unless a SeenBy lives.
     static Camera* Viewer();
+    // The metres that an interface unit covers at that point, for the viewer.
+    static float Unit(Vec3 point);
     // For pictures: all markers are fitted to another camera, at so many of its pixels for an interface unit. The
     // picture's size is the camera's own unless another is given.
     class SeenBy {

@@ -81,8 +81,11 @@ WallSideController* Plan2DView::ViewWallSide() {
 }
 
 void Plan2DView::UpdateMask() {
+    if (camera_ && ActivePlain()) camera_->mask = GetCullingMask(maskBefore_);
+}
+
+uint32_t Plan2DView::GetCullingMask(uint32_t currentMask) {
     BasePlainController* plain = ActivePlain();
-    if (!camera_ || !plain) return;
     using L = Layers;
     constexpr uint32_t kDrawn = L::Mask(L::Floor2D, L::Wall2D, L::SizeMarkersNew, L::WireFurniture);
     constexpr uint32_t kSolid = L::Mask(L::Floor3D, L::FloorFurniture, L::CeilingFurniture, L::Ceiling3D,
@@ -99,7 +102,7 @@ void Plan2DView::UpdateMask() {
         off = L::Mask(L::Floor2D, L::Floor3D, L::CeilingFurniture, L::Ceiling3D, L::WireFurniture);
     }
     (EditorHelper::isScreenshot2D ? off : on) |= L::Mask(L::Background2D);
-    camera_->mask = (maskBefore_ | on) & ~off;
+    return (currentMask | on) & ~off;
 }
 
 void Plan2DView::UpdateGrid() {

@@ -24,6 +24,8 @@ public:
     BasePlainController* ActivePlain() override;
     WallSideController* ViewWallSide() override;
     bool Stopped() const override;
+    // The layers that show its surface, switched on or off in `currentMask`.
+    virtual uint32_t GetCullingMask(uint32_t currentMask);
 
     // Where a new project's plan is seen from.
     static Vec3 GetDefaultCameraPosition(const BasePlainController& plain, const AbstractRoomController& room);

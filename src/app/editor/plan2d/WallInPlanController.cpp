@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/plan2d/WallDrag.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
@@ -199,6 +200,7 @@ std::vector<Vec2> WallInPlanController::Band() const {
 
 void WallInPlanController::UpdateMarkers() {
     if (IsDisposed()) return;
+    MarkersController::WallChanged(GetWall());
     Place();
     if (drawnIn_ != GetColor() || drawnFor_ != EditorHelper::ViewedRoom() || drawnHidden_ != GetWall().IsHidden())
         Draw();

@@ -69,7 +69,7 @@ WallLengths WallLengths::Of(const WallController& wall) {
     const Ref<Room> viewed = EditorHelper::ViewedRoom();
     lengths.any =
         EditorHelper::isDesignProject2D || (EditorHelper::IsFloor2D() && wall.IsFullHeight() &&
-                                            (WallController::FindIn(Selected()) == &wall ||
+                                            (SelectedWall(Selected()) == &wall ||
                                              (viewed.As<Level>() && wall.IsExterior()) || wall.ActiveRoomSide()));
     lengths.partial = ShowsStretches(wall);
     lengths.total = EditorHelper::isDesignProject2D || !lengths.partial || wall.IsExterior();

@@ -1,0 +1,202 @@
+#include "app/editor/plan2d/WallMeasures.h"
+
+#include <algorithm>
+
+#include "app/editor/furniture/MarkersHelper.h"
+#include "app/editor/walls/WallLengths.h"
+#include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
+
+namespace app {
+
+namespace {
+
+using Span = WallFootprint::Span;
+
+constexpr float kSame = .001f, kJoinGap = .08f;  // metres
+constexpr float kJoinCosine = .99939f;           // two degrees
+
+// Collects the measures of one wall. Places along it are those of its footprint.
+class Measurer {
+public:
+    explicit Measurer(const WallController& wall)
+        : wall_(wall), shown_(WallLengths::Of(wall)), active_(wall.ActiveRoomSide() ? wall.ActiveRoomSide() : wall.Front()) {}
+
+    WallMeasures::List Run() {
+        if (!shown_.any || (wall_.GetWall().IsHidden() && !wall_.IsExterior())) return {};
+        footprint_ = wall_.Map().FootprintOf(wall_.GetWall());
+        const bool isFrontPrimary = wall_.Front()->IsPrimaryLength(), isForward = WallLengths::IsForward(wall_, active_);
+        primary_ = FaceOf(isFrontPrimary, isForward), secondary_ = FaceOf(!isFrontPrimary, !isForward);
+        isSelected_ = shown_.partial || WallController::FindIn(EditorHelper::Selection()->ActiveController().Get()) == &wall_;
+
+        const std::vector<Hole> holes = Holes();
+        const bool hasStretches = !holes.empty() && shown_.partial;
+        if (hasStretches) AddStretches(holes);
+        if (!shown_.total && hasStretches) return measures_;
+        if (wall_.IsFloorplanInner()) AddInnerTotals(hasStretches, !holes.empty());
+        else AddTotals(hasStretches);
+        return measures_;
+    }
+
+private:
+    struct Face {
+        WallSideController* controller = nullptr;
+        Span span{};
+        bool isOnRight = false;  // of the wall's direction
+        float Length() const { return span.to - span.from; }
+    };
+    struct Hole {
+        Span span;
+        OpeningFurnitureController* opening;
+    };
+
+    Face FaceOf(bool isFront, bool isOnRight) const {
+        return {isFront ? wall_.Front() : wall_.Back(), isFront ? footprint_.front : footprint_.back, isOnRight};
+    }
+
+    // From the wall's start on; not those that reach beyond it.
+    std::vector<Hole> Holes() const {
+        std::vector<Hole> holes;
+        for (auto* opening : active_->Openings().All<OpeningFurnitureController>()) {
+            const WallHole hole = WallSideController::HoleOf(opening->GetOpening());
+            const Span span = active_->IsFront() ? Span{-hole.right, -hole.left} : Span{hole.left, hole.right};
+            if (span.from > footprint_.front.from - kSame && span.to < footprint_.front.to + kSame)
+                holes.push_back({span, opening});
+        }
+        std::ranges::sort(holes, {}, [](const Hole& hole) { return hole.span.from; });
+        return holes;
+    }
+
+    SizeMarkerData* Add(SizeMarkerData::Kind kind, const Face& face, Span span, bool isHigh = false) {
+        if (span.to - span.from < kSame) return nullptr;
+        const WallFrame frame(wall_.GetWall());
+        const Vec2 from = frame.ToPlan(FootprintPoint(span.from, 0)), to = frame.ToPlan(FootprintPoint(span.to, 0));
+        const Vec2 along = wall_.GetWall().Vector() * (face.isOnRight ? 1.f : -1.f);
+        measures_.push_back({.kind = kind,
+                             .start = face.isOnRight ? from : to,
+                             .end = face.isOnRight ? to : from,
+                             .normal = {along.y, -along.x},
+                             .thickness = wall_.GetWall().Depth(),
+                             .length = span.to - span.from,
+                             .isHigh = isHigh,
+                             .isFloorplanInner = kind == SizeMarkerData::Whole && wall_.IsFloorplanInner(),
+                             .isSelected = isSelected_,
+                             .faces = {face.controller}});
+        return &measures_.back();
+    }
+    void AddTotal(const Face& face, bool isHigh) { Add(SizeMarkerData::Whole, face, face.span, isHigh); }
+
+    // Openings that overlap count as one. The other face differs only at the corners.
+    void AddStretches(const std::vector<Hole>& holes) {
+        const auto addAtCorner = [&](Span first, Span second) {
+            Add(SizeMarkerData::Stretch, primary_, first);
+            const bool differs = std::abs((second.to - second.from) - (first.to - first.from)) > kSame;
+            if (shown_.secondary && (differs || !wall_.IsFloorplanInner()))
+                Add(SizeMarkerData::Stretch, secondary_, second);
+        };
+        float reached = holes[0].span.from;
+        addAtCorner({primary_.span.from, reached}, {secondary_.span.from, reached});
+        for (const Hole& hole : holes) {
+            Add(SizeMarkerData::Stretch, primary_, {reached, hole.span.from});
+            if (auto* measure = Add(SizeMarkerData::Opening, primary_, hole.span)) measure->opening = hole.opening;
+            reached = std::max(reached, hole.span.to);
+        }
+        addAtCorner({reached, primary_.span.to}, {reached, secondary_.span.to});
+    }
+
+    void AddTotals(bool isHigh) {
+        AddTotal(primary_, isHigh);
+        if (shown_.secondary) AddTotal(secondary_, isHigh);
+    }
+
+    // Each face is measured in its own room.
+    void AddInnerTotals(bool isHigh, bool hasOpenings) {
+        const bool showsPrimary = !WallLengths::CanLeaveOutTotal(*primary_.controller);
+        if (showsPrimary) AddTotal(primary_, isHigh);
+        if (NeedsSecondary()) AddTotal(secondary_, isHigh);
+        if (hasOpenings || !WallLengths::HasNeighbourWithStretches(wall_)) return;
+        // Its part of the total beyond the neighbour's stretches.
+        const auto goesOn = [](const Face& face) {
+            return WallLengths::GoesOnInRoom(*face.controller) && WallLengths::HasOpeningOnLine(*face.controller);
+        };
+        if (showsPrimary && goesOn(primary_)) AddTotal(primary_, true);
+        if (goesOn(secondary_)) AddTotal(secondary_, true);
+    }
+
+    bool NeedsSecondary() const {
+        const bool isSame = std::abs(primary_.Length() - secondary_.Length()) < kSame &&
+                            std::abs(primary_.span.from - secondary_.span.from) < kSame;
+        return WallLengths::GoesOnInRoom(*secondary_.controller) ||
+               (!isSame && !WallLengths::CanLeaveOutTotal(*secondary_.controller));
+    }
+
+    const WallController& wall_;
+    const WallLengths shown_;
+    WallSideController* const active_;
+    WallFootprint footprint_;
+    Face primary_, secondary_;
+    bool isSelected_ = false;
+    WallMeasures::List measures_;
+};
+
+bool Meet(const Vec2& a, const Vec2& b) { return std::abs(a.x - b.x) < kJoinGap && std::abs(a.y - b.y) < kJoinGap; }
+
+}  // namespace
+
+bool SizeMarkerData::AreTheParallelSidesOfRectangle(const SizeMarkerData& other) const {
+    const auto flat = [](Vec2 point) { return Vec3(point.x, 0, point.y); };
+    return std::abs(length - other.length) < MarkersHelper::WallLengthEps &&
+           MarkersHelper::AreTheParallelSidesOfRectangle(flat(other.start), flat(other.end), flat(start), flat(end));
+}
+
+WallMeasures::List WallMeasures::Of(const WallController& wall) {
+    return wall.Front() && wall.Back() && EditorHelper::Selection() ? Measurer(wall).Run() : List();
+}
+
+WallMeasures::List WallMeasures::Joined(List measures, bool withStretches) {
+    const auto mayJoin = [=](const SizeMarkerData& each) {
+        return each.kind == SizeMarkerData::Whole || (withStretches && each.kind == SizeMarkerData::Stretch);
+    };
+    // By where they begin, so that each finds the next one without asking all.
+    std::vector<std::pair<float, size_t>> starts;
+    const auto keyOf = [](Vec2 point) { return point.x + point.y; };
+    for (size_t i = 0; i < measures.size(); i++)
+        if (mayJoin(measures[i])) starts.emplace_back(keyOf(measures[i].start), i);
+    std::ranges::sort(starts);
+
+    const auto takeNext = [&](SizeMarkerData& run) {
+        const float key = keyOf(run.end);
+        for (auto each = std::ranges::lower_bound(starts, std::pair(key - 2 * kJoinGap, size_t(0)));
+             each != starts.end() && each->first < key + 2 * kJoinGap; ++each) {
+            SizeMarkerData& next = measures[each->second];
+            if (&next == &run || next.faces.empty() || next.isHigh != run.isHigh || !Meet(run.end, next.start) ||
+                glm::dot(run.normal, next.normal) < kJoinCosine)
+                continue;
+            run.end = next.end, run.length += next.length, run.thickness = std::max(run.thickness, next.thickness);
+            run.isSelected |= next.isSelected, run.isFloorplanInner &= next.isFloorplanInner;
+            run.faces.insert(run.faces.end(), next.faces.begin(), next.faces.end());
+            next.faces.clear();
+            return true;
+        }
+        return false;
+    };
+    for (SizeMarkerData& run : measures)
+        while (mayJoin(run) && !run.faces.empty() && takeNext(run)) {}
+    std::erase_if(measures, [](const SizeMarkerData& each) { return each.faces.empty(); });
+    return measures;
+}
+
+void WallMeasures::RemoveInnerDubles(List& measures) {
+    for (SizeMarkerData& inner : measures) {
+        const auto repeats = [&](const SizeMarkerData& other) {
+            if (&other == &inner || other.faces.empty() || other.kind == SizeMarkerData::Opening) return false;
+            const bool counts =
+                inner.isHigh ? !other.isHigh || !other.isFloorplanInner : !other.isHigh && other.isFloorplanInner;
+            return counts && other.AreTheParallelSidesOfRectangle(inner);
+        };
+        if (inner.isFloorplanInner && std::ranges::any_of(measures, repeats)) inner.faces.clear();
+    }
+    std::erase_if(measures, [](const SizeMarkerData& each) { return each.faces.empty(); });
+}
+
+}  // namespace app

@@ -1,0 +1,169 @@
+#include "app/editor/measuring/MeasuredPlan.h"
+#include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/ui/popups/NotificationBox.h"
+
+namespace app {
+namespace {
+
+class WallMeasuresTest : public MeasuredPlan {
+protected:
+    void SelectWall(const WallSideController& face) {
+        Wall& wall = face.ParentWall()->GetWall();
+        Session().selection->Set(&wall, AbstractController::For<WallInPlanController>(&wall));
+        driver.Frames(3);
+    }
+    Ref<Furniture> PutWindow(WallSideController& face, float x) {
+        const auto window = Put("011", face.Side(), {x, 1});
+        Change([&] { Shown(window).SetLength(1, ISizedController::Length); });
+        return window;
+    }
+};
+
+TEST_F(WallMeasuresTest, AllRoomsShowTheOuterWallsAndOneRoomItsOwn) {
+    OpenPlan(PlanOfRooms(2, 1));
+    EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80 3.80 3.80");
+    for (const DimensionMarker* each : Measures())
+        EXPECT_FALSE((Rect{-.1f, -.1f, 8.2f, 4.2f}.Contains(PlaceOf(*each)))) << "they stand outside";
+
+    BaseEditorView::Current()->SetViewRoom(&RoomShown(0));
+    driver.Frames(3);
+    EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80");
+    Use("cm");
+    driver.Frames(2);
+    EXPECT_EQ(Measures()[0]->Text().Text(), "380 cm");
+
+    App::CurrentScreen()->SetCurrentView("PanoramaView");
+    driver.Frames(3);
+    EXPECT_EQ(Lengths(), "");
+}
+
+TEST_F(WallMeasuresTest, ASelectedWallShowsTheStretchesBetweenItsWindows) {
+    OpenPlan();
+    WallSideController& north = Face({0, 0, 1});
+    const auto window = PutWindow(north, -1);
+    PutWindow(north, .7f);
+    Session().selection->Set(nullptr);
+    driver.Frames(3);
+    EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80");
+
+    SelectWall(north);
+    EXPECT_EQ(Lengths(), "0.40 0.70 0.70 1.00 1.00 3.80 3.80 3.80 3.80");
+    EXPECT_NEAR(MeasureNear({.3f, 4.3f}).Length(), .4f, .001f);
+    EXPECT_NEAR(MeasureNear({2, 6}).Length(), 3.8f, .001f) << "the total stands beyond them";
+
+    LookAt({2, 3.5f});
+    Retype({.3f, 4.3f}, "0.6");
+    EXPECT_NEAR(window->Position().X, -.8f, .001f);
+    EXPECT_EQ(Lengths(), "0.50 0.60 0.70 1.00 1.00 3.80 3.80 3.80 3.80");
+    Retype({1.2f, 4.3f}, "0.8");
+    EXPECT_NEAR(Shown(window).GetLength(ISizedController::Length), .8f, .001f);
+}
+
+TEST_F(WallMeasuresTest, WallsInOneLineShareALabelThatReadsWhatWasTyped) {
+    OpenPlan();
+    for (const float x : {1.f, 3.f})
+        Change([&] {
+            for (const auto& wall : FirstLevel().Walls().FindAll([](const Wall& each) { return each.Center().y > 3.9f; }))
+                if ((wall->Start().x - x) * (wall->End().x - x) < 0)
+                    ASSERT_TRUE(PlanEdit(*BaseEditorView::ViewLevel()).Split(wall, {x, 4}));
+        });
+    ASSERT_EQ(FirstLevel().Walls().Count(), 6);
+    EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80");
+    EXPECT_NEAR(PlaceOf(MeasureNear({2, 5})).x, 2, .001f);
+
+    Session().History().Clear();
+    Retype({2, 5}, "4.25");
+    EXPECT_EQ(MeasureNear({2, 5}).Text().Text(), "4.25 m");
+    Session().History().Undo();
+    driver.Frames(3);
+    EXPECT_FALSE(Session().History().CanUndo());
+    EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80");
+
+    Retype({2, 5}, "0.5");
+    EXPECT_TRUE(NotificationBox::IsShown());
+    EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80");
+    EXPECT_FALSE(Session().History().CanUndo());
+}
+
+TEST_F(WallMeasuresTest, TheyFollowADraggedWall) {
+    OpenPlan();
+    Tap({4, 2});
+    Pull({4, 1}, {5, 1});
+    EXPECT_EQ(Lengths(), "3.80 3.80 4.80 4.80");
+    Lift();
+    EXPECT_EQ(Lengths(), "3.80 3.80 4.80 4.80");
+}
+
+TEST_F(WallMeasuresTest, NoTextCoversAnotherOrStandsOnItsHeadAtAnyZoom) {
+    OpenPlan(PlanOfRooms(3, 2));
+    WallSideController& north = Face({0, 0, 1});
+    for (const float x : {-1.2f, -.1f, 1.f}) PutWindow(north, x);
+    BaseEditorView::Current()->SetViewRoom(&RoomShown(0));
+    driver.Frames(3);
+    SelectWall(north);
+    std::vector<size_t> counts;
+    for (const float zoom : {.6f, 2.f, 5.f, 12.f, 40.f, 95.f}) {
+        LookAt({6, 4}, zoom);
+        std::vector<Rect> texts;
+        for (const DimensionMarker* each : Measures()) {
+            const auto corners = each->TextCorners();
+            Box box;
+            for (const Vec3 corner : corners) box.Grow(corner);
+            const Vec3 right = each->Text().Owner().Right();
+            EXPECT_TRUE(right.x > .99f || right.z > .99f) << zoom;
+            for (const Rect& other : texts)
+                EXPECT_FALSE(box.min.x < other.x + other.width && other.x < box.max.x &&
+                             box.min.z < other.y + other.height && other.y < box.max.z)
+                    << zoom;
+            texts.push_back({box.min.x, box.min.z, box.Size().x, box.Size().z});
+        }
+        counts.push_back(texts.size());
+    }
+    EXPECT_GE(counts.front(), 10u) << "from near all are there";
+    EXPECT_LT(counts.back(), counts.front());
+    EXPECT_GT(counts.back(), 0u);
+}
+
+TEST_F(WallMeasuresTest, APictureGetsThemFromAnyViewWithoutRepeats) {
+    Open3D(PlanOfRooms(3, 3));
+    const auto eye = SceneObject::Create("Picture camera");
+    eye->SetPosition({6, 20, 6}), eye->SetRotation(FromEuler(90, 0, 0));
+    Camera& camera = *eye->Add<Camera>();
+    camera.isOrthographic = true, camera.orthographicSize = 8;
+    EditorHelper::isDesignProject2D = true;
+    {
+        const MarkersController::SeenBy seen(camera, 2, 2000, Layers::Screenshot);
+        // Twelve outside, and the width and depth of the one room that has no outer wall.
+        EXPECT_GE(Measures().size(), 14u);
+        EXPECT_LE(Measures().size(), 18u);
+        EXPECT_EQ(Measures()[0]->Text().Owner().Layer(), Layers::Screenshot);
+        EXPECT_NEAR(Measures()[0]->Owner().LocalScale().x, 16.f / 1000, 1e-5f);
+    }
+    EditorHelper::isDesignProject2D = false;
+    driver.Frames(2);
+    EXPECT_EQ(Lengths(), "");
+    eye->Destroy();
+}
+
+TEST_F(WallMeasuresTest, TheRealEstatePlanHasLengthsOnlyForArchitectsAndSelectsNothing) {
+    OpenPlan();
+    const auto draws = [](int layer) { return bool(Main::MainCamera().mask & Layers::Mask(layer)); };
+    App::CurrentScreen()->SetCurrentView("RealEstate2DView");
+    driver.Seconds(1.5f);
+    EXPECT_EQ(Lengths(), "");
+    EXPECT_FALSE(draws(Layers::SizeMarkersNew));
+    EXPECT_TRUE(draws(Layers::WireFurniture));
+    EXPECT_EQ(RoomShown().Floor()->PlanMaterial()->MainColor(), Color());
+    Drag({2, 2}, {3, 3});
+    EXPECT_FALSE(Session().selection->Get());
+
+    EditorHelper::isDesignProject2D = true;
+    EditorHelper::UpdateRoomSizeMarkers();
+    driver.Frames(2);
+    EXPECT_TRUE(draws(Layers::SizeMarkersNew));
+    EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80");
+}
+
+}  // namespace
+}  // namespace app
