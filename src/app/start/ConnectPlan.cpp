@@ -1,9 +1,9 @@
-#include "app/editor/plan2d/WallCorners.h"
-#include "app/shell/AppScreen.h"
 #include "app/editor/plan2d/RealEstate2DView.h"
+#include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallDrag.h"
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/shell/AppScreen.h"
 #include "app/start/Connect.h"
 
 namespace app {

@@ -88,8 +88,8 @@ float DimensionMarker::Unit(Vec3 point) {
     if (!camera) return 0;
     const SceneObject& eye = camera->Owner();
     const auto depth = [&] { return std::max(camera->nearClip, glm::dot(point - eye.Position(), eye.Forward())); };
-    const float seen =
-        2 * (camera->isOrthographic ? camera->orthographicSize : depth() * std::tan(ToRadians(camera->fieldOfView) / 2));
+    const float seen = 2 * (camera->isOrthographic ? camera->orthographicSize
+                                                   : depth() * std::tan(ToRadians(camera->fieldOfView) / 2));
     return seen / (seenBy_ ? seenBy_->unitsHigh_ : camera->PixelSize().y / Canvas::Scale());
 }
 

@@ -3,11 +3,10 @@
 #include <algorithm>
 
 #include "app/editor/plan2d/MarkerFacesController.h"
-#include "app/editor/plan2d/WallDrag.h"
 #include "app/editor/scene/EditorCanvas.h"
-#include "app/editor/scene/PlanLook.h"
-#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/scene/LevelController.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/state/EditorHelper.h"
 #include "app/ui/GuiUtils.h"
 
 namespace app {
@@ -18,7 +17,6 @@ using Outline = MarkersController::Outline;
 
 // From the wall's face to the line. Metres, but from far away interface units, so that a text leaves its wall free.
 constexpr float kNear = .224f, kHigh = .68f, kNearUnits = 22, kHighUnits = 52;
-constexpr float kShortestGuide = .1f;
 
 WeakRef<MarkersController>& Current() {
     static auto* current = new WeakRef<MarkersController>();
@@ -48,8 +46,8 @@ public:
     bool IsFree(const Outline& text) const {
         const auto [x, y] = CellOf(text);
         for (int column = x - 1; column <= x + 1; column++)
-            for (auto each = texts_.lower_bound({column, y - 1}); each != texts_.end() && each->first <= Cell(column, y + 1);
-                 ++each)
+            for (auto each = texts_.lower_bound({column, y - 1});
+                 each != texts_.end() && each->first <= Cell(column, y + 1); ++each)
                 if (!Separates(text, *each->second) && !Separates(*each->second, text)) return false;
         return true;
     }
@@ -58,12 +56,15 @@ public:
 private:
     using Cell = std::pair<int, int>;
     Cell CellOf(const Outline& text) const {
-        return {int(std::floor((text[0].x + text[2].x) / 2 / cell_)), int(std::floor((text[0].y + text[2].y) / 2 / cell_))};
+        return {int(std::floor((text[0].x + text[2].x) / 2 / cell_)),
+                int(std::floor((text[0].y + text[2].y) / 2 / cell_))};
     }
 
     float cell_;
     std::multimap<Cell, const Outline*> texts_;
 };
+
+LevelController* ViewedLevel() { return AbstractController::For<LevelController>(EditorHelper::ViewedLevel().Get()); }
 
 bool IsPlanMeasured() {
     return EditorHelper::isDesignProject2D || (EditorHelper::IsFloor2D() && !EditorHelper::IsRealEstate2D());
@@ -84,7 +85,6 @@ void MarkersController::Created() {
     GuiUtils::UseInchesChanged.Subscribe(*this, [this] { unit_ = 0; });
     ProjectController::Instance()->DomainUpdate.Subscribe(*this, allChanged);
     ProjectController::SelectionChanged.Subscribe(*this, [this](const SelectionChange&) { isAllDue_ = true; });
-    WallDrag::Stepped.Subscribe(*this, [this](WallDrag& drag) { DrawMagnetMarkers(drag); });
 }
 
 void MarkersController::WallChanged(const Wall& wall) {
@@ -94,7 +94,7 @@ void MarkersController::WallChanged(const Wall& wall) {
 // ---- Which there are -------------------------------------------------------------------------------------------
 
 void MarkersController::Update() {
-    const LevelController* level = BaseEditorView::ViewLevel();
+    const LevelController* level = ViewedLevel();
     if (!level || !DimensionMarker::Viewer()) return;
     if (!IsPlanMeasured() && shown_.empty()) return void(isAllDue_ = true);
 
@@ -116,7 +116,7 @@ void MarkersController::Update() {
 
 // False when all is as it was.
 bool MarkersController::ReadWalls() {
-    const LevelController& level = *BaseEditorView::ViewLevel();
+    const LevelController& level = *ViewedLevel();
     // A door or window is moved without a word to its wall.
     if (const auto opening = EditorHelper::Selection()->ActiveController().As<OpeningFurnitureController>())
         if (const WallSideController* face = opening->ParentWallSide()) changed_.insert(&face->ParentWall()->GetWall());
@@ -225,21 +225,6 @@ void MarkersController::KeepTextsApart() {
         if (isSeen) taken.Take(each->text), texts.push_back(each->text);
     }
     if (std::exchange(texts_, texts) != texts) TextsMoved.Raise();
-}
-
-void MarkersController::DrawMagnetMarkers(const WallDrag& drag) {
-    size_t used = 0;
-    for (const WallAlignment::Line& line : drag.MagnetLines()) {
-        if (glm::distance(line.from, line.to) <= kShortestGuide) continue;
-        if (used == guides_.size())
-            guides_.emplace_back(DimensionMarker::Create(*EditorCanvas::Get(), DimensionMarker::Distance, layer_));
-        if (const auto& guide = guides_[used++]) {
-            guide->ChangeLinesColor(PlanLook::Active);
-            guide->Place({line.from.x, height_, line.from.y}, {line.to.x, height_, line.to.y}, -kUp);
-        }
-    }
-    for (; guides_.size() > used; guides_.pop_back())
-        if (guides_.back()) guides_.back()->Owner().Destroy();
 }
 
 // ---- Pictures --------------------------------------------------------------------------------------------------

@@ -8,11 +8,8 @@
 
 namespace app {
 
-class WallDrag;
-
-// Writes the lengths of the viewed level's walls beside them (WallMeasures says which), and the guide lines of a wall
-// that is dragged. They stand on the editor's canvas, on the layer SizeMarkersNew. No text covers another one: the
-// less important gives way until one comes nearer.
+// Writes the lengths of the viewed level's walls beside them (WallMeasures says which). They stand on the editor's
+// canvas, on the layer SizeMarkersNew. No text covers another one: the less important gives way until one comes nearer.
 //
 // It follows the plan by itself, at the end of the frame, and asks only the walls that have changed. For a picture:
 //
@@ -63,13 +60,11 @@ private:
     void MakeTappable(const Shown& shown) const;
     bool ReadOtherTexts();
     void KeepTextsApart();
-    void DrawMagnetMarkers(const WallDrag& drag);
 
     std::map<const Wall*, WallMeasures::List> ofWalls_;  // only of those that have any
     std::set<const Wall*> changed_;
     bool isAllDue_ = true;
     std::vector<Shown> shown_;
-    std::vector<WeakRef<DimensionMarker>> guides_;
     std::vector<Outline> texts_, otherTexts_;
     float unit_ = 0, height_ = 0;  // metres: of an interface unit, and where they lie
     int layer_ = Layers::SizeMarkersNew;

@@ -35,7 +35,8 @@ void RealEstate2DView::ExitView() {
 uint32_t RealEstate2DView::GetCullingMask(uint32_t currentMask) {
     using L = Layers;
     uint32_t on = L::Mask(L::Floor2D, L::Wall2D, L::Background2D, L::WireFurniture);
-    uint32_t off = L::Mask(L::FloorFurniture, L::Floor3D, L::CeilingFurniture, L::Ceiling3D, L::WallFurniture, L::Wall3D);
+    uint32_t off =
+        L::Mask(L::FloorFurniture, L::Floor3D, L::CeilingFurniture, L::Ceiling3D, L::WallFurniture, L::Wall3D);
     (EditorHelper::isDesignProject2D ? on : off) |= L::Mask(L::SizeMarkersNew);
     return (currentMask | on) & ~off;
 }

@@ -20,14 +20,18 @@ constexpr float kJoinCosine = .99939f;           // two degrees
 class Measurer {
 public:
     explicit Measurer(const WallController& wall)
-        : wall_(wall), shown_(WallLengths::Of(wall)), active_(wall.ActiveRoomSide() ? wall.ActiveRoomSide() : wall.Front()) {}
+        : wall_(wall),
+          shown_(WallLengths::Of(wall)),
+          active_(wall.ActiveRoomSide() ? wall.ActiveRoomSide() : wall.Front()) {}
 
     WallMeasures::List Run() {
         if (!shown_.any || (wall_.GetWall().IsHidden() && !wall_.IsExterior())) return {};
         footprint_ = wall_.Map().FootprintOf(wall_.GetWall());
-        const bool isFrontPrimary = wall_.Front()->IsPrimaryLength(), isForward = WallLengths::IsForward(wall_, active_);
+        const bool isFrontPrimary = wall_.Front()->IsPrimaryLength(),
+                   isForward = WallLengths::IsForward(wall_, active_);
         primary_ = FaceOf(isFrontPrimary, isForward), secondary_ = FaceOf(!isFrontPrimary, !isForward);
-        isSelected_ = shown_.partial || WallController::FindIn(EditorHelper::Selection()->ActiveController().Get()) == &wall_;
+        isSelected_ =
+            shown_.partial || WallController::FindIn(EditorHelper::Selection()->ActiveController().Get()) == &wall_;
 
         const std::vector<Hole> holes = Holes();
         const bool hasStretches = !holes.empty() && shown_.partial;
@@ -181,7 +185,8 @@ WallMeasures::List WallMeasures::Joined(List measures, bool withStretches) {
         return false;
     };
     for (SizeMarkerData& run : measures)
-        while (mayJoin(run) && !run.faces.empty() && takeNext(run)) {}
+        while (mayJoin(run) && !run.faces.empty() && takeNext(run)) {
+        }
     std::erase_if(measures, [](const SizeMarkerData& each) { return each.faces.empty(); });
     return measures;
 }

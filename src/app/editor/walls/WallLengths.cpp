@@ -68,9 +68,9 @@ WallLengths WallLengths::Of(const WallController& wall) {
     WallLengths lengths;
     const Ref<Room> viewed = EditorHelper::ViewedRoom();
     lengths.any =
-        EditorHelper::isDesignProject2D || (EditorHelper::IsFloor2D() && wall.IsFullHeight() &&
-                                            (SelectedWall(Selected()) == &wall ||
-                                             (viewed.As<Level>() && wall.IsExterior()) || wall.ActiveRoomSide()));
+        EditorHelper::isDesignProject2D ||
+        (EditorHelper::IsFloor2D() && wall.IsFullHeight() &&
+         (SelectedWall(Selected()) == &wall || (viewed.As<Level>() && wall.IsExterior()) || wall.ActiveRoomSide()));
     lengths.partial = ShowsStretches(wall);
     lengths.total = EditorHelper::isDesignProject2D || !lengths.partial || wall.IsExterior();
     lengths.secondary = wall.HasSecondaryLength() || wall.IsFloorplanInner();

@@ -64,7 +64,8 @@ TEST_F(WallMeasuresTest, WallsInOneLineShareALabelThatReadsWhatWasTyped) {
     OpenPlan();
     for (const float x : {1.f, 3.f})
         Change([&] {
-            for (const auto& wall : FirstLevel().Walls().FindAll([](const Wall& each) { return each.Center().y > 3.9f; }))
+            for (const auto& wall :
+                 FirstLevel().Walls().FindAll([](const Wall& each) { return each.Center().y > 3.9f; }))
                 if ((wall->Start().x - x) * (wall->End().x - x) < 0)
                     ASSERT_TRUE(PlanEdit(*BaseEditorView::ViewLevel()).Split(wall, {x, 4}));
         });
