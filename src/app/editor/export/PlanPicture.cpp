@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/export/PictureStage.h"
 #include "app/editor/export/ScreenshotController.h"
+#include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/plan2d/RoomLabels.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/LevelController.h"
@@ -68,6 +68,7 @@ Objects ObjectsOf(const AbstractRoomController& subject) {
 
 // The sizes beside the walls.
 Objects Measures() {
+    if (MarkersController* markers = MarkersController::Instance()) markers->Update();
     Objects measures;
     for (DimensionMarker* marker : DimensionMarker::All())
         if (marker->IsActive() && marker->Owner().Name() == "SizeMarkerNew") measures.push_back(&marker->Owner());
@@ -104,7 +105,7 @@ public:
 
 private:
     float unit_, unitBefore_ = PlanDrawing::Unit();
-    DimensionMarker::SeenBy markers_;
+    MarkersController::SeenBy markers_;
 };
 
 }  // namespace

@@ -85,7 +85,7 @@ Touches ReadTouches(const Touches& before, bool isMouseDown) {
 
 void TurnWheel() {
     const float notches = Input::Wheel().y;
-    if (notches == 0 || GestureSystem::IsOverInterface(Input::MousePosition())) return;
+    if (notches == 0 || GestureSystem::IsOverScreenCanvas(Input::MousePosition())) return;
     GestureSystem::Raise(GestureSystem::TwoFinger, TwoFingerAction::Rotate);
     GestureSystem::Raise(GestureSystem::Rotate, notches * -4);
     GestureSystem::Raise<const PinchEvent&>(GestureSystem::Pinch, {notches * 10});
@@ -184,6 +184,11 @@ bool GestureSystem::IsOverInterface(Vec2 pixels) {
         if (!camera || !HitTest::IsResizeMarkerHidden(around, camera->ScreenRay(pixels).At(hit.distance))) return true;
     }
     return false;
+}
+
+bool GestureSystem::IsOverScreenCanvas(Vec2 pixels) {
+    const auto hits = EventSystem::HitsAt(pixels);
+    return !hits.empty() && hits.front().distance == 0 && IsOverInterface(pixels);
 }
 
 bool GestureSystem::AllowDoubleTap() {

@@ -90,6 +90,8 @@ public:
 
     // Something that takes touches itself is there, such as a button.
     static bool IsOverInterface(Vec2 pixels);
+    // The same without measures and handles that stand in the scene: over those one still zooms.
+    static bool IsOverScreenCanvas(Vec2 pixels);
     static bool IsOverInterface() { return IsOverInterface(PointerPosition()); }
 
     // Outside the editor, and in it beside the interface. Elsewhere a tap needn't wait for a second one.

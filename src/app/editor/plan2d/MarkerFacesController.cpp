@@ -1,5 +1,6 @@
 #include "app/editor/plan2d/MarkerFacesController.h"
 
+#include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditStep.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -24,11 +25,10 @@ public:
     float MaxValue() const override { return float(ModelSettings::WallMaxLength()); }
 
     void SetValue(float metres) override {
-        if (std::abs(metres - Value()) < kSame) return;
-        // A wall may grow into its neighbour, which leaves the sum as it was.
-        for (auto side = faces_.rbegin(); side != faces_.rend(); ++side) {
+        if (faces_.empty() || std::abs(metres - Value()) < kSame) return;
+        for (const bool isLast : {true, false}) {
             EditStep step;
-            if (Grow(Shown(*side), metres - Value()) && std::abs(metres - Value()) < 10 * kSame) return;
+            if (Grow(isLast, metres - Value()) && std::abs(metres - Value()) < 10 * kSame) return;
             step.RollBack();
         }
         NotificationBox::Show("#CannotChangeWallLength", true);
@@ -38,10 +38,18 @@ private:
     static WallSideController* Shown(const Ref<WallSide>& side) {
         return AbstractController::For<WallSideController>(side.Get());
     }
-    bool Grow(const WallSideController* face, float metres) const {
-        const float length = face ? face->GetLength(ISizedController::Length) + metres : 0;
-        return length >= MinValue() &&
-               WallController::TrySetLength(&face->ParentWall()->GetWall(), length, face->IsPrimaryLength());
+    // The first or the last wall, at the end of the whole line.
+    bool Grow(bool isLast, float metres) const {
+        const WallSideController *face = Shown(faces_.back()), *other = Shown(faces_.front());
+        if (!isLast) std::swap(face, other);
+        if (!face || !other) return false;
+        const Ref<Wall> wall = &face->ParentWall()->GetWall();
+        const float length = face->GetLength(ISizedController::Length) + metres;
+        if (length < MinValue()) return false;
+        if (face == other) return WallSizes::TrySetLength(wall, length, face->IsPrimaryLength());
+        const bool isEndOuter = glm::dot(wall->Center() - other->ParentWall()->GetWall().Center(), wall->Vector()) > 0;
+        return WallSizes::TrySetLengthAt(wall, isEndOuter ? ClickZone::End : ClickZone::Start, length,
+                                         face->IsPrimaryLength());
     }
 
     std::vector<Ref<WallSide>> faces_;

@@ -15,8 +15,8 @@ namespace {
 
 using Outline = MarkersController::Outline;
 
-// From the wall's face to the line. Metres, but from far away interface units, so that a text leaves its wall free.
-constexpr float kNear = .224f, kHigh = .68f, kNearUnits = 22, kHighUnits = 52;
+// From the wall's face to the line. Interface units, like the texts, which so leave their wall free at every zoom.
+constexpr float kNear = 22, kHigh = 54;
 
 WeakRef<MarkersController>& Current() {
     static auto* current = new WeakRef<MarkersController>();
@@ -176,7 +176,7 @@ void MarkersController::Show(WallMeasures::List measures, bool isAllNew) {
 
 void MarkersController::Place(Shown& shown) const {
     const SizeMarkerData& data = shown.data;
-    const float away = data.isHigh ? std::max(kHigh, kHighUnits * unit_) : std::max(kNear, kNearUnits * unit_);
+    const float away = (data.isHigh ? kHigh : kNear) * unit_;
     const Vec2 offset = data.normal * (data.thickness / 2 + away), from = data.start + offset, to = data.end + offset;
     shown.marker->Place({from.x, height_, from.y}, {to.x, height_, to.y}, -kUp);
     if (data.faces.size() > 1) shown.marker->SetLength(data.length);
@@ -224,7 +224,7 @@ void MarkersController::KeepTextsApart() {
         each->marker->ShowText(isSeen);
         if (isSeen) taken.Take(each->text), texts.push_back(each->text);
     }
-    if (std::exchange(texts_, texts) != texts) TextsMoved.Raise();
+    if (std::exchange(texts_, texts) != texts) textsVersion_++;
 }
 
 // ---- Pictures --------------------------------------------------------------------------------------------------

@@ -29,7 +29,8 @@ public:
     // The corners of the texts that are seen, in the plan: for whatever else is written there.
     using Outline = std::array<Vec2, 4>;
     const std::vector<Outline>& Texts() const { return texts_; }
-    static inline auto& TextsMoved = *new Event<>();
+    // Another number whenever they have moved.
+    int TextsVersion() const { return textsVersion_; }
 
     // While it lives, the measures are made for another camera (see DimensionMarker::SeenBy), on that layer.
     class SeenBy {
@@ -67,6 +68,7 @@ private:
     std::vector<Shown> shown_;
     std::vector<Outline> texts_, otherTexts_;
     float unit_ = 0, height_ = 0;  // metres: of an interface unit, and where they lie
+    int textsVersion_ = 0;
     int layer_ = Layers::SizeMarkersNew;
 };
 

@@ -37,9 +37,10 @@ float UnitFor(const Rect& subject, const Rect& area) {
 // What the bar and the buttons leave of the screen, and a margin; interface units from the lower left. The buttons
 // stand in the lower corners: the plan finds its place above them or between them, wherever it is larger.
 Rect FreeAreaFor(const Rect& subject) {
-    constexpr float kButtons = 440;
+    constexpr float kButtons = 440, kLengths = 50;  // the latter: what walls and their lengths need around the floor
     const Vec2 screen = GuiUtils::ScreenSize();
-    const float margin = std::min(screen.x, screen.y) * .06f, top = float(GuiUtils::TopMenuHeight()) + margin;
+    const float margin = std::max(std::min(screen.x, screen.y) * .075f, kLengths),
+                top = float(GuiUtils::TopMenuHeight()) + margin;
     const auto area = [&](float side, float bottom) {
         const float left = float(Device::LeftOffset()) + side, right = float(Device::RightOffset()) + side;
         return Rect{left, bottom, std::max(screen.x - left - right, 1.f), std::max(screen.y - bottom - top, 1.f)};
@@ -131,7 +132,8 @@ Vec3 Plan2DView::FindGridCorner() {
 }
 
 void Plan2DView::UpdateLabels() {
-    if (camera_ && IsFloor(ActivePlain()) && ViewLevel()) labels_.Show(*ViewLevel(), EditorHelper::isScreenshot2D ? nullptr : camera_);
+    if (camera_ && IsFloor(ActivePlain()) && ViewLevel())
+        labels_.Show(*ViewLevel(), EditorHelper::isScreenshot2D ? nullptr : camera_);
     else labels_.Hide();
 }
 
@@ -434,7 +436,8 @@ void Plan2DView::DoDrag(const Touch&) {
 }
 
 void Plan2DView::OnPinch(const PinchEvent& event) {
-    if (!camera_ || isAnimationInProgress || GestureSystem::IsOverInterface()) return;
+    if (!camera_ || isAnimationInProgress || GestureSystem::IsOverScreenCanvas(GestureSystem::PointerPosition()))
+        return;
     if (const auto& fingers = event.fingers) {
         const float before = glm::distance(fingers->firstBefore.position, fingers->secondBefore.position);
         const float now = glm::distance(fingers->first.position, fingers->second.position);

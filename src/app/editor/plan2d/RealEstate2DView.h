@@ -11,7 +11,6 @@ public:
     EditorHelper::View Kind() const override { return EditorHelper::View::RealEstatePlan; }
 
     void EnterView(const Parameters& parameters) override;
-    void ExitView() override;
     void StartDrag(const Touch&) override {}
     void EndDrag() override {}
     uint32_t GetCullingMask(uint32_t currentMask) override;

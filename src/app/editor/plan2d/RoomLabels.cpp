@@ -1,5 +1,6 @@
 #include "app/editor/plan2d/RoomLabels.h"
 
+#include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
@@ -90,6 +91,22 @@ std::string InTwoLines(std::string text) {
     return text;
 }
 
+// The texts of measures that reach into that part of the plan.
+std::vector<FreeSpace::Polygon> MeasuresIn(Vec2 low, Vec2 high) {
+    std::vector<FreeSpace::Polygon> found;
+    const MarkersController* markers = MarkersController::Instance();
+    if (!markers) return found;
+    for (const auto& text : markers->Texts()) {
+        const auto [left, right] = std::minmax({text[0].x, text[1].x, text[2].x, text[3].x});
+        if (left > high.x || right < low.x) continue;
+        const auto [bottom, top] = std::minmax({text[0].y, text[1].y, text[2].y, text[3].y});
+        if (bottom < high.y && top > low.y) found.emplace_back(text.begin(), text.end());
+    }
+    return found;
+}
+
+bool IsMeasured(Vec2 place, Vec2 size) { return !MeasuresIn(place - size / 2.f, place + size / 2.f).empty(); }
+
 Ref<Label> Text(const char* name, const Rectangle& parent, Color color, float size, FontWeight weight) {
     auto* place = Rectangle::Create(name, &parent.Owner());
     auto* label = place->Owner().Add<Label>();
@@ -126,12 +143,15 @@ void RoomLabels::Show(const AbstractRoomController& subject, const Camera* camer
             return !each.second.isUsed;
         });
     }
+    const int measures = MarkersController::Instance() ? MarkersController::Instance()->TextsVersion() : 0;
+    const bool haveMeasuresMoved = std::exchange(measuresSeen_, measures) != measures;
     int searches = isPlanNew ? kMany : kSearchesPerFrame;
     for (auto& [room, entry] : entries_) {
         entry.isDue |= isPlanNew || isScaleNew;
         const auto inWorld = [&](Vec2 place) { return Vec3(place.x, entry.height, place.y); };
         const bool isSeen = !camera || camera->Sees({inWorld(entry.low), inWorld(entry.high)});
         SceneObject& object = entry.area->Owner();
+        if (haveMeasuresMoved) entry.isDue |= !isSeen || !entry.place || IsMeasured(*entry.place, entry.extent);
         if (isSeen && entry.isDue) {
             Place(entry, unit, searches);
             if (entry.place) object.SetPosition(inWorld(*entry.place));
@@ -209,6 +229,13 @@ void RoomLabels::Place(Entry& entry, float unit, int& searches) {
             const auto wider = space.Nearest(*entry.place, size + kMargin * 1.5f * unit);
             if (wider && glm::distance(*wider, *entry.place) < kMargin.x * 2 * unit) entry.place = wider;
         }
+        if (IsMeasured(*entry.place, size)) {
+            auto taken = MeasuresIn(entry.low, entry.high);
+            taken.insert(taken.end(), entry.drawn.begin() + 1, entry.drawn.end());
+            entry.place = FreeSpace(entry.drawn[0], taken).Nearest(*entry.place, size);
+            if (!entry.place) continue;
+        }
+        entry.extent = size - kMargin * scale * unit;
         entry.name->SetText(name);
         entry.name->Area().SetAnchoredPosition({0, hasSize ? kLine / 2 : 0});
         entry.size->Owner().SetActive(hasSize);

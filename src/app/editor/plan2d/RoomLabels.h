@@ -36,7 +36,8 @@ private:
         std::optional<FreeSpace> space, overEdges;
         Vec2 wish{0}, low{0}, high{0};  // the best place in an empty room; the room's box
         std::optional<Vec2> place;      // in the plan
-        float height = 0;               // in the world
+        Vec2 extent{0};
+        float height = 0;  // in the world
         Ref<Rectangle> area;
         Ref<Label> name, size;
         std::string text;                  // the name, on one line
@@ -45,7 +46,7 @@ private:
     void Read(const AbstractRoomController& room, Entry& entry);
     void Place(Entry& entry, float unit, int& searches);
 
-    int layer_;
+    int layer_, measuresSeen_ = 0;
     std::map<const Room*, Entry> entries_;
     bool isPlanNew_ = true, isSettled_ = false;
     Vec4 sight_{0};   // where the plan's origin was on the screen, and the screen's size

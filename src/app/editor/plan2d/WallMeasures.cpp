@@ -26,6 +26,9 @@ public:
 
     WallMeasures::List Run() {
         if (!shown_.any || (wall_.GetWall().IsHidden() && !wall_.IsExterior())) return {};
+        // The picture of one room has only its own.
+        if (EditorHelper::isDesignProject2D && !EditorHelper::ViewedRoom().As<Level>() && !wall_.IsInActiveRoom())
+            return {};
         footprint_ = wall_.Map().FootprintOf(wall_.GetWall());
         const bool isFrontPrimary = wall_.Front()->IsPrimaryLength(),
                    isForward = WallLengths::IsForward(wall_, active_);

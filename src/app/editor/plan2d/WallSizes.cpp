@@ -47,15 +47,15 @@ bool MoveEnd(WallController& controller, ClickZone end, float length, ISizedCont
 }  // namespace
 
 bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary) {
-    const auto face = isPrimary ? ISizedController::Length : ISizedController::SecondaryLength;
     const WallTip first{wall, EndToMove(wall)};
-    for (const ClickZone end : {first.end, first.Other().end}) {
-        // A failed attempt may have taken the wall out and put it back.
-        const Ref<WallController> controller = AbstractController::For<WallController>(wall.Get());
-        if (!controller || !(length > 0)) return false;
-        if (PlanEdit::Try([&] { return MoveEnd(*controller, end, length, face); })) return true;
-    }
-    return false;
+    return TrySetLengthAt(wall, first.end, length, isPrimary) ||
+           TrySetLengthAt(wall, first.Other().end, length, isPrimary);
+}
+
+bool WallSizes::TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary) {
+    const auto face = isPrimary ? ISizedController::Length : ISizedController::SecondaryLength;
+    const Ref<WallController> controller = AbstractController::For<WallController>(wall.Get());
+    return controller && length > 0 && PlanEdit::Try([&] { return MoveEnd(*controller, end, length, face); });
 }
 
 bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {

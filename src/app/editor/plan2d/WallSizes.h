@@ -4,6 +4,8 @@
 
 namespace app {
 
+enum class ClickZone;
+
 using namespace document;
 
 // Typed sizes of a wall, in metres. Its neighbours follow as they do in a drag. Each is one step of the history or a
@@ -13,6 +15,8 @@ public:
     // Along its primary face or the other one. One end moves: rather not the one at a locked wall, else not the one at
     // a square outer wall. When that fails the other one is tried. The wall is locked afterwards.
     static bool TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary);
+    // The same by moving that end and no other.
+    static bool TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary);
     // Around the viewed room its inner face stays where it is, elsewhere its middle line. It is locked afterwards.
     static bool TrySetDepth(const Ref<Wall>& wall, float depth);
     static bool TryMoveWall(const Ref<Wall>& wall, Vec2 offset);

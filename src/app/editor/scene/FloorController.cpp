@@ -46,11 +46,6 @@ Ref<Material> PlainFloor() {
     return *material;
 }
 
-Ref<Material> WhiteFloor() {
-    static auto* material = new Ref<Material>(Make<Material>("Unlit/Drawing"));
-    return *material;
-}
-
 }  // namespace
 
 void FloorController::Build(AbstractController* parent) {
@@ -117,7 +112,6 @@ bool FloorController::IsInView() const {
 
 void FloorController::UpdateMarkers() {
     if (!inPlan_) return;
-    if (EditorHelper::IsRealEstate2D()) return inPlan_->Get<MeshRenderer>()->SetSharedMaterial(WhiteFloor());
     const float veil = EditorHelper::EditRoomModeStrict() ? PlanLook::EditingVeil : 0;
     auto* renderer = inPlan_->Get<MeshRenderer>();
     if (EditorHelper::IsRealEstate2D()) renderer->SetSharedMaterial(PlainFloor());

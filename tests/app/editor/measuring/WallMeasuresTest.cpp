@@ -1,6 +1,8 @@
 #include "app/editor/measuring/MeasuredPlan.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/scene/EditorCanvas.h"
+#include "app/editor/scene/PlanLook.h"
 #include "app/ui/popups/NotificationBox.h"
 
 namespace app {
@@ -119,6 +121,10 @@ TEST_F(WallMeasuresTest, NoTextCoversAnotherOrStandsOnItsHeadAtAnyZoom) {
                     << zoom;
             texts.push_back({box.min.x, box.min.z, box.Size().x, box.Size().z});
         }
+        for (const Label* name : EditorCanvas::Get()->GetAllBelow<Label>())
+            if (name->IsActive() && name->Owner().Name() == "Name")
+                for (const Rect& text : texts)
+                    EXPECT_FALSE(text.Contains(Vec2(name->Owner().Position().x, name->Owner().Position().z))) << zoom;
         counts.push_back(texts.size());
     }
     EXPECT_GE(counts.front(), 10u) << "from near all are there";
@@ -155,7 +161,7 @@ TEST_F(WallMeasuresTest, TheRealEstatePlanHasLengthsOnlyForArchitectsAndSelectsN
     EXPECT_EQ(Lengths(), "");
     EXPECT_FALSE(draws(Layers::SizeMarkersNew));
     EXPECT_TRUE(draws(Layers::WireFurniture));
-    EXPECT_EQ(RoomShown().Floor()->PlanMaterial()->MainColor(), Color());
+    EXPECT_EQ(RoomShown().Floor()->PlanMaterial()->MainColor(), PlanLook::PlainFloor);
     Drag({2, 2}, {3, 3});
     EXPECT_FALSE(Session().selection->Get());
 

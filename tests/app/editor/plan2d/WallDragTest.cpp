@@ -53,6 +53,10 @@ protected:
     static Color ColorOf(const Ref<Wall>& wall) {
         return InPlan(wall).Owner().Get<MeshRenderer>()->SharedMesh()->colors.at(0);
     }
+    static auto Guides() {
+        return std::ranges::count(DimensionMarker::All(), "DistanceMarker",
+                                  [](auto* each) { return each->Owner().Name(); });
+    }
     static std::string Count() {
         return Concat(FirstLevel().Rooms().Count(), " rooms, ", FirstLevel().Walls().Count(), " walls");
     }
@@ -74,7 +78,7 @@ TEST_F(WallDragTest, DrawYourOwnLeadsToAFlat) {
     Drag({-3, -2}, {2, -1.96f});
     Drag({2.03f, -2.02f}, {1.95f, 1.5f});
     Pull({2.1f, 1.52f}, {{-2.94f, 1.63f}});
-    EXPECT_EQ(DimensionMarker::All().size(), 1u) << "a line to where the first wall begins";
+    EXPECT_EQ(Guides(), 1) << "a line to where the first wall begins";
     Lift();
     EXPECT_EQ(Count(), "0 rooms, 3 walls");
     Pull({-3, 1.6f}, {{-3.04f, -1.97f}});
