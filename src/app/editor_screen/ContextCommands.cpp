@@ -1,12 +1,20 @@
+#include "app/editor/catalog_ui/AddCurtains.h"
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/dimensions/RoomInfoPopup.h"
 #include "app/editor/dimensions/WallInfoPopup.h"
 #include "app/editor/dimensions/WallSizeCommands.h"
+#include "app/editor/furniture_edit/ChangeRoomType.h"
+#include "app/editor/furniture_edit/ItemCommands.h"
+#include "app/editor/furniture_edit/RemoveCommands.h"
+#include "app/editor/furniture_edit/RotateFurniture.h"
+#include "app/editor/furniture_edit/SheetCommands.h"
+#include "app/editor/furniture_edit/WallFaceCommands.h"
 #include "app/editor_screen/ContextButtons.h"
 #include "app/editor_screen/EditorAppScreen.h"
 #include "app/editor_screen/ViewCommands.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
+#include "document/core/AppSettingsController.h"
 
 namespace app {
 
@@ -41,9 +49,11 @@ void Unselect() {
 // by itself what it is offered for.
 void EditorAppScreen::InitContextToolbar() {
     ContextToolbar::Create();
+    const AppSettingsInfo& switches = AppSettingsController::AppSettingsData();
 
     // ---- Sizes ----
     Add(kSize, Make<ResizeWall>(false));
+    Add(kItemSize, Make<EnterResizeMode>());
     Add(kWallSizeInPlan, Make<ResizeWall>(true));
 
     // ---- Colours ----
@@ -51,20 +61,35 @@ void EditorAppScreen::InitContextToolbar() {
     // ---- Properties ----
     Add(kProperties, Make<RoomProperties>());
     Add(kProperties, Make<WallProperties>());
+    if (switches.enableFurniturePropertiesPopup) Add(kProperties, Make<FurnitureProperties>());
+    else Add(kItemInfo, Make<FurnitureDetailsInfo>());
 
     // ---- What is added to a wall ----
+    Add(kAddPlinths, Make<AddPlinths>());
     Add(kAddCorner, Make<SplitWall>());
+    Add(kAddWindow, Make<AddFurnitureToWall>(AddFurnitureToWall::Window));
+    Add(kAddDoor, Make<AddFurnitureToWall>(AddFurnitureToWall::Door));
 
     // ---- Turning and cloning ----
+    Add(kRotate, Make<DoorDirection>());
+    Add(kRotate, Make<RotateFurniture>());
+    Add(kClone, Make<CloneFurniture>());
 
     // ---- Other views ----
     Add(kOpen2D, Make<Open2DView>());
     Add(kOpen3D, Make<BackTo3D>(), IsFloorClicked);
 
     // ---- Removing ----
+    Add(kRemove, Make<RemoveItem>());
 
     // ---- The row ----
-
+    Add(kEnterRoom, Make<EnterRoom>(), IsNoRoomActive);
+    Add(kReplace, Make<ReplaceSimilarFurniture>());
+    Add(kCurtains, Make<AddCurtains>());
+    Add(kFlip, Make<Flip>());
+    Add(kRoomType, Make<NavigateSelectRoomType>(Make<ChangeRoomType>()), MayChooseRoomType);
+    if (switches.enableFurniturePropertiesPopup)
+        Add(switches.enableFurnitureInfoAsIcon ? kInfoAsIcon : kInfoAsText, Make<FurnitureDetailsInfo>());
     Add(kDone, Make<CustomActionCommand>(Unselect, "UnselectBlueprint"), IsBlueprintActive);
 }
 

@@ -3,6 +3,7 @@
 #include "app/editor/catalog_ui/AddFurniture.h"
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/context_menu/ContextToolbar.h"
+#include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/SceneObjectFactory.h"
@@ -16,6 +17,7 @@
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/MessageBox.h"
+#include "app/ui/popups/PopupsManager.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/Settings.h"
@@ -50,6 +52,15 @@ void ShowFurnitureLoadingDialog() {
 
 void Click(const Ref<Command>& command) {
     if (command && command->Enabled()) command->Click();
+}
+
+void RemoveSelection() {
+    if (PopupsManager::IsAnyActive() || Dialog::IsShownModal() || GestureSystem::TouchCount() > 0 ||
+        EditorHelper::IsVisitRoomMode())
+        return;
+    const auto remove = Make<RemoveItem>();
+    if (remove->Visible()) remove->Click();
+    remove->Dispose();
 }
 
 }  // namespace
@@ -146,7 +157,9 @@ void EditorAppScreen::Step() {
     const auto isHeld = [](Key left, Key right) {
         return Input::IsHeld(left) || Input::IsHeld(right) || Input::WentUp(left) || Input::WentUp(right);
     };
-    if (!self || !isHeld(Key::LeftControl, Key::RightControl) || Dialog::IsShown() || EventSystem::Focused()) return;
+    if (!self || EventSystem::Focused()) return;
+    if (Input::WentDown(Key::Delete)) RemoveSelection();
+    if (!isHeld(Key::LeftControl, Key::RightControl) || Dialog::IsShown()) return;
     if (Input::WentDown(Key::Y) || (isHeld(Key::LeftShift, Key::RightShift) && Input::WentDown(Key::Z))) Click(redo_);
     else if (Input::WentDown(Key::Z)) Click(undo_);
 }

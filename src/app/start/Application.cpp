@@ -31,6 +31,7 @@ Application::Application(Surroundings surroundings)
     ConnectDocument();
     ConnectShell();
     ConnectEditor();
+    ConnectFurnitureEdit();
     ConnectStyles();
     ConnectPlan();
     ConnectCatalog();

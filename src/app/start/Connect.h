@@ -6,6 +6,7 @@ namespace app {
 // ask of it. Application calls them at every start, lowest floor first.
 void ConnectShell();
 void ConnectEditor();
+void ConnectFurnitureEdit();
 void ConnectStyles();
 void ConnectPlan();
 void ConnectCatalog();

@@ -6,6 +6,7 @@
 #include "app/editor/catalog_ui/CategoryFilters.h"
 #include "app/editor/catalog_ui/CategoryList.h"
 #include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
+#include "app/editor/furniture_edit/AddLevel.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/ui/widgets/GalleryWidget.h"
 #include "app/ui/widgets/RichTextWidget.h"
@@ -118,6 +119,7 @@ Ref<View> CatalogPages::GetCategoryView(const Ref<CategoryInfo>& category, const
 
 bool CatalogPages::HasPage(const CategoryInfo& category) {
     if (category.name == "Recent") return true;
+    if (category.name == "Add Level") return AddLevel::IsAllowed();
     // These stand for finishes, which are no items.
     for (const char* finish : {"Plinth", "CeilingMolding", "Wallpaper", "FloorRegion", "WallRegion", "CeilingRegion"})
         if (Has(category.Tags(), finish)) return false;

@@ -7,9 +7,11 @@
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/catalog_ui/ViewedRoom.h"
 #include "app/editor/dimensions/WallSizeCommands.h"
+#include "app/editor/furniture_edit/AddLevel.h"
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
+#include "app/ui/popups/Dialog.h"
 #include "document/catalog/EntityStorage.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/RecentFurnitureController.h"
@@ -94,6 +96,10 @@ void CategoryList::Shown() {
 
 void CategoryList::SetSelectedItem(Ref<GalleryItem> item) {
     const auto tile = item.As<CategoryListItem>();
+    if (tile && tile->category->name == "Add Level") {
+        Dialog::HideAll(false);
+        return AddLevel::StaticClick();
+    }
     if (tile && !tile.As<ToggleListItem>()) FurnitureCatalogController::Instance().ExpandCategory(tile->category, true);
 }
 

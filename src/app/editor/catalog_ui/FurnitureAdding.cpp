@@ -2,6 +2,7 @@
 
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture_edit/AnimationHelper.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/EditingContext.h"
@@ -64,7 +65,9 @@ Routine RunAddAnimation(WeakRef<ProjectController> session, Touch touch, Ref<Abs
     // A quick hand has let go already.
     const bool isPutDown = byAddClick || GestureSystem::TouchCount() == 0;
     session->input->DragAdded(touch, isPutDown);
-    controller->UpdateMarkers();
+    if (controller) controller->UpdateMarkers();
+    StartRoutine(*session, AnimationHelper::AnimateScaleFunc(
+                               session->selection->ActiveController().As<AbstractController>(), true));
     co_await NextFrame();
     if (!isOpen()) co_return;
     if (isPutDown) session->input->EndAdding(touch);

@@ -5,11 +5,16 @@
 #include "app/editor/catalog_ui/AddCurtains.h"
 #include "app/editor/catalog_ui/FurniturePropertyLists.h"
 #include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/dimensions/MarkerControllers.h"
 #include "app/editor/dimensions/NumericKeypadPopup.h"
 #include "app/editor/furniture/CeilingFurnitureController.h"
 #include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/furniture/WallFurnitureController.h"
 #include "app/editor/furniture/drag/Stacking.h"
+#include "app/editor/furniture_edit/ItemCommands.h"
+#include "app/editor/furniture_edit/RemoveCommands.h"
+#include "app/editor/furniture_edit/SheetCommands.h"
+#include "app/editor/furniture_edit/markers/DistanceMarkers.h"
 #include "app/editor/input/GestureSystem.h"
 #include "app/editor/styles/FurnitureMaterialHelper.h"
 #include "app/state/EditorHelper.h"
@@ -40,6 +45,7 @@ void FurnitureInfoPopup::Init() {
     InitLocationBlock();
     InitDimensionsBlock();
     InitInfoBlock();
+    InitOtherBlock();
 
     furniture_->PropertyChanged.Subscribe(*Instance(),
                                           [this](DomainObject&, const PropertyChange&) { UpdateIconData(); });
@@ -51,7 +57,7 @@ void FurnitureInfoPopup::Init() {
 
 void FurnitureInfoPopup::Step() {
     if (GestureSystem::TouchCount() == 0 && !EventSystem::Focused()) EndTurning();
-    if (!IsClosing() && (!controller_ || controller_->IsDisposed())) Dispose();
+    if (!IsClosing() && (!controller_ || controller_->IsDisposed() || !controller_->IsSelected())) Dispose();
 }
 
 void FurnitureInfoPopup::DestroyPopup() {
@@ -85,7 +91,8 @@ void FurnitureInfoPopup::InitSettingBlock() {
 
 void FurnitureInfoPopup::InitLocationBlock() {
     const bool isOpening = controller_->Info()->IsOpening();
-    if (isOpening && !controller_->IsRotatable()) return;
+    const auto distances = Distances();
+    if (isOpening && !controller_->IsRotatable() && distances.empty()) return;
     SceneObject& block = InitBlock("#Location");
     if (!isOpening) {
         planeOffset_ = Make<ChangeDimension>(ISizedController::PlaneOffset, true, PlaneOffsetTitle());
@@ -96,9 +103,29 @@ void FurnitureInfoPopup::InitLocationBlock() {
             OpenNumericKeypadPopup({planeOffset_}, PlaneOffsetTitle(), update, false);
         });
     }
+    for (const auto& [title, marker] : distances) AddDistance(block, title, *marker);
     if (!controller_->IsRotatable()) return;
     AddSlider(block, false);
     if (!isOpening && controller_->Info()->SupportsTilt()) AddSlider(block, true);
+}
+
+// Only of what is on a wall, and seen from the front.
+std::vector<std::pair<const char*, MarkerFurnitureController*>> FurnitureInfoPopup::Distances() const {
+    const auto* markers = dynamic_cast<DistanceMarkers*>(controller_->Markers(AbstractMarkers::Distance));
+    if (!markers || !controller_->DomainPlacement().IsOnWall() || EditorHelper::IsFloor2D()) return {};
+    static constexpr const char* kTitles[] = {"Top", "Right", "Bottom", "Left"};
+    std::vector<std::pair<const char*, MarkerFurnitureController*>> distances;
+    for (size_t i = 0; i < std::size(kTitles); i++)
+        if (auto* marker = markers->Controller(i)) distances.emplace_back(kTitles[i], marker);
+    return distances;
+}
+
+void FurnitureInfoPopup::AddDistance(SceneObject& block, const char* title, MarkerFurnitureController& marker) {
+    SceneObject& row = InitToolbar(block, title, [marker = WeakRef(&marker)] {
+        if (marker && marker->Length() > 0) marker->ShowPopup();
+    });
+    UpdateValue(row, marker.Length());
+    marker.OnUpdateLength.Subscribe(row, [&row, &marker] { UpdateValue(row, marker.Length()); });
 }
 
 std::string FurnitureInfoPopup::PlaneOffsetTitle() const {
@@ -117,10 +144,20 @@ void FurnitureInfoPopup::InitDimensionsBlock() {
             Make<ChangeDimension>(ISizedController::Dimension(i), !controller_->Info()->IsOpening(), titles[i]));
         AddDimension(block, titles[i], dims_.back());
     }
+    AddButton(block, Make<ResetSizeFurniture>(dims_, [this] { UpdateAllData(); }), "Reset button");
 }
 
 void FurnitureInfoPopup::InitInfoBlock() {
-    if (controller_->Info()->IsOpening()) areaRow_ = &InitInfoToolbar(InitBlock("#Information"), "#Area");
+    SceneObject& block = InitBlock("#Information");
+    if (controller_->Info()->IsOpening()) areaRow_ = &InitInfoToolbar(block, "#Area");
+    AddButton(block, Make<FurnitureDetailsInfo>(), "#ViewDetails");
+}
+
+void FurnitureInfoPopup::InitOtherBlock() {
+    SceneObject& block = InitBlock("#OtherItem");
+    AddButton(block, Make<CloneFurniture>(), "Clone");
+    AddButton(block, Make<ReplaceSimilarFurniture>(), "Replace");
+    AddButton(block, Make<RemoveItem>(), "Remove", true);
 }
 
 void FurnitureInfoPopup::UpdateAllData() {

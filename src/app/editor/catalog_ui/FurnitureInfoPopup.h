@@ -10,9 +10,10 @@ namespace app {
 
 class DraggableFurnitureController;
 class FurnitureDirectionList;
+class MarkerFurnitureController;
 
 // The properties of the selected item: its colour and side, where it stands and how it is turned, its sizes. Each row
-// leads to what changes it. It closes when the item is gone.
+// leads to what changes it. It closes when the item is no longer selected.
 class FurnitureInfoPopup final : public PropertiesSheet {
 public:
     // Nothing unless an item of the catalog is selected.
@@ -29,6 +30,9 @@ private:
     void InitLocationBlock();
     void InitDimensionsBlock();
     void InitInfoBlock();
+    void InitOtherBlock();
+    std::vector<std::pair<const char*, MarkerFurnitureController*>> Distances() const;
+    void AddDistance(SceneObject& block, const char* title, MarkerFurnitureController& marker);
     std::string PlaneOffsetTitle() const;
     void UpdateAllData() override;
     void UpdateIconData();

@@ -1,17 +1,12 @@
 #include "app/editor/catalog_ui/FurniturePropertyLists.h"
 
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
+#include "app/editor/furniture_edit/ItemCommands.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/furnishing/LevelFurniture.h"
 #include "engine/canvas/Colors.h"
 
 namespace app {
-
-namespace {
-
-void Mirror(Furniture& furniture) { furniture.SetScale(furniture.Scale() * Vec3(-1, 1, 1)); }
-
-}  // namespace
 
 // ---- FurniturePropertyListItem ----
 
@@ -91,16 +86,15 @@ bool FurnitureDirectionList::Visible() const {
 }
 
 void FurnitureDirectionList::Click() {
-    if (furniture_) Mirror(*furniture_);
+    if (furniture_) Flip::StaticClick(*furniture_);
 }
 
 ListCommand::ItemList FurnitureDirectionList::CreateItems() {
     if (!furniture_) return {};
     const auto chip = [&](const char* key, float sign) -> Ref<GalleryItem> {
-        return Make<FurniturePropertyListItem>(I18n::Translate(key), furniture_->Scale().x * sign > 0,
-                                               [furniture = furniture_, sign] {
-                                                   if (furniture->Scale().x * sign < 0) Mirror(*furniture);
-                                               });
+        return Make<FurniturePropertyListItem>(
+            I18n::Translate(key), furniture_->Scale().x * sign > 0,
+            [furniture = furniture_, sign] { Flip::ChangeDirection(furniture.Get(), sign < 0); });
     };
     return {chip("#LeftHand", -1), chip("#RightHand", 1)};
 }

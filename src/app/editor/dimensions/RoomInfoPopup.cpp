@@ -1,9 +1,11 @@
 #include "app/editor/dimensions/RoomInfoPopup.h"
 
 #include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/furniture_edit/ChangeRoomType.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/state/EditStep.h"
+#include "document/core/AppAnalytics.h"
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"
 #include "engine/base/Frame.h"
@@ -43,7 +45,7 @@ void RoomInfoPopup::Init() {
 
 void RoomInfoPopup::InitSettingBlock() {
     SceneObject& block = InitBlock("#Properties");
-    roomType_ = &InitInfoToolbar(block, "#RoomType");
+    roomType_ = &InitToolbar(block, "#RoomType", [this] { RoomTypeAction(); });
     roomType_->SetActive(Settings::App() != Settings::AppType::Kitchen);
 
     roomName_ = &CreateInputField(
@@ -58,6 +60,20 @@ void RoomInfoPopup::InitSettingBlock() {
         AddMaterialOpenProductButton(sides[0]->Material(), *wallColor_);
     flooring_ = &InitToolbar(block, "#Flooring", nullptr, true);
     AddMaterialOpenProductButton(room_->GetRoom().Floor()->Material(), *flooring_);
+}
+
+void RoomInfoPopup::RoomTypeAction() {
+    const auto changed = [self = WeakRef(this)] {
+        if (self && self->Instance() && self->room_) self->ShowName(), self->UpdateAllData();
+    };
+    if (!selectRoomType_) selectRoomType_ = Make<NavigateSelectRoomType>(Make<ChangeRoomType>(), nullptr, changed);
+    selectRoomType_->Click();
+    AppAnalytics::LogEvent("RoomTypes", "RoomTypesOpen");
+}
+
+void RoomInfoPopup::DestroyPopup() {
+    if (selectRoomType_) std::exchange(selectRoomType_, nullptr)->Dispose();
+    PropertiesSheet::DestroyPopup();
 }
 
 void RoomInfoPopup::InitRoomDimensionsBlock() {

@@ -15,6 +15,7 @@ public:
 
     explicit RoomInfoPopup(AbstractRoomController& room);
     ~RoomInfoPopup() override;
+    void DestroyPopup() override;
 
 private:
     static constexpr int kLongestName = 35;
@@ -27,10 +28,12 @@ private:
     void UpdateAllData() override;
     void UpdateIconData();
     void ShowName();
+    void RoomTypeAction();
     void OnEndInput(const std::string& text);
 
     WeakRef<AbstractRoomController> room_;
     WeakRef<InputField> roomName_;
+    Ref<Command> selectRoomType_;
     WeakRef<SceneObject> roomType_, wallColor_, flooring_, wallArea_, floorArea_, windowArea_;
 };
 

@@ -1,6 +1,7 @@
 #include "app/editor/dimensions/WallInfoPopup.h"
 
 #include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/furniture_edit/WallFaceCommands.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditStep.h"
@@ -73,11 +74,18 @@ void WallInfoPopup::InitStyleBlock() {
     if (side_->IsExternal()) return;
     InitToggle(block, "#AddPlinths", IsShown(side.Plinth()), Switching(side, &WallSide::TogglePlinth));
     InitToggle(block, "#AddCeilingMoldings", IsShown(side.CeilingMolding()), Switching(side, &WallSide::ToggleMolding));
+    AddButton(block, Make<CustomActionCommand>([this] { ApplyToAll(); }, "ApplyToAll"), "#ApplyToAllShort");
 }
 
-// Only walls that bound a room can be hidden.
+void WallInfoPopup::ApplyToAll() {
+    const EditStep step;
+    const auto plinths = Make<ApplyPlinthsToAllWalls>(side_.Get());
+    plinths->Click();
+    plinths->Dispose();
+}
+
 void WallInfoPopup::InitSettingBlock() {
-    if (side_->ParentWall()->IsSeparate()) return;
+    if (!HideShowWall::IsAllowed(side_->ParentWall())) return;
     Wall& wall = side_->ParentWall()->GetWall();
     InitToggle(InitBlock("#Properties"), "#Hidden", wall.IsHidden(), Switching(wall, &Wall::SetIsHidden),
                "#HiddenDesc");

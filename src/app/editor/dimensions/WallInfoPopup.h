@@ -19,6 +19,7 @@ public:
 private:
     void Init() override;
     void InitStyleBlock();
+    void ApplyToAll();
     void InitSettingBlock();
     void InitDimensionsBlock();
     void InitInfoBlock();

@@ -11,8 +11,8 @@ namespace app {
 class BasePlainController;
 class DraggableFurnitureController;
 
-// What is drawn around a selected item to measure or change it: distances to its neighbours, handles. Each kind is made by the
-// tool that knows it; until a tool has said how, there are none.
+// What is drawn around a selected item to measure or change it: distances to its neighbours, handles. Each kind is made
+// by the tool that knows it; until a tool has said how, there are none.
 class AbstractMarkers {
 public:
     enum Kind { Distance, Resize, Rotate, Move, Count };
@@ -23,6 +23,10 @@ public:
         const Factory& factory = Factories()[kind];
         return factory ? factory(controller) : nullptr;
     }
+
+    // The metres at that point which cover half an inch of the screen, and those that a marker covers.
+    static float CameraScale(engine::Vec3 position);
+    static float GetMarkerSize(engine::Vec3 position) { return CameraScale(position) * .65f; }
 
     virtual ~AbstractMarkers() = default;
     // The item has been selected. They ask its controller whether they are wanted, now and at every update.

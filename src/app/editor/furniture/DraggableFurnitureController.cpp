@@ -196,6 +196,7 @@ void DraggableFurnitureController::SetTemporarySize(std::optional<Vec3> size) {
         temporaryScale_ = *size / initial * Vec3(Item().Scale().x < 0 ? -1 : 1, 1, 1);
     }
     ShowScale(DomainScale());
+    ShowAt(shown_);
     UpdateSymbol();
     if (Info() && Info()->IsNotStretchedTexture()) UpdateMaterial();
     UpdateMarkers();
@@ -360,6 +361,28 @@ void DraggableFurnitureController::UpdateMarkers(BasePlainController* dragPlain)
         if (areNew) areWanted ? each->Show() : each->Hide();
         else if (areWanted) each->Update(dragPlain);
     }
+}
+
+std::vector<Vec3> DraggableFurnitureController::GetScreenPoints(bool withRotateMarkers, bool withMoveMarkers) const {
+    std::vector<Vec3> points = AbstractController::GetScreenPoints(withRotateMarkers, withMoveMarkers);
+    const Camera* camera = Camera::Main();
+    if (camera && withMoveMarkers && NeedShowMarkers(AbstractMarkers::Move)) {
+        const Vec2 middle = camera->WorldToScreen(GetBoxCenter());
+        const auto found = std::ranges::find_if(points, [&](Vec3 each) {
+            const Vec2 pixels = camera->WorldToScreen(each);
+            return pixels.x >= middle.x - 5 && pixels.y <= middle.y + 5;
+        });
+        const Vec3 corner = found == points.end() ? points[0] : *found;
+        for (const Vec3 way : {camera->Owner().Right(), -camera->Owner().Up()})
+            points.push_back(corner + way * AbstractMarkers::GetMarkerSize(corner));
+    }
+    if (withRotateMarkers && NeedShowMarkers(AbstractMarkers::Rotate)) {
+        const Vec3 half = GetDimensions().Extents(), origin = Owner().Position();
+        const float reach =
+            (half.z + AbstractMarkers::GetMarkerSize(origin)) * (EditorHelper::IsCeiling2D() ? -1.f : 1.f);
+        for (const float x : {-half.x, half.x}) points.push_back(origin + Owner().Rotation() * Vec3(x, 0, reach));
+    }
+    return points;
 }
 
 void DraggableFurnitureController::HideMarkers() {

@@ -56,6 +56,7 @@ public:
     // Around a turn by hand, within its transaction: what stands on the item turns with it.
     void StartRotate();
     void EndRotate();
+    void CancelRotate();
 
     // ---- Moving it ----
     // None for a part of another item. See drag/FurnitureDrag.h.
@@ -119,6 +120,7 @@ public:
 
 protected:
     void Build(AbstractController* parent) override;
+    std::vector<Vec3> GetScreenPoints(bool withRotateMarkers, bool withMoveMarkers) const override;
 
     // Puts the wrapper there, with all that depends on its place.
     virtual void ShowPlacement(const ItemPlacement& place);

@@ -85,6 +85,8 @@ void DraggableFurnitureController::EndRotate() {
     carried->PutDown();
 }
 
+void DraggableFurnitureController::CancelRotate() { turnedAlong_ = nullptr; }
+
 int DraggableFurnitureController::AlignedAngleToWallSide(const BasePlainController& face) const {
     const float wall = ItemPlacement{const_cast<BasePlainController*>(&face), {}}.Heading();
     const int angle = int(WrapDegrees(ShownPlacement().Heading() - wall + .001f));

@@ -3,6 +3,7 @@
 #include "app/editor/furniture/CurtainController.h"
 #include "app/editor/furniture/SelectionView.h"
 #include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
@@ -229,6 +230,13 @@ bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
     return true;
 }
 
+void OpeningFurnitureController::Resize(Point position, Vec3 size) {
+    if (EditorHelper::IsFloor2D() && ParentWallSide())
+        ParentWallSide()->Stretches().Resizing(GetOpening(), position.X, size.x);
+    GetOpening().SetPosition(position);
+    SetDimensions(size);
+}
+
 void OpeningFurnitureController::SetLock(bool isLocked) {
     GetOpening().SetLocked(isLocked);
     EditorHelper::UpdateRoomSizeMarkers();
@@ -237,6 +245,13 @@ void OpeningFurnitureController::SetLock(bool isLocked) {
 std::vector<Vec2> OpeningFurnitureController::GetBaseResizeMarkers() const {
     if (!EditorHelper::IsFloor2D() && Info() && Info()->IsDoorOrArch()) return {{-1, 0}, {1, 0}, {0, 1}};
     return VerticalFurnitureController::GetBaseResizeMarkers();
+}
+
+bool OpeningFurnitureController::NeedShowMarkers() const {
+    if (IsSelected()) return true;
+    const auto* face = plan_.Bar() && EditorHelper::IsFloor2D() ? ParentWallSide() : nullptr;
+    const auto* wall = face ? For<WallInPlanController>(&face->ParentWall()->GetWall()) : nullptr;
+    return wall && wall->IsSelected();
 }
 
 bool OpeningFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const {

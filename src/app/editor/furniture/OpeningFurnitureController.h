@@ -29,11 +29,14 @@ public:
     // A niche is never deeper than its wall, also after that was made thinner.
     Vec3 DomainScale() const override;
     bool SetLength(float metres, Dimension which) override;
+    // A step of a handle's drag, within its transaction. `size` is as GetDimensions() measures it.
+    void Resize(Point position, Vec3 size);
     // Whether it keeps its width whatever happens beside it.
     void SetLock(bool isLocked);
     std::vector<Vec2> GetBaseResizeMarkers() const override;
     bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;
-    using DraggableFurnitureController::NeedShowMarkers;
+    // Also while its wall is selected in the plan.
+    bool NeedShowMarkers() const override;
 
     void DomainUpdate() override;
     void Dispose() override;

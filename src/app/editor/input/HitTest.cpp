@@ -99,7 +99,7 @@ HitTest::Hit FindCandidate(Vec2 pixels, bool isDrag, const AbstractRoomControlle
     if (selected)
         for (const PointerHit& hit : EventSystem::HitsAt(pixels))
             for (const SceneObject* part : {hit.object.Get(), hit.object->Parent()})
-                if (part && Contains(part->Name(), "MoveMarker")) return {selected, hit.object->Position()};
+                if (part && Contains(part->Name(), "MoveMarker")) return {selected, part->Position()};
 
     HitTest::Hit found{nullptr, camera.ScreenToWorld({pixels, camera.nearClip})};
     const bool isSelectionPreferred = IsItem(selected);  // also when something stands a little before it

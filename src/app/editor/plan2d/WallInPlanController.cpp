@@ -129,6 +129,9 @@ bool WallInPlanController::ForceProcessSelection(bool wasSelected, bool isSelect
 void WallInPlanController::SelectionMoved() {
     if (IsDisposed()) return;
     UpdateMarkers();
+    for (const WallSideController* face : {ParentWall().Front(), ParentWall().Back()})
+        if (face)
+            for (AbstractController* opening : face->Openings().All()) opening->UpdateMarkersLater();  // their handles
     for (const Vec2 end : {GetWall().Start(), GetWall().End()})
         for (const Wall* other : ParentWall().Map().EndingAt(end, &GetWall()))
             if (auto* shown = For<WallInPlanController>(other)) shown->UpdateMarkers();

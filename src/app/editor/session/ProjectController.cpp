@@ -16,6 +16,7 @@
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/I18n.h"
 #include "document/core/RunAsync.h"
 #include "document/storage/AutosaveStorage.h"
 #include "document/storage/MyProjectsStorage.h"
@@ -256,6 +257,15 @@ void ProjectController::AskToLeaveUnsaved(bool hasCopy, std::function<void()> na
                       .text = hasCopy ? "#ChangesKeptAsCopy" : "#ChangesWillBeLost",
                       .buttons = {leave},
                       .cancelButton = DialogButton("#StayInProject")});
+}
+
+void ProjectController::MoveToFolder(const RoomTypeInfo& type) {
+    if (!Instance() || std::exchange(Instance()->project->roomType, type.type) == type.type) return;
+    const auto tell = [title = type.TitleMany()](Saved saved) {
+        if (saved != Saved::Yes) return NotificationBox::Show("#ChangesNotSaved", true, nullptr, kFailureTime);
+        NotificationBox::Show(I18n::Translate("#YourProjectMoved", {title}), false, nullptr, 2);
+    };
+    PleaseWaitPopup::Show("moving", Save(Instance(), false, tell), nullptr, true);
 }
 
 void ProjectController::SaveACopy() {

@@ -5,6 +5,7 @@
 #include "app/state/SelectionManager.h"
 #include "app/state/SessionInfo.h"
 #include "document/model/EventListener.h"
+#include "document/model/RoomTypes.h"
 #include "document/storage/ProjectStorage.h"
 
 namespace app {
@@ -55,6 +56,8 @@ public:
     static void CheckModified(std::function<void()> navigate);
     // As another project of the list.
     static void SaveACopy();
+    // Makes it a project of that kind of room, saves it and says where it is listed now.
+    static void MoveToFolder(const RoomTypeInfo& type);
     // Into the autosave, at once; false without changes. For a window that goes away.
     static bool SaveWhenPaused();
 

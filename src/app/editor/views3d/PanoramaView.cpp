@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/input/InputController.h"
 #include "app/editor/scene/Layers.h"
 #include "app/editor/scene/RoomSearch.h"
@@ -10,6 +11,7 @@
 #include "app/editor/views3d/CameraHelper.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/AppScreen.h"
+#include "app/state/SelectionManager.h"
 #include "document/catalog/FurnitureInfo.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/Easing.h"
@@ -197,6 +199,8 @@ void PanoramaView::StartCameraAnimation(std::function<void()> change, float seco
 Routine PanoramaView::Gliding(WeakRef<PanoramaView> view, float seconds) {
     if (!ProjectController::Instance() || !view->IsEnabled()) co_return;
     view->isAnimationInProgress = true;
+    const auto item = EditorHelper::Selection()->ActiveController().As<DraggableFurnitureController>();
+    if (item) item->HideMarkers();
     const Pose target = view->GetCameraPositionAndRotation();
     const Vec3 from = view->Owner().Position(), angles = view->Owner().Euler();
     const Vec3 way = target.position - from, turn = VectorUtils::GetRotationDelta(angles, ToEuler(target.rotation));
@@ -210,6 +214,7 @@ Routine PanoramaView::Gliding(WeakRef<PanoramaView> view, float seconds) {
         if (!view) co_return;
     }
     view->isAnimationInProgress = false;
+    if (item) item->UpdateMarkersLater();
     if (const auto next = std::exchange(view->pendingAnimation_, {})) {
         view->StartCameraAnimation(next->first, next->second);
         co_return;

@@ -1,0 +1,35 @@
+#include "app/editor/furniture_edit/ItemTurn.h"
+
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/editor/walls/WallController.h"
+#include "app/state/EditStep.h"
+
+namespace app {
+
+ItemTurn::ItemTurn(DraggableFurnitureController& item) : item_(&item) { item.StartRotate(); }
+
+ItemTurn::~ItemTurn() {
+    if (!IsAlive()) return;
+    item_->CancelRotate();
+    item_->OnDomainUpdate();
+    item_->UpdateMarkersLater();
+}
+
+bool ItemTurn::IsAlive() const { return item_ && !item_->IsDisposed() && ProjectController::Instance(); }
+
+void ItemTurn::Show(float degrees) {
+    if (IsAlive()) item_->SetLocalRotationValue(degrees);
+}
+
+void ItemTurn::Keep(float degrees) {
+    if (!IsAlive() || AngleApart(degrees, item_->Item().Rotation()) < 1e-3f) return;
+    EditStep step;
+    item_->Item().SetRotation(WrapDegrees(degrees));
+    item_->EndRotate();
+    const auto* wall = dynamic_cast<WallController*>(item_.Get());
+    if (wall && wall->IsFullHeight() && !AbstractRoomController::TryMoveWall(&wall->GetWall(), Vec2(0)))
+        step.RollBack();
+}
+
+}  // namespace app

@@ -1,0 +1,103 @@
+#include "app/editor/furniture_edit/RemoveCommands.h"
+
+#include <algorithm>
+
+#include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture_edit/AnimationHelper.h"
+#include "app/editor/plan2d/WallCommands.h"
+#include "app/editor/plan2d/WallCorners.h"
+#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/state/EditStep.h"
+#include "app/ui/popups/Dialog.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/VectorUtils.h"
+#include "engine/base/Frame.h"
+
+namespace app {
+
+namespace {
+
+// What stands on a table or a cabinet, or in a shelf.
+std::vector<Ref<Furniture>> ItemsOn(const DraggableFurnitureController& table) {
+    constexpr float kOnTop = .1f;  // metres
+    if (!table.Info() || !table.Info()->IsTablePlaneFurniture() || !table.ParentPlain()) return {};
+    const auto box = table.CornersAt(table.DomainPlacement());
+    std::vector<Vec2> top;
+    for (size_t i = 0; i < 4; i++) top.emplace_back(box[i].x, box[i].z);
+    const AbstractRoomController* room = RoomSearch::At((box[0] + box[7]) / 2.f, *table.ParentLevel());
+    if (table.DomainPlacement().IsOnFloor()) room = table.ParentPlain()->ParentRoom();
+
+    std::vector<Ref<Furniture>> items;
+    for (const auto* each : room->Floor()->Furniture().All<DraggableFurnitureController>()) {
+        const Vec3 foot = each->DomainPosition();
+        if (each != &table && each->Item().PlaneOffset() != 0 && foot.y >= box[7].y && foot.y < box[0].y + kOnTop &&
+            VectorUtils::PolygonContainsPoint(top, {foot.x, foot.z}))
+            items.emplace_back(&each->Item());
+    }
+    return items;
+}
+
+}  // namespace
+
+// ---- RemoveItem ----
+
+void RemoveItem::Init() {
+    commands_ = {Make<RemoveCorner>(), Make<RemoveWallSegment>(), Make<RemoveFurniture>(), Make<RemoveRoom>()};
+}
+
+Command& RemoveItem::CurrentCommand() const {
+    const auto found = std::ranges::find_if(commands_, [](const auto& each) { return each->Enabled(); });
+    return found == commands_.end() ? *commands_[0] : **found;
+}
+
+void RemoveItem::Click() { Ref<Command>(&CurrentCommand())->Click(); }
+
+void RemoveItem::Dispose() {
+    for (const auto& each : commands_) each->Dispose();
+    Command::Dispose();
+}
+
+// ---- RemoveFurniture ----
+
+void RemoveFurniture::Click() {
+    const bool isGiven = controller_ && !controller_->IsDisposed();
+    Ref<AbstractController> target = (isGiven ? controller_ : activeController).As<AbstractController>();
+    if (!ProjectController::Instance() || !target || target->IsDisposed() || Frame::Now() - clickedAt_ <= .5) return;
+    clickedAt_ = Frame::Now();
+
+    const bool hideDialogs = hideDialogs_;  // which may end this command
+    if (const auto inPlan = target.As<WallInPlanController>()) target = &inPlan->ParentWall();
+    if (resetSelection_) EditorHelper::Selection()->Set(nullptr);
+    if (hideDialogs) Dialog::HideAllPopups();
+    if (const auto face = target.As<WallSideController>()) WallCorners::Remove(&face->ParentWall()->GetWall());
+    else StartRoutine(RoutineHost(), StartRemove(target));
+}
+
+Routine RemoveFurniture::StartRemove(Ref<AbstractController> target) {
+    const Ref<Furniture> item = target->Domain().As<Furniture>();
+    if (!item) co_return;
+    if (const auto strip = item.As<Plinth>()) {
+        const EditStep step;
+        strip->SetIsHidden(true);
+        co_return;
+    }
+
+    const FurnitureVariationInfo* variation = item->Info();
+    const bool isAlive = variation && variation->item && variation->item->IsAlive();
+    const bool hasPrice = variation && variation->UIPrice() > 0;
+    if (AppSettingsController::AppSettingsData().explosionDelete && !isAlive) co_await AnimationHelper::Explode(target);
+    else co_await AnimationHelper::AnimateScaleFunc(target, false);
+
+    if (target && !target->IsDisposed()) {
+        const EditStep step;
+        if (const auto table = target.As<DraggableFurnitureController>())
+            for (const auto& each : ItemsOn(*table)) each->SetPlaneOffset(0);
+        ProjectHelper::ReplaceFurnitureInProject(item, nullptr, target->ParentLevel()->GetLevel());
+    }
+    if (hasPrice) PricedItemRemoved.Raise();
+}
+
+}  // namespace app

@@ -1,0 +1,116 @@
+#include "app/editor/furniture_edit/SheetCommands.h"
+
+#include <cmath>
+
+#include "app/editor/catalog_ui/FurnitureCatalogController.h"
+#include "app/editor/catalog_ui/FurnitureInfoPopup.h"
+#include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
+#include "app/editor/context_menu/ContextToolbar.h"
+#include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/plan2d/Plan2DView.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/ui/popups/Dialog.h"
+#include "document/catalog/SpecialVariations.h"
+#include "document/core/AppSettingsController.h"
+
+namespace app {
+
+// ---- About the item ----
+
+void FurnitureDetailsInfo::OnSelectionChanged() {
+    FurnitureCommand::OnSelectionChanged();
+    OfferIf(!furniture.As<Wall>() && !IsMoldingClicked());
+}
+
+void FurnitureDetailsInfo::Click() {
+    const Ref<Furniture> item = clickedFurniture;
+    Dialog::HideAllPopups();
+    if (KindOf(item)) FurnitureCatalogController::Instance().FurnitureDetails(item->Info());
+}
+
+void FurnitureProperties::OnSelectionChanged() {
+    FurnitureCommand::OnSelectionChanged();
+    OfferIf(!furniture.As<Wall>() && !IsMoldingClicked());
+}
+
+void FurnitureProperties::Click() { FurnitureInfoPopup::Create(); }
+
+// ---- Another item ----
+
+void ReplaceFurniture::OnSelectionChanged() {
+    FurnitureCommand::OnSelectionChanged();
+    OfferIf(!furniture.As<Wall>() && !IsMoldingClicked());
+}
+
+void ReplaceFurniture::Click() {
+    if (const FurnitureInfo* kind = KindOf(clickedFurniture ? clickedFurniture : furniture))
+        FurnitureCatalogController::Instance().ReplaceFurniture(kind->Tags());
+}
+
+void ReplaceSimilarFurniture::OnSelectionChanged() {
+    FurnitureCommand::OnSelectionChanged();
+    const FurnitureInfo* kind = KindOf(clickedFurniture);
+    const bool isRegion = kind && dynamic_cast<MaterialRegionVariationInfo*>(clickedFurniture->Info());
+    OfferIf(!IsMoldingClicked() && !furniture.As<Wall>() && !(kind && kind->IsWall()) && !isRegion);
+}
+
+void ReplaceSimilarFurniture::Click() { ReplaceSimilarPopup::Create(activeTabIndex); }
+
+// ---- Its sizes ----
+
+void ResizeFurniture::Click() {
+    const FurnitureInfo* kind = KindOf(furniture);
+    if (!kind) return;
+    const bool liesOnItsSide =
+        kind->IsWallFurniture() && !kind->IsFloorFurniture() && std::fmod(furniture->Rotation(), 180.f) != 0;
+    const auto shown = activeController.As<DraggableFurnitureController>();
+    const bool isShapeOffWall = kind->IsPrimitive() && shown && !shown->DomainPlacement().IsOnWall();
+    FurnitureCatalogController::ExpandResizeFurniture(furniture->Info(), liesOnItsSide, isShapeOffWall);
+}
+
+// ---- EnterRoom ----
+
+AbstractController* EnterRoom::SelectedRoomOrDoorController() {
+    AbstractController* active = ActiveController();
+    if (EditorHelper::Is2D()) {
+        const auto* floor = dynamic_cast<FloorController*>(active);
+        AbstractRoomController* room = floor ? floor->ParentRoom() : dynamic_cast<AbstractRoomController*>(active);
+        const bool isOneOfSeveral =
+            room && !room->IsLevel() && !room->IsDisposed() && room->ParentLevel()->Rooms().Count() != 1;
+        return isOneOfSeveral ? room : nullptr;
+    }
+    auto* door = dynamic_cast<OpeningFurnitureController*>(active);
+    const bool leadsOn = door && door->Info() && door->Info()->IsDoorOrArch() && door->ParentWallSide() &&
+                         !door->ParentWallSide()->IsInnerSideOfExternalWall();
+    return leadsOn ? door : nullptr;
+}
+
+bool EnterRoom::Visible() const {
+    if (!DomainCommand::Visible()) return false;
+    auto* plan = dynamic_cast<Plan2DView*>(BaseEditorView::Current());
+    return !plan || plan->CanNormalize();
+}
+
+void EnterRoom::Click() {
+    ContextToolbar::Hide();
+    AbstractController* target = SelectedRoomOrDoorController();
+    if (!target || !BaseEditorView::Current()) return;
+    const auto* room = dynamic_cast<AbstractRoomController*>(target);
+    BaseEditorView::Current()->PanToController(*target, room ? room->Floor()->Center3() : target->Owner().Position(),
+                                               true);
+}
+
+// ---- The view through a window ----
+
+bool CanReplaceStreetView() {
+    if (!AppSettingsController::AppSettingsData().enableStreetView || !EditorHelper::Is3D()) return false;
+    AbstractController* active = ActiveController();
+    const auto* window =
+        active ? active->Owner().GetAbove<OpeningFurnitureController>() : nullptr;  // also of a curtain
+    return window && window->ParentWallSide() && window->ParentWallSide()->IsInnerSideOfExternalWall() &&
+           (OpeningFurnitureController::IsOwnView(window->Item()) ||
+            OpeningFurnitureController::IsGeneralView(window->Item()));
+}
+
+}  // namespace app

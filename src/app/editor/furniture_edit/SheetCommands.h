@@ -1,0 +1,69 @@
+#pragma once
+
+#include "app/editor/furniture_edit/FurnitureCommand.h"
+
+// What opens a sheet for the selected item, or takes the camera elsewhere. None of them changes the plan.
+namespace app {
+
+class AbstractController;
+
+// The catalog's page about it.
+class FurnitureDetailsInfo final : public FurnitureCommand {
+public:
+    void Click() override;
+
+private:
+    void OnSelectionChanged() override;
+};
+
+// Its finish, place and sizes.
+class FurnitureProperties final : public FurnitureCommand {
+public:
+    void Click() override;
+
+private:
+    void OnSelectionChanged() override;
+};
+
+// The catalog, on the category of the item; a tap there replaces it.
+class ReplaceFurniture : public FurnitureCommand {
+public:
+    void Click() override;
+
+protected:
+    void OnSelectionChanged() override;
+};
+
+// A strip of items like it.
+class ReplaceSimilarFurniture final : public FurnitureCommand {
+public:
+    int activeTabIndex = -1;  // the sheet's own choice
+    void Click() override;
+
+private:
+    void OnSelectionChanged() override;
+};
+
+// Its sizes, to be typed.
+class ResizeFurniture final : public FurnitureCommand {
+public:
+    void Click() override;
+};
+
+// In the plan to the selected room, in 3D through the selected door.
+class EnterRoom final : public DomainCommand {
+public:
+    // Where it would go, or none.
+    static AbstractController* SelectedRoomOrDoorController();
+
+    bool Visible() const override;
+    void Click() override;
+
+private:
+    void OnSelectionChanged() override { SetVisible(SelectedRoomOrDoorController()); }
+};
+
+// What is seen through a window is a choice for the selected one: in 3D, from inside the house.
+bool CanReplaceStreetView();
+
+}  // namespace app

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <string>
+
+#include "app/ui/commands/DomainCommand.h"
+
+// What is done to the selected wall, or to one of its faces. Each is one undo step.
+namespace app {
+
+class AbstractRoomController;
+class WallController;
+class WallSideController;
+
+// Puts a door or window of the catalog into a wall of the plan, where that was tapped.
+class AddFurnitureToWall final : public DomainCommand {
+public:
+    static constexpr const char *Window = "011", *Door = "582";
+
+    explicit AddFurnitureToWall(std::string furnitureId) : furnitureId_(std::move(furnitureId)) {}
+    void Click() override;
+
+private:
+    void OnSelectionChanged() override;
+
+    std::string furnitureId_;
+};
+
+// Gives a face that lacks one of them a plinth and a ceiling moulding, in 3D.
+class AddPlinths final : public DomainCommand {
+public:
+    // Also on the outside of the house, where that lies behind it.
+    static void EnablePlinths(WallSideController& face);
+
+    bool Visible() const override;
+    bool Enabled() const override { return Visible(); }
+    void Click() override;
+};
+
+// The same for all faces around a room.
+class AddPlinthsToRoom final : public Command {
+public:
+    explicit AddPlinthsToRoom(AbstractRoomController* room);
+    ~AddPlinthsToRoom() override;
+    void Click() override;
+
+private:
+    WeakRef<AbstractRoomController> room_;
+};
+
+// Makes others have or lack a plinth and a moulding as this face does: the outside of the house, or the faces of its
+// room and of the free walls that it is joined to.
+class ApplyPlinthsToAllWalls final : public DomainCommand {
+public:
+    explicit ApplyPlinthsToAllWalls(WallSideController* face);
+    ~ApplyPlinthsToAllWalls() override;
+    void Click() override;
+
+private:
+    void OnSelectionChanged() override;
+
+    WeakRef<WallSideController> face_;
+};
+
+// Hides the wall that is selected in the plan, or shows it again. Each of the two is offered when it would change
+// something.
+class HideShowWall final : public DomainCommand {
+public:
+    // Only walls that bound a room can be hidden.
+    static bool IsAllowed(const WallController* wall);
+
+    explicit HideShowWall(bool showWall) : showWall_(showWall) {}
+    bool Visible() const override;
+    void Click() override;
+
+private:
+    bool showWall_;
+};
+
+}  // namespace app

@@ -1,0 +1,294 @@
+#include "app/editor/furniture_edit/AddLevel.h"
+#include "app/editor/furniture_edit/ItemCommands.h"
+#include "app/editor/furniture_edit/RemoveCommands.h"
+#include "app/editor/furniture_edit/RotateFurniture.h"
+#include "app/editor/furniture_edit/SelectionEditor.h"
+#include "app/editor/furniture_edit/SheetCommands.h"
+#include "app/editor/furniture_edit/WallFaceCommands.h"
+#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/ui/popups/ViewPanelController.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/I18n.h"
+#include "engine/physics/Colliders.h"
+
+namespace app {
+namespace {
+
+class SelectionCommandsTest : public SelectionEditor {
+protected:
+    static bool IsShown(const Ref<Plinth>& strip) { return strip && !strip->IsHidden(); }
+    template <class T>
+    static bool IsOffered() {
+        const auto command = Make<T>();
+        return command->Visible() && command->Enabled();
+    }
+};
+
+TEST_F(SelectionCommandsTest, ACloneSlidesOutOfItsOriginalAndIsOneStep) {
+    OpenPlan();
+    const auto chair = Put(kChair, Floor(), {2, 2});
+    driver.TapAt(PixelsOf({2, 0, 2}));
+    driver.Seconds(1);
+    ASSERT_TRUE(Choose("Clone", .05f));
+    const auto copy = Session().selection->Get().As<Furniture>();
+    ASSERT_TRUE(copy && copy != chair);
+    EXPECT_AT(copy->Position(), 2.15f, 2.15f);
+    EXPECT_NEAR(Shown(copy).Owner().Position().x, 2, .02f);
+    driver.Seconds(1);
+    EXPECT_NEAR(Shown(copy).Owner().Position().x, 2.15f, .002f);
+    ExpectOneStep();
+}
+
+TEST(RotateAnimationTest, FindsTheNextAngle) {
+    const std::vector<float> square{0, 90, 180, 270}, slanted{0, 30, 90, 120, 180, 210, 270, 300};
+    const struct {
+        float from;
+        std::vector<float> walls;
+        bool onlyRightAngles;
+        float to;
+    } cases[] = {{0, {}, false, 45},      {3, {}, false, 45},       {45, {}, false, 90},    {10, square, false, 45},
+                 {0, slanted, false, 30}, {88, square, false, 135}, {0, slanted, true, 90}, {270, {}, true, 360},
+                 {0, {0, 2}, false, 45},  {360, square, false, 405}};
+    for (const auto& each : cases)
+        EXPECT_FLOAT_EQ(RotateAnimation::GetTargetAngle(each.from, each.walls, each.onlyRightAngles), each.to)
+            << "from " << each.from;
+}
+
+TEST_F(SelectionCommandsTest, QuickTapsOnRotateAreOneTurnThatTakesTheLampAlong) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, 2});
+    const auto lamp = Put(kLamp, Floor(), {2.5f, 2}, 0, table->Height());
+    Select(table);
+    ASSERT_TRUE(Choose("Rotate", .3f));
+    EXPECT_EQ(table->Rotation(), 0);
+    EXPECT_GT(Shown(table).Owner().Euler().y, 30);
+    ASSERT_TRUE(Choose("Rotate"));
+    EXPECT_EQ(table->Rotation(), 90);
+    EXPECT_AT(lamp->Position(), 2, 1.5f);
+    ExpectOneStep();
+}
+
+TEST_F(SelectionCommandsTest, ADoorGoesThroughItsFourWaysInThePlanAndIsMirroredIn3D) {
+    OpenPlan();
+    const auto door = Put(kDoor, Face(kForward).Side(), {0, 0}).As<Opening>();
+    Change([&] { door->SetOpenOutside(false); });
+    Select(door);
+    std::string ways;
+    for (int i = 0; i < 4; i++) {
+        ASSERT_TRUE(Choose("Rotate"));
+        ways += Concat(door->Scale().x > 0 ? "right " : "left ", door->OpenOutside() ? "out, " : "in, ");
+    }
+    EXPECT_EQ(ways, "left in, left out, right out, right in, ");
+    ExpectOneStep();
+}
+
+TEST_F(SelectionCommandsTest, ARemovedTableShrinksAndItsLampComesToTheFloor) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, 2}, 45);
+    const auto lamp = Put(kLamp, Floor(), {2.3f, 1.7f}, 0, table->Height());
+    const auto other = Put(kLamp, Floor(), {2.6f, 2.6f}, 0, table->Height());
+    Select(table);
+    ASSERT_TRUE(Choose("Remove", .35f));
+    EXPECT_LT(Shown(table).Owner().LocalScale().x, .5f);
+    driver.Seconds(1);
+    EXPECT_FALSE(Floor().Furniture().Contains(table));
+    EXPECT_EQ(lamp->PlaneOffset(), 0);
+    EXPECT_EQ(other->PlaneOffset(), table->Height());
+    ExpectOneStep();
+}
+
+TEST_F(SelectionCommandsTest, RemovesWhatWasTouchedAlsoByTheKey) {
+    Open3D();
+    WallSide& side = Face(kForward).Side();
+    const auto window = Put(kWindow, side, {0, 1}).As<Opening>();
+    const auto remove = [&](const Ref<DomainObject>& what) {
+        Select(what);
+        driver.Press(Key::Delete);
+        driver.Seconds(1);
+        ExpectOneStep();
+    };
+    Change([&] { window->SetCurtain(New(kCurtains)), side.TogglePlinth(true); });
+    remove(window->Curtain());
+    EXPECT_FALSE(window->Curtain());
+    EXPECT_EQ(side.Openings().Count(), 1);
+    remove(side.Plinth());
+    EXPECT_TRUE(side.Plinth() && side.Plinth()->IsHidden());
+    remove(window);
+    EXPECT_EQ(side.Openings().Count(), 0);
+
+    Select(&side, &Face(kForward));  // a wall of the room
+    EXPECT_FALSE(IsOffered<RemoveItem>());
+    EXPECT_FALSE(IsOffered<CloneFurniture>());
+    EXPECT_FALSE(IsOffered<RotateFurniture>());
+}
+
+TEST_F(SelectionCommandsTest, WhereTheSettingsSaySoItFliesApart) {
+    Open3D();
+    const_cast<AppSettingsInfo&>(AppSettingsController::AppSettingsData()).explosionDelete = true;
+    const auto chair = Put(kChair, Floor(), {2, 2});
+    const Ref<BoxCollider> part = Shown(chair).Asset()->GetBelow<BoxCollider>();
+    const float height = part->WorldBounds().Center().y;
+    Select(chair);
+    driver.Press(Key::Delete);
+    driver.Seconds(.4f);
+    EXPECT_GT(part->WorldBounds().Center().y, height + .3f);
+    driver.Seconds(1.4f);
+    EXPECT_EQ(Floor().Furniture().Count(), 0);
+    ExpectOneStep();
+    const_cast<AppSettingsInfo&>(AppSettingsController::AppSettingsData()).explosionDelete = false;
+}
+
+TEST_F(SelectionCommandsTest, TheItemsSheetResetsItsSizeAndClonesIt) {
+    OpenPlan();
+    const auto bed = Put(kBed, Floor(), {2, 2});
+    Change([&] { bed->SetScale({-1.2f, 1, .8f}); });
+    Select(bed);
+    ASSERT_TRUE(Choose("Properties"));
+    driver.Wheel({0, -30}, Camera::ScreenSize() / 2.f);
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Reset"));
+    driver.Frames(3);
+    EXPECT_TRUE(AlmostEqual(bed->Scale(), Vec3(-1, 1, 1)));
+    EXPECT_FALSE(driver.Shows("Reset"));
+    ExpectOneStep();
+    ASSERT_TRUE(driver.Tap("Clone"));
+    driver.Seconds(1);
+    EXPECT_EQ(Floor().Furniture().Count(), 2);
+    EXPECT_FALSE(driver.Shows("Clone"));
+}
+
+TEST_F(SelectionCommandsTest, AWallOfThePlanGetsAWindowWhereItWasTapped) {
+    OpenPlan();
+    EditorHelper::SetEditRoomMode(true);
+    driver.Seconds(1);
+    driver.TapAt(PixelsOf({1.5f, 0, 4}));
+    driver.Seconds(1);
+    EXPECT_TRUE(Make<HideShowWall>(false)->Visible());
+    EXPECT_FALSE(Make<HideShowWall>(true)->Visible());
+    ASSERT_TRUE(Choose("Add window"));
+    const auto window = Session().selection->Get().As<Opening>();
+    ASSERT_TRUE(window);
+    EXPECT_NEAR(BoxOf(window).Center().x, 1.5f, .03f);
+    ExpectOneStep();
+}
+
+TEST_F(SelectionCommandsTest, PlinthsAreAddedToAFaceAndCopiedToItsRoom) {
+    Open3D(PlanOfRooms(2));
+    WallSideController &face = Face(kForward), &beside = Face(-kRight), &elsewhere = Face(kForward, 1);
+    Change([] {
+        for (const auto& side : FirstLevel().GetAllWalls()) side->TogglePlinth(true), side->ToggleMolding(false);
+    });
+    Select(&face.Side(), &face);
+    ASSERT_TRUE(Choose(I18n::Translate("#AddPlinths")));
+    EXPECT_TRUE(IsShown(face.Side().CeilingMolding()) && IsShown(face.Opposite()->Side().CeilingMolding()));
+    EXPECT_EQ(Session().selection->Get(), face.Side().CeilingMolding());
+    EXPECT_FALSE(IsOffered<CloneFurniture>() || IsOffered<FurnitureProperties>() ||
+                 IsOffered<ReplaceSimilarFurniture>());
+    ExpectOneStep();
+
+    Change([&] { face.Side().TogglePlinth(false); });
+    Select(&face.Side(), &face);
+    ASSERT_TRUE(Choose("Properties"));
+    ASSERT_TRUE(driver.Tap("Apply to all"));
+    EXPECT_TRUE(IsShown(beside.Side().CeilingMolding()) && !IsShown(beside.Side().Plinth()));
+    EXPECT_TRUE(IsShown(elsewhere.Side().Plinth()) && IsShown(beside.Opposite()->Side().Plinth()));
+    ExpectOneStep();
+
+    Make<ApplyPlinthsToAllWalls>(face.Opposite())->Click();  // the outside of the house
+    EXPECT_TRUE(IsShown(elsewhere.Opposite()->Side().CeilingMolding()));
+    EXPECT_FALSE(IsShown(elsewhere.Side().CeilingMolding()));
+    Make<AddPlinthsToRoom>(&RoomShown(1))->Click();
+    EXPECT_TRUE(IsShown(elsewhere.Side().CeilingMolding()));
+}
+
+TEST_F(SelectionCommandsTest, TheOnlyRoomTakesItsProjectToTheFolderOfItsNewType) {
+    OpenPlan();
+    Select(RoomNumber().Floor(), RoomShown().Floor());
+    ASSERT_TRUE(Choose("Room type"));
+    ASSERT_TRUE(driver.Tap("Bedroom"));
+    driver.Seconds(1.5f);
+    EXPECT_FALSE(ViewPanelController::IsShown());
+    EXPECT_EQ(RoomShown().RoomName(), "Bedroom");
+    EXPECT_EQ(Session().project->roomType, RoomTypes::Bedroom);
+    EXPECT_TRUE(driver.Shows("Moved to Bedrooms"));
+    ExpectOneStep();
+}
+
+TEST_F(SelectionCommandsTest, OneOfSeveralRoomsAsksOnceAboutTheFolder) {
+    OpenPlan(PlanOfRooms(2));
+    BaseEditorView::Current()->SetFloorplanActive();
+    driver.Seconds(1.5f);
+    Select(RoomNumber(1).Floor(), RoomShown(1).Floor());
+    ASSERT_TRUE(Choose("Room type"));
+    EXPECT_TRUE(Text() == before) << "showing the list chooses nothing";
+    ASSERT_TRUE(driver.Tap("Bedroom"));
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Move"));
+    driver.Seconds(4);
+    EXPECT_EQ(Session().project->roomType, RoomTypes::FloorPlan);
+    EXPECT_EQ(RoomNumber(1).RoomType(), RoomTypes::Bedroom);
+    EXPECT_EQ(RoomNumber(0).RoomType(), "");
+
+    Session().project->roomType = RoomTypes::Bedroom;
+    ASSERT_TRUE(Choose("Properties"));
+    ASSERT_TRUE(driver.Tap("Room type"));
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Kitchen"));
+    driver.Seconds(1);
+    EXPECT_EQ(RoomNumber(1).RoomType(), RoomTypes::Kitchen);
+    EXPECT_FALSE(driver.Shows("No, thanks"));
+    EXPECT_TRUE(driver.Shows("Settings: Kitchen"));
+}
+
+TEST_F(SelectionCommandsTest, ANewLevelKeepsWhatIsBuiltIn) {
+    OpenPlan();
+    Put(kChair, Floor(), {1, 1}), Put(kCube, Floor(), {2, 2}), Put(kPendant, *RoomNumber().Ceiling(), {-2, 2});
+    Put(kWindow, Face(kForward).Side(), {0, 1}), Put(kPicture, Face(kRight).Side(), {0, 1});
+    auto& levels = Session().project->building->Levels();
+    const auto add = [&](const std::string& button, const std::string& name) {
+        before = Text();
+        AddLevel::StaticClick();
+        driver.Seconds(1);
+        if (!name.empty()) driver.Press(Key::A, true), driver.Type(name);
+        ASSERT_TRUE(driver.Tap(button));
+        driver.Seconds(1);
+    };
+    add("Add floor", " Attic ");
+    ASSERT_EQ(levels.Count(), 2);
+    EXPECT_EQ(levels[1]->LevelName(), "Attic");
+    EXPECT_EQ(EditorHelper::ViewedLevel(), levels[1]);
+    std::string kept;
+    for (const auto& item : ProjectHelper::FindAllFurniture(*levels[1]))
+        if (!item.As<Plinth>()) kept += item->Info()->item->id + " ";
+    EXPECT_EQ(kept, "421 1496 011 011 ");
+    EXPECT_EQ(levels[0]->Rooms()[0]->Floor()->Furniture().Count(), 2);
+    ExpectOneStep();
+
+    add("Add basement", "");
+    EXPECT_TRUE(levels[0]->IsLowerLevel() && levels[0]->LevelName().empty());
+    add("Add floor", "");
+    EXPECT_TRUE(AddLevel::IsAllowed());
+    add("Add floor", "");
+    EXPECT_FALSE(AddLevel::IsAllowed());
+}
+
+TEST_F(SelectionCommandsTest, OnlyInnerDoorsLeadIntoARoomAndOnlyOuterWindowsHaveAView) {
+    Open3D(PlanOfRooms(2));
+    const bool isLeft = RoomShown().Floor()->Center3().x < 4;
+    WallSide &inner = Face(isLeft ? kRight : -kRight).Side(), &outer = Face(kForward).Side();
+    const struct {
+        Ref<Furniture> opening;
+        bool leadsOn, hasView;
+    } cases[] = {{Put(kDoor, inner, {1, 0}), true, false},
+                 {Put(kDoor, outer, {1, 0}), false, false},
+                 {Put(kWindow, inner, {-1, 1}), false, false},
+                 {Put(kWindow, outer, {-1, 1}), false, true}};
+    for (const auto& each : cases) {
+        Select(each.opening);
+        EXPECT_EQ(IsOffered<EnterRoom>(), each.leadsOn);
+        EXPECT_EQ(CanReplaceStreetView(), each.hasView);
+    }
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,334 @@
+#include "app/editor/dimensions/ContextResizeModeToolbar.h"
+#include "app/editor/dimensions/DimensionMarker.h"
+#include "app/editor/dimensions/MarkerControllers.h"
+#include "app/editor/furniture_edit/SelectionEditor.h"
+#include "app/editor/furniture_edit/markers/DistanceMarkers.h"
+#include "app/editor/furniture_edit/markers/HandleFrame.h"
+#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/scene/EditorCanvas.h"
+#include "app/editor/session/EditingContext.h"
+#include "app/editor_screen/ViewCommands.h"
+#include "engine/base/Numbers.h"
+
+namespace app {
+namespace {
+
+class MarkersTest : public SelectionEditor {
+protected:
+    // Those that are seen.
+    static std::vector<SceneObject*> Handles(const std::string& name = "ResizeMarker") {
+        std::vector<SceneObject*> found;
+        for (const auto& each : EditorCanvas::Get()->Children())
+            if (each->Name() == name && each->IsActive() && each->LocalScale().x > 0) found.push_back(each.Get());
+        return found;
+    }
+    static Vec2 KnobOf(const std::string& name) {
+        return PixelsOf(Handles(name).at(0)->Find("ImageContainer")->Position());
+    }
+    // Up, right, down, left in centimetres; 0 for one that isn't shown.
+    static std::vector<int> Distances(const Ref<Furniture>& item) {
+        const auto& markers = dynamic_cast<DistanceMarkers&>(*Shown(item).Markers(AbstractMarkers::Distance));
+        std::vector<int> lengths;
+        for (size_t i = 0; i < 4; i++)
+            lengths.push_back(markers.Controller(i) ? Round(markers.Controller(i)->Length() * 100) : -1);
+        return lengths;
+    }
+    static void ExpectDistances(const Ref<Furniture>& item, const std::vector<float>& metres) {
+        for (size_t i = 0; i < 4; i++) EXPECT_NEAR(Distances(item)[i], metres[i] * 100, 1) << "direction " << i;
+    }
+
+    void ShowFromFront(BasePlainController& plain) {
+        Make<BackTo2D>(&plain.Plain())->Click();
+        driver.Seconds(2);
+        ASSERT_EQ(EditingContext::CurrentPlain(), &plain);
+    }
+    void Resize(const Ref<Furniture>& item) {
+        Select(item);
+        EditorHelper::SetResizeMode(true);
+        driver.Seconds(1.5f);
+    }
+    static Vec3 HandleAt(const Ref<Furniture>& item, Vec2 direction) {
+        BasePlainController* plain = EditorHelper::Is2D() ? EditingContext::CurrentPlain() : Shown(item).ParentPlain();
+        return HandleFrame::ForSize(Shown(item), *plain).At(direction);
+    }
+    void Pull(Vec2 from, Vec2 to) {
+        Input::FingerDown(1, from);
+        driver.Frames();
+        for (int i = 1; i <= 6; i++) Input::FingerMove(1, glm::mix(from, to, float(i) / 6)), driver.Frames();
+        finger = to;
+    }
+    void Lift() {
+        Input::FingerUp(1, finger);
+        driver.Seconds(.3f);
+    }
+    void DragHandle(Vec3 at, Vec3 by) {
+        before = Text();
+        Pull(PixelsOf(at), PixelsOf(at + by));
+        Lift();
+    }
+
+    Vec2 finger{0};
+};
+
+// ---- Resizing ----
+
+TEST_F(MarkersTest, HandlesComeWithTheResizeModeAndGoWithTheSelection) {
+    OpenPlan();
+    const auto bed = Put(kBed, Floor(), {2, 2});
+    Select(bed);
+    EXPECT_TRUE(Handles().empty());
+    ASSERT_TRUE(Choose("Size"));
+    EXPECT_EQ(Handles().size(), 8u);
+
+    // They have one size at every zoom.
+    const auto width = [] { return Rectangle::Of(Handles()[0]->Find("ClickedArea").Get())->ScreenRect().width; };
+    const float zoom = Main::MainCamera().orthographicSize, pixels = width();
+    EXPECT_NEAR(pixels, .325f * Device::ScreenDpi(), 1);
+    GestureSystem::TwoFinger.Raise(TwoFingerAction::Pinch), GestureSystem::Pinch.Raise({.delta = 60});
+    driver.Seconds(1);
+    ASSERT_NE(Main::MainCamera().orthographicSize, zoom);
+    EXPECT_NEAR(width(), pixels, .5f);
+
+    ASSERT_TRUE(driver.Tap("Change size"));
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("Width"));
+    driver.Press(Key::Escape);
+    Select(nullptr);
+    EXPECT_TRUE(Handles().empty() && Handles("MoveMarker").empty() && Handles("DistanceMarker").empty());
+    EXPECT_FALSE(ContextResizeModeToolbar::IsShown());
+}
+
+TEST_F(MarkersTest, ASideFollowsTheFingerAndTheOppositeOneStays) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, 2}, 90);
+    Resize(table);
+    const Box start = BoxOf(table);
+    const Vec3 handle = HandleAt(table, {0, 1});  // its front looks along x
+    Pull(PixelsOf(handle), PixelsOf(handle + Vec3(.3f, 0, .2f)));
+    EXPECT_NEAR(BoxOf(table).max.x, start.max.x + .3f, .005f);
+    EXPECT_TRUE(Text() == before) << "the plan waits for the end";
+    Lift();
+    EXPECT_NEAR(BoxOf(table).max.x, start.max.x + .3f, .005f);
+    EXPECT_NEAR(BoxOf(table).min.x, start.min.x, .002f);
+    EXPECT_NEAR(BoxOf(table).Size().z, start.Size().z, .001f);
+    ExpectOneStep();
+
+    DragHandle(HandleAt(table, {0, 1}), {1.6f, 0, 0});
+    EXPECT_NEAR(BoxOf(table).max.x, 3.9f, .005f) << "at the wall";
+    DragHandle(HandleAt(table, {0, 1}), {-3.2f, 0, 0});
+    EXPECT_NEAR(BoxOf(table).Size().x, .05f, .001f);
+    EXPECT_NEAR(BoxOf(table).min.x, start.min.x, .002f);
+}
+
+TEST_F(MarkersTest, ACornerKeepsTheProportionsAndTheMirroring) {
+    OpenPlan();
+    const auto bed = Put(kBed, Floor(), {2, 2});
+    Change([&] { bed->SetScale({-1, 1, 1}); });
+    Resize(bed);
+    const Box start = BoxOf(bed);
+    DragHandle(HandleAt(bed, {-1, 1}), Vec3(-start.Size().x, 0, start.Size().z) * .2f);
+    EXPECT_LT(glm::distance(bed->Scale(), Vec3(-1.2f, 1, 1.2f)), .005f);
+    EXPECT_AT(Vec2(BoxOf(bed).max.x, BoxOf(bed).min.z), start.max.x, start.min.z);
+}
+
+TEST_F(MarkersTest, AnInterruptedDragLeavesWhatThePlanSays) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, 2});
+    const Box start = BoxOf(table);
+    const std::function<void()> interruptions[] = {[&] {
+                                                       Input::FingerDown(2, {300, 300});
+                                                   },
+                                                   [&] { Session().selection->Set(nullptr); }};
+    for (const bool isTurn : {false, true})
+        for (const auto& interrupt : interruptions) {
+            isTurn ? Select(table) : Resize(table);
+            Pull(isTurn ? KnobOf("RotateMarker") : PixelsOf(HandleAt(table, {1, 0})), PixelsOf({3.5f, 0, 2.4f}));
+            ASSERT_GT(glm::distance(BoxOf(table).max, start.max), .1f);
+            interrupt();
+            driver.Frames(2);
+            Lift();
+            Input::FingerUp(2, {300, 300});
+            driver.Seconds(.5f);
+            EXPECT_TRUE(Text() == before);
+            EXPECT_LT(glm::distance(BoxOf(table).max, start.max), .001f);
+            EXPECT_TRUE(Session().History().TransactionClosed());
+            for (const auto kind : {AbstractMarkers::Resize, AbstractMarkers::Rotate})
+                EXPECT_FALSE(Shown(table).Markers(kind)->IsDragging());
+            Select(nullptr);
+        }
+}
+
+TEST_F(MarkersTest, AWindowHasTwoHandlesInThePlanAlsoWhileItsWallIsSelected) {
+    OpenPlan();
+    WallSideController& face = Face(kForward);
+    const auto window = Put(kWindow, face.Side(), {0, 1}).As<Opening>();
+    EditorHelper::SetEditRoomMode(true);
+    driver.Seconds(1);
+    Wall& wall = face.ParentWall()->GetWall();
+    Select(&wall, AbstractController::For<WallInPlanController>(&wall));
+    ASSERT_EQ(Handles().size(), 2u);
+    EXPECT_TRUE(Handles("MoveMarker").empty());
+
+    const WallHole start = WallSideController::HoleOf(*window);
+    DragHandle({2 + start.right, 0, 4}, {.4f, 0, .1f});
+    EXPECT_NEAR(WallSideController::HoleOf(*window).right, start.right + .4f, .02f);
+    EXPECT_NEAR(WallSideController::HoleOf(*window).left, start.left, .01f);
+    EXPECT_NEAR(face.Opposite()->Side().Openings()[0]->Scale().x, window->Scale().x, .001f);
+    ExpectOneStep();
+    Select(nullptr);
+    EXPECT_TRUE(Handles().empty());
+}
+
+TEST_F(MarkersTest, OnAWallACabinetCatchesAtItsNeighbourAndEndsAtTheCeiling) {
+    Open3D();
+    WallSideController& face = Face(kForward);
+    const auto cabinet = Put(kUpper, face.Side(), {-1, 1.4f}), other = Put(kUpper, face.Side(), {.3f, 1.4f});
+    ShowFromFront(face);
+    Resize(cabinet);
+    const Box start = BoxOf(cabinet);
+    DragHandle(HandleAt(cabinet, {1, 0}), {BoxOf(other).min.x - start.max.x - .04f, 0, 0});
+    EXPECT_NEAR(BoxOf(cabinet).max.x, BoxOf(other).min.x, .003f);
+    EXPECT_NEAR(BoxOf(cabinet).min.x, start.min.x, .002f);
+    ExpectOneStep();
+    DragHandle(HandleAt(cabinet, {0, 1}), {0, 1, 0});
+    EXPECT_NEAR(BoxOf(cabinet).max.y, 3, .005f);
+    EXPECT_NEAR(BoxOf(cabinet).min.y, start.min.y, .002f);
+}
+
+TEST_F(MarkersTest, ACurtainGrowsOnBothSidesAndMeasuresFromItsWindow) {
+    Open3D();
+    WallSideController& face = Face(kForward);
+    const auto window = Put(kWindow, face.Side(), {0, 1}).As<Opening>();
+    const auto curtain = New(kCurtains);
+    Change([&] { window->SetScale({1.2f, 1, 1}), window->SetCurtain(curtain); });
+    ShowFromFront(face);
+    Resize(curtain);
+    EXPECT_EQ(Handles().size(), 5u);
+    EXPECT_TRUE(Handles("MoveMarker").empty());
+    EXPECT_NEAR(Distances(curtain)[2], 100, 2);
+    const Box start = BoxOf(curtain);
+    DragHandle(HandleAt(curtain, {1, 0}), {.2f, 0, 0});
+    EXPECT_NEAR(BoxOf(curtain).max.x, start.max.x + .2f, .005f);
+    EXPECT_NEAR(BoxOf(curtain).min.x, start.min.x - .2f, .005f);
+    ExpectOneStep();
+}
+
+TEST_F(MarkersTest, In3DACoveredHandleIsGoneAndAFingerAboveTheHorizonChangesNothing) {
+    Open3D();
+    const auto bed = Put(kBed, Floor(), {2, 2.5f});
+    Resize(bed);
+    Look({2, 1.4f, .2f}, {2, .6f, 2.5f});
+    EXPECT_FALSE(Shown(bed).Markers(AbstractMarkers::Resize)->ContainPoint(PixelsOf(HandleAt(bed, {0, 1}))));
+    const Vec3 handle = HandleAt(bed, {1, -1});
+    Pull(PixelsOf(handle), PixelsOf(handle + Vec3(.2f, 0, -.2f)));
+    const Box pulled = BoxOf(bed);
+    Input::FingerMove(1, finger = PixelsOf({3, 1.6f, 3}));
+    driver.Frames();
+    Lift();
+    EXPECT_GT(bed->Scale().x, 1.05f);
+    EXPECT_LT(glm::distance(BoxOf(bed).max, pulled.max), .002f);
+}
+
+TEST_F(MarkersTest, ACubeAtAWallGetsHandlesForItsHeight) {
+    Open3D();
+    const auto cube = Put(kCube, Floor(), {2, 2.5f}, 180);
+    Change([&] { cube->SetScale(Vec3(2)); });
+    Select(cube);
+    Look({2, 2.2f, .3f}, {2, .5f, 3.4f});
+    Pull(PixelsOf({2, 1, 2.5f}), PixelsOf({2, 1, 3.45f}));
+    Lift();
+    ASSERT_EQ(Shown(cube).NeighbourPlane(), &Face(kForward));
+    Resize(cube);
+    Look({2, 2.2f, .3f}, {2, .5f, 3.4f});
+    EXPECT_EQ(Handles().size(), 5u + 3);
+    DragHandle(HandleFrame::On(Shown(cube), Face(kForward)).At({0, 1}) - kUp * .11f, {0, .5f, 0});
+    EXPECT_NEAR(BoxOf(cube).max.y, 1.5f, .02f);
+    EXPECT_NEAR(BoxOf(cube).min.y, 0, .002f);
+    ExpectOneStep();
+}
+
+// ---- Moving and turning ----
+
+TEST_F(MarkersTest, TheMoveHandleIsAtTheLowerRightAndDragsTheItem) {
+    OpenPlan();
+    for (const float rotation : {0.f, 90.f, 180.f}) {
+        const auto chair = Put(kChair, Floor(), {1, 2}, rotation);
+        Select(chair);
+        const Vec2 knob = KnobOf("MoveMarker"), corner = PixelsOf({BoxOf(chair).max.x, 0, BoxOf(chair).min.z});
+        EXPECT_TRUE(knob.x > corner.x && knob.y < corner.y && glm::distance(knob, corner) < 30) << rotation;
+        const Rect bounds = Shown(chair).GetScreenBounds();
+        EXPECT_TRUE(bounds.Contains({knob.x, Camera::ScreenSize().y - knob.y})) << "the menu keeps off it";
+        Pull(knob, knob + PixelsOf({2, 0, 2}) - PixelsOf({1, 0, 2}));
+        Lift();
+        EXPECT_AT(chair->Position(), 2, 2);
+        Change([&] { Floor().Furniture().Remove(chair); });
+    }
+}
+
+TEST_F(MarkersTest, TheRotateHandleFollowsTheFingerOnFloorAndCeiling) {
+    Open3D();
+    const auto chair = Put(kChair, Floor(), {2, 2}), lamp = Put(kPendant, *RoomNumber().Ceiling(), {-2, 2});
+    const std::pair<Ref<Furniture>, BasePlainController*> cases[] = {{chair, RoomShown().Floor()},
+                                                                     {lamp, RoomShown().Ceiling()}};
+    for (const auto& [item, plain] : cases) {
+        ShowFromFront(*plain);
+        Select(item);
+        const Vec2 middle = PixelsOf(Shown(item).Owner().Position());
+        Pull(KnobOf("RotateMarker"), middle + Vec2(200, 10));  // within the catch
+        EXPECT_TRUE(Handles("MoveMarker").empty());
+        EXPECT_TRUE(Text() == before);
+        Lift();
+        EXPECT_NEAR(std::fmod(item->Rotation(), 180.f), 90, .01f);
+        EXPECT_LT(glm::distance(Normalized(KnobOf("RotateMarker") - middle), Vec2(1, 0)), .01f);
+        EXPECT_EQ(Handles("MoveMarker").size(), 1u);
+        ExpectOneStep();
+        Select(nullptr);
+        Make<BackTo3D>()->Click();
+        driver.Seconds(2);
+    }
+}
+
+// ---- Distances ----
+
+TEST_F(MarkersTest, DistancesRunFromTheOutlineToWhatIsInTheWay) {
+    OpenPlan();
+    const auto cube = Put(kCube, Floor(), {1, .4f});  // half a metre
+    Put(kCube, Floor(), {3, .5f}), Put(kRug, Floor(), {1.5f, 2.5f});
+    Select(cube);
+    ExpectDistances(cube, {3.25f, 1.5f, 0, .65f});
+
+    // A tap on one lets it be typed.
+    driver.TapAt(PixelsOf({2, 0, .4f}));
+    driver.Seconds(1);
+    driver.Type("1");
+    driver.Press(Key::Return);
+    driver.Seconds(1);
+    EXPECT_GT(cube->Position().X, 1.4f);
+    EXPECT_NEAR(Distances(cube)[1], (2.5f - cube->Position().X) * 100, 1);
+    ExpectOneStep();
+}
+
+TEST_F(MarkersTest, OnAWallTheyEndAtItsCornersAndAreListedInTheItemsSheet) {
+    Open3D();
+    WallSideController& face = Face(kForward);
+    const auto door = Put(kDoor, face.Side(), {1, 0}), cabinet = Put(kUpper, face.Side(), {-1, 1.2f});
+    ShowFromFront(face);
+    Select(door);
+    const Box hung = BoxOf(cabinet), box = BoxOf(door);
+    ExpectDistances(door, {3 - box.max.y, 3.9f - box.max.x, 0, box.min.x - .1f});
+    Select(cabinet);
+    ExpectDistances(cabinet, {3 - hung.max.y, box.min.x - hung.max.x, 1.2f, hung.min.x - .1f});
+    ASSERT_TRUE(Choose("Properties"));
+    EXPECT_TRUE(driver.Shows("Bottom"));
+}
+
+TEST_F(MarkersTest, AVisitorSeesNone) {
+    Open(PlanOfRooms(), "ScreenView=Plan2DView&visitRoomMode=true");
+    const auto chair = Put(kChair, Floor(), {2, 2});
+    Select(chair);
+    Shown(chair).UpdateMarkers();
+    EXPECT_TRUE(Handles("MoveMarker").empty() && Handles("RotateMarker").empty() && Handles("DistanceMarker").empty());
+}
+
+}  // namespace
+}  // namespace app
