@@ -76,6 +76,14 @@ void RemoveFurniture::Click() {
     else StartRoutine(RoutineHost(), StartRemove(target));
 }
 
+void RemoveFurniture::Remove(AbstractController& target) {
+    const EditStep step;
+    if (const auto* table = dynamic_cast<DraggableFurnitureController*>(&target))
+        for (const auto& each : ItemsOn(*table)) each->SetPlaneOffset(0);
+    ProjectHelper::ReplaceFurnitureInProject(target.Domain().As<Furniture>(), nullptr,
+                                             target.ParentLevel()->GetLevel());
+}
+
 Routine RemoveFurniture::StartRemove(Ref<AbstractController> target) {
     const Ref<Furniture> item = target->Domain().As<Furniture>();
     if (!item) co_return;
@@ -91,12 +99,7 @@ Routine RemoveFurniture::StartRemove(Ref<AbstractController> target) {
     if (AppSettingsController::AppSettingsData().explosionDelete && !isAlive) co_await AnimationHelper::Explode(target);
     else co_await AnimationHelper::AnimateScaleFunc(target, false);
 
-    if (target && !target->IsDisposed()) {
-        const EditStep step;
-        if (const auto table = target.As<DraggableFurnitureController>())
-            for (const auto& each : ItemsOn(*table)) each->SetPlaneOffset(0);
-        ProjectHelper::ReplaceFurnitureInProject(item, nullptr, target->ParentLevel()->GetLevel());
-    }
+    if (target && !target->IsDisposed()) Remove(*target);
     if (hasPrice) PricedItemRemoved.Raise();
 }
 

@@ -33,6 +33,9 @@ public:
     // Somebody removed an item that has a price.
     static inline auto& PricedItemRemoved = *new Event<>();
 
+    // At once, and unseen.
+    static void Remove(AbstractController& target);
+
     // Without a controller it removes what is selected.
     explicit RemoveFurniture(Ref<IDomainController> controller = nullptr, bool hideDialogs = true,
                              bool resetSelection = true)

@@ -1,10 +1,12 @@
 #include "app/editor/furniture_edit/AddLevel.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
+#include "app/editor/furniture_edit/ItemTurn.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/furniture_edit/RotateFurniture.h"
 #include "app/editor/furniture_edit/SelectionEditor.h"
 #include "app/editor/furniture_edit/SheetCommands.h"
 #include "app/editor/furniture_edit/WallFaceCommands.h"
+#include "app/editor/furniture_edit/markers/ResizeDrag.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/ui/popups/ViewPanelController.h"
 #include "document/core/AppSettingsController.h"
@@ -29,7 +31,7 @@ TEST_F(SelectionCommandsTest, ACloneSlidesOutOfItsOriginalAndIsOneStep) {
     const auto chair = Put(kChair, Floor(), {2, 2});
     driver.TapAt(PixelsOf({2, 0, 2}));
     driver.Seconds(1);
-    ASSERT_TRUE(Choose("Clone", .05f));
+    ASSERT_TRUE(Choose("Duplicate", .05f));
     const auto copy = Session().selection->Get().As<Furniture>();
     ASSERT_TRUE(copy && copy != chair);
     EXPECT_AT(copy->Position(), 2.15f, 2.15f);
@@ -151,10 +153,49 @@ TEST_F(SelectionCommandsTest, TheItemsSheetResetsItsSizeAndClonesIt) {
     EXPECT_TRUE(AlmostEqual(bed->Scale(), Vec3(-1, 1, 1)));
     EXPECT_FALSE(driver.Shows("Reset"));
     ExpectOneStep();
-    ASSERT_TRUE(driver.Tap("Clone"));
+    ASSERT_TRUE(driver.Tap("Duplicate"));
     driver.Seconds(1);
     EXPECT_EQ(Floor().Furniture().Count(), 2);
-    EXPECT_FALSE(driver.Shows("Clone"));
+    EXPECT_FALSE(driver.Shows("Duplicate"));
+}
+
+TEST_F(SelectionCommandsTest, EveryItemIsTurnedResizedClonedAndRemovedStepByStep) {
+    OpenPlan();
+    HistoryManager& history = Session().History();
+    const std::string empty = Text();
+    int count = 0;
+    for (const auto& kind : FurnitureCatalog::GetFurniture({}, false)) {
+        if (kind->IsModuleFurniture() || kind->IsPlinthOrCeilingMolding() || kind->IsCurtains() || kind->IsWall() ||
+            kind->IsDraft())
+            continue;
+        SCOPED_TRACE(kind->id);
+        const auto item = Add(kind->id);
+        ASSERT_TRUE(item);
+        Session().selection->Set(item);
+        std::vector<std::string> steps{empty, Text()};
+        const auto done = [&] { steps.push_back(Text()), EXPECT_TRUE(steps.back() != steps[steps.size() - 2]); };
+        if (Shown(item).IsRotatable()) ItemTurn(Shown(item)).Keep(item->Rotation() + 90), done();
+
+        const HandleFrame frame = HandleFrame::ForSize(Shown(item), *RoomShown().Floor());
+        const Vec3 fixed = frame.At({-1, 0});
+        ResizeDrag drag(Shown(item), frame, {1, 0}, PixelsOf(frame.At({1, 0})));
+        drag.MoveTo(PixelsOf(frame.At({.5f, 0})));
+        drag.End(true);
+        done();
+        if (Shown(item).DomainPlacement().IsOnFloor())
+            EXPECT_LT(glm::distance(HandleFrame::ForSize(Shown(item), *RoomShown().Floor()).At({-1, 0}), fixed), .002f);
+
+        Make<CloneFurniture>()->Click();
+        done();
+        RemoveFurniture::Remove(Shown(item));
+        done();
+        for (steps.pop_back(); !steps.empty(); steps.pop_back()) {
+            history.Undo();
+            ASSERT_TRUE(Text() == steps.back()) << "step " << steps.size();
+        }
+        count++;
+    }
+    EXPECT_GT(count, 200);
 }
 
 TEST_F(SelectionCommandsTest, AWallOfThePlanGetsAWindowWhereItWasTapped) {
@@ -259,7 +300,7 @@ TEST_F(SelectionCommandsTest, ANewLevelKeepsWhatIsBuiltIn) {
     EXPECT_EQ(EditorHelper::ViewedLevel(), levels[1]);
     std::string kept;
     for (const auto& item : ProjectHelper::FindAllFurniture(*levels[1]))
-        if (!item.As<Plinth>()) kept += item->Info()->item->id + " ";
+        if (!item.As<Plinth>()) kept += Split(item->Info()->item->id, "/").back() + " ";
     EXPECT_EQ(kept, "421 1496 011 011 ");
     EXPECT_EQ(levels[0]->Rooms()[0]->Floor()->Furniture().Count(), 2);
     ExpectOneStep();

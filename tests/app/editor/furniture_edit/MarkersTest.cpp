@@ -173,7 +173,7 @@ TEST_F(MarkersTest, AWindowHasTwoHandlesInThePlanAlsoWhileItsWallIsSelected) {
     DragHandle({2 + start.right, 0, 4}, {.4f, 0, .1f});
     EXPECT_NEAR(WallSideController::HoleOf(*window).right, start.right + .4f, .02f);
     EXPECT_NEAR(WallSideController::HoleOf(*window).left, start.left, .01f);
-    EXPECT_NEAR(face.Opposite()->Side().Openings()[0]->Scale().x, window->Scale().x, .001f);
+    EXPECT_NEAR(face.Opposite()->Side().Openings()[0]->Scale().x, -window->Scale().x, .001f);
     ExpectOneStep();
     Select(nullptr);
     EXPECT_TRUE(Handles().empty());
@@ -205,7 +205,7 @@ TEST_F(MarkersTest, ACurtainGrowsOnBothSidesAndMeasuresFromItsWindow) {
     Resize(curtain);
     EXPECT_EQ(Handles().size(), 5u);
     EXPECT_TRUE(Handles("MoveMarker").empty());
-    EXPECT_NEAR(Distances(curtain)[2], 100, 2);
+    EXPECT_NEAR(Distances(curtain)[2], 93, 1) << "to the plinth";
     const Box start = BoxOf(curtain);
     DragHandle(HandleAt(curtain, {1, 0}), {.2f, 0, 0});
     EXPECT_NEAR(BoxOf(curtain).max.x, start.max.x + .2f, .005f);
@@ -229,7 +229,7 @@ TEST_F(MarkersTest, In3DACoveredHandleIsGoneAndAFingerAboveTheHorizonChangesNoth
     EXPECT_LT(glm::distance(BoxOf(bed).max, pulled.max), .002f);
 }
 
-TEST_F(MarkersTest, ACubeAtAWallGetsHandlesForItsHeight) {
+TEST_F(MarkersTest, ACubeBetweenWallAndFloorHasHandlesForAllThreeSizes) {
     Open3D();
     const auto cube = Put(kCube, Floor(), {2, 2.5f}, 180);
     Change([&] { cube->SetScale(Vec3(2)); });
@@ -237,13 +237,14 @@ TEST_F(MarkersTest, ACubeAtAWallGetsHandlesForItsHeight) {
     Look({2, 2.2f, .3f}, {2, .5f, 3.4f});
     Pull(PixelsOf({2, 1, 2.5f}), PixelsOf({2, 1, 3.45f}));
     Lift();
-    ASSERT_EQ(Shown(cube).NeighbourPlane(), &Face(kForward));
+    ASSERT_EQ(Shown(cube).ParentPlain(), &Face(kForward));
+    ASSERT_EQ(Shown(cube).NeighbourPlane(), RoomShown().Floor());
     Resize(cube);
     Look({2, 2.2f, .3f}, {2, .5f, 3.4f});
     EXPECT_EQ(Handles().size(), 5u + 3);
-    DragHandle(HandleFrame::On(Shown(cube), Face(kForward)).At({0, 1}) - kUp * .11f, {0, .5f, 0});
-    EXPECT_NEAR(BoxOf(cube).max.y, 1.5f, .02f);
-    EXPECT_NEAR(BoxOf(cube).min.y, 0, .002f);
+    DragHandle(HandleFrame::On(Shown(cube), *RoomShown().Floor()).At({0, 1}) + kForward * .11f, {0, 0, -.4f});
+    EXPECT_NEAR(BoxOf(cube).Size().z, 1.4f, .02f);
+    EXPECT_NEAR(BoxOf(cube).max.z, 3.9f, .003f);
     ExpectOneStep();
 }
 
@@ -314,10 +315,11 @@ TEST_F(MarkersTest, OnAWallTheyEndAtItsCornersAndAreListedInTheItemsSheet) {
     const auto door = Put(kDoor, face.Side(), {1, 0}), cabinet = Put(kUpper, face.Side(), {-1, 1.2f});
     ShowFromFront(face);
     Select(door);
+    const float top = 3 - face.Side().CeilingMolding()->Height(), foot = face.Side().Plinth()->Height();
     const Box hung = BoxOf(cabinet), box = BoxOf(door);
-    ExpectDistances(door, {3 - box.max.y, 3.9f - box.max.x, 0, box.min.x - .1f});
+    ExpectDistances(door, {top - box.max.y, 3.9f - box.max.x, 0, box.min.x - .1f});
     Select(cabinet);
-    ExpectDistances(cabinet, {3 - hung.max.y, box.min.x - hung.max.x, 1.2f, hung.min.x - .1f});
+    ExpectDistances(cabinet, {top - hung.max.y, box.min.x - hung.max.x, 1.2f - foot, hung.min.x - .1f});
     ASSERT_TRUE(Choose("Properties"));
     EXPECT_TRUE(driver.Shows("Bottom"));
 }
