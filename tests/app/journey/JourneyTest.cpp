@@ -128,6 +128,10 @@ TEST_F(Journey, ByTouch) {
         if ((selected = ProjectController::Instance()->selection->Get()) == Ref<DomainObject>(item)) break;
     }
     EXPECT_TRUE(selected.As<Furniture>());
+    // Its menu has taken the toolbars' place, until a tap beside it.
+    EXPECT_TRUE(driver.Shows("Duplicate"));
+    driver.TapAt(Camera::ScreenSize() * Vec2(.5f, .97f));
+    driver.Seconds(1);
 
     ASSERT_TRUE(driver.Tap("Plan"));
     driver.Seconds(2);

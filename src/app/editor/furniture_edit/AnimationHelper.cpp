@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
-#include "app/editor/input/GestureSystem.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "document/core/Easing.h"
 #include "document/model/Opening.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Frame.h"
+#include "engine/canvas/EventSystem.h"
 #include "engine/physics/Colliders.h"
 
 namespace app {
@@ -90,7 +90,7 @@ Routine AnimationHelper::SlideFrom(Ref<DraggableFurnitureController> item, Point
         item->UpdateMarkersLater();
         co_await NextFixedStep();
         if (!item || item->IsDisposed()) co_return;
-    } while (!IsOver(start) && GestureSystem::TouchCount() == 0);
+    } while (!IsOver(start) && EventSystem::PointersDown() == 0);
     item->ShowAt({});
     item->UpdateMarkersLater();
 }

@@ -202,6 +202,8 @@ TEST_F(Adding, DoorsBelongToEditingRoomsAndFurnitureDoesNot) {
     Settings::AddFurnitureHintShowed.Set(true), Settings::MoveWallHintShowed.Set(true);
     ByButton(Variation("582"));
     ASSERT_TRUE(EditorHelper::EditRoomModeStrict());
+    Session().selection->Set(nullptr);  // its menu has taken the toolbars' place
+    driver.Frames(3);
     Tap("Add");
     EXPECT_EQ(Title(), "Walls, Doors and Windows");
     Tap("BackButton");

@@ -108,6 +108,7 @@ TEST_F(Browsing, EveryCategoryOnOfferHasAPictureAndItems) {
     const LogCapture log;
     int leaves = 0;
     const std::function<void(const Ref<CategoryInfo>&)> visit = [&](const Ref<CategoryInfo>& category) {
+        if (category->name == "Add Level") return;  // a command, with no page
         const auto page = CatalogPages::GetCategoryView(category);
         const auto tabs = CatalogPages::GetTabsFromView(page);
         if (tabs) {

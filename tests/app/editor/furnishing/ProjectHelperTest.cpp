@@ -153,14 +153,14 @@ TEST_F(ProjectHelperTest, ResizingBringsASmallItemNearerBeforeItsToolbarShows) {
     OpenPlan(PlanOfRooms(3));
     const auto vase = Put("102", *RoomNumber().Floor(), RoomNumber().Center());
     Session().selection->Set(vase);
-    const float before = Shown(vase).GetScreenBounds().width;
+    const float before = Shown(vase).GetScreenBounds(false, false).width;
     std::vector<bool> told;
     const Subscription following =
         ResizeMode::ToolbarWanted.Subscribe([&](bool isWanted) { told.push_back(isWanted); });
     EditorHelper::SetResizeMode(true);
     EXPECT_TRUE(told.empty());
     driver.Seconds(2);
-    EXPECT_GT(Shown(vase).GetScreenBounds().width, before * 1.5f);
+    EXPECT_GT(Shown(vase).GetScreenBounds(false, false).width, before * 1.5f);
     EXPECT_EQ(told, std::vector{true});
     Session().selection->Set(nullptr);
     EXPECT_EQ(told, (std::vector{true, false}));

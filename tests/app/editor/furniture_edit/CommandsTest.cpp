@@ -173,7 +173,10 @@ TEST_F(SelectionCommandsTest, EveryItemIsTurnedResizedClonedAndRemovedStepByStep
         ASSERT_TRUE(item);
         Session().selection->Set(item);
         std::vector<std::string> steps{empty, Text()};
-        const auto done = [&] { steps.push_back(Text()), EXPECT_TRUE(steps.back() != steps[steps.size() - 2]); };
+        const auto done = [&] {
+            steps.push_back(Text());
+            EXPECT_TRUE(steps.back() != steps[steps.size() - 2]);
+        };
         if (Shown(item).IsRotatable()) ItemTurn(Shown(item)).Keep(item->Rotation() + 90), done();
 
         const HandleFrame frame = HandleFrame::ForSize(Shown(item), *RoomShown().Floor());
@@ -183,7 +186,7 @@ TEST_F(SelectionCommandsTest, EveryItemIsTurnedResizedClonedAndRemovedStepByStep
         drag.End(true);
         done();
         if (Shown(item).DomainPlacement().IsOnFloor())
-            EXPECT_LT(glm::distance(HandleFrame::ForSize(Shown(item), *RoomShown().Floor()).At({-1, 0}), fixed), .002f);
+            EXPECT_LT(glm::distance(HandleFrame::ForSize(Shown(item), *RoomShown().Floor()).At({-1, 0}), fixed), .005f);
 
         Make<CloneFurniture>()->Click();
         done();

@@ -134,6 +134,12 @@ void DistanceMarkers::Draw(DimensionMarker& marker, const BasePlainController& p
             return EditorHelper::Is2D() ? InFront(point, 0) : point - plain.Normal() * kTopOffset;
         };
         marker.Place(seen(line->from), seen(line->to), plain.Normal());
+        // The knob for turning sits on the line before the item: on a short one the text steps aside.
+        const Vec3 front = item.Owner().Forward() * (EditorHelper::IsCeiling2D() ? -1.f : 1.f);
+        const bool isUnderKnob = item.NeedShowMarkers(Rotate) && glm::dot(front, way) > .8f &&
+                                 marker.Length() / 2 < 2.3f * GetMarkerSize(line->from);
+        const float aside = std::abs(way.x) > .5f ? 28 : 48;  // interface units
+        Rectangle::Of(marker.Owner().Find("SizeMarker").Get())->SetAnchoredPosition({0, isUnderKnob ? aside : 0});
     }
 
     // Typing moves the item on its own surface. A cabinet in the floor plan can only go along its wall.

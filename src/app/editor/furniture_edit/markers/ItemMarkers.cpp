@@ -78,12 +78,7 @@ Vec3 ItemMarkers::InFront(Vec3 point, int rank) {
     return point + eye.Forward() * (depth - glm::dot(point - eye.Position(), eye.Forward()));
 }
 
-Quat ItemMarkers::Facing(Vec3 normal, Vec3 at) {
-    const SceneObject& eye = Camera::Main()->Owner();
-    const Vec3 away = Camera::Main()->isOrthographic ? eye.Forward() : at - eye.Position();
-    const Vec3 forward = glm::dot(normal, away) < 0 ? -normal : normal;
-    return LookRotation(forward, normal.y == 0 ? kUp : glm::cross(forward, eye.Right()));
-}
+Quat ItemMarkers::Facing() { return Camera::Main()->Owner().Rotation(); }
 
 bool ItemMarkers::HasOtherFinger(bool atEnd) {
     return EventSystem::PointersDown() > (atEnd ? 0 : 1) || (!atEnd && GestureSystem::TouchCount() > 1);

@@ -36,8 +36,8 @@ protected:
     // Where a marker for that point is drawn so that the item doesn't cut it: on the same ray, nearer to the camera.
     // Of several, the one with the higher rank is in front.
     static Vec3 InFront(Vec3 point, int rank);
-    // Flat on a surface with that normal, facing the camera, and as upright on the screen as it can be.
-    static Quat Facing(Vec3 normal, Vec3 at);
+    // Towards the camera: lying on a floor, a handle would be too flat to be hit.
+    static Quat Facing();
     // A second finger is down. When a drag ends, its own has left already.
     static bool HasOtherFinger(bool atEnd);
 

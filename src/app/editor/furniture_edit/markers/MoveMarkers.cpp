@@ -28,7 +28,7 @@ void MoveMarkers::UpdateInternal(BasePlainController& plain) {
     const Vec3 place = frame.At(corner) + outwards * GetMarkerSize(frame.At(corner)) / 2.f, seen = InFront(place, 1);
     // The marker itself stays on the item's surface: that is the point by which the item is held.
     marker_->SetPosition(place);
-    marker_->SetRotation(Facing(frame.normal, place));
+    marker_->SetRotation(Facing());
     marker_->SetLocalScale(Vec3(CameraScale(seen) * kUnit));
     marker_->Find("ImageContainer")->SetPosition(seen);
 }

@@ -136,7 +136,7 @@ void ResizeMarkers::Place(const Handle& handle) const {
     const HandleFrame& frame = FrameOf(handle);
     const Vec3 seen = InFront(handle.place, 2);
     object.SetPosition(seen);
-    object.SetRotation(Facing(frame.normal, seen));
+    object.SetRotation(Facing());
     object.SetLocalScale(Vec3(CameraScale(seen) * kUnit));
 
     // The dot is as large as others of the interface, whatever the size of a finger is.
