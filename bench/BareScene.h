@@ -20,12 +20,12 @@
 
 namespace engine {
 
-// What the graphics library alone makes of the same meshes and materials: one view into a window of its own, with the
+// What the graphics library alone makes of the same meshes and materials: one view into a picture of its own, with the
 // lights, shadows and ambient occlusion that `like` had in its last picture. No sky, no second scene, no mirror.
 class BareScene {
 public:
     BareScene(const std::vector<MeshRenderer*>& renderers, const Camera& like, int width, int height)
-        : scene_(engine_.createScene()), chain_(engine_.createSwapChain(uint32_t(width), uint32_t(height))) {
+        : scene_(engine_.createScene()), picture_(width, height, filament::Texture::InternalFormat::RGBA8, true) {
         const Daylight& daylight = like.Light();
         for (const MeshRenderer* renderer : renderers)
             Add(*renderer, renderer->Shadows() == ShadowMode::On &&
@@ -40,6 +40,7 @@ public:
         camera_->setProjection(like.fieldOfView, double(width) / height, like.nearClip, like.farClip);
         view_ = engine_.createView();
         view_->setScene(scene_);
+        view_->setRenderTarget(picture_.Target());
         view_->setCamera(camera_);
         view_->setViewport({0, 0, uint32_t(width), uint32_t(height)});
         view_->setPostProcessingEnabled(false);
@@ -49,7 +50,6 @@ public:
         engine_.destroy(view_);
         entities_.clear();
         engine_.destroy(scene_);
-        engine_.destroy(chain_);
     }
 
     // In our own, left-handed space.
@@ -60,9 +60,7 @@ public:
                                 filament::math::mat4f::translation(filament::math::float3{place.x, place.y, -place.z}));
     }
     void Draw() {
-        while (!Gpu::Renderer().beginFrame(chain_)) engine_.flushAndWait();  // spinning would count as its work
-        Gpu::Renderer().render(view_);
-        Gpu::Renderer().endFrame();
+        Gpu::Renderer().renderStandaloneView(view_);
         engine_.flushAndWait();
     }
 
@@ -92,7 +90,7 @@ private:
 
     filament::Engine& engine_ = Gpu::Engine();
     filament::Scene* scene_;
-    filament::SwapChain* chain_;
+    TargetTexture picture_;
     std::vector<std::unique_ptr<OwnEntity>> entities_;
     OwnEntity eye_;
     Own<filament::IndirectLight> around_;
