@@ -1,7 +1,12 @@
 #include "app/editor/export/ExportFactory.h"
 
 #include "app/editor/export/Export3dsScene.h"
+#include "app/editor/export/ExportPictureUtils.h"
+#include "app/editor/export/PrintSizeCalculator.h"
+#include "app/editor/export/Screenshot.h"
+#include "app/editor/export/ScreenshotController.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/state/EditorHelper.h"
 #include "app/ui/popups/InputBox.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
@@ -39,7 +44,12 @@ void AddRenderToQueue(const ExportParameters& parameters, Ref<ProjectData> recor
     PleaseWaitPopup::Show(Concat("Upload", ++count), Uploading(parameters, record, done), nullptr, true);
 }
 
-void Generate2DScreenShots(ProjectData& record) { (void)record; }
+void Generate2DScreenShots(ProjectData& record) {
+    if (const auto plan = ScreenshotController::GetArchitecturalScreenshotFeets())
+        record.screenshot2dFeet = ExportPictureUtils::GetTextureBytes(plan, false, false);
+    if (const auto plan = ScreenshotController::GetArchitecturalScreenshotMeters())
+        record.screenshot2dMeters = ExportPictureUtils::GetTextureBytes(plan, false, false);
+}
 
 bool SavePendingRealisticPhoto(const Ref<ProjectData>& record, bool isPanorama) {
     const auto& count = isPanorama ? Settings::RenderedPanoramaProjectCount : Settings::RenderedProjectCount;
@@ -85,7 +95,19 @@ void AskEmail(std::function<void()> successAction, std::function<void()> cancelA
 
 }  // namespace
 
-void ExportFactory::RunScreenshot(bool, std::function<void(const std::string&)>, bool) {}
+void ExportFactory::RunScreenshot(bool isPng, std::function<void(const std::string&)> complete, bool accurate) {
+    // A plan that is fitted to the turned screen doesn't fit the screen itself.
+    const bool isTurned = EditorHelper::isScreenshot2D && PrintSizeCalculator::ShouldSwapScreenSides();
+    const bool isForPrint = accurate && (EditorHelper::isDesignProject2D || EditorHelper::IsRealEstate2D());
+    if (!accurate) PleaseWaitPopup::Begin(true);
+    const auto encode = [=](Ref<Texture> picture) {
+        const std::string bytes = ExportPictureUtils::GetTextureBytes(picture, false, isPng);
+        if (!accurate) PleaseWaitPopup::End();
+        if (bytes.empty()) NotificationBox::Show("#RenderingError", true);
+        if (complete) complete(bytes);
+    };
+    Screenshot::TakeShot(encode, accurate, isForPrint || isTurned);
+}
 
 void ExportFactory::RunExportScreenshot(bool isPng, Linked complete) {
     const auto upload = [complete](const std::string& bytes) {

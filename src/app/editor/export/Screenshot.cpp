@@ -99,12 +99,12 @@ void Screenshot::TakeShot(Callback callback, Vec2 size, bool accurate, bool maxR
     StartRoutine(document::RoutineHost(), Shooting(std::move(callback), size, accurate, maxResolution));
 }
 
-Ref<Texture> Screenshot::TakeViewPicture(Vec2 size, bool hideUI) {
+Ref<Texture> Screenshot::TakeViewPicture(Vec2 size, uint32_t hiddenLayers) {
     const Camera& main = Main::MainCamera();
     Camera& camera = OwnCamera();
     camera.CopyFrom(main);
     camera.daylight = main.daylight;
-    if (hideUI) camera.mask &= ~Layers::Mask(Layers::UI);
+    camera.mask &= ~hiddenLayers;
     size = glm::floor(size);
     if (size.y > 0) camera.fieldOfView = CameraHelper::GetVerticalFOV(main.HorizontalFieldOfView(), size.x / size.y);
     return WithoutAlpha(camera.TakePicture(int(size.x), int(size.y)));

@@ -23,7 +23,7 @@ public:
     static void TakeShot(Callback callback, Vec2 size, bool accurate, bool maxResolution);
     static void TakeShot(Callback callback, bool accurate, bool maxResolution);
     // Within the call.
-    static Ref<Texture> TakeViewPicture(Vec2 size, bool hideUI = false);
+    static Ref<Texture> TakeViewPicture(Vec2 size, uint32_t hiddenLayers = 0);
     static Ref<Texture> TakeViewPictureMaxResolution(Vec2 size);
 
     // ---- Parts of the scene, on white, within the call ----

@@ -1,5 +1,6 @@
 #include "app/editor/session/ProjectController.h"
 
+#include "app/editor/export/Screenshot.h"
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -326,9 +327,10 @@ Ref<ProjectData> ProjectController::CreateProjectData() {
     return record;
 }
 
-void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, bool) {
+void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, bool withMeasurements) {
     const Vec2 size = Camera::ScreenSize();
-    callback(Main::MainCamera().TakePicture(int(size.x), int(size.y)));
+    callback(withMeasurements ? Screenshot::TakeViewPictureMaxResolution(size)
+                              : Screenshot::TakeViewPicture(size, Layers::Mask(Layers::SizeMarkersNew)));
 }
 
 }  // namespace app

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "app/ui/commands/Command.h"
+#include "engine/base/Event.h"
+
+namespace document {
+class ProjectData;
+}
+
+namespace app {
+
+// Puts the editor into a style for a moment, takes a picture of it behind a flash, and brings back what was there. The
+// picture is shared, or kept among the user's photos.
+class MakeScreenshot : public Command {
+public:
+    bool isShare = false;
+    void Click() override;
+
+    // Each answers once, with nothing after a failure.
+    using Loaded = std::function<void(const std::string&)>;
+    void LoadProjectPhoto(Loaded action);
+    void LoadProjectRemoteId(Loaded action);
+
+    // The notice of a kept picture was tapped.
+    static inline auto& PhotoWanted = *new Event<Ref<document::ProjectData>>();
+
+protected:
+    virtual void ChangeBefore() {}
+    // The camera has arrived; the picture is taken a frame later.
+    virtual void FitToPicture() {}
+    // Also when the project was closed in between.
+    virtual void ChangeAfter(bool /*isStillOpen*/) {}
+
+private:
+    using Take = std::function<void(Loaded done)>;
+    static Routine PrepareForShot(Ref<MakeScreenshot> command, Take takeShot, Loaded action);
+};
+
+// All of the viewed level's plan, as one sees it.
+class MakeScreenshot2D : public MakeScreenshot {
+public:
+    MakeScreenshot2D();
+    ~MakeScreenshot2D() override;
+
+protected:
+    virtual const char* ViewName() const { return "Plan2DView"; }
+    void ChangeBefore() override;
+    void FitToPicture() override;
+    void ChangeAfter(bool isStillOpen) override;
+
+private:
+    class PrintedTexts;
+    std::unique_ptr<PrintedTexts> texts_;
+    bool wasIn3D_ = false;
+};
+
+// In black and white.
+class MakeRealEstate2D : public MakeScreenshot2D {
+protected:
+    const char* ViewName() const override { return "RealEstate2DView"; }
+};
+
+// And with all measures.
+class MakeDesignProject2D final : public MakeRealEstate2D {
+protected:
+    void ChangeBefore() override;
+    void ChangeAfter(bool isStillOpen) override;
+};
+
+}  // namespace app

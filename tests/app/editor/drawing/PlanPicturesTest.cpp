@@ -1,0 +1,205 @@
+#include <malloc.h>
+
+#include <cstdlib>
+
+#include "app/editor/PlanOfRooms.h"
+#include "app/editor/RunningHome.h"
+#include "app/editor/export/Screenshot.h"
+#include "app/editor/export/ScreenshotController.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/PlanDrawing.h"
+#include "app/editor/scene/PlanLook.h"
+#include "app/shell/AppScreen.h"
+#include "app/ui/GuiUtils.h"
+#include "engine/render/Drawing.h"
+#include "engine/resources/Pictures.h"
+
+namespace app {
+namespace {
+
+using Shots = ScreenshotController;
+
+class PlanPictures : public Drawing {
+protected:
+    static AbstractRoomController& Shown(int index) {
+        return *BaseEditorView::ViewLevel()->Rooms().All<AbstractRoomController>().at(size_t(index));
+    }
+    // The flat of five rooms, and a smaller storey on it.
+    static Ref<Project> House() {
+        const auto house = RunningHome::Packaged("Tutorial");
+        const Ref<Level> upper = RunningHome::Packaged("Corner1")->building->Levels()[0];
+        house->building->Levels().Add(upper);
+        return house;
+    }
+    static void GoUpstairs() {
+        const auto& levels = ProjectController::Instance()->project->building->Levels();
+        BaseEditorView::SetViewLevel(*AbstractController::For<LevelController>(levels[1]));
+        RunningHome::Load();
+    }
+    static glm::ivec2 SizeOf(const Ref<Texture>& picture) {
+        return picture ? glm::ivec2(picture->Width(), picture->Height()) : glm::ivec2(0);
+    }
+    // How many pixels are such.
+    static int Count(const Texture& picture, bool (*is)(const uint8_t* rgb)) {
+        int count = 0;
+        for (size_t at = 0; at < picture.Pixels().size(); at += 4) count += is(&picture.Pixels()[at]);
+        return count;
+    }
+    static bool IsColourful(const uint8_t* c) { return std::abs(c[0] - c[2]) > 30; }
+    static bool HasWhiteEdge(const Texture& picture) {
+        const int right = picture.Width() - 1, top = picture.Height() - 1;
+        bool isWhite = true;
+        for (int x = 0; x <= right; x++) isWhite &= picture.PixelAt(x, 0).r + picture.PixelAt(x, top).r > 1.98f;
+        for (int y = 0; y <= top; y++) isWhite &= picture.PixelAt(0, y).r + picture.PixelAt(right, y).r > 1.98f;
+        return isWhite;
+    }
+    // Of all that is drawn in the home: where it lies and whether it is seen.
+    static std::vector<std::tuple<std::string, int, bool>> Drawn() {
+        std::vector<std::tuple<std::string, int, bool>> all;
+        for (const Renderer* each : ProjectController::Instance()->building->Owner().GetAllBelow<Renderer>(false))
+            all.emplace_back(each->Owner().Name(), each->Owner().Layer(),
+                             each->IsActive() && each->Shadows() != ShadowMode::Only);
+        std::ranges::sort(all);
+        return all;
+    }
+};
+
+TEST_F(PlanPictures, ThePlanIsTheSameFromEveryViewWhichStaysAsItWas) {
+    RunningHome home("Tutorial");
+    home.View(Shown(1).GetRoom());
+    const auto drawn = Drawn();
+    const auto from3D = Shots::GetFloorPlan2DScreenshotWithFurniture();
+    ASSERT_EQ(SizeOf(from3D).y, 1296);
+    EXPECT_TRUE(HasWhiteEdge(*from3D));
+    const auto unit = GuiUtils::UsedUnit();
+    const auto measured = Shots::GetArchitecturalScreenshotFeets();
+    ASSERT_EQ(SizeOf(measured).y, 1620);
+    EXPECT_EQ(Count(*measured, IsColourful), 0);
+    EXPECT_EQ(GuiUtils::UsedUnit(), unit);
+    EXPECT_FALSE(EditorHelper::isDesignProject2D);
+    EXPECT_EQ(Drawn(), drawn);
+
+    App::CurrentScreen()->SetCurrentView("Plan2DView");
+    home.View(Shown(2).GetRoom());
+    EditorHelper::SetDrawWallsMode(true);
+    const float line = PlanDrawing::Unit();
+    EXPECT_TRUE(Shots::GetFloorPlan2DScreenshotWithFurniture()->Pixels() == from3D->Pixels());
+    EXPECT_EQ(PlanDrawing::Unit(), line);
+    EXPECT_EQ(BaseEditorView::ViewRoom(), &Shown(2));
+}
+
+TEST_F(PlanPictures, AnUpperStoreyIsShownAlone) {
+    RunningHome home;
+    home.Open(RunningHome::Packaged("Corner1"));
+    const auto alone = Shots::GetRealEstateScreenshot(), ceiling = Shots::GetCeilingScreenshot();
+    const Ref<Room> elsewhere = &Shown(0).GetRoom();
+    App::NavigateBack(), Frame::Run(1);
+    home.Open(House());
+    GoUpstairs();
+    const auto dark = [](const uint8_t* c) { return c[0] < 100; };
+    EXPECT_NEAR(Count(*Shots::GetRealEstateScreenshot(), dark), Count(*alone, dark), 200);
+    EXPECT_NEAR(Count(*Shots::GetCeilingScreenshot(), dark), Count(*ceiling, dark), 500);
+    EXPECT_GT(Count(*ceiling, dark), 50'000) << "its walls";
+    EXPECT_EQ(Shots::GetCeilingScreenshot(*home.FirstLevel().Rooms()[0]), nullptr);
+}
+
+TEST_F(PlanPictures, TheMeasuresOfASmallRoomAreNotCutOff) {
+    RunningHome home("Tutorial");
+    const auto rooms = BaseEditorView::ViewLevel()->Rooms().All<AbstractRoomController>();
+    const auto& hall = **std::ranges::min_element(rooms, {}, [](const auto* room) { return room->GetArea(); });
+    const auto plain = Shots::GetRealEstateScreenshot(hall), measured = Shots::GetArchitecturalScreenshot(hall);
+    EXPECT_TRUE(HasWhiteEdge(*plain));
+    EXPECT_TRUE(HasWhiteEdge(*measured));
+    const auto inked = [](const uint8_t* c) { return c[0] < 200; };
+    EXPECT_GT(Count(*measured, inked), Count(*plain, inked) + 10'000);
+}
+
+TEST_F(PlanPictures, WallsInOneLineShareAPictureAndAllAStrip) {
+    RunningHome home;
+    const auto project = PlanOfRooms();
+    home.Open(project);
+    const auto sides = Shown(0).ContourWallSides();
+    home.Change([&] { sides[0]->SetMaterial(Make<MaterialData>(Color(1, 0, 0))); });
+    const auto pictures = Shots::GetAllWallsScreenshot(Shown(0).GetRoom(), false);
+    ASSERT_EQ(pictures.size(), 5u);
+    EXPECT_EQ(Shots::GetAllWallsScreenshotsCount(Shown(0)), 5);
+    EXPECT_EQ(SizeOf(pictures[1]), glm::ivec2(1368, 1080)) << "3.8 m x 3 m";
+    EXPECT_EQ(SizeOf(pictures[0]), glm::ivec2(4 * 1368, 1080));
+    EXPECT_NEAR(Count(*pictures[1], IsColourful), 1368 * 1080, 100'000) << "all but the plinth";
+    EXPECT_EQ(Count(*pictures[0], IsColourful), Count(*pictures[1], IsColourful));
+
+    // The living room's long wall is in two pieces, with a room behind each.
+    App::NavigateBack(), Frame::Run(1);
+    home.Open(RunningHome::Packaged("Tutorial"));
+    size_t most = 0;
+    for (int i = 0; i < 5; i++) {
+        EXPECT_EQ(Shots::GetAllWallsScreenshotsCount(Shown(i)), 5);
+        most = std::max(most, Shown(i).ContourWallSides().size());
+    }
+    EXPECT_GT(most, 4u);
+}
+
+TEST_F(PlanPictures, EveryRequestForTheViewIsAnswered) {
+    RunningHome home("Square");
+    std::vector<glm::ivec2> sizes;
+    const auto keep = [&](Ref<Texture> picture) { sizes.push_back(SizeOf(picture)); };
+    Screenshot::TakeShot(keep, {100.7f, 50.2f}, false, false);
+    Screenshot::TakeShot([&](Ref<Texture> picture) { keep(picture), Screenshot::TakeShot(keep, {30, 20}, false, false); },
+                         true, false);
+    for (int i = 0; i < 3; i++) Frame::Run();
+    EXPECT_EQ(sizes, (std::vector<glm::ivec2>{{100, 50}, {64, 48}, {30, 20}}));
+
+    const auto card = Screenshot::TakeTemplateSnapshot("Galleries/floorplan-gallery-item", 200, 100, "Hello");
+    EXPECT_TRUE(Shows(*card, .02f, .5f, {0, 0, 0, 0}));
+    EXPECT_EQ(card->PixelAt(100, 5).a, 1);
+    EXPECT_FALSE(SceneObject::FindInScene("MainPanel"));
+}
+
+// EXPORT_TIMES=20 is a longer look.
+TEST_F(PlanPictures, LeaveTheMemoryAsItWas) {
+    const char* wanted = std::getenv("EXPORT_TIMES");
+    RunningHome home("Square");
+    std::vector<size_t> used;
+    for (int i = 0; i < (wanted ? std::atoi(wanted) : 5); i++) {
+        ASSERT_TRUE(Shots::GetArchitecturalScreenshot());
+        if (wanted) Shots::GetFloorPlan2DScreenshotWithFurniture(), Shots::GetCeilingScreenshot();
+        for (int frame = 0; frame < 3; frame++) Frame::Run();
+        Graphics::TakeScreenshot();  // waits until the renderer has let go of everything
+        const auto memory = mallinfo2();
+        used.push_back(memory.uordblks + memory.hblkhd);
+        if (wanted) std::printf("%d: %zu bytes\n", i + 1, used.back());
+    }
+    EXPECT_LT(std::min(used.back(), used.end()[-2]), used[1] + 500'000) << "bytes kept";
+}
+
+// With PICTURES_TO=folder, every picture of a house is written there.
+TEST_F(PlanPictures, ToBeLookedAt) {
+    const char* folder = std::getenv("PICTURES_TO");
+    if (!folder) GTEST_SKIP() << "nobody looks";
+    RunningHome home;
+    home.Open(House());
+    const auto write = [&](const std::string& name, const Ref<Texture>& picture) {
+        ASSERT_TRUE(picture) << name;
+        WriteFile(Path(folder) / (name + ".png"), Pictures::EncodePng(*picture));
+    };
+    for (const std::string storey : {"lower-", "upper-"}) {
+        write(storey + "layout", Shots::GetFloorPlan2DScreenshot());
+        write(storey + "colour", Shots::GetFloorPlan2DScreenshotWithFurniture());
+        write(storey + "estate", Shots::GetRealEstateScreenshot());
+        write(storey + "measured", Shots::GetArchitecturalScreenshotMeters());
+        write(storey + "ceiling", Shots::GetCeilingScreenshot());
+        write(storey + "perspective", Shots::GetFloorPlan3DScreenshot());
+        for (int i = 0; i < BaseEditorView::ViewLevel()->Rooms().Count(); i++) {
+            const std::string room = Concat(storey, i, "-");
+            write(room + "colour", Shots::GetRoom2DScreenshotWithFurniture(Shown(i)));
+            write(room + "estate", Shots::GetRealEstateScreenshot(Shown(i)));
+            write(room + "measured", Shots::GetArchitecturalScreenshot(Shown(i)));
+            write(room + "ceiling", Shots::GetCeilingScreenshot(Shown(i).GetRoom()));
+            write(room + "walls", Shots::GetAllWallsScreenshot(Shown(i).GetRoom(), false).at(0));
+        }
+        GoUpstairs();
+    }
+}
+
+}  // namespace
+}  // namespace app
