@@ -1,14 +1,17 @@
 // tool_RoomPhotos PACKAGE: photographs each kind of room that the furnished flat has, with the application itself. They
-// are the examples that render mode shows. Needs a display; nothing is done while the flat is the same.
+// are the examples that render mode shows; its plan shows the styles of a picture. Needs a display; nothing is done
+// while the flat is the same.
 
 #include <cstdio>
 
+#include "app/editor/export/ScreenshotController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/start/Application.h"
+#include "document/core/TextureUtils.h"
 #include "engine/base/Frame.h"
 #include "engine/render/Graphics.h"
 #include "engine/resources/Pictures.h"
@@ -37,7 +40,14 @@ Vec2 Standpoint(const AbstractRoomController& room, Vec2 middle) {
     return corner + glm::normalize(middle - corner) * .35f;
 }
 
-bool TakePhotos(const std::string& flat, const Path& folder) {
+bool WriteStyle(const Ref<Texture>& plan, const Path& file) {
+    constexpr int kTileWidth = 640;
+    if (!plan) return false;
+    TextureUtils::Shrink(*plan, kTileWidth, plan->Height() * kTileWidth / plan->Width());
+    return WriteFile(file, Pictures::EncodePng(*plan));
+}
+
+bool TakePhotos(const std::string& flat, const Path& folder, const Path& styles) {
     const TemporaryFolder own;
     const Application application({.folder = own.Get()});
     Frames(8);
@@ -61,7 +71,9 @@ bool TakePhotos(const std::string& flat, const Path& folder) {
         if (!photo || !WriteFile(folder / (room->Info().type + "@3x.jpg"), Pictures::EncodeJpeg(*photo, 88)))
             return false;
     }
-    return true;
+    return WriteStyle(ScreenshotController::GetFloorPlan2DScreenshotWithFurniture(), styles / "Regular.png") &&
+           WriteStyle(ScreenshotController::GetRealEstateScreenshot(), styles / "RealEstate.png") &&
+           WriteStyle(ScreenshotController::GetArchitecturalScreenshotMeters(), styles / "InteriorDesign.png");
 }
 
 }  // namespace
@@ -74,11 +86,12 @@ int main(int count, char** arguments) {
     const Path package = arguments[1], folder = package / "Gui/Icons/icon_3d_editor/icon/render";
     const std::string flat = ReadFile(package / "NewProjects/Tutorial/project.kveproj").value_or("");
     const std::string mark = ToText(std::hash<std::string>()(flat));
-    if (ReadFile(folder / "Taken") == mark) return 0;
+    const Path styles = package / "Gui/Icons/floorplan";
+    if (ReadFile(folder / "Taken") == mark && std::filesystem::exists(styles)) return 0;
     // Frames in between are drawn too: in a window this small they cost next to nothing.
     const auto window = Window::OffScreen(48, 32);
     if (!Graphics::Start(*window)) return 1;
-    const bool isDone = TakePhotos(flat, folder) && WriteFile(folder / "Taken", mark);
+    const bool isDone = TakePhotos(flat, folder, styles) && WriteFile(folder / "Taken", mark);
     Graphics::Stop();
     return isDone ? 0 : 1;
 }

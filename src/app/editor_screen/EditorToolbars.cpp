@@ -1,6 +1,7 @@
 #include "app/editor/catalog_ui/AddFurniture.h"
 #include "app/editor/dimensions/RoomSizeCommands.h"
 #include "app/editor/dimensions/RoomStatisticsPopup.h"
+#include "app/editor/export/FloorPlanCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/views3d/RenderCommands.h"
@@ -112,6 +113,9 @@ void EditorAppScreen::InitToolbars() {
         if (Device::IsTablet())
             RightToolbar().AddButton(look.Top(screen->redo_, "", "icon_3d_editor/redo_black", "icon_3d_editor/redo"));
         if (!look.is2D) CreateRenderButtons();
+        else
+            RightToolbar().AddButton(look.Top(Make<MakePhoto2D>(), Device::IsTablet() ? "#MakePhoto" : "",
+                                              "icon_3d_editor/render_black", ""));
     }
     const auto statistics =
         look.Top(Make<RoomStatistics>(), "", "icon_3d_editor/menu/statistic", "icon_3d_editor/menu/statistic");

@@ -9,6 +9,7 @@
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "document/core/Device.h"
 #include "engine/base/Files.h"
 #include "engine/native/Native.h"
 

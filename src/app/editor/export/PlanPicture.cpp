@@ -66,15 +66,6 @@ Objects ObjectsOf(const AbstractRoomController& subject) {
     return objects;
 }
 
-// The sizes beside the walls.
-Objects Measures() {
-    if (MarkersController* markers = MarkersController::Instance()) markers->Update();
-    Objects measures;
-    for (DimensionMarker* marker : DimensionMarker::All())
-        if (marker->IsActive() && marker->Owner().Name() == "SizeMarkerNew") measures.push_back(&marker->Owner());
-    return measures;
-}
-
 // Until doors that open outwards and all measures are in it.
 void Widen(Screenshot::Framing& framing, const Objects& objects, const Rect& bounds) {
     const auto include = [&](Vec3 point) {
@@ -84,9 +75,9 @@ void Widen(Screenshot::Framing& framing, const Objects& objects, const Rect& bou
         framing.height = std::max(framing.height, 2 * (away.y + kMargin));
     };
     for (SceneObject* object : objects) {
-        if (const auto* marker = object->Get<DimensionMarker>())
-            for (const Vec3 corner : marker->TextCorners()) include(corner);
         object->ForEach([&](const SceneObject& part) {
+            if (const auto* marker = part.Get<DimensionMarker>())
+                for (const Vec3 corner : marker->TextCorners()) include(corner);
             if (const auto* symbol = part.Name() == "openingPanel" ? part.Get<Renderer>() : nullptr)
                 for (const Vec3 corner : symbol->WorldBounds().Corners()) include(corner);
         });
@@ -123,7 +114,8 @@ Ref<Texture> PlanPicture::Take(const AbstractRoomController& subject, const Rect
     if (subject.IsLevel() && !isCeiling && !IsBlackAndWhite(style)) level.SetIsSelected(true);
 
     Objects objects = ObjectsOf(subject);
-    if (style == Style::Architectural) std::ranges::copy(Measures(), std::back_inserter(objects));
+    if (style == Style::Architectural && MarkersController::Instance())
+        objects.push_back(&MarkersController::Instance()->Owner());
     const float height = level.GetAltitude() + (isCeiling ? 0 : subject.GetRoom().Height());
     Screenshot::Framing framing{
         .center = {bounds.Center().x, height, bounds.Center().y},
@@ -133,7 +125,8 @@ Ref<Texture> PlanPicture::Take(const AbstractRoomController& subject, const Rect
         .scale = ScreenshotController::GetScale(bounds.Size()),
         .orthographic = style != Style::Perspective,
     };
-    if (BorderOf(style) > 1) {
+    // Twice: in a wider picture the measures stand further out.
+    for (int i = 0; i < 2 && BorderOf(style) > 1; i++) {
         const FittedTo measured(framing);
         Widen(framing, objects, bounds);
     }

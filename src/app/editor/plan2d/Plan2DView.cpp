@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/export/PrintSizeCalculator.h"
 #include "app/editor/input/InputController.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/WallInPlanController.h"
@@ -34,9 +35,24 @@ float UnitFor(const Rect& subject, const Rect& area) {
     return std::max(subject.width / area.width, subject.height / area.height);
 }
 
+// Interface units. A picture of the plan may be taken as if the screen was turned.
+Vec2 FittedSize() {
+    const Vec2 screen = GuiUtils::ScreenSize();
+    return EditorHelper::isScreenshot2D && PrintSizeCalculator::ShouldSwapScreenSides() ? Vec2(screen.y, screen.x) : screen;
+}
+
+// A picture has no buttons, but two rows of measures and doors that open outwards.
+Rect PictureAreaFor(const Rect& subject) {
+    constexpr float kMeasures = 72, kDoor = 1;  // the latter in metres
+    const Vec2 size = FittedSize(), withDoors = size * subject.Size() / (subject.Size() + 2 * kDoor);
+    const Vec2 free = glm::max(glm::min(size - 2 * kMeasures, withDoors), 1.f);
+    return {(size.x - free.x) / 2, (size.y - free.y) / 2, free.x, free.y};
+}
+
 // What the bar and the buttons leave of the screen, and a margin; interface units from the lower left. The buttons
 // stand in the lower corners: the plan finds its place above them or between them, wherever it is larger.
 Rect FreeAreaFor(const Rect& subject) {
+    if (EditorHelper::isScreenshot2D) return PictureAreaFor(subject);
     constexpr float kButtons = 440, kLengths = 50;  // the latter: what walls and their lengths need around the floor
     const Vec2 screen = GuiUtils::ScreenSize();
     const float margin = std::max(std::min(screen.x, screen.y) * .075f, kLengths),
@@ -244,7 +260,7 @@ Rect Plan2DView::Subject(const AbstractController* item) {
 }
 
 float Plan2DView::FittingZoom(const Rect& subject) const {
-    return std::max(ZoomMinValue, UnitFor(subject, FreeAreaFor(subject)) * GuiUtils::ScreenSize().y / 2);
+    return std::max(ZoomMinValue, UnitFor(subject, FreeAreaFor(subject)) * FittedSize().y / 2);
 }
 
 bool Plan2DView::CanNormalize() { return camera_ && ActivePlain() && zoom_.value != FittingZoom(Subject(nullptr)); }
@@ -262,8 +278,8 @@ void Plan2DView::NormalizeCamera(const AbstractController* item) {
     zoom_.StopInertia();
     zoom_.value = FittingZoom(subject);
     rotation = LookRotation(plain->Normal());
-    const float unit = 2 * zoom_.value / GuiUtils::ScreenSize().y;
-    const Vec2 center = subject.Center() - (FreeAreaFor(subject).Center() - GuiUtils::ScreenSize() / 2.f) * unit;
+    const float unit = 2 * zoom_.value / FittedSize().y;
+    const Vec2 center = subject.Center() - (FreeAreaFor(subject).Center() - FittedSize() / 2.f) * unit;
     position = rotation * Vec3(center, glm::dot(plain->Center3(), plain->Normal()) - Distance());
 }
 

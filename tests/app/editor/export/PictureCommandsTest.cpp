@@ -1,0 +1,163 @@
+#include <cstdlib>
+
+#include "app/editor/export/ExportPictureUtils.h"
+#include "app/editor/export/FloorPlanCommands.h"
+#include "app/editor/export/MakeScreenshot.h"
+#include "app/editor/export/PrintSizeCalculator.h"
+#include "app/editor/export/ScreenshotController.h"
+#include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/plan2d/RealEstate2DView.h"
+#include "app/editor/views3d/PanoramaView.h"
+#include "app/shell/Main.h"
+#include "engine/base/Files.h"
+#include "engine/resources/Pictures.h"
+
+namespace app {
+namespace {
+
+using View = EditorHelper::View;
+
+class PlanPhoto : public FurnishedEditor {
+protected:
+    // In the renderer's place: notes what the camera would see.
+    PlanPhoto() {
+        AppScreen::RegisterView<PanoramaView>(), AppScreen::RegisterView<RealEstate2DView>();
+        Camera::DrawPicture.Set([this](Camera& camera, int width, int height) {
+            const auto within = [&](Vec2 corner) {
+                return Rect{0, 0, float(width), float(height)}.Contains(camera.WorldToScreen({corner.x, 0, corner.y}));
+            };
+            const bool isWhole = EditorHelper::IsLoaded() && std::ranges::all_of(FirstLevel().Shape(), within);
+            taken.push_back({EditorHelper::CurrentView(), bool(camera.mask & Layers::Mask(Layers::SizeMarkersNew)),
+                             isWhole, width > height});
+            return Make<Texture>(8, 8);
+        });
+    }
+    ~PlanPhoto() override { Camera::DrawPicture.Reset(); }
+
+    void Choose(const char* style) {
+        ASSERT_TRUE(driver.Tap("Take photo"));
+        driver.Seconds(1);
+        ASSERT_TRUE(driver.Tap(style));
+    }
+    static size_t Photos() {
+        return size_t(std::ranges::count_if(MyProjectsStorage::Instance().Projects(), &ProjectData::IsPhoto));
+    }
+
+    struct Taken {
+        View view;
+        bool hasMeasures, isWhole, isWide;
+        friend bool operator==(const Taken&, const Taken&) = default;
+    };
+    std::vector<Taken> taken;
+};
+
+TEST_F(PlanPhoto, EachStyleIsKeptAsAPhotoAndThePlanComesBack) {
+    OpenPlan(PlanOfRooms(3, 1));
+    const std::pair<const char*, Taken> styles[] = {{"As you see it", {View::Plan, true, true, true}},
+                                                    {"For an advert", {View::RealEstatePlan, false, true, true}},
+                                                    {"For the builder", {View::RealEstatePlan, true, true, true}}};
+    for (const auto& [style, expected] : styles) {
+        SCOPED_TRACE(style);
+        BaseEditorView::Current()->SetViewRoom(&RoomShown());
+        const size_t before = Photos();
+        taken.clear();
+        Choose(style);
+        driver.Seconds(3);
+        EXPECT_EQ(taken, std::vector{expected});
+        EXPECT_EQ(Photos(), before + 1);
+        EXPECT_TRUE(driver.Shows("Your photo is ready"));
+        EXPECT_EQ(EditorHelper::CurrentView(), View::Plan);
+        EXPECT_FALSE(EditorHelper::isScreenshot2D || EditorHelper::isDesignProject2D);
+        driver.Seconds(10);
+    }
+}
+
+TEST_F(PlanPhoto, ALongHomeIsPicturedWholeOnATurnedSheetAndThe3DViewComesBack) {
+    Open3D(PlanOfRooms(1, 4));
+    std::optional<std::string> bytes;
+    Make<MakeScreenshot2D>()->LoadProjectPhoto([&](const std::string& picture) { bytes = picture; });
+    driver.Seconds(3);
+    EXPECT_EQ(taken, (std::vector<Taken>{{View::Plan, true, true, false}}));
+    EXPECT_TRUE(bytes && bytes->starts_with("\x89PNG"));
+    EXPECT_EQ(EditorHelper::CurrentView(), View::Panorama);
+}
+
+TEST_F(PlanPhoto, ClosingTheProjectInTheMiddleLeavesNoStyleBehind) {
+    OpenPlan();
+    Choose("For the builder");
+    driver.Seconds(.5f);
+    ASSERT_TRUE(EditorHelper::isDesignProject2D);
+    App::NavigateBack();
+    driver.Seconds(3);
+    EXPECT_FALSE(EditorHelper::isScreenshot2D || EditorHelper::isDesignProject2D);
+    EXPECT_EQ(Photos(), 0u);
+}
+
+TEST_F(PlanPhoto, TheProjectsOwnPictureHasNoMeasures) {
+    OpenPlan();
+    Session().TakeShot([](Ref<Texture>) {}, false);
+    ASSERT_EQ(taken.size(), 1u);
+    EXPECT_FALSE(taken[0].hasMeasures);
+}
+
+TEST_F(PlanPhoto, TheStylesStandInARowOrAColumnAsTheScreenTurns) {
+    OpenPlan();
+    ASSERT_TRUE(driver.Tap("Take photo"));
+    driver.Seconds(1);
+    const auto place = [&](const char* text) { return Rectangle::Of(driver.Find(text))->ScreenRect().Center(); };
+    EXPECT_NEAR(place("As you see it").y, place("For the builder").y, 1);
+    EXPECT_FALSE(Main::TopToolbar().Owner().IsActive());
+    if (const char* folder = std::getenv("PICTURES_TO")) driver.SavePicture(Path(folder) / "styles-row.png");
+    Camera::SetScreenSize({400, 800});
+    driver.Seconds(1);
+    EXPECT_NEAR(place("As you see it").x, place("For the builder").x, 1);
+    if (const char* folder = std::getenv("PICTURES_TO")) driver.SavePicture(Path(folder) / "styles-column.png");
+    driver.Press(Key::Escape), driver.Seconds(1);
+    EXPECT_FALSE(driver.Shows("As you see it"));
+    EXPECT_TRUE(Main::TopToolbar().Owner().IsActive());
+}
+
+TEST_F(PlanPhoto, TheWallsOfARoomAreWrittenAsFiles) {
+    OpenPlan();
+    Make<ExportScreenshotAllWalls>(false)->Click();
+    EXPECT_EQ(Pictures::SizeOf(ReadFile(CacheFolder() / "0.png").value_or("")), Vec2(32, 8));
+    EXPECT_TRUE(FileExists(CacheFolder() / "4.png"));
+    EXPECT_FALSE(FileExists(CacheFolder() / "5.png"));
+}
+
+TEST_F(PlanPhoto, PrintSizes) {
+    OpenPlan(PlanOfRooms(5, 2));
+    const Vec2 screen = Camera::ScreenSize();
+    EXPECT_EQ(PrintSizeCalculator::GetResolutionCoefficient(screen - 1.f), 1);
+    EXPECT_NEAR(PrintSizeCalculator::GetResolutionCoefficient(screen) * screen.x, 20 * 150, 40);
+    EXPECT_LE(PrintSizeCalculator::GetResolutionCoefficient({screen.x * 6, screen.y}) * screen.x * 6, 8192.5f);
+    Camera::SetScreenSize({2800, 1400}), driver.Frames(3);
+    ASSERT_FLOAT_EQ(PrintSizeCalculator::GetScaleFactorA3(), .4f);
+    for (const auto [height, font] : {std::pair(0, 30), {2, 75}, {5, 48}, {10, 30}, {14, 34}, {30, 30}})
+        EXPECT_EQ(PrintSizeCalculator::GetScreenshotFontSize(float(height)), float(font)) << height;
+}
+
+// What a reader that nobody here wrote finds in it.
+std::string Metadata(const std::string& bytes) {
+    const TemporaryFolder folder;
+    WriteFile(folder.Get() / "picture", bytes);
+    const auto file = [&](const char* name) { return Concat(" '", (folder.Get() / name).string(), "'"); };
+    const int status = std::system(Concat("exiftool -S -validate -warning -xmp:all", file("picture"), " >", file("read")).c_str());
+    return status == 0 ? ReadFile(folder.Get() / "read").value_or("") : "unreadable";
+}
+
+TEST(PictureFiles, OnlyAPanoramaSaysThatItIsOne) {
+    const auto picture = Make<Texture>(192, 96);
+    for (const bool isPng : {false, true}) {
+        const std::string bytes = ExportPictureUtils::GetTextureBytes(picture, true, isPng), read = Metadata(bytes);
+        EXPECT_EQ(Pictures::Decode(bytes, "panorama")->Width(), 192);
+        for (const char* line : {"ProjectionType: equirectangular", "FullPanoWidthPixels: 192",
+                                 "CroppedAreaImageHeightPixels: 96", "PoseHeadingDegrees: 180.0", "Validate: OK"})
+            EXPECT_NE(read.find(line), std::string::npos) << line << " in\n" << read;
+        EXPECT_EQ(Metadata(ExportPictureUtils::GetTextureBytes(picture, false, isPng)), "Validate: OK\n");
+    }
+    EXPECT_EQ(ExportPictureUtils::GetTextureBytes(nullptr, true, false), "");
+}
+
+}  // namespace
+}  // namespace app
