@@ -41,8 +41,7 @@ void FloorPlanSnapshotPopup::Init() {
 }
 
 Toolbar& FloorPlanSnapshotPopup::InitializeToolbar() {
-    Toolbar& bar =
-        CreateCloseButtonToolbar(*Instance(), [this] { Dispose(); }, {.ground = Toolbar::Ground::Gradient});
+    Toolbar& bar = CreateCloseButtonToolbar(*Instance(), [this] { Dispose(); }, {.ground = Toolbar::Ground::Gradient});
     bar.SetGround(Toolbar::Ground::None);
     return bar;
 }

@@ -36,7 +36,8 @@ void SaveScreenshotToMyPhotos(MakeScreenshot::Loaded done) {
                                      [photo] { MakeScreenshot::PhotoWanted.Raise(photo); });
         done("");
     };
-    StartRoutine(RoutineHost(), MyProjectsStorage::Instance().Save(ProjectController::Instance(), true, true, announce));
+    StartRoutine(RoutineHost(),
+                 MyProjectsStorage::Instance().Save(ProjectController::Instance(), true, true, announce));
 }
 
 }  // namespace
@@ -59,7 +60,9 @@ void MakeScreenshot::LoadProjectRemoteId(Loaded action) {
 
 Routine MakeScreenshot::PrepareForShot(Ref<MakeScreenshot> command, Take takeShot, Loaded action) {
     const WeakRef<ProjectController> session = ProjectController::Instance();
-    const auto isOpen = [session] { return EditorHelper::IsLoaded() && ProjectController::Instance() == session.Get(); };
+    const auto isOpen = [session] {
+        return EditorHelper::IsLoaded() && ProjectController::Instance() == session.Get();
+    };
     // One at a time.
     if (!isOpen() || EditorHelper::isScreenshot2D) co_return action("");
     const auto finish = [=](const std::string& result) { command->ChangeAfter(isOpen()), action(result); };

@@ -38,7 +38,8 @@ float UnitFor(const Rect& subject, const Rect& area) {
 // Interface units. A picture of the plan may be taken as if the screen was turned.
 Vec2 FittedSize() {
     const Vec2 screen = GuiUtils::ScreenSize();
-    return EditorHelper::isScreenshot2D && PrintSizeCalculator::ShouldSwapScreenSides() ? Vec2(screen.y, screen.x) : screen;
+    return EditorHelper::isScreenshot2D && PrintSizeCalculator::ShouldSwapScreenSides() ? Vec2(screen.y, screen.x)
+                                                                                        : screen;
 }
 
 // A picture has no buttons, but two rows of measures and doors that open outwards.

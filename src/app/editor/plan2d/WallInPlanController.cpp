@@ -253,8 +253,8 @@ float WallInPlanController::CornerPlace(ClickZone end, float length, float size)
 
 bool WallInPlanController::NeedShowCorners() const {
     return EditorHelper::EditRoomMode() && !EditorHelper::DrawWallsMode() && !EditorHelper::IsRealEstate2D() &&
-           !EditorHelper::isScreenshot2D && !EditorHelper::isDesignProject2D && IsShown() && ParentWall().IsFullHeight() && IsInView() &&
-           WallLengths::Of(ParentWall()).any;
+           !EditorHelper::isScreenshot2D && !EditorHelper::isDesignProject2D && IsShown() &&
+           ParentWall().IsFullHeight() && IsInView() && WallLengths::Of(ParentWall()).any;
 }
 
 void WallInPlanController::UpdateCorners() {

@@ -1,7 +1,7 @@
 #include "app/editor/session/ProjectController.h"
 
-#include "app/editor/export/Screenshot.h"
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
+#include "app/editor/export/Screenshot.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/NewRoom.h"

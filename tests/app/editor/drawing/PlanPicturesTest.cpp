@@ -144,8 +144,11 @@ TEST_F(PlanPictures, EveryRequestForTheViewIsAnswered) {
     std::vector<glm::ivec2> sizes;
     const auto keep = [&](Ref<Texture> picture) { sizes.push_back(SizeOf(picture)); };
     Screenshot::TakeShot(keep, {100.7f, 50.2f}, false, false);
-    Screenshot::TakeShot([&](Ref<Texture> picture) { keep(picture), Screenshot::TakeShot(keep, {30, 20}, false, false); },
-                         true, false);
+    Screenshot::TakeShot(
+        [&](Ref<Texture> picture) {
+            keep(picture), Screenshot::TakeShot(keep, {30, 20}, false, false);
+        },
+        true, false);
     for (int i = 0; i < 3; i++) Frame::Run();
     EXPECT_EQ(sizes, (std::vector<glm::ivec2>{{100, 50}, {64, 48}, {30, 20}}));
 

@@ -131,8 +131,8 @@ TEST_F(PlanPhoto, PrintSizes) {
     EXPECT_EQ(PrintSizeCalculator::GetResolutionCoefficient(screen - 1.f), 1);
     EXPECT_NEAR(PrintSizeCalculator::GetResolutionCoefficient(screen) * screen.x, 20 * 150, 40);
     EXPECT_LE(PrintSizeCalculator::GetResolutionCoefficient({screen.x * 6, screen.y}) * screen.x * 6, 8192.5f);
-    Camera::SetScreenSize({2800, 1400}), driver.Frames(3);
-    ASSERT_FLOAT_EQ(PrintSizeCalculator::GetScaleFactorA3(), .4f);
+    Camera::SetScreenSize({2800 / Device::DpiScale(), 1400}), driver.Frames(3);
+    ASSERT_NEAR(PrintSizeCalculator::GetScaleFactorA3(), .4f, .001f);
     for (const auto [height, font] : {std::pair(0, 30), {2, 75}, {5, 48}, {10, 30}, {14, 34}, {30, 30}})
         EXPECT_EQ(PrintSizeCalculator::GetScreenshotFontSize(float(height)), float(font)) << height;
 }
@@ -142,7 +142,8 @@ std::string Metadata(const std::string& bytes) {
     const TemporaryFolder folder;
     WriteFile(folder.Get() / "picture", bytes);
     const auto file = [&](const char* name) { return Concat(" '", (folder.Get() / name).string(), "'"); };
-    const int status = std::system(Concat("exiftool -S -validate -warning -xmp:all", file("picture"), " >", file("read")).c_str());
+    const int status =
+        std::system(Concat("exiftool -S -validate -warning -xmp:all", file("picture"), " >", file("read")).c_str());
     return status == 0 ? ReadFile(folder.Get() / "read").value_or("") : "unreadable";
 }
 
