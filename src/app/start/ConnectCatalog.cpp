@@ -5,12 +5,17 @@
 #include "app/start/Connect.h"
 #include "document/catalog/CatalogServices.h"
 #include "document/catalog/RecentFurnitureController.h"
+#include "document/storage/CustomImages.h"
 
 namespace app {
 
 void ConnectCatalog() {
     View::OpenPanel.Set([] { return FurnitureCatalogController::Instance().Panel(); });
     CatalogServices::Instance().recentVariations.Set(RecentFurnitureController::GetVariations);
+    CatalogServices::Instance().addCustomPicture.Set(
+        [](const Ref<Texture>& picture, const std::string& id, const std::function<void(std::string)>& done) {
+            done(picture ? CustomImages::AddCustomTexture(*picture, id) : "");
+        });
     FurnitureAdding::TellOfTrouble();
     AppScreen::RegisterView<FurnitureShopView>();
 }

@@ -85,7 +85,7 @@ void UserAvatarFurnitureVariationInfo::AddImageToProject() {
     const Ref<Texture> picture = FileExists(thumbnail) ? TextureUtils::LoadFromDisk(thumbnail) : nullptr;
     if (!picture || picture->Width() == 0) return;
     const auto show = [self = Ref<UserAvatarFurnitureVariationInfo>(this)](const std::string& path) {
-        self->MaterialInfo().Materials().Set("2", Make<MaterialData>(path, 0.f, 0.f));
+        if (!path.empty()) self->MaterialInfo().Materials().Set("2", Make<MaterialData>(path, 0.f, 0.f));
     };
     CatalogServices::Instance().addCustomPicture(AdjustImage(*picture, 512), id, show);
 }

@@ -3,9 +3,18 @@
 #include <algorithm>
 
 #include "document/core/CacheProvider.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Regex.h"
+#include "engine/resources/Pictures.h"
 
 namespace document {
+
+std::string CustomImages::AddCustomTexture(const Texture& picture, const std::string& id) {
+    const std::string bytes = picture.hasAlpha ? Pictures::EncodePng(picture) : Pictures::EncodeJpeg(picture);
+    const std::string name = id.empty() ? NewGuid() : Path(id).stem().string();
+    const std::string path = PathOf(name + (picture.hasAlpha ? ".png" : ".jpg"));
+    return !bytes.empty() && CacheProvider::SaveItem(path, bytes, true) ? path : "";
+}
 
 std::vector<std::string> CustomImages::FindIn(std::string_view projectXml) {
     static const auto* expression = new engine::Regex(R"([">]\[custom\]([^".]+\.(?:jpg|png))["<])");
