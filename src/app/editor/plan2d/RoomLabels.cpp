@@ -146,6 +146,13 @@ void RoomLabels::Show(const AbstractRoomController& subject, const Camera* camer
     const int measures = MarkersController::Instance() ? MarkersController::Instance()->TextsVersion() : 0;
     const bool haveMeasuresMoved = std::exchange(measuresSeen_, measures) != measures;
     int searches = isPlanNew ? kMany : kSearchesPerFrame;
+    // While nothing has changed and every name in sight has its place, a frame costs the same in every home.
+    const auto sight =
+        camera ? std::pair(camera->ScreenToWorld(Vec3(0)), camera->ScreenToWorld(Vec3(camera->PixelSize(), 1)))
+               : std::pair(Vec3(0), Vec3(0));
+    const bool isSightNew = std::exchange(corners_, sight) != sight;
+    if (!isPlanNew && !isScaleNew && !haveMeasuresMoved && !isSightNew && areAllPlaced_) return;
+    areAllPlaced_ = true;
     for (auto& [room, entry] : entries_) {
         entry.isDue |= isPlanNew || isScaleNew;
         const auto inWorld = [&](Vec2 place) { return Vec3(place.x, entry.height, place.y); };
@@ -157,6 +164,7 @@ void RoomLabels::Show(const AbstractRoomController& subject, const Camera* camer
             if (entry.place) object.SetPosition(inWorld(*entry.place));
         }
         object.SetActive(isSeen && entry.place);
+        areAllPlaced_ &= !(isSeen && entry.isDue);
     }
 }
 
@@ -166,6 +174,7 @@ void RoomLabels::RoomChanged(const Room& room) {
     if (entry == entries_.end() || !controller) return;
     Read(*controller, entry->second);
     entry->second.isDue = true;
+    areAllPlaced_ = false;
     isSettled_ = false;
 }
 

@@ -47,6 +47,8 @@ private:
     void Place(Entry& entry, float unit, int& searches);
 
     int layer_, measuresSeen_ = 0;
+    std::pair<Vec3, Vec3> corners_{};  // of what the camera saw
+    bool areAllPlaced_ = false;        // of those in sight
     std::map<const Room*, Entry> entries_;
     bool isPlanNew_ = true, isSettled_ = false;
     Vec4 sight_{0};   // where the plan's origin was on the screen, and the screen's size

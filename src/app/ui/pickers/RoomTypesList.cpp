@@ -2,6 +2,7 @@
 
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
+#include "app/ui/AppHooks.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/ViewPanelController.h"
 #include "document/core/AppSettingsController.h"
@@ -109,6 +110,7 @@ void NavigateSelectRoomType::Click() {
     if (clearAction_)
         bar.leftButtons.push_back(Make<ToolbarButton>(Make<CustomActionCommand>(clear, "ClearRoomTypeList"), "Clear"));
     choosing_.End();
+    AppHooks::HideContextToolbar();
     list_->HighlightOnShow();
     const auto closed = [self] {
         if (self && !ViewPanelController::IsShown()) self->choosing_.End();

@@ -201,6 +201,43 @@ TEST_F(SelectionCommandsTest, EveryItemIsTurnedResizedClonedAndRemovedStepByStep
     EXPECT_GT(count, 200);
 }
 
+TEST_F(SelectionCommandsTest, AWallThatStandsByItselfIsTurnedClonedAndRemovedLikeAnItem) {
+    OpenPlan();
+    EditorHelper::SetEditRoomMode(true);
+    for (const float height : {1.f, 3.f}) {
+        SCOPED_TRACE(height);
+        const auto wall = ProjectHelper::CreateWall({1.5f, 2}, {2.5f, 2}, height, .1f, nullptr, false, false);
+        Change([&] { FirstLevel().Walls().Add(wall); });
+        const auto tap = [&] { Select(nullptr), driver.TapAt(PixelsOf({2, 0, 2})), driver.Seconds(1); };
+        const float rotation = wall->Rotation();
+        tap();
+        ASSERT_TRUE(Choose("Rotate"));
+        EXPECT_NEAR(AngleApart(wall->Rotation(), rotation), 45, .01f);
+        ExpectOneStep();
+        tap();
+        ASSERT_TRUE(Choose("Duplicate"));
+        EXPECT_EQ(FirstLevel().Walls().Count(), 6);
+        ExpectOneStep();
+        Session().History().Undo();
+        tap();
+        ASSERT_TRUE(Choose("Remove"));
+        EXPECT_EQ(FirstLevel().Walls().Count(), 4);
+        ExpectOneStep();
+    }
+}
+
+TEST_F(SelectionCommandsTest, OnlyWhatHasALeftAndARightFormIsMirrored) {
+    OpenPlan();
+    const auto figure = Put("1498-cutout-man-1", Floor(), {1, 1});
+    Select(Put(kChair, Floor(), {3, 3}));
+    EXPECT_FALSE(IsOffered<Flip>());
+    Select(figure);
+    ASSERT_TRUE(Choose("Mirror"));
+    Flip::ChangeDirection(figure.Get(), true);
+    EXPECT_EQ(figure->Scale(), Vec3(-1, 1, 1));
+    ExpectOneStep();
+}
+
 TEST_F(SelectionCommandsTest, AWallOfThePlanGetsAWindowWhereItWasTapped) {
     OpenPlan();
     EditorHelper::SetEditRoomMode(true);
