@@ -3,6 +3,9 @@
 #include "app/editor/dimensions/RoomInfoPopup.h"
 #include "app/editor/dimensions/WallInfoPopup.h"
 #include "app/editor/dimensions/WallSizeCommands.h"
+#include "app/editor/finishes/FurnitureColors.h"
+#include "app/editor/finishes/ReplaceColor.h"
+#include "app/editor/finishes/StreetViewPopup.h"
 #include "app/editor/furniture_edit/ChangeRoomType.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
@@ -57,6 +60,11 @@ void EditorAppScreen::InitContextToolbar() {
     Add(kWallSizeInPlan, Make<ResizeWall>(true));
 
     // ---- Colours ----
+    Add(kItemColor, Make<FurnitureColors>());
+    Add(kColor, Make<ReplaceColor<WallSide>>());
+    Add(kColor, Make<ReplaceColor<Ceiling>>());
+    Add(kColor, Make<ReplacePlinthOrCeilingMoldingColor>());
+    Add(kColor, Make<ReplaceColor<Floor>>());
 
     // ---- Properties ----
     Add(kProperties, Make<RoomProperties>());
@@ -85,6 +93,7 @@ void EditorAppScreen::InitContextToolbar() {
     // ---- The row ----
     Add(kEnterRoom, Make<EnterRoom>(), IsNoRoomActive);
     Add(kReplace, Make<ReplaceSimilarFurniture>());
+    Add(kSelectView, Make<ReplaceStreetView>());
     Add(kCurtains, Make<AddCurtains>());
     Add(kFlip, Make<Flip>());
     Add(kRoomType, Make<NavigateSelectRoomType>(Make<ChangeRoomType>()), MayChooseRoomType);

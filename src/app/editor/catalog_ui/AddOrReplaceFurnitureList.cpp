@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "app/editor/catalog_ui/AddCustomPicture.h"
 #include "app/editor/catalog_ui/CategoryListItem.h"
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/catalog_ui/ViewedRoom.h"
+#include "app/editor/finishes/FurnitureMaterialLists.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/BasePlainController.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -87,7 +89,23 @@ Ref<SearchInfo> AddOrReplaceFurnitureList::CreateSearchInfoForSimilarFurniture(c
 
 // ---- Taking and choosing ----
 
+void AddOrReplaceFurnitureList::SetSelectedItem(Ref<GalleryItem> item) {
+    if (!item.As<MaterialListItem>()) return FurnitureList::SetSelectedItem(std::move(item));
+    const Ref<Furniture> active = GetActiveFurniture();
+    if (item->id == MaterialList::CUSTOM_IMAGE_ITEM_ID) {
+        Make<AddCustomPicture>(active)->Click();
+    } else if (item->id == MaterialList::CUSTOM_RUG_ITEM_ID) {
+        Make<AddCustomRug>(active)->Click();
+    } else if (item->id == MaterialList::CUSTOM_TEXTURE_ITEM_ID && active) {
+        const auto parts = FurnitureMaterialHelper::GetMaterialCategories(*active);
+        painting_ =
+            Make<ReplaceFurnitureMaterial>(active, parts.empty() ? std::nullopt : std::optional(parts[0]), false);
+        painting_->SetSelectedItem(item);
+    }
+}
+
 void AddOrReplaceFurnitureList::DragStart(const Ref<GalleryItem>& item, Vec2 pixels) {
+    if (item.As<MaterialListItem>()) return SetSelectedItem(item);
     const Ref<AddOrReplaceFurnitureList> self = this;  // its popup closes
     FurnitureCatalogController::Instance().RememberView();
     Dialog::HideAllPopups();
@@ -181,8 +199,16 @@ bool AddOrReplaceFurnitureList::Append(ItemList& items, const ItemList& page, bo
 ListCommand::ItemList AddOrReplaceFurnitureList::FirstTiles() {
     const bool isPictures = searchInfo_->categoryName == "Pictures" ||
                             EntityStorage::HasTagsMatch({"Painting|BrandAvatar"}, searchInfo_->tags);
-    if (!isPictures || CatalogServices::Instance().user().avatarPath.empty()) return {};
-    return {CreateGalleryItem(Make<UserAvatarFurnitureVariationInfo>())};
+    const auto isFor = [this](const char* category, const char* tag) {
+        return searchInfo_->categoryName == category || EntityStorage::HasTagsMatch({tag}, searchInfo_->tags);
+    };
+    ItemList tiles;
+    if (isFor("Pictures", "Painting")) tiles.push_back(MaterialList::CreateCustomImageItem());
+    else if (isFor("Rugs", "Carpet"))
+        tiles.push_back(MaterialList::CreateCustomImageItem(MaterialList::CUSTOM_RUG_ITEM_ID));
+    if (isPictures && !CatalogServices::Instance().user().avatarPath.empty())
+        tiles.push_back(CreateGalleryItem(Make<UserAvatarFurnitureVariationInfo>()));
+    return tiles;
 }
 
 AddOrReplaceFurnitureList::Pages AddOrReplaceFurnitureList::LoadPages() {

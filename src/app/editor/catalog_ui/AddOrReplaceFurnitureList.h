@@ -28,6 +28,8 @@ public:
     // The variation of the item in hand. Setting it replaces that item where it can.
     Ref<FurnitureVariationInfo> Value() override;
     void SetValue(Ref<FurnitureVariationInfo> value) override;
+    // A tile that asks for a photo does so, and isn't selected.
+    void SetSelectedItem(Ref<GalleryItem> item) override;
     void DragStart(const Ref<GalleryItem>& item, Vec2 pixels) override;
 
     void Shown() override;
@@ -67,6 +69,7 @@ private:
     bool addsCategoryFilters_;
     std::optional<Pages> pages_;
     RunningRoutine loading_;
+    Ref<ListCommand> painting_;  // waits for a photo for the item in hand
     bool isLoading_ = false, isLoaded_ = false;
 };
 

@@ -6,6 +6,10 @@
 #include "app/editor/catalog_ui/CategoryFilters.h"
 #include "app/editor/catalog_ui/CategoryList.h"
 #include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
+#include "app/editor/finishes/ReplaceCurtains.h"
+#include "app/editor/finishes/ReplaceRegionMaterial.h"
+#include "app/editor/finishes/StyleLists.h"
+#include "app/editor/finishes/SurfaceMaterialLists.h"
 #include "app/editor/furniture_edit/AddLevel.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/ui/widgets/GalleryWidget.h"
@@ -38,16 +42,47 @@ std::string CaptionOf(const CategoryInfo& category) {
 // ---- One category ----
 
 Ref<View> ItemsPage(const Ref<CategoryInfo>& category) {
-    const auto list = Make<AddOrReplaceFurnitureList>(Make<SearchInfo>(*category), category->addCategoryFilters);
+    Ref<AddOrReplaceFurnitureList> list;
+    if (category->name == "Curtains") list = Make<ReplaceCurtains>();
+    else list = Make<AddOrReplaceFurnitureList>(Make<SearchInfo>(*category), category->addCategoryFilters);
     if (!category->filterName.empty())
         list->filter = CategoryFilters::Create(ConfigStorage::GetFilterByName(category->filterName));
     if (category->addCategoryFilters) list->Shown();  // its strip comes with its first results
     return CatalogPages::GetListView(CaptionOf(*category), list, category);
 }
 
+// ---- Categories that stand for finishes ----
+
+// What makes the category's list; nothing for a category of items.
+std::function<Ref<ListCommand>()> FinishesOf(const std::string& name) {
+    using Style = StyleChoice;
+    if (name == "Countertop") return [] { return Make<CountertopVariationList>(true); };
+    if (name == "CabinetFront")
+        return [] { return Make<ReplaceCabinetStyle>(Style{Style::BaseCabinets, false, Style::WallCabinets}); };
+    if (name == "BaseCabinetFront") return [] { return Make<ReplaceCabinetStyle>(Style{Style::BaseCabinets, true}); };
+    if (name == "WallCabinetFront") return [] { return Make<ReplaceCabinetStyle>(Style{Style::WallCabinets, true}); };
+    if (name == "CabinetFrame")
+        return [] { return Make<ModularFurnitureVariationList>(Style{Style::Frames, true}, false, true); };
+    if (ContainsIgnoringCase(name, "region")) return [name] { return Make<ReplaceRegionMaterial>(name); };
+    if (name != "Wallpapers") return nullptr;
+    return [] {
+        const auto list = Make<ReplaceWallMaterial>(true);
+        list->ShowOnly(MaterialFilters::Wallpapers);
+        return list;
+    };
+}
+
+Ref<View> FinishesPage(const std::string& caption, const Ref<ListCommand>& list) {
+    list->SetRowsPattern({{1}, {2}});
+    list->SetCellMargin(10);
+    return CatalogPages::GetListView(caption, list);
+}
+
 Ref<View> CategoryPage(const Ref<CategoryInfo>& category) {
-    if (!IsRoot(*category) && FurnitureCategoriesStorage::GetSubcategories(*category).empty())
-        return ItemsPage(category);
+    if (!IsRoot(*category) && FurnitureCategoriesStorage::GetSubcategories(*category).empty()) {
+        const auto finishes = FinishesOf(category->name);
+        return finishes ? FinishesPage(CaptionOf(*category), finishes()) : ItemsPage(category);
+    }
     const auto page = Make<View>(CaptionOf(*category));
     page->widgets.push_back(
         Make<GalleryWidget>(Make<CategoryList>(category), GalleryWidget::Settings{.showBackground = false}));
@@ -105,6 +140,8 @@ Ref<View> CabinetTabs(const Ref<CategoryInfo>& category, const std::string& cabi
 Ref<View> CatalogPages::GetCategoryView(const Ref<CategoryInfo>& category, const std::optional<Tags>& furnitureTags) {
     const Tags& tags = furnitureTags ? *furnitureTags : category->Tags();
     const Ref<DomainObject> selected = EditorHelper::Selection() ? EditorHelper::Selection()->Get() : nullptr;
+    if (Has(tags, "CeilingMolding")) return FinishesPage("Change Molding", Make<ReplaceCeilingMoldingMaterial>());
+    if (Has(tags, "Plinth")) return FinishesPage("Change Plinth", Make<ReplacePlinthMaterial>());
     if (Has(tags, "Window") && selected) return WindowTabs(0);
     if (const auto opening = selected.As<Opening>(); opening && Has(tags, "Curtains")) {
         const FurnitureInfo* item = CatalogItemOf(*opening);
@@ -120,9 +157,7 @@ Ref<View> CatalogPages::GetCategoryView(const Ref<CategoryInfo>& category, const
 bool CatalogPages::HasPage(const CategoryInfo& category) {
     if (category.name == "Recent") return true;
     if (category.name == "Add Level") return AddLevel::IsAllowed();
-    // These stand for finishes, which are no items.
-    for (const char* finish : {"Plinth", "CeilingMolding", "Wallpaper", "FloorRegion", "WallRegion", "CeilingRegion"})
-        if (Has(category.Tags(), finish)) return false;
+    if (FinishesOf(category.name)) return true;
     return !category.Tags().empty() || std::ranges::any_of(FurnitureCategoriesStorage::GetSubcategories(category),
                                                            [](const auto& each) { return HasPage(*each); });
 }

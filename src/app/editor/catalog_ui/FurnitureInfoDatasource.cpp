@@ -3,6 +3,7 @@
 #include "app/editor/catalog_ui/FurnitureImagesSlides.h"
 #include "app/editor/catalog_ui/FurniturePropertyLists.h"
 #include "app/editor/catalog_ui/FurnitureVariationList.h"
+#include "app/editor/finishes/FurnitureColors.h"
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureFacts.h"
@@ -128,12 +129,13 @@ Ref<ListCommand> FurnitureInfoDatasource::CreateColorItemsCommand() const {
     if (!EditorHelper::Session() || !variation_) return nullptr;
     const FurnitureVariationInfo& variation = *variation_;
     const FurnitureInfo& item = *variation.item;
-    // The colours of modular furniture are those of its style.
-    if (typeid(variation) != typeid(FurnitureVariationInfo) || item.IsAlive() || item.IsMultiproductVariation() ||
-        ModularFurnitureController::Instance().GetModularStyleController(item) || !variation.HasColorVariations())
+    if (typeid(variation) != typeid(FurnitureVariationInfo) || item.IsAlive() || item.IsMultiproductVariation())
         return nullptr;
-    const auto colors = Make<FurnitureVariationList>(variation_, true);
-    colors->IgnoreSelection();
+    // A style, and colours of one's own, need an item in the plan.
+    const bool isModular = ModularFurnitureController::Instance().GetModularStyleController(item);
+    if (!furniture_ && (isModular || !variation.HasColorVariations())) return nullptr;
+    const auto colors = FurnitureColors::CreateVariationListCommand(variation_, bool(furniture_));
+    if (const auto variations = colors.As<FurnitureList>()) variations->IgnoreSelection();
     return colors;
 }
 

@@ -7,6 +7,9 @@
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/dimensions/MarkerControllers.h"
 #include "app/editor/dimensions/NumericKeypadPopup.h"
+#include "app/editor/finishes/FurnitureColors.h"
+#include "app/editor/finishes/ReplaceColor.h"
+#include "app/editor/finishes/StreetViewPopup.h"
 #include "app/editor/furniture/CeilingFurnitureController.h"
 #include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/furniture/WallFurnitureController.h"
@@ -19,12 +22,22 @@
 #include "app/editor/styles/FurnitureMaterialHelper.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/AppHooks.h"
+#include "app/ui/popups/PopupsManager.h"
 #include "app/ui/widgets/RotationSliderController.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/FurnitureFacts.h"
 #include "engine/base/Numbers.h"
 
 namespace app {
+
+namespace {
+
+// Unless something else has opened meanwhile.
+void ComeBack() {
+    if (!PopupsManager::IsAnyActive()) FurnitureInfoPopup::Create();
+}
+
+}  // namespace
 
 void FurnitureInfoPopup::Create() {
     auto* controller = dynamic_cast<DraggableFurnitureController*>(ActiveController());
@@ -71,12 +84,18 @@ void FurnitureInfoPopup::DestroyPopup() {
 
 void FurnitureInfoPopup::InitSettingBlock() {
     SceneObject& block = InitBlock("#Properties");
-    colorRow_ = &InitToolbar(block, "Color", nullptr, true);
-    colorRow_->SetActive(bool(furniture_->Info()->GetColorMaterial()));
+    const auto colors = Make<FurnitureColors>();
+    colorRow_ = &InitToolbar(
+        block, "Color", [colors] { colors->Click(); }, true);
+    colorRow_->SetActive(colors->Visible());
+    const auto paint = [](const FurnitureMaterialCategory& part) {
+        const ReplaceColorOptions options{.category = part, .isShowBackCommand = false, .onClose = ComeBack};
+        return [options] { Make<ReplaceColor<Furniture>>(options)->Click(); };
+    };
     if (const auto parts = FurnitureMaterialHelper::GetMaterialCategories(*furniture_, controller_.Get());
-        parts.size() > 1)
+        parts.size() > 1 && colors->Visible())
         for (const FurnitureMaterialCategory& part : parts)
-            UpdateIcon(InitToolbar(block, part.title, nullptr, true),
+            UpdateIcon(InitToolbar(block, part.title, paint(part), true),
                        FurnitureMaterialHelper::GetMaterial(*furniture_, &part, false, false));
 
     flip_ = Make<FurnitureDirectionList>(nullptr, furniture_);
@@ -86,6 +105,7 @@ void FurnitureInfoPopup::InitSettingBlock() {
 
     const auto curtains = Make<AddCurtains>();
     AddButton(block, curtains, "Curtains");
+    AddButton(block, Make<ReplaceStreetView>(), "#SelectView");
     block.SetActive(colorRow_->IsActive() || flip_->Visible() || curtains->Visible());
 }
 

@@ -2,6 +2,9 @@
 
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/catalog_ui/TileParts.h"
+#include "app/editor/finishes/FurnitureColors.h"
+#include "app/editor/finishes/MaterialList.h"
+#include "app/editor/finishes/MaterialTiles.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/catalog/FurnitureFacts.h"
@@ -12,10 +15,35 @@ namespace app {
 
 // ---- FurnitureVariationList ----
 
-FurnitureVariationList::FurnitureVariationList(Ref<FurnitureVariationInfo> variation, bool replace)
+FurnitureVariationList::FurnitureVariationList(Ref<FurnitureVariationInfo> variation, bool replace, bool showMoreColors)
     : AddOrReplaceFurnitureList(CreateSearchInfoForColors(*variation)),
       previewed_(replace ? nullptr : variation),
-      firstUniqueId_(variation->UniqueId()) {}
+      firstUniqueId_(variation->UniqueId()) {
+    if (!showMoreColors) return;
+    const FurnitureInfo& item = *variation->item;
+    if (item.IsCarpet()) lastTile_ = MaterialList::CreateCustomImageItem(MaterialList::CUSTOM_RUG_ITEM_ID);
+    else if (!item.IsAbstractPicture()) lastTile_ = CustomTexturesGalleryItem::GetMoreColorsGalleryItem(false);
+    else if (item.IsPainting()) lastTile_ = MaterialList::CreateCustomImageItem();
+    else lastTile_ = MaterialList::CreateCustomImageItem(MaterialList::CUSTOM_TEXTURE_ITEM_ID);
+}
+
+void FurnitureVariationList::SetItems(ItemList items) {
+    if (lastTile_ && !items.empty()) std::erase(items, lastTile_), items.push_back(lastTile_);
+    AddOrReplaceFurnitureList::SetItems(std::move(items));
+}
+
+Ref<GalleryItem> FurnitureVariationList::SelectedItem() {
+    if (!BaseGetSelectedItem() && IndexOf(lastTile_.As<CustomTexturesGalleryItem>()) >= 0 &&
+        Contains(UniqueId(), FurnitureVariationInfo::CustomId))
+        BaseSetSelectedItem(lastTile_);
+    return AddOrReplaceFurnitureList::SelectedItem();
+}
+
+void FurnitureVariationList::SetSelectedItem(Ref<GalleryItem> item) {
+    if (!item.As<CustomTexturesGalleryItem>()) return AddOrReplaceFurnitureList::SetSelectedItem(std::move(item));
+    BaseSetSelectedItem(std::move(item));
+    Make<ElementsColor>()->Click();
+}
 
 void FurnitureVariationList::Init() {
     AddOrReplaceFurnitureList::Init();

@@ -8,7 +8,8 @@ namespace app {
 // list only keeps the choice, and tells of it.
 class FurnitureVariationList final : public AddOrReplaceFurnitureList {
 public:
-    FurnitureVariationList(Ref<FurnitureVariationInfo> variation, bool replace);
+    // With `showMoreColors` its last tile leads on to all finishes, or asks for a photo.
+    FurnitureVariationList(Ref<FurnitureVariationInfo> variation, bool replace, bool showMoreColors = false);
 
     // Of whatever list is a preview.
     static inline auto& PreviewChanged = *new Event<>();
@@ -20,6 +21,9 @@ public:
     }
     void SetValue(Ref<FurnitureVariationInfo> value) override;
     void ExtendItems() override;
+    void SetItems(ItemList items) override;
+    Ref<GalleryItem> SelectedItem() override;
+    void SetSelectedItem(Ref<GalleryItem> item) override;
 
 protected:
     void Init() override;
@@ -33,6 +37,7 @@ private:
 
     Ref<FurnitureVariationInfo> previewed_;
     std::string firstUniqueId_;
+    Ref<GalleryItem> lastTile_;
 };
 
 // The swatch of a variation's main finish, over its name.

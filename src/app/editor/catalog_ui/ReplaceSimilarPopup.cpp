@@ -1,5 +1,6 @@
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
 
+#include "app/editor/finishes/ReplaceCurtains.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/commands/TagsFilter.h"
 #include "app/ui/gallery/UITileGallery.h"
@@ -58,6 +59,11 @@ void ReplaceSimilarPopup::Init() {
 void ReplaceSimilarPopup::AddTabs() {
     strip_ = TabCanvasController::Create(
         tabs_, GetToolbar().Panel(Device::IsPortraitPhone() ? "MiddleBottomToolbar" : "MiddleToolbar"));
+    if (tabs_->isWindowsOrCurtains) {
+        const auto toAll = Make<ReplaceAllCurtains>();
+        toAll->visibilityCommand = Make<VisibilityCommand>([tabs = tabs_] { return tabs->SelectedIndex() == 1; });
+        GetToolbar().Left().AddButton(Make<ToolbarButton>(toAll, "#ApplyToRoom"));
+    }
     tabs_->action = [this] {
         if (const auto list = ListOf(tabs_->ActiveView())) list_ = list, LoadGallery();
     };

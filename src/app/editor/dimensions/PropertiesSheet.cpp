@@ -1,6 +1,7 @@
 #include "app/editor/dimensions/PropertiesSheet.h"
 
 #include "app/editor/dimensions/NumericKeypadPopup.h"
+#include "app/editor/finishes/MaterialListItem.h"
 
 namespace app {
 
@@ -27,6 +28,11 @@ Ref<NumericKeypadPopup> PropertiesSheet::OpenNumericKeypadPopup(std::vector<Ref<
                                                  KeypadOptions{.onAfterApply = std::move(onApplyAction)});
     keypad_ = keypad;
     return keypad;
+}
+
+void PropertiesSheet::UpdateIcon(SceneObject& row, const Ref<MaterialData>& material, bool isEqualColor) {
+    BaseInfoPopup::UpdateIcon(row, material, isEqualColor);
+    MaterialListItem::SetImageMaterial(*row.Find("Image")->Get<Image>(), material);
 }
 
 void PropertiesSheet::UpdateAllData() {

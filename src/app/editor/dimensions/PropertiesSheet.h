@@ -27,6 +27,9 @@ protected:
     // Above this sheet, in place of the one before. None for a length of zero when that is to be ignored.
     Ref<NumericKeypadPopup> OpenNumericKeypadPopup(std::vector<Ref<ChangeDimensionBase>> dims, const std::string& title,
                                                    Action onApplyAction, bool ignoreZeroValue);
+    // Also shows the user's own pictures, and tints.
+    static void UpdateIcon(SceneObject& row, const Ref<document::MaterialData>& material, bool isEqualColor = true);
+
     // Fills in all values, also after the keypad. Subclasses call the base's.
     virtual void UpdateAllData();
 

@@ -1,6 +1,7 @@
 #include "app/editor/dimensions/RoomInfoPopup.h"
 
 #include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/finishes/ReplaceColor.h"
 #include "app/editor/furniture_edit/ChangeRoomType.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -55,10 +56,18 @@ void RoomInfoPopup::InitSettingBlock() {
     ShowName();
 
     const auto sides = room_->WallSides();
-    wallColor_ = &InitToolbar(block, "Wall Color", nullptr, true);
+    const auto paintWalls = [room = room_] {
+        if (const auto faces = room ? room->WallSides() : std::vector<Ref<WallSide>>(); !faces.empty())
+            Make<ReplaceColor<WallSide>>(ReplaceColorOptions{.hideApplyToAll = true, .otherDomainObject = faces[0]})
+                ->Click();
+    };
+    const auto layFloor = [floor = room_->GetRoom().Floor()] {
+        Make<ReplaceColor<Floor>>(ReplaceColorOptions{.otherDomainObject = floor})->Click();
+    };
+    wallColor_ = &InitToolbar(block, "Wall Color", paintWalls, true);
     if (sides.size() > 1 && room_->WallsMaterialIsEqual())
         AddMaterialOpenProductButton(sides[0]->Material(), *wallColor_);
-    flooring_ = &InitToolbar(block, "#Flooring", nullptr, true);
+    flooring_ = &InitToolbar(block, "#Flooring", layFloor, true);
     AddMaterialOpenProductButton(room_->GetRoom().Floor()->Material(), *flooring_);
 }
 

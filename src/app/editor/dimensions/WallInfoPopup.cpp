@@ -1,11 +1,18 @@
 #include "app/editor/dimensions/WallInfoPopup.h"
 
 #include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/finishes/ApplyMaterialToAll.h"
+#include "app/editor/finishes/MaterialCommands.h"
+#include "app/editor/finishes/ReplaceColor.h"
 #include "app/editor/furniture_edit/WallFaceCommands.h"
+#include "app/editor/input/GestureSystem.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditStep.h"
 #include "app/state/EditorHelper.h"
+#include "app/ui/GuiUtils.h"
+#include "app/ui/widgets/RotationSliderController.h"
+#include "document/core/AppAnalytics.h"
 #include "document/core/I18n.h"
 #include "document/model/Plinth.h"
 
@@ -66,11 +73,38 @@ void WallInfoPopup::Init() {
     Show();
 }
 
+// Its turn and its size. One slide is one undo step.
+void WallInfoPopup::InitOwnPictureRows(SceneObject& block) {
+    const EditedFinish finish{.object = &side_->Side()};
+    const auto scale = Make<TextureScale>(finish);
+    if (!scale->IsCustomTexture()) return;
+
+    const auto rotate = Make<RotateMaterial>(finish);
+    const auto slide = std::make_shared<std::optional<EditStep>>();
+    const auto moved = [this, rotate, slide](int degrees) {
+        if (degrees == rotate->Value()) return;
+        if (!*slide) slide->emplace();
+        rotate->SetValue(degrees);
+        AppAnalytics::LogEvent(GuiUtils::GetEventCategory(*Instance()), rotate->GetLogEventId(), Concat(degrees));
+    };
+    const auto typed = [rotate](const std::string& text) {
+        rotate->SetValue(std::clamp(ParseInt(text).value_or(0), 0, 359));
+    };
+    Frame::On(Frame::Phase::Late).Subscribe(*Instance(), [slide] {
+        if (GestureSystem::TouchCount() == 0) slide->reset();
+    });
+    CreateRotationSlider(block, float(rotate->Value()), moved, typed, "RotationModel");
+    AddButton(block, scale, "#TextureScaleBtn");
+}
+
 void WallInfoPopup::InitStyleBlock() {
     SceneObject& block = InitBlock("Style");
     WallSide& side = side_->Side();
-    color_ = &InitToolbar(block, "Color", nullptr, true);
+    const ReplaceColorOptions options{.otherDomainObject = &side};
+    color_ = &InitToolbar(
+        block, "Color", [options] { Make<ReplaceColor<WallSide>>(options)->Click(); }, true);
     AddMaterialOpenProductButton(side.Material(), *color_);
+    InitOwnPictureRows(block);
     if (side_->IsExternal()) return;
     InitToggle(block, "#AddPlinths", IsShown(side.Plinth()), Switching(side, &WallSide::TogglePlinth));
     InitToggle(block, "#AddCeilingMoldings", IsShown(side.CeilingMolding()), Switching(side, &WallSide::ToggleMolding));
@@ -79,6 +113,7 @@ void WallInfoPopup::InitStyleBlock() {
 
 void WallInfoPopup::ApplyToAll() {
     const EditStep step;
+    if (side_) Make<ApplyMaterialToAllWalls>(nullptr, &side_->Side())->Click();
     const auto plinths = Make<ApplyPlinthsToAllWalls>(side_.Get());
     plinths->Click();
     plinths->Dispose();

@@ -18,6 +18,7 @@ public:
 
 private:
     void Init() override;
+    void InitOwnPictureRows(SceneObject& block);
     void InitStyleBlock();
     void ApplyToAll();
     void InitSettingBlock();

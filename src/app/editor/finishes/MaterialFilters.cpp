@@ -64,6 +64,8 @@ MaterialFilters::Kinds MaterialFilters::ForFurniture(bool showAllFilters) {
     return kinds;
 }
 
+float MaterialFilters::StripHeight() { return MaterialList::OldStyle() ? 66 : 104; }
+
 std::string MaterialFilters::IdOf(Kind kind) { return kChips[kind].id; }
 
 ListCommand::ItemList MaterialFilters::Create(const Kinds& kinds) {

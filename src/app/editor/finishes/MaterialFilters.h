@@ -40,6 +40,8 @@ public:
     // New chips each time.
     static ListCommand::ItemList Create(const Kinds& kinds);
     static std::string IdOf(Kind kind);
+    // Of a strip of them, in interface units.
+    static float StripHeight();
 };
 
 }  // namespace app

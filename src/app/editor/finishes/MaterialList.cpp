@@ -13,6 +13,7 @@
 #include "app/state/EditorHelper.h"
 #include "app/ui/commands/TagsFilter.h"
 #include "app/ui/toolbars/ToolbarButton.h"
+#include "document/catalog/EntityStorage.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/catalog/UsageStatsStorage.h"
 #include "document/core/AppSettingsController.h"
@@ -55,7 +56,7 @@ void MaterialList::Init() {
     SetRowsPattern({{1}});
     if (const auto kinds = GetFilterItems(); !kinds.empty()) {
         filter = Make<Tags>();
-        filter->SetFitColumns(4);
+        filter->preferredGalleryHeight = MaterialFilters::StripHeight();
         filter->SetItems(MaterialFilters::Create(kinds));
     }
     SetItems(CreateTextureItems());
@@ -64,6 +65,14 @@ void MaterialList::Init() {
 void MaterialList::OnSelectionChanged() {
     if (isMade_) domain_ = nullptr;
     SetEnabled(IsOffered()), SetVisible(IsOffered());
+}
+
+void MaterialList::ShowOnly(MaterialFilters::Kind kind) {
+    const auto chip = MaterialFilters::Create({kind})[0];
+    ItemList tiles = Items();
+    std::erase_if(tiles, [&](const auto& tile) { return !EntityStorage::HasTagsMatch(chip->tags, tile->tags); });
+    filter = nullptr;
+    SetItems(std::move(tiles));
 }
 
 std::string MaterialList::GetLogEventCategory() const { return EditorHelper::GetRoomTypeAndStyleLog(); }
@@ -78,7 +87,7 @@ void MaterialList::SetValue(Ref<MaterialData> value) {
     if (const auto item = target.As<Furniture>(); item && !item.As<Plinth>())
         return FurnitureMaterialHelper::SetMaterial(item, value, true, nullptr, false);
     target->SetMaterial(std::move(value));
-    Chosen.Raise();
+    Chosen.Raise(*this);
 }
 
 void MaterialList::Apply(Ref<MaterialData> value) {

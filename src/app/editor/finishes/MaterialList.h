@@ -28,8 +28,8 @@ public:
     // The tile that asks for a photo.
     static Ref<MaterialListItem> CreateCustomImageItem(const std::string& id = CUSTOM_IMAGE_ITEM_ID);
 
-    // For praise: a finish was put on a surface or a style.
-    static inline auto& Chosen = *new Event<>();
+    // For hints and praise: a finish was put on a surface or a style.
+    static inline auto& Chosen = *new Event<MaterialList&>();
 
     // The sheet's title, or its key.
     virtual std::string Caption() const { return "Change Color"; }
@@ -50,6 +50,9 @@ public:
     void LoadCustomImage();
     Ref<MaterialData> GetCustomMaterialData(const std::string& path, int textureWidth, int textureHeight) const;
     void ShowScaleDialog();
+
+    // Keeps the tiles of one kind, and does without a strip.
+    void ShowOnly(MaterialFilters::Kind kind);
 
     std::string GetLogEventCategory() const override;
 

@@ -2,10 +2,6 @@
 
 #include "app/editor/catalog_ui/CatalogPages.h"
 #include "app/editor/finishes/MaterialList.h"
-#include "app/editor/scene/AbstractController.h"
-#include "app/state/EditorHelper.h"
-#include "app/state/SelectionManager.h"
-#include "app/ui/GuiUtils.h"
 #include "app/ui/commands/TagsFilter.h"
 #include "app/ui/commands/ViewSelectorCommand.h"
 #include "app/ui/toolbars/TabCanvasController.h"
@@ -28,20 +24,7 @@ void MaterialsPopup::AddTabs(Ref<ViewSelectorCommand> tabs) {
 void MaterialsPopup::Show(const Ref<ListCommand>& list) {
     GetToolbar().SetOffsets(false, true);
     ShowList(list);
-    SetFromTop(WouldCoverSelection());
-    BottomSheetPopup::Show();
-}
-
-bool MaterialsPopup::WouldCoverSelection() const {
-    SelectionManager* selection = EditorHelper::Selection();
-    const auto controller = selection ? selection->ActiveController().As<AbstractController>() : nullptr;
-    if (!controller) return false;
-    const Rect bounds = controller->GetScreenBounds();  // y from the top
-    const float height = Rectangle::Of(Instance())->ScreenRect().height, screen = float(Device::Height());
-    const auto covered = [&](float from) {
-        return std::max(0.f, std::min(bounds.y + bounds.height, from + height) - std::max(bounds.y, from));
-    };
-    return covered(screen - height) > covered(0) + bounds.height / 5;
+    ShowBesideSelection();
 }
 
 void MaterialsPopup::ShowList(const Ref<ListCommand>& list) {
@@ -59,11 +42,9 @@ void MaterialsPopup::ShowList(const Ref<ListCommand>& list) {
 
 void MaterialsPopup::InitFilter(const Ref<ListCommand>& filter) {
     if (filter->Items().empty()) return;
-    filter->SetFitColumns(0);
-    if (!filter->Items()[0]->caption.empty()) filter->SetCellMargin(15);
     filterContainer_ = &Rectangle::Create("FilterContainer", &ContentContainer())->Owner();
     filterContainer_->SetSiblingIndex(0);
-    filterContainer_->Add<LayoutElement>()->SetPreferredHeight(std::max(60.f, filter->preferredGalleryHeight));
+    filterContainer_->Add<LayoutElement>()->SetPreferredHeight(MaterialFilters::StripHeight());
     Instance()->SetActive(true);
     UpdateSize();
     auto* strip = UIGalleryBase::Create<UITileGallery>(*filterContainer_, {.isVertical = false});

@@ -30,7 +30,6 @@ private:
     void ShowList(const Ref<ListCommand>& list);
     void InitFilter(const Ref<ListCommand>& filter);
     void DisposeFilter();
-    bool WouldCoverSelection() const;
 
     std::function<void()> closeCallback_;
     Ref<ViewSelectorCommand> tabs_;

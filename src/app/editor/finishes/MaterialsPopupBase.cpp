@@ -1,8 +1,12 @@
 #include "app/editor/finishes/MaterialsPopupBase.h"
 
+#include "app/editor/scene/AbstractController.h"
+#include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/commands/TagsFilter.h"
 #include "app/ui/toolbars/ToolbarButton.h"
+#include "document/core/Device.h"
 
 namespace app {
 
@@ -39,6 +43,23 @@ void MaterialsPopupBase::LoadGalleryTab(const Ref<ListCommand>& command, bool is
     galleryController_ = Make<GalleryController>(*gallery_, command);
     // Half of the tile before the chosen one shows that there are more.
     gallery_->SetScrollPos(gallery_->ScrollPos() - float(gallery_->ItemWidth()) / 2);
+}
+
+void MaterialsPopupBase::ShowBesideSelection() {
+    SetFromTop(WouldCoverSelection());
+    Show();
+}
+
+bool MaterialsPopupBase::WouldCoverSelection() const {
+    SelectionManager* selection = EditorHelper::Selection();
+    const auto controller = selection ? selection->ActiveController().As<AbstractController>() : nullptr;
+    if (!controller) return false;
+    const Rect bounds = controller->GetScreenBounds();  // y from the top
+    const float height = Rectangle::Of(Instance())->ScreenRect().height, screen = float(Device::Height());
+    const auto covered = [&](float from) {
+        return std::max(0.f, std::min(bounds.y + bounds.height, from + height) - std::max(bounds.y, from));
+    };
+    return covered(screen - height) > covered(0) + bounds.height / 5;
 }
 
 void MaterialsPopupBase::DisposeGallery() {

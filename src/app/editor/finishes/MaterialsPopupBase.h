@@ -30,6 +30,9 @@ protected:
     // Shows the list in place of the one before, which stays alive. Textures keep a gap between them, colours none.
     virtual void LoadGalleryTab(const Ref<ListCommand>& command, bool isTexture);
     virtual void DisposeGallery();
+    // From the top where it would hide what is selected.
+    void ShowBesideSelection();
+    bool WouldCoverSelection() const;
 
     WeakRef<SceneObject> galleryArea_;  // in the content
     Ref<ListCommand> command_;

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "app/editor/furniture_edit/SheetCommands.h"
+#include "app/ui/commands/ListCommand.h"
+
+namespace document {
+class FurnitureVariationInfo;
+}
+
+namespace app {
+
+// The "Color" button of an item. It leads from the colours that the catalog has of it, over its parts, to all finishes
+// for one part. Cabinets get tabs for fronts, worktop and frames; doors and windows one for their reveals.
+class FurnitureColors final : public ReplaceFurniture {
+public:
+    // With `allowShowElementsForCustomized`, an item that was repainted before begins at its parts.
+    static void Show(const Ref<Furniture>& item, bool allowShowElementsForCustomized);
+    // The colours of a variation: those of its style, where it is modular.
+    static Ref<ListCommand> CreateVariationListCommand(const Ref<FurnitureVariationInfo>& variation,
+                                                       bool showMoreColors);
+
+    // It has several parts.
+    static bool CanShowMaterialNames(const Furniture& item);
+    static void ShowMaterialNames(const Ref<Furniture>& item);
+    // To the item's colours.
+    static Ref<Command> BackCommand(const Ref<Furniture>& item);
+
+    void Click() override;
+
+private:
+    void OnSelectionChanged() override;
+    static void ShowMaterials(const Ref<Furniture>& item);
+};
+
+// Opens the parts of the clicked item, or all finishes where it has only one; with `isSlope` those for its reveals.
+class ElementsColor final : public DomainCommand {
+public:
+    explicit ElementsColor(bool isSlope = false) : isSlope_(isSlope) {}
+    void Click() override;
+
+private:
+    void OnSelectionChanged() override;
+    Ref<Furniture> GetDomainObject() const;
+
+    bool isSlope_;
+};
+
+}  // namespace app

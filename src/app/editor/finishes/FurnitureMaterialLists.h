@@ -1,0 +1,48 @@
+#pragma once
+
+#include "app/editor/finishes/MaterialList.h"
+#include "app/editor/styles/FurnitureMaterialHelper.h"
+
+namespace app {
+
+// All finishes, for one part of the clicked item. The item is replaced by a copy that wears the choice, and the
+// selection follows. A simple shape may stand for anything, so it is also offered what walls and floors wear.
+class ReplaceFurnitureMaterial final : public MaterialList {
+public:
+    // `additional` is painted while nothing is clicked. One that is in no plan stands for all cabinets with its tag.
+    // Without a category the item's main finish is meant, with `isSlope` an opening's reveals.
+    ReplaceFurnitureMaterial(Ref<Furniture> additional, std::optional<FurnitureMaterialCategory> category, bool isSlope)
+        : additional_(std::move(additional)), category_(std::move(category)), isSlope_(isSlope) {}
+
+    Ref<DomainObject> Target() const override;
+    Ref<MaterialData> Value() override { return Read(true); }
+    Ref<MaterialData> EditedValue() override { return Read(false); }
+    void SetValue(Ref<MaterialData> value) override;
+
+private:
+    ItemList CreateTextureItems() override;
+    MaterialFilters::Kinds GetFilterItems() const override { return MaterialFilters::ForFurniture(IsPrimitive()); }
+    bool IsOffered() const override;
+    bool IsPrimitive() const;
+    Ref<MaterialData> Read(bool ignoreCategorySourceMaterial) const;
+
+    Ref<Furniture> additional_;
+    std::optional<FurnitureMaterialCategory> category_;
+    bool isSlope_;
+};
+
+// The parts of the clicked item, each in what it wears. Choosing one opens the finishes for it.
+class SelectFurnitureMaterial final : public MaterialList {
+public:
+    std::string Caption() const override { return "#SelectFurnitureElement"; }
+    void SetSelectedItem(Ref<GalleryItem> item) override;
+
+private:
+    ItemList CreateTextureItems() override;
+    MaterialFilters::Kinds GetFilterItems() const override { return {}; }
+    bool IsOffered() const override;
+    // No part is the chosen one.
+    Ref<MaterialListItem> DomainToItem(const Ref<MaterialData>&) override { return nullptr; }
+};
+
+}  // namespace app

@@ -1,0 +1,104 @@
+#include "app/editor/finishes/ReplaceColor.h"
+
+#include "app/editor/finishes/ApplyMaterialToAll.h"
+#include "app/editor/finishes/FurnitureColors.h"
+#include "app/editor/finishes/FurnitureMaterialLists.h"
+#include "app/editor/finishes/MaterialsPopup.h"
+#include "app/editor/finishes/ReplaceRegionMaterial.h"
+#include "app/editor/finishes/SurfaceMaterialLists.h"
+#include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
+#include "document/catalog/SpecialVariations.h"
+#include "document/core/Device.h"
+#include "document/furnishing/LevelFurniture.h"
+
+namespace app {
+
+namespace {
+
+// What the sheet is opened with.
+struct Sheet {
+    Ref<MaterialList> list;
+    Ref<Command> applyToAll = {}, back = {};
+    bool fromTop = false, withSettingsButton = true;
+};
+
+void OpenSheet(const Sheet& sheet, const ReplaceColorOptions& options) {
+    const auto popup = Make<MaterialsPopup>(options.destroyAllActivePopup, options.onClose);
+    if (sheet.applyToAll) popup->AddApplyToAll(sheet.applyToAll);
+    if (sheet.back) popup->AddButton(MaterialList::OldStyle() ? "< " + I18n::Translate("Back") : "<", sheet.back);
+    popup->Show(sheet.list);
+}
+
+Sheet SheetForItem(const Ref<Furniture>& item, const FurnitureInfo& kind, const ReplaceColorOptions& options) {
+    if (dynamic_cast<const MaterialRegionVariationInfo*>(item->Info()))
+        return {.list = Make<ReplaceRegionMaterial>(MaterialRegionHelper::GetCategoryByTags(kind.Tags())),
+                .withSettingsButton = false};
+
+    Sheet sheet{Make<ReplaceFurnitureMaterial>(item, options.category, options.isSlope)};
+    if (kind.IsPrimitive()) {
+        if (kind.IsCurtains() && !options.hideApplyToAll) sheet.applyToAll = Make<ApplyMaterialToAllCurtains>();
+    } else if (options.isShowBackCommand && options.furnitureSearchTag.empty()) {
+        const auto showParts = [item] { FurnitureColors::ShowMaterialNames(item); };
+        if (options.isSlope || !FurnitureColors::CanShowMaterialNames(*item))
+            sheet.back = FurnitureColors::BackCommand(item);
+        else sheet.back = Make<CustomActionCommand>(showParts, "ElementColorsAfterBack");
+    }
+    return sheet;
+}
+
+Sheet SheetFor(const Ref<DomainObject>& object, const ReplaceColorOptions& options) {
+    const bool toAll = options.hideApplyToAll;
+    if (object.As<Ceiling>()) return {Make<ReplaceCeilingMaterial>(object)};
+    if (object.As<Wall>() || object.As<WallSide>())
+        return {Make<ReplaceWallMaterial>(toAll, object),
+                toAll ? nullptr : Make<ApplyMaterialToAllWalls>(nullptr, object)};
+    if (object.As<Floor>()) return {.list = Make<ReplaceFloorMaterial>(object), .fromTop = Device::IsPortraitPhone()};
+    if (object.As<Plinth>())
+        return {Make<ReplacePlinthOrCeilingMoldingMaterial>(toAll),
+                toAll ? nullptr : Make<ApplyMaterialToPlinthOrCeilingMolding>()};
+    const auto item = object.As<Furniture>();
+    return item && CatalogItemOf(*item) ? SheetForItem(item, *CatalogItemOf(*item), options) : Sheet();
+}
+
+}  // namespace
+
+Ref<DomainObject> ReplaceColorBase::GetDomainObject() const {
+    if (options_.otherDomainObject) return options_.otherDomainObject;
+    return IsOfKind(clickedObject) ? clickedObject : selectedObject;
+}
+
+void ReplaceColorBase::OnSelectionChanged() {
+    const auto face = activeController.As<WallSideController>();
+    const bool isHidden = face && face->ParentWall() && face->ParentWall()->GetWall().IsHidden();
+    const bool isOffered =
+        IsOfKind(GetDomainObject()) && !clickedObject.As<Room>() && !EditorHelper::EditRoomModeStrict() && !isHidden;
+    SetEnabled(isOffered), SetVisible(isOffered);
+}
+
+void ReplaceColorBase::Click() {
+    if (!options_.furnitureSearchTag.empty()) {
+        const auto kind = Make<FurnitureInfo>();
+        kind->SetTags({options_.furnitureSearchTag});
+        return ShowTexturesPopup(Make<FurnitureVariationInfo>(kind)->CreateFurniture());
+    }
+    if (const auto object = GetDomainObject()) return ShowTexturesPopup(object);
+    ErrorHelper::LogError(Concat("domainObject is null, type:", ClassName(*this),
+                                 ", category:", options_.category ? options_.category->title : "", ", searchTag:"));
+}
+
+void ReplaceColorBase::ShowTexturesPopup(const Ref<DomainObject>& object) const {
+    const ReplaceColorOptions options = options_;  // this may go with the sheet that closes
+    const Sheet sheet = SheetFor(object, options);
+    if (sheet.list) OpenSheet(sheet, options);
+    else ErrorHelper::LogError("Can't create GeneralTexturesPopup: Invalid DomainObject type:" + ClassName(object));
+}
+
+void ReplacePlinthOrCeilingMoldingColor::OnSelectionChanged() {
+    ReplaceColor::OnSelectionChanged();
+    const bool isOffered = Enabled() && clickedObject.As<Plinth>();
+    SetEnabled(isOffered), SetVisible(isOffered);
+}
+
+}  // namespace app

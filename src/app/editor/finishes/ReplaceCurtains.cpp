@@ -1,0 +1,79 @@
+#include "app/editor/finishes/ReplaceCurtains.h"
+
+#include "app/editor/catalog_ui/FurnitureCatalogController.h"
+#include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/state/EditStep.h"
+#include "app/state/SelectionManager.h"
+#include "document/furnishing/LevelFurniture.h"
+
+namespace app {
+
+namespace {
+
+const FurnitureInfo* KindOf(const Ref<Furniture>& item) { return item ? CatalogItemOf(*item) : nullptr; }
+
+}  // namespace
+
+// ---- ReplaceCurtains ----
+
+ReplaceCurtains::ReplaceCurtains()
+    : AddOrReplaceFurnitureList(Make<SearchInfo>(*Make<CategoryInfo>("Curtains"), SearchInfo::Words{"Curtains"})) {
+    canFilterByPlain = false;
+}
+
+void ReplaceCurtains::OnSelectionChanged() {
+    AddOrReplaceFurnitureList::OnSelectionChanged();
+    const bool isOffered = KindOf(furniture) && KindOf(furniture)->CanAddCurtains();
+    SetEnabled(isOffered), SetVisible(isOffered);
+}
+
+Ref<FurnitureVariationInfo> ReplaceCurtains::Value() {
+    Ref<Furniture> curtains = GetActiveFurniture();
+    if (const auto opening = curtains.As<Opening>()) curtains = opening->Curtain();
+    return curtains ? curtains->Info() : nullptr;
+}
+
+void ReplaceCurtains::SetValue(Ref<FurnitureVariationInfo> value) {
+    if (!value) return;
+    if (!replaceSimilar) return FurnitureCatalogController::Instance().ExpandFurnitureDetails(value);
+    if (!KindOf(furniture) || !EditorHelper::ViewedLevel()) return;
+
+    Ref<Furniture> curtains = value->CreateFurniture();
+    if (const auto opening = furniture.As<Opening>()) {
+        opening->SetCurtain(curtains);
+    } else if (KindOf(furniture)->IsCurtains()) {
+        ProjectHelper::ReplaceFurnitureInProject(furniture, curtains, *EditorHelper::ViewedLevel());
+    } else {
+        ErrorHelper::LogError(Concat("Invalid furniture in ", ClassName(*this), ", path:", KindOf(furniture)->path));
+        curtains = nullptr;
+    }
+    EditorHelper::Selection()->Set(curtains);
+    Hung.Raise();
+}
+
+// ---- ReplaceAllCurtains ----
+
+void ReplaceAllCurtains::Click() {
+    const AbstractRoomController* room = BaseEditorView::ViewRoom();
+    const auto current = selectedObject.As<Opening>();
+    if (!room || !KindOf(current)) return;
+    const Ref<FurnitureVariationInfo> variation = current->Curtain() ? current->Curtain()->Info() : nullptr;
+
+    const EditStep step;
+    for (const auto& side : room->WallSides()) {
+        // A whole level also has faces that look outdoors.
+        if (const auto* face = AbstractController::For<WallSideController>(side.Get()); face && face->IsExternal())
+            continue;
+        for (Opening* opening : side->Openings())
+            if (const FurnitureInfo* kind = KindOf(opening); kind && opening != current.Get() &&
+                                                             kind->CanAddCurtains() &&
+                                                             kind->IsDoorOrArch() == KindOf(current)->IsDoorOrArch())
+                opening->SetCurtain(variation ? variation->CreateFurniture() : nullptr);
+    }
+    EditorHelper::Selection()->Set(current);
+}
+
+}  // namespace app

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "app/editor/finishes/MaterialList.h"
+
+// The finishes of the building.
+namespace app {
+
+// Of a wall's face. With `applyToAll`, of all that go with it; of the edited room's when no face is clicked.
+class ReplaceWallMaterial final : public MaterialList {
+public:
+    explicit ReplaceWallMaterial(bool applyToAll, Ref<DomainObject> domain = nullptr);
+
+    std::string Caption() const override { return "Wall Color"; }
+    // Never anything but a wall or a face.
+    Ref<DomainObject> Target() const override;
+    Ref<MaterialData> Value() override;
+    void SetValue(Ref<MaterialData> value) override;
+
+private:
+    ItemList CreateTextureItems() override { return CreateWallTextureItems(false); }
+    MaterialFilters::Kinds GetFilterItems() const override { return MaterialFilters::ForWall(true); }
+
+    bool applyToAll_;
+    Ref<MaterialData> lastSelectedMaterial_;
+};
+
+class ReplaceFloorMaterial final : public MaterialList {
+public:
+    explicit ReplaceFloorMaterial(Ref<DomainObject> domain = nullptr);
+    std::string Caption() const override { return "Change Floor"; }
+
+private:
+    ItemList CreateTextureItems() override { return CreateFloorTextureItems(false); }
+    MaterialFilters::Kinds GetFilterItems() const override { return MaterialFilters::ForFloor(); }
+    bool IsOffered() const override;
+};
+
+class ReplaceCeilingMaterial final : public MaterialList {
+public:
+    explicit ReplaceCeilingMaterial(Ref<DomainObject> domain = nullptr) : MaterialList(std::move(domain)) {}
+    std::string Caption() const override { return "Change Ceiling"; }
+
+private:
+    ItemList CreateTextureItems() override { return CreateCeilingTextureItems(false); }
+    bool IsOffered() const override;
+};
+
+// Of the clicked plinth or moulding; with `applyToAll` also of the others in the room.
+class ReplacePlinthOrCeilingMoldingMaterial final : public MaterialList {
+public:
+    explicit ReplacePlinthOrCeilingMoldingMaterial(bool applyToAll) : applyToAll_(applyToAll) {}
+    void SetValue(Ref<MaterialData> value) override;
+
+private:
+    ItemList CreateTextureItems() override { return CreateFloorTextureItems(false); }
+    MaterialFilters::Kinds GetFilterItems() const override { return MaterialFilters::ForFloor(); }
+    bool IsOffered() const override;
+
+    bool applyToAll_;
+};
+
+// Of all plinths, or all mouldings, of the viewed level.
+class LevelStripsMaterial : public MaterialList {
+public:
+    Ref<MaterialData> Value() override;
+    void SetValue(Ref<MaterialData> value) override;
+
+protected:
+    explicit LevelStripsMaterial(bool arePlinths) : arePlinths_(arePlinths) {}
+
+private:
+    ItemList CreateTextureItems() override;
+    MaterialFilters::Kinds GetFilterItems() const override { return {}; }
+    bool IsOffered() const override;
+    std::vector<Ref<DomainObject>> Strips() const;
+
+    bool arePlinths_;
+};
+
+class ReplacePlinthMaterial final : public LevelStripsMaterial {
+public:
+    ReplacePlinthMaterial() : LevelStripsMaterial(true) {}
+};
+
+class ReplaceCeilingMoldingMaterial final : public LevelStripsMaterial {
+public:
+    ReplaceCeilingMoldingMaterial() : LevelStripsMaterial(false) {}
+};
+
+}  // namespace app
