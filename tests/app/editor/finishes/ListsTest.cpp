@@ -1,0 +1,162 @@
+#include "app/editor/finishes/ApplyMaterialToAll.h"
+#include "app/editor/finishes/ColorTags.h"
+#include "app/editor/finishes/FinishesEditor.h"
+#include "app/editor/finishes/FurnitureMaterialLists.h"
+#include "app/editor/finishes/MaterialCommands.h"
+#include "app/editor/finishes/ReplaceColor.h"
+#include "app/editor/finishes/SurfaceMaterialLists.h"
+#include "app/editor/walls/WallController.h"
+#include "app/ui/GuiUtils.h"
+
+namespace app {
+namespace {
+
+using Lists = FinishesEditor;
+
+TEST_F(Lists, EveryChipHasAPictureAndFinishes) {
+    Open3D();
+    Click(Put(kCube, Floor(), {2, 2}));
+    const Ref<MaterialList> lists[] = {Make<ReplaceWallMaterial>(false), Make<ReplaceFloorMaterial>(),
+                                       Make<ReplaceCeilingMaterial>(),
+                                       Make<ReplaceFurnitureMaterial>(nullptr, std::nullopt, false)};
+    for (const auto& list : lists) {
+        const auto filtered = Make<TagsFilter>(list);
+        EXPECT_GE(list->filter->Items().size(), 14u);
+        for (const auto& chip : std::vector(list->filter->Items())) {
+            SCOPED_TRACE(ClassName(list) + " " + chip->id);
+            list->filter->SetSelectedItem(chip);
+            EXPECT_GT(filtered->Items().size(), 1u);
+            EXPECT_EQ(filtered->Items()[0]->id == MaterialList::CUSTOM_IMAGE_ITEM_ID, chip->id != "Color");
+        }
+    }
+    pugi::xml_document icons;
+    icons.load_string(Resources::Read("icons.xml")->c_str());
+    for (const auto icon : icons.document_element())
+        if (icon.attribute("picture")) EXPECT_TRUE(GuiUtils::GetIconTexture(icon.attribute("path").value()));
+}
+
+TEST_F(Lists, TheWornTileIsSelectedAndAFamilyPaintsAtOnce) {
+    Open3D();
+    WallSide& face = Face(kNorth).Side();
+    const auto turned = MaterialCatalog::CreateMaterialById("brick");
+    turned->rotation = 90, turned->width = 7;
+    Change([&] { face.SetMaterial(turned); });
+    Click(&face);
+    const auto list = Make<ReplaceWallMaterial>(false);
+    EXPECT_EQ(list->SelectedItem(), TileOf(list, "/brick.jpg"));
+
+    const auto palette = Make<TagsFilter>(list);
+    palette->filter = Make<ColorTags>();
+    const auto family = Make<TagsFilter>(palette);
+    const auto blues = TileOf(palette->filter, "Blues");
+    palette->filter->SetSelectedItem(blues);
+    ASSERT_TRUE(face.Material()->color);
+    EXPECT_GT(face.Material()->color->b, face.Material()->color->r);
+    const size_t count = family->Items().size();
+    palette->filter->SetSelectedItem(blues);
+    EXPECT_GT(family->Items().size(), count);
+}
+
+TEST_F(Lists, ASwatchShowsHalfAMetre) {
+    const auto tile = Make<MaterialListItem>(Make<MaterialData>("any.jpg", 200.f, 100.f));
+    for (const auto& [tag, shown] :
+         {std::pair("Tile", Vec2(.25f, .5f)), {"Fabric", {.125f, .25f}}, {"PhotoWallpaper", {1, 1}}}) {
+        tile->tags = {tag};
+        EXPECT_EQ(tile->TextureRect().Size(), shown) << tag;
+    }
+}
+
+TEST_F(Lists, ToAllMeansTheRoomTheFacadeOrTheWallsThatStandTogether) {
+    const auto project = PlanOfRooms(2, 1);
+    Open3D(project);
+    std::vector<Ref<Wall>> chain;
+    Change([&] {
+        const Vec2 corners[] = {{0, -3}, {2, -3}, {2, -5}, {4, -5}};
+        for (int i = 0; i < 3; i++) {
+            chain.push_back(ProjectHelper::CreateWall(corners[i], corners[i + 1], 3, .2f, nullptr, false, false));
+            FirstLevel().Walls().Add(chain.back());
+        }
+    });
+    const auto apply = [&](const char* finish, const Ref<WallSide>& face) {
+        before = Text();
+        const auto list = Make<ReplaceWallMaterial>(true, face);
+        list->SetSelectedItem(TileOf(list, finish));
+        ExpectOneStep();
+    };
+    apply("paper-dots", &Face(kEast, 0).Side());
+    EXPECT_EQ(FacesWith("paper-dots"), 4);
+    EXPECT_FALSE(Has(Face(kEast, 0).Opposite()->Side().Material(), "paper-dots"));
+
+    apply("brick-sand", &Face(kNorth, 0).Opposite()->Side());
+    EXPECT_EQ(FacesWith("brick-sand"), 6);
+    EXPECT_EQ(FacesWith("paper-dots"), 4);
+
+    apply("mosaic", chain[1]->Front());
+    for (const auto& wall : chain) EXPECT_TRUE(Has(wall->Front()->Material(), "mosaic"));
+    EXPECT_EQ(FacesWith("paper-dots"), 4);
+    EXPECT_EQ(FacesWith("brick-sand"), 6);
+}
+
+TEST_F(Lists, AHiddenWallAndARoomHaveNoColourButton) {
+    Open3D();
+    const auto button = Make<ReplaceColor<WallSide>>();
+    Click(&Face(kNorth).Side());
+    EXPECT_TRUE(button->Visible());
+    Click(&RoomNumber());
+    EXPECT_FALSE(button->Visible());
+    const Ref<WallSide> face = &Face(kNorth).Side();
+    Change([] { Face(kNorth).ParentWall()->GetWall().SetIsHidden(true); });
+    Click(face);
+    EXPECT_FALSE(button->Visible());
+}
+
+TEST_F(Lists, PropertiesAreChangedOnACopy) {
+    Open3D();
+    const auto tiles = Make<MaterialData>("Textures/floor/tile/mosaic.jpg", 50.f, 50.f);
+    Change([&] { Floor().SetMaterial(tiles); });
+    Click(RoomNumber().Floor());
+
+    const auto length = Make<ChangeTextureDimension>(1, "Length");
+    for (const float refused : {0.f, NAN, INFINITY}) length->SetValue(refused);
+    EXPECT_EQ(Floor().Material(), tiles);
+    length->SetValue(1.2f);
+    EXPECT_EQ(tiles->height, 50);
+    EXPECT_LT(glm::distance(Drawn(&Floor(), "mosaic")->TextureScale("_MainTex"), Vec2(2, .8333f)), .001f);
+    ExpectOneStep();
+
+    const auto rotate = Make<RotateMaterial>();
+    for (const auto& [given, kept] : {std::pair(90, 90), {450, 90}, {-270, -270}}) {
+        rotate->SetValue(given);
+        EXPECT_EQ(rotate->Value(), kept);
+    }
+    const auto hex = Make<SetHexColor>();
+    for (const auto& [typed, read] : {std::pair("#ff0000", "#FF0000"), {"0a0", "#00AA00"}, {"green?", ""}}) {
+        hex->SetValue(typed);
+        EXPECT_EQ(hex->Value(), read);
+    }
+    const auto kind = Make<SetMaterialName>();
+    kind->SetSelection(*kind->GetItems().at(2));
+    EXPECT_TRUE(Floor().Material()->IsGlass());
+    EXPECT_EQ(kind->Selection()->id, "mtl_glass");
+
+    Change([] { Floor().SetMaterial(Make<MaterialData>(Color(1, 0, 0))); });
+    EXPECT_FALSE(Make<TextureScale>()->Enabled());
+    Make<SetMaterialTexture>()->ReplaceTexture(tiles->texturePath, 800, 600);
+    EXPECT_EQ(Vec2(Floor().Material()->width, Floor().Material()->height), Vec2(1, .75f));
+    EXPECT_TRUE(Make<TextureScale>()->Enabled());
+}
+
+// The room's sheet opens the list for its walls while its floor is what was clicked.
+TEST_F(Lists, APropertyOfAListChangesWhatTheListDoes) {
+    Open3D();
+    Click(RoomNumber().Floor());
+    const auto floor = Floor().Material();
+    const auto walls = Make<ReplaceWallMaterial>(true, &Face(kNorth).Side());
+    walls->SetSelectedItem(TileOf(walls, "paper-dots"));
+    Make<RotateMaterial>(EditedFinish{.list = walls})->SetValue(45);
+    EXPECT_EQ(Face(kEast).Side().Material()->rotation, 45);
+    EXPECT_EQ(Floor().Material(), floor);
+}
+
+}  // namespace
+}  // namespace app

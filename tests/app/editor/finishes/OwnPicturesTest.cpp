@@ -1,0 +1,106 @@
+#include <filesystem>
+
+#include "app/editor/catalog_ui/AddOrReplaceFurnitureList.h"
+#include "app/editor/finishes/FinishesEditor.h"
+#include "app/editor/finishes/SurfaceMaterialLists.h"
+#include "document/catalog/FurnitureCategoriesStorage.h"
+#include "document/core/CacheProvider.h"
+#include "document/core/TextureUtils.h"
+#include "engine/resources/Pictures.h"
+#include "support/RecordingNative.h"
+
+namespace app {
+namespace {
+
+class OwnPictures : public FinishesEditor {
+protected:
+    ~OwnPictures() override { Native::Use(nullptr); }
+
+    void Offer(const std::string& bytes) {
+        WriteFile(file, bytes);
+        RecordingNative::Use().files = {file};
+    }
+    static std::string Photo(int width, int height) {
+        return Pictures::EncodePng(*TextureUtils::CreateTexture({0, .5f, 1}, width, height));
+    }
+    Ref<MaterialList> ChooseForWall(const std::string& chip = "") {
+        Click(&Face(kNorth).Side());
+        const auto list = Make<ReplaceWallMaterial>(false);
+        if (!chip.empty())
+            list->filter->SetSelectedItem(*std::ranges::find(list->filter->Items(), chip, &GalleryItem::id));
+        list->SetSelectedItem(TileOf(list, MaterialList::CUSTOM_IMAGE_ITEM_ID));
+        driver.Seconds(1);
+        return list;
+    }
+
+    const Path file = folder.Get() / "holiday.png";
+};
+
+TEST_F(OwnPictures, APhotoOutlivesItsFileAndTheTemporaryCache) {
+    Open3D();
+    Offer(Photo(1200, 600));
+    const auto list = ChooseForWall();
+    const auto finish = Face(kNorth).Side().Material();
+    EXPECT_TRUE(TextOf(finish->texturePath).ends_with(".jpg")) << "nothing of it is transparent";
+    EXPECT_EQ(Vec2(finish->width, finish->height), Vec2(100, 50));
+    EXPECT_TRUE(driver.Shows("Pattern size"));
+    EXPECT_FALSE(list->SelectedItem());
+    ExpectOneStep();
+
+    const auto project = Clone(Session().project);
+    Close();
+    Kill();
+    std::filesystem::remove(file);
+    std::filesystem::remove_all(folder.Get() / "cache");
+    Start();
+    Open3D(project);
+    const auto drawn = Drawn(&Face(kNorth).Side(), "[custom]");
+    ASSERT_TRUE(drawn);
+    EXPECT_EQ(Vec2(drawn->MainTexture()->Width(), drawn->MainTexture()->Height()), Vec2(1024, 512));
+}
+
+TEST_F(OwnPictures, AMuralCoversTheWallOnce) {
+    Open3D();
+    Offer(Photo(40, 20));
+    ChooseForWall("PhotoWallpaper");
+    EXPECT_TRUE(Face(kNorth).Side().Material()->noTiling);
+    EXPECT_FALSE(driver.Shows("Pattern size"));
+}
+
+TEST_F(OwnPictures, WhatIsNoUsablePictureGetsAMessageAndChangesNothing) {
+    Open3D();
+    std::string huge = Photo(4, 4);
+    huge[17] = huge[21] = 1;  // 65540 pixels a side, says its header
+    for (const auto& [bytes, message] : {std::pair(std::string(), "#PictureUnreadable"),
+                                         {"no picture", "#PictureUnreadable"},
+                                         {Photo(200, 200).substr(0, 60), "#PictureUnreadable"},
+                                         {huge, "#PictureTooLarge"}}) {
+        SCOPED_TRACE(bytes.size());
+        Offer(bytes);
+        ChooseForWall();
+        EXPECT_TRUE(driver.Shows(I18n::Translate(message)));
+        EXPECT_TRUE(Text() == before);
+        driver.Seconds(5);
+    }
+    RecordingNative::Use();  // cancelled
+    ChooseForWall();
+    EXPECT_TRUE(Text() == before);
+    EXPECT_FALSE(driver.Shows(I18n::Translate("#PictureUnreadable")));
+}
+
+TEST_F(OwnPictures, TheCatalogMakesARugOfOne) {
+    Open3D();
+    Offer(Photo(40, 20));
+    const auto rugs =
+        Make<AddOrReplaceFurnitureList>(Make<SearchInfo>(*FurnitureCategoriesStorage::GetCategory("Rugs")));
+    rugs->Shown();
+    driver.Seconds(1);
+    rugs->SetSelectedItem(rugs->Items().at(0));
+    driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
+    driver.Frames(3);
+    ASSERT_TRUE(Clicked());
+    EXPECT_TRUE(Drawn(Clicked().Get(), "[custom]"));
+}
+
+}  // namespace
+}  // namespace app
