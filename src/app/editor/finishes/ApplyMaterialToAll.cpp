@@ -67,7 +67,8 @@ Faces FacesLike(const Ref<WallSide>& side) {
 
     const AbstractRoomController* room = active ? active->ParentRoom() : EditingContext::EditingRoom();
     Faces faces = room ? room->WallSides() : Faces();
-    if (!active) return side ? Faces() : faces;
+    // A whole level also has faces that look outdoors.
+    if (!active) return side ? Faces() : where(faces, [](const auto& each) { return !each.IsExternal(); });
 
     if (std::ranges::find(faces, side) != faces.end()) {
         faces = where(faces, [&](const auto& each) { return each.IsExternal() == active->IsExternal(); });

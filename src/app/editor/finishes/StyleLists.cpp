@@ -55,7 +55,8 @@ void ModularFurnitureVariationList::Shown() {
     ItemList tiles;
     for (const auto& finish : finishes) {
         tiles.push_back(Make<MaterialListItem>(finish));
-        tiles.back()->caption = BaseModularStyleController::TranslateMaterialCaption(TextOf(finish->caption));
+        if (Contains(tiles.back()->caption, " "))  // a series, then its colour
+            tiles.back()->caption = BaseModularStyleController::TranslateMaterialCaption(TextOf(finish->caption));
     }
     if (const auto more = showMoreColors_ ? CustomTexturesGalleryItem::GetMoreColorsGalleryItem(false) : nullptr)
         tiles.push_back(more);

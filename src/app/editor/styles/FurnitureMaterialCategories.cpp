@@ -64,7 +64,12 @@ Categories FromDefinition(const FurnitureInfo& item, const FurnitureVariationInf
             continue;
         }
         if (shown && shown->id == FurnitureVariationInfo::CustomId) {
-            const Categories groups = GroupByFinish(*shown, title);
+            Categories groups = GroupByFinish(*shown, title);
+            // A part that the catalog names keeps its name when the item is repainted.
+            for (const EntityVariations& other : item.entity->variations)
+                for (const std::string& key : SlotsOf(other.attributes))
+                    for (auto& each : groups) std::erase(each.forKeys, key);
+            std::erase_if(groups, [](const auto& each) { return each.forKeys.empty(); });
             parts.insert(parts.begin(), groups.begin(), groups.end());
         } else if (shown) {
             const auto own =

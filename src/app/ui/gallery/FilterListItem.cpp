@@ -40,7 +40,12 @@ void FilterListItem::ShowSelected() {
     cell.Find("Circle")->SetActive(IsSelected());
     const Color color = IsSelected() ? Colors::kAccent : IsPlain() ? Colors::kIcon : Colors::kText;
     cell.GetBelow<Label>()->SetColor(color);
-    GuiUtils::SetIcon(*cell.Find("Image")->Get<Image>(), icon_, IsPlain() ? std::optional(color) : std::nullopt);
+    Image& image = *cell.Find("Image")->Get<Image>();
+    GuiUtils::SetIcon(image, icon_, IsPlain() ? std::optional(color) : std::nullopt);
+    if (!image.GetSprite() || image.GetSprite()->IsIcon()) return;
+    // A picture keeps its colours, and fills the circle.
+    image.SetColor(Colors::kWhite);
+    if (!IsPlain()) image.Area().Fill();
 }
 
 }  // namespace app

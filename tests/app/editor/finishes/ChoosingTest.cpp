@@ -6,7 +6,6 @@
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/SpecialVariations.h"
-#include "document/storage/SerializationHelper.h"
 
 namespace app {
 namespace {
@@ -31,12 +30,7 @@ protected:
     // As it is after saving and opening.
     void Reopen() {
         Close();
-        XmlWriter writer;
-        Session().project->Serialize(writer, "Project");
-        pugi::xml_document file;
-        file.load_string(writer.Result().c_str());
-        const auto project = Make<Project>();
-        ASSERT_TRUE(project->Deserialize(file.document_element()));
+        const auto project = Project::Open(Session().project->Save());
         Kill(), Start();
         Open3D(project);
         driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
@@ -46,6 +40,7 @@ protected:
 
 TEST_F(Choosing, ARoomIsFinishedSurfaceBySurfaceAndLooksTheSameAfterReopening) {
     Open3D(PlanOfRooms(2, 1));
+    BaseEditorView::Current()->SetViewRoom(&RoomShown());
     Click(&Face(kNorth).Side());
     ASSERT_TRUE(Choose("Colour"));
     Tap("Bricks");
@@ -211,6 +206,7 @@ TEST_F(Choosing, AWindowGetsRevealsAViewAndCurtains) {
 
 TEST_F(Choosing, TheCatalogsFinishesGoOnTheWholeRoom) {
     Open3D(PlanOfRooms(2, 1));
+    BaseEditorView::Current()->SetViewRoom(&RoomShown());
     Put(kBase, Floor(), {1, 3.5f}), Put(kBase, Floor(), {2.5f, 3.5f});
     Click(RoomNumber().Floor());
     OpenCategory("Wallpapers");

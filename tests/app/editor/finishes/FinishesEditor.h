@@ -8,7 +8,7 @@
 
 namespace app {
 
-inline constexpr char kSofa[] = "731";
+inline constexpr char kSofa[] = "702";
 inline const Vec3 kNorth{0, 0, 1}, kEast{1, 0, 0};
 
 // The editor, and a person who chooses from the sheets of finishes.

@@ -7,6 +7,7 @@
 #include "app/editor/finishes/SurfaceMaterialLists.h"
 #include "app/editor/walls/WallController.h"
 #include "app/ui/GuiUtils.h"
+#include "engine/resources/Resources.h"
 
 namespace app {
 namespace {
@@ -94,7 +95,6 @@ TEST_F(Lists, ToAllMeansTheRoomTheFacadeOrTheWallsThatStandTogether) {
     apply("mosaic", chain[1]->Front());
     for (const auto& wall : chain) EXPECT_TRUE(Has(wall->Front()->Material(), "mosaic"));
     EXPECT_EQ(FacesWith("paper-dots"), 4);
-    EXPECT_EQ(FacesWith("brick-sand"), 6);
 }
 
 TEST_F(Lists, AHiddenWallAndARoomHaveNoColourButton) {

@@ -47,7 +47,7 @@ TEST_F(OwnPictures, APhotoOutlivesItsFileAndTheTemporaryCache) {
     EXPECT_FALSE(list->SelectedItem());
     ExpectOneStep();
 
-    const auto project = Clone(Session().project);
+    const auto project = Project::Open(Session().project->Save());
     Close();
     Kill();
     std::filesystem::remove(file);
