@@ -41,6 +41,7 @@ protected:
 TEST_F(Choosing, ARoomIsFinishedSurfaceBySurfaceAndLooksTheSameAfterReopening) {
     Open3D(PlanOfRooms(2, 1));
     BaseEditorView::Current()->SetViewRoom(&RoomShown());
+    driver.Seconds(1);
     Click(&Face(kNorth).Side());
     ASSERT_TRUE(Choose("Colour"));
     Tap("Bricks");
@@ -126,9 +127,9 @@ TEST_F(Choosing, EachPartOfASofaChangesAloneAndNoOtherSofaDoes) {
 
     Tap("< Colours");
     EXPECT_TRUE(driver.Shows("More colours"));
-    EXPECT_FALSE(driver.Find("Add")) << "the editor's buttons came back when the sheet before had gone";
+    EXPECT_FALSE(driver.Find("Add furniture")) << "the editor's buttons came back when the sheet before had gone";
     Close();
-    EXPECT_TRUE(driver.Find("Add"));
+    EXPECT_TRUE(driver.Find("Add furniture"));
 }
 
 TEST_F(Choosing, AWorktopGoesOnOneCabinetThenOnAll) {
@@ -207,6 +208,7 @@ TEST_F(Choosing, AWindowGetsRevealsAViewAndCurtains) {
 TEST_F(Choosing, TheCatalogsFinishesGoOnTheWholeRoom) {
     Open3D(PlanOfRooms(2, 1));
     BaseEditorView::Current()->SetViewRoom(&RoomShown());
+    driver.Seconds(1);
     Put(kBase, Floor(), {1, 3.5f}), Put(kBase, Floor(), {2.5f, 3.5f});
     Click(RoomNumber().Floor());
     OpenCategory("Wallpapers");
