@@ -128,7 +128,9 @@ TEST_F(Browsing, EveryCategoryOnOfferHasAPictureAndItems) {
         for (const auto& item : list->Items()) {
             const auto tile = item.As<CategoryListItem>();
             if (!tile || tile.As<ToggleListItem>()) continue;
-            EXPECT_TRUE(Resources::Has(tile->category->GetThumbnailAssetPath(), Resources::Kind::Texture)) << item->id;
+            if (ClassName(tile) == "CategoryListItem")  // a style's tile shows its present finish
+                EXPECT_TRUE(Resources::Has(tile->category->GetThumbnailAssetPath(), Resources::Kind::Texture))
+                    << item->id;
             visit(tile->category);
         }
         page->Dispose();

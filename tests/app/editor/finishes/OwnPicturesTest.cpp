@@ -69,8 +69,7 @@ TEST_F(OwnPictures, AMuralCoversTheWallOnce) {
 
 TEST_F(OwnPictures, WhatIsNoUsablePictureGetsAMessageAndChangesNothing) {
     Open3D();
-    std::string huge = Photo(4, 4);
-    huge[17] = huge[21] = 1;  // 65540 pixels a side, says its header
+    const std::string huge = Photo(Pictures::kLargestSide + 1, 1);
     for (const auto& [bytes, message] : {std::pair(std::string(), "#PictureUnreadable"),
                                          {"no picture", "#PictureUnreadable"},
                                          {Photo(200, 200).substr(0, 60), "#PictureUnreadable"},
