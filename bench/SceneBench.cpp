@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
-#include "app/editor/OpenHome.h"
 #include "app/editor/PlanOfRooms.h"
+#include "app/editor/RunningHome.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/core/I18n.h"
 
@@ -14,10 +14,9 @@ namespace {
 
 // 20 items in each room, as many kinds as a home has.
 Ref<Project> FurnishedHome(int columns, int rows) {
-    OpenHome::Connect();
     const auto project = PlanOfRooms(columns, rows);
     const Level& level = *project->building->Levels()[0];
-    static const auto items = [] {
+    const auto items = [] {
         std::vector<Ref<FurnitureInfo>> all;
         for (const char* tag : {"Sofa", "Armchair", "Chair", "Table", "Lamp", "Plant", "Bed", "Storage", "Carpet"})
             for (const auto& item : FurnitureCatalog::GetFurniture({tag}, false))
@@ -37,27 +36,38 @@ Ref<Project> FurnishedHome(int columns, int rows) {
     return project;
 }
 
-// Until the scene stands, and until all models are in it.
+// From the home screen until all models are in their places.
 void Open(benchmark::State& state) {
-    const auto project = FurnishedHome(5, 4);
     for (auto _ : state) {
-        auto home = std::make_unique<OpenHome>(project);
-        if (state.range(0)) home->Load();
+        state.PauseTiming();
+        auto home = std::make_unique<RunningHome>();
+        const auto project = FurnishedHome(5, 4);
+        state.ResumeTiming();
+        home->Open(project);
         state.PauseTiming();
         home = nullptr;
         state.ResumeTiming();
     }
     state.counters["items"] = 400;
 }
-BENCHMARK(Open)->Arg(0)->Arg(1)->ArgName("models")->Unit(benchmark::kMillisecond);
+BENCHMARK(Open)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+// A first change takes the save that has fallen due while the models came.
+void OpenForChanges(RunningHome& home, int roomsAcross) {
+    home.Open(FurnishedHome(roomsAcross, roomsAcross));
+    home.Change([&] { home.FirstLevel().Rooms()[0]->SetRoomName("First"); });
+}
+
+// A frame in which no time passes, so that no other save falls due.
+void Show() { Frame::Run(0); }
 
 void ChangeAWall(benchmark::State& state) {
-    OpenHome home(FurnishedHome(int(state.range(0)), int(state.range(0))));
-    home.Load();
+    RunningHome home;
+    OpenForChanges(home, int(state.range(0)));
     float depth = .2f;
     for (auto _ : state) {
         home.FirstLevel().Walls()[0]->SetDepth(depth = .5f - depth);
-        Frame::Run();
+        Show();
     }
     state.counters["walls"] = home.FirstLevel().Walls().Count();
 }
@@ -66,8 +76,8 @@ BENCHMARK(ChangeAWall)->Arg(1)->Arg(4)->Arg(14)->ArgName("rooms across")->Unit(b
 // As the plan's tools do while a corner is dragged: the walls that end there and the rooms around it follow, and
 // everybody asks for the walls of a room.
 void MoveACorner(benchmark::State& state) {
-    OpenHome home(FurnishedHome(int(state.range(0)), int(state.range(0))));
-    home.Load();
+    RunningHome home;
+    OpenForChanges(home, int(state.range(0)));
     const Room& room = *home.FirstLevel().Rooms()[0];
     const auto* controller = AbstractController::For<AbstractRoomController>(&room);
     Vec2 corner = room.Floor()->Shape()[0];
@@ -76,10 +86,11 @@ void MoveACorner(benchmark::State& state) {
     const auto rooms = home.FirstLevel().Rooms().FindAll([&](const Room& each) {
         return std::ranges::any_of(each.Floor()->Shape(), [&](Vec2 p) { return AlmostEqual(p, corner); });
     });
+    HistoryManager& history = ProjectController::Instance()->History();
     float step = .01f;
     for (auto _ : state) {
         const Vec2 before = std::exchange(corner, corner + Vec2(step = -step));
-        home.project->history->OpenTransaction();
+        history.OpenTransaction();
         for (const auto& wall : walls)
             AlmostEqual(wall->Start(), before) ? wall->SetStart(corner) : wall->SetEnd(corner);
         for (const auto& each : rooms) {
@@ -88,29 +99,29 @@ void MoveACorner(benchmark::State& state) {
                 if (AlmostEqual(point, before)) point = corner;
             each->Floor()->SetShape(outline);
         }
-        home.project->history->CommitTransaction();
+        history.CommitTransaction();
         benchmark::DoNotOptimize(controller->WallSides());
-        Frame::Run();
+        Show();
     }
     state.counters["walls moved"] = double(walls.size());
 }
 BENCHMARK(MoveACorner)->Arg(1)->Arg(4)->Arg(14)->ArgName("rooms across")->Unit(benchmark::kMicrosecond);
 
 void MoveAnItem(benchmark::State& state) {
-    OpenHome home(FurnishedHome(int(state.range(0)), int(state.range(0))));
-    home.Load();
+    RunningHome home;
+    OpenForChanges(home, int(state.range(0)));
     auto& items = home.FirstLevel().Rooms()[0]->Floor()->Furniture();
     float x = 1;
     for (auto _ : state) {
         items[0]->SetPosition({x = 3 - x, 1});
-        Frame::Run();
+        Show();
     }
 }
 BENCHMARK(MoveAnItem)->Arg(1)->Arg(4)->Arg(14)->ArgName("rooms across")->Unit(benchmark::kMicrosecond);
 
 void LookAround(benchmark::State& state) {
-    OpenHome home(FurnishedHome(5, 4));
-    home.Load();
+    RunningHome home;
+    home.Open(FurnishedHome(5, 4));
     float x = 0;
     for (auto _ : state) home.Look({x += .01f, 12, -5}, {10, 0, 8});
 }
