@@ -36,6 +36,10 @@ Vec3 NextNudge() {
 
 }  // namespace
 
+Ref<DomainObject> DraggableFurnitureController::SelectedByClick() const {
+    return Whole() && Info() && Info()->IsModuleFurniture() ? Whole()->SelectedByClick() : Domain();
+}
+
 const FurnitureInfo* DraggableFurnitureController::Info() const {
     const auto* variation = Item().Info();
     return variation ? variation->item.Get() : nullptr;
@@ -325,9 +329,9 @@ Vec3 DraggableFurnitureController::GetSymbolPosition() const {
 
 void DraggableFurnitureController::UpdateSymbol() {
     const Vec3 size = GetDimensions().Size();
-    const auto style = isBlackAndWhite_ ? PlanSymbol::Style::Black
-                       : size.y < PlanLook::RugHeight         ? PlanSymbol::Style::Rug
-                                                              : PlanSymbol::Style::Furniture;
+    const auto style = isBlackAndWhite_               ? PlanSymbol::Style::Black
+                       : size.y < PlanLook::RugHeight ? PlanSymbol::Style::Rug
+                                                      : PlanSymbol::Style::Furniture;
     if (!Info() || Whole() || ShouldBeHidden() ||
         !symbol_.Show(Owner(), Wire2DFurnitureHelper::GetSymbol(*Info()), style, Layers::WireFurniture, "furnitureObj"))
         return symbol_.Hide();

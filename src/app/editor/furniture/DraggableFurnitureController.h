@@ -33,6 +33,7 @@ public:
     virtual BasePlainController* ParentPlain() const { return dynamic_cast<BasePlainController*>(Parent()); }
     // What this is a part of, or none.
     AbstractController* Whole() const { return whole_.Get(); }
+    Ref<DomainObject> SelectedByClick() const override;
 
     // ---- Place ----
     // The world position of a point of the surface, and of the item itself.

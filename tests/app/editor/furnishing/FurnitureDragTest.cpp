@@ -473,6 +473,16 @@ TEST_F(FurnitureDragTest, EveryItemLandsOnItsKindOfSurfaceAndCanBeMovedWithinThe
     EXPECT_GT(count, 200);
 }
 
+TEST_F(FurnitureDragTest, AModuleSelectsItsCabinet) {
+    OpenPlan();
+    const auto cabinet = Put(kUpper, Face(kForward).Side(), {0, 1.1f});
+    const auto parts = Shown(cabinet).Owner().GetAllBelow<DraggableFurnitureController>(true);
+    ASSERT_TRUE(parts.back()->Info()->IsModuleFurniture());
+    parts.back()->SetIsSelected(true);
+    EXPECT_EQ(Session().selection->Get(), cabinet);
+    EXPECT_EQ(Session().selection->GetClicked(), parts.back()->Domain());
+}
+
 TEST_F(FurnitureDragTest, ModularItemsMeasureTheirModulesHoweverTheyAreHung) {
     OpenPlan();
     const auto mirrored = New(kUpper);
