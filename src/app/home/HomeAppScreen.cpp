@@ -69,6 +69,7 @@ void HomeTabs::SetSelectedItem(Ref<GalleryItem> item) {
 void HomeAppScreen::Started() {
     AddCustomParameter("ScreenView", std::string(FirstView()), true);
     AppScreen::Started();
+    if (!CurrentView()) SetCurrentView(FirstView());  // a link has named one that can't be shown here
     tabs_ = Make<HomeTabs>();
     // One tab alone leads nowhere.
     if (tabs_->Items().size() > 1) {

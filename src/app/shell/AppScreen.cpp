@@ -54,6 +54,7 @@ void AppScreen::Show(ScreenView* view) {
     }
     view_ = next;
     if (next && !Guarded(ClassName(next), [&] { next->EnterView(parameters); })) {
+        Guarded(ClassName(next), [&] { next->ExitView(); });  // what it had begun
         next->Destroy();
         view_ = nullptr;
         App::ForceNavigate(App::HomePage);
@@ -97,7 +98,7 @@ void AppScreen::ShowTitle(const std::string& title, const std::string& note, con
 void AppScreen::HideSubtitle() { Main::TopToolbar().SetSubtitle(""); }
 
 void AppScreen::ShowHideTitle(bool visible) {
-    if (Label* title = Main::TopToolbar().Title()) title->SetEnabled(visible);
+    if (Label* title = Main::TopToolbar().Title()) title->Owner().SetActive(visible);
 }
 
 // ---- Its life ----------------------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #include "app/home/ProjectCommands.h"
 #include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
 #include "app/start/Application.h"
 
@@ -58,6 +59,13 @@ TEST(Application, OpensTheLinkOfASecondStart) {
     Native::LinkActivated.Raise("marbelvine://HomeAppScreen?ScreenView=RoomShapesView");
     driver.Seconds(2);
     EXPECT_EQ(App::Path(), "/HomeAppScreen?ScreenView=RoomShapesView");
+
+    const LogCapture log;
+    for (const char* view : {"WalkView", "PanoramaView", "Plan2DView", "NoSuchView"}) {
+        Native::LinkActivated.Raise(Concat("marbelvine://HomeAppScreen?ScreenView=", view));
+        driver.Seconds(2);
+        EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "RoomTypesView") << view;
+    }
 }
 
 TEST(Application, SaysThatAProjectIsOfANewerVersion) {

@@ -1,5 +1,7 @@
 #include "app/editor/session/BaseEditorView.h"
 
+#include <stdexcept>
+
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/input/HitTest.h"
 #include "app/editor/scene/RoomSearch.h"
@@ -151,14 +153,14 @@ void BaseEditorView::TakeOver(const ScreenView& before, const Parameters& parame
 }
 
 void BaseEditorView::EnterView(const Parameters& parameters) {
+    ProjectController* session = ProjectController::Instance();
+    if (!session) throw std::runtime_error("no project is open");  // a link can name any view
     ScreenView::EnterView(parameters);
     Camera& camera = Main::MainCamera();
     camera.isSmooth = Device::SupportsAntialiasing();
     camera.hasAmbientOcclusion =
         AppSettingsController::AppSettingsData().enableOcclusion && Device::SupportsScreenOcclusion();
     EditorHelper::NoteShownChanged();
-    ProjectController* session = ProjectController::Instance();
-    if (!session) return;
     levels_ = session->project->building->Levels().CollectionChanged.Subscribe(
         [this](auto&, auto&) { OnViewLevelChanged(ViewLevel(), ViewLevel()); });
     const auto room = GetValue<Ref<Room>>(parameters, "activeRoom");
