@@ -23,6 +23,7 @@
 #include "document/storage/MyProjectsStorage.h"
 #include "document/storage/ProjectMigration.h"
 #include "engine/base/Frame.h"
+#include "engine/canvas/EventSystem.h"
 
 namespace app {
 
@@ -40,6 +41,11 @@ Ref<ProjectController>& TheOne() {
 // Saving waits for a screen that is there to stay. False when the session has ended meanwhile.
 bool IsStill(const Ref<ProjectController>& session) { return ProjectController::Instance() == session.Raw(); }
 bool IsBusy() { return App::IsNavigating() || !App::CurrentScreen(); }
+
+// What is being typed, such as a room's name, reaches the plan only when its field lets go of the keys.
+void FinishTyping() {
+    if (ProjectController::Instance()) EventSystem::SetFocused(nullptr);
+}
 
 void TellSaved() { NotificationBox::Show("#YourChangesSaved", false, nullptr, 2); }
 
@@ -190,8 +196,12 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
     if (!isCopy) session->isSaveDue_ = false, session->savedAt_ = session->writtenAt_ = Frame::Now();
 
     bool isSaved = false;
-    co_await MyProjectsStorage::Instance().Save(session, isCopy, false,
-                                                [&](const Ref<ProjectData>& record) { isSaved = bool(record); });
+    try {
+        co_await MyProjectsStorage::Instance().Save(session, isCopy, false,
+                                                    [&](const Ref<ProjectData>& record) { isSaved = bool(record); });
+    } catch (const std::exception& error) {
+        ErrorHelper::LogError(Concat("Saving a project: ", error.what()));
+    }
     if (!IsStill(session)) co_return;
     if (isCopy) {
         done(isSaved ? Saved::Yes : Saved::No);
@@ -212,15 +222,20 @@ Routine ProjectController::Autosave(Ref<ProjectController> session, bool needSyn
 
 void ProjectController::AutosaveNow(bool needSync) {
     writtenAt_ = Frame::Now();
-    isSaveDue_ = !AutosaveStorage::SaveNow(CreateProjectData(), nullptr, needSync);
+    isSaveDue_ = true;
+    Guarded("an autosave", [&] { isSaveDue_ = !AutosaveStorage::SaveNow(CreateProjectData(), nullptr, needSync); });
     if (isSaveDue_) Rescue(), TellFailure();
     else isFailing_ = false;
 }
 
 bool ProjectController::Rescue() {
-    const Ref<ProjectData> record = CreateProjectData();
-    record->directoryPath.clear();
-    return AutosaveStorage::SaveNow(record, nullptr, false);
+    bool isKept = false;
+    Guarded("rescuing a project", [&] {
+        const Ref<ProjectData> record = CreateProjectData();
+        record->directoryPath.clear();
+        isKept = AutosaveStorage::SaveNow(record, nullptr, false);
+    });
+    return isKept;
 }
 
 void ProjectController::TellFailure() {
@@ -228,6 +243,7 @@ void ProjectController::TellFailure() {
 }
 
 void ProjectController::CheckModified(std::function<void()> navigate) {
+    FinishTyping();
     ProjectController* session = Instance();
     if (!session || !session->HasUnsavedChanges()) return navigate();
     session->History().CheckAndLogLastTransaction(true);
@@ -279,6 +295,7 @@ void ProjectController::SaveACopy() {
 }
 
 bool ProjectController::SaveWhenPaused() {
+    FinishTyping();
     ProjectController* session = Instance();
     if (!session) return false;
     if (BaseEditorView::Current()) PleaseWaitPopup::Show("pause", WaitingInPause(), nullptr, true);

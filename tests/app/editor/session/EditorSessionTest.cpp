@@ -5,6 +5,8 @@
 #include "app/editor/OpenEditor.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/InputField.h"
 #include "engine/resources/Preferences.h"
 
 using namespace app;
@@ -24,6 +26,12 @@ struct FullDisk {
 
     rlimit before{};
     LogCapture log;  // the log may be a file too
+};
+
+// Nothing can be saved while it shows.
+struct FailingView final : NotingView {
+    EditorHelper::View Kind() const override { return EditorHelper::View::Panorama; }
+    Ref<CameraPosition> SavePosition() override { throw std::runtime_error("no camera"); }
 };
 
 class EditorSession : public EditorTest {
@@ -201,6 +209,33 @@ TEST_F(EditorSession, OnAFullDiskOneIsToldAtOnceAndCanLeave) {
     EXPECT_EQ(ScreenName(), "HomeAppScreen");
     EXPECT_EQ(SavedHeight(), 2);
     EXPECT_FALSE(AutosaveStorage::Open());
+}
+
+TEST_F(EditorSession, ASaveThatThrowsIsAFailureLikeAnyOther) {
+    const LogCapture log;
+    AppScreen::RegisterView<FailingView>();
+    Open(PlanOfRooms(), "ScreenView=FailingView");
+    SetHeight(2);
+    driver.Seconds(16);
+    EXPECT_TRUE(driver.Shows("couldn’t be saved"));
+    App::NavigateBack();
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Stay"));
+
+    App::CurrentScreen()->SetCurrentView("PanoramaView");
+    driver.Seconds(17);
+    EXPECT_TRUE(FolderExists(AutosaveStorage::StaticAutosaveProjectDirPath())) << "it goes on trying";
+}
+
+TEST_F(EditorSession, WhatIsBeingTypedIsSavedWhenTheWindowCloses) {
+    Open(PlanOfRooms());
+    auto* field = Rectangle::Create("Height", &Canvas::PopupLayer().Owner())->Owner().Add<InputField>();
+    field->EditEnded.Subscribe(*field, [](const std::string&) { SetHeight(2); });
+    field->Activate();
+    App::CheckModified([] {});
+    driver.Seconds(1);
+    EXPECT_EQ(SavedHeight(), 2);
+    field->Owner().Destroy();
 }
 
 TEST_F(EditorSession, ARescuedCopySurvivesTheNextProject) {
