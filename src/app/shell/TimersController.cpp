@@ -9,6 +9,8 @@
 
 namespace app {
 
+using namespace engine;
+
 namespace {
 
 std::optional<double> cleanupWishedAt;
@@ -18,7 +20,6 @@ std::optional<double> cleanupWishedAt;
 void TimersController::ProcessTimers() {
     if (!cleanupWishedAt || Frame::Now() - *cleanupWishedAt <= CleanupTimeInSeconds) return;
     cleanupWishedAt.reset();
-    CleanupMemory.Raise();
     Sprite::ForgetUnused();
     malloc_trim(0);  // what a closed project left free goes back to the system
 }

@@ -1,10 +1,6 @@
 #pragma once
 
-#include "engine/base/Event.h"
-
 namespace app {
-
-using namespace engine;
 
 // What has to be done now and then: the main loop runs it on about one frame in ten.
 class TimersController {
@@ -12,9 +8,9 @@ public:
     static constexpr float CleanupTimeInSeconds = 2;
 
     static void ProcessTimers();
-    // A screen or a popup went away. Two seconds after the first of several such calls, caches let go of what nobody uses.
+    // A screen or a popup went away. Two seconds after the first of several such calls, caches let go of what nobody
+    // uses.
     static void ResetCleanupTimer();
-    static inline auto& CleanupMemory = *new Event<>();
 };
 
 }  // namespace app

@@ -5,7 +5,7 @@
 #include "app/ui/AppHooks.h"
 #include "app/ui/popups/MessageBox.h"
 #include "document/core/AppSettingsController.h"
-#include "document/storage/AutosaveStorage.h"
+#include "document/storage/ProjectStorage.h"
 #include "engine/native/Native.h"
 
 namespace app {
@@ -34,8 +34,6 @@ void ConnectShell() {
     });
     AppHooks::IsNavigating.Set([] { return App::IsNavigating(); });
     AppHooks::BottomToolbar.Set([] { return &Main::BottomToolbar().Owner(); });
-    AutosaveStorage::WhenReadyForNavigate.Set(
-        [](std::function<void()> action) { App::CheckIsReadyForNavigate(action); });
 }
 
 }  // namespace app

@@ -121,10 +121,6 @@ bool AutosaveStorage::SaveNow(const Ref<ProjectData>& record, Ref<ProjectData> e
     return true;
 }
 
-void AutosaveStorage::Save(const Ref<ProjectData>& record, const Ref<ProjectData>& existing, bool needSync) {
-    WhenReadyForNavigate([=] { SaveNow(record, existing, needSync); });
-}
-
 Path AutosaveStorage::FolderForFirstSave() { return IsOwnFolderFree() ? OwnFolder() : Path(); }
 
 void AutosaveStorage::Clean() {

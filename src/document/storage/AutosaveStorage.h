@@ -21,10 +21,6 @@ public:
     // Writes at once. `existing`: the project's record in the list, when it is known. False when it couldn't be
     // written: the copy before it is still there.
     static bool SaveNow(const Ref<ProjectData>& record, Ref<ProjectData> existing, bool needSync);
-    // The same as soon as nobody touches the screen.
-    static void Save(const Ref<ProjectData>& record, const Ref<ProjectData>& existing, bool needSync);
-    static inline auto& WhenReadyForNavigate = *new Hook<void(std::function<void()>)>(
-        "AutosaveStorage::WhenReadyForNavigate", [](std::function<void()> action) { action(); });
     // Its first full save fills the autosave's folder and renames it, so that it is never both listed and offered.
     // Empty while that folder holds another project.
     static Path FolderForFirstSave();

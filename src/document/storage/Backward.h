@@ -49,8 +49,6 @@ public:
     // Paths below the folder that the item had, when it was saved under `furnitureId`, move to its present one.
     static void FixMaterialInfo(MaterialMap& materials, std::string_view furnitureId,
                                 std::string_view currentFurnitureId);
-    // Cubes and sloped ceilings that newer ones replace. The catalog doesn't offer them any more.
-    static bool IsOldPrimitive(const FurnitureInfo* item);
     // Slots that a few models no longer have.
     static bool IsRenamedMaterial(std::string_view slot, std::string_view modelId);
     // Before the materials of a primitive are shown: one for each face. `categories`: the slots that are edited

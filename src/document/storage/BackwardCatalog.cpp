@@ -96,11 +96,6 @@ void Backward::FixMaterialInfo(MaterialMap& materials, std::string_view furnitur
     }
 }
 
-bool Backward::IsOldPrimitive(const FurnitureInfo* item) {
-    return item &&
-           ((item->IsCube() && Contains(item->id, "1018")) || (item->IsSloppedCeiling() && Contains(item->id, "1019")));
-}
-
 bool Backward::IsRenamedMaterial(std::string_view slot, std::string_view modelId) {
     constexpr std::pair<std::string_view, std::string_view> kGone[] = {
         {"942", "2"}, {"1066", "CBoy0002"}, {"1651", "body"}, {"1653", "body"}};

@@ -110,8 +110,8 @@ TEST_F(BackwardCatalogTest, PrimitivesGetAFinishForEachFace) {
         EXPECT_EQ(slots, each.after);
         EXPECT_EQ(bool(item->Material()), std::string_view(each.tag) != "Chair");
     }
-    EXPECT_TRUE(Backward::IsOldPrimitive(Placed("1018", Vec3(1), "Cube")->Info()->item.Get()));
-    EXPECT_FALSE(Backward::IsOldPrimitive(Placed("1496", Vec3(1), "Cube")->Info()->item.Get()));
+    EXPECT_TRUE(Placed("1018", Vec3(1), "Cube")->Info()->item->IsOldPrimitive());
+    EXPECT_FALSE(Placed("1496", Vec3(1), "Cube")->Info()->item->IsOldPrimitive());
     EXPECT_TRUE(Backward::IsRenamedMaterial("CBoy0002", "1066"));
     EXPECT_FALSE(Backward::IsRenamedMaterial("body", "1066"));
 }
