@@ -27,4 +27,14 @@ private:
     void OnImageLoaded(const std::string& path, int width, int height, const std::string& fileName) override;
 };
 
+// A flat, standing figure. Its background can be taken away first; its size is asked for afterwards.
+class AddCustomObjects2D final : public AddCustomPicture {
+public:
+    using AddCustomPicture::AddCustomPicture;
+
+private:
+    void OnImageLoaded(const std::string& path, int width, int height, const std::string& fileName) override;
+    void OnBackgroundRemoved(const std::string& path, int width, int height) const;
+};
+
 }  // namespace app

@@ -96,6 +96,8 @@ void AddOrReplaceFurnitureList::SetSelectedItem(Ref<GalleryItem> item) {
         Make<AddCustomPicture>(active)->Click();
     } else if (item->id == MaterialList::CUSTOM_RUG_ITEM_ID) {
         Make<AddCustomRug>(active)->Click();
+    } else if (item->id == MaterialList::CUSTOM_OBJECTS2D_ITEM_ID) {
+        Make<AddCustomObjects2D>(active)->Click();
     } else if (item->id == MaterialList::CUSTOM_TEXTURE_ITEM_ID && active) {
         const auto parts = FurnitureMaterialHelper::GetMaterialCategories(*active);
         painting_ =
@@ -206,6 +208,8 @@ ListCommand::ItemList AddOrReplaceFurnitureList::FirstTiles() {
     if (isFor("Pictures", "Painting")) tiles.push_back(MaterialList::CreateCustomImageItem());
     else if (isFor("Rugs", "Carpet"))
         tiles.push_back(MaterialList::CreateCustomImageItem(MaterialList::CUSTOM_RUG_ITEM_ID));
+    else if (isFor("Characters", "Objects2D"))
+        tiles.push_back(MaterialList::CreateCustomImageItem(MaterialList::CUSTOM_OBJECTS2D_ITEM_ID));
     if (isPictures && !CatalogServices::Instance().user().avatarPath.empty())
         tiles.push_back(CreateGalleryItem(Make<UserAvatarFurnitureVariationInfo>()));
     return tiles;

@@ -3,9 +3,9 @@
 #include "app/editor/finishes/ApplyMaterialToAll.h"
 #include "app/editor/finishes/FurnitureColors.h"
 #include "app/editor/finishes/FurnitureMaterialLists.h"
-#include "app/editor/finishes/MaterialsPopup.h"
 #include "app/editor/finishes/ReplaceRegionMaterial.h"
 #include "app/editor/finishes/SurfaceMaterialLists.h"
+#include "app/editor/finishes/TexturesPopup.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
@@ -25,10 +25,10 @@ struct Sheet {
 };
 
 void OpenSheet(const Sheet& sheet, const ReplaceColorOptions& options) {
-    const auto popup = Make<MaterialsPopup>(options.destroyAllActivePopup, options.onClose);
+    const auto popup = Make<TexturesPopup>(options.destroyAllActivePopup, options.onClose);
     if (sheet.applyToAll) popup->AddApplyToAll(sheet.applyToAll);
     if (sheet.back) popup->AddButton(MaterialList::OldStyle() ? "< " + I18n::Translate("Back") : "<", sheet.back);
-    popup->Show(sheet.list);
+    popup->Show(sheet.list, sheet.withSettingsButton, sheet.fromTop, options.category);
 }
 
 Sheet SheetForItem(const Ref<Furniture>& item, const FurnitureInfo& kind, const ReplaceColorOptions& options) {

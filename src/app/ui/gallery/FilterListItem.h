@@ -10,6 +10,7 @@ class FilterListItem : public ImageGalleryItem {
 public:
     // `text` is a text or its key, `icon` a path below Gui/Icons.
     FilterListItem(const std::string& text, std::string icon);
+    const std::string& IconPath() const { return icon_; }
     std::string ItemTemplateName() const override;
     Vec2 Size() const override { return Vec2(65); }
     void SetSelected(bool selected) override;

@@ -10,8 +10,12 @@ namespace app {
 class UIScrollFilters : public CanvasPart {
 public:
     UIScrollFilters() : CanvasPart(0) {}
-    void Init(UIGalleryBase& gallery) {
+    // It is seen at first wherever the gallery stands, and comes back with the first move back.
+    bool followsMoves = false;
+
+    void Link(UIGalleryBase& gallery) {
         gallery_ = &gallery;
+        hiddenFrom_ = followsMoves ? gallery.ScrollPos() : 0;
         following_ = gallery.ScrollProgress.Subscribe([this] { Follow(); });
         Follow();
     }
@@ -26,11 +30,13 @@ private:
         if (Area().Children().empty()) return;
         Rectangle& content = *Area().Children()[0];
         const float scrolled = isEnabled_ && gallery_ ? gallery_->ScrollPos() : 0;
-        content.SetAnchoredPosition({content.AnchoredPosition().x, std::min(scrolled, content.Height())});
+        if (followsMoves) hiddenFrom_ = std::clamp(hiddenFrom_, scrolled - content.Height(), scrolled);
+        content.SetAnchoredPosition({content.AnchoredPosition().x, std::min(scrolled - hiddenFrom_, content.Height())});
     }
 
     WeakRef<UIGalleryBase> gallery_;
     Subscription following_;
+    float hiddenFrom_ = 0;  // the gallery's position at which the header begins to move
     bool isEnabled_ = true;
 };
 

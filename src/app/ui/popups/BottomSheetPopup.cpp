@@ -40,6 +40,7 @@ Toolbar& BottomSheetPopup::InitializeToolbar() {
 
 void BottomSheetPopup::SetFromTop(bool fromTop) {
     isFromTop_ = fromTop;
+    side_.reset();
     Rectangle& area = *Rectangle::Of(sheet_.Get());
     const Vec2 edge(.5f, fromTop ? 1 : 0);
     area.SetAnchors(edge, edge);
@@ -47,6 +48,18 @@ void BottomSheetPopup::SetFromTop(bool fromTop) {
     if (auto* ground = sheet_->Get<Image>())
         ground->SetCorners({ground->GetCorners().radius, !fromTop, !fromTop, fromTop, fromTop});
     if (const auto handle = sheet_->Find("Handle")) handle->SetActive(!fromTop && !options_.isFullScreen);
+}
+
+void BottomSheetPopup::SetAtSide(Side side) {
+    side_ = side;
+    const bool isLeft = side == Side::Left;
+    Rectangle& area = *Rectangle::Of(sheet_.Get());
+    const Vec2 corner(isLeft ? 0 : 1, 0);
+    area.SetAnchors(corner, corner);
+    area.SetPivot(corner);
+    if (auto* ground = sheet_->Get<Image>())
+        ground->SetCorners({ground->GetCorners().radius, false, false, false, false});
+    if (const auto handle = sheet_->Find("Handle")) handle->SetActive(false);
 }
 
 void BottomSheetPopup::PlaceAsBalloon(std::optional<Rect> target) {
@@ -88,15 +101,18 @@ void BottomSheetPopup::Show(Behind behind, bool closeOnTapOutside) {
                 if (Frame::Now() - start > 0.7) OnTapOutside();
             });
     }
-    SlideFrom(HiddenY(), true);
+    SlideIn();
 }
 
-float BottomSheetPopup::HiddenY() const { return Rectangle::Of(sheet_.Get())->Height() * (isFromTop_ ? 1.f : -1.f); }
+Vec2 BottomSheetPopup::HiddenPosition() const {
+    const Vec2 way = side_ ? Vec2(side_ == Side::Left ? -1 : 1, 0) : Vec2(0, isFromTop_ ? 1 : -1);
+    return Rectangle::Of(sheet_.Get())->Size() * way;
+}
 
-void BottomSheetPopup::SlideFrom(float y, bool open) {
+void BottomSheetPopup::SlideFrom(Vec2 position, bool open) {
     auto* animator = sheet_->GetOrAdd<Animator>();
     if (isBalloon_) sheet_->Get<Balloon>()->Place();
-    else animator->SetSlide({0, open ? y : HiddenY()}, {0, open ? 0 : y});
+    else animator->SetSlide(open ? position : HiddenPosition(), open ? Vec2(0) : position);
     if (open) animator->ShowClosed(), animator->Open();
     else animator->ShowOpen(), animator->Close();
 }
@@ -113,7 +129,7 @@ void BottomSheetPopup::FollowDrag() {
     trigger->On(PointerAction::BeginDrag).Subscribe(*trigger, [this, start](PointerEvent& event) {
         const Rect bar = Rectangle::Of(&toolbar_->Owner())->ScreenRect();
         start->reset();
-        if (!isClosing_ && !isBalloon_ && event.pressPosition.y >= bar.y) *start = Frame::Now();
+        if (!isClosing_ && !isBalloon_ && !side_ && event.pressPosition.y >= bar.y) *start = Frame::Now();
     });
     trigger->On(PointerAction::Drag).Subscribe(*trigger, [this, way, start](PointerEvent& event) {
         if (*start && !isClosing_) Rectangle::Of(sheet_.Get())->SetAnchoredPosition({0, way(event)});
@@ -124,7 +140,7 @@ void BottomSheetPopup::FollowDrag() {
         const bool isStroke =
             Frame::Now() - **start < 0.5 && std::abs(moved) * Device::DpiScale() > 0.3f * Device::FingerSizeInPixels();
         if (isStroke || std::abs(moved) > height / 3) Dispose();
-        else SlideFrom(moved, true);
+        else SlideFrom({0, moved}, true);
     });
 }
 
@@ -134,7 +150,7 @@ void BottomSheetPopup::Dispose() {
     if (std::exchange(isClosing_, true)) return;
     if (background_) background_->Hide(0.2f);
     if (!sheet_ || !sheet_->IsActive()) return DestroyPopup();
-    SlideFrom(Rectangle::Of(sheet_.Get())->AnchoredPosition().y, false);
+    SlideFrom(Rectangle::Of(sheet_.Get())->AnchoredPosition(), false);
     sheet_->Get<Animator>()->Closed.Subscribe(*sheet_, [self] { self->DestroyPopup(); });
 }
 

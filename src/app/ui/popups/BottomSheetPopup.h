@@ -54,6 +54,9 @@ protected:
     // It hangs from the screen's upper edge instead, and goes back there. Before Show().
     bool FromTop() const { return isFromTop_; }
     void SetFromTop(bool fromTop);
+    // It is a panel along one side of the screen instead, from top to bottom, and slides in from there.
+    enum class Side { Left, Right };
+    void SetAtSide(Side side);
     // It fades in as a balloon instead, beside the target: pixels, y from the top. Before Show().
     void PlaceAsBalloon(std::optional<Rect> target);
 
@@ -64,7 +67,9 @@ protected:
     };
     void Show(Behind behind = Behind::Covered, bool closeOnTapOutside = true);
     // After the content has grown or shrunk beyond what the sheet follows by itself.
-    void UpdateSize();
+    virtual void UpdateSize();
+    // From out of sight.
+    void SlideIn() { SlideFrom(HiddenPosition(), true); }
     virtual void OnTapOutside() { Dispose(); }
     bool IsClosing() const { return isClosing_; }
     static void RestoreEditorToolbars();
@@ -72,13 +77,14 @@ protected:
 private:
     void FollowDrag();
     // Where it stands while it is out of sight.
-    float HiddenY() const;
-    void SlideFrom(float y, bool open);
+    Vec2 HiddenPosition() const;
+    void SlideFrom(Vec2 position, bool open);
 
     Options options_;
     WeakRef<SceneObject> sheet_, content_;
     WeakRef<Toolbar> toolbar_;
     Ref<Background> background_;
+    std::optional<Side> side_;
     bool isClosing_ = false, isFromTop_ = false, isBalloon_ = false;
 };
 
