@@ -102,7 +102,7 @@ void SizeSheet::Close() {
     if (std::exchange(isClosed_, true)) return;
     stepping_.End();
     PopupsManager::RemovePopup(*this);
-    AppHooks::ShowEditorToolbars(true);
+    RestoreEditorToolbars();
     Guarded("SizeSheet", [this] { Closing.Raise(); });
     if (auto* item = dynamic_cast<DraggableFurnitureController*>(ActiveController())) item->UpdateMarkers();
 }

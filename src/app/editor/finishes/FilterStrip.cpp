@@ -33,6 +33,13 @@ void FilterStrip::Reveal(const ToolbarButton& button) {
         scroll_->Reveal(*buttons[size_t(std::clamp(each, 0, int(buttons.size()) - 1))]->ItemTemplate());
 }
 
+void FilterStrip::RevealSelected() {
+    for (const auto& button : Buttons().ToolbarButtons()) {
+        button->UpdateState();
+        if (button->IsSelected()) Reveal(*button);
+    }
+}
+
 float FilterStrip::Share() const {
     return scroll_->Area().IsMirrored() ? 1 - scroll_->HorizontalPosition() : scroll_->HorizontalPosition();
 }

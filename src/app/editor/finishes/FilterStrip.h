@@ -14,6 +14,7 @@ public:
     static FilterStrip& Create(SceneObject& parent);
     ToolbarCanvasController& Buttons() const;
     void Reveal(const ToolbarButton& button);
+    void RevealSelected();
 
     void Created() override;
     void LateStep() override;

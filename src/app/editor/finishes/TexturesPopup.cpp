@@ -74,7 +74,11 @@ void TexturesPopup::Init() {
 }
 
 Toolbar& TexturesPopup::InitializeToolbar() {
-    return CreateCloseButtonToolbar(*Instance(), [this] { Dispose(); }, {.caption = "Done"});
+    Toolbar& toolbar = CreateCloseButtonToolbar(*Instance(), [this] { Dispose(); }, {.caption = "Done"});
+    // A narrow panel needs the room for its title.
+    for (const char* side : {"LeftToolbar", "RightToolbar"})
+        toolbar.Panel(side).Get<LinearGroup>()->SetPadding({.left = 6, .right = 6});
+    return toolbar;
 }
 
 void TexturesPopup::Show(const Ref<MaterialList>& list, bool withSettingsButton, bool fromTop,
@@ -86,8 +90,9 @@ void TexturesPopup::Show(const Ref<MaterialList>& list, bool withSettingsButton,
     const Ref<GalleryItem> chip = FindActiveChip();
     Instance()->SetActive(true);
     Place();
-    InitStrip(withSettingsButton, chip);
+    InitStrip(withSettingsButton);
     ShowKind(chip);
+    strip_->RevealSelected();
     BottomSheetPopup::Show();
     if (!isOldStyle_)
         Device::ScreenResolutionChanged.Subscribe(*Instance(), [this](Vec2) { OnScreenResolutionChanged(); });
@@ -113,7 +118,7 @@ void TexturesPopup::InitHeader() {
     strip_ = &FilterStrip::Create(*header_);
 }
 
-void TexturesPopup::InitStrip(bool withSettingsButton, const Ref<GalleryItem>& activeChip) {
+void TexturesPopup::InitStrip(bool withSettingsButton) {
     const auto add = [this](const Ref<MaterialFilterToolbarButton>& button, bool isSymbol) {
         button->keepTemplateImageSize = isSymbol;
         strip_->Buttons().AddButton(button);
@@ -124,7 +129,6 @@ void TexturesPopup::InitStrip(bool withSettingsButton, const Ref<GalleryItem>& a
     photo->id = MaterialList::CUSTOM_IMAGE_ITEM_ID, photo->tags = {"CustomPhoto"};
     add(photo, true);
 
-    Ref<ToolbarButton> active = photo;
     for (const auto& item : list_->filter ? list_->filter->Items() : ListCommand::ItemList()) {
         const auto chip = item.As<FilterListItem>();
         if (!chip) continue;
@@ -135,7 +139,6 @@ void TexturesPopup::InitStrip(bool withSettingsButton, const Ref<GalleryItem>& a
         const auto button = Make<MaterialFilterToolbarButton>(
             Make<SelectableActionCommand>(show, isShown, "filter-" + chip->id), chip->caption, chip->IconPath());
         add(button, !IsTexture(*chip));
-        if (item == activeChip) active = button;
     }
 
     if (withSettingsButton) {
@@ -148,7 +151,6 @@ void TexturesPopup::InitStrip(bool withSettingsButton, const Ref<GalleryItem>& a
                 "Settings", isOldStyle_ ? "filter/dialog/filter@2x.png" : "icon_3d_editor/textures/settings@2x.png"),
             true);
     }
-    strip_->Reveal(*active);
 }
 
 Ref<GalleryItem> TexturesPopup::FindActiveChip() const {
@@ -277,6 +279,7 @@ void TexturesPopup::OnScreenResolutionChanged() {
     if (IsClosing()) return;
     Place();
     ShowKind(lastChip_);
+    strip_->RevealSelected();
     SlideIn();
 }
 

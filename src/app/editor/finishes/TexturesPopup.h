@@ -38,7 +38,7 @@ private:
 
     // ---- The strip. Its buttons stand for the chips of the list's filter ----
     void InitHeader();
-    void InitStrip(bool withSettingsButton, const Ref<GalleryItem>& activeChip);
+    void InitStrip(bool withSettingsButton);
     // None when the list has no chips.
     Ref<GalleryItem> FindActiveChip() const;
 

@@ -82,8 +82,8 @@ TEST_F(BackgroundRemoval, APhotoBecomesAFigureWhoseSizeIsAskedFor) {
     EXPECT_TRUE(Placed().empty());
     Tap("Option 1"), Tap("Done");
     ASSERT_EQ(Placed().size(), 1u);
-    EXPECT_NEAR(Placed()[0]->Height(), 1.75f, .01f);
-    EXPECT_NEAR(Placed()[0]->Width(), .875f, .06f);
+    EXPECT_NEAR(Placed()[0]->Height() * Placed()[0]->Scale().y, 1.75f, .01f);
+    EXPECT_NEAR(Placed()[0]->Width() * Placed()[0]->Scale().x, .875f, .06f);
     EXPECT_TRUE(PopupsManager::IsShown<NumericKeypadPopup>());
     EXPECT_EQ(UndoAll(), 1);
 }

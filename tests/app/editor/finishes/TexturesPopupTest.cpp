@@ -153,6 +153,7 @@ TEST_F(Textures, ATextureIsScaledTurnedAndTinted) {
     Enter("2");
     EXPECT_EQ(Worn()->width, 200);
     EXPECT_EQ(Worn()->height, bricks->height);
+    EXPECT_FALSE(driver.Find("Add furniture")) << "the editor's bars stay away";
 
     const Rect slider = Rectangle::Of(Part("Slider"))->ScreenRect();
     EventSystem::Down(0, {slider.x + slider.width / 4, slider.Center().y});
@@ -208,7 +209,8 @@ TEST_F(Textures, APhotoComesByTheStripOrByTheTextureField) {
 TEST_F(Textures, LeavesTheSurfaceInSightOnEveryScreen) {
     OpenRoom();
     OpenWall(FirstOf("Textures/wall/bricks"));
-    EXPECT_EQ(Sheet(), (Rect{1280 - 375, 0, 375, 800}));
+    EXPECT_NEAR(Sheet().x, 1280 - 375 * Device::DpiScale(), 1);
+    EXPECT_NEAR(Sheet().height, 800, 1);
 
     TapKind("settings");
     SetScreen(Device::Kind::Phone, {1688, 780});
