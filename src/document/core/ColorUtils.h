@@ -40,7 +40,7 @@ inline constexpr RoomColors BaseColors[] = {RoomColors::Red,    RoomColors::Oran
                                             RoomColors::Yellow, RoomColors::Green,   RoomColors::Cyan,
                                             RoomColors::Blue,   RoomColors::Magenta, RoomColors::Pink};
 
-// "#RRGGBB", in upper case.
+// #RRGGBB, in upper case.
 std::string ToHtmlRGBWithHash(Color color);
 // As a person types it: 3, 4, 6 or 8 digits, with or without "#". Clear black for anything else.
 Color ParseHtmlStringToColor(std::string_view text);

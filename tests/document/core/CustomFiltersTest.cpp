@@ -43,8 +43,10 @@ TEST(CustomFilters, TheBorderGoesOnlyTowardsTheBackground) {
                     "####..##.",  //
                     "###...##."};
     EXPECT_EQ(Kept(CustomFilters::BR3(Drawn(rows), 200, 0)), rows);
-    EXPECT_EQ(Kept(CustomFilters::BR3(Drawn(rows), 200, 1)), (Rows{"###......", "###......", "###......", "##......."}));
-    EXPECT_EQ(Kept(CustomFilters::BR3(Drawn(rows), 200, 2)), (Rows{"##.......", "##.......", "##.......", "#........"}));
+    EXPECT_EQ(Kept(CustomFilters::BR3(Drawn(rows), 200, 1)),
+              (Rows{"###......", "###......", "###......", "##......."}));
+    EXPECT_EQ(Kept(CustomFilters::BR3(Drawn(rows), 200, 2)),
+              (Rows{"##.......", "##.......", "##.......", "#........"}));
     EXPECT_TRUE(CustomFilters::BR3({}, 200, 5).data.empty());
 }
 

@@ -70,7 +70,7 @@ public:
     void SetValue(int degrees);
 };
 
-// The colour as "#RRGGBB"; empty for none.
+// The colour as #RRGGBB; empty for none.
 class SetHexColor final : public MaterialCommand {
 public:
     using MaterialCommand::MaterialCommand;

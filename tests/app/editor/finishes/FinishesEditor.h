@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/editor/finishes/FilterStrip.h"
 #include "app/editor/finishes/MaterialList.h"
 #include "app/editor/furniture_edit/SelectionEditor.h"
 #include "app/ui/gallery/UIGalleryBase.h"
@@ -19,7 +20,10 @@ protected:
     void Click(const Ref<DomainObject>& object) {
         Select(object, AbstractController::For<AbstractController>(object.Get()));
     }
+    // A kind of finish is scrolled to first.
     void Tap(const std::string& what) {
+        if (auto* strip = Canvas::PopupLayer().Owner().GetBelow<FilterStrip>())
+            if (const auto kind = strip->Buttons().IsButtonExist(what)) strip->Reveal(*kind), driver.Frames(2);
         EXPECT_TRUE(driver.Tap(what));
         driver.Seconds(1);
     }
