@@ -19,8 +19,9 @@ using Style = PlanPicture::Style;
 using Objects = std::vector<SceneObject*>;
 
 // Lines and texts are as large in a picture as on a screen of so many interface units that shows all of it. On an A4
-// page, a room's name then has about 9 points.
-constexpr Vec2 kSheet{1080, 720};
+// page a room's name then has about 9 points; in a large home down to 6.5, so that short measures keep their text.
+constexpr Vec2 kSheet{1080, 720}, kFineSheet{1500, 1000};
+constexpr float kCoarsestUnit = .01f;  // metres, as long as the fine sheet allows
 // How far doors and measures may widen a picture beyond the walls, and what stays free around them; metres.
 constexpr float kReach = 2.5f, kMargin = .15f;
 
@@ -84,11 +85,15 @@ void Widen(Screenshot::Framing& framing, const Objects& objects, const Rect& bou
     }
 }
 
+float UnitOn(Vec2 sheet, const Screenshot::Framing& framing) {
+    return std::max(framing.width / sheet.x, framing.height / sheet.y);
+}
+
 // Lines and measures have the size for a picture while it lives.
 class FittedTo {
 public:
     explicit FittedTo(const Screenshot::Framing& framing)
-        : unit_(std::max(framing.width / kSheet.x, framing.height / kSheet.y)),
+        : unit_(std::clamp(kCoarsestUnit, UnitOn(kFineSheet, framing), UnitOn(kSheet, framing))),
           markers_(Screenshot::Aim(framing), unit_ * framing.scale, framing.height * framing.scale) {
         PlanDrawing::SetUnit(unit_);
     }
@@ -124,6 +129,7 @@ Ref<Texture> PlanPicture::Take(const AbstractRoomController& subject, const Rect
         .normal = isCeiling ? kUp : -kUp,
         .scale = ScreenshotController::GetScale(bounds.Size()),
         .orthographic = style != Style::Perspective,
+        .tracedLayers = isCeiling ? Layers::Mask(Layers::CeilingFurniture) : 0,
     };
     // Twice: in a wider picture the measures stand further out.
     for (int i = 0; i < 2 && BorderOf(style) > 1; i++) {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "app/editor/export/EdgeLines.h"
 #include "app/editor/export/PrintSizeCalculator.h"
 #include "app/editor/scene/Layers.h"
 #include "app/editor/views3d/CameraHelper.h"
@@ -20,6 +21,7 @@ namespace {
 
 // Metres. Without perspective the camera stands further back, which changes nothing but lets nothing lie behind it.
 constexpr float kStepBack = 20, kFar = 60;
+constexpr float kEdgeWidth = 2;  // pixels
 
 Camera& OwnCamera() { return *Screenshot::CameraObject().Get<Camera>(); }
 
@@ -28,11 +30,11 @@ Ref<Texture> WithoutAlpha(Ref<Texture> picture) {
     return picture;
 }
 
-// The same on every wall and ceiling, whatever the time of day in the editor.
-Daylight EvenLight(Quat towards) {
+// Whatever the light in the editor is, and without a sun: its shadows and gleams would be taken for things.
+Daylight EvenLight() {
     Daylight light;
-    light.sun = .45f, light.sunColor = Color();
-    light.sunDirection = towards * Normalized(Vec3(.2f, -.25f, 1));
+    light.around = {1.25f, 1.25f, 1.25f};
+    light.sun = 0;
     light.hasLamps = false;
     return light;
 }
@@ -113,7 +115,7 @@ Ref<Texture> Screenshot::TakeViewPicture(Vec2 size, uint32_t hiddenLayers) {
 Ref<Texture> Screenshot::TakeViewPictureMaxResolution(Vec2 size) {
     const float factor = PrintSizeCalculator::GetResolutionCoefficient(size);
     if (PrintSizeCalculator::ShouldSwapScreenSides()) std::swap(size.x, size.y);
-    return TakeViewPicture(size * factor);
+    return TakeViewPicture(size * factor, Layers::Mask(Layers::UI));
 }
 
 // ---- Parts of the scene ----------------------------------------------------------------------------------------
@@ -132,7 +134,7 @@ Camera& Screenshot::Aim(const Framing& framing) {
     camera.fieldOfView = ToDegrees(2 * std::atan(framing.height / 2));
     camera.nearClip = .1f, camera.farClip = kFar;
     camera.hasAmbientOcclusion = false, camera.isSmooth = true;
-    camera.daylight = EvenLight(camera.Owner().Rotation());
+    camera.daylight = EvenLight();
     return camera;
 }
 
@@ -148,8 +150,13 @@ Ref<Texture> Screenshot::ScreenshotSceneObjects(const std::vector<SceneObject*>&
     std::vector<SceneObject*> all;
     for (SceneObject* object : objects) GetTransformsRecursively(*object, needBreak, all);
     Borrowed borrowed;
-    for (SceneObject* object : all)
-        if (layers & Layers::Mask(object->Layer())) borrowed.Add(*object);
+    EdgeLines edges(framing.normal, kEdgeWidth / framing.scale);
+    for (SceneObject* object : all) {
+        const uint32_t layer = layers & Layers::Mask(object->Layer());
+        if (const auto* model = object->Get<MeshRenderer>(); model && (layer & framing.tracedLayers)) edges.Trace(*model);
+        if (layer) borrowed.Add(*object);
+    }
+    edges.Show(Layers::Screenshot);
     Aim(framing);
     return WithoutAlpha(TakeSnapshot(Color(), framing.Pixels().x, framing.Pixels().y));
 }

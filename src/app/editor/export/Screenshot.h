@@ -34,6 +34,7 @@ public:
         float scale = 100;            // pixels for a metre
         Vec3 up = kForward;
         bool orthographic = true;
+        uint32_t tracedLayers = 0;  // what lies on these gets lines along its edges
 
         glm::ivec2 Pixels() const;
     };

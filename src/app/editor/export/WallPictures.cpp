@@ -5,8 +5,8 @@
 #include "app/editor/export/PictureStage.h"
 #include "app/editor/export/Screenshot.h"
 #include "app/editor/export/ScreenshotController.h"
-#include "app/editor/furniture/WallFurnitureController.h"
 #include "app/editor/scene/AbstractRoomController.h"
+#include "app/editor/scene/PlanLook.h"
 #include "app/editor/walls/WallController.h"
 
 namespace app {
@@ -21,8 +21,17 @@ bool AreInLine(const WallSideController* a, const WallSideController* b) {
 }
 
 bool IsFurniture(const SceneObject& object) {
-    const auto* item = object.Get<WallFurnitureController>();
-    return item && item->Info() && !item->Info()->IsPrimitive() && !item->Info()->IsWallElectricity();
+    const auto* item = object.Get<DraggableFurnitureController>();
+    const FurnitureInfo* info = item ? item->Info() : nullptr;
+    return info && !item->Domain().As<Opening>() && !info->IsPrimitive() && !info->IsWallElectricity();
+}
+
+// Cabinets belong to the wall that they stand against, also where the floor carries them.
+std::vector<SceneObject*> ObjectsAt(const WallSideController& face, const AbstractRoomController& room) {
+    std::vector<SceneObject*> objects{&face.Owner()};
+    for (const auto* item : room.Floor()->Furniture().All<DraggableFurnitureController>())
+        if (item->IsShown() && item->Info() && item->Info()->IsWallFurniture()) objects.push_back(&item->Owner());
+    return objects;
 }
 
 // Side by side on one line; above a lower one it is white.
@@ -40,6 +49,18 @@ Ref<Texture> Joined(const std::vector<Ref<Texture>>& pictures) {
     const auto joined = Make<Texture>(int(width), int(height), std::move(pixels));
     joined->hasAlpha = joined->hasMipmaps = false;
     return joined;
+}
+
+// Along its edge, so that one sees in the strip where the room turns a corner.
+Ref<Texture> Framed(Ref<Texture> picture) {
+    const int right = picture->Width() - 1, top = picture->Height() - 1;
+    for (int in = 0; in < std::min({2, right, top}); in++) {
+        for (int x = 0; x <= right; x++)
+            for (const int y : {in, top - in}) picture->SetPixel(x, y, PlanLook::Wall);
+        for (int y = 0; y <= top; y++)
+            for (const int x : {in, right - in}) picture->SetPixel(x, y, PlanLook::Wall);
+    }
+    return picture;
 }
 
 }  // namespace
@@ -80,11 +101,11 @@ std::vector<Ref<Texture>> WallPictures::Take(bool hideFurniture) const {
             const Vec3 center = face->ProjectTo3D({face->Extent().left + size.x / 2, size.y / 2});
             stage.Show(&face->Side());
             parts.push_back(Screenshot::ScreenshotSceneObjects(
-                {&face->Owner()}, {center, size.x, size.y, face->Normal(), scale, kUp},
+                ObjectsAt(*face, room_), {center, size.x, size.y, face->Normal(), scale, kUp, true, Layers::In3D},
                 hideFurniture ? IsFurniture : Screenshot::Rule(), Layers::In3D));
             if (!parts.back()) return {};
         }
-        pictures.push_back(Joined(parts));
+        pictures.push_back(Framed(Joined(parts)));
     }
     pictures.insert(pictures.begin(), Joined(pictures));
     return pictures;

@@ -180,7 +180,7 @@ void WallInPlanController::Draw() {
     const bool isFull = ParentWall().IsFullHeight();
     drawing.Area(outline, isFull ? drawnIn_ : PlanLook::LowWall);
     if (!isFull) drawing.Line(outline, drawnIn_, PlanLook::WallLine, true);
-    else if (drawnIn_ == PlanLook::Wall && !IsAllInView()) drawing.Area(Band(), drawnIn_);
+    else if ((drawnIn_ == PlanLook::Wall || Pictured::now) && !IsAllInView()) drawing.Area(Band(), drawnIn_);
     drawing.ShowOn(Owner());
 }
 

@@ -347,7 +347,7 @@ Ref<ProjectData> ProjectController::CreateProjectData() {
 void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, bool withMeasurements) {
     const Vec2 size = Camera::ScreenSize();
     callback(withMeasurements ? Screenshot::TakeViewPictureMaxResolution(size)
-                              : Screenshot::TakeViewPicture(size, Layers::Mask(Layers::SizeMarkersNew)));
+                              : Screenshot::TakeViewPicture(size, Layers::Mask(Layers::SizeMarkersNew, Layers::UI)));
 }
 
 }  // namespace app

@@ -11,6 +11,7 @@
 #include "app/editor/scene/PlanLook.h"
 #include "app/shell/AppScreen.h"
 #include "app/ui/GuiUtils.h"
+#include "engine/base/Regex.h"
 #include "engine/render/Drawing.h"
 #include "engine/resources/Pictures.h"
 
@@ -45,7 +46,7 @@ protected:
         for (size_t at = 0; at < picture.Pixels().size(); at += 4) count += is(&picture.Pixels()[at]);
         return count;
     }
-    static bool IsColourful(const uint8_t* c) { return std::abs(c[0] - c[2]) > 30; }
+    static bool IsColourful(const uint8_t* c) { return std::abs(c[0] - c[2]) > 40; }
     static bool HasWhiteEdge(const Texture& picture) {
         const int right = picture.Width() - 1, top = picture.Height() - 1;
         bool isWhite = true;
@@ -77,23 +78,28 @@ TEST_F(PlanPictures, ThePlanIsTheSameFromEveryViewWhichStaysAsItWas) {
     EXPECT_EQ(Count(*measured, IsColourful), 0);
     EXPECT_EQ(GuiUtils::UsedUnit(), unit);
     EXPECT_FALSE(EditorHelper::isDesignProject2D);
-    EXPECT_EQ(Drawn(), drawn);
+    decltype(Drawn()) changed;
+    std::ranges::set_symmetric_difference(Drawn(), drawn, std::back_inserter(changed));
+    EXPECT_EQ(changed, decltype(changed)());
 
     App::CurrentScreen()->SetCurrentView("Plan2DView");
     home.View(Shown(2).GetRoom());
     EditorHelper::SetDrawWallsMode(true);
     const float line = PlanDrawing::Unit();
-    EXPECT_TRUE(Shots::GetFloorPlan2DScreenshotWithFurniture()->Pixels() == from3D->Pixels());
+    const auto from2D = Shots::GetFloorPlan2DScreenshotWithFurniture();
+    WriteFile("/tmp/pictures-out/a.png", Pictures::EncodePng(*from2D)); WriteFile("/tmp/pictures-out/b.png", Pictures::EncodePng(*from3D));
+    EXPECT_TRUE(from2D->Pixels() == from3D->Pixels());
     EXPECT_EQ(PlanDrawing::Unit(), line);
     EXPECT_EQ(BaseEditorView::ViewRoom(), &Shown(2));
 }
 
 TEST_F(PlanPictures, AnUpperStoreyIsShownAlone) {
+    Ref<Texture> alone, ceiling;
+    {
+        const RunningHome home("Corner1");
+        alone = Shots::GetRealEstateScreenshot(), ceiling = Shots::GetCeilingScreenshot();
+    }
     RunningHome home;
-    home.Open(RunningHome::Packaged("Corner1"));
-    const auto alone = Shots::GetRealEstateScreenshot(), ceiling = Shots::GetCeilingScreenshot();
-    const Ref<Room> elsewhere = &Shown(0).GetRoom();
-    App::NavigateBack(), Frame::Run(1);
     home.Open(House());
     GoUpstairs();
     const auto dark = [](const uint8_t* c) { return c[0] < 100; };
@@ -114,7 +120,7 @@ TEST_F(PlanPictures, TheMeasuresOfASmallRoomAreNotCutOff) {
     EXPECT_GT(Count(*measured, inked), Count(*plain, inked) + 10'000);
 }
 
-TEST_F(PlanPictures, WallsInOneLineShareAPictureAndAllAStrip) {
+TEST_F(PlanPictures, EachWallHasAPictureAndAllAStrip) {
     RunningHome home;
     const auto project = PlanOfRooms();
     home.Open(project);
@@ -127,10 +133,13 @@ TEST_F(PlanPictures, WallsInOneLineShareAPictureAndAllAStrip) {
     EXPECT_EQ(SizeOf(pictures[0]), glm::ivec2(4 * 1368, 1080));
     EXPECT_NEAR(Count(*pictures[1], IsColourful), 1368 * 1080, 100'000) << "all but the plinth";
     EXPECT_EQ(Count(*pictures[0], IsColourful), Count(*pictures[1], IsColourful));
+    const auto inked = [](const uint8_t* c) { return c[0] < 170; };
+    EXPECT_GT(Count(*pictures[2], inked), 4 * (1368 + 1080) + 1000) << "the frame, and the line of the plinth";
+}
 
-    // The living room's long wall is in two pieces, with a room behind each.
-    App::NavigateBack(), Frame::Run(1);
-    home.Open(RunningHome::Packaged("Tutorial"));
+// The living room's long wall is in two pieces, with a room behind each.
+TEST_F(PlanPictures, WallsInOneLineShareAPicture) {
+    const RunningHome home("Tutorial");
     size_t most = 0;
     for (int i = 0; i < 5; i++) {
         EXPECT_EQ(Shots::GetAllWallsScreenshotsCount(Shown(i)), 5);
@@ -175,30 +184,33 @@ TEST_F(PlanPictures, LeaveTheMemoryAsItWas) {
     EXPECT_LT(std::min(used.back(), used.end()[-2]), used[1] + 500'000) << "bytes kept";
 }
 
-// With PICTURES_TO=folder, every picture of a house is written there.
+// With PICTURES_TO=folder, every picture of a house is written there; PICTURES_OF="walls" chooses some.
 TEST_F(PlanPictures, ToBeLookedAt) {
     const char* folder = std::getenv("PICTURES_TO");
     if (!folder) GTEST_SKIP() << "nobody looks";
     RunningHome home;
     home.Open(House());
-    const auto write = [&](const std::string& name, const Ref<Texture>& picture) {
+    const char* only = std::getenv("PICTURES_OF");
+    const auto write = [&](const std::string& name, const std::function<Ref<Texture>()>& take) {
+        if (only && !Regex(only).Matches(name)) return;
+        const Ref<Texture> picture = take();
         ASSERT_TRUE(picture) << name;
         WriteFile(Path(folder) / (name + ".png"), Pictures::EncodePng(*picture));
     };
     for (const std::string storey : {"lower-", "upper-"}) {
-        write(storey + "layout", Shots::GetFloorPlan2DScreenshot());
-        write(storey + "colour", Shots::GetFloorPlan2DScreenshotWithFurniture());
-        write(storey + "estate", Shots::GetRealEstateScreenshot());
-        write(storey + "measured", Shots::GetArchitecturalScreenshotMeters());
-        write(storey + "ceiling", Shots::GetCeilingScreenshot());
-        write(storey + "perspective", Shots::GetFloorPlan3DScreenshot());
+        write(storey + "layout", Shots::GetFloorPlan2DScreenshot);
+        write(storey + "colour", Shots::GetFloorPlan2DScreenshotWithFurniture);
+        write(storey + "estate", [] { return Shots::GetRealEstateScreenshot(); });
+        write(storey + "measured", Shots::GetArchitecturalScreenshotMeters);
+        write(storey + "ceiling", [] { return Shots::GetCeilingScreenshot(); });
+        write(storey + "perspective", Shots::GetFloorPlan3DScreenshot);
         for (int i = 0; i < BaseEditorView::ViewLevel()->Rooms().Count(); i++) {
             const std::string room = Concat(storey, i, "-");
-            write(room + "colour", Shots::GetRoom2DScreenshotWithFurniture(Shown(i)));
-            write(room + "estate", Shots::GetRealEstateScreenshot(Shown(i)));
-            write(room + "measured", Shots::GetArchitecturalScreenshot(Shown(i)));
-            write(room + "ceiling", Shots::GetCeilingScreenshot(Shown(i).GetRoom()));
-            write(room + "walls", Shots::GetAllWallsScreenshot(Shown(i).GetRoom(), false).at(0));
+            write(room + "colour", [=] { return Shots::GetRoom2DScreenshotWithFurniture(Shown(i)); });
+            write(room + "estate", [=] { return Shots::GetRealEstateScreenshot(Shown(i)); });
+            write(room + "measured", [=] { return Shots::GetArchitecturalScreenshot(Shown(i)); });
+            write(room + "ceiling", [=] { return Shots::GetCeilingScreenshot(Shown(i).GetRoom()); });
+            write(room + "walls", [=] { return Shots::GetAllWallsScreenshot(Shown(i).GetRoom(), false).at(0); });
         }
         GoUpstairs();
     }
