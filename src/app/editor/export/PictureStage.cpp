@@ -1,5 +1,6 @@
 #include "app/editor/export/PictureStage.h"
 
+#include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneUpdates.h"
 
 namespace app {
@@ -8,6 +9,9 @@ namespace {
 
 void Redraw() {
     SceneUpdates::UpdateAllVisibility();
+    // Floors first: doorways take on their finish.
+    if (const auto* level = AbstractController::For<LevelController>(EditorHelper::ViewedLevel().Get()))
+        for (const auto* room : level->Rooms().All<AbstractRoomController>()) room->Floor()->UpdateMarkers();
     EditorHelper::UpdateRoomSizeMarkers();
 }
 

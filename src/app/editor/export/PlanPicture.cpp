@@ -36,7 +36,7 @@ bool IsBlackAndWhite(Style style) { return style == Style::RealEstate || style =
 
 // Floors, walls and items each have a model and a drawing.
 uint32_t LayersOf(Style style) {
-    if (style == Style::Perspective) return Layers::In3D;
+    if (style == Style::Perspective) return Layers::In3D & ~Layers::Mask(Layers::Default, Layers::UI);
     if (style == Style::Ceiling) return Layers::Mask(Layers::Ceiling3D, Layers::CeilingFurniture, Layers::Wall2D);
     return kDrawn | Layers::Mask(Layers::SizeMarkersNew);
 }

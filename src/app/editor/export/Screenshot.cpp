@@ -153,7 +153,8 @@ Ref<Texture> Screenshot::ScreenshotSceneObjects(const std::vector<SceneObject*>&
     EdgeLines edges(framing.normal, kEdgeWidth / framing.scale);
     for (SceneObject* object : all) {
         const uint32_t layer = layers & Layers::Mask(object->Layer());
-        if (const auto* model = object->Get<MeshRenderer>(); model && (layer & framing.tracedLayers)) edges.Trace(*model);
+        if (const auto* model = object->Get<MeshRenderer>(); model && (layer & framing.tracedLayers))
+            edges.Trace(*model);
         if (layer) borrowed.Add(*object);
     }
     edges.Show(Layers::Screenshot);

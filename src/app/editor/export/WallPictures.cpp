@@ -102,7 +102,7 @@ std::vector<Ref<Texture>> WallPictures::Take(bool hideFurniture) const {
             stage.Show(&face->Side());
             parts.push_back(Screenshot::ScreenshotSceneObjects(
                 ObjectsAt(*face, room_), {center, size.x, size.y, face->Normal(), scale, kUp, true, Layers::In3D},
-                hideFurniture ? IsFurniture : Screenshot::Rule(), Layers::In3D));
+                hideFurniture ? IsFurniture : Screenshot::Rule(), Layers::In3D & ~Layers::Mask(Layers::UI)));
             if (!parts.back()) return {};
         }
         pictures.push_back(Framed(Joined(parts)));

@@ -156,7 +156,9 @@ void RoomLabels::Show(const AbstractRoomController& subject, const Camera* camer
     for (auto& [room, entry] : entries_) {
         entry.isDue |= isPlanNew || isScaleNew;
         const auto inWorld = [&](Vec2 place) { return Vec3(place.x, entry.height, place.y); };
-        const bool isSeen = !camera || camera->Sees({inWorld(entry.low), inWorld(entry.high)});
+        const bool isSeen = !camera || Box{inWorld(entry.low), inWorld(entry.high)}.Overlaps(
+                                           {inWorld({sight.first.x, sight.first.z}) - kUp,
+                                            inWorld({sight.second.x, sight.second.z}) + kUp});
         SceneObject& object = entry.area->Owner();
         if (haveMeasuresMoved) entry.isDue |= !isSeen || !entry.place || IsMeasured(*entry.place, entry.extent);
         if (isSeen && entry.isDue) {

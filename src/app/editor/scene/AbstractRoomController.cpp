@@ -4,7 +4,7 @@
 
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomLight.h"
-#include "app/state/EditorHelper.h"
+#include "app/state/Pictured.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/Settings.h"
 #include "document/core/VectorUtils.h"
@@ -58,7 +58,7 @@ void AbstractRoomController::UpdateMarkers() {
 
 void AbstractRoomController::ShowSelection() {
     AbstractController::ShowSelection();
-    if (EditorHelper::Is3D() || !ParentLevel() || ParentLevel()->Rooms().Count() < 2) return;
+    if (Pictured::now || EditorHelper::Is3D() || !ParentLevel() || ParentLevel()->Rooms().Count() < 2) return;
     auto* line = Owner().Get<LineRenderer>();
     if (!line) {
         line = Owner().Add<LineRenderer>();

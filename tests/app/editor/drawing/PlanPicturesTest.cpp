@@ -87,7 +87,6 @@ TEST_F(PlanPictures, ThePlanIsTheSameFromEveryViewWhichStaysAsItWas) {
     EditorHelper::SetDrawWallsMode(true);
     const float line = PlanDrawing::Unit();
     const auto from2D = Shots::GetFloorPlan2DScreenshotWithFurniture();
-    WriteFile("/tmp/pictures-out/a.png", Pictures::EncodePng(*from2D)); WriteFile("/tmp/pictures-out/b.png", Pictures::EncodePng(*from3D));
     EXPECT_TRUE(from2D->Pixels() == from3D->Pixels());
     EXPECT_EQ(PlanDrawing::Unit(), line);
     EXPECT_EQ(BaseEditorView::ViewRoom(), &Shown(2));
