@@ -42,9 +42,8 @@ void FilterListItem::ShowSelected() {
     cell.GetBelow<Label>()->SetColor(color);
     Image& image = *cell.Find("Image")->Get<Image>();
     GuiUtils::SetIcon(image, icon_, IsPlain() ? std::optional(color) : std::nullopt);
-    if (!image.GetSprite() || image.GetSprite()->IsIcon()) return;
-    // A picture keeps its colours, and fills the circle.
-    image.SetColor(Colors::kWhite);
+    if (!image.ShownSprite() || image.ShownSprite()->IsIcon()) return;
+    // A picture fills the circle.
     if (!IsPlain()) image.Area().Fill();
 }
 
