@@ -68,6 +68,8 @@ public:
     void Load(Rectangle* itemTemplate) override;
     std::optional<bool> IsTicked() const override { return isTicked_; }
     void SetTicked(std::optional<bool> ticked) override;
+    Ref<IProjectData> Record() const override { return project; }
+    bool IsMine() const override { return true; }
 
 protected:
     void LoadContent() override;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/export/share/ShareProject.h"
 #include "app/home/ProjectCommands.h"
 #include "app/shell/App.h"
 #include "app/ui/popups/ViewPanelController.h"
@@ -127,6 +128,9 @@ void MyProjectList::OnSelectableModeChange() {
     ToolBarData bar;
     bar.leftButtons = {Make<ToolbarButton>(Make<SelectAllMyProjects>(this), "#SelectAll", "", "", std::nullopt,
                                            Device::IsPortraitPhone() ? 13 : 0)};
+    if (showSnapshots_ || ShareProjectBase::HasShareSite())
+        bar.leftButtons.insert(bar.leftButtons.begin(),
+                               Make<ToolbarButton>(Make<ShareProject>(this, true), "", "other/share_blue@2x.png"));
     bar.rightButtons = {
         Make<ToolbarButton>(Make<DeleteProject>(this), "", "icon_3d_editor/edit_furniture/delete_red@2x.png")};
     ViewPanelController::Options options;

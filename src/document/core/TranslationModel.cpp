@@ -8,6 +8,7 @@
 #include <unicode/ushape.h>
 
 #include "document/core/ErrorHelper.h"
+#include "document/core/ReadingOrder.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 
@@ -134,6 +135,11 @@ std::string TranslationModel::Part(const std::string& text) const {
 std::string TranslationModel::InReadingOrder(const std::string& text) {
     const auto drawn = DrawnTexts().find(text);
     return drawn == DrawnTexts().end() ? text : drawn->second;
+}
+
+std::string ToReadingOrder(const std::string& drawn) {
+    const auto found = DrawnTexts().find(drawn);
+    return found == DrawnTexts().end() ? drawn : Replaced(Replaced(found->second, kIsolate, ""), kEndIsolate, "");
 }
 
 }  // namespace document

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
+#include "engine/base/UnusedPath.h"
 
 namespace engine {
 
@@ -41,10 +42,12 @@ bool Native::PickPicture(const std::string& title, std::function<void(std::optio
     });
 }
 
-std::optional<Path> Native::SavePicture(const std::string& album, const std::string& name, std::string_view bytes) {
-    const Path folder = PicturesFolder();
+std::optional<Path> Native::SavePicture(const std::vector<std::string>& album, const std::string& name,
+                                        std::string_view bytes) {
+    Path folder = PicturesFolder();
     if (folder.empty()) return {};
-    const Path file = folder / Safe(album) / Safe(name);
+    for (const std::string& part : album) folder /= Safe(part);
+    const Path file = UnusedPath(folder / Safe(name));
     return WriteFile(file, bytes) ? std::optional(file) : std::nullopt;
 }
 

@@ -53,8 +53,10 @@ public:
     bool PickPicture(const std::string& title, std::function<void(std::optional<Path>)> picked);
     // Where the person keeps pictures; empty where applications may not write there.
     virtual Path PicturesFolder() { return {}; }
-    // Into an album of the person's pictures. None when it wasn't saved.
-    std::optional<Path> SavePicture(const std::string& album, const std::string& name, std::string_view bytes);
+    // Into an album of the person's pictures, named with the albums around it. A file that is there stays, and the new
+    // one gets a number. None when it wasn't saved.
+    std::optional<Path> SavePicture(const std::vector<std::string>& album, const std::string& name,
+                                    std::string_view bytes);
 
     // ---- Words ----
     virtual std::string ReadClipboard() { return ""; }

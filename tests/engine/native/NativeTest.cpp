@@ -26,11 +26,11 @@ TEST(Native, SavedPicturesStayInTheirFolder) {
     const TemporaryFolder folder;
     auto& native = RecordingNative::Use();
     native.pictures = folder / "Pictures";
-    EXPECT_EQ(Native::Get().SavePicture("My/room", "../../a.png", "bytes"),
+    EXPECT_EQ(Native::Get().SavePicture({"My/room"}, "../../a.png", "bytes"),
               native.pictures / "My-room" / "_..-..-a.png");
     EXPECT_EQ(ReadFile(native.pictures / "My-room" / "_..-..-a.png"), "bytes");
     Native::Use(nullptr);
-    EXPECT_FALSE(Native::Get().SavePicture("a", "b", "c"));
+    EXPECT_FALSE(Native::Get().SavePicture({"a"}, "b", "c"));
 }
 
 // With programs of the desktop's names that note how they were called.

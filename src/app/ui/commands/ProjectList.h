@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/ui/commands/ListCommand.h"
+#include "document/storage/IProjectData.h"
 
 namespace app {
 
@@ -12,6 +13,9 @@ public:
     // None: it has no box to tick.
     virtual std::optional<bool> IsTicked() const = 0;
     virtual void SetTicked(std::optional<bool> ticked) = 0;
+    // The project that it stands for.
+    virtual Ref<document::IProjectData> Record() const { return nullptr; }
+    virtual bool IsMine() const { return false; }
 
     Ref<Command> longTapCommand, longTapVisibility;
 };

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+// Hand a JPEG or a text to a social network, then run `action` without waiting for what the person does there. The first
+// two need that network's application on a phone or a tablet; elsewhere they only log.
+namespace app {
+
+struct FacebookAction {
+    // The picture may be empty.
+    static void Run(const std::string& jpeg, const std::string& text, const std::function<void()>& action);
+};
+
+struct InstagramAction {
+    // Its application takes no text.
+    static void Run(const std::string& jpeg, const std::string& text, const std::function<void()>& action);
+};
+
+// In the browser.
+struct TwitterAction {
+    static void Run(const std::string& text, const std::function<void()>& action);
+};
+
+}  // namespace app
