@@ -2,6 +2,7 @@
 #include "app/editor/dimensions/RoomSizeCommands.h"
 #include "app/editor/dimensions/RoomStatisticsPopup.h"
 #include "app/editor/export/FloorPlanCommands.h"
+#include "app/editor/export/ShowExportMenu.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/views3d/RenderCommands.h"
@@ -67,6 +68,12 @@ void CreateAddFurnitureButtons(ToolbarCanvasController& toolbar) {
     add("EditRoomCategory", "Add", Make<VisibilityCommand>(EditorHelper::EditRoomMode));
 }
 
+void CreateShareButton(const Look& look) {
+    if (EditorHelper::IsMeasuringMode()) return;
+    AppScreen::RightToolbar().AddButton(
+        look.Top(Make<ShowExportMenu>(), "", "other/share-black-with-shadow", "other/share-with-shadow"));
+}
+
 // The way into render mode, and its buttons.
 void CreateRenderButtons() {
     const auto white = [](Ref<Command> command, const std::string& caption = "", const char* icon = "") {
@@ -78,6 +85,7 @@ void CreateRenderButtons() {
         .AddButton(white(Make<AdjustBrightness>(), isNarrow ? "" : "Brightness", "icon_3d_editor/dark-light"));
     AppScreen::RightToolbar().AddButton(
         white(Make<RenderModeState>(true), Device::IsTablet() ? "#MakePhoto" : "", "icon_3d_editor/render"));
+    CreateShareButton(Look{false});
     for (const auto quality : {RenderQualityType::HD, RenderQualityType::FullHD, RenderQualityType::UltraHD}) {
         const auto button = white(Make<RenderQualityState>(quality));
         if (quality != RenderQualityType::HD) button->color = Color::Bytes(236, 205, 78);
@@ -116,6 +124,7 @@ void EditorAppScreen::InitToolbars() {
         else
             RightToolbar().AddButton(look.Top(Make<MakePhoto2D>(), Device::IsTablet() ? "#MakePhoto" : "",
                                               "icon_3d_editor/render_black", ""));
+        if (look.is2D) CreateShareButton(look);
     }
     const auto statistics =
         look.Top(Make<RoomStatistics>(), "", "icon_3d_editor/menu/statistic", "icon_3d_editor/menu/statistic");

@@ -1,5 +1,6 @@
 #include "app/editor/export/ShowExportMenu.h"
 
+#include "app/editor/export/FloorPlanCommands.h"
 #include "app/editor/export/pages/ExportPlanPopup.h"
 #include "app/editor/export/share/Export3dsMax.h"
 #include "app/editor/export/share/ShareProject.h"
@@ -29,6 +30,8 @@ void ShowExportMenu::Click() {
     if (share->CanSharePhoto())
         offer("#ExportProjectImage", "ShareProjectFromEditor", "SharePhoto",
               [share] { share->SharePhoto(), share->Dispose(); });
+    offer("#ExportFloorplan", "ShareFloorplanFromEditor", "ExportFloorplan",
+          [] { RunOnce(Make<ShareFloorplanFromEditor>()); });
     if ((Settings::IsDebug() || IsAdmin()) && EditorHelper::IsLoaded())
         offer("#ExportPDF", "ExportPDF  ", "ExportPDF", ExportPlanPopup::Create);
     if (share->CanShareLink())

@@ -10,6 +10,8 @@
 
 namespace app {
 
+using namespace document;
+
 namespace {
 
 std::string WithLink(const std::string& translated, const std::string& link) {

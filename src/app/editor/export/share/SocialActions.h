@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 
-// Hand a JPEG or a text to a social network, then run `action` without waiting for what the person does there. The first
-// two need that network's application on a phone or a tablet; elsewhere they only log.
+// Hand a JPEG or a text to a social network, then run `action` without waiting for what the person does there. The
+// first two need that network's application on a phone or a tablet; elsewhere they only log.
 namespace app {
 
 struct FacebookAction {
