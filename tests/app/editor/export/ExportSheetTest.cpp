@@ -4,6 +4,7 @@
 #include "app/editor/export/pages/ExportItemsHelper.h"
 #include "app/editor/export/pages/ExportPlanPopup.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/ui/GuiUtils.h"
 #include "app/ui/popups/Dialog.h"
 #include "engine/resources/Pictures.h"
 
@@ -118,7 +119,7 @@ TEST_F(ExportSheet, IsMadeAnewForAnotherScreen) {
     Tap("Cancel", 2);
     EXPECT_EQ(std::ranges::count(driver.Texts(), "Export 9 pages"), 1);
     EXPECT_EQ(std::ranges::count(driver.Texts(), "Files"), 1);
-    EXPECT_NEAR(Rectangle::Of(&Sheet())->Height(), 1000 - 26, 1);
+    EXPECT_NEAR(Rectangle::Of(&Sheet())->Height(), GuiUtils::ScreenSize().y - 26, 1);
 }
 
 TEST_F(ExportSheet, ClosedInTheMiddleItLeavesNothingBehind) {

@@ -3,6 +3,7 @@
 #include "app/editor/export/ExportedFiles.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "document/core/AppSettingsController.h"
+#include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "engine/base/Clock.h"
 #include "support/RecordingNative.h"

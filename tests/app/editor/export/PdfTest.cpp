@@ -48,7 +48,7 @@ TEST_F(Pdf, EachPictureHasAPageUnderItsHeading) {
                                       {48, 300, black},
                                       {44, 300, white},
                                       {400, 484, black},
-                                      {400, 581, Color::Bytes(229, 52, 102)}})
+                                      {400, 14, Color::Bytes(229, 52, 102)}})
         EXPECT_EQ(page->PixelAt(x, y), color) << x << ", " << y;
     int left = 842, right = 0;
     for (int x = 0; x < 842; x++)

@@ -155,7 +155,7 @@ TEST_F(Sharing, OneTickedPanoramaIsSavedWholeAndAsAPanorama) {
         render->title = title, render->isPanoramaRender = true;
         Store(render);
     }
-    App::Navigate("/HomeAppScreen");
+    App::Navigate("/HomeAppScreen?ScreenView=MyProjectsView&no_tabs=false");
     driver.Seconds(2);
     for (const char* step : {"My photos", "Edit", "Round", "Other"}) Tap(step);
     driver.Tap(ButtonOf("ShareProject")), driver.Seconds(1);

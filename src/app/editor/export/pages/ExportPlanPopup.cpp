@@ -4,6 +4,7 @@
 #include "app/editor/export/pages/ExportPlanController.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/CloseButtonToolbar.h"
+#include "app/ui/popups/MessageBox.h"
 #include "app/ui/toolbars/ButtonController.h"
 
 namespace app {
@@ -55,7 +56,7 @@ void ExportPlanPopup::OnExportSelectionChanged() {
 Routine ExportPlanPopup::Rebuilding(WeakRef<ExportPlanPopup> sheet) {
     const auto isOpen = [sheet] { return sheet && !sheet->IsClosing(); };
     do co_await NextFrame();
-    while (isOpen() && PopupsManager::GetActivePopup().Get() != sheet.Get());
+    while (isOpen() && (MessageBox::IsDialogShown() || PopupsManager::GetActivePopup().Get() != sheet.Get()));
     if (isOpen()) Create();
 }
 

@@ -150,10 +150,11 @@ void DrawHeading(HPDF_Doc document, HPDF_Page page, const std::string& heading) 
           Concat("BT /", font, " ", size, " Tf ", Round(start.x), " ", Round(start.y), " Td <", codes, "> Tj ET\n"));
 }
 
+// Along the foot of the page.
 void DrawBar(HPDF_Page page) {
     HPDF_Page_SetRGBFill(page, kBarColor.r, kBarColor.g, kBarColor.b);
     HPDF_Page_SetRGBStroke(page, kBarColor.r, kBarColor.g, kBarColor.b);
-    HPDF_Page_Rectangle(page, 12, PdfDocument::kPage.y - 16, PdfDocument::kPage.x - 24, 4);
+    HPDF_Page_Rectangle(page, 12, 12, PdfDocument::kPage.x - 24, 4);
     HPDF_Page_FillStroke(page);
 }
 
