@@ -44,17 +44,17 @@ void SaveScreenshotToMyPhotos(MakeScreenshot::Loaded done) {
 
 void MakeScreenshot::Click() {
     Dialog::HideAllPopups();
-    if (isShare) return Command::Click();
+    if (isShare) return ShareProjectFromEditor::Click();
     StartRoutine(RoutineHost(), PrepareForShot(this, SaveScreenshotToMyPhotos, [](const std::string&) {}));
 }
 
 void MakeScreenshot::LoadProjectPhoto(Loaded action) {
-    const auto take = [](Loaded done) { ExportFactory::RunScreenshot(true, done, true); };
+    const auto take = [isPng = toPng](Loaded done) { ExportFactory::RunScreenshot(isPng, done, true); };
     StartRoutine(RoutineHost(), PrepareForShot(this, take, std::move(action)));
 }
 
 void MakeScreenshot::LoadProjectRemoteId(Loaded action) {
-    const auto take = [](Loaded done) { ExportFactory::RunExportScreenshot(true, done); };
+    const auto take = [isPng = toPng](Loaded done) { ExportFactory::RunExportScreenshot(isPng, done); };
     StartRoutine(RoutineHost(), PrepareForShot(this, take, std::move(action)));
 }
 

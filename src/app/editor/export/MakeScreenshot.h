@@ -4,26 +4,23 @@
 #include <memory>
 #include <string>
 
-#include "app/ui/commands/Command.h"
+#include "app/editor/export/share/ShareProject.h"
 #include "engine/base/Event.h"
-
-namespace document {
-class ProjectData;
-}
 
 namespace app {
 
 // Puts the editor into a style for a moment, takes a picture of it behind a flash, and brings back what was there. The
 // picture is shared, or kept among the user's photos.
-class MakeScreenshot : public Command {
+class MakeScreenshot : public ShareProjectFromEditor {
 public:
+    MakeScreenshot() { toPng = true; }
+
     bool isShare = false;
     void Click() override;
 
     // Each answers once, with nothing after a failure.
-    using Loaded = std::function<void(const std::string&)>;
-    void LoadProjectPhoto(Loaded action);
-    void LoadProjectRemoteId(Loaded action);
+    void LoadProjectPhoto(Loaded action) override;
+    void LoadProjectRemoteId(Loaded action) override;
 
     // The notice of a kept picture was tapped.
     static inline auto& PhotoWanted = *new Event<Ref<document::ProjectData>>();
@@ -60,6 +57,9 @@ private:
 
 // In black and white.
 class MakeRealEstate2D : public MakeScreenshot2D {
+public:
+    bool CanShareLink() const override { return false; }
+
 protected:
     const char* ViewName() const override { return "RealEstate2DView"; }
 };

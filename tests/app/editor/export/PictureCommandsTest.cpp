@@ -1,11 +1,11 @@
 #include <cstdlib>
 
 #include "app/editor/export/ExportPictureUtils.h"
+#include "app/editor/export/ExportingEditor.h"
 #include "app/editor/export/FloorPlanCommands.h"
 #include "app/editor/export/MakeScreenshot.h"
 #include "app/editor/export/PrintSizeCalculator.h"
 #include "app/editor/export/ScreenshotController.h"
-#include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/plan2d/RealEstate2DView.h"
 #include "app/editor/views3d/PanoramaView.h"
 #include "app/shell/Main.h"
@@ -17,7 +17,7 @@ namespace {
 
 using View = EditorHelper::View;
 
-class PlanPhoto : public FurnishedEditor {
+class PlanPhoto : public test::ExportingEditor {
 protected:
     // In the renderer's place: notes what the camera would see.
     PlanPhoto() {
@@ -80,6 +80,16 @@ TEST_F(PlanPhoto, ALongHomeIsPicturedWholeOnATurnedSheetAndThe3DViewComesBack) {
     EXPECT_EQ(taken, (std::vector<Taken>{{View::Plan, true, true, false}}));
     EXPECT_TRUE(bytes && bytes->starts_with("\x89PNG"));
     EXPECT_EQ(EditorHelper::CurrentView(), View::Panorama);
+}
+
+TEST_F(PlanPhoto, ASharedPlanBecomesAFileAndNoPhoto) {
+    OpenPlan();
+    Make<ShareFloorplanFromEditor>()->Click();
+    driver.Seconds(1);
+    Tap("For the builder", 3);
+    EXPECT_EQ(taken, (std::vector<Taken>{{View::RealEstatePlan, true, true, true}}));
+    EXPECT_TRUE(FileExists(Exports() / "image_2024-03-05_14-07-09.png"));
+    EXPECT_EQ(Photos(), 0u);
 }
 
 TEST_F(PlanPhoto, ClosingTheProjectInTheMiddleLeavesNoStyleBehind) {
