@@ -88,7 +88,7 @@ TEST_F(PlanPhoto, ASharedPlanBecomesAFileAndNoPhoto) {
     driver.Seconds(1);
     Tap("For the builder", 3);
     EXPECT_EQ(taken, (std::vector<Taken>{{View::RealEstatePlan, true, true, true}}));
-    EXPECT_TRUE(FileExists(Exports() / "image_2024-03-05_14-07-09.png"));
+    EXPECT_TRUE(FileExists(Exports() / RoomShown().Info().Title() / "image_2024-03-05_14-07-09.png"));
     EXPECT_EQ(Photos(), 0u);
 }
 
