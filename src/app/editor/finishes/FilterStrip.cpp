@@ -15,6 +15,7 @@ FilterStrip& FilterStrip::Create(SceneObject& parent) {
 void FilterStrip::Created() {
     Component::Created();
     scroll_ = Owner().GetBelow<ScrollView>();
+    scroll_->SetPassesOnDrags(false);  // nor the wheel
     back_ = Owner().Find("LeftButton"), forth_ = Owner().Find("RightButton");
     back_->Get<Button>()->Clicked.Subscribe(*this, [this] { ScrollBy(-.2f); });
     forth_->Get<Button>()->Clicked.Subscribe(*this, [this] { ScrollBy(.2f); });

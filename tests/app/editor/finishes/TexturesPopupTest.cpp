@@ -131,6 +131,8 @@ TEST_F(Textures, TheStripScrollsByItsArrowsAndMakesRoomForTheTiles) {
     for (int i = 0; i < 4; i++) Tap("RightButton");
     EXPECT_FALSE(driver.Find("RightButton"));
     EXPECT_TRUE(driver.Shows("Settings"));
+    driver.Wheel({0, 2}, row.Area().ScreenRect().Center()), driver.Seconds(1);
+    EXPECT_TRUE(driver.Find("RightButton"));
 
     SetScreen(Device::Kind::Phone, {1688, 780});
     const auto top = [] { return Rectangle::Of(&Strip().Owner())->ScreenRect().y; };
