@@ -5,6 +5,7 @@
 #include "app/editor/export/pages/ExportPlanPopup.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/ui/GuiUtils.h"
+#include "app/ui/Screens.h"
 #include "app/ui/popups/Dialog.h"
 #include "engine/resources/Pictures.h"
 
@@ -90,11 +91,11 @@ TEST_F(ExportSheet, AGroupExportsItsTickedPicturesAlsoBeforeTheyCame) {
     OpenPlan();
     for (const int width : {30, 40}) Store(RenderOfRoom(width)), SetTime(15);
     OpenSheet();
-    EXPECT_TRUE(driver.Shows("Export 11 pages"));
+    EXPECT_TRUE(driver.Shows("Export pages (11)"));
     EXPECT_FALSE(driver.Shows("3D scene") || driver.Shows("Link")) << "there is no backend";
     ScrollToEnd();
     Tap("CheckButton", .1f);
-    EXPECT_TRUE(driver.Shows("Export 10 pages"));
+    EXPECT_TRUE(driver.Shows("Export pages (10)"));
     Tap("ShareButton"), Tap("Save as pictures", 0);
     ASSERT_TRUE(driver.WaitFor([&] { return !native.calls.empty(); }));
     ASSERT_EQ(NamesIn(Exports()).size(), 1u);
@@ -105,19 +106,37 @@ TEST_F(ExportSheet, AGroupExportsItsTickedPicturesAlsoBeforeTheyCame) {
     const auto isCheck = [](const Button* button) { return button->Owner().Name() == "CheckButton"; };
     const auto last = std::find_if(cells.rbegin(), cells.rend(), isCheck);
     driver.TapAt((*std::next(last))->Area().ScreenRect().Center());
-    EXPECT_TRUE(driver.Shows("Export 9 pages"));
+    EXPECT_TRUE(driver.Shows("Export pages (9)"));
     Tap("ShareButton");
     EXPECT_FALSE(driver.Shows("Save as pictures")) << "nothing of it is ticked";
+}
+
+TEST_F(ExportSheet, FitsOnEveryScreen) {
+    for (const auto& [screen, language] : {std::pair(0, "en"), {3, "ar"}, {4, "en"}}) {
+        Kill();
+        const OnScreen on(kScreens[screen], language);
+        Start(), OpenPlan();
+        AppSettingsController::BackendUrl.Set([] { return "http://127.0.0.1:1"; });
+        App::ShareUrl.Set([] { return "https://share.example"; });
+        ExportPlanPopup::Create();
+        driver.Seconds(1);
+        on.SavePicture("export");
+        const float width = Rectangle::Of(&Sheet())->Width();
+        EXPECT_EQ(width, Device::IsPortraitPhone() ? GuiUtils::ScreenSize().x : 400);
+        AppSettingsController::BackendUrl.Reset(), App::ShareUrl.Reset();
+        Kill();
+    }
+    EXPECT_FALSE(log.Contains("unable load texture"));
 }
 
 TEST_F(ExportSheet, IsMadeAnewForAnotherScreen) {
     OpenPlan();
     OpenSheet();
-    Tap("CheckButton"), Tap("Export 8 pages");
+    Tap("CheckButton"), Tap("Export pages (8)");
     Camera::SetScreenSize({700, 1000}), Device::Update();
     driver.Seconds(1);
     Tap("Cancel", 2);
-    EXPECT_EQ(std::ranges::count(driver.Texts(), "Export 9 pages"), 1);
+    EXPECT_EQ(std::ranges::count(driver.Texts(), "Export pages (9)"), 1);
     EXPECT_EQ(std::ranges::count(driver.Texts(), "Files"), 1);
     EXPECT_NEAR(Rectangle::Of(&Sheet())->Height(), GuiUtils::ScreenSize().y - 26, 1);
 }

@@ -2,6 +2,7 @@
 #include "app/editor/export/pages/ExportCommands.h"
 #include "app/editor/export/pages/PdfDocument.h"
 #include "app/ui/popups/Dialog.h"
+#include "engine/base/Regex.h"
 #include "engine/resources/Pictures.h"
 
 namespace app::test {
@@ -71,6 +72,19 @@ TEST_F(Pdf, HeadingsCanBeReadInEveryScript) {
             WriteFile(Path(pictures) / Concat("heading-", each.language, ".pdf"), *ReadFile(Exports() / kFile));
         DeleteFileOrFolder(Exports());
     }
+}
+
+TEST_F(Pdf, AnArabicHeadingBeginsAtTheRightWithItsRoom) {
+    I18n::SetLanguageCodeUI("ar");
+    Export({Item(I18n::Translate("#RoomKitchen"), I18n::Translate("#RoomLivingroom"), {Plain({}), Plain({})})});
+    // Words from left to right, each with its letters as they stand.
+    const std::string words = OutputOf({"pdftotext", "-bbox", "-f", "2", Exports() / kFile, "-"});
+    std::map<float, std::string> byPlace;
+    for (const auto& word : Regex("xMin=\"([0-9.]+)\"[^>]*>([^<]+)<").FindAll(words))
+        byPlace[std::stof(word.Group(1))] = word.Group(2);
+    ASSERT_EQ(byPlace.size(), 4u) << words;
+    EXPECT_EQ(byPlace.begin()->second, "2");
+    EXPECT_EQ(Reversed(byPlace.rbegin()->second), "مطبخ:");
 }
 
 TEST_F(Pdf, TwelveHoursLaterTheFirstOneStays) {

@@ -3,6 +3,7 @@
 #include <future>
 
 #include "app/editor/export/pages/ExportLists.h"
+#include "app/editor/scene/SceneObjectFactory.h"
 #include "document/core/Device.h"
 #include "document/core/TextureUtils.h"
 #include "document/storage/ProjectData.h"
@@ -91,6 +92,9 @@ Routine ExportItem::Loading(WeakRef<ExportItem> item) {
         }
     } const ending{item};
 
+    // Else they would show boxes in the furniture's place.
+    while (item && item->loader_ && SceneObjectFactory::AllLoadingAssetObjectsCount() > 0) co_await NextFrame();
+    if (!item) co_return;
     std::vector<Ref<Texture>> drawn = item->loader_ ? item->loader_() : std::vector<Ref<Texture>>();
     drawn.resize(item->pictures_.size());
     for (size_t slot = 0; item && slot < drawn.size(); slot++) {

@@ -48,7 +48,7 @@ public:
 
     // Its cells get the pictures, now or when they come.
     void SetCommand(const Ref<PagesCommand>& command);
-    // Begins to fill the slots, unless that has begun: draws within the call, and packs on another core.
+    // Begins to fill the slots, unless that has begun: draws once all models have come, and packs on another core.
     void LoadTextures();
     // No more pictures will come.
     bool IsLoaded() const { return state_ == State::Loaded; }
