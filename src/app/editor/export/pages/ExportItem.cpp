@@ -51,8 +51,11 @@ ExportItem::ExportItem(std::string filter, std::string title, Records projects)
 
 ExportItem::~ExportItem() = default;
 
-std::string ExportItem::PdfTitle() const {
-    return room.empty() ? translatedTitle : I18n::Concat({room, ":", " ", translatedTitle});
+std::string ExportItem::PdfTitle(int number) const {
+    std::vector<std::string> parts{translatedTitle};
+    if (!room.empty()) parts.insert(parts.begin(), {room, ":", " "});
+    if (number > 0) parts.insert(parts.end(), {" ", ToText(number)});
+    return parts.size() == 1 ? translatedTitle : I18n::Concat(parts);
 }
 
 ExportPlanGalleryItem* ExportItem::Cell(size_t slot) const {

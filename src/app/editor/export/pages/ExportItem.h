@@ -38,8 +38,8 @@ public:
 
     const std::string filter;  // its key, which its cells carry too
     const std::string room, translatedTitle;
-    // "Kitchen: Walls"
-    std::string PdfTitle() const;
+    // "Kitchen: Walls", or with a number above 0 "Kitchen: Walls 2".
+    std::string PdfTitle(int number = 0) const;
 
     const std::vector<Picture>& Pictures() const { return pictures_; }
     // All are, but those whose cell was unticked.

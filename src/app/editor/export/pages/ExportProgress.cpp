@@ -24,12 +24,11 @@ struct Choice {
 std::vector<ExportProgress::Page> PagesOf(const std::vector<Choice>& choices) {
     std::vector<ExportProgress::Page> pages;
     for (const Choice& choice : choices) {
-        const std::string title = choice.item->PdfTitle();
         int number = 0;
         for (const size_t slot : choice.slots)
             if (choice.Has(slot))
-                pages.push_back({choice.Made() == 1 ? title : I18n::Concat({title, " ", ToText(++number)}),
-                                 choice.item->Pictures()[slot].png});
+                pages.push_back(
+                    {choice.item->PdfTitle(choice.Made() == 1 ? 0 : ++number), choice.item->Pictures()[slot].png});
     }
     return pages;
 }
