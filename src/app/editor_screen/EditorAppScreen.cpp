@@ -146,6 +146,7 @@ bool EditorAppScreen::OpenView() {
 
 void EditorAppScreen::OnBackKey() {
     if (EditorHelper::RenderMode()) EditorHelper::SetRenderMode(false);
+    else if (EditorHelper::ResizeMode()) EditorHelper::SetResizeMode(false);
     else if (App::CanNavigateBack()) Make<CloseEditor>()->Click();
     else AppScreen::OnBackKey();
 }

@@ -1,7 +1,9 @@
 #include "app/editor/context_menu/ContextToolbar.h"
 
 #include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/scene/EditorCanvas.h"
 #include "app/editor_screen/ViewCommands.h"
+#include "app/ui/Screens.h"
 #include "app/ui/commands/DomainCommand.h"
 
 using namespace app;
@@ -102,4 +104,31 @@ TEST_F(ContextMenuInEditor, LeadsFromAWallIn3DToItsPlan) {
     driver.TapAt(Rectangle::Of(&ContextToolbar::Menu()->GetButton<Open2DView>()->ItemTemplate()->Owner())->ScreenRect().Center());
     driver.Seconds(1);
     EXPECT_EQ(EditorHelper::ViewedWallSide(), &Face({0, 0, 1}).Side());
+}
+
+TEST_F(ContextMenuInEditor, LeavesTheHandlesOfItsItemFreeOnEveryScreen) {
+    for (const Screen& screen : {kScreens[0], kScreens[3], kScreens[4]}) {
+        Kill();
+        const OnScreen on(screen, screen.kind == Device::Kind::Phone ? "ar" : "en");
+        Start();
+        OpenPlan();
+        for (const auto& [id, turn] : {std::pair("781", 0.f), {"781", 130.f}, {"702", 0.f}, {"702", 180.f}, {"801", 90.f}}) {
+            const auto item = Put(id, *RoomNumber().Floor(), {2, 2}, turn);
+            Session().selection->Set(item, &Shown(item));
+            ContextToolbar::Show();
+            driver.Seconds(1);
+            SCOPED_TRACE(Concat(screen.name, " ", id, " ", turn));
+            on.SavePicture(Concat("item-menu-", id, "-", turn));
+            ASSERT_TRUE(ContextToolbar::IsShown());
+            for (const auto& marker : EditorCanvas::Get()->Children()) {
+                const auto knob = marker->IsActive() && marker->LocalScale().x > 0 ? marker->Find("ImageContainer") : nullptr;
+                if (!knob) continue;
+                const auto hits = EventSystem::HitsAt(Camera::Main()->WorldToScreen(knob->Position()));
+                EXPECT_TRUE(hits.empty() || hits[0].distance > 0) << marker->Name() << " is under " << hits[0].object->Name();
+            }
+            ContextToolbar::Hide();
+            Change([&] { RoomNumber().Floor()->Furniture().Remove(item); });
+        }
+        Kill();
+    }
 }

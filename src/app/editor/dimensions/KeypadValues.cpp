@@ -15,11 +15,14 @@ namespace {
 
 constexpr double kSame = ChangeDimensionBase::kSame;
 constexpr double kSlack = .001;  // by which a length may be below its least
+constexpr double kLargest = 1e7;  // beyond every length in every unit, and still countable in inches
 
 bool Uses(const char* unit) { return GuiUtils::UsedUnit()->Unit() == unit; }
 
 // The keys write nothing but digits and one point.
-double Number(const std::string& text) { return ParseDouble(text.ends_with('.') ? text + "0" : text).value_or(0); }
+double Number(const std::string& text) {
+    return std::min(ParseDouble(text.ends_with('.') ? text + "0" : text).value_or(0), kLargest);
+}
 
 std::string MetricText(double metres, bool trim) {
     return Distance(metres).ToString({.trim = trim, .decimalPoint = '.'});

@@ -2,6 +2,8 @@
 
 #include "app/editor/dimensions/NumericKeypadPopup.h"
 #include "app/editor/finishes/MaterialListItem.h"
+#include "app/editor/finishes/MaterialsPopupBase.h"
+#include "engine/base/Frame.h"
 
 namespace app {
 
@@ -30,9 +32,26 @@ Ref<NumericKeypadPopup> PropertiesSheet::OpenNumericKeypadPopup(std::vector<Ref<
     return keypad;
 }
 
-void PropertiesSheet::UpdateIcon(SceneObject& row, const Ref<MaterialData>& material, bool isEqualColor) {
-    BaseInfoPopup::UpdateIcon(row, material, isEqualColor);
+SceneObject& PropertiesSheet::AddFinish(SceneObject& block, const std::string& name, Ref<Command> choose) {
+    if (finishes_.empty())
+        Frame::On(Frame::Phase::Late).Subscribe(*this, [this] {
+            StepAside(PopupsManager::IsShown<MaterialsPopupBase>());
+        });
+    SceneObject& row = InitToolbar(block, name, [choose] { choose->Click(); }, true);
+    finishes_.push_back({.row = &row, .choose = std::move(choose)});
+    return row;
+}
+
+void PropertiesSheet::UpdateFinish(SceneObject& row, const Ref<MaterialData>& material, bool isEqualColor) {
+    UpdateIcon(row, material, isEqualColor);
     MaterialListItem::SetImageMaterial(*row.Find("Image")->Get<Image>(), material);
+
+    const std::string address = material && isEqualColor ? TextOf(material->url) : "";
+    for (Finish& finish : finishes_) {
+        if (finish.row.Get() != &row || std::exchange(finish.address, address) == address) continue;
+        if (finish.productButton) finish.productButton->Destroy();
+        finish.productButton = address.empty() ? nullptr : AddMaterialOpenProductButton(material, row);
+    }
 }
 
 void PropertiesSheet::UpdateAllData() {
@@ -43,6 +62,7 @@ void PropertiesSheet::DestroyPopup() {
     const Ref<PropertiesSheet> self = this;
     if (keypad_) keypad_->Dispose();
     for (const Dimension& dimension : std::exchange(dimensions_, {})) dimension.command->Dispose();
+    for (const Finish& finish : std::exchange(finishes_, {})) finish.choose->Dispose();
     BaseInfoPopup::DestroyPopup();
 }
 

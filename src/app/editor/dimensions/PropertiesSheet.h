@@ -27,8 +27,11 @@ protected:
     // Above this sheet, in place of the one before. None for a length of zero when that is to be ignored.
     Ref<NumericKeypadPopup> OpenNumericKeypadPopup(std::vector<Ref<ChangeDimensionBase>> dims, const std::string& title,
                                                    Action onApplyAction, bool ignoreZeroValue);
-    // Also shows the user's own pictures, and tints.
-    static void UpdateIcon(SceneObject& row, const Ref<document::MaterialData>& material, bool isEqualColor = true);
+    // A row with a sample of a finish; a tap clicks `choose`, which it owns. While the finishes are shown this sheet
+    // steps aside, so that one sees what they do.
+    SceneObject& AddFinish(SceneObject& block, const std::string& name, Ref<Command> choose);
+    // Also the button below the row, which leads to the finish's maker. `isEqualColor`: all that it stands for wear it.
+    void UpdateFinish(SceneObject& row, const Ref<document::MaterialData>& material, bool isEqualColor = true);
 
     // Fills in all values, also after the keypad. Subclasses call the base's.
     virtual void UpdateAllData();
@@ -38,7 +41,13 @@ private:
         WeakRef<SceneObject> row;
         Ref<ChangeDimensionBase> command;
     };
+    struct Finish {
+        WeakRef<SceneObject> row, productButton;
+        Ref<Command> choose;
+        std::string address;  // that the button leads to
+    };
     std::vector<Dimension> dimensions_;
+    std::vector<Finish> finishes_;
     WeakRef<NumericKeypadPopup> keypad_;
 };
 

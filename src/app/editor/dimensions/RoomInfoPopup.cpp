@@ -56,19 +56,11 @@ void RoomInfoPopup::InitSettingBlock() {
     ShowName();
 
     const auto sides = room_->WallSides();
-    const auto paintWalls = [room = room_] {
-        if (const auto faces = room ? room->WallSides() : std::vector<Ref<WallSide>>(); !faces.empty())
-            Make<ReplaceColor<WallSide>>(ReplaceColorOptions{.hideApplyToAll = true, .otherDomainObject = faces[0]})
-                ->Click();
-    };
-    const auto layFloor = [floor = room_->GetRoom().Floor()] {
-        Make<ReplaceColor<Floor>>(ReplaceColorOptions{.otherDomainObject = floor})->Click();
-    };
-    wallColor_ = &InitToolbar(block, "Wall Color", paintWalls, true);
-    if (sides.size() > 1 && room_->WallsMaterialIsEqual())
-        AddMaterialOpenProductButton(sides[0]->Material(), *wallColor_);
-    flooring_ = &InitToolbar(block, "#Flooring", layFloor, true);
-    AddMaterialOpenProductButton(room_->GetRoom().Floor()->Material(), *flooring_);
+    ReplaceColorOptions walls{.hideApplyToAll = true, .destroyAllActivePopup = false};
+    if (!sides.empty()) walls.otherDomainObject = sides[0];
+    wallColor_ = &AddFinish(block, "Wall Color", Make<ReplaceColor<WallSide>>(walls));
+    const ReplaceColorOptions floor{.destroyAllActivePopup = false, .otherDomainObject = room_->GetRoom().Floor()};
+    flooring_ = &AddFinish(block, "#Flooring", Make<ReplaceColor<Floor>>(floor));
 }
 
 void RoomInfoPopup::RoomTypeAction() {
@@ -114,8 +106,8 @@ void RoomInfoPopup::UpdateAllData() {
 void RoomInfoPopup::UpdateIconData() {
     if (!room_ || !wallColor_) return;
     if (const auto sides = room_->WallSides(); sides.size() > 1)
-        UpdateIcon(*wallColor_, sides[0]->Material(), room_->WallsMaterialIsEqual());
-    UpdateIcon(*flooring_, room_->GetRoom().Floor()->Material());
+        UpdateFinish(*wallColor_, sides[0]->Material(), room_->WallsMaterialIsEqual());
+    UpdateFinish(*flooring_, room_->GetRoom().Floor()->Material());
 }
 
 void RoomInfoPopup::ShowName() {

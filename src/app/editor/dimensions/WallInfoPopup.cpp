@@ -76,13 +76,9 @@ void WallInfoPopup::Init() {
 // Its turn and its size. One slide is one undo step.
 void WallInfoPopup::InitOwnPictureRows(SceneObject& block) {
     const EditedFinish finish{.object = &side_->Side()};
-    const auto scale = Make<TextureScale>(finish);
-    if (!scale->IsCustomTexture()) return;
-
     const auto rotate = Make<RotateMaterial>(finish);
     const auto slide = std::make_shared<std::optional<EditStep>>();
     const auto moved = [this, rotate, slide](int degrees) {
-        if (degrees == rotate->Value()) return;
         if (!*slide) slide->emplace();
         rotate->SetValue(degrees);
         AppAnalytics::LogEvent(GuiUtils::GetEventCategory(*Instance()), rotate->GetLogEventId(), Concat(degrees));
@@ -93,21 +89,21 @@ void WallInfoPopup::InitOwnPictureRows(SceneObject& block) {
     Frame::On(Frame::Phase::Late).Subscribe(*Instance(), [slide] {
         if (GestureSystem::TouchCount() == 0) slide->reset();
     });
-    CreateRotationSlider(block, float(rotate->Value()), moved, typed, "RotationModel");
-    AddButton(block, scale, "#TextureScaleBtn");
+    rotation_ = CreateRotationSlider(block, 0, moved, typed, "RotationModel");
+    scaleRow_ = &AddButton(block, textureScale_ = Make<TextureScale>(finish), "#TextureScaleBtn");
 }
 
 void WallInfoPopup::InitStyleBlock() {
     SceneObject& block = InitBlock("Style");
     WallSide& side = side_->Side();
-    const ReplaceColorOptions options{.otherDomainObject = &side};
-    color_ = &InitToolbar(
-        block, "Color", [options] { Make<ReplaceColor<WallSide>>(options)->Click(); }, true);
-    AddMaterialOpenProductButton(side.Material(), *color_);
+    const ReplaceColorOptions options{.destroyAllActivePopup = false, .otherDomainObject = &side};
+    color_ = &AddFinish(block, "Color", Make<ReplaceColor<WallSide>>(options));
     InitOwnPictureRows(block);
-    if (side_->IsExternal()) return;
-    InitToggle(block, "#AddPlinths", IsShown(side.Plinth()), Switching(side, &WallSide::TogglePlinth));
-    InitToggle(block, "#AddCeilingMoldings", IsShown(side.CeilingMolding()), Switching(side, &WallSide::ToggleMolding));
+    if (!side_->IsExternal()) {
+        InitToggle(block, "#AddPlinths", IsShown(side.Plinth()), Switching(side, &WallSide::TogglePlinth));
+        InitToggle(block, "#AddCeilingMoldings", IsShown(side.CeilingMolding()),
+                   Switching(side, &WallSide::ToggleMolding));
+    }
     AddButton(block, Make<CustomActionCommand>([this] { ApplyToAll(); }, "ApplyToAll"), "#ApplyToAllShort");
 }
 
@@ -150,7 +146,13 @@ void WallInfoPopup::UpdateAllData() {
 }
 
 void WallInfoPopup::UpdateIconData() {
-    if (side_ && color_) UpdateIcon(*color_, side_->Side().Material());
+    if (!side_ || !color_) return;
+    const Ref<MaterialData> finish = side_->Side().Material();
+    UpdateFinish(*color_, finish);
+    const bool isOwnPicture = textureScale_->IsCustomTexture();
+    scaleRow_->SetActive(isOwnPicture);
+    rotation_->Instance()->SetActive(isOwnPicture);
+    if (isOwnPicture) rotation_->SetValue(finish->rotation);
 }
 
 }  // namespace app

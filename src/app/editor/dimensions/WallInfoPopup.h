@@ -4,6 +4,7 @@
 
 namespace app {
 
+class TextureScale;
 class WallSideController;
 
 // The finish, plinth, moulding, sizes and areas of the selected face of a wall; of a selected wall, those of its face
@@ -28,7 +29,9 @@ private:
     void UpdateIconData();
 
     WeakRef<WallSideController> side_;
-    WeakRef<SceneObject> color_, wallArea_, windowArea_;
+    WeakRef<SceneObject> color_, scaleRow_, wallArea_, windowArea_;
+    Ref<RotationSliderController> rotation_;
+    Ref<TextureScale> textureScale_;
 };
 
 // Opens that sheet. Not for a corner, and not where the plan shows a wall or a ceiling from the front.

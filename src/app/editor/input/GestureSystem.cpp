@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/editor/input/FingerMarks.h"
-#include "app/editor/input/HitTest.h"
 #include "app/editor/input/Recognizers.h"
 #include "app/shell/Main.h"
 #include "app/state/EditorHelper.h"
@@ -175,15 +174,12 @@ bool GestureSystem::IsPause(double seconds) {
 }
 
 // Something that takes touches lies there. The handle that moves the selection belongs to the scene, like the selection
-// itself; one that resizes it counts only while it is seen.
+// itself. One that resizes it counts: while something covers it, it isn't shown and takes none.
 bool GestureSystem::IsOverInterface(Vec2 pixels) {
-    for (const PointerHit& hit : EventSystem::HitsAt(pixels)) {
-        const std::string around = hit.object->Parent() ? hit.object->Parent()->Name() : "";
-        if (Contains(around, "MoveMarker")) return false;
-        const Camera* camera = Contains(around, "ResizeMarker") ? Camera::Main() : nullptr;
-        if (!camera || !HitTest::IsResizeMarkerHidden(around, camera->ScreenRay(pixels).At(hit.distance))) return true;
-    }
-    return false;
+    const auto hits = EventSystem::HitsAt(pixels);
+    if (hits.empty()) return false;
+    const SceneObject* around = hits.front().object->Parent();
+    return !around || !Contains(around->Name(), "MoveMarker");
 }
 
 bool GestureSystem::IsOverScreenCanvas(Vec2 pixels) {

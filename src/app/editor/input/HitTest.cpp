@@ -222,21 +222,4 @@ bool HitTest::IsRoomEditingDragger(AbstractController* controller) {
            (IsRoomEditingItem(controller) || IsCurtain(controller));
 }
 
-bool HitTest::IsResizeMarkerHidden(const std::string& name, Vec3 position) {
-    const Camera* camera = Camera::Main();
-    if (!camera || camera->isOrthographic) return false;
-    const Vec3 eye = camera->Owner().Position();
-    const auto isSeen = [](const SceneObject& part) {
-        for (const SceneObject* each = &part; each && !each->Get<LevelController>(); each = each->Parent())
-            if (const auto* controller = each->Get<AbstractController>(); controller && !controller->Visible())
-                return false;
-        return true;
-    };
-    for (const RayHit& hit : Physics::RayCast({eye, glm::normalize(position - eye)}, glm::distance(eye, position))) {
-        const SceneObject& part = hit.Object();
-        if (part.Name() != name && !part.Name().starts_with("slope:") && isSeen(part)) return true;
-    }
-    return false;
-}
-
 }  // namespace app

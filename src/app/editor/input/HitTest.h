@@ -24,9 +24,6 @@ public:
     // for its wall.
     static AbstractController* Find(SceneObject& part, bool includeInvisible = false, bool includeModules = false);
 
-    // In 3D, something that is seen stands before the handle of that name at that place.
-    static bool IsResizeMarkerHidden(const std::string& name, Vec3 position);
-
     // Floors, walls, doors and windows of the plan: they move only while rooms are edited.
     static bool IsRoomEditingItem(AbstractController* controller);
     static bool IsRoomEditingDragger(AbstractController* controller);

@@ -109,6 +109,12 @@ Vec2 BottomSheetPopup::HiddenPosition() const {
     return Rectangle::Of(sheet_.Get())->Size() * way;
 }
 
+void BottomSheetPopup::StepAside(bool isAside) {
+    if (!sheet_ || isClosing_) return;
+    sheet_->SetActive(!isAside);
+    if (background_ && background_->Panel()) background_->Panel()->SetActive(!isAside);
+}
+
 void BottomSheetPopup::SlideFrom(Vec2 position, bool open) {
     auto* animator = sheet_->GetOrAdd<Animator>();
     if (isBalloon_) sheet_->Get<Balloon>()->Place();

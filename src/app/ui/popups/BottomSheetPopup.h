@@ -66,6 +66,8 @@ protected:
         Dimmed
     };
     void Show(Behind behind = Behind::Covered, bool closeOnTapOutside = true);
+    // Out of sight and of reach, with its background, while it stays open.
+    void StepAside(bool isAside);
     // After the content has grown or shrunk beyond what the sheet follows by itself.
     virtual void UpdateSize();
     // From out of sight.

@@ -10,6 +10,15 @@
 
 namespace app {
 
+namespace {
+
+void ShowAngle(const SceneObject& row, float degrees) {
+    row.Find("TextInfo")->Get<Label>()->SetText(ToText(int(degrees)) + "°");
+    row.Find("Input")->Get<InputField>()->SetTextSilently(ToText(int(degrees)));
+}
+
+}  // namespace
+
 RotationSliderController::RotationSliderController(SceneObject& parent, std::function<void(int)> onValueChanged,
                                                    float initialValue,
                                                    std::function<void(const std::string&)> onInputValueEnd,
@@ -23,10 +32,7 @@ RotationSliderController::RotationSliderController(SceneObject& parent, std::fun
     info->Owner().SetActive(!onInputValueEnd);
     input->Owner().SetActive(bool(onInputValueEnd));
 
-    const auto show = [info, input](float degrees) {
-        info->SetText(ToText(int(degrees)) + "°");
-        input->SetTextSilently(ToText(int(degrees)));
-    };
+    const auto show = [row = instance_.Get()](float degrees) { ShowAngle(*row, degrees); };
     slider->Changed.Subscribe(*instance_, [show, onValueChanged = std::move(onValueChanged)](float degrees) {
         show(degrees);
         if (onValueChanged) onValueChanged(int(degrees));
@@ -44,6 +50,13 @@ RotationSliderController::RotationSliderController(SceneObject& parent, std::fun
 
 void RotationSliderController::SetTitle(const std::string& text) {
     if (instance_) instance_->Find("Title")->Get<Label>()->SetText(document::I18n::Translate(text));
+}
+
+void RotationSliderController::SetValue(int degrees) {
+    if (!instance_) return;
+    auto* slider = instance_->Find("Slider")->Get<Slider>();
+    slider->SetValueSilently(float(degrees));
+    ShowAngle(*instance_, slider->Value());
 }
 
 void RotationSliderController::Dispose() {

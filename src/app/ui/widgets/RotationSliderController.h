@@ -21,6 +21,8 @@ public:
     SceneObject* Instance() const { return instance_.Get(); }
     // A text, or its key; at first "Rotation".
     void SetTitle(const std::string& text);
+    // Nobody is told.
+    void SetValue(int degrees);
     void Dispose();
 
 private:

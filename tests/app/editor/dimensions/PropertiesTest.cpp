@@ -117,6 +117,7 @@ TEST_F(Properties, OfAWallSwitchItsPartsInOneStepEach) {
 
     OpenOfWall(*face.Opposite());
     EXPECT_FALSE(Row("#AddPlinths")) << "outside";
+    EXPECT_TRUE(driver.Shows(I18n::Translate("#ApplyToAllShort")));
     App::CurrentScreen()->SetCurrentView("Plan2DView");
     driver.Seconds(1);
     OpenOfWall(face);
@@ -125,6 +126,7 @@ TEST_F(Properties, OfAWallSwitchItsPartsInOneStepEach) {
 
 TEST_F(Properties, LeadOnlyToWebPagesOfAFinish) {
     OpenPlan();
+    OpenOfRoom();
     for (const auto& [address, isOffered] : {std::pair("https://example.org/oak", true),
                                              {"file:///etc/passwd", false},
                                              {"mailto:a@example.org", false},
@@ -133,7 +135,7 @@ TEST_F(Properties, LeadOnlyToWebPagesOfAFinish) {
             Make<MaterialData>(Color(float(std::string_view(address).size()) / 30, 0, 0));  // another one each time
         finish->url = address;
         RoomNumber().Floor()->SetMaterial(finish);
-        OpenOfRoom();
+        driver.Frames(3);
         ASSERT_EQ(bool(Row("#Flooring")->Parent()->Find("ButtonRow")), isOffered) << address;
         if (!isOffered) continue;
         auto& native = RecordingNative::Use();

@@ -1,11 +1,13 @@
 #include <filesystem>
 
 #include "app/editor/catalog_ui/AddOrReplaceFurnitureList.h"
+#include "app/editor/dimensions/WallInfoPopup.h"
 #include "app/editor/finishes/FinishesEditor.h"
 #include "app/editor/finishes/SurfaceMaterialLists.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/TextureUtils.h"
+#include "engine/canvas/Slider.h"
 #include "engine/resources/Pictures.h"
 #include "support/RecordingNative.h"
 
@@ -57,6 +59,33 @@ TEST_F(OwnPictures, APhotoOutlivesItsFileAndTheTemporaryCache) {
     const auto drawn = Drawn(&Face(kNorth).Side(), "[custom]");
     ASSERT_TRUE(drawn);
     EXPECT_EQ(Vec2(drawn->MainTexture()->Width(), drawn->MainTexture()->Height()), Vec2(1024, 512));
+}
+
+TEST_F(OwnPictures, TheWallsSheetWaitsForTheChoiceAndThenOffersItsTurnAndSize) {
+    Open3D();
+    Offer(Photo(40, 20));
+    Click(&Face(kNorth).Side());
+    WallInfoPopup::Create();
+    driver.Seconds(1);
+    const Ref<SceneObject> sheet = PopupsManager::GetActivePopup()->Instance();
+    const auto slider = [&] { return sheet->GetBelow<Slider>(); };
+    EXPECT_FALSE(slider()->IsActive() || driver.Shows(I18n::Translate("#TextureScaleBtn")));
+
+    Tap("Color");
+    EXPECT_FALSE(sheet->IsActive()) << "it would hide the wall";
+    ASSERT_TRUE(Pick(MaterialList::CUSTOM_IMAGE_ITEM_ID));
+    for (int i = 0; i < 2; i++) driver.Press(Key::Escape), driver.Seconds(1);  // its size, the finishes
+    ASSERT_TRUE(sheet && sheet->IsActive());
+    EXPECT_TRUE(slider()->IsActive() && driver.Shows(I18n::Translate("#TextureScaleBtn")));
+
+    before = Text();
+    const Rect track = Rectangle::Of(&slider()->Owner())->ScreenRect();
+    driver.DragFrom({track.x + 4, track.Center().y}, track.Center());
+    driver.Frames(3);
+    EXPECT_NEAR(Face(kNorth).Side().Material()->rotation, 180, 10);
+    ExpectOneStep();
+    Session().History().Undo();
+    EXPECT_EQ(slider()->Value(), 0);
 }
 
 TEST_F(OwnPictures, AMuralCoversTheWallOnce) {

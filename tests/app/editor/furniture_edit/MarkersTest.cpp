@@ -98,6 +98,23 @@ TEST_F(MarkersTest, HandlesComeWithTheResizeModeAndGoWithTheSelection) {
     EXPECT_FALSE(ContextResizeModeToolbar::IsShown());
 }
 
+TEST_F(MarkersTest, EscapeClosesTheKeypadThenEndsTheResizeMode) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, 3.2f});
+    Resize(table);
+    ASSERT_TRUE(driver.Tap("Change size"));
+    driver.Seconds(1);
+    driver.TapAt(PixelsOf(HandleAt(table, {0, 1})));
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("Width")) << "a tap on a handle isn't beside it";
+
+    driver.Press(Key::Escape), driver.Seconds(1);
+    EXPECT_TRUE(!driver.Shows("Width") && ContextResizeModeToolbar::IsShown());
+    driver.Press(Key::Escape), driver.Seconds(1);
+    ASSERT_EQ(ScreenName(), "EditorAppScreen");
+    EXPECT_TRUE(Handles().empty() && Main::TopToolbar().Owner().IsActive());
+}
+
 TEST_F(MarkersTest, ASideFollowsTheFingerAndTheOppositeOneStays) {
     OpenPlan();
     const auto table = Put(kTable, Floor(), {2, 2}, 90);
