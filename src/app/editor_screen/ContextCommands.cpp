@@ -18,6 +18,7 @@
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "document/core/AppSettingsController.h"
+#include "document/core/RunAsync.h"
 
 namespace app {
 
@@ -47,6 +48,13 @@ void Unselect() {
 }
 
 }  // namespace
+
+// All bars are made anew; a menu that was open comes back once the view has found its place.
+void EditorAppScreen::OnScreenResolutionChanged() {
+    const bool hadMenu = ContextToolbar::IsShown();
+    InitToolbars();
+    if (hadMenu) RunAsync([] { ContextToolbar::Show(); });
+}
 
 // All commands of the menu beside the selection, for every kind of selection, in the order of their buttons. Each knows
 // by itself what it is offered for.

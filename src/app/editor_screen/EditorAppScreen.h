@@ -22,7 +22,7 @@ public:
     void Started() override;
     void Step() override;
     void Dispose() override;
-    void OnScreenResolutionChanged() override { InitToolbars(); }
+    void OnScreenResolutionChanged() override;
 
 private:
     void OnBackKey() override;

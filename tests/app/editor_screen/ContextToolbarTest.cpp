@@ -1,6 +1,7 @@
 #include "app/editor/context_menu/ContextToolbar.h"
 
 #include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor_screen/ViewCommands.h"
 #include "app/ui/Screens.h"
@@ -86,6 +87,17 @@ TEST_F(ContextMenuInEditor, ItsButtonsWaitOutADoubleTap) {
     EXPECT_EQ(command->clicks, 1);
 }
 
+TEST_F(ContextMenuInEditor, StandsBesideItsItemAgainAfterATurnOfTheScreen) {
+    OpenWithTable();
+    TapPlan({2, 2});
+    Camera::SetScreenSize({800, 1280});
+    driver.Seconds(1);
+    ASSERT_TRUE(ContextToolbar::IsShown());
+    EXPECT_FALSE(HasToolbars());
+    const Vec2 button = ContextToolbar::Menu()->GetButton<RemoveItem>()->ItemTemplate()->ScreenRect().Center();
+    EXPECT_LT(glm::distance(button, Vec2(Camera::Main()->WorldToScreen({2, 0, 2}))), 200);
+}
+
 TEST_F(ContextMenuInEditor, NeverShowsInAVisitedRoom) {
     Open(PlanOfRooms(), "ScreenView=Plan2DView&visitRoomMode=true");
     Session().selection->Set(RoomNumber().Floor(), RoomShown().Floor());
@@ -101,7 +113,9 @@ TEST_F(ContextMenuInEditor, LeadsFromAWallIn3DToItsPlan) {
     ASSERT_TRUE(ContextToolbar::IsShown());
     const Rect bar = ContextMenu::PlaceOf(*driver.Find("ContextToolbar"));
     EXPECT_GT(bar.y, 600) << "a tap in the lower half puts it at the lower edge";
-    driver.TapAt(Rectangle::Of(&ContextToolbar::Menu()->GetButton<Open2DView>()->ItemTemplate()->Owner())->ScreenRect().Center());
+    driver.TapAt(Rectangle::Of(&ContextToolbar::Menu()->GetButton<Open2DView>()->ItemTemplate()->Owner())
+                     ->ScreenRect()
+                     .Center());
     driver.Seconds(1);
     EXPECT_EQ(EditorHelper::ViewedWallSide(), &Face({0, 0, 1}).Side());
 }
@@ -112,7 +126,8 @@ TEST_F(ContextMenuInEditor, LeavesTheHandlesOfItsItemFreeOnEveryScreen) {
         const OnScreen on(screen, screen.kind == Device::Kind::Phone ? "ar" : "en");
         Start();
         OpenPlan();
-        for (const auto& [id, turn] : {std::pair("781", 0.f), {"781", 130.f}, {"702", 0.f}, {"702", 180.f}, {"801", 90.f}}) {
+        for (const auto& [id, turn] :
+             {std::pair("781", 0.f), {"781", 130.f}, {"702", 0.f}, {"702", 180.f}, {"801", 90.f}}) {
             const auto item = Put(id, *RoomNumber().Floor(), {2, 2}, turn);
             Session().selection->Set(item, &Shown(item));
             ContextToolbar::Show();
@@ -121,10 +136,12 @@ TEST_F(ContextMenuInEditor, LeavesTheHandlesOfItsItemFreeOnEveryScreen) {
             on.SavePicture(Concat("item-menu-", id, "-", turn));
             ASSERT_TRUE(ContextToolbar::IsShown());
             for (const auto& marker : EditorCanvas::Get()->Children()) {
-                const auto knob = marker->IsActive() && marker->LocalScale().x > 0 ? marker->Find("ImageContainer") : nullptr;
+                const auto knob =
+                    marker->IsActive() && marker->LocalScale().x > 0 ? marker->Find("ImageContainer") : nullptr;
                 if (!knob) continue;
                 const auto hits = EventSystem::HitsAt(Camera::Main()->WorldToScreen(knob->Position()));
-                EXPECT_TRUE(hits.empty() || hits[0].distance > 0) << marker->Name() << " is under " << hits[0].object->Name();
+                EXPECT_TRUE(hits.empty() || hits[0].distance > 0)
+                    << marker->Name() << " is under " << hits[0].object->Name();
             }
             ContextToolbar::Hide();
             Change([&] { RoomNumber().Floor()->Furniture().Remove(item); });

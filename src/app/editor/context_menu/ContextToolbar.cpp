@@ -5,6 +5,7 @@
 #include "app/editor/input/InputController.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/AbstractRoomController.h"
+#include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/Main.h"
@@ -27,6 +28,7 @@ struct State {
     // What it was last shown for.
     WeakRef<DomainObject> object;
     WeakRef<AbstractController> controller;
+    std::vector<Rect> taken;  // what it has kept clear of; handles come a frame after their selection
     bool wasShownOnTouchBegan = false, hasHiddenToolbars = false, hasCameraMoved = false;
     std::vector<Subscription> listening;
 };
@@ -47,12 +49,12 @@ bool KeepsToolbars(AbstractController* controller) {
            dynamic_cast<AbstractRoomController*>(controller) || dynamic_cast<WallInPlanController*>(controller);
 }
 
-// What the editor's own bars and open panels cover.
-std::vector<Rect> OtherBars() {
+// What the editor's own bars, open panels and the handles that turn and move the selection cover.
+std::vector<Rect> Taken() {
     Layout::Now();
-    std::vector<Rect> bars;
+    std::vector<Rect> taken;
     const auto add = [&](const SceneObject* element) {
-        if (Rectangle::Of(element) && element->IsActiveInHierarchy()) bars.push_back(ContextMenu::PlaceOf(*element));
+        if (Rectangle::Of(element) && element->IsActiveInHierarchy()) taken.push_back(ContextMenu::PlaceOf(*element));
     };
     add(&Main::TopToolbar().Owner());
     for (const Button* button : Main::BottomToolbar().Owner().GetAllBelow<Button>(false)) add(&button->Owner());
@@ -61,10 +63,17 @@ std::vector<Rect> OtherBars() {
     for (const ExtraToolbar* strip : Canvas::ToolbarLayer().Owner().GetAllBelow<ExtraToolbar>(false))
         add(&strip->Owner());
     PopupsManager::Any([&](IPopup& popup) { return add(popup.Instance()), false; });
-    return bars;
+    if (const SceneObject* canvas = EditorCanvas::Get())
+        for (const auto& marker : canvas->Children())
+            if ((marker->Name() == "RotateMarker" || marker->Name() == "MoveMarker") && marker->LocalScale().x > 0)
+                add(marker->Find("Disc").Get());
+    return taken;
 }
 
-void UpdatePosition(AbstractController& controller) { Now().menu->Show(MenuTargetOf(controller), OtherBars()); }
+void UpdatePosition(AbstractController& controller) {
+    Now().taken = Taken();
+    Now().menu->Show(MenuTargetOf(controller), Now().taken);
+}
 
 void TouchBegan() {
     Now().wasShownOnTouchBegan = ContextToolbar::IsShown() && !NotificationPrompt::IsShown();
@@ -97,7 +106,7 @@ void LateStep() {
         const SelectionManager* selection = EditorHelper::Selection();
         if (!now.controller || now.controller->IsDisposed() || !selection || selection->Get().Get() != now.object.Get())
             ContextToolbar::Hide();
-        else if (hasCameraMoved) UpdatePosition(*now.controller);
+        else if (hasCameraMoved || Taken() != now.taken) UpdatePosition(*now.controller);
     } else if (now.hasHiddenToolbars && GestureSystem::TouchCount() == 0 && !PopupsManager::IsAnyActive()) {
         now.hasHiddenToolbars = false;
         AppHooks::ShowEditorToolbars(true);

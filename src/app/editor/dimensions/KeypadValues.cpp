@@ -14,7 +14,7 @@ namespace app {
 namespace {
 
 constexpr double kSame = ChangeDimensionBase::kSame;
-constexpr double kSlack = .001;  // by which a length may be below its least
+constexpr double kSlack = .001;   // by which a length may be below its least
 constexpr double kLargest = 1e7;  // beyond every length in every unit, and still countable in inches
 
 bool Uses(const char* unit) { return GuiUtils::UsedUnit()->Unit() == unit; }

@@ -37,7 +37,8 @@ SceneObject& PropertiesSheet::AddFinish(SceneObject& block, const std::string& n
         Frame::On(Frame::Phase::Late).Subscribe(*this, [this] {
             StepAside(PopupsManager::IsShown<MaterialsPopupBase>());
         });
-    SceneObject& row = InitToolbar(block, name, [choose] { choose->Click(); }, true);
+    SceneObject& row = InitToolbar(
+        block, name, [choose] { choose->Click(); }, true);
     finishes_.push_back({.row = &row, .choose = std::move(choose)});
     return row;
 }

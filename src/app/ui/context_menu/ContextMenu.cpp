@@ -141,16 +141,18 @@ void ContextMenu::Hide() {
 std::optional<Rect> ContextMenu::PlaceRing(const Target& target, Vec2 row, std::vector<Rect>& taken) {
     SetForm(Form::Ring);
     Put(*panel_, {});
-    Rect ring = RingRect(*target.ring);
+    const Rect ring = RingRect(*target.ring);
     const bool isEllipse = IsEllipse(ring.Size());
+    // As near as there is room: long names and the object's handles need a wider ring.
+    std::vector<Rect> rings;
     if (const auto bare = target.ringWithoutMarkers; bare && !isEllipse && std::min(ring.width, ring.height) > 60) {
         const Vec2 size = glm::max(Vec2(50), ring.Size() + bare->Size() - target.ring->Size());
-        ring = {ring.x + bare->x - target.ring->x, ring.y + bare->y - target.ring->y, size.x, size.y};
+        const Rect close{ring.x + bare->x - target.ring->x, ring.y + bare->y - target.ring->y, size.x, size.y};
+        rings = {close, Grown(close, 4), Grown(close, 8)};
     }
+    rings.insert(rings.end(), {ring, Grown(ring, 4), Grown(ring, 8)});
 
-    // Long names need a wider ring.
-    for (const float wider : {0.f, 4.f, 8.f}) {
-        const Rect around = Grown(ring, wider);
+    for (const Rect& around : rings) {
         std::vector<Rect> seen = taken;
         bool fits = true;
         for (const auto& [button, align, vAlign, barTemplate] : buttons_) {
@@ -200,7 +202,8 @@ Rect ContextMenu::PlaceBar(const Target& target, Vec2 row, std::vector<Rect>& ta
         size = glm::min(ArrangeBar(isHorizontal = !isHorizontal), SafeScreen().Size());
 
     const Rect bar = Placed(isHorizontal ? PositionHorizontally(size, target.object, target.angle < 0, target.isClose)
-                                            : PositionVertically(size, target.object, turn < 45, HasCaptions()), target, taken);
+                                         : PositionVertically(size, target.object, turn < 45, HasCaptions()),
+                            target, taken);
     Put(*panel_, bar);
     taken.push_back(bar);
     if (!isHorizontal) return PositionRowAtScreenBottom(row);

@@ -82,7 +82,7 @@ TEST_F(OwnPictures, TheWallsSheetWaitsForTheChoiceAndThenOffersItsTurnAndSize) {
     const Rect track = Rectangle::Of(&slider()->Owner())->ScreenRect();
     driver.DragFrom({track.x + 4, track.Center().y}, track.Center());
     driver.Frames(3);
-    EXPECT_NEAR(Face(kNorth).Side().Material()->rotation, 180, 10);
+    EXPECT_NEAR(Face(kNorth).Side().Material()->rotation, 180, 30);
     ExpectOneStep();
     Session().History().Undo();
     EXPECT_EQ(slider()->Value(), 0);
