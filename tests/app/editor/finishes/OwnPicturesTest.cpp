@@ -73,7 +73,7 @@ TEST_F(OwnPictures, TheWallsSheetWaitsForTheChoiceAndThenOffersItsTurnAndSize) {
 
     Tap("Color");
     EXPECT_FALSE(sheet->IsActive()) << "it would hide the wall";
-    ASSERT_TRUE(Pick(MaterialList::CUSTOM_IMAGE_ITEM_ID));
+    Tap("Choose a photo");
     for (int i = 0; i < 2; i++) driver.Press(Key::Escape), driver.Seconds(1);  // its size, the finishes
     ASSERT_TRUE(sheet && sheet->IsActive());
     EXPECT_TRUE(slider()->IsActive() && driver.Shows(I18n::Translate("#TextureScaleBtn")));
