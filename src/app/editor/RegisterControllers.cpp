@@ -1,4 +1,5 @@
 #include "app/editor/furniture/CeilingFurnitureController.h"
+#include "app/editor/plan2d/BlueprintController.h"
 #include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture/WallFurnitureController.h"
@@ -26,6 +27,7 @@ void RegisterControllers() {
     Controllers::Use<FurnitureController>(Shown::FloorFurniture);
     Controllers::Use<CeilingFurnitureController>(Shown::CeilingFurniture);
     Controllers::Use<WallFurnitureController>(Shown::WallFurniture);
+    Controllers::Use<BlueprintController>(Shown::Blueprint);
 }
 
 }  // namespace app

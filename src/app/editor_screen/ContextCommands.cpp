@@ -1,5 +1,6 @@
 #include "app/editor/catalog_ui/AddCurtains.h"
 #include "app/editor/context_menu/ContextToolbar.h"
+#include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/dimensions/RoomInfoPopup.h"
 #include "app/editor/dimensions/WallInfoPopup.h"
 #include "app/editor/dimensions/WallSizeCommands.h"
@@ -63,6 +64,7 @@ void EditorAppScreen::InitContextToolbar() {
     const AppSettingsInfo& switches = AppSettingsController::AppSettingsData();
 
     // ---- Sizes ----
+    Add(kSize, Make<EditRoomModeSwitch>(true), IsFloorOfViewedRoomClicked);
     Add(kSize, Make<ResizeWall>(false));
     Add(kItemSize, Make<EnterResizeMode>());
     Add(kWallSizeInPlan, Make<ResizeWall>(true));
@@ -104,6 +106,7 @@ void EditorAppScreen::InitContextToolbar() {
     Add(kSelectView, Make<ReplaceStreetView>());
     Add(kCurtains, Make<AddCurtains>());
     Add(kFlip, Make<Flip>());
+    Add(kChangeRoom, Make<EditRoomModeSwitch>(true), IsRoomActive);
     Add(kRoomType, Make<NavigateSelectRoomType>(Make<ChangeRoomType>()), MayChooseRoomType);
     if (switches.enableFurniturePropertiesPopup)
         Add(switches.enableFurnitureInfoAsIcon ? kInfoAsIcon : kInfoAsText, Make<FurnitureDetailsInfo>());

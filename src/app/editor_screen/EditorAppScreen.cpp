@@ -173,7 +173,9 @@ void EditorAppScreen::Dispose() {
     EditorHelper::openBlueprint = EditorHelper::fromChangeBlueprint = EditorHelper::specifyBlueprintSize = false;
     EditorHelper::SetResizeMode(false);
     EditorHelper::SetRenderMode(false);
+    EditorHelper::editRoomModeBackTo3D = EditorHelper::blueprintSizeChoosed = false;
     ContextToolbar::Dispose();
+    if (levels_) levels_->Dispose();
     const ProjectController* session = ProjectController::Instance();
     if (session && !session->IsModified()) AutosaveStorage::Clean();  // nothing is left to recover
 

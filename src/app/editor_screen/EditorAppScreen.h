@@ -2,6 +2,7 @@
 
 #include "app/shell/AppScreen.h"
 #include "app/ui/commands/Command.h"
+#include "app/ui/toolbars/ExtraToolbar.h"
 #include "engine/base/Routine.h"
 
 namespace app {
@@ -30,6 +31,7 @@ private:
     static void InitContextToolbar();
     bool OpenView();
 
+    WeakRef<ExtraToolbar> levels_;
     Ref<Command> undo_, redo_;  // of the buttons, and of the keys
 };
 

@@ -1,4 +1,8 @@
 #include "app/editor/catalog_ui/AddFurniture.h"
+#include "app/editor/plan2d/ModeCommands.h"
+#include "app/editor/plan2d/MeasuringModeController.h"
+#include "app/editor/plan2d/LevelCommands.h"
+#include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/dimensions/RoomSizeCommands.h"
 #include "app/editor/dimensions/RoomStatisticsPopup.h"
 #include "app/editor/export/FloorPlanCommands.h"
@@ -43,7 +47,7 @@ struct Look {
 
 Ref<ToolbarButton> DrawWallButton(const Look& look) {
     const auto command = Make<DrawWall>();
-    command->visibilityCommand = Make<VisibilityCommand>(EditorHelper::EditRoomMode);
+    command->visibilityCommand = Make<EditRoomModeVisibility>(true);
     auto button = look.Bottom(command, "#DrawWallsBtn", "icon_3d_editor/draw_wall");
     button->selectedColor = button->selectedIconColor = Colors::kAccent;
     return button;
@@ -95,6 +99,41 @@ void CreateRenderButtons() {
         Make<ToolbarButton>(Make<MakePhoto>(), "", "icon_3d_editor/icon/render_button", "Buttons/MakePhoto"));
 }
 
+void InitLeftToolbar(const Look& look) {
+    ToolbarCanvasController& bar = AppScreen::LeftToolbar();
+    if (look.is2D && EditorHelper::IsMeasuringMode()) {
+        constexpr char kBack[] = "icon_3d_editor/menu/menu_back";
+        if (EditorHelper::fromChangeBlueprint) bar.AddButton(look.Top(Make<CancelAddBlueprint>(), "Cancel", "", ""));
+        else if (EditorHelper::openBlueprint) bar.AddButton(look.Top(Make<NavigateBackFromBlueprint>(), "Back", kBack, ""));
+        else bar.AddButton(look.Top(Make<MeasuringModeState>(false), "Back", kBack, ""));
+        return;
+    }
+    if (!look.is2D || EditorHelper::IsFloor2D()) {
+        bar.AddButton(look.Top(Make<CloseEditor>(), "", "icon_3d_editor/close_grey", "icon_3d_editor/close_white"));
+        bar.AddButton(
+            look.Top(Make<BackToAllRooms>(), "#RoomAllMany", "icon_3d_editor/back_grey", "icon_3d_editor/back_white"));
+    }
+    if (!look.is2D) return;
+    bar.AddButton(look.Top(Make<BackTo3DFromProjection>(), "Done", "", ""));
+    bar.AddButton(look.Top(Make<EditRoomModeSwitch>(false), "Done", "", ""));
+}
+
+// In place of all others at the lower edge, and of the undo button.
+void InitMeasuringButtons(const Look& look) {
+    constexpr char kUndo[] = "icon_3d_editor/undo_black", kDone[] = "icon_3d_editor/icon/measure/done";
+    if (EditorHelper::IsVisitRoomMode()) return;
+    ToolbarCanvasController& middle = AppScreen::BottomMiddleToolbar();
+    middle.AddButton(look.Bottom(Make<MeasuringModeSwitch>(true), "", "icon_3d_editor/icon/measure/add_point"));
+    middle.AddButton(look.Bottom(Make<MeasuringModeSwitch>(false), "", kDone));
+    if (EditorHelper::specifyBlueprintSize) middle.AddButton(look.Bottom(Make<SpecifySizeDone>(), "Done", kDone));
+    if (!EditorHelper::openBlueprint) return void(AppScreen::RightToolbar().AddButton(look.Top(Make<MeasureUndo>(), "", kUndo, "")));
+
+    AppScreen::RightToolbar().AddButton(look.Top(Make<MeasuringModeSwitch>(std::nullopt), "", kUndo, ""));
+    middle.AddButton(look.Bottom(Make<FromMeasureToEditRoom>(), "Done", kDone));
+    AppScreen::BottomLeftToolbar().AddButton(
+        look.Bottom(Make<SelectBlueprintForRotate>(), "Rotate", "icon_3d_editor/edit_furniture/rotate_blue"));
+}
+
 }  // namespace
 
 // A button whose command doesn't exist yet is simply not listed; those that are show and hide themselves as their
@@ -110,10 +149,16 @@ void EditorAppScreen::InitToolbars() {
                                  look.is2D ? Color() : shade);
     Main::BottomToolbar().SetGround(look.is2D ? Toolbar::Ground::None : Toolbar::Ground::Gradient, shade);
 
-    LeftToolbar().AddButton(
-        look.Top(Make<CloseEditor>(), "", "icon_3d_editor/close_grey", "icon_3d_editor/close_white"));
-    LeftToolbar().AddButton(
-        look.Top(Make<BackToAllRooms>(), "#RoomAllMany", "icon_3d_editor/back_grey", "icon_3d_editor/back_white"));
+    if (!screen->levels_) {
+        screen->levels_ = &ExtraToolbar::CreateExtraToolbar(ExtraToolbar::Edge::Left);
+        screen->levels_->Toolbar().AddButton(Make<ExtraToolbarButton>(Make<Levels>()));
+    }
+
+    InitLeftToolbar(look);
+    if (look.is2D && EditorHelper::IsMeasuringMode()) {
+        screen->undo_ = screen->redo_ = nullptr;
+        return InitMeasuringButtons(look);
+    }
 
     if (!EditorHelper::IsVisitRoomMode()) {
         screen->undo_ = Make<Undo>(), screen->redo_ = Make<Redo>();
@@ -126,6 +171,10 @@ void EditorAppScreen::InitToolbars() {
                                               "icon_3d_editor/render_black", ""));
         if (look.is2D) CreateShareButton(look);
     }
+    if (EditorHelper::IsWall2D() && !EditorHelper::IsVisitRoomMode()) {
+        RightToolbar().AddButton(look.Top(Make<NextWall2D>(true), "BACK", "", ""));
+        RightToolbar().AddButton(look.Top(Make<NextWall2D>(false), "NEXT", "", ""));
+    }
     const auto statistics =
         look.Top(Make<RoomStatistics>(), "", "icon_3d_editor/menu/statistic", "icon_3d_editor/menu/statistic");
     if (!look.is2D) statistics->iconColor = Colors::kWhite;
@@ -133,11 +182,13 @@ void EditorAppScreen::InitToolbars() {
 
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo3D>(), "#Open3DPlan", "icon_3d_editor/icon/3d"));
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo2D>(), "#Open2DPlan", "icon_3d_editor/icon/2d"));
-    if (EditorHelper::IsVisitRoomMode() || (look.is2D && EditorHelper::IsMeasuringMode())) return;
+    if (EditorHelper::IsVisitRoomMode()) return;
 
     if (EditorHelper::IsFloor2D()) {
         BottomLeftToolbar().AddButton(look.Bottom(Make<WallThickness>(), "Wall Thickness", "icon_3d_editor/thickness"));
         (DrawWallToCenter() ? BottomMiddleToolbar() : BottomLeftToolbar()).AddButton(DrawWallButton(look));
+        (Device::IsPortraitPhone() ? BottomMiddleToolbar() : BottomRightToolbar())
+            .AddButton(look.Bottom(Make<EditRoomModeSwitch>(true), "#ChangeRoom", "icon_3d_editor/edit_room"));
     }
     if (look.is2D) {
         const auto caption = GuiUtils::GetTruncatedTitle(I18n::Translate("#SetRoomSize"), Device::IsPhone() ? 16 : 100);
@@ -152,6 +203,7 @@ void EditorAppScreen::ShowToolbars(bool show) {
     Main::BottomToolbar().Owner().SetActive(show);
     for (ExtraToolbar* strip : Canvas::ToolbarLayer().Owner().GetAllBelow<ExtraToolbar>())
         strip->Owner().SetActive(show);
+    MeasuringModeController::HideShowHints(show);
 }
 
 }  // namespace app

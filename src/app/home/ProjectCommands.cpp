@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/state/EditorHelper.h"
+#include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/shell/App.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/MessageBox.h"
@@ -12,6 +14,7 @@
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "document/model/Project.h"
+#include "document/storage/NewProjectsStorage.h"
 #include "engine/base/Log.h"
 #include "engine/resources/Resources.h"
 
@@ -75,7 +78,22 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
 // ---- Beginning ---------------------------------------------------------------------------------------------------
 
 void NavigateCreateProject::Click() {
-    App::Navigate("HomeAppScreen", With({{"ScreenView", std::string("RoomShapesView")}, {"roomType", type_}}));
+    if (type_ != RoomTypes::FloorPlan) return StartFromBlankProject(type_);
+    MessageBox::Show(
+        {.title = "#DrawFromScratchInfo",
+         .buttons = {DialogButton("#RoomShapeImportFloorplanImage", [type = type_] { StartFromBlueprintImport(type); }),
+                     DialogButton("#StartFromScratch", [type = type_] { StartFromBlankProject(type); })},
+         .isVertical = true});
+}
+
+void NavigateCreateProject::StartFromBlankProject(const std::string& type) {
+    App::Navigate("HomeAppScreen", With({{"ScreenView", std::string("RoomShapesView")}, {"roomType", type}}));
+}
+
+void NavigateCreateProject::StartFromBlueprintImport(const std::string& type) {
+    Make<AddBlueprint>([type](Ref<Blueprint> picture) {
+        Make<OpenNewProject>(NewProjectsStorage::GetProject(NewProjectsStorage::Empty), type, std::move(picture))->Click();
+    })->Click();
 }
 
 void OpenNewProject::Click() {
@@ -91,6 +109,8 @@ void OpenNewProject::Click() {
     project->roomType = type.type;
     project->title = MyProjectsStorage::Instance().GetAvailableProjectTitle(type.Title());
     project->directoryPath.clear();
+    EditorHelper::openBlueprint = bool(picture_);
+    if (picture_) project->building->Levels()[0]->SetBlueprint(picture_);
     OpenEditor(project, true);
 }
 

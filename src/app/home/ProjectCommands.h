@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/home/ProjectLists.h"
+#include "document/model/Blueprint.h"
 
 namespace app {
 
@@ -18,12 +19,14 @@ private:
     static Routine DoOpen(Ref<ProjectData> record);
 };
 
-// Begins a room of that kind: its shape is chosen first.
+// Begins a room of that kind: its shape is chosen first. A whole home can also begin with a picture of its plan.
 class NavigateCreateProject final : public Command {
 public:
     explicit NavigateCreateProject(std::string type) : type_(std::move(type)) {}
     void Click() override;
     std::string GetLogEventId() const override { return "NavigateCreateProject"; }
+    static void StartFromBlankProject(const std::string& type);
+    static void StartFromBlueprintImport(const std::string& type);
 
 private:
     std::string type_;
@@ -32,13 +35,15 @@ private:
 // Opens a new project of that shape.
 class OpenNewProject final : public Command {
 public:
-    OpenNewProject(Ref<ProjectData> shape, std::string roomType)
-        : shape_(std::move(shape)), roomType_(std::move(roomType)) {}
+    // `picture`: to lie under its plan, and to be scaled first.
+    OpenNewProject(Ref<ProjectData> shape, std::string roomType, Ref<Blueprint> picture = nullptr)
+        : shape_(std::move(shape)), roomType_(std::move(roomType)), picture_(std::move(picture)) {}
     void Click() override;
 
 private:
     Ref<ProjectData> shape_;
     std::string roomType_;
+    Ref<Blueprint> picture_;
 };
 
 // Deletes what is ticked, after a question.

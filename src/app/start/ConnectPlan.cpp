@@ -1,4 +1,11 @@
 #include "app/editor/plan2d/RealEstate2DView.h"
+#include "app/editor/plan2d/SpecifySizeController.h"
+#include "app/editor/plan2d/Magnifier.h"
+#include "app/editor/plan2d/FurnitureSizesMarker.h"
+#include "app/editor/plan2d/BlueprintCommands.h"
+#include "app/editor/input/InputController.h"
+#include "app/editor/furniture/drag/FurnitureDrag.h"
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallDrag.h"
 #include "app/editor/plan2d/WallSizes.h"
@@ -8,8 +15,25 @@
 
 namespace app {
 
+namespace {
+
+void ConnectTools() {
+    static auto* subscriptions = new std::vector<Subscription>();
+    subscriptions->clear();
+    const auto keep = [](Subscription each) { subscriptions->push_back(std::move(each)); };
+    keep(EditorHelper::MeasuringModeChanged.Subscribe(MeasuringModeController::FollowMode));
+    keep(EditorHelper::DrawWallsModeChanged.Subscribe(BlueprintVisibility::FollowDrawWallsMode));
+    keep(FurnitureDrag::Started.Subscribe([](DraggableFurnitureController& item) { Magnifier::Show(item); }));
+    keep(FurnitureDrag::Ended.Subscribe([](DraggableFurnitureController&, bool) { Magnifier::Hide(); }));
+    keep(AppScreen::ViewChanged.Subscribe([](AppScreen&) { Magnifier::Hide(), FurnitureSizesMarker::Start(); }));
+    InputController::IsHeldByTool.Set(SpecifySizeController::IsEndHeld);
+}
+
+}  // namespace
+
 // Walls and rooms are changed by the plan's tools, whoever asks for it.
 void ConnectPlan() {
+    ConnectTools();
     AppScreen::RegisterView<RealEstate2DView>();
     WallController::TrySetLength.Set(WallSizes::TrySetLength);
     WallController::TrySetDepth.Set(WallSizes::TrySetDepth);

@@ -49,8 +49,13 @@ void DimensionMarker::SetLength(float metres) {
     UpdateText();
 }
 
+void DimensionMarker::SetCaption(std::string caption) {
+    caption_ = std::move(caption);
+    UpdateText();
+}
+
 void DimensionMarker::UpdateText() {
-    text_->SetText(document::Distance(length_).ToString({.full = true}));
+    text_->SetText(caption_.empty() ? document::Distance(length_).ToString({.full = true}) : caption_);
     const float icon = icon_->Owner().IsActive() ? kIconWidth : 0;
     pill_->SetWidth(text_->PreferredWidth() + 2 * kPadding + icon);
     text_->Area().Fill(icon, 0, 0, 0);
@@ -78,6 +83,13 @@ void DimensionMarker::ShowFrame(bool isShown) {
 void DimensionMarker::ShowText(bool isShown) { holder_->Owner().SetActive(isShown); }
 
 std::array<Vec3, 4> DimensionMarker::TextCorners() const { return pill_->WorldCorners(); }
+
+Rect DimensionMarker::TextOnScreen() const {
+    if (!Viewer()) return {};
+    Box box;
+    for (const Vec3 corner : TextCorners()) box.Grow(Viewer()->WorldToScreen(corner));
+    return {box.min.x, box.min.y, box.Size().x, box.Size().y};
+}
 
 // ---- Cameras ---------------------------------------------------------------------------------------------------
 

@@ -34,6 +34,9 @@ public:
     // Shows another length, in metres and in the user's unit.
     void SetLength(float metres);
     float Length() const { return length_; }
+    // Shows that in place of any length.
+    void SetCaption(std::string caption);
+    Kind GetKind() const { return kind_; }
 
     // ---- Look ----
     Label& Text() const { return *text_; }
@@ -48,6 +51,8 @@ public:
     bool TextFits() const { return textFits_; }
     // Of the pill, in the world.
     std::array<Vec3, 4> TextCorners() const;
+    // Around the pill, in the viewer's pixels.
+    Rect TextOnScreen() const;
     // Larger than the pill; inactive until somebody wants taps.
     Rectangle& ClickArea() const { return *clickArea_; }
 
@@ -84,6 +89,7 @@ private:
     Kind kind_;
     Vec3 from_{0}, to_{0}, normal_{0, -1, 0};
     float length_ = 0;
+    std::string caption_;
     WeakRef<Label> text_;
     WeakRef<Rectangle> holder_, pill_, icon_, clickArea_;
     float unit_ = 0;  // metres for an interface unit

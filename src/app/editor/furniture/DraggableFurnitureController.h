@@ -50,6 +50,8 @@ public:
     virtual bool IsRotatableOnly90Degrees() const { return false; }
     // To the nearest wall of the viewed room, or eighth of a turn, when that is less than 5 degrees away.
     static float FixRotateAngle(float degrees);
+    // While it is turned by its handle.
+    virtual float SnapRotation(float degrees) const { return FixRotateAngle(degrees); }
 
     // Whole degrees from the face's Angle() to the item's heading, 0 to 359; a right angle within a degree counts as
     // one.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture_edit/AnimationHelper.h"
 #include "app/editor/plan2d/WallCommands.h"
@@ -45,7 +46,7 @@ std::vector<Ref<Furniture>> ItemsOn(const DraggableFurnitureController& table) {
 // ---- RemoveItem ----
 
 void RemoveItem::Init() {
-    commands_ = {Make<RemoveCorner>(), Make<RemoveWallSegment>(), Make<RemoveFurniture>(), Make<RemoveRoom>()};
+    commands_ = {Make<RemoveCorner>(), Make<RemoveWallSegment>(), Make<RemoveFurniture>(), Make<RemoveRoom>(), Make<RemoveBlueprintInContextMenu>()};
 }
 
 Command& RemoveItem::CurrentCommand() const {

@@ -182,7 +182,16 @@ HitTest::Hit HitTest::At(Vec2 pixels, Options options) {
     const Camera* camera = Camera::Main();
     if (!viewed || !camera) return {};
     Hit hit{nullptr, camera->ScreenToWorld({pixels, camera->nearClip})};
+    if (EditorHelper::IsMeasuringMode()) return hit;  // every finger moves the plan under the target
     if (CanTouchItems(options.atOnce)) hit = FindCandidate(pixels, options.isDrag, *viewed, *camera);
+
+    // The picture under the plan is meant only by a tap that means nothing else.
+    if (hit.controller && hit.controller->Domain().As<Blueprint>()) {
+        const bool mayBeMeant = !options.isDrag && !EditorHelper::DrawWallsMode();
+        const Controller other = InPlan(nullptr, pixels, options, *viewed);
+        if (other || !mayBeMeant) hit.controller = other;
+        return hit;
+    }
 
     const auto* wall = dynamic_cast<WallController*>(hit.controller.Get());
     if (EditorHelper::IsFloor2D() && !IsFloorItem(hit.controller)) {

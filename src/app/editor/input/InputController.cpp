@@ -66,6 +66,7 @@ bool InputController::AllowDrag(Vec2 pixels) {
 
 bool InputController::AllowCameraDrag() {
     if (IsJoystickHeld()) return true;
+    if (IsHeldByTool()) return false;
     const ProjectController* session = ProjectController::Instance();
     if (session && session->input && session->input->state_ == State::Item) return false;
     return GestureSystem::TouchCount() <= 1 || TwoFinger() == TwoFingerAction::DragHorizontally ||

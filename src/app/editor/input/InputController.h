@@ -26,6 +26,9 @@ public:
     // The on-screen joystick is pushed; it moves the camera.
     static bool IsJoystickHeld();
 
+    // A tool of the plan has taken the finger for itself.
+    static inline auto& IsHeldByTool = *new Hook<bool()>("InputController::IsHeldByTool");
+
     // A touch stopped a gliding camera: it selects nothing. The view inputs say so.
     bool isCameraMoving = false;
 

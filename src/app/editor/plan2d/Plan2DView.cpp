@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/export/PrintSizeCalculator.h"
+#include "app/editor/plan2d/MeasuringModeController.h"
 #include "app/editor/input/InputController.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/WallInPlanController.h"
@@ -255,6 +256,8 @@ Rect Plan2DView::Subject(const AbstractController* item) {
     } else {
         for (const Vec3 corner : plain->Shape()) include(corner);
     }
+    if (!item && IsFloor(plain))
+        for (const Vec2 point : MeasuringModeController::GetPoints()) include(plain->ProjectTo3D(point));
     const Vec3 size = box.Size(), center = box.Center();
     const float factor = item ? 2 : 1;
     return {center.x - size.x * factor / 2, center.y - size.y * factor / 2, size.x * factor, size.y * factor};

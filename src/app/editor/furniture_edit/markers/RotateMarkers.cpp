@@ -48,7 +48,7 @@ void RotateMarkers::OnDrag(PointerAction action, Vec2 pixels) {
     } else if (turn_ && isAlone) {
         const Vec3 way = (Camera::Main()->ScreenRay(pixels).origin - item.Owner().Position()) * Sense();
         const float heading = WrapDegrees(ToDegrees(std::atan2(way.x, way.z)));
-        turn_->Show(Sense() * DraggableFurnitureController::FixRotateAngle(heading));
+        turn_->Show(Sense() * item.SnapRotation(heading));
     }
 }
 

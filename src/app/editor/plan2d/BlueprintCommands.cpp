@@ -1,0 +1,167 @@
+#include "app/editor/plan2d/BlueprintCommands.h"
+
+#include "app/editor/context_menu/ContextToolbar.h"
+#include "app/editor/dimensions/NumericKeypadPopup.h"
+#include "app/editor/finishes/LoadCustomImage.h"
+#include "app/editor/plan2d/AngleCorrection.h"
+#include "app/editor/plan2d/BlueprintController.h"
+#include "app/editor/plan2d/MeasuringModeController.h"
+#include "app/editor/plan2d/Plan2DView.h"
+#include "app/editor/plan2d/ViewSwitchCommands.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/shell/App.h"
+#include "app/state/EditStep.h"
+#include "app/ui/AppHooks.h"
+#include "app/ui/popups/Dialog.h"
+#include "app/ui/popups/MessageBox.h"
+#include "document/catalog/SpecialVariations.h"
+#include "document/core/AppSettingsController.h"
+#include "document/core/CacheProvider.h"
+#include "document/core/Device.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/RunAsync.h"
+#include "engine/base/Log.h"
+
+namespace app {
+
+namespace {
+
+constexpr int kBrokenSide = 8;  // pixels; no plan is so small
+
+bool IsBeingOpened() { return EditorHelper::openBlueprint || EditorHelper::fromChangeBlueprint; }
+void EndOpening() { EditorHelper::openBlueprint = EditorHelper::fromChangeBlueprint = false; }
+
+void Refuse() {
+    EndOpening();
+    MessageBox::Show("Error", "#BrokenTexture");
+}
+
+void PlaceInEditor(const Ref<Blueprint>& picture) {
+    const Ref<Level> level = EditorHelper::ViewedLevel();
+    if (!level) return EndOpening(), ErrorHelper::LogError("Blueprint: project is null");
+    EditorHelper::SetDrawWallsMode(false);
+    level->SetBlueprint(picture);
+    EditorHelper::blueprintSizeChoosed = false;
+    EditorHelper::SetIsMeasuringMode(true);
+    if (BaseEditorView* view = BaseEditorView::Current()) view->SetFloorplanActive();
+}
+
+}  // namespace
+
+Ref<Blueprint> ViewedBlueprint() {
+    const Ref<Level> level = EditorHelper::ViewedLevel();
+    return level ? level->Blueprint() : nullptr;
+}
+
+// ---- Picking ---------------------------------------------------------------------------------------------------
+
+void AddBlueprint::Click() {
+    const auto loaded = [picked = picked_ ? picked_ : Picked(PlaceInEditor)](const std::string& path, int width, int height,
+                                                                             const std::string&) {
+        if (std::min(width, height) <= kBrokenSide) return Refuse();
+        picked(CreateBlueprint(path, width, height));
+    };
+    const auto load = Make<LoadCustomImage>(loaded, EndOpening);
+    load->maxSize = BlueprintTextureMaxSize;
+    load->Click();
+}
+
+Ref<Blueprint> AddBlueprint::CreateBlueprint(const std::string& path, int width, int height) {
+    if (AppSettingsController::AppSettingsData().uploadImportedFloorplans)
+        RunAsync([path] { UploadImportedFloorplan.Raise(path); });
+    const float angle =
+        AngleCorrection::GetAngle(TextureUtils::TextureToMat(TextureUtils::LoadFromDisk(CacheProvider::GetItemPath(path))));
+    Log::Debug(Concat("Angle from image processor: ", angle));
+
+    const Vec2 shape = Vec2(width, height) / float(std::max(width, height)), size = shape * LongerSide;
+    const auto finish = Make<MaterialData>(path, shape.x, shape.y);
+    finish->color = Color(), finish->noTiling = true;
+    finish->SetTiling(1.f / size), finish->SetOffset(Vec2(LongerSide / 2));
+    const auto picture = Make<Blueprint>(size.x, .01f, size.y);
+    picture->SetRotation(angle);
+    picture->SetMaterial(finish);
+    picture->SetInfo(Make<DummyFurnitureVariationInfo>());
+    return picture;
+}
+
+bool ChangeBlueprint::Visible() const { return Command::Visible() && EditorHelper::Session() && !IsBeingOpened(); }
+
+void ChangeBlueprint::Click() {
+    if (!EditorHelper::IsFloor2D()) Make<BackTo2D>()->Click();
+    EditorHelper::fromChangeBlueprint = EditorHelper::openBlueprint = true;
+    AppHooks::HideSideMenu();
+    Make<AddBlueprint>()->Click();
+}
+
+void CancelAddBlueprint::Click() {
+    if (!ProjectController::Instance()) return;
+    HistoryManager& history = ProjectController::Instance()->History();
+    history.CheckAndLogLastTransaction(false);
+    // It may have been turned since it was added.
+    const Ref<Level> level = EditorHelper::ViewedLevel();
+    for (const Ref<Blueprint> added = level->Blueprint(); added && level->Blueprint() == added && history.CanUndo();)
+        history.Undo();
+    EndOpening();
+    EditorHelper::SetIsMeasuringMode(false);
+}
+
+void NavigateBackFromBlueprint::Click() {
+    if (!App::IsNavigating()) App::NavigateBack();
+}
+
+// ---- Turning and scaling ---------------------------------------------------------------------------------------
+
+void SelectBlueprintForRotate::Click() {
+    const LevelController* level = BaseEditorView::ViewLevel();
+    if (!level || !level->Blueprint()) return;
+    EditorHelper::Selection()->Set(level->Blueprint()->Domain(), level->Blueprint());
+    ContextToolbar::Show(level->Blueprint());
+}
+
+void BlueprintSize::Click() {
+    Dialog::HideAllPopups();
+    const LevelController* level = BaseEditorView::ViewLevel();
+    SizeSheetOptions sheet{.title = "Length", .tabs = {{"", {dim_}}}};
+    if (Device::IsTablet() && level && level->Blueprint()) sheet.target = level->Blueprint()->GetScreenBounds();
+    sheet.isBalloon = sheet.target && !Device::IsWideAspectRatio();
+    Make<NumericKeypadPopup>(std::move(sheet), KeypadOptions{.keepIfNoChanges = true, .onCancel = onCancel_});
+}
+
+// ---- Showing and removing --------------------------------------------------------------------------------------
+
+bool BlueprintVisibility::Visible() const {
+    const Ref<Blueprint> picture = ViewedBlueprint();
+    return Command::Visible() && picture && picture->Visible() != show_ && !IsBeingOpened();
+}
+
+void BlueprintVisibility::Click() {
+    AppHooks::HideSideMenu();
+    if (const Ref<Blueprint> picture = ViewedBlueprint()) picture->SetVisible(show_);
+}
+
+void BlueprintVisibility::FollowDrawWallsMode() {
+    if (const auto show = Make<BlueprintVisibility>(true); EditorHelper::DrawWallsMode() && show->Visible()) show->Click();
+}
+
+bool RemoveBlueprint::Visible() const { return Command::Visible() && ViewedBlueprint() && !IsBeingOpened(); }
+
+void RemoveBlueprint::Click() {
+    AppHooks::HideSideMenu();
+    const EditStep step;
+    if (const Ref<Level> level = EditorHelper::ViewedLevel()) level->SetBlueprint(nullptr);
+}
+
+bool RemoveBlueprintInContextMenu::Visible() const {
+    SelectionManager* selection = EditorHelper::Selection();
+    return Command::Visible() && selection && selection->ActiveController().As<BlueprintController>() && !IsBeingOpened();
+}
+
+void RemoveBlueprintInContextMenu::Click() {
+    if (!Visible()) return;
+    const Ref<Level> level = &EditorHelper::Selection()->ActiveController().As<BlueprintController>()->ParentLevel()->GetLevel();
+    EditorHelper::Selection()->Set(nullptr);
+    Dialog::HideAllPopups();
+    level->SetBlueprint(nullptr);
+}
+
+}  // namespace app

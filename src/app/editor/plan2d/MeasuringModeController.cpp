@@ -1,0 +1,220 @@
+#include "app/editor/plan2d/MeasuringModeController.h"
+
+#include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/plan2d/BlueprintCommands.h"
+#include "app/editor/plan2d/ModeCommands.h"
+#include "app/editor/plan2d/SpecifySizeController.h"
+#include "app/editor/scene/EditorCanvas.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/EditingContext.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/ui/GuiUtils.h"
+#include "document/core/I18n.h"
+#include "engine/canvas/Templates.h"
+#include "engine/physics/Physics.h"
+
+namespace app {
+
+namespace {
+
+constexpr Vec3 kDirections[] = {{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}};
+// Metres.
+constexpr float kNoLength = 1e-4f, kShortestDistance = .1f, kAboveFloor = .01f, kBeforeCamera = 1;
+constexpr float kHintWidth = 520;  // interface units
+
+WeakRef<MeasuringModeController>& Current() {
+    static auto* current = new WeakRef<MeasuringModeController>();
+    return *current;
+}
+
+// Before everything else that the camera sees.
+void Place(DimensionMarker& marker, Vec3 from, Vec3 to) {
+    const SceneObject& eye = Camera::Main()->Owner();
+    const Vec3 lift = eye.Forward() * (kBeforeCamera - glm::dot(from - eye.Position(), eye.Forward()));
+    marker.Place(from + lift, to + lift, eye.Forward());
+}
+
+}  // namespace
+
+// ---- Its life --------------------------------------------------------------------------------------------------
+
+void MeasuringModeController::FollowMode() {
+    if (Current()) Current()->Owner().Destroy();
+    if (!EditorHelper::IsMeasuringMode() || !EditorCanvas::Get() || !ProjectController::Instance()) return;
+    SceneObject& object = Rectangle::Create("MeasuringTool", EditorCanvas::Get())->Owner();
+    if (EditorHelper::specifyBlueprintSize) Current() = object.Add<SpecifySizeController>();
+    else Current() = object.Add<MeasuringModeController>();
+}
+
+MeasuringModeController* MeasuringModeController::Instance() { return Current().Get(); }
+
+void MeasuringModeController::Created() {
+    ChangeBlueprintDimension::Scaled.Subscribe(*this, [this](float factor) { UpdateScale(factor); });
+    ProjectController::Instance()->DomainUpdate.Subscribe(*this, [this] { point_.reset(); });
+    BaseEditorView::ViewRoomChanged.Subscribe(*this, [this] { point_.reset(); });
+    StartMeasuringProcess();
+}
+
+void MeasuringModeController::StartMeasuringProcess() {
+    target_ = Templates::Instantiate("Marker/MeasuringTarget", &Canvas::BackgroundLayer().Owner());
+    if (!EditorHelper::Session()->measuringModeHintShowed) hints_ = CreateHintsInstance("");
+    UpdateHints();
+}
+
+void MeasuringModeController::Destroyed() {
+    for (const auto& part : {target_, hints_})
+        if (part) part->Destroy();
+}
+
+// ---- Its states ------------------------------------------------------------------------------------------------
+
+std::optional<bool> MeasuringModeController::IsActive() {
+    if (!Instance()) return {};
+    return HasSegment() && Instance()->GetDistance() < kNoLength ? false : Instance()->isActive_;
+}
+
+void MeasuringModeController::SetIsActive(std::optional<bool> value) {
+    const Ref<MeasuringModeController> tool = Instance();
+    const auto point = PointAt(Camera::ScreenSize() / 2.f);
+    if (!tool || !point || std::exchange(tool->isActive_, value) == value) return;
+    if (!value) tool->DropSegments(0);
+    else if (*value) tool->CreateMarker(*point, *point);
+    tool->UpdateHints();
+    if (value == false && EditorHelper::openBlueprint && tool->GetDistance() >= kNoLength) tool->AskForRealLength();
+}
+
+bool MeasuringModeController::HasSegment() { return Instance() && !Instance()->segments_.empty(); }
+
+void MeasuringModeController::RemoveLastSegment() {
+    if (!HasSegment()) return;
+    MeasuringModeController& tool = *Instance();
+    tool.DropSegments(tool.segments_.size() - 1);
+    tool.isActive_ = tool.segments_.empty() ? std::nullopt : std::optional(false);
+    tool.UpdateHints();
+}
+
+std::vector<Vec2> MeasuringModeController::GetPoints() {
+    if (!HasSegment()) return {};
+    const Segment& last = Instance()->segments_.back();
+    return {Vec2(last.start.x, last.start.z) * 2.f, Vec2(last.end.x, last.end.z) * 2.f};
+}
+
+float MeasuringModeController::GetDistance() const {
+    return segments_.empty() ? 0 : glm::distance(segments_.back().start, segments_.back().end);
+}
+
+void MeasuringModeController::AskForRealLength() const {
+    const auto goOn = [] { Make<FromMeasureToEditRoom>()->Click(); };
+    Make<BlueprintSize>(Make<ChangeBlueprintDimension>(GetDistance(), goOn, "Please select"), RemoveLastSegment)->Click();
+}
+
+void MeasuringModeController::UpdateScale(float factor) {
+    if (segments_.empty()) return;
+    Segment& last = segments_.back();
+    last.start *= Vec3(factor, 1, factor), last.end *= Vec3(factor, 1, factor);
+    UpdateMarker(last);
+    SpecifySizeController::SaveStartEndPoints(last.start, last.end);
+}
+
+// ---- What is drawn ---------------------------------------------------------------------------------------------
+
+std::optional<Vec3> MeasuringModeController::PointAt(Vec2 pixels) {
+    const BasePlainController* plain = EditingContext::CurrentPlain();
+    if (!plain || !Camera::Main()) return {};
+    return plain->ProjectToSurface(Camera::Main()->ScreenToWorld({pixels, 1}));
+}
+
+void MeasuringModeController::LateStep() {
+    if (!target_) return;
+    const auto point = PointAt(Camera::ScreenSize() / 2.f);
+    if (point && std::exchange(point_, point) != point) {
+        if (isActive_ == true) segments_.back().end = *point, UpdateMarker(segments_.back());
+        ShowDistanceMarkers(*point);
+    }
+    KeepTextsApart();
+}
+
+void MeasuringModeController::CreateMarker(Vec3 start, Vec3 end) {
+    DimensionMarker* marker = DimensionMarker::Create(Owner(), DimensionMarker::Size, Layers::SizeMarkersNew);
+    if (marker) {
+        marker->Owner().SetName(Concat("Marker", segments_.size()));
+        marker->ChangeLinesColor(Color(0, 0, 0, 0));
+        if (const auto tape = Templates::Instantiate("Marker/MeasuringMarker", &marker->Owner()))
+            tape->SetLayer(Layers::SizeMarkersNew, true), tape->SetSiblingIndex(0);
+    }
+    segments_.push_back({start, end, marker});
+    UpdateMarker(segments_.back());
+}
+
+void MeasuringModeController::UpdateMarker(const Segment& segment) const {
+    if (!segment.marker) return;
+    segment.marker->Owner().SetActive(glm::distance(segment.start, segment.end) >= kNoLength);
+    Place(*segment.marker, segment.start, segment.end);
+}
+
+void MeasuringModeController::DropSegments(size_t toKeep) {
+    for (; segments_.size() > toKeep; segments_.pop_back())
+        if (segments_.back().marker) segments_.back().marker->Owner().Destroy();
+}
+
+void MeasuringModeController::ShowDistanceMarkers(Vec3 point) {
+    const bool isInRoom = EditorHelper::IsFloor2D() && BaseEditorView::ViewLevel()->Plan().RoomAt({point.x, point.z});
+    const Vec3 origin = point + kUp * kAboveFloor;
+    for (size_t i = 0; i < distances_.size(); i++) {
+        const auto hits = isInRoom ? Physics::RayCast({origin, kDirections[i]}, Physics::kNoEnd, Layers::Mask(Layers::Wall3D))
+                                   : std::vector<RayHit>();
+        const bool isShown = !hits.empty() && hits[0].distance > kShortestDistance;
+        auto& marker = distances_[i];
+        if (!marker && isShown) marker = DimensionMarker::Create(Owner(), DimensionMarker::Distance, Layers::SizeMarkersNew);
+        if (marker) marker->Owner().SetActive(isShown);
+        if (marker && isShown) Place(*marker, origin, hits[0].point);
+    }
+}
+
+// The newest segment's comes first. A picture without a scale has no lengths yet.
+void MeasuringModeController::KeepTextsApart() const {
+    const bool hasScale = !EditorHelper::openBlueprint || EditorHelper::blueprintSizeChoosed;
+    std::vector<Rect> taken;
+    const auto show = [&](DimensionMarker* marker) {
+        if (!marker || !marker->IsActive()) return;
+        const Rect text = marker->TextOnScreen();
+        const bool isSeen = hasScale && std::ranges::none_of(taken, [&](const Rect& each) { return each.Overlaps(text); });
+        marker->ShowText(isSeen);
+        if (isSeen) taken.push_back(text);
+    };
+    for (auto each = segments_.rbegin(); each != segments_.rend(); ++each) show(each->marker.Get());
+    for (const auto& each : distances_) show(each.Get());
+}
+
+// ---- Hints -----------------------------------------------------------------------------------------------------
+
+Ref<SceneObject> MeasuringModeController::CreateHintsInstance(const std::string& text) {
+    const auto hint = Templates::Instantiate("Hints/MeasureModeHints", &Canvas::BackgroundLayer().Owner());
+    if (!hint) return nullptr;
+    Rectangle::Of(hint.Get())->SetAnchoredPosition({0, -float(GuiUtils::TopMenuHeight() + 10)});
+    SetHintText(hint.Get(), text);
+    return hint;
+}
+
+void MeasuringModeController::SetHintText(SceneObject* hint, const std::string& text) {
+    if (!hint || text.empty()) return;
+    Label& label = *hint->GetBelow<Label>();
+    label.SetText(text);
+    Rectangle::Of(hint)->SetWidth(std::min({label.PreferredWidth() + 34, kHintWidth, GuiUtils::ScreenSize().x - 32}));
+}
+
+void MeasuringModeController::HideShowHints(bool show) {
+    if (Instance() && Instance()->hints_) Instance()->hints_->SetActive(show);
+}
+
+void MeasuringModeController::UpdateHints() {
+    if (!hints_) return;
+    if (isActive_ == false) return hints_->Destroy();
+    if (isActive_) EditorHelper::Session()->measuringModeHintShowed = true;
+    SetHintText(hints_.Get(),
+                isActive_                     ? I18n::Translate("#MeasuringModeDoneHint", {I18n::Translate("Done")})
+                : EditorHelper::openBlueprint ? I18n::Translate("#MeasuringBlueprintStartHint")
+                                              : I18n::Translate("#MeasuringModeStartHint", {I18n::Translate("#AddStartingPoint")}));
+}
+
+}  // namespace app

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <optional>
+
+#include "app/ui/commands/Command.h"
+
+// The buttons that begin and end the plan's modes, measuring and editing rooms, and those of the tape measure.
+namespace app {
+
+// Turns the measuring mode on or off; shown while it is the other way.
+class MeasuringModeState : public Command {
+public:
+    explicit MeasuringModeState(bool state) : state_(state) {}
+    bool Visible() const override;
+    void Click() override;
+
+private:
+    bool state_;
+};
+
+// Begins to correct the scale of the picture under the plan.
+class BlueprintMeasuringModeState final : public MeasuringModeState {
+public:
+    BlueprintMeasuringModeState() : MeasuringModeState(true) {}
+    bool Visible() const override;
+    void Click() override;
+};
+
+// Begins a segment (true), freezes it (false) or clears all (none); shown where that is a change.
+class MeasuringModeSwitch final : public Command, public ICaptionCommand {
+public:
+    explicit MeasuringModeSwitch(std::optional<bool> isActive) : isActive_(isActive) {}
+    bool Visible() const override;
+    std::string Caption() const override;
+    void Click() override;
+
+private:
+    std::optional<bool> isActive_;
+};
+
+// Takes the last segment back.
+class MeasureUndo final : public Command {
+public:
+    bool Visible() const override;
+    bool Enabled() const override;
+    void Click() override;
+};
+
+// A new picture has its scale: on to drawing walls over it.
+class FromMeasureToEditRoom final : public Command {
+public:
+    bool Visible() const override;
+    void Click() override;
+};
+
+// Asks for the real length of the segment that was dragged over the picture.
+class SpecifySizeDone final : public Command, public ICaptionCommand {
+public:
+    bool Visible() const override;
+    std::string Caption() const override { return "Done"; }
+    void Click() override;
+};
+
+// Visible in the plan while rooms are edited, or while they aren't.
+class EditRoomModeVisibility : public Command {
+public:
+    explicit EditRoomModeVisibility(bool visible) : visible_(visible) {}
+    bool Visible() const override;
+
+private:
+    bool visible_;
+};
+
+// Begins or ends the editing of rooms, where that is a mode of its own. Who began it in 3D returns there. The one that
+// ends it also does so by itself when the floor of the whole level is tapped.
+class EditRoomModeSwitch final : public EditRoomModeVisibility {
+public:
+    explicit EditRoomModeSwitch(bool enable) : EditRoomModeVisibility(!enable), enable_(enable) {}
+    bool Visible() const override;
+    void Click() override;
+
+private:
+    void Init() override;
+
+    bool enable_;
+};
+
+}  // namespace app

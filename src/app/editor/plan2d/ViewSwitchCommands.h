@@ -1,0 +1,62 @@
+#pragma once
+
+#include "app/ui/commands/DomainCommand.h"
+#include "document/model/AbstractPlain.h"
+
+// The buttons with which a person goes between the plan and the 3D views.
+namespace app {
+
+class WallSideController;
+
+// From a 3D view to the plan.
+class BackTo2D final : public Command {
+public:
+    // `plain`: the floor, ceiling or face of a wall to be shown; none: the viewed floor.
+    explicit BackTo2D(Ref<AbstractPlain> plain = nullptr) : plain_(std::move(plain)) {}
+    static bool VisibleExternal();
+    bool Visible() const override { return Command::Visible() && VisibleExternal(); }
+    void Click() override;
+
+private:
+    Ref<AbstractPlain> plain_;
+};
+
+// From a surface that is selected in 3D to its own plan.
+class Open2DView final : public DomainCommand {
+public:
+    // Its wall isn't hidden, and it is long enough to be shown from the front.
+    static bool IsValidWallFor2D(const WallSideController* side);
+    void Click() override;
+
+private:
+    void OnSelectionChanged() override;
+};
+
+// To the 3D view that was left for the plan, or to the one that suits the home. Where the walls enclose no room yet,
+// one more closes them; when that makes none, the person is told and stays in the plan.
+class BackTo3D final : public Command {
+public:
+    static bool VisibleExternal();
+    bool Visible() const override { return Command::Visible() && VisibleExternal(); }
+    void Click() override;
+};
+
+// The same, from a wall or a ceiling.
+class BackTo3DFromProjection final : public Command {
+public:
+    bool Visible() const override;
+    void Click() override { Make<BackTo3D>()->Click(); }
+};
+
+// From the face of a wall to the one beside it, around the room.
+class NextWall2D final : public Command {
+public:
+    explicit NextWall2D(bool isPrev) : isPrev_(isPrev) {}
+    bool Visible() const override;
+    void Click() override;
+
+private:
+    bool isPrev_;
+};
+
+}  // namespace app

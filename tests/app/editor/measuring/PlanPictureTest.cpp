@@ -1,0 +1,159 @@
+#include "app/editor/measuring/MeasuredPlan.h"
+#include "app/editor/plan2d/AngleCorrection.h"
+#include "app/editor/plan2d/BlueprintCommands.h"
+#include "app/editor/plan2d/BlueprintController.h"
+#include "app/editor/plan2d/ModeCommands.h"
+#include "app/ui/popups/MessageBox.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "support/RecordingNative.h"
+
+namespace app {
+namespace {
+
+constexpr Vec2 kRoom{240, 180};  // pixels, along the middle of its walls
+
+// A dark rectangle on greyish paper of 420 x 300, turned against the clock.
+ImageMatrix Photo(float degrees) {
+    ImageMatrix photo{420, 300, 3, std::vector<uint8_t>(420 * 300 * 3)};
+    const float sine = std::sin(ToRadians(degrees)), cosine = std::cos(ToRadians(degrees));
+    for (int y = 0; y < photo.height; y++)
+        for (int x = 0; x < photo.width; x++) {
+            const float right = float(x - 210), up = float(150 - y);
+            const float outside = std::max(std::abs(right * cosine + up * sine) - kRoom.x / 2,
+                                           std::abs(up * cosine - right * sine) - kRoom.y / 2);
+            std::fill_n(photo.At(x, y), 3, std::abs(outside) < 3 ? 40 : 200 + (x * 7 + y * 13) % 11 + x / 20);
+        }
+    return photo;
+}
+
+TEST(AngleCorrectionTest, FindsTheTurnThatStraightensAPhoto) {
+    for (const float degrees : {0.f, 3.f, -6.5f, 20.f})
+        EXPECT_NEAR(AngleCorrection::GetAngle(Photo(degrees)), degrees, .51f);
+    EXPECT_EQ(AngleCorrection::GetAngle({40, 40, 3, std::vector<uint8_t>(40 * 40 * 3, 255)}), 0) << "blank";
+    EXPECT_EQ(AngleCorrection::GetAngle({1, 9, 3, std::vector<uint8_t>(27)}), 0);
+}
+
+class PlanPictureTest : public MeasuredPlan {
+protected:
+    ~PlanPictureTest() override { Native::Use(nullptr); }
+
+    void WillPick(const std::string& bytes) {
+        native.files = {folder.Get() / "plan.png"};
+        WriteFile(native.files[0], bytes);
+    }
+    void WillPickPhoto(float degrees) { WillPick(TextureUtils::SaveAsPng(TextureUtils::MatToTexture(Photo(degrees)))); }
+    static BlueprintController& Picture() {
+        return *AbstractController::For<BlueprintController>(ViewedBlueprint().Get());
+    }
+    static MeshRenderer& Sheet() { return *Picture().Owner().Find("Sheet")->Get<MeshRenderer>(); }
+    // Where a corner of the photographed room lies in the plan.
+    static Vec2 Corner(Vec2 which, float degrees) {
+        const Vec2 straight = which * kRoom / 2.f * (7.f / 420);
+        const float sine = std::sin(ToRadians(degrees)), cosine = std::cos(ToRadians(degrees));
+        const Vec3 world = Sheet().Owner().ToWorld(
+            {straight.x * cosine - straight.y * sine, 0, straight.x * sine + straight.y * cosine});
+        return {world.x, world.z};
+    }
+    void MeasureLowerWall(float degrees) {
+        LookAt(Corner({-1, -1}, degrees)), Tap("Add a point");
+        LookAt(Corner({1, -1}, degrees)), Tap("Done");
+    }
+
+    RecordingNative& native = RecordingNative::Use();
+};
+
+TEST_F(PlanPictureTest, APhotographedPlanIsStraightenedScaledAndTraced) {
+    WillPickPhoto(4);
+    Tap("New floor plan"), Tap("Use a picture of my floor plan");
+    ASSERT_TRUE(driver.WaitFor([] { return EditorHelper::IsFloor2D() && !App::IsNavigating(); }));
+    driver.Seconds(2);
+    ASSERT_TRUE(ViewedBlueprint());
+    EXPECT_TRUE(driver.Shows("Mark a length that you know, then enter it"));
+    EXPECT_NEAR(Corner({-1, -1}, 4).y, Corner({1, -1}, 4).y, .04f) << "its lower wall is level";
+
+    MeasureLowerWall(4);
+    EXPECT_EQ(Lengths(), "") << "it has no scale yet";
+    Tap("Cancel");
+    MeasureLowerWall(4);
+    Enter("6");
+    EXPECT_NEAR(glm::distance(Corner({-1, -1}, 4), Corner({1, -1}, 4)), 6, .001f);
+    EXPECT_TRUE(EditorHelper::DrawWallsMode());
+    EXPECT_EQ(Sheet().SharedMaterials()[0]->MainColor().a, 1);
+
+    const Vec2 around[] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}, {-1, -1}};
+    for (size_t i = 1; i < 5; i++) Drag(Corner(around[i - 1], 4), Corner(around[i], 4));
+    ASSERT_EQ(FirstLevel().Rooms().Count(), 1);
+    EXPECT_NEAR(FirstLevel().Rooms()[0]->Size().Height, 4.5f, .2f);
+    Tap("Done");
+    EXPECT_EQ(Sheet().SharedMaterials()[0]->MainColor().a, .5f);
+    Tap("3D view");
+    EXPECT_FALSE(Sheet().IsActive());
+}
+
+TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
+    OpenPlan();
+    WillPickPhoto(0);
+    Make<ChangeBlueprint>()->Click();
+    driver.Seconds(1.5f);
+    MeasureLowerWall(0), Enter("8");
+    EXPECT_FALSE(EditorHelper::DrawWallsMode());
+    ASSERT_TRUE(Make<BlueprintMeasuringModeState>()->Visible());
+
+    Make<BlueprintMeasuringModeState>()->Click();
+    LookAt({0, 0}, 6);
+    const Vec3 camera = Main::MainCamera().Owner().Position();
+    Drag({-4.2f, -3.1f}, {2, -3});
+    EXPECT_EQ(Main::MainCamera().Owner().Position(), camera);
+    EXPECT_NEAR(MeasureNear({3, -3}).Length(), 2, .02f);
+    Tap("Done"), Enter("1");
+    EXPECT_FALSE(EditorHelper::IsMeasuringMode());
+    EXPECT_NEAR(ViewedBlueprint()->Scale().x, 1, .02f);
+    EXPECT_NEAR(ViewedBlueprint()->SizeSegmentStart().x, 2, .03f);
+    Session().History().Undo();
+    EXPECT_NEAR(ViewedBlueprint()->Scale().x, 2, .001f);
+    EXPECT_NEAR(ViewedBlueprint()->SizeSegmentStart().x, -4, .001f);
+
+    Make<MeasuringModeState>(true)->Click();
+    driver.Frames(2);
+    EXPECT_TRUE(driver.Find("Add a point")) << "the tape works as before";
+    Tap("Back");
+
+    Make<BlueprintVisibility>(false)->Click();
+    driver.Frames(2);
+    EXPECT_FALSE(Sheet().IsActive());
+    Tap("Draw walls");
+    EXPECT_TRUE(Sheet().IsActive());
+    Make<RemoveBlueprint>()->Click();
+    EXPECT_FALSE(ViewedBlueprint());
+}
+
+TEST_F(PlanPictureTest, WhatIsBrokenHugeOrCancelledLeavesThePlanAsItWas) {
+    OpenPlan();
+    const std::string tiny = TextureUtils::SaveAsPng(Make<Texture>(8, 8));
+    std::string huge = tiny;
+    huge[17] = huge[21] = 1;  // 65544 pixels each way
+    for (const std::string& bytes : {std::string("no picture"), tiny.substr(0, 40), huge, tiny}) {
+        WillPick(bytes);
+        Make<ChangeBlueprint>()->Click();
+        driver.Seconds(1);
+        EXPECT_TRUE(NotificationBox::IsShown() || MessageBox::IsDialogShown());
+        EXPECT_FALSE(Session().History().CanUndo());
+        EXPECT_TRUE(Make<ChangeBlueprint>()->Visible());
+        driver.Seconds(5);
+    }
+    Tap("OK");
+
+    WillPickPhoto(0);
+    Make<ChangeBlueprint>()->Click();
+    driver.Seconds(1.5f);
+    EXPECT_EQ(Picture().SnapRotation(89.6f), 90);
+    EXPECT_EQ(Picture().SnapRotation(89.4f), 89.4f);
+    Change([] { ViewedBlueprint()->SetRotation(90); });
+    Tap("Cancel");
+    EXPECT_FALSE(ViewedBlueprint());
+    EXPECT_FALSE(Session().History().CanUndo());
+    EXPECT_FALSE(EditorHelper::IsMeasuringMode());
+}
+
+}  // namespace
+}  // namespace app

@@ -1,0 +1,192 @@
+#include "app/editor/measuring/MeasuredPlan.h"
+#include "app/editor/plan2d/LevelsPopup.h"
+#include "app/editor/plan2d/Magnifier.h"
+#include "app/editor/plan2d/MeasuringModeController.h"
+#include "app/editor/plan2d/ModeCommands.h"
+#include "app/editor/plan2d/OpenOutline.h"
+#include "app/editor/plan2d/ViewSwitchCommands.h"
+#include "app/editor/session/EditingContext.h"
+#include "app/ui/popups/NotificationBox.h"
+
+namespace app {
+namespace {
+
+using PlanTools = MeasuredPlan;
+
+TEST_F(PlanTools, TheTapeMeasuresUnderTheTargetAndTakesSegmentsBack) {
+    OpenPlan();
+    Make<MeasuringModeState>(true)->Click();
+    LookAt({1, 1.5f});
+    EXPECT_TRUE(driver.Shows("Measurements"));
+    EXPECT_TRUE(driver.Shows("Move the cross to where you want to begin, then tap “Add a point”"));
+    EXPECT_EQ(Lengths(), "0.90 1.40 2.40 2.90 3.80 3.80 3.80 3.80") << "the distances to the four walls";
+
+    Tap("Add a point");
+    EXPECT_FALSE(driver.Find("Done")) << "it has no length yet";
+    LookAt({4, 5.5f});
+    Tap("Done");
+    LookAt({6, 0});
+    Tap("Add a point");
+    LookAt({6, 2});
+    EXPECT_EQ(Lengths(), "2.00 3.80 3.80 3.80 3.80 5.00");
+
+    MeasuringModeController::RemoveLastSegment();
+    LookAt({7, 2}, 8);
+    EXPECT_EQ(MeasuringModeController::IsActive(), false);
+    EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80 5.00");
+    EXPECT_AT(PlaceOf(MeasureNear({2.5f, 3.5f})), 2.5f, 3.5f);
+    MeasuringModeController::RemoveLastSegment();
+    EXPECT_EQ(MeasuringModeController::IsActive(), std::nullopt);
+    EXPECT_FALSE(Make<MeasureUndo>()->Enabled());
+
+    // A finger on a wall moves the plan.
+    Tap({4, 1}), Drag({4, 1}, {5, 1});
+    EXPECT_FALSE(Session().History().CanUndo());
+    Tap("Back");
+    EXPECT_FALSE(MeasuringModeController::Instance());
+    EXPECT_FALSE(driver.Find("Measurements"));
+    Make<MeasuringModeState>(true)->Click();
+    driver.Frames(2);
+    EXPECT_FALSE(driver.Find("MeasureModeHints(Clone)")) << "advice is given once";
+}
+
+TEST(OpenOutlineTest, TheLongestChainThatCanBeClosedIsClosed) {
+    using Line = OpenOutline::Line;
+    const auto chain = [](std::vector<Vec2> points, std::vector<Line> walls = {}) {
+        for (size_t i = 1; i < points.size(); i++) walls.emplace_back(points[i - 1], points[i]);
+        return OpenOutline::FindClosing(walls);
+    };
+    EXPECT_EQ(chain({{0, 0}, {0, 3}, {4, 3}}), std::nullopt);
+    EXPECT_EQ(chain({{0, 0}, {0, 3}, {4, 3}, {4, 0}}), Line({0, 0}, {4, 0}));
+    EXPECT_EQ(chain({{0, 0}, {0, 3}, {4, 3}, {4, 0}}, {{{2, -1}, {2, 1}}}), std::nullopt) << "a wall is in the way";
+    EXPECT_EQ(chain({{0, 0}, {0, 3}, {4, 3}, {4, 0}, {2, -2}}, {{{1, -3}, {1, -.5f}}}), Line({0, 0}, {4, 0}));
+}
+
+TEST_F(PlanTools, GoingTo3DClosesOpenWallsOrSaysWhyNot) {
+    const struct {
+        std::vector<Vec2> chain;
+        int rooms, hidden;
+    } cases[] = {{{{0, 0}, {0, 3}, {4, 3}, {4, 0}}, 1, 1},
+                 {{{0, 0}, {0, 3}, {4, 3}, {4, 0}, {.4f, 0}}, 1, 0},
+                 {{{0, 0}, {0, 3}, {4, 3}}, 0, 0},
+                 {{{0, 0}, {1, 0}, {2, 0}, {3, 0}}, 0, 0}};
+    for (const auto& [chain, rooms, hidden] : cases) {
+        const auto project = PlanOfRooms();
+        Level& level = *project->building->Levels()[0];
+        level.Rooms().Clear(), level.Walls().Clear();
+        for (size_t i = 1; i < chain.size(); i++)
+            level.Walls().Add(ProjectHelper::CreateWall(chain[i - 1], chain[i], 3, 0, nullptr, false, false));
+        OpenPlan(project);
+        Tap("3D view");
+        EXPECT_EQ(level.Rooms().Count(), rooms);
+        EXPECT_EQ(EditorHelper::Is3D(), rooms > 0);
+        EXPECT_EQ(NotificationBox::IsShown(), rooms == 0);
+        EXPECT_EQ(std::ssize(level.Walls().FindAll([](const Wall& wall) { return wall.IsHidden(); })), hidden);
+        if (rooms > 0) Session().History().Undo();
+        EXPECT_FALSE(Session().History().CanUndo());
+        EXPECT_EQ(level.Walls().Count(), std::ssize(chain) - 1);
+        Session().SetIsModified(false);
+        App::NavigateHomePage();
+        driver.Seconds(5);
+    }
+}
+
+TEST_F(PlanTools, OneStepsFromWallToWallAndBackTo3D) {
+    Open3D();
+    Make<BackTo2D>(&Face({0, 0, 1}).Plain())->Click();
+    driver.Seconds(1.2f);
+    const auto looksTowards = [](Vec3 way) { return AlmostEqual(EditingContext::CurrentPlain()->Normal(), way); };
+    Tap("Next"), Tap("Next");
+    EXPECT_TRUE(looksTowards({0, 0, -1}));
+    Tap("Next"), Tap("Back"), Tap("Back"), Tap("Back");
+    EXPECT_TRUE(looksTowards({0, 0, 1}));
+    EXPECT_EQ(Session().info.recent3DView, "PanoramaView");
+    Tap("Done");
+    EXPECT_TRUE(EditorHelper::Is3D());
+}
+
+TEST_F(PlanTools, EditingRoomsFrom3DReturnsThere) {
+    Open3D();
+    Make<EditRoomModeSwitch>(true)->Click();
+    driver.Seconds(1.2f);
+    EXPECT_TRUE(EditorHelper::EditRoomModeStrict());
+    EXPECT_FALSE(driver.Find("3D view"));
+    Tap({2, 1});
+    EXPECT_TRUE(EditorHelper::EditRoomModeStrict()) << "its own floor";
+    Tap("Done");
+    EXPECT_TRUE(EditorHelper::Is3D());
+    EXPECT_FALSE(EditorHelper::editRoomModeBackTo3D);
+}
+
+TEST_F(PlanTools, LevelsAreSwitchedRenamedAndRemoved) {
+    const auto project = PlanOfRooms();
+    auto& levels = project->building->Levels();
+    for (const char* name : {"Middle", "Top"}) {
+        const Ref<Level> level = Clone(*PlanOfRooms()->building->Levels()[0]);
+        level->SetLevelName(name);
+        levels.Add(level);
+    }
+    OpenPlan(project);
+    const std::string lowest = BaseEditorView::ViewLevel()->Title();
+    const auto remove = [&](const char* row) {
+        driver.TapAt(Vec2(driver.Find(row)->Find("RemoveButton")->Position()));
+        driver.Seconds(.7f);
+        Tap("Delete");
+    };
+    Tap(lowest.c_str());
+    EXPECT_GT(driver.Find("level-2")->Position().y, driver.Find("level-0")->Position().y);
+    Tap("Middle");
+    EXPECT_FALSE(PopupsManager::IsShown<LevelsPopup>());
+    EXPECT_EQ(BaseEditorView::ViewLevel()->LevelIndex(), 1);
+
+    Tap("Middle"), Tap("Rename"), Tap("Top");
+    driver.Press(Key::A, true), driver.Type("Attic");
+    Tap("Done");
+    EXPECT_EQ(levels[2]->LevelName(), "Attic");
+
+    remove("level-1");
+    EXPECT_EQ(BaseEditorView::ViewLevel()->Title(), "Attic");
+    EXPECT_TRUE(PopupsManager::IsShown<LevelsPopup>());
+    remove("level-1");
+    EXPECT_EQ(levels.Count(), 1);
+    EXPECT_FALSE(PopupsManager::IsShown<LevelsPopup>());
+    EXPECT_FALSE(driver.Find(lowest)) << "one level needs no button";
+    Session().History().Undo();
+    EXPECT_EQ(levels.Count(), 2);
+}
+
+TEST_F(PlanTools, ASelectedItemShowsItsSizesAndASmallOneALoupeWhileDragged) {
+    OpenPlan();
+    const auto chair = Put("781", *RoomNumber().Floor(), {2, 2});
+    Change([&] {
+        Shown(chair).SetLength(.5f, ISizedController::Length), Shown(chair).SetLength(.6f, ISizedController::Depth);
+    });
+    const auto sizes = [] {
+        for (const DimensionMarker* each : DimensionMarker::All())
+            if (each->Owner().Name() == "FurnitureSizes" && each->Text().IsActive()) return each->Text().Text();
+        return std::string();
+    };
+    Tap({2, 2});
+    EXPECT_EQ(sizes(), Distance(.5).ToString({.full = true}) + " x " + Distance(.6).ToString({.full = true}));
+    Pull({2, 2}, {2.5f, 2});
+    EXPECT_EQ(sizes(), "");
+    EXPECT_FALSE(driver.Find("Magnifier(Clone)")) << "it is larger than the finger";
+    Lift();
+    EXPECT_NE(sizes(), "");
+
+    LookAt({2, 2}, 14);
+    driver.Seconds(1);
+    Pull(Vec2(chair->Position()), {1.5f, 1.5f});
+    const SceneObject* loupe = driver.Find("Magnifier(Clone)");
+    ASSERT_TRUE(loupe);
+    EXPECT_NEAR(loupe->Position().x, Pixels({1.5f, 1.5f}).x, 1);
+    EXPECT_GT(loupe->Position().y, Pixels({1.5f, 1.5f}).y + Device::FingerSizeInPixels());
+    Lift();
+    EXPECT_FALSE(driver.Find("Magnifier(Clone)"));
+
+    EXPECT_GT(Magnifier::GetMagnifierObjectPosition({10, 10}).x, 10) << "in the corner it is beside the finger";
+    EXPECT_LT(Magnifier::GetMagnifierObjectPosition({900, 10}).x, 900);
+}
+
+}  // namespace
+}  // namespace app
