@@ -1,12 +1,12 @@
 #include "app/editor/catalog_ui/AddFurniture.h"
-#include "app/editor/plan2d/ModeCommands.h"
-#include "app/editor/plan2d/MeasuringModeController.h"
-#include "app/editor/plan2d/LevelCommands.h"
-#include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/dimensions/RoomSizeCommands.h"
 #include "app/editor/dimensions/RoomStatisticsPopup.h"
 #include "app/editor/export/FloorPlanCommands.h"
 #include "app/editor/export/ShowExportMenu.h"
+#include "app/editor/plan2d/BlueprintCommands.h"
+#include "app/editor/plan2d/LevelCommands.h"
+#include "app/editor/plan2d/MeasuringModeController.h"
+#include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/views3d/RenderCommands.h"
@@ -104,7 +104,8 @@ void InitLeftToolbar(const Look& look) {
     if (look.is2D && EditorHelper::IsMeasuringMode()) {
         constexpr char kBack[] = "icon_3d_editor/menu/menu_back";
         if (EditorHelper::fromChangeBlueprint) bar.AddButton(look.Top(Make<CancelAddBlueprint>(), "Cancel", "", ""));
-        else if (EditorHelper::openBlueprint) bar.AddButton(look.Top(Make<NavigateBackFromBlueprint>(), "Back", kBack, ""));
+        else if (EditorHelper::openBlueprint)
+            bar.AddButton(look.Top(Make<NavigateBackFromBlueprint>(), "Back", kBack, ""));
         else bar.AddButton(look.Top(Make<MeasuringModeState>(false), "Back", kBack, ""));
         return;
     }
@@ -118,6 +119,11 @@ void InitLeftToolbar(const Look& look) {
     bar.AddButton(look.Top(Make<EditRoomModeSwitch>(false), "Done", "", ""));
 }
 
+void CreatePlanPhotoButton(const Look& look) {
+    AppScreen::RightToolbar().AddButton(
+        look.Top(Make<MakePhoto2D>(), Device::IsTablet() ? "#MakePhoto" : "", "icon_3d_editor/render_black", ""));
+}
+
 // In place of all others at the lower edge, and of the undo button.
 void InitMeasuringButtons(const Look& look) {
     constexpr char kUndo[] = "icon_3d_editor/undo_black", kDone[] = "icon_3d_editor/icon/measure/done";
@@ -126,9 +132,12 @@ void InitMeasuringButtons(const Look& look) {
     middle.AddButton(look.Bottom(Make<MeasuringModeSwitch>(true), "", "icon_3d_editor/icon/measure/add_point"));
     middle.AddButton(look.Bottom(Make<MeasuringModeSwitch>(false), "", kDone));
     if (EditorHelper::specifyBlueprintSize) middle.AddButton(look.Bottom(Make<SpecifySizeDone>(), "Done", kDone));
-    if (!EditorHelper::openBlueprint) return void(AppScreen::RightToolbar().AddButton(look.Top(Make<MeasureUndo>(), "", kUndo, "")));
+    const Ref<Command> undo = EditorHelper::openBlueprint ? Ref<Command>(Make<MeasuringModeSwitch>(std::nullopt))
+                                                          : Ref<Command>(Make<MeasureUndo>());
+    AppScreen::RightToolbar().AddButton(look.Top(undo, "", kUndo, ""));
+    CreatePlanPhotoButton(look);
+    if (!EditorHelper::openBlueprint) return;
 
-    AppScreen::RightToolbar().AddButton(look.Top(Make<MeasuringModeSwitch>(std::nullopt), "", kUndo, ""));
     middle.AddButton(look.Bottom(Make<FromMeasureToEditRoom>(), "Done", kDone));
     AppScreen::BottomLeftToolbar().AddButton(
         look.Bottom(Make<SelectBlueprintForRotate>(), "Rotate", "icon_3d_editor/edit_furniture/rotate_blue"));
@@ -166,10 +175,7 @@ void EditorAppScreen::InitToolbars() {
         if (Device::IsTablet())
             RightToolbar().AddButton(look.Top(screen->redo_, "", "icon_3d_editor/redo_black", "icon_3d_editor/redo"));
         if (!look.is2D) CreateRenderButtons();
-        else
-            RightToolbar().AddButton(look.Top(Make<MakePhoto2D>(), Device::IsTablet() ? "#MakePhoto" : "",
-                                              "icon_3d_editor/render_black", ""));
-        if (look.is2D) CreateShareButton(look);
+        else CreatePlanPhotoButton(look), CreateShareButton(look);
     }
     if (EditorHelper::IsWall2D() && !EditorHelper::IsVisitRoomMode()) {
         RightToolbar().AddButton(look.Top(Make<NextWall2D>(true), "BACK", "", ""));

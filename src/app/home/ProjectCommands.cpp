@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/state/EditorHelper.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/shell/App.h"
+#include "app/state/EditorHelper.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -92,7 +92,8 @@ void NavigateCreateProject::StartFromBlankProject(const std::string& type) {
 
 void NavigateCreateProject::StartFromBlueprintImport(const std::string& type) {
     Make<AddBlueprint>([type](Ref<Blueprint> picture) {
-        Make<OpenNewProject>(NewProjectsStorage::GetProject(NewProjectsStorage::Empty), type, std::move(picture))->Click();
+        Make<OpenNewProject>(NewProjectsStorage::GetProject(NewProjectsStorage::Empty), type, std::move(picture))
+            ->Click();
     })->Click();
 }
 

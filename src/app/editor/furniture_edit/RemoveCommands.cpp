@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture_edit/AnimationHelper.h"
+#include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallInPlanController.h"
@@ -46,7 +46,8 @@ std::vector<Ref<Furniture>> ItemsOn(const DraggableFurnitureController& table) {
 // ---- RemoveItem ----
 
 void RemoveItem::Init() {
-    commands_ = {Make<RemoveCorner>(), Make<RemoveWallSegment>(), Make<RemoveFurniture>(), Make<RemoveRoom>(), Make<RemoveBlueprintInContextMenu>()};
+    commands_ = {Make<RemoveCorner>(), Make<RemoveWallSegment>(), Make<RemoveFurniture>(), Make<RemoveRoom>(),
+                 Make<RemoveBlueprintInContextMenu>()};
 }
 
 Command& RemoveItem::CurrentCommand() const {

@@ -59,7 +59,9 @@ Grey Preprocessing(const ImageMatrix& picture) {
     SISThreshold(region);
     const double scale = double(std::min(region.width, region.height)) / kLength;
     Grey small{std::min(int(region.width / scale), kLongest), std::min(int(region.height / scale), kLongest)};
-    const auto source = [&](int at, int size) { return std::clamp(float((at + .5) * scale - .5), 0.f, float(size - 1)); };
+    const auto source = [&](int at, int size) {
+        return std::clamp(float((at + .5) * scale - .5), 0.f, float(size - 1));
+    };
     for (int y = 0; y < small.height; y++)
         for (int x = 0; x < small.width; x++)
             small.At(x, y) = region.Sample(source(x, region.width), source(y, region.height));

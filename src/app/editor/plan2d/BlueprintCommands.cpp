@@ -56,8 +56,8 @@ Ref<Blueprint> ViewedBlueprint() {
 // ---- Picking ---------------------------------------------------------------------------------------------------
 
 void AddBlueprint::Click() {
-    const auto loaded = [picked = picked_ ? picked_ : Picked(PlaceInEditor)](const std::string& path, int width, int height,
-                                                                             const std::string&) {
+    const auto loaded = [picked = picked_ ? picked_ : Picked(PlaceInEditor)](const std::string& path, int width,
+                                                                             int height, const std::string&) {
         if (std::min(width, height) <= kBrokenSide) return Refuse();
         picked(CreateBlueprint(path, width, height));
     };
@@ -69,8 +69,8 @@ void AddBlueprint::Click() {
 Ref<Blueprint> AddBlueprint::CreateBlueprint(const std::string& path, int width, int height) {
     if (AppSettingsController::AppSettingsData().uploadImportedFloorplans)
         RunAsync([path] { UploadImportedFloorplan.Raise(path); });
-    const float angle =
-        AngleCorrection::GetAngle(TextureUtils::TextureToMat(TextureUtils::LoadFromDisk(CacheProvider::GetItemPath(path))));
+    const float angle = AngleCorrection::GetAngle(
+        TextureUtils::TextureToMat(TextureUtils::LoadFromDisk(CacheProvider::GetItemPath(path))));
     Log::Debug(Concat("Angle from image processor: ", angle));
 
     const Vec2 shape = Vec2(width, height) / float(std::max(width, height)), size = shape * LongerSide;
@@ -140,7 +140,8 @@ void BlueprintVisibility::Click() {
 }
 
 void BlueprintVisibility::FollowDrawWallsMode() {
-    if (const auto show = Make<BlueprintVisibility>(true); EditorHelper::DrawWallsMode() && show->Visible()) show->Click();
+    if (const auto show = Make<BlueprintVisibility>(true); EditorHelper::DrawWallsMode() && show->Visible())
+        show->Click();
 }
 
 bool RemoveBlueprint::Visible() const { return Command::Visible() && ViewedBlueprint() && !IsBeingOpened(); }
@@ -153,12 +154,14 @@ void RemoveBlueprint::Click() {
 
 bool RemoveBlueprintInContextMenu::Visible() const {
     SelectionManager* selection = EditorHelper::Selection();
-    return Command::Visible() && selection && selection->ActiveController().As<BlueprintController>() && !IsBeingOpened();
+    return Command::Visible() && selection && selection->ActiveController().As<BlueprintController>() &&
+           !IsBeingOpened();
 }
 
 void RemoveBlueprintInContextMenu::Click() {
     if (!Visible()) return;
-    const Ref<Level> level = &EditorHelper::Selection()->ActiveController().As<BlueprintController>()->ParentLevel()->GetLevel();
+    const Ref<Level> level =
+        &EditorHelper::Selection()->ActiveController().As<BlueprintController>()->ParentLevel()->GetLevel();
     EditorHelper::Selection()->Set(nullptr);
     Dialog::HideAllPopups();
     level->SetBlueprint(nullptr);

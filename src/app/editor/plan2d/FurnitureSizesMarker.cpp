@@ -19,8 +19,8 @@ constexpr float kGapUnits = 34, kWidthUnits = 240;                 // beyond the
 DraggableFurnitureController* LabelledItem() {
     SelectionManager* selection = EditorHelper::Selection();
     const auto item = selection ? selection->ActiveController().As<DraggableFurnitureController>() : nullptr;
-    if (!item || item->IsDisposed() || !item->ParentPlain() || item->Domain().As<Wall>() || item->Domain().As<Blueprint>() ||
-        !AppSettingsController::AppSettingsData().showFurnitureSizesMarker)
+    if (!item || item->IsDisposed() || !item->ParentPlain() || item->Domain().As<Wall>() ||
+        item->Domain().As<Blueprint>() || !AppSettingsController::AppSettingsData().showFurnitureSizesMarker)
         return nullptr;
     const bool isLabelled = item.As<FurnitureController>() ? EditorHelper::IsFloor2D()
                                                            : item.As<WallFurnitureController>() && EditorHelper::Is3D();
@@ -50,11 +50,12 @@ void FurnitureSizesMarker::LateStep() {
     const auto written = [&](ISizedController::Dimension which) {
         return Distance(item->GetLength(which)).ToString({.full = true});
     };
-    const std::string text =
-        written(ISizedController::Length) + " x " + written(isOnFloor ? ISizedController::Depth : ISizedController::Height);
+    const std::string text = written(ISizedController::Length) + " x " +
+                             written(isOnFloor ? ISizedController::Depth : ISizedController::Height);
 
     const Vec3 up = isOnFloor ? kForward : kUp, right = glm::cross(up, plain.Normal());
-    const Vec3 middle = plain.ProjectToSurface(item->GetBoxCenter()) - plain.Normal() * (isOnFloor ? kAboveFloor : kBeforeWall);
+    const Vec3 middle =
+        plain.ProjectToSurface(item->GetBoxCenter()) - plain.Normal() * (isOnFloor ? kAboveFloor : kBeforeWall);
     const float unit = DimensionMarker::Unit(middle);
     float half = 0;
     for (const Vec3 corner : item->GetBoxVertices()) half = std::max(half, glm::dot(corner - middle, up));

@@ -60,7 +60,8 @@ void LevelsPopup::AddButtons() {
     add(GetToolbar().Left(), Make<AddLevel>([self = WeakRef(this)] {
             if (self && self->Instance() && !self->IsClosing()) self->LevelsChanged();
             else Create(Step::List);
-        }), "Add", Step::List);
+        }),
+        "Add", Step::List);
 }
 
 void LevelsPopup::CreateLevelsList() {

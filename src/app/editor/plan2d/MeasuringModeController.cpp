@@ -105,7 +105,8 @@ float MeasuringModeController::GetDistance() const {
 
 void MeasuringModeController::AskForRealLength() const {
     const auto goOn = [] { Make<FromMeasureToEditRoom>()->Click(); };
-    Make<BlueprintSize>(Make<ChangeBlueprintDimension>(GetDistance(), goOn, "Please select"), RemoveLastSegment)->Click();
+    Make<BlueprintSize>(Make<ChangeBlueprintDimension>(GetDistance(), goOn, "Please select"), RemoveLastSegment)
+        ->Click();
 }
 
 void MeasuringModeController::UpdateScale(float factor) {
@@ -161,11 +162,13 @@ void MeasuringModeController::ShowDistanceMarkers(Vec3 point) {
     const bool isInRoom = EditorHelper::IsFloor2D() && BaseEditorView::ViewLevel()->Plan().RoomAt({point.x, point.z});
     const Vec3 origin = point + kUp * kAboveFloor;
     for (size_t i = 0; i < distances_.size(); i++) {
-        const auto hits = isInRoom ? Physics::RayCast({origin, kDirections[i]}, Physics::kNoEnd, Layers::Mask(Layers::Wall3D))
-                                   : std::vector<RayHit>();
+        const auto hits =
+            isInRoom ? Physics::RayCast({origin, kDirections[i]}, Physics::kNoEnd, Layers::Mask(Layers::Wall3D))
+                     : std::vector<RayHit>();
         const bool isShown = !hits.empty() && hits[0].distance > kShortestDistance;
         auto& marker = distances_[i];
-        if (!marker && isShown) marker = DimensionMarker::Create(Owner(), DimensionMarker::Distance, Layers::SizeMarkersNew);
+        if (!marker && isShown)
+            marker = DimensionMarker::Create(Owner(), DimensionMarker::Distance, Layers::SizeMarkersNew);
         if (marker) marker->Owner().SetActive(isShown);
         if (marker && isShown) Place(*marker, origin, hits[0].point);
     }
@@ -178,7 +181,8 @@ void MeasuringModeController::KeepTextsApart() const {
     const auto show = [&](DimensionMarker* marker) {
         if (!marker || !marker->IsActive()) return;
         const Rect text = marker->TextOnScreen();
-        const bool isSeen = hasScale && std::ranges::none_of(taken, [&](const Rect& each) { return each.Overlaps(text); });
+        const bool isSeen =
+            hasScale && std::ranges::none_of(taken, [&](const Rect& each) { return each.Overlaps(text); });
         marker->ShowText(isSeen);
         if (isSeen) taken.push_back(text);
     };
@@ -211,10 +215,10 @@ void MeasuringModeController::UpdateHints() {
     if (!hints_) return;
     if (isActive_ == false) return hints_->Destroy();
     if (isActive_) EditorHelper::Session()->measuringModeHintShowed = true;
-    SetHintText(hints_.Get(),
-                isActive_                     ? I18n::Translate("#MeasuringModeDoneHint", {I18n::Translate("Done")})
-                : EditorHelper::openBlueprint ? I18n::Translate("#MeasuringBlueprintStartHint")
-                                              : I18n::Translate("#MeasuringModeStartHint", {I18n::Translate("#AddStartingPoint")}));
+    SetHintText(hints_.Get(), isActive_ ? I18n::Translate("#MeasuringModeDoneHint", {I18n::Translate("Done")})
+                              : EditorHelper::openBlueprint
+                                  ? I18n::Translate("#MeasuringBlueprintStartHint")
+                                  : I18n::Translate("#MeasuringModeStartHint", {I18n::Translate("#AddStartingPoint")}));
 }
 
 }  // namespace app

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/editor/export/PrintSizeCalculator.h"
-#include "app/editor/plan2d/MeasuringModeController.h"
 #include "app/editor/input/InputController.h"
+#include "app/editor/plan2d/MeasuringModeController.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/PlanDrawing.h"

@@ -28,7 +28,8 @@ bool CloseWalls(LevelController& level) {
     const auto closing = OpenOutline::FindClosing(walls);
     return closing && PlanEdit::Try([&] {
                PlanEdit edit(level);
-               const auto wall = ProjectHelper::CreateWall(closing->first, closing->second, plan.Height(), 0, nullptr, false, false);
+               const auto wall =
+                   ProjectHelper::CreateWall(closing->first, closing->second, plan.Height(), 0, nullptr, false, false);
                wall->SetIsHidden(wall->Length() > kLongestGap);
                plan.Walls().Add(wall);
                return edit.Apply({wall}) && plan.Rooms().Count() > 0;

@@ -74,10 +74,12 @@ protected:
     // That point in the middle of the screen, which shows twice `zoom` metres from its bottom to its top.
     void LookAt(Vec2 plan, float zoom = 0) {
         auto& view = dynamic_cast<Plan2DView&>(*BaseEditorView::Current());
+        Input::MouseMove(Camera::ScreenSize() / 2.f), driver.Frames();
+        for (int i = 0; i < 500 && zoom > 0 && std::abs(view.Zoom() / zoom - 1) > .05f; i++)
+            view.OnPinch({.delta = view.Zoom() > zoom ? 20.f : -20.f});
+        if (zoom > 0) driver.Seconds(1);
         view.position = {plan.x, view.position.y, plan.y};
         view.MoveCamera(false);
-        while (zoom > 0 && std::abs(view.Zoom() / zoom - 1) > .05f)
-            view.OnPinch({.delta = view.Zoom() > zoom ? 20.f : -20.f});
         driver.Frames(3);
     }
 };
