@@ -12,6 +12,12 @@ protected:
     // Types the length that has that number into the open keypad, and says how it has to read.
     using Typist = std::function<std::string(int)>;
 
+    void TapInCatalog(const char* tile) {
+        for (int turns = 0; turns < 30 && !driver.Find(tile); turns++)
+            driver.Wheel({0, -3}, {Camera::ScreenSize().x - 150, 300}), driver.Seconds(.5f);
+        Tap(tile);
+    }
+
     void Build(const Stroke& stroke, const Typist& type) {
         const auto inside = [](int room) { return RoomNumber(room).Floor()->Center(); };
         const auto retype = [&](Vec2 near, int length) {
@@ -55,7 +61,8 @@ protected:
         EXPECT_EQ(openings, 2);
 
         Tap(left + Vec2(-reach.x - 2, 0));
-        Tap("Add"), Tap("Add floor"), Tap("Add floor");
+        Tap("Add");
+        TapInCatalog("Add Level"), Tap("Add floor");
         const auto& levels = Session().project->building->Levels();
         ASSERT_EQ(levels.Count(), 2);
         EXPECT_EQ(levels[1]->Rooms().Count(), 3);
@@ -86,7 +93,7 @@ TEST_F(DrawAFlat, ByTouchInFeetAndInches) {
     };
     Build(stroke, [&](int length) {
         const std::string feet = std::array{"23", "15", "10", "6"}[size_t(length)], inches = std::to_string(3 + length);
-        Tap("input-feet-0"), driver.Type(feet);
+        driver.Type(feet);
         Tap("input-inches-0"), driver.Type(inches);
         Tap("input-fraction-0");
         const Vec2 wheel = Rectangle::Of(driver.Find("left-container"))->ScreenRect().Center();

@@ -92,8 +92,12 @@ int64_t CalcAver(const Grey& image, float degrees) {
 float BestAngle(const Grey& image, float from, float till, float step) {
     float best = 0;
     int64_t bestScore = 0;
-    for (float angle = from; angle < till; angle += step)
-        if (const int64_t score = CalcAver(image, angle); score > bestScore) bestScore = score, best = angle;
+    for (float angle = from; angle < till; angle += step) {
+        // Of equally good ones the smaller turn: what is straight stays so.
+        const int64_t score = CalcAver(image, angle);
+        if (score > bestScore || (score == bestScore && std::abs(angle) < std::abs(best)))
+            bestScore = score, best = angle;
+    }
     return best;
 }
 

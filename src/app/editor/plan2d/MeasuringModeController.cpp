@@ -8,10 +8,10 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/walls/WallController.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/I18n.h"
 #include "engine/canvas/Templates.h"
-#include "engine/physics/Physics.h"
 
 namespace app {
 
@@ -19,7 +19,7 @@ namespace {
 
 constexpr Vec3 kDirections[] = {{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}};
 // Metres.
-constexpr float kNoLength = 1e-4f, kShortestDistance = .1f, kAboveFloor = .01f, kBeforeCamera = 1;
+constexpr float kNoLength = 1e-4f, kShortestDistance = .1f, kBeforeCamera = 1;
 constexpr float kHintWidth = 520;  // interface units
 
 WeakRef<MeasuringModeController>& Current() {
@@ -32,6 +32,21 @@ void Place(DimensionMarker& marker, Vec3 from, Vec3 to) {
     const SceneObject& eye = Camera::Main()->Owner();
     const Vec3 lift = eye.Forward() * (kBeforeCamera - glm::dot(from - eye.Position(), eye.Forward()));
     marker.Place(from + lift, to + lift, eye.Forward());
+}
+
+// To the nearest face of the room that looks at the point.
+std::optional<float> DistanceToWall(const AbstractRoomController& room, Vec3 point, Vec3 direction) {
+    std::optional<float> nearest;
+    for (const auto& side : room.WallSides()) {
+        const auto* face = AbstractController::For<WallSideController>(side.Get());
+        const float slope = face ? glm::dot(direction, face->Normal()) : 0;
+        if (slope < 1e-4f) continue;
+        const float distance = glm::dot(face->Center3() - point, face->Normal()) / slope;
+        const float x = face->ProjectTo2D(point + direction * distance).X;
+        if (distance >= 0 && x >= face->Extent().left && x <= face->Extent().right)
+            nearest = std::min(distance, nearest.value_or(distance));
+    }
+    return nearest;
 }
 
 }  // namespace
@@ -159,18 +174,17 @@ void MeasuringModeController::DropSegments(size_t toKeep) {
 }
 
 void MeasuringModeController::ShowDistanceMarkers(Vec3 point) {
-    const bool isInRoom = EditorHelper::IsFloor2D() && BaseEditorView::ViewLevel()->Plan().RoomAt({point.x, point.z});
-    const Vec3 origin = point + kUp * kAboveFloor;
+    const Ref<Room> around =
+        EditorHelper::IsFloor2D() ? BaseEditorView::ViewLevel()->Plan().RoomAt({point.x, point.z}) : nullptr;
+    const auto* room = AbstractController::For<AbstractRoomController>(around.Get());
     for (size_t i = 0; i < distances_.size(); i++) {
-        const auto hits =
-            isInRoom ? Physics::RayCast({origin, kDirections[i]}, Physics::kNoEnd, Layers::Mask(Layers::Wall3D))
-                     : std::vector<RayHit>();
-        const bool isShown = !hits.empty() && hits[0].distance > kShortestDistance;
+        const auto distance = room ? DistanceToWall(*room, point, kDirections[i]) : std::nullopt;
+        const bool isShown = distance > kShortestDistance;
         auto& marker = distances_[i];
         if (!marker && isShown)
             marker = DimensionMarker::Create(Owner(), DimensionMarker::Distance, Layers::SizeMarkersNew);
         if (marker) marker->Owner().SetActive(isShown);
-        if (marker && isShown) Place(*marker, origin, hits[0].point);
+        if (marker && isShown) Place(*marker, point, point + kDirections[i] * *distance);
     }
 }
 

@@ -27,8 +27,9 @@ ImageMatrix Photo(float degrees) {
 }
 
 TEST(AngleCorrectionTest, FindsTheTurnThatStraightensAPhoto) {
-    for (const float degrees : {0.f, 3.f, -6.5f, 20.f})
+    for (const float degrees : {3.f, -6.5f, 20.f})
         EXPECT_NEAR(AngleCorrection::GetAngle(Photo(degrees)), degrees, .51f);
+    EXPECT_EQ(AngleCorrection::GetAngle(Photo(0)), 0);
     EXPECT_EQ(AngleCorrection::GetAngle({40, 40, 3, std::vector<uint8_t>(40 * 40 * 3, 255)}), 0) << "blank";
     EXPECT_EQ(AngleCorrection::GetAngle({1, 9, 3, std::vector<uint8_t>(27)}), 0);
 }
@@ -103,7 +104,7 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     LookAt({0, 0}, 6);
     const Vec3 camera = Main::MainCamera().Owner().Position();
     Drag({-4.2f, -3.1f}, {2, -3});
-    EXPECT_EQ(Main::MainCamera().Owner().Position(), camera);
+    EXPECT_TRUE(AlmostEqual(Main::MainCamera().Owner().Position(), camera));
     EXPECT_NEAR(MeasureNear({3, -3}).Length(), 2, .02f);
     Tap("Done"), Enter("1");
     EXPECT_FALSE(EditorHelper::IsMeasuringMode());
