@@ -174,14 +174,16 @@ TEST_F(PlanTools, ASelectedItemShowsItsSizesAndASmallOneALoupeWhileDragged) {
     Lift();
     EXPECT_NE(sizes(), "");
 
-    LookAt({2, 2}, 14);
+    Change([&] {
+        Shown(chair).SetLength(.1f, ISizedController::Length), Shown(chair).SetLength(.1f, ISizedController::Depth);
+    });
     driver.Seconds(1);
     const Vec2 from = Pixels(Vec2(chair->Position()));
     Input::MouseMove(from), Input::MouseDown(MouseButton::Left), driver.Frames();
     for (float share = .05f; share < 1.01f; share += .05f)
         Input::MouseMove(glm::mix(from, Pixels({1.5f, 1.5f}), share)), driver.Frames(2);
     const SceneObject* loupe = driver.Find("Magnifier(Clone)");
-    ASSERT_TRUE(loupe) << Device::FingerSizeInPixels() << " " << Shown(chair).GetScreenBounds(false,false).width << " " << Shown(chair).GetScreenBounds(false,false).height << " " << Shown(chair).Owner().Position().x << " " << Shown(chair).IsSelected() << sizes();
+    ASSERT_TRUE(loupe);
     EXPECT_NEAR(loupe->Position().x, Pixels({1.5f, 1.5f}).x, 1);
     EXPECT_GT(loupe->Position().y, Pixels({1.5f, 1.5f}).y + Device::FingerSizeInPixels());
     Lift();
