@@ -89,9 +89,23 @@ private:
 
 // ---- Pictures ----
 
-// The materials that wait for a picture, by its path.
-std::map<std::string, std::vector<WeakRef<Material>>>& Awaited() {
-    static auto* awaited = new std::map<std::string, std::vector<WeakRef<Material>>>();
+constexpr char kPicture[] = "_MainTex", kRelief[] = "_BumpMap", kModelRelief[] = "_DetailNormalMap";
+
+// Where a picture is to be shown.
+struct Place {
+    WeakRef<Material> material;
+    std::string property;
+
+    void Show(const Ref<Texture>& texture) const {
+        if (!material || !texture) return;
+        material->SetTexture(property, texture);
+        if (property != kPicture) material->SetKeyword("_NORMALMAP", true);
+    }
+};
+
+// The places that wait for a picture, by its path.
+std::map<std::string, std::vector<Place>>& Awaited() {
+    static auto* awaited = new std::map<std::string, std::vector<Place>>();
     return *awaited;
 }
 
@@ -104,8 +118,7 @@ void PictureArrived(const std::string& path) {
     const auto texture = FromCache(path);
     const auto waiting = std::exchange(Awaited()[path], {});
     Awaited().erase(path);
-    for (const auto& material : waiting)
-        if (material && texture) material->SetMainTexture(texture);
+    for (const Place& place : waiting) place.Show(texture);
 }
 
 // A finish of the catalog that moved to another folder keeps its file's name.
@@ -116,18 +129,21 @@ Ref<Texture> FindMoved(const std::string& path) {
     return nullptr;
 }
 
-void ShowPicture(const Ref<Material>& material, const std::string& path, const Ref<Bundle>& assets) {
+void ShowPicture(const Place& place, const std::string& path, const Ref<Bundle>& assets) {
+    if (path.empty()) return;
     auto texture = ResourcesHelper::LoadFromModelAssets(path, assets);
     if (!texture) texture = FromCache(path);
     if (!texture && CustomImages::IsPath(path)) {
         auto& waiting = Awaited()[path];
-        waiting.push_back(material);
+        waiting.push_back(place);
         if (waiting.size() == 1) MaterialUtils::FetchPicture(path, [path] { PictureArrived(path); });
         return;
     }
-    if (!texture) texture = FindMoved(path);
-    if (texture) material->SetMainTexture(texture);
-    else ErrorHelper::LogError(Concat("Unable to find material:'", path, "'"));
+    if (!texture && place.property == kPicture) {
+        texture = FindMoved(path);
+        if (!texture) ErrorHelper::LogError(Concat("Unable to find material:'", path, "'"));
+    }
+    place.Show(texture);
 }
 
 // ---- Looks ----
@@ -182,20 +198,15 @@ Ref<Material> Build(const MaterialData& finish, const Slot& slot, const Ref<Bund
         material->SetColor("_EmissionColor", {color.r * slot.glow, color.g * slot.glow, color.b * slot.glow});
     }
 
-    if (hasPicture) ShowPicture(material, *finish.texturePath, assets);
+    if (hasPicture) ShowPicture({material, kPicture}, *finish.texturePath, assets);
     if (std::abs(finish.width * finish.height) >= .01f)
         material->SetTextureScale("_MainTex", Vec2(100 * slot.textureScale) / Vec2(finish.width, finish.height));
     if (glm::length(finish.Tiling()) > 0) {
         material->SetTextureScale("_MainTex", finish.Tiling());
         material->SetTextureOffset("_MainTex", finish.Offset());
     }
-    const auto showRelief = [&](const std::string& path, const char* property) {
-        if (path.empty()) return;
-        const auto relief = ResourcesHelper::LoadFromModelAssets(path, assets);
-        if (relief) material->SetTexture(property, relief), material->SetKeyword("_NORMALMAP", true);
-    };
-    showRelief(TextOf(finish.bumpPath), "_BumpMap");
-    showRelief(TextOf(finish.modelBumpPath), "_DetailNormalMap");
+    ShowPicture({material, kRelief}, TextOf(finish.bumpPath), assets);
+    ShowPicture({material, kModelRelief}, TextOf(finish.modelBumpPath), assets);
     if (finish.modelBumpHTiling > 0 && finish.modelBumpVTiling > 0)
         material->SetTextureScale("_DetailAlbedoMap", {finish.modelBumpHTiling, finish.modelBumpVTiling});
     MaterialUtils::AssetMaterialBackward(*material, &finish);
@@ -218,8 +229,10 @@ Ref<Material> Create(const Ref<MaterialData>& finish, const Slot& slot, const Re
     if (!material) SharedMaterials::Add(key, material = Build(*finish, slot, assets));
     if (!adjust) return material;
     const Ref<Material> own = material->Copy();
-    if (const auto awaited = Awaited().find(TextOf(finish->texturePath)); awaited != Awaited().end())
-        awaited->second.push_back(own);
+    for (const auto& [path, property] : {std::pair(finish->texturePath, kPicture), std::pair(finish->bumpPath, kRelief),
+                                         std::pair(finish->modelBumpPath, kModelRelief)})
+        if (const auto awaited = Awaited().find(TextOf(path)); awaited != Awaited().end())
+            awaited->second.push_back({own, property});
     adjust(*own);
     return own;
 }

@@ -181,6 +181,14 @@ TEST_F(MaterialsTest, APictureThatComesLateAppearsWhereverItIsWorn) {
     EXPECT_TRUE(wall->MainTexture() && floor->MainTexture() && own->MainTexture());
     EXPECT_TRUE(MaterialUtils::CreateMaterial(Make<MaterialData>(path, 50.f, 50.f))->MainTexture());
     EXPECT_EQ(requests, 1);
+
+    const auto rough = Make<MaterialData>(Color());
+    rough->modelBumpPath = "[custom]relief.png";
+    const auto model = MaterialUtils::CreateMaterial(rough, nullptr, [](Material&) {});
+    ASSERT_EQ(requests, 2);
+    CacheProvider::SaveItem(*rough->modelBumpPath, Pictures::EncodePng(*Texture::Of({.5f, .5f, 1})), false);
+    arrive();
+    EXPECT_TRUE(model->GetTexture("_DetailNormalMap") && model->HasKeyword("_NORMALMAP") && !model->MainTexture());
     MaterialUtils::FetchPicture.Reset();
 }
 
