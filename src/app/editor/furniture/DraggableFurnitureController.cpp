@@ -24,6 +24,7 @@ namespace app {
 namespace {
 
 constexpr float kPlanHeight = 1.2f;
+constexpr float kThinnestOnWall = .12f;  // of a symbol, metres; the wall covers up to half of it
 
 // Up to a millimetre each way, always the same for the n-th item. Surfaces of two items that would lie in one plane
 // don't flicker then.
@@ -332,11 +333,15 @@ void DraggableFurnitureController::UpdateSymbol() {
     const auto style = isBlackAndWhite_               ? PlanSymbol::Style::Black
                        : size.y < PlanLook::RugHeight ? PlanSymbol::Style::Rug
                                                       : PlanSymbol::Style::Furniture;
-    if (!Info() || Whole() || ShouldBeHidden() ||
-        !symbol_.Show(Owner(), Wire2DFurnitureHelper::GetSymbol(*Info()), style, Layers::WireFurniture, "furnitureObj"))
-        return symbol_.Hide();
+    if (!Info() || Whole() || ShouldBeHidden()) return symbol_.Hide();
+    std::string name = Wire2DFurnitureHelper::GetSymbol(*Info());
+    // The plan draws no models. So that one can see and touch a picture or a switch there, it is a strip on its wall.
+    const ItemPlacement place = ShownPlacement();
+    const bool isOnWall = !isBlackAndWhite_ && place.plain && place.plain->Normal().y == 0;
+    if (isOnWall && name.empty()) name = "furniture/rectangle";
+    if (!symbol_.Show(Owner(), name, style, Layers::WireFurniture, "furnitureObj")) return;
     symbol_.Place(GetSymbolPosition(), FromEuler(0, Owner().Euler().y, 0),
-                  {size.x * (Item().Scale().x < 0 ? -1 : 1), size.z});
+                  {size.x * (Item().Scale().x < 0 ? -1 : 1), isOnWall ? std::max(size.z, kThinnestOnWall) : size.z});
 }
 
 // ---- Markers ---------------------------------------------------------------------------------------------------

@@ -45,7 +45,6 @@ WallSideController* OpeningFurnitureController::ParentWallSide() const {
 // ---- Following the plan ----------------------------------------------------------------------------------------
 
 void OpeningFurnitureController::DomainUpdate() {
-    if (ParentLevel() && ParentLevel()->isBackward) return;
     VerticalFurnitureController::DomainUpdate();
     if (!ParentWallSide()) return;
     FitModel();

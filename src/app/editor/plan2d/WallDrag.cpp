@@ -260,9 +260,13 @@ void WallDrag::Finish(bool isWanted) {
     LevelController& level = GetLevel();
     state->settling.End();
     if (isWanted && state->isDragged && state->edit.Apply(state->Change())) {
-        // Who drags a wall no longer insists on the lengths that this changes.
-        state->wall->SetLocked(state->isNew);
-        for (const WallTip& tip : state->mover->Followers(state->zone)) tip.wall->SetLocked(false);
+        // Who drags a wall no longer insists on the lengths that this changes. A wall that has gone must come back as
+        // it was.
+        const auto lock = [&](const Ref<Wall>& wall, bool isLocked) {
+            if (level.GetLevel().Walls().Contains(wall)) wall->SetLocked(isLocked);
+        };
+        lock(state->wall, state->isNew);
+        for (const WallTip& tip : state->mover->Followers(state->zone)) lock(tip.wall, false);
         SceneUpdates::DomainUpdate();
         level.FinalizeFragments();
     } else if (!state->isInterrupted) {

@@ -140,7 +140,6 @@ void WallInPlanController::SelectionMoved() {
 // ---- Drawing ---------------------------------------------------------------------------------------------------
 
 void WallInPlanController::DomainUpdate() {
-    if (ParentLevel()->isBackward) return;
     AbstractController::DomainUpdate();
     const Wall& wall = GetWall();
     SetInitialBounds(Box::Around(Vec3(0), {wall.Length(), 0, wall.IsHidden() ? kHiddenWidth : wall.Depth()}));

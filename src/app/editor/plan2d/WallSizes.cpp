@@ -89,6 +89,7 @@ bool WallSizes::TryMoveWall(const Ref<Wall>& wall, Vec2 offset) {
     return controller && PlanEdit::Try([&] {
                PlanEdit edit(*controller->ParentLevel());
                WallMover mover(*controller);
+               if (offset != Vec2(0) && glm::abs(glm::dot(offset, wall->Vector())) < 1e-4f) mover.KeepCornersSquare();
                mover.SetEnds(wall->Start() + offset, wall->End() + offset);
                return edit.Apply(mover.Change(ClickZone::Center));
            });

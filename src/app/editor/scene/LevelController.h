@@ -33,8 +33,6 @@ public:
     // way the person is asked first, and it stays open until the answer: they are unlocked, or all is taken back.
     void FinalizeFragments();
 
-    // While the walls of a project from before rooms existed are drawn anew, they aren't redrawn one by one.
-    bool isBackward = false;
     // The wall that is being dragged is a new one.
     bool drawNewWall = false;
 

@@ -135,24 +135,15 @@ void OpeningStretches::FollowEnds(WallStretch before) {
 
 // ---- Locks -----------------------------------------------------------------------------------------------------
 
+// The opposite face follows by itself (WallSyncController).
 void OpeningStretches::SetLock(Opening& opening, int side, bool isLocked) {
-    const auto set = [isLocked](Opening* each, int where) {
-        if (!each) return;
-        if (where > 0) each->SetLockedRight(isLocked);
-        else each->SetLockedLeft(isLocked);
+    const auto set = [isLocked](Opening& each, int where) {
+        where > 0 ? each.SetLockedRight(isLocked) : each.SetLockedLeft(isLocked);
     };
-    const auto lockBeside = [&](WallSideController& face, Opening& own, int where) {
-        const OpeningStretches stretches(face);
-        const auto openings = stretches.InOrder();
-        const int neighbour = stretches.IndexOf(own) + (where > 0 ? 1 : -1);
-        set(&own, where);
-        if (neighbour >= 0 && neighbour < int(openings.size())) set(openings[size_t(neighbour)], -where);
-    };
-    lockBeside(face_, opening, side);
-    WallSideController* opposite = face_.Opposite();
-    if (!opposite || opposite == &face_) return;
-    if (Opening* mirrored = opposite->Side().Openings()[face_.Side().Openings().IndexOf(&opening)])
-        lockBeside(*opposite, *mirrored, -side);
+    const auto openings = InOrder();
+    const int neighbour = IndexOf(opening) + (side > 0 ? 1 : -1);
+    set(opening, side);
+    if (neighbour >= 0 && neighbour < int(openings.size())) set(*openings[size_t(neighbour)], -side);
 }
 
 void OpeningStretches::Release(int stretch) {
@@ -179,7 +170,7 @@ void OpeningStretches::Resizing(const Opening& opening, float x, float length) {
     const int index = IndexOf(opening);
     if (index < 0) return;
     if (opening.Locked()) toRelease_.push_back({const_cast<Opening*>(&opening), 0});
-    const auto& now = Row().Openings()[size_t(index)];
+    const OpeningRow::Item now = Row().Openings()[size_t(index)];
     const bool isLeftEdge = (x < now.x) != (length < now.length);
     Release(isLeftEdge ? index : index + 1);
 }

@@ -31,8 +31,6 @@ public:
     bool SetLengths(const std::vector<float>& lengths);
     // The face has other ends than `before`. Locked stretches keep their length, and an end pushes what is in its way.
     void FollowEnds(WallStretch before);
-    // No question about the last change is open any more.
-    void PlanSettled() { squeezed_.clear(); }
 
     bool IsLocked(const Opening& opening, int side) const {
         return side > 0 ? opening.LockedRight() : opening.LockedLeft();
@@ -45,6 +43,7 @@ public:
     void Resizing(const Opening& opening, float x, float length);
     bool HasLocksToRelease() const { return !toRelease_.empty() || !squeezed_.empty(); }
     void ReleaseLocks();
+    // Also when the change is over without a question, or was taken back.
     void KeepLocks() { toRelease_.clear(), squeezed_.clear(); }
 
 private:

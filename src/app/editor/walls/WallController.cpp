@@ -75,7 +75,6 @@ void WallController::Dispose() {
 // ---- Following the plan ----------------------------------------------------------------------------------------
 
 void WallController::DomainUpdate() {
-    if (ParentLevel()->isBackward) return;
     AbstractController::DomainUpdate();
     Place();
     const Wall& wall = GetWall();

@@ -79,7 +79,6 @@ void WallSideController::Place() {
 }
 
 void WallSideController::DomainUpdate() {
-    if (ParentLevel()->isBackward) return;
     BasePlainController::DomainUpdate();
     Place();
 
@@ -95,7 +94,7 @@ void WallSideController::DomainUpdate() {
     }
     const bool isSame = next == drawn_;
     const Ref<Project> project = EditorHelper::OpenProject();
-    if (!project || project->history->TransactionClosed()) stretches_.PlanSettled();
+    if (!project || project->history->TransactionClosed()) stretches_.KeepLocks();
     if (!isSame) {
         const auto mesh = next.line.empty()
                               ? WallMeshes::Face(next.extent, next.height, next.holes, next.textureX, next.isStretched)

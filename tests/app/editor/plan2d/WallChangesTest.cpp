@@ -208,6 +208,38 @@ TEST(WallChanges, AWallStepsOutOfItsLine) {
     }
 }
 
+TEST(WallChanges, ATypedRoomSizeLeavesTheNextRoomAsItIs) {
+    Home home(PlanOfRooms(2, 1));
+    auto& room = *AbstractController::For<AbstractRoomController>(home.Shown().Plan().RoomAt({2, 2}).Get());
+    const Ref<Room> next = home.Shown().Plan().RoomAt({6, 2});
+    const auto door = home.Hang<Opening>(home.At({4, 2}), {4, 2.5f});
+    home.viewedRoom = &room.GetRoom();
+    const std::string before = home.Text();
+    for (const auto& [length, walls] : {std::pair(4.8f, 8), {3.8f, 7}, {3.3f, 8}, {5.f, 8}, {3.f, 8}}) {
+        SCOPED_TRACE(length);
+        ASSERT_TRUE(room.TrySetSize({3.8f, length}));
+        EXPECT_AT(room.Size(), 3.8f, length);
+        EXPECT_EQ(home.Count(), Concat("2 rooms, ", walls, " walls"));
+        EXPECT_FLOAT_EQ(VectorUtils::GetPolygonArea(next->Shape()), 16);
+        for (const Wall* wall : home.level.Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
+        EXPECT_AT(home.PlaceOf(door), 4, 2.5f);
+    }
+    for (int i = 0; i < 5; i++) home.history.Undo();
+    EXPECT_EQ(Difference(home.Text(), before), "");
+}
+
+TEST(WallChanges, AWallThatNearlyMeetsAnotherTakesItsRowAlong) {
+    Home home(PlanOfRooms(2, 1));
+    home.Draw({-3, 0}, {-.03f, 0});
+    const auto first = home.At({2, 0}), second = home.At({6, 0}), right = home.At({8, 2});
+    PlanEdit edit(home.Shown());
+    ASSERT_TRUE(WallMover(home.Shown(first)).MeetNearby());
+    EXPECT_AT(first->Start(), -.03f, 0);
+    EXPECT_AT(second->Center(), 5.97f, 0);
+    EXPECT_EQ(right->Start(), second->End());
+    EXPECT_FALSE(WallMover(home.Shown(first)).MeetNearby());
+}
+
 TEST(WallChanges, CornersComeAndGo) {
     Home home(PlanOfRooms(2, 1));
     const Ref<Room> room = home.Shown().Plan().RoomAt({2, 2});
@@ -276,6 +308,7 @@ TEST(WallChanges, RandomChangesLoseNothing) {
         // Mostly on a coarse grid, so that walls often meet and cover each other.
         const auto way = [&] { return float(below(9) - 4) * (below(3) ? .8f : .37f); };
         for (int round = 0; round < (more ? std::atoi(more) : 40); round++) {
+            Frame::Run();  // frees what the last change has destroyed
             if (home.level.Walls().Count() > 30 || home.Items() == 0)
                 while (home.history.CanUndo()) home.history.Undo();
             const Ref<Wall> wall = home.level.Walls()[below(home.level.Walls().Count())];

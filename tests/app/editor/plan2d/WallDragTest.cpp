@@ -6,6 +6,7 @@
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/plan2d/WallMagnets.h"
+#include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/PlanLook.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/VectorUtils.h"
@@ -203,6 +204,18 @@ TEST_F(WallDragTest, ALockedLengthInTheWayIsAskedAbout) {
         EXPECT_EQ(window->Locked(), Text() == before);
     }
     EXPECT_FALSE(window->Locked());
+    Session().History().Undo();
+    EXPECT_EQ(Text(), before);
+}
+
+TEST_F(WallDragTest, AWallThatADragTookAwayComesBackAsItWas) {
+    EditRooms(2);
+    Change([] { WallSizes::TryMoveWall(WallAt({2, 0}), {0, -1}), WallAt({4, -.5f})->SetLocked(true); });
+    driver.Seconds(.5f);
+    const std::string before = Text();
+    Tap({2, -1});
+    Drag({2, -1}, {2, 0});
+    ASSERT_EQ(Count(), "2 rooms, 7 walls");
     Session().History().Undo();
     EXPECT_EQ(Text(), before);
 }

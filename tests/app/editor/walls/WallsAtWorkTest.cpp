@@ -73,6 +73,8 @@ TEST_F(WallsAtWork, WhatHangsHighIsInThePlanAndGoesWithAHiddenWall) {
     OpenPlan();
     const auto cabinet = Put("h76-w66-d66-wall-corner", Face(kForward).Side(), {0, 1.4f});
     EXPECT_EQ(HitTest::At(Pixels({2, 3.7f}), {.atOnce = true}).controller, &Shown(cabinet));
+    const auto picture = Put("085", Face(kRight).Side(), {0, 1.35f});
+    EXPECT_EQ(HitTest::At(Pixels({3.85f, 2}), {.atOnce = true}).controller, &Shown(picture));
     Open3D(Session().project);
     Look({2, 1.5f, 1}, {2, 1.5f, 4});
     ASSERT_TRUE(Shown(cabinet).Visible());
@@ -103,6 +105,34 @@ TEST_F(WallsAtWork, OpeningsFollowTheirWallsFinishAndTheRoomBehind) {
     });
     ASSERT_EQ(FirstLevel().Rooms().Count(), 2);
     EXPECT_FALSE(Shown(window).Owner().Find("OpeningView")->IsActive()) << "there is a room now, and no sky";
+}
+
+TEST_F(WallsAtWork, LocksConcernOnlyTheirOwnStretchAndTheirOwnChange) {
+    OpenPlan();
+    WallSideController& face = Face(kForward);
+    Put("594", face.Side(), {1.5f, 1});  // a niche, which the other face lacks
+    const auto first = Put("011", face.Side(), {-1.2f, 1}).As<Opening>();
+    const auto second = Put("011", face.Side(), {.2f, 1}).As<Opening>();
+    Change([&] { face.Stretches().SetLock(*first, -1, true); });
+    EXPECT_TRUE(first->LockedLeft() && face.Opposite()->Side().Openings()[0]->LockedRight());
+    EXPECT_FALSE(first->LockedRight() || second->LockedLeft());
+
+    Session().History().OpenTransaction();
+    face.Stretches().Resizing(*first, -1.3f, 1.4f);
+    first->SetPosition({-1.3f, 1});
+    EXPECT_TRUE(face.Stretches().HasLocksToRelease());
+    Session().History().CancelTransaction();
+    driver.Frames();
+    EXPECT_FALSE(face.Stretches().HasLocksToRelease()) << "else the next drag of any wall would ask about it";
+}
+
+TEST_F(WallsAtWork, AMirroredModularItemHasItsSize) {
+    OpenPlan();
+    const auto sofa = Put("732", *RoomNumber().Floor(), {2, 2}), mirrored = New("732");
+    mirrored->SetScale({-1, 1, 1});
+    Change([&] { RoomNumber().Floor()->Furniture().Add(mirrored); });
+    EXPECT_GT(Shown(sofa).GetDimensions().Size().x, 1);
+    EXPECT_LT(glm::distance(Shown(mirrored).GetDimensions().Size(), Shown(sofa).GetDimensions().Size()), .01f);
 }
 
 TEST_F(WallsAtWork, APanelWearsItsFinish) {

@@ -157,7 +157,7 @@ void ResizeDrag::End(bool keep) {
     const bool isThere = item_ && !item_->IsDisposed();
     if (writesEachStep_) {
         if (History().TransactionClosed()) return;  // by an undo
-        if (isThere && item_->Domain().As<Opening>()) item_->ParentLevel()->FinalizeFragments();
+        if (keep && isThere && item_->Domain().As<Opening>()) item_->ParentLevel()->FinalizeFragments();
         else keep ? History().CommitTransaction() : History().CancelTransaction();
         return;
     }
