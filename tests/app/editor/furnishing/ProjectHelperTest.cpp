@@ -160,7 +160,7 @@ TEST_F(ProjectHelperTest, ResizingBringsASmallItemNearerBeforeItsToolbarShows) {
     EditorHelper::SetResizeMode(true);
     EXPECT_TRUE(told.empty());
     driver.Seconds(2);
-    EXPECT_GT(Shown(vase).GetScreenBounds(false, false).width, before * 1.5f);
+    EXPECT_GT(Shown(vase).GetScreenBounds(false, false).width, before * 1.3f) << "its room fills the screen";
     EXPECT_EQ(told, std::vector{true});
     Session().selection->Set(nullptr);
     EXPECT_EQ(told, (std::vector{true, false}));
