@@ -146,7 +146,7 @@ TEST_F(ExportSheet, ClosedInTheMiddleItLeavesNothingBehind) {
     for (const bool closesProject : {false, true}) {
         OpenSheet(.4f);
         const WeakRef<ExportItem> item = ExportItemsHelper::CommonItems().back().items[0];
-        closesProject ? App::Navigate("/HomeAppScreen") : driver.Press(Key::Escape);
+        closesProject ? App::Navigate("/HomeAppScreen") : Tap("Done", 0);
         driver.Seconds(2);
         const size_t errors = log.Lines().size();
         driver.Seconds(3);
