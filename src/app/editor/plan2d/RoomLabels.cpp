@@ -145,6 +145,8 @@ void RoomLabels::Show(const AbstractRoomController& subject, const Camera* camer
     }
     const int measures = MarkersController::Instance() ? MarkersController::Instance()->TextsVersion() : 0;
     const bool haveMeasuresMoved = std::exchange(measuresSeen_, measures) != measures;
+    // A name doesn't flee from the measures of a dragged item: it is away until they stand still.
+    const bool areMeasuresMoving = std::exchange(hadMeasuresMoved_, haveMeasuresMoved) && haveMeasuresMoved;
     int searches = isPlanNew ? kMany : kSearchesPerFrame;
     // While nothing has changed and every name in sight has its place, a frame costs the same in every home.
     const auto sight =
@@ -160,13 +162,15 @@ void RoomLabels::Show(const AbstractRoomController& subject, const Camera* camer
                                            {inWorld({sight.first.x, sight.first.z}) - kUp,
                                             inWorld({sight.second.x, sight.second.z}) + kUp});
         SceneObject& object = entry.area->Owner();
-        if (haveMeasuresMoved) entry.isDue |= !isSeen || !entry.place || IsMeasured(*entry.place, entry.extent);
+        if (haveMeasuresMoved) entry.waits = !isSeen || FeelsMeasures(entry);
+        entry.isDue |= entry.waits && !areMeasuresMoving;
         if (isSeen && entry.isDue) {
+            entry.waits = false;
             Place(entry, unit, searches);
             if (entry.place) object.SetPosition(inWorld(*entry.place));
         }
-        object.SetActive(isSeen && entry.place);
-        areAllPlaced_ &= !(isSeen && entry.isDue);
+        object.SetActive(isSeen && entry.place && !entry.waits);
+        areAllPlaced_ &= !(isSeen && (entry.isDue || entry.waits));
     }
 }
 
@@ -215,6 +219,11 @@ void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {
     entry.size->SetText(Distance::FromMeters(room.GetArea()).ToAreaString());
 }
 
+bool RoomLabels::FeelsMeasures(const Entry& entry) {
+    if (entry.place) return IsMeasured(*entry.place, entry.extent);
+    return !entry.measures.empty() && entry.measures != MeasuresIn(entry.low, entry.high);
+}
+
 // The first way of writing it that finds a place.
 void RoomLabels::Place(Entry& entry, float unit, int& searches) {
     static constexpr struct {
@@ -223,6 +232,7 @@ void RoomLabels::Place(Entry& entry, float unit, int& searches) {
         bool isOverEdges;
     } kWays[] = {{0, 1, 1}, {1, 1, 1}, {0, 0, 1}, {1, 0, 1}, {0, 0, .8f}, {1, 0, .8f}, {0, 0, .8f, 1}, {1, 0, .8f, 1}};
     const auto before = std::exchange(entry.place, {});
+    entry.measures.clear();
     for (const auto& [wraps, hasSize, scale, isOverEdges] : kWays) {
         const std::string name = wraps ? InTwoLines(entry.text) : entry.text;
         if (wraps && name == entry.text) continue;
@@ -241,7 +251,7 @@ void RoomLabels::Place(Entry& entry, float unit, int& searches) {
             if (wider && glm::distance(*wider, *entry.place) < kMargin.x * 2 * unit) entry.place = wider;
         }
         if (IsMeasured(*entry.place, size)) {
-            auto taken = MeasuresIn(entry.low, entry.high);
+            auto taken = entry.measures = MeasuresIn(entry.low, entry.high);
             taken.insert(taken.end(), entry.drawn.begin() + 1, entry.drawn.end());
             entry.place = FreeSpace(entry.drawn[0], taken).Nearest(*entry.place, size);
             if (!entry.place) continue;

@@ -33,6 +33,7 @@ private:
     // A room's texts, one over the other.
     struct Entry {
         std::vector<FreeSpace::Polygon> drawn, edges;  // the room's outline and what stands in it; the edges of rugs
+        std::vector<FreeSpace::Polygon> measures;      // those in the room, when they left its name no place
         std::optional<FreeSpace> space, overEdges;
         Vec2 wish{0}, low{0}, high{0};  // the best place in an empty room; the room's box
         std::optional<Vec2> place;      // in the plan
@@ -42,13 +43,17 @@ private:
         Ref<Label> name, size;
         std::string text;                  // the name, on one line
         bool isUsed = true, isDue = true;  // isDue: its place is to be found
+        bool waits = false;                // for the measures to come to rest
     };
     void Read(const AbstractRoomController& room, Entry& entry);
+    // Its name lies under a measure now, or those that crowded it out have moved.
+    static bool FeelsMeasures(const Entry& entry);
     void Place(Entry& entry, float unit, int& searches);
 
     int layer_, measuresSeen_ = 0;
     std::pair<Vec3, Vec3> corners_{};  // of what the camera saw
     bool areAllPlaced_ = false;        // of those in sight
+    bool hadMeasuresMoved_ = false;    // in the frame before
     std::map<const Room*, Entry> entries_;
     bool isPlanNew_ = true, isSettled_ = false;
     Vec4 sight_{0};   // where the plan's origin was on the screen, and the screen's size
