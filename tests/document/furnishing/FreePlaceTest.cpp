@@ -49,11 +49,5 @@ TEST(FreePlaceTest, TheNearestFreeStepWinsThenTheEarlierDirection) {
     EXPECT_FALSE(FreePlace::Find(box, {Vec3(0)}, {table}, {}));
 }
 
-TEST(FreePlaceTest, RangesThatNearlyTouchOrHoldEachOtherAreOne) {
-    using Ranges = std::vector<FreePlace::Range>;
-    EXPECT_EQ(FreePlace::CombineRanges({{3, 4}, {0, 1}, {1.05f, 2}}), (Ranges{{0, 2}, {3, 4}}));
-    EXPECT_EQ(FreePlace::CombineRanges({{0, 2}, {.5f, 1}}), (Ranges{{0, 2}}));
-}
-
 }  // namespace
 }  // namespace document

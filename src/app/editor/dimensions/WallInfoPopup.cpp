@@ -116,7 +116,7 @@ void WallInfoPopup::ApplyToAll() {
 }
 
 void WallInfoPopup::InitSettingBlock() {
-    if (!HideShowWall::IsAllowed(side_->ParentWall())) return;
+    if (side_->ParentWall()->IsSeparate()) return;  // only walls that bound a room can be hidden
     Wall& wall = side_->ParentWall()->GetWall();
     InitToggle(InitBlock("#Properties"), "#Hidden", wall.IsHidden(), Switching(wall, &Wall::SetIsHidden),
                "#HiddenDesc");

@@ -53,9 +53,6 @@ public:
     // While it is turned by its handle.
     virtual float SnapRotation(float degrees) const { return FixRotateAngle(degrees); }
 
-    // Whole degrees from the face's Angle() to the item's heading, 0 to 359; a right angle within a degree counts as
-    // one.
-    int AlignedAngleToWallSide(const BasePlainController& face) const;
     // Around a turn by hand, within its transaction: what stands on the item turns with it.
     void StartRotate();
     void EndRotate();

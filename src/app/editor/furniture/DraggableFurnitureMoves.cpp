@@ -87,14 +87,6 @@ void DraggableFurnitureController::EndRotate() {
 
 void DraggableFurnitureController::CancelRotate() { turnedAlong_ = nullptr; }
 
-int DraggableFurnitureController::AlignedAngleToWallSide(const BasePlainController& face) const {
-    const float wall = ItemPlacement{const_cast<BasePlainController*>(&face), {}}.Heading();
-    const int angle = int(WrapDegrees(ShownPlacement().Heading() - wall + .001f));
-    for (const int right : {90, 180, 270})
-        if (std::abs(angle - right) <= 1) return right;
-    return angle;
-}
-
 std::array<Vec3, 8> DraggableFurnitureController::CornersAt(const ItemPlacement& place) const {
     const Box own = GetDimensions();
     const Box box = Box::Around(own.Center() * Vec3(DomainScale().x < 0 ? -1 : 1, 1, 1), own.Size());

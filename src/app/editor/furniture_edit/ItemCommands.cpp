@@ -25,10 +25,12 @@ void CloneFurniture::Click() {
     const Ref<Furniture> original = furniture;
     Ref<Furniture> copy;
     {
-        const EditStep step;
+        EditStep step;
         copy = ProjectHelper::DuplicateFurniture(original);
-        if (const auto* wall = AbstractController::For<WallController>(copy.Get()); wall && wall->IsFullHeight())
-            AbstractRoomController::TryMoveWall(copy.As<Wall>(), Vec2(0));  // it may meet other walls
+        // It may meet other walls, or lie where none can.
+        const auto* wall = AbstractController::For<WallController>(copy.Get());
+        if (wall && wall->IsFullHeight() && !AbstractRoomController::TryMoveWall(copy.As<Wall>(), Vec2(0)))
+            return step.RollBack();
     }
     auto* shown = AbstractController::For<DraggableFurnitureController>(copy.Get());
     if (!shown) return;

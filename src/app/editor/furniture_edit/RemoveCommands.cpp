@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/furniture_edit/AnimationHelper.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
@@ -14,30 +15,34 @@
 #include "app/state/EditStep.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/core/AppSettingsController.h"
-#include "document/core/VectorUtils.h"
 #include "engine/base/Frame.h"
 
 namespace app {
 
 namespace {
 
-// What stands on a table or a cabinet, or in a shelf.
-std::vector<Ref<Furniture>> ItemsOn(const DraggableFurnitureController& table) {
-    constexpr float kOnTop = .1f;  // metres
-    if (!table.Info() || !table.Info()->IsTablePlaneFurniture() || !table.ParentPlain()) return {};
-    const auto box = table.CornersAt(table.DomainPlacement());
-    std::vector<Vec2> top;
-    for (size_t i = 0; i < 4; i++) top.emplace_back(box[i].x, box[i].z);
-    const AbstractRoomController* room = RoomSearch::At((box[0] + box[7]) / 2.f, *table.ParentLevel());
-    if (table.DomainPlacement().IsOnFloor()) room = table.ParentPlain()->ParentRoom();
+// What stands on a table or in a shelf, hangs before a panel or under a beam.
+std::vector<DraggableFurnitureController*> ItemsOn(const DraggableFurnitureController& table) {
+    constexpr float kAbove = .1f, kTouching = .005f;  // metres
+    const ItemPlacement place = table.DomainPlacement();
+    if (!table.Info() || !table.Info()->IsTablePlaneFurniture() || !place.plain) return {};
+    const auto corners = table.CornersAt(place);
+    const Quat back = glm::inverse(table.GetRotation(*place.plain, place.rotation, table.Item().Tilt()));
+    Box box;
+    for (const Vec3 corner : corners) box.Grow(back * corner);
+    const auto holds = [&](Vec3 point) { return box.SquaredDistance(back * point) < kTouching * kTouching; };
 
-    std::vector<Ref<Furniture>> items;
-    for (const auto* each : room->Floor()->Furniture().All<DraggableFurnitureController>()) {
-        const Vec3 foot = each->DomainPosition();
-        if (each != &table && each->Item().PlaneOffset() != 0 && foot.y >= box[7].y && foot.y < box[0].y + kOnTop &&
-            VectorUtils::PolygonContainsPoint(top, {foot.x, foot.z}))
-            items.emplace_back(&each->Item());
-    }
+    std::vector<BasePlainController*> surfaces{place.plain.Get()};
+    if (place.IsOnWall())
+        surfaces.push_back(RoomSearch::At((corners[0] + corners[7]) / 2.f, *table.ParentLevel())->Floor());
+    std::vector<DraggableFurnitureController*> items;
+    for (BasePlainController* surface : surfaces)
+        for (const Furniture* item : surface->Plain().Furniture()) {
+            auto* each = AbstractController::For<DraggableFurnitureController>(item);
+            if (!each || each == &table || item->PlaneOffset() == 0) continue;
+            const Vec3 foot = each->DomainPosition();
+            if (holds(foot) || holds(foot + surface->Normal() * kAbove)) items.push_back(each);
+        }
     return items;
 }
 
@@ -81,7 +86,8 @@ void RemoveFurniture::Click() {
 void RemoveFurniture::Remove(AbstractController& target) {
     const EditStep step;
     if (const auto* table = dynamic_cast<DraggableFurnitureController*>(&target))
-        for (const auto& each : ItemsOn(*table)) each->SetPlaneOffset(0);
+        for (const auto* each : ItemsOn(*table))
+            each->Item().SetPlaneOffset(Stacking(*each).OwnOffset(each->DomainPlacement()));
     ProjectHelper::ReplaceFurnitureInProject(target.Domain().As<Furniture>(), nullptr,
                                              target.ParentLevel()->GetLevel());
 }

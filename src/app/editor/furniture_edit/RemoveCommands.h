@@ -26,7 +26,7 @@ private:
     std::vector<Ref<Command>> commands_;
 };
 
-// The item is seen going, then it leaves the plan as one undo step; what stood on it comes to the floor. A plinth or
+// The item is seen going, then it leaves the plan as one undo step; what rested on it comes to its surface. A plinth or
 // moulding is only switched off.
 class RemoveFurniture final : public FurnitureCommand {
 public:

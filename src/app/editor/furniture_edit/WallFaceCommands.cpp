@@ -114,21 +114,4 @@ void ApplyPlinthsToAllWalls::Click() {
     for (WallSideController* each : faces) each->Side().TogglePlinth(plinth), each->Side().ToggleMolding(molding);
 }
 
-// ---- HideShowWall ----
-
-bool HideShowWall::IsAllowed(const WallController* wall) { return wall && !wall->IsSeparate(); }
-
-bool HideShowWall::Visible() const {
-    const auto inPlan = activeController.As<WallInPlanController>();
-    return inPlan && !inPlan->IsDisposed() && !inPlan->IsCornerClicked() && inPlan->ParentWall().IsFullHeight() &&
-           inPlan->GetWall().IsHidden() == showWall_ && IsAllowed(&inPlan->ParentWall());
-}
-
-void HideShowWall::Click() {
-    const auto inPlan = activeController.As<WallInPlanController>();
-    if (!inPlan || inPlan->IsDisposed()) return;
-    const EditStep step;
-    inPlan->GetWall().SetIsHidden(!inPlan->GetWall().IsHidden());
-}
-
 }  // namespace app

@@ -8,7 +8,6 @@
 namespace app {
 
 class AbstractRoomController;
-class WallController;
 class WallSideController;
 
 // Puts a door or window of the catalog into a wall of the plan, where that was tapped.
@@ -59,21 +58,6 @@ private:
     void OnSelectionChanged() override;
 
     WeakRef<WallSideController> face_;
-};
-
-// Hides the wall that is selected in the plan, or shows it again. Each of the two is offered when it would change
-// something.
-class HideShowWall final : public DomainCommand {
-public:
-    // Only walls that bound a room can be hidden.
-    static bool IsAllowed(const WallController* wall);
-
-    explicit HideShowWall(bool showWall) : showWall_(showWall) {}
-    bool Visible() const override;
-    void Click() override;
-
-private:
-    bool showWall_;
 };
 
 }  // namespace app

@@ -2,6 +2,7 @@
 #include "app/editor/input/HitTest.h"
 #include "app/editor/input/RotateAction.h"
 #include "app/editor/scene/RoomSearch.h"
+#include "app/editor_screen/ViewCommands.h"
 #include "document/catalog/SpecialVariations.h"
 #include "document/storage/XmlWriter.h"
 #include "engine/physics/Colliders.h"
@@ -168,6 +169,15 @@ TEST_F(FurnitureDragTest, OnlyALargerSolidCarriesAChairAndATypedHeightLastsUntil
     EXPECT_EQ(chair->PlaneOffset(), 0);
 }
 
+TEST_F(FurnitureDragTest, ACubeServesAsATable) {
+    OpenPlan();
+    const auto cube = Put(kCube, Floor(), {1, 2}), lamp = Put(kLamp, Floor(), {3, 2});
+    Take(lamp);
+    MoveTo(1, 2);
+    Lift();
+    EXPECT_NEAR(lamp->PlaneOffset(), cube->Height(), .005f);
+}
+
 TEST_F(FurnitureDragTest, In3DALampStaysUnderTheFingerFromTheFloorOntoATable) {
     Open3D();
     Look({2, 1.8f, .3f}, {2, .3f, 3});
@@ -226,6 +236,36 @@ TEST_F(FurnitureDragTest, In3DAPictureGoesRoundACornerAndStaysOnItsWall) {
     EXPECT_TRUE(Face(kRight).Side().Furniture().Contains(picture));
     EXPECT_TRUE(Shown(picture).IsSelected());
     ExpectOneStep();
+}
+
+TEST_F(FurnitureDragTest, SeenFromTheFrontThingsStayUnderTheFingerAndOnTheirWall) {
+    Open3D();
+    WallSideController& face = Face(kForward);
+    const struct {
+        Ref<Furniture> item;
+        bool rises;
+    } cases[] = {{Put(kPicture, face.Side(), {-1.2f, 1.5f}), true},
+                 {Put(kWindow, face.Side(), {0, 1.1f}), true},
+                 {Put(kBase, face.Side(), {-1.3f, 0}), false}};
+    Make<BackTo2D>(&face.Plain())->Click();
+    driver.Seconds(2);
+    for (const auto& [item, rises] : cases) {
+        SCOPED_TRACE(item->Info()->id);
+        const Point from = item->Position();
+        const Vec3 held = BoxOf(item).Center();
+        Take(item);
+        MoveTo(held + face.Right() * .3f + kUp * .2f);
+        Lift();
+        EXPECT_AT(item->Position(), from.X + .3f, from.Y + (rises ? .2f : 0));
+        ExpectOneStep();
+
+        Take(item);
+        MoveTo(face.ProjectTo3D({2.3f, 1.5f}));
+        Lift();
+        EXPECT_EQ(Shown(item).ParentPlain(), &face);
+        EXPECT_NEAR(item->Position().X + item->Width() / 2, 1.9f, .06f);
+        Session().History().Undo();
+    }
 }
 
 TEST_F(FurnitureDragTest, WallCabinetsFindTheirHeightAndEachOther) {

@@ -7,6 +7,7 @@
 #include "app/editor/furniture_edit/SheetCommands.h"
 #include "app/editor/furniture_edit/WallFaceCommands.h"
 #include "app/editor/furniture_edit/markers/ResizeDrag.h"
+#include "app/editor/input/Drag.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/ui/popups/ViewPanelController.h"
 #include "document/core/AppSettingsController.h"
@@ -99,6 +100,27 @@ TEST_F(SelectionCommandsTest, ARemovedTableShrinksAndItsLampComesToTheFloor) {
     ExpectOneStep();
 }
 
+TEST_F(SelectionCommandsTest, WhatRestedOnARemovedSolidComesBackToItsOwnSurface) {
+    Open3D();
+    const struct {
+        AbstractPlain* surface;
+        const char* id;
+        Point place;
+        float left;
+    } cases[] = {{&Face(kForward).Side(), kPicture, {0, 1}, 0},
+                 {RoomNumber().Ceiling().Get(), kPendant, {2, 2}, 0},
+                 {&Floor(), kRug, {2, 2}, DraggableFurnitureController::PictureOffset}};
+    for (const auto& [surface, id, place, left] : cases) {
+        SCOPED_TRACE(id);
+        const auto cube = Put(kCube, *surface, place);
+        const auto item = Put(id, *surface, place + Point(.1f, .1f), 0, cube->Height());
+        const auto beside = Put(id, *surface, place + Point(cube->Width(), 0), 0, cube->Height());
+        RemoveFurniture::Remove(Shown(cube));
+        EXPECT_EQ(item->PlaneOffset(), left);
+        EXPECT_EQ(beside->PlaneOffset(), cube->Height());
+    }
+}
+
 TEST_F(SelectionCommandsTest, RemovesWhatWasTouchedAlsoByTheKey) {
     Open3D();
     WallSide& side = Face(kForward).Side();
@@ -159,7 +181,7 @@ TEST_F(SelectionCommandsTest, TheItemsSheetResetsItsSizeAndClonesIt) {
     EXPECT_FALSE(driver.Shows("Duplicate"));
 }
 
-TEST_F(SelectionCommandsTest, EveryItemIsTurnedResizedClonedAndRemovedStepByStep) {
+TEST_F(SelectionCommandsTest, EveryItemIsMovedTurnedResizedClonedAndRemovedStepByStepAndReadsBackTheSame) {
     OpenPlan();
     HistoryManager& history = Session().History();
     const std::string empty = Text();
@@ -177,6 +199,12 @@ TEST_F(SelectionCommandsTest, EveryItemIsTurnedResizedClonedAndRemovedStepByStep
             steps.push_back(Text());
             EXPECT_TRUE(steps.back() != steps[steps.size() - 2]);
         };
+        const Vec3 middle = Shown(item).GetBoxCenter();
+        Drag& move = *Shown(item).GetDrag();
+        move.Start(PixelsOf(middle), middle);
+        move.Move({.position = PixelsOf(middle + Vec3(.3f, 0, 0))});
+        move.End({});
+        if (item->Width() < 3.6f || Text() != steps.back()) done();
         if (Shown(item).IsRotatable()) ItemTurn(Shown(item)).Keep(item->Rotation() + 90), done();
 
         const HandleFrame frame = HandleFrame::ForSize(Shown(item), *RoomShown().Floor());
@@ -190,6 +218,9 @@ TEST_F(SelectionCommandsTest, EveryItemIsTurnedResizedClonedAndRemovedStepByStep
 
         Make<CloneFurniture>()->Click();
         done();
+        XmlWriter read;
+        Project::Open(Session().CreateProjectData()->project)->building->Serialize(read, "Building");
+        EXPECT_EQ(read.Result(), steps.back());
         RemoveFurniture::Remove(Shown(item));
         done();
         for (steps.pop_back(); !steps.empty(); steps.pop_back()) {
@@ -244,8 +275,6 @@ TEST_F(SelectionCommandsTest, AWallOfThePlanGetsAWindowWhereItWasTapped) {
     driver.Seconds(1);
     driver.TapAt(PixelsOf({1.5f, 0, 4}));
     driver.Seconds(1);
-    EXPECT_TRUE(Make<HideShowWall>(false)->Visible());
-    EXPECT_FALSE(Make<HideShowWall>(true)->Visible());
     ASSERT_TRUE(Choose("Add window"));
     const auto window = Session().selection->Get().As<Opening>();
     ASSERT_TRUE(window);

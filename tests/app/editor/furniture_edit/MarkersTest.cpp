@@ -137,6 +137,17 @@ TEST_F(MarkersTest, ASideFollowsTheFingerAndTheOppositeOneStays) {
     EXPECT_NEAR(BoxOf(table).min.x, start.min.x, .002f);
 }
 
+TEST_F(MarkersTest, ALampStaysWhereItStandsWhenItsTableIsShortened) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, 2});
+    const Point place(BoxOf(table).min.x + .1f, 2);
+    const auto lamp = Put(kLamp, Floor(), place, 0, table->Height());
+    Resize(table);
+    DragHandle(HandleAt(table, {1, 0}), {-.6f, 0, 0});
+    EXPECT_NEAR(table->Position().X, 1.7f, .01f);
+    EXPECT_AT(lamp->Position(), place.X, place.Y);
+}
+
 TEST_F(MarkersTest, ACornerKeepsTheProportionsAndTheMirroring) {
     OpenPlan();
     const auto bed = Put(kBed, Floor(), {2, 2});

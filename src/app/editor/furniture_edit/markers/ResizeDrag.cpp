@@ -166,7 +166,7 @@ void ResizeDrag::End(bool keep) {
     item_->ShowAt({});
     if (keep && size_ != startSize_ && place_.plain) {
         const EditStep step;
-        if (!item_->Whole()) item_->SetDomainPosition(place_.plain->ProjectTo3D(place_.point));
+        if (!item_->Whole()) item_->PutAt(place_);  // what stands on it stays where it is
         item_->SetDimensions(AsStored(*item_, size_));
     }
     item_->OnDomainUpdate();

@@ -167,7 +167,6 @@ void ResizeMarkers::OnDrag(size_t index, PointerAction action, const PointerEven
     const bool isEnd = action == PointerAction::EndDrag, isAlone = !HasOtherFinger(isEnd);
     if (const auto drag = drag_; isAlone) drag->MoveTo(event.position);
     if (isEnd) EndDrag(isAlone);
-    SizeChanged.Raise(item);
 }
 
 void ResizeMarkers::EndDrag(bool keep) {

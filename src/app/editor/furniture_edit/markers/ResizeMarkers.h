@@ -12,9 +12,6 @@ namespace app {
 // of them there, for its third size.
 class ResizeMarkers final : public ItemMarkers {
 public:
-    // After each step of a drag, and at its end.
-    static inline auto& SizeChanged = *new Event<DraggableFurnitureController&>();
-
     explicit ResizeMarkers(DraggableFurnitureController& item) : ItemMarkers(item, Resize) {}
     // Also for a moment afterwards, so that the lifted finger closes no sheet.
     bool IsDragging() const override;
