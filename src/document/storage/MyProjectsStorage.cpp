@@ -101,6 +101,7 @@ Routine MyProjectsStorage::Save(Ref<IProjectSession> session, bool isSaveACopy, 
     ProjectStorage::BuildProjectData(
         session,
         [=, this](Ref<ProjectData> record, ProjectStorage::Done done) {
+            if (isSnapshot && !record->screenshot) return done(false);
             if (isSnapshot) record->renderingStatus = RenderingStatus::Complete;
             if (isCopy) {
                 record->title = GetAvailableProjectTitle(record->title);

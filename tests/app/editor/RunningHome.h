@@ -34,10 +34,11 @@ public:
     }
 
     void Open(const Ref<Project>& project) {
+        RunUntil([] { return !App::IsNavigating(); });  // until then the application goes nowhere else
         auto parameters = std::make_shared<Parameters::element_type>();
         (*parameters)["projectInfo"] = project;
         App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=PanoramaView", parameters);
-        RunUntil([] { return BaseEditorView::Current() != nullptr; }), RunFor(2);
+        RunUntil([] { return !App::IsNavigating() && BaseEditorView::Current(); }), RunFor(2);
         Load();
     }
     // Until every model stands in its place.

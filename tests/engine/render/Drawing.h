@@ -12,6 +12,14 @@
 
 namespace engine {
 
+// Its thread must not go on drawing while the program ends.
+inline const testing::Environment* const kRendererIsStopped = [] {
+    struct Stopping : testing::Environment {
+        void TearDown() override { Graphics::Stop(); }
+    };
+    return testing::AddGlobalTestEnvironment(new Stopping);
+}();
+
 // A renderer for all tests of the program, with a window of 64 x 48 that nobody sees.
 class Drawing : public testing::Test {
 protected:
@@ -55,8 +63,9 @@ protected:
         const auto bytes = [](Color color) { return Vec4(color.r, color.g, color.b, color.a) * 255.f; };
         const Vec4 a = bytes(found), b = bytes(expected);
         if (glm::all(glm::lessThan(glm::abs(a - b), Vec4(1.01f)))) return testing::AssertionSuccess();
-        return testing::AssertionFailure() << "(" << a.r << ", " << a.g << ", " << a.b << ", " << a.a << ") instead of ("
-                                           << b.r << ", " << b.g << ", " << b.b << ", " << b.a << ") at " << x << ", " << y;
+        return testing::AssertionFailure()
+               << "(" << a.r << ", " << a.g << ", " << a.b << ", " << a.a << ") instead of (" << b.r << ", " << b.g
+               << ", " << b.b << ", " << b.a << ") at " << x << ", " << y;
     }
 
     static inline Window* theWindow = nullptr;

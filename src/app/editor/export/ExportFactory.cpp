@@ -52,10 +52,11 @@ void Generate2DScreenShots(ProjectData& record) {
 }
 
 bool SavePendingRealisticPhoto(const Ref<ProjectData>& record, bool isPanorama) {
+    record->directoryPath = "";
+    if (!MyProjectsStorage::Instance().SaveProjectData(record, false, true)) return false;
     const auto& count = isPanorama ? Settings::RenderedPanoramaProjectCount : Settings::RenderedProjectCount;
     count.Set(count() + 1);
-    record->directoryPath = "";
-    return MyProjectsStorage::Instance().SaveProjectData(record, false, true);
+    return true;
 }
 
 const char* StartedText(const ExportParameters& parameters) {
@@ -103,8 +104,8 @@ void ExportFactory::RunScreenshot(bool isPng, std::function<void(const std::stri
     const auto encode = [=](Ref<Texture> picture) {
         const std::string bytes = ExportPictureUtils::GetTextureBytes(picture, false, isPng);
         if (!accurate) PleaseWaitPopup::End();
+        if (complete) complete(bytes);  // first: it may change the view, which closes notices
         if (bytes.empty()) NotificationBox::Show("#RenderingError", true);
-        if (complete) complete(bytes);
     };
     Screenshot::TakeShot(encode, accurate, isForPrint || isTurned);
 }

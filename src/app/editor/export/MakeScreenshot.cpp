@@ -20,8 +20,6 @@ namespace app {
 
 namespace {
 
-constexpr float kTextHeight = 13, kUsualFont = 30;  // the former in interface units
-
 Plan2DView* PlanView() { return dynamic_cast<Plan2DView*>(BaseEditorView::Current()); }
 
 void ScreenshotMode(bool on) {
@@ -29,15 +27,22 @@ void ScreenshotMode(bool on) {
     EditorHelper::UpdateRoomSizeMarkers();  // the view's layers follow, too
 }
 
+Routine SavingPhoto(MakeScreenshot::Loaded done) {
+    Ref<ProjectData> photo;
+    try {
+        co_await MyProjectsStorage::Instance().Save(ProjectController::Instance(), true, true,
+                                                    [&](Ref<ProjectData> saved) { photo = saved; });
+    } catch (const std::exception& error) {
+        Log::Exception(error, "Keeping a picture of the plan");
+    }
+    done("");  // first: a change of the view closes notices
+    if (!photo) co_return NotificationBox::Show("#RenderingError", true);
+    NotificationButton::Show("#RenderingCompleteMessageBox_Title", photo->screenshot.value_or(""),
+                             [photo] { MakeScreenshot::PhotoWanted.Raise(photo); });
+}
+
 void SaveScreenshotToMyPhotos(MakeScreenshot::Loaded done) {
-    const auto announce = [done](Ref<ProjectData> photo) {
-        if (photo)
-            NotificationButton::Show("#RenderingCompleteMessageBox_Title", photo->screenshot.value_or(""),
-                                     [photo] { MakeScreenshot::PhotoWanted.Raise(photo); });
-        done("");
-    };
-    StartRoutine(RoutineHost(),
-                 MyProjectsStorage::Instance().Save(ProjectController::Instance(), true, true, announce));
+    StartRoutine(RoutineHost(), SavingPhoto(std::move(done)));
 }
 
 }  // namespace
@@ -93,10 +98,7 @@ public:
     ~PrintedTexts() { PlanDrawing::SetUnit(unit_); }
 
 private:
-    static float PixelsPerUnit() {
-        const float scale = Device::DpiScale();
-        return scale * PrintSizeCalculator::GetScreenshotFontSize(kTextHeight * scale) / kUsualFont;
-    }
+    static float PixelsPerUnit() { return Device::DpiScale() * PrintSizeCalculator::TextEnlargement(); }
     static float PictureHeight(const Camera& camera) {
         return PrintSizeCalculator::ShouldSwapScreenSides() ? camera.PixelSize().x : camera.PixelSize().y;
     }

@@ -13,6 +13,7 @@ namespace {
 
 constexpr float kLargestSide = 8192, kPixelsPerMetre = 150;
 constexpr float kUsualFont = 30, kLargestFont = 75;
+constexpr float kTextHeight = 13;  // of a measure, interface units
 
 }  // namespace
 
@@ -46,6 +47,10 @@ float PrintSizeCalculator::GetBetterFontInPixels(float font) {
 float PrintSizeCalculator::GetScreenshotFontSize(float height) {
     if (height < .0001f) return kUsualFont;
     return std::clamp(std::ceil(GetBetterFontInPixels(height) * kUsualFont / height), kUsualFont, kLargestFont);
+}
+
+float PrintSizeCalculator::TextEnlargement() {
+    return GetScreenshotFontSize(kTextHeight * Device::DpiScale()) / kUsualFont;
 }
 
 }  // namespace app

@@ -20,6 +20,8 @@ public:
     // A height of text that reads well on the sheet.
     static float GetBetterFontInPixels(float fontInPixels);
     static float GetScaleFactorA3();
+    // How many times larger than on the screen the plan's measures are in a picture of it.
+    static float TextEnlargement();
 };
 
 }  // namespace app

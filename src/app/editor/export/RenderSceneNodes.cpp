@@ -162,12 +162,12 @@ void Nodes::CreateFurnitureNode(pugi::xml_node parent, const Thing& thing, Rende
 }
 
 void Nodes::CreateMeshFrameNode(pugi::xml_node parent, const SceneObject& part, const MaterialData* material,
-                                Vec3 meshCenter, bool notStretched) {
+                                Vec3 meshCenter) {
     const auto element = Begin(parent, "Furniture", part.IsActive());
     AppendIdentity(element, GenerateXmlVariation(nullptr, nullptr));
     AppendPlace(element, part.Position(), part.Rotation(), TransformXYZ(part.WorldScale()));
     AppendMeshInfo(element, &part, part.IsActive(), meshCenter);
-    AppendMaterialInfo(element, material, notStretched);
+    AppendMaterialInfo(element, material);
 }
 
 void Nodes::AppendMeshInfo(pugi::xml_node parent, const SceneObject* part, bool isVisible,
@@ -191,10 +191,10 @@ void Nodes::AppendMeshInfo(pugi::xml_node parent, const SceneObject* part, bool 
 
 // ---- Finishes ----
 
-void Nodes::AppendMaterialInfo(pugi::xml_node parent, const MaterialData* material, bool notStretched) {
+void Nodes::AppendMaterialInfo(pugi::xml_node parent, const MaterialData* material) {
     if (!material || material->IsEmpty()) return;
     const auto element = parent.append_child("Material");
-    for (const auto& [key, value] : GetMaterialInfo(*material, false, notStretched, Vec2(0)))
+    for (const auto& [key, value] : GetMaterialInfo(*material, false, false, Vec2(0)))
         Append(element, key.c_str(), value);
 }
 

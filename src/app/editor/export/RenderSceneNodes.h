@@ -42,14 +42,14 @@ public:
     static void CreateFurnitureNode(pugi::xml_node parent, const Thing& thing, RenderSceneLights& lights);
     // Something that only its mesh describes.
     static void CreateMeshFrameNode(pugi::xml_node parent, const SceneObject& part, const MaterialData* material,
-                                    Vec3 meshCenter, bool notStretched = false);
+                                    Vec3 meshCenter);
     // Nothing without a mesh. Its vertices are in its own frame, moved by the object's position and the centre; with a
     // centre, "Pivot" says by how much.
     static void AppendMeshInfo(pugi::xml_node parent, const SceneObject* part, bool isVisible,
                                std::optional<Vec3> meshCenter = {});
 
     // ---- Finishes ----
-    static void AppendMaterialInfo(pugi::xml_node parent, const MaterialData* material, bool notStretched = false);
+    static void AppendMaterialInfo(pugi::xml_node parent, const MaterialData* material);
     // `scale` multiplies the size of its texture, unless it is 0.
     static OrderedMap<std::string> GetMaterialInfo(const MaterialData& material, bool forVariation, bool notStretched,
                                                    Vec2 scale);

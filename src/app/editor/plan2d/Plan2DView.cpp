@@ -45,9 +45,9 @@ Vec2 FittedSize() {
 
 // A picture has no buttons, but two rows of measures and doors that open outwards.
 Rect PictureAreaFor(const Rect& subject) {
-    constexpr float kMeasures = 72, kDoor = 1;  // the latter in metres
+    constexpr float kMeasures = 82, kDoor = 1;  // the latter in metres
     const Vec2 size = FittedSize(), withDoors = size * subject.Size() / (subject.Size() + 2 * kDoor);
-    const Vec2 free = glm::max(glm::min(size - 2 * kMeasures, withDoors), 1.f);
+    const Vec2 free = glm::max(glm::min(size - 2 * kMeasures * PrintSizeCalculator::TextEnlargement(), withDoors), 1.f);
     return {(size.x - free.x) / 2, (size.y - free.y) / 2, free.x, free.y};
 }
 

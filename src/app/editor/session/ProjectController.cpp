@@ -318,7 +318,8 @@ Ref<Project> ProjectController::CreateProject() const {
     copy->workingTime = project->workingTime;
     if (BaseEditorView* view = BaseEditorView::Current()) {
         copy->initialCameraPosition = view->SavePosition();
-        copy->initialViewName = ClassName(*view);
+        // That style is put on only for the moment of a picture.
+        copy->initialViewName = view->Kind() == EditorHelper::View::RealEstatePlan ? "Plan2DView" : ClassName(*view);
     } else {
         copy->initialCameraPosition = project->initialCameraPosition;
         copy->initialViewName = project->initialViewName;

@@ -12,7 +12,8 @@ namespace app {
 
 namespace {
 
-constexpr float kDotWidth = 14;
+constexpr int kDotWidth = 10, kDotGap = 6;
+constexpr float kSlideRadius = 14;
 
 Routine RunAction(std::function<void()> action) {
     co_await EndOfFrame();
@@ -47,11 +48,13 @@ void HelpRenderPhoto::Show(const std::string& roomType, const std::string& text,
 
     dialog->slides_ = Make<HelpRenderSlides>(roomType);
     auto* show = UIGalleryBase::Create<UISlideShow>(*panel.Find("Slides"));
+    if (auto* ground = show->Owner().Get<Image>()) ground->SetCornerRadius(kSlideRadius);
     dialog->controller_ = Make<GalleryController>(*show, dialog->slides_);
     const auto row = panel.Find("Navigator");
-    Rectangle::Of(row.Get())->SetWidth(kDotWidth * float(dialog->slides_->Items().size()));
+    Rectangle::Of(row.Get())->SetWidth((kDotWidth + kDotGap) * float(dialog->slides_->Items().size()) - kDotGap);
     Layout::Now();
-    auto* dots = UIGalleryBase::Create<UITileGallery>(*row, {.isVertical = false, .scrolls = false});
+    auto* dots = UIGalleryBase::Create<UIResizableTileGallery>(*row, {.isVertical = false, .scrolls = false});
+    dots->colCellMargin = kDotGap;
     dialog->navigator_ = Make<SlidesNavigatorController>(*dots, *show, true);
 }
 
@@ -73,8 +76,9 @@ void HelpRenderPhoto::SetPanelSizes() {
     const auto part = [&](const char* name) { return Instance()->Find(name)->GetOrAdd<LayoutElement>(); };
     Rectangle::Of(Instance())->SetWidth(width);
     part("Slides")->SetPreferredHeight(height - (isLow ? float(Device::BottomOffset() + 10) : 0));
-    Instance()->Find("TextPanel")->Find("Text")->GetOrAdd<LayoutElement>()->SetPreferredWidth(width * .8f);
-    for (const char* gap : {"Separator1", "Separator2"}) part(gap)->SetPreferredHeight(isLow ? 4 : 16);
+    auto* text = Instance()->Find("TextPanel")->Find("Text")->GetOrAdd<LayoutElement>();
+    text->SetPreferredWidth(width * (isLandscape ? .8f : .64f));
+    for (const char* gap : {"Separator1", "Separator2"}) part(gap)->SetPreferredHeight(isLow ? 18 : 28);
     const auto buttons = Instance()->Find("ButtonContainer");
     buttons->Get<LinearGroup>()->Destroy();
     auto* group = isLow ? static_cast<LinearGroup*>(buttons->Add<HorizontalGroup>()) : buttons->Add<VerticalGroup>();

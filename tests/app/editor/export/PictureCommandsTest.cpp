@@ -3,14 +3,17 @@
 #include "app/editor/export/ExportPictureUtils.h"
 #include "app/editor/export/ExportingEditor.h"
 #include "app/editor/export/FloorPlanCommands.h"
+#include "app/editor/export/FloorPlanSnapshotPopup.h"
 #include "app/editor/export/MakeScreenshot.h"
 #include "app/editor/export/PrintSizeCalculator.h"
 #include "app/editor/export/ScreenshotController.h"
+#include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/plan2d/RealEstate2DView.h"
 #include "app/editor/views3d/PanoramaView.h"
 #include "app/shell/Main.h"
 #include "engine/base/Files.h"
 #include "engine/resources/Pictures.h"
+#include "engine/resources/Resources.h"
 
 namespace app {
 namespace {
@@ -82,6 +85,24 @@ TEST_F(PlanPhoto, ALongHomeIsPicturedWholeOnATurnedSheetAndThe3DViewComesBack) {
     EXPECT_EQ(EditorHelper::CurrentView(), View::Panorama);
 }
 
+TEST_F(PlanPhoto, OnAPhoneTheOuterRowOfMeasuresIsNotCutOff) {
+    Device::SetKind(Device::Kind::Phone);
+    Camera::SetScreenSize({1290, 2796});
+    OpenPlan(ProjectStorage::OpenProjectFromXml(
+        *Resources::Read("NewProjects/Tutorial/project.kveproj", Resources::Kind::Any), ""));
+    int inside = 0, outside = 0;
+    Camera::DrawPicture.Set([&](Camera& camera, int width, int height) {
+        for (const auto* marker : MarkersController::Instance()->Owner().GetAllBelow<DimensionMarker>(false))
+            for (const Vec3 corner : marker->TextCorners())
+                (Rect{0, 0, float(width), float(height)}.Contains(camera.WorldToScreen(corner)) ? inside : outside)++;
+        return Make<Texture>(8, 8);
+    });
+    Make<MakeDesignProject2D>()->Click();
+    driver.Seconds(3);
+    EXPECT_GT(inside, 80);
+    EXPECT_EQ(outside, 0);
+}
+
 TEST_F(PlanPhoto, ASharedPlanBecomesAFileAndNoPhoto) {
     OpenPlan();
     Make<ShareFloorplanFromEditor>()->Click();
@@ -101,6 +122,32 @@ TEST_F(PlanPhoto, ClosingTheProjectInTheMiddleLeavesNoStyleBehind) {
     driver.Seconds(3);
     EXPECT_FALSE(EditorHelper::isScreenshot2D || EditorHelper::isDesignProject2D);
     EXPECT_EQ(Photos(), 0u);
+}
+
+TEST_F(PlanPhoto, AProjectThatIsSavedInTheMiddleOpensAsAPlanAgain) {
+    OpenPlan();
+    SetHeight(2.5f);
+    Choose("For an advert");
+    ASSERT_TRUE(EditorHelper::IsRealEstate2D());
+    App::NavigateBack();
+    driver.Seconds(3);
+    ASSERT_EQ(MyProjectsStorage::Instance().Projects().size(), 1u);
+    const auto stored = ReadFile(Path(MyProjectsStorage::Instance().Projects()[0]->directoryPath) / "project.kveproj");
+    Open(ProjectStorage::OpenProjectFromXml(stored.value_or(""), ""));
+    EXPECT_EQ(EditorHelper::CurrentView(), View::Plan);
+}
+
+TEST_F(PlanPhoto, APictureThatFailsIsNoPhoto) {
+    OpenPlan();
+    Camera::DrawPicture.Reset();
+    for (const bool isShare : {false, true}) {
+        FloorPlanSnapshotPopup::Create(Make<FloorPlanTypesList>(isShare));
+        driver.Seconds(1);
+        Tap("For the builder", 3);
+        EXPECT_TRUE(driver.Shows("couldn’t be made"));
+        EXPECT_EQ(Photos(), 0u);
+        EXPECT_EQ(EditorHelper::CurrentView(), View::Plan);
+    }
 }
 
 TEST_F(PlanPhoto, TheProjectsOwnPictureHasNoMeasures) {

@@ -91,6 +91,11 @@ TEST_F(RenderMode, AnEmptyRoomLeadsToTheCatalog) {
     Open3D();
     Tap("Take photo");
     if (const char* folder = std::getenv("PICTURES")) driver.SavePicture(Path(folder) / "render-help.png");
+    std::vector<Rect> places;
+    for (const Image* dot : Canvas::PopupLayer().Owner().Find("Navigator")->GetAllBelow<Image>(false))
+        if (dot->Owner().Name() == "Image") places.push_back(Rectangle::Of(&dot->Owner())->ScreenRect());
+    ASSERT_GT(places.size(), 1u);
+    EXPECT_GT(std::abs(places[1].x - places[0].x), places[0].width) << "the slides' dots stand apart";
     ASSERT_TRUE(driver.Tap("CancelButton"));
     driver.Seconds(1);
     EXPECT_FALSE(EditorHelper::RenderMode());

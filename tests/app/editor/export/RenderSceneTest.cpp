@@ -88,6 +88,14 @@ TEST_F(RenderScene, AFurnishedHomeIsWholeAndInItsPlace) {
         const Box box = Placed(owner, object ? object : owner);
         EXPECT_TRUE(std::ranges::any_of(drawn, [&](const Box& each) { return IsSame(each, box); })) << owner.path();
     }
+    // A floor has no place of its own: its vertices are the world's.
+    for (const auto& found : scene.select_nodes("/Scene/Level/Floor[position() > 1]")) {
+        Box box;
+        for (const auto part : found.node().child("Mesh").child("Vertices"))
+            for (const std::string& vertex : Split(part.child_value(), ", ", false)) box.Grow(Read(vertex.c_str()));
+        EXPECT_LT(box.Size().y, .001f);
+        EXPECT_TRUE(std::ranges::any_of(drawn, [&](const Box& each) { return IsSame(each, box); })) << "a floor";
+    }
     for (const auto& found : scene.select_nodes("//VariationXml"))
         EXPECT_TRUE(pugi::xml_document().load_string(found.node().child_value()));
     EXPECT_GT(Count("//Wall/Material[Color='204,204,204']"), 3) << "white outer walls";

@@ -4,6 +4,7 @@
 #include "app/editor/views3d/Views3D.h"
 #include "app/editor/views3d/WalkPlaces.h"
 #include "app/editor/walls/WallController.h"
+#include "document/core/Distance.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/physics/Physics.h"
 
@@ -210,6 +211,30 @@ TEST_F(Views3D, OnFootThePictureFollowsTheFingers) {
     Walk().SetVertAngle(80), Walk().MoveCamera(Vec3(0));
     driver.Wheel({0, -2}, {640, 400});
     EXPECT_GT(Eye().Position().y, 1.9f) << "while one looks down, the wheel lifts the eyes";
+}
+
+TEST_F(Views3D, ForAPhotoTwoFingersChangeTheHeightOfTheEyes) {
+    for (const char* view : {"WalkView", "PanoramaView"}) {
+        SCOPED_TRACE(view);
+        OpenIn(view, PlanOfRooms());
+        EditorHelper::SetRenderMode(true);
+        const Vec3 before = Eye().Position();
+        const auto at = [](int finger, int step) { return Vec2(500 + 100 * finger, 350 + 2 * step); };
+        for (const int finger : {0, 1}) Input::FingerDown(finger, at(finger, 0));
+        for (int step = 1; step <= 15; step++) {
+            driver.Frames();
+            for (const int finger : {0, 1}) Input::FingerMove(finger, at(finger, step));
+        }
+        driver.Seconds(.3f);
+        EXPECT_LT(Eye().Position().y, before.y - .2f);
+        EXPECT_LT(glm::distance(Place(), Vec2(before.x, before.z)), .01f);
+        EXPECT_TRUE(driver.Shows(Distance::FromMeters(Eye().Position().y + .1f).ToString({.full = true})));
+        if (const char* folder = std::getenv("PICTURES")) driver.SavePicture(Path(folder) / Concat(view, "-eyes.png"));
+        for (const int finger : {0, 1}) Input::FingerUp(finger, at(finger, 15));
+        driver.Seconds(1);
+        EXPECT_FALSE(driver.Find("PersonHeightMarker"));
+        EXPECT_LT(Eye().Position().y, before.y - .2f);
+    }
 }
 
 TEST_F(Views3D, AWalkOnAnUpperStoreyIsStoredWithTheProject) {
