@@ -347,7 +347,7 @@ Vec3 AbstractController::GetUserDimensionsDelta() const {
     if (!variation || !variation->item) return Vec3(0);
     const FurnitureInfo& item = *variation->item;
     const Vec3 catalog = VectorUtils::RotateAbsolute(item.Size(), item.rotation), model = GetInitialSize();
-    const auto [shorter, longer] = std::minmax(glm::length(catalog), glm::length(model));
+    const auto [shorter, longer] = std::minmax({glm::length(catalog), glm::length(model)});
     const bool isCatalogRight = shorter >= longer * .7f || item.IsCurtains() || item.IsMultiproductVariation();
     return isCatalogRight ? catalog - model : Vec3(0);
 }
