@@ -3,9 +3,9 @@
 #include "app/editor/furniture/CurtainController.h"
 #include "app/editor/furniture/SelectionView.h"
 #include "app/editor/materials/MaterialUtils.h"
-#include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallLengths.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "document/core/AppSettingsController.h"
@@ -249,7 +249,8 @@ std::vector<Vec2> OpeningFurnitureController::GetBaseResizeMarkers() const {
 bool OpeningFurnitureController::NeedShowMarkers() const {
     if (IsSelected()) return true;
     const auto* face = plan_.Bar() && EditorHelper::IsFloor2D() ? ParentWallSide() : nullptr;
-    const auto* wall = face ? For<WallInPlanController>(&face->ParentWall()->GetWall()) : nullptr;
+    const auto* inPlan = face ? For<IWallInPlan>(&face->ParentWall()->GetWall()) : nullptr;
+    const auto* wall = dynamic_cast<const AbstractController*>(inPlan);
     return wall && wall->IsSelected();
 }
 
