@@ -150,7 +150,11 @@ bool MarkerFurnitureController::EnableClickArea() const {
             outline.push_back(point);
     }
     for (const Vec3 corner : Marker().TextCorners()) text.emplace_back(plain->ProjectTo2D(corner));
-    return !HasCornerIn(outline, text) && !HasCornerIn(text, outline);
+    // From far away, the tap area would leave nothing of the item to be dragged by.
+    std::vector<Vec2> area;
+    for (const Vec3 corner : Marker().ClickArea().WorldCorners()) area.emplace_back(plain->ProjectTo2D(corner));
+    return !HasCornerIn(outline, text) && !HasCornerIn(text, outline) &&
+           !HasCornerIn({Vec2(plain->ProjectTo2D(item->GetBoxCenter()))}, area);
 }
 
 void MarkerFurnitureController::SetLength(float metres) {

@@ -1,8 +1,10 @@
 #include "app/editor/plan2d/FurnitureSizesMarker.h"
 
+#include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/furniture/WallFurnitureController.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
+#include "app/editor/input/GestureSystem.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
@@ -65,7 +67,8 @@ void FurnitureSizesMarker::LateStep() {
     for (const DimensionMarker* other : DimensionMarker::All())
         if (other != marker_.Get() && other->GetKind() == DimensionMarker::Distance && other->Text().IsActive())
             points.push_back(other->Owner().Position());
-    if (marker_ && text == text_ && points == points_) return;
+    const bool isMenuNew = std::exchange(wasMenuShown_, ContextToolbar::IsShown()) != ContextToolbar::IsShown();
+    if (marker_ && !isMenuNew && text == text_ && points == points_) return;
     text_ = text, points_ = std::move(points);
 
     if (!marker_) marker_ = DimensionMarker::Create(Owner(), DimensionMarker::Distance, Layers::SizeMarkersNew);
@@ -74,8 +77,8 @@ void FurnitureSizesMarker::LateStep() {
     marker_->Owner().SetLayer(isOnFloor ? Layers::SizeMarkersNew : Layers::UI, true);
     marker_->ChangeLinesColor(Color(0, 0, 0, 0));
     marker_->SetCaption(text);
-    const Vec3 further = step + up * kGapUnits * unit;
-    for (const Vec3 offset : {step, -step, further, -further}) {
+    for (const float place : {1, -1, 2, -2, 3, -3, 4, -4}) {
+        const Vec3 offset = (step + up * kGapUnits * unit * (std::abs(place) - 1)) * glm::sign(place);
         marker_->Place(middle + offset - along, middle + offset + along, plain.Normal());
         if (!IsCovered()) break;
     }
@@ -85,6 +88,10 @@ void FurnitureSizesMarker::LateStep() {
 // The lengths of walls make way by themselves.
 bool FurnitureSizesMarker::IsCovered() const {
     const Rect text = marker_->TextOnScreen();
+    for (const float across : {0.f, .25f, .5f, .75f, 1.f})
+        for (const float y : {text.y, text.y + text.height})
+            if (ContextToolbar::IsShown() && GestureSystem::IsOverScreenCanvas({text.x + text.width * across, y}))
+                return true;
     return std::ranges::any_of(DimensionMarker::All(), [&](const DimensionMarker* other) {
         return other != marker_.Get() && other->GetKind() == DimensionMarker::Distance && other->Text().IsActive() &&
                other->TextOnScreen().Overlaps(text);

@@ -55,6 +55,7 @@ Magnifier::~Magnifier() = default;
 void Magnifier::Created() {
     camera_ = Owner().Add<Camera>();
     camera_->CopyFrom(*Camera::Main());
+    camera_->mask &= ~Layers::Mask(Layers::SizeMarkersNew, Layers::UI);  // measures and handles would hide the item
     camera_->clear = Camera::Clear::Color;
     camera_->background.a = 1;
     camera_->viewport = {0, 0, 1, 1};

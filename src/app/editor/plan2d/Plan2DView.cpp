@@ -56,9 +56,10 @@ Rect PictureAreaFor(const Rect& subject) {
 Rect FreeAreaFor(const Rect& subject) {
     if (EditorHelper::isScreenshot2D) return PictureAreaFor(subject);
     constexpr float kButtons = 440, kLengths = 50;  // the latter: what walls and their lengths need around the floor
+    constexpr float kSecondRow = 30;                // of lengths, which the bar would cover
     const Vec2 screen = GuiUtils::ScreenSize();
     const float margin = std::max(std::min(screen.x, screen.y) * .075f, kLengths),
-                top = float(GuiUtils::TopMenuHeight()) + margin;
+                top = float(GuiUtils::TopMenuHeight()) + margin + kSecondRow;
     const auto area = [&](float side, float bottom) {
         const float left = float(Device::LeftOffset()) + side, right = float(Device::RightOffset()) + side;
         return Rect{left, bottom, std::max(screen.x - left - right, 1.f), std::max(screen.y - bottom - top, 1.f)};

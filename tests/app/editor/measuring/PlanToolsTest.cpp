@@ -174,9 +174,7 @@ TEST_F(PlanTools, ASelectedItemShowsItsSizesAndASmallOneALoupeWhileDragged) {
     Lift();
     EXPECT_NE(sizes(), "");
 
-    Change([&] {
-        Shown(chair).SetLength(.1f, ISizedController::Length), Shown(chair).SetLength(.1f, ISizedController::Depth);
-    });
+    LookAt({2, 2}, 14);
     driver.Seconds(1);
     const Vec2 from = Pixels(Vec2(chair->Position()));
     Input::MouseMove(from), Input::MouseDown(MouseButton::Left), driver.Frames();
