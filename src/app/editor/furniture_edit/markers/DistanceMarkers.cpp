@@ -140,6 +140,11 @@ void DistanceMarkers::Draw(DimensionMarker& marker, const BasePlainController& p
                                  marker.Length() / 2 < 2.3f * GetMarkerSize(line->from);
         const float aside = std::abs(way.x) > .5f ? 28 : 48;  // interface units
         Rectangle::Of(marker.Owner().Find("SizeMarker").Get())->SetAnchoredPosition({0, isUnderKnob ? aside : 0});
+        // From far away the texts meet: the one drawn first stays.
+        for (size_t i = 0; markers_[i].Get() != &marker; i++)
+            if (markers_[i] && markers_[i]->Text().IsActive() &&
+                markers_[i]->TextOnScreen().Overlaps(marker.TextOnScreen()))
+                marker.ShowText(false);
     }
 
     // Typing moves the item on its own surface. A cabinet in the floor plan can only go along its wall.
