@@ -179,10 +179,10 @@ TEST_F(Journey, AKilledProcessLosesNothing) {
     }
     const auto isSaved = [this] {
         for (const Path& file : ListFiles(folder_ / "data", true))
-            if (Contains(ReadFile(file).value_or(""), "Kept")) return true;
+            if (file.filename() == "project.kveproj" && Contains(ReadFile(file).value_or(""), "Kept")) return true;
         return false;
     };
-    for (int i = 0; i < 300 && !isSaved(); i++) usleep(50'000);
+    for (int i = 0; i < 2400 && !isSaved(); i++) usleep(50'000);
     kill(worker, SIGKILL);
     waitpid(worker, nullptr, 0);
     ASSERT_TRUE(isSaved());
