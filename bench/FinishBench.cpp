@@ -1,5 +1,5 @@
-// One finish for every face of every wall, and the frame after it without its drawing. 420 walls may cost at most 12
-// times as much as 42, and hold the texture once.
+// One finish for both faces of every wall, indoors and out, and the frame after it without its drawing. 420 walls may
+// cost at most 12 times as much as 42, and hold the texture once.
 #include <benchmark/benchmark.h>
 
 #include <set>
@@ -9,6 +9,7 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/walls/WallSideController.h"
 #include "app/shell/App.h"
 #include "app/start/Application.h"
 #include "document/catalog/MaterialCatalog.h"
@@ -34,9 +35,14 @@ void PaintAllWalls(benchmark::State& state) {
     // Both pictures stay read: reading one would hide what the walls cost.
     const Ref<Texture> held[] = {Pictures::Packaged(*papers[0]->texturePath),
                                  Pictures::Packaged(*papers[1]->texturePath)};
+    const Wall& outer = *BaseEditorView::ViewLevel()->GetLevel().Walls()[0];
+    const bool isFrontOutside = AbstractController::For<WallSideController>(outer.Front().Get())->IsExternal();
+    const Ref<WallSide> facade = isFrontOutside ? outer.Front() : outer.Back();
     int turn = 0;
     for (auto _ : state) {
-        Make<ApplyMaterialToAllWalls>(papers[++turn % 2])->Click();
+        const auto& paper = papers[++turn % 2];
+        Make<ApplyMaterialToAllWalls>(paper)->Click();
+        Make<ApplyMaterialToAllWalls>(paper, facade)->Click();
         Frame::Run();
     }
 

@@ -38,6 +38,11 @@ bool IsFacade(const WallSideController& face) {
     return face.ParentLevel()->Plan().Around(&face.Side()).size() == 1 && !face.IsInnerSide();
 }
 
+// A whole level also has faces that look outdoors, and ends of walls that lie buried where walls meet.
+bool IsSeenIndoors(const WallSideController& face) {
+    return face.IsInnerSide() || ((face.IsFront() || face.IsBack()) && !face.IsExternal());
+}
+
 // From wall to wall, as long as each has a face that is outdoors as the first one is, or indoors.
 void AddChain(const WallSideController& first, Faces& faces) {
     const WallMap& map = first.ParentWall()->Map();
@@ -67,8 +72,7 @@ Faces FacesLike(const Ref<WallSide>& side) {
 
     const AbstractRoomController* room = active ? active->ParentRoom() : EditingContext::EditingRoom();
     Faces faces = room ? room->WallSides() : Faces();
-    // A whole level also has faces that look outdoors.
-    if (!active) return side ? Faces() : where(faces, [](const auto& each) { return !each.IsExternal(); });
+    if (!active) return side ? Faces() : where(faces, IsSeenIndoors);
 
     if (std::ranges::find(faces, side) != faces.end()) {
         faces = where(faces, [&](const auto& each) { return each.IsExternal() == active->IsExternal(); });

@@ -120,8 +120,7 @@ bool FurnitureColors::CanShowMaterialNames(const Furniture& item) {
 void FurnitureColors::ShowMaterialNames(const Ref<Furniture>& item) {
     const auto sheet = Make<MaterialsPopup>(true);
     // A simple shape has nothing before its parts.
-    if (KindOf(item) && !KindOf(item)->IsPrimitive())
-        sheet->AddButton("< " + I18n::Translate("Colors"), BackCommand(item));
+    if (KindOf(item) && !KindOf(item)->IsPrimitive()) sheet->AddBackButton("Colors", BackCommand(item));
     sheet->Show(Make<SelectFurnitureMaterial>());
 }
 

@@ -3,6 +3,7 @@
 #include "app/editor/finishes/ReplaceColor.h"
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "app/state/EditorHelper.h"
+#include "document/core/ColorUtils.h"
 #include "document/furnishing/LevelFurniture.h"
 
 namespace app {
@@ -53,6 +54,12 @@ Ref<MaterialData> ReplaceFurnitureMaterial::Read(bool ignoreCategorySourceMateri
     if (auto* style = StyleFor(item)) return style->RequestValue([&] { return style->GetMaterialData(); }, true);
     return FurnitureMaterialHelper::GetMaterial(*item, category_ ? &*category_ : nullptr, ignoreCategorySourceMaterial,
                                                 isSlope_);
+}
+
+Ref<MaterialData> ReplaceFurnitureMaterial::EditedValue() {
+    const auto worn = Read(false);
+    // Reveals that were never painted have no finish, and are white.
+    return worn || !isSlope_ || !Target().As<Opening>() ? worn : Make<MaterialData>(ColorUtils::SlopeColor);
 }
 
 void ReplaceFurnitureMaterial::SetValue(Ref<MaterialData> value) {

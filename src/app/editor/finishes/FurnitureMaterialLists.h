@@ -16,7 +16,7 @@ public:
 
     Ref<DomainObject> Target() const override;
     Ref<MaterialData> Value() override { return Read(true); }
-    Ref<MaterialData> EditedValue() override { return Read(false); }
+    Ref<MaterialData> EditedValue() override;
     void SetValue(Ref<MaterialData> value) override;
 
 private:

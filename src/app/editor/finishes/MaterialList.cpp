@@ -60,6 +60,18 @@ void MaterialList::Init() {
         filter->SetItems(MaterialFilters::Create(kinds));
     }
     SetItems(CreateTextureItems());
+    if (const auto project = EditorHelper::OpenProject())
+        project->history->TransactionsFinished.Subscribe(*this, [this] {
+            if (!isChoosing_ && !IsDisposed()) OnPlanChanged();
+        });
+}
+
+void MaterialList::OnPlanChanged() {
+    const auto tile = BaseGetSelectedItem().As<MaterialListItem>();
+    const auto worn = Value();
+    // A finish may have several tiles.
+    if (!tile || !worn || !worn->TexturePropertiesEquals(tile->GetMaterialData().Get()))
+        BaseSetSelectedItem(DomainToItem(worn));
 }
 
 void MaterialList::OnSelectionChanged() {
@@ -96,8 +108,11 @@ void MaterialList::Apply(Ref<MaterialData> value) {
 }
 
 void MaterialList::SetSelectedItem(Ref<GalleryItem> item) {
-    if (item && AsksForPhoto(*item)) LoadCustomImage();
-    else DomainListCommand::SetSelectedItem(std::move(item));
+    if (item && AsksForPhoto(*item)) return LoadCustomImage();
+    const Ref<MaterialList> self = this;  // a choice may close its sheet
+    isChoosing_ = true;
+    DomainListCommand::SetSelectedItem(std::move(item));
+    isChoosing_ = false;
 }
 
 Ref<MaterialListItem> MaterialList::DomainToItem(const Ref<MaterialData>& value) {

@@ -72,6 +72,8 @@ protected:
     virtual bool IsOffered() const { return bool(Target()); }
 
     void OnSelectionChanged() override;
+    // By anything but the choice of a tile, such as an undo. The selected tile follows.
+    virtual void OnPlanChanged();
     Ref<MaterialListItem> DomainToItem(const Ref<MaterialData>& value) override;
     Ref<MaterialData> ItemToDomain(const Ref<MaterialListItem>& tile) override;
 
@@ -98,7 +100,7 @@ private:
 
     Ref<DomainObject> domain_;
     UsageStatsStorage* usage_;
-    bool isMade_ = false;
+    bool isMade_ = false, isChoosing_ = false;
 };
 
 }  // namespace app

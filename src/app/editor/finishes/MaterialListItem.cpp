@@ -181,12 +181,7 @@ void MaterialListItem::ShowMark(bool isSelected, Color color) const {
 
 void MaterialListItem::SelectItem(bool isSelected) {
     ShowMark(isSelected, selectedMarkColor);
-    const bool isTinted = activeTextureColor != kNoTint;
-    const Color tint = isSelected ? activeTextureColor : passiveTextureColor;
-    if (isTinted && Swatch()) Swatch()->SetColor(tint);
-    if (SceneObject* outline = Part("outline"); outline && (isOutlineAlwaysShown || !isTinted))
-        outline->SetActive(isOutlineSelectedItem && (isOutlineAlwaysShown ? isSelected : IsWhite()));
-    if (showCaption && passiveTextureColor != kNoTint && CaptionLabel()) CaptionLabel()->SetColor(tint);
+    if (SceneObject* outline = Part("outline")) outline->SetActive(IsWhite());
 }
 
 }  // namespace app

@@ -33,10 +33,7 @@ public:
 
     Vec2 textureDim{50};  // so many centimetres of the surface are shown; 0: the whole picture
     Color selectedMarkColor = DefaultSelectedMarkColor;
-    Color activeTextureColor, passiveTextureColor;  // tints, while chosen and while not; white: none
-    bool isOutlineSelectedItem = true;              // the outline may be shown at all
-    bool isOutlineAlwaysShown = false;              // it marks the choice instead of a white swatch
-    bool showCaption = true;                        // also while it isn't chosen
+    bool showCaption = true;  // also while it isn't chosen
 
     std::string ItemTemplateName() const override;
     Vec2 Size() const override { return size_; }

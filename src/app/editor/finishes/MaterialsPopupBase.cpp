@@ -7,6 +7,8 @@
 #include "app/ui/commands/TagsFilter.h"
 #include "app/ui/toolbars/ToolbarButton.h"
 #include "document/core/Device.h"
+#include "document/core/I18n.h"
+#include "engine/canvas/Templates.h"
 
 namespace app {
 
@@ -21,8 +23,15 @@ void MaterialsPopupBase::Init() {
 
 void MaterialsPopupBase::SetSize() { galleryArea_->GetOrAdd<LayoutElement>()->SetPreferredHeight(90); }
 
-void MaterialsPopupBase::AddButton(const std::string& caption, Ref<Command> command) {
-    GetToolbar().Left().AddButton(Make<ToolbarButton>(std::move(command), caption));
+void MaterialsPopupBase::AddApplyToAll(Ref<Command> command) {
+    GetToolbar().Left().AddButton(Make<ToolbarButton>(std::move(command), "#ApplyToAllShort"));
+}
+
+void MaterialsPopupBase::AddBackButton(const std::string& caption, Ref<Command> command) {
+    // Among letters that read from the right it is turned with them.
+    const char* alone = Templates::IsMirrored() ? ">" : "<";
+    const std::string shown = caption.empty() ? alone : I18n::Concat({"<", " ", caption});
+    GetToolbar().Left().AddButton(Make<ToolbarButton>(std::move(command), shown));
 }
 
 void MaterialsPopupBase::LoadGalleryTab(const Ref<ListCommand>& command, bool isTexture) {
@@ -50,11 +59,16 @@ void MaterialsPopupBase::ShowBesideSelection() {
     Show();
 }
 
-bool MaterialsPopupBase::WouldCoverSelection() const {
+std::optional<Rect> MaterialsPopupBase::SelectionOnScreen() {
     SelectionManager* selection = EditorHelper::Selection();
     const auto controller = selection ? selection->ActiveController().As<AbstractController>() : nullptr;
-    if (!controller) return false;
-    const Rect bounds = controller->GetScreenBounds();  // y from the top
+    return controller ? std::optional(controller->GetScreenBounds()) : std::nullopt;
+}
+
+bool MaterialsPopupBase::WouldCoverSelection() const {
+    const std::optional<Rect> selection = SelectionOnScreen();
+    if (!selection) return false;
+    const Rect& bounds = *selection;
     const float height = Rectangle::Of(Instance())->ScreenRect().height, screen = float(Device::Height());
     const auto covered = [&](float from) {
         return std::max(0.f, std::min(bounds.y + bounds.height, from + height) - std::max(bounds.y, from));

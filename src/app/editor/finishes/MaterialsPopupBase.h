@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "app/ui/gallery/GalleryController.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "app/ui/popups/BottomSheetPopup.h"
@@ -11,8 +13,9 @@ namespace app {
 class MaterialsPopupBase : public BottomSheetPopup {
 public:
     // ---- Buttons at the left of its bar, which then owns the command. Before it is shown ----
-    void AddApplyToAll(Ref<Command> command) { AddButton("#ApplyToAllShort", std::move(command)); }
-    void AddButton(const std::string& caption, Ref<Command> command);
+    void AddApplyToAll(Ref<Command> command);
+    // An arrow that points out of the sheet, with the text of that key if there is one.
+    void AddBackButton(const std::string& caption, Ref<Command> command);
 
     bool HidesEditorToolbars() const override { return true; }
     void Dispose() override;
@@ -33,6 +36,8 @@ protected:
     // From the top where it would hide what is selected.
     void ShowBesideSelection();
     bool WouldCoverSelection() const;
+    // Pixels, y from the top. None when nothing is selected.
+    static std::optional<Rect> SelectionOnScreen();
 
     WeakRef<SceneObject> galleryArea_;  // in the content
     Ref<ListCommand> command_;

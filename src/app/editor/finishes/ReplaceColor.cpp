@@ -27,7 +27,7 @@ struct Sheet {
 void OpenSheet(const Sheet& sheet, const ReplaceColorOptions& options) {
     const auto popup = Make<TexturesPopup>(options.destroyAllActivePopup, options.onClose);
     if (sheet.applyToAll) popup->AddApplyToAll(sheet.applyToAll);
-    if (sheet.back) popup->AddButton(MaterialList::OldStyle() ? "< " + I18n::Translate("Back") : "<", sheet.back);
+    if (sheet.back) popup->AddBackButton(MaterialList::OldStyle() ? "Back" : "", sheet.back);
     popup->Show(sheet.list, sheet.withSettingsButton, sheet.fromTop, options.category);
 }
 

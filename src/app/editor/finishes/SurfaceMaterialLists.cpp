@@ -1,5 +1,7 @@
 #include "app/editor/finishes/SurfaceMaterialLists.h"
 
+#include <algorithm>
+
 #include "app/editor/finishes/ApplyMaterialToAll.h"
 #include "app/state/EditStep.h"
 #include "document/catalog/FurnitureInfo.h"
@@ -35,6 +37,16 @@ Ref<DomainObject> ReplaceWallMaterial::Target() const {
 Ref<MaterialData> ReplaceWallMaterial::Value() {
     const auto worn = MaterialList::Value();
     return worn ? worn : lastSelectedMaterial_;
+}
+
+void ReplaceWallMaterial::OnPlanChanged() {
+    const Ref<Level> level = EditorHelper::ViewedLevel();
+    const auto wearsIt = [this](const auto& face) {
+        return face->Material() && face->Material()->Equals(*lastSelectedMaterial_);
+    };
+    if (lastSelectedMaterial_ && (!level || std::ranges::none_of(level->GetAllWalls(), wearsIt)))
+        lastSelectedMaterial_ = nullptr;
+    MaterialList::OnPlanChanged();
 }
 
 void ReplaceWallMaterial::SetValue(Ref<MaterialData> value) {

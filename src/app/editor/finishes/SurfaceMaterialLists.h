@@ -19,6 +19,7 @@ public:
 private:
     ItemList CreateTextureItems() override { return CreateWallTextureItems(false); }
     MaterialFilters::Kinds GetFilterItems() const override { return MaterialFilters::ForWall(true); }
+    void OnPlanChanged() override;
 
     bool applyToAll_;
     Ref<MaterialData> lastSelectedMaterial_;

@@ -5,8 +5,6 @@
 #include "app/editor/finishes/ColorTags.h"
 #include "app/editor/finishes/FilterStrip.h"
 #include "app/editor/finishes/TextureSettingsTab.h"
-#include "app/editor/scene/AbstractController.h"
-#include "app/state/EditorHelper.h"
 #include "app/ui/ContentView.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/gallery/FilterListItem.h"
@@ -39,12 +37,8 @@ std::vector<std::vector<int>> Columns(int count) {
     return pattern;
 }
 
-// A panel of that many pixels would hide most of what is selected at the right, and less at the left.
-bool WouldCoverAtRight(float width) {
-    SelectionManager* selection = EditorHelper::Selection();
-    const auto controller = selection ? selection->ActiveController().As<AbstractController>() : nullptr;
-    if (!controller) return false;
-    const Rect bounds = controller->GetScreenBounds();
+// A panel of that many pixels would hide most of these bounds at the right, and less at the left.
+bool WouldCoverAtRight(const Rect& bounds, float width) {
     const auto covered = [&](float from) { return std::min(bounds.Right(), from + width) - std::max(bounds.x, from); };
     return covered(float(Device::Width()) - width) > std::max(bounds.width / 2, covered(0));
 }
@@ -240,7 +234,8 @@ void TexturesPopup::Place() {
     SetFromTop(wantsTop_ && !IsPanel());
     UpdateSize();
     const float width = Rectangle::Of(Instance())->ScreenRect().width;
-    if (IsPanel()) SetAtSide(WouldCoverAtRight(width) ? Side::Left : Side::Right);
+    const std::optional<Rect> selection = SelectionOnScreen();
+    if (IsPanel()) SetAtSide(selection && WouldCoverAtRight(*selection, width) ? Side::Left : Side::Right);
     else if (WouldCoverSelection()) SetFromTop(true);
     UpdateSize();
 }

@@ -130,6 +130,11 @@ TEST_F(Choosing, EachPartOfASofaChangesAloneAndNoOtherSofaDoes) {
     EXPECT_FALSE(driver.Find("Add furniture")) << "the editor's buttons came back when the sheet before had gone";
     Close();
     EXPECT_TRUE(driver.Find("Add furniture"));
+
+    Reopen();
+    for (const Furniture* sofa : Floor().Furniture())
+        for (size_t i = 0; i < parts.size(); i++)
+            EXPECT_EQ(bool(Drawn(sofa, marbles[i])), sofa->Position().Y > 2) << parts[i].title;
 }
 
 TEST_F(Choosing, AWorktopGoesOnOneCabinetThenOnAll) {
@@ -148,7 +153,7 @@ TEST_F(Choosing, AWorktopGoesOnOneCabinetThenOnAll) {
     ASSERT_TRUE(Pick(BaseModularStyleController::TranslateMaterialCaption(wanted)));
     EXPECT_EQ(std::ranges::count(Cabinets(), wanted, fronts), 1);
 
-    Tap(I18n::Translate("Countertop"));
+    Tap("Countertop");
     ASSERT_TRUE(Pick("marble-green"));
     Picture("cabinet-worktop");
     EXPECT_EQ(CabinetsWith("marble-green"), 1);
@@ -203,6 +208,10 @@ TEST_F(Choosing, AWindowGetsRevealsAViewAndCurtains) {
     EXPECT_TRUE(second->Curtain()->Info()->Equals(*window->Curtain()->Info()));
     EXPECT_FALSE(door->Curtain());
     ExpectOneStep();
+
+    Reopen();
+    EXPECT_TRUE(Drawn(Face(kNorth).Side().Openings()[0], "tile-checker"));
+    EXPECT_FALSE(Drawn(Face(kEast).Side().Openings()[0], "tile-checker"));
 }
 
 TEST_F(Choosing, TheCatalogsFinishesGoOnTheWholeRoom) {
@@ -215,6 +224,9 @@ TEST_F(Choosing, TheCatalogsFinishesGoOnTheWholeRoom) {
     ASSERT_TRUE(Pick("paper-dots"));
     EXPECT_EQ(FacesWith("paper-dots"), 4);
     EXPECT_FALSE(Has(RoomNumber().Floor()->Material(), "paper-dots"));
+    Session().History().Undo();
+    ASSERT_TRUE(Pick("paper-dots"));
+    EXPECT_EQ(FacesWith("paper-dots"), 4) << "what was undone can be chosen again";
     ExpectOneStep();
 
     Select(nullptr);
@@ -257,6 +269,9 @@ TEST_F(Choosing, APanelIsReplacedByOneOfAnotherFinish) {
         EXPECT_TRUE(Drawn(Clicked().Get(), tile));
     }
     ExpectOneStep();
+    Reopen();
+    ASSERT_EQ(Floor().Furniture().Count(), 1);
+    EXPECT_TRUE(Drawn(Floor().Furniture()[0], "terrazzo"));
 }
 
 TEST_F(Choosing, TheSheetKeepsClearOfTheItem) {

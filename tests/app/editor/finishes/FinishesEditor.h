@@ -24,7 +24,7 @@ protected:
     void Tap(const std::string& what) {
         if (auto* strip = Canvas::PopupLayer().Owner().GetBelow<FilterStrip>())
             if (const auto kind = strip->Buttons().IsButtonExist(what)) strip->Reveal(*kind), driver.Frames(2);
-        EXPECT_TRUE(driver.Tap(what));
+        EXPECT_TRUE(driver.Tap(I18n::Translate(what)));
         driver.Seconds(1);
     }
     void Close() { PopupsManager::DisposeAll(), driver.Seconds(1); }

@@ -97,6 +97,28 @@ TEST_F(Lists, ToAllMeansTheRoomTheFacadeOrTheWallsThatStandTogether) {
     EXPECT_EQ(FacesWith("paper-dots"), 4);
 }
 
+TEST_F(Lists, ToAllOnAWholeLevelMeansTheFacesThatLookIntoItsRooms) {
+    Open3D(PlanOfRooms(2, 1));
+    Make<ApplyMaterialToAllWalls>(MaterialCatalog::CreateMaterialById("paper-dots"))->Click();
+    EXPECT_EQ(FacesWith("paper-dots"), 8);
+}
+
+TEST_F(Lists, TheUsualFloorsComeFirst) {
+    Open3D();
+    const auto floors = Make<ReplaceFloorMaterial>(RoomNumber().Floor());
+    EXPECT_LT(floors->IndexOf(TileOf(floors, "/floor-oak.jpg")), floors->IndexOf(TileOf(floors, "/panel-oak.jpg")));
+}
+
+TEST_F(Lists, RevealsThatWereNeverPaintedCanBeTinted) {
+    Open3D();
+    const auto window = Put(kWindow, Face(kNorth).Side(), {0, 1.5f}).As<Opening>();
+    Click(window);
+    const auto reveals = Make<ReplaceFurnitureMaterial>(window, std::nullopt, true);
+    Make<SetHexColor>(EditedFinish{.list = reveals})->SetValue("#FF0000");
+    ASSERT_TRUE(window->SlopesMaterial());
+    EXPECT_EQ(window->SlopesMaterial()->color, Color(1, 0, 0));
+}
+
 TEST_F(Lists, AHiddenWallAndARoomHaveNoColourButton) {
     Open3D();
     const auto button = Make<ReplaceColor<WallSide>>();
