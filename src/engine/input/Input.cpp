@@ -158,6 +158,8 @@ struct State {
         const auto button = MouseButton(happening.which);
         const bool isFinger = mouseIsFinger && button == MouseButton::Left;
         if (isFinger && !(isDown ? FingerDown(kMouse, mouse) : FingerUp(kMouse, mouse))) return false;
+        // A click may close what it is meant for. This frame must still find that under the press, not the scene.
+        if (!isDown && !isFinger && buttons.down[size_t(button)] && EventSystem::IsOverInterface(mouse)) return false;
         const bool changes = buttons.held[size_t(button)] != isDown;
         if (!buttons.Set(size_t(button), isDown)) return false;
         if (changes && !isFinger) isDown ? EventSystem::Down(0, mouse, int(button)) : EventSystem::Up(0, mouse);
