@@ -127,9 +127,12 @@ void DimensionMarker::Fit(bool isForced) {
     // It is read from the left; where it is upright, from below.
     const Vec3 forward = glm::dot(normal_, away) < 0 ? -normal_ : normal_;
     Vec3 right = Normalized(to_ - from_);
-    const float across = glm::dot(right, eye.Right());
+    // A wall at the side is seen so aslant that the camera's right says nothing about it.
+    const bool isOnWall = !camera->isOrthographic && std::abs(forward.y) < .5f;
+    const Vec3 reading = isOnWall ? glm::cross(kUp, forward) : eye.Right();
+    const float across = glm::dot(right, reading);
     if (std::abs(across) > .01f ? across < 0 : glm::dot(right, eye.Up()) < 0) right = -right;
-    const Vec3 level = kind_ == Size ? right : eye.Right();
+    const Vec3 level = kind_ == Size ? right : reading;
     if (!isForced && unit == unit_ && right == right_ && forward == forward_ && level == level_) return;
     unit_ = unit, right_ = right, forward_ = forward, level_ = level;
 

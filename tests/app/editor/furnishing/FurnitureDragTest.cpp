@@ -169,6 +169,17 @@ TEST_F(FurnitureDragTest, OnlyALargerSolidCarriesAChairAndATypedHeightLastsUntil
     EXPECT_EQ(chair->PlaneOffset(), 0);
 }
 
+TEST_F(FurnitureDragTest, TheRoomsNameMakesWayForTheMeasuresOfADraggedItemAndComesBack) {
+    OpenPlan();
+    Change([] { RoomNumber().SetRoomName("Studio"); });
+    Take(Put(kNightstand, Floor(), {3.65f, .6f}));
+    const Rect name = Rectangle::Of(driver.Find("Studio"))->ScreenRect();
+    MoveTo(3.65f, 2);  // the distance to the far wall is now written where the name was
+    driver.Frames(3);
+    ASSERT_TRUE(driver.Shows("Studio"));
+    EXPECT_GT(glm::distance(Rectangle::Of(driver.Find("Studio"))->ScreenRect().Center(), name.Center()), 5);
+}
+
 TEST_F(FurnitureDragTest, ACubeServesAsATable) {
     OpenPlan();
     const auto cube = Put(kCube, Floor(), {1, 2}), lamp = Put(kLamp, Floor(), {3, 2});

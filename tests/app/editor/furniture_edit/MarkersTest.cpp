@@ -352,6 +352,28 @@ TEST_F(MarkersTest, OnAWallTheyEndAtItsCornersAndAreListedInTheItemsSheet) {
     EXPECT_TRUE(driver.Shows("Bottom"));
 }
 
+TEST_F(MarkersTest, OnAWallAtTheSideTheyAreReadUpright) {
+    Open3D();
+    const auto picture = Put(kPicture, Face(kRight).Side(), {-.8f, 1.2f});
+    Look({2.5f, 1.5f, .2f}, {2.3f, 1.5f, 4});
+    Select(picture);
+    const auto markers = Handles("DistanceMarker");
+    ASSERT_EQ(markers.size(), 4u);
+    for (const SceneObject* marker : markers) EXPECT_GT(marker->Find("SizeMarker")->Up().y, .99f);
+}
+
+TEST_F(MarkersTest, AClickWithinOneFrameOnAButtonThatClosesTheMenuSelectsNothingBehindIt) {
+    OpenPlan();
+    const auto chair = Put(kChair, Floor(), {2, 2});
+    Select(chair);
+    ContextToolbar::Show(), driver.Seconds(1);
+    Input::MouseMove(Rectangle::Of(driver.Find("Size"))->ScreenRect().Center());
+    Input::MouseDown(MouseButton::Left), Input::MouseUp(MouseButton::Left);
+    driver.Seconds(1);
+    EXPECT_EQ(Session().selection->Get(), chair);
+    EXPECT_TRUE(EditorHelper::ResizeMode());
+}
+
 TEST_F(MarkersTest, AVisitorSeesNone) {
     Open(PlanOfRooms(), "ScreenView=Plan2DView&visitRoomMode=true");
     const auto chair = Put(kChair, Floor(), {2, 2});

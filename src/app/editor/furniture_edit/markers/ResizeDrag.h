@@ -26,7 +26,7 @@ public:
 
     // Where the finger isn't over the frame's plane, the size stays.
     void MoveTo(Vec2 pixels);
-    // As one undo step. What isn't kept is taken back, but for the changes of a door or window.
+    // As one undo step. What isn't kept is taken back.
     void End(bool keep);
 
 private:
