@@ -108,6 +108,10 @@ void OpenNewProject::Click() {
     }
     const RoomTypeInfo& type = RoomTypes::Get(roomType_);
     project->roomType = type.type;
+    // A shape is that of any kind of room; the catalog goes by the kind.
+    if (const auto& rooms = project->building->Levels()[0]->Rooms();
+        rooms.Count() == 1 && type.type != RoomTypes::FloorPlan)
+        rooms[0]->SetRoomType(type.type);
     project->title = MyProjectsStorage::Instance().GetAvailableProjectTitle(type.Title());
     project->directoryPath.clear();
     EditorHelper::openBlueprint = bool(picture_);
