@@ -54,10 +54,11 @@ void Click(const Ref<Command>& command) {
     if (command && command->Enabled()) command->Click();
 }
 
+// The menu beside the selection and notices leave the keys to the plan.
+bool IsPlanCovered() { return PopupsManager::IsAnyActive() || Dialog::IsShownModal(); }
+
 void RemoveSelection() {
-    if (PopupsManager::IsAnyActive() || Dialog::IsShownModal() || GestureSystem::TouchCount() > 0 ||
-        EditorHelper::IsVisitRoomMode())
-        return;
+    if (IsPlanCovered() || GestureSystem::TouchCount() > 0 || EditorHelper::IsVisitRoomMode()) return;
     const auto remove = Make<RemoveItem>();
     if (remove->Visible()) remove->Click();
     remove->Dispose();
@@ -160,7 +161,7 @@ void EditorAppScreen::Step() {
     };
     if (!self || EventSystem::Focused()) return;
     if (Input::WentDown(Key::Delete)) RemoveSelection();
-    if (!isHeld(Key::LeftControl, Key::RightControl) || Dialog::IsShown()) return;
+    if (!isHeld(Key::LeftControl, Key::RightControl) || IsPlanCovered()) return;
     if (Input::WentDown(Key::Y) || (isHeld(Key::LeftShift, Key::RightShift) && Input::WentDown(Key::Z))) Click(redo_);
     else if (Input::WentDown(Key::Z)) Click(undo_);
 }
