@@ -65,7 +65,8 @@ Point FreePlace::StartOnWall(const Furniture& furniture, const WallSide& side, P
     if (item && item->IsFloorFurniture()) return {wanted.X, aboveFoot};
     const bool isOpening = dynamic_cast<const Opening*>(&furniture);
     if (!isOpening && std::abs(wanted.Y) >= 1e-4f) return wanted;
-    const float foot = isOpening ? kSillHeight : side.Height() / 2 + (side.Plinth() ? side.Plinth()->Height() : 0);
+    const float halfway = side.Height() / 2 + (side.Plinth() ? side.Plinth()->Height() : 0);
+    const float foot = isOpening ? kSillHeight : item && item->IsWallCabinet() ? WallCabinetHeight : halfway;
     return {wanted.X, std::min(foot, std::max(0.f, side.Height() - height)) + aboveFoot};
 }
 

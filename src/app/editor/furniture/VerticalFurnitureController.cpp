@@ -23,13 +23,19 @@ Vec3 VerticalFurnitureController::GetPosition(Point point, const BasePlainContro
 Quat VerticalFurnitureController::GetRotation(const BasePlainController& plain, float rotation, float) const {
     Vec3 turn(0, 0, rotation);
     if (TurnsWithPlane() && GetNativePlane() == NativePlane::Ceiling) turn.x = 270;  // its top to the wall
-    const auto tags = Info() ? Info()->Tags() : std::vector<std::string>();
-    if (std::find(tags.begin(), tags.end(), "Corner") != tags.end()) {
-        // At the left end of the face it stands in the other corner of the room.
-        const Vec3 size = GetDimensions().Size();
-        if (plain.ProjectTo2D(Owner().Position()).X < std::max(size.x, size.z) - plain.Size().Width / 2) turn.y = -90;
-    }
     return LookRotation(-plain.Normal()) * FromEuler(turn);
+}
+
+// At the left end of its face a corner cabinet stands in the other corner of the room. It turns about its middle, and
+// so covers the same square either way.
+void VerticalFurnitureController::ShowPlacement(const ItemPlacement& place) {
+    DraggableFurnitureController::ShowPlacement(place);
+    if (!Info() || !std::ranges::count(Info()->Tags(), "Corner")) return;
+    const Box box = GetDimensions();
+    if (place.point.X >= std::max(box.Size().x, box.Size().z) - place.plain->Size().Width / 2) return;
+    const Vec3 middle = Owner().Position() + Owner().Rotation() * box.Center();
+    Owner().SetRotation(Owner().Rotation() * FromEuler(0, -90, 0));
+    Owner().SetPosition(middle - Owner().Rotation() * box.Center());
 }
 
 float VerticalFurnitureController::GetDefaultMaxLength(Dimension which) const {

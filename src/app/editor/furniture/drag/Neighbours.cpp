@@ -6,12 +6,13 @@
 #include "app/editor/furniture/drag/NearWalls.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/core/AppSettingsController.h"
+#include "document/furnishing/FreePlace.h"
 
 namespace app {
 
 namespace {
 
-constexpr float kWallCabinetHeight = 1.35f, kAgainstWall = .2f, kSlideStep = .05f;
+constexpr float kAgainstWall = .2f, kSlideStep = .05f;
 
 bool IsCorner(const FurnitureInfo& item) { return std::ranges::count(item.Tags(), "Corner") > 0; }
 
@@ -49,12 +50,21 @@ Neighbours::Neighbours(const DraggableFurnitureController& dragged, BasePlainCon
          std::initializer_list<DomainCollectionBase*>{&plain.Plain().Furniture(), &plain.Plain().Openings()})
         for (const auto& each : list->Items())
             if (auto* other = AbstractController::For<DraggableFurnitureController>(each.Get())) Add(dragged, *other);
-    if (const AbstractRoomController* room = face ? face->ParentRoom() : nullptr)
-        for (auto* other : room->Floor()->Furniture().All<DraggableFurnitureController>())
-            if (other->Info() && PullsAcross(*other->Info(), *dragged.Info(), true) &&
+    if (const AbstractRoomController* room = face ? face->ParentRoom() : nullptr) {
+        const auto addIfAgainst = [&](DraggableFurnitureController* other) {
+            if (other && other->Info() && PullsAcross(*other->Info(), *dragged.Info(), true) &&
                 std::ranges::count(walls.Within(other->CornersAt(other->DomainPlacement()), kAgainstWall), face,
                                    &NearWalls::Found::face))
                 Add(dragged, *other);
+        };
+        for (auto* other : room->Floor()->Furniture().All<DraggableFurnitureController>()) addIfAgainst(other);
+        // A row that goes round a corner begins at the last cabinet of the other wall.
+        for (const auto& side : room->WallSides())
+            if (isCabinet_ && side.Get() != &face->Side())
+                for (const Furniture* each : side->Furniture())
+                    if (each->Info() && each->Info()->item->IsSwappableFurniture())
+                        addIfAgainst(AbstractController::For<DraggableFurnitureController>(each));
+    }
     rowCount_ = row_ ? all_.size() : 0;
     AddLines(dragged);
 }
@@ -71,9 +81,10 @@ void Neighbours::Add(const DraggableFurnitureController& dragged, DraggableFurni
     const bool pullsY = isWall_ ? isHanging_ && PullsUpOrDown(kind, own) : pullsX;
     if (!pullsX && !pullsY) return;
     all_.push_back({&other, OutlineOf(other, other.DomainPlacement()), pullsX, pullsY});
+    const bool isOnOtherWall = other.DomainPlacement().IsOnWall() && other.ParentPlain() != plain_.Get();
     if (row_)
-        row_->Add(all_.back().outline.area,
-                  kind.IsSwappableFurniture() && kind.IsWallCabinet() == own.IsWallCabinet() && !IsCorner(kind));
+        row_->Add(all_.back().outline.area, !isOnOtherWall && kind.IsSwappableFurniture() &&
+                                                kind.IsWallCabinet() == own.IsWallCabinet() && !IsCorner(kind));
 }
 
 void Neighbours::AddLines(const DraggableFurnitureController& dragged) {
@@ -84,7 +95,7 @@ void Neighbours::AddLines(const DraggableFurnitureController& dragged) {
         return;
     }
     if (isHanging_ && dragged.Info()->IsWallCabinet())
-        all_.push_back({nullptr, {{0, kWallCabinetHeight, 0, 0}, {}}, false, true});
+        all_.push_back({nullptr, {{0, FreePlace::WallCabinetHeight, 0, 0}, {}}, false, true});
     if (isHanging_ && IsCorner(*dragged.Info()))
         for (const float end : {face->Extent().left, face->Extent().right})
             all_.push_back({nullptr, {{end, 0, 0, 2 * face->Side().Height()}, {}}, true, false});
