@@ -47,6 +47,15 @@ Ref<FurnitureListItem> TileOf(const ListCommand::ItemList& tiles, const Furnitur
     return nullptr;
 }
 
+// Cabinets are listed with the kitchen's fronts, which may have changed since.
+bool HasFormerFronts(const Ref<GalleryItem>& item) {
+    const auto tile = item.As<FurnitureListItem>();
+    const FurnitureInfo* kind = tile ? tile->variation->item.Get() : nullptr;
+    return kind && (kind->IsBaseCabinet() || kind->IsWallCabinet()) &&
+           std::ranges::none_of(kind->GetVariations(),
+                                [&](const auto& each) { return each->Equals(*tile->variation); });
+}
+
 }  // namespace
 
 void AddOrReplaceFurnitureList::Init() {
@@ -54,10 +63,14 @@ void AddOrReplaceFurnitureList::Init() {
     SetCellMargin(10);
 }
 
-void AddOrReplaceFurnitureList::Dispose() {
+void AddOrReplaceFurnitureList::StopLoading() {
     loading_.Stop();
     pages_.reset();
     isLoading_ = false;
+}
+
+void AddOrReplaceFurnitureList::Dispose() {
+    StopLoading();
     FurnitureList::Dispose();
 }
 
@@ -153,6 +166,7 @@ Ref<Furniture> AddOrReplaceFurnitureList::ReplaceFurniture(const Ref<Furniture>&
 // ---- Loading ----
 
 void AddOrReplaceFurnitureList::Shown() {
+    if (pages_ && std::ranges::any_of(Items(), HasFormerFronts)) StopLoading(), isLoaded_ = false;
     if (!std::exchange(isLoaded_, true)) LoadItems();
     FurnitureList::Shown();
     if (searchInfo_ && !searchInfo_->categoryName.empty()) CategoryShown.Raise();

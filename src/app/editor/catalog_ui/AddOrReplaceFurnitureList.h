@@ -51,13 +51,14 @@ protected:
     }
     // Answers what now stands in the plan; none when nothing has changed.
     virtual Ref<Furniture> ReplaceFurniture(const Ref<Furniture>& old, const Ref<Furniture>& replacement);
-    // Once, when it is first shown.
+    // When it is first shown, and again when the kitchen has got other fronts than its cabinets show.
     virtual void LoadItems() { ExtendItems(); }
 
 private:
     // None: nothing is ready yet.
     using Pages = Generator<std::optional<ItemList>>;
     Pages LoadPages();
+    void StopLoading();
     static Routine LoadItemsRoutine(WeakRef<AddOrReplaceFurnitureList> list);
     // False while the tile that is to come first hasn't been found.
     bool Append(ItemList& items, const ItemList& page, bool isFirstRun);

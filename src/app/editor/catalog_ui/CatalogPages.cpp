@@ -120,7 +120,7 @@ Ref<View> DoorwayTabs(int selected) {
                     selected);
 }
 
-// Without tabs where there is only one depth.
+// Without tabs where there is only one depth. A corner cabinet is deeper, but belongs into a row of the standard ones.
 Ref<View> CabinetTabs(const Ref<CategoryInfo>& category, const std::string& cabinetTag) {
     const auto shallow = Make<SearchInfo>();
     shallow->tags = {cabinetTag, "Depth38"};
@@ -130,7 +130,7 @@ Ref<View> CabinetTabs(const Ref<CategoryInfo>& category, const std::string& cabi
         return I18n::Concat({key, " ", depth.ToStringCentimeters(true)});
     };
     return TabsPage(CaptionOf(*category),
-                    {Tab(caption("#CabinetStandard", 24), {cabinetTag, "Depth61"}),
+                    {Tab(caption("#CabinetStandard", 24), {cabinetTag, "Depth61|Corner"}),
                      Tab(caption("#CabinetShallow", 15), {cabinetTag, "Depth38"})},
                     0);
 }

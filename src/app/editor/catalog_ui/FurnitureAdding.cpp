@@ -1,6 +1,7 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 
 #include "app/editor/catalog_ui/DownloadDialogController.h"
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture_edit/AnimationHelper.h"
 #include "app/editor/scene/SceneObjectFactory.h"
@@ -13,6 +14,8 @@
 #include "document/catalog/RecentFurnitureController.h"
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/Settings.h"
+#include "document/furnishing/FreePlace.h"
+#include "document/furnishing/LevelFurniture.h"
 
 namespace app {
 
@@ -51,6 +54,20 @@ void ChooseMode(const FurnitureVariationInfo& variation) {
     if (!EditorHelper::Is2D()) return;
     if (variation.item->IsOpening() || variation.item->IsWall()) EditorHelper::SetEditRoomMode(true);
     else if (variation.UIPrice() > 0) EditorHelper::SetEditRoomMode(false);
+}
+
+// The drag takes it away from the free place that it was given.
+void PrepareForDrag(Furniture& placed, const FurnitureInfo& kind) {
+    const LevelController* level = BaseEditorView::ViewLevel();
+    if (!level || !Camera::Main()) return;
+    if (kind.IsFloorFurniture() && !kind.IsWallFurniture()) {
+        // It comes from where the person stands.
+        placed.SetPosition(level->Floor()->ProjectTo2D(Camera::Main()->Owner().Position()));
+    } else if (EditorHelper::IsFloor2D() && !kind.IsCurtains()) {
+        // In the plan it keeps its height, which mustn't be that of a gap on some other wall.
+        if (const auto* side = dynamic_cast<WallSide*>(LevelFurniture::FindSurface(placed, level->GetLevel())))
+            placed.SetPosition(FreePlace::StartOnWall(placed, *side, {placed.Position().X, 0}));
+    }
 }
 
 Routine RunAddAnimation(WeakRef<ProjectController> session, Touch touch, Ref<AbstractController> controller,
@@ -92,6 +109,10 @@ void FurnitureAdding::EmulateFurnitureAdd(Vec2 pixels, const Ref<FurnitureVariat
         return;
     }
     ChooseMode(*variation);
+    // In 3D the middle of the screen is no place on the ceiling: a lamp would end in the farthest corner.
+    if (const auto* shown = ProjectHelper::GetFurnitureController(*furniture);
+        byAddClick && EditorHelper::Is3D() && shown && shown->DomainPlacement().IsOnCeiling())
+        if (const Vec3 seen = Camera::Main()->WorldToScreen(shown->DomainPosition()); seen.z > 0) pixels = seen;
     const Touch touch{.position = pixels, .tapCount = 0, .phase = Touch::Phase::Moved};
     session->input->BeginAdding(furniture, touch);
     if (const auto controller = session->selection->ActiveController().As<AbstractController>()) {
@@ -114,10 +135,7 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
     }
     session->History().OpenTransaction();
     const auto placed = ProjectHelper::AddFurniture(created);
-    const LevelController* level = BaseEditorView::ViewLevel();
-    // It comes from where the person stands, and the drag takes it from there.
-    if (placed && level && Camera::Main() && variation->item->IsFloorFurniture() && !variation->item->IsWallFurniture())
-        placed->SetPosition(level->Floor()->ProjectTo2D(Camera::Main()->Owner().Position()));
+    if (placed) PrepareForDrag(*placed, *variation->item);
     session->History().CommitTransaction();
     RecentFurnitureController::AddFurniture(variation);
     return placed;

@@ -104,9 +104,16 @@ TEST_F(Browsing, OpensWhereItWasLeftButNotInAnotherProject) {
     EXPECT_FALSE(Catalog().AllowBack());
 }
 
-TEST_F(Browsing, EveryCategoryOnOfferHasAPictureAndItems) {
+TEST_F(Browsing, EveryCategoryOnOfferHasAPictureAndItemsAndEveryItemIsInOne) {
     const LogCapture log;
     int leaves = 0;
+    std::set<std::string> listed;
+    const auto read = [&](const Ref<ListCommand>& list) {
+        list->Shown();
+        while (list->CanExtendItems()) list->ExtendItems(), driver.Frames();
+        for (const auto& item : list->Items())
+            if (const auto tile = item.As<FurnitureListItem>()) listed.insert(tile->variation->item->id);
+    };
     const std::function<void(const Ref<CategoryInfo>&)> visit = [&](const Ref<CategoryInfo>& category) {
         if (category->name == "Add Level") return;  // a command, with no page
         const auto page = CatalogPages::GetCategoryView(category);
@@ -116,13 +123,13 @@ TEST_F(Browsing, EveryCategoryOnOfferHasAPictureAndItems) {
             for (const auto& tab : tabs->Items()) {
                 tabs->SetSelectedItem(tab);
                 const auto own = CatalogPages::GetListCommandFromView(tabs->ActiveView());
-                own->Shown();
+                read(own);
                 EXPECT_FALSE(own->Items().empty()) << category->name << ": " << tab->id;
             }
         }
         const auto list = CatalogPages::GetListCommandFromView(tabs ? tabs->ActiveView() : page);
         ASSERT_TRUE(list) << category->name;
-        list->Shown();
+        read(list);
         EXPECT_FALSE(list->Items().empty()) << category->name;
         leaves += !list.As<CategoryList>();
         for (const auto& item : list->Items()) {
@@ -137,6 +144,9 @@ TEST_F(Browsing, EveryCategoryOnOfferHasAPictureAndItems) {
     };
     visit(Make<CategoryInfo>());
     EXPECT_GT(leaves, 60);
+    for (const auto& item : FurnitureCatalog::GetFurniture({}, false))
+        if (!item->IsPlinthOrCeilingMolding() && !item->IsModuleFurniture())
+            EXPECT_TRUE(listed.contains(item->id)) << item->id;
     EXPECT_EQ(log.Count(Log::Channel::Error), 0) << log.Lines().front().text;
 }
 
