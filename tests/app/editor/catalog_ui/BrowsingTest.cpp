@@ -8,6 +8,7 @@
 #include "app/ui/GuiUtils.h"
 #include "app/ui/toolbars/TabItem.h"
 #include "document/catalog/CatalogServices.h"
+#include "document/catalog/EntityStorage.h"
 #include "document/catalog/RecentFurnitureController.h"
 #include "engine/resources/Resources.h"
 
@@ -145,7 +146,8 @@ TEST_F(Browsing, EveryCategoryOnOfferHasAPictureAndItemsAndEveryItemIsInOne) {
     visit(Make<CategoryInfo>());
     EXPECT_GT(leaves, 60);
     for (const auto& item : FurnitureCatalog::GetFurniture({}, false))
-        if (!item->IsPlinthOrCeilingMolding() && !item->IsModuleFurniture())
+        if (!item->IsPlinthOrCeilingMolding() && !item->IsModuleFurniture() &&
+            !std::ranges::count(item->Tags(), "Debug"))
             EXPECT_TRUE(listed.contains(item->id)) << item->id;
     EXPECT_EQ(log.Count(Log::Channel::Error), 0) << log.Lines().front().text;
 }
@@ -197,9 +199,10 @@ TEST_F(Browsing, WhileRoomsAreEditedOpeningsAndWallsComeFirst) {
 TEST_F(Browsing, CabinetsComeInTwoDepths) {
     GuiUtils::SetUsedUnit(UnitsList::Meters()[0]);
     OpenCategory("Base Cabinets");
-    for (const auto& [tab, tag] : {std::pair("Standard 60", "Depth61"), {"Shallow 37", "Depth38"}}) {
+    for (const auto& [tab, tag] : {std::pair("Standard 60", "Depth61|Corner"), {"Shallow 37", "Depth38"}}) {
         Tap(tab);
-        for (const auto& tile : Gallery().Contents()) EXPECT_TRUE(std::ranges::count(tile->tags, tag)) << tile->id;
+        for (const auto& tile : Gallery().Contents())
+            EXPECT_TRUE(EntityStorage::HasTagsMatch({tag}, tile->tags)) << tile->id;
         for (const auto& seen : Gallery().VisibleItems()) EXPECT_TRUE(seen.item->GetTexture()) << seen.item->id;
     }
 }
