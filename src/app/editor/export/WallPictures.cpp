@@ -86,29 +86,38 @@ WallPictures::WallPictures(const AbstractRoomController& room) : room_(room) {
 }
 
 std::vector<Ref<Texture>> WallPictures::Take(bool hideFurniture) const {
-    if (runs_.empty()) return {};
+    std::vector<Ref<Texture>> taken;
+    while (!TakeNext(taken, hideFurniture)) continue;
+    return taken;
+}
+
+bool WallPictures::TakeNext(std::vector<Ref<Texture>>& taken, bool hideFurniture) const {
+    Ref<Texture> picture = taken.size() < runs_.size() ? TakeRun(taken.size(), hideFurniture) : nullptr;
+    if (!picture) return taken.clear(), true;
+    taken.push_back(std::move(picture));
+    if (taken.size() < runs_.size()) return false;
+    taken.insert(taken.begin(), Joined(taken));
+    return true;
+}
+
+Ref<Texture> WallPictures::TakeRun(size_t index, bool hideFurniture) const {
     float scale = std::numeric_limits<float>::max();
     for (const auto& run : runs_)
         for (const WallSideController* face : run)
             scale = std::min(scale, ScreenshotController::GetScale(SizeOf(*face)));
 
     PictureStage stage({.plane = EditorHelper::Plane::Wall, .room = &room_.GetRoom()});
-    std::vector<Ref<Texture>> pictures;
-    for (const auto& run : runs_) {
-        std::vector<Ref<Texture>> parts;
-        for (WallSideController* face : run) {
-            const Vec2 size = glm::max(SizeOf(*face), 1 / scale);
-            const Vec3 center = face->ProjectTo3D({face->Extent().left + size.x / 2, size.y / 2});
-            stage.Show(&face->Side());
-            parts.push_back(Screenshot::ScreenshotSceneObjects(
-                ObjectsAt(*face, room_), {center, size.x, size.y, face->Normal(), scale, kUp, true, Layers::In3D},
-                hideFurniture ? IsFurniture : Screenshot::Rule(), Layers::In3D & ~Layers::Mask(Layers::UI)));
-            if (!parts.back()) return {};
-        }
-        pictures.push_back(Framed(Joined(parts)));
+    std::vector<Ref<Texture>> parts;
+    for (WallSideController* face : runs_[index]) {
+        const Vec2 size = glm::max(SizeOf(*face), 1 / scale);
+        const Vec3 center = face->ProjectTo3D({face->Extent().left + size.x / 2, size.y / 2});
+        stage.Show(&face->Side());
+        parts.push_back(Screenshot::ScreenshotSceneObjects(
+            ObjectsAt(*face, room_), {center, size.x, size.y, face->Normal(), scale, kUp, true, Layers::In3D},
+            hideFurniture ? IsFurniture : Screenshot::Rule(), Layers::In3D & ~Layers::Mask(Layers::UI)));
+        if (!parts.back()) return nullptr;
     }
-    pictures.insert(pictures.begin(), Joined(pictures));
-    return pictures;
+    return Framed(Joined(parts));
 }
 
 }  // namespace app

@@ -1,4 +1,5 @@
 #include <cstdlib>
+#include <set>
 
 #include "app/editor/RunningHome.h"
 #include "app/editor/export/ExportedFiles.h"
@@ -6,6 +7,7 @@
 #include "app/editor/export/pages/ExportItemsHelper.h"
 #include "app/editor/export/pages/ExportPlanPopup.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/state/Pictured.h"
 #include "app/ui/popups/Dialog.h"
 #include "engine/render/Drawing.h"
 #include "support/RecordingNative.h"
@@ -32,13 +34,18 @@ protected:
     RecordingNative& native = RecordingNative::Use();
 };
 
-TEST_F(ExportedPages, ARoomHasItsPlansAndItsWalls) {
+TEST_F(ExportedPages, ARoomHasItsPlansAndItsWallsEachDrawnInAFrameOfItsOwn) {
     RunningHome home("Rectangular");
+    std::set<int64_t> frames;
+    const auto staging = EditorHelper::RoomMarkersChanged.Subscribe([&] {
+        if (Pictured::now) frames.insert(Frame::Count());
+    });
     std::vector<std::string> kinds = HeadingsOf(Export());
     for (std::string& heading : kinds) heading = Split(heading, ": ").back();
     EXPECT_EQ(Join(kinds, ", "),
               "Room in colour, Room for an advert, Architect’s room plan, Ceiling plan, "
               "Walls 1, Walls 2, Walls 3, Walls 4, Walls 5");
+    EXPECT_EQ(frames.size(), 8u) << "the first of the walls is the strip of the others";
 }
 
 // To look at; it takes minutes.

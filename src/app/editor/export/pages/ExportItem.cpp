@@ -95,10 +95,16 @@ Routine ExportItem::Loading(WeakRef<ExportItem> item) {
         }
     } const ending{item};
 
-    // Else they would show boxes in the furniture's place.
-    while (item && item->loader_ && SceneObjectFactory::AllLoadingAssetObjectsCount() > 0) co_await NextFrame();
+    std::vector<Ref<Texture>> drawn;
+    while (item && item->loader_) {
+        // Not before the models have come, or boxes would stand in the furniture's place.
+        if (auto all = SceneObjectFactory::AllLoadingAssetObjectsCount() > 0 ? std::nullopt : item->loader_()) {
+            drawn = std::move(*all);
+            break;
+        }
+        co_await NextFrame();
+    }
     if (!item) co_return;
-    std::vector<Ref<Texture>> drawn = item->loader_ ? item->loader_() : std::vector<Ref<Texture>>();
     drawn.resize(item->pictures_.size());
     for (size_t slot = 0; item && slot < drawn.size(); slot++) {
         Ref<Texture> texture = std::exchange(drawn[slot], nullptr);

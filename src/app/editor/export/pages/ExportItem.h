@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,7 +23,8 @@ class PagesCommand;
 // to fill them.
 class ExportItem final : public Object {
 public:
-    using Loader = std::function<std::vector<Ref<Texture>>()>;
+    // Draws the pictures. It is called once in a frame until it answers, so it can spread many over several frames.
+    using Loader = std::function<std::optional<std::vector<Ref<Texture>>>()>;
     using Records = std::vector<Ref<document::ProjectData>>;
     // Both are empty until it is made, and when it couldn't be. Fifty whole pictures would take half a gigabyte.
     struct Picture {

@@ -1,6 +1,7 @@
 #include "app/editor/export/pages/ExportItemsHelper.h"
 
 #include "app/editor/export/ScreenshotController.h"
+#include "app/editor/export/WallPictures.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "document/storage/MyProjectsStorage.h"
@@ -20,13 +21,27 @@ std::optional<ExportList>& Cached() {
     return *list;
 }
 
-// Gives nothing once the room is gone, or another level is viewed.
-template <class Draw>
-ExportItem::Loader LoaderOf(AbstractRoomController& room, Draw draw) {
-    return [room = WeakRef(&room), level = WeakRef(BaseEditorView::ViewLevel()), draw]() -> Textures {
-        if (!room || room->IsDisposed() || !level || level.Get() != BaseEditorView::ViewLevel()) return {};
-        return {draw(*room)};
+// Gives no pictures once the room is gone, or another level is viewed.
+ExportItem::Loader StepsOf(AbstractRoomController& room, std::function<std::optional<Textures>(AnyRoom)> step) {
+    return [room = WeakRef(&room), level = WeakRef(BaseEditorView::ViewLevel()), step]() -> std::optional<Textures> {
+        if (!room || room->IsDisposed() || !level || level.Get() != BaseEditorView::ViewLevel()) return Textures();
+        return step(*room);
     };
+}
+
+ExportItem::Loader LoaderOf(AbstractRoomController& room, std::function<Ref<Texture>(AnyRoom)> draw) {
+    return StepsOf(room, [draw](AnyRoom shown) { return Textures{draw(shown)}; });
+}
+
+// One wall in a frame: all at once would stop the window for seconds.
+Ref<ExportItem> WallsOf(AbstractRoomController& room, std::string filter, std::string roomTitle, std::string title,
+                        bool hideFurniture) {
+    const auto step = [hideFurniture, taken = Textures()](AnyRoom shown) mutable -> std::optional<Textures> {
+        if (!WallPictures(shown).TakeNext(taken, hideFurniture)) return std::nullopt;
+        return std::exchange(taken, {});
+    };
+    return Make<ExportItem>(std::move(filter), std::move(roomTitle), std::move(title),
+                            Shots::GetAllWallsScreenshotsCount(room), StepsOf(room, step));
 }
 
 Ref<ExportItem> PhotosOf(AnyRoom room, std::string filter, ExportItem::Records renders) {
@@ -48,20 +63,19 @@ ExportEntry EntryOfLevel(LevelController& level, const ExportItem::Records& rend
 
 ExportEntry EntryOfRoom(AbstractRoomController& room, size_t index, const ExportItem::Records& renders) {
     const std::string title = room.Info().Title();
-    const auto item = [&](const std::string& filter, const char* key, int slots, auto draw) {
-        return Make<ExportItem>(filter, title, I18n::Translate(key), slots, LoaderOf(room, draw));
+    const auto item = [&](const std::string& filter, const char* key, auto draw) {
+        return Make<ExportItem>(filter, title, I18n::Translate(key), 1, LoaderOf(room, draw));
     };
     const auto plan = [&](const char* key, Ref<Texture> (*draw)(AnyRoom)) {
-        return item(Concat(key, index), key, 1, draw);
+        return item(Concat(key, index), key, draw);
     };
     return {title,
             {plan("#FullColorRoomPlan", Shots::GetRoom2DScreenshotWithFurniture),
              plan("#RealEstateRoomPlan", Shots::GetRealEstateScreenshot),
              plan("#ArchitecturalRoomPlan", Shots::GetArchitecturalScreenshot),
-             item(Concat("#CeilingRoomPlan", index), "#CeilingPlan", 1,
+             item(Concat("#CeilingRoomPlan", index), "#CeilingPlan",
                   [](AnyRoom shown) { return Shots::GetCeilingScreenshot(shown.GetRoom()); }),
-             item(Concat("#Wall2DPlan", index), "#Wall2DPlan", Shots::GetAllWallsScreenshotsCount(room),
-                  [](AnyRoom shown) { return Shots::GetAllWallsScreenshot(shown.GetRoom(), false); }),
+             WallsOf(room, Concat("#Wall2DPlan", index), title, I18n::Translate("#Wall2DPlan"), false),
              PhotosOf(room, Concat("#PhotosHeading", index), renders)}};
 }
 
@@ -87,19 +101,20 @@ std::vector<Ref<ExportItem>> ExportItemsHelper::FixedItems() {
     std::vector<Ref<ExportItem>> items;
     AbstractRoomController* room = BaseEditorView::ViewRoom();
     if (!room) return items;
-    const auto add = [&](const char* title, int slots, auto draw) {
-        items.push_back(Make<ExportItem>(title, "", title, slots, LoaderOf(*room, draw)));
+    const auto add = [&](const char* title, auto draw) {
+        items.push_back(Make<ExportItem>(title, "", title, 1, LoaderOf(*room, draw)));
     };
-    add("Real Estate 2D", 1, [](AnyRoom) { return Shots::GetRealEstateScreenshot(); });
-    add("Design Project 2D", 1, [](AnyRoom) { return Shots::GetArchitecturalScreenshot(); });
-    add("Floor Layout", 1, [](AnyRoom) { return Shots::GetFloorPlan2DScreenshot(); });
+    add("Real Estate 2D", [](AnyRoom) { return Shots::GetRealEstateScreenshot(); });
+    add("Design Project 2D", [](AnyRoom) { return Shots::GetArchitecturalScreenshot(); });
+    add("Floor Layout", [](AnyRoom) { return Shots::GetFloorPlan2DScreenshot(); });
     if (!room->IsLevel())
-        add("Ceiling Layout", 1, [](AnyRoom shown) { return Shots::GetCeilingScreenshot(shown.GetRoom()); });
-    add("3D Floorplan Layout", 1, [](AnyRoom) { return Shots::GetFloorPlan3DScreenshot(); });
+        add("Ceiling Layout", [](AnyRoom shown) { return Shots::GetCeilingScreenshot(shown.GetRoom()); });
+    add("3D Floorplan Layout", [](AnyRoom) { return Shots::GetFloorPlan3DScreenshot(); });
     if (room->IsLevel()) return items;
-    for (const bool isBare : {false, true})
-        add(isBare ? "All Walls Electricity" : "All Walls Full", Shots::GetAllWallsScreenshotsCount(*room),
-            [isBare](AnyRoom shown) { return Shots::GetAllWallsScreenshot(shown.GetRoom(), isBare); });
+    for (const bool isBare : {false, true}) {
+        const char* title = isBare ? "All Walls Electricity" : "All Walls Full";
+        items.push_back(WallsOf(*room, title, "", title, isBare));
+    }
     return items;
 }
 
