@@ -4,6 +4,7 @@
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
+#include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/SceneObjectFactory.h"
@@ -148,6 +149,7 @@ bool EditorAppScreen::OpenView() {
 void EditorAppScreen::OnBackKey() {
     if (EditorHelper::RenderMode()) EditorHelper::SetRenderMode(false);
     else if (EditorHelper::ResizeMode()) EditorHelper::SetResizeMode(false);
+    else if (EditorHelper::IsMeasuringMode()) Click(LeaveMeasuringCommand());
     else if (App::CanNavigateBack()) Make<CloseEditor>()->Click();
     else AppScreen::OnBackKey();
 }

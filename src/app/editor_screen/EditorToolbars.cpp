@@ -11,6 +11,7 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/views3d/RenderCommands.h"
 #include "app/editor_screen/EditorAppScreen.h"
+#include "app/editor_screen/ShowPlanMenu.h"
 #include "app/editor_screen/ViewCommands.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
@@ -38,7 +39,9 @@ struct Look {
         return Make<WhiteToolbarButton>(std::move(command), caption, white);
     }
     Ref<ToolbarButton> Bottom(Ref<Command> command, const std::string& caption, const char* icon) const {
-        if (is2D) return Make<ToolbarButton>(std::move(command), caption, icon, "Toolbar/toolbar-bottom-button");
+        const char* card =
+            Device::IsPortraitPhone() ? "Toolbar/toolbar-bottom-button-narrow" : "Toolbar/toolbar-bottom-button";
+        if (is2D) return Make<ToolbarButton>(std::move(command), caption, icon, card);
         auto button = Make<WhiteToolbarButton>(std::move(command), caption, icon);
         button->iconColor = Colors::kWhite;
         return button;
@@ -102,11 +105,8 @@ void CreateRenderButtons() {
 void InitLeftToolbar(const Look& look) {
     ToolbarCanvasController& bar = AppScreen::LeftToolbar();
     if (look.is2D && EditorHelper::IsMeasuringMode()) {
-        constexpr char kBack[] = "icon_3d_editor/menu/menu_back";
-        if (EditorHelper::fromChangeBlueprint) bar.AddButton(look.Top(Make<CancelAddBlueprint>(), "Cancel", "", ""));
-        else if (EditorHelper::openBlueprint)
-            bar.AddButton(look.Top(Make<NavigateBackFromBlueprint>(), "Back", kBack, ""));
-        else bar.AddButton(look.Top(Make<MeasuringModeState>(false), "Back", kBack, ""));
+        if (EditorHelper::fromChangeBlueprint) bar.AddButton(look.Top(LeaveMeasuringCommand(), "Cancel", "", ""));
+        else bar.AddButton(look.Top(LeaveMeasuringCommand(), "Back", "icon_3d_editor/menu/menu_back", ""));
         return;
     }
     if (!look.is2D || EditorHelper::IsFloor2D()) {
@@ -185,6 +185,8 @@ void EditorAppScreen::InitToolbars() {
         look.Top(Make<RoomStatistics>(), "", "icon_3d_editor/menu/statistic", "icon_3d_editor/menu/statistic");
     if (!look.is2D) statistics->iconColor = Colors::kWhite;
     RightToolbar().AddButton(statistics);
+    if (EditorHelper::IsFloor2D() && !EditorHelper::IsVisitRoomMode())
+        RightToolbar().AddButton(look.Top(Make<ShowPlanMenu>(), "", "icon_3d_editor/more_black", ""));
 
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo3D>(), "#Open3DPlan", "icon_3d_editor/icon/3d"));
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo2D>(), "#Open2DPlan", "icon_3d_editor/icon/2d"));

@@ -101,7 +101,8 @@ TEST_F(DrawAFlat, ByTouchInFeetAndInches) {
         Tap("done-button");
         const std::string fraction = driver.Find("input-fraction-0")->GetBelow<Label>()->Text();
         Tap("done-button");
-        return feet + "' " + inches + (fraction.find('/') == std::string::npos ? "" : " " + fraction) + "\"";
+        EXPECT_TRUE(Contains(fraction, "/")) << fraction;
+        return feet + "' " + inches + " " + fraction + "\"";
     });
 }
 

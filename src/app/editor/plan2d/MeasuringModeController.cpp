@@ -2,6 +2,7 @@
 
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
+#include "app/editor/plan2d/LevelCommands.h"
 #include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/SpecifySizeController.h"
 #include "app/editor/scene/EditorCanvas.h"
@@ -20,7 +21,7 @@ namespace {
 constexpr Vec3 kDirections[] = {{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}};
 // Metres.
 constexpr float kNoLength = 1e-4f, kShortestDistance = .1f, kBeforeCamera = 1;
-constexpr float kHintWidth = 520;  // interface units
+constexpr float kHintWidth = 520, kLevelsButton = 60;  // interface units
 
 WeakRef<MeasuringModeController>& Current() {
     static auto* current = new WeakRef<MeasuringModeController>();
@@ -209,7 +210,8 @@ void MeasuringModeController::KeepTextsApart() const {
 Ref<SceneObject> MeasuringModeController::CreateHintsInstance(const std::string& text) {
     const auto hint = Templates::Instantiate("Hints/MeasureModeHints", &Canvas::BackgroundLayer().Owner());
     if (!hint) return nullptr;
-    Rectangle::Of(hint.Get())->SetAnchoredPosition({0, -float(GuiUtils::TopMenuHeight() + 10)});
+    const float top = float(GuiUtils::TopMenuHeight() + 10) + (Make<Levels>()->Visible() ? kLevelsButton : 0);
+    Rectangle::Of(hint.Get())->SetAnchoredPosition({0, -top});
     SetHintText(hint.Get(), text);
     return hint;
 }

@@ -43,14 +43,21 @@ void MeasuringModeState::Click() {
     AppScreen::ShowTitle(state ? "Measurements" : "");
 }
 
+Ref<Command> LeaveMeasuringCommand() {
+    if (EditorHelper::fromChangeBlueprint) return Make<CancelAddBlueprint>();
+    if (EditorHelper::openBlueprint) return Make<NavigateBackFromBlueprint>();
+    return Make<MeasuringModeState>(false);
+}
+
 bool BlueprintMeasuringModeState::Visible() const {
     return MeasuringModeState::Visible() && !EditorHelper::DrawWallsMode() && EditorHelper::EditRoomMode() &&
            SpecifySizeController::HasSavedStartEndPoints();
 }
 
 void BlueprintMeasuringModeState::Click() {
-    if (!EditorHelper::Session()) return;
+    if (!ViewedBlueprint()) return;
     Dialog::HideAllPopups();
+    ViewedBlueprint()->SetVisible(true);
     EditorHelper::specifyBlueprintSize = true;
     EditorHelper::SetIsMeasuringMode(true);
 }

@@ -18,6 +18,9 @@ private:
     bool state_;
 };
 
+// The way out of the measuring mode. A picture that has no scale yet is given up with it.
+Ref<Command> LeaveMeasuringCommand();
+
 // Begins to correct the scale of the picture under the plan.
 class BlueprintMeasuringModeState final : public MeasuringModeState {
 public:

@@ -8,8 +8,11 @@
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/catalog/Wire2DFurnitureHelper.h"
 #include "document/core/Distance.h"
+#include "document/core/I18n.h"
 #include "document/core/PolyLabel.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/VectorUtils.h"
+#include "engine/base/Text.h"
 #include "engine/canvas/Colors.h"
 
 namespace app {
@@ -215,7 +218,7 @@ void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {
         entry.area->Owner().SetLayer(layer_, true);
     }
     entry.height = room.ParentLevel()->GetAltitude() + room.GetRoom().Height() + kAbove;
-    entry.text = room.RoomName();
+    entry.text = ToReadingOrder(room.RoomName());
     entry.size->SetText(Distance::FromMeters(room.GetArea()).ToAreaString());
 }
 
@@ -234,8 +237,8 @@ void RoomLabels::Place(Entry& entry, float unit, int& searches) {
     const auto before = std::exchange(entry.place, {});
     entry.measures.clear();
     for (const auto& [wraps, hasSize, scale, isOverEdges] : kWays) {
-        const std::string name = wraps ? InTwoLines(entry.text) : entry.text;
-        if (wraps && name == entry.text) continue;
+        const std::string name = I18n::Drawn(wraps ? InTwoLines(entry.text) : entry.text);
+        if (wraps && !Contains(name, "\n")) continue;
         const int lines = 1 + wraps + hasSize;
         const float width = std::max(entry.name->PreferredWidth(name), hasSize ? entry.size->PreferredWidth() : 0);
         const Vec2 size = (Vec2(width, float(lines) * kLine) + kMargin) * scale * unit;

@@ -6,7 +6,9 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/plan2d/MarkersController.h"
 #include "app/ui/GuiUtils.h"
+#include "app/ui/toolbars/Toolbar.h"
 #include "document/core/Distance.h"
+#include "engine/canvas/Button.h"
 
 namespace app {
 
@@ -51,6 +53,13 @@ protected:
         ASSERT_TRUE(driver.Tap(what));
         driver.Seconds(.7f);
     }
+    void OpenMenu() {
+        for (const Button* button : Main::TopToolbar().Owner().GetAllBelow<Button>(false))
+            if (const std::string name = button->Owner().Name(); name.ends_with("ShowPlanMenu"))
+                return Tap(name.c_str());
+        FAIL() << "no menu button";
+    }
+    void Choose(const char* entry) { OpenMenu(), Tap(entry); }
     // The finger stays down.
     void Pull(Vec2 from, Vec2 to) {
         const Vec2 first = Pixels(from), last = Pixels(to);

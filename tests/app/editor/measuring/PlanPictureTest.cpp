@@ -94,13 +94,13 @@ TEST_F(PlanPictureTest, APhotographedPlanIsStraightenedScaledAndTraced) {
 TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     OpenPlan();
     WillPickPhoto(0);
-    Make<ChangeBlueprint>()->Click();
+    Choose("Add floor plan picture");
     driver.Seconds(1.5f);
     MeasureLowerWall(0), Enter("8");
     EXPECT_FALSE(EditorHelper::DrawWallsMode());
-    ASSERT_TRUE(Make<BlueprintMeasuringModeState>()->Visible());
 
-    Make<BlueprintMeasuringModeState>()->Click();
+    Choose("Hide floor plan picture"), Choose("Set picture scale");
+    EXPECT_TRUE(Sheet().IsActive()) << "one must see what one measures";
     LookAt({0, 0}, 6);
     const Vec3 camera = Main::MainCamera().Owner().Position();
     Drag({-4.2f, -3.1f}, {2, -3});
@@ -119,12 +119,18 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     EXPECT_TRUE(driver.Find("Add a point")) << "the tape works as before";
     Tap("Back");
 
-    Make<BlueprintVisibility>(false)->Click();
-    driver.Frames(2);
+    const Ref<Blueprint> scaled = ViewedBlueprint();
+    Choose("Change floor plan picture");
+    driver.Seconds(1.5f);
+    ASSERT_NE(ViewedBlueprint(), scaled);
+    driver.Press(Key::Escape), driver.Seconds(1);
+    ASSERT_EQ(ViewedBlueprint(), scaled) << "the change is given up";
+
+    Choose("Hide floor plan picture");
     EXPECT_FALSE(Sheet().IsActive());
     Tap("Draw walls");
     EXPECT_TRUE(Sheet().IsActive());
-    Make<RemoveBlueprint>()->Click();
+    Choose("Remove floor plan picture");
     EXPECT_FALSE(ViewedBlueprint());
 }
 

@@ -15,7 +15,7 @@ using PlanTools = MeasuredPlan;
 
 TEST_F(PlanTools, TheTapeMeasuresUnderTheTargetAndTakesSegmentsBack) {
     OpenPlan();
-    Make<MeasuringModeState>(true)->Click();
+    Choose("Measure");
     LookAt({1, 1.5f});
     EXPECT_TRUE(driver.Shows("Measurements"));
     EXPECT_TRUE(driver.Shows("Move the cross to where you want to begin, then tap “Add a point”"));
@@ -48,6 +48,8 @@ TEST_F(PlanTools, TheTapeMeasuresUnderTheTargetAndTakesSegmentsBack) {
     Make<MeasuringModeState>(true)->Click();
     driver.Frames(2);
     EXPECT_FALSE(driver.Find("MeasureModeHints(Clone)")) << "advice is given once";
+    driver.Press(Key::Escape), driver.Seconds(1);
+    EXPECT_TRUE(EditorHelper::IsFloor2D() && !EditorHelper::IsMeasuringMode()) << "it ends the tool, not the editor";
 }
 
 TEST(OpenOutlineTest, TheLongestChainThatCanBeClosedIsClosed) {
