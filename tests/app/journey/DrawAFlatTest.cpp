@@ -95,11 +95,16 @@ TEST_F(DrawAFlat, ByTouchInFeetAndInches) {
         const std::string feet = std::array{"23", "15", "10", "6"}[size_t(length)], inches = std::to_string(3 + length);
         driver.Type(feet);
         Tap("input-inches-0"), driver.Type(inches);
-        Tap("input-fraction-0");
-        const Vec2 wheel = Rectangle::Of(driver.Find("left-container"))->ScreenRect().Center();
-        driver.Wheel({0, -1}, wheel), driver.Seconds(1);
-        Tap("done-button");
-        const std::string fraction = driver.Find("input-fraction-0")->GetBelow<Label>()->Text();
+        // The wheel begins at the fraction that the wall happened to have.
+        std::string fraction = "0";
+        for (const float notches : {-1.f, -2.f}) {
+            if (fraction != "0") break;
+            Tap("input-fraction-0");
+            driver.Wheel({0, notches}, Rectangle::Of(driver.Find("left-container"))->ScreenRect().Center());
+            driver.Seconds(1);
+            Tap("done-button");
+            fraction = driver.Find("input-fraction-0")->GetBelow<Label>()->Text();
+        }
         Tap("done-button");
         EXPECT_TRUE(Contains(fraction, "/")) << fraction;
         return feet + "' " + inches + " " + fraction + "\"";

@@ -56,6 +56,7 @@ std::optional<float> DistanceToWall(const AbstractRoomController& room, Vec3 poi
 
 void MeasuringModeController::FollowMode() {
     if (Current()) Current()->Owner().Destroy();
+    EditorHelper::UpdateRoomSizeMarkers();  // floors let the picture through while it is scaled
     if (!EditorHelper::IsMeasuringMode() || !EditorCanvas::Get() || !ProjectController::Instance()) return;
     SceneObject& object = Rectangle::Create("MeasuringTool", EditorCanvas::Get())->Owner();
     if (EditorHelper::specifyBlueprintSize) Current() = object.Add<SpecifySizeController>();

@@ -114,7 +114,11 @@ void FloorController::UpdateMarkers() {
     if (!inPlan_) return;
     const float veil = EditorHelper::EditRoomModeStrict() ? PlanLook::EditingVeil : 0;
     auto* renderer = inPlan_->Get<MeshRenderer>();
+    // One must see the picture that one measures on.
+    const bool isPictureScaled =
+        EditorHelper::IsMeasuringMode() && (EditorHelper::openBlueprint || EditorHelper::specifyBlueprintSize);
     if (EditorHelper::IsRealEstate2D()) renderer->SetSharedMaterial(PlainFloor());
+    else if (isPictureScaled && !Pictured::now) renderer->SetSharedMaterial(DrawingFloor());
     else if (!IsInView()) renderer->SetSharedMaterial(OtherFloor());
     else if (EditorHelper::DrawWallsMode() && !Pictured::now) renderer->SetSharedMaterial(DrawingFloor());
     else renderer->SetSharedMaterial(PlanFinish(Plain().Material(), veil));

@@ -100,7 +100,11 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     EXPECT_FALSE(EditorHelper::DrawWallsMode());
 
     Choose("Hide floor plan picture"), Choose("Set picture scale");
-    EXPECT_TRUE(Sheet().IsActive()) << "one must see what one measures";
+    const auto isFloorOpaque = [] {
+        const auto floor = RoomShown().Floor()->Owner().Find("Floor2D")->Get<MeshRenderer>()->SharedMaterials()[0];
+        return floor->MainColor().a == 1;
+    };
+    EXPECT_TRUE(Sheet().IsActive() && !isFloorOpaque()) << "one must see what one measures";
     LookAt({0, 0}, 6);
     const Vec3 camera = Main::MainCamera().Owner().Position();
     Drag({-4.2f, -3.1f}, {2, -3});
@@ -108,6 +112,7 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     EXPECT_NEAR(MeasureNear({3, -3}).Length(), 2, .02f);
     Tap("Done"), Enter("1");
     EXPECT_FALSE(EditorHelper::IsMeasuringMode());
+    EXPECT_TRUE(isFloorOpaque());
     EXPECT_NEAR(ViewedBlueprint()->Scale().x, 1, .02f);
     EXPECT_NEAR(ViewedBlueprint()->SizeSegmentStart().x, 2, .03f);
     Session().History().Undo();
