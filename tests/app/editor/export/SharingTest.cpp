@@ -161,7 +161,10 @@ TEST_F(Sharing, OneTickedPanoramaIsSavedWholeAndAsAPanorama) {
     driver.Tap(ButtonOf("ShareProject")), driver.Seconds(1);
     EXPECT_EQ(NamesIn(Exports()), Names()) << "two are ticked";
 
-    Tap("Other"), Tap(ButtonOf("ShareProject"));
+    Tap("Other");
+    const Button* share = driver.Find(ButtonOf("ShareProject"))->Get<Button>();
+    ASSERT_TRUE(driver.WaitFor([&] { return share->IsInteractable(); })) << "once the card has its picture";
+    Tap(ButtonOf("ShareProject"));
     ASSERT_TRUE(driver.WaitFor([&] { return !NamesIn(Exports()).empty(); }));
     EXPECT_EQ(OutputOf({"exiftool", "-s3", "-ProjectionType", "-FullPanoWidthPixels", "-FileType",
                         Exports() / NamesIn(Exports())[0]}),
