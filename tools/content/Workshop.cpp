@@ -18,7 +18,7 @@ namespace {
 
 constexpr int kPictureSide = 512;
 // Raise it when all items should be photographed again: after changes of the studio or its light.
-constexpr int kPictureVersion = 2;
+constexpr int kPictureVersion = 3;
 
 std::string Jpeg(std::vector<uint8_t> pixels, glm::ivec2 size, int quality) {
     auto texture = Make<Texture>(size.x, size.y, std::move(pixels));

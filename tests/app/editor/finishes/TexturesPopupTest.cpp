@@ -17,7 +17,10 @@ namespace {
 class Textures : public PhotoEditor {
 protected:
     Textures() { GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0)); }
-    ~Textures() override { AppSettingsController::ApplyStartupAppSettings("?appsettings&newTexturesGallery=true"); }
+    ~Textures() override {
+        PopupsManager::DestroyAll();  // while they can still tell that they closed
+        AppSettingsController::ApplyStartupAppSettings("?appsettings&newTexturesGallery=true");
+    }
 
     void OpenRoom() {
         Open3D();
