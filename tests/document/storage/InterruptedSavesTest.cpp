@@ -74,7 +74,9 @@ protected:
             look(
                 ProjectStorage::OpenProjectFromXml(record->LoadFile(ProjectStorage::ProjectFileName).value_or(""), ""));
         }
-        if (!AutosaveStorage::AutosaveProjectDirPath().empty()) look(AutosaveStorage::Open());
+        // As at a start: also a copy that an earlier look has set aside is offered.
+        const bool isRemembered = !AutosaveStorage::AutosaveProjectDirPath().empty();
+        if (const auto offered = AutosaveStorage::Open(); offered || isRemembered) look(offered);
     }
 
     Report* report =
