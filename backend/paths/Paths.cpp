@@ -1,0 +1,15 @@
+#include "paths/Paths.h"
+
+namespace backend {
+
+void AddAllPaths(Service& service) {
+    AddSite(service);
+    AddAccounts(service);
+    AddSignIn(service);
+    AddProjects(service);
+    AddRenders(service);
+    AddImages(service);
+    AddLinks(service);
+}
+
+}  // namespace backend

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "service/Service.h"
+
+// The families of paths, one file each. Each makes its own tables.
+namespace backend {
+
+void AddAllPaths(Service& service);
+
+void AddSite(Service& service);
+void AddSignIn(Service& service);
+void AddAccounts(Service& service);
+void AddProjects(Service& service);
+void AddRenders(Service& service);
+void AddImages(Service& service);
+void AddLinks(Service& service);
+
+}  // namespace backend

@@ -1,0 +1,170 @@
+#include "paths/Projects.h"
+
+#include "paths/Accounts.h"
+#include "paths/Paths.h"
+#include "paths/Uploads.h"
+
+namespace backend {
+
+namespace {
+
+constexpr char kTables[] = R"(
+    CREATE TABLE IF NOT EXISTS projects (
+        id TEXT PRIMARY KEY, owner TEXT REFERENCES accounts, type TEXT, created INTEGER, updated INTEGER,
+        deleted INTEGER DEFAULT 0, public INTEGER DEFAULT 0, editable INTEGER DEFAULT 1, title DEFAULT '',
+        edition DEFAULT '', roomTypes DEFAULT '', document DEFAULT '',
+        image DEFAULT '', thumb DEFAULT '', floor DEFAULT '', floorThumb DEFAULT '', feet DEFAULT '', feetThumb DEFAULT '',
+        rendering DEFAULT '', scene DEFAULT '', hd INTEGER DEFAULT 0, pano INTEGER DEFAULT 0, width DEFAULT 0,
+        height DEFAULT 0);
+    CREATE INDEX IF NOT EXISTS projectsOfOwner ON projects (owner, type))";
+
+constexpr const char* kFileColumns[] = {"document", "scene",      "image", "thumb",
+                                        "floor",    "floorThumb", "feet",  "feetThumb"};
+constexpr int kThumbnailSide = 960;
+
+const Refusal kNotThere{404, "There is no such project"};
+
+// `column` is one of kFileColumns.
+void SetFile(Service& service, const std::string& id, const std::string& column, const std::string& name) {
+    service.files.Remove(service.db.One("SELECT * FROM projects WHERE id = ?", {id})->Text(column));
+    service.db.Run("UPDATE projects SET " + column + " = ? WHERE id = ?", {name, id});
+}
+
+int64_t UpdatedOf(const Call& call) { return ReadTime(call.Field("updated")).value_or(Now()); }
+
+// Takes over the fields that the form has, and leaves the rest as it is.
+void Store(Call& call, const std::string& id) {
+    if (!call.Field("project").empty()) {
+        SetFile(call.service, id, "document", call.files.Add(call.Field("project"), ".xml"));
+        call.db.Run("UPDATE projects SET updated = ?, title = ?, edition = ?, roomTypes = ?, deleted = 0 WHERE id = ?",
+                    {UpdatedOf(call), call.Field("title"), call.Field("room"), call.Field("roomTypes"), id});
+    } else if (call.Has("roomTypes")) {
+        call.db.Run("UPDATE projects SET roomTypes = ? WHERE id = ?", {call.Field("roomTypes"), id});
+    }
+    for (const auto [field, column] : {std::pair("screenshot", "image"), {"floor", "floor"}, {"feet", "feet"}})
+        if (!call.Field(field).empty()) Projects::SetPicture(call.service, id, column, call.Field(field));
+    call.service.ProjectStored.Raise(call, id);
+}
+
+Answer Add(Call& call) { return Json{{"_id", Projects::Create(call, Accounts::Owner(call))}}; }
+
+// No upload takes away another one's changes. One that is older than what is here was made without knowing of that, so
+// it becomes a project of its own; one to a deleted project brings that back.
+Answer Change(Call& call) {
+    const std::string id = call.Id(), owner = Accounts::Asking(call);
+    const auto row = call.db.One("SELECT * FROM projects WHERE id = ? AND owner = ?", {id, owner});
+    if (!row) throw kNotThere;
+    if (call.Flag("deleted")) {
+        Projects::Delete(call.service, id, UpdatedOf(call));
+    } else if (call.Field("project").empty()) {
+        if (row->Flag("deleted")) throw kNotThere;
+        Store(call, id);
+    } else if (row->Text("type") != "project" || (!row->Flag("deleted") && UpdatedOf(call) < row->Number("updated"))) {
+        return Json{{"_id", Projects::Create(call, owner)}};
+    } else {
+        Store(call, id);
+    }
+    return Json{{"_id", id}};
+}
+
+// Takes note of the device's deletions, and lists the account's projects; of the deleted ones only those that the
+// device still has.
+Answer Sync(Call& call) {
+    const std::string owner = Accounts::Owner(call);
+    const auto list = call.Object().find("projects");
+    if (list == call.Object().end() || !list->is_array()) throw Refusal{400, "There is no list of projects"};
+    std::unordered_map<std::string, const Json*> known;
+    for (const Json& entry : *list) known[TextOf(entry, "id")] = &entry;
+
+    Json answer = Json::array();
+    for (const Row& row : call.db.All(
+             "SELECT id, updated, title, deleted FROM projects WHERE owner = ? AND type = 'project'", {owner})) {
+        const auto entry = known.find(row.Text("id"));
+        bool isDeleted = row.Flag("deleted");
+        if (isDeleted && entry == known.end()) continue;
+        if (!isDeleted && entry != known.end() && entry->second->value("deleted", Json()) == true) {
+            const int64_t time = ReadTime(TextOf(*entry->second, "updated")).value_or(0);
+            isDeleted = time >= row.Number("updated");
+            if (isDeleted) Projects::Delete(call.service, row.Text("id"), time);
+        }
+        answer.push_back({{"id", row.Text("id")},
+                          {"updated", TimeText(row.Number("updated"))},
+                          {"title", row.Text("title")},
+                          {"deleted", isDeleted}});
+    }
+    return answer;
+}
+
+Answer Document(Call& call) {
+    const auto document = call.files.Read(Projects::Visible(call, call.Id()).Text("document"));
+    if (!document) throw kNotThere;
+    return {*document, "text/plain; charset=utf-8"};
+}
+
+Answer PictureAddress(Call& call, const char* column) {
+    const std::string name = Projects::Visible(call, call.Id()).Text(column);
+    if (name.empty()) throw Refusal{404, "The project has no picture"};
+    return call.service.FileUrl(name);
+}
+
+}  // namespace
+
+Row Projects::Visible(Call& call, const std::string& id) {
+    auto row = call.db.One("SELECT * FROM projects WHERE id = ? AND NOT deleted", {id});
+    if (!row || !(row->Flag("public") || row->Text("type") == "link" || row->Text("owner") == Accounts::Asking(call)))
+        throw kNotThere;
+    return std::move(*row);
+}
+
+Row Projects::Owned(Call& call, const std::string& id) {
+    Row row = Visible(call, id);
+    if (row.Text("owner") != Accounts::Asking(call)) throw Refusal{403, "That is somebody else's project"};
+    return row;
+}
+
+std::string Projects::Create(Call& call, const std::string& owner, int rank) {
+    const std::string id = NewId(), &type = call.Field("type");
+    if (type != "project" && type != "link" && type != "render") throw Refusal{400, "That is no type of project"};
+    if (call.Field("project").empty()) throw Refusal{400, "The project is missing"};
+    call.db.Run(
+        "INSERT INTO projects (id, owner, type, created, public, hd, pano, width, height) VALUES (?, ?, ?, ?, ?, ?, ?, "
+        "?, ?)",
+        {id, owner, type, Now(), call.Flag("public"), call.Flag("hdrender"), call.Flag("pano"), call.Number("width"),
+         call.Number("height")});
+    if (type == "render") {
+        if (call.Field("export").empty()) throw Refusal{400, "The scene is missing"};
+        call.db.Run("UPDATE projects SET rendering = 'pending', scene = ? WHERE id = ?",
+                    {call.files.Add(call.Field("export"), ".xml"), id});
+        call.service.jobs.Add("photo", id, rank);
+    }
+    Store(call, id);
+    return id;
+}
+
+void Projects::SetPicture(Service& service, const std::string& id, const std::string& column,
+                          const std::string& bytes) {
+    SetFile(service, id, column, Uploads::AddPicture(service.files, bytes));
+    SetFile(service, id, column == "image" ? "thumb" : column + "Thumb",
+            Uploads::AddSmallCopy(service.files, bytes, kThumbnailSide));
+}
+
+void Projects::Delete(Service& service, const std::string& id, int64_t time) {
+    for (const char* column : kFileColumns) SetFile(service, id, column, "");
+    service.db.Run("UPDATE projects SET deleted = 1, public = 0, title = '', updated = ? WHERE id = ?", {time, id});
+    service.ProjectDeleted.Raise(id);
+}
+
+void AddProjects(Service& service) {
+    service.db.Script(kTables);
+    service.AccountJoined.Add([&](const std::string& former, const std::string& account) {
+        service.db.Run("UPDATE projects SET owner = ? WHERE owner = ?", {account, former});
+    });
+    service.On("POST", "/projects", Add);
+    service.On("PUT", "/projects/:id", Change);
+    service.On("POST", "/projects/sync", Sync);
+    service.On("GET", "/projects/:id/project", Document);
+    service.On("GET", "/projects/:id/image.url", [](Call& call) { return PictureAddress(call, "image"); });
+    service.On("GET", "/projects/:id/image.big_thumb_url", [](Call& call) { return PictureAddress(call, "thumb"); });
+}
+
+}  // namespace backend

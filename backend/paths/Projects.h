@@ -1,0 +1,25 @@
+#pragma once
+
+#include "service/Service.h"
+
+// What people upload. The `type` of a project says what it is for:
+//   "project"  the copy by which a person's devices keep in step
+//   "link"     a copy that everybody who knows its id may see
+//   "render"   an order for a photo; `rendering` is "pending", "complete" or "failed"
+// Everybody may see one that is `public`. A deleted one keeps its row, so that other devices learn of it.
+//
+// `document`, `scene`, `image`, `thumb`, `floor`, `floorThumb`, `feet` and `feetThumb` name files, `roomTypes` is
+// joined by ",". The whole table is in Projects.cpp.
+namespace backend::Projects {
+
+// Both are refused alike when there is none, it is deleted, or the caller has no right to it.
+Row Visible(Call& call, const std::string& id);
+Row Owned(Call& call, const std::string& id);
+
+// A new one of `owner` from the fields of an upload; a photo is ordered with that rank. Its id.
+std::string Create(Call& call, const std::string& owner, int rank = Jobs::kAwaited);
+// `column` is "image", "floor" or "feet". Makes its thumbnail too.
+void SetPicture(Service& service, const std::string& id, const std::string& column, const std::string& bytes);
+void Delete(Service& service, const std::string& id, int64_t time = Now());
+
+}  // namespace backend::Projects

@@ -1,0 +1,88 @@
+// No sign-in provider can be reached from here, so this plays their part: a page that asks for a name, and their
+// answers to "who is this?". The page hands out a grant, which the application exchanges for its token.
+
+#include "paths/Accounts.h"
+#include "paths/Page.h"
+#include "paths/Paths.h"
+
+namespace backend {
+
+namespace {
+
+constexpr int kGrantSeconds = 600;
+
+// A grant goes to the application and nowhere else.
+std::string ReturnLink(Call& call) {
+    const std::string& provider = call.Part("provider");
+    if (provider != "facebook" && provider != "google" && provider != "apple") throw Refusal{404, "No such provider"};
+    const std::string link = "marbelvine://" + provider;
+    if (call.Has("redirect_uri") && call.Field("redirect_uri") != link)
+        throw Refusal{400, "That isn't the application"};
+    return link;
+}
+
+Answer ShowPage(Call& call, const std::string& complaint) {
+    ReturnLink(call);
+    return Page(
+        "Sign in to Marbelvine",
+        Concat("<p>", complaint, "</p><form method=\"post\"><input type=\"hidden\" name=\"state\" value=\"",
+               HtmlEscaped(call.Field("state")),
+               "\"><input name=\"name\" placeholder=\"Your name\" dir=\"auto\" required autofocus>"
+               "<button>Sign in</button></form>"
+               "<small>This page belongs to the Marbelvine backend on this machine. It stands in for the sign-in "
+               "providers, which it can't reach, and asks for no password: whoever uses this machine and gives "
+               "the same name gets the same account.</small>"));
+}
+
+Answer Grant(Call& call) {
+    const std::string link = ReturnLink(call), name = Trimmed(MakeValidUtf8(call.Field("name"))), grant = NewSecret();
+    if (name.empty() || EqualIgnoringCase(name, Accounts::kOwnName)) {
+        Answer again = ShowPage(call, "Please give another name.");
+        again.status = 400;
+        return again;
+    }
+    call.db.Run("DELETE FROM grants WHERE created < ?", {Now() - kGrantSeconds});
+    call.db.Run("INSERT INTO grants VALUES (?, ?, ?)", {Sha256Hex(grant), Accounts::Named(call.db, name), Now()});
+    return Answer::Redirect(Concat(link, call.Part("provider") == "apple" ? "?code=" : "?access_token=", grant,
+                                   "&state=", UriEscaped(call.Field("state"))));
+}
+
+Row Granted(Call& call, const std::string& grant) {
+    auto row = call.db.One(
+        "SELECT accounts.* FROM grants JOIN accounts ON id = account WHERE secret = ? AND grants.created >= ?",
+        {Sha256Hex(grant), Now() - kGrantSeconds});
+    if (!row) throw Refusal{401, "That sign-in isn't valid"};
+    return std::move(*row);
+}
+
+// In the words of all three providers.
+Answer Me(Call& call) {
+    const std::string& grant = call.Field(call.Has("code") ? "code" : "access_token");
+    const Row row = Granted(call, grant);
+    Json me = {{"id", row.Text("id")}, {"name", row.Text("username")}, {"email", ""}, {"picture", ""}};
+    me["first_name"] = me["given_name"] = row.Text("firstName");
+    me["last_name"] = me["family_name"] = row.Text("lastName");
+    if (call.Has("code")) me["idToken"] = grant;
+    return me;
+}
+
+Answer LogIn(Call& call) {
+    const std::string &grant = call.Field("access_token"), account = Granted(call, grant).Text("id"),
+                      token = NewSecret();
+    call.db.Run("DELETE FROM grants WHERE secret = ?", {Sha256Hex(grant)});
+    call.db.Run("INSERT INTO sessions (token, account) VALUES (?, ?)", {Sha256Hex(token), account});
+    return token;
+}
+
+}  // namespace
+
+void AddSignIn(Service& service) {
+    service.db.Script(
+        "CREATE TABLE IF NOT EXISTS grants (secret TEXT PRIMARY KEY, account REFERENCES accounts, created)");
+    service.On("GET", "/signin/:provider", [](Call& call) { return ShowPage(call, "What shall we call you?"); });
+    service.On("POST", "/signin/:provider", Grant);
+    for (const char* path : {"/graph/v4.0/me", "/graph/oauth2/v2/userinfo", "/apple/me"}) service.On("GET", path, Me);
+    service.On("POST", "/accounts/login/:provider", LogIn);
+}
+
+}  // namespace backend

@@ -1,0 +1,103 @@
+#include "service/Database.h"
+
+#include <sqlite3.h>
+
+namespace backend {
+
+std::string Row::Text(const std::string& column) const {
+    const Value& value = columns_.at(column);
+    if (const auto* number = std::get_if<int64_t>(&value)) return std::to_string(*number);
+    const auto* text = std::get_if<std::string>(&value);
+    return text ? *text : "";
+}
+
+int64_t Row::Number(const std::string& column) const {
+    const Value& value = columns_.at(column);
+    if (const auto* real = std::get_if<double>(&value)) return int64_t(*real);
+    const auto* number = std::get_if<int64_t>(&value);
+    return number ? *number : 0;
+}
+
+double Row::Real(const std::string& column) const {
+    const auto* real = std::get_if<double>(&columns_.at(column));
+    return real ? *real : double(Number(column));
+}
+
+Database::Database(const Path& file) {
+    if (sqlite3_open(file.c_str(), &connection_) != SQLITE_OK) Fail(file);
+    // What was confirmed is on the disk.
+    Script(
+        "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 10000");
+}
+
+Database::~Database() {
+    for (const auto& [text, statement] : prepared_) sqlite3_finalize(statement);
+    sqlite3_close(connection_);
+}
+
+void Database::Fail(const std::string& statement) const {
+    throw std::runtime_error(std::string(sqlite3_errmsg(connection_)) + " in " + statement);
+}
+
+void Database::Script(const std::string& statements) {
+    if (sqlite3_exec(connection_, statements.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) Fail(statements);
+}
+
+sqlite3_stmt* Database::Prepared(const std::string& statement) {
+    if (const auto known = prepared_.find(statement); known != prepared_.end()) return known->second;
+    // Filters can be combined in more ways than are worth keeping.
+    constexpr size_t kMostKept = 500;
+    if (prepared_.size() == kMostKept)
+        for (const auto& [text, old] : std::exchange(prepared_, {})) sqlite3_finalize(old);
+    sqlite3_stmt* prepared = nullptr;
+    if (sqlite3_prepare_v2(connection_, statement.c_str(), -1, &prepared, nullptr) != SQLITE_OK) Fail(statement);
+    return prepared_[statement] = prepared;
+}
+
+std::vector<Row> Database::All(const std::string& statement, const Values& values) {
+    const std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_reset)> running(Prepared(statement), sqlite3_reset);
+    sqlite3_stmt* const each = running.get();
+    if (sqlite3_bind_parameter_count(each) != int(values.size()))
+        throw std::logic_error("Values don't fit " + statement);
+    for (int place = 1; const Value& value : values) {
+        if (const auto* text = std::get_if<std::string>(&value))
+            sqlite3_bind_text64(each, place, text->data(), text->size(), SQLITE_STATIC, SQLITE_UTF8);
+        else if (const auto* number = std::get_if<int64_t>(&value)) sqlite3_bind_int64(each, place, *number);
+        else if (const auto* real = std::get_if<double>(&value)) sqlite3_bind_double(each, place, *real);
+        else sqlite3_bind_null(each, place);
+        ++place;
+    }
+
+    std::vector<Row> rows;
+    for (int step; (step = sqlite3_step(each)) != SQLITE_DONE;) {
+        if (step != SQLITE_ROW) Fail(statement);
+        Row& row = rows.emplace_back();
+        for (int column = 0; column < sqlite3_column_count(each); ++column) {
+            Value& value = row.columns_[sqlite3_column_name(each, column)];
+            const int type = sqlite3_column_type(each, column);
+            if (type == SQLITE_INTEGER) value = int64_t(sqlite3_column_int64(each, column));
+            else if (type == SQLITE_FLOAT) value = sqlite3_column_double(each, column);
+            else if (const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(each, column)))
+                value = std::string(text, size_t(sqlite3_column_bytes(each, column)));
+        }
+    }
+    return rows;
+}
+
+int Database::Run(const std::string& statement, const Values& values) {
+    All(statement, values);
+    return sqlite3_changes(connection_);
+}
+
+std::optional<Row> Database::One(const std::string& statement, const Values& values) {
+    std::vector<Row> rows = All(statement, values);
+    if (rows.empty()) return {};
+    return std::move(rows.front());
+}
+
+int64_t Database::Count(const std::string& statement, const Values& values) {
+    const auto row = One(statement, values);
+    return row ? row->Number(sqlite3_column_name(Prepared(statement), 0)) : 0;
+}
+
+}  // namespace backend

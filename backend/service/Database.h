@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "engine/base/Files.h"
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace backend {
+
+using namespace engine;
+
+// What a "?" of a statement is bound to, and what a column holds. Flags are the numbers 0 and 1.
+using Value = std::variant<std::nullptr_t, int64_t, double, std::string>;
+using Values = std::vector<Value>;
+
+// One row of an answer, by the names of its columns. NULL reads as "" or 0.
+class Row {
+public:
+    std::string Text(const std::string& column) const;
+    int64_t Number(const std::string& column) const;
+    double Real(const std::string& column) const;
+    bool Flag(const std::string& column) const { return Number(column) != 0; }
+
+private:
+    friend class Database;
+    std::map<std::string, Value> columns_;
+};
+
+// SQLite. Whatever comes from outside is bound, never written into a statement. Failures throw, which ends the request
+// and takes back all that it changed.
+//
+//     if (const auto row = db.One("SELECT title FROM projects WHERE id = ?", {id})) return row->Text("title");
+class Database {
+public:
+    explicit Database(const Path& file);
+    ~Database();
+    Database(const Database&) = delete;
+
+    // Any number of statements without values: tables and indexes.
+    void Script(const std::string& statements);
+    // How many rows it changed.
+    int Run(const std::string& statement, const Values& values = {});
+    std::vector<Row> All(const std::string& statement, const Values& values = {});
+    std::optional<Row> One(const std::string& statement, const Values& values = {});
+    // The first column of the first row; 0 without one.
+    int64_t Count(const std::string& statement, const Values& values = {});
+
+private:
+    sqlite3_stmt* Prepared(const std::string& statement);
+    [[noreturn]] void Fail(const std::string& statement) const;
+
+    sqlite3* connection_ = nullptr;
+    std::map<std::string, sqlite3_stmt*> prepared_;
+};
+
+}  // namespace backend

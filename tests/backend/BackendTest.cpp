@@ -1,0 +1,220 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "backend/Asking.h"
+#include "service/Front.h"
+
+using namespace asking;
+
+TEST(Backend, ASignInGrantIsGoodOnceAndOnlyForTheApplication) {
+    TestBackend backend;
+    const std::string page = "/signin/apple?redirect_uri=marbelvine%3A%2F%2Fapple&state=%22%3E%3Cb%3E";
+    EXPECT_FALSE(Contains(backend.Ask("GET", page).body, "\"><b>"));
+    const std::string link = backend.FillInSignInPage(page, " Ada King ");
+    ASSERT_TRUE(link.starts_with("marbelvine://apple?code=") && link.ends_with("&state=%22%3E%3Cb%3E")) << link;
+
+    const std::string code = link.substr(link.find('=') + 1, 48);
+    const Json me = Json::parse(backend.Ask("GET", "/apple/me?code=" + code).body);
+    EXPECT_EQ(me["name"], "Ada King");
+    const Form exchange = FormOf({{"access_token", me["idToken"]}});
+    const std::string token = backend.Ask("POST", "/accounts/login/apple", exchange).body;
+    EXPECT_EQ(Post(backend, "/accounts/", {{"device", "one"}}, token)["id"], me["id"]);
+    EXPECT_EQ(backend.Ask("POST", "/accounts/login/apple", exchange).status, 401);
+
+    EXPECT_EQ(backend.FillInSignInPage("/signin/google?redirect_uri=http://elsewhere", "Ada King"), "");
+    EXPECT_EQ(backend.FillInSignInPage("/signin/google", "marbelvine"), "");
+    for (const Path& file : ListFiles(backend.Folder(), true)) {
+        EXPECT_FALSE(Contains(*ReadFile(file), token) || Contains(*ReadFile(file), code)) << file;
+        EXPECT_EQ(int(std::filesystem::status(file).permissions()) & 0077, 0) << file;
+    }
+
+    EXPECT_EQ(backend.Ask("DELETE", "/accounts/", FormOf({{"device", "one"}})).status, 200);
+    EXPECT_EQ(backend.Ask("POST", "/projects/", Upload("project", "<a/>"), token).status, 401);
+}
+
+TEST(Backend, TwoDevicesAddToOneProfile) {
+    TestBackend backend;
+    const std::string one = backend.SignIn("Ada"), two = backend.SignIn("ada");
+    const auto submit = [&](const std::string& token, const char* favourites, const char* about, int level) {
+        const Json answer =
+            Post(backend, "/accounts/",
+                 {{"device", token}, {"favourites", favourites}, {"about", about}, {"skillLevel", level}}, token);
+        return Concat(TextOf(answer, "favourites"), " ", TextOf(answer, "about"), " ",
+                      ToText(int(answer["skillLevel"])));
+    };
+    EXPECT_EQ(submit(one, "b,a", "Hello", 3), "b,a Hello 3");
+    EXPECT_EQ(submit(two, "c", "", 1), "c,b,a Hello 3");
+    EXPECT_EQ(submit(one, "d,b", "Hello", 3), "d,c,b Hello 3");
+    EXPECT_EQ(submit(two, "c,b,a", "", 4), "d,c,b  4");
+}
+
+TEST(Backend, OnlyItsOwnerReachesAProject) {
+    TestBackend backend;
+    const std::string ada = backend.SignIn("Ada"), eve = backend.SignIn("Eve");
+    const std::string ofAda = IdOf(backend.Ask("POST", "/projects/", Upload("project", "<ada/>"), ada));
+    const std::string ofDevice =
+        IdOf(backend.Ask("POST", "/projects/", Upload("project", "<device/>", {{"device", "mine"}})));
+    for (const std::string& id : {ofAda, ofDevice})
+        for (const std::string& token : {eve, std::string()}) {
+            for (const char* what : {"project", "image.url", "rendering.complete"})
+                EXPECT_EQ(backend.Ask("GET", Concat("/projects/", id, "/", what, "?device=other"), {}, token).status,
+                          404);
+            EXPECT_EQ(backend.Ask("GET", "/all/project/" + id, {}, token).status, 404);
+            for (const char* deleted : {"true", "false"})
+                EXPECT_EQ(backend
+                              .Ask("PUT", "/projects/" + id,
+                                   Upload("project", "<eve/>", {{"device", "other"}, {"deleted", deleted}}), token)
+                              .status,
+                          404);
+            const Json marker = {{"id", id}, {"deleted", true}, {"updated", "01/01/2099 00:00:00"}};
+            EXPECT_EQ(
+                Post(backend, "/projects/sync", {{"projects", Json::array({marker})}, {"device", "other"}}, token),
+                Json::array());
+        }
+    EXPECT_EQ(backend.Ask("GET", "/projects/" + ofAda + "/project", {}, ada).body, "<ada/>");
+    EXPECT_EQ(backend.Ask("GET", "/projects/" + ofDevice + "/project?device=mine").body, "<device/>");
+
+    Post(backend, "/accounts/", {{"device", "mine"}}, ada);
+    EXPECT_EQ(backend.Ask("GET", "/projects/" + ofDevice + "/project", {}, ada).body, "<device/>");
+    EXPECT_EQ(backend.Ask("GET", "/projects/" + ofDevice + "/project?device=mine").status, 404);
+
+    const std::string link = IdOf(backend.Ask("POST", "/projects/", Upload("link", "<all/>", {{"title", "<i>"}}), ada));
+    EXPECT_EQ(backend.Ask("GET", "/projects/" + link + "/project").body, "<all/>");
+    const std::string page = backend.Ask("GET", "/all/project/" + link).body;
+    EXPECT_TRUE(Contains(page, "marbelvine://project/" + link) && !Contains(page, "<i>")) << page;
+}
+
+TEST(Backend, NoUploadOrDeletionTakesAwayANewerChange) {
+    TestBackend backend;
+    const std::string token = backend.SignIn("Ada");
+    const auto upload = [&](const std::string& id, const char* document, const char* day) {
+        const Form form = Upload("project", document, {{"updated", Concat("03/", day, "/2021 14:05:09")}});
+        return IdOf(backend.Ask(id.empty() ? "POST" : "PUT", "/projects/" + id, form, token));
+    };
+    const auto document = [&](const std::string& id) {
+        return backend.Ask("GET", "/projects/" + id + "/project", {}, token).body;
+    };
+    const auto sync = [&](const std::string& id, const char* day) {
+        const Json marker = {{"id", id}, {"deleted", true}, {"updated", Concat("03/", day, "/2021 14:05:09")}};
+        return Post(backend, "/projects/sync", {{"projects", Json::array({marker})}}, token);
+    };
+    const std::string id = upload("", "first", "01");
+    EXPECT_EQ(upload(id, "third", "03"), id);
+    EXPECT_EQ(sync(id, "02"),
+              Json::parse(R"([{"id":")" + id + R"(","updated":"2021-03-03T14:05:09Z","title":"","deleted":false}])"));
+
+    const std::string copy = upload(id, "second", "02");
+    EXPECT_EQ(document(id) + document(copy), "thirdsecond");
+
+    EXPECT_EQ(sync(id, "04")[0]["deleted"], true);
+    EXPECT_EQ(sync("", "04").size(), 1u);
+    EXPECT_EQ(ListFiles(backend.Folder() / "files").size(), 1u)
+        << "the copy's document, and nothing of the deleted one";
+    EXPECT_EQ(upload(id, "fourth", "03"), id);
+    EXPECT_EQ(document(id), "fourth");
+}
+
+TEST(Backend, KeepsTheFirstPictureOfAName) {
+    TestBackend backend;
+    const auto upload = [&](const std::string& bytes) {
+        Form form;
+        form.AddFile("body", bytes);
+        return backend.Ask("POST", "/images/a.jpg", form);
+    };
+    EXPECT_EQ(upload("<script>").status, 400);
+    const std::string address = Json::parse(upload(Jpeg(4, 4)).body)["a.jpg"];
+    upload(Jpeg(8, 8));
+    EXPECT_EQ(Json::parse(backend.Ask("GET", "/images/a.jpg%2Cb.jpg").body), (Json{{"a.jpg", address}, {"b.jpg", ""}}));
+    EXPECT_EQ(backend.Ask("GET", address).body, Jpeg(4, 4));
+}
+
+TEST(Backend, RefusesWhatIsHostileAndGoesOn) {
+    TestBackend backend;
+    const std::string token = backend.SignIn("Eve");
+    for (const char* path :
+         {"/files/../backend.sqlite", "/files/..%2Fbackend.sqlite", "/files/%2Fetc%2Fpasswd",
+          "/projects/..%2F..%2Faddress/project", "/projects/'%20OR%20''='/project", "/all/profile/%22"}) {
+        const int status = backend.Ask("GET", path, {}, token).status;
+        EXPECT_TRUE(status == 400 || status == 404) << path << ": " << status;
+    }
+    EXPECT_EQ(backend.Ask("POST", "/images/..%2Fa.jpg", FormOf({{"body", Jpeg(4, 4)}})).status, 400);
+    EXPECT_EQ(backend.Ask("GET", "/files/" + std::string(8000, 'a')).status, 414);
+
+    const std::string large(Front::kLargestBody + 1, 'a'), bomb = Gzip(large);
+    const Headers json = {{"Content-Type", "application/json"}, {"Authorization", "Bearer " + token}};
+    Headers packed = json;
+    packed["Content-Encoding"] = "gzip";
+    EXPECT_EQ(backend.Send("POST", "/projects/sync", large, json).status, 413);
+    EXPECT_EQ(backend.Send("POST", "/projects/sync", bomb, packed).status, 400);
+    EXPECT_EQ(backend.Send("PATCH", "/projects/sync", "", packed).status, 405);
+    EXPECT_EQ(backend.Send("POST", "/projects/sync", "not packed", packed).status, 400);
+    const std::string deep = "{\"projects\":" + std::string(200000, '[') + std::string(200000, ']') + "}";
+    for (const std::string& body : {deep, std::string("{\"projects\":3}"), std::string("{\"proj"), std::string()})
+        EXPECT_EQ(backend.Send("POST", "/projects/sync", body, json).status, 400) << body.substr(0, 20);
+    EXPECT_EQ(backend.Send("POST", "/projects/sync", "{\"projects\":[1,null,{\"id\":[]}]}", json).body, "[]");
+
+    // Cut off within its packing, an upload would be half a project.
+    const std::string whole = Gzip(Upload("project", NewSecret() + NewSecret()).Body());
+    packed["Content-Type"] = "application/x-www-form-urlencoded";
+    EXPECT_EQ(backend.Send("POST", "/projects/", whole.substr(0, whole.size() - 20), packed).status, 400);
+    EXPECT_EQ(backend.Ask("POST", "/projects/", Upload("project", "<a/>", {{"screenshot", "text"}}), token).status,
+              400);
+    EXPECT_TRUE(ListFiles(backend.Folder() / "files").empty());
+}
+
+TEST(Backend, KilledDuringUploadsItHasAllThatItConfirmed) {
+    TestBackend backend;
+    const std::string token = backend.SignIn("Ada");
+    std::map<std::string, std::string> confirmed;
+    std::mutex mutex;
+    for (size_t round = 1; round <= 3; ++round) {
+        std::vector<std::thread> devices;
+        for (int i = 0; i < 4; ++i)
+            devices.emplace_back([&] {
+                for (;;) {
+                    const std::string document = NewSecret() + std::string(20000, 'x');
+                    const auto reply =
+                        backend.Ask("POST", "/projects/", FormOf({{"type", "project"}, {"project", document}}), token);
+                    if (reply.status != 200) return;
+                    const std::lock_guard lock(mutex);
+                    confirmed[IdOf(reply)] = document;
+                }
+            });
+        EXPECT_TRUE(Eventually([&] { return std::lock_guard(mutex), confirmed.size() >= 15 * round; }));
+        backend.Kill();
+        for (std::thread& device : devices) device.join();
+        backend.Start();
+    }
+    for (const auto& [id, document] : confirmed)
+        EXPECT_TRUE(backend.Ask("GET", "/projects/" + id + "/project", {}, token).body == document) << id;
+}
+
+// A script in the photographer's place does what the project says.
+TEST(Backend, APhotoThatFailsOrHangsEndsAloneAndOrdersSurviveARestart) {
+    const TemporaryFolder folder;
+    WriteFile(folder / "photo.jpg", Jpeg(2000, 1000));
+    WriteFile(folder / "photographer", "#!/bin/sh\n. ./project.xml\n");
+    std::filesystem::permissions(folder / "photographer", std::filesystem::perms::owner_all);
+    TestBackend backend({"--job-seconds", "2"}, {"MARBELVINE_PHOTOGRAPHER=" + (folder / "photographer").string()});
+    const std::string token = backend.SignIn("Ada"), good = "cp " + (folder / "photo.jpg").string() + " .";
+    const auto order = [&](const std::string& script) {
+        return IdOf(backend.Ask("POST", "/projects/", Upload("render", script, {{"export", "<Scene/>"}}), token));
+    };
+    const auto state = [&](const std::string& id) {
+        return backend.Ask("GET", "/projects/" + id + "/rendering.complete", {}, token).body;
+    };
+    const std::string failing[] = {order("exec sleep 100"), order("kill -SEGV $$"), order("echo no > photo.jpg")};
+    const std::string last = order(good);
+    EXPECT_EQ(state(last), "false");
+    backend.Kill();
+    backend.Start();
+    ASSERT_TRUE(Eventually([&] { return state(last) == "true"; }));
+    for (const std::string& id : failing) EXPECT_EQ(state(id), "failed");
+    const auto size = [&](const char* kind) {
+        const std::string address = backend.Ask("GET", "/projects/" + last + "/image." + kind, {}, token).body;
+        return Pictures::SizeOf(backend.Ask("GET", address).body);
+    };
+    EXPECT_EQ(size("url"), Vec2(2000, 1000));
+    EXPECT_EQ(size("big_thumb_url"), Vec2(960, 480));
+}
