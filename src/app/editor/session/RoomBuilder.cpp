@@ -1,0 +1,238 @@
+#include "app/editor/session/RoomBuilder.h"
+
+#include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/session/NewRoom.h"
+#include "app/editor/views3d/CameraHelper.h"
+#include "app/shell/App.h"
+#include "app/shell/Main.h"
+#include "app/state/EditorHelper.h"
+#include "app/ui/GuiUtils.h"
+#include "app/ui/popups/BigLoadingImage.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
+#include "document/catalog/FurnitureCatalog.h"
+#include "document/catalog/FurnitureVariationInfo.h"
+#include "document/catalog/MaterialCatalog.h"
+#include "document/core/Distance.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/VectorUtils.h"
+#include "document/storage/MyProjectsStorage.h"
+#include "document/storage/ProjectStorage.h"
+#include "engine/base/Text.h"
+#include "engine/resources/Resources.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kSame = 1e-4f;
+constexpr float kSmallRoom = 10;  // square metres
+
+const FurnitureInfo* KindOf(const Furniture& item) { return item.Info() ? item.Info()->item.Get() : nullptr; }
+
+Ref<Project> ReadShape(const RoomOrder& order) {
+    if (order.shapeProjectPath.empty())
+        return order.shape.size() < 3 ? nullptr
+                                      : NewRoom::WithShape(RoomTypes::Get(order.roomType), order.shape,
+                                                           ModelSettings::DefaultCeilingHeight());
+    const auto text = Resources::Read(order.shapeProjectPath);
+    const Ref<Project> project = text ? ProjectStorage::OpenProjectFromXml(*text, order.shapeProjectPath) : nullptr;
+    if (!project || project->building->Levels().Count() == 0) return nullptr;
+    project->directoryPath.clear();
+    if (order.isFurnished) return project;
+    project->initialCameraPosition = nullptr;
+    if (GuiUtils::UseInches())
+        for (Wall* wall : project->building->Levels()[0]->Walls())
+            wall->SetDepth(float(Distance::RoundInches(wall->Depth())));
+    return project;
+}
+
+// ---- Size ----
+
+// Doors keep their width; whatever else is in the face grows with it.
+void StretchOpenings(const WallSide& side, float ratio) {
+    for (Opening* opening : side.Openings()) {
+        opening->SetPosition({opening->Position().X * ratio, opening->Position().Y});
+        const FurnitureInfo* kind = KindOf(*opening);
+        const float width = std::abs(opening->Scale().x * opening->Width());
+        if ((kind && kind->IsDoor()) || width <= 0) continue;
+        const float target = kind && kind->IsArch() ? std::max(ratio * width, 1.f) : ratio * width;
+        opening->SetScale(opening->Scale() * Vec3(target / width, 1, 1));
+    }
+}
+
+void CorrectRoomBySize(const Level& level, Room& room, Vec2 scale) {
+    const RoomShape contour = level.GetRoomShape(room);
+    for (size_t i = 0; i < contour.walls.size(); i++) {
+        Wall& wall = *contour.walls[i];
+        const float before = contour.wallSides[i]->Length();
+        wall.SetStartEnd(wall.Start() * scale, wall.End() * scale);
+        StretchOpenings(*contour.wallSides[i], contour.wallSides[i]->Length() / before);
+    }
+    std::vector<Vec2> outline = room.Shape();
+    for (Vec2& corner : outline) corner *= scale;
+    room.Ceiling()->SetShape(outline);
+    room.Floor()->SetShape(outline);
+    for (Furniture* lamp : room.Ceiling()->Furniture()) lamp->SetPosition(Vec2(lamp->Position()) * scale);
+}
+
+// Between the walls' inner faces.
+Vec2 InnerSize(const Level& level, const Room& room) {
+    return Vec2(VectorUtils::GetPolygonSize(room.GetSimilarShape(level.GetBoundingWalls(room), true)));
+}
+
+void ApplyRoomSize(const Level& level, Room& room, const RoomOrder& order) {
+    const float area = room.GetArea(level.GetBoundingWalls(room));
+    if (area <= 0) return;
+    const float target = order.areaTo > 0 && order.areaTo < area ? order.areaTo : std::max(order.areaFrom, area);
+    Vec2 size = InnerSize(level, room) * std::sqrt(target / area);
+    for (const int axis : {0, 1})
+        size[axis] = std::max(GuiUtils::UseInches() ? float(Distance::RoundInches(size[axis])) : std::nearbyint(size[axis]), 1.f);
+    // The walls keep their thickness, and slanted ones change what it takes away: it comes out exact in a few rounds.
+    for (int round = 0; round < 4; round++) {
+        const Vec2 missing = size - InnerSize(level, room), outline(room.Size());
+        if (glm::length(missing) < kSame) return;
+        CorrectRoomBySize(level, room, (outline + missing) / outline);
+    }
+}
+
+// A small room is seen whole only through a wide lens.
+void ApplyCameraChanges(Project& project, const Room& room) {
+    const float area = VectorUtils::GetPolygonArea(room.Shape());
+    if (area > kSmallRoom + kSame) return;
+    const Vec2 size(room.Size());
+    const auto camera = project.initialCameraPosition = Make<CameraPosition>();
+    camera->fieldOfView = CameraHelper::GetHorizontalFOV(
+        CameraHelper::GetMaxFieldOfView(std::max(size.x, size.y), room.Height(), area), Main::MainCamera().Aspect());
+    camera->personHeight = room.Height() / 2;
+}
+
+// ---- Finishes and fittings ----
+
+Ref<MaterialData> CreateMaterial(const ModelSettings::MaterialPath& path) {
+    const auto found = MaterialCatalog::FindMaterial(path);
+    return found ? found : MaterialCatalog::FindMaterial(ModelSettings::DefaultWallAndCeilingMaterialData());
+}
+
+void Paint(const Wall& wall, const Ref<MaterialData>& finish) {
+    for (WallSide* side : wall.Sides())
+        if (side) side->SetMaterial(Clone(finish));
+}
+
+void SetDefaultRoomMaterials(const Level& level) {
+    for (const Room* room : level.Rooms()) {
+        const RoomTypeInfo& type = RoomTypes::Get(room->RoomType());
+        room->Floor()->SetMaterial(CreateMaterial(type.floorMaterial));
+        room->Ceiling()->SetMaterial(CreateMaterial(type.ceilingMaterial));
+        const auto finish = CreateMaterial(type.wallMaterial);
+        for (const Wall* wall : level.Walls()) Paint(*wall, finish);
+    }
+}
+
+// The catalog's id of what takes an item's place. None: it stays. Empty: it goes.
+using Replacement = std::optional<std::string>;
+
+// The new item is in `list` then, and is the answer. What the catalog lacks replaces nothing.
+template <class T>
+Ref<T> Replace(DomainCollection<T>& list, const Ref<T>& old, const Replacement& id) {
+    if (!id) return nullptr;
+    const auto item = id->empty() ? nullptr : FurnitureCatalog::GetFurnitureById(*id);
+    const auto variations = item ? item->GetVariations() : FurnitureCatalog::Variations();
+    const Ref<T> made = variations.empty() ? nullptr : variations[0]->CreateFurniture().template As<T>();
+    if (made || id->empty()) list.Remove(old);
+    if (made) list.Add(made);
+    return made;
+}
+
+void ReplaceLightingAndOpenings(const Level& level, const Replacement& lighting, const Replacement& window,
+                                const Replacement& door) {
+    const auto all = [](const auto&) { return true; };
+    for (const auto& side : level.GetAllWalls())
+        for (const Ref<Opening> old : side->Openings().FindAll(all)) {
+            const FurnitureInfo* kind = KindOf(*old);
+            const bool isWindow = kind && kind->IsWindow(), isDoor = kind && kind->IsDoor();
+            const auto made = Replace(side->Openings(), old, isWindow ? window : isDoor ? door : "");
+            if (made && isWindow) made->SetPosition({old->Position().X, 1.5f});
+        }
+    for (const Room* room : level.Rooms())
+        for (const Ref<Furniture> old : room->Ceiling()->Furniture().FindAll(all))
+            if (const auto made = Replace(room->Ceiling()->Furniture(), old, lighting)) {
+                made->SetPosition(old->Position());
+                Project::CalculateCeilingLight(*made);
+            }
+}
+
+void FitOut(const Level& level, const std::string& type) {
+    if (type == RoomTypes::Garage) ReplaceLightingAndOpenings(level, "1007", "609", "1220");
+    if (type == RoomTypes::HomeCinema) ReplaceLightingAndOpenings(level, "1007", "", {});
+    if (type != RoomTypes::Outdoor) return;
+    ReplaceLightingAndOpenings(level, "", "", "1497-97x210_doors");
+    // The wall with the door is that of the house.
+    for (const Wall* wall : level.Walls())
+        if (wall->Front()->Openings().Count() + wall->Back()->Openings().Count() > 0)
+            return Paint(*wall, CreateMaterial({"Textures/wall/bricks", "defaultOutdoorWall"}));
+}
+
+void SetDefaultStreetView(const Level& level) {
+    const auto views = MaterialCatalog::GetMaterials("Textures/streetview");
+    if (views.empty()) return;
+    const auto preferred = std::ranges::find_if(
+        views, [](const auto& view) { return Contains(view->Id(), "130_Italy_urban_area_with_autumn_trees"); });
+    for (const auto& side : level.GetAllWalls())
+        if (!side->View() && !side->Openings().FindAll(OpeningFurnitureController::IsGeneralView).empty())
+            side->SetView(Clone(preferred == views.end() ? views[0] : *preferred));
+}
+
+}  // namespace
+
+Ref<Project> RoomBuilder::Build(const RoomOrder& order) {
+    const RoomTypeInfo& type = RoomTypes::Get(order.roomType);
+    const Ref<Project> project = order.furnitureProject ? order.furnitureProject : ReadShape(order);
+    if (!project) return nullptr;
+    project->title = MyProjectsStorage::Instance().GetAvailableProjectTitle(type.Title());
+    if (order.furnitureProject) return project;
+
+    Level& level = *project->building->Levels()[0];
+    project->roomType = type.type;
+    project->styles = order.styles;
+    // A shape is that of any kind of room; the catalog goes by the kind.
+    if (level.Rooms().Count() == 1 && type.type != RoomTypes::FloorPlan) level.Rooms()[0]->SetRoomType(type.type);
+    if (order.isFurnished) return project;
+
+    project->initialViewName = order.initialViewName.empty() ? "Plan2DView" : order.initialViewName;
+    if (level.Rooms().Count() > 0) {
+        ApplyRoomSize(level, *level.Rooms()[0], order);
+        ApplyCameraChanges(*project, *level.Rooms()[0]);
+    } else if (order.picture) {
+        level.SetBlueprint(order.picture);
+    }
+    for (const Level* each : project->building->Levels()) SetDefaultRoomMaterials(*each), FitOut(*each, type.type);
+    SetDefaultStreetView(level);
+    for (const auto& side : level.GetAllWalls()) side->TogglePlinth(false), side->ToggleMolding(false);
+    return project;
+}
+
+void RoomBuilder::BuildRoom(RoomOrder order, bool visitRoomMode) {
+    PleaseWaitPopup::Show("RoomBuilder", LoadFurnitureLayout(std::move(order), visitRoomMode));
+}
+
+Routine RoomBuilder::LoadFurnitureLayout(RoomOrder order, bool visitRoomMode) {
+    co_await NextFrame();
+    while (App::IsNavigating()) co_await NextFrame();
+    const Ref<Project> project = Build(order);
+    if (!project) {
+        BigLoadingImage::Hide();
+        ErrorHelper::LogError("The room shape " + order.shapeProjectPath + " can't be opened");
+        NotificationBox::Show("Error opening project. Please contact support.", true);
+        co_return;
+    }
+    EditorHelper::openBlueprint = bool(order.picture);
+    const auto parameters = std::make_shared<Parameters::element_type>();
+    (*parameters)["projectInfo"] = project;
+    (*parameters)["isNewProject"] = std::string("true");
+    (*parameters)["isNewOnlineProject"] = std::string(order.furnitureProject ? "true" : "false");
+    (*parameters)["visitRoomMode"] = std::string(visitRoomMode ? "True" : "False");
+    App::Navigate("EditorAppScreen", parameters);
+}
+
+}  // namespace app

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/base/Event.h"
+
+namespace app {
+
+using namespace engine;
+
+// What the screens ask of the welcome, the hints and the tutorials, which live above them.
+struct FirstSteps {
+    // Shows the welcome in place of the home page; false when it has been seen.
+    static inline auto& Welcome = *new Hook<bool()>("FirstSteps::Welcome");
+    // This start began with the welcome.
+    static inline bool isUserFirstRun = false;
+
+    // A hint is on the screen: no popup should come over it.
+    static inline auto& IsHintShown = *new Hook<bool()>("FirstSteps::IsHintShown");
+    // A hint is on the screen, or waits for its moment.
+    static inline auto& IsHintDue = *new Hook<bool()>("FirstSteps::IsHintDue");
+    // The question at hand is about a finish.
+    static inline auto& IsAskingForFinish = *new Hook<bool()>("FirstSteps::IsAskingForFinish");
+    // The hint on moving a wall has come and gone.
+    static inline auto& WallHintShown = *new Hook<bool()>("FirstSteps::WallHintShown");
+
+    // The questions about the viewed room begin anew.
+    static inline auto& RestartRoomWizard = *new Hook<void()>("FirstSteps::RestartRoomWizard");
+    // There are videos: the build names a host for them.
+    static inline auto& HasVideoTutorials = *new Hook<bool()>("FirstSteps::HasVideoTutorials");
+    static inline auto& ShowVideoTutorials = *new Hook<void()>("FirstSteps::ShowVideoTutorials");
+
+    // On about one frame in ten, after the timers.
+    static inline auto& Stepped = *new Event<>();
+    // The gallery of other people's designs was entered.
+    static inline auto& FindIdeasShown = *new Event<>();
+};
+
+}  // namespace app
