@@ -6,6 +6,7 @@
 #include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
+#include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -48,7 +49,10 @@ void ShowFurnitureLoadingDialog() {
                                &Canvas::ToolbarLayer().Owner(), "FurnitureLoadedTime",
                                SceneObjectFactory::AllLoadingAssetObjectsCount,
                                [open = session.Get()] { return ProjectController::Instance() != open; },
-                               [open = session.Get()] { open->info.allFurnitureDownloaded = true; }));
+                               [open = session.Get()] {
+                                   open->info.allFurnitureDownloaded = true;
+                                   EditorAppScreen::FurnitureLoaded.Raise();
+                               }));
 }
 
 void Click(const Ref<Command>& command) {
@@ -94,6 +98,7 @@ Routine EditorAppScreen::Open(WeakRef<EditorAppScreen> screen) {
     // An empty project begins with its walls.
     if (EditorHelper::IsNewProject() && !isDirty && !EditorHelper::openBlueprint && !EditorHelper::HasRooms())
         Click(Make<DrawWall>());
+    Opened.Raise();
     ShowFurnitureLoadingDialog();
     if (Settings::DebugFurnitureMode()) {
         GuiUtils::SetUsedUnit(UnitsList::Centimeters()[0]);
@@ -134,6 +139,11 @@ bool EditorAppScreen::OpenView() {
         return false;
     }
     opened->SetInitialCamera(project.initialCameraPosition);
+    const AbstractRoomController* room = BaseEditorView::ViewRoom();
+    const bool isBare = room && !room->IsLevel() && !room->Info().furniture.empty() &&
+                        EditorHelper::ViewedLevel()->Rooms().Count() == 1 &&
+                        room->GetRoom().Floor()->Furniture().Count() == 0;
+    session.info.needShowAddFurnitureHint = session.info.isNewProject || !Settings::AddFurnitureHintShowed() || isBare;
     session.cameraRevision = Project::kCurrentRevision;
     Main::StartupCamera().Owner().SetActive(false);
     EditorHelper::SetRenderMode(false);

@@ -20,6 +20,9 @@ public:
     static void InitToolbars();
     static void ShowToolbars(bool show);
 
+    // The project is shown; later, all its furniture is there.
+    static inline auto &Opened = *new Event<>(), &FurnitureLoaded = *new Event<>();
+
     void Started() override;
     void Step() override;
     void Dispose() override;

@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "app/editor/plan2d/BlueprintCommands.h"
+#include "app/editor/session/RoomBuilder.h"
 #include "app/shell/App.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "app/ui/toolbars/TabItem.h"
+#include "document/core/AppAnalytics.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"
@@ -24,11 +26,6 @@ namespace {
 
 Parameters With(std::initializer_list<std::pair<const std::string, std::any>> values) {
     return std::make_shared<Parameters::element_type>(values);
-}
-
-void OpenEditor(const Ref<Project>& project, bool isNew) {
-    App::Navigate("EditorAppScreen",
-                  With({{"projectInfo", project}, {"isNewProject", std::string(isNew ? "true" : "")}}));
 }
 
 }  // namespace
@@ -72,7 +69,7 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
     project->title = isPhoto ? MyProjectsStorage::Instance().GetAvailableProjectTitle(record->title) : record->title;
     project->directoryPath = isPhoto ? "" : record->directoryPath;
     project->styles = record->styles;
-    OpenEditor(project, false);
+    App::Navigate("EditorAppScreen", With({{"projectInfo", project}}));
 }
 
 // ---- Beginning ---------------------------------------------------------------------------------------------------
@@ -98,25 +95,16 @@ void NavigateCreateProject::StartFromBlueprintImport(const std::string& type) {
 }
 
 void OpenNewProject::Click() {
-    const std::string path = shape_->GetProjectPath();
-    const auto text = Resources::Read(path);
-    const Ref<Project> project = text ? ProjectStorage::OpenProjectFromXml(*text, path) : nullptr;
-    if (!project) {
-        ErrorHelper::LogError("The room shape " + shape_->remoteId + " can't be opened");
-        NotificationBox::Show("Error opening project. Please contact support.", true);
+    const std::string& name = shape_->remoteId;
+    if (name == NewProjectsStorage::MeasureWithCamera) {
+        AppAnalytics::LogEvent("OpenNewProject", name);
+        MessageBox::Show({.title = "#OptionNotReady", .cancelButton = DialogButton("#GotIt")});
         return;
     }
-    const RoomTypeInfo& type = RoomTypes::Get(roomType_);
-    project->roomType = type.type;
-    // A shape is that of any kind of room; the catalog goes by the kind.
-    if (const auto& rooms = project->building->Levels()[0]->Rooms();
-        rooms.Count() == 1 && type.type != RoomTypes::FloorPlan)
-        rooms[0]->SetRoomType(type.type);
-    project->title = MyProjectsStorage::Instance().GetAvailableProjectTitle(type.Title());
-    project->directoryPath.clear();
-    EditorHelper::openBlueprint = bool(picture_);
-    if (picture_) project->building->Levels()[0]->SetBlueprint(picture_);
-    OpenEditor(project, true);
+    RoomBuilder::BuildRoom({.shapeProjectPath = shape_->GetProjectPath(),
+                            .roomType = roomType_,
+                            .picture = picture_,
+                            .isFurnished = std::ranges::count(NewProjectsStorage::ProjectNamesToView, name) == 0});
 }
 
 // ---- Deleting ----------------------------------------------------------------------------------------------------

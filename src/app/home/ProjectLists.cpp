@@ -7,6 +7,7 @@
 #include "app/shell/App.h"
 #include "app/ui/popups/ViewPanelController.h"
 #include "document/core/AppAnalytics.h"
+#include "document/core/AppSettingsController.h"
 #include "document/core/Device.h"
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"
@@ -205,11 +206,15 @@ void NewProjectList::Init() {
             add(home, roomType_, "#Furnished");
     if (items.empty()) add(NewProjectsStorage::GetProject("Tutorial"), RoomTypes::FloorPlan, "#Furnished");
     for (const std::string_view name : NewProjectsStorage::ProjectNamesToView)
-        if (name != NewProjectsStorage::MeasureWithCamera)  // needs a camera
+        if (name != NewProjectsStorage::MeasureWithCamera ||
+            AppSettingsController::AppSettingsData().showMeasureWithCameraButton)
             add(NewProjectsStorage::GetProject(name), roomType_, "");
     SetItems(std::move(items));
     SelectionChanged.Subscribe(*this, [this] {
-        if (const auto card = SelectedItem().As<CardGalleryItem>()) card->command->Click();
+        const auto card = SelectedItem().As<CardGalleryItem>();
+        if (!card) return;
+        AppAnalytics::LogEvent("RoomShape", ClassName(card->command));
+        card->command->Click();
     });
 }
 

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "app/shell/AppScreen.h"
+#include "app/shell/FirstSteps.h"
 #include "app/shell/Main.h"
 #include "app/ui/popups/Background.h"
 #include "app/ui/popups/BigLoadingImage.h"
@@ -278,6 +279,10 @@ void App::ForceNavigateBack() {
                                                   }));
 }
 
+void App::NavigateHomePage() {
+    if (!FirstSteps::Welcome()) Navigate(HomePage);
+}
+
 void App::NavigateReset() {
     if (CurrentScreen() && ClassName(*CurrentScreen()) == "HomeAppScreen") Now().path = HomePage;
 }
@@ -290,9 +295,13 @@ void App::CheckIsReadyForNavigate(std::function<void()> callback, float idleTime
     StartRoutine(RoutineHost(), WaitingUntilReady([idleTime] { return IsReady(idleTime); }, std::move(callback)));
 }
 
+bool App::IsReadyForPopups(float idleTime) {
+    return IsReady(idleTime) && !Dialog::IsShown() && !FirstSteps::IsHintShown();
+}
+
 void App::CheckIsReadyForPopups(std::function<void()> callback, float idleTime) {
-    StartRoutine(RoutineHost(), WaitingUntilReady([idleTime] { return IsReady(idleTime) && !Dialog::IsShown(); },
-                                                  std::move(callback)));
+    StartRoutine(RoutineHost(),
+                 WaitingUntilReady([idleTime] { return IsReadyForPopups(idleTime); }, std::move(callback)));
 }
 
 // ---- Start -------------------------------------------------------------------------------------------------------

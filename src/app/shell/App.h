@@ -36,8 +36,8 @@ public:
     static void ForceNavigate(std::string path);
     // Back as soon as it is ready: for screens that find that they can't be shown.
     static void ForceNavigateBack();
-    // The first run's welcome belongs before it; until there is one, the home screen.
-    static void NavigateHomePage() { Navigate(HomePage); }
+    // The home screen; at the first run, the welcome before it.
+    static void NavigateHomePage();
     // A tab of the home screen was chosen: what its path held is forgotten.
     static void NavigateReset();
     static void Quit();
@@ -58,7 +58,8 @@ public:
 
     // ---- Waiting for a quiet moment: a screen is there, nothing moves, no finger touches it for that long ----
     static void CheckIsReadyForNavigate(std::function<void()> callback, float idleTime = 0);
-    // And nothing floats above it.
+    // And nothing floats above it, not even a hint.
+    static bool IsReadyForPopups(float idleTime = 0);
     static void CheckIsReadyForPopups(std::function<void()> callback, float idleTime = 0);
 
     // The start's last step: a project that wasn't closed properly is offered, and the home page opens.

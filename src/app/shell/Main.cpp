@@ -3,6 +3,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/FPSCounterScript.h"
+#include "app/shell/FirstSteps.h"
 #include "app/shell/TimersController.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/BigLoadingImage.h"
@@ -103,7 +104,9 @@ void Main::ShowStartupLoadingScreen() {
 
 void Main::Step() {
     Device::Update();
-    if (Random::Next(10) == 5) TimersController::ProcessTimers();
+    if (Random::Next(10) != 5) return;
+    TimersController::ProcessTimers();
+    FirstSteps::Stepped.Raise();
 }
 
 void Main::LateStep() {

@@ -19,7 +19,7 @@ using namespace app;
 // PICTURES=folder on a display shows the result of one test.
 class Furnishing : public testing::Test {
 protected:
-    static constexpr float kEast = 4.8f, kNorth = 3.8f;
+    static constexpr float kEast = 5, kNorth = 4;
 
     void SetUp() override {
         if (!Resources::Has("NewProjects/Rectangular/metadata")) GTEST_SKIP() << "the package isn't made";
@@ -35,6 +35,7 @@ protected:
         application_.emplace(Surroundings{.folder = folder_.Get()});
         Input::SetMouseIsFinger(screen.kind != Device::Kind::Desktop);
         Person().Seconds(3);
+        GuiUtils::SetUseInches(false);  // a new room has whole metres
         Tap(kind), Tap("Rectangular");
         Require(Person().WaitFor(IsInEditor));
         Wait();
@@ -166,7 +167,8 @@ protected:
         const auto inventory = [] {
             std::multiset<std::string> lines;
             for (const auto& item : Placed())
-                lines.insert(Concat(item->Info()->UniqueId(), " ", item->Position().ToString()));
+                lines.insert(Concat(item->Info()->UniqueId(), " ", std::lround(item->Position().X * 1e4f), " ",
+                                    std::lround(item->Position().Y * 1e4f)));
             return lines;
         };
         const auto before = inventory();

@@ -7,7 +7,8 @@
 namespace app {
 
 void AddCustomPicture::OnImageLoaded(const std::string& path, int width, int height, const std::string&) {
-    CustomFurniture::AddFurniture(CustomFurniture::CreatePicture(path, float(width) / float(height)), toReplace_);
+    if (CustomFurniture::AddFurniture(CustomFurniture::CreatePicture(path, float(width) / float(height)), toReplace_))
+        Added.Raise();
 }
 
 void AddCustomRug::OnImageLoaded(const std::string& path, int width, int height, const std::string&) {

@@ -11,6 +11,8 @@ using namespace document;
 // A framed picture on the wall.
 class AddCustomPicture : public LoadCustomImage {
 public:
+    static inline auto& Added = *new Event<>();
+
     explicit AddCustomPicture(Ref<Furniture> toReplace) : toReplace_(std::move(toReplace)) {}
 
 protected:

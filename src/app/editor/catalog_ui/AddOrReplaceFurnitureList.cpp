@@ -156,6 +156,7 @@ void AddOrReplaceFurnitureList::SetValue(Ref<FurnitureVariationInfo> value) {
     if (!result) return;
     selection->Set(result);
     if (replaceSimilar) furniture = result;
+    ItemReplaced.Raise();
 }
 
 Ref<Furniture> AddOrReplaceFurnitureList::ReplaceFurniture(const Ref<Furniture>& old,

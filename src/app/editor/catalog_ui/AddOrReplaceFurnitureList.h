@@ -40,8 +40,9 @@ public:
     std::string GetLogEventCategory() const override;
     void Dispose() override;
 
-    // For hints and praise: a category's list is seen; a tile was dragged out of any list.
+    // For hints and praise: a category's list is seen; a tap replaced an item; a tile was dragged out of any list.
     static inline auto& CategoryShown = *new Event<>();
+    static inline auto& ItemReplaced = *new Event<>();
     static inline auto& TileTaken = *new Event<const FurnitureListItem&>();
 
 protected:

@@ -10,6 +10,7 @@
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/shell/FirstSteps.h"
 #include "app/state/EditStep.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/furnishing/LevelFurniture.h"
@@ -149,7 +150,9 @@ void ApplyMaterialToAllCurtains::Click() {
 
 // ---- Plinths and mouldings ----
 
-void ApplyMaterialToPlinthOrCeilingMolding::OnSelectionChanged() { Offer(*this, bool(clickedObject.As<Plinth>())); }
+void ApplyMaterialToPlinthOrCeilingMolding::OnSelectionChanged() {
+    Offer(*this, clickedObject.As<Plinth>() && !FirstSteps::IsAskingForFinish());
+}
 
 void ApplyMaterialToPlinthOrCeilingMolding::Click() {
     const auto clicked = clickedObject.As<Plinth>();

@@ -51,7 +51,7 @@ void ReplaceRegionMaterial::DragStart(const Ref<GalleryItem>& item, Vec2 pixels)
 
 void ReplaceRegionMaterial::Shown() {
     MaterialList::Shown();
-    AddOrReplaceFurnitureList::CategoryShown.Raise();
+    PanelsShown.Raise();
 }
 
 void ReplaceRegionMaterial::Dispose() {

@@ -11,6 +11,8 @@ class AddOrReplaceFurnitureList;
 // becomes a new panel; one that is tapped replaces the clicked panel.
 class ReplaceRegionMaterial final : public MaterialList, public IDraggableCommand {
 public:
+    static inline auto& PanelsShown = *new Event<>();
+
     // "FloorRegion", "WallRegion" or "CeilingRegion".
     explicit ReplaceRegionMaterial(std::string categoryName);
     ~ReplaceRegionMaterial() override;

@@ -8,6 +8,7 @@
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/shell/FirstSteps.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/core/Device.h"
@@ -113,7 +114,7 @@ void InputController::Decide(const Touch& touch) {
         glm::length(touch.delta) > 12 * Device::FingerSizeInPixels() * std::max(touch.deltaTime, .001f);
     if (controller_ && fingers_ == 1 && ViewAtRest() && !isSweep && EditorHelper::EditRoomMode()) {
         const bool isDragger = HitTest::IsRoomEditingDragger(controller_.Get());
-        if (isDragger && (EditorHelper::EditRoomModeStrict() || !Settings::MoveWallHintShowed()))
+        if (isDragger && (EditorHelper::EditRoomModeStrict() || !FirstSteps::WallHintShown()))
             controller_->SetIsSelected(true);
         AbstractRoomController* viewed = BaseEditorView::ViewRoom();
         if (EditorHelper::DrawWallsMode() && !controller_->IsSelected() && viewed &&

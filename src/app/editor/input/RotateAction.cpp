@@ -43,6 +43,7 @@ void RotateAction::End() {
     if (!std::exchange(isOpen_, false)) return;
     if (auto* shown = AbstractController::For<DraggableFurnitureController>(item_.Get())) shown->EndRotate();
     history_->CommitTransaction();
+    Ended.Raise();
 }
 
 std::optional<float> RotateAction::Snap(float degrees, const std::vector<float>& walls) {

@@ -12,6 +12,9 @@ namespace app {
 // hand has clearly turned on.
 class RotateAction {
 public:
+    // Somebody turned an item this way.
+    static inline auto& Ended = *new Event<>();
+
     // None unless something is selected that can be turned freely.
     static std::optional<RotateAction> OfSelection();
 

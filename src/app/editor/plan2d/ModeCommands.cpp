@@ -19,6 +19,7 @@ void EnableEditing(bool enable) {
     if (!ProjectController::Instance()) return;
     EditorHelper::Selection()->Set(nullptr);
     EditorHelper::SetEditRoomMode(enable);
+    EditRoomModeSwitch::Switched.Raise();
 }
 
 Routine EditWhenCameraRests() {
@@ -100,6 +101,7 @@ void FromMeasureToEditRoom::Click() {
     if (std::exchange(EditorHelper::fromChangeBlueprint, false)) return EditorHelper::UpdateRoomSizeMarkers();
     ProjectController::Instance()->SetIsModified(false);
     EditorHelper::SetDrawWallsMode(true);
+    Clicked.Raise();
 }
 
 bool SpecifySizeDone::Visible() const {

@@ -52,6 +52,8 @@ public:
 // A new picture has its scale: on to drawing walls over it.
 class FromMeasureToEditRoom final : public Command {
 public:
+    static inline auto& Clicked = *new Event<>();
+
     bool Visible() const override;
     void Click() override;
 };
@@ -78,6 +80,8 @@ private:
 // ends it also does so by itself when the floor of the whole level is tapped.
 class EditRoomModeSwitch final : public EditRoomModeVisibility {
 public:
+    static inline auto& Switched = *new Event<>();
+
     explicit EditRoomModeSwitch(bool enable) : EditRoomModeVisibility(!enable), enable_(enable) {}
     bool Visible() const override;
     void Click() override;

@@ -82,6 +82,7 @@ void BackTo3D::Click() {
     const bool isWalk = (recent.empty() ? session->FixInitialViewName("") : recent) == "WalkView";
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     App::CurrentScreen()->SetCurrentView(isWalk && !(room && room->IsLevel()) ? "WalkView" : "PanoramaView");
+    Switched.Raise();
 }
 
 bool BackTo3DFromProjection::Visible() const {

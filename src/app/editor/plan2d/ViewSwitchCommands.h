@@ -36,6 +36,8 @@ private:
 // one more closes them; when that makes none, the person is told and stays in the plan.
 class BackTo3D final : public Command {
 public:
+    static inline auto& Switched = *new Event<>();
+
     static bool VisibleExternal();
     bool Visible() const override { return Command::Visible() && VisibleExternal(); }
     void Click() override;

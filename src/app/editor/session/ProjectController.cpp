@@ -9,6 +9,7 @@
 #include "app/editor/views3d/PanoramaView.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
+#include "app/shell/FirstSteps.h"
 #include "app/shell/Main.h"
 #include "app/shell/TimersController.h"
 #include "app/ui/popups/Dialog.h"
@@ -161,6 +162,7 @@ bool ProjectController::HasUnsavedChanges() const {
 void ProjectController::SaveWhenDue() {
     const double sinceAutosave = Frame::Now() - autosavedAt_;
     if (isSaving_ || sinceAutosave <= kAutosaveTime || Dialog::IsShown() || !History().TransactionClosed()) return;
+    if (FirstSteps::IsHintDue()) return;  // KeepingLastChange() doesn't wait for hints
     const auto entry = MyProjectsStorage::Instance().LookupProjectData(std::string_view(project->directoryPath));
     autosavedAt_ = Frame::Now();
     if (entry && FolderExists(entry->directoryPath) && Frame::Now() - savedAt_ <= kSaveTime) {

@@ -62,18 +62,16 @@ void StretchOpenings(const WallSide& side, float ratio) {
 }
 
 void CorrectRoomBySize(const Level& level, Room& room, Vec2 scale) {
-    const RoomShape contour = level.GetRoomShape(room);
-    for (size_t i = 0; i < contour.walls.size(); i++) {
-        Wall& wall = *contour.walls[i];
-        const float before = contour.wallSides[i]->Length();
-        wall.SetStartEnd(wall.Start() * scale, wall.End() * scale);
-        StretchOpenings(*contour.wallSides[i], contour.wallSides[i]->Length() / before);
+    for (const auto& wall : level.GetBoundingWalls(room)) {
+        const float before = wall->Length();
+        wall->SetStartEnd(wall->Start() * scale, wall->End() * scale);
+        for (const auto& side : {wall->Front(), wall->Back()}) StretchOpenings(*side, wall->Length() / before);
     }
     std::vector<Vec2> outline = room.Shape();
     for (Vec2& corner : outline) corner *= scale;
+    for (Furniture* lamp : room.Ceiling()->Furniture()) lamp->SetPosition(Vec2(lamp->Position()) * scale);
     room.Ceiling()->SetShape(outline);
     room.Floor()->SetShape(outline);
-    for (Furniture* lamp : room.Ceiling()->Furniture()) lamp->SetPosition(Vec2(lamp->Position()) * scale);
 }
 
 // Between the walls' inner faces.
@@ -87,7 +85,8 @@ void ApplyRoomSize(const Level& level, Room& room, const RoomOrder& order) {
     const float target = order.areaTo > 0 && order.areaTo < area ? order.areaTo : std::max(order.areaFrom, area);
     Vec2 size = InnerSize(level, room) * std::sqrt(target / area);
     for (const int axis : {0, 1})
-        size[axis] = std::max(GuiUtils::UseInches() ? float(Distance::RoundInches(size[axis])) : std::nearbyint(size[axis]), 1.f);
+        size[axis] = std::max(
+            GuiUtils::UseInches() ? float(Distance::RoundInches(size[axis])) : std::nearbyint(size[axis]), 1.f);
     // The walls keep their thickness, and slanted ones change what it takes away: it comes out exact in a few rounds.
     for (int round = 0; round < 4; round++) {
         const Vec2 missing = size - InnerSize(level, room), outline(room.Size());
@@ -148,14 +147,14 @@ void ReplaceLightingAndOpenings(const Level& level, const Replacement& lighting,
                                 const Replacement& door) {
     const auto all = [](const auto&) { return true; };
     for (const auto& side : level.GetAllWalls())
-        for (const Ref<Opening> old : side->Openings().FindAll(all)) {
+        for (const Ref<Opening>& old : side->Openings().FindAll(all)) {
             const FurnitureInfo* kind = KindOf(*old);
             const bool isWindow = kind && kind->IsWindow(), isDoor = kind && kind->IsDoor();
             const auto made = Replace(side->Openings(), old, isWindow ? window : isDoor ? door : "");
             if (made && isWindow) made->SetPosition({old->Position().X, 1.5f});
         }
     for (const Room* room : level.Rooms())
-        for (const Ref<Furniture> old : room->Ceiling()->Furniture().FindAll(all))
+        for (const Ref<Furniture>& old : room->Ceiling()->Furniture().FindAll(all))
             if (const auto made = Replace(room->Ceiling()->Furniture(), old, lighting)) {
                 made->SetPosition(old->Position());
                 Project::CalculateCeilingLight(*made);
@@ -203,12 +202,14 @@ Ref<Project> RoomBuilder::Build(const RoomOrder& order) {
     if (level.Rooms().Count() > 0) {
         ApplyRoomSize(level, *level.Rooms()[0], order);
         ApplyCameraChanges(*project, *level.Rooms()[0]);
-    } else if (order.picture) {
-        level.SetBlueprint(order.picture);
     }
+    if (order.picture) level.SetBlueprint(order.picture);
     for (const Level* each : project->building->Levels()) SetDefaultRoomMaterials(*each), FitOut(*each, type.type);
     SetDefaultStreetView(level);
-    for (const auto& side : level.GetAllWalls()) side->TogglePlinth(false), side->ToggleMolding(false);
+    for (const auto& side : level.GetAllWalls()) {
+        if (side->Plinth()) side->TogglePlinth(false);
+        if (side->CeilingMolding()) side->ToggleMolding(false);
+    }
     return project;
 }
 

@@ -33,6 +33,7 @@ void OpenCatalog() {
 void Enter() {
     if (!IsIn3D()) return;
     EditorHelper::SetRenderMode(true);
+    RenderModeState::Entered.Raise();
     if (!Settings::HelpRenderPhotoShown())
         HelpRenderPhoto::Show(ViewedRoomType(), "#HelpRenderCreatePhotoText", {"#HelpRenderCreatePhotoButton", [] {}});
 }
@@ -83,6 +84,7 @@ std::string MakePhoto::Caption() const {
 
 void MakePhoto::Click() {
     SetEnabled(false);
+    Ordered.Raise();
     RenderController::StartRender([self = Ref(this)](bool) {
         self->SetEnabled(true);
         Make<RenderModeState>(false)->Click();

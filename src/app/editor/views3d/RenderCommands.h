@@ -10,6 +10,9 @@ namespace app {
 // Enters or leaves it. Before a first photo of a nearly empty home it suggests furniture.
 class RenderModeState final : public Command {
 public:
+    // Somebody went into the mode.
+    static inline auto& Entered = *new Event<>();
+
     explicit RenderModeState(bool state) : state_(state) {}
     bool Visible() const override;
     void Click() override;
@@ -26,6 +29,8 @@ private:
 // The shutter. Render mode ends when the order is answered.
 class MakePhoto final : public Command, public ICaptionCommand {
 public:
+    static inline auto& Ordered = *new Event<>();
+
     bool Visible() const override;
     std::string Caption() const override;
     void Click() override;
