@@ -48,7 +48,8 @@ int main(int count, char** arguments) {
     });
     if (!Graphics::Start(*window)) return 1;
     {
-        Application application({.native = MakeDesktopNative(), .link = start.link});
+        Application application(
+            {.native = MakeDesktopNative(), .link = start.link, .server = ServerAddresses::OfBuild(start.server)});
         if (!start.picture.empty()) StartRoutine(RoutineHost(), TakeFirstPicture(start.picture));
         application.Run(*window);
     }

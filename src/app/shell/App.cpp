@@ -34,6 +34,7 @@ struct State {
     std::vector<Parameters> back;  // for each step forward, what restores the screen that was left
     bool isNavigating = false;
     WeakRef<AppScreen> screen;
+    AppSessionInfo session;
 };
 
 State& Now() {
@@ -99,6 +100,7 @@ bool IsReady(float idleTime) {
 
 std::string App::RootPath() { return AppSettingsController::BackendUrl() + "/" + Settings::AppId() + "/"; }
 
+AppSessionInfo& App::Session() { return Now().session; }
 const std::string& App::Path() { return Now().path; }
 bool App::IsNavigating() { return Now().isNavigating; }
 AppScreen* App::CurrentScreen() { return Now().screen.Get(); }

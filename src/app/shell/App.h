@@ -16,6 +16,11 @@ using namespace document;
 
 class AppScreen;
 
+// What is counted from the application's start to its end.
+struct AppSessionInfo {
+    int skillsCount = 0;  // points earned
+};
+
 // Moves the person between screens. A screen has a path like "/HomeAppScreen/EditorAppScreen?room=3": names of screen
 // classes, each with an optional query. The last one is shown; those before it are the way back. Paths that begin with
 // "/" start anew, others are appended to the present one.
@@ -42,6 +47,7 @@ public:
     static void NavigateReset();
     static void Quit();
 
+    static AppSessionInfo& Session();
     static const std::string& Path();
     static bool IsNavigating();
     static AppScreen* CurrentScreen();

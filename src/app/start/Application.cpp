@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "app/editor/session/ProjectController.h"
+#include "app/server/api/ServerApi.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/start/Connect.h"
@@ -30,6 +31,7 @@ Application::Application(Surroundings surroundings)
 
     ConnectDocument();
     ConnectShell();
+    ConnectServer(surroundings.server);
     ConnectEditor();
     ConnectFurnitureEdit();
     ConnectStyles();
@@ -40,18 +42,17 @@ Application::Application(Surroundings surroundings)
 
     DeleteUnfinishedWrites(DataFolder());
     MyProjectsStorage::Instance().Reload();
-    Native::LinkActivated.Subscribe(Main::Create(), [](const std::string& link) {
-        AppSettingsController::ApplyStartupAppSettings(link);
-        App::ForceNavigate(App::FormatProjectUrl(link));
-    });
-    if (!surroundings.link.empty()) App::ForceNavigate(App::FormatProjectUrl(surroundings.link));
+    Main::Create();
+    if (!surroundings.link.empty()) Native::LinkActivated.Raise(surroundings.link);
 }
 
 Application::~Application() {
     ProjectController::CloseProject();
     if (Main::Instance()) Main::Instance()->Owner().Destroy();
     App::Reset();
+    ServerApi::Reset();
     Frame::Run();
+    DisconnectServer();
     AppSettingsController::Reset();
     if (hasOwnFolder_) SetFolders({}, {});
     if (hasOwnNative_) Native::Use(nullptr);

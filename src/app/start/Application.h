@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 
+#include "app/server/api/ServerAddresses.h"
 #include "engine/native/Native.h"
 #include "engine/render/Window.h"
 
@@ -21,6 +22,7 @@ struct Surroundings {
     std::function<int64_t()> utcNow;  // see Clock; empty: what is in use stays
     std::optional<uint64_t> seed;     // of chance
     std::string link;                 // is opened after the start
+    ServerAddresses server;           // a backend's address will do; empty: there is none
 };
 
 // The one way to start: fills every hook, makes every screen known, and builds the scene with its cameras. The first

@@ -2,9 +2,12 @@
 
 namespace app {
 
+struct ServerAddresses;
+
 // One for each room, in a file of that name: its screens and views become known, and it answers what the rooms below
 // ask of it. Application calls them at every start, lowest floor first.
 void ConnectShell();
+void ConnectServer(const ServerAddresses& addresses);
 void ConnectEditor();
 void ConnectFurnitureEdit();
 void ConnectStyles();
@@ -12,5 +15,8 @@ void ConnectPlan();
 void ConnectCatalog();
 void ConnectRender();
 void ConnectHome();
+
+// At the end: what is under way to the server is dropped, and the profile forgotten.
+void DisconnectServer();
 
 }  // namespace app

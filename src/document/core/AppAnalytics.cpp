@@ -7,6 +7,7 @@
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "engine/base/Log.h"
+#include "engine/base/Masking.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 
@@ -67,7 +68,7 @@ void AppAnalytics::LogEvent(AnalyticsEvent event) {
                                      ", Label:", event.label, ")"));
     event.action = action;
     event.category = Named(event.category, "EmptyEventCategory");
-    event.label = Named(event.label, "EmptyEventLabel");
+    event.label = WithoutSecrets(Named(event.label, "EmptyEventLabel"));
     event.screen = Get().screen.empty() ? "EmptyScreen" : Get().screen;
     Tell(Get().services, [&](AnalyticsService& service) { service.LogEvent(event); });
 }
@@ -91,7 +92,8 @@ void AppAnalytics::UpdateUserId(const std::string& id) {
 }
 
 void AppAnalytics::LogError(const std::string& error) {
-    Get().hearingErrors = Tell(Get().hearingErrors, [&](AnalyticsService& service) { service.LogError(error); });
+    Get().hearingErrors =
+        Tell(Get().hearingErrors, [&](AnalyticsService& service) { service.LogError(WithoutSecrets(error)); });
 }
 
 }  // namespace document

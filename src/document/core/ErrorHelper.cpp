@@ -6,7 +6,9 @@
 #include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
+#include "document/core/WebWatch.h"
 #include "engine/base/Log.h"
+#include "engine/base/Masking.h"
 #include "engine/base/Numbers.h"
 #include "engine/net/WebRequest.h"
 #include "engine/scene/Camera.h"
@@ -54,14 +56,16 @@ void ErrorHelper::LogError(const std::string& error, const std::string& reportDa
 
 bool ErrorHelper::ProcessWebError(const WebRequest& request, const std::string& message,
                                   const std::vector<int64_t>& expected, bool silent) {
+    const int64_t status = request.Status();
+    const bool isExpected = std::ranges::find(expected, status) != expected.end();
+    const bool isTold = WebWatch::Judged(request, !request.IsOk() && !isExpected && !silent);
     if (request.IsOk()) return false;
     std::string text = Concat(message, " Error:", request.Error(), ", url:", request.url);
-    const int64_t status = request.Status();
     const bool wasAnswered = status != 0 && status != 200;
     if (wasAnswered) text += Concat(", status: ", status);
-    if (wasAnswered && std::ranges::find(expected, status) == expected.end()) {
+    if (wasAnswered && !isExpected) {
         LogError(text);
-        if (!silent) ShowError(text);
+        if (!silent && !isTold) ShowError(WithoutSecrets(text));
     } else {
         Log::Warning(text);
     }

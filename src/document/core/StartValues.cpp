@@ -9,6 +9,14 @@
 
 namespace document {
 
+namespace {
+
+bool IsServer(const std::string& text) {
+    return text == "none" || text.starts_with("http://") || text.starts_with("https://");
+}
+
+}  // namespace
+
 StartValues StartValues::Apply(const std::vector<std::string>& arguments) {
     StartValues values;
     for (size_t i = 0; i < arguments.size(); ++i) {
@@ -28,6 +36,7 @@ StartValues StartValues::Apply(const std::vector<std::string>& arguments) {
         const bool isKnown = name == "--edition"    ? Settings::SetAppId(value)
                              : name == "--device"   ? Device::SetKind(value)
                              : name == "--picture"  ? !(values.picture = value).empty()
+                             : name == "--server"   ? IsServer(*(values.server = value))
                              : name == "--language" ? !value.empty() && (I18n::SetCultureName(value), true)
                                                     : false;
         if (!isKnown) values.error = Concat("Not understood: ", name, value.empty() ? "" : " ", value);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -9,6 +10,7 @@ namespace document {
 struct StartValues {
     std::string link;
     std::string picture;
+    std::optional<std::string> server;  // an http or https address, or "none"
     bool wantsHelp = false;
     std::string error;  // what can't be understood; empty when all is well
 

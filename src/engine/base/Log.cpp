@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "engine/base/Masking.h"
 #include "engine/base/Object.h"
 
 namespace engine {
@@ -30,7 +31,7 @@ Log::Sink& CurrentSink() {
 void Log::Write(Channel channel, std::string_view text) {
     if (channel == Channel::Debug && !showDebug) return;
     const Sink sink = CurrentSink();
-    sink(channel, text);
+    sink(channel, WithoutSecrets(text));
 }
 
 void Log::Exception(const std::exception& exception, std::string_view where) {

@@ -136,7 +136,7 @@ Ref<WebRequest> WebRequest::Post(std::string url, const Form& form) {
 }
 
 RoutineWait WebRequest::Send() {
-    if (!isSent_) {
+    if (!isSent_ && !isDone_) {
         isSent_ = true;
         if (Answering(*this)) {
         } else if (url.starts_with("file://")) {

@@ -55,6 +55,11 @@ public:
         : SingInToolbarButton(std::move(command), caption, std::move(icon), Color::Bytes(66, 133, 244),
                               Colors::kWhite) {}
 };
+class AppleToolbarButton final : public SingInToolbarButton {
+public:
+    AppleToolbarButton(Ref<Command> command, const std::string& caption, std::string icon)
+        : SingInToolbarButton(std::move(command), caption, std::move(icon), Color(0, 0, 0, 1), Colors::kWhite) {}
+};
 
 // Floats at the editor's edge. Caption and icon come from the command.
 class ExtraToolbarButton final : public ToolbarButton {

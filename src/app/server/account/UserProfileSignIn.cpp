@@ -1,0 +1,165 @@
+// How UserProfile is signed in and out, and its avatar.
+#include <nlohmann/json.hpp>
+
+#include "app/server/account/AccountApi.h"
+#include "app/server/account/AccountHooks.h"
+#include "app/server/account/SignInProviders.h"
+#include "app/server/account/UserProfile.h"
+#include "app/server/api/Connection.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "document/core/AppAnalytics.h"
+#include "document/core/CacheProvider.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/TextureUtils.h"
+#include "engine/base/Files.h"
+#include "engine/base/Numbers.h"
+
+namespace app {
+
+using namespace document;
+
+namespace {
+
+void DownloadAvatar(const std::string& url, std::function<void(Ref<Texture>)> downloaded) {
+    TextureUtils::LoadTextureAsync(url, [downloaded, host = WeakRef<Object>(&ServerApi::Host())](Ref<Texture> picture) {
+        if (host && picture) downloaded(picture);
+    });
+}
+
+}  // namespace
+
+void UserProfile::SignIn(SignInType type, Done callback) {
+    if (type == SignInType::None) return;
+    if (!Connection::Require()) return callback ? callback(false) : void();
+    SignInProvider::Of(type).LoadUserInfo(
+        [type, callback](bool success) { ProcessAfterSignIn(success, type, callback); });
+}
+
+void UserProfile::ProcessAfterSignIn(bool success, SignInType signInType, Done callback) {
+    if (!callback) callback = [](bool) {};
+    const std::string category = signInType == SignInType::None ? "Unidentified" : NameOf(signInType);
+    AppAnalytics::LogEvent(category, success ? "LoginSuccess" : "LoginCancel", Current().email);
+    if (!success) {
+        // Who is signed in with one provider and turns back from another stays signed in.
+        if (UserToken().empty()) Current().SetUserSignInType(SignInType::None);
+        return callback(false);
+    }
+    const auto takeToken = [=](const std::string& token) {
+        SetUserToken(token);
+        Current().SetUserSignInType(token.empty() ? SignInType::None : signInType);
+        if (token.empty()) {
+            callback(false);
+            return ErrorHelper::LogError("LoginSuccess, but user token IsNullOrEmpty, type:" + category);
+        }
+        SaveChanges(true, [callback] {
+            Current().UpdateAvatar();
+            Current().RefreshUserTop(true);
+            callback(true);
+        });
+    };
+    StartRoutine(ServerApi::Host(), ServerApi::SendAccessTokenRequest(signInType, takeToken));
+}
+
+void UserProfile::SignOut(Done callback) {
+    AccountHooks::ClearNotifications();
+    StartRoutine(ServerApi::Host(), AccountApi::LogOutDevice([callback](bool success) {
+                     // Once more: an answer that was under way may have brought the account back.
+                     Current().Reset(true, [callback, success] {
+                         Current().OnUserIdChanged();
+                         if (callback) callback(success);
+                     });
+                 }));
+    Current().Reset(false, nullptr);
+}
+
+void UserProfile::Reset(bool saveChanges, std::function<void()> callback) {
+    ++signOuts_;
+    for (std::string* text : {&email, &fullName, &firstName, &lastName, &aboutText, &facebookUserId, &googleUserId,
+                              &appleUserId, &facebookAccessToken, &googleAccessToken, &appleIdentityToken,
+                              &socialAvatarUrl, &customAvatarUrl, &followings, &favorites, &serverUserId_})
+        text->clear();
+    followersCount = skills = 0;
+    skillLevel = 1;
+    SetUserToken("");
+    SetUserSignInType(SignInType::None);
+    UpdateLocalAvatar("");
+    UpdateModels(nullptr, false);
+    if (!saveChanges) {
+        Save();  // the application may end before the backend has answered
+        return callback ? callback() : void();
+    }
+    AccountHooks::ResetRewards();
+    SaveChanges(true, std::move(callback));
+    RefreshUserTop(true);
+}
+
+void UserProfile::AppLoaded(bool versionUpdated) {
+    ReloadAvatar();
+    AddSkillsDefaults();
+    RefreshUserTop(false);
+    if (versionUpdated) SaveChanges(true);
+}
+
+// ---- The avatar --------------------------------------------------------------------------------------------------
+
+std::string UserProfile::AvatarLocalPath() { return DataFolder() / "Avatar.jpg"; }
+std::string UserProfile::AvatarPath() const { return FileExists(AvatarLocalPath()) ? AvatarLocalPath() : ""; }
+
+void UserProfile::UpdateLocalAvatar(const std::string& bytes) {
+    if (bytes.empty()) {
+        DeleteFileOrFolder(AvatarLocalPath());
+        CacheProvider::RemoveItem(AvatarLocalPath());
+    } else {
+        WriteFile(AvatarLocalPath(), bytes);
+        CacheProvider::SaveItem(AvatarLocalPath(), bytes, false);
+    }
+}
+
+void UserProfile::UpdateAvatar() {
+    const std::string& url = IsCustomUser() ? customAvatarUrl : socialAvatarUrl;
+    if (url.empty()) return;
+    DownloadAvatar(url, [this, asked = signOuts_](Ref<Texture> picture) {
+        if (asked != signOuts_) return;
+        const std::string bytes = TextureUtils::SaveAsJpeg(picture);
+        if (!IsCustomUser()) AccountApi::UploadAvatar(bytes, true, nullptr);
+        UpdateLocalAvatar(bytes);
+    });
+}
+
+void UserProfile::ReloadAvatar() {
+    if (!IsAuthenticated() || !ServerApi::HasBackend()) return;
+    if (IsCustomUser())
+        return DownloadAvatar(customAvatarUrl, [this, asked = signOuts_](Ref<Texture> picture) {
+            if (asked == signOuts_) UploadCustomAvatar(picture, false);
+        });
+    if (socialAvatarUrl.empty() && IsGoogleUser()) socialAvatarUrl = Settings::GetString("GoogleAvatarUrl");
+    if (socialAvatarUrl.empty() && IsFacebookUser())
+        socialAvatarUrl = FacebookController::AvatarPicture(facebookUserId, facebookAccessToken);
+    UpdateAvatar();
+}
+
+void UserProfile::UploadCustomAvatar(const Ref<Texture>& texture, bool showNotifications) {
+    if (!texture) return;
+    const std::string bytes = TextureUtils::SaveAsJpeg(texture);
+    AccountApi::UploadAvatar(
+        bytes, false, [=, this, asked = signOuts_](bool success, int status, const std::string& text) {
+            if (asked != signOuts_) return;
+            const Json answer = ParseJson(text);
+            if (success && !answer.is_object()) ErrorHelper::LogError("The answer to an avatar is unreadable");
+            const std::string url = JsonText(answer, "avatar");
+            if (url.empty()) {
+                if (showNotifications)
+                    NotificationBox::Show("Unable to update custom avatar. " +
+                                              (success ? "Upload Error" : Concat("Error code: ", status)),
+                                          true);
+                return;
+            }
+            customAvatarUrl = url;
+            UpdateLocalAvatar(bytes);
+            Save();
+            CustomAvatarLoaded.Raise();
+            if (showNotifications) AccountHooks::ShowReviewNotification("CustomAvatar");
+        });
+}
+
+}  // namespace app

@@ -1,0 +1,80 @@
+// The points, levels and rankings of UserProfile.
+#include "app/server/account/AccountApi.h"
+#include "app/server/account/AccountHooks.h"
+#include "app/server/account/UserProfile.h"
+#include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
+#include "app/ui/popups/PopupController.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Numbers.h"
+
+namespace app {
+
+void UserProfile::AddSkills(int skillAmount, bool showPopup) {
+    if (showPopup && !(App::CurrentScreen() && ClassName(*App::CurrentScreen()) == "HomeAppScreen"))
+        PopupController::Create(Concat("+", skillAmount), "icon_3d_editor/top/medal@2x.png", 0.7f, 1);
+    App::Session().skillsCount += skillAmount;
+
+    // The numbers may be a server's.
+    int64_t sum = int64_t(skills) + skillAmount;
+    if (const int threshold = SkillPerLevel(); sum >= threshold) {
+        skillLevel += skillLevel < std::numeric_limits<int>::max();
+        if (showPopup) AccountHooks::GrantReachedLevelReward();
+        sum -= threshold;
+    }
+    skills = int(std::min<int64_t>(sum, std::numeric_limits<int>::max()));
+    AccountHooks::GrantEarnedPointsReward();
+    SaveSkillsChanges();
+}
+
+// For what was done before there were points.
+void UserProfile::AddSkillsDefaults() {
+    if (skills != 0 || skillLevel != 1) return;
+    AddSkills(SkillValues::SkillPerFurniture * Settings::AddedFurnitureCount(), false);
+    AddSkills(SkillValues::SkillPerPhoto * Settings::RenderedProjectCount(), false);
+}
+
+void UserProfile::SaveSkillsChanges() {
+    Save();
+    AccountApi::NoteUnsentChanges();
+    const int64_t now = Clock::LocalNow();
+    if (!ServerApi::HasBackend() ||
+        now - lastSkillsUploadTime <= ProfileSkillsUploadPeriodInSec * Clock::kTicksPerSecond)
+        return;
+    lastSkillsUploadTime = now;
+    StartRoutine(ServerApi::Host(), AccountApi::SubmitCurrentUserSkillsChanges([](bool success) {
+                     if (success) Current().Save();
+                 }));
+}
+
+void UserProfile::RefreshUserTop(bool silent) {
+    if (!ServerApi::HasBackend()) return TopUpdated.Raise();
+    const bool followsFriends = silent && IsAuthenticated();
+    ServerApi::GetUserTopFullData(UserId(),
+                                  [this, silent, followsFriends, asked = signOuts_](Ref<UserTopResponse> top) {
+                                      if (top && asked == signOuts_) {
+                                          userTop = top;
+                                          AccountHooks::GrantTopRewards(silent);
+                                      }
+                                      TopUpdated.Raise();
+                                      if (followsFriends) FollowFriends();
+                                  });
+}
+
+void UserProfile::FollowFriends() {
+    if (!IsAuthenticated()) return;
+    ServerApi::GetUserFullData(UserId(), [this](Ref<UserInfo> user) {
+        if (!IsAuthenticated() || !user || !userTop) return;
+        app::UserTopInfo::List unfollowed;
+        for (const auto& person : userTop->friends) {
+            const auto isThem = [&](const Ref<app::UserTopInfo>& entry) {
+                return entry->id == person->UserId() ||
+                       (entry->avatar == person->avatar && entry->username == person->Name());
+            };
+            if (!person->IsCurrent() && std::ranges::none_of(user->following, isThem)) unfollowed.push_back(person);
+        }
+        AccountHooks::FollowFriends(unfollowed);
+    });
+}
+
+}  // namespace app

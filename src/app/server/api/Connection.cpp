@@ -1,0 +1,38 @@
+#include "app/server/api/Connection.h"
+
+#include "app/server/api/ServerAddresses.h"
+#include "app/server/api/ServerApi.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "engine/base/Frame.h"
+
+namespace app {
+
+namespace {
+
+std::optional<double> toldAt;
+bool hasAnsweredSince = false;
+
+void Tell(const char* key) {
+    toldAt = Frame::Now();
+    hasAnsweredSince = false;
+    NotificationBox::Show(key, false, nullptr, 6);
+}
+
+}  // namespace
+
+bool Connection::Require() {
+    if (!ServerApi::HasBackend()) Tell("#ServerUnavailable");
+    return ServerApi::HasBackend();
+}
+
+bool Connection::Judge(const WebRequest& request, bool isToBeTold) {
+    if (!ServerAddresses::Current().IsOurs(request.url)) return false;
+    const bool mayTell = !toldAt || (hasAnsweredSince && Frame::Now() - *toldAt > kQuietSeconds);
+    if (request.IsOk()) hasAnsweredSince = true;
+    else if (isToBeTold && mayTell) Tell(request.Status() / 100 == 4 ? "#ServerRefused" : "#ServerUnavailable");
+    return true;
+}
+
+void Connection::Reset() { toldAt.reset(); }
+
+}  // namespace app
