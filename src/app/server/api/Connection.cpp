@@ -27,7 +27,8 @@ bool Connection::Require() {
 
 bool Connection::Judge(const WebRequest& request, bool isToBeTold) {
     if (!ServerAddresses::Current().IsOurs(request.url)) return false;
-    const bool mayTell = !toldAt || (hasAnsweredSince && Frame::Now() - *toldAt > kQuietSeconds);
+    const bool isNews = !toldAt || (hasAnsweredSince && Frame::Now() - *toldAt > kQuietSeconds);
+    const bool mayTell = isNews && !NotificationBox::IsShown();  // it doesn't push aside what the person is reading
     if (request.IsOk()) hasAnsweredSince = true;
     else if (isToBeTold && mayTell) Tell(request.Status() / 100 == 4 ? "#ServerRefused" : "#ServerUnavailable");
     return true;

@@ -1,0 +1,266 @@
+#include <sys/stat.h>
+
+#include "app/server/OnlineApplication.h"
+#include "app/server/account/AccountApi.h"
+#include "app/server/account/SignInCommand.h"
+#include "app/ui/popups/MessageBox.h"
+#include "document/core/AppAnalytics.h"
+#include "document/core/Device.h"
+#include "document/core/I18n.h"
+#include "document/core/TextureUtils.h"
+#include "engine/base/Regex.h"
+#include "engine/base/Text.h"
+
+using namespace app;
+
+class SigningIn : public OnlineApplication {
+protected:
+    void SetUp() override { Start(backend_.Url()); }
+    void TearDown() override {
+        OnlineApplication::TearDown();
+        Device::SetKind(Device::Kind::Desktop);
+    }
+    // The link by which the browser returns from the page that the application opened.
+    std::string Return(const std::string& name) { return backend_.FillInSignInPage(OpenedPage(*native_), name); }
+    void Choose(const std::string& button) {
+        driver_->Seconds(0.6f);
+        ASSERT_TRUE(driver_->Tap(button));
+        driver_->Seconds(0.6f);
+    }
+    // Long enough for a sign-in to have gone through, had one begun: the requests after it have their answers.
+    void Settle() {
+        for (int i = 0; i < 4; ++i) driver_->Frames(5), Uploads();
+    }
+    void SignOut() {
+        bool isDone = false;
+        const auto command = Make<SignOutCommand>([&](bool) { isDone = true; });
+        command->Click();
+        ASSERT_TRUE(driver_->WaitFor([&] { return isDone; }));
+        EXPECT_FALSE(PleaseWaitPopup::IsShown());
+    }
+
+    TestBackend backend_;
+};
+
+TEST_F(SigningIn, ByTheDialogWithEachProviderAndStaysAcrossARestart) {
+    std::string id;
+    for (const auto& [button, type] :
+         {std::pair{"Continue with Facebook", SignInType::Facebook}, {"Continue with Google", SignInType::Google}}) {
+        int closed = 0;
+        SignInDialogController::Create(nullptr, "", [&] { ++closed; });
+        EXPECT_FALSE(driver_->Find("Continue with Apple"));
+        Choose(button);
+        EXPECT_FALSE(PleaseWaitPopup::IsShown());
+        EXPECT_EQ(closed, 0);
+        Native::LinkActivated.Raise(Return("Ada King"));
+        ASSERT_TRUE(driver_->WaitFor([&] { return closed; }));
+        driver_->Seconds(0.5f);
+        EXPECT_TRUE(driver_->Shows("Welcome, Ada!"));
+        EXPECT_FALSE(PleaseWaitPopup::IsShown() || MessageBox::IsDialogShown());
+        EXPECT_FALSE(Make<SignInCommand>(type)->Visible());
+        EXPECT_TRUE(driver_->WaitFor([] { return Profile().skills > 0; }));
+        EXPECT_EQ(closed, 1);
+
+        Start(backend_.Url());
+        EXPECT_EQ(Profile().UserSignInType(), type);
+        EXPECT_TRUE(Profile().IsAuthenticated());
+        EXPECT_EQ(Profile().fullName, "Ada King");
+        if (id.empty()) id = Profile().ServerUserId();
+        EXPECT_EQ(Profile().UserId(), id);
+        SignOut();
+        EXPECT_NE(Profile().UserId(), id);
+    }
+}
+
+TEST_F(SigningIn, WithAppleWhereTheBuildOffersIt) {
+    ServerAddresses::Current().hasAppleSignIn = true;
+    SignInDialogController::CheckAuthorised(nullptr);
+    Choose("Continue with Apple");
+    const std::string page = Replaced(OpenedPage(*native_), "/apple?", "/signin/apple?");
+    Native::LinkActivated.Raise(backend_.FillInSignInPage(page, "Ada"));
+    EXPECT_TRUE(driver_->WaitFor([] { return Profile().IsAppleUser(); }));
+}
+
+TEST_F(SigningIn, AReturnThatNobodyAskedForIsIgnored) {
+    const std::string strangers = backend_.FillInSignInPage(backend_.Url("/signin/google?state=x"), "Mallory");
+    const auto expectIgnored = [&](const std::string& link, const char* why) {
+        Native::LinkActivated.Raise(link);
+        Settle();
+        EXPECT_FALSE(Profile().IsAuthenticated()) << why;
+    };
+    expectIgnored(strangers, "no sign-in was begun");
+
+    SignInDialogController::SignIn(SignInType::Google, nullptr);
+    const std::string own = Return("Ada");
+    expectIgnored(strangers, "another mark");
+    expectIgnored(strangers.substr(0, strangers.find("&state")), "no mark");
+    expectIgnored(Replaced(own, "://google", "://facebook"), "another provider");
+    EXPECT_TRUE(MessageBox::IsDialogShown()) << "the real one is still waited for";
+
+    Native::LinkActivated.Raise(own);
+    ASSERT_TRUE(driver_->WaitFor([] { return Profile().fullName == "Ada" && NotificationBox::IsShown(); }));
+    SignOut();
+    expectIgnored(Return("Mallory"), "a mark counts once");
+
+    SignInDialogController::SignIn(SignInType::Google, nullptr);
+    PassSeconds(3600);
+    expectIgnored(Return("Ada"), "too late");
+}
+
+TEST_F(SigningIn, TheReturnMayStartTheApplicationAnew) {
+    SignInDialogController::SignIn(SignInType::Facebook, nullptr);
+    Start(backend_.Url(), Return("Ada"));
+    EXPECT_TRUE(driver_->WaitFor([&] { return driver_->Find("Welcome, Ada!"); }));
+    EXPECT_TRUE(Profile().IsFacebookUser());
+}
+
+TEST_F(SigningIn, ACallThatNeedsAnAccountAsksAndGoesOnOrEndsOnce) {
+    const std::string picture = TextureUtils::SaveAsJpeg(TextureUtils::CreateTexture({1, 0, 0, 1}, 8, 8));
+    std::vector<int> statuses;
+    const auto upload = [&] {
+        statuses.clear();
+        AccountApi::UploadAvatar(picture, false,
+                                 [&](bool, int status, const std::string&) { statuses.push_back(status); });
+    };
+    upload();
+    Choose("No, thanks");
+    EXPECT_EQ(statuses, std::vector{0});
+
+    upload();
+    Choose("Continue with Google");
+    Choose("Cancel");
+    EXPECT_EQ(statuses, std::vector{0});
+
+    native_->isAvailable = false;
+    upload();
+    Choose("Continue with Google");
+    EXPECT_EQ(statuses, std::vector{0});
+    EXPECT_TRUE(driver_->Shows("No browser could be opened"));
+    EXPECT_FALSE(PleaseWaitPopup::IsShown());
+
+    // The sign-in's own upload and this one don't wait for each other.
+    native_->isAvailable = true;
+    upload();
+    Choose("Continue with Google");
+    Native::LinkActivated.Raise(Return("Ada"));
+    EXPECT_TRUE(driver_->WaitFor([&] { return !statuses.empty(); }));
+    EXPECT_EQ(statuses, std::vector{200});
+}
+
+TEST_F(SigningIn, EndsWithoutAWaitWhenTheBackendDiesInTheMiddle) {
+    std::vector<bool> results;
+    SignInDialogController::SignIn(SignInType::Google, [&](bool success) { results.push_back(success); });
+    const std::string link = Return("Ada");
+    backend_.Kill();
+    Native::LinkActivated.Raise(link);
+    ASSERT_TRUE(driver_->WaitFor([&] { return !results.empty(); }));
+    driver_->Seconds(0.5f);
+    EXPECT_EQ(results, std::vector{false});
+    EXPECT_FALSE(Profile().IsAuthenticated() || PleaseWaitPopup::IsShown() || MessageBox::IsDialogShown());
+    EXPECT_TRUE(driver_->Shows("Signing in didn’t work. Please try again."));
+
+    backend_.Start();
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    backend_.Kill();
+    SignOut();
+    EXPECT_FALSE(Profile().IsAuthenticated());
+    EXPECT_EQ(UserProfile::UserToken(), "");
+}
+
+TEST_F(SigningIn, SigningOutLeavesNothingToTheNextPersonAndLosesNothing) {
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    const std::string token = UserProfile::UserToken();
+    bool hasAvatar = false;
+    const auto loading = UserProfile::CustomAvatarLoaded.Subscribe([&] { hasAvatar = true; });
+    Profile().UploadCustomAvatar(TextureUtils::CreateTexture({1, 0, 0, 1}, 8, 8), true);
+    ASSERT_TRUE(driver_->WaitFor([&] { return hasAvatar && !NotificationBox::IsShown(); }));
+    // Too soon after the last upload to be sent.
+    Profile().AddToFavorites("0123456789abcdef01234567");
+    Profile().AddSkills(120, false);
+    const int skills = Profile().skills;
+
+    int changes = 0;
+    const auto changing = UserProfile::UserIdChanged.Subscribe([&] { ++changes; });
+    SignOut();
+    EXPECT_GE(changes, 1);
+    EXPECT_EQ(backend_.Ask("POST", "/accounts/avatar", {}, token).status, 401);
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Bob"));
+    EXPECT_EQ(Profile().favorites + Profile().AvatarPath() + Profile().customAvatarUrl, "");
+    EXPECT_EQ(Profile().skillLevel, 1);
+
+    SignOut();
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    EXPECT_EQ(Profile().favorites, "0123456789abcdef01234567");
+    EXPECT_EQ(std::pair(Profile().skillLevel, Profile().skills), std::pair(2, skills));
+    EXPECT_TRUE(driver_->WaitFor([] { return !Profile().AvatarPath().empty(); }));
+}
+
+namespace {
+
+struct Listener : AnalyticsService {
+    std::string heard;
+    void LogEvent(const AnalyticsEvent& event) override { heard += event.action + " " + event.label + "\n"; }
+    void LogError(const std::string& error) override { heard += error + "\n"; }
+};
+
+}  // namespace
+
+TEST_F(SigningIn, NoSecretStandsInALogAnEventAMessageOrAFileThatOthersCanRead) {
+    Device::SetKind(Device::Kind::Tablet);  // a desktop tells no usage at all
+    Log::ShowDebug(true);
+    const auto listener = Make<Listener>();
+    AppAnalytics::AddService(listener);
+    std::string told;
+    const auto watch = [&] { return told += Join(driver_->Texts(), "\n"), true; };
+
+    // Once with a grant that the backend refuses, and once with a good one.
+    std::vector<std::string> secrets;
+    for (const char* spoilt : {"x", ""}) {
+        bool isDone = false;
+        SignInDialogController::SignIn(SignInType::Facebook, [&](bool) { isDone = true; });
+        const std::string link = Return("Ada");
+        const auto values = Regex("access_token=([^&]+)&state=(.+)").Find(link);
+        secrets.insert(secrets.end(), {values->Group(1), values->Group(2)});
+        Native::LinkActivated.Raise(Replaced(link, "&state", spoilt + std::string("&state")));
+        ASSERT_TRUE(driver_->WaitFor([&] { return watch() && isDone; }));
+        for (const char* place : {"marbelvine://nowhere", "https://elsewhere.example/"})
+            Native::LinkActivated.Raise(Replaced(link, "marbelvine://facebook", place));
+        for (int i = 0; i < 10; ++i) driver_->Seconds(0.1f), watch();
+    }
+    ASSERT_TRUE(Profile().IsFacebookUser());
+    secrets.insert(secrets.end(), {UserProfile::UserToken(), Profile().password});
+    Settle();
+    Log::ShowDebug(false);
+
+    told += listener->heard;
+    for (const auto& line : log_.Lines()) told += line.text;
+    ASSERT_TRUE(Contains(told, "access_token=***") && Contains(told, "Deeplink marbelvine://facebook"));
+    for (const Path& folder : {folder_.Get(), backend_.Folder()})
+        for (const Path& file : ListFiles(folder, true))
+            if (struct stat facts; stat(file.c_str(), &facts) == 0 && facts.st_mode & 077)
+                told += ReadFile(file).value_or("");
+    for (const std::string& secret : secrets) EXPECT_FALSE(Contains(told, secret)) << secret;
+    listener->Destroy();
+}
+
+TEST_F(SigningIn, TheDialogFitsEveryScreenAndLeavesByNotNow) {
+    const char* pictures = std::getenv("PICTURES");
+    for (const auto& [kind, width, height] :
+         {std::tuple{"desktop", 1280, 800}, {"phone", 412, 892}, {"phone", 892, 412}}) {
+        application_.reset();
+        Device::SetKind(kind);
+        driver_.reset();
+        driver_.emplace(width, height);
+        application_.emplace(Surroundings{.folder = folder_.Get(), .server = backend_.Url()});
+        driver_->Seconds(3);
+        int closed = 0;
+        SignInDialogController::Create(nullptr, "", [&] { ++closed; });
+        driver_->Seconds(0.6f);
+        if (pictures) driver_->SavePicture(Path(pictures) / Concat("sign-in-", width, ".png"));
+        EXPECT_TRUE(driver_->Shows("Continue with Facebook"));
+        ASSERT_TRUE(driver_->Tap("Not now"));
+        driver_->Frames(2);
+        EXPECT_EQ(closed, 1);
+        EXPECT_FALSE(driver_->Find("Not now"));
+    }
+}
