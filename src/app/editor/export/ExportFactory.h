@@ -3,7 +3,7 @@
 #include <functional>
 #include <string>
 
-#include "app/editor/export/ExportParameters.h"
+#include "app/server/api/ExportParameters.h"
 #include "engine/base/Event.h"
 
 namespace app {

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "app/editor/export/ExportParameters.h"
+#include "app/server/api/ExportParameters.h"
 
 namespace app {
 

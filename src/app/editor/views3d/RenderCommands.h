@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/editor/export/ExportParameters.h"
+#include "app/server/api/ExportParameters.h"
 #include "app/ui/commands/Command.h"
 
 namespace app {

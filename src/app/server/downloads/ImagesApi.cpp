@@ -9,7 +9,6 @@
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
 #include "document/core/JsonApi.h"
-#include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "document/storage/CustomImages.h"
@@ -120,7 +119,7 @@ void ImagesApi::FetchPicture(const std::string& path, std::function<void()> done
         co_await DownloadCustomImages({name}, false, false);
         done();
     };
-    StartRoutine(RoutineHost(), fetch(Replaced(path, CustomImages::kPrefix, ""), std::move(done)));
+    StartRoutine(ServerApi::Host(), fetch(Replaced(path, CustomImages::kPrefix, ""), std::move(done)));
 }
 
 Routine ImagesApi::DownloadImagesUrl(Names names, std::function<void(const Urls&)> callback) {
@@ -235,7 +234,7 @@ void ImagesApi::AddProductToBlackList(const std::string& id, const std::string& 
     };
     Form form;
     form.Add("id", id);
-    StartRoutine(RoutineHost(),
+    StartRoutine(ServerApi::Host(),
                  report(WebRequest::Post(ServerApi::BackendUrl() + "/products/blacklist/" + UriEscaped(id), form)));
 }
 

@@ -1,8 +1,8 @@
 #include "app/server/downloads/UrlHelper.h"
 
+#include "app/server/api/ServerApi.h"
 #include "app/server/downloads/DownloadManager.h"
 #include "document/core/CacheProvider.h"
-#include "document/core/RunAsync.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -92,7 +92,7 @@ std::shared_ptr<UrlHelper::Answers> UrlHelper::StartDownload(const std::vector<s
 void UrlHelper::EnumerateUrls(std::vector<std::string> urls, Handler handler, std::function<void(bool)> callback,
                               bool useCache) {
     std::erase_if(urls, [](const std::string& url) { return !IsUrl(url); });
-    StartRoutine(RoutineHost(), Enumerate(std::move(urls), std::move(handler), std::move(callback), useCache));
+    StartRoutine(ServerApi::Host(), Enumerate(std::move(urls), std::move(handler), std::move(callback), useCache));
 }
 
 }  // namespace app

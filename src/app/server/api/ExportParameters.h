@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "document/storage/ProjectData.h"
 
@@ -9,6 +10,9 @@ namespace app {
 using namespace document;
 
 enum class ExportType { Render, Link, Project };
+
+// A room as the gallery searches for it: form fields, in their order.
+using RoomFields = std::vector<std::pair<std::string, std::string>>;
 
 // What is asked of the backend with an uploaded project.
 struct ExportParameters {
@@ -21,6 +25,8 @@ struct ExportParameters {
     int width = 0, height = 0;    // of the picture to draw, pixels; 0: not said
     std::string screenshotBytes;  // of a link: an encoded picture
     std::string sceneXml;         // see Export3dsScene
+    std::string roomType;         // of the room that the camera stands in; empty: the project's
+    RoomFields roomMetadata;
 };
 
 }  // namespace app

@@ -1,0 +1,333 @@
+#include "app/server/sync/ProjectsSyncApi.h"
+
+#include <set>
+#include <unordered_map>
+#include <unordered_set>
+
+#include <nlohmann/json.hpp>
+
+#include "app/server/api/ProjectsApi.h"
+#include "app/server/api/ServerApi.h"
+#include "app/server/api/ServerTime.h"
+#include "app/server/downloads/ImagesApi.h"
+#include "app/server/sync/ProjectsSyncController.h"
+#include "app/server/sync/SyncLedger.h"
+#include "app/shell/App.h"
+#include "document/core/Device.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/I18n.h"
+#include "document/model/Project.h"
+#include "document/model/RoomTypes.h"
+#include "document/storage/CustomImages.h"
+#include "document/storage/MyProjectsStorage.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
+#include "engine/resources/Pictures.h"
+
+namespace app {
+
+namespace {
+
+using Records = MyProjectsStorage::Records;
+
+MyProjectsStorage& Storage() { return MyProjectsStorage::Instance(); }
+bool IsAllowed() { return ProjectsSyncController::SyncAllowed(); }
+
+void Tell(const ProjectsSyncApi::Done& callback, bool success) {
+    if (callback) callback(success);
+}
+
+// Stands for an upload from that folder as long as it lives.
+class UnderWay {
+public:
+    explicit UnderWay(std::string folder) : folder_(std::move(folder)) { Folders().insert(folder_); }
+    ~UnderWay() { Folders().erase(folder_); }
+    UnderWay(const UnderWay&) = delete;
+    static bool From(const std::string& folder) { return Folders().contains(folder); }
+    static bool Any() { return !Folders().empty(); }
+
+private:
+    static std::set<std::string>& Folders() {
+        static auto* folders = new std::set<std::string>();
+        return *folders;
+    }
+    std::string folder_;
+};
+
+Ref<ProjectData> ByRemoteId(const std::string& id) {
+    for (const auto& record : Storage().Projects())
+        if (record->remoteId == id) return record;
+    return nullptr;
+}
+
+// Where the ledger knows nothing of it, only the server's time can tell.
+bool HasUnsentChanges(const ProjectData& record, int64_t serverTime) {
+    if (record.isDeleted) return false;
+    const auto sent = SyncLedger::VersionOf(record.remoteId);
+    return sent ? *sent != record.updated : ServerTime::Whole(record.updated) > serverTime;
+}
+
+// The server's is neither the version that this device last exchanged with it, nor the one that is here now.
+bool HasChangedElsewhere(const ProjectData& record, int64_t serverTime) {
+    const auto sent = SyncLedger::VersionOf(record.remoteId);
+    return sent && serverTime > *sent && serverTime != ServerTime::Whole(record.updated);
+}
+
+void DeleteForGood(const Ref<ProjectData>& record) {
+    Storage().DeleteProjectData(record, true);
+    SyncLedger::Forget(record->remoteId);
+}
+
+// It goes on as a project of its own, and leaves its id to the server's version.
+bool SetApart(ProjectData& record) {
+    const std::string id = std::exchange(record.remoteId, "");
+    const std::string title = std::exchange(record.title, Storage().GetAvailableProjectTitle(record.title));
+    if (ProjectStorage::SaveMetadata(record)) return true;
+    record.remoteId = id, record.title = title;
+    return false;
+}
+
+// None when it isn't a list of projects.
+std::optional<std::vector<ProjectDataTrimmed>> ReadList(const Json& answer) {
+    if (!answer.is_array()) return {};
+    std::vector<ProjectDataTrimmed> list;
+    for (const Json& entry : answer) {
+        list.push_back({JsonText(entry, "id"), JsonText(entry, "updated"), JsonText(entry, "title"),
+                        JsonBool(entry, "deleted")});
+        if (list.back().id.empty()) return {};
+    }
+    return list;
+}
+
+// None for a text that isn't a project.
+Ref<ProjectData> RecordOf(const std::string& xml) try {
+    pugi::xml_document document;
+    if (!document.load_buffer(xml.data(), xml.size()) || !document.child("Project"))
+        throw std::runtime_error("That is no whole project");
+    const Ref<Project> project = Project::Open(xml);
+    const auto record = Make<ProjectData>();
+    record->project = xml;
+    record->roomType = project->roomType;
+    record->styles = project->styles;
+    return record;
+} catch (const std::exception& error) {
+    Log::Exception(error, "Reading a project from the server");
+    return nullptr;
+}
+
+Routine Upload(Records records, ProjectsSyncApi::Progress progress, bool* success) {
+    for (size_t i = 0; i < records.size() && IsAllowed(); i++) {
+        progress(I18n::Translate("#SyncUploading", {ToText(int(i + 1)), ToText(int(records.size()))}));
+        if (FileExists(records[i]->GetProjectPath()))
+            co_await ProjectsSyncApi::ProcessProjectChange(records[i], [&](bool isSent) { *success &= isSent; });
+        co_await EndOfFrame();
+    }
+}
+
+}  // namespace
+
+std::string ProjectsSyncApi::SyncUrl() { return ServerApi::BackendUrl() + "/projects/sync"; }
+
+// ---- All projects ----
+
+Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
+    bool success = true;
+    const auto note = [&](bool isDone) { success &= isDone; };
+    co_await CreateNewProjectsOnServer(progress, note);
+    if (!IsAllowed()) co_return Tell(callback, success);
+
+    Json projects = Json::array();
+    for (const auto& record : Storage().Projects()) {
+        if (record->IsPhoto()) continue;
+        if (record->remoteId.empty()) ErrorHelper::LogError("empty id");
+        else
+            projects.push_back({{"id", record->remoteId},
+                                {"updated", ServerTime::Write(record->updated)},
+                                {"title", record->title},
+                                {"deleted", record->isDeleted}});
+    }
+    const std::string request = WriteJson({{"projects", std::move(projects)}, {"device", Device::UniqueIdentifier()}});
+    progress(I18n::Translate("#SyncUpdatingPrepare"));
+    co_await EndOfFrame();
+
+    std::optional<std::vector<ProjectDataTrimmed>> answer;
+    co_await ServerApi::SendJsonRequest(SyncUrl(), request, [&](const Json& result) { answer = ReadList(result); });
+    if (!IsAllowed()) co_return Tell(callback, success);
+    if (answer) co_await ProcessSyncResponse(std::move(*answer), progress, note);
+    Tell(callback, success && answer);
+}
+
+Routine ProjectsSyncApi::CreateNewProjectsOnServer(Progress progress, Done callback) {
+    Records records = Storage().Projects();
+    std::erase_if(records, [](const auto& each) { return !each->remoteId.empty() || each->IsPhoto() || each->isDeleted; });
+    bool success = true;
+    co_await Upload(std::move(records), progress, &success);
+    Tell(callback, success);
+}
+
+Routine ProjectsSyncApi::ProcessSyncResponse(std::vector<ProjectDataTrimmed> answer, Progress progress, Done callback) {
+    // The answer may name a project whose id is still on its way here; and a navigation may be opening one.
+    while (UnderWay::Any() || App::IsNavigating()) co_await EndOfFrame();
+
+    std::unordered_map<std::string, Ref<ProjectData>> locals;
+    for (const auto& record : Storage().Projects()) locals.try_emplace(record->remoteId, record);
+    std::unordered_set<std::string> seen;
+    std::vector<std::pair<const ProjectDataTrimmed*, int64_t>> downloads;
+    Records uploads;
+    bool success = true;
+    for (const ProjectDataTrimmed& entry : answer) {
+        if (entry.id.empty() || !seen.insert(entry.id).second) continue;
+        const auto time = entry.updated.empty() ? Clock::UtcNow() : ServerTime::Read(entry.updated);
+        const Ref<ProjectData> local = locals[entry.id];
+        if (!time) {
+            ErrorHelper::LogError("The server's time of a project is unreadable");
+            success = false;
+        } else if (!local) {
+            if (!entry.deleted) downloads.emplace_back(&entry, *time);
+        } else if (local->IsPhoto() || IsOpen(local->directoryPath)) {
+            continue;
+        } else if (HasUnsentChanges(*local, *time)) {
+            if (!entry.deleted && HasChangedElsewhere(*local, *time)) {
+                if (!SetApart(*local)) {
+                    success = false;
+                    continue;
+                }
+                downloads.emplace_back(&entry, *time);
+            }
+            uploads.push_back(local);
+        } else if (!entry.deleted && local->updated < *time) {
+            downloads.emplace_back(&entry, *time);
+        } else if (entry.deleted || local->isDeleted) {
+            DeleteForGood(local);
+        }
+    }
+
+    co_await Upload(std::move(uploads), progress, &success);
+    if (downloads.empty()) co_return Tell(callback, success);
+    co_await EndOfFrame();
+    for (size_t i = 0; i < downloads.size() && IsAllowed(); i++) {
+        progress(I18n::Translate("#SyncUpdating", {ToText(int(i + 1)), ToText(int(downloads.size()))}));
+        const auto [entry, time] = downloads[i];
+        co_await LoadAndSave(entry->id, entry->title, time, [&](bool isLoaded) { success &= isLoaded; });
+        co_await EndOfFrame();
+    }
+    Storage().Changed.Raise(nullptr);
+    Tell(callback, success);
+}
+
+Routine ProjectsSyncApi::LoadAndSave(std::string remoteId, std::string title, int64_t updatedTime, Done callback) {
+    const auto mayReplace = [&](const Ref<ProjectData>& local) {
+        return !local || (local->updated < updatedTime && !local->IsPhoto() && !IsOpen(local->directoryPath) &&
+                          !HasUnsentChanges(*local, updatedTime));
+    };
+    const Ref<ProjectData> before = ByRemoteId(remoteId);
+    if (!mayReplace(before)) co_return Tell(callback, true);
+
+    const auto request = ProjectsApi::GetAsOwner(ServerApi::GetProjectUrl(remoteId));
+    co_await request->Send();
+    if (ErrorHelper::ProcessWebError(*request, "Invalid sync project.")) co_return Tell(callback, false);
+    if (request->Answer().empty()) {
+        ErrorHelper::LogError("projectXml is empty, url:" + request->url);
+        co_return Tell(callback, false);
+    }
+    const Ref<ProjectData> record = RecordOf(request->Answer());
+    if (!record) co_return Tell(callback, false);
+    record->remoteId = remoteId;
+    record->updated = updatedTime;
+
+    co_await DownloadUserAssets(record->project);
+    co_await ImagesApi::DownloadCustomImages(CustomImages::FindIn(record->project), false, true);
+    std::string error;
+    co_await ProjectsApi::DownloadProjectImageIfAny(record, &error);
+    if (!error.empty()) {
+        ErrorHelper::LogError(error);
+        co_return Tell(callback, false);
+    }
+
+    // Meanwhile the person may have opened, changed or deleted it, or signed out.
+    while (App::IsNavigating()) co_await EndOfFrame();
+    const Ref<ProjectData> local = ByRemoteId(remoteId);
+    if (!IsAllowed() || !mayReplace(local) || (before && !local)) co_return Tell(callback, true);
+    record->title = !title.empty()                   ? title
+                    : local && !local->title.empty() ? local->title
+                                                     : Storage().GetAvailableProjectTitle(RoomTypes::Get(record->roomType).Title());
+    if (local) record->directoryPath = local->directoryPath, record->published = local->published;
+    if (local && record->screenshot) DeleteFileOrFolder(local->GetThumbnailPath());
+    const bool isSaved = Storage().SaveProjectData(record, true, false);
+    if (isSaved) SyncLedger::Note(remoteId, updatedTime);
+    record->project.clear();
+    record->screenshot.reset();
+    Tell(callback, isSaved);
+}
+
+// ---- One project ----
+
+Routine ProjectsSyncApi::ProjectSaved(Ref<ProjectData> record, Done callback) {
+    if (!record || record->IsPhoto()) co_return Tell(callback, false);
+    co_await ProcessProjectChange(record, callback);
+}
+
+Routine ProjectsSyncApi::ProjectRemoved(Ref<ProjectData> record, Done callback) {
+    if (!record || record->IsPhoto()) co_return Tell(callback, true);
+    if (!record->isDeleted) {
+        ErrorHelper::LogError("projectData is invalid");
+        co_return Tell(callback, false);
+    }
+    // The marker's time decides against a change made elsewhere, also after a restart.
+    record->updated = Clock::UtcNow();
+    if (FileExists(record->GetMetadataPath())) ProjectStorage::SaveMetadata(*record);
+    bool success = false;
+    co_await ProcessProjectChange(record, [&](bool isSent) { success = isSent; });
+    // A sync may have brought a later version into its folder.
+    const auto now = Storage().LookupProjectData(record->directoryPath);
+    if (success && now && now->isDeleted) DeleteForGood(now);
+    Tell(callback, success);
+}
+
+Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done callback) {
+    // A save puts a new record in the place of the one before; the folder stays.
+    const std::string folder = record->directoryPath;
+    const auto current = [&] {
+        const auto listed = Storage().LookupProjectData(folder);
+        return listed ? listed : record;
+    };
+    while (UnderWay::From(folder)) co_await EndOfFrame();
+    record = current();
+    if (record->isDeleted && record->remoteId.empty()) co_return Tell(callback, true);
+
+    // The upload works on a copy: the listed record never looks like a photo, and may change meanwhile.
+    const auto sent = Make<ProjectData>();
+    sent->remoteId = record->remoteId;
+    sent->title = record->title;
+    sent->roomType = record->roomType;
+    sent->updated = record->updated;
+    sent->isDeleted = record->isDeleted;
+    ExportParameters parameters{.exportType = ExportType::Project};
+    if (!record->isDeleted) {
+        sent->project = record->LoadFile(ProjectStorage::ProjectFileName).value_or(record->project);
+        auto picture = record->screenshot ? record->screenshot : record->LoadFile(ProjectStorage::ScreenshotFileName);
+        if (!picture) picture = record->LoadFile(ProjectStorage::ThumbnailFileName);
+        // A damaged picture must not keep the project from going up.
+        if (picture && Pictures::SizeOf(*picture).x > 0) parameters.screenshotBytes = std::move(*picture);
+        if (sent->project.empty()) co_return Tell(callback, false);
+    }
+
+    bool success = false;
+    {
+        const UnderWay underWay(folder);
+        co_await ProjectsApi::AddProjectDataToRenderQueue(
+            sent, std::move(parameters), [&] { success = true; },
+            [](const std::string& error) { ErrorHelper::LogError(error); });
+    }
+    if (success && !sent->isDeleted) {
+        SyncLedger::Note(sent->remoteId, sent->updated);
+        if (const auto now = current(); now->remoteId != sent->remoteId) {
+            now->remoteId = sent->remoteId;
+            if (FileExists(now->GetMetadataPath())) success = ProjectStorage::SaveMetadata(*now);
+        }
+    }
+    Tell(callback, success);
+}
+
+}  // namespace app

@@ -1,0 +1,83 @@
+#include "app/server/sync/ProjectsSyncController.h"
+
+#include "app/server/account/UserProfile.h"
+#include "app/server/sync/ProjectsSyncApi.h"
+#include "app/server/sync/SyncLedger.h"
+#include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
+#include "engine/base/Frame.h"
+#include "engine/base/Log.h"
+
+namespace app {
+
+namespace {
+
+using SyncStatus = ProjectsSyncController::SyncStatus;
+
+struct State {
+    SyncStatus status = SyncStatus::Pending;
+    std::string progressText;
+    std::optional<double> endedAt;
+};
+
+State& Now() {
+    static auto* state = new State();
+    return *state;
+}
+
+void SetStatus(SyncStatus status) {
+    Now().progressText.clear();
+    Now().status = status;
+    ProjectsSyncController::StatusChanged.Raise();
+}
+
+Routine Syncing() {
+    bool success = false;
+    try {
+        co_await ProjectsSyncApi::Sync([](const std::string& text) { Now().progressText = text; },
+                                       [&](bool isDone) { success = isDone; });
+    } catch (const std::exception& error) {
+        Log::Exception(error, "Synchronising");
+    }
+    Now().endedAt = Frame::Now();
+    SetStatus(success ? SyncStatus::Ready : SyncStatus::Pending);
+}
+
+bool TakesPart(const Ref<ProjectData>& record) {
+    return record && !record->IsPhoto() && ProjectsSyncController::SyncAllowed();
+}
+
+}  // namespace
+
+bool ProjectsSyncController::SyncAllowed() { return UserProfile::Current().IsAuthenticated(); }
+
+bool ProjectsSyncController::WaitingForSync() {
+    const AppScreen* screen = App::CurrentScreen();
+    return SyncAllowed() && ServerApi::HasBackend() && Status() != SyncStatus::InProcess &&
+           (!Now().endedAt || Frame::Now() - *Now().endedAt > SyncIntervalSeconds) && screen &&
+           ClassName(*screen) == "HomeAppScreen";
+}
+
+void ProjectsSyncController::Start() {
+    if (Status() == SyncStatus::InProcess || !SyncAllowed()) return;
+    SetStatus(SyncStatus::InProcess);
+    UserProfile::SaveChanges(true, [] { StartRoutine(ServerApi::Host(), Syncing()); });
+}
+
+SyncStatus ProjectsSyncController::Status() { return Now().status; }
+const std::string& ProjectsSyncController::ProgressText() { return Now().progressText; }
+
+void ProjectsSyncController::ProjectSaved(const Ref<ProjectData>& record) {
+    if (TakesPart(record)) StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectSaved(record, nullptr));
+}
+
+void ProjectsSyncController::ProjectRemoved(const Ref<ProjectData>& record) {
+    if (TakesPart(record)) StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectRemoved(record, nullptr));
+}
+
+void ProjectsSyncController::Reset() {
+    Now() = {};
+    SyncLedger::Reset();
+}
+
+}  // namespace app

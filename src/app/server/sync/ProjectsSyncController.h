@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+
+#include "app/ui/AppHooks.h"
+#include "document/storage/ProjectData.h"
+
+namespace app {
+
+// Says when projects are synchronised: all of them once a minute while the home screen shows, and each one as soon as
+// it is saved or deleted.
+class ProjectsSyncController {
+public:
+    using SyncStatus = AppHooks::SyncStatus;
+    static constexpr int SyncIntervalSeconds = 60;
+
+    // Somebody is signed in.
+    static bool SyncAllowed();
+    static bool WaitingForSync();
+    // Nothing happens while one runs, or where it isn't allowed.
+    static void Start();
+
+    // Pending before the first one, and after one that failed.
+    static SyncStatus Status();
+    static inline auto& StatusChanged = *new Event<>();
+    // What the running one does, in words; else empty.
+    static const std::string& ProgressText();
+
+    static void ProjectSaved(const Ref<document::ProjectData>& record);
+    static void ProjectRemoved(const Ref<document::ProjectData>& record);
+
+    // As at a start.
+    static void Reset();
+};
+
+}  // namespace app
