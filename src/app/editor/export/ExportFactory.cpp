@@ -5,7 +5,12 @@
 #include "app/editor/export/PrintSizeCalculator.h"
 #include "app/editor/export/Screenshot.h"
 #include "app/editor/export/ScreenshotController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/server/api/ProjectsApi.h"
+#include "app/server/api/ServerApi.h"
+#include "app/shell/Main.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/InputBox.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -94,7 +99,24 @@ void AskEmail(std::function<void()> successAction, std::function<void()> cancelA
     InputBox::Show(std::move(question));
 }
 
+// Of the single room that the camera stands in; else empty.
+std::string ViewedRoomType() {
+    const AbstractRoomController* room = BaseEditorView::ViewRoom();
+    if (!room || room->IsLevel() || room->WallSides().empty()) return "";
+    const float height = room->WallSides()[0]->Size().Height;
+    return Main::MainCamera().Owner().Position().y > height ? "" : room->Info().type;
+}
+
 }  // namespace
+
+void ExportFactory::SendToServer(ExportParameters parameters, Ref<ProjectData> record, Uploaded done) {
+    const Ref<IProjectSession> session = record ? nullptr : ProjectController::Instance();
+    if (session) parameters.roomType = ViewedRoomType(), parameters.roomMetadata = RoomMetadata();
+    StartRoutine(ServerApi::Host(),
+                 ProjectsApi::AddRenderToQueueEnumerator(
+                     session, std::move(parameters), [done](Ref<ProjectData> sent) { done(sent, ""); },
+                     [done](const std::string& error) { done(nullptr, error); }, record));
+}
 
 void ExportFactory::RunScreenshot(bool isPng, std::function<void(const std::string&)> complete, bool accurate) {
     // A plan that is fitted to the turned screen doesn't fit the screen itself.

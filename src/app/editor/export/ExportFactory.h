@@ -32,11 +32,14 @@ public:
     static bool IsEmailValid(const std::string& emailAddress);
 
     // Sends the record, or without one the open project, and tells the record as the server has it, or none and what to
-    // say to the person. Filled by the backend's client.
+    // say to the person. It is SendToServer, unless a test stands in the backend's place.
     using Uploaded = std::function<void(Ref<ProjectData> record, std::string error)>;
     static inline auto& Upload = *new Hook<void(const ExportParameters&, Ref<ProjectData> record, Uploaded done)>(
         "ExportFactory::Upload",
         [](const ExportParameters&, Ref<ProjectData>, Uploaded done) { done(nullptr, "#NoInternetError"); });
+    static void SendToServer(ExportParameters parameters, Ref<ProjectData> record, Uploaded done);
+    // The viewed room of the open project, as the gallery searches for it.
+    static inline auto& RoomMetadata = *new Hook<RoomFields()>("ExportFactory::RoomMetadata");
 };
 
 }  // namespace app

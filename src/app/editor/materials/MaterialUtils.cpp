@@ -13,6 +13,7 @@
 #include "document/storage/Backward.h"
 #include "document/storage/CustomImages.h"
 #include "engine/resources/Pictures.h"
+#include "engine/resources/Resources.h"
 
 namespace app {
 
@@ -129,17 +130,40 @@ Ref<Texture> FindMoved(const std::string& path) {
     return nullptr;
 }
 
+// `path`: that of a picture which the backend keeps.
+void Await(const Place& place, const std::string& path) {
+    auto& waiting = Awaited()[path];
+    waiting.push_back(place);
+    if (waiting.size() == 1) MaterialUtils::FetchPicture(path, [path] { PictureArrived(path); });
+}
+
+// Those that a package may hold as raw bytes, or only in a small copy.
+bool SupportTextureThumbnails(const std::string& path) {
+    const std::string folders = Replaced(path, "\\", "/") + "/";
+    return folders.starts_with("Assets/Resources/Textures") || folders.starts_with("Textures/") ||
+           std::ranges::any_of(std::array{"/029/", "/082/", "/1497/", "/1498/"},
+                               [&](const char* model) { return Contains(folders, model); });
+}
+
+// A small copy is shown until the picture itself has come from the backend.
+bool ShowPackagedBytes(const Place& place, const std::string& path) {
+    if (const auto bytes = Resources::Read(path + ".bytes")) return place.Show(TextureUtils::LoadFromBytes(*bytes, path)), true;
+    const auto thumbnail = Resources::Read(path + ".thumb.bytes");
+    if (!thumbnail) return false;
+    const std::string full = CustomImages::PathOf(Path(path).filename().string());
+    const auto cached = FromCache(full);
+    place.Show(cached ? cached : TextureUtils::LoadFromBytes(*thumbnail, path));
+    if (!cached) Await(place, full);
+    return true;
+}
+
 void ShowPicture(const Place& place, const std::string& path, const Ref<Bundle>& assets) {
     if (path.empty()) return;
     auto texture = ResourcesHelper::LoadFromModelAssets(path, assets);
     if (!texture) texture = FromCache(path);
-    if (!texture && CustomImages::IsPath(path)) {
-        auto& waiting = Awaited()[path];
-        waiting.push_back(place);
-        if (waiting.size() == 1) MaterialUtils::FetchPicture(path, [path] { PictureArrived(path); });
-        return;
-    }
+    if (!texture && CustomImages::IsPath(path)) return Await(place, path);
     if (!texture && place.property == kPicture) {
+        if (SupportTextureThumbnails(path) && ShowPackagedBytes(place, path)) return;
         texture = FindMoved(path);
         if (!texture) ErrorHelper::LogError(Concat("Unable to find material:'", path, "'"));
     }

@@ -114,11 +114,12 @@ int ImagesApi::AllLoadingImagesCount() { return int(OfOpening().use_count()) - 1
 
 void ImagesApi::FetchPicture(const std::string& path, std::function<void()> done) {
     const auto fetch = [](std::string name, std::function<void()> done) -> Routine {
-        // An opening or a sync may be bringing it already.
-        co_await Seconds(1);
+        // Also when the application ends first: who waits would never ask again.
+        const std::shared_ptr<void> atTheEnd(nullptr, [&](void*) { done(); });
+        co_await Seconds(1);  // an opening or a sync may be bringing it already
         co_await DownloadCustomImages({name}, false, false);
-        done();
     };
+    if (CacheProvider::Exists(path) || !ServerApi::HasBackend()) return done();
     StartRoutine(ServerApi::Host(), fetch(Replaced(path, CustomImages::kPrefix, ""), std::move(done)));
 }
 

@@ -61,6 +61,9 @@ Ref<ProjectData> ByRemoteId(const std::string& id) {
     return nullptr;
 }
 
+// What was published is deleted only here. Its marker stays, so that it doesn't come back.
+bool StaysOnline(const ProjectData& record) { return record.isDeleted && record.published && !record.remoteId.empty(); }
+
 // Where the ledger knows nothing of it, only the server's time can tell.
 bool HasUnsentChanges(const ProjectData& record, int64_t serverTime) {
     if (record.isDeleted) return false;
@@ -139,7 +142,7 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
 
     Json projects = Json::array();
     for (const auto& record : Storage().Projects()) {
-        if (record->IsPhoto()) continue;
+        if (record->IsPhoto() || StaysOnline(*record)) continue;
         if (record->remoteId.empty()) ErrorHelper::LogError("empty id");
         else
             projects.push_back({{"id", record->remoteId},
@@ -185,7 +188,7 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::vector<ProjectDataTrimmed> ans
             success = false;
         } else if (!local) {
             if (!entry.deleted) downloads.emplace_back(&entry, *time);
-        } else if (local->IsPhoto() || IsOpen(local->directoryPath)) {
+        } else if (local->IsPhoto() || StaysOnline(*local) || IsOpen(local->directoryPath)) {
             continue;
         } else if (HasUnsentChanges(*local, *time)) {
             if (!entry.deleted && HasChangedElsewhere(*local, *time)) {
@@ -277,6 +280,7 @@ Routine ProjectsSyncApi::ProjectRemoved(Ref<ProjectData> record, Done callback) 
     // The marker's time decides against a change made elsewhere, also after a restart.
     record->updated = Clock::UtcNow();
     if (FileExists(record->GetMetadataPath())) ProjectStorage::SaveMetadata(*record);
+    if (StaysOnline(*record)) co_return Tell(callback, true);
     bool success = false;
     co_await ProcessProjectChange(record, [&](bool isSent) { success = isSent; });
     // A sync may have brought a later version into its folder.

@@ -61,19 +61,21 @@ void BaseCustomGalleryItem::Init() {
 
 void BaseCustomGalleryItem::LoadContent() {
     GalleryItem::LoadContent();
-    if (!GetTexture()) Fetch(texturePath_, &BaseCustomGalleryItem::SetTexture);
-    if (!icon_) Fetch(iconPath_, &BaseCustomGalleryItem::SetIcon);
+    if (!GetTexture()) Fetch(texturePath_, "OnDownloadCompleteAndLoadTexture error.", &BaseCustomGalleryItem::SetTexture);
+    if (!icon_) Fetch(iconPath_, "OnDownloadCompleteAndLoadIcon error.", &BaseCustomGalleryItem::SetIcon);
 }
 
-void BaseCustomGalleryItem::Fetch(const std::string& path, void (BaseCustomGalleryItem::*set)(Ref<Texture>)) {
+void BaseCustomGalleryItem::Fetch(const std::string& path, const char* errorMessage, void (BaseCustomGalleryItem::*set)(Ref<Texture>)) {
     if (path.empty()) return;
     if (!ToLower(path).starts_with("http")) return (this->*set)(TextureUtils::Load(path));
-    TextureUtils::LoadTextureAsync(path, [item = WeakRef(this), set](const Ref<Texture>& texture) {
+    downloads_.push_back(Download(path, errorMessage, [item = WeakRef(this), set](const Ref<Texture>& texture) {
         if (texture && item && item->IsLoaded()) (item.Get()->*set)(texture);
-    });
+    }));
 }
 
 void BaseCustomGalleryItem::Unload() {
+    for (const Cancel& cancel : std::exchange(downloads_, {}))
+        if (cancel) cancel();
     SetIcon(nullptr);
     GalleryItem::Unload();
 }

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "app/ui/gallery/GalleryItem.h"
+#include "engine/base/Event.h"
 
 namespace app {
 
@@ -41,15 +42,23 @@ public:
     virtual void SetIcon(Ref<Texture> icon) { icon_ = std::move(icon); }
     void Unload() override;
 
+    // Queues a picture's address, and answers what takes it out of the queue again. `done` gets none after a failure.
+    // Filled by the backend's client.
+    using Done = std::function<void(Ref<Texture>)>;
+    using Cancel = std::function<void()>;
+    static inline auto& Download =
+        *new Hook<Cancel(const std::string& url, const char* errorMessage, Done done)>("BaseCustomGalleryItem::Download");
+
 protected:
     void Init() override;
     void LoadContent() override;
 
 private:
-    void Fetch(const std::string& path, void (BaseCustomGalleryItem::*set)(Ref<Texture>));
+    void Fetch(const std::string& path, const char* errorMessage, void (BaseCustomGalleryItem::*set)(Ref<Texture>));
 
     std::string texturePath_, iconPath_;
     Ref<Texture> icon_;
+    std::vector<Cancel> downloads_;
 };
 
 // A dot of the row that tells which slide is seen.
