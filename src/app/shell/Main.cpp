@@ -1,5 +1,6 @@
 #include "app/shell/Main.h"
 
+#include "app/server/downloads/DownloadManager.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/FPSCounterScript.h"
@@ -83,6 +84,7 @@ void Main::Created() {
     startupCamera_ = MakeCamera("StartupCamera");
 
     Owner().Add<FPSCounterScript>();
+    Owner().Add<DownloadManager>();
 
     AppTimer::ResumeTimer();
     const auto followScreen = [](Vec2) { EventSystem::SetDragThreshold(std::floor(Device::TapPositionTolerance())); };

@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "app/server/sync/ProjectsSyncController.h"
 #include "engine/base/Frame.h"
 #include "engine/canvas/Sprite.h"
 
@@ -18,6 +19,7 @@ std::optional<double> cleanupWishedAt;
 }  // namespace
 
 void TimersController::ProcessTimers() {
+    if (ProjectsSyncController::WaitingForSync()) ProjectsSyncController::Start();
     if (!cleanupWishedAt || Frame::Now() - *cleanupWishedAt <= CleanupTimeInSeconds) return;
     cleanupWishedAt.reset();
     Sprite::ForgetUnused();

@@ -38,6 +38,7 @@ Application::Application(Surroundings surroundings)
     ConnectPlan();
     ConnectCatalog();
     ConnectRender();
+    ConnectSync();
     ConnectHome();
 
     DeleteUnfinishedWrites(DataFolder());

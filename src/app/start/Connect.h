@@ -14,6 +14,7 @@ void ConnectStyles();
 void ConnectPlan();
 void ConnectCatalog();
 void ConnectRender();
+void ConnectSync();
 void ConnectHome();
 
 // At the end: what is under way to the server is dropped, and the profile forgotten.

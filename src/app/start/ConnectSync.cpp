@@ -1,9 +1,7 @@
 #include "app/editor/export/ExportFactory.h"
-#include "app/editor/export/share/ShareCommands.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor_screen/EditorAppScreen.h"
-#include "app/server/account/UserProfile.h"
 #include "app/server/downloads/ImagesApi.h"
 #include "app/server/sync/ProjectsSyncApi.h"
 #include "app/server/sync/ProjectsSyncController.h"
@@ -19,7 +17,8 @@ namespace app {
 namespace {
 
 bool IsOpen(const std::string& folder) {
-    if (const ProjectController* session = ProjectController::Instance()) return session->project->directoryPath == folder;
+    if (const ProjectController* session = ProjectController::Instance())
+        return session->project->directoryPath == folder;
     return dynamic_cast<EditorAppScreen*>(App::CurrentScreen());  // it is being opened, whichever it is
 }
 
@@ -40,7 +39,6 @@ void ConnectSync() {
     MaterialUtils::FetchPicture.Set(ImagesApi::FetchPicture);
     BaseCustomGalleryItem::Download.Set(DownloadForCell);
     ExportFactory::Upload.Set(ExportFactory::SendToServer);
-    ShareImageBase::GetShareUrl.Set(ServerApi::GetShareUrl);
 
     ProjectsSyncController::Reset();
     ProjectsSyncApi::IsOpen.Set(IsOpen);
@@ -50,7 +48,6 @@ void ConnectSync() {
     AppHooks::Sync.Set(ProjectsSyncController::Status);
     AppHooks::SyncProgress.Set(ProjectsSyncController::ProgressText);
     AppHooks::StartSync.Set(ProjectsSyncController::Start);
-    UserProfile::UserIdChanged.Subscribe(ServerApi::Host(), ProjectsSyncController::Start);
 }
 
 }  // namespace app

@@ -5,7 +5,6 @@
 #include "app/editor/export/PrintSizeCalculator.h"
 #include "app/editor/export/Screenshot.h"
 #include "app/editor/export/ScreenshotController.h"
-#include "app/editor/walls/WallSideController.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/server/api/ProjectsApi.h"
@@ -103,7 +102,7 @@ void AskEmail(std::function<void()> successAction, std::function<void()> cancelA
 std::string ViewedRoomType() {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     if (!room || room->IsLevel() || room->WallSides().empty()) return "";
-    const float height = room->WallSides()[0]->Size().Height;
+    const float height = room->WallSides()[0]->Height();
     return Main::MainCamera().Owner().Position().y > height ? "" : room->Info().type;
 }
 

@@ -147,7 +147,8 @@ bool SupportTextureThumbnails(const std::string& path) {
 
 // A small copy is shown until the picture itself has come from the backend.
 bool ShowPackagedBytes(const Place& place, const std::string& path) {
-    if (const auto bytes = Resources::Read(path + ".bytes")) return place.Show(TextureUtils::LoadFromBytes(*bytes, path)), true;
+    if (const auto bytes = Resources::Read(path + ".bytes"))
+        return place.Show(TextureUtils::LoadFromBytes(*bytes, path)), true;
     const auto thumbnail = Resources::Read(path + ".thumb.bytes");
     if (!thumbnail) return false;
     const std::string full = CustomImages::PathOf(Path(path).filename().string());

@@ -53,7 +53,9 @@ void MarkAsPublished(const Names& names) {
     Settings::SetPublishedCustomImages(Distinct(std::move(all)));
 }
 
-std::string ImagesUrl(const Names& names) { return ServerApi::BackendUrl() + "/images/" + UriEscaped(Join(names, ",")); }
+std::string ImagesUrl(const Names& names) {
+    return ServerApi::BackendUrl() + "/images/" + UriEscaped(Join(names, ","));
+}
 
 // What isn't a web address counts as none.
 std::optional<Urls> ReadUrls(const std::string& text) {
@@ -189,7 +191,8 @@ Routine ImagesApi::UploadTextureRoutine(std::string name, std::string bytes,
     std::optional<Urls> urls;
     if (!ErrorHelper::ProcessWebError(*request, "UploadTextureRoutine error")) {
         urls = ReadUrls(request->Answer());
-        if (request->Answer().empty()) ErrorHelper::LogError("UploadTextureRoutine response is empty, url:" + request->url);
+        if (request->Answer().empty())
+            ErrorHelper::LogError("UploadTextureRoutine response is empty, url:" + request->url);
         else if (!urls) ErrorHelper::LogError("UploadTextureRoutine response is unreadable, url:" + request->url);
     }
     callback(urls ? (*urls)[name] : "");
@@ -198,7 +201,8 @@ Routine ImagesApi::UploadTextureRoutine(std::string name, std::string bytes,
 // ---- Any picture ----
 
 DownloadManager::Ticket ImagesApi::DownloadAndCacheTexture(const std::string& url,
-                                                           std::function<void(Ref<Texture>)> callback, Options options) {
+                                                           std::function<void(Ref<Texture>)> callback,
+                                                           Options options) {
     if (!callback) callback = [](const Ref<Texture>&) {};
     if (url.empty()) return callback(nullptr), 0;
     if (!Contains(url, ":")) return callback(TextureUtils::Load(url)), 0;

@@ -96,8 +96,8 @@ std::optional<std::vector<ProjectDataTrimmed>> ReadList(const Json& answer) {
     if (!answer.is_array()) return {};
     std::vector<ProjectDataTrimmed> list;
     for (const Json& entry : answer) {
-        list.push_back({JsonText(entry, "id"), JsonText(entry, "updated"), JsonText(entry, "title"),
-                        JsonBool(entry, "deleted")});
+        list.push_back(
+            {JsonText(entry, "id"), JsonText(entry, "updated"), JsonText(entry, "title"), JsonBool(entry, "deleted")});
         if (list.back().id.empty()) return {};
     }
     return list;
@@ -163,7 +163,8 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
 
 Routine ProjectsSyncApi::CreateNewProjectsOnServer(Progress progress, Done callback) {
     Records records = Storage().Projects();
-    std::erase_if(records, [](const auto& each) { return !each->remoteId.empty() || each->IsPhoto() || each->isDeleted; });
+    std::erase_if(records,
+                  [](const auto& each) { return !each->remoteId.empty() || each->IsPhoto() || each->isDeleted; });
     bool success = true;
     co_await Upload(std::move(records), progress, &success);
     Tell(callback, success);
@@ -252,9 +253,10 @@ Routine ProjectsSyncApi::LoadAndSave(std::string remoteId, std::string title, in
     while (App::IsNavigating()) co_await EndOfFrame();
     const Ref<ProjectData> local = ByRemoteId(remoteId);
     if (!IsAllowed() || !mayReplace(local) || (before && !local)) co_return Tell(callback, true);
-    record->title = !title.empty()                   ? title
-                    : local && !local->title.empty() ? local->title
-                                                     : Storage().GetAvailableProjectTitle(RoomTypes::Get(record->roomType).Title());
+    record->title = !title.empty() ? title
+                    : local && !local->title.empty()
+                        ? local->title
+                        : Storage().GetAvailableProjectTitle(RoomTypes::Get(record->roomType).Title());
     if (local) record->directoryPath = local->directoryPath, record->published = local->published;
     if (local && record->screenshot) DeleteFileOrFolder(local->GetThumbnailPath());
     const bool isSaved = Storage().SaveProjectData(record, true, false);

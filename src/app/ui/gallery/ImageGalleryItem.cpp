@@ -61,11 +61,13 @@ void BaseCustomGalleryItem::Init() {
 
 void BaseCustomGalleryItem::LoadContent() {
     GalleryItem::LoadContent();
-    if (!GetTexture()) Fetch(texturePath_, "OnDownloadCompleteAndLoadTexture error.", &BaseCustomGalleryItem::SetTexture);
+    if (!GetTexture())
+        Fetch(texturePath_, "OnDownloadCompleteAndLoadTexture error.", &BaseCustomGalleryItem::SetTexture);
     if (!icon_) Fetch(iconPath_, "OnDownloadCompleteAndLoadIcon error.", &BaseCustomGalleryItem::SetIcon);
 }
 
-void BaseCustomGalleryItem::Fetch(const std::string& path, const char* errorMessage, void (BaseCustomGalleryItem::*set)(Ref<Texture>)) {
+void BaseCustomGalleryItem::Fetch(const std::string& path, const char* errorMessage,
+                                  void (BaseCustomGalleryItem::*set)(Ref<Texture>)) {
     if (path.empty()) return;
     if (!ToLower(path).starts_with("http")) return (this->*set)(TextureUtils::Load(path));
     downloads_.push_back(Download(path, errorMessage, [item = WeakRef(this), set](const Ref<Texture>& texture) {

@@ -46,8 +46,8 @@ public:
     // Filled by the backend's client.
     using Done = std::function<void(Ref<Texture>)>;
     using Cancel = std::function<void()>;
-    static inline auto& Download =
-        *new Hook<Cancel(const std::string& url, const char* errorMessage, Done done)>("BaseCustomGalleryItem::Download");
+    static inline auto& Download = *new Hook<Cancel(const std::string& url, const char* errorMessage, Done done)>(
+        "BaseCustomGalleryItem::Download");
 
 protected:
     void Init() override;
