@@ -36,9 +36,9 @@ inline Json Post(const TestBackend& backend, const std::string& path, const Json
     return Json::parse(backend.Send("POST", path, Gzip(body.dump()), headers).body, nullptr, false);
 }
 
-// False when it isn't so within a minute.
-inline bool Eventually(const std::function<bool()>& condition) {
-    for (const double end = Clock::Steady() + 60; !condition();
+// False when it isn't so in time.
+inline bool Eventually(const std::function<bool()>& condition, double seconds = 60) {
+    for (const double end = Clock::Steady() + seconds; !condition();
          std::this_thread::sleep_for(std::chrono::milliseconds(10)))
         if (Clock::Steady() > end) return false;
     return true;

@@ -180,10 +180,14 @@ void Lighting::Shine(const Daylight& daylight, int sample, int pixels) {
     lights.setColor(sun, isRoom ? float3(daylight.shade) : sunColor);
     lights.setIntensity(sun, isRoom ? kShadeMark : daylight.sun * kSun);
     lights.setShadowCaster(sun, isRoom || daylight.sun > 0);
+    // Light from outside must find a house tight; the soft shadow of a single thing may be coarse.
+    const bool isOnlyLight = daylight.around == Color(0, 0, 0);
     lights.setShadowOptions(sun, {.mapSize = isRoom                 ? 1024u
+                                             : isOnlyLight          ? 2048u
                                              : daylight.sunSize > 4 ? 512u
                                              : pixels > 600         ? 2048u
-                                                                    : 1024u});
+                                                                    : 1024u,
+                                  .stable = isOnlyLight});
     for (const auto& lamp : ready.lamps) {
         SceneShape::Scene()->remove(*lamp);
         if (daylight.hasLamps) SceneShape::Scene()->addEntity(*lamp);

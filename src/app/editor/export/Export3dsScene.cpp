@@ -34,7 +34,10 @@ const SceneObject* PartOf(const AbstractController& controller, std::string_view
 class SceneWriter {
 public:
     SceneWriter(const Camera& camera, const Export3dsScene::Options& options)
-        : camera_(camera), seen_(camera, options.optimizeScene), lights_(options.brightness, options.nightMode) {}
+        : camera_(camera),
+          brightness_(options.brightness),
+          seen_(camera, options.optimizeScene),
+          lights_(options.brightness, options.nightMode) {}
 
     std::string Write(const BuildingController& building) {
         pugi::xml_document document;
@@ -43,7 +46,10 @@ public:
         for (auto* level : building.Levels().All<LevelController>())
             if (level->Visible()) WriteLevel(scene, *level);
         lights_.BalanceLights();
-        WriteCamera(scene.append_child("Camera"));
+        auto camera = scene.append_child("Camera");
+        // The lights have it too, for a renderer that goes by them.
+        if (brightness_ != Export3dsScene::Options().brightness) camera.append_attribute("Brightness") = brightness_;
+        WriteCamera(camera);
         return Nodes::Text(document);
     }
 
@@ -189,6 +195,7 @@ private:
     }
 
     const Camera& camera_;
+    const int brightness_;
     RenderSceneVisibility seen_;
     RenderSceneLights lights_;
 };
