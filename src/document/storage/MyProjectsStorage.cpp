@@ -63,7 +63,7 @@ MyProjectsStorage::Records MyProjectsStorage::LoadProjectsInfo() {
         record->isDeleted =
             !FileExists(record->GetProjectPath()) && !(record->IsPhoto() && FileExists(record->GetScreenshotPath()));
         // What is left of a room that the server knows is the order to delete it there too.
-        if (record->isDeleted && (record->IsPhoto() || record->remoteId.empty() || !SyncAllowed())) {
+        if (record->isDeleted && (record->IsPhoto() || record->remoteId.empty())) {
             if (!HoldsProject(folder)) DeleteFileOrFolder(folder);
             continue;
         }
