@@ -107,7 +107,7 @@ void Stand(const Order& order) {
 }
 
 void Fulfil(const Order& order) {
-    const Application application({.folder = std::filesystem::current_path()});
+    const Application application({.folder = std::filesystem::current_path(), .server = order.backend});
     Open(order);
     Stand(order);
     const Photo photo(*BaseEditorView::ViewRoom());
