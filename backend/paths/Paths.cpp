@@ -10,6 +10,9 @@ void AddAllPaths(Service& service) {
     AddRenders(service);
     AddImages(service);
     AddLinks(service);
+    AddMailbox(service);
+    AddPeople(service);
+    AddSocial(service);
 }
 
 }  // namespace backend

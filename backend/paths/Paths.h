@@ -14,5 +14,8 @@ void AddProjects(Service& service);
 void AddRenders(Service& service);
 void AddImages(Service& service);
 void AddLinks(Service& service);
+void AddMailbox(Service& service);
+void AddPeople(Service& service);
+void AddSocial(Service& service);
 
 }  // namespace backend

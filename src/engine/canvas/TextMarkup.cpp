@@ -10,6 +10,9 @@ namespace engine {
 
 namespace {
 
+// Shows as "<", and opens no tag. Unicode keeps this one for a program's own use.
+constexpr char32_t kLiteralBracket = 0xFDD0;
+
 std::optional<Color> ParseColor(std::string_view text) {
     if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return {};
     uint32_t value = 0;
@@ -44,6 +47,8 @@ std::optional<TextSpan> Opened(std::string_view tag, TextSpan span) {
 }
 
 }  // namespace
+
+std::string Literal(std::string_view text) { return Replaced(text, "<", FromCharacters({&kLiteralBracket, 1})); }
 
 MarkedText ReadMarkup(std::string_view text, const TextStyle& style) {
     MarkedText marked;
@@ -84,6 +89,7 @@ MarkedText ReadMarkup(std::string_view text, const TextStyle& style) {
         }
     }
     finish(current);
+    std::ranges::replace(marked.characters, kLiteralBracket, U'<');
     if (marked.spans.empty()) marked.spans.push_back(current);
     return marked;
 }

@@ -20,5 +20,8 @@ struct MarkedText {
 
 // Takes the tags out of a text. What isn't a known, well-formed tag stays as text.
 MarkedText ReadMarkup(std::string_view text, const TextStyle& style);
+// A text from outside for use within markup: it shows as it stands, whatever tags it holds. It keeps its number of
+// characters.
+std::string Literal(std::string_view text);
 
 }  // namespace engine

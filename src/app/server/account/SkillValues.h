@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
+#include <cstdint>
 
 namespace app {
 
@@ -12,6 +14,15 @@ struct SkillValues {
     static constexpr int GetSkillPerLevel(int skillLevel) {
         constexpr std::array points{100, 150, 250, 250, 250, 500, 500, 500, 1250, 1250, 2500, 2500};
         return skillLevel >= 1 && skillLevel <= int(points.size()) ? points[size_t(skillLevel - 1)] : 5000;
+    }
+
+    // All that was earned: the levels below that one, and the points within it. 0 without a level.
+    static constexpr int64_t GetTotalSkills(int skillLevel, int skills) {
+        constexpr int kFirstEven = 13;  // from here on all levels take the same
+        if (skillLevel < 1) return 0;
+        int64_t total = skills + int64_t(std::max(skillLevel - kFirstEven, 0)) * GetSkillPerLevel(kFirstEven);
+        for (int level = 1; level < std::min(skillLevel, kFirstEven); level++) total += GetSkillPerLevel(level);
+        return total;
     }
 };
 

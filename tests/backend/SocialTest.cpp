@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include "backend/Asking.h"
+#include "backend/People.h"
+
+using namespace asking;
+
+namespace {
+
+class SocialPaths : public testing::Test, public People {
+protected:
+    int Status(const char* method, const std::string& path, const Person& who, const Fields& fields = {}) {
+        return backend.Ask(method, path, FormOf(fields), who.token).status;
+    }
+    // Types and senders, oldest first.
+    std::string Mail(const Person& who) {
+        std::vector<std::string> lines;
+        for (const Json& entry : Get("/notifications", who))
+            lines.push_back(Trimmed(TextOf(entry, "type") + " " + TextOf(entry["payload"], "username")));
+        return Join(lines, ", ");
+    }
+
+    const Person ada = Enter("Ada"), bob = Enter("Bob"), nobody;
+    const std::string photo = TakePhoto(ada), path = "/projects/" + photo;
+};
+
+}  // namespace
+
+TEST_F(SocialPaths, NobodyChangesWhatIsNotTheirs) {
+    for (const char* deed : {"/publish/", "/like/", "/comments/", "/report"})
+        EXPECT_EQ(Status("POST", path + deed, bob, {{"text", "Hi"}}), 404) << deed << " of what isn't public";
+    ASSERT_EQ(Status("POST", path + "/publish/", ada), 200);
+    const std::string comment = path + "/comments/" + Comment(bob, photo, "Mine");
+
+    struct Case {
+        const char* method;
+        std::string path;
+        const Person& who;
+        int status;
+    };
+    for (const Case& each :
+         {Case{"POST", path + "/publish/", bob, 403}, Case{"POST", path + "/unpublish/", bob, 403},
+          Case{"POST", path + "/unpublish/", nobody, 401}, Case{"DELETE", "/accounts/photos/" + photo, bob, 403},
+          Case{"GET", path + "/likes/", bob, 403}, Case{"PUT", comment, ada, 403}, Case{"DELETE", comment, ada, 403},
+          Case{"DELETE", comment, nobody, 401}, Case{"POST", path + "/comments/", nobody, 401},
+          Case{"POST", "/accounts/" + bob.id + "/follow", bob, 400},
+          Case{"POST", "/accounts/unknown/follow", bob, 404}})
+        EXPECT_EQ(Status(each.method, each.path, each.who, each.method[0] == 'P' ? Fields{{"text", "Hi"}} : Fields{}),
+                  each.status)
+            << each.method << " " << each.path;
+
+    EXPECT_EQ(Status("PUT", comment, bob, {{"text", " "}}), 400);
+    EXPECT_EQ(Status("PUT", comment, bob, {{"text", std::string(10'001, 'a')}}), 413);
+    EXPECT_EQ(Status("POST", comment + "/report", ada, {{"reason", "Boredom"}}), 400);
+    EXPECT_EQ(Status("DELETE", comment, bob), 200);
+    EXPECT_EQ(Status("DELETE", "/accounts/photos/" + photo, ada), 200);
+    EXPECT_EQ(Get("/accounts/photos/", ada), Json::array());
+}
+
+TEST_F(SocialPaths, EachDeedIsToldOnceAndNotAfterItWasUndone) {
+    Status("POST", "/accounts/" + ada.id + "/follow", bob);
+    Status("POST", path + "/publish/", ada);
+    for (const Person* who : {&bob, &bob, &ada}) Status("POST", path + "/like/", *who);
+    Status("POST", path + "/like/", nobody, {{"device", "passer-by"}});
+    const std::string comment = path + "/comments/" + Comment(bob, photo, "Lovely");
+    Status("POST", comment + "/like", ada);
+
+    EXPECT_EQ(Get(path + "/likes/", ada).size(), 3u);
+    EXPECT_EQ(Mail(ada), "ProjectRendered, Followed Bob, ProjectLiked Bob, ProjectLiked Guest, ProjectCommented Bob");
+    EXPECT_EQ(Get("/notifications", ada)[0]["id"], photo);
+    EXPECT_EQ(Mail(bob), "FollowedUserPublishedNewProject Ada, CommentLiked Ada");
+    EXPECT_EQ(Mail(nobody), "");
+
+    Status("POST", path + "/unlike/", bob);
+    Status("DELETE", comment, bob);
+    Status("POST", "/accounts/" + ada.id + "/unfollow", bob);
+    Status("POST", path + "/unpublish/", ada);
+    EXPECT_EQ(Mail(ada), "ProjectRendered, ProjectLiked Guest");
+    EXPECT_EQ(Mail(bob), "");
+}
+
+TEST_F(SocialPaths, RankingsCountAllLevelsAndListTen) {
+    for (int i = 0; i < 11; i++)
+        Post(backend, "/accounts/skills", {{"skillLevel", 2}, {"skills", i}}, backend.SignIn("No. " + ToText(i)));
+    Post(backend, "/accounts/skills", {{"skillLevel", 1}, {"skills", 99}}, ada.token);
+    Status("POST", "/accounts/" + bob.id + "/follow", ada);
+
+    const Json top = Get("/accounts/" + ada.id + "/top", nobody);
+    EXPECT_EQ(top["top"].size(), 10u);
+    EXPECT_EQ(top["top"][0]["name"], "No. 10");
+    EXPECT_EQ(top["topPosition"], 12);
+    EXPECT_EQ(top["weekTopTotal"], 12) << "who has no points isn't ranked";
+    EXPECT_EQ(top["friends"][1]["name"], "Bob");
+    EXPECT_EQ(Get("/accounts/combinedTop", nobody)["topPosition"], 0);
+}
