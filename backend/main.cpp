@@ -7,6 +7,7 @@
 
 #include <cstdio>
 
+#include "paths/OwnDesigns.h"
 #include "paths/Paths.h"
 #include "service/Front.h"
 
@@ -20,6 +21,7 @@ constexpr char kHelp[] =
   --data FOLDER      where it keeps everything; else "backend" in the application's data folder
   --port NUMBER      else the one it had last time, or any free one
   --job-seconds N    how long a photo or a conversion may take
+  --designs FOLDER   the package's "Designs", to be published in the gallery
   --with-parent      ends when the program that started it does
 )";
 
@@ -57,6 +59,7 @@ int Serve(const Path& folder, const std::map<std::string, std::string>& options)
         return 1;
     }
     WriteFile(folder / "address", service.address, true);
+    if (options.contains("--designs")) PublishOwnDesigns(service, options.at("--designs"));
     service.jobs.Start();
     std::thread answering([&] { front.Run(); });
     Announce(service.address);
@@ -77,7 +80,8 @@ int main(int count, char** arguments) {
         const std::string name = arguments[i];
         if (name == "--with-parent") {
             options[name];
-        } else if ((name == "--data" || name == "--port" || name == "--job-seconds") && i + 1 < count) {
+        } else if ((name == "--data" || name == "--port" || name == "--job-seconds" || name == "--designs") &&
+                   i + 1 < count) {
             options[name] = arguments[++i];
         } else {
             std::fputs(kHelp, name == "--help" ? stdout : stderr);

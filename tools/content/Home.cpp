@@ -19,6 +19,8 @@ using namespace document;
 
 namespace {
 
+constexpr char kPaints[] = "Textures/colors/colors.glidden";
+
 // "x,y x,y ..."
 std::vector<Vec2> Points(const std::string& text) {
     std::vector<Vec2> points;
@@ -29,12 +31,6 @@ std::vector<Vec2> Points(const std::string& text) {
         points.emplace_back(*x, *y);
     }
     return points;
-}
-
-Vec2 PlaceOf(pugi::xml_node element) {
-    const auto points = Points(element.attribute("at").value());
-    if (points.size() != 1) throw RecipeError(Concat("<", element.name(), "> needs one point \"at\""));
-    return points[0];
 }
 
 // In the look of that name, else the first.
@@ -87,33 +83,52 @@ void AddWalls(Level& level, pugi::xml_node recipe) {
     }
 }
 
-// Onto the wall of the room that is nearest. `at` is a point of the plan.
-template <class T>
-void Hang(const Level& level, const Room& room, pugi::xml_node element, const Ref<T>& item,
-          DomainCollection<T>& (AbstractPlain::*list)() const) {
-    const Vec2 at = PlaceOf(element);
+struct Face {
+    const Wall* wall = nullptr;
+    WallSide* side = nullptr;
+};
+
+// Of the room's walls, the one that is nearest to a point of the plan.
+Face FaceAt(const Level& level, const Room& room, Vec2 at) {
     const auto shape = level.GetRoomShape(room);
     float nearest = 0.5f;
-    WallSide* side = nullptr;
+    Face face;
     for (size_t i = 0; i < shape.walls.size(); ++i) {
         const Wall& wall = *shape.walls[i];
         const float along = glm::dot(at - wall.Center(), wall.Vector());
         const float away = std::abs(glm::dot(at - wall.Center(), wall.Normal()));
         if (away >= nearest || std::abs(along) > wall.Length() / 2) continue;
         nearest = away;
-        side = shape.wallSides[i].Get();
-        // A face runs along its wall or against it; its x grows towards its own start.
-        const bool runsAlong = side == wall.Back().Get();
-        const float x = runsAlong ? along : -along;
-        if (std::abs(x) + item->Width() * item->Scale().x / 2 > wall.Length() / 2 - 0.05f)
-            throw RecipeError(
-                Concat("Item ", element.attribute("id").value(), " is wider than its wall at ", at.x, ",", at.y));
-        item->SetPosition({x, element.attribute("up").as_float()});
-        // Doors open into the room that they are listed in.
-        if constexpr (std::is_same_v<T, Opening>) item->SetOpenOutside(runsAlong);
+        face = {&wall, shape.wallSides[i].Get()};
     }
-    if (!side) throw RecipeError(Concat("No wall at ", at.x, ",", at.y));
+    if (!face.side) throw RecipeError(Concat("No wall at ", at.x, ",", at.y));
+    return face;
+}
+
+template <class T>
+void Hang(const Level& level, const Room& room, pugi::xml_node element, const Ref<T>& item,
+          DomainCollection<T>& (AbstractPlain::*list)() const) {
+    const Vec2 at = PlaceOf(element);
+    const auto [wall, side] = FaceAt(level, room, at);
+    // A face runs along its wall or against it; its x grows towards its own start.
+    const bool runsAlong = side == wall->Back().Get();
+    const float along = glm::dot(at - wall->Center(), wall->Vector()), x = runsAlong ? along : -along;
+    if (std::abs(x) + item->Width() * item->Scale().x / 2 > wall->Length() / 2 - 0.05f)
+        throw RecipeError(
+            Concat("Item ", element.attribute("id").value(), " is wider than its wall at ", at.x, ",", at.y));
+    item->SetPosition({x, element.attribute("up").as_float()});
+    // Doors open into the room that they are listed in.
+    if constexpr (std::is_same_v<T, Opening>) item->SetOpenOutside(runsAlong);
     (side->*list)().Add(item);
+}
+
+// "list#name", or the name of a paint.
+Ref<MaterialData> FinishOf(const std::string& text, const ModelSettings::MaterialPath& usual = {}) {
+    const auto parts = Split(text, "#");
+    if (text.empty()) return MaterialCatalog::FindMaterial(usual);
+    const auto finish = MaterialCatalog::FindMaterial({parts.size() == 2 ? parts[0] : kPaints, parts.back()});
+    if (!finish) throw RecipeError("No such finish: " + text);
+    return finish;
 }
 
 // Kitchen cabinets are put together from parts: all of a room wear the same fronts and frames.
@@ -128,8 +143,7 @@ void Furnish(const Level& level, Room& room, pugi::xml_node recipe) {
     ChooseCabinets(recipe.attribute("cabinets").as_string("smooth-white white-frame"));
     const RoomTypeInfo& type = RoomTypes::Get(room.RoomType());
     const auto finish = [&](const char* part, const ModelSettings::MaterialPath& usual) {
-        const auto own = Split(recipe.attribute(part).value(), "#");
-        return MaterialCatalog::FindMaterial(own.size() == 2 ? ModelSettings::MaterialPath(own[0], own[1]) : usual);
+        return FinishOf(recipe.attribute(part).value(), usual);
     };
     room.Floor()->SetMaterial(finish("floor", type.floorMaterial));
     room.Ceiling()->SetMaterial(finish("ceiling", type.ceilingMaterial));
@@ -141,6 +155,8 @@ void Furnish(const Level& level, Room& room, pugi::xml_node recipe) {
             const auto opening = ItemOf<Opening>(element);
             if (const auto curtain = element.child("Curtain")) opening->SetCurtain(ItemOf<Furniture>(curtain));
             Hang(level, room, element, opening, &AbstractPlain::Openings);
+        } else if (kind == "Paint") {
+            FaceAt(level, room, PlaceOf(element)).side->SetMaterial(FinishOf(element.attribute("wall").value()));
         } else if (kind == "OnWall") {
             Hang(level, room, element, ItemOf<Furniture>(element), &AbstractPlain::Furniture);
         } else {
@@ -157,6 +173,12 @@ void Furnish(const Level& level, Room& room, pugi::xml_node recipe) {
 }
 
 }  // namespace
+
+Vec2 PlaceOf(pugi::xml_node element, const char* attribute) {
+    const auto points = Points(element.attribute(attribute).value());
+    if (points.size() != 1) throw RecipeError(Concat("<", element.name(), "> needs one point \"", attribute, "\""));
+    return points[0];
+}
 
 Ref<Project> ProjectOf(pugi::xml_node recipe) {
     const auto project = Make<Project>(Make<Building>());

@@ -92,8 +92,14 @@ public:
     virtual bool SignIn(const std::string& /*service*/, std::function<void(SignInAnswer)> /*answered*/) {
         return false;
     }
+    // By that service's own dialog. The value "to" has the ids of those who were invited, joined by ",".
+    virtual bool InviteFriends(const std::string& /*service*/, const std::string& /*title*/, const std::string& /*text*/,
+                               std::function<void(SignInAnswer)> /*answered*/) {
+        return false;
+    }
     virtual std::optional<Quat> Attitude() { return {}; }
-    virtual void LockLandscape(bool /*lock*/) {}
+    enum class Orientation { Any, Portrait, Landscape };
+    virtual void LockOrientation(Orientation /*orientation*/) {}
     virtual bool MoveToBackground() { return false; }
     virtual bool PlayVideo(const std::string& /*address*/, std::function<void(bool)> /*ended*/) { return false; }
 

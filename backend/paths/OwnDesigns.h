@@ -1,0 +1,12 @@
+#pragma once
+
+#include "service/Service.h"
+
+namespace backend {
+
+// Publishes the package's designs as the service's own account, so that the gallery is never empty. `folder` is what
+// tools/Designs.cpp makes. Each is published once in a database's life, also when it is deleted later; its photo waits
+// until nobody else's does. One that can't be read is logged, and tried again at the next start.
+void PublishOwnDesigns(Service& service, const Path& folder);
+
+}  // namespace backend

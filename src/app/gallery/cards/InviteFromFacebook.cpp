@@ -1,0 +1,33 @@
+#include "app/gallery/cards/InviteFromFacebook.h"
+
+#include "app/server/account/UserProfile.h"
+#include "document/core/AppAnalytics.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/I18n.h"
+#include "engine/native/Native.h"
+
+namespace app {
+
+using namespace document;
+
+bool InviteFromFacebook::Visible() const { return Command::Visible() && UserProfile::Current().IsFacebookUser(); }
+
+void InviteFromFacebook::Click() {
+    const std::string text = I18n::Translate("#JoinMeAsDesigner");
+    const auto answered = [self = Ref(this)](const SignInAnswer& result) { self->OnFacebookCallback(result); };
+    if (!Native::Get().InviteFriends("facebook", I18n::Translate("#InviteFriends"), text, answered))
+        Share(ServerApi::GetInviteUrl("facebook", "#JoinMeAsDesigner"), text);
+}
+
+void InviteFromFacebook::OnFacebookCallback(const SignInAnswer& result) {
+    const bool isSent = result.error.empty() && !result.isCancelled;
+    const auto to = result.values.find("to");
+    const size_t friends = to == result.values.end() ? 0 : Split(to->second, ",", false).size();
+    if (!result.error.empty()) ErrorHelper::LogError("Facebook Invite: " + result.error);
+    else Log::Info(isSent ? "Facebook Invite was successful" : "Facebook Invite cancelled");
+    if (isSent) AppAnalytics::LogEvent("FacebookInvite", "InviteUsersCount", "Value=", int64_t(friends));
+    if (callback_) callback_(isSent);
+    if (isSent && friends > 0) UserProfile::Current().AddSkills(kPoints, true);
+}
+
+}  // namespace app

@@ -1,0 +1,114 @@
+// tool_Designs RECIPES PACKAGE: makes the designs that a new gallery begins with. Each is a folder below "Designs" with
+// what the application would send to order its photo: "project.xml", "scene.xml", and the other fields as
+// "fields.json". The application itself opens each one to tell its room's sizes, colours and style. It needs no
+// display.
+
+#include <cstdio>
+#include <nlohmann/json.hpp>
+
+#include "app/editor/export/RenderSceneNodes.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/shell/App.h"
+#include "app/start/Application.h"
+#include "app/state/EditorHelper.h"
+#include "content/Home.h"
+#include "content/Recipe.h"
+#include "document/storage/ProjectStorage.h"
+#include "engine/base/Clock.h"
+#include "engine/base/Frame.h"
+#include "engine/base/Text.h"
+
+using namespace app;
+
+namespace {
+
+using Fields = nlohmann::ordered_json;
+
+// A quarter of a second each.
+void Frames(int count) {
+    for (int i = 0; i < count; i++) Frame::Run(.25f);
+}
+
+std::string SceneOf(pugi::xml_node recipe) {
+    using Nodes = RenderSceneNodes;
+    const auto point = [&](const char* place, const char* height, float usual) {
+        const Vec2 at = content::PlaceOf(recipe, place);
+        return Nodes::Text(Nodes::TransformXYZ({at.x, recipe.attribute(height).as_float(usual), at.y}));
+    };
+    pugi::xml_document scene;
+    pugi::xml_node camera = scene.append_child("Scene").append_child("Camera");
+    camera.append_attribute("OnFoot") = true;
+    Nodes::Append(camera, "Fov", Nodes::Text(recipe.attribute("wide").as_float(72)));
+    Nodes::Append(camera, "Position", point("at", "up", 1.35f));
+    Nodes::Append(camera, "Target", point("to", "aim", 1.15f));
+    return Nodes::Text(scene);
+}
+
+// What the gallery's filters go by.
+void AddRoomInfo(Fields& fields, const std::string& document) {
+    const auto parameters = std::make_shared<Parameters::element_type>();
+    (*parameters)["projectInfo"] = ProjectStorage::OpenProjectFromXml(document, "");
+    App::Navigate("/HomeAppScreen/EditorAppScreen", parameters);
+    const auto isOpen = [] { return ProjectController::Instance() && EditorHelper::Session()->allFurnitureDownloaded; };
+    for (const double end = Clock::Steady() + 120; App::IsNavigating() || !isOpen(); Frames(1))
+        if (Clock::Steady() > end) throw content::RecipeError("It doesn't open");
+    Frames(4);
+    (void)fields;  // ROOMINFO
+}
+
+bool WriteProject(pugi::xml_node recipe, const Path& folder) {
+    return WriteFile(folder / "project.xml", content::ProjectOf(recipe)->Save()) &&
+           WriteFile(folder / "scene.xml", SceneOf(recipe.child("Camera")));
+}
+
+bool WriteFields(pugi::xml_node recipe, const Path& folder) {
+    const bool isPanorama = recipe.child("Camera").attribute("panorama").as_bool();
+    Fields fields = {{"title", recipe.attribute("title").value()},
+                     {"roomTypes", recipe.attribute("type").value()},
+                     {"width", isPanorama ? "3072" : "1440"},
+                     {"height", isPanorama ? "1536" : "1080"},
+                     {"pano", isPanorama ? "true" : "false"}};
+    AddRoomInfo(fields, ReadFile(folder / "project.xml").value_or(""));
+    return WriteFile(folder / "fields.json", fields.dump(2));
+}
+
+// In an application of its own: following a recipe changes how kitchens are put together.
+bool ForEach(pugi::xml_node designs, const Path& folder, bool (*write)(pugi::xml_node, const Path&)) {
+    const TemporaryFolder own;
+    const Application application({.folder = own.Get()});
+    Frames(8);
+    bool isDone = true;
+    for (const auto recipe : designs.children("Project")) {
+        const char* name = recipe.attribute("name").value();
+        try {
+            isDone &= write(recipe, folder / name);
+        } catch (const content::RecipeError& error) {
+            std::fprintf(stderr, "%s: %s\n", name, error.what());
+            isDone = false;
+        }
+    }
+    return isDone;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::fprintf(stderr, "usage: %s RECIPES PACKAGE\n", arguments[0]);
+        return 2;
+    }
+    const Path package = arguments[2], folder = package / "Designs";
+    const std::string text = ReadFile(Path(arguments[1]) / "designs.xml").value_or("");
+    // The packaged flat changes whenever projects are written in another way.
+    const std::string flat = ReadFile(package / "NewProjects/Tutorial/project.kveproj").value_or("");
+    const std::string mark = ToText(std::hash<std::string>()(text + flat));
+    if (ReadFile(folder / "Made") == mark) return 0;
+
+    pugi::xml_document recipes;
+    const pugi::xml_node designs = recipes.load_string(text.c_str()) ? recipes.first_child() : pugi::xml_node();
+    if (!designs || !ForEach(designs, folder, WriteProject) || !ForEach(designs, folder, WriteFields)) return 1;
+    std::vector<std::string> names;
+    for (const auto recipe : designs.children("Project")) names.push_back(recipe.attribute("name").value());
+    std::printf("Designs: %zu\n", names.size());
+    return !WriteFile(folder / "List", Join(names, "\n")) || !WriteFile(folder / "Made", mark);
+}
