@@ -6,6 +6,7 @@
 #include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
 #include "document/core/StartValues.h"
+#include "engine/native/LinkScheme.h"
 #include "engine/native/SingleInstance.h"
 #include "engine/render/Graphics.h"
 #include "engine/resources/Preferences.h"
@@ -13,6 +14,14 @@
 
 using namespace app;
 using namespace document;
+
+// Signing in returns from the browser by such a link.
+static void RegisterLinks(const StartValues& start) {
+    std::error_code error;
+    LinkScheme links{"marbelvine", Settings::AppName(), {std::filesystem::read_symlink("/proc/self/exe", error)}};
+    if (start.server) links.command.push_back("--server=" + *start.server);
+    if (!error) links.Register(DataFolder().parent_path() / "applications");
+}
 
 int main(int count, char** arguments) {
     const StartValues start = StartValues::Apply({arguments + 1, arguments + count});
@@ -30,6 +39,7 @@ int main(int count, char** arguments) {
         return start.picture.empty() ? 0 : 1;
     }
     Secrets::UseKeyring(true);
+    if (start.picture.empty()) RegisterLinks(start);
 
     const bool isPhone = Device::IsMobile() && Device::IsPhone();
     const auto window =

@@ -29,7 +29,10 @@ namespace app {
 
 namespace {
 
+class NavigationHost : public Object {};
+
 struct State {
+    Ref<Object> host = Make<NavigationHost>();  // of the routines that mean nothing once the application has ended
     std::string path;
     std::vector<Parameters> back;  // for each step forward, what restores the screen that was left
     bool isNavigating = false;
@@ -107,7 +110,10 @@ AppScreen* App::CurrentScreen() { return Now().screen.Get(); }
 
 void App::Register(std::string name, Factory factory) { Screens()[std::move(name)] = factory; }
 
-void App::Reset() { Now() = State(); }
+void App::Reset() {
+    Now().host->Destroy();
+    Now() = State();
+}
 
 // ---- Paths -------------------------------------------------------------------------------------------------------
 
@@ -201,7 +207,7 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
         Now().back.push_back(back);
     }
     Now().path = path;
-    StartRoutine(RoutineHost(), DoNavigate(name, parameters));
+    StartRoutine(*Now().host, DoNavigate(name, parameters));
 }
 
 Routine App::DoNavigate(std::string name, Parameters parameters) {
@@ -274,11 +280,11 @@ void App::ForceNavigate(std::string path) {
 }
 
 void App::ForceNavigateBack() {
-    StartRoutine(RoutineHost(), WaitingUntilReady([] { return !IsNavigating(); },
-                                                  [] {
-                                                      if (CanNavigateBack()) NavigateBack();
-                                                      else Navigate(HomePage);
-                                                  }));
+    StartRoutine(*Now().host, WaitingUntilReady([] { return !IsNavigating(); },
+                                                [] {
+                                                    if (CanNavigateBack()) NavigateBack();
+                                                    else Navigate(HomePage);
+                                                }));
 }
 
 void App::NavigateHomePage() {
@@ -294,7 +300,7 @@ void App::Quit() { QuitWished.Raise(); }
 // ---- Waiting -----------------------------------------------------------------------------------------------------
 
 void App::CheckIsReadyForNavigate(std::function<void()> callback, float idleTime) {
-    StartRoutine(RoutineHost(), WaitingUntilReady([idleTime] { return IsReady(idleTime); }, std::move(callback)));
+    StartRoutine(*Now().host, WaitingUntilReady([idleTime] { return IsReady(idleTime); }, std::move(callback)));
 }
 
 bool App::IsReadyForPopups(float idleTime) {
@@ -302,7 +308,7 @@ bool App::IsReadyForPopups(float idleTime) {
 }
 
 void App::CheckIsReadyForPopups(std::function<void()> callback, float idleTime) {
-    StartRoutine(RoutineHost(),
+    StartRoutine(*Now().host,
                  WaitingUntilReady([idleTime] { return IsReadyForPopups(idleTime); }, std::move(callback)));
 }
 

@@ -10,7 +10,9 @@
 #include "app/start/Connect.h"
 #include "document/Document.h"
 #include "document/core/AppSettingsController.h"
+#include "document/core/CacheProvider.h"
 #include "document/core/Device.h"
+#include "document/core/Settings.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Frame.h"
@@ -55,7 +57,11 @@ Application::~Application() {
     Frame::Run();
     DisconnectServer();
     AppSettingsController::Reset();
-    if (hasOwnFolder_) SetFolders({}, {});
+    if (hasOwnFolder_) {  // the next one may be another device
+        SetFolders({}, {});
+        Settings::Reload();
+        CacheProvider::Reset();
+    }
     if (hasOwnNative_) Native::Use(nullptr);
     if (hasOwnClock_) Clock::SetUtcNow({});
 }

@@ -73,8 +73,9 @@ Routine StartingServices() {
 }
 
 Routine LoadingProfile(bool versionUpdated) {
-    co_await NextFrame();
+    co_await Until([] { return App::CurrentScreen() && !App::IsNavigating(); });
     UserProfile::Current().AppLoaded(versionUpdated);
+    if (ServerApi::HasBackend()) co_await UserProfile::KeepUserTopFresh();
 }
 
 }  // namespace

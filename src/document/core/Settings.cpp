@@ -109,8 +109,10 @@ void Settings::ResetSetting(const std::string& key) {
     Preferences::Delete(key);
 }
 
+void Settings::Reload() { Cache<int>().clear(), Cache<float>().clear(), Cache<std::string>().clear(); }
+
 void Settings::Clean() {
-    Cache<int>().clear(), Cache<float>().clear(), Cache<std::string>().clear();
+    Reload();
     Preferences::DeleteAll();
 }
 

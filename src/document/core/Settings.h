@@ -57,6 +57,8 @@ public:
     static void ResetSetting(const std::string& key);
     // Forgets everything.
     static void Clean();
+    // The next reads go to the store again: for tests, as at a start.
+    static void Reload();
 
     // ---- Hints and tutorials that need not be shown again ----
     static constexpr Setting<bool> Room2d3dHintShowed{"Room2d3dHintShowed"};

@@ -96,6 +96,9 @@ const SecretSchema* Schema() {
     return &schema;
 }
 
+// One keyring serves all data folders, and each of them has an account of its own.
+std::string InKeyring(const std::string& key) { return key + " in " + DataFolder().string(); }
+
 // False, and told, when the keyring didn't do it.
 bool Succeeded(GError* error) {
     if (!error) return true;
@@ -129,7 +132,7 @@ void Secrets::UseKeyring(bool use) { usesKeyring = use; }
 std::optional<std::string> Secrets::Get(const std::string& key) {
     if (usesKeyring) {
         GError* error = nullptr;
-        char* secret = secret_password_lookup_sync(Schema(), nullptr, &error, "key", key.c_str(), nullptr);
+        char* secret = secret_password_lookup_sync(Schema(), nullptr, &error, "key", InKeyring(key).c_str(), nullptr);
         if (Succeeded(error) && secret) {
             std::string text = secret;
             secret_password_free(secret);
@@ -145,7 +148,7 @@ bool Secrets::Set(const std::string& key, const std::string& secret) {
     if (usesKeyring) {
         GError* error = nullptr;
         secret_password_store_sync(Schema(), SECRET_COLLECTION_DEFAULT, ("Marbelvine: " + key).c_str(), secret.c_str(),
-                                   nullptr, &error, "key", key.c_str(), nullptr);
+                                   nullptr, &error, "key", InKeyring(key).c_str(), nullptr);
         if (Succeeded(error)) return Secret().Delete(key);  // an older one from before there was a keyring
     }
     return Secret().Set(key, secret);
@@ -155,7 +158,7 @@ bool Secrets::Delete(const std::string& key) {
     bool isGone = true;
     if (usesKeyring) {
         GError* error = nullptr;
-        secret_password_clear_sync(Schema(), nullptr, &error, "key", key.c_str(), nullptr);
+        secret_password_clear_sync(Schema(), nullptr, &error, "key", InKeyring(key).c_str(), nullptr);
         isGone = Succeeded(error);
     }
     return Secret().Delete(key) && isGone;

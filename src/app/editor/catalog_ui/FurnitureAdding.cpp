@@ -10,6 +10,7 @@
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "app/editor/walls/WallController.h"
+#include "app/server/account/UserProfile.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/catalog/RecentFurnitureController.h"
 #include "document/catalog/SpecialVariations.h"
@@ -131,6 +132,7 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
     if (variation->UIPrice() > 0) {
         Settings::AddedFurnitureCount.Set(Settings::AddedFurnitureCount() + 1);
         session->info.addedFurnitureCount++;
+        UserProfile::Current().AddSkills(SkillValues::SkillPerFurniture, true);
         PricedItemAdded.Raise(*variation);
     }
     session->History().OpenTransaction();

@@ -107,6 +107,7 @@ void SignInDialogController::AddProviderButtons(SceneObject& container) {
 void SignInDialogController::ChangeBackgroundImageAspectRatio() {
     if (auto* picture = PartOf<AspectFitter>(Owner(), "BackgroundImage"))
         picture->SetRatio(Device::IsLandscapePhone() ? 1.5f : 1.7f);
+    if (const auto reason = Owner().Find("Reason")) reason->SetActive(!Device::IsLandscapePhone());  // no room
 }
 
 std::optional<std::function<void()>> SignInDialogController::HideAsync() {

@@ -91,6 +91,8 @@ public:
     void AddSkills(int skillAmount, bool showPopup);
     // A silent one grants its rewards without dialogs, and then follows the user's friends.
     void RefreshUserTop(bool silent);
+    // From the second level on: every ten minutes, or once a day for who isn't signed in. It never ends.
+    static Routine KeepUserTopFresh();
 
     // ---- Signing in and out, and the avatar (UserProfileSignIn.cpp) ----
     // Nothing happens for SignInType::None.

@@ -6,6 +6,8 @@
 #include "app/server/account/SignInProviders.h"
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/Connection.h"
+#include "app/server/downloads/DownloadManager.h"
+#include "app/server/downloads/UrlHelper.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/CacheProvider.h"
@@ -21,9 +23,11 @@ using namespace document;
 namespace {
 
 void DownloadAvatar(const std::string& url, std::function<void(Ref<Texture>)> downloaded) {
-    TextureUtils::LoadTextureAsync(url, [downloaded, host = WeakRef<Object>(&ServerApi::Host())](Ref<Texture> picture) {
-        if (host && picture) downloaded(picture);
-    });
+    if (!UrlHelper::IsUrl(url)) return;  // an answer names no file of this device
+    const auto take = [downloaded](Ref<Texture> picture, Ref<WebRequest>) {
+        if (picture) downloaded(picture);
+    };
+    DownloadManager::DownloadTexture(UrlHelper::AppendRandomParamToUrl(url), take, false, true);
 }
 
 }  // namespace

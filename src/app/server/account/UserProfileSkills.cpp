@@ -61,6 +61,17 @@ void UserProfile::RefreshUserTop(bool silent) {
                                   });
 }
 
+Routine UserProfile::KeepUserTopFresh() {
+    int64_t checked = Clock::UtcNow();
+    while (true) {
+        co_await Seconds(1);
+        const int minutes = Current().IsAuthenticated() ? 10 : 1440;
+        if (Current().skillLevel <= 1 || Clock::UtcNow() - checked <= minutes * 60 * Clock::kTicksPerSecond) continue;
+        Current().RefreshUserTop(false);
+        checked = Clock::UtcNow();
+    }
+}
+
 void UserProfile::FollowFriends() {
     if (!IsAuthenticated()) return;
     ServerApi::GetUserFullData(UserId(), [this](Ref<UserInfo> user) {

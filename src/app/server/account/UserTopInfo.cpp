@@ -2,10 +2,12 @@
 
 #include <nlohmann/json.hpp>
 
+#include "app/server/account/PlainAvatars.h"
 #include "app/server/account/UserProfile.h"
+#include "app/server/downloads/ImagesApi.h"
+#include "app/server/downloads/UrlHelper.h"
 #include "document/core/Device.h"
 #include "document/core/Settings.h"
-#include "document/core/TextureUtils.h"
 #include "engine/base/Text.h"
 
 namespace app {
@@ -25,11 +27,6 @@ UserTopInfo::List ReadPeople(const Json& object, std::string_view key) {
         for (const Json& entry : list)
             if (const auto person = UserTopInfo::Read(entry)) people.push_back(person);
     return people;
-}
-
-Ref<Texture> DefaultAvatar() {
-    const auto picture = TextureUtils::LoadFromAssets("Assets/Resources/Gui/Icons/icon_3d_editor/top/user@2x.png");
-    return picture ? TextureUtils::GetClone(picture) : nullptr;
 }
 
 }  // namespace
@@ -118,9 +115,14 @@ void UserTopInfo::ReadFields(const Json& json) {
 
 void UserTopInfo::LoadAvatar(std::function<void(Ref<Texture>)> callback) const {
     if (!callback) return;
-    if (avatar.empty()) return callback(DefaultAvatar());
-    TextureUtils::LoadTextureAsync(avatar,
-                                   [callback](Ref<Texture> picture) { callback(picture ? picture : DefaultAvatar()); });
+    // The designs that a new backend comes with belong to an account of that name, which nobody else can take.
+    if (avatar == QuenderbyUser()->avatar || (avatar.empty() && Name() == "Marbelvine"))
+        return callback(PlainAvatars::Application());
+    // Other people's records name no file of this device.
+    if (!UrlHelper::IsUrl(avatar) && avatar != UserProfile::AvatarLocalPath()) return callback(PlainAvatars::Person());
+    ImagesApi::DownloadAndCacheTexture(
+        avatar, [callback](Ref<Texture> picture) { callback(picture ? picture : PlainAvatars::Person()); },
+        {.asap = true});
 }
 
 void UserTopInfo::UpdateFollowing(Ref<UserTopInfo> other) {

@@ -5,6 +5,7 @@
 #include "app/server/account/SignInDialogController.h"
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/ServerAddresses.h"
+#include "app/server/downloads/UrlHelper.h"
 #include "app/server/services/ServerDirectLinksController.h"
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
@@ -28,10 +29,6 @@ Ref<RequestHost>& TheHost() {
 
 const std::string& Chosen(const std::string& standard, const std::string& direct) {
     return !direct.empty() && ServerDirectLinksController::UseDirectLinks() ? direct : standard;
-}
-
-std::string WithQuery(const std::string& url, const std::string& pair) {
-    return url + (Contains(url, "?") ? "&" : "?") + pair;
 }
 
 // Enough of an answer to see what is wrong with it.
@@ -155,8 +152,9 @@ void ServerApi::GetJsonRequest(const std::string& url, JsonKind kind,
 
 void ServerApi::SendTopRequest(const std::string& url, JsonCallback callback) {
     const std::string& language = I18n::LanguageCodeUI();
-    StartRoutine(Host(), SendFormRequest(language.empty() ? url : WithQuery(url, "lang=" + UriEscaped(language)),
-                                         std::move(callback)));
+    StartRoutine(Host(), SendFormRequest(
+                             language.empty() ? url : UrlHelper::AppendQueryToUrl(url, "lang=" + UriEscaped(language)),
+                             std::move(callback)));
 }
 
 Routine ServerApi::SendAccessTokenRequest(SignInType type, std::function<void(const std::string&)> callback) {
@@ -190,7 +188,7 @@ void ServerApi::GetAnonymousRequest(const std::string& url, JsonKind kind, JsonC
                                     const std::string& errorMessage) {
     if (UserProfile::Current().IsAuthenticated()) return GetAuthorizedRequest(url, kind, action, errorMessage);
     GetJsonRequest(
-        WithQuery(url, "device=" + UriEscaped(Device::UniqueIdentifier())), kind,
+        UrlHelper::AppendQueryToUrl(url, "device=" + UriEscaped(Device::UniqueIdentifier())), kind,
         [action](const Json& result, const WebRequest&) {
             if (action) action(result);
         },
