@@ -81,6 +81,8 @@ void AddSignIn(Service& service) {
         "CREATE TABLE IF NOT EXISTS grants (secret TEXT PRIMARY KEY, account REFERENCES accounts, created)");
     service.On("GET", "/signin/:provider", [](Call& call) { return ShowPage(call, "What shall we call you?"); });
     service.On("POST", "/signin/:provider", Grant);
+    service.On("GET", "/apple",
+               [](Call& call) { return Answer::Redirect("/signin/apple?state=" + UriEscaped(call.Field("state"))); });
     for (const char* path : {"/graph/v4.0/me", "/graph/oauth2/v2/userinfo", "/apple/me"}) service.On("GET", path, Me);
     service.On("POST", "/accounts/login/:provider", LogIn);
 }

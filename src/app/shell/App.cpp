@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "app/server/account/AccountHooks.h"
+#include "app/server/api/ServerApi.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/FirstSteps.h"
 #include "app/shell/Main.h"
@@ -95,6 +97,12 @@ void OfferRecovery() {
     MessageBoxCanvas::Show(std::move(question), true);
 }
 
+void OpenProfile(const std::string& userId) {
+    ServerApi::GetUserFullData(userId, [](Ref<UserInfo> user) {
+        App::CheckIsReadyForNavigate([user] { user ? AccountHooks::OpenProfile(user) : App::NavigateHomePage(); });
+    });
+}
+
 bool IsReady(float idleTime) {
     return App::CurrentScreen() && !App::IsNavigating() && Main::IdleTime() >= idleTime && Main::IdleTime() > 0;
 }
@@ -177,6 +185,8 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
     const bool isRoot = IsRootPath(path);
     for (const std::string& prefix : {RootPath(), std::string(NativeRootPath)})
         if (path.starts_with(prefix)) path = "/" + path.substr(prefix.size());
+    if (path.starts_with("/profile/"))
+        return OpenProfile(GetText(ParseParametersString("id=" + Replaced(path.substr(9), "?", "&")), "id"));
     if (path.starts_with("/project/"))
         path = "/HomeAppScreen/DetailsAppScreen?id=" + Replaced(path.substr(9), "?", "&");
     if (!isRoot) path = Now().path + "/" + path;

@@ -102,7 +102,8 @@ std::string InKeyring(const std::string& key) { return key + " in " + DataFolder
 // False, and told, when the keyring didn't do it.
 bool Succeeded(GError* error) {
     if (!error) return true;
-    Log::Info(Concat("The keyring can't be used: ", std::string(error->message)));
+    static bool isTold = false;
+    if (!std::exchange(isTold, true)) Log::Info(Concat("The keyring can't be used: ", std::string(error->message)));
     g_error_free(error);
     return false;
 }

@@ -238,6 +238,7 @@ TEST_F(Requests, AddressesHoldWhatWasAskedAndOutsideTextStaysInItsPlace) {
          "/all/project/7?t=" + UriEscaped(ToBase64("Look at the room that Ada planned")) + "&lang=en"}};
     for (const auto& [url, path] : cases) EXPECT_EQ(Replaced(url, "&near=true", ""), base + path);
     EXPECT_TRUE(ServerApi::GetShareUrl("").starts_with(base + "/all/invite?lang=en&id="));
+    EXPECT_FALSE(Contains(ServerApi::GetShareUrl(""), Device::UniqueIdentifier()));
 }
 
 TEST_F(Requests, OneErrorReportARunIsSentWithoutSecrets) {

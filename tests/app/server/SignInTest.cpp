@@ -76,7 +76,7 @@ TEST_F(SigningIn, WithAppleWhereTheBuildOffersIt) {
     ServerAddresses::Current().hasAppleSignIn = true;
     SignInDialogController::CheckAuthorised(nullptr);
     Choose("Continue with Apple");
-    const std::string page = Replaced(OpenedPage(*native_), "/apple?", "/signin/apple?");
+    const std::string page = backend_.Url(backend_.Ask("GET", OpenedPage(*native_)).location);
     Native::LinkActivated.Raise(backend_.FillInSignInPage(page, "Ada"));
     EXPECT_TRUE(driver_->WaitFor([] { return Profile().IsAppleUser(); }));
 }

@@ -86,9 +86,10 @@ std::string ServerApi::GetShareProfileUrl(const UserTopInfo& userInfo) {
     return ShareUrl() + "/all/profile/" + PathPart(userInfo.UserId());
 }
 
+// The device's id itself would open its projects to whoever gets the link.
 std::string ServerApi::GetInviteUrl(const std::string& inviteType, const std::string& inviteMessage) {
     return Concat(ShareUrl(), "/", Settings::AppId(), "/invite?lang=", I18n::LanguageCodeUI(),
-                  "&id=", UriEscaped(Device::UniqueIdentifier()), "&campaign=referral&type=", UriEscaped(inviteType),
+                  "&id=", Sha256Hex(Device::UniqueIdentifier()), "&campaign=referral&type=", UriEscaped(inviteType),
                   "&t=", UriEscaped(I18n::Translate(inviteMessage)));
 }
 

@@ -1,6 +1,5 @@
 #include "app/server/services/DeepLinkListener.h"
 
-#include "app/server/account/AccountHooks.h"
 #include "app/server/account/SignInProviders.h"
 #include "app/server/api/ServerAddresses.h"
 #include "app/shell/App.h"
@@ -23,12 +22,6 @@ SignInProvider::Values QueryOf(const std::string& link) {
     return values;
 }
 
-void OpenProfile(const std::string& userId) {
-    ServerApi::GetUserFullData(userId, [](Ref<UserInfo> user) {
-        App::CheckIsReadyForNavigate([user] { user ? AccountHooks::OpenProfile(user) : App::NavigateHomePage(); });
-    });
-}
-
 }  // namespace
 
 void DeepLinkListener::LinkActivated(const std::string& link) {
@@ -48,8 +41,7 @@ void DeepLinkListener::LinkActivated(const std::string& link) {
             [provider, values = QueryOf(path)] { provider->ProcessManualLogin(values); });
 
     AppSettingsController::ApplyStartupAppSettings(link);
-    if (parts.size() == 2 && parts[0] == "profile") OpenProfile(UriUnescaped(parts[1]));
-    else App::ForceNavigate(path);
+    App::ForceNavigate(path);
 }
 
 }  // namespace app
