@@ -14,7 +14,7 @@ namespace document {
 enum class RenderingStatus { None, Pending, Complete };
 
 // What the server knows of a room's size, in metres.
-struct ServerRoomInfo {
+struct ServerRoomSize {
     float width = 0, length = 0, area = 0;
 };
 
@@ -39,7 +39,7 @@ public:
     int64_t updated = 0;  // UTC ticks; the lists sort by it
     Ref<UnitBase> units = Make<UnitBase>();
     float roomWidth = 0, roomLength = 0, roomArea = 0;
-    std::optional<ServerRoomInfo> serverRoomInfo;
+    std::optional<ServerRoomSize> serverRoomInfo;
     // Its folder is gone; the record stays until the server has deleted its copy.
     bool isDeleted = false;
     bool published = false;

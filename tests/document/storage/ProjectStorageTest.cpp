@@ -18,7 +18,7 @@ TEST_F(ProjectStorageTest, MetadataComesBackAsItWasWritten) {
     record->isPanoramaRender = record->published = true;
     record->updated = now;
     record->roomWidth = 3.3f;
-    record->serverRoomInfo = ServerRoomInfo{9, 4, 12.5f};
+    record->serverRoomInfo = ServerRoomSize{9, 4, 12.5f};
     record->roomShapeIndex = "4w1d";
     ASSERT_TRUE(ProjectStorage::SaveMetadata(*record));
     const auto text = record->LoadFile(ProjectStorage::MetadataFileName);

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "app/gallery/data/OnlineProjectList.h"
+
+namespace app {
+
+class MyProjectList;
+
+// The user's photos that aren't published: those on this device, then those that only the server has. Several can be
+// ticked. Where the two disagree on what is published, the server is right.
+class NonPublishedProjectList final : public OnlineProjectList {
+public:
+    // `isMyPhotos`: the published ones on this device are among them too, and the tiles stand close together.
+    explicit NonPublishedProjectList(bool isMyPhotos);
+    bool IsMyPhotos() const { return isMyPhotos_; }
+
+    void Shown() override;
+    void RemoveItems(const ItemList& items) override;
+    void Dispose() override;
+    bool EnableSelectable() const override { return true; }
+    std::string EmptyItemsTitle() const override;
+    Ref<ToolbarButton> EmptyItemsButton() override;
+    std::vector<std::vector<int>> RowsPattern() const override;
+
+protected:
+    ~NonPublishedProjectList() override;
+    void Init() override;
+    void OnSelectableModeChange() override;
+    void OnUserIdChanged() override;
+    void LoadItems(int skip) override;
+    void OnItemsLoaded(const ItemList& items) override;
+    void GetProjectsIds(std::function<void(const std::optional<Ids>&)> onSuccess,
+                        std::function<void()> onError) override;
+    bool IsFiltered() const override { return false; }
+
+private:
+    void RepairPublished(const Ids& ids, bool published);
+
+    const bool isMyPhotos_;
+    Ref<MyProjectList> myProjectsList_;
+    std::optional<Ids> projectIds_;
+};
+
+}  // namespace app

@@ -1,0 +1,34 @@
+#include "app/gallery/filters/RoomFilterInfo.h"
+
+#include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
+
+namespace app {
+
+void RoomFilterInfo::Set(float& field, float value) {
+    if (std::abs(field - value) >= 0.0001f) Replace(field, value);
+}
+
+ServerRoomInfo::Params RoomFilterInfo::GetServerParams() const {
+    ServerRoomInfo wanted = room_;
+    std::erase(wanted.styles, RoomStyles::Other);
+    ServerRoomInfo::Params params = wanted.GetServerParams();
+    const auto addBounds = [&](const std::string& key, float from, float to) {
+        params.emplace_back(key + "From", ToGeneralText(from, 7));
+        params.emplace_back(key + "To", ToGeneralText(to, 7));
+    };
+    if (areaTo_ > 0 && areaFrom_ >= 0) addBounds("area", areaFrom_, areaTo_);
+    if (budgetPerMeterTo_ > 0 && budgetPerMeterTo_ > budgetPerMeterFrom_)
+        addBounds("budgetPerMeter", budgetPerMeterFrom_, budgetPerMeterTo_);
+    if (Width() > 0) addBounds("roomWidth", Width() * (1 - RangeInPercent), Width() * (1 + RangeInPercent));
+    if (Length() > 0) addBounds("roomLength", Length() * (1 - RangeInPercent), Length() * (1 + RangeInPercent));
+    return params;
+}
+
+std::string RoomFilterInfo::GetUrlParamsString() const {
+    std::string text;
+    for (const auto& [key, value] : GetServerParams()) text += "&" + key + "=" + UriEscaped(value);
+    return text;
+}
+
+}  // namespace app

@@ -1,0 +1,105 @@
+#include "app/gallery/filters/RoomStylesList.h"
+
+#include "app/editor/session/ProjectController.h"
+#include "app/gallery/filters/RoomBuilderState.h"
+#include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
+#include "app/ui/AppHooks.h"
+#include "app/ui/popups/Dialog.h"
+#include "document/core/AppAnalytics.h"
+#include "document/core/Device.h"
+
+namespace app {
+
+namespace {
+
+bool IsOnlineProjectsView() { return AppHooks::CurrentViewName() == "OnlineProjectsView"; }
+
+// None outside the editor.
+Project* EditedProject() {
+    const AppScreen* screen = App::CurrentScreen();
+    const auto* session = ProjectController::Instance();
+    return screen && ClassName(*screen) == "EditorAppScreen" && session ? session->project.Get() : nullptr;
+}
+
+const std::vector<RoomStyles>& ChosenStyles() {
+    const Project* project = EditedProject();
+    return project ? project->styles : RoomBuilderState::Current().Filter().Styles();
+}
+
+bool IsChosen(const std::string& name) {
+    return std::ranges::any_of(ChosenStyles(), [&](RoomStyles style) { return NameOf(style) == name; });
+}
+
+std::vector<OnboardingSlideGalleryItemData> GetItems(const std::string& roomType) {
+    const std::string shown = roomType == RoomTypes::Bedroom || roomType == RoomTypes::Livingroom ? roomType : "all";
+    std::vector<OnboardingSlideGalleryItemData> items;
+    for (const RoomStyles style : {RoomStyles::Contemporary, RoomStyles::Other, RoomStyles::Traditional})
+        items.push_back({.id = NameOf(style),
+                         .iconPath = "Assets/Resources/DesignStyles/" + NameOf(style) + "-" + shown + ".jpg.bytes",
+                         .text = "#" + NameOf(style) + "StyleName",
+                         .textUpperCase = !IsOnlineProjectsView() && !EditedProject()});
+    return items;
+}
+
+}  // namespace
+
+RoomStylesList::RoomStylesList(const std::string& roomType)
+    : OnboardingTypesList(GetItems(roomType), false, nullptr, roomType, Device::IsLandscapePhone() ? 10 : 20) {}
+
+void RoomStylesList::Init() {
+    OnboardingTypesList::Init();
+    UpdateCheckmarks();
+}
+
+bool RoomStylesList::IsAvailableType(std::string_view roomType) {
+    constexpr std::string_view types[] = {RoomTypes::AnyRoom,    RoomTypes::Kitchen,     RoomTypes::Bedroom,
+                                          RoomTypes::Livingroom, RoomTypes::BabyAndKids, RoomTypes::HomeOffice,
+                                          RoomTypes::Bathroom,   RoomTypes::Hall,        RoomTypes::Dining};
+    return std::ranges::count(types, roomType) > 0;
+}
+
+// ---- Choosing ----
+
+void RoomStylesList::UpdateCheckmarks() {
+    for (const auto& item : Items()) {
+        item->SetSelected(IsChosen(item->id));
+        item.As<OnboardingRoomTypeGalleryItem>()->UpdateCheckmark(item->IsSelected());
+    }
+}
+
+void RoomStylesList::OnSelectionChanged() {
+    const Ref<GalleryItem> item = SelectedItem();
+    const auto styles = item && !IsChosen(item->id) ? SplitStyles(item->id) : std::vector<RoomStyles>();
+    if (Project* project = EditedProject()) project->styles = styles;
+    else RoomBuilderState::Current().Filter().SetStyles(styles);
+    AppAnalytics::LogEvent(item ? item->id : "Skip", "RoomStyleIcon");
+    UpdateCheckmarks();
+    if (!IsOnlineProjectsView()) Dialog::HideAllPopups();
+}
+
+// ---- Arrangement ----
+
+bool RoomStylesList::IsOneColGallery() {
+    if (IsOnlineProjectsView() || EditedProject()) return false;
+    return Device::IsPortraitPhone() || (Device::IsPortrait() && Device::IsWideAspectRatio());
+}
+
+void RoomStylesList::UpdatePaddings(int startPadding) {
+    OnboardingTypesList::UpdatePaddings(startPadding);
+    if (Device::IsLandscapePhone()) SetRowsPadding(Device::LeftOffset() + 70);
+}
+
+int RoomStylesList::RowsPadding() const { return Device::IsPortraitPhone() ? 20 : 0; }
+int RoomStylesList::CellMargin() const { return Device::IsPortraitPhone() ? 10 : 20; }
+
+int RoomStylesList::EndPadding() const {
+    return EditedProject() ? 0 : StartPadding() + int(std::nearbyint(Device::DpiScale() * Device::BottomOffset())) + 50;
+}
+
+std::vector<std::vector<int>> RoomStylesList::RowsPattern() const {
+    if (IsOneColGallery()) return {{1}};
+    return {{1}, {2}, {3}};
+}
+
+}  // namespace app
