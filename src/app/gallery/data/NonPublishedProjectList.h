@@ -21,6 +21,7 @@ public:
     std::string EmptyItemsTitle() const override;
     Ref<ToolbarButton> EmptyItemsButton() override;
     std::vector<std::vector<int>> RowsPattern() const override;
+    int RowsPadding() const override;
 
 protected:
     ~NonPublishedProjectList() override;

@@ -60,7 +60,7 @@ void OnlineProjectData::LoadFullScreenTextureAsync(PictureCallback callback, boo
             url, [callback](Ref<Texture> texture, Ref<WebRequest>) { callback(std::move(texture)); }, false, true);
         return;
     }
-    const auto cached = large.empty() ? std::nullopt : CacheProvider::Get(large);
+    const auto cached = large.empty() ? std::nullopt : CacheProvider::GetItem(large);
     const Ref<Texture> texture = cached ? TextureUtils::LoadFromBytes(*cached) : TextureUtils::GetClone(loadedTexture);
     ErrorHelper::LogTextureError(texture.Get(), cached ? large : id);
     callback(texture);

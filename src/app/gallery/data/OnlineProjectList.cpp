@@ -19,7 +19,6 @@ OnlineProjectList::OnlineProjectList(std::optional<Ids> idsToLoad)
 
 void OnlineProjectList::Init() {
     ProjectList::Init();
-    SetRowsPattern({});
     if (Device::TopOffset() > 0 || Device::LeftOffset() > 0) SetColCellMargin(2), SetRowCellMargin(2);
     forceSelectionChanged = true;
     userIdChanged_ = UserProfile::UserIdChanged.Subscribe([this] { OnUserIdChanged(); });
@@ -54,8 +53,7 @@ void OnlineProjectList::Shown() {
 }
 
 void OnlineProjectList::ExtendItems() {
-    if (!IsLoading() && !IsDisposed() && (idsToLoad_ || !items_.empty()) && loadedItemsCount_ > 0)
-        LoadItems(loadedItemsCount_);
+    if (!IsLoading() && !IsDisposed() && !items_.empty()) LoadItems(loadedItemsCount_);
 }
 
 void OnlineProjectList::DropCards() {
@@ -159,9 +157,11 @@ bool OnlineProjectList::AddCards(const OnlineProjectsStorage::Page& page) {
     for (const auto& record : page.records)
         if (loadedIds_.insert(record->id).second) items_.push_back(CreateGalleryItem(record));
     loadedItemsCount_ += int(items_.size() - before) + page.unreadable;
-    if (items_.size() == before) return false;
-    OnItemsLoaded(items_);
-    return true;
+    // A row that isn't full waits for the next page, as long as there may be one.
+    const bool hasNew = items_.size() > before;
+    const bool wasCropped = std::exchange(cropUnfulfilledColumns, hasNew && IsFiltered());
+    if (hasNew || wasCropped) OnItemsLoaded(items_);
+    return hasNew;
 }
 
 void OnlineProjectList::SetStatus(LoadStatusTypes value, bool showWaitIcon, std::string errorText) {
@@ -226,7 +226,7 @@ void OnlineProjectList::RemoveItems(const ItemList& items) {
     loadedItemsCount_ -= int(removed);
     OnlineProjectsStorage::ClearCache();
     ProjectList::RemoveItems(items);
-    if (removed > 0 && items_.empty() && IsFiltered() && !IsLoading()) RestartGallery();
+    if (removed > 0 && items_.empty() && !idsToLoad_) RestartGallery();
 }
 
 Ref<Command> OnlineProjectList::GetOpenCommand() { return Make<OpenOnlineProject>(this, ForcedRoomType()); }
@@ -249,7 +249,7 @@ Ref<ToolbarButton> OnlineProjectList::RetryButton() {
     const auto retry = [list = WeakRef(this)] {
         if (list) list->RestartGallery();
     };
-    return MakeEmptyButton(Make<CustomActionCommand>(retry, "TryAgain"), "#TryAgain", LoadStatusTypes::Error);
+    return MakeEmptyButton(Make<CustomActionCommand>(retry, "TryAgain"), "Try again", LoadStatusTypes::Error);
 }
 
 Ref<ToolbarButton> OnlineProjectList::MakeEmptyButton(Ref<Command> command, const std::string& caption,

@@ -55,9 +55,9 @@ Ref<UserTopInfo> ReadOwner(const Json& project) {
     const Json &user = JsonMember(project, "user"), &place = JsonMember(user, "ipDetails");
     const auto shown = UserTopInfo::FixCurrent(owner);
     if (shown->location.empty())
-        shown->location = OnlineProjectsStorage::GetLocationText(
-            JsonText(place, "city"), JsonText(place, "regionName"), JsonText(place, "country"),
-            JsonText(place, "countryCode"));
+        shown->location =
+            OnlineProjectsStorage::GetLocationText(JsonText(place, "city"), JsonText(place, "regionName"),
+                                                   JsonText(place, "country"), JsonText(place, "countryCode"));
     shown->deviceId = JsonText(user, "device");
     return owner;
 }

@@ -3,6 +3,7 @@
 #include "app/server/account/UserProfile.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
+#include "document/core/Device.h"
 
 namespace app {
 

@@ -4,6 +4,7 @@
 
 namespace app {
 
+class OnlineProjectData;
 class ProjectGalleryItem;
 
 // Gives a project on the server another kind of room. For its owner, and for administrators.
@@ -18,7 +19,9 @@ protected:
     void OnSelectionChanged(const document::RoomTypeInfo& type) override;
 
 private:
-    WeakRef<GalleryItem> card_;
+    Ref<OnlineProjectData> Record() const;
+
+    WeakRef<ProjectGalleryItem> card_;
 };
 
 }  // namespace app

@@ -1,0 +1,155 @@
+#include "app/gallery/data/NonPublishedProjectList.h"
+
+#include "app/gallery/screens/ShowPhotoMenu.h"
+#include "app/home/ProjectCommands.h"
+#include "app/server/account/UserProfile.h"
+#include "app/social/api/SocialApi.h"
+#include "app/social/profile/FollowCommand.h"
+#include "app/ui/popups/ViewPanelController.h"
+#include "document/core/Device.h"
+#include "document/storage/ProjectStorage.h"
+#include "engine/base/Log.h"
+
+namespace app {
+
+namespace {
+
+IProjectCard* CardOf(const Ref<GalleryItem>& item) { return dynamic_cast<IProjectCard*>(item.Get()); }
+
+Ref<IProjectData> RecordOf(const Ref<GalleryItem>& item) { return CardOf(item) ? CardOf(item)->Record() : nullptr; }
+
+bool IsSignedIn() { return UserProfile::Current().IsAuthenticated(); }
+
+}  // namespace
+
+NonPublishedProjectList::NonPublishedProjectList(bool isMyPhotos) : isMyPhotos_(isMyPhotos) {
+    refreshOnUserIdChanged = true;
+}
+NonPublishedProjectList::~NonPublishedProjectList() = default;
+
+void NonPublishedProjectList::Init() {
+    myProjectsList_ = Make<MyProjectList>(true);
+    OnlineProjectList::Init();
+    if (isMyPhotos_) SetCellMargin(1);
+    myProjectsList_->ItemsChanged.Subscribe(*this, [this] {
+        if (!IsDisposed()) OnItemsLoaded(LoadedItems());
+    });
+}
+
+void NonPublishedProjectList::Shown() {
+    myProjectsList_->Shown();
+    OnlineProjectList::Shown();
+}
+
+void NonPublishedProjectList::Dispose() {
+    SetSelectableMode(false);
+    myProjectsList_->Dispose();
+    OnlineProjectList::Dispose();
+}
+
+// ---- What the server has ----
+
+void NonPublishedProjectList::LoadItems(int skip) {
+    if (skip == 0 && IsSignedIn())
+        ServerApi::GetUserFullData(UserProfile::Current().UserId(), [list = WeakRef(this)](Ref<UserInfo> profile) {
+            if (!profile || !list || list->IsDisposed()) return;
+            Ids ids;
+            for (const UserInfoProjectData& project : profile->projects) ids.push_back(project.id);
+            list->RepairPublished(ids, true);
+        });
+    OnlineProjectList::LoadItems(skip);
+}
+
+void NonPublishedProjectList::GetProjectsIds(std::function<void(const std::optional<Ids>&)> onSuccess,
+                                             std::function<void()> onError) {
+    if (!IsSignedIn()) return onSuccess(Ids());
+    if (projectIds_) return onSuccess(projectIds_);
+    SocialApi::GetPhotos([=, list = WeakRef(this), user = UserProfile::Current().UserId()](const Ids& ids) {
+        if (!list || list->IsDisposed()) return onError();
+        if (user == UserProfile::Current().UserId()) list->projectIds_ = ids;
+        list->RepairPublished(ids, false);
+        onSuccess(ids);
+    });
+}
+
+void NonPublishedProjectList::RepairPublished(const Ids& ids, bool published) {
+    bool hasChanged = false;
+    for (const auto& item : ItemList(myProjectsList_->Items())) {
+        const auto record = RecordOf(item).As<ProjectData>();
+        if (!record || record->published == published || record->remoteId.empty() ||
+            !std::ranges::count(ids, record->remoteId))
+            continue;
+        Log::Info(Concat("Fix project published state: ", !published, " => ", published));
+        record->published = published;
+        ProjectStorage::SaveMetadata(*record);
+        hasChanged = true;
+    }
+    if (hasChanged) OnItemsLoaded(LoadedItems());
+}
+
+void NonPublishedProjectList::RemoveItems(const ItemList& items) {
+    projectIds_.reset();
+    OnlineProjectList::RemoveItems(items);
+}
+
+void NonPublishedProjectList::OnUserIdChanged() {
+    projectIds_.reset();
+    OnlineProjectList::OnUserIdChanged();
+}
+
+// ---- Together with what this device has ----
+
+void NonPublishedProjectList::OnItemsLoaded(const ItemList& items) {
+    ItemList shown;
+    std::set<std::string> here;
+    for (const auto& item : myProjectsList_->Items())
+        if (const auto record = RecordOf(item);
+            record && !item->IsDisposed() && (isMyPhotos_ || !record->Published())) {
+            shown.push_back(item);
+            here.insert(record->RemoteId());
+        }
+    for (const auto& item : items)
+        if (!here.contains(RecordOf(item)->RemoteId())) shown.push_back(item);
+    SetOnlyImage(true, shown);
+    for (const auto& item : shown)
+        if (SelectableMode() && !CardOf(item)->IsTicked()) CardOf(item)->SetTicked(false);
+    if (shown != Items() || shown.empty()) SetItems(std::move(shown));
+}
+
+void NonPublishedProjectList::OnSelectableModeChange() {
+    for (const auto& item : Items()) CardOf(item)->SetTicked(SelectableMode() ? std::optional(false) : std::nullopt);
+    if (!SelectableMode()) return ViewPanelController::HideViewPanel();
+    ToolBarData bar;
+    bar.leftButtons = {Make<ToolbarButton>(Make<app::SelectableModeChange>(this, false), "Cancel"),
+                       Make<ToolbarButton>(Make<SelectAllMyProjects>(this), "#SelectAll", "", "", std::nullopt,
+                                           Device::IsPortraitPhone() ? 13 : 0)};
+    bar.rightButtons = {
+        Make<ToolbarButton>(Make<DeleteProject>(this), "", "icon_3d_editor/edit_furniture/delete_red@2x.png"),
+        Make<ToolbarButton>(Make<ShowPhotoMenu>(this), "", "icon_3d_editor/more_black@2x.png")};
+    ViewPanelController::Options options;
+    options.onCloseAction = [list = WeakRef(this)] {
+        if (list) list->SetSelectedItem(nullptr);
+        if (list) list->SetSelectableMode(false);
+    };
+    ViewPanelController::ShowViewPanel(bar, nullptr, std::move(options));
+}
+
+// ---- How it is shown ----
+
+std::string NonPublishedProjectList::EmptyItemsTitle() const {
+    return LoadStatus() == LoadStatusTypes::Ready ? "#NoPhotosYet" : OnlineProjectList::EmptyItemsTitle();
+}
+
+Ref<ToolbarButton> NonPublishedProjectList::EmptyItemsButton() {
+    if (LoadStatus() != LoadStatusTypes::Ready) return RetryButton();
+    if (IsSignedIn() || Device::IsLandscapePhone()) return nullptr;
+    return MakeEmptyButton(Make<ChooseSignIn>(), "Sign in", LoadStatusTypes::Ready);
+}
+
+std::vector<std::vector<int>> NonPublishedProjectList::RowsPattern() const {
+    return isMyPhotos_ ? myProjectsList_->RowsPattern() : OnlineProjectList::RowsPattern();
+}
+
+int NonPublishedProjectList::RowsPadding() const { return isMyPhotos_ ? 1 : OnlineProjectList::RowsPadding(); }
+
+}  // namespace app
