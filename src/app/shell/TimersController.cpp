@@ -20,6 +20,7 @@ std::optional<double> cleanupWishedAt;
 
 void TimersController::ProcessTimers() {
     if (ProjectsSyncController::WaitingForSync()) ProjectsSyncController::Start();
+    Due.Raise();
     if (!cleanupWishedAt || Frame::Now() - *cleanupWishedAt <= CleanupTimeInSeconds) return;
     cleanupWishedAt.reset();
     Sprite::ForgetUnused();

@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/InputField.h"
+#include "engine/native/DesktopReminders.h"
 #include "engine/native/Native.h"
 #include "engine/native/Process.h"
 
@@ -17,7 +18,7 @@ namespace {
 class DesktopNative : public Native {
 public:
     DesktopNative() {
-        frame_ = Frame::On(Frame::Phase::Input).Subscribe([this] { FinishDialogs(); });
+        frame_ = Frame::On(Frame::Phase::Input).Subscribe([this] { FinishDialogs(), reminders_.ShowDue(); });
         InputField::ReadClipboard.Set([] { return Native::Get().ReadClipboard(); });
         InputField::WriteClipboard.Set([](const std::string& text) { Native::Get().WriteClipboard(text); });
     }
@@ -71,6 +72,12 @@ public:
         return pressed;
     }
 
+    std::string ScheduleNotification(int64_t ticks, const std::string& text) override {
+        return reminders_.Schedule(ticks, text);
+    }
+    void CancelNotification(const std::string& id) override { reminders_.Cancel(id); }
+    void CancelAllNotifications() override { reminders_ = {}; }
+
 protected:
     bool Open(const std::string& address) override {
         return Keep(Process::Start({"xdg-open", address}), "xdg-open isn't there to open addresses");
@@ -109,6 +116,7 @@ private:
     }
 
     std::vector<Dialog> dialogs_;
+    DesktopReminders reminders_;
     Subscription frame_;
 };
 

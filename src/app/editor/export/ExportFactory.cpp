@@ -39,7 +39,10 @@ Routine Uploading(ExportParameters parameters, Ref<ProjectData> record, ExportFa
 void AddRenderToQueue(const ExportParameters& parameters, Ref<ProjectData> record, Queued callback) {
     static int count = 0;  // each is work of its own kind, so that none is dropped
     const auto done = [callback](Ref<ProjectData> uploaded, std::string error) {
-        if (uploaded && !uploaded->remoteId.empty()) return callback(uploaded);
+        if (uploaded && !uploaded->remoteId.empty()) {
+            callback(uploaded);
+            return ExportFactory::Sent.Raise(uploaded->roomType);
+        }
         if (error.empty()) error = "#RenderingError";
         Log::Warning(I18n::Translate(error));
         callback(nullptr);
@@ -160,7 +163,7 @@ void ExportFactory::RunRenderSnapshot(ExportParameters parameters, std::function
     parameters.isPublic = true;
     std::tie(parameters.width, parameters.height) =
         GetRenderSize(parameters.renderQualityType, parameters.isPanoramaRender);
-    StartRender(parameters, callback);
+    OfferNotification([=] { StartRender(parameters, callback); });
 }
 
 std::pair<int, int> ExportFactory::GetRenderSize(RenderQualityType quality, bool isPanorama) {

@@ -30,6 +30,11 @@ public:
     // Width and height in pixels, in the shape of the screen; a panorama is twice as wide as high.
     static std::pair<int, int> GetRenderSize(RenderQualityType quality, bool isPanorama);
     static bool IsEmailValid(const std::string& emailAddress);
+    // Before a photo is ordered: the person may be asked whether they want to be told when it is ready.
+    static inline auto& OfferNotification = *new Hook<void(std::function<void()> then)>(
+        "ExportFactory::OfferNotification", [](const std::function<void()>& then) { then(); });
+    // The server has taken a link or an order for a room of that type.
+    static inline auto& Sent = *new Event<const std::string&>();
 
     // Sends the record, or without one the open project, and tells the record as the server has it, or none and what to
     // say to the person. It is SendToServer, unless a test stands in the backend's place.

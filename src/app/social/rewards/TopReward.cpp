@@ -31,12 +31,12 @@ void TopReward::Update() {
 
 std::string TopReward::Title() const { return TitleWith({groupLevelKey_, CityOrCountry().value_or("")}); }
 
-std::string TopReward::Worded(const std::string& stem, bool namesApplication) const {
+std::string TopReward::Worded(const std::string& purpose, bool namesApplication) const {
     const auto place = CityOrCountry();
     std::vector<std::string> arguments{groupLevelKey_};
     if (place) arguments.push_back(*place);
     if (namesApplication) arguments.push_back(Settings::AppName());
-    return I18n::Translate(stem + (IsPercent() ? "Percent" : "Place") + (place ? "" : group_), arguments);
+    return I18n::Translate("#GroupLevel" + purpose + (IsPercent() ? "Percent" : "Place") + (place ? "" : group_), arguments);
 }
 
 TopReward::Standing WeekTopReward::StandingIn(const UserTopResponse& top) const {

@@ -13,8 +13,8 @@ class TopReward : public Reward {
 public:
     std::string Id() const override { return "User" + group_ + "Rate"; }
     std::string Title() const override;
-    std::string DialogTitle() const override { return Worded("#GroupLevelCongrats", false); }
-    std::string ShareTitle() const override { return Worded("#GroupLevelShare", true); }
+    std::string DialogTitle() const override { return Worded("Congrats", false); }
+    std::string ShareTitle() const override { return Worded("Share", true); }
     // "3" or "20%"; empty for neither.
     std::string DialogLevelKey() const override { return groupLevelKey_; }
     bool IsSupported() const override;
@@ -35,7 +35,7 @@ protected:
 private:
     static constexpr int kMaxCongratsPlace = 10, kMaxCongratsPercent = 90;
 
-    std::string Worded(const std::string& stem, bool namesApplication) const;
+    std::string Worded(const std::string& purpose, bool namesApplication) const;
 
     std::string group_, groupLevelKey_;
 };

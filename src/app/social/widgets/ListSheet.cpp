@@ -12,7 +12,10 @@ class RowsGallery final : public UIResizableTileGallery {
 protected:
     float PlaceItems() override {
         for (const auto& row : Contents()) row->SetSize({Area().Width(), 0});
-        return UIResizableTileGallery::PlaceItems();
+        const float length = UIResizableTileGallery::PlaceItems();
+        for (const auto& row : Contents())
+            row->rect = {0, row->rect.y, Area().Width(), row->rect.Size().y};  // headings too
+        return length;
     }
 };
 

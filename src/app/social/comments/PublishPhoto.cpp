@@ -1,0 +1,46 @@
+#include "app/social/comments/PublishPhoto.h"
+
+#include "app/server/account/UserProfile.h"
+#include "app/social/api/SocialApi.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
+#include "document/core/RunAsync.h"
+#include "engine/base/Text.h"
+
+namespace app {
+
+namespace {
+
+constexpr char kFailed[] = "#CheckInternetConnectionAndTryAgain";
+
+}  // namespace
+
+void PublishPhoto::Click() {
+    if (!std::exchange(isEnabled_, false)) return;
+    PleaseWaitPopup::Begin();
+    SocialApi::Publish(project_, publish_, allowEdit,
+                       [self = Ref(this), project = project_, description = descriptionText](bool success, int status) {
+                           if (success) self->OnPublished(project, description);
+                           else self->Complete(status == 403 ? "#PublishOldPhotoErrorMessage" : kFailed);
+                       });
+}
+
+void PublishPhoto::OnPublished(const Ref<document::IProjectData>& project, const std::string& description) {
+    if (!publish_ || IsBlank(description)) return Complete("");
+    const auto comment = Make<CommentInfo>(UserProfile::Current().UserTopInfo());
+    comment->text = description;
+    SocialApi::SendComment(project, comment,
+                           [self = Ref(this)](bool success) { self->Complete(success ? "" : kFailed); });
+}
+
+void PublishPhoto::Complete(const std::string& error) {
+    isEnabled_ = true;
+    PleaseWaitPopup::End();
+    if (!error.empty()) return NotificationBox::Show(error, true);
+    if (onProjectPublished_) onProjectPublished_();
+    // On the screen that comes next.
+    document::RunAsync([publish = publish_] { NotificationBox::Show(publish ? "#PublishedNotification" : "Done"); },
+                       0.5f, true);
+}
+
+}  // namespace app

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "app/social/profile/ProfileCommands.h"
+#include "app/social/profile/UserInfoController.h"
+#include "app/social/profile/UserSummaryController.h"
+#include "app/ui/gallery/UIGalleryBase.h"
+#include "app/ui/toolbars/TabCanvasController.h"
+
+namespace app {
+
+// What stands above a profile's galleries: the person's card with counters and about text, the button to follow them,
+// and the tabs. It slides away with a gallery until only the tabs are left below the screen's bar.
+class ProfileHeader final : public Object {
+public:
+    // It owns the tabs.
+    ProfileHeader(SceneObject& parent, Ref<UserTopInfo> user, Ref<ProfileTabs> tabs)
+        : parent_(&parent), user_(std::move(user)), tabs_(std::move(tabs)) {}
+
+    const Ref<UserTopInfo>& User() const { return user_; }
+    // The same person with their followers, and whom they follow.
+    void TakeFullProfile(const Ref<UserInfo>& full);
+    void SetRewardCount(int count) const { UpdateFollowToolbar("Rewards", count); }
+    // For commands that follow or unfollow the person.
+    FollowCommand::Followed FollowHandler();
+
+    // Interface units from the screen's upper edge to the galleries.
+    float GalleryTopOffset() const { return FullUserInfoHeight() + kTabsHeight; }
+    // After the screen has changed.
+    void UpdateLayout();
+    // None: it stays.
+    void SlideWith(UIGalleryBase* gallery);
+    void Dispose();
+
+protected:
+    void Init() override;
+
+private:
+    static constexpr float kTabsHeight = 50;
+
+    float UserInfoHeight() const { return user_->IsCurrent() ? 170 : 190; }
+    float FullUserInfoHeight() const;
+    // Elsewhere the button to follow takes their place.
+    bool ShowsTabs() const;
+    bool HasLists() const { return bool(user_.As<UserInfo>()); }
+    void InitCounters();
+    void UpdateCounters() const;
+    void UpdateFollowToolbar(const char* name, int value) const;
+    void InitFollowButtons();
+    void ShowList(bool isFollowers) const;
+    void Slide() const;
+
+    WeakRef<SceneObject> parent_, panel_;
+    Ref<UserTopInfo> user_;
+    Ref<ProfileTabs> tabs_;
+    Ref<TabCanvasController> tabStrip_;
+    Ref<UserInfoController> card_;
+    WeakRef<UserSummaryController> summary_;
+    WeakRef<UIGalleryBase> gallery_;
+    Subscription following_, scrolling_;
+};
+
+}  // namespace app
