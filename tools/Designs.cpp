@@ -40,7 +40,7 @@ std::string SceneOf(pugi::xml_node recipe) {
     camera.append_attribute("OnFoot") = true;
     Nodes::Append(camera, "Fov", Nodes::Text(recipe.attribute("wide").as_float(72)));
     Nodes::Append(camera, "Position", point("at", "up", 1.35f));
-    Nodes::Append(camera, "Target", point("to", "aim", 1.15f));
+    Nodes::Append(camera, "Target", point("to", "aim", .95f));
     return Nodes::Text(scene);
 }
 

@@ -1,10 +1,8 @@
 #include "app/home/ProjectCards.h"
 
-#include "document/core/DateTimeHelper.h"
 #include "document/core/Device.h"
 #include "document/core/I18n.h"
 #include "document/core/TextureUtils.h"
-#include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Image.h"
@@ -86,7 +84,7 @@ void CreateProjectGalleryItem::SetIsSelectableMode(bool on) {
     isSelectableMode_ = on;
     if (!ItemTemplate()) return;
     auto* group = ItemTemplate()->Owner().GetOrAdd<TransparencyGroup>();
-    group->SetAlpha(on ? .4f : 1), group->SetTakesTouches(!on);
+    group->SetAlpha(on ? .32f : 1), group->SetTakesTouches(!on);
 }
 
 void CreateProjectGalleryItem::Load(Rectangle* itemTemplate) {
@@ -141,45 +139,6 @@ void CreateProjectByTypeGalleryItem::LoadContent() {
         TextureUtils::LoadTextureAsync(thumbnails_[i], [item = WeakRef(this), i](const Ref<Texture>& texture) {
             if (item && item->IsLoaded()) item->ShowThumbnail(i, item->thumbnails_.size(), texture);
         });
-}
-
-MyProjectsGalleryItem::MyProjectsGalleryItem(Ref<ProjectData> data) : project(std::move(data)) {
-    id = project->Id();
-    caption = project->Title();
-    note = DateTimeHelper::GetRelativeDate(Clock::ToLocal(project->updated));
-    symbol = "icon:chair";
-}
-
-void MyProjectsGalleryItem::Load(Rectangle* itemTemplate) {
-    CardGalleryItem::Load(itemTemplate);
-    ShowTick();
-    if (!ItemTemplate()) return;
-    auto& longPress = ItemTemplate()->Owner().GetOrAdd<EventTrigger>()->On(PointerAction::LongPress);
-    longPress.Clear();
-    longPress.Subscribe(ItemTemplate()->Owner(), [item = WeakRef(this)](PointerEvent&) {
-        if (item && item->longTapCommand && item->longTapVisibility->Visible()) item->longTapCommand->Click();
-    });
-}
-
-void MyProjectsGalleryItem::LoadContent() {
-    CardGalleryItem::LoadContent();
-    const std::string file = project->UpdateThumbnail();
-    if (!FileExists(file)) return;
-    TextureUtils::LoadTextureAsync(file, [item = WeakRef(this)](const Ref<Texture>& texture) {
-        if (item && item->IsLoaded()) item->SetTexture(texture);
-    });
-}
-
-void MyProjectsGalleryItem::SetTicked(std::optional<bool> ticked) {
-    isTicked_ = ticked;
-    ShowTick();
-}
-
-void MyProjectsGalleryItem::ShowTick() {
-    SceneObject* tick = Part("Tick");
-    if (!tick) return;
-    tick->SetActive(isTicked_.has_value());
-    tick->Find("TickIcon")->SetActive(isTicked_.value_or(false));
 }
 
 NewProjectsGalleryItem::NewProjectsGalleryItem(Ref<ProjectData> data) : project(std::move(data)) {

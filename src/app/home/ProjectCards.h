@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/gallery/cards/MyProjectsGalleryItem.h"
 #include "app/ui/commands/ProjectList.h"
 #include "app/ui/gallery/ImageGalleryItem.h"
 #include "document/model/RoomTypes.h"
@@ -57,27 +58,6 @@ private:
 
     std::string photo_;
     std::vector<std::string> thumbnails_;
-};
-
-// A project of the user's. It can be ticked while its list is in that mode.
-class MyProjectsGalleryItem final : public CardGalleryItem, public IProjectCard {
-public:
-    explicit MyProjectsGalleryItem(Ref<ProjectData> project);
-    const Ref<ProjectData> project;
-
-    void Load(Rectangle* itemTemplate) override;
-    std::optional<bool> IsTicked() const override { return isTicked_; }
-    void SetTicked(std::optional<bool> ticked) override;
-    Ref<IProjectData> Record() const override { return project; }
-    bool IsMine() const override { return true; }
-
-protected:
-    void LoadContent() override;
-
-private:
-    void ShowTick();
-
-    std::optional<bool> isTicked_;
 };
 
 // A shape that a new room can have.

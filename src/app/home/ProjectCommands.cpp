@@ -4,13 +4,19 @@
 
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/session/RoomBuilder.h"
+#include "app/gallery/filters/RoomBuilderState.h"
+#include "app/gallery/screens/StartFromDesign.h"
+#include "app/server/api/ServerApi.h"
 #include "app/shell/App.h"
+#include "app/shell/FirstSteps.h"
 #include "app/state/EditorHelper.h"
+#include "app/ui/pickers/RoomTypesList.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "app/ui/toolbars/TabItem.h"
 #include "document/core/AppAnalytics.h"
+#include "document/core/AppSettingsController.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"
@@ -27,6 +33,19 @@ namespace {
 Parameters With(std::initializer_list<std::pair<const std::string, std::any>> values) {
     return std::make_shared<Parameters::element_type>(values);
 }
+
+// Which kind of room it is to be.
+class CreateProjectRoomTypes final : public RoomTypesList {
+public:
+    CreateProjectRoomTypes() : RoomTypesList({.allowFloorPlanRoom = true, .isFullscreen = true}) {}
+    std::string Title() const override { return I18n::Translate("Add Room"); }
+
+private:
+    void OnSelectionChanged(const RoomTypeInfo& type) override {
+        RoomBuilderState::Current().SetRoomType(type);
+        RunAsync([type = type.type] { NavigateCreateProject::StartCreateProject(type); });  // when its sheet closes
+    }
+};
 
 }  // namespace
 
@@ -74,20 +93,59 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
 
 // ---- Beginning ---------------------------------------------------------------------------------------------------
 
-void NavigateCreateProject::Click() {
-    if (type_ != RoomTypes::FloorPlan) return StartFromBlankProject(type_);
-    MessageBox::Show(
-        {.title = "#DrawFromScratchInfo",
-         .buttons = {DialogButton("#RoomShapeImportFloorplanImage", [type = type_] { StartFromBlueprintImport(type); }),
-                     DialogButton("#StartFromScratch", [type = type_] { StartFromBlankProject(type); })},
-         .isVertical = true});
+void BlankProject::Click() {
+    if (!App::IsNavigating()) StaticClick();
+}
+
+void BlankProject::StaticClick() {
+    App::Navigate("HomeAppScreen", With({{"ScreenView", std::string("RoomShapesView")},
+                                         {"roomType", RoomBuilderState::Current().RoomTypeFilter()}}));
+}
+
+std::string NavigateCreateProject::GetLogEventId() const {
+    const std::string id = Command::GetLogEventId();
+    if (type_) AppAnalytics::LogEvent(id, "CreateProjectRoomTypes", "RoomTypeGalleryItem_" + *type_ + ".png");
+    return id;
+}
+
+void NavigateCreateProject::StartCreateProject(const std::optional<std::string>& wanted) {
+    if (!wanted && Settings::App() == Settings::AppType::All)
+        return Make<NavigateSelectRoomType>(Make<CreateProjectRoomTypes>())->Click();
+    const std::string type = wanted.value_or(RoomTypes::DefaultType());
+    if (type == RoomTypes::FloorPlan) return StartFromOptionDialog(type);
+    if (!ServerApi::HasBackend()) return StartFromBlankProject(type);  // no gallery
+
+    const bool isFirstRun = FirstSteps::isUserFirstRun;
+    const std::string option = ToLower(AppSettingsController::AppSettingsData().firstRunCreateProjectOption);
+    if (Settings::App() == Settings::AppType::Kitchen || type == "kitchens" || (isFirstRun && option == "onlineonly"))
+        StartFromDesign(type);
+    else if (!isFirstRun || option == "dialog") StartFromOptionDialog(type);
+    else StartFromBlankProject(type);
+}
+
+void NavigateCreateProject::StartFromOptionDialog(const std::string& type) {
+    const auto start = [&](const char* caption, void (*how)(const std::string&)) {
+        return DialogButton(caption, [=] { how(type); });
+    };
+    DialogParameters question{.isVertical = true};
+    if (type == RoomTypes::FloorPlan) {
+        question.title = "#DrawFromScratchInfo";
+        question.buttons = {start("#RoomShapeImportFloorplanImage", StartFromBlueprintImport),
+                            start("#StartFromScratch", StartFromBlankProject)};
+    } else {
+        question.title = "#WhatGoingToDo";
+        question.buttons = {start("#StartWithEmpty", StartFromBlankProject), start("#FindIdeasTab", StartFromDesign)};
+    }
+    MessageBox::Show(std::move(question));
 }
 
 void NavigateCreateProject::StartFromBlankProject(const std::string& type) {
-    App::Navigate("HomeAppScreen", With({{"ScreenView", std::string("RoomShapesView")}, {"roomType", type}}));
+    RoomBuilderState::Reset(type);
+    BlankProject::StaticClick();
 }
 
 void NavigateCreateProject::StartFromBlueprintImport(const std::string& type) {
+    RoomBuilderState::Reset(type);
     Make<AddBlueprint>([type](Ref<Blueprint> picture) {
         Make<OpenNewProject>(NewProjectsStorage::GetProject(NewProjectsStorage::Empty), type, std::move(picture))
             ->Click();

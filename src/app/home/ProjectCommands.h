@@ -19,17 +19,27 @@ private:
     static Routine DoOpen(Ref<ProjectData> record);
 };
 
-// Begins a room of that kind: its shape is chosen first. A whole home can also begin with a picture of its plan.
+// Leads to the shapes of an empty room, of the kind that the gallery is filtered for.
+class BlankProject final : public Command {
+public:
+    void Click() override;
+    static void StaticClick();
+};
+
+// Begins a room of that kind: empty, from one of the gallery's designs, or, for a whole home, from a picture of its
+// plan. Without a kind the person chooses one, where the edition has several.
 class NavigateCreateProject final : public Command {
 public:
-    explicit NavigateCreateProject(std::string type) : type_(std::move(type)) {}
-    void Click() override;
-    std::string GetLogEventId() const override { return "NavigateCreateProject"; }
+    explicit NavigateCreateProject(std::optional<std::string> type) : type_(std::move(type)) {}
+    void Click() override { StartCreateProject(type_); }
+    std::string GetLogEventId() const override;
+    static void StartCreateProject(const std::optional<std::string>& type);
+    static void StartFromOptionDialog(const std::string& type);
     static void StartFromBlankProject(const std::string& type);
     static void StartFromBlueprintImport(const std::string& type);
 
 private:
-    std::string type_;
+    std::optional<std::string> type_;
 };
 
 // Opens a new project of that shape.

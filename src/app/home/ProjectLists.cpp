@@ -93,9 +93,8 @@ void MyProjectList::RestartGallery(const Ref<ProjectData>& changed) {
     const auto filter = roomType_ ? std::optional(roomType_->type) : std::nullopt;
     if (!showSnapshots_) {
         const char* any = Settings::App() == Settings::AppType::Kitchen ? "#RoomKitchenAdd" : "Add Room";
-        items.push_back(
-            Make<CreateProjectGalleryItem>(Make<NavigateCreateProject>(filter.value_or(RoomTypes::DefaultType())),
-                                           roomType_ ? roomType_->TitleAdd() : I18n::Translate(any)));
+        items.push_back(Make<CreateProjectGalleryItem>(Make<NavigateCreateProject>(filter),
+                                                       roomType_ ? roomType_->TitleAdd() : I18n::Translate(any)));
     }
     const auto kind = showSnapshots_ ? MyProjectType::Render : MyProjectType::Room;
     for (const auto& project : MyProjectsStorage::Instance().GetProjects(kind, filter))

@@ -1,6 +1,8 @@
 #include "app/home/ProjectStorageCommandProvider.h"
 
+#include "app/gallery/data/OnlineProjectList.h"
 #include "app/home/ProjectLists.h"
+#include "app/server/api/ServerApi.h"
 #include "document/core/ErrorHelper.h"
 #include "document/storage/MyProjectsStorage.h"
 
@@ -15,7 +17,7 @@ Ref<MyProjectList> ListAround(const Ref<ProjectData>& record) {
     for (const auto& item : list->Items())
         if (const auto card = item.As<MyProjectsGalleryItem>(); card && card->project == record) found = item;
     if (!found) ErrorHelper::LogError("render project not found");
-    list->SetSelectedItem(found);
+    list->ListCommand::SetSelectedItem(found);
     return list;
 }
 
@@ -37,7 +39,16 @@ void ProjectStorageCommandProvider::CreateProjectCommand(const Parameters& param
 void ProjectStorageCommandProvider::CreateProjectCommand(const std::string& projectId, Answer answer) {
     const Ref<ProjectData> mine = MyProjectsStorage::Instance().GetProjectById(projectId);
     if (mine && !mine->isDeleted) return answer(ListAround(mine), "");
-    OnlineProjectList(projectId, [answer](Ref<Object> list) { answer(list, ""); });
+    const auto list = Make<OnlineProjectList>(std::vector{projectId});
+    list->Shown();
+    StartRoutine(ServerApi::Host(), list->WaitUntilLoad([list, answer](OnlineProjectList::LoadStatusTypes status) {
+        if (status != OnlineProjectList::LoadStatusTypes::Ready || list->Items().empty()) {
+            list->Dispose();
+            return answer(nullptr, "");
+        }
+        list->ListCommand::SetSelectedItem(list->Items().front());  // also while the first screen is coming
+        answer(list, "");
+    }));
 }
 
 }  // namespace app

@@ -5,7 +5,6 @@
 
 #include "app/shell/Parameters.h"
 #include "document/storage/ProjectData.h"
-#include "engine/base/Event.h"
 
 namespace app {
 
@@ -21,11 +20,6 @@ public:
     // A list that is found by its id stays in the parameters as "command".
     static void CreateProjectCommand(const Parameters& parameters, Answer answer);
     static void CreateProjectCommand(const std::string& projectId, Answer answer);
-
-    // The online project of that id as a list of one; answers once it is loaded, with none when it can't be.
-    static inline auto& OnlineProjectList = *new Hook<void(std::string id, std::function<void(Ref<Object>)> answer)>(
-        "ProjectStorageCommandProvider::OnlineProjectList",
-        [](const std::string&, const std::function<void(Ref<Object>)>& answer) { answer(nullptr); });
 };
 
 }  // namespace app

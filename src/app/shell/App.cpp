@@ -199,6 +199,12 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
         for (const auto& [key, value] : *customParams) parameters->insert_or_assign(key, value);
 
     if (name == "invite") return Open(HomePage, nullptr, false);
+    if (const std::string id = GetText(parameters, "id");
+        name == "EditorAppScreen" && !id.empty() && !parameters->contains("projectInfo")) {
+        if (!CurrentScreen()) Open(HomePage, nullptr, false);  // something to come back to
+        return OpenOnlineProject(id);
+    }
+    if (name == "DetailsAppScreen" && !parameters->contains("command")) return FindDetails(source, parameters, isBack);
     if (!Screens().contains(name) || (name == "EditorAppScreen" && !parameters->contains("projectInfo"))) {
         const Regex queries("\\?[^/]*");  // may hold secrets
         ErrorHelper::LogError("Unable to navigate to Path: " + queries.Replace(path, "") +
@@ -218,6 +224,18 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
     }
     Now().path = path;
     StartRoutine(*Now().host, DoNavigate(name, parameters));
+}
+
+// Path and way back stay as they are until the list is there. Who has gone elsewhere by then stays there.
+void App::FindDetails(const std::string& path, const Parameters& parameters, bool isBack) {
+    CreateProjectCommand(parameters, [=, from = Now().path](const Ref<Object>& list, const std::string& error) {
+        const auto goOn = [=] {
+            if (list && (IsRootPath(path) || Now().path == from)) return Open(path, parameters, isBack);
+            PleaseWaitPopup::End();
+            if (!list) ShowError(error.empty() ? "#ErrorUnableToOpenPhoto" : error);
+        };
+        StartRoutine(RoutineHost(), WaitingUntilReady([] { return !IsNavigating(); }, goOn));
+    });
 }
 
 Routine App::DoNavigate(std::string name, Parameters parameters) {
@@ -242,7 +260,8 @@ Routine App::DoNavigate(std::string name, Parameters parameters) {
         co_await EndOfFrame();
         co_await Seconds(AnimationTime);
     }
-    if (name == "EditorAppScreen") PleaseWaitPopup::Begin(), guard.isWaiting = true;
+    if (name == "EditorAppScreen" || name == "OnlineProjectsAppScreen") PleaseWaitPopup::Begin();
+    guard.isWaiting = PleaseWaitPopup::IsShown();  // also for who began it before this screen was asked for
     co_await EndOfFrame();
     if (old) {
         Guarded(name, [&] { old->Dispose(); });

@@ -80,6 +80,13 @@ public:
     // Saves the open project when it needs it, then goes on. Filled by the editor's session.
     static inline auto& CheckModified =
         *new Hook<void(std::function<void()>)>("App::CheckModified", [](const std::function<void()>& then) { then(); });
+    // Filled by the gallery. The list that the details screen shows for these parameters, which then hold it as
+    // "command"; else none, perhaps with a text for the person.
+    using ListFound = std::function<void(Ref<Object> list, std::string error)>;
+    static inline auto& CreateProjectCommand =
+        *new Hook<void(const Parameters&, ListFound)>("App::CreateProjectCommand");
+    // For the editor's path with an "id": fetches that project of the server, and goes there itself.
+    static inline auto& OpenOnlineProject = *new Hook<void(const std::string& id)>("App::OpenOnlineProject");
     static inline auto& QuitWished = *new Event<>();
 
     // Back to the state before start-up, for tests.
@@ -89,6 +96,7 @@ private:
     using Factory = AppScreen* (*)(SceneObject& host);
     static void Register(std::string name, Factory factory);
     static void Open(std::string path, const Parameters& customParams, bool isBack);
+    static void FindDetails(const std::string& path, const Parameters& parameters, bool isBack);
     static Routine DoNavigate(std::string name, Parameters parameters);
 };
 

@@ -42,6 +42,7 @@ Application::Application(Surroundings surroundings)
     ConnectRender();
     ConnectSync();
     ConnectHome();
+    ConnectCards();
 
     DeleteUnfinishedWrites(DataFolder());
     MyProjectsStorage::Instance().Reload();

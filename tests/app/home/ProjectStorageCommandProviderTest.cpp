@@ -27,16 +27,13 @@ TEST(ProjectStorageCommandProvider, LeadsFromParametersToAList) {
     }
     MyProjectsStorage::Instance().Reload();
     using Provider = ProjectStorageCommandProvider;
-    std::function<void(Ref<Object>)> online;
-    Provider::OnlineProjectList.Set([&](const std::string&, auto answer) { online = answer; });
 
     Ref<Object> found;
     std::string error;
-    int answers = 0;
     const auto ask = [&](std::map<std::string, std::any> values) {
         const auto parameters = std::make_shared<std::map<std::string, std::any>>(std::move(values));
-        Provider::CreateProjectCommand(
-            parameters, [&](Ref<Object> list, const std::string& text) { found = list, error = text, ++answers; });
+        Provider::CreateProjectCommand(parameters,
+                                       [&](Ref<Object> list, const std::string& text) { found = list, error = text; });
         return parameters;
     };
     const Ref<Object> known = Make<List>("known");
@@ -49,24 +46,13 @@ TEST(ProjectStorageCommandProvider, LeadsFromParametersToAList) {
     }
 
     for (const auto& record : MyProjectsStorage::Instance().Projects()) {
-        ask({{"id", record->Id()}});
+        const auto parameters = ask({{"id", record->Id()}});
+        EXPECT_EQ(GetValue<Ref<Object>>(parameters, "command"), found);
         const auto list = found.As<MyProjectList>();
         ASSERT_TRUE(list);
         EXPECT_EQ(list->ShowSnapshots(), record->IsPhoto());
         EXPECT_EQ(list->SelectedItem().As<MyProjectsGalleryItem>()->project, record);
         list->Dispose();
     }
-
-    answers = 0;
-    const auto parameters = ask({{"id", std::string("7")}});
-    EXPECT_EQ(answers, 0);  // it is being loaded
-    online(known);
-    EXPECT_EQ(found, known);
-    EXPECT_EQ(std::any_cast<Ref<Object>>(parameters->at("command")), known);
-    ask({{"id", std::string("8")}});
-    online(nullptr);
-    EXPECT_EQ(found, nullptr);
-    EXPECT_EQ(error, "");
-    Provider::OnlineProjectList.Reset();
     SetFolders({}, {});
 }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "app/gallery/cards/PinchableImageGalleryItem.h"
+#include "app/social/comments/ICommentedCard.h"
 #include "app/ui/commands/ProjectList.h"
+#include "app/ui/gallery/ItemTypeEnum.h"
 
 namespace engine {
 class InputField;
@@ -9,11 +11,7 @@ class InputField;
 
 namespace app {
 
-class CommentInfo;
-class OnlineProjectData;
 class ToolbarCanvasController;
-class UserTopInfo;
-enum class ItemTypeEnum;
 
 // The card of a project or a photo, in a list or over the whole screen: its picture (the room, its plan, or a panorama
 // to look around in), who made it, and what one can do with it. Likes and comments exist only for what is on the
@@ -22,7 +20,7 @@ enum class ItemTypeEnum;
 // One class serves several templates: parts are found by name, and a step whose part is missing is skipped. It lives in
 // three files: ProjectGalleryItem.cpp loads the picture, ...Layout.cpp fills the parts, ...Social.cpp is likes, saved
 // ideas and comments.
-class ProjectGalleryItem : public PinchableImageGalleryItem, public IProjectCard {
+class ProjectGalleryItem : public PinchableImageGalleryItem, public IProjectCard, public ICommentedCard {
 public:
     static constexpr Color ViewColor2D = Color::Bytes(245, 245, 245);  // behind a plan
     static constexpr float kRetrySeconds = 3;                          // after a picture failed
@@ -40,7 +38,7 @@ public:
     // ---- The project ----
     Ref<document::IProjectData> Record() const override { return project_; }
     // None for a project of this device.
-    Ref<OnlineProjectData> OnlineData() const;
+    Ref<OnlineProjectData> OnlineData() const override;
     bool IsMine() const override;
     bool IsPublished() const { return project_->Published(); }
     bool IsPublishedOnline() const;
@@ -83,11 +81,9 @@ public:
     void ResetControlMode();
 
     // ---- Comments ----
-    // The callback gets the new comment, or none when the text was blank or didn't arrive.
-    void SendComment(const std::string& text, std::function<void(Ref<CommentInfo>)> callback);
-    // After the server has done so.
-    void DeleteComment(const Ref<CommentInfo>& comment);
-    void EditComment(const Ref<CommentInfo>& comment);
+    void SendComment(const std::string& text, std::function<void(Ref<CommentInfo>)> callback) override;
+    void DeleteComment(const Ref<CommentInfo>& comment) override;
+    void EditComment(const Ref<CommentInfo>& comment) override;
     static std::string GetDateCaption(const OnlineProjectData& record);
 
     // ---- As a gallery's item ----

@@ -112,7 +112,7 @@ void NavigateSelectRoomType::Click() {
     choosing_.End();
     AppHooks::HideContextToolbar();
     list_->HighlightOnShow();
-    const auto closed = [self] {
+    const auto closed = [self = Ref(this)] {  // it lives as long as its sheet
         if (self && !ViewPanelController::IsShown()) self->choosing_.End();
     };
     ViewPanelController::ShowViewPanel(bar, list_, {.showBg = true, .onCloseAction = closed, .disposeCommands = false});

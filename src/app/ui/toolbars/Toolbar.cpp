@@ -40,8 +40,10 @@ class BarGroup final : public LayoutGroup {
     }
 };
 
-// From opaque at the top to nothing at the bottom, slowly at both ends.
-Ref<Sprite> Gradient() {
+}  // namespace
+
+// Slowly at both ends.
+Ref<Sprite> Toolbar::Gradient() {
     static auto* sprite = new Ref<Sprite>();
     if (*sprite) return *sprite;
     const auto texture = Make<Texture>(1, 64);
@@ -52,8 +54,6 @@ Ref<Sprite> Gradient() {
     }
     return *sprite = Make<Sprite>(texture);
 }
-
-}  // namespace
 
 Toolbar& Toolbar::Create(SceneObject& parent, const std::string& name) {
     Ref<SceneObject> object = Templates::Instantiate("Toolbar", &parent);

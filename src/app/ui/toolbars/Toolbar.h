@@ -37,6 +37,7 @@ public:
         Gradient,  // fades out, for white buttons over a picture
         None
     };
+    static Ref<Sprite> Gradient();  // white; opaque at the top
     void SetGround(Ground ground, Color color = {1, 1, 1, 1});
 
     // Along the screen's lower edge instead, without a ground, that far above what covers it.

@@ -1,0 +1,85 @@
+#include "app/gallery/cards/MyProjectsGalleryItem.h"
+
+#include "app/gallery/cards/CardParts.h"
+#include "app/ui/AppHooks.h"
+#include "document/core/DateTimeHelper.h"
+#include "engine/base/Clock.h"
+#include "engine/canvas/Templates.h"
+
+namespace app {
+
+using namespace document;
+
+namespace {
+
+constexpr float kLargeFrom = 370;  // a cell that wide shows more than a thumbnail holds
+
+}  // namespace
+
+std::string MyProjectsGalleryItem::ItemTemplateName() const {
+    return project->IsPhoto() ? "Projects/snapshot-project-item" : "Projects/my-project-item";
+}
+
+Vec2 MyProjectsGalleryItem::Size() const {
+    return project->IsPhoto() || AppHooks::CurrentViewName() == "ProfileView" ? ImageOnlySize() : Vec2(284, 249);
+}
+
+void MyProjectsGalleryItem::Load(Rectangle* itemTemplate) {
+    ProjectGalleryItem::Load(itemTemplate);
+    if (!ItemTemplate()) return;
+    UpdateGraphicInfo();
+    UpdateCaption();
+    ProcessEditIcon();
+    if (!IsFullScreen()) return;
+    // Nothing of the card is left but its picture.
+    parts::Show(Part("Texts"), false), parts::Show(Part("Glow"), false);
+    if (Rectangle* place = Rectangle::Of(Part("Place"))) place->Fill();
+    for (Mask* mask : ItemTemplate()->Owner().GetAllBelow<Mask>()) mask->SetRadius(0);
+}
+
+void MyProjectsGalleryItem::LoadContent() {
+    ProjectGalleryItem::LoadContent();
+    LoadTextureAsync([card = WeakRef(this), cell = WeakRef(ItemTemplate())](const Ref<Texture>& picture) {
+        if (card && card->IsLoaded() && cell == card->ItemTemplate() && picture && !picture->IsEmpty())
+            card->SetTexture(picture);
+    });
+}
+
+void MyProjectsGalleryItem::LoadTextureAsync(IProjectData::PictureCallback callback) {
+    if (GetTexture()) return;
+    loadedInFullScreen = IsFullScreen() || (ItemTemplate() && ItemTemplate()->Width() >= kLargeFrom);
+    project->LoadTextureAsync(std::move(callback), loadedInFullScreen, false);
+}
+
+void MyProjectsGalleryItem::UpdateGraphicInfo() {
+    const RenderQualityType quality = project->renderQuality;
+    const char* badge = quality == RenderQualityType::UltraHD                         ? "other/4k@2x.png"
+                        : quality == RenderQualityType::FullHD && !IsPanoramaRender() ? "other/fullhd@2x.png"
+                                                                                      : nullptr;
+    if (badge) parts::SetIcon(Part("2-Graphic"), badge);
+    parts::Show(Part("Badge"), badge && !IsFullScreen());
+}
+
+void MyProjectsGalleryItem::UpdateCaption() {
+    parts::SetText(Part("Text"), caption);
+    parts::Show(Part("Text"), !caption.empty());
+    parts::SetText(Part("Note"), DateTimeHelper::GetRelativeDate(Clock::ToLocal(project->updated)));
+}
+
+void MyProjectsGalleryItem::SetTicked(std::optional<bool> ticked) {
+    SetIsRename(false);
+    ProjectGalleryItem::SetTicked(ticked);
+}
+
+void MyProjectsGalleryItem::SetIsRename(bool on) {
+    if (std::exchange(isRename_, on) != on) ProcessEditIcon();
+}
+
+void MyProjectsGalleryItem::ProcessEditIcon() {
+    if (SceneObject* mark = Part("editIconObject")) mark->Destroy();
+    if (!isRename_ || !ItemTemplate()) return;
+    if (const auto mark = Templates::Instantiate("Projects/Edit/rename-item", &ItemTemplate()->Owner()))
+        mark->SetName("editIconObject");
+}
+
+}  // namespace app

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/gallery/cards/ProjectGalleryItem.h"
+#include "document/storage/ProjectData.h"
+
+namespace app {
+
+// The card of a project or a photo of this device: its picture comes from its folder.
+class MyProjectsGalleryItem final : public ProjectGalleryItem {
+public:
+    explicit MyProjectsGalleryItem(Ref<document::ProjectData> data) : ProjectGalleryItem(data), project(data) {}
+    const Ref<document::ProjectData> project;
+
+    // Its picture is the screenshot, not the thumbnail.
+    bool loadedInFullScreen = false;
+    // Nothing when it has its picture already.
+    void LoadTextureAsync(document::IProjectData::PictureCallback callback);
+    // After `caption` changed.
+    void UpdateCaption();
+    // It wears a pen, until it gets a box to tick.
+    bool IsRename() const { return isRename_; }
+    void SetIsRename(bool on);
+    void SetTicked(std::optional<bool> ticked) override;
+
+    std::string ItemTemplateName() const override;
+    Vec2 Size() const override;
+    void Load(Rectangle* itemTemplate) override;
+    SceneObject* GetMainItemTemplate() const override { return ItemTemplate() ? &ItemTemplate()->Owner() : nullptr; }
+
+protected:
+    void LoadContent() override;
+
+private:
+    void UpdateGraphicInfo();
+    void ProcessEditIcon();
+
+    bool isRename_ = false;
+};
+
+}  // namespace app

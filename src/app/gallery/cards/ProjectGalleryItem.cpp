@@ -1,0 +1,292 @@
+#include "app/gallery/cards/ProjectGalleryItem.h"
+
+#include "app/editor/views3d/CameraHelper.h"
+#include "app/gallery/cards/CardParts.h"
+#include "app/gallery/data/OnlineProjectData.h"
+#include "app/gallery/screens/DetailsView.h"
+#include "app/gallery/screens/GalleryScreens.h"
+#include "app/server/account/UserTopInfo.h"
+#include "app/server/downloads/ImagesApi.h"
+#include "app/shell/App.h"
+#include "app/social/api/CommentInfo.h"
+#include "app/social/comments/CommentsPopup.h"
+#include "app/social/comments/NewPostDialog.h"
+#include "app/ui/GuiUtils.h"
+#include "app/ui/popups/MessageBox.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
+#include "app/ui/toolbars/ToolbarCanvasController.h"
+#include "app/ui/widgets/UILongTap.h"
+#include "document/core/ErrorHelper.h"
+#include "document/core/TextureUtils.h"
+#include "engine/canvas/Colors.h"
+#include "engine/canvas/Templates.h"
+
+namespace app {
+
+using namespace document;
+
+namespace {
+
+constexpr float kSmallPixels = 700;  // a narrower cell needs only a thumbnail
+
+Routine After(float seconds, std::function<void()> action) {
+    co_await Seconds(seconds);
+    action();
+}
+
+}  // namespace
+
+ProjectGalleryItem::ProjectGalleryItem(Ref<IProjectData> project) : project_(std::move(project)) {
+    id = project_->Id();
+    caption = project_->Title();
+}
+
+void ProjectGalleryItem::Init() {
+    swipeDownAction = [] {
+        if (DetailsView::Current()) App::NavigateBack();
+    };
+    if (!OnlineData()) return;
+    doubleTapAction = [this](const Touch& touch) { OnDoubleTap(touch); };
+    swipeUpAction = [this] { OnSwipeUp(); };
+}
+
+// ---- The project -------------------------------------------------------------------------------------------------
+
+Ref<OnlineProjectData> ProjectGalleryItem::OnlineData() const { return project_.As<OnlineProjectData>(); }
+Ref<UserTopInfo> ProjectGalleryItem::Author() const { return project_->Owner().As<UserTopInfo>(); }
+bool ProjectGalleryItem::IsPublishedOnline() const { return OnlineData() && IsPublished(); }
+
+bool ProjectGalleryItem::IsMine() const {
+    if (!OnlineData()) return true;
+    const Ref<UserTopInfo> author = Author();
+    return author && author->IsCurrent();
+}
+
+bool ProjectGalleryItem::AllowEditRoom() const {
+    const Ref<OnlineProjectData> online = OnlineData();
+    return editButtonAction && (!online || online->editable || AllowPublish());
+}
+
+bool ProjectGalleryItem::IsShownPopup() const {
+    return PopupsManager::IsShown<CommentsPopup>() || PopupsManager::IsShown<NewPostDialog>() ||
+           MessageBox::IsDialogShown();
+}
+
+// ---- Sizes -------------------------------------------------------------------------------------------------------
+
+std::string ProjectGalleryItem::ItemTemplateName() const {
+    return IsFullScreen() ? "Projects/online-project-fullscreen-item-with-likes"
+                          : "Projects/online-project-item-with-likes";
+}
+
+Vec2 ProjectGalleryItem::ImageOnlySize() { return {400, Device::IsPortrait() ? 410 : 350}; }
+
+Vec2 ProjectGalleryItem::Size() const {
+    if (IsFullScreen())
+        return {std::max(Device::Width(), Device::Height()), std::min(Device::Width(), Device::Height())};
+    if (isImageOnly_) return ImageOnlySize();
+    const bool isLow = Device::IsLandscapePhone() && Device::IsWideAspectRatio() && !Device::IsDesktop();
+    return {400, isLow ? 470 : 550};
+}
+
+float ProjectGalleryItem::MaxZoom() const {
+    const float usual = PinchableImageGalleryItem::MaxZoom(), area = project_->RoomArea();
+    if (!IsPanoramaRender() || area == 0) return usual;
+    const float longer = std::max(project_->RoomWidth(), project_->RoomLength());
+    return usual * CameraHelper::GetMaxFieldOfView(longer, 3, area) / 100;
+}
+
+float ProjectGalleryItem::GetDefaultZoomFactor() const {
+    return Is2DView() || IsPanoramaRender() ? 1 : PinchableImageGalleryItem::GetDefaultZoomFactor();
+}
+
+// ---- Its life ----------------------------------------------------------------------------------------------------
+
+void ProjectGalleryItem::Load(Rectangle* itemTemplate) {
+    if (!itemTemplate) return ErrorHelper::LogError("itemTemplate is null, name:" + ItemTemplateName());
+    if (IsLoaded()) Unload();  // from a list's cell into a slide
+    PinchableImageGalleryItem::Load(itemTemplate);
+    SceneObject& cell = itemTemplate->Owner();
+    if (auto* ground = cell.Get<Image>(); ground && IsFullScreen()) ground->SetEnabled(false);
+    Refresh();
+    unitChanged_ = GuiUtils::UseInchesChanged.Subscribe([this] { Refresh(); });
+
+    if (auto* button = longTapCommand ? cell.GetBelow<Button>() : nullptr) {
+        auto* longTap = button->Owner().GetOrAdd<UILongTap>();
+        // That disposes its command with the cell; the card's own serves the next cell too.
+        longTap->command = Make<CustomActionCommand>([command = longTapCommand] { command->Click(); },
+                                                     longTapCommand->GetLogEventId());
+        longTap->visibility = longTapVisibility;
+    }
+    SuspendInput();
+    if (loadedAction) loadedAction(*this);
+}
+
+void ProjectGalleryItem::Unload() {
+    loads_++;
+    hasPictureFailed_ = isLargeTextureLoaded_ = false;
+    unitChanged_.End();
+    inputEvents_.clear();
+    retry_.Stop();
+    LoadingImage::Hide(largeSpinner_.Lock(), true);
+    for (const auto ticket : std::exchange(downloads_, {})) DownloadManager::CancelDownload(ticket);
+    if (const auto viewer = std::exchange(panoramaCameraController, nullptr)) viewer->Dispose();
+    PinchableImageGalleryItem::Unload();
+}
+
+void ProjectGalleryItem::Reload() {
+    if (!IsLoaded()) return;
+    Unload();
+    if (ItemTemplate()) Load(ItemTemplate());
+}
+
+void ProjectGalleryItem::Dispose() {
+    if (projectMenuToolbar_) projectMenuToolbar_->Dispose();
+    if (CommentCount() > 0) OnlineData()->comments.front()->Dispose();
+    if (IsControlMode()) SetIsControlMode(false);
+    PinchableImageGalleryItem::Dispose();
+}
+
+void ProjectGalleryItem::SuspendTransition(bool suspend) {
+    PinchableImageGalleryItem::SuspendTransition(suspend || forceSuspendButtons_);
+    if (suspend) SuspendInput();
+}
+
+// ---- Fetching the picture ----------------------------------------------------------------------------------------
+
+ItemTypeEnum ProjectGalleryItem::GetItemType() const {
+    if (rect.width * Device::DpiScale() < kSmallPixels) return ItemTypeEnum::Small;
+    return IsFullScreen() ? ItemTypeEnum::Large : ItemTypeEnum::Medium;
+}
+
+std::string ProjectGalleryItem::Url() const {
+    const Ref<OnlineProjectData> online = OnlineData();
+    if (!online) return "";
+    // A panorama is large: its thumbnail is there to look at meanwhile.
+    return online->GetTextureUrl(IsPanoramaRender() && !Is2DView() ? ItemTypeEnum::Small : GetItemType(), Is2DView());
+}
+
+void ProjectGalleryItem::LoadContent() {
+    PinchableImageGalleryItem::LoadContent();
+    isLargeTextureLoaded_ = GetTexture() || Url().empty();
+    if (!isLargeTextureLoaded_) RequestPicture(false);
+}
+
+void ProjectGalleryItem::Fetch(const std::string& url, bool cacheOnly, bool showError,
+                               std::function<void(Ref<Texture>)> then) {
+    const auto answer = [card = WeakRef(this), load = loads_, then = std::move(then)](const Ref<Texture>& picture) {
+        if (card && card->loads_ == load) then(picture && !picture->IsEmpty() ? picture : nullptr);
+    };
+    downloads_.push_back(
+        ImagesApi::DownloadAndCacheTexture(url, answer, {.cacheOnly = cacheOnly, .showError = showError}));
+}
+
+void ProjectGalleryItem::RequestPicture(bool isRepeated) {
+    downloads_.clear();
+    Fetch(Url(), false, !isRepeated, [this](const Ref<Texture>& picture) {
+        hasPictureFailed_ = !picture;
+        if (picture) return LoadTexture(picture), LoadLarge();
+        UpdateLoadingLayer();
+        retry_ = StartRoutine(*this, After(kRetrySeconds, [this] { RequestPicture(true); }));
+    });
+}
+
+// It takes the place of a panorama's thumbnail. Any other card only has it at hand for the whole screen.
+void ProjectGalleryItem::LoadLarge() {
+    const std::string url = OnlineData()->GetTextureUrl(ItemTypeEnum::Large, Is2DView());
+    if (url.empty()) return;
+    isLargeTextureLoaded_ = url == Url();
+    if (isLargeTextureLoaded_) return;
+    const bool isShown = IsFullScreen() || (IsPanoramaRender() && !Is2DView());
+    if (const DetailsView* view = DetailsView::Current(); view && IsPanoramaRender())
+        largeSpinner_ = LoadingImage::Create(view->GetLoadingRect());
+    Fetch(url, !isShown, true, [this, isShown](const Ref<Texture>& picture) {
+        isLargeTextureLoaded_ = true;
+        LoadingImage::Hide(largeSpinner_.Lock(), true);
+        if (picture && isShown) LoadTexture(picture);
+    });
+}
+
+// The person may be looking around already: the sharper panorama goes on from there.
+void ProjectGalleryItem::LoadTexture(Ref<Texture> picture) {
+    const auto before = std::exchange(panoramaCameraController, nullptr);
+    SetTexture(std::move(picture));
+    if (!before) return;
+    if (panoramaCameraController) panoramaCameraController->LookAs(*before);
+    before->Dispose();
+}
+
+Ref<Texture> ProjectGalleryItem::GetShownTexture() const {
+    const auto view =
+        panoramaCameraController ? TextureUtils::GetReadable(panoramaCameraController->GetRenderTexture()) : nullptr;
+    return view ? view : GetTexture();
+}
+
+// ---- Showing it --------------------------------------------------------------------------------------------------
+
+void ProjectGalleryItem::UpdateImage() {
+    if (!ItemTemplate()) return;
+    const Ref<Texture> picture = GetTexture();
+    const bool isPanorama = picture && IsPanoramaRender() && !Is2DView();
+    if (Image* image = GetMainImage()) {
+        image->Owner().SetActive(picture && !isPanorama);
+        image->SetOverrideSprite(picture ? Make<Sprite>(picture) : nullptr);
+        image->SetColor(Colors::kWhite);
+        if (auto* fitter = image->Owner().Get<AspectFitter>(); fitter && picture) {
+            // A plan is of no use with its edges cut off.
+            const bool isWhole = IsFullScreen() || Is2DView();
+            fitter->SetMode(isWhole ? AspectFitter::Mode::FitInParent : AspectFitter::Mode::EnvelopeParent);
+            fitter->SetRatio(float(picture->Width()) / float(picture->Height()));
+        }
+    }
+    UpdateLoadingLayer();
+    parts::Show(Part("3-PanoramaImage"), isPanorama);
+    if (isPanorama) ShowPanorama();
+    ProcessCheckedIcon();
+}
+
+void ProjectGalleryItem::ShowPanorama() {
+    auto* view = PartWith<RawImage>("3-PanoramaImage");
+    if (!view) return;
+    if (!panoramaCameraController) {
+        // It is drawn again at every step of a list: there it is no larger than its cell.
+        const Vec2 cell = ItemTemplate()->Size() * Device::DpiScale();
+        const int most =
+            IsFullScreen() ? PanoramaCameraController::kLargestSide : std::max(1, int(std::max(cell.x, cell.y)));
+        panoramaCameraController = Make<PanoramaCameraController>(ItemTemplate()->Owner(), GetTexture(), most);
+    }
+    view->SetTexture(panoramaCameraController->GetRenderTexture());
+    SetPanoramaRotation();
+}
+
+void ProjectGalleryItem::UpdateLoadingLayer() {
+    SceneObject* layer = Part("2-Loading");
+    if (!layer) return;
+    const bool hasPicture = bool(GetTexture());
+    auto* ground = layer->Get<Image>();
+    ground->SetEnabled(Is2DView() || !DetailsAppScreen::IsCurrent());
+    ground->SetColor(Is2DView() ? ViewColor2D : Colors::kField);
+    parts::Show(parts::Find(layer, "Icon"), !hasPicture);
+    parts::Show(parts::Find(layer, "Failure"), hasPictureFailed_);
+    SceneObject* spinner = parts::Find(layer, "Spinner");
+    const bool isWaiting = !hasPicture && !hasPictureFailed_ && IsLoaded() && !Url().empty();
+    if (!isWaiting) LoadingImage::Hide(spinner);
+    else if (spinner && !spinner->IsActive()) LoadingImage::Show(spinner);
+}
+
+void ProjectGalleryItem::SetTicked(std::optional<bool> ticked) {
+    if (std::exchange(isTicked_, ticked) != ticked) ProcessCheckedIcon();
+}
+
+void ProjectGalleryItem::ProcessCheckedIcon() {
+    if (!ItemTemplate()) return;
+    if (SceneObject* mark = Part("selectableItemObject")) mark->Destroy();
+    if (isTicked_) {
+        const char* name = *isTicked_ ? "Projects/Edit/check-item" : "Projects/Edit/uncheck-item";
+        if (const auto mark = Templates::Instantiate(name, &ItemTemplate()->Owner()))
+            mark->SetName("selectableItemObject");
+    }
+    if (IsPanoramaRender() && !IsFullScreen()) parts::Show(Part("PanoramaButton"), !isTicked_ && !Is2DView());
+}
+
+}  // namespace app

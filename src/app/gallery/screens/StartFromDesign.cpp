@@ -1,0 +1,47 @@
+#include "app/gallery/screens/StartFromDesign.h"
+
+#include "app/gallery/data/OnlineProjectList.h"
+#include "app/gallery/filters/RoomBuilderState.h"
+#include "app/home/ProjectCommands.h"
+#include "app/server/api/ServerApi.h"
+#include "app/shell/App.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
+#include "engine/base/Frame.h"
+
+namespace app {
+
+namespace {
+
+constexpr double kPatience = 5;  // seconds
+
+Routine WaitingForDesigns(Ref<OnlineProjectList> list) {
+    PleaseWaitPopup::Begin(true);
+    for (const double end = Frame::Now() + kPatience; list->IsLoading() && Frame::Now() < end;) co_await NextFrame();
+    PleaseWaitPopup::End();
+    if (!list->Items().empty()) {
+        App::Navigate("OnlineProjectsAppScreen", std::make_shared<Parameters::element_type>(
+                                                     Parameters::element_type{{"command", Ref<Object>(list)}}));
+        co_return;
+    }
+    list->Dispose();
+    // Unless the person has gone somewhere else meanwhile.
+    const auto fallBack = [from = App::Path()] {
+        if (App::Path() == from) BlankProject::StaticClick();
+    };
+    NotificationBox::Show("#CheckInternetConnectionAndTryAgain", true, fallBack, 2);
+}
+
+}  // namespace
+
+void StartFromDesign(const std::string& roomType) {
+    RoomBuilderState::Reset(roomType);
+    RoomBuilderState::Current().Filter().SetUseRecentlyDesign(false);
+    RoomBuilderState::Current().isEditableRoomCreate = true;
+    const auto list = Make<OnlineProjectList>();
+    list->allowShowLoading = list->isIdeasList = false;
+    list->RestartGallery();
+    StartRoutine(ServerApi::Host(), WaitingForDesigns(list));
+}
+
+}  // namespace app

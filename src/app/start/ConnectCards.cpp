@@ -1,0 +1,22 @@
+#include "app/gallery/screens/DetailsView.h"
+#include "app/gallery/screens/GalleryScreens.h"
+#include "app/gallery/screens/OpenOnlineProject.h"
+#include "app/home/ProjectStorageCommandProvider.h"
+#include "app/shell/App.h"
+#include "app/start/Connect.h"
+#include "app/ui/AppHooks.h"
+
+namespace app {
+
+void ConnectCards() {
+    App::RegisterScreen<DetailsAppScreen>();
+    App::RegisterScreen<OnlineProjectsAppScreen>();
+    AppScreen::RegisterView<DetailsView>();
+    AppHooks::IsDetailsScreen.Set(DetailsAppScreen::IsCurrent);
+    App::CreateProjectCommand.Set([](const Parameters& parameters, App::ListFound found) {
+        ProjectStorageCommandProvider::CreateProjectCommand(parameters, std::move(found));
+    });
+    App::OpenOnlineProject.Set([](const std::string& id) { OpenOnlineProject::PerformOpen(id, ""); });
+}
+
+}  // namespace app
