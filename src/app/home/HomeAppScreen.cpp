@@ -4,6 +4,8 @@
 
 #include "app/editor/input/GestureSystem.h"
 #include "app/shell/App.h"
+#include "app/social/notifications/NotificationStorage.h"
+#include "app/social/profile/ProfileView.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/Dialog.h"
@@ -28,6 +30,9 @@ std::string TabOf(const std::string& view) {
     return std::find(std::begin(kFirstTab), std::end(kFirstTab), view) != std::end(kFirstTab) ? FirstView() : view;
 }
 
+// It counts as no tab, and that of the user's own profile leads away from it.
+bool IsOtherUserProfile() { return ProfileView::Current() && ProfileView::Current()->IsOtherUser(); }
+
 }  // namespace
 
 void HomeTabs::Init() {
@@ -43,6 +48,11 @@ void HomeTabs::Init() {
           Tab{"ProfileView", "#MyPortfolio", "icon_3d_editor/homepage_updated/profile@2x.png"}})
         if (AppScreen::HasView(tab.view)) items.push_back(Make<TabsPanelItem>(tab.view, tab.caption, tab.icon));
     SetItems(std::move(items));
+    const auto showDot = [this] {
+        Items().front().As<TabsPanelItem>()->EnableNotificationIcon(NotificationStorage::HasNewNotifications());
+    };
+    NotificationStorage::NotificationsUpdated.Subscribe(*this, showDot);
+    showDot();
 }
 
 bool HomeTabs::Enabled() const {
@@ -52,6 +62,7 @@ bool HomeTabs::Enabled() const {
 }
 
 void HomeTabs::Follow(const std::string& view) {
+    if (IsOtherUserProfile()) return BaseGetSelectedItem() ? BaseSetSelectedItem(nullptr) : void();
     if (BaseGetSelectedItem() && BaseGetSelectedItem()->id == view) return;
     for (const auto& item : Items())
         if (item->id == view) BaseSetSelectedItem(item);
@@ -59,11 +70,11 @@ void HomeTabs::Follow(const std::string& view) {
 
 void HomeTabs::SetSelectedItem(Ref<GalleryItem> item) {
     AppScreen* screen = App::CurrentScreen();
-    if (!item || !screen || item->id == screen->CurrentViewName()) return;
+    if (!item || !screen || (item->id == screen->CurrentViewName() && !IsOtherUserProfile())) return;
     BaseSetSelectedItem(item);
     App::NavigateReset();
     screen->parameters->clear();
-    screen->SetCurrentView(item->id);
+    screen->SetCurrentView(item->id, true);
 }
 
 void HomeAppScreen::Started() {

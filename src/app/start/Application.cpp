@@ -42,6 +42,7 @@ Application::Application(Surroundings surroundings)
     ConnectRender();
     ConnectSync();
     ConnectHome();
+    ConnectSocial();
     ConnectCards();
 
     DeleteUnfinishedWrites(DataFolder());

@@ -16,6 +16,7 @@ void ConnectCatalog();
 void ConnectRender();
 void ConnectSync();
 void ConnectHome();
+void ConnectSocial();
 void ConnectCards();
 
 // At the end: what is under way to the server is dropped, and the profile forgotten.

@@ -163,7 +163,7 @@ void Notification::SerializeInner(Dictionary& dictionary) const {
     dictionary["message"] = orNull(message);
     if (!page.empty()) dictionary["page"] = page;
     if (!unread) dictionary["unread"] = "0";
-    if (!isNew) dictionary["isNew"] = "0";
+    if (!isNew || !unread) dictionary["isNew"] = isNew ? "1" : "0";
 }
 
 }  // namespace app
