@@ -24,6 +24,20 @@ Answer Settings(Call& call) {
     return {*settings, "text/xml"};
 }
 
+// They publish articles the same way: a JSON list, the newest first. A new service has none.
+Answer Articles(Call& call) {
+    constexpr int64_t kPage = 20;
+    const Json all = Json::parse(ReadFile(call.service.folder / "articles.json").value_or("[]"), nullptr, false);
+    if (!all.is_array()) throw std::runtime_error("articles.json is no list");
+    const int64_t count = int64_t(all.size()), first = std::clamp<int64_t>(call.Number("skip"), 0, count);
+    return Json(all.begin() + first, all.begin() + std::min(first + kPage, count));
+}
+
+// And they invite people to help translate.
+Answer TranslationInvitation(Call& call) {
+    return {ReadFile(call.service.folder / "apptranslate.json").value_or("{}"), "application/json"};
+}
+
 Answer Feedback(Call& call) {
     if (call.Field("text").empty()) throw Refusal{400, "The text is missing"};
     call.db.Run("INSERT INTO feedback VALUES (?, ?)", {Now(), call.Field("text")});
@@ -53,6 +67,8 @@ void AddSite(Service& service) {
     service.On("GET", "/status", [](Call&) -> Answer { return "OK"; });
     service.On("GET", "/files/:name", File);
     service.On("GET", "/assets/app/appsettings.xml", Settings);
+    service.On("GET", "/assets/app/apptranslate.json", TranslationInvitation);
+    service.On("GET", "/articles", Articles);
     service.On("POST", "/feedback", Feedback);
     service.On("GET", "/accounts/translate", Translate);
     service.On("POST", "/accounts/translate", ShareTranslation);

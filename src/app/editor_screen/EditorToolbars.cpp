@@ -1,6 +1,5 @@
 #include "app/editor/catalog_ui/AddFurniture.h"
 #include "app/editor/dimensions/RoomSizeCommands.h"
-#include "app/editor/dimensions/RoomStatisticsPopup.h"
 #include "app/editor/export/FloorPlanCommands.h"
 #include "app/editor/export/ShowExportMenu.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
@@ -11,8 +10,8 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/views3d/RenderCommands.h"
 #include "app/editor_screen/EditorAppScreen.h"
-#include "app/editor_screen/ShowPlanMenu.h"
 #include "app/editor_screen/ViewCommands.h"
+#include "app/home/NavigationCommands.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/ui/GuiUtils.h"
@@ -181,12 +180,7 @@ void EditorAppScreen::InitToolbars() {
         RightToolbar().AddButton(look.Top(Make<NextWall2D>(true), "BACK", "", ""));
         RightToolbar().AddButton(look.Top(Make<NextWall2D>(false), "NEXT", "", ""));
     }
-    const auto statistics =
-        look.Top(Make<RoomStatistics>(), "", "icon_3d_editor/menu/statistic", "icon_3d_editor/menu/statistic");
-    if (!look.is2D) statistics->iconColor = Colors::kWhite;
-    RightToolbar().AddButton(statistics);
-    if (EditorHelper::IsFloor2D() && !EditorHelper::IsVisitRoomMode())
-        RightToolbar().AddButton(look.Top(Make<ShowPlanMenu>(), "", "icon_3d_editor/more_black", ""));
+    RightToolbar().AddButton(look.Top(Make<NavigateMainMenu>(), "", "icon_3d_editor/more_black", "icon_3d_editor/more_white"));
 
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo3D>(), "#Open3DPlan", "icon_3d_editor/icon/3d"));
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo2D>(), "#Open2DPlan", "icon_3d_editor/icon/2d"));

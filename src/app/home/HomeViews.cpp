@@ -1,5 +1,6 @@
 #include "app/home/HomeViews.h"
 
+#include "app/home/NavigationCommands.h"
 #include "app/home/ProjectCommands.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
@@ -7,18 +8,9 @@
 #include "app/ui/GuiUtils.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Templates.h"
 
 namespace app {
-
-namespace {
-
-void AddBackButton() {
-    if (!App::CanNavigateBack()) return;
-    AppScreen::LeftToolbar().AddButton(Make<ToolbarButton>(
-        Make<CustomActionCommand>([] { App::NavigateBack(); }, "NavigateBack"), "", "icon_3d_editor/back_grey@2x.png"));
-}
-
-}  // namespace
 
 // ---- ListView ----------------------------------------------------------------------------------------------------
 
@@ -31,7 +23,7 @@ void ListView::EnterView(const Parameters& parameters) {
 
 void ListView::ShowGallery() {
     auto* gallery = UIGalleryBase::Create<UITileGallery>(Canvas::BackgroundLayer().Owner(),
-                                                         {.hasHandle = true, .top = float(GuiUtils::TopMenuHeight())});
+                                                         {.hasHandle = true, .top = GalleryTop()});
     gallery_ = gallery;
     controller_ = Make<GalleryController>(*gallery, list_);
 }
@@ -40,66 +32,41 @@ void ListView::ExitView() {
     ScreenView::ExitView();
     if (controller_) controller_->Dispose();
     if (gallery_) gallery_->Dispose();
-    if (list_) list_->Dispose();
+    if (list_ && !isListLeft_) list_->Dispose();
 }
 
 void ListView::ScreenResolutionChanged() {
+    const float position = ScrollPos();
     if (controller_) controller_->Dispose();
     if (gallery_) gallery_->Dispose();
     ShowGallery();
+    SetScrollPos(position);
+}
+
+float ListView::GalleryTop() const { return float(GuiUtils::TopMenuHeight()); }
+
+void ListView::SetScrollPos(float position) {
+    if (gallery_ && position > 0) gallery_->SetScrollPos(position);
+}
+
+void ListView::AddBackButton() {
+    AppScreen::LeftToolbar().AddButton(Make<ToolbarButton>(Make<NavigateBack>(), Device::IsPortraitPhone() ? "" : "Back", "other/back"));
 }
 
 // ---- The views ---------------------------------------------------------------------------------------------------
 
-Ref<ListCommand> RoomTypesView::CreateList(const Parameters&) { return Make<RoomTypeShortcutsList>(); }
-void RoomTypesView::FillToolbars(const Parameters&) { AppScreen::ShowTitle("RoomManyMy"); }
+void HomeView::ShowTitle() { AppScreen::ShowTitle("#HomeTab"); }
 
-Ref<ListCommand> MyProjectsView::CreateList(const Parameters& parameters) {
-    if (parameters && parameters->contains("room_type")) roomType_ = GetText(parameters, "room_type");
-    hasTypeTabs_ = parameters && parameters->contains("no_tabs") && GetText(parameters, "no_tabs") != "true";
-    const auto list = Make<MyProjectList>(GetText(parameters, "photos") == "true", roomType_);
-    list->SelectableModeChange.Subscribe(*this, [this] { ShowTitleOrTabs(); });
-    list->SelectionChanged.Subscribe(*list, [list = WeakRef(list.Get())] {
-        const auto card = list->SelectedItem().As<MyProjectsGalleryItem>();
-        if (!list->SelectableMode()) {
-            if (list->SelectedItem()) list->GetOpenCommand()->Click();
-        } else if (card) {
-            card->SetTicked(!card->IsTicked().value_or(false));
-        }
-    });
-    return list;
+void HomeView::EnterView(const Parameters& parameters) {
+    ScreenView::EnterView(parameters);
+    ShowTitle();
+    instance_ = Templates::Instantiate("Galleries/horizontal-galleries-container", &Canvas::BackgroundLayer().Owner());
+    instance_->Get<Rectangle>()->SetOffsets({0, 0}, {0, -float(GuiUtils::TopMenuHeight())});
 }
 
-void MyProjectsView::FillToolbars(const Parameters&) {
-    ShowTitleOrTabs();
-    AddBackButton();
-    const auto list = List().As<ProjectList>();
-    auto& right = AppScreen::RightToolbar();
-    right.AddButton(Make<ToolbarButton>(Make<SelectableModeChange>(list, true), "Edit"));
-    right.AddButton(Make<ToolbarButton>(Make<SelectableModeChange>(list, false), "Cancel"));
-}
-
-void MyProjectsView::ShowTitleOrTabs() {
-    if (typeTabs_) std::exchange(typeTabs_, nullptr)->Dispose();
-    if (!IsEnabled()) return;
-    const auto list = List().As<MyProjectList>();
-    const bool showsTabs = hasTypeTabs_ && !list->SelectableMode();
-    AppScreen::ShowTitle(showsTabs ? "" : list->Title(), "Edit");
-    if (showsTabs)
-        typeTabs_ = TabCanvasController::Create(Make<MyProjectTypes>(list), Main::TopToolbar().Panel("MiddleToolbar"));
-}
-
-void MyProjectsView::ExitView() {
-    if (typeTabs_) std::exchange(typeTabs_, nullptr)->Dispose();
-    ListView::ExitView();
-}
-
-Parameters MyProjectsView::GetBackParameters() const {
-    const auto parameters = std::make_shared<Parameters::element_type>();
-    if (roomType_) (*parameters)["room_type"] = *roomType_;
-    (*parameters)["photos"] = std::string(List().As<MyProjectList>()->ShowSnapshots() ? "true" : "false");
-    (*parameters)["no_tabs"] = std::string(hasTypeTabs_ ? "false" : "true");
-    return parameters;
+void HomeView::ExitView() {
+    ScreenView::ExitView();
+    if (instance_) instance_->Destroy();
 }
 
 Ref<ListCommand> RoomShapesView::CreateList(const Parameters& parameters) {

@@ -18,6 +18,14 @@ protected:
     virtual Ref<ListCommand> CreateList(const Parameters& parameters) = 0;
     virtual void FillToolbars(const Parameters& /*parameters*/) {}
     const Ref<ListCommand>& List() const { return list_; }
+    // Interface units that stay free above it.
+    virtual float GalleryTop() const;
+    float ScrollPos() const { return gallery_ ? gallery_->ScrollPos() : 0; }
+    void SetScrollPos(float position);
+    // The next screen takes the list over: it isn't disposed with this view.
+    void LeaveList() { isListLeft_ = true; }
+    // Where there is a way back.
+    static void AddBackButton();
 
 private:
     void ShowGallery();
@@ -25,29 +33,18 @@ private:
     Ref<ListCommand> list_;
     Ref<GalleryController> controller_;
     WeakRef<UIGalleryBase> gallery_;
+    bool isListLeft_ = false;
 };
 
-// The home page: the kinds of rooms.
-class RoomTypesView final : public ListView {
-    Ref<ListCommand> CreateList(const Parameters& parameters) override;
-    void FillToolbars(const Parameters& parameters) override;
-};
-
-// The person's projects; "room_type" tells which. "photos": their photos instead. With "no_tabs" other than "true",
-// tabs lead from the ones to the others.
-class MyProjectsView final : public ListView {
+// A column for galleries that scroll sideways, under the home title.
+class HomeView final : public ScreenView {
 public:
+    static void ShowTitle();
+    void EnterView(const Parameters& parameters) override;
     void ExitView() override;
-    Parameters GetBackParameters() const override;
 
 private:
-    Ref<ListCommand> CreateList(const Parameters& parameters) override;
-    void FillToolbars(const Parameters& parameters) override;
-    void ShowTitleOrTabs();
-
-    std::optional<std::string> roomType_;
-    bool hasTypeTabs_ = false;
-    Ref<TabCanvasController> typeTabs_;
+    Ref<SceneObject> instance_;
 };
 
 // The shapes of a new room; "roomType" is its kind.

@@ -4,6 +4,7 @@
 
 #include "app/editor/export/share/ShareProject.h"
 #include "app/home/ProjectCommands.h"
+#include "app/home/RoomMenu.h"
 #include "app/shell/App.h"
 #include "app/ui/popups/ViewPanelController.h"
 #include "document/core/AppAnalytics.h"
@@ -133,6 +134,8 @@ void MyProjectList::OnSelectableModeChange() {
                                Make<ToolbarButton>(Make<ShareProject>(this, true), "", "other/share_blue@2x.png"));
     bar.rightButtons = {
         Make<ToolbarButton>(Make<DeleteProject>(this), "", "icon_3d_editor/edit_furniture/delete_red@2x.png")};
+    if (!showSnapshots_)
+        bar.rightButtons.push_back(Make<ToolbarButton>(Make<ShowRoomMenu>(this), "", "icon_3d_editor/more_black@2x.png"));
     ViewPanelController::Options options;
     options.onCloseAction = [list = WeakRef(this)] {
         if (list) list->SetSelectableMode(false);

@@ -1,5 +1,15 @@
 #include "app/home/HomeAppScreen.h"
-#include "app/home/HomeViews.h"
+#include "app/home/MyViews.h"
+#include "app/home/articles/ArticlesList.h"
+#include "app/home/menu/LanguagePopup.h"
+#include "app/home/menu/MainMenuController.h"
+#include "app/server/account/AccountHooks.h"
+#include "app/server/api/ServerApi.h"
+#include "app/shell/Main.h"
+#include "app/shell/prompts/RateAppController.h"
+#include "app/shell/prompts/UsersAppTranslateController.h"
+#include "app/shell/prompts/WhatsNewController.h"
+#include "app/ui/AppHooks.h"
 #include "app/shell/App.h"
 #include "app/start/Connect.h"
 
@@ -9,7 +19,22 @@ void ConnectHome() {
     App::RegisterScreen<HomeAppScreen>();
     AppScreen::RegisterView<RoomTypesView>();
     AppScreen::RegisterView<MyProjectsView>();
+    AppScreen::RegisterView<MyPhotosView>();
     AppScreen::RegisterView<RoomShapesView>();
+    AppScreen::RegisterView<HomeView>();
+    AppScreen::RegisterView<ArticlesView>();
+    ArticlesList::ForgetPages();
+
+    AppHooks::HideSideMenu.Set(MainMenuController::Hide);
+    LanguagePopup::UseChosen();
+
+    RateAppController::Reset();
+    AccountHooks::ShowReviewNotification.Set(
+        [](const std::string& event) { RateAppController::ShowReviewNotification(event, 1); });
+    Main::AppLoaded.Subscribe(ServerApi::Host(), [](const AppLoadedEventArgs& start) {
+        WhatsNewController::OnAppLoaded(start);
+        UsersAppTranslateController::Load();
+    });
 }
 
 }  // namespace app

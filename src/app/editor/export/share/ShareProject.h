@@ -36,10 +36,10 @@ protected:
 class ShareProjectFromEditor : public ShareProjectBase {
 public:
     bool Visible() const override;
+    void LoadProjectRemoteId(Loaded action) override;
 
 protected:
     void LoadProjectPhoto(Loaded action) override;
-    void LoadProjectRemoteId(Loaded action) override;
 };
 
 // The project of a card: the given one, else the one that is chosen in the list.

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "engine/scene/SceneObject.h"
+
+namespace app {
+
+// The side menu's ways to help and to the makers.
+class Support {
+public:
+    static constexpr char FaqUrl[] = "https://marbelvine.example/faq";
+
+    // At the end of the menu's column.
+    static void AddVersionAndSupportGroup(engine::SceneObject& column);
+    static void AddJoinUsGroup(engine::SceneObject& column);
+
+    static void OpenFaq();
+    // A mail that names the device and, where there is a backend, a link to the open or the newest project.
+    static void WriteMail();
+    static std::string GetEmailBody(bool isEditor, const std::string& projectLink);
+};
+
+}  // namespace app
