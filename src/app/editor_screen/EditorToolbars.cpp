@@ -180,7 +180,8 @@ void EditorAppScreen::InitToolbars() {
         RightToolbar().AddButton(look.Top(Make<NextWall2D>(true), "BACK", "", ""));
         RightToolbar().AddButton(look.Top(Make<NextWall2D>(false), "NEXT", "", ""));
     }
-    RightToolbar().AddButton(look.Top(Make<NavigateMainMenu>(), "", "icon_3d_editor/more_black", "icon_3d_editor/more_white"));
+    RightToolbar().AddButton(
+        look.Top(Make<NavigateMainMenu>(), "", "icon_3d_editor/more_black", "icon_3d_editor/more_white"));
 
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo3D>(), "#Open3DPlan", "icon_3d_editor/icon/3d"));
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo2D>(), "#Open2DPlan", "icon_3d_editor/icon/2d"));

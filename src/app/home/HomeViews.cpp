@@ -50,7 +50,8 @@ void ListView::SetScrollPos(float position) {
 }
 
 void ListView::AddBackButton() {
-    AppScreen::LeftToolbar().AddButton(Make<ToolbarButton>(Make<NavigateBack>(), Device::IsPortraitPhone() ? "" : "Back", "other/back"));
+    AppScreen::LeftToolbar().AddButton(
+        Make<ToolbarButton>(Make<NavigateBack>(), Device::IsPortraitPhone() ? "" : "Back", "other/back"));
 }
 
 // ---- The views ---------------------------------------------------------------------------------------------------

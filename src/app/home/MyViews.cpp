@@ -135,7 +135,8 @@ void MyProjectsView::OnChosen() {
         if (card && card->IsTicked()) card->SetTicked(!*card->IsTicked());
     } else if (const auto open = list->GetOpenCommand()) {
         const auto own = item.As<CardGalleryItem>();
-        AppAnalytics::LogEvent(ClassName(*this), (own && own->command ? own->command : open)->GetLogEventId(), item->id);
+        AppAnalytics::LogEvent(ClassName(*this), (own && own->command ? own->command : open)->GetLogEventId(),
+                               item->id);
         open->Click();
         open->Dispose();
     }

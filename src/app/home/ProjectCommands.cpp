@@ -2,12 +2,16 @@
 
 #include <algorithm>
 
+#include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/session/RoomBuilder.h"
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/gallery/screens/StartFromDesign.h"
 #include "app/server/api/ServerApi.h"
+#include "app/server/downloads/ImagesApi.h"
+#include "app/server/sync/ProjectsSyncApi.h"
 #include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
 #include "app/shell/FirstSteps.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/pickers/RoomTypesList.h"
@@ -22,8 +26,11 @@
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "document/model/Project.h"
+#include "document/storage/CustomImages.h"
 #include "document/storage/NewProjectsStorage.h"
+#include "engine/base/Frame.h"
 #include "engine/base/Log.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/resources/Resources.h"
 
 namespace app {
@@ -46,6 +53,21 @@ private:
         RunAsync([type = type.type] { NavigateCreateProject::StartCreateProject(type); });  // when its sheet closes
     }
 };
+// The models and pictures that a document names and that aren't on this device. A slow backend doesn't keep the person
+// from their project: what comes later appears then.
+Routine FetchingWhatIsMissing(std::string xml) {
+    constexpr double kPatienceSeconds = 8;
+    const auto fetch = [](std::string xml) -> Routine {
+        co_await ProjectsSyncApi::DownloadUserAssets(xml);
+        co_await ImagesApi::DownloadCustomImages(CustomImages::FindIn(xml), true, true);
+    };
+    if (!ServerApi::HasBackend()) co_return;
+    const RunningRoutine fetching = StartRoutine(ServerApi::Host(), fetch(std::move(xml)));
+    co_await DownloadDialogController::ProcessDownloading(
+        &Canvas::PopupLayer().Owner(), "ImagesLoadedTime",
+        [&] { return fetching.IsRunning() ? std::max(1, ImagesApi::AllLoadingImagesCount()) : 0; },
+        [until = Frame::Now() + kPatienceSeconds] { return Frame::Now() > until; });
+}
 
 }  // namespace
 
@@ -74,6 +96,11 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
         BigLoadingImage::Show(picture, true, 15).RunToEnd();
     co_await NextFrame();
     const std::string path = record->GetProjectPath();
+    const WeakRef<AppScreen> screen = App::CurrentScreen();
+    co_await FetchingWhatIsMissing(ReadFile(path).value_or(""));
+    if (screen.Get() != App::CurrentScreen() || App::IsNavigating()) co_return BigLoadingImage::Hide();
+    // As it is now: a sync may have been at it.
+    if (const auto listed = MyProjectsStorage::Instance().LookupProjectData(record->directoryPath)) record = listed;
     const auto text = ReadFile(path);
     const Ref<Project> project = text ? ProjectStorage::OpenProjectFromXml(*text, path, record->remoteId) : nullptr;
     if (!project) {

@@ -135,7 +135,8 @@ void MyProjectList::OnSelectableModeChange() {
     bar.rightButtons = {
         Make<ToolbarButton>(Make<DeleteProject>(this), "", "icon_3d_editor/edit_furniture/delete_red@2x.png")};
     if (!showSnapshots_)
-        bar.rightButtons.push_back(Make<ToolbarButton>(Make<ShowRoomMenu>(this), "", "icon_3d_editor/more_black@2x.png"));
+        bar.rightButtons.push_back(
+            Make<ToolbarButton>(Make<ShowRoomMenu>(this), "", "icon_3d_editor/more_black@2x.png"));
     ViewPanelController::Options options;
     options.onCloseAction = [list = WeakRef(this)] {
         if (list) list->SetSelectableMode(false);

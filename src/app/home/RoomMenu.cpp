@@ -27,7 +27,7 @@ Ref<ProjectData> ProjectOf(const Ref<GalleryItem>& item) {
 void TellNotSaved() { NotificationBox::Show("#ChangesNotSaved", true); }
 
 // Changes a field of the record, for good and for the user's other devices. After a failure it is as before.
-bool Change(const Ref<ProjectData>& record, std::string ProjectData::* field, std::string value) {
+bool Change(const Ref<ProjectData>& record, std::string ProjectData::*field, std::string value) {
     const std::string before = std::exchange((*record).*field, std::move(value));
     const int64_t updated = std::exchange(record->updated, Clock::UtcNow());
     if (!ProjectStorage::SaveMetadata(*record)) {

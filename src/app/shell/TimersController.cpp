@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "app/server/sync/ProjectsSyncController.h"
+#include "app/shell/prompts/RateAppController.h"
 #include "engine/base/Frame.h"
 #include "engine/canvas/Sprite.h"
 
@@ -21,6 +22,7 @@ std::optional<double> cleanupWishedAt;
 void TimersController::ProcessTimers() {
     if (ProjectsSyncController::WaitingForSync()) ProjectsSyncController::Start();
     Due.Raise();
+    RateAppController::ShowAskPreferencesIfAvailable();
     if (!cleanupWishedAt || Frame::Now() - *cleanupWishedAt <= CleanupTimeInSeconds) return;
     cleanupWishedAt.reset();
     Sprite::ForgetUnused();

@@ -5,13 +5,13 @@
 #include "app/home/menu/MainMenuController.h"
 #include "app/server/account/AccountHooks.h"
 #include "app/server/api/ServerApi.h"
+#include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/shell/prompts/RateAppController.h"
 #include "app/shell/prompts/UsersAppTranslateController.h"
 #include "app/shell/prompts/WhatsNewController.h"
-#include "app/ui/AppHooks.h"
-#include "app/shell/App.h"
 #include "app/start/Connect.h"
+#include "app/ui/AppHooks.h"
 
 namespace app {
 

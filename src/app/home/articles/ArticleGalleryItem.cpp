@@ -12,7 +12,9 @@ std::string ArticleGalleryItem::ItemTemplateName() const {
     return IsFullScreen() ? "Articles/article-fullscreen-item" : "Articles/article-item";
 }
 
-Vec2 ArticleGalleryItem::Size() const { return IsFullScreen() ? GuiUtils::ScreenSize() : Vec2(400, Device::IsPortraitPhone() ? 350 : 200); }
+Vec2 ArticleGalleryItem::Size() const {
+    return IsFullScreen() ? GuiUtils::ScreenSize() : Vec2(400, Device::IsPortraitPhone() ? 350 : 200);
+}
 
 void ArticleGalleryItem::Load(Rectangle* itemTemplate) {
     ImageGalleryItem::Load(itemTemplate);

@@ -11,11 +11,12 @@ namespace app {
 namespace {
 
 constexpr std::pair<const char*, const char*> kLanguages[] = {
-    {"id", "Bahasa Indonesia"}, {"cs", "Čeština"}, {"da", "Dansk"}, {"de", "Deutsch"}, {"en", "English"},
-    {"es", "Español"}, {"fr", "Français"}, {"it", "Italiano"}, {"hu", "Magyar"}, {"nl", "Nederlands"},
-    {"nb", "Norsk"}, {"pl", "Polski"}, {"pt", "Português"}, {"ro", "Română"}, {"sv", "Svenska"}, {"tr", "Türkçe"},
-    {"ru", "Русский"}, {"he", "עברית"}, {"ar", "العربية"}, {"th", "ไทย"}, {"ko", "한국어"}, {"ja", "日本語"},
-    {"zh-hans", "简体中文"}, {"zh-hant", "繁體中文"}};
+    {"id", "Bahasa Indonesia"}, {"cs", "Čeština"},    {"da", "Dansk"},         {"de", "Deutsch"},
+    {"en", "English"},          {"es", "Español"},    {"fr", "Français"},      {"it", "Italiano"},
+    {"hu", "Magyar"},           {"nl", "Nederlands"}, {"nb", "Norsk"},         {"pl", "Polski"},
+    {"pt", "Português"},        {"ro", "Română"},     {"sv", "Svenska"},       {"tr", "Türkçe"},
+    {"ru", "Русский"},          {"he", "עברית"},      {"ar", "العربية"},       {"th", "ไทย"},
+    {"ko", "한국어"},           {"ja", "日本語"},     {"zh-hans", "简体中文"}, {"zh-hant", "繁體中文"}};
 
 void Choose(const std::string& language) {
     Dialog::HideAll(false);

@@ -18,11 +18,12 @@
 #include "app/home/menu/MenuGroup.h"
 #include "app/home/menu/Support.h"
 #include "app/server/account/SignInCommand.h"
-#include "app/server/account/SignInDialogController.h"
 #include "app/server/account/UserProfile.h"
 #include "app/shell/App.h"
 #include "app/shell/FirstSteps.h"
 #include "app/shell/Main.h"
+#include "app/social/profile/FollowCommand.h"
+#include "app/social/profile/UserInfoController.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/commands/HistoryCommands.h"
 #include "app/ui/pickers/UnitsPopup.h"
@@ -39,9 +40,12 @@ namespace app {
 
 namespace {
 
+constexpr float kUserInfoBlockHeight = 110;
+
 struct OpenMenu {
     WeakRef<SceneObject> panel;
     Ref<Background> background;
+    Ref<UserInfoController> user;
     Ref<Texture> picture;  // outlives the menu
 };
 
@@ -77,7 +81,8 @@ void Place(SceneObject& panel) {
 std::string EditorTitle() {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     if (!room) return "";
-    const std::string name = EditorHelper::HasRooms() ? room->RoomName() : ProjectController::Instance()->project->title;
+    const std::string name =
+        EditorHelper::HasRooms() ? room->RoomName() : ProjectController::Instance()->project->title;
     return I18n::Concat({name, ",", " ", Distance::FromMeters(room->GetArea()).ToAreaString()});
 }
 
@@ -95,9 +100,10 @@ void AddHeader(SceneObject& parent, bool isHome) {
 
 // ---- In both ----
 
+// Without a backend there is nothing to sign in to.
 Ref<Command> SignIn() {
     return While([] { return !UserProfile::Current().IsAuthenticated() && ServerApi::HasBackend(); },
-                 Action("ChooseSignIn", [] { MainMenuController::Hide(), SignInDialogController::Create(); }));
+                 Action("ChooseSignIn", [] { MainMenuController::Hide(), Make<ChooseSignIn>()->Click(); }));
 }
 
 void AddDebugGroup(SceneObject& column, bool isEditor) {
@@ -108,8 +114,10 @@ void AddDebugGroup(SceneObject& column, bool isEditor) {
 
 void AddHeadingButtons(SceneObject& column) {
     auto& row = ToolbarCanvasController::Create(*Templates::Instantiate("Toolbar/MenuHeadingButtonsGroup", &column));
-    row.AddButton(Make<HeadingMainMenuButton>(Make<ShowExportMenu>(), "#ExportProjectTitle", Icon("menu/menu_share"), 0, .33f));
-    row.AddButton(Make<HeadingMainMenuButton>(Make<RoomStatistics>(), "#StatisticButton", Icon("menu/statistic"), .33f, .67f));
+    row.AddButton(
+        Make<HeadingMainMenuButton>(Make<ShowExportMenu>(), "#ExportProjectTitle", Icon("menu/menu_share"), 0, .33f));
+    row.AddButton(
+        Make<HeadingMainMenuButton>(Make<RoomStatistics>(), "#StatisticButton", Icon("menu/statistic"), .33f, .67f));
 }
 
 void AddLevelsGroup(SceneObject& column) {
@@ -134,7 +142,11 @@ void AddDebugExportGroup(SceneObject& column) {
 }
 
 void AddUserBlock(SceneObject& column) {
-    MenuGroup::Create(column).Add("Sign in", "other/sign_in", SignIn()).Add("Sign out", Icon("menu/logout"), Make<SignOutCommand>());
+    const auto block = Templates::Instantiate("Toolbar/MenuUserBlock", &column);
+    Now().user = Make<UserInfoController>(*block, UserProfile::Current().UserTopInfo(), kUserInfoBlockHeight);
+    ToolbarCanvasController::Create(*block->Find("RightToolbar"))
+        .AddButton(Make<ToolbarButton>(Make<SignOutCommand>(), "", Icon("menu/logout")));
+    MenuGroup::Create(*block).Add("Sign in", "other/sign_in", SignIn());
 }
 
 void AddEditorGroups(SceneObject& column) {
@@ -150,7 +162,9 @@ void AddEditorGroups(SceneObject& column) {
     if (is3D)
         MenuGroup::Create(column)
             .Add("#HQImage", Icon("render_black"), Make<RenderModeState>(true))
-            .Add("#GoToMyPhotos", Icon("menu/menu_my_photos"), "NavigateMyPhotos", NavigateMyPhotos, true);
+            .Add(
+                "#GoToMyPhotos", Icon("menu/menu_my_photos"), "NavigateMyPhotos",
+                [] { App::Navigate("/HomeAppScreen?ScreenView=MyPhotosView"); }, true);
     AddLevelsGroup(column);
     MenuGroup::Create(column).Add("#SaveACopyProject", Icon("menu/menu_copy"), Make<SaveACopyProject>());
     if (is3D)
@@ -177,10 +191,12 @@ void AddHomeGroups(SceneObject& column) {
         .Add("Units", Icon("menu/menu_size"), Make<ChangeInchCm>(true))
         .Add(I18n::Concat({"Language", ":", " ", LanguagePopup::CurrentName()}), "other/language", "ChangeLanguage",
              [] { Make<LanguagePopup>(); })
-        .Add("#ArticlesBottomTab", "other/articles", While(ArticlesList::HasArticles, Action("Articles", NavigateArticles)),
-             true);
+        .Add("#ArticlesBottomTab", "other/articles",
+             While(ArticlesList::HasArticles, Action("Articles", NavigateArticles)), true);
     Support::AddVersionAndSupportGroup(column);
-    MenuGroup::Create(column).Add("Sign in", "other/sign_in", SignIn()).Add("Sign out", Icon("menu/logout"), Make<SignOutCommand>());
+    MenuGroup::Create(column)
+        .Add("Sign in", "other/sign_in", SignIn())
+        .Add("Sign out", Icon("menu/logout"), Make<SignOutCommand>());
     Support::AddJoinUsGroup(column);
     AddDebugGroup(column, false);
 }
@@ -213,6 +229,7 @@ void MainMenuController::Show(bool showBg, bool noShot) {
 
 void MainMenuController::Hide() {
     if (const auto background = std::exchange(Now().background, nullptr)) background->Hide();
+    if (const auto user = std::exchange(Now().user, nullptr)) user->Dispose();
     if (Now().panel) Now().panel->Destroy();
 }
 

@@ -14,7 +14,8 @@ MenuGroup& MenuGroup::Create(SceneObject& column) {
 
 MenuGroup& MenuGroup::Add(const std::string& caption, const std::string& icon, Ref<Command> command, bool hasArrow) {
     commands_.push_back(command);
-    const auto row = Make<MainMenuToolbarButton>(std::move(command), caption, icon.empty() ? "empty" : icon, true, hasArrow);
+    const auto row =
+        Make<MainMenuToolbarButton>(std::move(command), caption, icon.empty() ? "empty" : icon, true, hasArrow);
     if (icon.empty()) row->iconColor = Colors::kWhite.WithAlpha(0);
     rows_->AddButton(row);
     return *this;

@@ -41,8 +41,8 @@ void ShowSupportBox() {
 }  // namespace
 
 void Support::AddVersionAndSupportGroup(SceneObject& column) {
-    const auto videos = Make<CustomActionCommand>([] { MainMenuController::Hide(), FirstSteps::ShowVideoTutorials(); },
-                                                  "MainMenuHelp");
+    const auto videos =
+        Make<CustomActionCommand>([] { MainMenuController::Hide(), FirstSteps::ShowVideoTutorials(); }, "MainMenuHelp");
     videos->SetVisible(FirstSteps::HasVideoTutorials());
     MenuGroup::Create(column)
         .Add("#FrequentlyAskedQuestions", "icon_3d_editor/menu/help", "FrequentlyAskedQuestions", OpenFaq)
@@ -53,8 +53,10 @@ void Support::AddVersionAndSupportGroup(SceneObject& column) {
 
 void Support::AddJoinUsGroup(SceneObject& column) {
     const auto panel = Templates::Instantiate("Social/JoinUsPanel", &column);
-    for (const auto& page : {std::pair("Instagram", Settings::InstagramPageUrl), {"Facebook", Settings::FacebookPageUrl},
-                             {"Youtube", Settings::YouTubePageUrl}, {"Pinterest", Settings::PinterestPageUrl}}) {
+    for (const auto& page : {std::pair("Instagram", Settings::InstagramPageUrl),
+                             {"Facebook", Settings::FacebookPageUrl},
+                             {"Youtube", Settings::YouTubePageUrl},
+                             {"Pinterest", Settings::PinterestPageUrl}}) {
         Button& button = *panel->Find(std::string(page.first) + "Button")->Get<Button>();
         button.Clicked.Subscribe(button, [page] {
             AppAnalytics::LogEvent("JoinUs", page.first);
@@ -82,7 +84,8 @@ void Support::WriteMail() {
 }
 
 std::string Support::GetEmailBody(bool isEditor, const std::string& projectLink) {
-    const std::string project = projectLink.empty() ? "" : (isEditor ? "Project: " : "Last Project: ") + projectLink + "\n";
+    const std::string project =
+        projectLink.empty() ? "" : (isEditor ? "Project: " : "Last Project: ") + projectLink + "\n";
     return "\n\n" + project + "Device: " + Device::GetSystemSimpleInfo() + "\n";
 }
 

@@ -12,6 +12,7 @@
 #include "document/core/Device.h"
 #include "document/core/I18n.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Regex.h"
@@ -24,10 +25,11 @@ namespace {
 constexpr char kAnsweredAt[] = "AskPreferencesDate", kSkippedAt[] = "AskPreferencesSkippedDate";
 constexpr Setting<int> kCheckMinutes{"AskPreferencesCheckMinutes"};
 constexpr int kPreferencesCheckValues[] = {30, 60, 180, 360};
-constexpr int kDaysBetweenSurveys = 21;
+constexpr int kDaysBetweenSurveys = 21, kQuietSecondsAfterStart = 600;
 
 // In this run.
 bool wasRateShown = false, wasSurveyShown = false, isSurveyWaiting = false;
+double startedAt = 0;
 
 // A button that is a usage event, and then does that.
 DialogButton Logged(std::string caption, const std::string& category, const char* action,
@@ -39,11 +41,14 @@ DialogButton Logged(std::string caption, const std::string& category, const char
 }
 
 void AskWhyNot(const std::string& category) {
-    const auto chat = [] { UrlHelper::OpenUrl(UrlHelper::AppendQueryToUrl(Settings::ConversationDefaultUrl, "ref=Welcome")); };
-    NotificationPrompt::Show({.title = "#RateOnboardingLeaveFeedback",
-                              .buttons = {DialogButton("No, thanks"), Logged("Ok, sure", category, "RateUs_whydislike", chat)},
-                              .cancelButton = DialogButton("No, thanks"),
-                              .activeButton = 1});
+    const auto chat = [] {
+        UrlHelper::OpenUrl(UrlHelper::AppendQueryToUrl(Settings::ConversationDefaultUrl, "ref=Welcome"));
+    };
+    NotificationPrompt::Show(
+        {.title = "#RateOnboardingLeaveFeedback",
+         .buttons = {DialogButton("No, thanks"), Logged("Ok, sure", category, "RateUs_whydislike", chat)},
+         .cancelButton = DialogButton("No, thanks"),
+         .activeButton = 1});
 }
 
 bool HasPassed(const char* key, int days) {
@@ -146,6 +151,7 @@ bool RateAppController::CanShowAskPreferences() {
 }
 
 void RateAppController::ShowAskPreferencesIfAvailable() {
+    if (Frame::Now() - startedAt <= kQuietSecondsAfterStart) return;
     if (!AppSettingsController::IsLoaded() || isSurveyWaiting || !CanShowAskPreferences()) return;
     const int minutes = AskPreferencesTotalMinutes();
     if (AppTimer::TotalWorkTime() < minutes * 60 * Clock::kTicksPerSecond) return;
@@ -168,6 +174,9 @@ bool RateAppController::ContainsBugWord(const std::string& source) {
     return false;
 }
 
-void RateAppController::Reset() { wasRateShown = wasSurveyShown = isSurveyWaiting = false; }
+void RateAppController::Reset() {
+    wasRateShown = wasSurveyShown = isSurveyWaiting = false;
+    startedAt = Frame::Now();
+}
 
 }  // namespace app

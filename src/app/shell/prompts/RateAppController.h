@@ -26,7 +26,7 @@ public:
     static void AskRate();
 
     // ---- The survey: a score, its reason, and what went wrong where the reason speaks of a bug ----
-    // Once the application has been used long enough, at a quiet moment.
+    // Once the application has been used long enough, at a quiet moment, and not in a run's first ten minutes.
     static void ShowAskPreferencesIfAvailable();
     static void ShowAskPreferencesDialog(const std::string& eventCategory);
     static bool CanShowAskPreferences();

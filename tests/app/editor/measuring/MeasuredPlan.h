@@ -55,7 +55,7 @@ protected:
     }
     void OpenMenu() {
         for (const Button* button : Main::TopToolbar().Owner().GetAllBelow<Button>(false))
-            if (const std::string name = button->Owner().Name(); name.ends_with("ShowPlanMenu"))
+            if (const std::string name = button->Owner().Name(); name.ends_with("NavigateMainMenu"))
                 return Tap(name.c_str());
         FAIL() << "no menu button";
     }
