@@ -1,3 +1,4 @@
+#include "app/editor/export/share/ShareRender.h"
 #include "app/home/HomeAppScreen.h"
 #include "app/home/MyViews.h"
 #include "app/home/articles/ArticlesList.h"
@@ -31,6 +32,7 @@ void ConnectHome() {
     RateAppController::Reset();
     AccountHooks::ShowReviewNotification.Set(
         [](const std::string& event) { RateAppController::ShowReviewNotification(event, 1); });
+    RenderSharing::Done.Subscribe(ServerApi::Host(), [](const std::string& what) { RateAppController::ShowReviewNotification(what); });
     Main::AppLoaded.Subscribe(ServerApi::Host(), [](const AppLoadedEventArgs& start) {
         WhatsNewController::OnAppLoaded(start);
         UsersAppTranslateController::Load();

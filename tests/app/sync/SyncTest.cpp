@@ -1,0 +1,213 @@
+#include <gtest/gtest.h>
+
+#include "app/editor/session/ProjectController.h"
+#include "app/home/ProjectCommands.h"
+#include "app/server/api/ServerTime.h"
+#include "app/sync/Synced.h"
+#include "document/model/Project.h"
+
+using namespace app;
+using namespace app::synced;
+
+namespace {
+
+// Ada is signed in here, and has "Loft" in step. Her other device is played by hand.
+class SyncTest : public OnlineApplication {
+protected:
+    void SetUp() override {
+        Start(backend_.Url());
+        ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+        const auto loft = Save("Loft", "first");
+        ASSERT_EQ(synced::Sync(*driver_), Status::Ready);
+        id_ = loft->remoteId;
+        ASSERT_NE(id_, "");
+    }
+
+    void SaveHere(const std::string& mark) { PassSeconds(10), Save("Loft", mark); }
+    void Elsewhere(const char* field, const std::string& value) {
+        PassSeconds(10);
+        Form form;
+        form.Add(field, value), form.Add("title", "Loft"), form.Add("type", "project");
+        form.Add("updated", ServerTime::Write(now_));
+        ASSERT_EQ(backend_.Ask("PUT", "/projects/" + id_, form, token_).status, 200);
+    }
+    void SaveElsewhere(const std::string& mark) { Elsewhere("project", Document(mark)); }
+    void DeleteElsewhere() { Elsewhere("deleted", "true"); }
+
+    // As Listed().
+    std::string OnBackend() const {
+        const auto reply = backend_.Send("POST", "/projects/sync", R"({"projects":[]})",
+                                         {{"Authorization", "Bearer " + token_}, {"Content-Type", "application/json"}});
+        std::vector<std::string> all;
+        for (const Json& entry : ParseJson(reply.body))
+            all.push_back(JsonText(entry, "title") + ":" +
+                          MarkOf(backend_.Ask("GET", "/projects/" + JsonText(entry, "id") + "/project", {}, token_).body));
+        std::ranges::sort(all);
+        return Join(all, " ");
+    }
+    void ExpectOnBothSides(const std::string& projects) {
+        EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+        EXPECT_EQ(Listed(), projects);
+        EXPECT_EQ(OnBackend(), projects);
+    }
+
+    TestBackend backend_;
+    const std::string token_ = backend_.SignIn("Ada");
+    std::string id_;
+};
+
+}  // namespace
+
+TEST_F(SyncTest, ALaterVersionReplacesTheProjectInItsFolder) {
+    const std::string folder = Storage().Projects()[0]->directoryPath;
+    SaveElsewhere("theirs");
+    ExpectOnBothSides("Loft:theirs");
+    EXPECT_EQ(Storage().Projects()[0]->directoryPath, folder);
+}
+
+TEST_F(SyncTest, WhereBothSidesHaveChangedBothVersionsStay) {
+    SaveHere("mine");
+    SaveElsewhere("theirs");
+    Start(backend_.Url());  // what the backend has got is remembered
+    ExpectOnBothSides("Loft 1:mine Loft:theirs");
+
+    SaveElsewhere("theirs again");
+    SaveHere("mine again");
+    ExpectOnBothSides("Loft 1:mine Loft 2:mine again Loft:theirs again");
+}
+
+TEST_F(SyncTest, ADeletionElsewhereSparesChangesThatTheBackendHasNotGot) {
+    SaveHere("mine");
+    DeleteElsewhere();
+    ExpectOnBothSides("Loft:mine");
+    DeleteElsewhere();
+    ExpectOnBothSides("");
+}
+
+TEST_F(SyncTest, TheOpenProjectIsLeftAlone) {
+    OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(Storage().Projects()[0]));
+    ASSERT_TRUE(driver_->WaitFor([] { return ProjectController::Instance() && !App::IsNavigating(); }));
+    SaveElsewhere("theirs");
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    EXPECT_EQ(Listed(), "Loft:first");
+    DeleteElsewhere();
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    EXPECT_EQ(Listed(), "Loft:first");
+}
+
+TEST_F(SyncTest, WhatHappensWhileTheBackendIsAwayFollowsLater) {
+    Save("Shed", "1");
+    ExpectOnBothSides("Loft:first Shed:1");
+    backend_.Kill();
+    PassSeconds(10);
+    MyProjectsStorage::ProjectSaved(Save("Loft", "offline"));
+    MyProjectsStorage::ProjectSaved(Save("Cabin", "new"));
+    Storage().Delete(Storage().LookupProjectDataByTitle("Shed"), false);
+    EXPECT_EQ(synced::Sync(*driver_), Status::Pending);
+    EXPECT_EQ(Listed(), "Cabin:new Loft:offline");
+    EXPECT_FALSE(PleaseWaitPopup::IsShown());
+    backend_.Start();
+    Start(backend_.Url());
+    ExpectOnBothSides("Cabin:new Loft:offline");
+    EXPECT_EQ(Storage().Projects().size(), 2u);
+}
+
+TEST_F(SyncTest, SavesAndADeletionDuringTheFirstUploadConcernOneProject) {
+    for (const char* mark : {"1", "2", "3"}) MyProjectsStorage::ProjectSaved(Save("Cabin", mark));
+    const auto shed = Save("Shed", "1");
+    MyProjectsStorage::ProjectSaved(shed);
+    Storage().Delete(shed, false);
+    ASSERT_TRUE(driver_->WaitFor([] { return Storage().Projects().size() == 2; }));
+    ExpectOnBothSides("Cabin:3 Loft:first");
+}
+
+TEST_F(SyncTest, WhatWasPublishedStaysOnlineAndDoesNotComeBack) {
+    Storage().Projects()[0]->published = true;
+    PassSeconds(10);
+    Storage().Delete(Storage().Projects()[0], false);
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    EXPECT_EQ(Listed(), "");
+    EXPECT_EQ(OnBackend(), "Loft:first");
+}
+
+TEST_F(SyncTest, AProjectThatThisAccountDoesNotHaveGoesUpAnew) {
+    const auto cabin = Save("Cabin", "1");
+    cabin->remoteId = "0123456789abcdef01234567";
+    MyProjectsStorage::ProjectSaved(cabin);
+    ASSERT_TRUE(driver_->WaitFor([&] { return cabin->remoteId != "0123456789abcdef01234567"; }));
+    ExpectOnBothSides("Cabin:1 Loft:first");
+}
+
+using BrokenSync = OnlineApplication;
+
+TEST_F(BrokenSync, IsAFailureAndCostsNothing) {
+    const std::string later = R"([{"id":"7","title":"Loft","updated":"2999-01-01T00:00:00Z"}])";
+    struct Case {
+        const char* name;
+        TestServer::Answer list, document = {}, picture = {.status = 404};
+    };
+    const Case cases[] = {
+        {"an error", {.status = 500}},
+        {"no list", {""}},
+        {"a cut-off list", {.body = later, .breakOff = 20}},
+        {"a page", {"<html>"}},
+        {"an object", {R"({"id":"7","deleted":true})"}},
+        {"entries without ids", {R"([{"deleted":true}, 5])"}},
+        {"no date", {R"([{"id":"7","deleted":true,"updated":"soon"}])"}},
+        {"no document", {later}, {.status = 500}},
+        {"an empty document", {later}, {""}},
+        {"half a document", {later}, {Document("theirs").substr(0, 900)}},
+        {"a page for a document", {later}, {"<html></html>"}},
+        {"no picture", {later}, {Document("theirs")}, {.status = 500}},
+        {"a file for a picture", {later}, {Document("theirs")}, {"file:///etc/hostname"}},
+    };
+    const Case* now = cases;
+    const TestServer server([&](const TestServer::Request& request) -> TestServer::Answer {
+        if (request.path == "/projects/sync") return now->list;
+        if (request.path == "/projects/7/project") return now->document;
+        return request.path == "/projects/7/image.url" ? now->picture : TestServer::Answer{.status = 404};
+    });
+    Start(server.Url(""));
+    Save("Loft", "mine")->remoteId = "7";
+    PretendSignedIn();
+    for (const Case& each : cases) {
+        now = &each;
+        EXPECT_EQ(synced::Sync(*driver_), Status::Pending) << each.name;
+        EXPECT_EQ(Listed(), "Loft:mine") << each.name;
+    }
+}
+
+TEST_F(BrokenSync, UnchangedProjectsAreOneRequestAMinuteWhileSignedIn) {
+    const TestServer server([&](const TestServer::Request& request) -> TestServer::Answer {
+        if (request.path != "/projects/sync") return {.status = 404};
+        Json list = ParseJson(request.body)["projects"];
+        for (Json& entry : list) entry["updated"] = JsonText(entry, "updated") + "Z";
+        return {list.dump()};
+    });
+    const auto asked = [&] {
+        return std::ranges::count_if(server.Requests(), [](auto& each) { return each.path.starts_with("/projects"); });
+    };
+    Start(server.Url(""));
+    for (const char* id : {"1", "2", "3"}) Save(id, "")->remoteId = id;
+    Save("Photo", "")->renderingStatus = RenderingStatus::Complete;
+    driver_->Seconds(2);
+    EXPECT_EQ(asked(), 0);
+    PretendSignedIn();
+    ASSERT_TRUE(driver_->WaitFor([] { return ProjectsSyncController::Status() == Status::Ready; }));
+    driver_->Seconds(55);
+    EXPECT_EQ(asked(), 1);
+    EXPECT_EQ(ParseJson(Asked(server, "/projects/sync")[0].body)["projects"].size(), 3u);
+    driver_->Seconds(6);
+    EXPECT_TRUE(driver_->WaitFor([&] { return asked() == 2; }));
+}
+
+TEST(ServerTime, ReadsTheBackendsDates) {
+    const int64_t moment = Clock::Join({2021, 3, 7, 14, 5, 9});
+    EXPECT_EQ(ServerTime::Write(moment + 5), "03/07/2021 14:05:09");
+    for (const char* text : {"2021-03-07T14:05:09Z", "2021-03-07T14:05:09.000Z", "2021-03-07T10:35:09-03:30",
+                             "2021-03-07T15:05:09+01:00", "03/07/2021 14:05:09Z"})
+        EXPECT_EQ(ServerTime::Read(text), moment) << text;
+    EXPECT_EQ(ServerTime::Read("2021-03-07 14:05:09"), Clock::ToUtc(moment));
+    for (const char* text : {"", "soon", "2021-02-30T00:00:00Z", "2021-13-01", "2021-03-07T25:00:00Z"})
+        EXPECT_FALSE(ServerTime::Read(text)) << text;
+}

@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include <deque>
+
+#include "app/editor/export/ExportFactory.h"
+#include "app/server/api/ProjectsApi.h"
+#include "app/server/downloads/UrlHelper.h"
+#include "app/sync/Synced.h"
+#include "document/core/CacheProvider.h"
+
+using namespace app;
+
+namespace {
+
+class UploadTest : public OnlineApplication {
+protected:
+    void SetUp() override { Start(server_.Url("")); }
+
+    // "ok" or "failed", as often as it was told.
+    std::string Upload(const Ref<ProjectData>& record, ExportParameters parameters) {
+        const auto told = std::make_shared<std::string>();
+        ExportFactory::Upload(parameters, record, [told](Ref<ProjectData> sent, std::string) { *told += sent ? "ok" : "failed"; });
+        EXPECT_TRUE(driver_->WaitFor([&] { return !told->empty(); }));
+        driver_->Seconds(1.5f);
+        return *told;
+    }
+    static Ref<ProjectData> Record(const std::string& id = "", const std::string& document = "<Project/>") {
+        const auto record = Make<ProjectData>();
+        record->remoteId = id, record->project = document;
+        return record;
+    }
+
+    std::deque<TestServer::Answer> answers_;
+    std::vector<TestServer::Request> uploads_;
+    TestServer server_{[this](const TestServer::Request& request) -> TestServer::Answer {
+        if (!request.path.starts_with("/projects/") && !request.path.starts_with("/images/")) return {.status = 404};
+        uploads_.push_back(request);
+        if (answers_.empty()) return {.status = 500};
+        const auto answer = answers_.front();
+        return answers_.pop_front(), answer;
+    }};
+};
+
+}  // namespace
+
+TEST_F(UploadTest, OnlyAConfirmedUploadSucceeds) {
+    const TestServer::Answer good{R"({"_id":"new"})"}, error{.status = 500};
+    struct Case {
+        ExportType type;
+        std::deque<TestServer::Answer> answers;
+        const char *requests, *told, *id;
+    };
+    for (const Case& each : std::initializer_list<Case>{
+             {ExportType::Link, {good}, "POST/projects/", "ok", "new"},
+             {ExportType::Link, {error}, "POST/projects/", "failed", "old"},
+             {ExportType::Link, {{"<html>"}}, "POST/projects/", "failed", "old"},
+             {ExportType::Link, {{"{}"}}, "POST/projects/", "failed", "old"},
+             {ExportType::Link, {{.body = good.body, .breakOff = 5}}, "POST/projects/", "failed", "old"},
+             {ExportType::Project, {{"{}"}}, "PUT/projects/old", "ok", "old"},
+             {ExportType::Project, {{""}}, "PUT/projects/old", "failed", "old"},
+             {ExportType::Render, {error, good}, "POST/projects/POST/projects/", "ok", "new"},
+             {ExportType::Render, {error, error}, "POST/projects/POST/projects/", "failed", "old"}}) {
+        answers_ = each.answers, uploads_.clear();
+        SCOPED_TRACE(Concat(int(each.type), " ", each.answers[0].body));
+        const auto record = Record("old");
+        EXPECT_EQ(Upload(record, {.exportType = each.type, .sceneXml = "<Scene/>"}), each.told);
+        EXPECT_EQ(record->remoteId, each.id);
+        std::string requests;
+        for (const auto& request : uploads_) requests += request.method + request.path;
+        EXPECT_EQ(requests, each.requests);
+    }
+}
+
+TEST_F(UploadTest, TheFormSaysWhatIsOrdered) {
+    const auto record = Record("", "<Room a/><Room b/>");
+    record->roomType = "kids", record->title = "Tom & Jerry", record->updated = Clock::Join({2021, 3, 7, 14, 5, 9});
+    Upload(record, {.renderQualityType = RenderQualityType::UltraHD, .isPanoramaRender = true, .width = 4, .height = 2,
+                    .sceneXml = "<Scene/>", .roomMetadata = {{"area", "12.5"}}});
+    std::string fields;
+    for (const auto& [name, value] : UrlHelper::ParseQueryString(uploads_.at(0).body))
+        fields += name + (name == "device" || name == "bundleId" ? "" : "=" + UriUnescaped(value)) + "|";
+    EXPECT_EQ(fields,
+              "project=<Room a/><Room b/>|room=all|device|bundleId|updated=03/07/2021 14:05:09|roomTypes=kids,all|"
+              "platform=firebase|type=render|export=<Scene/>|title=Tom & Jerry|hdrender=true|pano=true|width=4|height=2|"
+              "area=12.5|");
+}
+
+TEST_F(UploadTest, OwnPicturesGoFirstAndOnce) {
+    CacheProvider::SaveItem("[custom]a?b/c.jpg", "picture", true);
+    const auto record = Record("", R"(<Project Texture="[custom]a?b/c.jpg"/>)");
+    answers_ = {{"{}"}};
+    EXPECT_EQ(Upload(record, {.exportType = ExportType::Link}), "failed");
+    ASSERT_EQ(uploads_.size(), 4u) << "the question, three attempts, and no project";
+    EXPECT_EQ(uploads_[3].query, "") << "a name is one part of the path";
+
+    answers_ = {{"{}"}, {.status = 500}, {R"({"a?b/c.jpg":"https://files.example/1"})"}, {R"({"_id":"1"})"}, {R"({"_id":"2"})"}};
+    EXPECT_EQ(Upload(record, {.exportType = ExportType::Link}), "ok");
+    EXPECT_EQ(Upload(record, {.exportType = ExportType::Link}), "ok");
+    EXPECT_EQ(record->remoteId, "2");
+}
