@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "app/home/NavigationCommands.h"
+#include "app/home/ProjectCommands.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
 #include "app/start/Application.h"
 #include "app/ui/Screens.h"
+#include "app/ui/gallery/UIGalleryBase.h"
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "document/model/Project.h"
@@ -19,6 +22,7 @@ using namespace app;
 namespace {
 
 constexpr char kDelete[] = "1-delete_red@2x-DeleteProject";
+constexpr char kMore[] = "2-more_black@2x-ShowRoomMenu";
 
 // Stands for the editor.
 class EditorAppScreen : public AppScreen {
@@ -94,6 +98,72 @@ TEST_F(Home, ProjectsAreListedOpenedAndDeleted) {
     driver.Seconds(2);
     ASSERT_TRUE(EditorAppScreen::opened);
     EXPECT_EQ(EditorAppScreen::opened->title, "Cabin");
+}
+
+TEST_F(Home, ATickedProjectIsRenamedCopiedMovedAndDeleted) {
+    Driver driver;
+    Start();
+    driver.Seconds(2);
+    Save("Loft", "kitchens");
+    NavigateMyProjects("kitchens");
+    const auto tap = [&](std::initializer_list<const char*> steps) {
+        driver.Seconds(1);
+        for (const char* step : steps) {
+            ASSERT_TRUE(driver.Tap(step));
+            driver.Seconds(1);
+        }
+    };
+    const auto stored = [] {
+        MyProjectsStorage list;
+        list.Reload();
+        std::string all;
+        for (const auto& each : list.Projects()) all += each->title + ":" + each->roomType + " ";
+        return all;
+    };
+    for (const char* title : {"   ", " Attic "}) {
+        tap({"Edit", "Loft", kMore, "Rename"});
+        driver.Press(Key::A, true), driver.Type(title);
+        tap({"Rename"});
+    }
+    tap({"Edit", "Attic", kMore, "Copy"});
+    EXPECT_EQ(stored(), "Attic 1:kitchens Attic:kitchens ");
+
+    tap({"Edit", "Attic", kMore, "Move", "Kitchen"});
+    tap({"Edit", "Attic", kMore, "Move", "Bedroom"});
+    EXPECT_TRUE(driver.Shows("Moved to Bedrooms"));
+    EXPECT_FALSE(driver.Shows("Attic"));
+    driver.Seconds(3);
+    tap({"Edit", "Attic 1", kMore, "Delete", "Delete"});
+    EXPECT_EQ(stored(), "Attic:bedroom ");
+
+    NavigateMyProjects("bedroom");
+    tap({"Edit", "Attic", kMore, "Edit room"});
+    ASSERT_TRUE(EditorAppScreen::opened);
+    EXPECT_EQ(EditorAppScreen::opened->roomType, "bedroom") << "or its next save would move it back";
+}
+
+TEST_F(Home, TabsLeadToThePhotosAndTheWayBackKeepsThePlaceInTheList) {
+    Driver driver;
+    Start();
+    driver.Seconds(2);
+    ASSERT_TRUE(driver.Tap("My photos"));
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("No photos yet"));
+    ASSERT_TRUE(driver.Tap("My floor plans"));
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "RoomTypesView");
+
+    for (int i = 0; i < 30; i++) Save(Concat("Room ", i), "hall");
+    NavigateMyProjects("hall");
+    driver.Seconds(1);
+    const auto gallery = [] { return Canvas::BackgroundLayer().Owner().GetBelow<UIGalleryBase>(); };
+    gallery()->SetScrollPos(600);
+    App::Navigate("HomeAppScreen?ScreenView=RoomShapesView");
+    driver.Seconds(1);
+    const auto back = Make<NavigateBack>();
+    back->Click(), back->Click();
+    driver.Seconds(2);
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "MyProjectsView") << "two clicks are one step";
+    EXPECT_NEAR(gallery()->ScrollPos(), 600, 1);
 }
 
 TEST_F(Home, RoomsOfNoKindHaveAFolderOfTheirOwn) {

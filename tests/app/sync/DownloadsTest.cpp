@@ -122,7 +122,8 @@ TEST_F(Downloads, AddressesAreJudgedInTheirOrderUntilOneWillDo) {
     for (int round = 0; round < 2; round++) {
         UrlHelper::EnumerateUrls({"no address", Url("missing"), Url("slow?0.5"), Url("quick"), Url("late")}, judge,
                                  [&](bool isAccepted) { result = isAccepted; }, true);
-        ASSERT_TRUE(driver_->WaitFor([&] { return std::exchange(result, {}) == true; }));
+        ASSERT_TRUE(driver_->WaitFor([&] { return result == true; }));
+        result.reset();
     }
     EXPECT_EQ(judged, "missing=404 slow?0.5=200 quick=200 missing=404 slow?0.5=0 quick=0 ");
 }

@@ -34,7 +34,7 @@ protected:
     void SaveElsewhere(const std::string& mark) { Elsewhere("project", Document(mark)); }
     void DeleteElsewhere() { Elsewhere("deleted", "true"); }
 
-    // As Listed().
+    // As OnDevice().
     std::string OnBackend() const {
         const auto reply = backend_.Send("POST", "/projects/sync", R"({"projects":[]})",
                                          {{"Authorization", "Bearer " + token_}, {"Content-Type", "application/json"}});
@@ -47,7 +47,7 @@ protected:
     }
     void ExpectOnBothSides(const std::string& projects) {
         EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
-        EXPECT_EQ(Listed(), projects);
+        EXPECT_EQ(OnDevice(), projects);
         EXPECT_EQ(OnBackend(), projects);
     }
 
@@ -89,10 +89,10 @@ TEST_F(SyncTest, TheOpenProjectIsLeftAlone) {
     ASSERT_TRUE(driver_->WaitFor([] { return ProjectController::Instance() && !App::IsNavigating(); }));
     SaveElsewhere("theirs");
     EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
-    EXPECT_EQ(Listed(), "Loft:first");
+    EXPECT_EQ(OnDevice(), "Loft:first");
     DeleteElsewhere();
     EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
-    EXPECT_EQ(Listed(), "Loft:first");
+    EXPECT_EQ(OnDevice(), "Loft:first");
 }
 
 TEST_F(SyncTest, WhatHappensWhileTheBackendIsAwayFollowsLater) {
@@ -104,7 +104,7 @@ TEST_F(SyncTest, WhatHappensWhileTheBackendIsAwayFollowsLater) {
     MyProjectsStorage::ProjectSaved(Save("Cabin", "new"));
     Storage().Delete(Storage().LookupProjectDataByTitle("Shed"), false);
     EXPECT_EQ(synced::Sync(*driver_), Status::Pending);
-    EXPECT_EQ(Listed(), "Cabin:new Loft:offline");
+    EXPECT_EQ(OnDevice(), "Cabin:new Loft:offline");
     EXPECT_FALSE(PleaseWaitPopup::IsShown());
     backend_.Start();
     Start(backend_.Url());
@@ -126,7 +126,7 @@ TEST_F(SyncTest, WhatWasPublishedStaysOnlineAndDoesNotComeBack) {
     PassSeconds(10);
     Storage().Delete(Storage().Projects()[0], false);
     EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
-    EXPECT_EQ(Listed(), "");
+    EXPECT_EQ(OnDevice(), "");
     EXPECT_EQ(OnBackend(), "Loft:first");
 }
 
@@ -173,7 +173,7 @@ TEST_F(BrokenSync, IsAFailureAndCostsNothing) {
     for (const Case& each : cases) {
         now = &each;
         EXPECT_EQ(synced::Sync(*driver_), Status::Pending) << each.name;
-        EXPECT_EQ(Listed(), "Loft:mine") << each.name;
+        EXPECT_EQ(OnDevice(), "Loft:mine") << each.name;
     }
 }
 

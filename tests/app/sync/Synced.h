@@ -39,7 +39,7 @@ inline Ref<ProjectData> Save(const std::string& title, const std::string& mark) 
 }
 
 // "title:mark ..." of what is on the disk, sorted.
-inline std::string Listed() {
+inline std::string OnDevice() {
     std::vector<std::string> all;
     for (const auto& record : Storage().GetProjects(MyProjectType::Room, {}))
         all.push_back(record->title + ":" + MarkOf(record->LoadFile(ProjectStorage::ProjectFileName).value_or("")));

@@ -37,7 +37,7 @@ const Step kSteps[] = {
      [](Driver& driver) {
          // The timers see to it.
          ASSERT_TRUE(driver.WaitFor([] { return ProjectsSyncController::Status() == Status::Ready; }));
-         EXPECT_EQ(Listed(), Concat("Loft:", kPicture, " Shed:1"));
+         EXPECT_EQ(OnDevice(), Concat("Loft:", kPicture, " Shed:1"));
          EXPECT_TRUE(CacheProvider::Exists(kPicture, true));
          EXPECT_TRUE(FileExists(Storage().LookupProjectDataByTitle("Loft")->GetScreenshotPath()));
          Save("Loft", "2");
@@ -47,7 +47,7 @@ const Step kSteps[] = {
      }},
     {"laptop", [](Driver& driver) {
          EXPECT_EQ(Sync(driver), Status::Ready);
-         EXPECT_EQ(Listed(), "Loft:2");
+         EXPECT_EQ(OnDevice(), "Loft:2");
      }}};
 
 bool RunAsProcess(size_t step, const Path& folder, const std::string& server) {
