@@ -23,7 +23,8 @@ void SyncUnchanged(benchmark::State& state) {
     const int64_t updated = Clock::Join({2025, 1, 1});
     Json listed = Json::array();
     for (int i = 0; i < state.range(); i++)
-        listed.push_back({{"id", ToText(i)}, {"title", "Room"}, {"updated", "2025-01-01T00:00:00Z"}, {"deleted", false}});
+        listed.push_back(
+            {{"id", ToText(i)}, {"title", "Room"}, {"updated", "2025-01-01T00:00:00Z"}, {"deleted", false}});
     int requests = 0;
     WebRequest::Answering.Set([&, answer = listed.dump()](WebRequest& request) {
         requests++;

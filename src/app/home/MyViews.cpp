@@ -1,11 +1,14 @@
 #include "app/home/MyViews.h"
 
+#include "app/gallery/data/NonPublishedProjectList.h"
+#include "app/gallery/data/SavedIdeasProjectList.h"
 #include "app/home/NavigationCommands.h"
 #include "app/home/ProjectCommands.h"
 #include "app/server/api/ServerApi.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
+#include "app/social/notifications/NotificationPopup.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/toolbars/TabItem.h"
 #include "document/core/AppAnalytics.h"
@@ -34,11 +37,11 @@ void AddSyncButtons() {
 void MyTabs::Init() {
     ItemList tabs;
     const auto add = [&](const char* view, const char* caption) {
-        if (AppScreen::HasView(view)) tabs.push_back(Make<TabItem>(view, caption, "", "", "Tabs/tabs-panel-my-item"));
+        tabs.push_back(Make<TabItem>(view, caption, "", "", "Tabs/tabs-panel-my-item"));
     };
     IsKitchenEdition() ? add("MyProjectsView", "#RoomKitchenManyMy") : add("RoomTypesView", "#RoomAllManyMy");
     add("MyPhotosView", "#MyPhotosTab");
-    add("SavedIdeasView", "#SavedIdeasTab");
+    if (ServerApi::HasBackend()) add("SavedIdeasView", "#SavedIdeasTab");
     SetItems(tabs);
     for (const auto& tab : tabs)
         if (tab->id == currentView_) SetSelectedItem(tab);
@@ -67,6 +70,8 @@ void MyItemsView::FillToolbars(const Parameters&) {
     UpdateTitle();
     isAtRoot ? AddSyncButtons() : AddBackButton();
     AddOwnButtons();
+    if (HasBell() && ServerApi::HasBackend())
+        AppScreen::RightToolbar().AddButton(Make<ToolbarButton>(Make<SocialNotificationCommand>()));
     if (isAtRoot) AppScreen::RightToolbar().AddButton(Make<ToolbarButton>(Make<NavigateMainMenu>(), "", "other/menu"));
 }
 
@@ -115,7 +120,9 @@ bool MyProjectsView::ShowTabs(const Parameters& parameters) const {
 Ref<ListCommand> MyProjectsView::CreateList(const Parameters& parameters) {
     if (parameters && parameters->contains("room_type")) roomType_ = GetText(parameters, "room_type");
     hasTypeTabs_ = parameters && parameters->contains("no_tabs") && GetText(parameters, "no_tabs") != "true";
-    const Ref<ProjectList> list = Make<MyProjectList>(GetText(parameters, "photos") == "true", roomType_);
+    Ref<ProjectList> list;
+    if (GetText(parameters, "photos") == "true") list = Make<NonPublishedProjectList>(true);
+    else list = Make<MyProjectList>(false, roomType_);
     list->SelectableModeChange.Subscribe(*this, [this] { UpdateTitle(); });
     list->SelectionChanged.Subscribe(*this, [this] { OnChosen(); });
     return list;
@@ -133,6 +140,8 @@ void MyProjectsView::OnChosen() {
     auto* card = dynamic_cast<IProjectCard*>(item.Get());
     if (list->SelectableMode()) {
         if (card && card->IsTicked()) card->SetTicked(!*card->IsTicked());
+    } else if (card && ShowsPhotos()) {
+        OpenDetails(item->id);
     } else if (const auto open = list->GetOpenCommand()) {
         const auto own = item.As<CardGalleryItem>();
         AppAnalytics::LogEvent(ClassName(*this), (own && own->command ? own->command : open)->GetLogEventId(),
@@ -188,6 +197,16 @@ void MyPhotosView::EnterView(const Parameters& parameters) {
 // Without the strip nothing else says what these are.
 void MyPhotosView::UpdateTitle() {
     if (IsEnabled()) App::CanNavigateBack() ? AppScreen::ShowTitle("#MyPhotosTab") : HomeView::ShowTitle();
+}
+
+// ---- SavedIdeasView ----------------------------------------------------------------------------------------------
+
+Ref<ListCommand> SavedIdeasView::CreateList(const Parameters&) {
+    const auto list = Make<SavedIdeasProjectList>();
+    list->SelectionChanged.Subscribe(*this, [this] {
+        if (IsEnabled() && List()->SelectedItem().As<ProjectGalleryItem>()) OpenDetails("");
+    });
+    return list;
 }
 
 }  // namespace app

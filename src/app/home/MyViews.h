@@ -82,4 +82,9 @@ private:
     void UpdateTitle() override;
 };
 
+// The designs of others that the person has kept.
+class SavedIdeasView final : public MyItemsView {
+    Ref<ListCommand> CreateList(const Parameters& parameters) override;
+};
+
 }  // namespace app

@@ -5,19 +5,24 @@
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/session/RoomBuilder.h"
+#include "app/gallery/data/OnlineProjectData.h"
+#include "app/gallery/data/OnlineProjectsStorage.h"
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/gallery/screens/StartFromDesign.h"
+#include "app/server/account/UserProfile.h"
 #include "app/server/api/ServerApi.h"
 #include "app/server/downloads/ImagesApi.h"
 #include "app/server/sync/ProjectsSyncApi.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/FirstSteps.h"
+#include "app/social/api/SocialApi.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/pickers/RoomTypesList.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
 #include "app/ui/toolbars/TabItem.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
@@ -30,6 +35,7 @@
 #include "document/storage/NewProjectsStorage.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/resources/Resources.h"
 
@@ -67,6 +73,43 @@ Routine FetchingWhatIsMissing(std::string xml) {
         &Canvas::PopupLayer().Owner(), "ImagesLoadedTime",
         [&] { return fetching.IsRunning() ? std::max(1, ImagesApi::AllLoadingImagesCount()) : 0; },
         [until = Frame::Now() + kPatienceSeconds] { return Frame::Now() > until; });
+}
+
+// Photos that were deleted here, and that the server has too.
+struct ServerDeletion {
+    std::vector<Ref<IProjectData>> records;  // the user's own
+    std::vector<std::string> photoIds;       // whose they are is to be asked first
+};
+
+bool IsOwn(const IProjectData& record) {
+    const auto owner = record.Owner().As<UserTopInfo>();
+    return owner && owner->IsCurrent();
+}
+
+Routine Deleting(ServerDeletion deletion) {
+    // Each request that is under way holds a share of it.
+    const auto open = std::make_shared<bool>();
+    const auto remove = [](const Ref<IProjectData>& record, std::shared_ptr<bool> open) {
+        SocialApi::DeletePhoto(record, [open](bool success) {
+            if (!success) NotificationBox::Show("#DeleteServerPhotoError", true);
+        });
+    };
+    const auto judge = [open, remove](const OnlineProjectsStorage::Page& page) {
+        for (const auto& record : page.records) {
+            const auto owner = record->Owner().As<UserTopInfo>();
+            if (IsOwn(*record)) remove(record, open);
+            else if (owner && (!owner->IsQuenderby() || Settings::IsDebug()))
+                NotificationBox::Show(I18n::Translate("#DeleteServerPhotoWrongAccount", {Literal(owner->Name())}),
+                                      true);
+        }
+    };
+    const long idle = open.use_count();
+    for (const auto& record : deletion.records) remove(record, open);
+    if (!deletion.photoIds.empty())
+        OnlineProjectsStorage::GetProjectsAsync(
+            ServerApi::GetProjectListUrlById(Join(deletion.photoIds, ",")), judge,
+            [open](const std::string&) { NotificationBox::Show("#DeleteServerPhotoError", true); }, true);
+    while (open.use_count() > idle) co_await NextFrame();
 }
 
 }  // namespace
@@ -213,9 +256,26 @@ void DeleteProject::Delete(const ListCommand::ItemList& items) {
 }
 
 void DeleteProject::PerformDeleteProject(const Ref<ProjectList>& list, const ListCommand::ItemList& items) {
-    for (const auto& item : items)
-        if (const auto card = item.As<MyProjectsGalleryItem>())
-            MyProjectsStorage::Instance().Delete(card->project, false);
+    ServerDeletion onServer;
+    for (const auto& item : items) {
+        const auto card = item.As<ProjectGalleryItem>();
+        if (!card) continue;
+        const Ref<ProjectData> local = MyProjectsStorage::Instance().GetProject(*card->Record());
+        if (local) MyProjectsStorage::Instance().Delete(local, false);
+        if (!UserProfile::Current().IsAuthenticated() || card->IsPublished()) continue;
+        const bool isLocalPhoto = local && local->IsPhoto();
+        if (card->OnlineData() && (isLocalPhoto || IsOwn(*card->Record()))) onServer.records.push_back(card->Record());
+        else if (isLocalPhoto && !local->remoteId.empty()) onServer.photoIds.push_back(local->remoteId);
+    }
+    if (!onServer.records.empty() || !onServer.photoIds.empty()) {
+        static int count = 0;  // each is work of its own kind, so that none is dropped
+        PleaseWaitPopup::Show(Concat("DeleteProject", ++count), Deleting(std::move(onServer)), nullptr, true);
+    }
+    if (list->SelectableMode()) list->SetSelectedItem(nullptr);
+    // Lists of this device's projects have heard of it already.
+    ListCommand::ItemList left = items;
+    std::erase_if(left, [&](const auto& item) { return list->IndexOf(item) < 0; });
+    if (!left.empty()) list->RemoveItems(left);
     list->SetSelectableMode(false);
 }
 
@@ -239,7 +299,7 @@ bool SelectableModeChange::Visible() const {
     const auto& items = projectListCmd_->Items();
     return projectListCmd_->SelectableMode() != setValue_ &&
            std::any_of(items.begin(), items.end(),
-                       [](const auto& item) { return bool(item.template As<MyProjectsGalleryItem>()); });
+                       [](const auto& item) { return bool(item.template As<ProjectGalleryItem>()); });
 }
 
 }  // namespace app

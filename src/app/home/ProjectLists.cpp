@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "app/editor/export/share/ShareProject.h"
+#include "app/gallery/screens/ShowPhotoMenu.h"
 #include "app/home/ProjectCommands.h"
 #include "app/home/RoomMenu.h"
 #include "app/shell/App.h"
+#include "app/ui/AppHooks.h"
 #include "app/ui/popups/ViewPanelController.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
@@ -85,7 +87,7 @@ void MyProjectList::RestartGallery(const Ref<ProjectData>& changed) {
         for (const auto& item : Items()) {
             const auto card = item.As<MyProjectsGalleryItem>();
             if (!card || card->project != changed) continue;
-            if (SelectedItem() == item) BaseSetSelectedItem(nullptr);
+            if (SelectedItem() == item && !AppHooks::IsDetailsScreen()) BaseSetSelectedItem(nullptr);
             return RemoveItems({item});
         }
         return;
@@ -98,8 +100,14 @@ void MyProjectList::RestartGallery(const Ref<ProjectData>& changed) {
                                                        roomType_ ? roomType_->TitleAdd() : I18n::Translate(any)));
     }
     const auto kind = showSnapshots_ ? MyProjectType::Render : MyProjectType::Room;
-    for (const auto& project : MyProjectsStorage::Instance().GetProjects(kind, filter))
-        items.push_back(Make<MyProjectsGalleryItem>(project));
+    for (const auto& project : MyProjectsStorage::Instance().GetProjects(kind, filter)) {
+        const auto card = Make<MyProjectsGalleryItem>(project);
+        card->editButtonAction = [](ProjectGalleryItem& own, bool) {
+            AppAnalytics::LogEvent("MyProjectList", "EditButtonClick");
+            OpenMyProject::PerformOpen(static_cast<MyProjectsGalleryItem*>(&own));
+        };
+        items.push_back(card);
+    }
 
     const Ref<GalleryItem> selected = BaseGetSelectedItem();
     for (const auto& item : items)
@@ -134,9 +142,8 @@ void MyProjectList::OnSelectableModeChange() {
                                Make<ToolbarButton>(Make<ShareProject>(this, true), "", "other/share_blue@2x.png"));
     bar.rightButtons = {
         Make<ToolbarButton>(Make<DeleteProject>(this), "", "icon_3d_editor/edit_furniture/delete_red@2x.png")};
-    if (!showSnapshots_)
-        bar.rightButtons.push_back(
-            Make<ToolbarButton>(Make<ShowRoomMenu>(this), "", "icon_3d_editor/more_black@2x.png"));
+    const auto more = showSnapshots_ ? Ref<Command>(Make<ShowPhotoMenu>(this)) : Ref<Command>(Make<ShowRoomMenu>(this));
+    bar.rightButtons.push_back(Make<ToolbarButton>(more, "", "icon_3d_editor/more_black@2x.png"));
     ViewPanelController::Options options;
     options.onCloseAction = [list = WeakRef(this)] {
         if (list) list->SetSelectableMode(false);

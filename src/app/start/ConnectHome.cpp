@@ -21,6 +21,7 @@ void ConnectHome() {
     AppScreen::RegisterView<RoomTypesView>();
     AppScreen::RegisterView<MyProjectsView>();
     AppScreen::RegisterView<MyPhotosView>();
+    AppScreen::RegisterView<SavedIdeasView>();
     AppScreen::RegisterView<RoomShapesView>();
     AppScreen::RegisterView<HomeView>();
     AppScreen::RegisterView<ArticlesView>();
@@ -32,7 +33,8 @@ void ConnectHome() {
     RateAppController::Reset();
     AccountHooks::ShowReviewNotification.Set(
         [](const std::string& event) { RateAppController::ShowReviewNotification(event, 1); });
-    RenderSharing::Done.Subscribe(ServerApi::Host(), [](const std::string& what) { RateAppController::ShowReviewNotification(what); });
+    RenderSharing::Done.Subscribe(ServerApi::Host(),
+                                  [](const std::string& what) { RateAppController::ShowReviewNotification(what); });
     Main::AppLoaded.Subscribe(ServerApi::Host(), [](const AppLoadedEventArgs& start) {
         WhatsNewController::OnAppLoaded(start);
         UsersAppTranslateController::Load();

@@ -131,7 +131,7 @@ TEST_F(Home, ATickedProjectIsRenamedCopiedMovedAndDeleted) {
     tap({"Edit", "Attic", kMore, "Move", "Kitchen"});
     tap({"Edit", "Attic", kMore, "Move", "Bedroom"});
     EXPECT_TRUE(driver.Shows("Moved to Bedrooms"));
-    EXPECT_FALSE(driver.Shows("Attic"));
+    EXPECT_EQ(std::ranges::count(driver.Texts(), "Attic"), 0);
     driver.Seconds(3);
     tap({"Edit", "Attic 1", kMore, "Delete", "Delete"});
     EXPECT_EQ(stored(), "Attic:bedroom ");
@@ -203,7 +203,7 @@ TEST_F(Home, PhotosAreListedOpenedAndDeletedAsPhotos) {
         driver.Seconds(1);
     }
     EXPECT_TRUE(driver.Shows("Delete this photo?"));
-    for (const char* step : {"Cancel", "Cancel", "Loft"}) {
+    for (const char* step : {"Cancel", "Cancel", "Loft", "Edit room"}) {
         ASSERT_TRUE(driver.Tap(step));
         driver.Seconds(1);
     }

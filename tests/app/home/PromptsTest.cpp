@@ -34,7 +34,7 @@ protected:
         return NotificationPrompt::IsShown();
     }
     bool BeginsTheSurvey() {
-        AppSettingsController::ApplyStartupAppSettings("marbelvine://?askPreferencesDialog=true");
+        AppSettingsController::ApplyStartupAppSettings("marbelvine://?appsettings&askPreferencesDialog=true");
         RateAppController::ShowAskPreferencesDialog("Test");
         return NotificationPrompt::IsShown();
     }
@@ -51,7 +51,7 @@ TEST_F(Prompts, ARatingIsAskedForOnceARunUntilThereIsAnAnswer) {
     EXPECT_FALSE(AsksForARating()) << "after a crash";
     Restart();
     ASSERT_TRUE(AsksForARating());
-    Tap({"Yes!", "OK, sure"});
+    Tap({"Yes!", "Sure"});
     EXPECT_EQ(OpenedPage(*native_), Settings::GetAppRateUrl());
     Restart();
     EXPECT_FALSE(AsksForARating());
@@ -75,7 +75,7 @@ TEST_F(Prompts, TheSurveyFollowsUpABugAndRestsAfterwards) {
     PassSeconds(86400);
     ASSERT_TRUE(BeginsTheSurvey());
     Tap({"5"}), Say("Easy to debug");
-    EXPECT_TRUE(driver_->Shows("OK, sure")) << "those who love it are asked for a rating";
+    EXPECT_TRUE(driver_->Shows("Sure")) << "those who love it are asked for a rating";
 }
 
 TEST_F(Prompts, WhatsNewIsOfferedOnceAfterAnUpdate) {
@@ -96,8 +96,11 @@ TEST_F(Prompts, TheBackendInvitesToTranslate) {
                       R"(,"message":"Help?","yes":"Gladly","no":"Never","later":"Later","url":"https://t.example"}}})");
     };
     constexpr char kNow[] = R"("installDays":0,)";
-    for (const auto& [json, isOver] : {std::pair(invitation("", "1"), false), {invitation(R"("installDays":3,)", "1"), false},
-                                       {invitation(kNow, "1", "de"), false}, {"[", false}, {invitation(kNow, "0"), true}}) {
+    for (const auto& [json, isOver] : {std::pair(invitation("", "1"), false),
+                                       {invitation(R"("installDays":3,)", "1"), false},
+                                       {invitation(kNow, "1", "de"), false},
+                                       {"[", false},
+                                       {invitation(kNow, "0"), true}}) {
         UsersAppTranslateController::ProcessJson(json);
         EXPECT_FALSE(NotificationPrompt::IsShown()) << json;
         EXPECT_EQ(UsersAppTranslateController::DontAskAppTranslate(), isOver) << json;

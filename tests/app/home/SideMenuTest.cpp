@@ -48,7 +48,7 @@ TEST_F(SideMenu, ChangesUnitsAndLanguageForGood) {
     GuiUtils::SetUseInches(true);
     Open();
     EXPECT_FALSE(driver_->Shows("Sign in")) << "there is no backend";
-    Tap({"Units: Inches", "Centimeters", "Close"});
+    Tap({"Units: Feet", "Centimeters", "Close"});
     EXPECT_TRUE(driver_->Shows("Units: Centimeters"));
     Tap({"Language: English"});
     driver_->Wheel({0, -40}, {640, 400}), driver_->Seconds(1);
@@ -65,9 +65,13 @@ TEST_F(SideMenu, ChangesUnitsAndLanguageForGood) {
 
 TEST_F(SideMenu, ClosesByItsButtonBesideItAndByTheBackKey) {
     Start({});
-    for (const auto& close : std::initializer_list<std::function<void()>>{
-             [&] { driver_->TapAt({1250, 772}); }, [&] { driver_->TapAt({100, 400}); },
-             [&] { driver_->Press(Key::Escape); }}) {
+    for (const auto& close : std::initializer_list<std::function<void()>>{[&] {
+                                                                              driver_->TapAt({1250, 772});
+                                                                          },
+                                                                          [&] {
+                                                                              driver_->TapAt({100, 400});
+                                                                          },
+                                                                          [&] { driver_->Press(Key::Escape); }}) {
         Open();
         ASSERT_TRUE(MainMenuController::IsVisible());
         close();
@@ -86,6 +90,7 @@ TEST_F(SideMenu, OffersInTheEditorWhatSuitsTheView) {
     Tap({"Save a copy"});
     EXPECT_TRUE(driver_->WaitFor([] { return synced::Storage().Projects().size() == 2; }));
     driver_->Seconds(1);
+    Open();
     Tap({"My photos"});
     EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "MyPhotosView");
     EXPECT_FALSE(MainMenuController::IsVisible());
@@ -116,7 +121,8 @@ TEST_F(SideMenu, SupportGetsALinkToTheNewestProjectAndTheAccountRowsFollowTheUse
 TEST_F(SideMenu, LeadsToTheBackendsArticles) {
     TestBackend backend;
     Json articles{5, {{"title", "No picture"}}};
-    for (int i = 0; i < 25; i++) articles.push_back({{"title", Concat("Article ", i)}, {"image", backend.Url("/status")}});
+    for (int i = 0; i < 25; i++)
+        articles.push_back({{"title", Concat("Article ", i)}, {"image", backend.Url("/status")}});
     WriteFile(backend.Folder() / "articles.json", articles.dump());
     Start(backend.Url());
     Open();
@@ -133,6 +139,7 @@ TEST_F(SideMenu, LooksRightOnEveryScreen) {
     const TestBackend backend;
     for (const Screen& screen : kScreens)
         for (const char* language : {"en", "ar"}) {
+            if (std::getenv("ONLY") && !Contains(std::getenv("ONLY"), Concat(screen.name, "-", language))) continue;
             OnScreen on(screen, language);
             const Application application({.folder = folder_.Get(), .server = backend.Url()});
             Settings::OnboardingIsShowed.Set(true);

@@ -69,7 +69,8 @@ TEST_F(Downloads, OneAnswerServesAllWhoStillWait) {
 }
 
 TEST_F(Downloads, ACellsPictureIsTriedTwiceAndNotForACellThatHasGone) {
-    const auto gone = Make<BaseCustomGalleryItem>(Url("gone"), ""), cell = Make<BaseCustomGalleryItem>(Url("flaky"), "");
+    const auto gone = Make<BaseCustomGalleryItem>(Url("gone"), ""),
+               cell = Make<BaseCustomGalleryItem>(Url("flaky"), "");
     gone->Load(nullptr), gone->Unload();
     cell->Load(nullptr);
     EXPECT_TRUE(driver_->WaitFor([&] { return bool(cell->GetTexture()); }));
@@ -120,8 +121,9 @@ TEST_F(Downloads, AddressesAreJudgedInTheirOrderUntilOneWillDo) {
         return url == Url("quick");
     };
     for (int round = 0; round < 2; round++) {
-        UrlHelper::EnumerateUrls({"no address", Url("missing"), Url("slow?0.5"), Url("quick"), Url("late")}, judge,
-                                 [&](bool isAccepted) { result = isAccepted; }, true);
+        UrlHelper::EnumerateUrls(
+            {"no address", Url("missing"), Url("slow?0.5"), Url("quick"), Url("late")}, judge,
+            [&](bool isAccepted) { result = isAccepted; }, true);
         ASSERT_TRUE(driver_->WaitFor([&] { return result == true; }));
         result.reset();
     }
@@ -131,6 +133,7 @@ TEST_F(Downloads, AddressesAreJudgedInTheirOrderUntilOneWillDo) {
 TEST(UrlHelper, ReadsAndExtendsQueries) {
     EXPECT_EQ(UrlHelper::ParseQueryString("x://y?a=1&b&c=1=2&a=%20"),
               (UrlHelper::Query{{"a", "1"}, {"b", ""}, {"c", ""}, {"a", "%20"}}));
-    for (const auto& [url, extended] : {std::pair("h/p", "h/p?n=1"), {"h/p?", "h/p?n=1"}, {"h/p?a=b#f?", "h/p?a=b&n=1#f?"}})
+    for (const auto& [url, extended] :
+         {std::pair("h/p", "h/p?n=1"), {"h/p?", "h/p?n=1"}, {"h/p?a=b#f?", "h/p?a=b&n=1#f?"}})
         EXPECT_EQ(UrlHelper::AppendQueryToUrl(url, "n=1"), extended);
 }

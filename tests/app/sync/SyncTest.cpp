@@ -40,8 +40,9 @@ protected:
                                          {{"Authorization", "Bearer " + token_}, {"Content-Type", "application/json"}});
         std::vector<std::string> all;
         for (const Json& entry : ParseJson(reply.body))
-            all.push_back(JsonText(entry, "title") + ":" +
-                          MarkOf(backend_.Ask("GET", "/projects/" + JsonText(entry, "id") + "/project", {}, token_).body));
+            all.push_back(
+                JsonText(entry, "title") + ":" +
+                MarkOf(backend_.Ask("GET", "/projects/" + JsonText(entry, "id") + "/project", {}, token_).body));
         std::ranges::sort(all);
         return Join(all, " ");
     }

@@ -19,7 +19,8 @@ protected:
     // "ok" or "failed", as often as it was told.
     std::string Upload(const Ref<ProjectData>& record, ExportParameters parameters) {
         const auto told = std::make_shared<std::string>();
-        ExportFactory::Upload(parameters, record, [told](Ref<ProjectData> sent, std::string) { *told += sent ? "ok" : "failed"; });
+        ExportFactory::Upload(parameters, record,
+                              [told](Ref<ProjectData> sent, std::string) { *told += sent ? "ok" : "failed"; });
         EXPECT_TRUE(driver_->WaitFor([&] { return !told->empty(); }));
         driver_->Seconds(1.5f);
         return *told;
@@ -74,15 +75,20 @@ TEST_F(UploadTest, OnlyAConfirmedUploadSucceeds) {
 TEST_F(UploadTest, TheFormSaysWhatIsOrdered) {
     const auto record = Record("", "<Room a/><Room b/>");
     record->roomType = "kids", record->title = "Tom & Jerry", record->updated = Clock::Join({2021, 3, 7, 14, 5, 9});
-    Upload(record, {.renderQualityType = RenderQualityType::UltraHD, .isPanoramaRender = true, .width = 4, .height = 2,
-                    .sceneXml = "<Scene/>", .roomMetadata = {{"area", "12.5"}}});
+    Upload(record, {.renderQualityType = RenderQualityType::UltraHD,
+                    .isPanoramaRender = true,
+                    .width = 4,
+                    .height = 2,
+                    .sceneXml = "<Scene/>",
+                    .roomMetadata = {{"area", "12.5"}}});
     std::string fields;
     for (const auto& [name, value] : UrlHelper::ParseQueryString(uploads_.at(0).body))
         fields += name + (name == "device" || name == "bundleId" ? "" : "=" + UriUnescaped(value)) + "|";
-    EXPECT_EQ(fields,
-              "project=<Room a/><Room b/>|room=all|device|bundleId|updated=03/07/2021 14:05:09|roomTypes=kids,all|"
-              "platform=firebase|type=render|export=<Scene/>|title=Tom & Jerry|hdrender=true|pano=true|width=4|height=2|"
-              "area=12.5|");
+    EXPECT_EQ(
+        fields,
+        "project=<Room a/><Room b/>|room=all|device|bundleId|updated=03/07/2021 14:05:09|roomTypes=kids,all|"
+        "platform=firebase|type=render|export=<Scene/>|title=Tom & Jerry|hdrender=true|pano=true|width=4|height=2|"
+        "area=12.5|");
 }
 
 TEST_F(UploadTest, OwnPicturesGoFirstAndOnce) {
@@ -93,7 +99,11 @@ TEST_F(UploadTest, OwnPicturesGoFirstAndOnce) {
     ASSERT_EQ(uploads_.size(), 4u) << "the question, three attempts, and no project";
     EXPECT_EQ(uploads_[3].query, "") << "a name is one part of the path";
 
-    answers_ = {{"{}"}, {.status = 500}, {R"({"a?b/c.jpg":"https://files.example/1"})"}, {R"({"_id":"1"})"}, {R"({"_id":"2"})"}};
+    answers_ = {{"{}"},
+                {.status = 500},
+                {R"({"a?b/c.jpg":"https://files.example/1"})"},
+                {R"({"_id":"1"})"},
+                {R"({"_id":"2"})"}};
     EXPECT_EQ(Upload(record, {.exportType = ExportType::Link}), "ok");
     EXPECT_EQ(Upload(record, {.exportType = ExportType::Link}), "ok");
     EXPECT_EQ(record->remoteId, "2");

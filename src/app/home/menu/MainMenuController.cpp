@@ -11,6 +11,7 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/views3d/RenderCommands.h"
+#include "app/gallery/screens/GalleryNavigation.h"
 #include "app/home/HomeAppScreen.h"
 #include "app/home/ProjectCommands.h"
 #include "app/home/articles/ArticlesList.h"
@@ -77,19 +78,21 @@ void Place(SceneObject& panel) {
                                                      {area.IsMirrored() ? 0 : -side, -float(Device::TopOffset())});
 }
 
-// "Bedroom, 14.2 m²"
-std::string EditorTitle() {
+// "Bedroom, 14.2 m²". Two labels: each text is in drawing order already.
+void ShowEditorTitle(SceneObject& header) {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
-    if (!room) return "";
+    if (!room) return;
     const std::string name =
         EditorHelper::HasRooms() ? room->RoomName() : ProjectController::Instance()->project->title;
-    return I18n::Concat({name, ",", " ", Distance::FromMeters(room->GetArea()).ToAreaString()});
+    header.Find("Title")->Get<Label>()->SetText(I18n::Concat({name, ","}));
+    header.Find("Area")->Get<Label>()->SetText(Distance::FromMeters(room->GetArea()).ToAreaString());
 }
 
 void AddHeader(SceneObject& parent, bool isHome) {
     const auto header = Templates::Instantiate("Toolbar/MenuHeader", &parent);
     header->SetSiblingIndex(0);
-    header->Find("Title")->Get<Label>()->SetText(isHome ? Settings::AppName() : EditorTitle());
+    if (isHome) header->Find("Title")->Get<Label>()->SetText(Settings::AppName());
+    else ShowEditorTitle(*header);
     ToolbarCanvasController::Create(*header->Find("RightToolbar"))
         .AddButton(Make<ToolbarButton>(Action("CloseNavigateMainMenu", MainMenuController::Hide), "",
                                        Icon("edit_furniture/close")));
@@ -162,9 +165,7 @@ void AddEditorGroups(SceneObject& column) {
     if (is3D)
         MenuGroup::Create(column)
             .Add("#HQImage", Icon("render_black"), Make<RenderModeState>(true))
-            .Add(
-                "#GoToMyPhotos", Icon("menu/menu_my_photos"), "NavigateMyPhotos",
-                [] { App::Navigate("/HomeAppScreen?ScreenView=MyPhotosView"); }, true);
+            .Add("#GoToMyPhotos", Icon("menu/menu_my_photos"), "NavigateMyPhotos", NavigateMyPhotos, true);
     AddLevelsGroup(column);
     MenuGroup::Create(column).Add("#SaveACopyProject", Icon("menu/menu_copy"), Make<SaveACopyProject>());
     if (is3D)

@@ -11,7 +11,7 @@ namespace app {
 
 void WhatsNewController::OnAppLoaded(const AppLoadedEventArgs& start) {
     const int version = ParseInt(Settings::AppVersion).value_or(0);
-    if (start.isNewVersion && !start.isFirstRun && version >= WhatsNewVersion &&
+    if (start.versionUpdated && !start.isFirstRun && version >= WhatsNewVersion &&
         LastShowedWhatsNewVersion() < WhatsNewVersion)
         App::CheckIsReadyForPopups(AskWhatsNew);
     if (LastShowedWhatsNewVersion() != version) LastShowedWhatsNewVersion.Set(version);
