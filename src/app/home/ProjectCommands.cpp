@@ -37,6 +37,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/TextMarkup.h"
 #include "engine/resources/Resources.h"
 
 namespace app {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/gallery/screens/ShowPhotoMenu.h"
 #include "app/home/NavigationCommands.h"
 #include "app/home/ProjectCommands.h"
 #include "app/shell/App.h"
@@ -203,10 +204,16 @@ TEST_F(Home, PhotosAreListedOpenedAndDeletedAsPhotos) {
         driver.Seconds(1);
     }
     EXPECT_TRUE(driver.Shows("Delete this photo?"));
-    for (const char* step : {"Cancel", "Cancel", "Loft", "Edit room"}) {
+    for (const char* step : {"Cancel", "Cancel", "Loft"}) {
         ASSERT_TRUE(driver.Tap(step));
         driver.Seconds(1);
     }
+    ASSERT_EQ(App::CurrentScreen()->CurrentViewName(), "DetailsView");
+    const auto list = GetValue<Ref<Object>>(App::CurrentScreen()->parameters, "command").As<ProjectList>();
+    Make<ShowPhotoMenu>(list)->Click();
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Edit room"));
+    driver.Seconds(1);
     ASSERT_TRUE(EditorAppScreen::opened);
     EXPECT_NE(EditorAppScreen::opened->title, "Loft");
     EXPECT_EQ(EditorAppScreen::opened->directoryPath, "");

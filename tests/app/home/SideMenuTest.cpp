@@ -48,8 +48,8 @@ TEST_F(SideMenu, ChangesUnitsAndLanguageForGood) {
     GuiUtils::SetUseInches(true);
     Open();
     EXPECT_FALSE(driver_->Shows("Sign in")) << "there is no backend";
-    Tap({"Units: Feet", "Centimeters", "Close"});
-    EXPECT_TRUE(driver_->Shows("Units: Centimeters"));
+    Tap({"Units: Feet", "Centimetres", "Close"});
+    EXPECT_TRUE(driver_->Shows("Units: Centimetres"));
     Tap({"Language: English"});
     driver_->Wheel({0, -40}, {640, 400}), driver_->Seconds(1);
     Tap({"العربية"});

@@ -135,6 +135,7 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     EXPECT_FALSE(Sheet().IsActive());
     Tap("Draw walls");
     EXPECT_TRUE(Sheet().IsActive());
+    Tap("Done");
     Choose("Remove floor plan picture");
     EXPECT_FALSE(ViewedBlueprint());
 }
