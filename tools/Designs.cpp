@@ -7,16 +7,19 @@
 #include <nlohmann/json.hpp>
 
 #include "app/editor/export/RenderSceneNodes.h"
+#include "app/editor/export/RoomMetadata.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/App.h"
 #include "app/start/Application.h"
 #include "app/state/EditorHelper.h"
 #include "content/Home.h"
 #include "content/Recipe.h"
+#include "document/catalog/StylesBuilderStorage.h"
 #include "document/storage/ProjectStorage.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Text.h"
+#include "engine/resources/Resources.h"
 
 using namespace app;
 
@@ -53,7 +56,7 @@ void AddRoomInfo(Fields& fields, const std::string& document) {
     for (const double end = Clock::Steady() + 120; App::IsNavigating() || !isOpen(); Frames(1))
         if (Clock::Steady() > end) throw content::RecipeError("It doesn't open");
     Frames(4);
-    (void)fields;  // ROOMINFO
+    for (const auto& [name, value] : RoomMetadata::OfViewedRoom().GetServerParams()) fields[name] = value;
 }
 
 bool WriteProject(pugi::xml_node recipe, const Path& folder) {
@@ -101,7 +104,8 @@ int main(int count, char** arguments) {
     const std::string text = ReadFile(Path(arguments[1]) / "designs.xml").value_or("");
     // The packaged flat changes whenever projects are written in another way.
     const std::string flat = ReadFile(package / "NewProjects/Tutorial/project.kveproj").value_or("");
-    const std::string mark = ToText(std::hash<std::string>()(text + flat));
+    const std::string styles = Resources::Read(StylesBuilderStorage::XmlAssetPath).value_or("");
+    const std::string mark = ToText(std::hash<std::string>()(text + flat + styles));
     if (ReadFile(folder / "Made") == mark) return 0;
 
     pugi::xml_document recipes;

@@ -13,6 +13,7 @@ void AddAllPaths(Service& service) {
     AddMailbox(service);
     AddPeople(service);
     AddSocial(service);
+    AddGallery(service);
 }
 
 }  // namespace backend

@@ -17,5 +17,6 @@ void AddLinks(Service& service);
 void AddMailbox(Service& service);
 void AddPeople(Service& service);
 void AddSocial(Service& service);
+void AddGallery(Service& service);
 
 }  // namespace backend

@@ -109,10 +109,14 @@ Answer PictureAddress(Call& call, const char* column) {
 
 }  // namespace
 
+bool Projects::MaySee(const Row& project, const std::string& account) {
+    return !project.Flag("deleted") &&
+           (project.Flag("public") || project.Text("type") == "link" || project.Text("owner") == account);
+}
+
 Row Projects::Visible(Call& call, const std::string& id) {
-    auto row = call.db.One("SELECT * FROM projects WHERE id = ? AND NOT deleted", {id});
-    if (!row || !(row->Flag("public") || row->Text("type") == "link" || row->Text("owner") == Accounts::Asking(call)))
-        throw kNotThere;
+    auto row = call.db.One("SELECT * FROM projects WHERE id = ?", {id});
+    if (!row || !MaySee(*row, Accounts::Asking(call))) throw kNotThere;
     return std::move(*row);
 }
 

@@ -12,6 +12,8 @@
 // joined by ",". The whole table is in Projects.cpp.
 namespace backend::Projects {
 
+// `account` may be "".
+bool MaySee(const Row& project, const std::string& account);
 // Both are refused alike when there is none, it is deleted, or the caller has no right to it.
 Row Visible(Call& call, const std::string& id);
 Row Owned(Call& call, const std::string& id);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/input/GestureSystem.h"
+#include "app/gallery/screens/OnlineProjectsView.h"
 #include "app/shell/App.h"
 #include "app/social/notifications/NotificationStorage.h"
 #include "app/social/profile/ProfileView.h"
@@ -22,6 +23,8 @@ namespace {
 // Views that count as the first tab, whichever of them is shown.
 constexpr std::string_view kFirstTab[] = {"RoomTypesView", "MyPhotosView", "SavedIdeasView", "MyProjectsView",
                                           "RoomShapesView"};
+
+constexpr std::string_view kIdeasTab = "OnlineProjectsView";
 
 // With one kind of room there is nothing to choose between.
 const char* FirstView() { return Settings::App() == Settings::AppType::Kitchen ? "MyProjectsView" : "RoomTypesView"; }
@@ -44,9 +47,11 @@ void HomeTabs::Init() {
     ItemList items;
     for (const Tab& tab :
          {Tab{FirstView(), "#HomeTab", "icon_3d_editor/homepage_updated/home@2x.png"},
-          Tab{"OnlineProjectsView", "#FindIdeasTab", "icon_3d_editor/homepage_updated/design_ideas@2x.png"},
+          Tab{kIdeasTab.data(), "#FindIdeasTab", "icon_3d_editor/homepage_updated/design_ideas@2x.png"},
           Tab{"ProfileView", "#MyPortfolio", "icon_3d_editor/homepage_updated/profile@2x.png"}})
-        if (AppScreen::HasView(tab.view)) items.push_back(Make<TabsPanelItem>(tab.view, tab.caption, tab.icon));
+        if (AppScreen::HasView(tab.view))
+            items.push_back(Make<TabsPanelItem>(tab.view, tab.caption, tab.icon,
+                                                tab.view == kIdeasTab && !Settings::HasVisitedFindIdeas));
     SetItems(std::move(items));
     const auto showDot = [this] {
         Items().front().As<TabsPanelItem>()->EnableNotificationIcon(NotificationStorage::HasNewNotifications());
@@ -65,17 +70,25 @@ void HomeTabs::Follow(const std::string& view) {
     if (IsOtherUserProfile()) return BaseGetSelectedItem() ? BaseSetSelectedItem(nullptr) : void();
     if (BaseGetSelectedItem() && BaseGetSelectedItem()->id == view) return;
     for (const auto& item : Items())
-        if (item->id == view) BaseSetSelectedItem(item);
+        if (item->id == view) Select(item);
+}
+
+void HomeTabs::Select(const Ref<GalleryItem>& tab) {
+    if (tab->id == kIdeasTab) tab.As<TabsPanelItem>()->EnableNotificationIcon(false);
+    BaseSetSelectedItem(tab);
 }
 
 void HomeTabs::SetSelectedItem(Ref<GalleryItem> item) {
     AppScreen* screen = App::CurrentScreen();
     if (!item || !screen || (item->id == screen->CurrentViewName() && !IsOtherUserProfile())) return;
-    BaseSetSelectedItem(item);
+    Select(item);
     App::NavigateReset();
+    if (item->id == kIdeasTab) OnlineProjectsView::ResetIdeas();
     screen->parameters->clear();
     screen->SetCurrentView(item->id, true);
 }
+
+bool HomeAppScreen::IsCurrent() { return dynamic_cast<HomeAppScreen*>(App::CurrentScreen()); }
 
 void HomeAppScreen::Started() {
     AddCustomParameter("ScreenView", std::string(FirstView()), true);

@@ -18,11 +18,13 @@ protected:
 
 private:
     void Follow(const std::string& view);
+    void Select(const Ref<GalleryItem>& tab);
 };
 
 // The application's first screen: kinds of rooms, projects, room shapes.
 class HomeAppScreen final : public AppScreen {
 public:
+    static bool IsCurrent();
     void Started() override;
     void Dispose() override;
     void OnScreenResolutionChanged() override;

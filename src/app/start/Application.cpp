@@ -44,6 +44,7 @@ Application::Application(Surroundings surroundings)
     ConnectHome();
     ConnectSocial();
     ConnectCards();
+    ConnectGallery();
 
     DeleteUnfinishedWrites(DataFolder());
     MyProjectsStorage::Instance().Reload();

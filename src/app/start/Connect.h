@@ -18,6 +18,7 @@ void ConnectSync();
 void ConnectHome();
 void ConnectSocial();
 void ConnectCards();
+void ConnectGallery();
 
 // At the end: what is under way to the server is dropped, and the profile forgotten.
 void DisconnectServer();

@@ -8,7 +8,7 @@
 namespace app {
 
 DownloadDialogController::DownloadDialogController(SceneObject& parent)
-    : instance_(Templates::Instantiate("Dialogs/filters-dialog/filter-tag-item", &parent)) {
+    : instance_(Templates::Instantiate("Popup/download-banner", &parent)) {
     if (!instance_) return;
     Rectangle& area = *Rectangle::Of(instance_.Get());
     area.SetAnchors({.5f, 1}, {.5f, 1});

@@ -22,6 +22,8 @@ public:
     void SetValue(float) override {}
     float MaxValue() const override { return 100; }
     virtual float MinValue() const { return .01f; }
+    // Value() is only a proposal: typing the same counts as a change.
+    virtual bool IsOnlySuggested() const { return false; }
     // What "Reset" brings back.
     virtual float OriginalValue() const { return Value(); }
     bool OnlyInches() const override { return false; }

@@ -222,7 +222,7 @@ bool KeypadValues::Apply(bool alsoUnchanged) {
         ChangeDimensionBase& dim = *Dims()[size_t(row)];
         const float value = float(std::min(Value(row), double(dim.MaxValue())));
         if (Value(row) < dim.MinValue() - kSlack) isComplete &= std::abs(Value(row)) >= kSame;
-        else if (alsoUnchanged || std::abs(dim.Value() - value) > kSame) dim.SetValue(value);
+        else if (alsoUnchanged || dim.IsOnlySuggested() || std::abs(dim.Value() - value) > kSame) dim.SetValue(value);
     }
     for (const SizePickerTab& tab : tabs_)
         for (const auto& dim : tab.dims) dim->SetOnlyInches(Uses("cm") || Uses("in"));

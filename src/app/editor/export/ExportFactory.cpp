@@ -3,6 +3,7 @@
 #include "app/editor/export/Export3dsScene.h"
 #include "app/editor/export/ExportPictureUtils.h"
 #include "app/editor/export/PrintSizeCalculator.h"
+#include "app/editor/export/RoomMetadata.h"
 #include "app/editor/export/Screenshot.h"
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -113,7 +114,9 @@ std::string ViewedRoomType() {
 
 void ExportFactory::SendToServer(ExportParameters parameters, Ref<ProjectData> record, Uploaded done) {
     const Ref<IProjectSession> session = record ? nullptr : ProjectController::Instance();
-    if (session) parameters.roomType = ViewedRoomType(), parameters.roomMetadata = RoomMetadata();
+    if (session)
+        parameters.roomType = ViewedRoomType(),
+        parameters.roomMetadata = RoomMetadata::OfViewedRoom().GetServerParams();
     StartRoutine(ServerApi::Host(),
                  ProjectsApi::AddRenderToQueueEnumerator(
                      session, std::move(parameters), [done](Ref<ProjectData> sent) { done(sent, ""); },

@@ -43,8 +43,6 @@ public:
         "ExportFactory::Upload",
         [](const ExportParameters&, Ref<ProjectData>, Uploaded done) { done(nullptr, "#NoInternetError"); });
     static void SendToServer(ExportParameters parameters, Ref<ProjectData> record, Uploaded done);
-    // The viewed room of the open project, as the gallery searches for it.
-    static inline auto& RoomMetadata = *new Hook<RoomFields()>("ExportFactory::RoomMetadata");
 };
 
 }  // namespace app

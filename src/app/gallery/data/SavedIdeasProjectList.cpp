@@ -1,5 +1,6 @@
 #include "app/gallery/data/SavedIdeasProjectList.h"
 
+#include "app/gallery/screens/OnlineProjectsView.h"
 #include "app/server/account/UserProfile.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
@@ -19,7 +20,8 @@ std::string SavedIdeasProjectList::EmptyItemsTitle() const {
 Ref<ToolbarButton> SavedIdeasProjectList::EmptyItemsButton() {
     if (LoadStatus() != LoadStatusTypes::Ready) return RetryButton();
     const auto findIdeas = [] {
-        if (AppScreen* screen = App::CurrentScreen()) screen->SetCurrentView("OnlineProjectsView");
+        OnlineProjectsView::ResetIdeas();
+        if (AppScreen* screen = App::CurrentScreen()) screen->SetCurrentView<OnlineProjectsView>();
     };
     return MakeEmptyButton(Make<CustomActionCommand>(findIdeas, "FindIdeasClicked"), "#FindIdeasTab",
                            LoadStatusTypes::Ready);

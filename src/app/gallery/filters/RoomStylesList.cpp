@@ -85,15 +85,19 @@ bool RoomStylesList::IsOneColGallery() {
     return Device::IsPortraitPhone() || (Device::IsPortrait() && Device::IsWideAspectRatio());
 }
 
+// Among the filters the tiles keep their proportions, and the section is as high as they are.
+float RoomStylesList::FitColumns() const { return IsOnlineProjectsView() ? 0 : IsOneColGallery() ? 3 : 1; }
+
 void RoomStylesList::UpdatePaddings(int startPadding) {
     OnboardingTypesList::UpdatePaddings(startPadding);
-    if (Device::IsLandscapePhone()) SetRowsPadding(Device::LeftOffset() + 70);
+    if (IsOnlineProjectsView()) SetStartPadding(4);
 }
 
-int RoomStylesList::RowsPadding() const { return Device::IsPortraitPhone() ? 20 : 0; }
-int RoomStylesList::CellMargin() const { return Device::IsPortraitPhone() ? 10 : 20; }
+int RoomStylesList::RowsPadding() const { return Device::IsPortraitPhone() && !IsOnlineProjectsView() ? 20 : 0; }
+int RoomStylesList::CellMargin() const { return Device::IsPortraitPhone() || IsOnlineProjectsView() ? 10 : 20; }
 
 int RoomStylesList::EndPadding() const {
+    if (IsOnlineProjectsView()) return 10;
     return EditedProject() ? 0 : StartPadding() + int(std::nearbyint(Device::DpiScale() * Device::BottomOffset())) + 50;
 }
 

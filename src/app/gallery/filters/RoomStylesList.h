@@ -19,7 +19,7 @@ public:
     void UpdateCheckmarks();
 
     void UpdatePaddings(int startPadding) override;
-    float FitColumns() const override { return IsOneColGallery() ? 3 : 1; }
+    float FitColumns() const override;
     int RowsPadding() const override;
     int CellMargin() const override;
     int EndPadding() const override;

@@ -1,0 +1,211 @@
+// The lists of designs: by filters, and by ids.
+//
+// `rooms` holds what an upload said of its room. `shelves` has a row for each published photo under each heading by
+// which a search can begin ("", its kinds of room, "#pano"), in both orders, so a page costs what it takes to find
+// twenty. Triggers keep it true, whoever publishes, deletes or likes.
+
+#include <cmath>
+#include <span>
+
+#include "document/model/ServerRoomInfo.h"
+#include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
+#include "paths/Accounts.h"
+#include "paths/Paths.h"
+#include "paths/Projects.h"
+#include "paths/Social.h"
+
+namespace backend {
+
+namespace {
+
+constexpr char kTables[] = R"(
+    CREATE TABLE IF NOT EXISTS rooms (
+        project TEXT PRIMARY KEY, area REAL DEFAULT 0, roomLength REAL DEFAULT 0, roomWidth REAL DEFAULT 0,
+        budgetPerMeter REAL DEFAULT 0, colors DEFAULT 0, wallColors DEFAULT 0, floorColors DEFAULT 0, styles DEFAULT 0,
+        floorMaterialType DEFAULT 0, furniture DEFAULT '', shapeIndex DEFAULT '', corners DEFAULT 0) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS shelves (
+        project TEXT, shelf TEXT, updated INTEGER, likes INTEGER, PRIMARY KEY (project, shelf)) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS shelvesByTime ON shelves (shelf, updated, project);
+    CREATE INDEX IF NOT EXISTS shelvesByLikes ON shelves (shelf, likes, updated, project);
+    CREATE TRIGGER IF NOT EXISTS shelve AFTER UPDATE OF public, image, updated, roomTypes ON projects
+    WHEN old.public OR new.public BEGIN
+        DELETE FROM shelves WHERE project = new.id;
+        INSERT INTO shelves
+            SELECT DISTINCT new.id, value, new.updated, (SELECT count(*) FROM likes WHERE project = new.id)
+            FROM json_each('["",' || replace(json_quote(new.roomTypes), ',', '","') || iif(new.pano, ',"#pano"]', ']'))
+            WHERE new.public AND new.type = 'render' AND new.image != '';
+    END;
+    CREATE TRIGGER IF NOT EXISTS shelveLiked AFTER INSERT ON likes BEGIN
+        UPDATE shelves SET likes = likes + 1 WHERE project = new.project;
+    END;
+    CREATE TRIGGER IF NOT EXISTS shelveUnliked AFTER DELETE ON likes BEGIN
+        UPDATE shelves SET likes = likes - 1 WHERE project = old.project;
+    END)";
+
+constexpr int64_t kPageSize = 20;
+constexpr size_t kMostIds = 100, kMostCategories = 12, kMostRoomTypes = 32;
+constexpr double kAnyArea = 1000;  // as an upper bound, square metres
+constexpr const char* kStyleNames[] = {"Contemporary", "Other", "Traditional"};
+
+// ---- What is said of a room ----
+
+double Amount(const Call& call, const std::string& field) {
+    const double amount = ParseDouble(call.Field(field)).value_or(0);
+    return std::isfinite(amount) ? amount : 0;
+}
+
+// One bit for each of `names` that the field lists, and one more for whatever else it does.
+int64_t Bits(const Call& call, const std::string& field, std::span<const char* const> names) {
+    int64_t bits = 0;
+    for (const std::string& name : Split(call.Field(field), ",", false))
+        bits |= int64_t(1) << (std::ranges::find(names, name) - names.begin());
+    return bits;
+}
+
+void NoteRoom(Call& call, const std::string& id) {
+    if (Split(call.Field("roomTypes"), ",").size() > kMostRoomTypes) throw Refusal{400, "Too many kinds of room"};
+    if (!call.Has("area") && !call.Has("furniture"))
+        return void(call.db.Run("INSERT OR IGNORE INTO rooms (project) VALUES (?)", {id}));
+    const std::string& shape = call.Field("shapeIndex");
+    call.db.Run(
+        "INSERT OR REPLACE INTO rooms VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
+        {id, Amount(call, "area"), Amount(call, "roomLength"), Amount(call, "roomWidth"),
+         Amount(call, "budgetPerMeter"), Bits(call, "colors", document::kRoomColorNames),
+         Bits(call, "wallColors", document::kRoomColorNames), Bits(call, "floorColors", document::kRoomColorNames),
+         Bits(call, "styles", kStyleNames), Bits(call, "floorMaterialType", document::kRoomMaterialNames),
+         "," + call.Field("furniture") + ",", shape, int64_t(std::ranges::count(shape, 'c'))});
+}
+
+// ---- Searching ----
+
+// A statement's conditions and their values. Its text comes from this file alone.
+struct Search {
+    std::string where;
+    Values values;
+
+    void And(const std::string& condition, const Values& bound = {}) {
+        where += " AND " + condition;
+        values.insert(values.end(), bound.begin(), bound.end());
+    }
+    void AnyOf(const std::string& column, int64_t bits) {
+        if (bits) And(column + " & ?", {bits});
+    }
+};
+
+Search SearchOf(const Call& call) {
+    Search search;
+    if (call.Flag("pano")) search.And("pano");
+    if (call.Flag("editable")) search.And("editable");
+    if (call.Has("points")) search.And("corners = ?", {call.Number("points")});
+    for (const std::string size : {"area", "roomLength", "roomWidth", "budgetPerMeter"}) {
+        if (Amount(call, size + "From") > 0) search.And(size + " >= ?", {Amount(call, size + "From")});
+        if (const double most = Amount(call, size + "To"); most > 0 && (size != "area" || most < kAnyArea))
+            search.And(size + " <= ?", {most});
+    }
+    // "Light, Blue, Green" is a light room that is blue or green.
+    constexpr int64_t kLightness = 1 << int(document::RoomColors::Dark) | 1 << int(document::RoomColors::Light);
+    for (const char* colors : {"colors", "wallColors", "floorColors"}) {
+        const int64_t bits = Bits(call, colors, document::kRoomColorNames);
+        search.AnyOf(colors, bits & kLightness);
+        search.AnyOf(colors, bits & ~kLightness);
+    }
+    search.AnyOf("styles", Bits(call, "styles", kStyleNames));
+    search.AnyOf("floorMaterialType", Bits(call, "floorMaterialType", document::kRoomMaterialNames));
+    // It has each of them, and none of those with a "-".
+    const auto categories = Split(call.Field("furniture"), ",", false);
+    if (categories.size() > kMostCategories) throw Refusal{400, "Too many kinds of furniture"};
+    for (const std::string& name : categories) {
+        const bool isWanted = !name.starts_with('-');
+        search.And("(instr(furniture, ?) > 0) = ?", {"," + name.substr(isWanted ? 0 : 1) + ",", int64_t(isWanted)});
+    }
+    return search;
+}
+
+// The newest first when asked so, else the best liked.
+std::vector<Row> Find(Call& call, const std::string& asking) {
+    Search search = SearchOf(call);
+    const std::string& roomType = call.Field("roomType");
+    search.And("shelf = ?", {roomType.empty() && call.Flag("pano") ? "#pano" : roomType});
+    std::string from =
+        "shelves s CROSS JOIN rooms r ON r.project = s.project CROSS JOIN projects p ON p.id = s.project";
+    if (call.Flag("following")) {
+        from =
+            "follows CROSS JOIN projects p ON p.owner = followed CROSS JOIN shelves s ON s.project = p.id "
+            "CROSS JOIN rooms r ON r.project = p.id";
+        search.And("follower = ?", {asking});
+    }
+    const bool isByTime = std::ranges::count(call.Fields("sort"), "updated") > 0;
+    search.values.insert(search.values.end(), {kPageSize, std::max<int64_t>(call.Number("skip"), 0)});
+    return call.db.All("SELECT p.*, area, roomLength, roomWidth FROM " + from + " WHERE 1" + search.where +
+                           " ORDER BY " + (isByTime ? "" : "s.likes DESC, ") +
+                           "s.updated DESC, s.project DESC LIMIT ? OFFSET ?",
+                       search.values);
+}
+
+// In their order, without those that the caller may not see.
+std::vector<Row> WithIds(Call& call, const std::string& asking) {
+    const auto ids = Split(call.Field("ids"), ",", false);
+    if (ids.size() > kMostIds) throw Refusal{400, "Too many ids"};
+    std::vector<Row> rows;
+    for (const std::string& id : ids) {
+        auto row = call.db.One(
+            "SELECT p.*, area, roomLength, roomWidth FROM projects p LEFT JOIN rooms ON project = id "
+            "WHERE id = ?",
+            {id});
+        if (row && Projects::MaySee(*row, asking)) rows.push_back(std::move(*row));
+    }
+    return rows;
+}
+
+// ---- Answering ----
+
+Json Record(Service& service, const Row& row, const std::string& asking) {
+    const auto url = [&](const char* column) { return service.FileUrl(row.Text(column)); };
+    Json record = {{"_id", row.Text("id")},
+                   {"title", row.Text("title")},
+                   {"projectType", row.Text("type")},
+                   {"created", TimeText(row.Number("created"))},
+                   {"updated", TimeText(row.Number("updated"))},
+                   {"account", Social::Person(service, row.Text("owner"))},
+                   {"image",
+                    {{"url", url("image")},
+                     {"big_thumb_url", url("thumb")},
+                     {"floor_url", url("floor")},
+                     {"floor_big_thumb_url", url("floorThumb")},
+                     {"feet_url", url("feet")},
+                     {"feet_big_thumb_url", url("feetThumb")}}},
+                   {"info",
+                    {{"area", row.Real("area")},
+                     {"roomLength", row.Real("roomLength")},
+                     {"roomWidth", row.Real("roomWidth")},
+                     {"roomTypes", Split(row.Text("roomTypes"), ",", false)}}},
+                   {"rendering",
+                    {{"hd", row.Flag("hd")},
+                     {"pano", row.Flag("pano")},
+                     {"width", row.Number("width")},
+                     {"height", row.Number("height")}}},
+                   {"visibility", {{"public", row.Flag("public")}, {"editable", row.Flag("editable")}}}};
+    Social::AddToProject(service, row.Text("id"), asking, record);
+    return record;
+}
+
+Answer List(Call& call) {
+    const std::string asking = Accounts::Asking(call);
+    Json page = Json::array();
+    for (const Row& row : call.Has("ids") ? WithIds(call, asking) : Find(call, asking))
+        page.push_back(Record(call.service, row, asking));
+    return page;
+}
+
+}  // namespace
+
+void AddGallery(Service& service) {
+    service.db.Script(kTables);
+    service.ProjectStored.Add(NoteRoom);
+    service.ProjectDeleted.Add(
+        [&](const std::string& id) { service.db.Run("DELETE FROM rooms WHERE project = ?", {id}); });
+    service.On("GET", "/projects/list", List);
+}
+
+}  // namespace backend

@@ -1,0 +1,154 @@
+#include "app/gallery/filters/OnlineProjectPresetCommand.h"
+
+#include "app/gallery/filters/RoomBuilderState.h"
+#include "app/home/HomeAppScreen.h"
+#include "document/core/Settings.h"
+
+namespace app {
+
+namespace {
+
+using Preset = OnlineProjectPreset;
+using enum RoomColors;
+
+// It has no kind of room, being for bedrooms and children's rooms alike.
+constexpr char kGirlsBedrooms[] = "GirlsBedrooms";
+bool wasGirlsBedroomsLast = false;
+
+Preset Theme(const char* name, const char* caption, const std::string& picture, Preset filters) {
+    filters.name = name, filters.caption = caption, filters.picture = "filter/preset/" + picture + ".png";
+    return filters;
+}
+
+Preset Kind(const char* name, const char* caption, const std::string& picture, Preset filters) {
+    filters.name = name, filters.caption = caption, filters.picture = "RoomBuilder/add_new_room/photo_" + picture;
+    return filters;
+}
+
+bool CheckPresetVisible(std::string_view name, std::string_view roomType) {
+    if (Settings::App() == Settings::AppType::All && HomeAppScreen::IsCurrent()) return true;
+    const std::string& filtered = RoomBuilderState::Current().RoomTypeFilter();
+    if (wasGirlsBedroomsLast)
+        return filtered.empty() || filtered == RoomTypes::Bedroom || filtered == RoomTypes::BabyAndKids;
+    if (name == kGirlsBedrooms) roomType = filtered == RoomTypes::Bedroom ? RoomTypes::Bedroom : RoomTypes::BabyAndKids;
+    return filtered == roomType &&
+           (filtered == RoomTypes::Bedroom || filtered == RoomTypes::Livingroom || filtered == RoomTypes::Kitchen);
+}
+
+void ClearFlags(RoomFilterInfo& filter) {
+    filter.SetUseRecentlyDesign(false);
+    filter.SetShowOnlyFollowing(false);
+    filter.SetShowOnlyPano(false);
+}
+
+void Reset() {
+    RoomBuilderState& state = RoomBuilderState::Current();
+    if (HomeAppScreen::IsCurrent()) state.SetRoomType(RoomTypes::Default());
+    state.SetRoomSizeFilter(RoomBuilderState::DefaultState);
+    RoomFilterInfo& filter = state.Filter();
+    ClearFlags(filter);
+    filter.SetFurniture({});
+    filter.SetColors({});
+    filter.SetWallColors({});
+    filter.SetStyles({});
+}
+
+}  // namespace
+
+std::span<const Preset> OnlineProjectPreset::All() {
+    using T = RoomTypes;
+    static const auto& presets = *new std::vector<Preset>{
+        Theme("RecentDesign", "#RecentDesign", "recently_design",
+              {.roomType = T::Kitchen, .flag = Flag::RecentDesign, .customIcon = "filter/preset/clock2@2x.png"}),
+        Theme("OnlyFollowing", "#MyFriends", "my_friends",
+              {.roomType = T::Kitchen, .flag = Flag::OnlyFollowing, .customIcon = "filter/preset/friends@2x.png"}),
+        Theme("PanoramaRender", "Panorama", "recently_design",
+              {.flag = Flag::PanoramaRender, .customIcon = "filter/dialog/icon/360_icon@2x.png"}),
+        Theme("MasterBedrooms", "#MasterBedrooms", "master_bedroom",
+              {.roomType = T::Bedroom, .size = "medium", .furniture = {"DoubleBed"}}),
+        Theme("ModernKitchens", "#ModernKitchens", "modern_kitchen",
+              {.roomType = T::Kitchen, .styles = {RoomStyles::Contemporary}}),
+        Theme("LivingRooms", "#LivingRooms", "living_room", {.roomType = T::Livingroom}),
+        Theme("WhiteKitchens", "#WhiteKitchens", "white_kitchen", {.roomType = T::Kitchen, .colors = {White}}),
+        Theme("ModernLivingRooms", "#ModernLivingRooms", "modern_living_room",
+              {.roomType = T::Livingroom, .styles = {RoomStyles::Contemporary}}),
+        Theme("TeenBedrooms", "#TeenBedrooms", "teen_bedroom",
+              {.roomType = T::Bedroom, .furniture = {"TwinBed", "-Toys", "-Play Tents", "-Small furniture", "-Crib"}}),
+        Theme("SmallKitchens", "#SmallKitchens", "small_kitchen", {.roomType = T::Kitchen, .size = "small"}),
+        Theme(kGirlsBedrooms, "#GirlsBedrooms", "girls_bedroom",
+              {.furniture = {"TwinBed", "-Small furniture", "-Crib"}, .colors = {Pink}}),
+        Kind("OutdoorSpaces", "#RoomOutdoorMany", "outdoor.png", {.roomType = T::Outdoor}),
+        Theme("GreyLivingRooms", "#GrayLivingRooms", "grey_living_room",
+              {.roomType = T::Livingroom, .wallColors = {Gray}}),
+        Theme("GrayKitchens", "#GrayKitchens", "grey_kitchen", {.roomType = T::Kitchen, .colors = {Gray}}),
+        Theme("Nurseries", "#Nurseries", "nursery", {.furniture = {"Crib", "-DoubleBed"}}),
+        Kind("HomeCinema", "#RoomHomeCinemaMany", "hometheatre.png", {.roomType = T::HomeCinema}),
+        Kind("Cafes", "#RoomCafeMany", "cafe.png", {.roomType = T::Cafe}),
+        Kind("Bathrooms", "#RoomBathMany", "bathroom.png", {.roomType = T::Bathroom}),
+        Kind("Closets", "#RoomClosetMany", "closet.png", {.roomType = T::Closet}),
+        Kind("Kids", "#KidsRooms", "baby_and_kids.png",
+             {.roomType = T::BabyAndKids, .furniture = {"-Crib", "Small furniture", "Toys"}}),
+        Kind("Gym", "#RoomGymMany", "gym.png", {.roomType = T::Gym}),
+        Kind("Laundries", "#RoomLaundryMany", "laundry.png", {.roomType = T::Laundry}),
+        Kind("HomeOffices", "#RoomHomeOfficeMany", "home_office.png", {.roomType = T::HomeOffice}),
+        Kind("Garages", "#RoomGarageMany", "garage.png", {.roomType = T::Garage}),
+        Kind("Halls", "#RoomHallMany", "hall.png", {.roomType = T::Hall}),
+        Kind("DiningRooms", "#RoomDiningMany", "dining_room.png", {.roomType = T::Dining}),
+        Kind("Stores", "#RoomStoreMany", "store.png", {.roomType = T::Store})};
+    return presets;
+}
+
+bool OnlineProjectPresetCommand::Visible() const { return CheckPresetVisible(preset_.name, preset_.roomType); }
+
+bool OnlineProjectPresetCommand::HasVisiblePreset() {
+    return std::ranges::any_of(Preset::All(),
+                               [](const Preset& each) { return CheckPresetVisible(each.name, each.roomType); });
+}
+
+void OnlineProjectPresetCommand::Forget() { wasGirlsBedroomsLast = false; }
+
+void OnlineProjectPresetCommand::Click() {
+    if (isSelected_ || preset_.flag != Preset::Flag::None) Reset();
+    isSelected_ = !isSelected_;
+    if (isSelected_) SetPreset();
+    if (projectList_) projectList_->ResetGallery();
+}
+
+void OnlineProjectPresetCommand::SetPreset() const {
+    RoomBuilderState& state = RoomBuilderState::Current();
+    RoomFilterInfo& filter = state.Filter();
+    switch (preset_.flag) {
+        case Preset::Flag::RecentDesign: return filter.SetUseRecentlyDesign(true);
+        case Preset::Flag::OnlyFollowing: return filter.SetShowOnlyFollowing(true);
+        case Preset::Flag::PanoramaRender: return filter.SetShowOnlyPano(true);
+        case Preset::Flag::None: break;
+    }
+    ClearFlags(filter);
+    state.SetRoomTypeFilter(preset_.roomType);
+    state.SetRoomSizeFilter(preset_.size);
+    filter.SetFurniture(preset_.furniture);
+    filter.SetColors(preset_.colors);
+    filter.SetWallColors(preset_.wallColors);
+    filter.SetStyles(preset_.styles);
+    wasGirlsBedroomsLast = preset_.name == kGirlsBedrooms;
+}
+
+void OnlineProjectPresetCommand::CheckSelected(bool isInit) {
+    const RoomBuilderState& state = RoomBuilderState::Current();
+    const RoomFilterInfo& filter = state.Filter();
+    using std::ranges::is_permutation;
+    switch (preset_.flag) {
+        case Preset::Flag::RecentDesign: isSelected_ = filter.UseRecentlyDesign(); break;
+        case Preset::Flag::OnlyFollowing: isSelected_ = filter.ShowOnlyFollowing(); break;
+        case Preset::Flag::PanoramaRender: isSelected_ = filter.ShowOnlyPano(); break;
+        case Preset::Flag::None:
+            isSelected_ = (isSelected_ || isInit) && state.RoomTypeFilter() == preset_.roomType &&
+                          state.RoomSizeFilter() == preset_.size &&
+                          is_permutation(filter.Furniture().value_or(std::vector<std::string>()), preset_.furniture) &&
+                          is_permutation(filter.WallColors(), preset_.wallColors) &&
+                          is_permutation(filter.Colors(), preset_.colors) &&
+                          is_permutation(filter.Styles(), preset_.styles);
+    }
+}
+
+}  // namespace app
