@@ -12,6 +12,7 @@
 #include "app/ui/toolbars/ToolbarButtons.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/I18n.h"
+#include "document/core/Settings.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Templates.h"
 #include "engine/canvas/Toggle.h"

@@ -10,6 +10,7 @@
 #include "app/shell/Main.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/gallery/UITileGallery.h"
+#include "document/core/Settings.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Layout.h"
 
