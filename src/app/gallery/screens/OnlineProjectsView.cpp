@@ -1,6 +1,6 @@
 #include "app/gallery/screens/OnlineProjectsView.h"
 
-#include "app/gallery/filters/FilterStrip.h"
+#include "app/gallery/filters/DesignFilterStrip.h"
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/home/HomeAppScreen.h"
 #include "app/home/NavigationCommands.h"
@@ -54,7 +54,7 @@ void OnlineProjectsView::EnterView(const Parameters& parameters) {
     auto* gallery = UIGalleryBase::Create<UITileGallery>(layer, {.hasHandle = true, .top = Top()});
     gallery->tapSupport = true;
     gallery_ = gallery;
-    strip_ = &FilterStrip::Create(layer, projectList_, isIdeasTab_ && IsAllVersion());
+    strip_ = &DesignFilterStrip::Create(layer, projectList_, isIdeasTab_ && IsAllVersion());
     ScreenResolutionChanged();
     controller_ = Make<GalleryController>(*gallery, projectList_);
     Layout::Now();

@@ -6,7 +6,7 @@
 
 namespace app {
 
-class FilterStrip;
+class DesignFilterStrip;
 
 // The gallery of designs under its presets and filters: the home screen's tab of ideas, or a screen of its own from
 // which a new room begins.
@@ -36,7 +36,7 @@ private:
     Ref<OnlineProjectList> projectList_;
     WeakRef<UIGalleryBase> gallery_;
     Ref<GalleryController> controller_;
-    WeakRef<FilterStrip> strip_;
+    WeakRef<DesignFilterStrip> strip_;
     std::vector<Subscription> listening_;
 };
 

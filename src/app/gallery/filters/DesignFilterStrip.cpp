@@ -1,4 +1,4 @@
-#include "app/gallery/filters/FilterStrip.h"
+#include "app/gallery/filters/DesignFilterStrip.h"
 
 #include "app/gallery/filters/OnlineProjectFilterTabs.h"
 #include "app/gallery/filters/OnlineProjectsFiltersDialog.h"
@@ -29,9 +29,10 @@ bool IsSizeChosen() {
 
 }  // namespace
 
-FilterStrip& FilterStrip::Create(SceneObject& parent, const Ref<OnlineProjectList>& list, bool choosesRoomType) {
+DesignFilterStrip& DesignFilterStrip::Create(SceneObject& parent, const Ref<OnlineProjectList>& list,
+                                             bool choosesRoomType) {
     const auto object = Templates::Instantiate("Dialogs/filters-dialog/online-projects-filters-with-preset", &parent);
-    auto& strip = *object->Add<FilterStrip>();
+    auto& strip = *object->Add<DesignFilterStrip>();
     strip.list_ = list;
     const bool usesPresets = AppSettingsController::AppSettingsData().enableOnlineFilterPreset;
     if (usesPresets && OnlineProjectPresetCommand::HasVisiblePreset()) strip.CreatePresets();
@@ -44,7 +45,7 @@ FilterStrip& FilterStrip::Create(SceneObject& parent, const Ref<OnlineProjectLis
     return strip;
 }
 
-void FilterStrip::CreatePresets() {
+void DesignFilterStrip::CreatePresets() {
     auto& row = ToolbarCanvasController::Create(*Owner().Find("ContentTabs"));
     for (const OnlineProjectPreset& preset : OnlineProjectPreset::All()) {
         const auto& command = presets_.emplace_back(Make<OnlineProjectPresetCommand>(preset, list_.Lock()));
@@ -56,7 +57,7 @@ void FilterStrip::CreatePresets() {
     });
 }
 
-void FilterStrip::CreateFilters(bool hasRoomType) {
+void DesignFilterStrip::CreateFilters(bool hasRoomType) {
     using Type = OnlineProjectsFiltersDialog::FilterType;
     const auto opens = [](Type type) { return [type] { Make<OnlineProjectsFiltersDialog>(type); }; };
     if (hasRoomType) {
@@ -76,8 +77,8 @@ void FilterStrip::CreateFilters(bool hasRoomType) {
     AddFilterButton(opens(Type::All), "FilterAll", "", [] { return false; });
 }
 
-void FilterStrip::AddFilterButton(std::function<void()> click, const std::string& logEventId,
-                                  const std::string& caption, std::function<bool()> isActive) {
+void DesignFilterStrip::AddFilterButton(std::function<void()> click, const std::string& logEventId,
+                                        const std::string& caption, std::function<bool()> isActive) {
     const auto button =
         Make<ToolbarButton>(Make<SelectableActionCommand>(std::move(click), std::move(isActive), logEventId), caption,
                             caption.empty() ? "filter/dialog/filter@2x.png" : "filter/dialog/icon/down_white@2x.png",
@@ -87,7 +88,7 @@ void FilterStrip::AddFilterButton(std::function<void()> click, const std::string
     ToolbarCanvasController::Create(*Owner().Find("FilterContent")).AddButton(button);
 }
 
-float FilterStrip::Place(float top) {
+float DesignFilterStrip::Place(float top) {
     Rectangle::Of(&Owner())->SetOffsets({0, 0}, {0, -top});
     const float side = float(std::max(Device::LeftOffset(), Device::RightOffset()) + 15);
     for (const char* row : {"ContentTabs", "FilterContentTabs", "FilterContent"})
@@ -96,14 +97,14 @@ float FilterStrip::Place(float top) {
     return Owner().Find("Content")->Get<Rectangle>()->Height();
 }
 
-void FilterStrip::Follow(UIGalleryBase& gallery) {
+void DesignFilterStrip::Follow(UIGalleryBase& gallery) {
     if (presets_.empty()) return;
     auto* header = Owner().Find("ScrollContent")->Add<UIScrollFilters>();
     header->followsMoves = true;
     header->Link(gallery);
 }
 
-void FilterStrip::Destroyed() {
+void DesignFilterStrip::Destroyed() {
     if (tabs_) tabs_->Dispose();
     if (selectRoomType_) selectRoomType_->Dispose();
 }

@@ -8,10 +8,10 @@ namespace app {
 
 // What stands over the gallery of designs: a row of presets, and buttons that open the filters and light up while
 // theirs is set. It ends with its object.
-class FilterStrip final : public Component {
+class DesignFilterStrip final : public Component {
 public:
     // The last child of `parent`. `choosesRoomType`: by a button, or by tabs where presets are switched off.
-    static FilterStrip& Create(SceneObject& parent, const Ref<OnlineProjectList>& list, bool choosesRoomType);
+    static DesignFilterStrip& Create(SceneObject& parent, const Ref<OnlineProjectList>& list, bool choosesRoomType);
 
     // That far below its parent's top. Answers its height.
     float Place(float top);
