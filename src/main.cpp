@@ -58,8 +58,10 @@ int main(int count, char** arguments) {
     });
     if (!Graphics::Start(*window)) return 1;
     {
-        Application application(
-            {.native = MakeDesktopNative(), .link = start.link, .server = ServerAddresses::OfBuild(start.server)});
+        Application application({.native = MakeDesktopNative(),
+                                 .link = start.link,
+                                 .server = ServerAddresses::OfBuild(start.server),
+                                 .firstSteps = !start.skipsFirstSteps && start.picture.empty()});
         if (!start.picture.empty()) StartRoutine(RoutineHost(), TakeFirstPicture(start.picture));
         application.Run(*window);
     }

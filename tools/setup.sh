@@ -7,6 +7,7 @@ packages=(
   libfilament-dev libfilament-tools libsdl2-dev libx11-dev libglm-dev libbullet-dev
   libraqm-dev libharfbuzz-dev libfribidi-dev libfreetype-dev libicu-dev libpcre2-dev
   libpugixml-dev nlohmann-json3-dev libcurl4-openssl-dev zlib1g-dev libzip-dev libturbojpeg0-dev libpng-dev
+  libavformat-dev libavcodec-dev libswscale-dev libswresample-dev
   libtinygltf-dev libhpdf-dev libtidy-dev libssl-dev libsecret-1-dev libgtest-dev libgmock-dev libbenchmark-dev
   libcpp-httplib-dev libsqlite3-dev
   fonts-inter fonts-noto-core fonts-noto-cjk fonts-material-design-icons-iconfont

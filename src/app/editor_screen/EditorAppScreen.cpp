@@ -4,6 +4,7 @@
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
+#include "app/editor/layout_tips/LayoutTipButtons.h"
 #include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/scene/AbstractRoomController.h"
@@ -98,6 +99,7 @@ Routine EditorAppScreen::Open(WeakRef<EditorAppScreen> screen) {
     // An empty project begins with its walls.
     if (EditorHelper::IsNewProject() && !isDirty && !EditorHelper::openBlueprint && !EditorHelper::HasRooms())
         Click(Make<DrawWall>());
+    LayoutTipButtons::Create();
     Opened.Raise();
     ShowFurnitureLoadingDialog();
     if (Settings::DebugFurnitureMode()) {
@@ -188,6 +190,7 @@ void EditorAppScreen::Dispose() {
     EditorHelper::SetRenderMode(false);
     EditorHelper::editRoomModeBackTo3D = EditorHelper::blueprintSizeChoosed = false;
     ContextToolbar::Dispose();
+    LayoutTipButtons::Dispose();
     if (levels_) levels_->Dispose();
     const ProjectController* session = ProjectController::Instance();
     if (session && !session->IsModified()) AutosaveStorage::Clean();  // nothing is left to recover

@@ -2,6 +2,7 @@
 #include "app/editor/dimensions/RoomSizeCommands.h"
 #include "app/editor/export/FloorPlanCommands.h"
 #include "app/editor/export/ShowExportMenu.h"
+#include "app/editor/layout_tips/LayoutTipButtons.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/plan2d/LevelCommands.h"
 #include "app/editor/plan2d/MeasuringModeController.h"
@@ -206,6 +207,7 @@ void EditorAppScreen::ShowToolbars(bool show) {
     Main::BottomToolbar().Owner().SetActive(show);
     for (ExtraToolbar* strip : Canvas::ToolbarLayer().Owner().GetAllBelow<ExtraToolbar>())
         strip->Owner().SetActive(show);
+    LayoutTipButtons::UpdateVisibility(show);
     MeasuringModeController::HideShowHints(show);
 }
 

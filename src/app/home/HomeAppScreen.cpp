@@ -22,7 +22,7 @@ namespace {
 
 // Views that count as the first tab, whichever of them is shown.
 constexpr std::string_view kFirstTab[] = {"RoomTypesView", "MyPhotosView", "SavedIdeasView", "MyProjectsView",
-                                          "RoomShapesView"};
+                                          "RoomShapesView", "RoomStylesView"};
 
 constexpr std::string_view kIdeasTab = "OnlineProjectsView";
 

@@ -212,7 +212,7 @@ void NavigateCreateProject::StartFromOptionDialog(const std::string& type) {
 
 void NavigateCreateProject::StartFromBlankProject(const std::string& type) {
     RoomBuilderState::Reset(type);
-    BlankProject::StaticClick();
+    if (!FirstSteps::AskForStyle()) BlankProject::StaticClick();
 }
 
 void NavigateCreateProject::StartFromBlueprintImport(const std::string& type) {
@@ -230,8 +230,12 @@ void OpenNewProject::Click() {
         MessageBox::Show({.title = "#OptionNotReady", .cancelButton = DialogButton("#GotIt")});
         return;
     }
+    const RoomFilterInfo& wishes = RoomBuilderState::Current().Filter();
     RoomBuilder::BuildRoom({.shapeProjectPath = shape_->GetProjectPath(),
                             .roomType = roomType_,
+                            .areaFrom = wishes.AreaFrom(),
+                            .areaTo = wishes.AreaTo(),
+                            .styles = wishes.Styles(),
                             .picture = picture_,
                             .isFurnished = std::ranges::count(NewProjectsStorage::ProjectNamesToView, name) == 0});
 }

@@ -13,6 +13,9 @@ struct FirstSteps {
     // This start began with the welcome.
     static inline bool isUserFirstRun = false;
 
+    // A new room is begun. During the first run the person is asked for its style before its shape; else false.
+    static inline auto& AskForStyle = *new Hook<bool()>("FirstSteps::AskForStyle");
+
     // A hint is on the screen: no popup should come over it.
     static inline auto& IsHintShown = *new Hook<bool()>("FirstSteps::IsHintShown");
     // A hint is on the screen, or waits for its moment.

@@ -49,6 +49,7 @@ Application::Application(Surroundings surroundings)
     DeleteUnfinishedWrites(DataFolder());
     MyProjectsStorage::Instance().Reload();
     Main::Create();
+    ConnectOnboarding(surroundings.firstSteps);
     if (!surroundings.link.empty()) Native::LinkActivated.Raise(surroundings.link);
 }
 

@@ -23,6 +23,7 @@ struct Surroundings {
     std::optional<uint64_t> seed;     // of chance
     std::string link;                 // is opened after the start
     ServerAddresses server;           // a backend's address will do; empty: there is none
+    bool firstSteps = false;          // the welcome and the hints; without them the person has been here before
 };
 
 // The one way to start: fills every hook, makes every screen known, and builds the scene with its cameras. The first

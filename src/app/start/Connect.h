@@ -19,6 +19,8 @@ void ConnectHome();
 void ConnectSocial();
 void ConnectCards();
 void ConnectGallery();
+// Once Main is there.
+void ConnectOnboarding(bool withFirstSteps);
 
 // At the end: what is under way to the server is dropped, and the profile forgotten.
 void DisconnectServer();

@@ -24,6 +24,10 @@ StartValues StartValues::Apply(const std::vector<std::string>& arguments) {
             values.wantsHelp = true;
             continue;
         }
+        if (arguments[i] == "--no-first-steps") {
+            values.skipsFirstSteps = true;
+            continue;
+        }
         if (!arguments[i].starts_with("--")) {
             values.link = arguments[i];
             continue;

@@ -44,6 +44,7 @@ ServerAddresses ServerAddresses::OfBuild(const std::optional<std::string>& serve
     }
     addresses.translation = read("translation");
     addresses.ipLocation = read("ip-location");
+    addresses.videos = read("videos");
     addresses.facebookSignIn = read("facebook-sign-in");
     addresses.facebookGraph = read("facebook-graph");
     addresses.facebookClientId = read("facebook-client-id");

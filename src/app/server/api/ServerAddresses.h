@@ -22,7 +22,7 @@ struct ServerAddresses {
     std::string backend, share, models, files;
     // Twins for where the hosts above can't be reached; see ServerDirectLinksController.
     std::string backendDirect, modelsDirect, filesDirect;
-    std::string translation, ipLocation;
+    std::string translation, ipLocation, videos;
 
     // A provider's sign-in page, and where it tells who signed in. Without them the backend answers in its place.
     std::string facebookSignIn, facebookGraph, facebookClientId;

@@ -26,8 +26,9 @@ SceneObject& UIGalleryBase::Instantiate(SceneObject& parent) {
     auto* scroll = object->Add<ScrollRectNested>();
     scroll->SetContent(PartBelow<Rectangle>("Content"));
     scroll->SetViewport(PartBelow<Rectangle>("View"));
-    scroll->SetVerticalBar(PartBelow<ScrollBar>("Bar"));
-    scroll->SetHorizontalBar(PartBelow<ScrollBar>("BarBelow"));
+    // Now: later, a cell may hold a gallery with bars of the same names.
+    scroll->SetVerticalBar(object->Find("Bar")->Get<ScrollBar>());
+    scroll->SetHorizontalBar(object->Find("BarBelow")->Get<ScrollBar>());
     return *object;
 }
 
@@ -107,6 +108,7 @@ void UIGalleryBase::LayOut() {
     else content.SetAnchors({side, 0}, {side, 1}), content.SetPivot({side, 0.5f});
     content.SetSizeDelta(form_.isVertical ? Vec2(0, length_) : Vec2(length_, 0));
     for (ScrollBar* bar : Owner().GetAllBelow<ScrollBar>()) {
+        if (bar->Owner().Parent() != &Owner()) continue;
         const bool isUpright = bar->GetDirection() >= Direction::BottomToTop;
         bar->Owner().SetActive(form_.hasHandle && form_.scrolls && isFilled && isUpright == form_.isVertical);
         if (isUpright == form_.isVertical) handle_ = bar->Owner().Get<TransparencyGroup>();

@@ -50,6 +50,9 @@ void OnboardingRoomTypeGalleryItem::UpdateImage() {
     if (!picture || !texture || texture->IsEmpty()) return;
     GuiUtils::SetIcon(*picture->Get<Image>(), texture);
     picture->Get<AspectFitter>()->SetRatio(float(texture->Width()) / float(texture->Height()));
+    // What stands free is shown whole.
+    picture->Get<AspectFitter>()->SetMode(iconPath.ends_with(".png") ? AspectFitter::Mode::FitInParent
+                                                                     : AspectFitter::Mode::EnvelopeParent);
     picture->SetActive(true);
 }
 

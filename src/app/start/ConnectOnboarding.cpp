@@ -1,0 +1,70 @@
+#include "app/editor/input/HitTest.h"
+#include "app/onboarding/HintTriggers.h"
+#include "app/onboarding/flow/OnboardingFlowController.h"
+#include "app/onboarding/flow/TutorialActions.h"
+#include "app/onboarding/hints/CatalogPromptHints.h"
+#include "app/onboarding/hints/ChatPrompt.h"
+#include "app/onboarding/hints/Highlights.h"
+#include "app/onboarding/video/VideoTutorials.h"
+#include "app/onboarding/welcome/OnboardingScreens.h"
+#include "app/onboarding/welcome/RoomStylesView.h"
+#include "app/onboarding/welcome/Welcome.h"
+#include "app/shell/App.h"
+#include "app/shell/FirstSteps.h"
+#include "app/shell/Main.h"
+#include "app/start/Connect.h"
+#include "app/state/EditorHelper.h"
+#include "engine/base/Frame.h"
+
+namespace app {
+
+namespace {
+
+template <class Hint>
+Ref<Hint> Current() {
+    return OnboardingFlowController::CurrentActiveItem().As<Hint>();
+}
+
+void RestartRoomWizard() {
+    if (!EditorHelper::Session()) return;
+    EditorHelper::Session()->skipAllHints = false;
+    TutorialActions::FillTutorialItems();
+    TutorialActions::tutorialSelectedIndex = 0;
+    TutorialActions::StartCurrentHint();
+}
+
+}  // namespace
+
+void ConnectOnboarding(bool withFirstSteps) {
+    App::RegisterScreen<OnboardingAppScreen>();
+    App::RegisterScreen<OnboardingPrefAppScreen>();
+    AppScreen::RegisterView<RoomStylesView>();
+
+    FirstSteps::Welcome.Set(Welcome::Begin);
+    FirstSteps::AskForStyle.Set(Welcome::AskForStyle);
+    FirstSteps::IsHintDue.Set([] { return bool(Current<BaseOnboardingFlowItem>()); });
+    FirstSteps::IsHintShown.Set([] {
+        const auto hint = Current<HintBlueCircleFlowItem>();
+        return hint && hint->Visible();
+    });
+    FirstSteps::IsAskingForFinish.Set([] { return bool(Current<MaterialChangePromptHint>()); });
+    FirstSteps::WallHintShown.Set([] { return HighlightPlanWallFlowItem::wallHintShown; });
+    HitTest::AreOpeningsHeld.Set([] {
+        const auto hint = Current<HighlightPlanWallFlowItem>();
+        return hint && hint->Visible();
+    });
+    FirstSteps::RestartRoomWizard.Set(RestartRoomWizard);
+    FirstSteps::HasVideoTutorials.Set(VideoTutorials::AreThere);
+    FirstSteps::ShowVideoTutorials.Set([] { VideoTutorials::ShowVideoTutorials(false); });
+
+    FirstSteps::isUserFirstRun = false;
+    OnboardingController::Reset();
+    TutorialActions::ClearItems();
+    Main& main = *Main::Instance();
+    App::ScreenChanged.Subscribe(main, [] { TutorialActions::ClearItems(), ChatPrompt::Dispose(); });
+    Frame::On(Frame::Phase::Late).Subscribe(main, ChatPrompt::OnUpdate);
+    if (!withFirstSteps) Settings::OnboardingIsShowed.Set(true);
+    else if (OnboardingController::OnboardingData().tutorialEnabled) main.Owner().Add<HintTriggers>();
+}
+
+}  // namespace app

@@ -1,0 +1,345 @@
+#include "app/editor/catalog_ui/AddFurniture.h"
+#include "app/editor/plan2d/ViewSwitchCommands.h"
+#include "app/editor/plan2d/WallCommands.h"
+#include "app/editor/views3d/RenderCommands.h"
+#include "app/onboarding/NewUser.h"
+#include "app/onboarding/flow/OnboardingFlowController.h"
+#include "app/onboarding/flow/TutorialActions.h"
+#include "app/onboarding/flow/UserActionsController.h"
+#include "app/onboarding/hints/CatalogPromptHints.h"
+#include "app/onboarding/hints/ChatPrompt.h"
+#include "app/shell/FirstSteps.h"
+#include "app/ui/gallery/UIGalleryBase.h"
+#include "app/ui/popups/Dialog.h"
+#include "document/storage/AutosaveStorage.h"
+#include "engine/canvas/Slider.h"
+
+namespace app::test {
+namespace {
+
+template <class T>
+Rect ButtonPlace() {
+    const auto button = FindScreenButton<T>();
+    if (!button) throw std::runtime_error("there is no button for " + ClassName<T>());
+    return button->ItemTemplate()->ScreenRect();
+}
+
+class FirstRun : public NewUser {
+protected:
+    void GoThroughSlides() {
+        ASSERT_EQ(ScreenName(), "OnboardingAppScreen");
+        EXPECT_FALSE(Find("BACK"));
+        for (int i = 1; i <= 4; i++) Look(Concat("slide", i)), Tap("NEXT");
+        ASSERT_EQ(ScreenName(), "OnboardingPrefAppScreen");
+    }
+    // The tile that is seen first in the open sheet, or a later one.
+    static Vec2 Tile(size_t index = 0) {
+        const auto lists = Canvas::PopupLayer().Owner().GetAllBelow<UIGalleryBase>(false);
+        const auto items = Canvas::PopupLayer().Owner().Find("Items");
+        if (lists.empty()) throw std::runtime_error("no list is open");
+        const UIGalleryBase* list =
+            items ? items->GetBelow<UIGalleryBase>()
+                  : std::ranges::max(lists, {}, [](const auto* each) { return each->Contents().size(); });
+        return list->VisibleItems().at(index).item->ItemTemplate()->ScreenRect().Center();
+    }
+    void CloseSheets() {
+        Person().Seconds(1);
+        for (int i = 0; i < 4 && Dialog::IsShown(); i++) Dialog::HideAllPopups(), Person().Seconds(1);
+    }
+    // Out of the catalog, to that share of the screen.
+    void DragInFirstTile(Vec2 to) {
+        Vec2 from = Tile();
+        Input::MouseMove(from), Input::MouseDown(MouseButton::Left), Person().Frames();
+        for (const Vec2 next : {Vec2(Camera::ScreenSize().x * (Device::IsPortrait() ? .1f : .55f), from.y), Camera::ScreenSize() * to})
+            for (int i = 1; i <= 15; i++) Input::MouseMove(from = glm::mix(from, next, float(i) / 15)), Person().Frames();
+        Input::MouseUp(MouseButton::Left);
+        Require(Person().WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; }));
+    }
+    bool IsAsking() { return Person().Find("shadow-progressbar-prompt") || Person().Find("SkipAllButton"); }
+    std::string Question() {
+        Await("a question", [&] { return IsAsking(); });
+        return TutorialActions::CurrentHint()->promptTitleKey;
+    }
+    void SeenBefore(std::initializer_list<Setting<bool>> flags) {
+        for (const auto& flag : flags) flag.Set(true);
+    }
+    // At the first question.
+    void StartIn3D(const char* type) {
+        StartInRoom(type);
+        SeenBefore({Settings::MoveWallHintShowed, Settings::Room2d3dHintShowed, Settings::Joystick3DHintShowed});
+        OnboardingFlowController::Clear();
+        Make<BackTo3D>()->Click();
+        Question();
+    }
+    static document::Room& Room() { return *EditorHelper::ViewedLevel()->Rooms()[0]; }
+};
+
+struct Who {
+    const char* edition;
+    size_t screen;
+    const char* language;
+};
+
+class WholeWay : public FirstRun, public testing::WithParamInterface<Who> {};
+
+TEST_P(WholeWay, FromTheFirstStartToAFurnishedRoom) {
+    const bool isKitchen = GetParam().edition == std::string("kitchen");
+    Settings::SetAppId(GetParam().edition);
+    Sit(kScreens[GetParam().screen], GetParam().language);
+    Start();
+
+    // The welcome.
+    GoThroughSlides();
+    if (!isKitchen) Look("which"), Tap("#RoomBedroom");
+    Canvas::BackgroundLayer().Owner().GetBelow<Slider>(false)->SetValue(0);
+    Person().Seconds(.5f);
+    Look("size"), Tap("button-next");
+    EXPECT_FALSE(Settings::OnboardingIsShowed());
+    Look("ready"), Tap("button-buy");
+    EXPECT_TRUE(Settings::OnboardingIsShowed());
+    if (isKitchen) Tap("#RoomKitchenAdd");
+    AwaitText("#OnboardingPref4Title");
+    Look("styles"), Tap(ToUpper(I18n::Translate("#TraditionalStyleName")));
+    ChooseShape();
+    EXPECT_EQ(Room().RoomType(), isKitchen ? "kitchens" : "bedroom");
+    EXPECT_EQ(EditorHelper::OpenProject()->styles, std::vector{RoomStyles::Traditional});
+    EXPECT_LE(Room().GetArea(EditorHelper::ViewedLevel()->GetBoundingWalls(Room())), 12.01f) << "a small one";
+
+    // The plan.
+    AwaitHint("MoveWallBalloon");
+    Look("wall");
+    const Vec2 dot = PlaceOf(Person().Find("Highlight(Clone)")).Center(), before(Room().Size());
+    ExpectPointsAt("MoveWallBalloon", {dot.x, dot.y, 0, 0}, 40);
+    Person().DragFrom(dot, dot + (Device::IsPortrait() ? Vec2(0, -60) : Vec2(60, 0)) * Canvas::Scale(), 40);
+    Person().Seconds(1);
+    EXPECT_GT(glm::length(Vec2(Room().Size())), glm::length(before) + .1f) << "the dot is on a wall";
+    EXPECT_TRUE(Find("Great") && !Hint() && UserActionsController::RoomResizedByDrag());
+    for (int i = 0; i < 8 && !Hint(); i++) TapBeside(), Person().Seconds(4);
+    AwaitHint("EditRoomBlueCircleHintFlowItem");
+    Look("circle");
+    EXPECT_TRUE(ButtonPlace<BackTo3D>().Contains(PlaceOf(Person().Find("Accent")).Center()));
+    Tap("Accent");
+
+    // 3D, and the questions.
+    AwaitHint("Joystick3DHint");
+    Look("joystick");
+    ExpectPointsAt("Joystick3DHint", PlaceOf(Person().Find("Joystick")));
+    EXPECT_EQ(Question(), "#OnboardingPref4Title");
+    Look("style"), Tap("#ContemporaryStyleName"), Tap("Yes");
+    EXPECT_EQ(EditorHelper::OpenProject()->styles, std::vector{RoomStyles::Contemporary});
+
+    EXPECT_EQ(Question(), "#AskForWallChange");
+    Look("question"), Tap("Yes");
+    const auto finishes = [] {
+        std::string all;
+        for (const auto& side : EditorHelper::ViewedLevel()->GetAllWalls(&Room())) all += side->Material()->Id();
+        return all;
+    };
+    const std::string white = finishes();
+    Person().TapAt(Tile(3));
+    AwaitHint("ToolbarButtonBalloonHint");
+    Look("apply");
+    EXPECT_NE(finishes(), white);
+    EXPECT_TRUE(Person().Find("NotificationBox") || Person().Find("NotificationBoxEmoji"));
+    ExpectPointsAt("ToolbarButtonBalloonHint", PlaceOf(Find("#ApplyToAllShort")), 40);
+    CloseSheets();
+    EXPECT_FALSE(Hint());
+
+    EXPECT_EQ(Question(), "#AskForPlinth");
+    Tap("Yes"), CloseSheets();
+    EXPECT_FALSE(EditorHelper::ViewedLevel()->GetAllWalls(&Room())[0]->Plinth()->IsHidden());
+    EXPECT_EQ(Question(), "#AskForFloorChange");
+    Tap("No");
+
+    int added = 0;
+    for (; TutorialActions::CurrentHint().As<AddFurniturePromptHint>(); added++) {
+        Question(), Tap("Yes"), Person().Seconds(1);
+        EXPECT_EQ(bool(Person().Find("Hand(Clone)")), added == 0);
+        if (added == 0) Look("hand");
+        DragInFirstTile({.4f + .07f * float(added), .45f});
+        CloseSheets();
+    }
+    EXPECT_GE(added, 3);
+    EXPECT_EQ(Session().addedFurnitureCount, added);
+    for (const char* question : {"#AskForWindowView", "#AskForCurtainsChange"}) {
+        EXPECT_EQ(Question(), question);
+        Tap("Yes"), Person().Seconds(1);
+        Look(question + 7);
+        Person().TapAt(Tile(1)), CloseSheets();
+    }
+    EXPECT_EQ(Question(), "#AskForCustomPicture");
+    Tap("No");
+    EXPECT_FALSE(ChatPrompt::Instance());
+
+    // On one's own, until the room is furnished; then the photo.
+    Person().Seconds(8);
+    while (!TutorialActions::IsFurnished() || Settings::AddedFurnitureCount() < 7) {
+        ASSERT_LT(added++, 12);
+        if (!TutorialActions::IsFurnished()) EXPECT_FALSE(Find("#RoomFurnishedCongrats"));
+        Make<AddFurniture>()->Click(), CloseSheets();
+        Make<AddFurniture>("Plant")->Click(), Person().Seconds(1);
+        DragInFirstTile({.3f + .03f * float(added), .4f});
+        CloseSheets();
+        if (Find("#RoomFurnishedCongrats")) Look("congrats");
+    }
+    for (int i = 0; i < 12 && !Hint("EditMakePhotoBlueCircle"); i++) TapBeside(), CloseSheets(), Person().Seconds(3);
+    AwaitHint("EditMakePhotoBlueCircleHintFlowItem");
+    Look("photo");
+    EXPECT_TRUE(ButtonPlace<RenderModeState>().Contains(PlaceOf(Person().Find("Accent")).Center()));
+    Tap("Accent"), Tap("#HelpRenderCreatePhotoButton");
+    AwaitHint("EditCameraDragHintFlowItem");
+    Look("camera");
+    GestureSystem::TwoFinger.Raise(TwoFingerAction::DragHorizontally), Person().Seconds(2);
+    EXPECT_TRUE(Hint("EditCameraDragHintFlowItem"));
+    GestureSystem::TwoFinger.Raise(TwoFingerAction::DragVertically), Person().Seconds(2), TapBeside();
+    AwaitHint("EditMakePhotoBlueHintFlowItem");
+    Look("shutter");
+    ExpectPointsAt("EditMakePhotoBlueHintFlowItem", ButtonPlace<MakePhoto>(), 60);
+    Person().Seconds(11);
+    EXPECT_FALSE(Hint());
+}
+
+INSTANTIATE_TEST_SUITE_P(, WholeWay,
+                         testing::Values(Who{"all", 0, "en"}, Who{"all", 3, "ar"}, Who{"kitchen", 0, "en"},
+                                         Who{"kitchen", 3, "en"}));
+
+TEST_F(FirstRun, WhoSkipsEverythingIsLeftAlone) {
+    Start();
+    GoThroughSlides();
+    Tap("button-next"), Tap("button-next"), Tap("button-buy");
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "RoomTypesView");
+    Tap("#RoomLivingroomAdd"), Tap("button-next");
+    ChooseShape();
+    EXPECT_TRUE(EditorHelper::OpenProject()->styles.empty());
+    EXPECT_LT(glm::distance(Vec2(Room().Size()), Vec2(5.2f, 4.2f)), .001f);
+    Person().Seconds(2);
+    Tap("#Open3DPlan");
+    Question(), Tap("SkipAllButton");
+    for (int i = 0; i < 4; i++) {
+        if (Hint()) Tap("Button");
+        TapBeside(), CloseSheets(), Person().Seconds(5);
+    }
+    Tap("#Open2DPlan"), Person().Seconds(8), Tap("#Open3DPlan"), Person().Seconds(12);
+    EXPECT_FALSE(Hint() || IsAsking() || Find("#RoomFurnishedCongrats") || FirstSteps::IsHintDue());
+
+    FirstSteps::RestartRoomWizard();
+    EXPECT_EQ(Question(), "#OnboardingPref4Title");
+}
+
+TEST_F(FirstRun, TheWelcomeComesAgainUntilItsEndAndNoHintComesTwice) {
+    Start();
+    Tap("NEXT");
+    Start();
+    EXPECT_TRUE(Find("#WelcomeTitle") && FirstSteps::isUserFirstRun && Settings::HasKey("StartedUsing"));
+    GoThroughSlides();
+    Tap("button-next"), Tap("button-next"), Tap("button-buy");
+
+    StartInRoom("bedroom");
+    EXPECT_FALSE(FirstSteps::isUserFirstRun);
+    AwaitHint("MoveWallBalloon");
+    StartInRoom("bedroom");
+    for (int i = 0; i < 5; i++) {
+        TapBeside(), Person().Seconds(4);
+        EXPECT_FALSE(Hint());
+    }
+}
+
+TEST_F(FirstRun, HintsAndSlidesFollowATurnOfTheScreen) {
+    Sit(kScreens[3]);
+    Start();
+    Tap("NEXT"), Turn(), Look("turned-slide");
+    EXPECT_TRUE(Find("#WelcomePlanTitle"));
+    for (int i = 0; i < 3; i++) Tap("NEXT");
+    Look("turned-which"), Tap("button-next"), Look("turned-size"), Turn();
+
+    StartInRoom("bedroom");
+    AwaitHint("MoveWallBalloon");
+    const auto dot = [&] { return PlaceOf(Person().Find("Highlight(Clone)")).Center(); };
+    EXPECT_LT(dot().y, Camera::ScreenSize().y * .45f) << "the lower wall";
+    Turn();
+    EXPECT_GT(dot().x, Camera::ScreenSize().x * .55f) << "the right one";
+    ExpectPointsAt("MoveWallBalloon", {dot().x, dot().y, 0, 0}, 40);
+    Tap("#Open3DPlan");
+    AwaitHint("Joystick3DHint");
+    for (int i = 0; i < 2; i++) Turn(), ExpectPointsAt("Joystick3DHint", PlaceOf(Person().Find("Joystick")));
+    Question(), Look("turned-style");
+    EXPECT_GE(PlaceOf(Person().Find("Yes")).y, 0);
+}
+
+TEST_F(FirstRun, TheArrowsLeafThroughTheQuestionsAndPhotosHideThem) {
+    StartIn3D("bedroom");
+    const int count = TutorialActions::TutorialProgressCount();
+    Tap("PrevButton");
+    EXPECT_TRUE(Person().Shows(Concat("1 / ", count)));
+    Tap("NextButton");
+    EXPECT_TRUE(Person().Shows(Concat("2 / ", count)));
+    EXPECT_FALSE(Find("#ContemporaryStyleName"));
+    Tap("PrevButton");
+    EXPECT_TRUE(Find("#ContemporaryStyleName"));
+
+    Tap("No"), Tap("No");
+    EditorHelper::SetRenderMode(true), Person().Seconds(1);
+    EXPECT_FALSE(IsAsking());
+    EditorHelper::SetRenderMode(false), Person().Frames(2), Tap("#Open2DPlan");
+    EXPECT_FALSE(IsAsking());
+    Tap("#Open3DPlan"), Person().Seconds(3);
+    EXPECT_EQ(Question(), "#AskForPlinth");
+}
+
+TEST_F(FirstRun, LeavingInTheMiddleKeepsTheWorkAndLeavesNothingBehind) {
+    StartIn3D("outdoor");
+    for (const auto& item : TutorialActions::TutorialItems())
+        EXPECT_TRUE(item->promptTitleKey != "#AskForPlinth" && item->promptTitleKey != "#OnboardingPref4Title");
+    // An unanswered question holds up no autosave.
+    ProjectController::Instance()->History().OpenTransaction();
+    Room().SetRoomName("Patio");
+    ProjectController::Instance()->History().CommitTransaction();
+    Person().Seconds(20);
+    EXPECT_TRUE(AutosaveStorage::Open());
+
+    while (IsAsking()) Tap("No");
+    App::Navigate(App::HomePage);
+    Require(Person().WaitFor([] { return !ProjectController::Instance() && !App::IsNavigating(); }));
+    for (int i = 0; i < 8; i++) {
+        Person().Seconds(1);
+        EXPECT_FALSE(Find("#RoomFurnishedCongrats") || Hint());
+    }
+    EXPECT_FALSE(FirstSteps::IsHintDue());
+}
+
+TEST_F(FirstRun, AnEmptyRoomIsNotPraisedButShownTheCatalog) {
+    StartIn3D("garage");
+    while (IsAsking()) Tap("No");
+    Tap("#Open2DPlan"), Tap("#Open3DPlan");
+    AwaitHint("EditAddFurnitureHintFlowItem");
+    EXPECT_FALSE(Find("#RoomFurnishedCongrats"));
+    ExpectPointsAt("EditAddFurnitureHintFlowItem", ButtonPlace<AddFurniture>());
+    Person().TapAt(ButtonPlace<AddFurniture>().Center()), Person().Seconds(2);
+    EXPECT_FALSE(Hint());
+
+    for (int i = 0; i < 6 && !TutorialActions::IsFurnished(); i++) {
+        CloseSheets(), Make<AddFurniture>("Plant")->Click(), Person().Seconds(1);
+        DragInFirstTile({.3f + .1f * float(i), .4f});
+    }
+    CloseSheets();
+    AwaitText("#RoomFurnishedCongrats");
+}
+
+TEST_F(FirstRun, AnEmptyPlanTellsHowToDrawOnce) {
+    Start(), Settings::OnboardingIsShowed.Set(true), Start();
+    App::Navigate("/HomeAppScreen/HomeAppScreen?ScreenView=RoomShapesView&roomType=all"), Person().Seconds(1);
+    Tap("#RoomShapeEmpty");
+    AwaitText("#DrawWallsStartHintDesktop");
+    Person().Seconds(5);
+    EXPECT_FALSE(Hint());
+    EditorHelper::SetDrawWallsMode(false);
+    AwaitHint("DrawWallsBalloonHint");
+    EXPECT_FALSE(Find("#DrawWallsStartHintDesktop"));
+    ExpectPointsAt("DrawWallsBalloonHint", ButtonPlace<DrawWall>());
+    EditorHelper::SetDrawWallsMode(true), Person().Seconds(2);
+    EXPECT_FALSE(Hint() || Find("#DrawWallsStartHintDesktop"));
+    EXPECT_TRUE(Settings::DrawWallsHintShowed());
+}
+
+}  // namespace
+}  // namespace app::test
