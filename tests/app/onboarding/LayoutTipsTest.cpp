@@ -1,0 +1,134 @@
+#include "app/editor/layout_tips/LayoutTipButtons.h"
+#include "app/editor/plan2d/ViewSwitchCommands.h"
+#include "app/editor/scene/AbstractRoomController.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/NewRoom.h"
+#include "app/onboarding/NewUser.h"
+#include "app/ui/gallery/UIGalleryBase.h"
+#include "app/ui/popups/Dialog.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
+#include "document/catalog/FurnitureCatalog.h"
+#include "document/catalog/FurnitureVariationInfo.h"
+#include "support/TestServer.h"
+
+namespace app::test {
+namespace {
+
+class LayoutTips : public NewUser {
+protected:
+    // Its door is in the third wall.
+    static Ref<Project> RoomOf(const std::vector<Vec2>& corners) {
+        return NewRoom::WithShape(RoomTypes::Get("bedroom"), corners, 2.7f);
+    }
+    static Level& LevelOf(const Ref<Project>& project) { return *project->building->Levels()[0]; }
+    static void Put(AbstractPlain& plain, const char* id, Vec2 place) {
+        const auto item = FurnitureCatalog::GetFurnitureById(id)->GetVariations()[0]->CreateFurniture();
+        item->SetPosition(place);
+        plain.Furniture().Add(item);
+    }
+
+    // In a new bedroom whose questions are over.
+    void OpenRoom(const std::string& backend) {
+        StartInRoom("bedroom", backend);
+        Session().skipAllHints = true;
+        for (const auto& flag : {Settings::MoveWallHintShowed, Settings::Room2d3dHintShowed, Settings::Joystick3DHintShowed})
+            flag.Set(true);
+        Require(Person().WaitFor([] { return LayoutTipsController::Viewed()->IsLoaded(); }));
+        Person().Seconds(1);
+    }
+    void Load(const char* button) {
+        Tap(button);
+        Require(Person().WaitFor([] { return !PleaseWaitPopup::IsShown(); }));
+        Person().Seconds(1.5f);
+    }
+    static std::vector<Button*> Shown() {
+        const auto toolbar = Canvas::BackgroundLayer().Owner().Find("LayoutTipsToolbar");
+        return toolbar ? toolbar->GetAllBelow<Button>(false) : std::vector<Button*>();
+    }
+};
+
+TEST_F(LayoutTips, ARoomIsTurnedToOurDoorAndStretchedToOurSize) {
+    Start();
+    const auto theirs = RoomOf({{0, 0}, {0, 3}, {4, 3}, {4, 0}});  // the door is in the east
+    const Room& other = *LevelOf(theirs).Rooms()[0];
+    Put(*other.Floor(), "801", {3, 1.5f});
+    Put(*other.Ceiling(), "421", {-3, 1.5f});
+    Put(*LevelOf(theirs).GetAllWalls(&other)[1], "084", {1, 1.4f});
+
+    const struct {
+        std::vector<Vec2> corners;
+        Vec2 bed;
+        float rotation;
+    } cases[] = {{{{10, 0}, {10, 3}, {15, 3}, {15, 0}}, {13.75f, 1.5f}, 0},
+                 {{{3, 0}, {0, 0}, {0, 5}, {3, 5}}, {1.5f, 3.75f}, 270}};  // the door is in the north
+    for (const auto& each : cases) {
+        const auto ours = RoomOf(each.corners);
+        const Room& room = *LevelOf(ours).Rooms()[0];
+        std::map<std::string, FurnitureTemplateInfo> items;
+        for (const auto& item : RoomTemplateParser::Parse(*theirs, LevelOf(ours), room))
+            items[Split(item.furniture->id, "/").back()] = item;
+        EXPECT_LT(glm::distance(Vec2(items["801"].position), each.bed), .001f);
+        EXPECT_NEAR(std::remainder(items["801"].rotation - each.rotation, 360), 0, .01f);
+        EXPECT_LT(glm::distance(Vec2(items["421"].position), each.bed * Vec2(-1, 1)), .001f);
+        EXPECT_TRUE(items["084"].plain == LevelOf(ours).GetAllWalls(&room)[1]);
+        EXPECT_LT(glm::distance(Vec2(items["084"].position), {1.25f, 1.4f}), .001f);
+    }
+    EXPECT_TRUE(RoomTemplateParser::Parse(*Make<Project>(Make<Building>()), LevelOf(theirs), other).empty());
+}
+
+TEST_F(LayoutTips, OneTapPutsAnItemWhereSomebodyElseHasOne) {
+    const std::string design = *Resources::Read("Designs/NightGardenBedroom/project.xml");
+    TestServer server([&](const TestServer::Request& request) -> TestServer::Answer {
+        if (request.path == "/projects/similar") return {R"([{"id": "good"}, {"id": ""}, 7])"};
+        return {.body = design, .status = request.path == "/projects/good/project" ? 200 : 404};
+    });
+    const auto asked = [&](const char* path) { return std::ranges::count(server.Requests(), path, &TestServer::Request::path); };
+    OpenRoom(server.Url(""));
+    EXPECT_EQ(LayoutTipsController::Viewed()->SimilarProjectsCount(), 1);
+    Load("#ShowTips"), Look("tips");
+    ASSERT_GE(Shown().size(), 4);
+    for (const Button* one : Shown())
+        for (const Button* other : Shown()) EXPECT_TRUE(one == other || !PlaceOf(&one->Owner()).Overlaps(PlaceOf(&other->Owner())));
+
+    // The bed is the first; once it stands, its place is taken.
+    const Ref<SceneObject> bed = &Shown()[0]->Owner();
+    const Vec2 place = PlaceOf(bed.Get()).Center();
+    Person().TapAt(place), Person().Seconds(2);
+    const auto lists = Canvas::PopupLayer().Owner().GetAllBelow<UIGalleryBase>(false);
+    ASSERT_FALSE(lists.empty());
+    Person().TapAt(lists.back()->VisibleItems().at(0).item->ItemTemplate()->ScreenRect().Center()), Person().Seconds(2);
+    const auto& placed = EditorHelper::ViewedRoom()->Floor()->Furniture();
+    ASSERT_EQ(placed.Count(), 1);
+    const Vec3 middle(placed[0]->Position().X, 0, placed[0]->Position().Y);
+    EXPECT_LT(glm::distance(Vec2(Camera::Main()->WorldToScreen(middle)), place), 60);
+    Dialog::HideAllPopups(), EditorHelper::Selection()->Set(nullptr), Person().Seconds(2);
+    EXPECT_FALSE(bed->IsActive() || Shown().empty());
+
+    Make<BackTo3D>()->Click(), Person().Seconds(3);
+    EXPECT_FALSE(Shown().empty());
+    EditorHelper::SetRenderMode(true), LayoutTipButtons::UpdateVisibility(true), Person().Frames(2);
+    EXPECT_TRUE(Shown().empty());
+    EditorHelper::SetRenderMode(false), Person().Seconds(1), Load("#MoreTips");
+    EXPECT_FALSE(Shown().empty());
+    EXPECT_EQ(asked("/projects/similar"), 1) << "furniture changes nothing";
+    EXPECT_EQ(asked("/projects/good/project"), 1);
+
+    ASSERT_TRUE(BaseEditorView::ViewRoom()->TrySetSize({6, 4}));
+    Person().Seconds(4);
+    EXPECT_TRUE(Shown().empty());
+    EXPECT_EQ(asked("/projects/similar"), 1);
+    ASSERT_TRUE(Person().WaitFor([&] { return asked("/projects/similar") == 2; }));
+}
+
+TEST_F(LayoutTips, ARoomThatCannotBeHadIsToldAndLeavesNoWait) {
+    TestServer server([](const TestServer::Request& request) -> TestServer::Answer {
+        return {request.path == "/projects/similar" ? R"([{"id": "../x"}])" : "<Project"};
+    });
+    OpenRoom(server.Url(""));
+    Load("#ShowTips");
+    EXPECT_TRUE(Find("#NoTipsMessage") && Shown().empty());
+    for (const auto& request : server.Requests()) EXPECT_FALSE(Contains(request.path, "../"));
+}
+
+}  // namespace
+}  // namespace app::test
