@@ -192,6 +192,7 @@ void EditorAppScreen::Dispose() {
     ContextToolbar::Dispose();
     LayoutTipButtons::Dispose();
     if (levels_) levels_->Dispose();
+    if (tips_) tips_->Dispose();
     const ProjectController* session = ProjectController::Instance();
     if (session && !session->IsModified()) AutosaveStorage::Clean();  // nothing is left to recover
 

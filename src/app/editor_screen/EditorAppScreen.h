@@ -34,7 +34,7 @@ private:
     static void InitContextToolbar();
     bool OpenView();
 
-    WeakRef<ExtraToolbar> levels_;
+    WeakRef<ExtraToolbar> levels_, tips_;
     Ref<Command> undo_, redo_;  // of the buttons, and of the keys
 };
 

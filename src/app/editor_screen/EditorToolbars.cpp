@@ -3,6 +3,7 @@
 #include "app/editor/export/FloorPlanCommands.h"
 #include "app/editor/export/ShowExportMenu.h"
 #include "app/editor/layout_tips/LayoutTipButtons.h"
+#include "app/editor/layout_tips/LayoutTipsCommands.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/plan2d/LevelCommands.h"
 #include "app/editor/plan2d/MeasuringModeController.h"
@@ -161,6 +162,12 @@ void EditorAppScreen::InitToolbars() {
     if (!screen->levels_) {
         screen->levels_ = &ExtraToolbar::CreateExtraToolbar(ExtraToolbar::Edge::Left);
         screen->levels_->Toolbar().AddButton(Make<ExtraToolbarButton>(Make<Levels>()));
+    }
+    if (!screen->tips_) {
+        screen->tips_ = &ExtraToolbar::CreateExtraToolbar(ExtraToolbar::Edge::Right);
+        screen->tips_->Toolbar().AddButton(Make<ExtraToolbarButton>(Make<ShowLayoutTips>()));
+        screen->tips_->Toolbar().AddButton(Make<ExtraToolbarButton>(Make<MoreTips>()));
+        screen->tips_->Toolbar().AddButton(Make<ExtraToolbarButton>(Make<HideShowLayoutTips>()));
     }
 
     InitLeftToolbar(look);
