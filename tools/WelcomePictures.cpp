@@ -1,5 +1,6 @@
-// tool_WelcomePictures PACKAGE: the pictures of the welcome's slides and questions, and of the video tutorials, taken by
-// the application itself in the packaged homes and designs. Needs a display; nothing is done while those are the same.
+// tool_WelcomePictures PACKAGE: the pictures of the welcome's slides and questions, and of the video tutorials, taken
+// by the application itself in the packaged homes and designs. Needs a display; nothing is done while those are the
+// same.
 
 #include <cstdio>
 

@@ -16,7 +16,9 @@ constexpr int kWidth = 64, kHeight = 48, kPicturesASecond = 10, kSampleRate = 22
 
 struct Track {
     Track(AVFormatContext* file, AVCodecID id, void (*describe)(AVCodecContext&))
-        : file(file), codec(avcodec_alloc_context3(avcodec_find_encoder(id))), stream(avformat_new_stream(file, nullptr)) {
+        : file(file),
+          codec(avcodec_alloc_context3(avcodec_find_encoder(id))),
+          stream(avformat_new_stream(file, nullptr)) {
         describe(*codec);
         codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
         avcodec_open2(codec, nullptr, nullptr);
@@ -52,7 +54,10 @@ AVFrame* Picture(int index) {
         const int shrink = plane == 0 ? 1 : 2, rows = kHeight / shrink;
         for (int y = 0; y < rows; y++)
             std::memset(frame->data[plane] + y * frame->linesize[plane],
-                        (y >= rows / 2 ? kBlack : index < kPicturesASecond ? kRed : kBlue)[plane], size_t(kWidth / shrink));
+                        (y >= rows / 2              ? kBlack
+                         : index < kPicturesASecond ? kRed
+                                                    : kBlue)[plane],
+                        size_t(kWidth / shrink));
     }
     return frame;
 }

@@ -21,8 +21,8 @@ namespace app {
 namespace {
 
 // Views that count as the first tab, whichever of them is shown.
-constexpr std::string_view kFirstTab[] = {"RoomTypesView", "MyPhotosView", "SavedIdeasView", "MyProjectsView",
-                                          "RoomShapesView", "RoomStylesView"};
+constexpr std::string_view kFirstTab[] = {"RoomTypesView",  "MyPhotosView",   "SavedIdeasView",
+                                          "MyProjectsView", "RoomShapesView", "RoomStylesView"};
 
 constexpr std::string_view kIdeasTab = "OnlineProjectsView";
 

@@ -155,7 +155,8 @@ void HintTriggers::FollowFurniture() {
 void HintTriggers::FollowFinishes() {
     MaterialList::Chosen.Subscribe(*this, [](MaterialList&) {
         PraiseChoice();
-        ShowApplyToRoomHint<TexturesPopup, ApplyMaterialToAllWalls>(Settings::ApplyAllWallHintShowed, BalloonSide::Above, 10);
+        ShowApplyToRoomHint<TexturesPopup, ApplyMaterialToAllWalls>(Settings::ApplyAllWallHintShowed,
+                                                                    BalloonSide::Above, 10);
     });
     ReplaceCurtains::Hung.Subscribe(*this, [] {
         PraiseChoice();

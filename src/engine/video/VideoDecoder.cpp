@@ -170,7 +170,8 @@ VideoDecoder::State VideoDecoder::Now() const {
 std::optional<VideoDecoder::Picture> VideoDecoder::TakePicture(double time) {
     const std::lock_guard lock(mutex_);
     std::optional<Picture> due;
-    for (; !pictures_.empty() && pictures_.front().time <= time; pictures_.pop_front()) due = std::move(pictures_.front());
+    for (; !pictures_.empty() && pictures_.front().time <= time; pictures_.pop_front())
+        due = std::move(pictures_.front());
     changed_.notify_all();
     return due;
 }

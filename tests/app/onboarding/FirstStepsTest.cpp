@@ -50,8 +50,10 @@ protected:
     void DragInFirstTile(Vec2 to) {
         Vec2 from = Tile();
         Input::MouseMove(from), Input::MouseDown(MouseButton::Left), Person().Frames();
-        for (const Vec2 next : {Vec2(Camera::ScreenSize().x * (Device::IsPortrait() ? .1f : .55f), from.y), Camera::ScreenSize() * to})
-            for (int i = 1; i <= 15; i++) Input::MouseMove(from = glm::mix(from, next, float(i) / 15)), Person().Frames();
+        for (const Vec2 next :
+             {Vec2(Camera::ScreenSize().x * (I18n::IsRtl() ? .9f : .1f), from.y), Camera::ScreenSize() * to})
+            for (int i = 1; i <= 15; i++)
+                Input::MouseMove(from = glm::mix(from, next, float(i) / 15)), Person().Frames();
         Input::MouseUp(MouseButton::Left);
         Require(Person().WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; }));
     }

@@ -110,12 +110,14 @@ TEST(WelcomeFiles, SlidesAreReadWithTheirOwnTexts) {
 }
 
 TEST(WelcomeFiles, AVariantIsDrawnAndWhatIsBrokenIsRefused) {
-    const std::string two = "<Items><Item id='a'><Slides><Slide Index='1'/></Slides></Item>"
-                            "<Item id='b'><Slides><Slide/></Slides></Item></Items>";
+    const std::string two =
+        "<Items><Item id='a'><Slides><Slide Index='1'/></Slides></Item>"
+        "<Item id='b'><Slides><Slide/></Slides></Item></Items>";
     Random::SetSeed(1);
     std::set<std::string> drawn, asked;
     for (int i = 0; i < 20; i++)
-        drawn.insert(OnboardingController::ParseXml(two)->id), asked.insert(OnboardingPrefController::ParseXml(two)->id);
+        drawn.insert(OnboardingController::ParseXml(two)->id),
+            asked.insert(OnboardingPrefController::ParseXml(two)->id);
     EXPECT_EQ(drawn.size(), 2);
     EXPECT_EQ(asked, std::set<std::string>{"a"});
     for (const char* broken : {"", "<Items", "<Items/>", "<Items><Item><Slides/></Item></Items>"})

@@ -31,7 +31,8 @@ protected:
     void OpenRoom(const std::string& backend) {
         StartInRoom("bedroom", backend);
         Session().skipAllHints = true;
-        for (const auto& flag : {Settings::MoveWallHintShowed, Settings::Room2d3dHintShowed, Settings::Joystick3DHintShowed})
+        for (const auto& flag :
+             {Settings::MoveWallHintShowed, Settings::Room2d3dHintShowed, Settings::Joystick3DHintShowed})
             flag.Set(true);
         Require(Person().WaitFor([] { return LayoutTipsController::Viewed()->IsLoaded(); }));
         Person().Seconds(1);
@@ -82,13 +83,16 @@ TEST_F(LayoutTips, OneTapPutsAnItemWhereSomebodyElseHasOne) {
         if (request.path == "/projects/similar") return {R"([{"id": "good"}, {"id": ""}, 7])"};
         return {.body = design, .status = request.path == "/projects/good/project" ? 200 : 404};
     });
-    const auto asked = [&](const char* path) { return std::ranges::count(server.Requests(), path, &TestServer::Request::path); };
+    const auto asked = [&](const char* path) {
+        return std::ranges::count(server.Requests(), path, &TestServer::Request::path);
+    };
     OpenRoom(server.Url(""));
     EXPECT_EQ(LayoutTipsController::Viewed()->SimilarProjectsCount(), 1);
     Load("#ShowTips"), Look("tips");
     ASSERT_GE(Shown().size(), 4);
     for (const Button* one : Shown())
-        for (const Button* other : Shown()) EXPECT_TRUE(one == other || !PlaceOf(&one->Owner()).Overlaps(PlaceOf(&other->Owner())));
+        for (const Button* other : Shown())
+            EXPECT_TRUE(one == other || !PlaceOf(&one->Owner()).Overlaps(PlaceOf(&other->Owner())));
 
     // The bed is the first; once it stands, its place is taken.
     const Ref<SceneObject> bed = &Shown()[0]->Owner();

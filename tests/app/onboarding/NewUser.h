@@ -58,7 +58,8 @@ protected:
     }
     void ChooseShape() {
         Tap("#RoomShapeRectangular");
-        Require(Person().WaitFor([] { return EditorHelper::IsLoaded() && Session().allFurnitureDownloaded && !App::IsNavigating(); }));
+        Require(Person().WaitFor(
+            [] { return EditorHelper::IsLoaded() && Session().allFurnitureDownloaded && !App::IsNavigating(); }));
     }
     void Turn() {
         const Vec2 size = Camera::ScreenSize();

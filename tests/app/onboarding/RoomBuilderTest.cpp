@@ -22,7 +22,8 @@ protected:
     Level& GetLevel() const { return *project->building->Levels()[0]; }
     Room& GetRoom() const { return *GetLevel().Rooms()[0]; }
     Vec2 InnerSize() const {
-        return Vec2(VectorUtils::GetPolygonSize(GetRoom().GetSimilarShape(GetLevel().GetBoundingWalls(GetRoom()), true)));
+        return Vec2(
+            VectorUtils::GetPolygonSize(GetRoom().GetSimilarShape(GetLevel().GetBoundingWalls(GetRoom()), true)));
     }
     std::vector<Opening*> Openings() const {
         std::vector<Opening*> all;
@@ -34,7 +35,8 @@ protected:
     std::string Fittings() const {
         std::vector<std::string> ids;
         for (const Furniture* item : Openings()) ids.push_back(Split(item->Info()->item->id, "/").back());
-        for (const Furniture* item : GetRoom().Ceiling()->Furniture()) ids.push_back(Split(item->Info()->item->id, "/").back());
+        for (const Furniture* item : GetRoom().Ceiling()->Furniture())
+            ids.push_back(Split(item->Info()->item->id, "/").back());
         std::ranges::sort(ids);
         return Join(ids, " ");
     }
@@ -47,7 +49,7 @@ TEST_F(NewRooms, HaveWholeMetresWithinTheAreaThatWasWished) {
         const char* shape;
         float from, to;
         Vec2 size;
-    } cases[] = {{"Rectangular", 0, 0, {5, 4}},  {"Rectangular", 10, 25, {5, 4}}, {"Rectangular", 28, 1000, {6, 5}},
+    } cases[] = {{"Rectangular", 0, 0, {5, 4}}, {"Rectangular", 10, 25, {5, 4}}, {"Rectangular", 28, 1000, {6, 5}},
                  {"Rectangular", 0, 8, {3, 3}}, {"Zshape", 0, 0, {6, 6}},        {"Rounded1", 0, 0, {6, 4}}};
     for (const auto& each : cases) {
         Build({.areaFrom = each.from, .areaTo = each.to}, each.shape);

@@ -163,7 +163,8 @@ void LayoutTipButtons::UpdatePositions() {
             button->ItemTemplate()->SetAnchoredPosition(Vec2(pixels) / Canvas::Scale());
             // Its caption is wider than its circle.
             Rect place = button->ItemRect();
-            const float more = std::max(0.f, button->ItemTemplate()->Owner().GetBelow<Label>()->PreferredWidth() - place.width);
+            const float more =
+                std::max(0.f, button->ItemTemplate()->Owner().GetBelow<Label>()->PreferredWidth() - place.width);
             place.x -= more / 2, place.width += more;
             isSeen = IsTargetVisible(camera, pixels) && !IsBehindWall(camera, *tip, pixels) &&
                      std::ranges::none_of(placed, [&](const Rect& other) { return other.Overlaps(place); });

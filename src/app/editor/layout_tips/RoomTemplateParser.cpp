@@ -17,12 +17,15 @@ struct Door {
 };
 
 std::vector<Door> DoorsOf(const RoomShape& contour) {
-    const auto isDoor = [](const Opening& opening) { return KindOf(opening) && Contains(KindOf(opening)->id, "doors"); };
+    const auto isDoor = [](const Opening& opening) {
+        return KindOf(opening) && Contains(KindOf(opening)->id, "doors");
+    };
     std::vector<Door> doors;
     for (size_t i = 0; i < contour.walls.size(); i++) {
         // A stored project may have a door on one of its wall's faces only.
         const Wall& wall = *contour.walls[i];
-        if (wall.Front()->Openings().FindAll(isDoor).empty() && wall.Back()->Openings().FindAll(isDoor).empty()) continue;
+        if (wall.Front()->Openings().FindAll(isDoor).empty() && wall.Back()->Openings().FindAll(isDoor).empty())
+            continue;
         const Vec2 normal = contour.wallSides[i] == wall.Front() ? wall.Normal() : -wall.Normal();
         doors.push_back({int(i), ToDegrees(std::atan2(normal.y, normal.x))});
     }

@@ -33,8 +33,7 @@ void SuggestPraiseController::ShowPraise(bool fromFurniture) {
     const int count = int(std::size(kFirstParts)), pick = Random::Next(count);
     before = pick == before ? (pick + 1) % count : pick;
     NotificationBoxEmoji::Show(I18n::Translate(kFirstParts[before].text),
-                               fromFurniture ? I18n::Translate(SecondPart()) : "",
-                               kFirstParts[before].emoji);
+                               fromFurniture ? I18n::Translate(SecondPart()) : "", kFirstParts[before].emoji);
     ClearFlags();
 }
 

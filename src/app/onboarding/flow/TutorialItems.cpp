@@ -108,8 +108,7 @@ void AskForFurniture(const AbstractRoomController& room) {
     int lacking = ProjectHelper::AvailableFurnitureCount(EditorHelper::ViewedLevel().Get(), room, 4);
     const auto& usual = room.Info().furniture;
     for (size_t i = 0; i < usual.size() && lacking > 0; i++)
-        if (IsLargeEnough(room, usual[i].minSize))
-            Items().push_back(Make<AddFurniturePromptHint>(usual[i])), lacking--;
+        if (IsLargeEnough(room, usual[i].minSize)) Items().push_back(Make<AddFurniturePromptHint>(usual[i])), lacking--;
 }
 
 void FillOldFurnitureTutorial(const AbstractRoomController& room) {

@@ -19,7 +19,9 @@ float Between(float value, float low, float high) { return std::max(low, std::mi
 BalloonHint::Placement BalloonHint::Place(Vec2 size, const Rect& target, BalloonSide side, float gap,
                                           const Rect& screen) {
     const Vec2 low(screen.x, screen.y), high = low + screen.Size() - size;
-    const auto axisOf = [](BalloonSide each) { return each == BalloonSide::Left || each == BalloonSide::Right ? 0 : 1; };
+    const auto axisOf = [](BalloonSide each) {
+        return each == BalloonSide::Left || each == BalloonSide::Right ? 0 : 1;
+    };
     const auto isBeyond = [](BalloonSide each) { return each == BalloonSide::Above || each == BalloonSide::Right; };
     const auto cornerAt = [&](BalloonSide each) {
         const int axis = axisOf(each);
@@ -31,7 +33,8 @@ BalloonHint::Placement BalloonHint::Place(Vec2 size, const Rect& target, Balloon
         const int axis = axisOf(each);
         return isBeyond(each) ? cornerAt(each)[axis] <= high[axis] : cornerAt(each)[axis] >= low[axis];
     };
-    const BalloonSide sides[] = {side, BalloonSide(int(side) ^ 1), BalloonSide(int(side) ^ 2), BalloonSide(int(side) ^ 3)};
+    const BalloonSide sides[] = {side, BalloonSide(int(side) ^ 1), BalloonSide(int(side) ^ 2),
+                                 BalloonSide(int(side) ^ 3)};
     if (const auto found = std::ranges::find_if(sides, fits); found != std::end(sides)) side = *found;
 
     const Vec2 wanted = cornerAt(side), corner(Between(wanted.x, low.x, high.x), Between(wanted.y, low.y, high.y));

@@ -107,7 +107,8 @@ void ChatPrompt::OnUpdate() {
     // Where the screen is low, it takes the free middle of the top bar.
     Rectangle& place = *Rectangle::Of(Instance());
     place.SetWidth(std::min(kWidth, GuiUtils::ScreenSize().x - 2 * kMargin));
-    place.SetAnchoredPosition({0, -float(Device::IsLandscapePhone() ? Device::TopOffset() + 6 : GuiUtils::TopMenuHeight())});
+    place.SetAnchoredPosition(
+        {0, -float(Device::IsLandscapePhone() ? Device::TopOffset() + 6 : GuiUtils::TopMenuHeight())});
 }
 
 }  // namespace app

@@ -94,10 +94,10 @@ bool EditMakePhotoBlueHintFlowItem::CloseConditionsMatched() {
 
 void EditCameraDragHintFlowItem::SetContent(SceneObject& panel) {
     const bool isVertical = dragAction_ == TwoFingerAction::DragVertically;
-    GuiUtils::SetIcon(*panel.Find("Image")->Get<Image>(),
-                      isVertical ? "icon_3d_editor/icon/help/3d_help_v4@2x.png"
-                                 : "icon_3d_editor/icon/help/3d_help_v3@2x.png",
-                      Color());
+    GuiUtils::SetIcon(
+        *panel.Find("Image")->Get<Image>(),
+        isVertical ? "icon_3d_editor/icon/help/3d_help_v4@2x.png" : "icon_3d_editor/icon/help/3d_help_v3@2x.png",
+        Color());
     SetText(panel, "Text",
             I18n::Translate(!isVertical           ? "#CameraHorizontallyDragHint"
                             : Device::IsDesktop() ? "#CameraVerticallyDragHintDesktop"

@@ -119,8 +119,8 @@ std::optional<Vec2> HighlightPlanWallFlowItem::GetPosition() {
         const Vec2 point = Vec2(Main::MainCamera().WorldToScreen(middle)) / Canvas::Scale();
         const float longer = side->Length() - bestLength;
         const bool isAsLong = std::abs(longer) < 1e-4f;
-        if (!best || (isAsLong && Device::IsPortrait() ? point.y < best->y
-                                                       : (longer > 0 && !isAsLong) || point.x > best->x))
+        if (!best ||
+            (isAsLong && Device::IsPortrait() ? point.y < best->y : (longer > 0 && !isAsLong) || point.x > best->x))
             best = point, bestLength = side->Length();
     }
     return moveWall_->position = best;

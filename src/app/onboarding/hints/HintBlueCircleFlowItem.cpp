@@ -14,9 +14,9 @@ namespace app {
 bool HintBlueCircleFlowItem::IsActive() {
     if (waiting_.IsRunning()) return true;
     if (!isActiveState_) return IsAboveDialogs() || !Dialog::IsShown();
-    const bool isOver = closedAt_ ? Frame::Now() - *closedAt_ >= kAnimationSeconds
-                                  : CloseConditionsMatched() ||
-                                        (CloseTimeoutSeconds() > 0 && Age() >= float(CloseTimeoutSeconds()));
+    const bool isOver =
+        closedAt_ ? Frame::Now() - *closedAt_ >= kAnimationSeconds
+                  : CloseConditionsMatched() || (CloseTimeoutSeconds() > 0 && Age() >= float(CloseTimeoutSeconds()));
     if (!panel_ || isOver) isActiveState_ = false;
     return Visible();
 }

@@ -20,7 +20,8 @@ constexpr float kBlinkSeconds = 1.65f, kPulseSeconds = 5, kSecondsBetweenPulses 
 Color Pulsed(Color own, float seconds) {
     constexpr Color kBlue = Color::Bytes(19, 139, 239);
     const float share = 1 - std::abs(std::fmod(seconds * 1.2f, 2.f) - 1);
-    return {std::lerp(own.r, kBlue.r, share), std::lerp(own.g, kBlue.g, share), std::lerp(own.b, kBlue.b, share), own.a};
+    return {std::lerp(own.r, kBlue.r, share), std::lerp(own.g, kBlue.g, share), std::lerp(own.b, kBlue.b, share),
+            own.a};
 }
 
 SceneObject* Joystick() { return Main::Instance() ? Main::BottomToolbar().Owner().Find("Joystick").Get() : nullptr; }

@@ -61,7 +61,8 @@ void VideoPlayerDialog::ShowState() {
         screen->Get<AspectFitter>()->SetRatio(float(picture->Width()) / float(picture->Height()));
         Rectangle::Of(screen.Get())->LookChanged();
     }
-    const bool isPlaying = player_->IsPlaying(), showsControls = !isPlaying || Frame::Now() - touchedAt_ < kControlsSeconds;
+    const bool isPlaying = player_->IsPlaying(),
+               showsControls = !isPlaying || Frame::Now() - touchedAt_ < kControlsSeconds;
     if (auto* controls = Instance()->Find("Controls")->Get<Animator>(); controls->IsOpen() != showsControls)
         controls->SetOpen(showsControls);
     Instance()->Find("PlayIcon")->Get<Image>()->SetSprite(Sprite::Load(isPlaying ? "icon:pause" : "icon:play_arrow"));

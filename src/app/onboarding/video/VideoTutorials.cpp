@@ -54,7 +54,8 @@ VideoTutorialGalleryItem::VideoTutorialGalleryItem(int number) : number(number) 
 
 void VideoTutorialGalleryItem::LoadContent() {
     ImageGalleryItem::LoadContent();
-    if (!GetTexture()) SetTexture(TextureUtils::LoadFromAssets(Concat("Gui/Icons2/VideoTutorials/intro", number, ".jpg")));
+    if (!GetTexture())
+        SetTexture(TextureUtils::LoadFromAssets(Concat("Gui/Icons2/VideoTutorials/intro", number, ".jpg")));
 }
 
 void VideoTutorialGalleryItem::Load(Rectangle* itemTemplate) {

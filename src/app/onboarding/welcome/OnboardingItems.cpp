@@ -51,8 +51,7 @@ void OnboardingGalleryItem::Load(Rectangle* itemTemplate) {
     }
     ShowText(Part("text"), info_.title);
     ShowText(Part("subtitle"), info_.texts.front());
-    if (SceneObject* card = Part("card"))
-        Rectangle::Of(card)->SetWidth(std::min(560.f, Size().x - 28));
+    if (SceneObject* card = Part("card")) Rectangle::Of(card)->SetWidth(std::min(560.f, Size().x - 28));
     if (SceneObject* title = Part("text"); title && Device::IsPhone()) title->Get<Label>()->SetFontSize(20);
     SceneObject* row = Part("split-texts");
     if (!row) return;

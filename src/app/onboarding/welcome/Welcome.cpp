@@ -71,7 +71,8 @@ bool Welcome::AskForStyle() {
         Settings::ResetSetting("OnboardingRoomSize");
     }
     const std::string type = room.RoomTypeFilter();
-    if (!AppSettingsController::AppSettingsData().roomStylesType || !RoomStylesList::IsAvailableType(type)) return false;
+    if (!AppSettingsController::AppSettingsData().roomStylesType || !RoomStylesList::IsAvailableType(type))
+        return false;
     App::Navigate(App::AddParametersString("HomeAppScreen", {{"ScreenView", "RoomStylesView"}, {"roomType", type}}));
     return true;
 }
