@@ -14,6 +14,7 @@ void AddAllPaths(Service& service) {
     AddPeople(service);
     AddSocial(service);
     AddGallery(service);
+    AddSimilarRooms(service);
 }
 
 }  // namespace backend

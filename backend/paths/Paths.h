@@ -18,5 +18,6 @@ void AddMailbox(Service& service);
 void AddPeople(Service& service);
 void AddSocial(Service& service);
 void AddGallery(Service& service);
+void AddSimilarRooms(Service& service);  // after the gallery
 
 }  // namespace backend
