@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <source_location>
 #include <string>
 #include <unordered_map>
@@ -58,7 +59,7 @@ private:
     void KeepingSelection(Action&& replay);
 
     // In the order of recording. A change that was merged into a later one leaves an entry without an object.
-    std::vector<PropertyChangeInfo> changes_;
+    std::deque<PropertyChangeInfo> changes_;
     int count_ = 0;
     std::unordered_map<Key, size_t, KeyHash> lastOfProperty_;
     Ref<DomainObject> selected_;

@@ -18,14 +18,14 @@ void HistoryManager::CommitTransaction(Place place) {
     if (level_ == 0) return ErrorHelper::LogError("transaction is already committed");
     if (!isFragile_ && place.line()) current_->whereCommit.push_back(place);
     if (--level_ > 0) {
-        if (isOpened_) TransactionsFinished.Raise();
+        if (isOpened_) Announce();
         return;
     }
     isOpened_ = isFragile_ = false;
     const Step step = std::exchange(current_, nullptr);
     if (step->IsEmpty()) return;
     Push(step);
-    TransactionsFinished.Raise();
+    Announce();
 }
 
 void HistoryManager::CancelTransaction() {
@@ -47,10 +47,19 @@ void HistoryManager::RollBack(int mark) {
 
 void HistoryManager::Add(PropertyChangeInfo info) {
     if (IsLocked()) return;
+    const auto* change = std::get_if<PropertyChange>(&info.change);
+    hasReshaped_ |= !change || change->name != "Material";
     if (level_ > 0) return current_->Add(std::move(info));
     const auto step = std::make_shared<HistoryCommand>();
     step->Add(std::move(info));
     Push(step);
+}
+
+void HistoryManager::Announce() {
+    // A listener may change more, and be told of that in between.
+    const bool before = std::exchange(hasOnlyRepainted_, !std::exchange(hasReshaped_, false));
+    TransactionsFinished.Raise();
+    hasOnlyRepainted_ = before;
 }
 
 void HistoryManager::Push(Step step) {
@@ -84,13 +93,15 @@ void HistoryManager::Locked(Action&& replay) {
         const Lock lock(lockLevel_);
         replay();
     }
-    TransactionsFinished.Raise();
+    hasReshaped_ = true;
+    Announce();
 }
 
 void HistoryManager::Clear() {
     undo_.clear();
     redo_.clear();
-    TransactionsFinished.Raise();
+    hasReshaped_ = true;
+    Announce();
 }
 
 void HistoryManager::CheckAndLogLastTransaction(bool needLog) {

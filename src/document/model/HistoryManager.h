@@ -19,6 +19,8 @@ public:
 
     // The plan has settled after a change, an undo, a redo, a cancel or a clear.
     Event<> TransactionsFinished;
+    // For its listeners: since it was last raised, nothing but finishes has changed. All sizes are as they were.
+    bool HasOnlyRepainted() const { return hasOnlyRepainted_; }
 
     // Opened: each change inside raises TransactionsFinished, so that a long drag is seen as it goes.
     // Fragile: it is closed by itself soon after the user's finger lifts.
@@ -63,6 +65,7 @@ private:
     // Nothing is recorded meanwhile. Raises TransactionsFinished afterwards.
     template <class Action>
     void Locked(Action&& replay);
+    void Announce();
     void Push(Step step);
     void Replay(std::vector<Step>& from, std::vector<Step>& to, void (HistoryCommand::*replay)());
     Routine CloseFragile(Step step);
@@ -71,6 +74,7 @@ private:
     std::vector<Step> undo_, redo_;
     int lockLevel_ = 0, level_ = 0;
     bool isOpened_ = false, isFragile_ = false, isCloseAwaited_ = false;
+    bool hasReshaped_ = false, hasOnlyRepainted_ = false;
 };
 
 }  // namespace document

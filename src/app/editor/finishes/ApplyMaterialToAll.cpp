@@ -66,7 +66,10 @@ void AddChain(const WallSideController& first, Faces& faces) {
 Faces FacesLike(const Ref<WallSide>& side) {
     const WallSideController* active = ControllerOf(side);
     const auto where = [](Faces faces, const auto& fits) {
-        std::erase_if(faces, [&](const auto& each) { return !ControllerOf(each) || !fits(*ControllerOf(each)); });
+        std::erase_if(faces, [&](const auto& each) {
+            const WallSideController* face = ControllerOf(each);
+            return !face || !fits(*face);
+        });
         return faces;
     };
     if (active && IsFacade(*active)) return where(active->ParentLevel()->WallSides(), IsFacade);

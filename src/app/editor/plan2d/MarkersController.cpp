@@ -83,7 +83,7 @@ void MarkersController::Created() {
     EditorHelper::RoomMarkersChanged.Subscribe(*this, allChanged);
     EditorHelper::ShownChanged.Subscribe(*this, allChanged);
     GuiUtils::UseInchesChanged.Subscribe(*this, [this] { unit_ = 0; });
-    ProjectController::Instance()->DomainUpdate.Subscribe(*this, allChanged);
+    ProjectController::Instance()->Reshaped.Subscribe(*this, allChanged);
     ProjectController::SelectionChanged.Subscribe(*this, [this](const SelectionChange&) { isAllDue_ = true; });
 }
 

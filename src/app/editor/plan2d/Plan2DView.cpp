@@ -368,7 +368,7 @@ void Plan2DView::EnterView(const Parameters& parameters) {
     MoveCamera(GetValue<bool>(parameters, "animate"));
 
     const auto planChanged = [this] { labels_.PlanChanged(), gridCorner_.reset(); };
-    subscriptions_.push_back(session->DomainUpdate.Subscribe(planChanged));
+    subscriptions_.push_back(session->Reshaped.Subscribe(planChanged));
     subscriptions_.push_back(GuiUtils::UseInchesChanged.Subscribe(planChanged));
     subscriptions_.push_back(
         EditorHelper::RoomMarkersChanged.Subscribe([this, planChanged] { UpdateMask(), planChanged(); }));

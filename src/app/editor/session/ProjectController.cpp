@@ -104,6 +104,7 @@ void ProjectController::Bind() {
         isModified_ = isSaveDue_ = true;
         SceneUpdates::DomainUpdate();
         DomainUpdate.Raise();
+        if (!History().HasOnlyRepainted()) Reshaped.Raise();
         TimersController::ResetCleanupTimer();
         SaveWhenDue();
     });

@@ -44,6 +44,8 @@ public:
 
     // The plan has settled after a change, an undo or a redo. The scene has been told before.
     Event<> DomainUpdate;
+    // The same, unless only finishes have changed: for who measures.
+    Event<> Reshaped;
     // Of whatever session is open.
     static inline auto& SelectionChanged = *new Event<const SelectionChange&>();
 

@@ -24,7 +24,7 @@ AbstractRoomController* NearRooms::At(Vec3 position, LevelController& level) {
 
 void NearRooms::Gather(Vec2 place, LevelController& level) {
     level_ = &level, around_ = place;
-    changes_ = ProjectController::Instance()->DomainUpdate.Subscribe([this] { level_ = nullptr; });
+    changes_ = ProjectController::Instance()->Reshaped.Subscribe([this] { level_ = nullptr; });
     rooms_.clear();
     for (auto* controller : level.Rooms().All<AbstractRoomController>()) {
         const Room& room = controller->GetRoom();

@@ -111,7 +111,7 @@ void WallSideController::DomainUpdate() {
     const bool isFinishNew = finish != drawnFinish_;
     if (isBare || isFinishNew || (!isSame && drawn_.isStretched)) {
         drawnFinish_ = finish;
-        if (IsFront()) ParentWall()->UpdateTopFinish();
+        if (IsFront() && !ParentWall()->IsFullHeight()) ParentWall()->UpdateTopFinish();
         MaterialUtils::Adjust fit;
         if (drawn_.isStretched)
             fit = [&](Material& material) {
