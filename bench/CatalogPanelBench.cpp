@@ -1,7 +1,7 @@
 // The catalog's panel. Opening a category, up to its first tiles with their pictures, costs at most twice as much among
 // 50,000 items as among 500; also in a furnished room, for which the first results are weighed. Scrolling through 5,000
 // tiles leaves the memory where it was after 200: "kept" with the list loaded before, "paged" while it is fetched, when
-// the records of the items come on top.
+// each new tile's own record comes on top.
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 

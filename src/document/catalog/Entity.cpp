@@ -20,6 +20,12 @@ void Entity::AddChild(const Ref<Entity>& child) {
     child->parent = this;
 }
 
+bool Entity::RemoveChild(const Entity& child) {
+    if (materialOrFurniture_) return false;
+    std::erase_if(children_, [&](const Ref<Entity>& each) { return each.Get() == &child; });
+    return true;
+}
+
 bool Entity::HasTag(std::string_view tag) const { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }
 
 void Entity::AddTag(std::string_view tag) {

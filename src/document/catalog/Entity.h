@@ -53,6 +53,8 @@ public:
     // Those of a folder are sorted by path, whatever was read first; those inside a file stand as written.
     const EntityList& Children() const { return children_; }
     void AddChild(const Ref<Entity>& child);
+    // Refused while this one keeps a list of what is below it.
+    bool RemoveChild(const Entity& child);
     bool HasTag(std::string_view tag) const;
     void AddTag(std::string_view tag);
 

@@ -19,6 +19,8 @@ public:
     void UpdateFile(const std::string& path);
     // All files whose path begins with `prefix`.
     void UpdateDirectory(const std::string& prefix);
+    // The next question for it reads it again.
+    void Forget(const std::string& path) { read_.erase(path); }
 
 private:
     const IFileSystem& fileSystem_;

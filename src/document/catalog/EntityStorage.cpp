@@ -75,6 +75,19 @@ Ref<Entity> EntityStorage::GetFile(const std::string& path) {
     return Named(WithoutExtension(path));
 }
 
+bool EntityStorage::Forget(const Ref<Entity>& item) {
+    const Ref<Entity> folder = item->parent.Lock();
+    const std::string file = item->path + ".xml";
+    if (!folder || Named(item->path) != item || !item->Children().empty() ||
+        !FileSystemFactory::ResourceFileSystem().Exists(file) || !folder->RemoveChild(*item))
+        return false;
+    namedEntities_.erase(item->path);
+    loader_->Forget(file);
+    if (folder->Children().empty() && folder->parent && folder->parent->RemoveChild(*folder))
+        namedEntities_.erase(folder->path);
+    return true;
+}
+
 Ref<Entity> EntityStorage::Named(const std::string& key) const {
     const auto found = namedEntities_.find(key);
     return found == namedEntities_.end() ? nullptr : found->second;

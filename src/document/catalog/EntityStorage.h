@@ -45,6 +45,8 @@ public:
 
     // What a definition file holds; none when it can't be read. Each file is read once.
     Ref<Entity> GetFile(const std::string& path);
+    // Lets go of an item that is all of its file; who holds it keeps it, the next question reads it anew.
+    bool Forget(const Ref<Entity>& item);
     // The lists of files (see TextIndex) for each alternative of a tag. A search looks among the search words first.
     // The empty tag lists all items.
     static std::vector<std::string_view> ListsOf(std::string_view tag, bool isSearch);

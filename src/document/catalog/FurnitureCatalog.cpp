@@ -109,6 +109,28 @@ void FurnitureCatalog::CloseFiles() {
     EntityStorage::Reset();
 }
 
+bool FurnitureCatalog::Release(const FurnitureVariationInfo& variation) {
+    FurnitureInfo& item = *variation.item;
+    const auto hasThisId = [&](const auto& each) { return each && each->id == variation.id; };
+    if (!item.isShared_ || item.HasModularThumbnails() || variation.MaterialInfo().HasRandomMaterials() ||
+        std::count(item.variations_.begin(), item.variations_.end(), &variation) != 1 ||
+        std::ranges::count_if(item.variations_, hasThisId) != 1)
+        return false;
+    // Another variation of it may have been first.
+    if (SharedItems().contains(item.entity) && !EntityStorage::Instance().Forget(item.entity)) return false;
+    item.keptDefault_ = nullptr;
+    item.kept_.clear();
+    SharedItems().erase(item.entity);
+    return true;
+}
+
+Ref<FurnitureVariationInfo> FurnitureCatalog::FindAgain(const std::string& itemId, const std::string& variationId) {
+    const auto item = ItemOf(EntityStorage::Instance().GetFile(itemId + ".xml"));
+    for (const auto& variation : item ? item->GetVariations() : Variations())
+        if (variation->id == variationId) return variation;
+    return nullptr;
+}
+
 void FurnitureCatalog::Reload() {
     CloseFiles();
     EntityStorage::Reload();

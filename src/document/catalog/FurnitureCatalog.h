@@ -58,6 +58,10 @@ public:
     static Ref<FurnitureInfo> ItemOf(const Ref<Entity>& entity);
     // Definition files are read again when they are next needed. Items in use stay as they are.
     static void CloseFiles();
+    // The same for one variation's item, where FindAgain will give an equal one: not for what was chosen by chance or
+    // by a kitchen's style, or was made by somebody else.
+    static bool Release(const FurnitureVariationInfo& variation);
+    static Ref<FurnitureVariationInfo> FindAgain(const std::string& itemId, const std::string& variationId);
     // The catalog's files have changed: everything is read again when it is next asked for.
     static void Reload();
 };

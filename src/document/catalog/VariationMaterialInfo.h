@@ -29,6 +29,7 @@ public:
     bool HasSlots() const { return !materialEntities_.IsEmpty(); }
     // May be changed in place on a variation of one's own.
     MaterialMap& Materials();
+    bool HasRandomMaterials() const { return !randomMaterials_.empty(); }
     // With `exceptRandom` the target keeps its own finish in the slots that were filled by chance.
     void CopyTo(VariationMaterialInfo& target, bool exceptRandom) const;
     // The same finishes; slots filled by chance don't count.

@@ -69,3 +69,18 @@ TEST_F(PackagedCatalog, TagGroupsAreComplete) {
 }
 
 }  // namespace
+
+TEST_F(PackagedCatalog, AReleasedVariationIsFoundAgainAndItsItemIsListedOnce) {
+    Resources::Mount(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "Assets" / "Package");
+    FurnitureCatalog::Reload();
+    const size_t count = FurnitureCatalog::GetFurniture({"Sofa"}, false).size();
+    auto variation = FurnitureCatalog::GetFurniture({"Sofa"}, false).at(0)->GetVariations().back();
+    const std::string itemId = variation->item->id, id = variation->id, caption = variation->caption;
+    const WeakRef<FurnitureInfo> item = variation->item;
+    EXPECT_FALSE(FurnitureCatalog::Release(*Make<FurnitureVariationInfo>(variation->item)));
+    ASSERT_TRUE(FurnitureCatalog::Release(*variation));
+    variation = nullptr;
+    EXPECT_FALSE(item);
+    EXPECT_EQ(FurnitureCatalog::FindAgain(itemId, id)->caption, caption);
+    EXPECT_EQ(FurnitureCatalog::GetFurniture({"Sofa"}, false).size(), count);
+}

@@ -25,6 +25,8 @@ namespace app {
 
 namespace {
 
+constexpr int kHeldTiles = 200;  // at the head of a list; see TileVariation
+
 Ref<SearchInfo> NewRequest() {
     if (EditorHelper::Session()) return Make<SearchInfo>();
     ErrorHelper::LogError("ProjectController.Instance is null");
@@ -43,14 +45,14 @@ Ref<Furniture> OpeningOf(const Furniture& curtains) {
 
 Ref<FurnitureListItem> TileOf(const ListCommand::ItemList& tiles, const FurnitureVariationInfo& variation) {
     for (const auto& item : tiles)
-        if (const auto tile = item.As<FurnitureListItem>(); tile && tile->variation->Equals(variation)) return tile;
+        if (const auto tile = item.As<FurnitureListItem>(); tile && tile->variation.Is(variation)) return tile;
     return nullptr;
 }
 
 // Cabinets are listed with the kitchen's fronts, which may have changed since.
 bool HasFormerFronts(const Ref<GalleryItem>& item) {
     const auto tile = item.As<FurnitureListItem>();
-    const FurnitureInfo* kind = tile ? tile->variation->item.Get() : nullptr;
+    const FurnitureInfo* kind = tile && tile->variation.IsHeld() ? tile->variation->item.Get() : nullptr;
     return kind && (kind->IsBaseCabinet() || kind->IsWallCabinet()) &&
            std::ranges::none_of(kind->GetVariations(),
                                 [&](const auto& each) { return each->Equals(*tile->variation); });
@@ -206,7 +208,7 @@ bool AddOrReplaceFurnitureList::Append(ItemList& items, const ItemList& page, bo
     if (!wanted || Contains(wanted->UniqueId(), FurnitureVariationInfo::CustomId)) return true;
     const auto found = std::ranges::find_if(items, [&](const Ref<GalleryItem>& item) {
         const auto tile = item.As<FurnitureListItem>();
-        return tile && tile->variation->UniqueId() == wanted->UniqueId();
+        return tile && tile->variation.Is(*wanted) && tile->variation->UniqueId() == wanted->UniqueId();
     });
     if (found == items.end()) return false;
     std::rotate(items.begin(), found, found + 1);
@@ -259,7 +261,11 @@ AddOrReplaceFurnitureList::Pages AddOrReplaceFurnitureList::LoadPages() {
                 if (const auto tile = TileOf(tiles, *first)) tile->isRecommended = true;
         const int total = std::max(delivered + int(tiles.size()), estimate);
         for (const auto& item : tiles) {
-            if (const auto tile = item.As<FurnitureListItem>()) tile->isPopular = delivered <= total / 4;
+            if (const auto tile = item.As<FurnitureListItem>()) {
+                tile->isPopular = delivered <= total / 4;
+                tile->isFarDown = delivered >= kHeldTiles;
+                if (tile->isFarDown) tile->variation.Release();
+            }
             delivered++;
         }
         if (categories) LoadSearchResultsFilterCategories(*std::exchange(categories, std::nullopt));

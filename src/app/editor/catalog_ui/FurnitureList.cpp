@@ -26,12 +26,12 @@ void FurnitureList::SetDrawSettings(const DrawSettings& settings) {
 Ref<FurnitureListItem> FurnitureList::DomainToItem(const Ref<FurnitureVariationInfo>& variation) {
     if (!variation) return nullptr;
     for (const auto& item : Items())
-        if (const auto tile = item.As<FurnitureListItem>(); tile && tile->variation->Equals(*variation)) return tile;
+        if (const auto tile = item.As<FurnitureListItem>(); tile && tile->variation.Is(*variation)) return tile;
     return nullptr;
 }
 
 Ref<FurnitureVariationInfo> FurnitureList::ItemToDomain(const Ref<FurnitureListItem>& tile) {
-    return tile ? tile->variation : nullptr;
+    return tile ? tile->variation.Get() : nullptr;
 }
 
 ListCommand::ItemList FurnitureList::GetItems(Variations variations) {

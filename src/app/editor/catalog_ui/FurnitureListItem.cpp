@@ -90,6 +90,11 @@ void FurnitureListItem::Load(Rectangle* itemTemplate) {
     ShowSelected();
 }
 
+void FurnitureListItem::Unload() {
+    ImageGalleryItem::Unload();
+    if (isFarDown) variation.Release();
+}
+
 void FurnitureListItem::UpdateTextFields(SceneObject& cell) const {
     std::string price = GetUIPriceText();
     for (Label* label : cell.GetAllBelow<Label>()) {
@@ -149,7 +154,7 @@ void FurnitureListItem::LoadContent() {
 }
 
 void FurnitureListItem::SetTexture(Ref<Texture> texture) {
-    if (const auto* picture = dynamic_cast<const IProcessImage*>(variation.Get()); picture && texture)
+    if (const auto* picture = texture ? dynamic_cast<const IProcessImage*>(variation.Get()) : nullptr)
         texture = picture->AdjustImage(*texture, kAdjustedHeight);
     ImageGalleryItem::SetTexture(std::move(texture));
 }

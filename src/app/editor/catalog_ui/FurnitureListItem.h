@@ -3,8 +3,8 @@
 #include <memory>
 #include <optional>
 
+#include "app/editor/catalog_ui/TileVariation.h"
 #include "app/ui/gallery/ImageGalleryItem.h"
-#include "document/catalog/FurnitureVariationInfo.h"
 
 namespace app {
 
@@ -35,11 +35,12 @@ class FurnitureListItem : public ImageGalleryItem {
 public:
     explicit FurnitureListItem(Ref<FurnitureVariationInfo> variation, DrawSettings settings = DrawSettings());
 
-    const Ref<FurnitureVariationInfo> variation;
+    TileVariation variation;
     DrawSettings drawSettings;
     std::string captionBold;  // what `caption` follows
     bool isPopular = false;   // among the first quarter of its list
     bool isRecommended = false;
+    bool isFarDown = false;  // in a long list: holds its variation only while it has a cell
 
     std::string ItemTemplateName() const override;
     Vec2 Size() const override;
@@ -49,6 +50,7 @@ public:
     void SetTexture(Ref<Texture> texture) override;
     void Load(Rectangle* itemTemplate) override;
     void LoadContent() override;
+    void Unload() override;
     virtual std::string GetUIPriceText() const;
 
     // The maker's logo, or none.

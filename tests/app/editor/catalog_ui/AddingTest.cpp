@@ -34,7 +34,7 @@ TEST_F(Adding, ATileThatIsDraggedOutLandsUnderTheFingerAsOneStep) {
     // The second hand lets go in the moment in which the tile leaves the list.
     for (const int frames : {30, 2}) {
         OpenCategory("Armchairs");
-        const auto variation = Tile(0)->variation;
+        const Ref<FurnitureVariationInfo> variation = Tile(0)->variation;
         driver.DragFrom(PlaceOf(Tile(0)), OnScreen({1.5f, 2.5f}), frames);
         driver.Seconds(1);
         ASSERT_EQ(Placed().size(), 1u) << frames;
@@ -58,12 +58,12 @@ TEST_F(Adding, TheSheetLeadsFromColourToColourAndAddsTheLastOne) {
     Tap("Handle");
     EXPECT_EQ(Title(), "Sofas") << "closing the sheet leads back";
 
-    const auto tapped = Tile(2)->variation;
+    const Ref<FurnitureVariationInfo> tapped = Tile(2)->variation;
     TapTile(2);
     EXPECT_TRUE(driver.Shows(ToUpper(tapped->item->DefaultCaption())));
     EXPECT_TRUE(driver.Shows("~" + tapped->GetPriceText()));
     for (const auto& id : Ids("Similar")) EXPECT_FALSE(id.starts_with(tapped->item->id + ":"));
-    const auto other = Tile(1, "Colors")->variation;
+    const Ref<FurnitureVariationInfo> other = Tile(1, "Colors")->variation;
     ASSERT_NE(other, tapped);
     TapTile(1, "Colors");
     EXPECT_TRUE(Tile(1, "Colors")->IsSelected());
@@ -103,7 +103,7 @@ TEST_F(Adding, ATapReplacesTheSelectedItemOfItsKind) {
     Select(sofa);
     Catalog().ReplaceFurniture({"FloorLamp"});
     driver.Seconds(1);
-    const auto lamp = Tile(0)->variation;
+    const Ref<FurnitureVariationInfo> lamp = Tile(0)->variation;
     TapTile(0);
     ASSERT_EQ(Placed().size(), 1u);
     EXPECT_EQ(IdOf(Placed()[0]), lamp->UniqueId());
