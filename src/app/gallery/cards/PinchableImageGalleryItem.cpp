@@ -141,7 +141,7 @@ void PinchableImageGalleryItem::OnTouchBegan(const TouchEvent& event) {
     startPosition_ = GestureSystem::PointerPosition();
     drag_.OnTouchBegan(Pivot());
     if (panoramaCameraController) panoramaCameraController->SetInertia(false, Vec2(0));
-    startTouchPos_ = event.touch.position;
+    startTouchPos_ = event.touch.position, lastDelta_ = Vec2(0);
 }
 
 void PinchableImageGalleryItem::OnPinch(const PinchEvent& pinch) {
@@ -166,8 +166,7 @@ void PinchableImageGalleryItem::OnDrag(const Touch& touch) {
 void PinchableImageGalleryItem::OnTouchEnded(const TouchEvent& event) {
     pinchMode_ = false;
     if (!IsFocusedFullScreen()) return;
-    zoom_.OnTouchEnded();
-    if (zoom_.IsInRange()) zoom_.StopInertia();  // the zoom never flings
+    zoom_.ReleaseAndStop();  // the zoom never flings; it only glides back into its limits
     drag_.OnTouchEnded();
     if (panoramaCameraController && zoom_.value > 0) {
         // A mouse button goes up without a move of its own.

@@ -107,7 +107,8 @@ void ProjectGalleryItem::Load(Rectangle* itemTemplate) {
     if (IsLoaded()) Unload();  // from a list's cell into a slide
     PinchableImageGalleryItem::Load(itemTemplate);
     SceneObject& cell = itemTemplate->Owner();
-    if (auto* ground = cell.Get<Image>(); ground && IsFullScreen()) ground->SetEnabled(false);
+    if (auto* ground = cell.Get<Image>(); ground && IsFullScreen())
+        ground->SetColor(Colors::kClear), ground->SetShadows({});
     Refresh();
     unitChanged_ = GuiUtils::UseInchesChanged.Subscribe([this] { Refresh(); });
 

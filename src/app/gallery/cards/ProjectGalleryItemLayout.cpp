@@ -180,7 +180,8 @@ void ProjectGalleryItem::UpdatePanoramaButtonState() {
 
 void ProjectGalleryItem::OnClickPanoramaButton() {
     SetIsControlMode(true);
-    canAnimatePanorama = ignoreTouchBegan = true;
+    canAnimatePanorama = true;
+    ignoreTouchBegan = IsFullScreen();  // in a list this touch is over before the slide hears of any
     SceneObject* picture = GetMainItemTemplate();
     if (Button* open = picture && !IsFullScreen() ? picture->GetAbove<Button>() : nullptr) open->Click();
 }

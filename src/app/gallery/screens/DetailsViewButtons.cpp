@@ -6,6 +6,7 @@
 #include "app/gallery/data/SavedIdeasProjectList.h"
 #include "app/gallery/screens/DetailsView.h"
 #include "app/gallery/screens/ShowPhotoMenu.h"
+#include "app/home/NavigationCommands.h"
 #include "app/home/ProjectCommands.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
@@ -46,7 +47,9 @@ void SetBottomLeftUpright(bool isUpright) {
     before->Destroy();
     LinearGroup* group =
         isUpright ? static_cast<LinearGroup*>(panel.Add<VerticalGroup>()) : panel.Add<HorizontalGroup>();
-    group->SetSpacing(before->Spacing()), group->SetPadding(before->GetPadding());
+    Padding padding = before->GetPadding();
+    padding.top = isUpright ? -Toolbar::kHeight : 0;  // the upper one stands above the bar
+    group->SetSpacing(before->Spacing()), group->SetPadding(padding);
     group->SetAlignment(isUpright ? Align::BottomLeft : Align::Left);
 }
 
@@ -68,8 +71,7 @@ Ref<Command> DetailsView::While(Condition condition, Ref<Command> command) {
 
 void DetailsView::AddButtons() {
     auto &left = AppScreen::LeftToolbar(), &right = AppScreen::RightToolbar();
-    left.AddButton(
-        White(While(AllowIcons, Make<CustomActionCommand>(App::NavigateBack, "NavigateBack")), "", kBackIcon));
+    left.AddButton(White(While(AllowIcons, Make<NavigateBack>()), "", kBackIcon));
     const auto stopSteering = Make<CustomActionCommand>([view = WeakRef(this)] {
         if (const auto card = view ? view->GetProjectItem() : nullptr) card->ResetControlMode();
     });

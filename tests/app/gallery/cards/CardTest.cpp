@@ -1,0 +1,136 @@
+// A design's card in a list.
+
+#include "app/gallery/cards/InviteFromFacebook.h"
+#include "app/gallery/cards/WithDesigns.h"
+#include "app/gallery/data/OnlineProjectData.h"
+#include "app/social/comments/CommentsPopup.h"
+#include "app/ui/GuiUtils.h"
+#include "document/core/I18n.h"
+
+using namespace app;
+
+using Card = WithDesigns;
+
+TEST_F(Card, IsLikedKeptAndFollowsTheUnit) {
+    Start(Backend().Url());
+    const std::string id = Publish("Calm");
+    const auto card = OpenGallery();
+    EXPECT_TRUE(driver_->Shows("Ada"));
+    const std::string area = PartOf(card, "AreaText").Get<Label>()->Text();
+    GuiUtils::SetUseInches(!GuiUtils::UseInches());
+    EXPECT_NE(PartOf(card, "AreaText").Get<Label>()->Text(), area);
+
+    TapPart(card, "ViewButton");
+    ASSERT_TRUE(
+        driver_->WaitFor([&] { return card->GetTexture() && card->GetTexture()->Width() == 300; }));  // the plan
+
+    const auto likes = [&] { return PartOf(card, "LikeButtonText").GetBelow<Label>()->Text(); };
+    const auto isAnswered = [&] { return PartOf(card, "LikeButtonImage").Get<Button>()->IsInteractable(); };
+    TapPart(card, "LikeButtonImage");
+    EXPECT_EQ(likes(), "1");
+    ASSERT_TRUE(driver_->WaitFor(isAnswered));
+    EXPECT_EQ(AsAda("GET", "/projects/list?ids=" + id)[0]["visibility"]["likesCount"], 1);
+
+    TapPart(card, "FavoritesButton");
+    EXPECT_EQ(Profile().FavoritesProjectsIds(), std::vector{id});
+    EXPECT_TRUE(driver_->Shows("Added to Saved ideas"));
+
+    for (const auto& line : log_.Lines()) EXPECT_FALSE(Contains(line.text, "unable load")) << line.text;
+
+    Backend().Kill();
+    TapPart(card, "LikeButtonImage");
+    ASSERT_TRUE(driver_->WaitFor(isAnswered));
+    EXPECT_EQ(likes(), "1");  // the server hasn't heard that it was taken back
+
+    Backend().Start();
+    App::CurrentScreen()->SetCurrentView("SavedIdeasView");
+    ASSERT_TRUE(driver_->WaitFor([&] { return Cards().size() == 1 && Cards()[0]->id == id; }));
+}
+
+TEST_F(Card, ShowsTheOldestCommentAndTakesANewOne) {
+    Start(Backend().Url());
+    const std::string id = Publish("Calm");
+    Comment(id, "<b>First</b>");
+    ASSERT_TRUE(SignInAs(*driver_, Backend(), "Grace"));
+    driver_->Seconds(6);
+    const auto card = OpenGallery();
+    EXPECT_TRUE(Has(card, "Comments"));
+    EXPECT_FALSE(Has(card, "ShowAllCommentButton"));
+
+    TapPart(card, "InputArea");
+    driver_->Type("   ");
+    TapPart(card, "Send");
+    driver_->Seconds(.3f);
+    EXPECT_EQ(card->OnlineData()->comments.size(), 1u);
+    TapPart(card, "InputArea");
+    driver_->Type("Lovely");
+    TapPart(card, "Send");
+    ASSERT_TRUE(driver_->WaitFor([] { return PopupsManager::IsShown<CommentsPopup>(); }));
+    EXPECT_EQ(AsAda("GET", "/projects/list?ids=" + id)[0]["comments"].size(), 2u);
+    EXPECT_EQ(PartOf(card, "ShowAllCommentButton").GetBelow<Label>()->Text(), "More comments (1)");
+
+    card->OnlineData()->comments[0]->lang = "ja";
+    card->Refresh();
+    EXPECT_EQ(card->OnlineData()->comments.size(), 1u);
+}
+
+TEST_F(Card, SaysThatItsPictureFailedAndTriesAgainQuietly) {
+    bool isThere = false;
+    TestServer pictures([&](const TestServer::Request&) {
+        return isThere ? TestServer::Answer{Jpeg(64, 48)} : TestServer::Answer{"", 500};
+    });
+    Start(Backend().Url());
+    const auto record = Make<OnlineProjectData>("1", nullptr);
+    record->mediumUrl3D = pictures.Url("/small.jpg");
+    const auto card = Make<ProjectGalleryItem>(record);
+    auto* gallery = UIGalleryBase::Create<UISlideShow>(Canvas::PopupLayer().Owner());
+    gallery->SetContents({card});
+    ASSERT_TRUE(driver_->WaitFor([&] { return Has(card, "Failure"); }));
+    EXPECT_FALSE(Has(card, "Spinner"));
+    ASSERT_TRUE(driver_->WaitFor([&] { return pictures.Requests().size() == 4; }));
+    EXPECT_FALSE(NotificationBox::IsShown());
+
+    isThere = true;
+    ASSERT_TRUE(driver_->WaitFor([&] { return bool(card->GetTexture()); }));
+    EXPECT_FALSE(Has(card, "Failure"));
+
+    // A picture that comes after its cell has gone is dropped.
+    record->mediumUrl3D = pictures.Url("/other.jpg");
+    card->Reload();
+    ASSERT_TRUE(driver_->WaitFor([&] { return pictures.Requests().back().path == "/other.jpg"; }));
+    gallery->Dispose();
+    driver_->Seconds(1);
+    EXPECT_FALSE(card->GetTexture());
+}
+
+TEST_F(Card, TellsItsDate) {
+    now_ = Clock::ToUtc(Clock::Join({2030, 1, 3, 12}));
+    Start("");
+    const auto record = Make<OnlineProjectData>("1", nullptr);
+    const int64_t minute = 60 * Clock::kTicksPerSecond;
+    record->created = Clock::LocalNow() - 9 * Clock::kTicksPerDay;
+    for (const auto& [ago, text] : {std::pair(-minute, "Just now"),
+                                    {3 * minute, "Just now"},
+                                    {30 * 60 * minute, "yesterday"},
+                                    {3 * Clock::kTicksPerDay, "2029"}}) {
+        record->updated = Clock::LocalNow() - ago;
+        EXPECT_PRED2([](auto whole, auto part) { return Contains(whole, part); },
+                     ProjectGalleryItem::GetDateCaption(*record), text);
+    }
+}
+
+TEST_F(Card, InvitingFriendsEarnsPointsOnce) {
+    Start("");
+    std::optional<bool> sent;
+    const auto invite = Make<InviteFromFacebook>([&](bool isSent) { sent = isSent; });
+    PretendSignedIn();
+    EXPECT_FALSE(invite->Visible());
+    const int before = Profile().skills;
+    invite->OnFacebookCallback({.isCancelled = true});
+    EXPECT_EQ(sent, false);
+    invite->OnFacebookCallback({});
+    EXPECT_EQ(Profile().skills, before);
+    invite->OnFacebookCallback({.values = {{"to", "1,2,3"}}});
+    EXPECT_EQ(sent, true);
+    EXPECT_EQ(Profile().skills, before + 5);
+}

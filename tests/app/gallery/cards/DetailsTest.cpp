@@ -1,0 +1,210 @@
+// A design over the whole screen, and the way from there into the editor.
+
+#include "app/editor/session/ProjectController.h"
+#include "app/gallery/cards/WithDesigns.h"
+#include "app/gallery/data/OnlineProjectsStorage.h"
+#include "app/gallery/screens/GalleryNavigation.h"
+#include "app/gallery/screens/OpenOnlineProject.h"
+#include "app/home/ProjectCommands.h"
+#include "app/ui/popups/BigLoadingImage.h"
+#include "document/storage/MyProjectsStorage.h"
+#include "document/storage/ProjectStorage.h"
+
+using namespace app;
+
+namespace {
+
+class Details : public WithDesigns {
+protected:
+    void SetUp() override { Start(Backend().Url()); }
+
+    // The choices of the menu among all that it can have.
+    std::vector<std::string> Menu() {
+        EXPECT_TRUE(driver_->WaitFor([] { return !NotificationBox::IsShown(); }));
+        AppScreen::RightToolbar().ToolbarButtons().back()->GetCommand()->Click();
+        driver_->Seconds(.5f);
+        std::vector<std::string> choices;
+        for (const char* each : {"Don’t let others edit", "Let others edit", "Unpublish", "Delete", "Report"})
+            if (driver_->Shows(each)) choices.push_back(each);
+        return choices;
+    }
+    testing::AssertionResult EditorOpens() {
+        return driver_->WaitFor([] { return ProjectController::Instance() && !App::IsNavigating(); });
+    }
+    const Vec2 middle_{640, 400};
+};
+
+}  // namespace
+
+TEST_F(Details, SlidesZoomsAndClosesByAPull) {
+    Publish("One"), Publish("Two");
+    const auto first = OpenGallery();
+    TapPart(first, "ProjectItem");
+    ASSERT_EQ(Shown(), first);
+    EXPECT_TRUE(driver_->Shows("Ada"));
+    EXPECT_FALSE(driver_->Shows("Save"));
+
+    // Zoomed in, a drag moves the picture and not the slides.
+    const float fitted = first->ZoomFactor();
+    for (int i = 0; i < 12; i++) driver_->Wheel({0, 1}, middle_), driver_->Seconds(.4f);
+    driver_->Seconds(1);
+    EXPECT_FLOAT_EQ(first->ZoomFactor(), 3.5f);
+    driver_->DragFrom(middle_, middle_ - Vec2(400, 0));
+    driver_->Seconds(1.5f);
+    ASSERT_EQ(Shown(), first);
+    EXPECT_GT(PartOf(first, "2-Foreground").Get<Rectangle>()->Pivot().x, .55f);
+    DoubleTap(middle_);
+    driver_->Seconds(2);
+    EXPECT_FLOAT_EQ(first->ZoomFactor(), fitted);
+    EXPECT_EQ(PartOf(first, "2-Foreground").Get<Rectangle>()->Pivot(), Vec2(.5f));
+    EXPECT_FALSE(first->OnlineData()->Liked());
+    for (int i = 0; i < 2; i++) {  // the second time takes nothing back
+        DoubleTap(middle_);
+        driver_->Seconds(1.5f);
+        EXPECT_TRUE(first->OnlineData()->Liked());
+    }
+
+    driver_->DragFrom(middle_, middle_ - Vec2(400, 0));
+    driver_->Seconds(.5f);
+    const auto second = Shown();
+    ASSERT_NE(second, first);
+
+    // A slow pull lets go again, a quick one closes.
+    driver_->DragFrom({640, 600}, {640, 300}, 120);
+    EXPECT_LT(PartOf(second, "2-Foreground").Get<Image>()->Alpha(), .9f);
+    driver_->Seconds(2);
+    ASSERT_TRUE(DetailsView::Current());
+    EXPECT_FLOAT_EQ(PartOf(second, "2-Foreground").Get<Image>()->Alpha(), 1);
+    driver_->DragFrom({640, 600}, {640, 200}, 6);
+    EXPECT_TRUE(Arrives("OnlineProjectsView"));
+    EXPECT_EQ(Cards().size(), 2u);
+}
+
+TEST_F(Details, OneLooksAroundInAPanorama) {
+    Publish("All around", {{"pano", "true"}});
+    const auto card = OpenGallery();
+    TapPart(card, "PanoramaButton");
+    ASSERT_EQ(Shown(), card);
+    ASSERT_TRUE(card->IsControlMode());
+    EXPECT_FALSE(driver_->Shows("Ada"));
+    const auto& viewer = *card->panoramaCameraController;
+    const auto heading = [&] { return std::remainder(viewer.GetSphere()->LocalEuler().y, 360.f); };
+    float before = heading();
+    driver_->Seconds(1);
+    EXPECT_NEAR(heading() - before, -6, .3f);  // by itself
+
+    before = heading();
+    driver_->DragFrom({400, 400}, {720, 400}, 40);
+    EXPECT_NEAR(heading() - before, viewer.AngleWidth() / 4, 3);  // with the finger
+    before = heading();
+    driver_->Seconds(3);
+    EXPECT_GT(heading() - before, 2);  // and a little further
+    before = heading();
+    driver_->Seconds(1);
+    EXPECT_NEAR(heading(), before, .01f);
+
+    for (int i = 0; i < 4; i++) driver_->DragFrom({640, 100}, {640, 700});
+    EXPECT_GT(viewer.Pitch(), 80);
+    EXPECT_GT(viewer.Instance()->Up().y, 0);  // never over the top
+
+    driver_->TapAt({38, 772});  // the first "back" only ends the steering
+    driver_->Seconds(.5f);
+    ASSERT_TRUE(DetailsView::Current());
+    EXPECT_EQ(viewer.Pitch(), 0);
+    EXPECT_TRUE(driver_->Shows("Ada"));
+    driver_->TapAt({38, 772});
+    EXPECT_TRUE(Arrives("OnlineProjectsView"));
+    EXPECT_TRUE(Has(card, "PanoramaButton"));
+}
+
+TEST_F(Details, ADesignBecomesOnesOwn) {
+    const std::string id = Publish("Calm");
+    for (const char* title : {"Bedroom", "Bedroom 1"}) {
+        if (title == std::string("Bedroom")) TapPart(OpenDetails(id), "EditButton");
+        else App::Navigate("/HomeAppScreen/EditorAppScreen?id=" + id);
+        ASSERT_TRUE(EditorOpens());
+        const auto project = ProjectController::Instance()->project;
+        EXPECT_EQ(project->title, title);
+        project->building->Levels()[0]->Rooms()[0]->Floor()->Furniture().RemoveAt(0);
+        ProjectController::Instance()->SetIsModified(true);
+        App::Navigate("/HomeAppScreen");
+        ASSERT_TRUE(driver_->WaitFor([] { return !ProjectController::Instance() && !App::IsNavigating(); }));
+    }
+    const auto& mine = MyProjectsStorage::Instance().Projects();
+    ASSERT_EQ(mine.size(), 2u);
+    for (const auto& record : mine) EXPECT_NE(record->remoteId, id);
+}
+
+TEST_F(Details, WhatWasDeletedSaysSoAndLeavesThePersonWhereTheyAre) {
+    const std::string id = Publish("Calm");
+    const auto card = OpenGallery();
+    const std::string path = App::Path();
+    AsAda("DELETE", "/accounts/photos/" + id);
+    TapPart(card, "EditButton");
+    EXPECT_TRUE(Says("This design is no longer there"));
+    EXPECT_TRUE(driver_->WaitFor([] { return !BigLoadingImage::Enabled(); }));
+
+    NavigatePhoto(id);
+    EXPECT_TRUE(Says("The photo can’t be opened"));
+    EXPECT_TRUE(driver_->WaitFor([] { return !PleaseWaitPopup::IsShown(); }));
+    EXPECT_EQ(App::Path(), path);
+}
+
+TEST_F(Details, TheMenuGoesByWhoseItIs) {
+    using Choices = std::vector<std::string>;
+    const std::string id = Publish("Calm");
+    OpenDetails(id);
+    EXPECT_EQ(Menu(), Choices{"Report"});
+    ASSERT_TRUE(driver_->Tap("Cancel"));
+
+    ASSERT_TRUE(SignInAs(*driver_, Backend(), "Ada"));
+    ASSERT_TRUE(driver_->WaitFor([] { return !App::IsNavigating(); }));
+    const auto card = OpenDetails(id);
+    EXPECT_EQ(Menu(), (Choices{"Don’t let others edit", "Unpublish"}));
+    Backend().Kill();
+    ASSERT_TRUE(driver_->Tap("Don’t let others edit"));
+    ASSERT_TRUE(driver_->WaitFor(NotificationBox::IsShown));
+    EXPECT_TRUE(card->OnlineData()->editable);  // as it still is for everybody
+    Backend().Start();
+    Menu();
+    ASSERT_TRUE(driver_->Tap("Don’t let others edit"));
+    EXPECT_TRUE(Says("Visit room"));
+
+    EXPECT_EQ(Menu(), (Choices{"Let others edit", "Unpublish"}));
+    for (int i = 0; i < 2; i++) {
+        ASSERT_TRUE(driver_->Tap("Unpublish"));
+        driver_->Seconds(.5f);
+    }
+    EXPECT_TRUE(driver_->WaitFor([] { return App::Path() == App::HomePage; }));  // nothing is left to show
+    EXPECT_EQ(Backend().Ask("GET", "/projects/" + id + "/project").status, 404);
+}
+
+TEST_F(Details, ANewRoomCanBeginWithADesign) {
+    const auto begin = [&] {
+        Make<NavigateCreateProject>("bedroom")->Click();
+        driver_->Seconds(.5f);
+        ASSERT_TRUE(driver_->Tap(I18n::Translate("#FindIdeasTab")));
+    };
+    begin();  // there is none
+    ASSERT_TRUE(Arrives("RoomShapesView"));
+
+    Publish("Calm");
+    OnlineProjectsStorage::ClearCache();
+    begin();
+    ASSERT_TRUE(Arrives("OnlineProjectsView"));
+    EXPECT_EQ(ClassName(*App::CurrentScreen()), "OnlineProjectsAppScreen");
+    EXPECT_EQ(Cards().size(), 1u);
+}
+
+TEST_F(Details, AForcedKindGoesToRoomsWithoutOneAndToThoseAlone) {
+    const auto open = [](const std::string& name) {
+        return ProjectStorage::OpenProjectFromXml(*Resources::Read("NewProjects/" + name + "/project.kveproj"), "");
+    };
+    const auto flat = open("Tutorial"), single = open("Square");
+    const auto& rooms = flat->building->Levels()[0]->Rooms();
+    rooms[0]->SetRoomType("");
+    OpenOnlineProject::ForceRoomType(*flat, "gym"), OpenOnlineProject::ForceRoomType(*single, "gym");
+    EXPECT_EQ(rooms[0]->RoomType(), "gym");
+    EXPECT_EQ(rooms[1]->RoomType(), "kitchens");
+    EXPECT_EQ(single->building->Levels()[0]->Rooms()[0]->RoomType(), "gym");
+}

@@ -1,0 +1,44 @@
+// The package's designs in a new database.
+
+#include <gtest/gtest.h>
+
+#include "backend/Asking.h"
+#include "engine/resources/Resources.h"
+
+using namespace asking;
+
+TEST(OwnDesigns, ArePublishedOnceAndWaitForPeoplesPhotos) {
+    // It takes no photo before it may, and notes for whom each one was.
+    const TemporaryFolder studio;
+    WriteFile(studio / "photo.jpg", Jpeg(64, 48));
+    WriteFile(studio / "photographer",
+              Concat("#!/bin/sh\nS=", studio.Get().string(),
+                     "\nuntil [ -e $S/go ]; do sleep .02; done\n"
+                     "head -c 5 project.xml >> $S/taken; echo >> $S/taken; cp $S/photo.jpg .\n"));
+    std::filesystem::permissions(studio / "photographer", std::filesystem::perms::owner_all);
+    const Path designs = Resources::Find("Designs/List").value().parent_path();
+    const size_t count = Split(*ReadFile(designs / "List"), "\n").size();
+    TestBackend backend({"--designs", designs}, {"MARBELVINE_PHOTOGRAPHER=" + (studio / "photographer").string()});
+    const auto listed = [&](const std::string& filter) {
+        return Json::parse(backend.Ask("GET", "/projects/list?room=all&sort=updated" + filter).body, nullptr, false);
+    };
+    EXPECT_EQ(listed("").size(), 0u);  // none without its photo
+
+    backend.Ask("POST", "/projects/", Upload("render", "Ada's", {{"export", "<Scene/>"}}), backend.SignIn("Ada"));
+    WriteFile(studio / "go", "");
+    ASSERT_TRUE(Eventually([&] { return listed("").size() == count; }));
+    const auto taken = Split(*ReadFile(studio / "taken"), "\n");
+    EXPECT_TRUE(taken[0] == "Ada's" || taken[1] == "Ada's");  // one may have begun before she asked
+
+    EXPECT_EQ(listed("")[0]["title"], "Sunny living room");
+    EXPECT_EQ(listed("")[0]["account"]["username"], "Marbelvine");
+    for (const char* filter : {"roomType=livingroom", "roomType=bedroom", "roomType=kitchens", "roomType=bathroom",
+                               "roomType=kids", "pano=true", "styles=Traditional", "styles=Contemporary"}) {
+        const size_t found = listed(Concat("&", filter)).size();
+        EXPECT_TRUE(found >= 2 && found < count) << filter << ": " << found;
+    }
+
+    backend.Kill();
+    backend.Start();
+    EXPECT_FALSE(Eventually([&] { return listed("").size() != count; }, 1));
+}
