@@ -1,9 +1,13 @@
 #include "app/editor/catalog_ui/AddFurniture.h"
+#include "app/editor/context_menu/ContextToolbar.h"
+#include "app/editor/furniture_edit/ItemCommands.h"
+#include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/views3d/RenderCommands.h"
 #include "app/onboarding/NewUser.h"
 #include "app/onboarding/flow/OnboardingFlowController.h"
+#include "app/onboarding/flow/SuggestPraiseController.h"
 #include "app/onboarding/flow/TutorialActions.h"
 #include "app/onboarding/flow/UserActionsController.h"
 #include "app/onboarding/hints/CatalogPromptHints.h"
@@ -11,8 +15,10 @@
 #include "app/shell/FirstSteps.h"
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "app/ui/popups/Dialog.h"
+#include "document/core/AppSettingsController.h"
 #include "document/storage/AutosaveStorage.h"
 #include "engine/canvas/Slider.h"
+#include "support/TestBackend.h"
 
 namespace app::test {
 namespace {
@@ -341,6 +347,65 @@ TEST_F(FirstRun, AnEmptyPlanTellsHowToDrawOnce) {
     EditorHelper::SetDrawWallsMode(true), Person().Seconds(2);
     EXPECT_FALSE(Hint() || Find("#DrawWallsStartHintDesktop"));
     EXPECT_TRUE(Settings::DrawWallsHintShowed());
+}
+
+TEST_F(FirstRun, ANightstandGetsAHintAtItsCopyButton) {
+    StartIn3D("bedroom");
+    Tap("SkipAllButton"), Tap("#Open2DPlan");
+    Make<AddFurniture>("Nightstands")->Click(), Person().Seconds(1);
+    DragInFirstTile({.5f, .5f});
+    AwaitHint("ToolbarButtonBalloonHint");
+    Look("clone");
+    ExpectPointsAt("ToolbarButtonBalloonHint",
+                   ContextToolbar::Menu()->GetButton<CloneFurniture>()->ItemTemplate()->ScreenRect());
+    Person().Seconds(6);
+    EXPECT_FALSE(Hint());
+}
+
+TEST_F(FirstRun, WhereEditingRoomsIsAModeItsButtonIsShown) {
+    StartInRoom("bedroom");
+    AppSettingsController::ApplyStartupAppSettings("marbelvine://?appsettings&editRoomMode=true");
+    SeenBefore({Settings::MoveWallHintShowed, Settings::AddFurnitureHintShowed, Settings::Joystick3DHintShowed});
+    Session().roomShapeChanged = true;
+    OnboardingFlowController::Clear();
+    Tap("#Open3DPlan"), Tap("#Open2DPlan");
+    AwaitHint("EditRoomModeHint");
+    ExpectPointsAt("EditRoomModeHint", ButtonPlace<EditRoomModeSwitch>());
+    Tap("#ChangeRoom"), Person().Seconds(1);
+    EXPECT_FALSE(Hint("EditRoomModeHint"));
+}
+
+TEST_F(FirstRun, WithABackendSigningInIsOfferedBeforeTheRoomAndTheGalleryHasItsHint) {
+    const TestBackend backend;
+    Start(backend.Url());
+    GoThroughSlides();
+    Tap("#RoomBedroom"), Tap("button-next"), Tap("button-buy");
+    Await("the sign-in", Dialog::IsShown);
+    EXPECT_FALSE(Find("#OnboardingPref4Title"));
+    Person().Press(Key::Escape);
+    AwaitText("#OnboardingPref4Title");
+
+    for (const bool isFirst : {true, false}) {
+        App::Navigate("/HomeAppScreen/OnlineProjectsAppScreen"), Person().Seconds(4);
+        ASSERT_EQ(bool(Hint("FindIdeasHint")), isFirst);
+        if (isFirst) Look("ideas"), Tap("#GotIt");
+        EXPECT_FALSE(Hint());
+    }
+}
+
+TEST_F(FirstRun, PraiseNeverRepeatsItsFirstLine) {
+    Start();
+    std::string before;
+    for (int i = 0; i < 12; i++) {
+        SuggestPraiseController::isRecommended = true;
+        SuggestPraiseController::ShowPraise(i % 2), Person().Seconds(1);
+        std::string first;
+        for (const char* key : {"#GreatChoice", "#LooksGreat", "#ILikeThisColor", "#SameChoice"})
+            if (Find(key)) first += key;
+        EXPECT_NE(first, std::exchange(before, first));
+        EXPECT_EQ(bool(Find("#SameTaste")), i % 2 == 1);
+        EXPECT_FALSE(SuggestPraiseController::isRecommended);
+    }
 }
 
 }  // namespace
