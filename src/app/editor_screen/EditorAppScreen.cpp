@@ -20,6 +20,7 @@
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/MessageBox.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/ErrorHelper.h"
@@ -61,7 +62,10 @@ void Click(const Ref<Command>& command) {
 }
 
 // The menu beside the selection and notices leave the keys to the plan.
-bool IsPlanCovered() { return PopupsManager::IsAnyActive() || Dialog::IsShownModal(); }
+bool IsPlanCovered() {
+    return PopupsManager::Any([](IPopup& popup) { return !dynamic_cast<NotificationBox*>(&popup); }) ||
+           Dialog::IsShownModal();
+}
 
 void RemoveSelection() {
     if (IsPlanCovered() || GestureSystem::TouchCount() > 0 || EditorHelper::IsVisitRoomMode()) return;

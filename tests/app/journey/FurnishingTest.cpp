@@ -173,6 +173,7 @@ protected:
         };
         const auto before = inventory();
         TapBeside();
+        Person().Seconds(5);  // a notice would take the key
         Person().Press(Key::Escape);
         Require(Person().WaitFor([] { return !ProjectController::Instance() && !App::IsNavigating(); }));
         Person().Seconds(3);

@@ -94,6 +94,7 @@ Ref<ListCommand> OnboardingAppScreen::CreateList(UISlideShow&) {
 void OnboardingAppScreen::AddToolbarButtons(UISlideShow& show) {
     navigatorPanel_ = Templates::Instantiate("OnboardingNavigatorPanel", &Main::BottomToolbar().Owner());
     auto* dots = UIGalleryBase::Create<UITileGallery>(*navigatorPanel_->Find("Dots"), {.isVertical = false});
+    dots->centersFewItems = true;
     navigator_ = Make<SlidesNavigatorController>(*dots, show, false);
 
     const bool questionsFollow = OnboardingController::OnboardingPreferences() > 1;
