@@ -10,6 +10,7 @@ void AddAllPaths(Service& service) {
     AddRenders(service);
     AddImages(service);
     AddLinks(service);
+    AddShops(service);
     AddMailbox(service);
     AddPeople(service);
     AddSocial(service);

@@ -14,6 +14,7 @@ void AddProjects(Service& service);
 void AddRenders(Service& service);
 void AddImages(Service& service);
 void AddLinks(Service& service);
+void AddShops(Service& service);
 void AddMailbox(Service& service);
 void AddPeople(Service& service);
 void AddSocial(Service& service);

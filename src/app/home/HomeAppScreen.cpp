@@ -4,6 +4,7 @@
 
 #include "app/editor/input/GestureSystem.h"
 #include "app/gallery/screens/OnlineProjectsView.h"
+#include "app/retail/affiliate/HouzzCatalog.h"
 #include "app/shell/App.h"
 #include "app/social/notifications/NotificationStorage.h"
 #include "app/social/profile/ProfileView.h"
@@ -52,6 +53,8 @@ void HomeTabs::Init() {
         if (AppScreen::HasView(tab.view))
             items.push_back(Make<TabsPanelItem>(tab.view, tab.caption, tab.icon,
                                                 tab.view == kIdeasTab && !Settings::HasVisitedFindIdeas));
+    if (HouzzCatalog::IsOpen())
+        items.push_back(Make<TabsPanelItem>("FurnitureShopView", "#ShopTab", "icon_3d_editor/homepage_updated/shop"));
     SetItems(std::move(items));
     const auto showDot = [this] {
         Items().front().As<TabsPanelItem>()->EnableNotificationIcon(NotificationStorage::HasNewNotifications());

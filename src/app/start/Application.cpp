@@ -39,6 +39,7 @@ Application::Application(Surroundings surroundings)
     ConnectStyles();
     ConnectPlan();
     ConnectCatalog();
+    ConnectRetail();
     ConnectRender();
     ConnectSync();
     ConnectHome();
@@ -59,6 +60,7 @@ Application::~Application() {
     App::Reset();
     ServerApi::Reset();
     Frame::Run();
+    DisconnectRetail();
     DisconnectServer();
     AppSettingsController::Reset();
     if (hasOwnFolder_) {  // the next one may be another device

@@ -13,6 +13,7 @@ void ConnectFurnitureEdit();
 void ConnectStyles();
 void ConnectPlan();
 void ConnectCatalog();
+void ConnectRetail();
 void ConnectRender();
 void ConnectSync();
 void ConnectHome();
@@ -24,5 +25,7 @@ void ConnectOnboarding(bool withFirstSteps);
 
 // At the end: what is under way to the server is dropped, and the profile forgotten.
 void DisconnectServer();
+// And what the shops have told.
+void DisconnectRetail();
 
 }  // namespace app

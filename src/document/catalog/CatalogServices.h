@@ -35,10 +35,6 @@ struct CatalogServices {
     Hook<std::vector<RoomStyles>()> projectStyles{"CatalogServices::projectStyles"};
     // What the modules of a kitchen cabinet or modular sofa are at present; none without an open project.
     Hook<std::optional<VariationFilters>(Ref<FurnitureInfo> item)> modularFilter{"CatalogServices::modularFilter"};
-    // Gives a cabinet the nearest size that its makers sell where the user is. `documentCulture`: of the document that
-    // it comes from; none for a new one.
-    Hook<void(Furniture& cabinet, const std::optional<std::string>& documentCulture)> convertCabinetSize{
-        "CatalogServices::convertCabinetSize"};
     // Puts the worktop stored in a placed item's element back on the variation just read from it.
     Hook<Ref<FurnitureVariationInfo>(Ref<FurnitureVariationInfo> variation, pugi::xml_node node)> restoreCountertop{
         "CatalogServices::restoreCountertop",
@@ -56,23 +52,6 @@ struct CatalogServices {
     // Moves picture paths from an item's old folder to its present one.
     Hook<void(VariationMaterialInfo::MaterialMap& materials, std::string storedId, std::string itemId)>
         fixMaterialPaths{"CatalogServices::fixMaterialPaths"};
-
-    // ---- Prices ----
-    // US dollars in the user's currency.
-    Hook<float(float dollars)> convertPrice{"CatalogServices::convertPrice", [](float dollars) { return dollars; }};
-    Hook<std::string(float dollars)> priceText{"CatalogServices::priceText",
-                                               [](float dollars) { return Concat("$", dollars); }};
-    Hook<std::string(float price)> localPriceText{"CatalogServices::localPriceText",
-                                                  [](float price) { return ToText(price); }};
-
-    // ---- Retail products ----
-    // Whether a definition describes an IKEA product; `parentPath` is the key of its folder.
-    Hook<bool(pugi::xml_node element, std::string parentPath)> isIkeaEntity{"CatalogServices::isIkeaEntity"};
-    Hook<void(FurnitureVariationInfo& variation)> setIkeaUrlIfEmpty{"CatalogServices::setIkeaUrlIfEmpty"};
-    Hook<std::vector<std::string>(const FurnitureVariationInfo& variation)> articleNumbers{
-        "CatalogServices::articleNumbers"};
-    // A shop's poster or carpet from its stored element; none for any other element.
-    Hook<Ref<FurnitureVariationInfo>(pugi::xml_node node)> readRetailVariation{"CatalogServices::readRetailVariation"};
 
     // ---- The signed-in user ----
     struct User {

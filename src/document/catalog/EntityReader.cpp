@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "document/catalog/CatalogServices.h"
 #include "document/catalog/EntityStorage.h"
+#include "document/retail/IkeaUtils.h"
 #include "document/storage/SerializationHelper.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
@@ -14,7 +14,7 @@ namespace {
 
 std::vector<std::string> TagsOf(pugi::xml_node element, const std::string& parentPath) {
     std::string tags = element.attribute("Tags").value();
-    if (!tags.empty() && CatalogServices::Instance().isIkeaEntity(element, parentPath)) tags += ",BrandIkea";
+    if (!tags.empty() && IkeaUtils::IsIkeaEntity(element, parentPath)) tags += ",BrandIkea";
     for (const std::string& name : EntityReader::ParseCollections(element.attribute("Collection").value()))
         tags += ",Collection" + Replaced(name, " ", "");
     return Split(Replaced(Replaced(tags, ", ", ","), " ,", ","), ",", false);

@@ -3,6 +3,8 @@
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/Distance.h"
 #include "document/model/Furniture.h"
+#include "document/retail/HouzzFurnitureVariationInfo.h"
+#include "document/retail/IkeaUtils.h"
 
 namespace document {
 
@@ -34,8 +36,13 @@ std::string FurnitureDimensions::GetTextDimensionsFurniture(const Titles& titles
 }
 
 std::string FurnitureDimensions::GetTextDimensionsFurniture(const FurnitureVariationInfo& variation) {
-    return GetTextDimensionsFurniture(GetFurnitureDimensions(variation, false), variation.item->Size(),
-                                      variation.item->IsWallFurniture(), false);
+    if (const HouzzFurniture* product = HouzzFurnitureVariationInfo::ProductOf(variation)) return product->size;
+    const FurnitureInfo& item = *variation.item;
+    const bool isCabinet = item.IsBaseCabinet() || item.IsWallCabinet();
+    // As large as it will be in the plan.
+    const Vec3 size =
+        isCabinet && IkeaUtils::UseMetodCabinets() ? IkeaUtils::ConvertCabinetSizeToMetric(item.Size()) : item.Size();
+    return GetTextDimensionsFurniture(GetFurnitureDimensions(variation, false), size, item.IsWallFurniture(), false);
 }
 
 std::string FurnitureDimensions::GetTextDimensionsFurniture(const Furniture& furniture) {

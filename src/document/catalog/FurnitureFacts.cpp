@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "document/catalog/CatalogServices.h"
 #include "document/catalog/EntityStorage.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureSearchStorage.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/I18n.h"
+#include "document/retail/IkeaUtils.h"
 
 namespace document {
 
@@ -69,15 +69,6 @@ std::string FurnitureFacts::GetDescription(const FurnitureInfo& item) {
     return description;
 }
 
-std::string FurnitureFacts::GetArticleNumber(const FurnitureVariationInfo& variation) {
-    const auto numbers = CatalogServices::Instance().articleNumbers(variation);
-    if (numbers.empty()) return "";
-    const std::string digits = numbers[0].substr(ToLower(numbers[0]).starts_with('s'));
-    std::vector<std::string> groups;
-    for (size_t i = 0; i < digits.size(); i += 3) groups.push_back(digits.substr(i, 3));
-    return Join(groups, ".");
-}
-
 std::string FurnitureFacts::GetColorCaption(const FurnitureVariationInfo& variation,
                                             const std::string& defaultCaption) {
     const auto finish = variation.GetColorMaterial();
@@ -95,14 +86,13 @@ std::string FurnitureFacts::GetColorCaption(const FurnitureVariationInfo& variat
 }
 
 bool FurnitureFacts::IsBrandHidden(const FurnitureVariationInfo& variation) {
-    return AppSettingsController::AppSettingsData().hideBranding &&
-           (variation.BrandTag() == "BrandIkea" || !CatalogServices::Instance().articleNumbers(variation).empty());
+    return AppSettingsController::AppSettingsData().hideBranding && IkeaUtils::IsIkeaFurniture(variation);
 }
 
 std::vector<FurnitureFacts::Part> FurnitureFacts::GetCabinetParts(const FurnitureVariationInfo& cabinet) {
     std::vector<Part> parts;
     for (const auto& variation : cabinet.moduleInfo->GetModuleLayout()) {
-        if (GetArticleNumber(*variation).empty() ||
+        if (!IkeaUtils::IsIkeaId(*variation) ||
             !EntityStorage::HasTagsMatch({"KitchenCabinetFacade|KitchenCabinetFrame|CabinetHandles"},
                                          variation->item->Tags()))
             continue;

@@ -17,8 +17,6 @@ public:
     static Ref<CategoryInfo> GetSerieInfo(const FurnitureVariationInfo& variation);
     // With markup for its headings, in the interface's language where it has several.
     static std::string GetDescription(const FurnitureInfo& item);
-    // "102.345.67"; empty for what no shop sells.
-    static std::string GetArticleNumber(const FurnitureVariationInfo& variation);
     // Translated; empty for a variation without finishes.
     static std::string GetColorCaption(const FurnitureVariationInfo& variation, const std::string& defaultCaption);
     // Its maker's name is not to be seen.

@@ -9,6 +9,7 @@
 #include "document/catalog/ItemCard.h"
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/AppSettingsController.h"
+#include "document/retail/IkeaUtils.h"
 
 namespace document {
 
@@ -41,7 +42,7 @@ void Add(Key& key, std::initializer_list<double> numbers) { key.numbers.insert(k
 void AddBase(Key& key, const FurnitureVariationInfo& variation) {
     const FurnitureInfo& item = *variation.item;
     const std::string brand = variation.BrandTag();
-    const bool isIkea = brand == "BrandIkea" && !AppSettingsController::AppSettingsData().hideBranding;
+    const bool isIkea = IkeaUtils::IsIkeaFurniture(variation) && !AppSettingsController::AppSettingsData().hideBranding;
     Add(key, {double(!dynamic_cast<const UserAvatarFurnitureVariationInfo*>(&variation)), double(!item.IsNew()),
               -double(item.dateAdded), Position(item.id + "-" + variation.id), double(!variation.InStock()),
               double(!isIkea), double(brand.empty()), double(FurnitureHelper::IsBundledFurniture(item))});

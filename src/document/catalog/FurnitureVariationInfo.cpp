@@ -20,6 +20,9 @@
 #include "document/model/Plinth.h"
 #include "document/model/RoomTypes.h"
 #include "document/model/Wall.h"
+#include "document/retail/CurrencyController.h"
+#include "document/retail/HouzzPictureOrCarpetVariationInfo.h"
+#include "document/retail/IkeaUtils.h"
 #include "document/storage/SerializationHelper.h"
 #include "engine/base/Files.h"
 
@@ -108,7 +111,7 @@ void FurnitureVariationInfo::Load(const Ref<Entity>& source) {
     }
     if (newId.empty()) return;
     (id == CustomId ? id2 : id) = newId;
-    if (BrandTag() == "BrandIkea") CatalogServices::Instance().setIkeaUrlIfEmpty(*this);
+    if (BrandTag() == IkeaUtils::BrandTag) IkeaUtils::SetProductUrlIfEmpty(*this);
 }
 
 VariationMaterialInfo& FurnitureVariationInfo::MaterialInfo() const {
@@ -135,13 +138,13 @@ void FurnitureVariationInfo::SetPrice(float value) {
 
 float FurnitureVariationInfo::GetUIPrice() const {
     if (id == CustomId || uiPrice_ <= 0) return 0;
-    return isPriceLocalized_ ? float(uiPrice_) : CatalogServices::Instance().convertPrice(float(uiPrice_));
+    return isPriceLocalized_ ? float(uiPrice_) : CurrencyController::GetPriceInfo(float(uiPrice_)).price;
 }
 
 std::string FurnitureVariationInfo::GetPriceText() const {
     if (id == CustomId || uiPrice_ <= 0) return "";
-    const auto& services = CatalogServices::Instance();
-    return isPriceLocalized_ ? services.localPriceText(float(uiPrice_)) : services.priceText(float(uiPrice_));
+    return isPriceLocalized_ ? CurrencyController::GetLocalPriceString(float(uiPrice_), 100)
+                             : CurrencyController::GetPriceString(float(uiPrice_));
 }
 
 bool FurnitureVariationInfo::InStock() const {
@@ -157,7 +160,7 @@ std::string FurnitureVariationInfo::BrandTag() const {
         for (const std::string& tag : item->Tags())
             if (tag.starts_with("Brand")) return tag;
     if (url.empty()) return "";
-    return ContainsIgnoringCase(url, "ikea.") ? "BrandIkea" : "BrandOther";
+    return IkeaUtils::IsIkeaUrl(url) ? IkeaUtils::BrandTag : "BrandOther";
 }
 
 // ---- Lists ----
@@ -179,13 +182,13 @@ BriefText FurnitureVariationInfo::GetBriefText(bool isListItem) const {
             if (const std::string many = I18n::Translate(key + "s"); many != key + "s") text = many;
         if (std::find(texts.begin(), texts.end(), text) == texts.end()) texts.push_back(text);
     };
-    if (!HasBrandsHidden() || BrandTag() != "BrandIkea")
+    if (!HasBrandsHidden() || !IkeaUtils::IsIkeaFurniture(*this))
         for (const std::string& collection : collections_) add(collection);
 
     const std::string itemCaption = item->DefaultCaption();
     bool hasColor = true;
     if (moduleInfo->IsEmpty()) {
-        const bool isProduct = item->IsMultiproductVariation();
+        const bool isProduct = item->IsMultiproductVariation() || IsRetailProduct();
         hasColor = isProduct ? !collections_.empty() : !itemCaption.empty() && itemCaption != caption;
         if (isProduct && collections_.empty()) add(caption);
         add(itemCaption);
@@ -264,7 +267,7 @@ Ref<Furniture> FurnitureVariationInfo::CreateFurniture() {
         furniture->SetHeight(roomHeight);
         furniture->SetScale(furniture->Scale() * Vec3(1, roomHeight / item->height, 1));
     }
-    services.convertCabinetSize(*furniture, std::nullopt);
+    IkeaUtils::ConvertSizeToSektionOrMetod(*furniture, std::nullopt);
     furniture->SetLight(CreateLight());
     return furniture;
 }
@@ -307,7 +310,7 @@ void FurnitureVariationInfo::SerializeInner(XmlWriter& writer) const {
 Ref<FurnitureVariationInfo> FurnitureVariationInfo::Read(pugi::xml_node node) {
     if (!node) return {};
     const auto& services = CatalogServices::Instance();
-    if (auto product = services.readRetailVariation(node)) return product;
+    if (auto product = HouzzPictureOrCarpetVariationInfo::TryDeserialize(node)) return product;
     if (auto special = ReadSpecialVariation(node)) return special;
 
     services.fixStoredVariation(node);

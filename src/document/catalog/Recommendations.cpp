@@ -10,6 +10,7 @@
 #include "document/core/ErrorHelper.h"
 #include "document/core/Settings.h"
 #include "document/model/RoomTypes.h"
+#include "document/retail/HouzzPictureOrCarpetVariationInfo.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/resources/Resources.h"
@@ -183,7 +184,9 @@ Recommendations::Categories Recommendations::GetCategoriesByIdAndArticle(const s
                                                                          bool singleCategoryOnly) {
     const size_t colon = key.rfind(':');
     const std::string id = colon == std::string::npos ? "" : key.substr(0, colon);
-    const auto item = id.empty() || Holds(kItemsWithoutCategory, id) ? nullptr : FurnitureCatalog::GetFurnitureById(id);
+    if (id.empty() || Holds(kItemsWithoutCategory, id)) return {};
+    if (const auto ofShop = HouzzPictureOrCarpetVariationInfo::TryGetCategoryInfo(id)) return {ofShop};
+    const auto item = FurnitureCatalog::GetFurnitureById(id);
     return item ? GetCategoriesByFurniture(*item, singleCategoryOnly) : Categories();
 }
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "document/catalog/CatalogServices.h"
 #include "document/catalog/ItemCard.h"
 #include "document/core/I18n.h"
+#include "document/retail/IkeaUtils.h"
 #include "engine/base/Text.h"
 
 namespace document {
@@ -104,7 +104,7 @@ SearchInfo::Outcome SearchInfo::Match(const ItemCard& item) const {
 bool SearchInfo::Match(const FurnitureVariationInfo& variation, const Outcome& item) const {
     if (item.isMatched) return true;
     if (const std::string number = ArticleNumber(); !number.empty())
-        for (const std::string& article : CatalogServices::Instance().articleNumbers(variation))
+        for (const std::string& article : IkeaUtils::GetArticleNumbers(variation))
             if (Contains(article, number)) return true;
     Words texts;
     AddText(texts, variation.caption);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "document/catalog/CatalogServices.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureInfo.h"
 #include "document/catalog/FurnitureVariationInfo.h"
@@ -11,6 +10,7 @@
 #include "document/model/Furniture.h"
 #include "document/model/MaterialData.h"
 #include "document/model/RoomTypes.h"
+#include "document/retail/IkeaUtils.h"
 #include "document/storage/Backward.h"
 #include "document/storage/CustomImages.h"
 #include "engine/base/Log.h"
@@ -50,7 +50,7 @@ void Backward::FixFurniture(Furniture& furniture, bool isOnFloor) {
         furniture.SetDepth(item.depth);
     }
     if (item.IsBaseCabinet() && !isOnFloor) furniture.SetPosition({furniture.Position().X, 0});
-    CatalogServices::Instance().convertCabinetSize(furniture, PrevCultureName);
+    IkeaUtils::ConvertSizeToSektionOrMetod(furniture, PrevCultureName);
 }
 
 void Backward::FixFurnitureVariationId(pugi::xml_node variation) {

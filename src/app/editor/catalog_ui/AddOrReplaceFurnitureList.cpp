@@ -11,6 +11,8 @@
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/BasePlainController.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/retail/affiliate/HouzzCatalog.h"
+#include "app/server/downloads/ImagesApi.h"
 #include "app/ui/commands/TagsFilter.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/toolbars/ToolbarButton.h"
@@ -271,6 +273,23 @@ AddOrReplaceFurnitureList::Pages AddOrReplaceFurnitureList::LoadPages() {
         if (categories) LoadSearchResultsFilterCategories(*std::exchange(categories, std::nullopt));
         co_yield std::move(tiles);
     }
+    if (ItemList tiles = ShopTiles(); !tiles.empty()) co_yield std::move(tiles);
+}
+
+ListCommand::ItemList AddOrReplaceFurnitureList::ShopTiles() {
+    Variations products;
+    const auto add = [&](const char* category, const std::string& tag, const Variations& ofShop) {
+        if (searchInfo_->categoryName == category || searchInfo_->categoryName == "Houzz" ||
+            EntityStorage::HasTagsMatch({tag + "|BrandHouzz"}, searchInfo_->tags))
+            products.insert(products.end(), ofShop.begin(), ofShop.end());
+    };
+    add("Pictures", "Painting", HouzzCatalog::HouzzPictures());
+    add("Rugs", "Carpet", HouzzCatalog::HouzzCarpets());
+    DropUnwanted(products);
+    ItemList tiles;
+    for (const auto& product : products)
+        if (!ImagesApi::ProductInBlackList(product->id)) tiles.push_back(CreateGalleryItem(product));
+    return tiles;
 }
 
 void AddOrReplaceFurnitureList::DropUnwanted(Variations& page) const {

@@ -65,6 +65,7 @@ private:
     bool Append(ItemList& items, const ItemList& page, bool isFirstRun);
     void DropUnwanted(Variations& page) const;
     ItemList FirstTiles();
+    ItemList ShopTiles();  // the affiliate shop's posters and rugs, which come last
     void LoadSearchResultsFilterCategories(const FurnitureCatalog::Categories& categories);
 
     Ref<SearchInfo> searchInfo_;

@@ -12,6 +12,8 @@
 #include "app/editor/finishes/SurfaceMaterialLists.h"
 #include "app/editor/furniture_edit/AddLevel.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/retail/OpenProductPage.h"
+#include "app/ui/widgets/ButtonWidget.h"
 #include "app/ui/widgets/GalleryWidget.h"
 #include "app/ui/widgets/RichTextWidget.h"
 #include "app/ui/widgets/TabsWidget.h"
@@ -22,6 +24,7 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/Distance.h"
 #include "document/furnishing/LevelFurniture.h"
+#include "document/retail/IkeaUtils.h"
 
 namespace app {
 
@@ -195,10 +198,12 @@ Ref<View> CatalogPages::GetCabinetPartsView(const FurnitureVariationInfo& cabine
         add("\n<size=20>" + (count > 1 ? std::to_string(count) + " x " : "") + text.ToString(false) + "</size>",
             FontWeight::Bold);
         std::vector lines{text.color, FurnitureDimensions::GetTextDimensionsFurniture(*part),
-                          FurnitureFacts::GetArticleNumber(*part)};
+                          IkeaUtils::GetFormattedArticleNumber(*part)};
         if (isInStock) lines.push_back("<i>" + I18n::Translate("#InStock") + "</i>");
         std::erase(lines, "");
         add(Join(lines, "\n"), FontWeight::Regular);
+        if (const auto open = OpenProductPage::Create(part))
+            page->widgets.push_back(Make<ButtonWidget>("#GoToStore", open, "", 38));
     }
     return page;
 }

@@ -5,9 +5,16 @@
 #include "app/editor/catalog_ui/FurnitureVariationList.h"
 #include "app/editor/finishes/FurnitureColors.h"
 #include "app/editor/styles/ModularFurnitureController.h"
+#include "app/retail/OpenProductPage.h"
+#include "app/retail/ikea/IkeaCatalog.h"
+#include "app/retail/ikea/IkeaStoreLocator.h"
+#include "app/shell/FirstSteps.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureFacts.h"
 #include "document/catalog/SpecialVariations.h"
+#include "document/retail/HouzzFurnitureVariationInfo.h"
+#include "document/retail/IkeaUtils.h"
+#include "engine/canvas/TextMarkup.h"
 
 namespace app {
 
@@ -62,18 +69,62 @@ Ref<CategoryInfo> FurnitureInfoDatasource::Series() const {
     return EditorHelper::Session() ? FurnitureFacts::GetSerieInfo(*variation_) : nullptr;
 }
 
+// ---- The retailer's store ----
+
+void FurnitureInfoDatasource::GetDataFromIkea(std::function<void(const IkeaFurniture&)> callback) const {
+    if (!IkeaUtils::IsIkeaFurniture(*variation_) || FurnitureFacts::IsBrandHidden(*variation_)) return;
+    const auto tell = [callback](const auto&, const std::optional<IkeaFurniture>& product) {
+        if (product) callback(*product);
+    };
+    IkeaStoreLocator::FindNearestStores([variation = variation_, tell](const auto& stores) {
+        IkeaCatalog::GetIkeaVariation(variation, tell, stores.front());
+    });
+}
+
+void FurnitureInfoDatasource::SetIkeaData(const IkeaFurniture& product) {
+    ikeaFurniture_ = product;
+    ikeaVariation_ = product.GetIkeaVariation(*variation_);
+}
+
 // ---- Texts ----
 
-std::string FurnitureInfoDatasource::Title() const { return ToUpper(variation_->GetBriefText(false).title); }
+std::string FurnitureInfoDatasource::Title() const {
+    return ikeaFurniture_ && !ikeaFurniture_->name.empty() ? ikeaFurniture_->name
+                                                           : ToUpper(variation_->GetBriefText(false).title);
+}
 
 std::string FurnitureInfoDatasource::Subtitle() const { return variation_->GetBriefText(false).GetCaption(true); }
 
 std::string FurnitureInfoDatasource::DescriptionText() const {
-    return IsAnonymous() ? "" : FurnitureFacts::GetDescription(*variation_->item);
+    if (IsAnonymous()) return "";
+    if (ikeaFurniture_ && !ikeaFurniture_->description.empty()) return Literal(ikeaFurniture_->description);
+    return FurnitureFacts::GetDescription(*variation_->item);
 }
 
 std::string FurnitureInfoDatasource::ArticleNumber() const {
-    return IsAnonymous() ? "" : FurnitureFacts::GetArticleNumber(*variation_);
+    if (IsAnonymous()) return "";
+    return ikeaVariation_ ? IkeaUtils::GetFormattedArticleNumber(ikeaVariation_->articleNumber)
+                          : IkeaUtils::GetFormattedArticleNumber(*variation_);
+}
+
+std::string FurnitureInfoDatasource::DeliveryHint() const {
+    const HouzzFurniture* product = HouzzFurnitureVariationInfo::ProductOf(*variation_);
+    return product && IsInStock() ? product->additional.leadTimeString : "";
+}
+
+std::string FurnitureInfoDatasource::ShippingPrice() const {
+    const HouzzFurniture* product = HouzzFurnitureVariationInfo::ProductOf(*variation_);
+    return product && IsInStock() && product->additional.isFreeShipping ? I18n::Translate("FREE Shipping") : "";
+}
+
+float FurnitureInfoDatasource::Rating() const {
+    const HouzzFurniture* product = HouzzFurnitureVariationInfo::ProductOf(*variation_);
+    return product ? product->additional.averageRateDisplay : ikeaFurniture_ ? ikeaFurniture_->rating : -1;
+}
+
+int FurnitureInfoDatasource::RatingCount() const {
+    const HouzzFurniture* product = HouzzFurnitureVariationInfo::ProductOf(*variation_);
+    return product ? product->additional.displayReviewCount : ikeaFurniture_ ? ikeaFurniture_->ratingCount : -1;
 }
 
 std::string FurnitureInfoDatasource::SerieName() const {
@@ -87,7 +138,7 @@ std::string FurnitureInfoDatasource::SimilarCategoryName() const {
 }
 
 std::string FurnitureInfoDatasource::GetUIPriceText(const std::string& price) {
-    return price.empty() ? "" : "~" + price;
+    return price.empty() || FirstSteps::isUserFirstRun ? "" : "~" + price;
 }
 
 std::string FurnitureInfoDatasource::FormatSimilarCategoryName(const std::string& categoryName) {
@@ -107,6 +158,11 @@ std::vector<std::string> FurnitureInfoDatasource::Images() const {
     };
     std::vector images{!IsCustomizedProduct() ? variation_->thumbnail : furniture_ ? firstTexture("[custom]") : ""};
     if (IsPanel() || variation_.As<UserAvatarFurnitureVariationInfo>()) images.push_back(firstTexture(""));
+    if (ikeaVariation_) images.insert(images.end(), ikeaVariation_->images.begin(), ikeaVariation_->images.end());
+    // A single large picture is the thumbnail over again.
+    if (const HouzzFurniture* product = HouzzFurnitureVariationInfo::ProductOf(*variation_))
+        if (const auto& large = product->additional.largeImages; large.size() > 1)
+            images.insert(images.end(), large.begin(), large.end());
     std::erase(images, "");
     images.erase(std::unique(images.begin(), images.end()), images.end());
     return images;
@@ -149,7 +205,8 @@ Ref<ListCommand> FurnitureInfoDatasource::CreateDirectionListCommand() const {
 
 CatalogPages::Path FurnitureInfoDatasource::GetSimilarItemsViewPath() const {
     if (!variation_ || IsPanel()) return {};
-    auto tags = variation_->item->Tags();
+    auto tags = variation_->IsRetailProduct() ? variation_->item->SearchTags() : variation_->item->Tags();
+    if (tags.empty() && variation_->IsRetailProduct()) return {};
     if (tags.size() > 2) tags.resize(2);
     return CatalogPages::GetViewPathByTags(tags, false);
 }
@@ -182,7 +239,15 @@ Ref<ListCommand> FurnitureInfoDatasource::UpdateFurnitureListCommand(const Ref<L
 
 // ---- Buttons ----
 
+Ref<Command> FurnitureInfoDatasource::CreateBuyNowCommand() const {
+    if (variation_->url.empty() || variation_.As<UserAvatarFurnitureVariationInfo>() ||
+        FurnitureFacts::IsBrandHidden(*variation_))
+        return nullptr;
+    return OpenProductPage::Create(variation_);
+}
+
 Ref<Command> FurnitureInfoDatasource::CreateAddToRoom() const {
+    if (variation_->IsRetailProduct() && !variation_->item->IsAsset()) return nullptr;  // it has no model
     if (!EditorHelper::Session() || EditorHelper::IsVisitRoomMode()) return nullptr;
     // The sheet takes its commands along when it goes, so the item's way doesn't hang on this one.
     return Make<CustomActionCommand>(

@@ -6,6 +6,7 @@
 
 #include "app/editor/catalog_ui/CatalogPages.h"
 #include "document/model/Furniture.h"
+#include "document/retail/IkeaRecords.h"
 #include "engine/canvas/Sprite.h"
 
 namespace app {
@@ -24,16 +25,30 @@ public:
     // The user has given it a finish of their own: it is no shop's product any more.
     bool IsCustomizedProduct() const;
 
+    // ---- What the retailer's store says of it ----
+    // Calls back later, if it is the retailer's and its store has something to say.
+    void GetDataFromIkea(std::function<void(const IkeaFurniture&)> callback) const;
+    // From then on its texts, pictures and reviews count.
+    void SetIkeaData(const IkeaFurniture& product);
+
     // ---- Texts ----
     std::string Title() const;
     std::string Subtitle() const;
     std::string DescriptionText() const;  // with markup
     std::string ArticleNumber() const;
     std::string PriceText() const { return variation_->GetPriceText(); }
-    bool IsInStock() const { return !PriceText().empty() && variation_->InStock(); }
+    bool IsInStock() const { return !PriceText().empty() && (ikeaFurniture_ || variation_->InStock()); }
+    std::string DeliveryHint() const;
+    std::string ShippingPrice() const;
+    // Of 5; -1 for both where nobody rates it.
+    float Rating() const;
+    int RatingCount() const;
+    std::vector<IkeaReview> Reviews() const {
+        return ikeaFurniture_ ? ikeaFurniture_->reviews : std::vector<IkeaReview>();
+    }
     std::string SerieName() const;
     std::string SimilarCategoryName() const;
-    // Prices are estimates: "~$120".
+    // Prices are estimates: "~$120". A new user is shown none.
     static std::string GetUIPriceText(const std::string& price);
     // In English always a plural.
     static std::string FormatSimilarCategoryName(const std::string& categoryName);
@@ -55,6 +70,7 @@ public:
 
     // ---- Buttons ----
     Ref<Command> CreateAddToRoom() const;
+    Ref<Command> CreateBuyNowCommand() const;
 
 private:
     bool IsPanel() const;
@@ -67,6 +83,8 @@ private:
     Ref<FurnitureVariationInfo> variation_;
     Ref<Furniture> furniture_;
     std::function<void()> close_;
+    std::optional<IkeaFurniture> ikeaFurniture_;
+    std::optional<IkeaVariation> ikeaVariation_;
 };
 
 }  // namespace app

@@ -63,15 +63,20 @@ void FurnitureInfoDialog::Update(const Ref<FurnitureVariationInfo>& variation) {
     Fill();
 }
 
-void FurnitureInfoDialog::Fill() {
-    const FurnitureInfoDatasource source(variation_, [sheet = WeakRef(this)] {
+void FurnitureInfoDialog::Fill(const IkeaFurniture* product) {
+    FurnitureInfoDatasource source(variation_, [sheet = WeakRef(this)] {
         if (sheet) sheet->Dispose();
     });
+    if (product) source.SetIkeaData(*product);
     if (Settings::IsDebug()) Log::Info(source.IsCustomizedProduct() ? variation_->item->id : variation_->UniqueId());
     InitTitle(source.Title());
     UpdateSize();  // the texts need its width
     view_->Initialize(source);
     UpdateSize();
+    if (product) return;
+    source.GetDataFromIkea([sheet = WeakRef(this), asked = variation_](const IkeaFurniture& told) {
+        if (sheet && sheet->Instance() && !sheet->IsClosing() && sheet->variation_ == asked) sheet->Fill(&told);
+    });
 }
 
 void FurnitureInfoDialog::OnCloseHandle() {

@@ -6,6 +6,7 @@
 #include "app/ui/popups/BottomSheetPopup.h"
 #include "app/ui/widgets/View.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/retail/IkeaRecords.h"
 
 namespace app {
 
@@ -33,7 +34,8 @@ private:
     void Init() override;
     Toolbar& InitializeToolbar() override;
     bool IsShown() const;
-    void Fill();
+    // `product`: what the store has told of it. Without one, the store is asked.
+    void Fill(const IkeaFurniture* product = nullptr);
     void OnCloseHandle();
 
     Ref<FurnitureVariationInfo> variation_;

@@ -2,11 +2,14 @@
 
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
 #include "app/editor/catalog_ui/TileParts.h"
+#include "app/retail/FurnitureReviews.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/RectTools.h"
 #include "app/ui/gallery/UISlideShow.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "app/ui/toolbars/ButtonController.h"
+#include "document/core/Settings.h"
+#include "engine/base/Frame.h"
 #include "engine/base/Text.h"
 
 namespace app {
@@ -16,12 +19,15 @@ namespace {
 constexpr int kSide = 20;  // where the sheet's texts begin
 constexpr float kPhotoHeight = 220;
 constexpr float kFoldedHeight = 75;  // of a long description
+constexpr float kUnfoldingRate = 5;  // times the rest of the way, in a second
 
 }  // namespace
 
 FurnitureInfoDialogUIController::FurnitureInfoDialogUIController(SceneObject& sheet) : sheet_(&sheet) {
     Button& more = *sheet.Find("MoreInformation")->Get<Button>();
-    more.Clicked.Subscribe(more, [this] { ShowDescription(true); });
+    more.Clicked.Subscribe(more, [this] {
+        if (!unfolding_.IsRunning()) unfolding_ = StartRoutine(*sheet_, UnfoldingDescription());
+    });
 }
 
 void FurnitureInfoDialogUIController::Dispose() {
@@ -32,7 +38,9 @@ void FurnitureInfoDialogUIController::Dispose() {
         controller->Command()->Dispose();
         if (gallery) gallery->Dispose();
     }
-    if (addButton_) addButton_->Destroy();
+    for (const auto& button : std::exchange(buttons_, {}))
+        if (button) button->Destroy();
+    unfolding_.Stop();
 }
 
 void FurnitureInfoDialogUIController::Initialize(const FurnitureInfoDatasource& source) {
@@ -40,8 +48,12 @@ void FurnitureInfoDialogUIController::Initialize(const FurnitureInfoDatasource& 
     if (!sheet_) return;
     ShowTexts(source);
     const auto add = source.CreateAddToRoom();
-    ShowPart(*sheet_, "AddToRoom", bool(add));
-    if (add) addButton_ = ButtonController::Create(*sheet_->Find("AddToRoomButton"), add);
+    LoadButton("AddToRoom", "AddToRoomButton", add);
+    LoadButton("Buy", "BuyNowButton", source.CreateBuyNowCommand());
+    const bool tellsOfPoints = add && Settings::AddedFurnitureCount() > 4;
+    ShowText(*sheet_, "AddToRoomNotice", tellsOfPoints ? I18n::Translate("#GetNSkills", {"5"}) : "");
+    FurnitureReviews::ShowRating(*sheet_->Find("Rating"), source.Rating(), source.RatingCount());
+    FurnitureReviews::ShowReviews(*sheet_->Find("Reviews"), source.Reviews());
     ShowText(*sheet_, "Description", Replaced(Trimmed(source.DescriptionText()), "</b>\n\n", "</b>\n"));
     ShowDescription(!add);
 
@@ -64,7 +76,26 @@ void FurnitureInfoDialogUIController::ShowTexts(const FurnitureInfoDatasource& s
     ShowText(*sheet_, "ArticleNumber", number.empty() ? "" : I18n::Concat({"Article Number", ":", " ", number}));
     ShowText(*sheet_, "Price", FurnitureInfoDatasource::GetUIPriceText(source.PriceText()));
     ShowText(*sheet_, "Stock", source.IsInStock() ? I18n::Translate("#InStock") : "");
+    ShowText(*sheet_, "ShippingPrice", source.ShippingPrice());
+    ShowText(*sheet_, "DeliveryHint", source.DeliveryHint());
+    ShowPart(*sheet_, "Delivery", !source.ShippingPrice().empty() || !source.DeliveryHint().empty());
     ShowPicture(*sheet_, "BrandLogo", source.BrandTexture());
+}
+
+void FurnitureInfoDialogUIController::LoadButton(const char* part, const char* button, const Ref<Command>& command) {
+    ShowPart(*sheet_, part, bool(command));
+    if (command) buttons_.push_back(ButtonController::Create(*sheet_->Find(button), command));
+}
+
+Routine FurnitureInfoDialogUIController::UnfoldingDescription() {
+    const Ref<SceneObject> description = sheet_->Find("Description");
+    const float whole =
+        description->GetBelow<Label>()->PreferredHeight(Rectangle::Of(sheet_.Get())->Width() - 2 * kSide);
+    for (float height = kFoldedHeight; whole - height > 1; co_await NextFrame()) {
+        height += (whole - height) * std::min(1.f, kUnfoldingRate * Frame::Time());
+        description->GetBelow<LayoutElement>()->SetPreferredHeight(height);
+    }
+    ShowDescription(true);
 }
 
 void FurnitureInfoDialogUIController::ShowDescription(bool isExpanded) {
@@ -84,6 +115,7 @@ void FurnitureInfoDialogUIController::ShowRow(const char* name, const std::strin
     section.SetActive(isShown);
     if (!isShown) return list ? list->Dispose() : void();
     ShowText(section, "Header", title);
+    ShowText(section, "Count", I18n::Translate("#ItemsCount", {ToText(list->Items().size())}));
     list->SetRowsPattern({{1}});
     list->SetRowsPadding(0), list->SetCellMargin(cellMargin);
     list->SetStartPadding(cellMargin == 0 ? kSide / 2 : kSide), list->SetEndPadding(kSide);

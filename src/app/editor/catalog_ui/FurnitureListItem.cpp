@@ -3,6 +3,7 @@
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
 #include "app/editor/catalog_ui/TileParts.h"
+#include "app/server/downloads/ImagesApi.h"
 #include "app/ui/GuiUtils.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureDimensions.h"
@@ -10,6 +11,7 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
+#include "document/retail/HouzzFurnitureVariationInfo.h"
 
 namespace app {
 
@@ -97,6 +99,8 @@ void FurnitureListItem::Unload() {
 
 void FurnitureListItem::UpdateTextFields(SceneObject& cell) const {
     std::string price = GetUIPriceText();
+    const HouzzFurniture* product = HouzzFurnitureVariationInfo::ProductOf(*variation);
+    const bool isInStock = product && variation->InStock();
     for (Label* label : cell.GetAllBelow<Label>()) {
         const std::string& name = label->Owner().Name();
         if (name == "name") {
@@ -114,6 +118,11 @@ void FurnitureListItem::UpdateTextFields(SceneObject& cell) const {
         } else if (name == "sellerBrand") {
             const std::string brand = Replaced(variation->BrandTag(), "Brand", "");
             label->SetText(brand.empty() ? "" : "by " + I18n::Translate(brand));
+        } else if (name == "shippingPrice") {
+            ShowText(cell, name,
+                     isInStock && product->additional.isFreeShipping ? I18n::Translate("FREE Shipping") : "");
+        } else if (name == "shippingTime") {
+            ShowText(cell, name, isInStock ? product->additional.leadTimeStringShort() : "");
         }
     }
 }
@@ -147,7 +156,13 @@ void FurnitureListItem::LoadContent() {
     ImageGalleryItem::LoadContent();
     const std::string& path = variation->thumbnail;
     if (GetTexture() || path.empty()) return;
-    if (IsWebAddress(path)) return LoadImageFromCacheAsync(path);
+    if (IsWebAddress(path)) {
+        // Through the cache: a shop's poster takes its picture from there when it is placed.
+        ImagesApi::DownloadAndCacheTexture(path, [tile = WeakRef(this)](const Ref<Texture>& texture) {
+            if (tile && tile->IsLoaded()) tile->SetTexture(texture);
+        });
+        return;
+    }
     if (const auto texture = ReadThumbnail(*variation)) return SetTexture(texture);
     ErrorHelper::LogError("Unable to load thumbnail. UniqueId:" + variation->UniqueId() +
                           (variation->item->IsUserAsset() ? "(IsUserAsset)" : "") + ", path: '" + path + ".bytes'");

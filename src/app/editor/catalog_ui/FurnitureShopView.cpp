@@ -2,6 +2,8 @@
 
 #include "app/editor/catalog_ui/ShopCategoriesList.h"
 #include "app/editor/catalog_ui/TileParts.h"
+#include "app/retail/affiliate/FurnitureCategoriesStorageHelper.h"
+#include "app/retail/affiliate/HouzzCatalog.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
@@ -14,6 +16,7 @@ namespace app {
 void FurnitureShopView::EnterView(const Parameters& parameters) {
     ScreenView::EnterView(parameters);
     shop_ = GetValue<Ref<Shop>>(parameters, "Shop");
+    if (!shop_ && HouzzCatalog::IsOpen()) shop_ = FurnitureCategoriesStorageHelper::Instance();
     if (!shop_) return;
     AppScreen::ShowTitle("");
     instance_ = Templates::Instantiate("furniture-shop", &Canvas::BackgroundLayer().Owner());
@@ -55,6 +58,8 @@ void FurnitureShopView::Step() {
 
 void FurnitureShopView::UpdateCategories(const Ref<CategoryInfo>& category, bool isSearch) {
     DisposeLists();
+    // What a search has found belongs to nobody, and is the way back from what lies below it.
+    if (isSearch) found_ = category;
     current_ = category;
     ShowText(*instance_, "CategoryTitle", category ? I18n::Translate(category->name) : "");
     const auto open = [this](const Ref<CategoryInfo>& chosen) { UpdateCategories(chosen); };
@@ -63,7 +68,7 @@ void FurnitureShopView::UpdateCategories(const Ref<CategoryInfo>& category, bool
     if (tiles->Items().empty()) {
         tiles = nullptr;
         products = shop_->CreateProductList(category, isSearch);
-        products->SetRowsPadding(10), products->SetStartPadding(0), products->SetCellMargin(1);
+        products->SetRowsPadding(20), products->SetStartPadding(0), products->SetCellMargin(10);
     }
     if (products && category) {
         chips = Make<TaxonomyCategoriesList>(shop_->GetTaxonomyCategories(*category), open);
@@ -92,7 +97,7 @@ void FurnitureShopView::DisposeLists() {
 
 // What a search has found has no parent.
 bool FurnitureShopView::CanGoBack() const {
-    return current_ && (current_->parent || current_->request != shop_->RootCategory()->request);
+    return !current_ || current_->parent || current_->request != shop_->RootCategory()->request;
 }
 
 void FurnitureShopView::GoBack() {

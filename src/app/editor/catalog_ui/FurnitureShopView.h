@@ -21,7 +21,7 @@ public:
 };
 
 // A whole screen to browse a shop: its categories as tiles and, where these end, its products. Parameters:
-//     Shop        Ref<Shop>; without one it stays empty
+//     Shop        Ref<Shop>; without one the affiliate shop, where there is that
 //     Category    Ref<CategoryInfo> to begin with
 class FurnitureShopView final : public ScreenView {
 public:
@@ -38,7 +38,7 @@ private:
     void GoBack();
 
     Ref<Shop> shop_;
-    Ref<CategoryInfo> current_;
+    Ref<CategoryInfo> current_, found_;
     Ref<SceneObject> instance_;
     Ref<SearchFieldController> search_;
     std::vector<std::pair<Ref<UIGalleryBase>, Ref<GalleryController>>> lists_;

@@ -6,6 +6,7 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/styles/ModularFurnitureController.h"
+#include "app/retail/costs/RoomCostData.h"
 #include "document/catalog/EntityStorage.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureInfo.h"
@@ -146,7 +147,7 @@ ServerRoomInfo RoomMetadata::Of(const AbstractRoomController& room, const LevelC
     ServerRoomInfo info{.area = room.GetArea(),
                         .length = std::max(size.Width, size.Height),
                         .width = std::min(size.Width, size.Height)};
-    for (const auto& item : furniture) info.budget += item->Info()->Price();  // BUDGET
+    info.budget = RoomCostData(&room).TotalPrice();
     info.budgetPerMeter = info.area > 0 ? info.budget / info.area : 0;
     if (const Ref<MaterialData> floor = room.GetRoom().Floor()->Material()) {
         info.floorMaterialType = GetMaterialType(*floor);

@@ -1,6 +1,5 @@
 #include "app/home/menu/MainMenuController.h"
 
-#include "app/editor/dimensions/RoomStatisticsPopup.h"
 #include "app/editor/export/FloorPlanCommands.h"
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/export/ShowExportMenu.h"
@@ -18,6 +17,9 @@
 #include "app/home/menu/LanguagePopup.h"
 #include "app/home/menu/MenuGroup.h"
 #include "app/home/menu/Support.h"
+#include "app/retail/costs/FurnitureShoppingListDialog.h"
+#include "app/retail/costs/ShowStatisticsMenu.h"
+#include "app/retail/ikea/IkeaStoreLocator.h"
 #include "app/server/account/SignInCommand.h"
 #include "app/server/account/UserProfile.h"
 #include "app/shell/App.h"
@@ -119,8 +121,10 @@ void AddHeadingButtons(SceneObject& column) {
     auto& row = ToolbarCanvasController::Create(*Templates::Instantiate("Toolbar/MenuHeadingButtonsGroup", &column));
     row.AddButton(
         Make<HeadingMainMenuButton>(Make<ShowExportMenu>(), "#ExportProjectTitle", Icon("menu/menu_share"), 0, .33f));
+    row.AddButton(Make<HeadingMainMenuButton>(Make<ShowStatisticsMenu>(), "#StatisticButton", Icon("menu/statistic"),
+                                              .33f, .67f));
     row.AddButton(
-        Make<HeadingMainMenuButton>(Make<RoomStatistics>(), "#StatisticButton", Icon("menu/statistic"), .33f, .67f));
+        Make<HeadingMainMenuButton>(Make<ShowFurnitureShoppingList>(), "#ShoppingList", Icon("list_black"), .67f, 1));
 }
 
 void AddLevelsGroup(SceneObject& column) {
@@ -171,7 +175,12 @@ void AddEditorGroups(SceneObject& column) {
     if (is3D)
         MenuGroup::Create(column).Add("#RestartRoomWizard", Icon("menu/magic_wand"), "Tutorial",
                                       [] { MainMenuController::Hide(), FirstSteps::RestartRoomWizard(); });
-    if (!is2D) MenuGroup::Create(column).Add("Units", Icon("menu/menu_size"), Make<ChangeInchCm>(true));
+    if (!is2D)
+        MenuGroup::Create(column)
+            .Add("Units", Icon("menu/menu_size"), Make<ChangeInchCm>(true))
+            .Add("#ChooseIkeaStore", Icon("homepage_updated/shop"),
+                 While(IkeaStoreLocator::CanChooseIkeaStore,
+                       Action("ChooseIkeaStore", [] { IkeaStoreLocator::ChooseIkeaStore(nullptr, true); })));
     AddUserBlock(column);
     Support::AddVersionAndSupportGroup(column);
     Support::AddJoinUsGroup(column);

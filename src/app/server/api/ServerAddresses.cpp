@@ -53,6 +53,12 @@ ServerAddresses ServerAddresses::OfBuild(const std::optional<std::string>& serve
     addresses.googleClientId = read("google-client-id");
     addresses.googleReturnScheme = read("google-return-scheme");
     addresses.hasAppleSignIn = read("apple-sign-in") == "true";
+    addresses.shops = {.store = read("store"),
+                       .search = read("store-search"),
+                       .pageCleaner = read("page-cleaner"),
+                       .hasAffiliateShop = read("affiliate-shop") == "true"};
+    for (const std::string country : document::ShopAddresses::kNationalStores)
+        addresses.shops.national[country] = read("store-" + country);
     addresses.administratorIds = Split(Replaced(read("administrator-ids"), " ", ""), ",", false);
     return addresses;
 }

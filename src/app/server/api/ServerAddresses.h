@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "document/retail/ShopAddresses.h"
+
 namespace app {
 
 // Where the services are: each a scheme and a host, without a slash at the end. A service whose address is empty is
@@ -28,6 +30,8 @@ struct ServerAddresses {
     std::string facebookSignIn, facebookGraph, facebookClientId;
     std::string googleSignIn, googleUserInfo, googleClientId, googleReturnScheme;
     bool hasAppleSignIn = false;  // the backend leads on to that provider's own page
+
+    document::ShopAddresses shops;
 
     std::vector<std::string> administratorIds;
 

@@ -1,0 +1,99 @@
+#include "app/retail/costs/FurnitureShoppingList.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "app/editor/catalog_ui/FurnitureCatalogController.h"
+#include "app/editor/catalog_ui/TileParts.h"
+#include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/scene/AbstractRoomController.h"
+#include "document/catalog/FurnitureSortingHelper.h"
+#include "document/core/I18n.h"
+#include "document/core/Settings.h"
+#include "document/model/Opening.h"
+#include "document/model/Plinth.h"
+#include "document/retail/CurrencyController.h"
+#include "engine/canvas/Button.h"
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Toggle.h"
+
+namespace app {
+
+// ---- A row ----
+
+FurnitureShoppingListItem::FurnitureShoppingListItem(Ref<FurnitureVariationInfo> shown, int amount)
+    : FurnitureListItem(std::move(shown)), amount_(amount) {}
+
+void FurnitureShoppingListItem::SetAmount(int amount) {
+    if (amount >= 0 && std::exchange(amount_, amount) != amount) Changed.Raise();
+}
+
+void FurnitureShoppingListItem::SetTicked(bool isTicked) {
+    if (std::exchange(isTicked_, isTicked) != isTicked) Changed.Raise();
+}
+
+// One in the user's own colours has no price on its tile, but counts here: so its price is told.
+std::string FurnitureShoppingListItem::GetUIPriceText() const {
+    const std::string text = variation->GetPriceText();
+    return text.empty() ? CurrencyController::GetPriceString(variation->Price()) : text;
+}
+
+void FurnitureShoppingListItem::Load(Rectangle* itemTemplate) {
+    FurnitureListItem::Load(itemTemplate);
+    controls_.clear();
+    if (!itemTemplate) return;
+    SceneObject& cell = itemTemplate->Owner();
+    ShowText(cell, "title", captionBold);
+    ShowPart(cell, "instock", variation->InStock());
+    Toggle* tick = cell.GetBelow<Toggle>();
+    InputField* amount = cell.GetBelow<InputField>();
+    tick->SetOnSilently(isTicked_);
+    amount->SetTextSilently(ToText(amount_));
+
+    const auto clicks = [&](const char* part) -> auto& { return cell.Find(part)->Get<Button>()->Clicked; };
+    controls_.push_back(tick->Changed.Subscribe([this](bool isOn) { SetTicked(isOn); }));
+    controls_.push_back(clicks("select-button").Subscribe([tick] { tick->SetOn(!tick->IsOn()); }));
+    controls_.push_back(clicks("buy-button").Subscribe([shown = variation] {
+        FurnitureCatalogController::Instance().FurnitureDetails(shown);
+    }));
+    controls_.push_back(
+        amount->Changed.Subscribe([this](const std::string& text) { SetAmount(ParseInt(text).value_or(amount_)); }));
+    controls_.push_back(
+        amount->EditEnded.Subscribe([this, amount](const std::string&) { amount->SetTextSilently(ToText(amount_)); }));
+}
+
+// ---- The list ----
+
+FurnitureShoppingList::FurnitureShoppingList(const AbstractRoomController& room)
+    : title_(room.IsLevel() ? I18n::Translate("#ShoppingList")
+                            : I18n::Translate("#RoomShoppingList", {room.Info().Title()})) {
+    std::vector<Ref<FurnitureVariationInfo>> variations;
+    std::unordered_map<std::string, int> amounts;
+    for (const Ref<Furniture>& placed : ProjectHelper::FindAllFurniture(&room)) {
+        FurnitureVariationInfo* variation = placed->Info();
+        if (!variation || variation->Price() <= 0 || placed.As<Opening>() || placed.As<Plinth>() ||
+            variation->item->IsCurtains())
+            continue;
+        if (amounts[variation->UniqueId()]++ == 0) variations.push_back(variation);
+    }
+    if (Settings::DebugFurnitureMode())
+        std::ranges::stable_sort(variations, {}, [](const auto& each) { return Path(each->item->id).stem().string(); });
+    else FurnitureSortingHelper::Sort(SortType::InStock, variations);
+    for (const auto& variation : variations)
+        rows_.push_back(Make<FurnitureShoppingListItem>(variation, amounts[variation->UniqueId()]));
+}
+
+void FurnitureShoppingList::Init() {
+    SetRowsPattern({{1}});
+    for (const auto& row : rows_) row->Changed.Subscribe(*this, [this] { CurrentFurnitureListChanged.Raise(); });
+    SetItems({rows_.begin(), rows_.end()});
+}
+
+float FurnitureShoppingList::TotalPrice() const {
+    double total = 0;
+    for (const auto& row : rows_)
+        if (row->IsTicked()) total += double(row->variation->Price()) * row->Amount();
+    return float(total);
+}
+
+}  // namespace app

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "app/editor/catalog_ui/FurnitureListItem.h"
+#include "app/ui/commands/ListCommand.h"
+
+namespace app {
+
+class AbstractRoomController;
+
+// One variation, how many of it are to be bought, and whether it counts.
+class FurnitureShoppingListItem final : public FurnitureListItem {
+public:
+    FurnitureShoppingListItem(Ref<FurnitureVariationInfo> shown, int amount);
+
+    Event<> Changed;
+    int Amount() const { return amount_; }
+    void SetAmount(int amount);  // a negative one is refused
+    bool IsTicked() const { return isTicked_; }
+    void SetTicked(bool isTicked);
+
+    std::string ItemTemplateName() const override { return "Dialogs/furniture-shopping-list-item"; }
+    Vec2 Size() const override { return {390, 80}; }
+    void Load(Rectangle* itemTemplate) override;
+    // Without the sign for an estimate.
+    std::string GetUIPriceText() const override;
+
+private:
+    int amount_;
+    bool isTicked_ = true;
+    std::vector<Subscription> controls_;  // of the present cell
+};
+
+// The furniture with a price that stands in a room or on a level when the list is made, a row for each variation. What
+// belongs to the building is left out: doors, windows, their curtains, plinths and mouldings. Nothing of it is stored.
+class FurnitureShoppingList final : public ListCommand {
+public:
+    explicit FurnitureShoppingList(const AbstractRoomController& room);
+
+    const std::string& Title() const { return title_; }  // translated
+    // Of the ticked rows, in US dollars.
+    float TotalPrice() const;
+    // A row was ticked or unticked, or has another amount.
+    Event<> CurrentFurnitureListChanged;
+
+private:
+    void Init() override;
+
+    std::string title_;
+    std::vector<Ref<FurnitureShoppingListItem>> rows_;
+};
+
+}  // namespace app

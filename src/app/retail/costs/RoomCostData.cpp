@@ -1,0 +1,27 @@
+#include "app/retail/costs/RoomCostData.h"
+
+#include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/scene/AbstractRoomController.h"
+#include "document/catalog/FurnitureVariationInfo.h"
+#include "document/core/ErrorHelper.h"
+#include "document/model/Opening.h"
+
+namespace app {
+
+RoomCostData::RoomCostData(const AbstractRoomController* room) {
+    if (!room || room->IsDisposed()) {
+        ErrorHelper::LogError("room is null or IsDisposed in RoomCostData");
+        return;
+    }
+    floorArea = room->GetArea();
+    floorPrice = floorArea * FloorItemsPrice;
+    wallsArea = room->WallWithOpeningArea();
+    wallsPrice = wallsArea * WallItemsPrice;
+    double sum = 0;
+    for (const Ref<Furniture>& placed : ProjectHelper::FindAllFurniture(room))
+        if (const FurnitureVariationInfo* variation = placed->Info(); variation && !placed.As<Opening>())
+            sum += variation->Price();
+    furnituresPrice = float(sum);
+}
+
+}  // namespace app

@@ -1,0 +1,23 @@
+#pragma once
+
+namespace app {
+
+class AbstractRoomController;
+
+// What it would cost to finish and furnish a room, or a whole level, as it is at this moment. US dollars, square
+// metres.
+struct RoomCostData {
+    // For a square metre.
+    static constexpr float FloorItemsPrice = 62.2f, WallItemsPrice = 39;
+
+    // All is 0, and that is logged, without a room.
+    explicit RoomCostData(const AbstractRoomController* room);
+
+    float floorArea = 0, floorPrice = 0;
+    float wallsArea = 0, wallsPrice = 0;  // openings included
+    float furnituresPrice = 0;            // with curtains, plinths and mouldings; without doors, windows and arches
+
+    float TotalPrice() const { return floorPrice + wallsPrice + furnituresPrice; }
+};
+
+}  // namespace app

@@ -1,0 +1,41 @@
+#include "app/home/menu/MainMenuController.h"
+#include "app/home/menu/MenuGroup.h"
+#include "app/retail/affiliate/HouzzFurnitureList.h"
+#include "app/retail/ikea/IkeaDataTool.h"
+#include "app/retail/ikea/IkeaStoreLocator.h"
+#include "app/server/api/ServerAddresses.h"
+#include "app/server/api/ServerApi.h"
+#include "app/server/downloads/ImagesApi.h"
+#include "app/shell/Main.h"
+#include "app/start/Connect.h"
+#include "document/retail/CurrencyController.h"
+#include "document/retail/HouzzPictureOrCarpetVariationInfo.h"
+
+namespace app {
+
+void ConnectRetail() {
+    DisconnectRetail();
+    ShopAddresses::Current() = ServerAddresses::Current().shops;
+    CurrencyController::Load();
+    Main::AppLoaded.Subscribe(ServerApi::Host(), [](const AppLoadedEventArgs&) {
+        IkeaStoreLocator::FindNearestStores(nullptr);
+        HouzzCatalog::LoadPicturesAndCarpets();
+    });
+    MainMenuController::AddingDebugRows.Subscribe(ServerApi::Host(), [](ToolbarCanvasController& rows, bool) {
+        rows.AddButton(Make<MainMenuToolbarButton>(Make<DebugCheckIkeaFurnitureOnSale>(), "Update IKEA catalog",
+                                                   "empty", true, false));
+    });
+    HouzzPictureOrCarpetVariationInfo::PhotoDoubted.Subscribe(
+        ServerApi::Host(), [](const HouzzFurniture& product, const std::string& reason) {
+            ImagesApi::AddProductToBlackList(product.id, product.name, product.url, reason);
+        });
+}
+
+void DisconnectRetail() {
+    ShopAddresses::Current() = {};
+    IkeaStoreLocator::Reset();
+    HouzzCatalog::Reset();
+    HouzzFurnitureList::ForgetPages();
+}
+
+}  // namespace app

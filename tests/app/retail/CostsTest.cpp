@@ -1,0 +1,119 @@
+#include "Shops.h"
+#include "app/home/menu/MainMenuController.h"
+#include "app/retail/costs/FurnitureShoppingListDialog.h"
+#include "app/retail/costs/RoomCostData.h"
+#include "app/ui/popups/Dialog.h"
+#include "document/retail/CurrencyController.h"
+#include "engine/canvas/InputField.h"
+
+namespace app {
+
+namespace {
+
+// Two rooms. In the first a sofa for 890, three chairs for 130 each, one of them in another colour, and a window with a
+// curtain for 95; in the second a bookcase for 280. Each has 3.8 x 3.8 m of floor and
+// four walls of 4 x 3 m.
+class Costs : public AmongShops {
+protected:
+    void Furnish() {
+        OpenPlan(PlanOfRooms(2));
+        for (const char* id : {"701", "781", "781"}) Put(id, *RoomNumber().Floor(), {1, 1});
+        Put("868", *RoomNumber(1).Floor(), {1, 1});
+        const auto window = FurnitureCatalog::GetFurniture({"Window"}, false)
+                                .at(0)
+                                ->GetVariations()
+                                .at(0)
+                                ->CreateFurniture()
+                                .As<Opening>();
+        window->SetPosition({1, 1});
+        window->SetCurtain(New("221"));
+        Change([&] { RoomShown().WallSides()[0]->Openings().Add(window); });
+        Change([&] { RoomNumber().Floor()->Furniture().Add(Variation("781", 1)->CreateFurniture()); });
+    }
+    void FromMenu(const char* button) {
+        Dialog::HideAllPopups();
+        MainMenuController::Show(true, true);
+        driver.Seconds(.8f);
+        Tap(I18n::Translate(button));
+    }
+    static std::string Value(const char* part) {
+        return Replaced(Part(part)->GetAllBelow<Label>().back()->Text(), "\u00A0", " ");
+    }
+    static SceneObject& RowOfTwo() {
+        for (const auto& row : Gallery("Gallery").Contents())
+            if (row.As<FurnitureShoppingListItem>()->Amount() == 2) return row->ItemTemplate()->Owner();
+        throw std::logic_error("no such row");
+    }
+    void TapOn(const SceneObject& part) {
+        driver.TapAt(part.Get<Rectangle>()->ScreenRect().Center()), driver.Seconds(.8f);
+    }
+};
+
+TEST_F(Costs, TheShoppingListAddsUpAndFollowsTicksAmountsAndUndo) {
+    Furnish();
+    FromMenu("#ShoppingList");
+    Photograph("shopping-list");
+    EXPECT_EQ(Gallery("Gallery").Contents().size(), 4u);
+    EXPECT_EQ(Value("TotalPrice"), "$1,560");
+    SceneObject& chairs = RowOfTwo();
+    TapOn(*chairs.Find("Tick"));
+    EXPECT_EQ(Value("TotalPrice"), "$1,300");
+    TapOn(*chairs.Find("Picture"));
+    EXPECT_EQ(Value("TotalPrice"), "$1,560");
+    for (const char* typed : {"5", "-", "-3"}) {
+        TapOn(*chairs.Find("Amount"));
+        driver.Press(Key::A, true), driver.Type(typed), driver.Press(Key::Return);
+        EXPECT_EQ(Value("TotalPrice"), "$1,950") << typed;
+        EXPECT_EQ(chairs.GetBelow<InputField>()->Text(), "5");
+    }
+    TapOn(*chairs.Find("buy-button"));
+    EXPECT_TRUE(driver.Find("AddToRoomButton"));
+    EXPECT_FALSE(driver.Find("TotalPrice"));
+
+    Session().History().Undo();
+    FromMenu("#ShoppingList");
+    EXPECT_EQ(Value("TotalPrice"), "$1,430");
+    Tap("CloseListButton");
+    EXPECT_FALSE(driver.Find("TotalPrice"));
+}
+
+TEST_F(Costs, AnEmptyLevelCostsNothingInEuros) {
+    StartIn("de-DE");
+    OpenPlan();
+    FromMenu("#ShoppingList");
+    EXPECT_EQ(Value("TotalPrice"), "0 €");
+    EXPECT_TRUE(driver.Find("Empty"));
+}
+
+TEST_F(Costs, ThoseOfARoomAndALevelAgreeWithASumMadeByHand) {
+    Furnish();
+    const RoomCostData room(&RoomShown());
+    EXPECT_EQ(room.furnituresPrice, 890 + 3 * 130 + 95);
+    EXPECT_NEAR(room.floorPrice, 3.8 * 3.8 * 62.2, .1);
+    EXPECT_NEAR(room.wallsPrice, 4 * 4 * 3 * 39, .1);
+    EXPECT_EQ(RoomCostData(AbstractController::For<AbstractRoomController>(&FirstLevel())).furnituresPrice, 1375 + 280);
+    Session().History().Undo();
+    EXPECT_EQ(RoomCostData(&RoomShown()).furnituresPrice, 1375 - 130);
+    EXPECT_EQ(RoomCostData(nullptr).TotalPrice(), 0);
+}
+
+TEST_F(Costs, TheSheetReadsRightInDollarsEurosAndYen) {
+    OpenPlan();
+    Put("701", *RoomNumber().Floor(), {1, 1});
+    const auto sheet = [&](const char* culture) {
+        I18n::SetCultureName(culture);
+        FromMenu("#StatisticButton");
+        Tap(I18n::Translate("#GetRoomDecorationCosts"));
+        return Value("InfoItem") + " + " + Value("FinishItem") + " = " + Value("TotalItem");
+    };
+    EXPECT_EQ(sheet("en-US"), "$890 + $2,770 = $3,660");
+    Photograph("costs");
+    EXPECT_EQ(sheet("de-DE"), "699 € + 2.199 € = 2.999 €");
+    EXPECT_EQ(sheet("ja-JP"), "￥92,499 + ￥287,999 = ￥380,499");
+    CurrencyController::SetCurrencyRateText(R"({"rates":{"USD":2,"EUR":1}})");
+    EXPECT_EQ(sheet("de-DE"), "399 € + 1.299 € = 1.799 €");
+}
+
+}  // namespace
+
+}  // namespace app
