@@ -29,6 +29,12 @@ Routine ChangeColor(WeakRef<Image> ground, Color target, float seconds) {
     }
 }
 
+// It ends with the view: who is leaving anyway doesn't go back twice.
+Routine Closing() {
+    while (App::IsNavigating()) co_await NextFrame();
+    App::CanNavigateBack() ? App::NavigateBack() : App::Navigate(App::HomePage);
+}
+
 }  // namespace
 
 DetailsView* DetailsView::Current() {
@@ -96,8 +102,8 @@ void DetailsView::OnItemsChanged() {
     const int first = slides_->GetFirstItemIndex();
     if (first < int(items.size())) {
         if (projectList_.As<OnlineProjectList>() && slides_->SelectionIndex() < 0) slides_->SetSelectionIndex(first);
-    } else if (!std::exchange(isClosing_, true)) {
-        App::ForceNavigateBack();
+    } else if (!closing_.IsRunning()) {
+        closing_ = StartRoutine(*this, Closing());
     }
 }
 

@@ -56,8 +56,7 @@ private:
     Ref<Object> controller_;  // binds the two
     WeakRef<Toolbar> secondToolbar_;
     WeakRef<SceneObject> loadingImageParent_, loadingImageParentBottom_;
-    bool isClosing_ = false;
-    RunningRoutine fading_, waiting_;
+    RunningRoutine fading_, waiting_, closing_;
     std::vector<Subscription> listening_;
 };
 

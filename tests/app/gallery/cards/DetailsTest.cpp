@@ -1,6 +1,7 @@
 // A design over the whole screen, and the way from there into the editor.
 
 #include "app/editor/session/ProjectController.h"
+#include "app/gallery/cards/DeviceMotion.h"
 #include "app/gallery/cards/WithDesigns.h"
 #include "app/gallery/data/OnlineProjectsStorage.h"
 #include "app/gallery/screens/GalleryNavigation.h"
@@ -115,6 +116,38 @@ TEST_F(Details, OneLooksAroundInAPanorama) {
     driver_->TapAt({38, 772});
     EXPECT_TRUE(Arrives("OnlineProjectsView"));
     EXPECT_TRUE(Has(card, "PanoramaButton"));
+}
+
+TEST_F(Details, ATurnedDeviceTurnsThePanoramaUntilAFingerTakesOver) {
+    struct Held : Native {
+        Quat attitude = TurnAbout(kRight, 90);  // upright
+        Orientation locked = Orientation::Any;
+        std::optional<Quat> Attitude() override { return attitude; }
+        void LockOrientation(Orientation orientation) override { locked = orientation; }
+    };
+    auto native = std::make_unique<Held>();
+    Held& device = *native;
+    Native::Use(std::move(native));
+    const auto card = OpenDetails(Publish("All around", {{"pano", "true"}}));
+    TapPart(card, "PanoramaButton");
+    DeviceMotion::EnableGyroscope(true);  // as on a phone
+    EXPECT_EQ(device.locked, Native::Orientation::Landscape);
+    const auto& viewer = *card->panoramaCameraController;
+    const auto turnLeft = [&](float degrees) {
+        device.attitude = TurnAbout(kForward, degrees) * device.attitude;
+        driver_->Seconds(1);
+        return std::remainder(viewer.Instance()->Euler().y, 360.f);
+    };
+    EXPECT_NEAR(turnLeft(30), -30, .1f);
+
+    driver_->DragFrom({640, 10}, {640, 700}, 30);
+    driver_->DragFrom({640, 10}, {640, 700}, 30);
+    EXPECT_NEAR(turnLeft(5), -30, 1);  // it stays where the finger left it
+    EXPECT_GT(viewer.Pitch(), 45);
+    EXPECT_NEAR(turnLeft(45), -80, .1f);
+    EXPECT_LT(viewer.Pitch(), 1);
+    card->ResetControlMode();
+    EXPECT_EQ(device.locked, Native::Orientation::Any);
 }
 
 TEST_F(Details, ADesignBecomesOnesOwn) {
