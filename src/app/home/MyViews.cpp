@@ -59,6 +59,7 @@ void MyTabs::Init() {
 void MyItemsView::EnterView(const Parameters& parameters) {
     if (ShowTabs(parameters)) {
         tabsPanel_ = Templates::Instantiate("Toolbar/MyTabsPanel", &Canvas::ToolbarLayer().Owner());
+        tabsPanel_->SetSiblingIndex(0);  // notices come over it
         tabs_ = TabCanvasController::Create(Make<MyTabs>(ClassName(*this)), *tabsPanel_->Find("ButtonsPanel"));
         PlaceTabs();
     }

@@ -30,7 +30,7 @@ NonPublishedProjectList::~NonPublishedProjectList() = default;
 void NonPublishedProjectList::Init() {
     myProjectsList_ = Make<MyProjectList>(true);
     OnlineProjectList::Init();
-    if (isMyPhotos_) SetCellMargin(1);
+    if (isMyPhotos_) SetCellMargin(myProjectsList_->CellMargin());
     myProjectsList_->ItemsChanged.Subscribe(*this, [this] {
         if (!IsDisposed()) OnItemsLoaded(LoadedItems());
     });
@@ -150,6 +150,8 @@ std::vector<std::vector<int>> NonPublishedProjectList::RowsPattern() const {
     return isMyPhotos_ ? myProjectsList_->RowsPattern() : OnlineProjectList::RowsPattern();
 }
 
-int NonPublishedProjectList::RowsPadding() const { return isMyPhotos_ ? 1 : OnlineProjectList::RowsPadding(); }
+int NonPublishedProjectList::RowsPadding() const {
+    return isMyPhotos_ ? myProjectsList_->RowsPadding() : OnlineProjectList::RowsPadding();
+}
 
 }  // namespace app

@@ -10,7 +10,7 @@ class MyProjectList;
 // ticked. Where the two disagree on what is published, the server is right.
 class NonPublishedProjectList final : public OnlineProjectList {
 public:
-    // `isMyPhotos`: the published ones on this device are among them too, and the tiles stand close together.
+    // `isMyPhotos`: the published ones on this device are among them too, and they stand as the cards of projects do.
     explicit NonPublishedProjectList(bool isMyPhotos);
     bool IsMyPhotos() const { return isMyPhotos_; }
 

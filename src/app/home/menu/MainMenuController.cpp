@@ -34,6 +34,7 @@
 #include "app/ui/popups/PopupsManager.h"
 #include "document/core/Distance.h"
 #include "document/core/I18n.h"
+#include "document/core/TextureUtils.h"
 #include "engine/canvas/Animator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Layout.h"
@@ -88,6 +89,13 @@ void ShowEditorTitle(SceneObject& header) {
         EditorHelper::HasRooms() ? room->RoomName() : ProjectController::Instance()->project->title;
     header.Find("Title")->Get<Label>()->SetText(I18n::Concat({name, ","}));
     header.Find("Area")->Get<Label>()->SetText(Distance::FromMeters(room->GetArea()).ToAreaString());
+}
+
+// Scaled down here: its thin lines would break up.
+void MakeScreenshotForMainMenu() {
+    Now().picture = TextureUtils::GetReadable(ScreenshotController::GetRealEstateScreenshot());
+    if (Now().picture)
+        ProjectStorage::ResizeIfNeed(*Now().picture, int(MainMenuController::PanelSizeDefault * Device::DpiScale()));
 }
 
 void AddHeader(SceneObject& parent, bool isHome) {
@@ -216,7 +224,7 @@ void AddHomeGroups(SceneObject& column) {
 void MainMenuController::Show(bool showBg, bool noShot) {
     Hide();
     const bool isHome = !ProjectController::Instance();
-    if (!isHome && !noShot) Now().picture = ScreenshotController::GetRealEstateScreenshot();
+    if (!isHome && !noShot) MakeScreenshotForMainMenu();
     if (showBg) {
         Now().background = Background::Show(AnimationDuration);
         Now().background->OnTap(Hide);
