@@ -139,7 +139,6 @@ TEST_F(SideMenu, LooksRightOnEveryScreen) {
     const TestBackend backend;
     for (const Screen& screen : kScreens)
         for (const char* language : {"en", "ar"}) {
-            if (std::getenv("ONLY") && !Contains(std::getenv("ONLY"), Concat(screen.name, "-", language))) continue;
             OnScreen on(screen, language);
             const Application application({.folder = folder_.Get(), .server = backend.Url()});
             Settings::OnboardingIsShowed.Set(true);
