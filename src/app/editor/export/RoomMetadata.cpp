@@ -73,7 +73,10 @@ Votes GetRoomColors(const AbstractRoomController& room, const Items& furniture, 
     Votes votes;
     ForCabinets([&](BaseModularStyleController& style, const Items& modules) {
         for (const auto& module : modules)
-            if (std::ranges::count(furniture, module)) Vote(votes, style.GetMaterialData());
+            // Fronts that are too pale for any family are what people call white.
+            if (std::ranges::count(furniture, module) && Vote(votes, style.GetMaterialData()) &&
+                votes.back() == RoomColors::Light)
+                votes.push_back(RoomColors::White);
     });
     if (room.Info().type != RoomTypes::Kitchen) {
         votes.insert(votes.end(), wallColors.begin(), wallColors.end());

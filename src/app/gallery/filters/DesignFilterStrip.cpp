@@ -86,6 +86,7 @@ void DesignFilterStrip::AddFilterButton(std::function<void()> click, const std::
     button->color = Colors::kText;
     button->selectedColor = button->selectedIconColor = kActiveColor;
     ToolbarCanvasController::Create(*Owner().Find("FilterContent")).AddButton(button);
+    button->ItemTemplate()->Owner().SetName(logEventId);
 }
 
 float DesignFilterStrip::Place(float top) {

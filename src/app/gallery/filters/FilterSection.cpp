@@ -2,6 +2,7 @@
 
 #include "document/core/I18n.h"
 #include "engine/base/Text.h"
+#include "engine/canvas/Colors.h"
 #include "engine/canvas/Label.h"
 #include "engine/canvas/Templates.h"
 #include "engine/canvas/Toggle.h"
@@ -56,7 +57,10 @@ void FilterSection::AddTag(const std::string& name, SceneObject& parent) {
     Toggle& toggle = *tag->Get<Toggle>();
     toggle.SetColors(kTagSelected, kTagUnselected);
     toggle.SetOnSilently(std::ranges::count(tags_.active, name) > 0);
-    toggle.Changed.Subscribe(*this, [this, name](bool isOn) {
+    const auto showRing = [ground = tag->Get<Image>()](bool isOn) { ground->SetOutline(isOn ? 2 : 0, Colors::kAccent); };
+    showRing(toggle.IsOn());
+    toggle.Changed.Subscribe(*this, [this, name, showRing](bool isOn) {
+        showRing(isOn);
         std::erase(tags_.active, name);
         if (isOn) tags_.active.push_back(name);
         tags_.onSelect(tags_.active, name);

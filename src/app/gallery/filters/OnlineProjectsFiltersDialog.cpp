@@ -85,7 +85,7 @@ Toolbar& OnlineProjectsFiltersDialog::InitializeToolbar() {
 
 void OnlineProjectsFiltersDialog::UpdateSize() {
     BottomSheetPopup::UpdateSize();
-    if (tiles_.empty()) return;
+    if (!Instance() || tiles_.empty()) return;
     // How high tiles are follows from the sheet's width.
     Layout::Now();
     for (const Tiles& tiles : tiles_) {

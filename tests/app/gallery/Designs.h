@@ -1,0 +1,72 @@
+#pragma once
+
+#include <nlohmann/json.hpp>
+#include <thread>
+
+#include "app/gallery/data/OnlineProjectList.h"
+#include "app/gallery/filters/RoomBuilderState.h"
+#include "app/server/OnlineApplication.h"
+#include "app/shell/AppScreen.h"
+#include "document/core/I18n.h"
+#include "engine/base/Frame.h"
+#include "engine/resources/Resources.h"
+
+namespace app {
+
+// The package's designs in a backend that has their photos at once: each is the same small picture.
+class PublishedDesigns {
+    TemporaryFolder studio_;
+    const Path designs_ = Resources::Find("Designs/List")->parent_path();
+
+    std::string Photographer() const {
+        std::filesystem::copy_file(*Resources::Find("DesignStyles/Other-livingroom.jpg.bytes"), studio_ / "photo.jpg");
+        WriteFile(studio_ / "photographer", "#!/bin/sh\ncp " + (studio_ / "photo.jpg").string() + " .\n");
+        std::filesystem::permissions(studio_ / "photographer", std::filesystem::perms::owner_all);
+        return "MARBELVINE_PHOTOGRAPHER=" + (studio_ / "photographer").string();
+    }
+
+public:
+    TestBackend backend{{"--designs", designs_.string()}, {Photographer()}};
+    const size_t count = Split(*ReadFile(designs_ / "List"), "\n", false).size();
+
+    bool WaitForPhotos() const {
+        for (const double end = Clock::Steady() + 120; Clock::Steady() < end;) {
+            if (ParseJson(backend.Ask("GET", "/projects/list").body).size() == count) return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        }
+        return false;
+    }
+};
+
+// The application on its tab of ideas.
+class Ideas : public OnlineApplication {
+protected:
+    static Ref<OnlineProjectList> List() {
+        return GetValue<Ref<Object>>(App::CurrentScreen()->parameters, "command").As<OnlineProjectList>();
+    }
+    static RoomFilterInfo& Filter() { return RoomBuilderState::Current().Filter(); }
+
+    void OpenIdeas() {
+        ASSERT_TRUE(driver_->Tap(I18n::Translate("#FindIdeasTab")));
+        ASSERT_TRUE(Settles());
+    }
+    // The filters have come to rest, and the list has followed them.
+    testing::AssertionResult Settles() {
+        for (int step = 0; step < 6; step++) Frame::Run(.25f);
+        return driver_->WaitFor([] { return List() && !List()->IsLoading(); });
+    }
+    static std::vector<std::string> Titles(const ProjectList& list) {
+        std::vector<std::string> titles;
+        for (const auto& item : list.Items()) titles.push_back(dynamic_cast<IProjectCard&>(*item).Record()->Title());
+        return titles;
+    }
+    // Sorted, in one line.
+    std::string Found() {
+        EXPECT_TRUE(Settles());
+        auto titles = Titles(*List());
+        std::ranges::sort(titles);
+        return Join(titles, "; ");
+    }
+};
+
+}  // namespace app

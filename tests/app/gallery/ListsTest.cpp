@@ -1,0 +1,185 @@
+// How lists page and what they make of bad answers, against a server that plays the backend.
+
+#include "app/gallery/Designs.h"
+#include "app/gallery/data/SavedIdeasProjectList.h"
+#include "app/social/api/CommentInfo.h"
+#include "app/ui/GuiUtils.h"
+#include "document/core/I18n.h"
+
+namespace app {
+namespace {
+
+Json Design(const std::string& id) {
+    return {{"_id", id}, {"title", id}, {"created", "2024-03-07T14:05:09Z"}, {"image", Json::object()}};
+}
+
+std::string Asks(const TestServer::Request& request, const std::string& key) {
+    for (const std::string& pair : Split(request.query, "&"))
+        if (pair.starts_with(key + "=")) return UriUnescaped(pair.substr(key.size() + 1));
+    return "";
+}
+
+class Lists : public Ideas {
+protected:
+    void SetUp() override { Start(server_.Url("")); }
+    testing::AssertionResult Loads(const Ref<OnlineProjectList>& list) {
+        return driver_->WaitFor([&] { return !list->IsLoading(); });
+    }
+    std::vector<TestServer::Request> Pages() const { return Asked(server_, "/projects/list"); }
+
+    TestServer::Handler page_ = [](const auto&) { return TestServer::Answer{"[]"}; };
+    TestServer server_{[this](const TestServer::Request& request) {
+        return request.path == "/projects/list" ? page_(request) : TestServer::Answer{"{}", 404};
+    }};
+};
+
+TEST_F(Lists, MangledEntriesLoseOnlyThemselvesAndNoneIsShownTwice) {
+    Json odd = Design("odd");
+    odd.update({{"info", 7}, {"visibility", {{"likesCount", "many"}, {"editable", Json::array()}}}, {"created", {1}},
+                {"comments", {3, nullptr, {{"text", "Nice"}, {"created", "never"}}}}, {"rendering", "hd"},
+                {"account", "x"}, {"user", {{"ipDetails", 1}}}, {"image", {{"url", "/etc/passwd"}}}});
+    page_ = [&](const auto& request) -> TestServer::Answer {
+        const std::string skip = Asks(request, "skip");
+        if (skip.empty()) return {Json{Design("a"), 5, nullptr, {{"_id", "b"}, {"image", "x"}}, odd}.dump()};
+        return {skip == "5" ? Json{odd, Design("c")}.dump() : "[]"};
+    };
+    OpenIdeas();
+    while (Pages().size() < 3) {
+        List()->ExtendItems();
+        ASSERT_TRUE(List()->IsLoading() && Loads(List()));
+    }
+    EXPECT_EQ(Titles(*List()), (std::vector<std::string>{"a", "odd", "c"}));
+    EXPECT_EQ(Asks(Pages()[2], "skip"), "6");
+    const auto record = OnlineProjectsStorage::CreateOnlineProjectData(std::make_shared<Json>(odd));
+    EXPECT_TRUE(record->editable && record->LikesCount() == 0 && record->comments.size() == 1);
+    EXPECT_EQ(record->largeUrl3D, "") << "a stranger names no file on this device";
+}
+
+TEST_F(Lists, NoConnectionAndNoResultEachHaveTheirStateAndAWayOn) {
+    for (const TestServer::Answer& bad :
+         {TestServer::Answer{"", 500}, {"{}"}, {"[{\"_id\""}, {.body = "[1, 2, 3]", .breakOff = 3}}) {
+        page_ = [&](const auto&) { return bad; };
+        if (List()) ASSERT_TRUE(driver_->Tap("Try again"));
+        else ASSERT_TRUE(driver_->Tap("Find ideas"));
+        ASSERT_TRUE(Settles());
+        EXPECT_TRUE(driver_->Shows(I18n::Translate("#NoInternetError"))) << bad.body;
+        EXPECT_FALSE(PleaseWaitPopup::IsShown());
+    }
+    EXPECT_EQ(Pages().size(), 4u);
+    page_ = [](const auto&) { return TestServer::Answer{"[]"}; };
+    ASSERT_TRUE(driver_->Tap("Try again"));
+    ASSERT_TRUE(Settles());
+    EXPECT_TRUE(driver_->Shows("No designs found"));
+    EXPECT_FALSE(driver_->Find("Try again"));
+    EXPECT_EQ(Pages().size(), 5u) << "an empty gallery asks for no second page";
+}
+
+TEST_F(Lists, ABurstOfChangesIsOneRequestAndALateAnswerToTheOldOneIsDropped) {
+    page_ = [](const auto& request) -> TestServer::Answer {
+        if (!Asks(request, "skip").empty()) return {"[]"};
+        const std::string colors = Asks(request, "colors");
+        return {.body = Json::array({Design("in " + colors)}).dump(), .delay = colors.empty() ? 4.f : 0};
+    };
+    ASSERT_TRUE(driver_->Tap("Find ideas"));
+    for (const RoomColors color : {RoomColors::Red, RoomColors::Green, RoomColors::Blue}) {
+        Filter().SetColors({color, RoomColors::Dark});
+        driver_->Seconds(.7f);
+    }
+    EXPECT_EQ(Found(), "in Blue,Dark");
+    driver_->Seconds(4);
+    EXPECT_EQ(Found(), "in Blue,Dark");
+    EXPECT_EQ(std::ranges::count_if(Pages(), [](const auto& page) { return Asks(page, "skip").empty(); }), 2);
+}
+
+TEST_F(Lists, SavedIdeasComeInRunsAndNeitherDeletedNorDroppedOnesHideOthers) {
+    for (int id = 64; id >= 0; id--) Profile().AddToFavorites(ToText(id));
+    page_ = [](const auto& request) {
+        Json page = Json::array();
+        for (const std::string& id : Split(Asks(request, "ids"), ","))
+            if (*ParseInt(id) >= 20) page.push_back(Design(id));
+        return TestServer::Answer{page.dump()};
+    };
+    Filter().SetShowOnlyFollowing(true);  // is none of its business
+    const auto list = Make<SavedIdeasProjectList>();
+    list->Shown();
+    ASSERT_TRUE(Loads(list));
+    EXPECT_EQ(list->Items().size(), 20u);
+    Profile().RemoveFromFavorites("20");
+    list->RemoveItems({list->Items().front()});
+    for (int page = 0; page < 3; page++) {
+ list->ExtendItems();
+ ASSERT_TRUE(Loads(list));
+}
+    EXPECT_EQ(list->Items().size(), 44u);
+    EXPECT_EQ(Titles(*list)[19], "40");
+    EXPECT_EQ(Pages().size(), 4u);
+    list->Dispose();
+}
+
+TEST_F(Lists, AListThatEndsWhileLoadingFailsOnceAndStaysEmpty) {
+    page_ = [](const auto&) { return TestServer::Answer{Json::array({Design("a")}).dump()}; };
+    const auto list = Make<OnlineProjectList>(OnlineProjectList::Ids{"a"});
+    int failures = 0;
+    list->LoadFailed.Subscribe(*list, [&] { failures++; });
+    PleaseWaitPopup::Begin();
+    list->Shown();
+    list->Dispose();
+    ASSERT_TRUE(driver_->WaitFor([&] { return !Pages().empty(); }));
+    driver_->Seconds(1);
+    EXPECT_EQ(failures, 1);
+    EXPECT_TRUE(list->Items().empty());
+    EXPECT_FALSE(PleaseWaitPopup::IsShown());
+}
+
+TEST_F(Lists, AKeptPageShowsTheUsersOwnChanges) {
+    page_ = [](const auto&) { return TestServer::Answer{Json::array({Design("a")}).dump()}; };
+    const auto read = [&](const std::string& query) {
+        Ref<OnlineProjectData> record;
+        OnlineProjectsStorage::GetProjectsAsync(
+            server_.Url("/projects/list?" + query), [&](const auto& page) { record = page.records[0]; }, nullptr);
+        EXPECT_TRUE(driver_->WaitFor([&] { return bool(record); }));
+        return record;
+    };
+    const auto comment = Make<CommentInfo>(Profile().UserTopInfo());
+    comment->id = "c1", comment->text = "Nice";
+    read("")->UpdateCacheProject(*comment);
+    read("")->UpdateEditableCacheProject(false);
+    comment->text = "Very nice";
+    read("")->EditCommentFromCacheProject(*comment);
+    const auto again = read("");
+    EXPECT_FALSE(again->editable);
+    ASSERT_EQ(again->comments.size(), 1u);
+    EXPECT_EQ(again->comments[0]->text, "Very nice");
+    EXPECT_NEAR(again->comments[0]->created, comment->created, Clock::kTicksPerSecond);
+    again->DeleteCommentFromCacheProject(*comment);
+    EXPECT_TRUE(read("")->comments.empty());
+    EXPECT_EQ(Pages().size(), 1u);
+    read("sort=updated"), read("sort=updated");
+    EXPECT_EQ(Pages().size(), 3u);
+}
+
+TEST_F(Lists, ARecordKnowsItsQualityItsPlanAndItsAuthorsPlace) {
+    const auto with = [](const char* key, const Json& value) {
+        Json design = Design("a");
+        design[key] = value;
+        return OnlineProjectsStorage::CreateOnlineProjectData(std::make_shared<Json>(design));
+    };
+    using enum RenderQualityType;
+    for (const auto& [rendering, quality] : {std::pair(Json{{"hd", true}, {"width", 2048}, {"height", 2048}}, FullHD),
+                                             {Json{{"hd", "TRUE"}, {"height", "2049"}}, UltraHD},
+                                             {Json{{"hd", false}, {"width", 4096}}, HD}})
+        EXPECT_EQ(with("rendering", rendering)->renderQuality, quality) << rendering;
+    for (const bool useInches : {true, false}) {
+        GuiUtils::SetUseInches(useInches);
+        EXPECT_EQ(with("image", {{"floor_url", "http://a/m"}, {"feet_url", "http://a/ft"}})->largeUrl2D,
+                  useInches ? "http://a/ft" : "http://a/m");
+    }
+    const std::string culture = I18n::CultureName();
+    I18n::SetCultureName("de-DE");
+    for (const auto& [code, place] : {std::pair("US", "Town, Region"), {"DE", "Town"}, {"FR", "Town, Country"}})
+        EXPECT_EQ(OnlineProjectsStorage::GetLocationText(" Town (North) ", "Region", "Country", code), place);
+    I18n::SetCultureName(culture);
+}
+
+}  // namespace
+}  // namespace app
