@@ -16,9 +16,10 @@ void Publish(Service& service, int64_t count) {
     Random::SetSeed(1);
     for (int64_t i = 0; i < count; i++) {
         const std::string id = NewId();
-        service.db.Run("INSERT INTO projects (id, owner, type, created, updated, roomTypes, image) "
-                       "VALUES (?, ?, 'render', ?, ?, ?, 'photo.jpg')",
-                       {id, Accounts::Named(service.db, Concat("Person ", i / 10)), i, i, kinds[i % 5]});
+        service.db.Run(
+            "INSERT INTO projects (id, owner, type, created, updated, roomTypes, image) "
+            "VALUES (?, ?, 'render', ?, ?, ?, 'photo.jpg')",
+            {id, Accounts::Named(service.db, Concat("Person ", i / 10)), i, i, kinds[i % 5]});
         Call upload(service);
         upload.fields = {{"area", ToText(6 + Random::Next(30))},
                          {"colors", Random::Next(2) ? "Light,Gray" : "Dark,Blue"},
@@ -46,13 +47,14 @@ void Page(benchmark::State& state, std::multimap<std::string, std::string> query
     for (auto _ : state) {
         Call call(service);
         call.method = "GET", call.path = "/projects/list", call.fields = query;
-        if (Split(service.Handle(call).body, "\"_id\"").size() != found + 1) return state.SkipWithError("not that page");
+        if (Split(service.Handle(call).body, "\"_id\"").size() != found + 1)
+            return state.SkipWithError("not that page");
     }
 }
 
 using Query = std::multimap<std::string, std::string>;
-const Query kFiltered{{"roomType", "kitchens"}, {"areaFrom", "10"}, {"areaTo", "30"}, {"colors", "Gray"},
-                      {"styles", "Contemporary"}, {"furniture", "Rugs,-Crib"}};
+const Query kFiltered{{"roomType", "kitchens"}, {"areaFrom", "10"},         {"areaTo", "30"},
+                      {"colors", "Gray"},       {"styles", "Contemporary"}, {"furniture", "Rugs,-Crib"}};
 const Query kNewest{{"roomType", "bedroom"}, {"colors", "Blue"}, {"sort", "updated"}};
 const Query kNoSuchKind{{"roomType", "garage"}};
 // The worst case: every kitchen is looked at.

@@ -37,14 +37,29 @@ protected:
 
 TEST_F(Gallery, EachFilterFindsWhatItSays) {
     Show(ada_, "a",
-         {{"roomTypes", "bedroom"}, {"area", "12"}, {"roomLength", "4"}, {"roomWidth", "3"}, {"budgetPerMeter", "100"},
-          {"colors", "Light,Blue"}, {"wallColors", "Gray"}, {"floorColors", "Dark"}, {"floorMaterialType", "Wood"},
-          {"styles", "Traditional"}, {"furniture", "TwinBed,Play Tents"}, {"shapeIndex", "dc3c4wc3c4"}});
-    const std::string b =
-        Show(bob_, "b",
-             {{"roomTypes", "kids,bedroom"}, {"area", "1200"}, {"roomLength", "40"}, {"roomWidth", "30"}, {"pano", "true"},
-              {"colors", "Dark,Green"}, {"floorMaterialType", "Tile"}, {"styles", "Contemporary"},
-              {"furniture", "TwinBeds,Crib"}, {"shapeIndex", "c1c2c3c4c5c6"}});
+         {{"roomTypes", "bedroom"},
+          {"area", "12"},
+          {"roomLength", "4"},
+          {"roomWidth", "3"},
+          {"budgetPerMeter", "100"},
+          {"colors", "Light,Blue"},
+          {"wallColors", "Gray"},
+          {"floorColors", "Dark"},
+          {"floorMaterialType", "Wood"},
+          {"styles", "Traditional"},
+          {"furniture", "TwinBed,Play Tents"},
+          {"shapeIndex", "dc3c4wc3c4"}});
+    const std::string b = Show(bob_, "b",
+                               {{"roomTypes", "kids,bedroom"},
+                                {"area", "1200"},
+                                {"roomLength", "40"},
+                                {"roomWidth", "30"},
+                                {"pano", "true"},
+                                {"colors", "Dark,Green"},
+                                {"floorMaterialType", "Tile"},
+                                {"styles", "Contemporary"},
+                                {"furniture", "TwinBeds,Crib"},
+                                {"shapeIndex", "c1c2c3c4c5c6"}});
     Show(ada_, "c", {{"roomTypes", "\",'\\"}});
     Order(ada_, "x", {{"roomTypes", "bedroom"}});
     backend.Ask("POST", "/projects/" + b + "/publish/", FormOf({{"editable", "false"}}), bob_.token);

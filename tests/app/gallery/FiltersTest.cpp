@@ -8,7 +8,6 @@
 #include "document/core/I18n.h"
 #include "engine/canvas/Canvas.h"
 
-#define LOOK(n) driver_->SavePicture(Concat("/tmp/gallery-run/L", each.device, each.language, each.width, n ".png"))
 namespace app {
 namespace {
 
@@ -34,7 +33,8 @@ protected:
     }
     testing::AssertionResult ScrollTo(const std::string& what) {
         const Vec2 middle = Rectangle::Of(driver_->Find("OnlineProjectsFiltersDialog"))->ScreenRect().Center();
-        for (int turn = 0; turn < 60 && !driver_->Find(what); turn++) driver_->Wheel({0, -1}, middle), Frame::Run(.25f);
+        for (int turn = 0; turn < 60 && !driver_->Shows(what); turn++)
+            driver_->Wheel({0, -1}, middle), Frame::Run(.25f);
         driver_->Wheel({0, -1}, middle);
         driver_->Seconds(.5f);
         return Tap(what);
@@ -197,8 +197,8 @@ TEST_F(Filters, WithoutPresetsTabsChooseTheKindOfRoom) {
     ASSERT_TRUE(Settles());
     EXPECT_EQ(List()->Items().size(), designs_->count);
     ASSERT_TRUE(Tap("Other rooms"));
-    ASSERT_TRUE(Tap("Bathroom"));
-    EXPECT_EQ(Found(), "Green shower room; Marble bathroom");
+    ASSERT_TRUE(Tap("Kitchen"));
+    EXPECT_EQ(Found(), "Grey farmhouse kitchen; Oak kitchen with an island; Small white kitchen");
 }
 
 TEST_F(Filters, ComingBackFromADesignFindsEverythingAsItWas) {
@@ -228,22 +228,24 @@ TEST_F(Filters, TheSheetFitsEveryDeviceAndArabic) {
         const char *device, *language;
         int width, height;
     };
-    for (const Case& each : {Case{"phone", "en", 590, 1100}, {"phone", "ar", 590, 1100}, {"phone", "en", 1100, 590},
+    for (const Case& each : {Case{"phone", "en", 590, 1100},
+                             {"phone", "ar", 590, 1100},
+                             {"phone", "en", 1100, 590},
                              {"tablet", "ar", 800, 1100}}) {
         SCOPED_TRACE(Concat(each.device, " ", each.language, " ", each.width));
         Device::SetKind(each.device);
         Start(designs_->backend.Url(), "", {each.width, each.height});
         I18n::SetLanguageCodeUI(each.language);
+        App::Navigate(App::HomePage);  // anew, in that language
+        ASSERT_TRUE(driver_->WaitFor([] { return !App::IsNavigating(); }));
+        driver_->Frames(2);
         OpenIdeas();
-        LOOK("0");
         ASSERT_TRUE(Tap("FilterAll"));
-        LOOK("1");
         const Rect sheet = Rectangle::Of(driver_->Find("OnlineProjectsFiltersDialog"))->ScreenRect();
         EXPECT_TRUE(sheet.x > -1 && sheet.y > -1 && sheet.x + sheet.width < each.width + 1 &&
                     sheet.y + sheet.height < each.height);
         for (const std::string& text : driver_->Texts()) EXPECT_FALSE(text.starts_with('#')) << text;
         ASSERT_TRUE(ScrollTo(I18n::Translate("Carpet")));
-        LOOK("2");
         ASSERT_TRUE(Tap("ApplyButton"));
         EXPECT_EQ(Found(), "Room for two");
     }

@@ -35,9 +35,14 @@ protected:
 
 TEST_F(Lists, MangledEntriesLoseOnlyThemselvesAndNoneIsShownTwice) {
     Json odd = Design("odd");
-    odd.update({{"info", 7}, {"visibility", {{"likesCount", "many"}, {"editable", Json::array()}}}, {"created", {1}},
-                {"comments", {3, nullptr, {{"text", "Nice"}, {"created", "never"}}}}, {"rendering", "hd"},
-                {"account", "x"}, {"user", {{"ipDetails", 1}}}, {"image", {{"url", "/etc/passwd"}}}});
+    odd.update({{"info", 7},
+                {"visibility", {{"likesCount", "many"}, {"editable", Json::array()}}},
+                {"created", {1}},
+                {"comments", {3, nullptr, {{"text", "Nice"}, {"created", "never"}}}},
+                {"rendering", "hd"},
+                {"account", "x"},
+                {"user", {{"ipDetails", 1}}},
+                {"image", {{"url", "/etc/passwd"}}}});
     page_ = [&](const auto& request) -> TestServer::Answer {
         const std::string skip = Asks(request, "skip");
         if (skip.empty()) return {Json{Design("a"), 5, nullptr, {{"_id", "b"}, {"image", "x"}}, odd}.dump()};
@@ -107,9 +112,9 @@ TEST_F(Lists, SavedIdeasComeInRunsAndNeitherDeletedNorDroppedOnesHideOthers) {
     Profile().RemoveFromFavorites("20");
     list->RemoveItems({list->Items().front()});
     for (int page = 0; page < 3; page++) {
- list->ExtendItems();
- ASSERT_TRUE(Loads(list));
-}
+        list->ExtendItems();
+        ASSERT_TRUE(Loads(list));
+    }
     EXPECT_EQ(list->Items().size(), 44u);
     EXPECT_EQ(Titles(*list)[19], "40");
     EXPECT_EQ(Pages().size(), 4u);

@@ -22,7 +22,8 @@ TEST(RoomMetadata, LightnessMustOutweighAndAFamilyNeedsAFifth) {
     EXPECT_EQ(RoomMetadata::FilterLightDarkColors({Light, Gray, Light, Gray}), (List{Light, Gray}));
     EXPECT_EQ(RoomMetadata::FilterLightDarkColors({Light, Red, Light, Dark, Dark}), List{Red});
     EXPECT_EQ(RoomMetadata::ElectColors(Votes({{Light, 5}, {Dark, 4}, {Gray, 9}, {Blue, 2}})), List{Gray});
-    EXPECT_EQ(RoomMetadata::ElectColors(Votes({{Gray, 8}, {Light, 3}, {Dark, 4}, {Blue, 2}})), (List{Dark, Gray, Blue}));
+    EXPECT_EQ(RoomMetadata::ElectColors(Votes({{Gray, 8}, {Light, 3}, {Dark, 4}, {Blue, 2}})),
+              (List{Dark, Gray, Blue}));
 }
 
 TEST(RoomMetadata, AFloorIsOfItsCollectionElseOfItsNearestFolder) {

@@ -16,10 +16,10 @@ namespace app {
 // The whole application on its home screen, with a server of the test's choice and a clock that the test moves.
 class OnlineApplication : public testing::Test {
 protected:
-    void Start(ServerAddresses server, const std::string& link = "") {
+    void Start(ServerAddresses server, const std::string& link = "", glm::ivec2 window = {1280, 800}) {
         application_.reset();
         driver_.reset();
-        driver_.emplace();
+        driver_.emplace(window.x, window.y);
         ErrorHelper::ForgetErrors();
         auto native = std::make_unique<RecordingNative>();
         native_ = native.get();

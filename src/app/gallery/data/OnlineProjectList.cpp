@@ -159,7 +159,8 @@ bool OnlineProjectList::AddCards(const OnlineProjectsStorage::Page& page) {
     loadedItemsCount_ += int(items_.size() - before) + page.unreadable;
     // A row that isn't full waits for the next page, as long as there may be one.
     const bool hasNew = items_.size() > before;
-    const bool wasCropped = std::exchange(cropUnfulfilledColumns, hasNew && IsFiltered() && page.records.size() >= ProjectsPerPage);
+    const bool wasCropped =
+        std::exchange(cropUnfulfilledColumns, hasNew && IsFiltered() && page.records.size() >= ProjectsPerPage);
     if (hasNew || wasCropped) OnItemsLoaded(items_);
     return hasNew;
 }

@@ -57,7 +57,9 @@ void FilterSection::AddTag(const std::string& name, SceneObject& parent) {
     Toggle& toggle = *tag->Get<Toggle>();
     toggle.SetColors(kTagSelected, kTagUnselected);
     toggle.SetOnSilently(std::ranges::count(tags_.active, name) > 0);
-    const auto showRing = [ground = tag->Get<Image>()](bool isOn) { ground->SetOutline(isOn ? 2 : 0, Colors::kAccent); };
+    const auto showRing = [ground = tag->Get<Image>()](bool isOn) {
+        ground->SetOutline(isOn ? 2 : 0, Colors::kAccent);
+    };
     showRing(toggle.IsOn());
     toggle.Changed.Subscribe(*this, [this, name, showRing](bool isOn) {
         showRing(isOn);

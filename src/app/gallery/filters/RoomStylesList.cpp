@@ -93,7 +93,7 @@ void RoomStylesList::UpdatePaddings(int startPadding) {
     if (IsOnlineProjectsView()) SetStartPadding(4);
 }
 
-int RoomStylesList::RowsPadding() const { return Device::IsPortraitPhone() && !IsOnlineProjectsView() ? 20 : 0; }
+int RoomStylesList::RowsPadding() const { return IsOnlineProjectsView() ? 3 : Device::IsPortraitPhone() ? 20 : 0; }
 int RoomStylesList::CellMargin() const { return Device::IsPortraitPhone() || IsOnlineProjectsView() ? 10 : 20; }
 
 int RoomStylesList::EndPadding() const {
