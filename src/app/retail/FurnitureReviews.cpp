@@ -7,7 +7,6 @@
 #include "document/core/DateTimeHelper.h"
 #include "document/core/I18n.h"
 #include "engine/base/Clock.h"
-#include "engine/canvas/Image.h"
 #include "engine/canvas/Templates.h"
 
 namespace app {
@@ -29,7 +28,8 @@ void ShowStars(SceneObject& row, float rating) {
     Clear(row);
     for (int i = 0; i < kStars; i++) {
         const auto star = Templates::Instantiate("Dialogs/furniture-info-dialog/furniture-rating-star", &row);
-        star->Find("Filled")->Get<Image>()->SetFillAmount(std::clamp(rating - float(i), 0.f, 1.f));
+        Rectangle& filled = *star->Find("Filled")->Get<Rectangle>();
+        filled.SetWidth(filled.Width() * std::clamp(rating - float(i), 0.f, 1.f));
     }
 }
 
