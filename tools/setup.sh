@@ -10,7 +10,7 @@ packages=(
   libavformat-dev libavcodec-dev libswscale-dev libswresample-dev
   libtinygltf-dev libhpdf-dev libtidy-dev libssl-dev libsecret-1-dev libgtest-dev libgmock-dev libbenchmark-dev
   libcpp-httplib-dev libsqlite3-dev
-  fonts-inter fonts-noto-core fonts-noto-cjk fonts-material-design-icons-iconfont
+  fonts-inter fonts-noto-core fonts-noto-cjk fonts-symbola fonts-material-design-icons-iconfont
   xvfb xauth libgl1-mesa-dri xdg-utils zenity libnotify-dev
   qpdf poppler-utils libimage-exiftool-perl
 )

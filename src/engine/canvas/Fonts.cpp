@@ -124,6 +124,9 @@ uint16_t Fonts::For(char32_t character, FontWeight weight, bool isItalic, uint16
             const uint16_t font = Named(name + suffix);
             if (Has(font, character)) return All().byCharacter[uint64_t(character) << 1 | isBold] = font;
         }
+    // Emoji, as outlines in the text's colour.
+    if (const uint16_t font = Named("Symbola_hint"); Has(font, character))
+        return All().byCharacter[uint64_t(character) << 1 | isBold] = font;
     return main;
 }
 

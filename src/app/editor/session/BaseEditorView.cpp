@@ -7,6 +7,7 @@
 #include "app/editor/scene/RoomSearch.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/server/account/UserTopInfo.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
@@ -190,6 +191,10 @@ Parameters BaseEditorView::GetBackParameters() const {
     auto parameters = std::make_shared<Parameters::element_type>();
     (*parameters)["projectInfo"] = session->CreateProject();
     (*parameters)["visitRoomMode"] = std::string(session->info.isVisitRoomMode ? "true" : "false");
+    // Whose design it is.
+    if (const AppScreen* screen = App::CurrentScreen())
+        if (const auto owner = GetValue<Ref<UserTopInfo>>(screen->parameters, "userTopInfo"))
+            (*parameters)["userTopInfo"] = UserTopInfo::FixCurrent(owner);
     return parameters;
 }
 

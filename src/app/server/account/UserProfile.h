@@ -78,6 +78,8 @@ public:
     void SetAboutText(const std::string& about);
     void SetFollowings(const std::string& ids);
     void SetFollowers(const app::UserTopInfo::List& followers);
+    // Both, from the user's full profile as the backend has it.
+    void TakeFollows(const UserInfo& full);
 
     std::vector<std::string> FavoritesProjectsIds() const;
     void AddToFavorites(const std::string& id);

@@ -7,6 +7,7 @@
 #include "app/ui/popups/PopupController.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
 
 namespace app {
 
@@ -72,10 +73,19 @@ Routine UserProfile::KeepUserTopFresh() {
     }
 }
 
+void UserProfile::TakeFollows(const UserInfo& full) {
+    std::vector<std::string> ids;
+    for (const auto& followed : full.following) ids.push_back(followed->UserId());
+    followings = Join(ids, ",");
+    SetFollowers(full.followers);
+}
+
 void UserProfile::FollowFriends() {
     if (!IsAuthenticated()) return;
     ServerApi::GetUserFullData(UserId(), [this](Ref<UserInfo> user) {
-        if (!IsAuthenticated() || !user || !userTop) return;
+        if (!user || !user->IsCurrentSigned()) return;
+        TakeFollows(*user);
+        if (!userTop) return;
         app::UserTopInfo::List unfollowed;
         for (const auto& person : userTop->friends) {
             const auto isThem = [&](const Ref<app::UserTopInfo>& entry) {

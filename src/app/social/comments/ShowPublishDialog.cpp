@@ -2,6 +2,7 @@
 
 #include "app/server/account/SignInDialogController.h"
 #include "app/server/account/UserProfile.h"
+#include "app/shell/App.h"
 #include "app/social/comments/NewPostDialog.h"
 #include "app/social/profile/ProfileNavigation.h"
 
@@ -30,8 +31,11 @@ bool ShowPublishDialog::Visible() const {
 void ShowPublishDialog::PerformClick(const Ref<GalleryItem>& projectItem) const {
     if (!RecordOf(projectItem)) return;
     const auto onPublished = [list = projectList_, projectItem] {
-        if (list && !list->IsDisposed()) list->RemoveItems({projectItem});
         NavigateUserProfileStream(UserProfile::Current().UserTopInfo());
+        // Afterwards: a screen whose last card goes would go back by itself.
+        App::CheckIsReadyForNavigate([list, projectItem] {
+            if (list && !list->IsDisposed()) list->RemoveItems({projectItem});
+        });
     };
     SignInDialogController::CheckAuthorised([projectItem, onPublished](bool isSignedIn) {
         if (isSignedIn) NewPostDialog::Create(RecordOf(projectItem), projectItem->GetTexture(), onPublished);

@@ -8,7 +8,6 @@
 #include "app/ui/GuiUtils.h"
 #include "app/ui/RectTools.h"
 #include "document/core/I18n.h"
-#include "engine/base/Text.h"
 #include "engine/canvas/Colors.h"
 #include "engine/canvas/Templates.h"
 
@@ -33,7 +32,7 @@ void ProfileHeader::Init() {
 }
 
 void ProfileHeader::Dispose() {
-    following_.End(), scrolling_.End();
+    following_.End();
     card_->Dispose();
     tabStrip_->Dispose();
     if (panel_) panel_->Destroy();
@@ -46,12 +45,7 @@ void ProfileHeader::TakeFullProfile(const Ref<UserInfo>& full) {
     if (full->avatar.empty()) full->avatar = user_->avatar;
     if (full->location.empty()) full->location = user_->location;
     user_ = full;
-    if (full->IsCurrentSigned()) {
-        std::vector<std::string> ids;
-        for (const auto& followed : full->following) ids.push_back(followed->UserId());
-        UserProfile::Current().followings = Join(ids, ",");
-        UserProfile::Current().SetFollowers(full->followers);
-    }
+    if (full->IsCurrentSigned()) UserProfile::Current().TakeFollows(*full);
     // The user's own text may be newer than the server's.
     summary_->UpdateText(full->IsCurrent() ? UserProfile::Current().aboutText : full->about);
     following_ = full->FollowingUpdated.Subscribe([this] { UpdateCounters(); });
@@ -131,18 +125,12 @@ void ProfileHeader::UpdateLayout() {
     const auto buttons = panel_->Find("ButtonToolbar");
     buttons->SetActive(!user_->IsCurrent());
     buttons->SetParent(panel_->Find(ShowsTabs() ? "FollowerToolbar" : "Foot").Get(), false);
-    Slide();
-}
-
-void ProfileHeader::SlideWith(UIGalleryBase* gallery) {
-    gallery_ = gallery;
-    scrolling_ = gallery ? gallery->ScrollProgress.Subscribe([this] { Slide(); }) : Subscription();
-    Slide();
+    scrolled_.reset();
 }
 
 // The screen's bar gets its ground as soon as something passes below it.
-void ProfileHeader::Slide() const {
-    const float scrolled = gallery_ ? gallery_->ScrollPos() : 0;
+void ProfileHeader::Slide(float scrolled) {
+    if (std::exchange(scrolled_, scrolled) == scrolled) return;
     const float furthest = (ShowsTabs() ? FullUserInfoHeight() : GalleryTopOffset()) - float(GuiUtils::TopMenuHeight());
     SetPosY(*Rectangle::Of(panel_.Get()), std::min(scrolled, furthest));
     Main::TopToolbar().SetGround(scrolled > 8 ? Toolbar::Ground::Plain : Toolbar::Ground::None);

@@ -3,7 +3,6 @@
 #include "app/social/profile/ProfileCommands.h"
 #include "app/social/profile/UserInfoController.h"
 #include "app/social/profile/UserSummaryController.h"
-#include "app/ui/gallery/UIGalleryBase.h"
 #include "app/ui/toolbars/TabCanvasController.h"
 
 namespace app {
@@ -27,8 +26,8 @@ public:
     float GalleryTopOffset() const { return FullUserInfoHeight() + kTabsHeight; }
     // After the screen has changed.
     void UpdateLayout();
-    // None: it stays.
-    void SlideWith(UIGalleryBase* gallery);
+    // What is below it has been scrolled that far.
+    void Slide(float scrolled);
     void Dispose();
 
 protected:
@@ -47,7 +46,6 @@ private:
     void UpdateFollowToolbar(const char* name, int value) const;
     void InitFollowButtons();
     void ShowList(bool isFollowers) const;
-    void Slide() const;
 
     WeakRef<SceneObject> parent_, panel_;
     Ref<UserTopInfo> user_;
@@ -55,8 +53,8 @@ private:
     Ref<TabCanvasController> tabStrip_;
     Ref<UserInfoController> card_;
     WeakRef<UserSummaryController> summary_;
-    WeakRef<UIGalleryBase> gallery_;
-    Subscription following_, scrolling_;
+    Subscription following_;
+    std::optional<float> scrolled_;
 };
 
 }  // namespace app

@@ -2,6 +2,7 @@
 
 #include "app/gallery/data/NonPublishedProjectList.h"
 #include "app/gallery/data/PublishedProjectList.h"
+#include "app/home/NavigationCommands.h"
 #include "app/server/account/UserProfile.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
@@ -51,15 +52,7 @@ void ProfileView::EnterView(const Parameters& parameters) {
     if (user->IsCurrent()) {
         InitGrid(drafts_, Make<NonPublishedProjectList>(false), "DraftsGallery");
         if (Settings::App() != Settings::AppType::Kitchen) InitRewards();
-        // Somebody else is the user now.
-        listening_.push_back(UserProfile::UserIdChanged.Subscribe([] {
-            App::CheckIsReadyForNavigate([] {
-                if (!Current() || Current()->header_->User()->UserId() == UserProfile::Current().UserId()) return;
-                App::NavigateReset();
-                App::CurrentScreen()->parameters->clear();
-                App::CurrentScreen()->SetCurrentView<ProfileView>(true);
-            });
-        }));
+        FollowSignIn();
     }
     ScreenResolutionChanged();
 
@@ -89,34 +82,34 @@ void ProfileView::ExitView() {
 }
 
 Parameters ProfileView::GetBackParameters() const {
-    const float position = rewardsPage_ ? GetPosY(*Part<Rectangle>(*rewardsPage_, "Content")) : 0;
     return std::make_shared<Parameters::element_type>(Parameters::element_type{
-        {"currentTabId", currentTabId_}, {"userTopInfo", header_->User()}, {"scrollPos", position}});
+        {"currentTabId", currentTabId_}, {"userTopInfo", header_->User()}, {"scrollPos", RewardsScroll()}});
 }
 
 void ProfileView::FillToolbars() const {
     const auto button = [](Ref<Command> command, const char* icon) { return Make<ToolbarButton>(command, "", icon); };
     constexpr char kMenuIcon[] = "icon_3d_editor/more_black@2x.png";
-    if (App::CanNavigateBack())
-        AppScreen::LeftToolbar().AddButton(
-            button(Make<CustomActionCommand>(App::NavigateBack, "NavigateBack"), "other/back@2x.png"));
+    if (App::CanNavigateBack()) AppScreen::LeftToolbar().AddButton(button(Make<NavigateBack>(), "other/back@2x.png"));
     if (IsOtherUser()) {
         const auto menu = Make<ShowProfileMenu>(header_->User(), header_->FollowHandler());
         return AppScreen::RightToolbar().AddButton(button(menu, kMenuIcon));
     }
     AppScreen::LeftToolbar().AddButton(button(Make<SocialNotificationCommand>(), ""));
+    AppScreen::RightToolbar().AddButton(button(Make<NavigateMainMenu>(), kMenuIcon));
 }
 
 void ProfileView::ScreenResolutionChanged() {
     header_->UpdateLayout();
-    Part<Rectangle>(*root_, "Galleries")->Fill(float(Device::LeftOffset()), 0, float(Device::RightOffset()), 0);
     RefreshGrid(posts_);
     RefreshGrid(drafts_);
     if (rewardsPage_) {
-        Rectangle::Of(rewardsPage_.Get())->Fill(0, 0, 0, header_->GalleryTopOffset());
+        Part<LayoutGroup>(*rewardsPage_, "Content")
+            ->SetPadding({.left = float(Device::LeftOffset() + 16),
+                          .bottom = 24,
+                          .right = float(Device::RightOffset() + 16),
+                          .top = header_->GalleryTopOffset() + 10});
         topList_->UpdateUserTop();
     }
-    CheckScrolling();
 }
 
 // ---- The whole profile ----
@@ -128,6 +121,18 @@ void ProfileView::RequestFullProfile() {
         header->TakeFullProfile(full);
         NotificationController::OnProfileVisited(full);
     });
+}
+
+// After a sign-in or a sign-out the view is made anew; not when a device merely learns its id.
+void ProfileView::FollowSignIn() {
+    const auto account = [] { return UserProfile::Current().IsAuthenticated() ? UserProfile::Current().UserId() : ""; };
+    const auto renew = [view = WeakRef(this), account, shown = account()] {
+        if (!view || view != Current() || account() == shown) return;
+        App::NavigateReset();
+        App::CurrentScreen()->parameters->clear();
+        App::CurrentScreen()->SetCurrentView<ProfileView>(true);
+    };
+    listening_.push_back(UserProfile::UserIdChanged.Subscribe([renew] { App::CheckIsReadyForNavigate(renew); }));
 }
 
 void ProfileView::UpdateFollowingOnLogin() {
@@ -144,7 +149,6 @@ void ProfileView::OnTabClick(const std::string& tabId) {
     posts_.gallery->Owner().SetActive(tabId == ProfileTabs::PublishedPhotosTabId);
     if (drafts_.gallery) drafts_.gallery->Owner().SetActive(tabId == ProfileTabs::AllPhotosTabId);
     if (rewardsPage_) rewardsPage_->SetActive(tabId == ProfileTabs::RewardsTabId);
-    CheckScrolling();
 }
 
 bool ProfileView::CanScroll(const Grid& grid) {
@@ -153,8 +157,16 @@ bool ProfileView::CanScroll(const Grid& grid) {
     return grid.list->Items().size() > fitting;
 }
 
-void ProfileView::CheckScrolling() const {
-    header_->SlideWith(CanScroll(posts_) ? posts_.gallery.Get() : CanScroll(drafts_) ? drafts_.gallery.Get() : nullptr);
+// Beside the rewards it stays, unless it would leave them no room.
+void ProfileView::LateStep() {
+    if (!header_) return;
+    const Grid* grid = CanScroll(posts_) ? &posts_ : CanScroll(drafts_) ? &drafts_ : nullptr;
+    const bool givesWay = currentTabId_ == ProfileTabs::RewardsTabId && Device::IsLandscapePhone();
+    header_->Slide(grid ? grid->gallery->ScrollPos() : givesWay ? std::max(RewardsScroll(), 0.f) : 0);
+}
+
+float ProfileView::RewardsScroll() const {
+    return rewardsPage_ ? GetPosY(*Part<Rectangle>(*rewardsPage_, "Content")) : 0;
 }
 
 // ---- Posts and drafts ----
@@ -168,7 +180,6 @@ void ProfileView::InitGrid(Grid& grid, Ref<ProjectList> list, const char* name) 
     grid.controller = Make<GalleryController>(*grid.gallery, grid.list);
     grid.gallery->Owner().SetName(name);
     listening_.push_back(grid.list->SelectionChanged.Subscribe([this, &grid] { OnChosen(grid); }));
-    listening_.push_back(grid.list->ItemsChanged.Subscribe([this] { CheckScrolling(); }));
 }
 
 // The gallery takes it over from its controller, which hears of another screen after this view.

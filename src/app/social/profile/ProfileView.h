@@ -29,6 +29,8 @@ public:
     void ExitView() override;
     void ScreenResolutionChanged() override;
     Parameters GetBackParameters() const override;
+    // The head follows what is scrolled.
+    void LateStep() override;
 
 private:
     // A list with the gallery that shows it.
@@ -48,8 +50,9 @@ private:
     void InitRewards();
     void OnTopUpdated() const;
     void OnTabClick(const std::string& tabId);
-    void CheckScrolling() const;
+    float RewardsScroll() const;
     void RequestFullProfile();
+    void FollowSignIn();
 
     Ref<SceneObject> root_, rewardsPage_;
     Ref<ProfileTabs> tabs_;

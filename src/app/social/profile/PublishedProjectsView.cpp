@@ -4,6 +4,7 @@
 #include "app/gallery/data/NonPublishedProjectList.h"
 #include "app/gallery/data/OnlineProjectData.h"
 #include "app/gallery/data/PublishedProjectList.h"
+#include "app/home/NavigationCommands.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
@@ -70,8 +71,7 @@ void PublishedProjectsView::TakeList(const Parameters& parameters) {
 
 void PublishedProjectsView::FillToolbars() {
     if (App::CanNavigateBack())
-        AppScreen::LeftToolbar().AddButton(
-            Make<ToolbarButton>(Make<CustomActionCommand>(App::NavigateBack, "NavigateBack"), "", "other/back@2x.png"));
+        AppScreen::LeftToolbar().AddButton(Make<ToolbarButton>(Make<NavigateBack>(), "", "other/back@2x.png"));
     for (const bool isFollow : {true, false})
         AppScreen::RightToolbar().AddButton(
             Make<ToolbarButton>(Make<FollowCommand>(currentUser_, isFollow), isFollow ? "#Follow" : "#Unfollow"));
