@@ -8,14 +8,16 @@
 #include "app/server/account/UserProfile.h"
 #include "app/social/Running.h"
 #include "app/social/comments/CommentsPopup.h"
+#include "app/social/comments/NewPostDialog.h"
 #include "app/social/notifications/NotificationPolls.h"
 #include "app/social/notifications/NotificationPopup.h"
 #include "app/social/notifications/NotificationStorage.h"
 #include "app/social/profile/ProfileNavigation.h"
 #include "app/social/profile/ProfileView.h"
+#include "app/social/profile/UserListPopups.h"
 #include "app/social/rewards/Rewards.h"
 #include "app/ui/Screens.h"
-#include "app/ui/popups/Dialog.h"
+#include "engine/canvas/Fonts.h"
 
 using namespace app;
 using asking::People;
@@ -84,8 +86,14 @@ void Look(const Screen& screen, const char* language) {
     on.driver.Frames(5);
     const auto card = FirstCard(on.driver);
     picture("stream");
+    LikesListPopup::Create(card->Record());
+    ASSERT_TRUE(running.Sees("Likes (3)"));
+    picture("likers");
+    NewPostDialog::Create(card->Record(), card->GetTexture(), nullptr);
+    picture("new-post");
     CommentsPopup::Create(card);
     picture("comments");
+    EXPECT_TRUE(Fonts::Has(Fonts::For(U'😀', FontWeight::Regular, false, 0), U'😀'));
     EXPECT_TRUE(on.driver.Shows("<size=200>Huge</size> <i>and</i>"));
 
     close();
@@ -123,4 +131,28 @@ void Look(const Screen& screen, const char* language) {
 TEST(SocialScreens, FitEveryDevice) {
     for (const Screen& screen : kScreens) Look(screen, "en");
     Look(kScreens[3], "ar");
+}
+
+TEST(SocialScreens, TheHeadOfAProfileSlidesAwayWithManyPostsAndLeavesItsTabs) {
+    People people;
+    const People::Person ada = people.Enter("Ada");
+    for (int i = 0; i < 18; i++) people.Publish(ada);
+    const TemporaryFolder folder;
+    OnScreen on(kScreens[3], "en");
+    Running running(on.driver, people.backend, folder.Get());
+    ASSERT_TRUE(SignInAs(on.driver, people.backend, "Ada"));
+    NavigateMyProfile();
+    on.driver.Frames(5);
+    FirstCard(on.driver);
+    running.Rest(2);
+    PopupsManager::DestroyAll();  // the welcome, and the question about a rating
+    const auto tabs = [&] { return Rectangle::Of(on.driver.Find("Drafts"))->ScreenRect().y; };
+    const float resting = tabs();
+    on.driver.DragFrom({585, 500}, {585, 1900}, 20);
+    running.Rest();
+    on.SavePicture("profile-scrolled");
+    EXPECT_GT(tabs(), resting + 400);
+    ASSERT_TRUE(running.Tap("Drafts"));
+    running.Rest();
+    EXPECT_EQ(tabs(), resting) << "there are no drafts to scroll";
 }
