@@ -127,7 +127,7 @@ void OnboardingFlowController::ShowCloneHint(const Ref<Furniture>& furniture) {
     if (!Scripts::IsFirstTime(Settings::CopyNightstandHintShowed)) return;
     ContextToolbar::Show();
     ShowToolbarButtonBalloonHint("#CloneNightstandHint", ContextToolbar::Menu()->GetButton<CloneFurniture>(),
-                                 BalloonSide::Right, 6);
+                                 BalloonSide::Left, 6);  // away from the ring
 }
 
 void OnboardingFlowController::ShowToolbarButtonBalloonHint(std::string text, Ref<ToolbarButton> button,
