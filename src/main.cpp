@@ -2,6 +2,7 @@
 
 #include "app/start/Application.h"
 #include "app/start/FirstPicture.h"
+#include "document/catalog/AssetSettings.h"
 #include "document/core/Device.h"
 #include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
@@ -39,6 +40,7 @@ int main(int count, char** arguments) {
         return start.picture.empty() ? 0 : 1;
     }
     Secrets::UseKeyring(true);
+    if (start.isAuthoring) AssetSettings::SetAuthoringFolder(Resources::HandWrittenFolder());
     if (start.picture.empty()) RegisterLinks(start);
 
     const bool isPhone = Device::IsMobile() && Device::IsPhone();

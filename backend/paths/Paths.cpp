@@ -11,6 +11,8 @@ void AddAllPaths(Service& service) {
     AddImages(service);
     AddLinks(service);
     AddShops(service);
+    AddTasks(service);
+    AddModels(service);
     AddMailbox(service);
     AddPeople(service);
     AddSocial(service);

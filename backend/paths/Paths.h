@@ -15,6 +15,8 @@ void AddRenders(Service& service);
 void AddImages(Service& service);
 void AddLinks(Service& service);
 void AddShops(Service& service);
+void AddTasks(Service& service);
+void AddModels(Service& service);
 void AddMailbox(Service& service);
 void AddPeople(Service& service);
 void AddSocial(Service& service);

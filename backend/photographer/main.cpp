@@ -15,9 +15,12 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/views3d/CameraHelper.h"
+#include "app/server/api/ServerApi.h"
+#include "app/server/assets/UserAssetEntityStorage.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/start/Application.h"
+#include "document/core/Settings.h"
 #include "engine/base/Frame.h"
 #include "engine/render/Graphics.h"
 #include "engine/resources/Pictures.h"
@@ -73,8 +76,18 @@ void Frames(int count) {
     for (int i = 0; i < count; i++) Frame::Run(.25f);
 }
 
+// People's own models are part of the catalog only in debug mode.
+void FetchModels(const Order& order) {
+    const auto fetching =
+        StartRoutine(ServerApi::Host(), UserAssetEntityStorage::DownloadUserAssets(
+                                            UserAssetEntityStorage::FindUserAssets(order.project), false, false));
+    while (fetching.IsRunning()) Frames(1);
+    if (!UserAssetEntityStorage::UserAssetEntities().IsEmpty()) Settings::SetIsDebug(true);
+}
+
 void Open(const Order& order) {
     Frames(8);
+    FetchModels(order);
     const auto project = ProjectStorage::OpenProjectFromXml(order.project, "");
     if (!project) throw std::runtime_error("the project can't be read");
     const auto parameters = std::make_shared<Parameters::element_type>();

@@ -11,6 +11,7 @@
 #include "app/gallery/screens/StartFromDesign.h"
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/ServerApi.h"
+#include "app/server/assets/UserAssetEntityStorage.h"
 #include "app/server/downloads/ImagesApi.h"
 #include "app/server/sync/ProjectsSyncApi.h"
 #include "app/shell/App.h"
@@ -65,7 +66,7 @@ private:
 Routine FetchingWhatIsMissing(std::string xml) {
     constexpr double kPatienceSeconds = 8;
     const auto fetch = [](std::string xml) -> Routine {
-        co_await ProjectsSyncApi::DownloadUserAssets(xml);
+        co_await UserAssetEntityStorage::DownloadUserAssets(UserAssetEntityStorage::FindUserAssets(xml), true, true);
         co_await ImagesApi::DownloadCustomImages(CustomImages::FindIn(xml), true, true);
     };
     if (!ServerApi::HasBackend()) co_return;

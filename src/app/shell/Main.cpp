@@ -165,6 +165,7 @@ bool Main::DebugStartupProcessParams(const std::string& name, const std::string&
     if (name != "debug") return false;
     Settings::SetIsDebug(value == "1" || EqualIgnoringCase(value, "true"));
     AppAnalytics::LogEvent("Default", "AppDebugLinkUsed");
+    DebugModeChanged.Raise();
     return true;
 }
 

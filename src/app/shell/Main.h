@@ -57,6 +57,8 @@ public:
 
     // True for what concerns the whole application and not a screen.
     static bool DebugStartupProcessParams(const std::string& name, const std::string& value);
+    // A link has turned debug mode on or off.
+    static inline auto& DebugModeChanged = *new Event<>();
 
     void Created() override;
     void Started() override;

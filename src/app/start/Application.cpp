@@ -46,6 +46,7 @@ Application::Application(Surroundings surroundings)
     ConnectSocial();
     ConnectCards();
     ConnectGallery();
+    ConnectAssets();
 
     DeleteUnfinishedWrites(DataFolder());
     MyProjectsStorage::Instance().Reload();

@@ -19,6 +19,7 @@ void ConnectSync();
 void ConnectHome();
 void ConnectSocial();
 void ConnectCards();
+void ConnectAssets();
 void ConnectGallery();
 // Once Main is there.
 void ConnectOnboarding(bool withFirstSteps);

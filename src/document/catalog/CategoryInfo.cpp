@@ -4,6 +4,7 @@
 #include <array>
 #include <set>
 
+#include "document/catalog/AssetSettings.h"
 #include "document/catalog/ConfigStorage.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/I18n.h"
@@ -55,8 +56,9 @@ CategoryInfo::CategoryInfo(pugi::xml_node element) {
         else Log::Error(Concat("The category ", name, " has an unknown order: ", order));
     }
     if (name == "My Items") {
-        hidden = !Settings::IsDebug();
-        filterName.clear();
+        hidden = !AssetSettings::IsSupported();
+        if (AssetSettings::SupportsBuiltinAssets()) tags_ = {"Debug|Published"};
+        else filterName.clear();
     }
 }
 

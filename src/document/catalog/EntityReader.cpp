@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "document/catalog/AssetSettings.h"
 #include "document/catalog/EntityStorage.h"
 #include "document/retail/IkeaUtils.h"
 #include "document/storage/SerializationHelper.h"
@@ -108,6 +109,9 @@ Ref<Entity> EntityReader::Read(pugi::xml_node element, const Ref<Entity>& parent
     }
     if (!entity->id.empty())
         entity->path = options.parentPath.empty() ? entity->id : options.parentPath + "/" + entity->id;
+    if (entity->IsItem() && !entity->path.empty() && AssetSettings::SupportsBuiltinAssets() &&
+        EntityStorage::IsPublished(entity->path))
+        entity->AddTag(EntityStorage::PublishedTag);
     for (const auto child : element.children())
         Read(child, entity, {.parentPath = entity->path, .storage = options.storage});
     if (parent) parent->AddChild(entity);

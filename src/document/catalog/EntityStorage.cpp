@@ -192,6 +192,10 @@ void EntityStorage::SaveEntity(const std::string& id, const Ref<Entity>& entity)
         for (TextIndex* index : {&TagMapping(), &KeywordMapping()}) index->Add(tag, id + ".xml");
 }
 
+bool EntityStorage::IsPublished(const std::string& id) {
+    return std::ranges::count(TagMapping().Find(PublishedTag), id + ".xml") > 0;
+}
+
 void EntityStorage::DeleteEntity(const std::string& id, bool silent) {
     const Ref<Entity> entity = Named(id);
     if (!entity || !entity->IsItem()) {

@@ -20,7 +20,7 @@ class EntityLoader;
 class EntityStorage {
 public:
     using Tags = std::vector<std::string>;
-    static constexpr char IsNewTag[] = "IsNew";
+    static constexpr char IsNewTag[] = "IsNew", PublishedTag[] = "Published";
 
     static EntityStorage& Instance();
     // The next use reads all files anew from the package. The indexes stay, with what was changed in them.
@@ -55,6 +55,8 @@ public:
     void Set(const std::string& name, const Ref<Entity>& entity, bool allowOverride);
     void SaveEntity(const std::string& id, const Ref<Entity>& entity);
     void DeleteEntity(const std::string& id, bool silent);
+    // An item that was made or changed by authoring, and is no draft.
+    static bool IsPublished(const std::string& id);
 
     static TextIndex& IdMapping();
     static TextIndex& TagMapping();

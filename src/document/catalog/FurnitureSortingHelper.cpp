@@ -4,6 +4,7 @@
 #include <limits>
 #include <tuple>
 
+#include "document/catalog/AssetSettings.h"
 #include "document/catalog/FurnitureHelper.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/catalog/ItemCard.h"
@@ -39,8 +40,25 @@ double Position(std::string_view key) {
 
 void Add(Key& key, std::initializer_list<double> numbers) { key.numbers.insert(key.numbers.end(), numbers); }
 
+// While authoring, what is being worked on comes first: that of the last hour, then the drafts, the highest id first,
+// then what was published, the latest first.
+void AddAuthoring(Key& key, const FurnitureInfo& item) {
+    if (!AssetSettings::SupportsBuiltinAssets()) return;
+    const bool isEdited = item.IsDraft() || std::ranges::count(item.Tags(), "Published") > 0;
+    const double hours =
+        double(Clock::LocalNow() / Clock::kTicksPerSecond - AssetSettings::LastEdit(item) / Clock::kTicksPerSecond) /
+        3600;
+    Add(key, {double(!isEdited)});
+    if (!isEdited) return;
+    Add(key, {hours <= 1 ? hours : 2, double(!item.IsDraft()), item.IsDraft() ? 0 : hours});
+    if (!item.IsDraft()) return;
+    for (const unsigned char letter : item.entity->id) Add(key, {-double(letter)});
+    Add(key, {0});
+}
+
 void AddBase(Key& key, const FurnitureVariationInfo& variation) {
     const FurnitureInfo& item = *variation.item;
+    AddAuthoring(key, item);
     const std::string brand = variation.BrandTag();
     const bool isIkea = IkeaUtils::IsIkeaFurniture(variation) && !AppSettingsController::AppSettingsData().hideBranding;
     Add(key, {double(!dynamic_cast<const UserAvatarFurnitureVariationInfo*>(&variation)), double(!item.IsNew()),
@@ -88,8 +106,11 @@ void FurnitureSortingHelper::Sort(const SearchInfo& search, Variations& variatio
 
 void FurnitureSortingHelper::Sort(std::vector<Ref<FurnitureInfo>>& items) {
     SortByKey(items, [](const FurnitureInfo& item) {
-        return Key{{double(!item.IsNew()), -double(item.dateAdded), Position(item.id),
-                    double(FurnitureHelper::IsBundledFurniture(item))}};
+        Key key;
+        AddAuthoring(key, item);
+        Add(key, {double(!item.IsNew()), -double(item.dateAdded), Position(item.id),
+                  double(FurnitureHelper::IsBundledFurniture(item))});
+        return key;
     });
 }
 

@@ -48,8 +48,9 @@ std::string_view ItemCards::FindLine(std::string_view id) const {
 }
 
 const ItemCard* ItemCards::CardOf(std::string_view id) {
-    if (const auto known = known_.find(id); known != known_.end()) return &known->second;
-    if (const std::string_view line = FindLine(id); !line.empty()) {
+    const bool isIndexed = !changed_.contains(id);
+    if (const auto known = known_.find(id); isIndexed && known != known_.end()) return &known->second;
+    if (const std::string_view line = FindLine(id); isIndexed && !line.empty()) {
         const ItemCard card = ItemCard::Read(line);
         return &known_.emplace(card.id, card).first->second;
     }
@@ -91,7 +92,7 @@ const ItemCards::List& ItemCards::Popular() {
     if (std::exchange(popularIn_, &usage) == &usage) return popular_;
     popular_.clear();
     for (const auto& [key, position] : usage)
-        if (!FindLine(key).empty()) popular_.push_back(CardOf(key));
+        if (!FindLine(key).empty() && CardOf(key)) popular_.push_back(CardOf(key));
     return popular_;
 }
 
@@ -183,7 +184,7 @@ ItemCards::List ItemCards::Containing(const Words& words) {
     }
     List cards;
     for (const std::string_view id : ids)
-        if (const ItemCard* card = CardOf(id); !card->Is(ItemCard::Draft) || Settings::DebugFurnitureMode())
+        if (const ItemCard* card = CardOf(id); card && (!card->Is(ItemCard::Draft) || Settings::DebugFurnitureMode()))
             cards.push_back(card);
     for (const Ref<Entity>& asset : CatalogServices::Instance().userAssets()) cards.push_back(CardOf(asset));
     return cards;

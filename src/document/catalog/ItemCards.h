@@ -33,6 +33,8 @@ public:
     int Estimate(const EntityStorage::Tags& searchTags, bool isSearch) const;
     // The items that hold one of the words anywhere, also within others. Looks through all cards.
     List Containing(const Words& words);
+    // Its definition is newer than the index.
+    void Changed(const std::string& id) { changed_.insert(id); }
 
 private:
     // A card with the line that it points into, if that isn't the index's.
@@ -58,6 +60,7 @@ private:
     MappedText index_;                                                // a line an item, sorted by id
     std::unordered_map<std::string_view, ItemCard> known_;            // by id
     std::unordered_map<Ref<Entity>, std::unique_ptr<Known>> others_;  // that the index lacks
+    std::set<std::string, std::less<>> changed_;
     List popular_;
     const void* popularIn_ = nullptr;  // the statistics that these are from
 

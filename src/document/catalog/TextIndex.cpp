@@ -43,6 +43,12 @@ void TextIndex::Set(const std::string& key, const std::vector<std::string>& file
     lists_.emplace(ownKey, list);
 }
 
+std::vector<std::string_view> TextIndex::Keys() const {
+    std::vector<std::string_view> keys;
+    for (const auto& [key, list] : lists_) keys.push_back(key);
+    return keys;
+}
+
 void TextIndex::Add(const std::string& key, const std::string& file) {
     std::vector<std::string> files = Find(key);
     if (std::find(files.begin(), files.end(), file) != files.end()) return;

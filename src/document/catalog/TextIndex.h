@@ -25,6 +25,7 @@ public:
     // The files as they stand in the index, separated by ';'; empty for an unknown key.
     std::string_view List(std::string_view key) const;
     std::vector<std::string> Find(std::string_view key) const;
+    std::vector<std::string_view> Keys() const;
     // Takes the next file off a list; empty at its end.
     static std::string_view TakeFile(std::string_view& list);
 

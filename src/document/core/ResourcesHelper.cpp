@@ -112,7 +112,8 @@ Routine ResourcesHelper::LoadAssets(ModelSource source, Callback callback) {
         callback(nullptr);
         co_return;
     }
-    if (!info.ModelDirPath.empty()) {
+    // A known address is that of a model which is newer than the package's.
+    if (!info.ModelDirPath.empty() && source.url.empty()) {
         WeakRef<Bundle>& shared = Shared()[info.ModelDirPath];
         auto bundle = shared ? shared.Lock() : LoadPackaged(info.ModelDirPath);
         shared = bundle;

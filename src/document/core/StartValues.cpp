@@ -28,6 +28,10 @@ StartValues StartValues::Apply(const std::vector<std::string>& arguments) {
             values.skipsFirstSteps = true;
             continue;
         }
+        if (arguments[i] == "--authoring") {
+            values.isAuthoring = true;
+            continue;
+        }
         if (!arguments[i].starts_with("--")) {
             values.link = arguments[i];
             continue;

@@ -11,7 +11,7 @@ struct StartValues {
     std::string link;
     std::string picture;
     std::optional<std::string> server;  // an http or https address, or "none"
-    bool wantsHelp = false, skipsFirstSteps = false;
+    bool wantsHelp = false, skipsFirstSteps = false, isAuthoring = false;
     std::string error;  // what can't be understood; empty when all is well
 
     // Takes the arguments without the program's name, and sets what they say.

@@ -15,7 +15,6 @@ namespace document {
 
 namespace {
 
-
 constexpr std::string_view kBlendModes[] = {"Opaque", "Cutout", "Fade", "Transparent"};
 
 bool AlmostEqual(Vec2 a, Vec2 b) { return engine::AlmostEqual(a, b); }
@@ -52,7 +51,8 @@ MaterialData::MaterialData(const Entity& entity) {
         {"Material", &materialName}, {"Source", &texturePath},
         {"SourceBump", &bumpPath},   {"ModelBump", &modelBumpPath},
         {"Shader", &shaderName},     {"Caption", &caption},
-        {"Collection", &collection}, {"Url", &url}};
+        {"Collection", &collection}, {"Url", &url},
+        {"BumpPath", &bumpPath}};
     const std::pair<std::string_view, float*> numbers[] = {{"ModelBumpHTiling", &modelBumpHTiling},
                                                            {"ModelBumpVTiling", &modelBumpVTiling},
                                                            {"Width", &width},

@@ -42,11 +42,12 @@ bool Archive::Pack(const Path& folder, const Path& archive) {
     return Fail(archive, "it can't be written");
 }
 
-bool Archive::Unpack(const Path& archive, const Path& folder, bool replaces) {
+bool Archive::Unpack(const Path& archive, const Path& folder, bool replaces, int64_t largestContent) {
     int error = 0;
     const std::unique_ptr<zip_t, void (*)(zip_t*)> zip(zip_open(archive.c_str(), ZIP_RDONLY | ZIP_CHECKCONS, &error),
                                                        zip_discard);
     if (!zip) return Fail(archive, "it is damaged");
+    if (zip_get_num_entries(zip.get(), 0) > kMostEntries) return Fail(archive, "it is larger than allowed");
 
     // Beside the target first, so that a bad archive leaves nothing behind.
     const Path beside = folder.string() + "." + NewGuid();
@@ -65,7 +66,7 @@ bool Archive::Unpack(const Path& archive, const Path& folder, bool replaces) {
         if (name.filename().empty()) continue;  // a folder
         if (!replaces && FileExists(folder / name)) return Fail(archive, Concat(name.string(), " is there already"));
         size += int64_t(entry.size);
-        if (entry.size > uint64_t(kLargestContent) || size > kLargestContent)
+        if (entry.size > uint64_t(largestContent) || size > largestContent)
             return Fail(archive, "it is larger than allowed");
         std::string bytes(entry.size, '\0');
         zip_file_t* file = zip_fopen_index(zip.get(), zip_uint64_t(i), 0);

@@ -25,9 +25,7 @@ Store& Mounted() {
     static auto* store = new Store();
     if (!store->isMounted) {
         store->isMounted = true;
-        std::error_code error;
-        const Path program = std::filesystem::read_symlink("/proc/self/exe", error);
-        for (const Path& folder : ListFolders(program.parent_path() / "Assets")) Resources::Mount(folder);
+        for (const Path& folder : ListFolders(Resources::ProgramAssets())) Resources::Mount(folder);
     }
     return *store;
 }
@@ -36,7 +34,7 @@ Resources::Kind KindOf(const std::string& extension) {
     using Kind = Resources::Kind;
     static const std::map<std::string, Kind, std::less<>> kinds = {
         {".png", Kind::Texture}, {".jpg", Kind::Texture}, {".jpeg", Kind::Texture}, {".glb", Kind::Model},
-        {".bytes", Kind::Bytes}, {".ttf", Kind::Font},    {".otf", Kind::Font},    {".ttc", Kind::Font}};
+        {".bytes", Kind::Bytes}, {".ttf", Kind::Font},    {".otf", Kind::Font},     {".ttc", Kind::Font}};
     const auto found = kinds.find(extension);
     return found == kinds.end() ? Kind::Text : found->second;
 }
@@ -55,8 +53,15 @@ std::string Resources::Normalized(std::string_view path) {
     return normalized;
 }
 
+Path Resources::ProgramAssets() {
+    std::error_code error;
+    return std::filesystem::read_symlink("/proc/self/exe", error).parent_path() / "Assets";
+}
+
 void Resources::Mount(const Path& folder) {
     auto& entries = Mounted().entries;
+    const std::string below = (folder / "").string();
+    std::erase_if(entries, [&](const auto& entry) { return entry.second.file.native().starts_with(below); });
     for (const Path& file : ListFiles(folder, true)) {
         const std::string name = WithoutExtension(file.lexically_relative(folder).generic_string());
         entries.emplace(Normalized(name), Entry{file, name, KindOf(ToLower(file.extension().string()))});

@@ -17,8 +17,11 @@ public:
     enum class Kind { Any, Text, Texture, Model, Bytes, Font };
 
     // Adds a folder. Where two hold the same path, the one mounted last wins. Before the first call the folders under
-    // "Assets" beside the program are mounted.
+    // "Assets" beside the program are mounted. Mounted again, a folder is seen as it is now.
     static void Mount(const Path& folder);
+    // That one of them which no tool makes.
+    static Path HandWrittenFolder() { return ProgramAssets() / "Resources"; }
+    static Path ProgramAssets();
     static void UnmountAll();
 
     static std::optional<std::string> Read(std::string_view path, Kind kind = Kind::Text);

@@ -3,8 +3,10 @@
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
 #include "app/editor/catalog_ui/TileParts.h"
+#include "app/server/assets/FurnitureAssetHelper.h"
 #include "app/server/downloads/ImagesApi.h"
 #include "app/ui/GuiUtils.h"
+#include "document/catalog/AssetSettings.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/SpecialVariations.h"
@@ -12,6 +14,7 @@
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "document/retail/HouzzFurnitureVariationInfo.h"
+#include "engine/resources/Resources.h"
 
 namespace app {
 
@@ -21,6 +24,8 @@ constexpr int kAdjustedHeight = 165;  // pixels
 
 Ref<Texture> ReadThumbnail(const FurnitureVariationInfo& variation) {
     const std::string& path = variation.thumbnail;
+    if (const auto authored = Resources::Read(path, Resources::Kind::Bytes))
+        return TextureUtils::LoadFromBytes(*authored, path);
     if (auto packaged = TextureUtils::LoadFromAssets(path)) return packaged;
     // The picture of one layout of modules would be wrong for another.
     if (const auto usual = variation.item->HasModularThumbnails() ? nullptr : variation.item->DefaultVariation())
@@ -53,6 +58,9 @@ FurnitureListItem::FurnitureListItem(Ref<FurnitureVariationInfo> shown, DrawSett
     if (!settings.hasColorCaption) captionBold = brief.title, caption = brief.GetCaption(settings.horizontalLayout);
     else if (!brief.color.empty()) captionBold = I18n::Concat({"Color", ":", " "}), caption = brief.color;
     if (Settings::DebugFurnitureMode()) captionBold = Trimmed(Path(item.id).stem().string() + " " + captionBold);
+    if (AssetSettings::IsSupported())
+        assetChanges_ =
+            FurnitureAssetHelper::ItemChanged.Subscribe([this](const auto& changed) { AssetChanged(*changed); });
 }
 
 std::string FurnitureListItem::ItemTemplateName() const {
@@ -139,6 +147,31 @@ void FurnitureListItem::UpdateLabels(Rectangle& cell) const {
     ShowLabel(cell, "Is2D", "2D", std::ranges::count(tags, "Objects2D") > 0 || Contains(id, "1498"));
     ShowLabel(cell, "IsRecommended", "#IsRecommended", switches.recommendedLabel && isRecommended);
     ShowLabel(cell, "IsDraft", "#IsDraft", variation->item->IsDraft());
+    ShowAssetStatus(cell);
+}
+
+void FurnitureListItem::ShowAssetStatus(Rectangle& cell) const {
+    const AssetStatus status = FurnitureAssetHelper::GetAssetStatus(*variation->item);
+    const bool isRendering = status == AssetStatus::ThumbnailsAwaited && Contains(variation->thumbnail, "temp");
+    const std::string text = status == AssetStatus::Empty             ? "#EmptyModelStatus"
+                             : status == AssetStatus::BundleAwaited   ? "#BundleAwaitedStatus"
+                             : status == AssetStatus::BundleError     ? "Error"
+                             : status == AssetStatus::ThumbnailsError ? "#RenderingError"
+                             : isRendering                            ? "In Rendering"
+                                                                      : "";
+    ShowPart(cell.Owner(), "LoadingLabel", false);
+    ShowLabel(cell, "LoadingLabel", text, !text.empty());
+}
+
+void FurnitureListItem::AssetChanged(const FurnitureInfo& item) {
+    const auto variations = item.GetVariations();
+    const auto same = std::ranges::find_if(variations, [&](const auto& each) { return variation.Is(*each); });
+    if (same == variations.end()) return;
+    variation = TileVariation(*same);
+    if (!ItemTemplate()) return;
+    ShowAssetStatus(*ItemTemplate());
+    SetTexture(nullptr);
+    LoadContent();
 }
 
 void FurnitureListItem::SetSelected(bool selected) {
@@ -164,6 +197,7 @@ void FurnitureListItem::LoadContent() {
         return;
     }
     if (const auto texture = ReadThumbnail(*variation)) return SetTexture(texture);
+    if (FurnitureAssetHelper::GetAssetStatus(*variation->item) != AssetStatus::Ready) return;
     ErrorHelper::LogError("Unable to load thumbnail. UniqueId:" + variation->UniqueId() +
                           (variation->item->IsUserAsset() ? "(IsUserAsset)" : "") + ", path: '" + path + ".bytes'");
 }

@@ -64,8 +64,11 @@ private:
     void UpdateSizeImages(SceneObject& cell) const;
     void UpdateLabels(Rectangle& cell) const;
     void ShowSelected() const;
+    void ShowAssetStatus(Rectangle& cell) const;
+    void AssetChanged(const FurnitureInfo& item);
 
     mutable std::optional<Vec2> size_;
+    Subscription assetChanges_;
 };
 
 }  // namespace app

@@ -9,6 +9,7 @@
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture/TextureFit.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/server/assets/FurnitureAssetHelper.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "engine/physics/Colliders.h"
 
@@ -150,7 +151,13 @@ void Nodes::CreateFurnitureNode(pugi::xml_node parent, const Thing& thing, Rende
     const FurnitureInfo* item = variation ? variation->item.Get() : nullptr;
     const auto element = Begin(parent, thing.name, thing.isVisible);
     AppendIdentity(element, GenerateXmlVariation(variation, controller));
-    if (item && !item->path.empty()) Append(element, "Path", item->path);
+    const std::string bundle = item ? FurnitureAssetHelper::GetAssetBundlePath(*item) : "";
+    if (item && !item->path.empty())
+        Append(element, "Path", bundle.empty() ? item->path : Path(item->path).filename().string());
+    if (!bundle.empty()) {
+        Append(element, "BundlePath", bundle);
+        Append(element, "FurnitureServerId", FurnitureAssetHelper::GetAssetServerId(*item));
+    }
     const bool isTurned = item && glm::dot(item->rotation, item->rotation) >= .01f;
     AppendPlace(element, asset->Position(),
                 isTurned ? object.Rotation() * FromEuler(item->rotation) : object.Rotation(),

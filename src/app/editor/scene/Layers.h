@@ -22,7 +22,8 @@ struct Layers {
         Floor2DEdit = 19,
         SizeMarkersNew = 21,
         WireFurniture = 22,  // the plan's symbols of furniture
-        Screenshot = 23
+        Screenshot = 23,
+        ModelPreview = 24  // what the asset editor shows of one model
     };
 
     template <class... Each>
@@ -30,8 +31,9 @@ struct Layers {
         return ((1u << layers) | ... | 0u);
     }
     // What the 3D views draw: all but what stands only in the plan.
-    static constexpr uint32_t In3D = ~(1u << Floor2D | 1u << Wall2D | 1u << Background2D | 1u << Floor2DEdit |
-                                       1u << SizeMarkersNew | 1u << WireFurniture | 1u << Screenshot);
+    static constexpr uint32_t In3D =
+        ~(1u << Floor2D | 1u << Wall2D | 1u << Background2D | 1u << Floor2DEdit | 1u << SizeMarkersNew |
+          1u << WireFurniture | 1u << Screenshot | 1u << ModelPreview);
 };
 
 }  // namespace app

@@ -4,6 +4,9 @@
 
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/AbstractController.h"
+#include "app/server/assets/FurnitureAssetHelper.h"
+#include "document/catalog/AssetSettings.h"
+#include "document/core/CacheProvider.h"
 #include "document/core/ResourcesHelper.h"
 #include "document/core/RunAsync.h"
 #include "document/core/VectorUtils.h"
@@ -11,6 +14,7 @@
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Primitives.h"
+#include "engine/resources/Pictures.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
@@ -58,12 +62,16 @@ Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(Abs
         auto bundle = std::make_shared<Ref<Bundle>>();
         {
             const LoadingTime time;
-            co_await ResourcesHelper::LoadAssets(
-                {.path = item->path, .userAssetId = item->IsUserAsset() ? item->entity->id : ""},
-                [bundle](const Ref<Bundle>& delivered) { *bundle = delivered; });
+            co_await ResourcesHelper::LoadAssets({.path = item->path,
+                                                  .userAssetId = item->IsUserAsset() ? item->entity->id : "",
+                                                  .url = FurnitureAssetHelper::GetAssetBundlePath(*item)},
+                                                 [bundle](const Ref<Bundle>& delivered) { *bundle = delivered; });
         }
         if (!controller || controller->IsDisposed()) co_return;
         if (!*bundle && isFirst) SceneObjectFactory::ModelFailed.Raise(furniture);
+        if (!*bundle && AssetSettings::IsSupported())
+            co_return Log::Error(Concat("Unable to load bundle assets for ", item->id,
+                                        ". Bundle path: ", FurnitureAssetHelper::GetAssetBundlePath(*item)));
         if (!*bundle) continue;
 
         const LoadingTime time;
@@ -94,8 +102,10 @@ void AddShadow(const SceneObjectFactory::Result& result, const FurnitureVariatio
     if (!item.IsFloorFurniture() || item.IsOpening() || !variation.moduleInfo->IsEmpty() || item.IsModuleFurniture())
         return;
     const std::string name = SceneObjectFactory::GetShadowName(variation);
-    const auto texture = assets ? assets->Find<Texture>(name) : nullptr;
-    if (!texture) return;
+    auto texture = assets ? assets->Find<Texture>(name) : nullptr;
+    if (!texture && item.IsUserAsset() && CacheProvider::Exists(name))
+        texture = Pictures::Decode(CacheProvider::GetItem(name).value_or(""), name);
+    if (!texture || texture->IsEmpty()) return;
     texture->wrap = Texture::Wrap::Clamp;
     auto material = Make<Material>("MaskedTexture");
     material->SetMainColor({.06f, .04f, .03f, .35f});

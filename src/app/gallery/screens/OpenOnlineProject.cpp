@@ -7,8 +7,8 @@
 #include "app/gallery/data/OnlineProjectList.h"
 #include "app/server/api/ProjectsApi.h"
 #include "app/server/api/ServerApi.h"
+#include "app/server/assets/UserAssetEntityStorage.h"
 #include "app/server/downloads/ImagesApi.h"
-#include "app/server/sync/ProjectsSyncApi.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/ErrorHelper.h"
@@ -96,7 +96,7 @@ Routine OpenOnlineProject::DownloadAndOpenProject(Ref<ProjectGalleryItem> item, 
     }
 
     const std::string xml = request->Answer();
-    co_await ProjectsSyncApi::DownloadUserAssets(xml);
+    co_await UserAssetEntityStorage::DownloadUserAssets(UserAssetEntityStorage::FindUserAssets(xml), true, false);
     co_await ImagesApi::DownloadCustomImages(CustomImages::FindIn(xml), true, false);
     co_await DownloadDialogController::ProcessDownloading(&Canvas::PopupLayer().Owner(), "ImagesLoadedTime",
                                                           ImagesApi::AllLoadingImagesCount);

@@ -24,6 +24,7 @@ public:
     int64_t lastEdited = 0;  // ticks
     int maxPolyCount = 0, fbxPolyCount = 0;
     std::vector<std::string> customImages;  // the user's pictures that its materials use
+    std::vector<std::string> replacedIds;   // earlier uploads, which leave the account once this one is converted
 };
 
 // By the model's id.

@@ -9,6 +9,7 @@
 #include "app/server/api/ProjectsApi.h"
 #include "app/server/api/ServerApi.h"
 #include "app/server/api/ServerTime.h"
+#include "app/server/assets/UserAssetEntityStorage.h"
 #include "app/server/downloads/ImagesApi.h"
 #include "app/server/sync/ProjectsSyncController.h"
 #include "app/server/sync/SyncLedger.h"
@@ -240,7 +241,8 @@ Routine ProjectsSyncApi::LoadAndSave(std::string remoteId, std::string title, in
     record->remoteId = remoteId;
     record->updated = updatedTime;
 
-    co_await DownloadUserAssets(record->project);
+    co_await UserAssetEntityStorage::DownloadUserAssets(UserAssetEntityStorage::FindUserAssets(record->project), false,
+                                                        true);
     co_await ImagesApi::DownloadCustomImages(CustomImages::FindIn(record->project), false, true);
     std::string error;
     co_await ProjectsApi::DownloadProjectImageIfAny(record, &error);

@@ -45,9 +45,6 @@ public:
 
     // Whether the project in that folder is in the editor, or may be on its way there.
     static inline auto& IsOpen = *new Hook<bool(const std::string& directoryPath)>("ProjectsSyncApi::IsOpen");
-    // Fetches, for good, the user-made models that a document names.
-    static inline auto& DownloadUserAssets =
-        *new Hook<Routine(const std::string& projectXml)>("ProjectsSyncApi::DownloadUserAssets");
 };
 
 }  // namespace app

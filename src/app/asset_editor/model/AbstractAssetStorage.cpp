@@ -1,0 +1,104 @@
+#include "app/asset_editor/model/AbstractAssetStorage.h"
+
+#include <unicode/normalizer2.h>
+
+#include <algorithm>
+
+#include "app/asset_editor/import/ModelUploader.h"
+#include "app/server/api/ServerApi.h"
+#include "engine/base/Regex.h"
+#include "engine/resources/Archive.h"
+
+namespace app {
+
+namespace {
+
+constexpr int64_t kLargestContent = 256 << 20;
+
+Routine Running(Ref<Asset>, Routine work, AbstractAssetStorage::Done onSuccess, AbstractAssetStorage::Failed onError) {
+    try {
+        co_await std::move(work);
+    } catch (const std::exception& failure) {
+        Log::Warning(failure.what());
+        if (onError) onError(failure.what());
+        co_return;
+    }
+    if (onSuccess) onSuccess();
+}
+
+std::string FormatOf(const Path& file) { return Replaced(ToLower(file.extension().string()), ".", ""); }
+
+std::string NormalizedName(const std::string& name) {
+    UErrorCode error = U_ZERO_ERROR;
+    const auto* form = icu::Normalizer2::getNFKCInstance(error);
+    std::string normalized;
+    return form ? form->normalize(icu::UnicodeString::fromUTF8(name), error).toUTF8String(normalized) : name;
+}
+
+// One model goes up, the first. A .max file goes with it, as the source that it was exported from. Empty without one.
+Path KeepOneModel(const Path& folder) {
+    Path model, max;
+    for (const Path& file : ListFiles(folder)) {
+        const std::string format = FormatOf(file);
+        if (format == "zip" || std::ranges::count(ModelUploader::SupportedFileFormats, format) == 0) continue;
+        if (format == "max" && !std::exchange(max, file).empty()) throw AssetFailure("it holds several .max files");
+        if (format == "max") continue;
+        if (model.empty()) model = file;
+        else DeleteFileOrFolder(file);
+    }
+    return model.empty() ? max : model;
+}
+
+}  // namespace
+
+void AbstractAssetStorage::Start(Routine work, Done onSuccess, Failed onError) {
+    StartRoutine(ServerApi::Host(), Running(&asset_, std::move(work), std::move(onSuccess), std::move(onError)));
+}
+
+std::optional<std::string> AbstractAssetStorage::Zip(const Path& path) {
+    const TemporaryFolder work;
+    const Path folder = work / "zipTemp", archive = work / "source.zip";
+    try {
+        MakeFolder(folder);
+        if (FormatOf(path) != "zip") std::filesystem::copy_file(path, folder / path.filename());
+        else if (!Archive::Unpack(path, folder, false, kLargestContent)) return {};
+        FixUTFSymbols(folder);
+        PrepareUpload(folder, KeepOneModel(folder));
+        if (Archive::Pack(folder, archive)) return ReadFile(archive);
+    } catch (const std::exception& error) {
+        ErrorHelper::LogError(Concat("Unable to pack ", path.string(), ": ", error.what()));
+    }
+    return {};
+}
+
+void AbstractAssetStorage::FixUTFSymbols(const Path& folder) {
+    static const auto* escape = new Regex("#U([0-9a-f]{4})", Regex::IgnoreCase);
+    for (const Path& file : ListFiles(folder)) {
+        const std::string old = file.filename().string();
+        const auto escapes = escape->FindAll(old);
+        if (escapes.empty()) continue;
+        const char32_t letter = char32_t(std::stoi(escapes.back().Group(1), nullptr, 16));
+        const std::string name = NormalizedName(std::string(old).replace(
+            escapes.back().position, escapes.back().Text().size(), FromCharacters({&letter, 1})));
+        const bool isName = letter != 0 && name.find_first_of("/\\") == name.npos && name != "." && name != "..";
+        if (isName && !std::filesystem::exists(folder / name)) RenameFile(file, folder / name);
+    }
+}
+
+bool AbstractAssetStorage::UpdateServerId(const std::string& serverId) {
+    return std::exchange(asset_.metaInfo->serverId, serverId) != serverId;
+}
+
+std::string AbstractAssetStorage::GetTempThumbnailPath(const std::string& variationId) const {
+    return "temp_" + UriEscaped(variationId) + ".jpg";
+}
+
+bool AbstractAssetStorage::HasTempThumbnail(const AssetVariation& variation) const {
+    return Contains(variation.thumbnail, GetTempThumbnailPath(variation.id));
+}
+
+bool AbstractAssetStorage::AllThumbnailsRendered() const {
+    return std::ranges::none_of(asset_.variations, [&](const auto& each) { return HasTempThumbnail(*each); });
+}
+
+}  // namespace app

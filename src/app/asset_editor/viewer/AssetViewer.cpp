@@ -1,0 +1,114 @@
+#include "app/asset_editor/viewer/AssetViewer.h"
+
+#include "app/editor/session/ProjectController.h"
+#include "app/server/assets/FurnitureAssetHelper.h"
+#include "document/core/Device.h"
+
+namespace app {
+
+void AssetViewer::Initialize(const Ref<FurnitureVariationInfo>& variation, Options options) {
+    if (!variation) return;
+    options_ = std::move(options);
+    if (!rig_) rig_ = AssetCapturer::Create(options_.orthographic);
+    loading_.Stop();
+    loading_ = StartRoutine(*this, Load(variation, options_.angle, nullptr));
+}
+
+void AssetViewer::SetVariation(const Ref<FurnitureVariationInfo>& info, std::function<void()> onControllerReady) {
+    if (!info || !info->item || !rig_) return;
+    if (Initialized() && FurnitureAssetHelper::ContentEquals(info.Get(), controller_->Item().Info()))
+        return onControllerReady ? onControllerReady() : void();
+    loading_.Stop();
+    loading_ = StartRoutine(
+        *this, Load(info, isLoaded_ ? std::nullopt : std::optional(options_.angle), std::move(onControllerReady)));
+}
+
+Routine AssetViewer::Load(Ref<FurnitureVariationInfo> variation, std::optional<Vec3> angle,
+                          std::function<void()> onControllerReady) {
+    if (controller_) controller_->Dispose();
+    const auto controller = PreviewController::Create(*variation);
+    controller_ = controller;
+    co_await PreviewController::WaitForModel(controller);
+    if (!controller || !rig_) co_return;
+    if (auto* session = ProjectController::Instance()) session->selection->Set(controller->Domain(), controller);
+    co_await rig_->Initialize(controller, angle, true);
+    if (!controller || !rig_) co_return;
+
+    if (const auto pattern = image_ ? nullptr : Owner().Find("Template")) {
+        image_ = pattern->Clone();
+        image_->SetName("Imported Model");
+        image_->SetSiblingIndex(pattern->SiblingIndex());
+        image_->SetActive(true);
+    }
+    if (image_) image_->GetOrAdd<RawImage>()->SetTexture(rig_->GetTexture());
+    isLoaded_ = true;
+    if (options_.transparent) rig_->SetTransparent();
+    const Options options = options_;  // a callback may initialize it anew
+    if (options.pivot) rig_->ShowPivot();
+    if (options.pivot && options.onPivotSpawned) options.onPivotSpawned();
+    if (controller && options.onFurnitureControllerCreated) options.onFurnitureControllerCreated(*controller);
+    if (onControllerReady) onControllerReady();
+}
+
+void AssetViewer::RemoveVariation() {
+    loading_.Stop();
+    isLoaded_ = false;
+    if (controller_) controller_->Dispose();
+    if (rig_) rig_->Owner().Destroy();
+    if (image_) image_->Destroy();
+}
+
+int AssetViewer::FurnitureType() const {
+    const FurnitureInfo* item = controller_ ? controller_->Info() : nullptr;
+    if (!item) return AssetCapturer::Floor;
+    const bool isWall = item->IsWallFurniture() || item->IsCurtains(),
+               isCeiling = item->IsCeilingFurniture() || item->IsCurtains();
+    if (item->IsCeilingFurniture() && item->IsFloorFurniture()) return AssetCapturer::Floor;
+    return (isWall ? AssetCapturer::Wall : 0) | (isCeiling ? AssetCapturer::Ceiling : 0) |
+           (item->IsFloorFurniture() ? AssetCapturer::Floor : 0);
+}
+
+void AssetViewer::SetViewAngle(Vec3 rotation) {
+    if (rig_) rig_->SetCameraAngleAndFit(rotation, true);
+}
+
+void AssetViewer::EnableLines() {
+    if (rig_) rig_->EnableGuideLines(FurnitureType());
+}
+
+bool AssetViewer::Handles(PointerAction action) const {
+    return options_.allowRotation && isLoaded_ && action >= PointerAction::PotentialDrag &&
+           action <= PointerAction::EndDrag;
+}
+
+void AssetViewer::OnPointer(PointerAction action, PointerEvent& event) {
+    if (action == PointerAction::Drag && rig_) rig_->RotateAsset(event.delta * .3f, FurnitureType());
+}
+
+// ---- In a window ----
+
+AssetViewerWindow::AssetViewerWindow(const Ref<FurnitureVariationInfo>& variation, float bottomOffset,
+                                     std::function<void(FurnitureController&)> onControllerCreated)
+    : window_(Templates::Instantiate("Popup/ImportDialogue/view-model-framed", &Canvas::PopupLayer().Owner())) {
+    if (!window_) return;
+    window_->SetName("AssetViewerWindow");
+    // A square, 20 from the edges of what the sheet leaves free.
+    const float width = float(Device::Width()) / Device::DpiScale(),
+                height = float(Device::Height()) / Device::DpiScale() - bottomOffset;
+    const float side = std::min(width, height) - 40;
+    Rectangle& frame = *window_->Get<Rectangle>();
+    frame.SetSize(Vec2(side));
+    frame.SetAnchoredPosition({0, bottomOffset + (height - side) / 2});
+    viewer_ = window_->GetBelow<AssetViewer>();
+    viewer_->Initialize(variation, {.onFurnitureControllerCreated = std::move(onControllerCreated)});
+}
+
+void AssetViewerWindow::SetVariation(const Ref<FurnitureVariationInfo>& info) {
+    if (viewer_) viewer_->SetVariation(info);
+}
+
+void AssetViewerWindow::Dispose() {
+    if (window_) window_->Destroy();
+}
+
+}  // namespace app

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+
+#include "app/server/account/AssetMetaInfo.h"
+#include "document/catalog/FurnitureVariationInfo.h"
+#include "engine/base/Event.h"
+
+namespace app {
+
+using namespace document;
+
+// What the rest of the application asks about catalog items that are editable assets. Any other item, and every item
+// outside debug mode, is Ready and has no bundle, no server id and no last edit.
+class FurnitureAssetHelper {
+public:
+    static AssetStatus GetAssetStatus(const FurnitureInfo& info);
+    // A published built-in item has neither of these two: its model is the package's.
+    static std::string GetAssetBundlePath(const FurnitureInfo& info);
+    static std::string GetAssetServerId(const FurnitureInfo& info);
+    // Local ticks.
+    static int64_t GetAssetLastEdit(const FurnitureInfo& info);
+    // Whether it has a model to show.
+    static bool CanShowInfoDialog(const FurnitureVariationInfo& furnitureVariation);
+
+    // Whether both would show the same model in the same way. Either may be none.
+    static bool ContentEquals(const FurnitureVariationInfo* info, const FurnitureVariationInfo* prevInfo);
+    // Where the converted model is fetched; empty for an empty id.
+    static std::string CreateBundlePath(const std::string& serverId);
+
+    // An asset has another status or thumbnail, and this is its item now. For the lists that show it.
+    static inline auto& ItemChanged = *new Event<const Ref<FurnitureInfo>&>();
+};
+
+}  // namespace app

@@ -1,0 +1,44 @@
+#include <nlohmann/json.hpp>
+
+#include "app/asset_editor/import/AssetProcessor.h"
+#include "app/asset_editor/model/BuiltinAssetStorage.h"
+#include "app/asset_editor/viewer/AssetViewer.h"
+#include "app/server/account/AccountHooks.h"
+#include "app/server/assets/AssetInfoStorage.h"
+#include "app/server/assets/FurnitureAssetHelper.h"
+#include "app/server/assets/ImportServiceApi.h"
+#include "app/server/assets/UserAssetEntityStorage.h"
+#include "app/shell/Main.h"
+#include "app/start/Connect.h"
+#include "document/catalog/AssetSettings.h"
+#include "document/catalog/CatalogServices.h"
+
+namespace app {
+
+static void StartEditingAssets() {
+    if (!AssetSettings::IsSupported() || !Main::Instance() || Main::Instance()->Owner().Get<AssetProcessor>()) return;
+    if (AssetSettings::IsAuthoring()) BuiltinAssetStorage::ListAuthored();
+    Main::Instance()->Owner().Add<AssetProcessor>();
+}
+
+void ConnectAssets() {
+    AssetInfoStorage::Reset();
+    UserAssetEntityStorage::Reset();
+    CatalogServices::Instance().userAssets.Set(UserAssetEntityStorage::GetAllMy);
+    CatalogServices::Instance().findUserAsset.Set(UserAssetEntityStorage::TryGet);
+    AssetSettings::LastEdit.Set(FurnitureAssetHelper::GetAssetLastEdit);
+    AccountHooks::ParseAssets.Set([](const Json& models) {
+        AssetTable table = ImportServiceApi::ParseAssets(models);
+        if (!models.is_null()) AssetInfoStorage::AddTemporaryTo(table);
+        return table;
+    });
+    AccountHooks::DownloadUserAssets.Set(
+        [](const AssetTable& changed) { return UserAssetEntityStorage::DownloadUserAssets(changed, false); });
+
+    Templates::Register<AssetViewer>("assetViewer");
+    static auto* starts = new std::array<Subscription, 2>();
+    *starts = {Main::AppLoaded.Subscribe([](const AppLoadedEventArgs&) { StartEditingAssets(); }),
+               Main::DebugModeChanged.Subscribe(StartEditingAssets)};
+}
+
+}  // namespace app

@@ -1,0 +1,249 @@
+#include <nlohmann/json.hpp>
+
+#include "app/asset_editor/Importing.h"
+#include "app/asset_editor/model/UserAssetStorage.h"
+#include "app/editor/PlanOfRooms.h"
+#include "app/editor/furniture/FurnitureController.h"
+#include "app/editor/scene/SceneObjectFactory.h"
+#include "app/editor/session/ProjectController.h"
+#include "app/editor/styles/FurnitureMaterialHelper.h"
+#include "app/server/assets/AssetInfoStorage.h"
+#include "app/server/assets/ImportServiceApi.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "document/core/CacheProvider.h"
+#include "support/TestServer.h"
+
+namespace app::test {
+
+using namespace model_files;
+using Texts = std::vector<std::string>;
+
+class UserAssets : public Importing {
+protected:
+    void StartSignedIn(Texts environment = {}) {
+        StartBackend(environment);
+        Start();
+        ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
+    }
+    Ref<Asset> Import(const std::string& name, const std::string& bytes) {
+        const auto asset = UserAssetStorage::CreateAsset();
+        EXPECT_EQ(Upload(asset, name, bytes), "");
+        EXPECT_EQ(Settled(*asset), "Ready");
+        return asset;
+    }
+    void Run(Routine routine) {
+        const auto running = StartRoutine(ServerApi::Host(), std::move(routine));
+        EXPECT_TRUE(driver.WaitFor([&] { return !running.IsRunning(); }));
+    }
+    // As the home screen does it.
+    Ref<Project> Open(const std::string& xml) {
+        Run(UserAssetEntityStorage::DownloadUserAssets(UserAssetEntityStorage::FindUserAssets(xml), true, true));
+        const auto project = ProjectStorage::OpenProjectFromXml(xml, "");
+        ProjectController::Open(project);
+        EXPECT_TRUE(driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; }));
+        return project;
+    }
+    static auto& FurnitureOf(const Project& project) {
+        return project.building->Levels()[0]->Rooms()[0]->Floor()->Furniture();
+    }
+    static Ref<Material> Worn(const Ref<Furniture>& furniture, const char* slot) {
+        const auto part = AbstractController::For<FurnitureController>(furniture.Get())->Asset()->Find(slot);
+        return part ? part->Get<MeshRenderer>()->SharedMaterials()[0] : Make<Material>();
+    }
+};
+
+TEST_F(UserAssets, AreImportedEditedPlacedAndOpenedElsewhere) {
+    StartSignedIn();
+    const auto table = Import("table.zip", Zip(ObjTable())), sail = Import("sail.gltf", GltfSail());
+    EXPECT_EQ(table->Size(), Vec3(80, 45, 50));
+    EXPECT_EQ(sail->Size(), Vec3(100, 200, 50));
+
+    // A second colour needs pictures; a name and a price don't.
+    table->AddVariation(table->DefaultVariation()->Clone());
+    const FurnitureMaterialCategory foot{"", {"foot"}};
+    const auto painted = FurnitureMaterialHelper::CreateCustomMaterialVariation(
+        *table->variations[1]->info, Make<MaterialData>(Color{1, 1, 0}), nullptr, &foot);
+    painted->id = "2";
+    table->SetVariationMaterials(*painted);
+    AssetProcessor::SetEditingAsset(table);
+    EXPECT_EQ(Save(*table), "");
+    EXPECT_EQ(Settled(*table), "Ready");
+    table->caption = "Side table";
+    EXPECT_EQ(Save(*table), "");
+    EXPECT_EQ(table->GetStatus(), AssetStatus::Ready);
+    const Texts mine = {table->id + "@1", table->id + "@2", sail->id + "@1"};
+    EXPECT_EQ(MyItems(), mine);
+
+    const auto project = PlanOfRooms();
+    FurnitureOf(*project).Add(FurnitureCatalog::GetFurnitureById(table->id)->GetVariations()[1]->CreateFurniture());
+    FurnitureOf(*project).Add(FurnitureCatalog::GetFurnitureById(sail->id)->GetVariations()[0]->CreateFurniture());
+    const std::string xml = project->Save();
+    const auto expectShown = [&](const std::string& document) {
+        const auto opened = Open(document);
+        const auto& furniture = FurnitureOf(*opened);
+        ASSERT_TRUE(furniture[0]->Info() && furniture[1]->Info());
+        EXPECT_EQ(furniture[0]->Info()->caption, "Side table");
+        EXPECT_TRUE(furniture[0]->Info()->thumbnail.starts_with(backend->Url("/files/")));
+        ASSERT_TRUE(Worn(furniture[0], "top")->MainTexture());
+        EXPECT_LT(Worn(furniture[0], "top")->MainTexture()->PixelAt(0, 0).g, .1f);
+        EXPECT_LT(Worn(furniture[0], "foot")->MainColor().b, .1f);
+        EXPECT_LT(Worn(furniture[1], "cloth")->MainColor().r, .1f);
+        EXPECT_TRUE(SceneObject::FindInScene(table->id + "_shadow"));
+    };
+    Start("second");
+    expectShown(xml);
+    EXPECT_EQ(MyItems(), Texts()) << "they are somebody else's";
+    ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
+    EXPECT_TRUE(driver.WaitFor([&] { return MyItems() == mine; }));
+
+    Start("third", false);
+    const auto unresolved = Open(xml);
+    EXPECT_FALSE(FurnitureOf(*unresolved)[0]->Info());
+    const std::string savedAgain = unresolved->Save();
+
+    backend->Kill();
+    Start("second");
+    expectShown(savedAgain);
+}
+
+TEST_F(UserAssets, AFailedUploadOrConversionLeavesTheEarlierModelWhole) {
+    StartSignedIn();
+    const auto asset = Import("table.zip", Zip(ObjTable()));
+    const std::string first = asset->id;
+    EXPECT_EQ(Upload(asset, "broken.zip", "no archive"), "Unable to zip model");
+    EXPECT_TRUE(driver.WaitFor([&] { return bool(driver.Shows("Unable to zip model")); }));
+    EXPECT_EQ(asset->GetStatus(), AssetStatus::Ready);
+
+    EXPECT_EQ(Upload(asset, "letter.fbx", "Dear Ada, this is no model at all."), "");
+    EXPECT_TRUE(Contains(Settled(*asset), "can’t be read as a model"));
+    EXPECT_EQ(MyItems(), (Texts{first + "@1", asset->id + "@1"}));
+    EXPECT_EQ(Make<Asset>(FurnitureCatalog::GetFurnitureById(first))->GetStatus(), AssetStatus::Ready);
+
+    EXPECT_EQ(Upload(asset, "sail.gltf", GltfSail()), "");
+    EXPECT_EQ(Settled(*asset), "Ready");
+    EXPECT_TRUE(driver.WaitFor([&] { return MyItems() == Texts{asset->id + "@1"}; }));
+    EXPECT_TRUE(FurnitureCatalog::GetFurnitureById(first)) << "for the projects that hold it";
+}
+
+TEST_F(UserAssets, OneWithoutAModelLastsAndIsListedOnce) {
+    StartSignedIn();
+    auto asset = UserAssetStorage::CreateAsset();
+    asset->caption = "Later";
+    EXPECT_EQ(Save(*asset), "");
+    Start();
+    UserProfile::Current().UpdateModels(Json::array(), false);
+    ASSERT_EQ(MyItems(), Texts{asset->id + "@1"});
+
+    asset = UserAssetStorage::GetAssets(false).at(0);
+    AssetProcessor::SetEditingAsset(asset);
+    EXPECT_EQ(Upload(asset, "sail.gltf", GltfSail()), "");
+    Start();  // its import goes on in the next run
+    Processor()->checkModelsPeriodInSeconds = 1;
+    UserProfile::SaveChanges(true);
+    ASSERT_TRUE(
+        Eventually([&] { return UserAssetStorage::GetAssets(true).empty() && MyItems() == Texts{asset->id + "@1"}; }));
+
+    asset = UserAssetStorage::GetAssets(false).at(0);
+    EXPECT_EQ(asset->caption, "Later");
+    driver.Seconds(1);
+    backend->Kill();
+    EXPECT_NE(Save(*asset), "");
+    asset->Storage().Delete();
+    EXPECT_TRUE(driver.WaitFor([&] { return bool(driver.Shows("The item couldn’t be deleted.")); }));
+    EXPECT_EQ(MyItems().size(), 1u);
+    backend->Start();
+    EXPECT_EQ(Outcome([&](auto end) { asset->Storage().Delete(std::bind_front(end, "")); }), "");
+    EXPECT_EQ(MyItems(), Texts());
+}
+
+TEST_F(UserAssets, CostNothingWithoutDebugMode) {
+    TestServer recording([](const TestServer::Request&) { return TestServer::Answer{"", 404}; });
+    server = recording.Url("");
+    Start("first", false);
+    const auto ids =
+        UserAssetEntityStorage::FindUserAssets(R"(<a FurnitureId="701"/><a FurnitureId="Models/sofas/702/702"/>)");
+    Run(UserAssetEntityStorage::DownloadUserAssets(ids, true, true));
+    driver.Seconds(61);
+    EXPECT_FALSE(Processor());
+    EXPECT_TRUE(FurnitureCategoriesStorage::GetCategory("My Items")->hidden);
+    for (const auto& request : recording.Requests()) EXPECT_FALSE(request.path.starts_with("/tasks")) << request.path;
+}
+
+TEST_F(UserAssets, ABrokenDefinitionIsAskedForAgainAndTasksComeTwentyAtATime) {
+    bool isMended = false;
+    TestServer service([&](const TestServer::Request& request) -> TestServer::Answer {
+        if (request.path == "/a.xml")
+            return {isMended ? R"(<Item Tags="Sofa,Debug"><Variations><Item Id="1.5"/></Variations></Item>)"
+                             : "<html>"};
+        if (!request.path.starts_with("/tasks/a")) return {"", 404};
+        return {Json{{"a",
+                      {{"id", "a"},
+                       {"definition", server.backend + "/a.xml"},
+                       {"updated", "2024-02-03T12:00:00Z"},
+                       {"thumbs", {{"1%2E5", "http://t"}}}}}}
+                    .dump()};
+    });
+    server = service.Url("");
+    Start();
+    Texts ids = {"a"};
+    for (int i = 0; i < 44; ++i) ids.push_back(Concat("b", i % 39));
+    Run(UserAssetEntityStorage::DownloadUserAssets(ids, false, true));
+    EXPECT_EQ(
+        std::ranges::count_if(service.Requests(), [](const auto& each) { return each.path.starts_with("/tasks/"); }),
+        2);
+    EXPECT_FALSE(UserAssetEntityStorage::TryGet("a"));
+    isMended = true;
+    Run(UserAssetEntityStorage::DownloadUserAssets({"a"}, false, true));
+    const auto item = FurnitureCatalog::GetFurnitureById("a");
+    ASSERT_TRUE(item);
+    EXPECT_EQ(item->Tags(), (Texts{"Sofa", "UserAsset"}));
+    EXPECT_EQ(item->GetVariations()[0]->thumbnail, "http://t");
+    EXPECT_EQ(Clock::Split(item->dateAdded).year, 2024);
+}
+
+TEST_F(UserAssets, EveryAnswerOfTheServiceMovesAnImportAsItShould) {
+    using enum AssetStatus;
+    struct Case {
+        AssetStatus before;
+        const char* task;
+        int minutesOld;
+        AssetStatus after;
+        const char* text;
+    };
+    const Case cases[] = {{BundleAwaited, "error", 0, BundleError, "Unable to process model"},
+                          {BundleAwaited, "running", 1199, BundleAwaited, ""},
+                          {BundleAwaited, "running", 1201, BundleError, "Timeout after 1200 min"},
+                          {BundleAwaited, "definition_complete", 0, BundleAwaited, ""},
+                          {BundleAwaited, "complete", 0, BundleError, "Bundle was not loaded. It holds no model."},
+                          {ThumbnailsAwaited, "running", 1201, ThumbnailsError, "Timeout after 1200 min"},
+                          {ThumbnailsAwaited, "bundle_complete", 0, ThumbnailsError,
+                           "Can't change status from ThumbnailsAwaited to BundleReady"}};
+    Json tasks;
+    for (size_t i = 0; i < std::size(cases); ++i)
+        tasks[Concat("t", i)] = {
+            {"id", Concat("t", i)},
+            {"status", cases[i].task},
+            {"updated", ToRoundTripText(Clock::LocalNow() - cases[i].minutesOld * 60 * Clock::kTicksPerSecond)}};
+    TestServer service([answer = tasks.dump()](const TestServer::Request& request) -> TestServer::Answer {
+        return request.path.starts_with("/tasks/") ? TestServer::Answer{answer} : TestServer::Answer{"", 404};
+    });
+    server = service.Url("");
+    Start();
+    std::vector<Ref<Asset>> assets;
+    for (const Case& each : cases) {
+        const auto asset = assets.emplace_back(UserAssetStorage::CreateAsset());
+        asset->Storage().UpdateServerId(Concat("t", assets.size() - 1));
+        asset->SetStatus(each.before);
+        asset->Storage().SaveXml();
+    }
+    int changes = 0;
+    const auto counting = AssetProcessor::StatusChanged.Subscribe([&](const auto&) { ++changes; });
+    UserProfile::UserAssetsChanged.Raise();
+    EXPECT_TRUE(driver.WaitFor([&] { return changes == 5; }));
+    for (size_t i = 0; i < assets.size(); ++i) {
+        EXPECT_EQ(assets[i]->GetStatus(), cases[i].after) << i;
+        EXPECT_EQ(assets[i]->metaInfo->statusText, cases[i].text) << i;
+    }
+}
+
+}  // namespace app::test

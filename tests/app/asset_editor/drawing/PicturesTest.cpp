@@ -1,0 +1,74 @@
+#include "app/asset_editor/Importing.h"
+#include "app/asset_editor/import/ThumbnailRenderer.h"
+#include "app/asset_editor/model/UserAssetStorage.h"
+#include "app/asset_editor/viewer/AssetCapturer.h"
+#include "document/core/CacheProvider.h"
+#include "engine/render/Graphics.h"
+
+namespace app::test {
+
+using namespace model_files;
+
+namespace {
+
+// The share of the pixels in which that channel stands out.
+float ShareOf(const Texture& picture, int channel) {
+    int count = 0;
+    for (size_t i = 0; i < picture.Pixels().size(); i += 4)
+        count += picture.Pixels()[i + size_t(channel)] > picture.Pixels()[i + 1] + 60;
+    return float(count) / float(picture.Width() * picture.Height());
+}
+
+void Keep(const std::string& name, const Texture& picture) {
+    if (const char* folder = std::getenv("PICTURES_TO"))
+        WriteFile(Path(folder) / (name + ".png"), Pictures::EncodePng(picture));
+}
+
+}  // namespace
+
+class AssetPictures : public Importing {};
+
+TEST_F(AssetPictures, ShowTheModelInItsColoursHereAndFromTheService) {
+    backend.emplace();
+    Start();
+    ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
+    const auto window = Window::OffScreen(64, 64);
+    ASSERT_TRUE(Graphics::Start(*window));
+    const std::unique_ptr<Window, void (*)(Window*)> drawing(window.get(), [](Window*) { Graphics::Stop(); });
+
+    const auto asset = UserAssetStorage::CreateAsset();
+    Ref<Texture> quick;
+    const auto watching = ThumbnailRenderer::ThumbnailRendered.Subscribe([&](const auto&, const auto&) {
+        EXPECT_FALSE(asset->Storage().AllThumbnailsRendered());
+        quick = Pictures::Decode(backend->Ask("GET", asset->DefaultVariation()->thumbnail).body, "quick");
+    });
+    ASSERT_EQ(Upload(asset, "table.zip", Zip(ObjTable())), "");
+    ASSERT_EQ(Settled(*asset), "Ready");
+    ASSERT_TRUE(quick);
+    EXPECT_TRUE(asset->Storage().AllThumbnailsRendered());
+    EXPECT_TRUE(AssetCapturer::All().empty());
+    const auto final = Pictures::Decode(backend->Ask("GET", asset->DefaultVariation()->thumbnail).body, "final");
+    for (const auto& [name, picture] : {std::pair("quick", quick), {"final", final}}) {
+        Keep(name, *picture);
+        ASSERT_EQ(picture->Width(), 512);
+        EXPECT_GT(ShareOf(*picture, 0), .04f) << name;
+        EXPECT_GT(ShareOf(*picture, 2), .02f) << name;
+        EXPECT_GT(picture->PixelAt(2, 509).g, .95f) << name;
+    }
+    const auto shadow = Pictures::Decode(CacheProvider::GetItem(asset->id + "_shadow").value_or(""), "shadow");
+    ASSERT_FALSE(shadow->IsEmpty());
+    EXPECT_GT(shadow->PixelAt(48, 48).r, shadow->PixelAt(12, 48).r + .3f) << "darkest under the foot";
+
+    const auto rig = AssetCapturer::Create(true);
+    const auto shown = PreviewController::Create(*asset->DefaultVariation()->info);
+    ASSERT_TRUE(driver.WaitFor([&] { return bool(shown->Assets()); }));
+    rig->Initialize(shown, Vec3(20, 200, 0), true).RunToEnd();
+    const float blue = ShareOf(*rig->TakePicture(), 2);
+    rig->ShowPivot();
+    rig->EnableGuideLines(AssetCapturer::Floor);
+    Keep("pivot", *rig->TakePicture());
+    EXPECT_GT(ShareOf(*rig->TakePicture(), 2), blue) << "the guide lines";
+    AssetCapturer::DestroyAllCapturers();
+}
+
+}  // namespace app::test
