@@ -2,7 +2,6 @@
 
 #include "app/asset_editor/import/AssetProcessor.h"
 #include "app/asset_editor/model/BuiltinAssetStorage.h"
-#include "app/asset_editor/viewer/AssetViewer.h"
 #include "app/server/account/AccountHooks.h"
 #include "app/server/assets/AssetInfoStorage.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
@@ -35,7 +34,6 @@ void ConnectAssets() {
     AccountHooks::DownloadUserAssets.Set(
         [](const AssetTable& changed) { return UserAssetEntityStorage::DownloadUserAssets(changed, false); });
 
-    Templates::Register<AssetViewer>("assetViewer");
     static auto* starts = new std::array<Subscription, 2>();
     *starts = {Main::AppLoaded.Subscribe([](const AppLoadedEventArgs&) { StartEditingAssets(); }),
                Main::DebugModeChanged.Subscribe(StartEditingAssets)};

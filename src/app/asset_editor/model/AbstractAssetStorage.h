@@ -45,7 +45,7 @@ public:
     // ---- The model ----
     // The upload's archive from a model file or an archive. None after a failure, which is logged.
     std::optional<std::string> Zip(const Path& path);
-    // Some packers write "é" in a file's name as "#U00E9". Mends the last such escape of each file in the folder.
+    // Some packers write é in a file's name as #U00E9. Mends the last such escape of each file in the folder.
     static void FixUTFSymbols(const Path& folder);
     // Whether it is another one than before. The model from before stays until the new one is converted.
     virtual bool UpdateServerId(const std::string& serverId);

@@ -99,7 +99,7 @@ AssetViewerWindow::AssetViewerWindow(const Ref<FurnitureVariationInfo>& variatio
     Rectangle& frame = *window_->Get<Rectangle>();
     frame.SetSize(Vec2(side));
     frame.SetAnchoredPosition({0, bottomOffset + (height - side) / 2});
-    viewer_ = window_->GetBelow<AssetViewer>();
+    viewer_ = window_->Find("Viewer")->Add<AssetViewer>();
     viewer_->Initialize(variation, {.onFurnitureControllerCreated = std::move(onControllerCreated)});
 }
 

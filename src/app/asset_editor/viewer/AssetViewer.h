@@ -9,7 +9,7 @@ namespace app {
 // Shows one variation in 3D within the interface, and lets a drag circle it. It owns its rig and the item's controller,
 // which is also the selection of an open project: the finishes' popups work on that.
 //
-// In a template: assetViewer="", with an inactive child "Template" that has a raw image.
+// Add it to an element with an inactive child "Template" that has a raw image.
 class AssetViewer final : public Component, public PointerHandler {
 public:
     struct Options {
