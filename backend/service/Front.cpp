@@ -87,7 +87,11 @@ void Respond(Service& service, const httplib::Request& request, httplib::Respons
 Front::Front(Service& service) : service_(service), server_(std::make_unique<Server>()) {
     server_->new_task_queue = [] { return new httplib::ThreadPool(32); };
     // An open connection holds a thread, and opening one costs nothing here.
-    server_->set_keep_alive_max_count(1).set_keep_alive_timeout(1).set_tcp_nodelay(true);
+    server_->set_keep_alive_max_count(1).set_tcp_nodelay(true);
+    // The application connects in one frame and goes on in the next ones, and a frame may take many seconds.
+    constexpr time_t kPatienceSeconds = 20;
+    server_->set_keep_alive_timeout(kPatienceSeconds);
+    server_->set_read_timeout(kPatienceSeconds).set_write_timeout(kPatienceSeconds);
     // The library's own choice would let two services share one port.
     server_->set_socket_options([](socket_t socket) {
         const int on = 1;

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "backend/Asking.h"
+#include "engine/base/Frame.h"
 #include "service/Front.h"
 
 using namespace asking;
@@ -161,6 +162,15 @@ TEST(Backend, RefusesWhatIsHostileAndGoesOn) {
     EXPECT_EQ(backend.Ask("POST", "/projects/", Upload("project", "<a/>", {{"screenshot", "text"}}), token).status,
               400);
     EXPECT_TRUE(ListFiles(backend.Folder() / "files").empty());
+}
+
+TEST(Backend, WaitsForAnApplicationWhoseFrameTakesLong) {
+    TestBackend backend;
+    const auto request = WebRequest::Get(backend.Url("/status"));
+    request->Send();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+    while (!request->IsDone()) Frame::Run();
+    EXPECT_TRUE(request->IsOk()) << request->Error();
 }
 
 TEST(Backend, KilledDuringUploadsItHasAllThatItConfirmed) {
