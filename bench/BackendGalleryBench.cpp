@@ -24,7 +24,7 @@ void Publish(Service& service, int64_t count) {
         upload.fields = {{"area", ToText(6 + Random::Next(30))},
                          {"colors", Random::Next(2) ? "Light,Gray" : "Dark,Blue"},
                          {"styles", Random::Next(2) ? "Contemporary" : "Traditional"},
-                         {"furniture", "Rugs,Pictures"}};
+                         {"furniture", i < 100 ? "Rugs,Pianos" : "Rugs,Pictures"}};
         service.ProjectStored.Raise(upload, id);
         service.db.Run("UPDATE projects SET public = 1 WHERE id = ?", {id});
     }
@@ -44,12 +44,14 @@ Service& ServiceWith(int64_t count) {
 
 void Page(benchmark::State& state, std::multimap<std::string, std::string> query, size_t found) {
     Service& service = ServiceWith(state.range());
-    for (auto _ : state) {
+    const auto isThatPage = [&] {
         Call call(service);
         call.method = "GET", call.path = "/projects/list", call.fields = query;
-        if (Split(service.Handle(call).body, "\"_id\"").size() != found + 1)
-            return state.SkipWithError("not that page");
-    }
+        return Split(service.Handle(call).body, "\"_id\"").size() == found + 1;
+    };
+    isThatPage();  // the index hears of what was published
+    for (auto _ : state)
+        if (!isThatPage()) return state.SkipWithError("not that page");
 }
 
 using Query = std::multimap<std::string, std::string>;
@@ -57,11 +59,15 @@ const Query kFiltered{{"roomType", "kitchens"}, {"areaFrom", "10"},         {"ar
                       {"colors", "Gray"},       {"styles", "Contemporary"}, {"furniture", "Rugs,-Crib"}};
 const Query kNewest{{"roomType", "bedroom"}, {"colors", "Blue"}, {"sort", "updated"}};
 const Query kNoSuchKind{{"roomType", "garage"}};
-// The worst case: every kitchen is looked at.
+// The hard ones: the last kitchens on the shelf, a colour that none has, and common traits that never meet.
+const Query kRare{{"roomType", "kitchens"}, {"furniture", "Pianos"}};
+const Query kNoSuchMix{{"roomType", "kitchens"}, {"colors", "Light,Blue"}, {"styles", "Traditional"}};
 const Query kNoSuchColor{{"roomType", "kitchens"}, {"colors", "Pink"}};
 BENCHMARK_CAPTURE(Page, Filtered, kFiltered, 20)->Arg(1000)->Arg(100000)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Page, Newest, kNewest, 20)->Arg(1000)->Arg(100000)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Page, NoSuchKind, kNoSuchKind, 0)->Arg(1000)->Arg(100000)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Page, Rare, kRare, 20)->Arg(1000)->Arg(100000)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Page, NoSuchMix, kNoSuchMix, 0)->Arg(1000)->Arg(100000)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Page, NoSuchColor, kNoSuchColor, 0)->Arg(1000)->Arg(100000)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -3,6 +3,9 @@
 // `rooms` holds what an upload said of its room. `shelves` has a row for each published photo under each heading by
 // which a search can begin ("", its kinds of room, "#pano"), in both orders, so a page costs what it takes to find
 // twenty. Triggers keep it true, whoever publishes, deletes or likes.
+//
+// Where few designs fit, or none, that would be a walk along the whole shelf. So an index in memory is asked first,
+// and when it names only a few, just those are looked at.
 
 #include <cmath>
 #include <span>
@@ -14,6 +17,7 @@
 #include "paths/Paths.h"
 #include "paths/Projects.h"
 #include "paths/Social.h"
+#include "service/TraitIndex.h"
 
 namespace backend {
 
@@ -43,10 +47,25 @@ constexpr char kTables[] = R"(
         UPDATE shelves SET likes = likes - 1 WHERE project = old.project;
     END)";
 
+// The designs that the index has yet to hear of. What a failed request changed never gets here.
+constexpr char kChanges[] = R"(
+    CREATE TEMP TABLE changedDesigns (project TEXT PRIMARY KEY) WITHOUT ROWID;
+    INSERT INTO changedDesigns SELECT project FROM shelves WHERE shelf = '';
+    CREATE TEMP TRIGGER designChanged AFTER UPDATE OF public, image, roomTypes, editable ON projects
+    WHEN old.public OR new.public BEGIN
+        INSERT OR IGNORE INTO changedDesigns VALUES (new.id);
+    END;
+    CREATE TEMP TRIGGER roomChanged AFTER INSERT ON rooms
+    WHEN (SELECT public FROM projects WHERE id = new.project) BEGIN
+        INSERT OR IGNORE INTO changedDesigns VALUES (new.project);
+    END)";
+
 constexpr int64_t kPageSize = 20;
-constexpr size_t kMostIds = 100, kMostCategories = 12, kMostRoomTypes = 32;
+constexpr size_t kFew = 500;  // designs: sorting them costs about what a page does
+constexpr size_t kMostIds = 100, kMostCategories = 12, kMostRoomTypes = 32, kMostCategoriesOfRoom = 500;
 constexpr double kAnyArea = 1000;  // as an upper bound, square metres
 constexpr const char* kStyleNames[] = {"Contemporary", "Other", "Traditional"};
+constexpr const char* kSizes[] = {"area", "roomLength", "roomWidth", "budgetPerMeter"};
 
 // ---- What is said of a room ----
 
@@ -65,6 +84,8 @@ int64_t Bits(const Call& call, const std::string& field, std::span<const char* c
 
 void NoteRoom(Call& call, const std::string& id) {
     if (Split(call.Field("roomTypes"), ",").size() > kMostRoomTypes) throw Refusal{400, "Too many kinds of room"};
+    if (Split(call.Field("furniture"), ",").size() > kMostCategoriesOfRoom)
+        throw Refusal{400, "Too many kinds of furniture"};
     if (!call.Has("area") && !call.Has("furniture"))
         return void(call.db.Run("INSERT OR IGNORE INTO rooms (project) VALUES (?)", {id}));
     const std::string& shape = call.Field("shapeIndex");
@@ -77,31 +98,73 @@ void NoteRoom(Call& call, const std::string& id) {
          "," + call.Field("furniture") + ",", shape, int64_t(std::ranges::count(shape, 'c'))});
 }
 
+// ---- The index ----
+
+// The bit of an amount's class. Each class reaches a tenth further than the one before; the last one has no end.
+uint64_t ClassOf(double amount) {
+    return uint64_t(1) << int(std::min(std::log(std::max(amount, 1.)) / std::log(1.1), 63.));
+}
+
+// `design`: its rows of `projects` and `rooms`.
+TraitIndex::Traits TraitsOf(const Row& design) {
+    TraitIndex::Traits traits{{Concat("corners ", design.Number("corners"))}};
+    for (const char* bits : {"pano", "editable", "colors", "wallColors", "floorColors", "styles", "floorMaterialType"})
+        traits.push_back({bits, uint64_t(design.Number(bits))});
+    for (const char* size : kSizes) traits.push_back({size, ClassOf(design.Real(size))});
+    for (const std::string& kind : Split(design.Text("roomTypes"), ",", false)) traits.push_back({"kind " + kind});
+    for (const std::string& name : Split(design.Text("furniture"), ",", false)) traits.push_back({"has " + name});
+    return traits;
+}
+
+void CatchUp(Database& db, TraitIndex& index) {
+    for (const Row& changed : db.All("DELETE FROM changedDesigns RETURNING project")) {
+        const std::string id = changed.Text("project");
+        const auto design = db.One(
+            "SELECT r.*, pano, editable, roomTypes FROM shelves JOIN rooms r USING (project) "
+            "JOIN projects ON id = project WHERE project = ? AND shelf = ''",
+            {id});
+        if (design) index.Put(id, TraitsOf(*design));
+        else index.Remove(id);
+    }
+}
+
 // ---- Searching ----
 
-// A statement's conditions and their values. Its text comes from this file alone.
+// A statement's conditions and their values. Its text comes from this file alone. The traits say the same to the index,
+// sizes only roughly.
 struct Search {
     std::string where;
     Values values;
+    TraitIndex::Traits wanted, unwanted;
 
     void And(const std::string& condition, const Values& bound = {}) {
         where += " AND " + condition;
         values.insert(values.end(), bound.begin(), bound.end());
     }
     void AnyOf(const std::string& column, int64_t bits) {
-        if (bits) And(column + " & ?", {bits});
+        if (!bits) return;
+        And(column + " & ?", {bits});
+        wanted.push_back({column, uint64_t(bits)});
+    }
+    // A bound of 0 is none.
+    void Between(const std::string& column, double least, double most) {
+        if (least > 0) And(column + " >= ?", {least});
+        if (most > 0) And(column + " <= ?", {most});
+        if (least > 0 || most > 0)
+            wanted.push_back({column, ~(ClassOf(least) - 1) & (most > 0 ? ClassOf(most) * 2 - 1 : ~uint64_t(0))});
     }
 };
 
 Search SearchOf(const Call& call) {
     Search search;
-    if (call.Flag("pano")) search.And("pano");
-    if (call.Flag("editable")) search.And("editable");
-    if (call.Has("points")) search.And("corners = ?", {call.Number("points")});
-    for (const std::string size : {"area", "roomLength", "roomWidth", "budgetPerMeter"}) {
-        if (Amount(call, size + "From") > 0) search.And(size + " >= ?", {Amount(call, size + "From")});
-        if (const double most = Amount(call, size + "To"); most > 0 && (size != "area" || most < kAnyArea))
-            search.And(size + " <= ?", {most});
+    for (const char* flag : {"pano", "editable"}) search.AnyOf(flag, call.Flag(flag));
+    if (call.Has("points")) {
+        search.And("corners = ?", {call.Number("points")});
+        search.wanted.push_back({Concat("corners ", call.Number("points"))});
+    }
+    for (const std::string size : kSizes) {
+        const double most = Amount(call, size + "To");
+        search.Between(size, Amount(call, size + "From"), size == "area" && most >= kAnyArea ? 0 : most);
     }
     // "Light, Blue, Green" is a light room that is blue or green.
     constexpr int64_t kLightness = 1 << int(document::RoomColors::Dark) | 1 << int(document::RoomColors::Light);
@@ -115,18 +178,22 @@ Search SearchOf(const Call& call) {
     // It has each of them, and none of those with a "-".
     const auto categories = Split(call.Field("furniture"), ",", false);
     if (categories.size() > kMostCategories) throw Refusal{400, "Too many kinds of furniture"};
-    for (const std::string& name : categories) {
-        const bool isWanted = !name.starts_with('-');
-        search.And("(instr(furniture, ?) > 0) = ?", {"," + name.substr(isWanted ? 0 : 1) + ",", int64_t(isWanted)});
+    for (const std::string& category : categories) {
+        const bool isWanted = !category.starts_with('-');
+        const std::string name = category.substr(isWanted ? 0 : 1);
+        search.And("(instr(furniture, ?) > 0) = ?", {"," + name + ",", int64_t(isWanted)});
+        (isWanted ? search.wanted : search.unwanted).push_back({"has " + name});
     }
+    const std::string& roomType = call.Field("roomType");
+    search.And("shelf = ?", {roomType.empty() && call.Flag("pano") ? "#pano" : roomType});
+    if (!roomType.empty()) search.wanted.push_back({"kind " + roomType});
     return search;
 }
 
 // The newest first when asked so, else the best liked.
-std::vector<Row> Find(Call& call, const std::string& asking) {
+std::vector<Row> Find(Call& call, const std::string& asking, TraitIndex& index) {
     Search search = SearchOf(call);
-    const std::string& roomType = call.Field("roomType");
-    search.And("shelf = ?", {roomType.empty() && call.Flag("pano") ? "#pano" : roomType});
+    CatchUp(call.db, index);
     std::string from =
         "shelves s CROSS JOIN rooms r ON r.project = s.project CROSS JOIN projects p ON p.id = s.project";
     if (call.Flag("following")) {
@@ -134,6 +201,11 @@ std::vector<Row> Find(Call& call, const std::string& asking) {
             "follows CROSS JOIN projects p ON p.owner = followed CROSS JOIN shelves s ON s.project = p.id "
             "CROSS JOIN rooms r ON r.project = p.id";
         search.And("follower = ?", {asking});
+    } else if (const auto few = index.Find(search.wanted, search.unwanted, kFew)) {
+        from =
+            "json_each(?) CROSS JOIN shelves s ON s.project = value CROSS JOIN rooms r ON r.project = s.project "
+            "CROSS JOIN projects p ON p.id = s.project";
+        search.values.insert(search.values.begin(), Json(*few).dump());
     }
     const bool isByTime = std::ranges::count(call.Fields("sort"), "updated") > 0;
     search.values.insert(search.values.end(), {kPageSize, std::max<int64_t>(call.Number("skip"), 0)});
@@ -190,10 +262,10 @@ Json Record(Service& service, const Row& row, const std::string& asking) {
     return record;
 }
 
-Answer List(Call& call) {
+Answer List(Call& call, TraitIndex& index) {
     const std::string asking = Accounts::Asking(call);
     Json page = Json::array();
-    for (const Row& row : call.Has("ids") ? WithIds(call, asking) : Find(call, asking))
+    for (const Row& row : call.Has("ids") ? WithIds(call, asking) : Find(call, asking, index))
         page.push_back(Record(call.service, row, asking));
     return page;
 }
@@ -202,10 +274,13 @@ Answer List(Call& call) {
 
 void AddGallery(Service& service) {
     service.db.Script(kTables);
+    service.db.Script(kChanges);
+    const auto index = std::make_shared<TraitIndex>();
+    CatchUp(service.db, *index);
     service.ProjectStored.Add(NoteRoom);
     service.ProjectDeleted.Add(
         [&](const std::string& id) { service.db.Run("DELETE FROM rooms WHERE project = ?", {id}); });
-    service.On("GET", "/projects/list", List);
+    service.On("GET", "/projects/list", [index](Call& call) { return List(call, *index); });
 }
 
 }  // namespace backend

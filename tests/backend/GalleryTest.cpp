@@ -108,6 +108,15 @@ TEST_F(Gallery, ItFollowsLikesKindsUnpublishingAndDeletion) {
     }
     backend.Ask("PUT", "/projects/" + a, FormOf({{"roomTypes", "hall"}}), ada_.token);
     EXPECT_EQ(List("roomType=hall"), "a");
+    backend.Ask("PUT", "/projects/" + a, FormOf({{"area", "9"}, {"colors", "Pink"}}), ada_.token);
+    EXPECT_EQ(List("colors=Pink&areaFrom=9&areaTo=9"), "a");
+    for (const auto& [editable, found] : {std::pair("false", "b"), {"true", "ab"}}) {
+        backend.Ask("POST", "/projects/" + a + "/publish/", FormOf({{"editable", editable}}), ada_.token);
+        EXPECT_EQ(Sorted("editable=true"), found);
+    }
+    backend.Kill();
+    backend.Start();
+    EXPECT_EQ(List("colors=Pink"), "a");
 
     backend.Ask("POST", "/projects/" + a + "/unpublish/", {}, ada_.token);
     EXPECT_EQ(List(""), "b");
