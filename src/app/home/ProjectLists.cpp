@@ -113,7 +113,7 @@ void MyProjectList::RestartGallery(const Ref<ProjectData>& changed) {
     for (const auto& item : items)
         if (selected && !selected->id.empty() && item->id == selected->id) KeepSelected(item);
     SetItems(std::move(items));
-    ShowTicks();
+    if (SelectableMode()) ShowTicks();
 }
 
 ListCommand::ItemList MyProjectList::GetSelectedItems() const {

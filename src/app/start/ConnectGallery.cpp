@@ -2,6 +2,8 @@
 #include "app/gallery/filters/OnlineProjectPresetCommand.h"
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/gallery/screens/OnlineProjectsView.h"
+#include "app/server/account/UserProfile.h"
+#include "app/server/api/ServerApi.h"
 #include "app/shell/AppScreen.h"
 #include "app/start/Connect.h"
 #include "document/core/Settings.h"
@@ -10,6 +12,8 @@ namespace app {
 
 void ConnectGallery() {
     AppScreen::RegisterView<OnlineProjectsView>();
+    // A page tells what the user likes, and whom they follow.
+    UserProfile::UserIdChanged.Subscribe(ServerApi::Host(), OnlineProjectsStorage::ClearCache);
     // Nothing of an application that ran before in this process counts.
     OnlineProjectsStorage::ClearCache();
     RoomBuilderState::Forget();

@@ -163,6 +163,41 @@ TEST_F(Lists, AKeptPageShowsTheUsersOwnChanges) {
     EXPECT_EQ(Pages().size(), 3u);
 }
 
+TEST_F(Lists, APageIsNotKeptWhileTheGalleryFillsNorForTheNextUser) {
+    std::atomic<int> designs = 0;
+    page_ = [&](const auto&) {
+        Json page = Json::array();
+        for (int id = 0; id < designs; id++) page.push_back(Design(ToText(id)));
+        return TestServer::Answer{page.dump()};
+    };
+    const auto read = [&] {
+        std::optional<size_t> count;
+        OnlineProjectsStorage::GetProjectsAsync(
+            server_.Url("/projects/list"), [&](const auto& page) { count = page.records.size(); }, nullptr);
+        EXPECT_TRUE(driver_->WaitFor([&] { return count.has_value(); }));
+        return count;
+    };
+    EXPECT_EQ(read(), 0u);
+    designs = 20;
+    driver_->Seconds(11);
+    EXPECT_EQ(read(), 20u);
+    designs = 1;
+    driver_->Seconds(11);
+    EXPECT_EQ(read(), 20u);
+    UserProfile::UserIdChanged.Raise();
+    EXPECT_EQ(read(), 1u);
+}
+
+TEST_F(Lists, OneThatWaitedForFiltersThatAreGoneLoadsWhenItIsShownAgain) {
+    const auto list = Make<OnlineProjectList>();
+    list->Shown();
+    list->ResetGallery();
+    RoomBuilderState::Reset(RoomTypes::Bedroom);
+    list->Shown();
+    EXPECT_TRUE(Loads(list));
+    list->Dispose();
+}
+
 TEST_F(Lists, ARecordKnowsItsQualityItsPlanAndItsAuthorsPlace) {
     const auto with = [](const char* key, const Json& value) {
         Json design = Design("a");

@@ -32,7 +32,7 @@ void NonPublishedProjectList::Init() {
     OnlineProjectList::Init();
     if (isMyPhotos_) SetCellMargin(myProjectsList_->CellMargin());
     myProjectsList_->ItemsChanged.Subscribe(*this, [this] {
-        if (!IsDisposed()) OnItemsLoaded(LoadedItems());
+        if (!IsDisposed()) OnOwnItemsChanged();
     });
 }
 
@@ -57,6 +57,7 @@ void NonPublishedProjectList::LoadItems(int skip) {
             for (const UserInfoProjectData& project : profile->projects) ids.push_back(project.id);
             list->RepairPublished(ids, true);
         });
+    if (skip == 0) idsHere_.clear();
     OnlineProjectList::LoadItems(skip);
 }
 
@@ -99,20 +100,33 @@ void NonPublishedProjectList::OnUserIdChanged() {
 
 // ---- Together with what this device has ----
 
+void NonPublishedProjectList::OnOwnItemsChanged() {
+    ItemList deleted = Items();
+    std::erase_if(deleted, [](const auto& item) { return !item->IsDisposed(); });
+    if (!deleted.empty()) ProjectList::RemoveItems(deleted);
+    OnItemsLoaded(LoadedItems());
+}
+
 void NonPublishedProjectList::OnItemsLoaded(const ItemList& items) {
     ItemList shown;
-    std::set<std::string> here;
     for (const auto& item : myProjectsList_->Items())
         if (const auto record = RecordOf(item);
             record && !item->IsDisposed() && (isMyPhotos_ || !record->Published())) {
             shown.push_back(item);
-            here.insert(record->RemoteId());
+            idsHere_.insert(record->RemoteId());
         }
     for (const auto& item : items)
-        if (!here.contains(RecordOf(item)->RemoteId())) shown.push_back(item);
+        if (!idsHere_.contains(RecordOf(item)->RemoteId())) shown.push_back(item);
     SetOnlyImage(true, shown);
-    for (const auto& item : shown)
-        if (SelectableMode() && !CardOf(item)->IsTicked()) CardOf(item)->SetTicked(false);
+
+    // This device's cards are made anew whenever a photo comes.
+    std::set<std::string> ticked;
+    for (const auto& item : GetSelectedItems()) ticked.insert(item->id);
+    const Ref<GalleryItem> selected = BaseGetSelectedItem();
+    for (const auto& item : shown) {
+        if (SelectableMode()) CardOf(item)->SetTicked(ticked.contains(item->id));
+        if (selected && selected->id == item->id) KeepSelected(item);
+    }
     if (shown != Items() || shown.empty()) SetItems(std::move(shown));
 }
 

@@ -36,10 +36,13 @@ protected:
 
 private:
     void RepairPublished(const Ids& ids, bool published);
+    void OnOwnItemsChanged();
 
     const bool isMyPhotos_;
     Ref<MyProjectList> myProjectsList_;
     std::optional<Ids> projectIds_;
+    // Of photos that were shown from this device. When one is deleted or published, the server's card stays away too.
+    std::set<std::string> idsHere_;
 };
 
 }  // namespace app

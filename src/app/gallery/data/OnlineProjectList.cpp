@@ -49,7 +49,8 @@ void OnlineProjectList::Dispose() {
 void OnlineProjectList::Shown() {
     ProjectList::Shown();
     if (IsFiltered()) filterChange_ = RoomBuilderState::Current().FilterChange.Subscribe([this] { RestartGallery(); });
-    if (Items().empty() && !IsLoading()) RestartGallery();
+    // The filters that it was waiting for may have been replaced while it wasn't shown.
+    if (awaitsFilters_ || (Items().empty() && !IsLoading())) RestartGallery();
 }
 
 void OnlineProjectList::ExtendItems() {
@@ -58,6 +59,7 @@ void OnlineProjectList::ExtendItems() {
 
 void OnlineProjectList::DropCards() {
     ++loads_;
+    awaitsFilters_ = false;
     status_ = LoadStatusTypes::Loading;
     debugErrorText_.clear();
     for (const auto& card : std::exchange(items_, {})) card->Dispose();
@@ -73,6 +75,7 @@ void OnlineProjectList::RestartGallery() {
 
 void OnlineProjectList::ResetGallery() {
     DropCards();
+    awaitsFilters_ = true;
     SetItems({});
     // Also when the choice has changed nothing.
     RoomBuilderState::Current().AnnounceChange();
@@ -80,7 +83,6 @@ void OnlineProjectList::ResetGallery() {
 
 void OnlineProjectList::OnUserIdChanged() {
     if (!refreshOnUserIdChanged) return;
-    OnlineProjectsStorage::ClearCache();
     StartRoutine(*this, WaitUntilLoad([this](LoadStatusTypes) {
         if (!IsDisposed()) RestartGallery();
     }));

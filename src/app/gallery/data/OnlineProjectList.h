@@ -17,7 +17,7 @@ class OnlineProjectList : public ProjectList {
 public:
     using Ids = std::vector<std::string>;
     enum class LoadStatusTypes { Ready, Loading, Error };
-    static constexpr size_t ProjectsPerPage = 20;  // of a list of ids
+    static constexpr size_t ProjectsPerPage = OnlineProjectsStorage::kFullPage;
 
     explicit OnlineProjectList(std::optional<Ids> idsToLoad = {});
 
@@ -90,6 +90,7 @@ private:
     LoadStatusTypes status_ = LoadStatusTypes::Ready;
     std::string debugErrorText_;
     bool is2DViewMode_ = false;
+    bool awaitsFilters_ = false;  // it is loading, and has asked for nothing yet
     ItemList items_;
     std::set<std::string> loadedIds_, askedIds_;
     int loadedItemsCount_ = 0;  // where the filters' next page begins

@@ -8,6 +8,7 @@
 #include "app/ui/GuiUtils.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "engine/base/Frame.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 
@@ -15,7 +16,17 @@ namespace app {
 
 namespace {
 
-auto& projectsCache = *new std::map<std::string, std::shared_ptr<Json>>;
+struct KeptPage {
+    bool IsStale() const {
+        return list->size() < OnlineProjectsStorage::kFullPage &&
+               Frame::Now() - cameAt > OnlineProjectsStorage::kShortPageSeconds;
+    }
+
+    std::shared_ptr<Json> list;
+    double cameAt = 0;
+};
+
+auto& projectsCache = *new std::map<std::string, KeptPage>;
 int clearings = 0;  // what was asked for before the last one isn't kept
 
 OnlineProjectsStorage::Page ReadPage(const std::shared_ptr<Json>& list) {
@@ -119,12 +130,13 @@ std::string WithoutParentheses(std::string text) {
 void OnlineProjectsStorage::GetProjectsAsync(const std::string& downloadUrl, std::function<void(const Page&)> onSuccess,
                                              std::function<void(const std::string&)> onError, bool forceNoCache) {
     const bool isCacheable = !Contains(downloadUrl, "sort=updated");
-    if (const auto cached = projectsCache.find(downloadUrl); cached != projectsCache.end() && !forceNoCache)
-        return onSuccess(ReadPage(cached->second));
+    if (const auto cached = projectsCache.find(downloadUrl);
+        cached != projectsCache.end() && !forceNoCache && !cached->second.IsStale())
+        return onSuccess(ReadPage(cached->second.list));
     const auto answered = [=, askedAt = clearings](const Json& answer) {
         if (!answer.is_array()) return onError("Download projects error.");
         const auto list = std::make_shared<Json>(answer);
-        if (isCacheable && askedAt == clearings) projectsCache[downloadUrl] = list;
+        if (isCacheable && askedAt == clearings) projectsCache[downloadUrl] = {list, Frame::Now()};
         onSuccess(ReadPage(list));
     };
     ServerApi::GetAnonymousRequest(downloadUrl, JsonKind::List, answered, "Unable to Deserialize projects from server");

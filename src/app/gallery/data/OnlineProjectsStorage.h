@@ -13,6 +13,10 @@ public:
         std::vector<Ref<OnlineProjectData>> records;  // new ones each time
         int unreadable = 0;                           // entries that were left out
     };
+    static constexpr size_t kFullPage = 20;
+    // A page that isn't full is kept only that long: the gallery may be filling, as a new server's does.
+    static constexpr double kShortPageSeconds = 10;
+
     // One of the two is called: for a page from the cache at once, else later. Pages that are sorted by time are never
     // kept.
     static void GetProjectsAsync(const std::string& downloadUrl, std::function<void(const Page&)> onSuccess,

@@ -72,12 +72,10 @@ std::optional<ItemTypeEnum> RoomBuilderState::GetSizeFromString(std::string_view
     return ItemTypeEnum(found - names);
 }
 
-ItemTypeEnum RoomBuilderState::GetSizeFromArea(float area) const {
-    if (roomType_) {
-        const auto ranges = roomType_->GetRoomSizeRanges();
-        for (size_t size = 0; size < ranges.size(); ++size)
-            if (ranges[size].from <= area && area < ranges[size].to) return ItemTypeEnum(size);
-    }
+ItemTypeEnum RoomBuilderState::GetSizeFromArea(const RoomTypeInfo& type, float area) {
+    const auto ranges = type.GetRoomSizeRanges();
+    for (size_t size = 0; size < ranges.size(); ++size)
+        if (ranges[size].from <= area && area < ranges[size].to) return ItemTypeEnum(size);
     return ItemTypeEnum::Medium;
 }
 

@@ -45,7 +45,7 @@ public:
     void SetRoomSizeFilter(std::string size);
     static std::optional<ItemTypeEnum> GetSizeFromString(std::string_view text);
     // Medium where there is no telling.
-    ItemTypeEnum GetSizeFromArea(float area) const;
+    static ItemTypeEnum GetSizeFromArea(const RoomTypeInfo& type, float area);
 
     // The gallery is there to pick a room to begin from, so it shows only those that may be changed.
     bool isEditableRoomCreate = false;

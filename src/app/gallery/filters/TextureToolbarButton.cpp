@@ -15,7 +15,7 @@ Ref<Sprite> Shade() {
     const auto texture = Make<Texture>(1, kRows);
     texture->hasAlpha = true;
     for (int y = 0; y < kRows; y++)
-        texture->SetPixel(0, y, Color::Bytes(20, 28, 36).WithAlpha(.78f * (1 - glm::smoothstep(3.f, 20.f, float(y)))));
+        texture->SetPixel(0, y, Color::Bytes(20, 28, 36).WithAlpha(.78f * (1 - glm::smoothstep(7.f, 22.f, float(y)))));
     return Make<Sprite>(texture);
 }
 

@@ -12,6 +12,7 @@
 #include "app/editor/styles/BaseModularStyleController.h"
 #include "app/editor/views3d/WalkView.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/gallery/filters/RoomBuilderState.h"
 #include "app/gallery/filters/RoomStylesList.h"
 #include "app/onboarding/flow/TutorialActions.h"
 #include "app/onboarding/hints/CatalogPromptHints.h"
@@ -94,14 +95,9 @@ void AskAboutKitchen() {
 
 // ---- Furniture ----
 
-// In the order of RoomTypeInfo::GetRoomSizeRanges().
-constexpr std::string_view kSizes[] = {"small", "medium", "large", "smallMedium", "any"};
-
 bool IsLargeEnough(const AbstractRoomController& room, std::string_view minSize) {
-    const auto wanted = std::ranges::find(kSizes, minSize);
-    const auto& bounds = room.Info().sizes;
-    return wanted == std::end(kSizes) ||
-           wanted - kSizes <= std::ranges::count_if(bounds, [&](float bound) { return room.GetArea() >= bound; });
+    const auto wanted = RoomBuilderState::GetSizeFromString(minSize);
+    return !wanted || *wanted <= RoomBuilderState::GetSizeFromArea(room.Info(), room.GetArea());
 }
 
 void AskForFurniture(const AbstractRoomController& room) {

@@ -1,0 +1,143 @@
+// A person's photos and portfolio, against the real backend.
+
+#include "app/gallery/Designs.h"
+#include "app/gallery/cards/ProjectGalleryItem.h"
+#include "app/gallery/data/NonPublishedProjectList.h"
+#include "app/gallery/data/PublishedProjectList.h"
+#include "app/gallery/filters/OnlineChangeRoomType.h"
+#include "app/home/ProjectCommands.h"
+#include "app/ui/popups/PopupsManager.h"
+#include "app/ui/toolbars/ToolbarButton.h"
+#include "backend/People.h"
+#include "document/storage/MyProjectsStorage.h"
+
+namespace app {
+namespace {
+
+class OwnLists : public Ideas {
+protected:
+    void SetUp() override { Start(people_.backend.Url()); }
+    void TearDown() override {
+        for (const auto& list : std::exchange(lists_, {})) list->Dispose();
+        Ideas::TearDown();
+    }
+    void SignIn() {
+        ASSERT_TRUE(SignInAs(*driver_, people_.backend, "Ada"));
+        driver_->Frames(3);
+        PopupsManager::DestroyAll();
+    }
+    // The photo of that id is on this device too.
+    static Ref<ProjectData> Keep(const std::string& id, const std::string& title, bool isPublished = false) {
+        const auto record = Make<ProjectData>();
+        record->remoteId = id, record->title = title, record->project = "<Project/>";
+        record->renderingStatus = RenderingStatus::Complete;
+        record->published = isPublished;
+        EXPECT_TRUE(MyProjectsStorage::Instance().SaveProjectData(record, false, true));
+        return record;
+    }
+    Ref<OnlineProjectList> Show(Ref<OnlineProjectList> list) {
+        lists_.push_back(list);
+        list->Shown();
+        return list;
+    }
+    // Their titles, sorted, once it has loaded.
+    std::string Holds(const Ref<OnlineProjectList>& list) {
+        EXPECT_TRUE(driver_->WaitFor([&] { return !list->IsLoading(); }));
+        auto titles = Titles(*list);
+        std::ranges::sort(titles);
+        return Join(titles, " ");
+    }
+    static Ref<ProjectGalleryItem> CardOf(const Ref<OnlineProjectList>& list, const std::string& id) {
+        for (const auto& item : list->Items())
+            if (item->id == id) return item.As<ProjectGalleryItem>();
+        throw std::runtime_error("No such card");
+    }
+
+    asking::People people_;
+    const asking::People::Person ada_ = people_.Enter("Ada");
+    std::vector<Ref<OnlineProjectList>> lists_;
+};
+
+TEST_F(OwnLists, PhotosHereAndOnTheServerAreShownOnceAndTheServerKnowsWhatIsPublished) {
+    people_.TakePhoto(ada_, "there");
+    const auto draft = Keep(people_.TakePhoto(ada_, "twin"), "draft", true);
+    const auto post = Keep(people_.Publish(ada_), "post", false);
+    const auto drafts = Show(Make<NonPublishedProjectList>(false));
+    EXPECT_EQ(Holds(drafts), "post");
+
+    SignIn();
+    ASSERT_TRUE(driver_->WaitFor([&] { return !draft->published && post->published; }));
+    EXPECT_EQ(Holds(drafts), "draft there");
+    MyProjectsStorage::Instance().Reload();
+    EXPECT_TRUE(MyProjectsStorage::Instance().GetProjectById(post->remoteId)->published);
+    EXPECT_EQ(Holds(Show(Make<NonPublishedProjectList>(true))), "draft post there");
+}
+
+TEST_F(OwnLists, ADeletedPhotoDoesNotComeBackAsTheServersCard) {
+    SignIn();
+    const std::string twin = people_.TakePhoto(ada_, "twin"), there = people_.TakePhoto(ada_, "there");
+    Keep(twin, "here"), Keep(people_.TakePhoto(ada_), "stays");
+    const auto photos = Show(Make<NonPublishedProjectList>(true));
+    ASSERT_EQ(Holds(photos), "here stays there");
+    photos->SetSelectableMode(true);
+    for (const std::string& id : {twin, there}) CardOf(photos, id)->SetTicked(true);
+
+    Keep("", "new");
+    ASSERT_EQ(photos->GetSelectedItems().size(), 2u) << "a photo that comes meanwhile takes no tick away";
+    Make<DeleteProject>(photos)->Click();
+    driver_->Seconds(.5f);
+    ASSERT_TRUE(driver_->Tap("Delete (2)"));
+    EXPECT_FALSE(photos->SelectableMode());
+    ASSERT_TRUE(
+        driver_->WaitFor([&] { return people_.Get("/projects/list?ids=" + twin + "," + there, ada_).empty(); }));
+    EXPECT_EQ(Holds(photos), "new stays");
+}
+
+TEST_F(OwnLists, APortfolioIsForAnybodyAndTheOwnOneFollowsTheSignIn) {
+    people_.Publish(ada_, "one"), people_.Publish(ada_, "two"), people_.TakePhoto(ada_, "draft");
+    const auto ada = Make<UserTopInfo>();
+    ada->id = ada_.id, ada->name = "Ada";
+    const auto hers = Show(Make<PublishedProjectList>(ada)), own = Show(Make<PublishedProjectList>());
+    EXPECT_EQ(Holds(hers), "one two");
+    EXPECT_EQ(Holds(own), "");
+    EXPECT_EQ(own->EmptyItemsTitle(), "#NotSignedIn");
+    EXPECT_TRUE(own->EmptyItemsButton());
+    SignIn();
+    EXPECT_EQ(Holds(own), "one two");
+
+    people_.backend.Kill();
+    const auto unreached = Show(Make<PublishedProjectList>());
+    EXPECT_EQ(Holds(unreached), "");
+    EXPECT_EQ(unreached->EmptyItemsTitle(), "#NoInternetError");
+    people_.backend.Start();
+    unreached->EmptyItemsButton()->GetCommand()->Click();
+    EXPECT_EQ(Holds(unreached), "one two");
+}
+
+TEST_F(OwnLists, ADesignGetsAnotherKindOfRoomOnlyFromItsOwnerAndOnlyWhenTheServerHasIt) {
+    const std::string id = people_.Publish(ada_, "one");
+    const auto list = Show(Make<OnlineProjectList>(std::vector{id}));
+    ASSERT_EQ(Holds(list), "one");
+    const auto card = CardOf(list, id);
+    const auto kinds = Make<OnlineChangeRoomType>(card);
+    EXPECT_EQ(kinds->SelectedItem()->id, RoomTypes::Livingroom);
+    EXPECT_FALSE(kinds->Visible());
+    const auto choose = [&](const std::string& kind) {
+        PopupsManager::DestroyAll();
+        driver_->Seconds(1);
+        for (const auto& tile : kinds->Items())
+            if (tile->id == kind) kinds->SetSelectedItem(tile);
+        EXPECT_TRUE(driver_->WaitFor([] { return NotificationBox::IsShown() && !PleaseWaitPopup::IsShown(); }));
+        return Join(card->OnlineData()->roomTypes, ",");
+    };
+    EXPECT_EQ(choose(RoomTypes::Hall), RoomTypes::Livingroom);
+
+    SignIn();
+    EXPECT_TRUE(kinds->Visible());
+    EXPECT_EQ(choose(RoomTypes::Bedroom), RoomTypes::Bedroom);
+    EXPECT_EQ(people_.Get("/projects/list?roomType=bedroom", ada_).size(), 1u);
+    kinds->Dispose();
+}
+
+}  // namespace
+}  // namespace app
