@@ -48,8 +48,17 @@ void Store(Call& call, const std::string& id) {
 
 Answer Add(Call& call) { return Json{{"_id", Projects::Create(call, Accounts::Owner(call))}}; }
 
-// No upload takes away another one's changes. One that is older than what is here was made without knowing of that, so
-// it becomes a project of its own; one to a deleted project brings that back.
+// Made without knowing of the version that is here: it is older, or "basedOn" names the time of another one.
+bool IsStale(const Call& call, const Row& stored) {
+    const int64_t here = stored.Number("updated");
+    if (UpdatedOf(call) < here) return true;
+    if (ReadTime(call.Field("basedOn")).value_or(here) == here) return false;
+    // The same once more: the answer to the first has been lost.
+    return UpdatedOf(call) != here || call.files.Read(stored.Text("document")) != call.Field("project");
+}
+
+// No upload takes away another one's changes. A stale one becomes a project of its own; one to a deleted project brings
+// that back.
 Answer Change(Call& call) {
     const std::string id = call.Id(), owner = Accounts::Asking(call);
     const auto row = call.db.One("SELECT * FROM projects WHERE id = ? AND owner = ?", {id, owner});
@@ -59,7 +68,7 @@ Answer Change(Call& call) {
     } else if (call.Field("project").empty()) {
         if (row->Flag("deleted")) throw kNotThere;
         Store(call, id);
-    } else if (row->Text("type") != "project" || (!row->Flag("deleted") && UpdatedOf(call) < row->Number("updated"))) {
+    } else if (row->Text("type") != "project" || (!row->Flag("deleted") && IsStale(call, *row))) {
         return Json{{"_id", Projects::Create(call, owner)}};
     } else {
         Store(call, id);

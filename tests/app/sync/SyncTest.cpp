@@ -3,6 +3,8 @@
 #include "app/editor/session/ProjectController.h"
 #include "app/home/ProjectCommands.h"
 #include "app/server/api/ServerTime.h"
+#include "app/server/sync/ProjectsSyncApi.h"
+#include "app/server/sync/SyncLedger.h"
 #include "app/sync/Synced.h"
 #include "document/model/Project.h"
 
@@ -75,6 +77,29 @@ TEST_F(SyncTest, WhereBothSidesHaveChangedBothVersionsStay) {
     SaveElsewhere("theirs again");
     SaveHere("mine again");
     ExpectOnBothSides("Loft 1:mine Loft 2:mine again Loft:theirs again");
+}
+
+TEST_F(SyncTest, ASaveOfAStaleCopyTakesNothingFromTheOtherDevice) {
+    const auto saveAndPush = [&](const char* mark) {
+        PassSeconds(10);
+        std::optional<bool> isSent;
+        StartRoutine(ServerApi::Host(),
+                     ProjectsSyncApi::ProjectSaved(Save("Loft", mark), [&](bool is) { isSent = is; }));
+        EXPECT_TRUE(driver_->WaitFor([&] { return isSent.has_value(); }) && *isSent);
+    };
+    saveAndPush("second");
+    EXPECT_EQ(OnBackend(), "Loft:second");
+    // It goes up once more, as after an answer that was lost.
+    SyncLedger::Note(id_, now_ - 10 * Clock::kTicksPerSecond);
+    MyProjectsStorage::ProjectSaved(Storage().Projects()[0]);
+    ExpectOnBothSides("Loft:second");
+
+    SaveElsewhere("theirs");
+    saveAndPush("mine");
+    saveAndPush("mine again");
+    EXPECT_EQ(OnBackend(), "Loft:mine again Loft:theirs");
+    ExpectOnBothSides("Loft 1:mine again Loft:theirs");
+    ExpectOnBothSides("Loft 1:mine again Loft:theirs");
 }
 
 TEST_F(SyncTest, ADeletionElsewhereSparesChangesThatTheBackendHasNotGot) {

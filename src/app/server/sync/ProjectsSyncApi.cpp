@@ -92,6 +92,20 @@ bool SetApart(ProjectData& record) {
     return false;
 }
 
+// The server has kept a stale upload beside its own version, which has now arrived under the same title. The record of
+// that upload, with a title of its own; none where there is nothing to tell apart.
+Ref<ProjectData> RenameTwinOf(const Ref<ProjectData>& arrived) {
+    if (!arrived) return nullptr;
+    for (const auto& twin : Storage().GetProjects(MyProjectType::Room, {})) {
+        if (twin == arrived || twin->title != arrived->title || ProjectsSyncApi::IsOpen(twin->directoryPath)) continue;
+        twin->title = Storage().GetAvailableProjectTitle(twin->title);
+        twin->updated = std::max(Clock::UtcNow(), twin->updated + Clock::kTicksPerSecond);
+        ProjectStorage::SaveMetadata(*twin);
+        return twin;
+    }
+    return nullptr;
+}
+
 // None when it isn't a list of projects.
 std::optional<std::vector<ProjectDataTrimmed>> ReadList(const Json& answer) {
     if (!answer.is_array()) return {};
@@ -214,7 +228,10 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::vector<ProjectDataTrimmed> ans
     for (size_t i = 0; i < downloads.size() && IsAllowed(); i++) {
         progress(I18n::Translate("#SyncUpdating", {ToText(int(i + 1)), ToText(int(downloads.size()))}));
         const auto [entry, time] = downloads[i];
+        const bool wasHere = !locals[entry->id] && SyncLedger::VersionOf(entry->id);
         co_await LoadAndSave(entry->id, entry->title, time, [&](bool isLoaded) { success &= isLoaded; });
+        if (const auto twin = wasHere && IsAllowed() ? RenameTwinOf(ByRemoteId(entry->id)) : nullptr)
+            co_await ProcessProjectChange(twin, [&](bool isSent) { success &= isSent; });
         co_await EndOfFrame();
     }
     Storage().Changed.Raise(nullptr);
@@ -313,6 +330,7 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
     sent->isDeleted = record->isDeleted;
     ExportParameters parameters{.exportType = ExportType::Project};
     if (!record->isDeleted) {
+        parameters.basedOn = SyncLedger::VersionOf(record->remoteId).value_or(0);
         sent->project = record->LoadFile(ProjectStorage::ProjectFileName).value_or(record->project);
         auto picture = record->screenshot ? record->screenshot : record->LoadFile(ProjectStorage::ScreenshotFileName);
         if (!picture) picture = record->LoadFile(ProjectStorage::ThumbnailFileName);
