@@ -9,11 +9,13 @@ namespace document {
 
 namespace {
 constexpr char kUserAgent[] = "Dalvik/1.6.0 (Linux; U; Android 4.0.4; opensign_x86 Build/IMM76L)";
-}
+
+bool IsWebAddress(const std::string& text) { return ToLower(text).starts_with("http"); }
+}  // namespace
 
 std::string ImageLoader::GetCleanFileName(const std::string& name) {
     const std::string path = Replaced(name, "\\", "/");
-    if (ToLower(path).starts_with("http") || path.starts_with("file:")) return path;
+    if (IsWebAddress(path) || path.starts_with("file:")) return path;
     return Replaced("file:///" + path, "////", "///");
 }
 
@@ -42,8 +44,8 @@ Routine ImageLoader::LoadTextureAsyncInternal(std::string srcUrl, Callback callb
         callback(nullptr, request);
         co_return;
     }
-    // A redirect may carry a page that says so.
-    if (const std::string target = GetRedirectUrl(*request); !target.empty() && process302Status) {
+    // A redirect may carry a page that says so. It never leads to a file of this machine.
+    if (const std::string target = GetRedirectUrl(*request); IsWebAddress(target) && process302Status) {
         co_await LoadTextureAsyncInternal(target, std::move(callback), silent, false);
         co_return;
     }

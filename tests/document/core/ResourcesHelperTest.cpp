@@ -122,6 +122,7 @@ TEST_F(ResourcesHelperTest, PicturesComeFromAddressesAndFiles) {
         if (request.path == "/moved")
             return {"<html>moved", 302, {{"Location", server.Url("/picture") + "," + server.Url("/none")}}};
         if (request.path == "/twice") return {"", 302, {{"Location", server.Url("/moved")}}};
+        if (request.path == "/file") return {"", 302, {{"Location", (folder_ / "a b.png").string()}}};
         if (request.path == "/picture") return {picture};
         return {"no picture", request.path == "/none" ? 404 : 200};
     });
@@ -129,6 +130,7 @@ TEST_F(ResourcesHelperTest, PicturesComeFromAddressesAndFiles) {
     for (const auto& [url, isThere] : {std::pair{server.Url("/picture"), true},
                                        {server.Url("/moved"), true},
                                        {server.Url("/twice"), false},
+                                       {server.Url("/file"), false},
                                        {server.Url("/none"), false},
                                        {server.Url("/text"), false},
                                        {std::string(), false},
