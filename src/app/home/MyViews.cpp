@@ -39,7 +39,7 @@ void MyTabs::Init() {
     const auto add = [&](const char* view, const char* caption) {
         tabs.push_back(Make<TabItem>(view, caption, "", "", "Tabs/tabs-panel-my-item"));
     };
-    IsKitchenEdition() ? add("MyProjectsView", "#RoomKitchenManyMy") : add("RoomTypesView", "#RoomAllManyMy");
+    IsKitchenEdition() ? add("MyProjectsView", "#RoomKitchenManyMy") : add("RoomTypesView", "RoomManyMy");
     add("MyPhotosView", "#MyPhotosTab");
     if (ServerApi::HasBackend()) add("SavedIdeasView", "#SavedIdeasTab");
     SetItems(tabs);

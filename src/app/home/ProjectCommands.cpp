@@ -290,7 +290,7 @@ bool SelectAllMyProjects::Enabled() const {
 }
 
 void MyProjectTypes::Init() {
-    SetItems({Make<TabItem>("tabRooms", "#RoomAllManyMy"), Make<TabItem>("tabSnapshots", "#MyPhotosTab")});
+    SetItems({Make<TabItem>("tabRooms", "RoomManyMy"), Make<TabItem>("tabSnapshots", "#MyPhotosTab")});
     SetSelectedItem(Items()[projectListCmd_->ShowSnapshots() ? 1 : 0]);
     SelectionChanged.Subscribe(*this, [this] {
         if (!SelectedItem()) return;

@@ -9,6 +9,7 @@
 #include "app/start/Application.h"
 #include "app/ui/Screens.h"
 #include "app/ui/gallery/UIGalleryBase.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "document/model/Project.h"
@@ -150,7 +151,7 @@ TEST_F(Home, TabsLeadToThePhotosAndTheWayBackKeepsThePlaceInTheList) {
     ASSERT_TRUE(driver.Tap("My photos"));
     driver.Seconds(1);
     EXPECT_TRUE(driver.Shows("No photos yet"));
-    ASSERT_TRUE(driver.Tap("My floor plans"));
+    ASSERT_TRUE(driver.Tap("My rooms"));
     EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "RoomTypesView");
 
     for (int i = 0; i < 30; i++) Save(Concat("Room ", i), "hall");
@@ -253,9 +254,30 @@ TEST_F(Home, NothingCanBeTappedWhileTheScreenChanges) {
     EXPECT_EQ(App::Path(), App::HomePage);
 }
 
+TEST_F(Home, ANoticeThatStaysLeavesTheTabsFreeAndCanBeClosed) {
+    Driver driver;
+    Start();
+    driver.Seconds(2);
+    bool isFollowed = false;
+    NotificationButton::Show(
+        "Ready", "", [&] { isFollowed = true; }, false);
+    driver.Seconds(6);
+    ASSERT_TRUE(driver.Tap("My photos"));
+    driver.Seconds(1);
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "MyPhotosView");
+    ASSERT_TRUE(driver.Tap("Close"));
+    driver.Seconds(1);
+    EXPECT_FALSE(driver.Shows("Ready"));
+    EXPECT_FALSE(isFollowed);
+}
+
 TEST_F(Home, LooksRightOnEveryScreen) {
     Start();
     Save("Loft", "kitchens");
+    for (int i = 0; i < 4; i++) Save("Loft", "kitchens", RenderingStatus::Complete);
+    const std::string photo = TextureUtils::SaveAsJpeg(
+        TextureUtils::LoadFromAssets(NewProjectsStorage::GetProject("Square")->GetScreenshotPath3x()));
+    for (const auto& record : MyProjectsStorage::Instance().Projects()) WriteFile(record->GetScreenshotPath(), photo);
     application_.reset();
     for (const Screen& screen : kScreens)
         for (const char* language : {"en", "ar"}) {
@@ -263,6 +285,11 @@ TEST_F(Home, LooksRightOnEveryScreen) {
             Start();
             on.driver.Seconds(3);
             on.SavePicture("home");
+            App::CurrentScreen()->SetCurrentView("MyPhotosView");
+            NotificationButton::Show("#RenderingCompleteMessageBox_Title", photo);
+            on.driver.Seconds(2);
+            on.SavePicture("photos");
+            on.driver.Seconds(3);
             App::Navigate("HomeAppScreen?ScreenView=RoomShapesView&roomType=bedroom");
             on.driver.Seconds(2);
             on.SavePicture("shapes");

@@ -30,7 +30,10 @@ NonPublishedProjectList::~NonPublishedProjectList() = default;
 void NonPublishedProjectList::Init() {
     myProjectsList_ = Make<MyProjectList>(true);
     OnlineProjectList::Init();
-    if (isMyPhotos_) SetCellMargin(myProjectsList_->CellMargin());
+    if (isMyPhotos_) {
+        const int gap = myProjectsList_->CellMargin();
+        SetColCellMargin(gap), SetRowCellMargin(gap), SetStartPadding(gap);
+    }
     myProjectsList_->ItemsChanged.Subscribe(*this, [this] {
         if (!IsDisposed()) OnOwnItemsChanged();
     });

@@ -118,6 +118,8 @@ std::vector<std::vector<int>> ArticlesList::RowsPattern() const {
     return {{1, 1, 2}, {1, 1, 3}};
 }
 
+int ArticlesList::RowsPadding() const { return CellMargin() + std::max(Device::LeftOffset(), Device::RightOffset()); }
+
 void ArticlesList::Dispose() {
     loading_.Stop();
     if (IsLoading()) SetStatus(Status::Error);

@@ -20,7 +20,9 @@ public:
     bool IsLoading() const override { return status_ == Status::Loading; }
     std::string EmptyItemsTitle() const override;
     std::vector<std::vector<int>> RowsPattern() const override;
-    int RowsPadding() const override { return 12; }
+    int RowsPadding() const override;
+    int CellMargin() const override { return 12; }
+    int StartPadding() const override { return CellMargin(); }
     void Dispose() override;
 
 protected:

@@ -73,6 +73,7 @@ void NotificationButton::Fill(SceneObject& panel) {
     const bool hasPicture = texture && !texture->IsEmpty();
     if (const auto mask = panel.Find("MaskImage")) mask->SetActive(hasPicture);
     if (auto* image = hasPicture ? Part<Image>(panel, "Image") : nullptr) GuiUtils::SetIcon(*image, texture);
+    if (auto* close = Part<Button>(panel, "Close")) close->Clicked.Subscribe(*close, [this] { Hide(); });
     if (auto* button = panel.Get<Button>())
         button->Clicked.Subscribe(*button, [this] {
             if (IsHiding()) return;
