@@ -30,6 +30,7 @@ constexpr char kTables[] = R"(
         floorMaterialType DEFAULT 0, furniture DEFAULT '', shapeIndex DEFAULT '', corners DEFAULT 0) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS shelves (
         project TEXT, shelf TEXT, updated INTEGER, likes INTEGER, PRIMARY KEY (project, shelf)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS handedOut (project TEXT PRIMARY KEY, owner TEXT) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS shelvesByTime ON shelves (shelf, updated, project);
     CREATE INDEX IF NOT EXISTS shelvesByLikes ON shelves (shelf, likes, updated, project);
     CREATE TRIGGER IF NOT EXISTS shelve AFTER UPDATE OF public, image, updated, roomTypes ON projects
@@ -270,6 +271,22 @@ Answer List(Call& call, TraitIndex& index) {
     return page;
 }
 
+// For the tool that describes designs anew: each of the asker's published ones once, then nothing; then another round
+// can begin.
+Answer NextApproved(Call& call) {
+    const std::string owner = Accounts::Asking(call);
+    const auto next = call.db.One(
+        "SELECT id FROM projects WHERE owner = ? AND id IN (SELECT project FROM shelves) AND id NOT IN (SELECT project "
+        "FROM handedOut)",
+        {owner});
+    if (!next) {
+        call.db.Run("DELETE FROM handedOut WHERE owner = ?", {owner});
+        return "";
+    }
+    call.db.Run("INSERT INTO handedOut VALUES (?, ?)", {next->Text("id"), owner});
+    return Json{{"_id", next->Text("id")}};
+}
+
 }  // namespace
 
 void AddGallery(Service& service) {
@@ -281,6 +298,7 @@ void AddGallery(Service& service) {
     service.ProjectDeleted.Add(
         [&](const std::string& id) { service.db.Run("DELETE FROM rooms WHERE project = ?", {id}); });
     service.On("GET", "/projects/list", [index](Call& call) { return List(call, *index); });
+    service.On("GET", "/projects", NextApproved);
 }
 
 }  // namespace backend

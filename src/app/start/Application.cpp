@@ -47,6 +47,7 @@ Application::Application(Surroundings surroundings)
     ConnectCards();
     ConnectGallery();
     ConnectAssets();
+    ConnectDebug();
 
     DeleteUnfinishedWrites(DataFolder());
     MyProjectsStorage::Instance().Reload();

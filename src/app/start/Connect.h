@@ -20,6 +20,7 @@ void ConnectHome();
 void ConnectSocial();
 void ConnectCards();
 void ConnectAssets();
+void ConnectDebug();
 void ConnectGallery();
 // Once Main is there.
 void ConnectOnboarding(bool withFirstSteps);

@@ -1,7 +1,10 @@
 #include <nlohmann/json.hpp>
 
+#include "app/asset_editor/commands/AssetCommands.h"
+#include "app/asset_editor/commands/VariationCommands.h"
 #include "app/asset_editor/import/AssetProcessor.h"
 #include "app/asset_editor/model/BuiltinAssetStorage.h"
+#include "app/editor/catalog_ui/CatalogEditing.h"
 #include "app/server/account/AccountHooks.h"
 #include "app/server/assets/AssetInfoStorage.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
@@ -34,6 +37,9 @@ void ConnectAssets() {
     AccountHooks::DownloadUserAssets.Set(
         [](const AssetTable& changed) { return UserAssetEntityStorage::DownloadUserAssets(changed, false); });
 
+    CatalogEditing::AddAsset.Set([] { Make<AddAsset>()->Click(); });
+    CatalogEditing::EditAsset.Set(
+        [](const auto& variation) -> Ref<Command> { return Make<EditFurnitureVariation>(variation); });
     static auto* starts = new std::array<Subscription, 2>();
     *starts = {Main::AppLoaded.Subscribe([](const AppLoadedEventArgs&) { StartEditingAssets(); }),
                Main::DebugModeChanged.Subscribe(StartEditingAssets)};

@@ -2,6 +2,7 @@
 
 #include "app/state/EditorHelper.h"
 #include "app/ui/AppHooks.h"
+#include "app/ui/FileDialog.h"
 #include "app/ui/popups/Background.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "app/ui/widgets/TemplateParts.h"
@@ -45,6 +46,7 @@ void GuiUtils::Start() {
     UnitsList::UsedUnit().Set(UsedUnit);
     ErrorHelper::ShowError.Set([](const std::string& text) { NotificationBox::Show(text, true); });
     static const auto* following = new Subscription(Frame::On(Frame::Phase::Input).Subscribe([] {
+        if (FileDialog::DebugIgnoreEditorResolutionChange) return;
         Device::Update();
         Canvas::SetScale(Device::DpiScale());
         const Rect safe = Device::SafeArea();

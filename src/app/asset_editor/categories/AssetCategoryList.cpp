@@ -20,8 +20,10 @@ namespace {
 FurnitureCatalog::Categories CategoriesWithin(const Ref<CategoryInfo>& group) {
     FurnitureCatalog::Categories ranked, found;
     auto pages = FurnitureCatalog::SearchFurnitureVariationsPaged(
-        Make<SearchInfo>(*group), {.onCategoryFound = [&](const auto& all) { ranked = all; }, .found = std::make_shared<FurnitureCatalog::Found>()});
-    while (pages.Next() && !pages.Value()) {}
+        Make<SearchInfo>(*group), {.onCategoryFound = [&](const auto& all) { ranked = all; },
+                                   .found = std::make_shared<FurnitureCatalog::Found>()});
+    while (pages.Next() && !pages.Value()) {
+    }
     for (const auto& category : ranked)
         if (FurnitureCatalog::IsNewCategoryInList(category, found)) found.push_back(category);
     return found.empty() ? FurnitureCatalog::Categories{group} : found;
@@ -44,16 +46,20 @@ Ref<Sprite> SubcategoryListItem::LoadPicture() {
 Ref<Texture> AssetCategoryList::LoadFurnitureThumbnail(const FurnitureInfo& furniture) {
     auto variations = furniture.GetVariations();
     FurnitureSortingHelper::Sort(SortType::PriceHigh, variations);
-    return variations.empty() || variations[0]->thumbnail.empty() ? nullptr : TextureUtils::LoadFromAssets(variations[0]->thumbnail);
+    return variations.empty() || variations[0]->thumbnail.empty()
+               ? nullptr
+               : TextureUtils::LoadFromAssets(variations[0]->thumbnail);
 }
 
-std::string AssetCategoryList::SubcategoryTitle(const std::string& kind, const std::string& found, const std::string& chosen) {
+std::string AssetCategoryList::SubcategoryTitle(const std::string& kind, const std::string& found,
+                                                const std::string& chosen) {
     std::vector<std::string> texts;
     Unite(texts, {kind, found, chosen});
     if (texts.size() == 3) texts.erase(texts.begin());
     const auto singular = [](const std::string& text) { return FurnitureSearchStorage::ToSingleNumber(ToLower(text)); };
     const std::string first = singular(texts.front()), second = singular(texts.back());
-    if (Contains(first, second) || Contains(second, first) || CharacterCount(Join(texts, "")) > 14) return GuiUtils::GetTruncatedTitle(texts[0], 17);
+    if (Contains(first, second) || Contains(second, first) || CharacterCount(Join(texts, "")) > 14)
+        return GuiUtils::GetTruncatedTitle(texts[0], 17);
     return Join(texts, " / ");
 }
 
@@ -68,10 +74,13 @@ void AssetCategoryList::Shown() {
 
 void AssetCategoryList::FillItems() {
     std::set<std::string> names{"Add Level", "My Items"};
-    const auto isEditable = [](const auto& group) { return EditFurnitureVariation::CanEditKind(*ItemWithTags(group->Tags())); };
+    const auto isEditable = [](const auto& group) {
+        return EditFurnitureVariation::CanEditKind(*ItemWithTags(group->Tags()));
+    };
     ItemList rows;
     for (const auto& category : FurnitureCategoriesStorage::GetAllCategories(true, true))
-        if (names.insert(category->name).second && !category->hidden && std::ranges::any_of(category->Groups(), isEditable))
+        if (names.insert(category->name).second && !category->hidden &&
+            std::ranges::any_of(category->Groups(), isEditable))
             rows.push_back(Make<CategoryListItem>(category));
     SetItems(std::move(rows));
 }
@@ -81,7 +90,8 @@ void AssetCategoryList::SetSelectedItem(Ref<GalleryItem> item) {
     if (!item) hasSubcategories = false;
     isSubcategory = item && SelectedItem();
     const bool wasSelecting = std::exchange(isSelecting_, true);
-    if (const auto row = item.As<CategoryListItem>(); row && !hasSubcategories && !isSubcategory) ExpandSubcategories(row);
+    if (const auto row = item.As<CategoryListItem>(); row && !hasSubcategories && !isSubcategory)
+        ExpandSubcategories(row);
     ListCommand::SetSelectedItem(std::move(item));
     isSelecting_ = wasSelecting;
 }
@@ -103,7 +113,8 @@ void AssetCategoryList::ExpandSubcategories(const Ref<CategoryListItem>& row) {
             for (const auto& each : narrowed->Groups()) {
                 auto items = FurnitureCatalog::GetFurniture(each->Tags(), false);
                 if (items.empty()) {
-                    Log::Warning(Concat("Unable to find furniture match for ", title, " > [", Join(each->Tags(), ","), "]"));
+                    Log::Warning(
+                        Concat("Unable to find furniture match for ", title, " > [", Join(each->Tags(), ","), "]"));
                     continue;
                 }
                 FurnitureSortingHelper::Sort(items);
@@ -111,8 +122,11 @@ void AssetCategoryList::ExpandSubcategories(const Ref<CategoryListItem>& row) {
                 kind->SetTags(each->Tags());
                 kind->title = SubcategoryTitle(NameOfKind(each->Tags()), within->GetTranslatedTitle(), title);
                 made++;
-                const auto isSame = [&](const Ref<GalleryItem>& other) { return HaveSameTags(*other.As<CategoryListItem>()->category, *kind); };
-                if (std::ranges::none_of(rows, isSame)) rows.insert(rows.begin() + ++place, Make<SubcategoryListItem>(kind, items[0]));
+                const auto isSame = [&](const Ref<GalleryItem>& other) {
+                    return HaveSameTags(*other.As<CategoryListItem>()->category, *kind);
+                };
+                if (std::ranges::none_of(rows, isSame))
+                    rows.insert(rows.begin() + ++place, Make<SubcategoryListItem>(kind, items[0]));
             }
         }
     hasSubcategories = made > 1;

@@ -9,7 +9,8 @@ namespace app {
 // A kind within a category, such as "Corner / Sofas". It shows the item that stands for it.
 class SubcategoryListItem final : public CategoryListItem {
 public:
-    SubcategoryListItem(Ref<CategoryInfo> category, Ref<FurnitureInfo> item) : CategoryListItem(std::move(category)), item(std::move(item)) {}
+    SubcategoryListItem(Ref<CategoryInfo> category, Ref<FurnitureInfo> item)
+        : CategoryListItem(std::move(category)), item(std::move(item)) {}
 
     Ref<FurnitureInfo> item;
 

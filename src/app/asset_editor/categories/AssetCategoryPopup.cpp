@@ -2,6 +2,7 @@
 
 #include "app/ui/popups/CloseButtonToolbar.h"
 #include "document/core/I18n.h"
+#include "engine/canvas/Colors.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Templates.h"
 
@@ -42,7 +43,8 @@ void AssetCategoryPopup::Init() {
 
 void AssetCategoryPopup::RefreshSearchField() {
     const std::string& text = filter_->LastSearchText();
-    search_->GetBelow<InputField>(true)->SetTextSilently(text.substr(std::min(text.find_first_not_of('-'), text.size())));
+    search_->GetBelow<InputField>(true)->SetTextSilently(
+        text.substr(std::min(text.find_first_not_of('-'), text.size())));
     search_->Find("Clear")->SetActive(!text.empty());
 }
 

@@ -14,7 +14,8 @@ public:
 private:
     template <class T, class... Args>
     friend Ref<T> engine::Make(Args&&... args);
-    explicit AssetCategoryPopup(Ref<AssetCategorySearchFilter> filter) : MaterialsPopupBase(false), filter_(std::move(filter)) {}
+    explicit AssetCategoryPopup(Ref<AssetCategorySearchFilter> filter)
+        : MaterialsPopupBase(false), filter_(std::move(filter)) {}
 
     void Init() override;
     Toolbar& InitializeToolbar() override;

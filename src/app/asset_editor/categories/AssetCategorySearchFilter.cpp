@@ -67,16 +67,19 @@ void Filter::DoSearch(const std::string& searchText, std::function<void()> searc
         if (results->filter) {
             rows.emplace();
             for (const auto& item : results->filter->Items())
-                if (const auto row = item.As<CategoryListItem>()) rows->push_back(Make<CategoryListItem>(row->category));
+                if (const auto row = item.As<CategoryListItem>())
+                    rows->push_back(Make<CategoryListItem>(row->category));
         }
         Furniture items;
         for (const auto& item : results->Items())
-            if (const auto tile = item.As<FurnitureListItem>(); tile && tile->variation && std::ranges::count(items, tile->variation->item) == 0)
+            if (const auto tile = item.As<FurnitureListItem>();
+                tile && std::ranges::count(items, tile->variation->item) == 0)
                 items.push_back(tile->variation->item);
         results->Dispose();
         if (!self->IsDisposed()) show(std::move(rows), std::move(items));
     };
-    PleaseWaitPopup::Show("AssetCategorySearch", FurnitureCatalogController::Search(searchText, take, 3), nullptr, true);
+    PleaseWaitPopup::Show("AssetCategorySearch", FurnitureCatalogController::Search(searchText, take, 3), nullptr,
+                          true);
 }
 
 // ---- Choosing ----
@@ -102,7 +105,8 @@ void Filter::OnCategoryChosen() {
 
 void Filter::CheckCategoryChanged() {
     const auto category = SelectedCategory();
-    if (category && (list_->isSubcategory || (category->Groups().size() == 1 && !list_->hasSubcategories))) CategorySelected.Raise();
+    if (category && (list_->isSubcategory || (category->Groups().size() == 1 && !list_->hasSubcategories)))
+        CategorySelected.Raise();
 }
 
 // ---- Which rows are shown ----
@@ -156,9 +160,11 @@ void Filter::RemoveDoubles(Rows& rows) {
     const auto words = [](const auto& row) { return GetWords(row->category->GetTranslatedTitle()).size(); };
     Rows kept;
     for (const auto& row : rows) {
-        const auto earlier = std::ranges::find_if(kept, [&](const auto& each) { return AssetCategoryList::HaveSameTags(*each->category, *row->category); });
+        const auto earlier = std::ranges::find_if(
+            kept, [&](const auto& each) { return AssetCategoryList::HaveSameTags(*each->category, *row->category); });
         if (earlier != kept.end()) {
-            const bool isBetter = (earlier->As<SubcategoryListItem>() && !row.As<SubcategoryListItem>()) || words(*earlier) > words(row);
+            const bool isBetter =
+                (earlier->As<SubcategoryListItem>() && !row.As<SubcategoryListItem>()) || words(*earlier) > words(row);
             if (!isBetter) continue;
             kept.erase(earlier);
         }

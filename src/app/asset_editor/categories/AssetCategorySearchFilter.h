@@ -2,6 +2,7 @@
 
 #include "app/asset_editor/categories/AssetCategoryList.h"
 #include "app/ui/commands/TagsFilter.h"
+#include "app/ui/toolbars/ToolbarButton.h"
 
 namespace app {
 
@@ -16,7 +17,9 @@ public:
     // A category without kinds was chosen, one of its kinds, or it a second time.
     Event<> CategorySelected;
     Ref<CategoryInfo> SelectedCategory() const;
-    AssetCategory GetSearchResult() const { return {SelectedCategory(), GetMatchedFurniture(SelectedCategory(), furniture_)}; }
+    AssetCategory GetSearchResult() const {
+        return {SelectedCategory(), GetMatchedFurniture(SelectedCategory(), furniture_)};
+    }
     // The item that stands for a category: one of these, else of the catalog, else one that has only its tags.
     static Ref<FurnitureInfo> GetMatchedFurniture(const Ref<CategoryInfo>& category, const Furniture& sourceList);
 

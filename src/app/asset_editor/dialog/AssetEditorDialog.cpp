@@ -37,8 +37,10 @@ using Model = AssetEditorDialogViewModel;
 constexpr char kEventCategory[] = "AssetEditorDialog";
 
 InputFieldController::Binding Bound(const Ref<Model>& model, std::string (Model::*getter)() const,
-                                    void (Model::*setter)(const std::string&), std::function<bool()> isVisible = nullptr) {
-    return {[=] { return std::invoke(getter, *model); }, [=](const std::string& text) { std::invoke(setter, *model, text); }, std::move(isVisible)};
+                                    void (Model::*setter)(const std::string&),
+                                    std::function<bool()> isVisible = nullptr) {
+    return {[=] { return std::invoke(getter, *model); },
+            [=](const std::string& text) { std::invoke(setter, *model, text); }, std::move(isVisible)};
 }
 
 Ref<MaterialListItem> SwatchOf(const Ref<AssetVariation>& variation) {
@@ -46,22 +48,33 @@ Ref<MaterialListItem> SwatchOf(const Ref<AssetVariation>& variation) {
     const auto swatch = Make<MaterialListItem>(finish ? finish : Make<MaterialData>(Color{1, 1, 1, 0}));
     swatch->id = variation->id, swatch->data = variation;
     swatch->caption = variation->info ? FurnitureFacts::GetColorCaption(*variation->info, "Color") : "";
+    // The pictures in a model are named by numbers.
+    if (finish && variation->caption.empty() && Contains(TextOf(finish->texturePath), "/Model/"))
+        swatch->caption = I18n::Translate("Default");
     return swatch;
 }
 
 void WarnAuthor() {
     if (I18n::LanguageCodeUI() != "en")
-        RunAsync([] { NotificationBox::Show("To edit built in assets, it is recommended to switch to en-US locale (in I18n)", true, nullptr, 5); }, 1);
-    BuiltinAssetStorage::CheckValid([](const std::string& error) { RunAsync([error] { NotificationBox::Show(error, true, nullptr, 10); }); });
+        RunAsync(
+            [] {
+                NotificationBox::Show("To edit built in assets, it is recommended to switch to en-US locale (in I18n)",
+                                      true, nullptr, 5);
+            },
+            1);
+    BuiltinAssetStorage::CheckValid(
+        [](const std::string& error) { RunAsync([error] { NotificationBox::Show(error, true, nullptr, 10); }); });
 }
 
 }  // namespace
 
-Ref<AssetEditorDialog> AssetEditorDialog::Show(const std::string& title, const Ref<Asset>& asset, const std::string& selectedVariationId,
-                                               Callback closeCallback, Callback onDoneCallback) {
+Ref<AssetEditorDialog> AssetEditorDialog::Show(const std::string& title, const Ref<Asset>& asset,
+                                               const std::string& selectedVariationId, Callback closeCallback,
+                                               Callback onDoneCallback) {
     if (BuiltinAssetStorage::Supported()) WarnAuthor();
     Dialog::HideAll(false);
-    const auto dialog = Make<AssetEditorDialog>(Make<Model>(asset, selectedVariationId), std::move(closeCallback), std::move(onDoneCallback));
+    const auto dialog = Make<AssetEditorDialog>(Make<Model>(asset, selectedVariationId), std::move(closeCallback),
+                                                std::move(onDoneCallback));
     dialog->InitializeAndShow(title);
     return dialog;
 }
@@ -72,7 +85,9 @@ AssetEditorDialog::AssetEditorDialog(Ref<Model> viewModel, Callback onCancel, Ca
     : BottomSheetPopup({.isFullScreen = true,
                         .itemTemplate = Is2ColumnedDesign() ? "Popup/ImportDialogue/import-dialogue-template_2columns"
                                                             : "Popup/ImportDialogue/import-dialogue-template_scroll"}),
-      viewModel_(std::move(viewModel)), onCancel_(std::move(onCancel)), onSave_(std::move(onSave)) {}
+      viewModel_(std::move(viewModel)),
+      onCancel_(std::move(onCancel)),
+      onSave_(std::move(onSave)) {}
 
 AssetEditorDialog::Callback AssetEditorDialog::Later(void (AssetEditorDialog::*member)()) {
     return [self = WeakRef(this), member] {
@@ -93,15 +108,17 @@ Toolbar& AssetEditorDialog::InitializeToolbar() {
     const auto done = Make<ToolbarButton>(Make<CustomActionCommand>(save, Instance()->Name()), "Done");
     done->color = Colors::kAccent;
     toolbar.Right().AddButton(done);
-    toolbar.Right().AddButton(Make<ToolbarButton>(Make<ShowAssetMenu>(viewModel_, save, Later(&AssetEditorDialog::Dispose)), "",
-                                                  "icon_3d_editor/more_white@2x.png", "", Colors::kAccent));
+    toolbar.Right().AddButton(
+        Make<ToolbarButton>(Make<ShowAssetMenu>(viewModel_, save, Later(&AssetEditorDialog::Dispose)), "",
+                            "icon_3d_editor/more_white@2x.png", "", Colors::kAccent));
     return toolbar;
 }
 
 void AssetEditorDialog::UpdateSize() {
     BottomSheetPopup::UpdateSize();
     if (Instance() && !Device::IsPortraitPhone())
-        Rectangle::Of(Instance())->SetWidth(std::min(NonPhoneMAXWidth * (Is2ColumnedDesign() ? 2 : 1), GuiUtils::ScreenSize().x));
+        Rectangle::Of(Instance())
+            ->SetWidth(std::min(NonPhoneMAXWidth * (Is2ColumnedDesign() ? 2 : 1), GuiUtils::ScreenSize().x));
 }
 
 void AssetEditorDialog::InitializeAndShow(const std::string& title) {
@@ -126,19 +143,23 @@ void AssetEditorDialog::InitNameRows() {
     SceneObject& content = ContentContainer();
     const auto model = viewModel_;
     const Ref<Asset> asset = &model->GetAsset();
-    const auto addMoving = [this](ICanRefreshValue& control) { controls_.emplace_back(&control), parentChangers_.emplace_back(&control.Owner()); };
+    const auto addMoving = [this](ICanRefreshValue& control) {
+        controls_.emplace_back(&control), parentChangers_.emplace_back(&control.Owner());
+    };
 
     auto title = Bound(model, &Model::Caption, &Model::SetCaption);
     if (const std::string language = I18n::LanguageCodeUI(); !asset->GetProductTypeDescription(language).empty())
         title = {[=] { return asset->GetProductTypeDescription(language); },
                  [=](const std::string& text) { asset->SetProductTypeDescription(text, language); }};
     addMoving(InputFieldController::Create(content, "Title", "Armchair", title));
-    addMoving(CategoryDropdownController::Create(content, "Category", "#ChooseCategory",
+    addMoving(CategoryDropdownController::Create(
+        content, "Category", "#ChooseCategory",
         {.category = [model] { return model->Category(); },
          .setCategory = [model](const AssetCategory& category) { model->SetCategory(category); },
          .placement = [model] { return NameOf(PlacementTabList::GetPlacementFromViewModel(*model)); },
          .options = Make<ShowAssetSettings>(model)}));
-    if (asset->IsBuiltin()) parentChangers_.emplace_back(&WideButton::Create(content, "", Make<DeleteUnusedFiles>(asset), Colors::kDanger));
+    if (asset->IsBuiltin())
+        parentChangers_.emplace_back(&WideButton::Create(content, "", Make<DeleteUnusedFiles>(asset), Colors::kDanger));
     addMoving(InputFieldController::Create(content, "Brand", "Ikea", Bound(model, &Model::Brand, &Model::SetBrand)));
 }
 
@@ -150,45 +171,53 @@ void AssetEditorDialog::InitVariationList() {
         std::ranges::transform(model->GetAsset().variations, std::back_inserter(items), SwatchOf);
         return items;
     };
-    auto& list = MaterialListController::Create(View().Part("Variations"), "Colors",
+    auto& list = MaterialListController::Create(
+        View().Part("Variations"), "Colors",
         {.items = swatches,
          .selection = [model] { return SwatchOf(model->SelectedVariation()); },
-         .select = [model](const auto& item) { model->SetSelectedVariation(model->GetAsset().FindVariation(item->id)); },
-         .open = [model](const auto&) {
-             AppAnalytics::LogEvent(kEventCategory, "EditAssetVariation");
-             Make<EditAssetVariation>(model)->Click();
-         }});
+         .select =
+             [model](const auto& item) { model->SetSelectedVariation(model->GetAsset().FindVariation(item->id)); },
+         .open =
+             [model](const auto&) {
+                 AppAnalytics::LogEvent(kEventCategory, "EditAssetVariation");
+                 Make<EditAssetVariation>(model)->Click();
+             }});
     list.AddButton(Make<AddAssetVariation>(model), "#AddColor");
     controls_.emplace_back(&list);
     controls_.emplace_back(&InputFieldController::Create(ContentContainer(), "#VariationTitle", "White",
-        Bound(model, &Model::VariationTitle, &Model::SetVariationTitle, [model] { return !model->Caption().empty(); })));
+                                                         Bound(model, &Model::VariationTitle, &Model::SetVariationTitle,
+                                                               [model] { return !model->Caption().empty(); })));
 }
 
 void AssetEditorDialog::InitProductRows() {
     SceneObject& content = ContentContainer();
     const auto model = viewModel_;
     const Ref<Asset> asset = &model->GetAsset();
-    const auto add = [&](const char* label, const std::string& hint, InputFieldController::Binding binding, bool asArea = false) {
+    const auto add = [&](const char* label, const std::string& hint, InputFieldController::Binding binding,
+                         bool asArea = false) {
         controls_.emplace_back(&InputFieldController::Create(content, label, hint, std::move(binding), asArea));
     };
     const auto hasBrand = [model] { return !model->Brand().empty(); };
 
     add("Product Website", "https://", Bound(model, &Model::ProductUrl, &Model::SetProductUrl));
     const auto remove = Make<RemoveAsset>(asset, Later(&AssetEditorDialog::Dispose));
-    remove->visibilityCommand = Make<VisibilityCommand>([asset] { return asset->GetStatus() <= AssetStatus::BundleError; });
+    remove->visibilityCommand =
+        Make<VisibilityCommand>([asset] { return asset->GetStatus() <= AssetStatus::BundleError; });
     WideButton::Create(View().Part("Preview"), I18n::Translate("#DeleteItem"), remove, Colors::kDanger);
     WideButton::Create(content, I18n::Translate("#GoTo"), Make<AssetGoTo>(model));
     WideButton::Create(content, AutofillFromIkea::Title(), Make<AutofillFromIkea>(model));
     add("Price", CurrencyController::GetPriceString(100), Bound(model, &Model::PriceText, &Model::SetPriceText));
-    add("Article Number", "123.456.78", {[model] { return model->ArticleNumber().value_or(""); },
-                                         [model](const std::string& text) { model->SetArticleNumber(text); },
-                                         [model] { return model->ArticleNumber().has_value(); }});
+    add("Article Number", "123.456.78",
+        {[model] { return model->ArticleNumber().value_or(""); },
+         [model](const std::string& text) { model->SetArticleNumber(text); },
+         [model] { return model->ArticleNumber().has_value(); }});
     add("Collection", "Hemnes", Bound(model, &Model::Collection, &Model::SetCollection, hasBrand));
     const auto features = [asset] {
         const std::string* text = asset->description.Find("Features");
         return text ? *text : "";
     };
-    add("Features", "Features", {features, [asset](const std::string& text) { asset->description.Set("Features", text); }, hasBrand}, true);
+    add("Features", "Features",
+        {features, [asset](const std::string& text) { asset->description.Set("Features", text); }, hasBrand}, true);
 }
 
 void AssetEditorDialog::InitModelButtons() {
@@ -203,7 +232,8 @@ void AssetEditorDialog::InitModelButtons() {
         Make<ReplaceAssetModel>(asset)->Click();
     });
     bind("ReuploadButton", Make<ReplaceAssetModel>(asset));
-    bind("PivotButton", Make<EditAssetPivot>(asset, [model] { model->NotifyChanged(); }, Later(&AssetEditorDialog::OnViewModelChanged)));
+    bind("PivotButton", Make<EditAssetPivot>(
+                            asset, [model] { model->NotifyChanged(); }, Later(&AssetEditorDialog::OnViewModelChanged)));
     bind("SizeButton", Make<EditAssetSize>(model, false));
     bind("ModelSizeButton", Make<EditModelScale>(model));
     const auto options = Make<CustomActionCommand>(Later(&AssetEditorDialog::ShowSizeOptions), "ShowSizeOptions");
@@ -217,7 +247,10 @@ void AssetEditorDialog::ShowSizeOptions() {
         AppAnalytics::LogEvent(kEventCategory, "EditAssetSize");
         Make<EditAssetSize>(model, true)->Click();
     };
-    MessageBox::Show({.buttons = {DialogButton("#CustomizeDisplaySize", customize)}, .cancelButton = DialogButton("Cancel"), .hidePopups = false, .isVertical = true});
+    MessageBox::Show({.buttons = {DialogButton("#CustomizeDisplaySize", customize)},
+                      .cancelButton = DialogButton("Cancel"),
+                      .hidePopups = false,
+                      .isVertical = true});
 }
 
 // ---- Following the asset ----
@@ -232,12 +265,14 @@ void AssetEditorDialog::OnStatusChanged() {
         viewModel_->SetFurnitureController(nullptr);
         View().Viewer().RemoveVariation();
         if (asset.GetStatus() == AssetStatus::Empty)
-            View().ShowUpload(I18n::Translate("#TapUploadModel") + "\n(." + ToUpper(Join(ModelUploader::SupportedFileFormats, ", .")) + ")");
+            View().ShowUpload(I18n::Translate("#TapUploadModel") + "\n(." +
+                              ToUpper(Join(ModelUploader::SupportedFileFormats, ", .")) + ")");
         else if (asset.GetStatus() == AssetStatus::BundleAwaited) View().ShowModelAwait();
         else OnError("#BundleError");
     }
     // A warning about the model before doesn't end the wait for the next one.
-    if (!asset.metaInfo->statusText.empty() && asset.GetStatus() != AssetStatus::BundleAwaited) OnError(asset.metaInfo->statusText);
+    if (!asset.metaInfo->statusText.empty() && asset.GetStatus() != AssetStatus::BundleAwaited)
+        OnError(asset.metaInfo->statusText);
     OnViewModelChanged();
     RefreshParents();
 }
@@ -250,6 +285,7 @@ void AssetEditorDialog::OnModelReady() {
     const auto loaded = [this](FurnitureController& controller) {
         viewModel_->SetFurnitureController(&controller);
         OnSizeChanged();
+        RefreshControls();  // swatches of the model's own pictures
     };
     View().Viewer().Initialize(viewModel_->SelectedInfo(), {.onFurnitureControllerCreated = loaded});
     View().Part("View").Get<ScrollView>()->SetVerticalPosition(1);
@@ -259,6 +295,10 @@ void AssetEditorDialog::OnViewModelChanged() {
     if (!Instance()) return;
     View().Viewer().SetVariation(viewModel_->SelectedInfo(), Later(&AssetEditorDialog::OnSizeChanged));
     OnSizeChanged();
+    RefreshControls();
+}
+
+void AssetEditorDialog::RefreshControls() {
     for (const auto& control : controls_)
         if (control) control->RefreshValue();
 }

@@ -8,8 +8,8 @@ namespace app {
 
 class ICanRefreshValue;
 
-// The sheet in which an asset is made and edited. It follows the asset's import: a place to upload a model, a wait, then
-// the model with its colours and sizes, or what went wrong. All values live in its view model.
+// The sheet in which an asset is made and edited. It follows the asset's import: a place to upload a model, a wait,
+// then the model with its colours and sizes, or what went wrong. All values live in its view model.
 class AssetEditorDialog final : public BottomSheetPopup {
 public:
     using Callback = std::function<void()>;
@@ -17,8 +17,9 @@ public:
 
     // In place of all other popups. `title` is a key. Of the callbacks, which may be none, at most one runs: after the
     // close button, or when the asset is saved.
-    static Ref<AssetEditorDialog> Show(const std::string& title, const Ref<Asset>& asset, const std::string& selectedVariationId,
-                                       Callback closeCallback, Callback onDoneCallback);
+    static Ref<AssetEditorDialog> Show(const std::string& title, const Ref<Asset>& asset,
+                                       const std::string& selectedVariationId, Callback closeCallback,
+                                       Callback onDoneCallback);
     static bool Is2ColumnedDesign();
 
     AssetEditorDialogViewModel& ViewModel() const { return *viewModel_; }
@@ -49,6 +50,7 @@ private:
     void OnStatusChanged();
     void OnModelReady();
     void OnViewModelChanged();
+    void RefreshControls();
     void OnSizeChanged();
     void OnError(std::string message);
     void RefreshParents();

@@ -7,7 +7,8 @@
 namespace app {
 
 void AssetEditorDialogView::ShowOnly(std::initializer_list<std::string_view> names) const {
-    for (const char* name : {"UploadArea", "UploadIcon", "ViewerArea", "Spinner", "ViewerError", "Pivot", "Reupload", "GreyArea", "Variations"})
+    for (const char* name : {"UploadArea", "UploadIcon", "ViewerArea", "Spinner", "ViewerError", "Pivot", "Reupload",
+                             "GreyArea", "Variations"})
         Part(name).SetActive(std::ranges::count(names, name) > 0);
     Part("UploadArea").Get<Button>()->SetInteractable(Part("UploadIcon").IsActive());
 }
@@ -35,7 +36,8 @@ void AssetEditorDialogView::ShowError(const std::string& error, bool withinViewe
     label.SetColor(Colors::kDanger);
 }
 
-void AssetEditorDialogView::ShowSizes(const std::string& declared, bool isValid, const std::optional<std::string>& model) const {
+void AssetEditorDialogView::ShowSizes(const std::string& declared, bool isValid,
+                                      const std::optional<std::string>& model) const {
     Label& size = *Part("SizeText").Get<Label>();
     size.SetText(isValid ? declared : declared + " (!)");
     size.SetColor(isValid ? Colors::kText : Colors::kDanger);

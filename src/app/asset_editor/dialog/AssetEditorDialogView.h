@@ -4,8 +4,8 @@
 
 namespace app {
 
-// The model's half of the editor's sheet: which of its parts are seen while there is no model, while one is awaited, and
-// when it is there. The parts are those of the template "asset-preview".
+// The model's half of the editor's sheet: which of its parts are seen while there is no model, while one is awaited,
+// and when it is there. The parts are those of the template "asset-preview".
 class AssetEditorDialogView {
 public:
     explicit AssetEditorDialogView(SceneObject& sheet) : sheet_(sheet) {}

@@ -12,6 +12,8 @@
 #include "document/core/ColorUtils.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/ResourcesHelper.h"
+#include "document/core/TextureUtils.h"
 #include "document/retail/IkeaUtils.h"
 #include "engine/base/Numbers.h"
 
@@ -25,7 +27,8 @@ using ViewModel = AssetEditorDialogViewModel;
 constexpr const char* kOptionTags[] = {"TablePlaneFurniture", "TableTopFurniture", "AllowFlip", "Rounded"};
 
 ViewModel::Tags Those(ViewModel::Tags tags, bool options) {
-    std::erase_if(tags, [&](const auto& tag) { return tag.empty() || FurnitureCategoriesStorage::IsOptionTag(tag) != options; });
+    std::erase_if(
+        tags, [&](const auto& tag) { return tag.empty() || FurnitureCategoriesStorage::IsOptionTag(tag) != options; });
     return tags;
 }
 
@@ -126,7 +129,8 @@ void ViewModel::SetProductUrl(const std::string& url) {
 std::optional<std::string> ViewModel::ArticleNumber() const {
     if (!SelectedInfo() || !IkeaUtils::IsIkeaFurniture(*SelectedInfo())) return {};
     std::vector<std::string> numbers;
-    for (const std::string& number : selected_->ArticleNumbers()) Unite(numbers, {IkeaUtils::GetFormattedArticleNumber(number)});
+    for (const std::string& number : selected_->ArticleNumbers())
+        Unite(numbers, {IkeaUtils::GetFormattedArticleNumber(number)});
     return numbers.empty() ? std::nullopt : std::optional(Join(numbers, ", "));
 }
 
@@ -145,7 +149,8 @@ void ViewModel::SetPriceText(const std::string& text) {
     const std::string decimal = I18n::CurrentCulture().DecimalSign();
     const std::string plain = Replaced(Replaced(Replaced(text, decimal == "." ? "," : ".", ""), " ", ""), decimal, ".");
     if (const auto price = ParseFloat(plain); price && selected_) {
-        if (std::isfinite(*price) && *price >= 0) selected_->SetPrice(PriceInfo{.price = *price, .currencyCode = CurrencyController::CurrencyCode()});
+        if (std::isfinite(*price) && *price >= 0)
+            selected_->SetPrice(PriceInfo{.price = *price, .currencyCode = CurrencyController::CurrencyCode()});
         else Log::Error("Incorrect input");
     }
     NotifyChanged();
@@ -224,7 +229,8 @@ void ViewModel::RemoveSelectedVariation() {
     const auto& all = asset_->variations;
     if (all.size() < 2 || !selected_) return;
     const auto place = size_t(std::ranges::find(all, selected_) - all.begin());
-    if (!asset_->TryRemoveVariationById(selected_->id).first) return Log::Error("Unable to remove variation: " + selected_->id);
+    if (!asset_->TryRemoveVariationById(selected_->id).first)
+        return Log::Error("Unable to remove variation: " + selected_->id);
     selected_ = all[std::min(place, all.size() - 1)];
     NotifyChanged();
 }
@@ -233,7 +239,8 @@ void ViewModel::SetVariationMaterial(const std::string& variationId, const Furni
                                      const Ref<MaterialData>& material) {
     const auto variation = asset_->FindVariation(variationId);
     if (!variation || !variation->info) return;
-    const auto painted = FurnitureMaterialHelper::CreateCustomMaterialVariation(*variation->info, material, nullptr, &category);
+    const auto painted =
+        FurnitureMaterialHelper::CreateCustomMaterialVariation(*variation->info, material, nullptr, &category);
     painted->id = variationId;
     painted->colors = DetermineColors(*painted);
     asset_->SetVariationMaterials(*painted);
@@ -245,8 +252,14 @@ std::vector<Ref<MaterialData>> ViewModel::RecommendedMaterials() const {
     return ReplaceAssetMaterial::GetRecommendedMaterials(*asset_->furnitureInfo, GetFurnitureController());
 }
 
-std::vector<std::string> ViewModel::DetermineColors(const FurnitureVariationInfo& info) {
-    const auto color = info.HasColorVariations() ? MaterialUtils::GetAverageColor(info.GetColorMaterial()) : std::nullopt;
+std::vector<std::string> ViewModel::DetermineColors(const FurnitureVariationInfo& info) const {
+    const auto finish = info.HasColorVariations() ? info.GetColorMaterial() : nullptr;
+    const FurnitureController* controller = GetFurnitureController();
+    const auto own = finish && finish->HasTexture() && controller
+                         ? ResourcesHelper::LoadFromModelAssets(*finish->texturePath, controller->Assets())
+                         : nullptr;
+    const std::optional<Color> color =
+        own ? TextureUtils::GetTextureAverageColor(own) : MaterialUtils::GetAverageColor(finish);
     return color ? ColorUtils::DetermineFurnitureColors(*color) : std::vector<std::string>();
 }
 

@@ -76,7 +76,7 @@ public:
                               const Ref<MaterialData>& material) override;
     std::vector<Ref<MaterialData>> RecommendedMaterials() const override;
     // The families under which the catalog's filters find it.
-    static std::vector<std::string> DetermineColors(const FurnitureVariationInfo& info);
+    std::vector<std::string> DetermineColors(const FurnitureVariationInfo& info) const;
     // An item of the catalog moves to where its category and brand belong.
     void CorrectAssetId();
 

@@ -22,16 +22,18 @@ SceneObject& CreateRow(const std::string& templateName, SceneObject& parent, con
 
 // ---- InputFieldController ----
 
-InputFieldController& InputFieldController::Create(SceneObject& parent, const std::string& label, const std::string& hint,
-                                                   Binding binding, bool asArea) {
-    SceneObject& row = CreateRow(asArea ? "input-area-with-label" : "input-field-with-label", parent, I18n::Translate(label));
+InputFieldController& InputFieldController::Create(SceneObject& parent, const std::string& label,
+                                                   const std::string& hint, Binding binding, bool asArea) {
+    SceneObject& row =
+        CreateRow(asArea ? "input-area-with-label" : "input-field-with-label", parent, I18n::Translate(label));
     auto& field = *row.Add<InputFieldController>();
     field.binding_ = std::move(binding);
     InputField& input = *row.GetBelow<InputField>(true);
     input.Owner().SetName(label + " input");
     input.Placeholder()->SetText(I18n::Translate(hint));
     input.EditEnded.Subscribe(field, [&field](const std::string& typed) {
-        if (const std::string text = Trimmed(typed); text != Trimmed(field.binding_.text())) field.binding_.setText(text);
+        if (const std::string text = Trimmed(typed); text != Trimmed(field.binding_.text()))
+            field.binding_.setText(text);
         field.RefreshValue();
     });
     field.RefreshValue();
@@ -80,7 +82,8 @@ CategoryDropdownController& CategoryDropdownController::Create(SceneObject& pare
 
 void CategoryDropdownController::Choose() {
     const auto filter = Make<AssetCategorySearchFilter>(Make<AssetCategoryList>());
-    filter->CategorySelected.Subscribe(*this, [this, &search = *filter] { binding_.setCategory(search.GetSearchResult()); });
+    filter->CategorySelected.Subscribe(*this,
+                                       [this, &search = *filter] { binding_.setCategory(search.GetSearchResult()); });
     AssetCategoryPopup::Show(filter);
 }
 
@@ -90,12 +93,20 @@ void CategoryDropdownController::RefreshValue() {
     if (chosen.category) {
         titles = {chosen.category->GetTranslatedTitle()};
         auto tags = chosen.GroupTags();
-        std::erase_if(tags, [&](const auto& tag) { return !chosen.item || std::ranges::count(chosen.item->Tags(), tag) == 0; });
-        for (const auto& each : tags.empty() ? FurnitureCategoriesStorage::Categories() : FurnitureCategoriesStorage::GetCategoriesByTags(tags))
+        std::erase_if(
+            tags, [&](const auto& tag) { return !chosen.item || std::ranges::count(chosen.item->Tags(), tag) == 0; });
+        for (const auto& each : tags.empty() ? FurnitureCategoriesStorage::Categories()
+                                             : FurnitureCategoriesStorage::GetCategoriesByTags(tags))
             if (!each->name.starts_with('-')) Unite(titles, {each->GetTranslatedTitle()});
     }
-    Owner().Find("CategoryText")->Get<Label>()->SetText(titles.empty() ? "<color=#ABABAB7F>" + hint_ + "</color>" : Join(titles, ", "));
-    Owner().Find("PlacementText")->Get<Label>()->SetText(I18n::Concat({"Placement", ":", " ", "#On" + binding_.placement()}));
+    Owner()
+        .Find("CategoryText")
+        ->Get<Label>()
+        ->SetText(titles.empty() ? "<color=#ABABAB7F>" + hint_ + "</color>" : Join(titles, ", "));
+    Owner()
+        .Find("PlacementText")
+        ->Get<Label>()
+        ->SetText(I18n::Concat({"Placement", ":", " ", "#On" + binding_.placement()}));
 }
 
 // ---- Without a value ----

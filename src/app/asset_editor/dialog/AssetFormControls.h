@@ -5,8 +5,9 @@
 #include "app/ui/commands/ListCommand.h"
 #include "engine/canvas/Colors.h"
 
-// The rows of the asset editor's forms, beside those that the finishes have too. A row holds no value: it shows what its
-// getter answers, and hands edits to its setter. Each is made as the last child of `parent`; labels and hints are keys.
+// The rows of the asset editor's forms, beside those that the finishes have too. A row holds no value: it shows what
+// its getter answers, and hands edits to its setter. Each is made as the last child of `parent`; labels and hints are
+// keys.
 namespace app {
 
 class InputFieldController final : public ICanRefreshValue {

@@ -7,7 +7,8 @@
 
 namespace app {
 
-EditAssetSettingsPopup::EditAssetSettingsPopup(Ref<AssetEditorDialogViewModel> viewModel) : viewModel_(std::move(viewModel)) {}
+EditAssetSettingsPopup::EditAssetSettingsPopup(Ref<AssetEditorDialogViewModel> viewModel)
+    : viewModel_(std::move(viewModel)) {}
 EditAssetSettingsPopup::~EditAssetSettingsPopup() = default;
 
 Toolbar& EditAssetSettingsPopup::InitializeToolbar() {
@@ -19,16 +20,21 @@ void EditAssetSettingsPopup::Init() {
     InitTitle(I18n::Translate("Settings"));
     SceneObject& content = ContentContainer();
     const auto model = viewModel_;
-    InputFieldController::Create(content, "Tags", "Tags", {[model] { return model->TagsString(); }, [model](const std::string& text) { model->SetTagsString(text); }});
+    InputFieldController::Create(
+        content, "Tags", "Tags",
+        {[model] { return model->TagsString(); }, [model](const std::string& text) { model->SetTagsString(text); }});
     placementLabel_ = &LabelController::Create(content, I18n::Translate("Placement")).Owner();
     placements_ = Make<PlacementTabList>(model);
     placementTabs_ = &TabSwitcherController::Create(content, placements_);
 
     using enum AssetEditorDialogViewModel::Option;
-    for (const auto& [option, label] : {std::pair{TablePlaneFurniture, "#IsTablePlaneFurniture"}, {TableTopFurniture, "#IsTableTopFurniture"},
-                                        {Flippable, "#IsFlippableFurniture"}, {RoundedShape, "#HasRoundedShape"}})
-        toggles_.emplace_back(option, &ToggleController::Create(content, label, [model, option] { return model->Has(option); },
-                                                                [model, option](bool on) { model->Set(option, on); }));
+    for (const auto& [option, label] : {std::pair{TablePlaneFurniture, "#IsTablePlaneFurniture"},
+                                        {TableTopFurniture, "#IsTableTopFurniture"},
+                                        {Flippable, "#IsFlippableFurniture"},
+                                        {RoundedShape, "#HasRoundedShape"}})
+        toggles_.emplace_back(option, &ToggleController::Create(
+                                          content, label, [model, option] { return model->Has(option); },
+                                          [model, option](bool on) { model->Set(option, on); }));
     UpdateControls();
     model->Changed.Subscribe(*Instance(), [this] { UpdateControls(); });
     Show(Behind::Dimmed);

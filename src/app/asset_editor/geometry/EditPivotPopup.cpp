@@ -14,8 +14,9 @@ namespace app {
 namespace {
 
 // By side: its name and the camera's angle.
-const std::pair<const char*, Vec3> kSides[] = {{"FrontSide", {0, 180, 0}}, {"BackSide", {0, 0, 0}}, {"Left", {0, -90, 0}},
-                                               {"Right", {0, 90, 0}}, {"Top", {90, 180, 0}}, {"Bottom", {-90, 180, 0}}};
+const std::pair<const char*, Vec3> kSides[] = {{"FrontSide", {0, 180, 0}}, {"BackSide", {0, 0, 0}},
+                                               {"Left", {0, -90, 0}},      {"Right", {0, 90, 0}},
+                                               {"Top", {90, 180, 0}},      {"Bottom", {-90, 180, 0}}};
 
 }  // namespace
 
@@ -41,12 +42,17 @@ void EditPivotPopupController::Step() {
     if (way != Vec2(0) && Viewer().Rig()) Viewer().Rig()->MovePivot(way * pivotMoveSpeed * Frame::Time());
 }
 
-void EditPivotPopupController::RenderAsset(const Ref<FurnitureVariationInfo>& variation, std::function<void()> onAssetRendered) {
+void EditPivotPopupController::RenderAsset(const Ref<FurnitureVariationInfo>& variation,
+                                           std::function<void()> onAssetRendered) {
     const auto spawned = [this, onAssetRendered] {
         onAssetRendered();
         Owner().Find("Spinner")->SetActive(false);
     };
-    Viewer().Initialize(variation, {.angle = kSides[0].second, .pivot = true, .orthographic = true, .allowRotation = false, .onPivotSpawned = spawned});
+    Viewer().Initialize(variation, {.angle = kSides[0].second,
+                                    .pivot = true,
+                                    .orthographic = true,
+                                    .allowRotation = false,
+                                    .onPivotSpawned = spawned});
 }
 
 void EditPivotPopupController::SetAssetView(AssetViewSide side) { Viewer().SetViewAngle(kSides[int(side)].second); }
@@ -55,7 +61,9 @@ void EditPivotPopupController::SetAssetView(AssetViewSide side) { Viewer().SetVi
 
 EditPivotPopup::EditPivotPopup(Ref<Asset> asset, Done onDone, std::function<void()> onBack)
     : BottomSheetPopup({.isFullScreen = true, .itemTemplate = "Popup/ImportDialogue/edit-pivot-popup"}),
-      asset_(std::move(asset)), onDone_(std::move(onDone)), onBack_(std::move(onBack)) {}
+      asset_(std::move(asset)),
+      onDone_(std::move(onDone)),
+      onBack_(std::move(onBack)) {}
 
 Toolbar& EditPivotPopup::InitializeToolbar() {
     const auto back = [this] {
@@ -68,7 +76,8 @@ Toolbar& EditPivotPopup::InitializeToolbar() {
 
 void EditPivotPopup::UpdateSize() {
     BottomSheetPopup::UpdateSize();
-    if (Instance() && !Device::IsPortraitPhone()) Rectangle::Of(Instance())->SetWidth(std::min(400.f, GuiUtils::ScreenSize().x));
+    if (Instance() && !Device::IsPortraitPhone())
+        Rectangle::Of(Instance())->SetWidth(std::min(400.f, GuiUtils::ScreenSize().x));
 }
 
 void EditPivotPopup::Init() {
@@ -109,7 +118,8 @@ void EditPivotPopup::AddTabs() {
 // ---- EditAssetPivot ----
 
 void EditAssetPivot::Click() {
-    Make<EditPivotPopup>(asset_, [self = Ref(this)](Vec3 position, Vec3 rotation) { self->OnSave(position, rotation); }, onCancel_);
+    Make<EditPivotPopup>(
+        asset_, [self = Ref(this)](Vec3 position, Vec3 rotation) { self->OnSave(position, rotation); }, onCancel_);
 }
 
 void EditAssetPivot::OnSave(Vec3 position, Vec3 rotation) {

@@ -34,7 +34,9 @@ FurniturePlane FurniturePositioning::GetPlain() const {
 FurniturePlane PlacementTabList::GetPlacementFromViewModel(const AssetEditorDialogViewModel& viewModel) {
     const auto& item = viewModel.GetAsset().furnitureInfo;
     if (!item) return FurniturePlane::Floor;
-    return FurniturePositioning{item->IsFloorFurniture(), item->IsWallFurniture(), item->IsCeilingFurniture(), viewModel.HasTag("FullDragOnPlanes")}.GetPlain();
+    return FurniturePositioning{item->IsFloorFurniture(), item->IsWallFurniture(), item->IsCeilingFurniture(),
+                                viewModel.HasTag("FullDragOnPlanes")}
+        .GetPlain();
 }
 
 bool PlacementTabList::IsFloorByCategory(const FurnitureInfo& item) {
@@ -64,8 +66,14 @@ bool PlacementTabList::Visible() const {
 
 void PlacementTabList::UpdateItems() {
     const auto kind = viewModel_->CategoryItem();
-    const bool stands = IsFloorByCategory(*kind), onWall = kind->IsWallFurniture(), onCeiling = kind->IsCeilingFurniture();
-    const bool isLeftOut[] = {onWall || onCeiling, stands || onCeiling, onCeiling, stands || onWall, stands, onCeiling,
+    const bool stands = IsFloorByCategory(*kind), onWall = kind->IsWallFurniture(),
+               onCeiling = kind->IsCeilingFurniture();
+    const bool isLeftOut[] = {onWall || onCeiling,
+                              stands || onCeiling,
+                              onCeiling,
+                              stands || onWall,
+                              stands,
+                              onCeiling,
                               !kind->SupportsAutorotateVerticalToHorizontal()};  // by plane
     ItemList tabs;
     for (size_t i = 0; i < std::size(kPlanes); i++) {
@@ -79,7 +87,8 @@ void PlacementTabList::UpdateItems() {
 }
 
 Ref<GalleryItem> PlacementTabList::SelectedItem() {
-    const auto found = std::ranges::find(Items(), NameOf(GetPlacementFromViewModel(*viewModel_)), [](const auto& tab) { return tab->id; });
+    const auto found = std::ranges::find(Items(), NameOf(GetPlacementFromViewModel(*viewModel_)),
+                                         [](const auto& tab) { return tab->id; });
     return found == Items().end() ? nullptr : *found;
 }
 
@@ -94,7 +103,8 @@ void PlacementTabList::SetPlacement(FurniturePlane plane) {
     viewModel_->SetTag("Floor", flags.floor);
     viewModel_->SetTag("Ceiling", flags.ceiling);
     viewModel_->SetTag("FullDragOnPlanes", flags.fullDragOnPlanes);
-    viewModel_->SetTag("AutorotateVerticalToHorizontal", flags.fullDragOnPlanes && !viewModel_->CategoryItem()->SupportsAutorotateVerticalToHorizontal());
+    viewModel_->SetTag("AutorotateVerticalToHorizontal",
+                       flags.fullDragOnPlanes && !viewModel_->CategoryItem()->SupportsAutorotateVerticalToHorizontal());
     for (const auto& variation : viewModel_->GetAsset().variations) variation->SetThumbnailDirty();
     viewModel_->NotifyChanged();
 }

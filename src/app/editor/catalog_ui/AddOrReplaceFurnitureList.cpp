@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/catalog_ui/AddCustomPicture.h"
+#include "app/editor/catalog_ui/CatalogEditing.h"
 #include "app/editor/catalog_ui/CategoryListItem.h"
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
@@ -16,10 +17,12 @@
 #include "app/ui/commands/TagsFilter.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/toolbars/ToolbarButton.h"
+#include "document/catalog/AssetSettings.h"
 #include "document/catalog/CatalogServices.h"
 #include "document/catalog/EntityStorage.h"
 #include "document/catalog/Recommendations.h"
 #include "document/catalog/SpecialVariations.h"
+#include "document/core/AppAnalytics.h"
 #include "document/furnishing/LevelFurniture.h"
 #include "engine/resources/Resources.h"
 
@@ -109,7 +112,10 @@ Ref<SearchInfo> AddOrReplaceFurnitureList::CreateSearchInfoForSimilarFurniture(c
 void AddOrReplaceFurnitureList::SetSelectedItem(Ref<GalleryItem> item) {
     if (!item.As<MaterialListItem>()) return FurnitureList::SetSelectedItem(std::move(item));
     const Ref<Furniture> active = GetActiveFurniture();
-    if (item->id == MaterialList::CUSTOM_IMAGE_ITEM_ID) {
+    if (item->id == MaterialList::CUSTOM_FURNITURE_ITEM_ID && AssetSettings::IsSupported()) {
+        AppAnalytics::LogEvent(ClassName(*this), "AddAsset");
+        CatalogEditing::AddAsset();
+    } else if (item->id == MaterialList::CUSTOM_IMAGE_ITEM_ID) {
         Make<AddCustomPicture>(active)->Click();
     } else if (item->id == MaterialList::CUSTOM_RUG_ITEM_ID) {
         Make<AddCustomRug>(active)->Click();
@@ -224,7 +230,9 @@ ListCommand::ItemList AddOrReplaceFurnitureList::FirstTiles() {
         return searchInfo_->categoryName == category || EntityStorage::HasTagsMatch({tag}, searchInfo_->tags);
     };
     ItemList tiles;
-    if (isFor("Pictures", "Painting")) tiles.push_back(MaterialList::CreateCustomImageItem());
+    if (searchInfo_->categoryName == "My Items")
+        tiles.push_back(MaterialList::CreateCustomImageItem(MaterialList::CUSTOM_FURNITURE_ITEM_ID));
+    else if (isFor("Pictures", "Painting")) tiles.push_back(MaterialList::CreateCustomImageItem());
     else if (isFor("Rugs", "Carpet"))
         tiles.push_back(MaterialList::CreateCustomImageItem(MaterialList::CUSTOM_RUG_ITEM_ID));
     else if (isFor("Characters", "Objects2D"))

@@ -17,6 +17,7 @@
 #include "app/ui/widgets/GalleryWidget.h"
 #include "app/ui/widgets/RichTextWidget.h"
 #include "app/ui/widgets/TabsWidget.h"
+#include "document/catalog/AssetSettings.h"
 #include "document/catalog/ConfigStorage.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureDimensions.h"
@@ -160,6 +161,7 @@ Ref<View> CatalogPages::GetCategoryView(const Ref<CategoryInfo>& category, const
 bool CatalogPages::HasPage(const CategoryInfo& category) {
     if (category.name == "Recent") return true;
     if (category.name == "Add Level") return AddLevel::IsAllowed();
+    if (category.name == "My Items" || category.name == "Add New Item") return AssetSettings::IsSupported();
     if (FinishesOf(category.name)) return true;
     return !category.Tags().empty() || std::ranges::any_of(FurnitureCategoriesStorage::GetSubcategories(category),
                                                            [](const auto& each) { return HasPage(*each); });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/catalog_ui/CatalogEditing.h"
 #include "app/editor/catalog_ui/CatalogPages.h"
 #include "app/editor/catalog_ui/CategoryListItem.h"
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
@@ -15,6 +16,7 @@
 #include "document/catalog/EntityStorage.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/RecentFurnitureController.h"
+#include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/TextureUtils.h"
 
@@ -99,6 +101,10 @@ void CategoryList::SetSelectedItem(Ref<GalleryItem> item) {
     if (tile && tile->category->name == "Add Level") {
         Dialog::HideAll(false);
         return AddLevel::StaticClick();
+    }
+    if (tile && tile->category->name == "Add New Item") {
+        AppAnalytics::LogEvent(ClassName(*this), "AddAsset");
+        return CatalogEditing::AddAsset();
     }
     if (tile && !tile.As<ToggleListItem>()) FurnitureCatalogController::Instance().ExpandCategory(tile->category, true);
 }

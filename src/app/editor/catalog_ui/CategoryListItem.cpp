@@ -37,6 +37,7 @@ Vec2 CategoryListItem::Size() const {
 }
 
 Ref<Sprite> CategoryListItem::LoadPicture() {
+    if (category->name == "Add New Item") return Sprite::Load("Gui/Icons/other/add_room");
     const std::string path = category->GetThumbnailAssetPath();
     if (path.empty()) return nullptr;
     SetTexture(TextureUtils::LoadFromAssets(path));

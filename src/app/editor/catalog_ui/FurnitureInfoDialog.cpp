@@ -1,12 +1,15 @@
 #include "app/editor/catalog_ui/FurnitureInfoDialog.h"
 
+#include "app/editor/catalog_ui/CatalogEditing.h"
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
+#include "app/server/assets/FurnitureAssetHelper.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/popups/CloseButtonToolbar.h"
 #include "document/core/Settings.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Animator.h"
+#include "engine/canvas/Colors.h"
 
 namespace app {
 
@@ -22,6 +25,7 @@ WeakRef<View>& CachedView() {
 
 void FurnitureInfoDialog::Create(const Ref<FurnitureVariationInfo>& variation, bool isCatalog, const Ref<View>& view) {
     if (!variation) return;
+    if (!FurnitureAssetHelper::CanShowInfoDialog(*variation)) return CatalogEditing::EditAsset(variation)->Click();
     if (!isCatalog || view) CachedView() = view;
     if (const auto open = PopupsManager::GetActive<FurnitureInfoDialog>()) open->Update(variation);
     else Make<FurnitureInfoDialog>(variation);
@@ -69,6 +73,7 @@ void FurnitureInfoDialog::Fill(const IkeaFurniture* product) {
     });
     if (product) source.SetIkeaData(*product);
     if (Settings::IsDebug()) Log::Info(source.IsCustomizedProduct() ? variation_->item->id : variation_->UniqueId());
+    ShowEditButton();
     InitTitle(source.Title());
     UpdateSize();  // the texts need its width
     view_->Initialize(source);
@@ -77,6 +82,16 @@ void FurnitureInfoDialog::Fill(const IkeaFurniture* product) {
     source.GetDataFromIkea([sheet = WeakRef(this), asked = variation_](const IkeaFurniture& told) {
         if (sheet && sheet->Instance() && !sheet->IsClosing() && sheet->variation_ == asked) sheet->Fill(&told);
     });
+}
+
+void FurnitureInfoDialog::ShowEditButton() {
+    if (editButton_) GetToolbar().Left().RemoveButton(std::exchange(editButton_, nullptr));
+    if (!Settings::IsDebug()) return;
+    editButton_ = variation_->item->HasModularThumbnails()
+                      ? Make<ToolbarButton>(CatalogEditing::RefreshThumbnails(variation_), "Refresh Thumbnails")
+                      : Make<ToolbarButton>(CatalogEditing::EditAsset(variation_), "Edit");
+    editButton_->color = Colors::kAccent;
+    GetToolbar().Left().AddButton(editButton_);
 }
 
 void FurnitureInfoDialog::OnCloseHandle() {

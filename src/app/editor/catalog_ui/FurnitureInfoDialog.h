@@ -36,11 +36,13 @@ private:
     bool IsShown() const;
     // `product`: what the store has told of it. Without one, the store is asked.
     void Fill(const IkeaFurniture* product = nullptr);
+    void ShowEditButton();
     void OnCloseHandle();
 
     Ref<FurnitureVariationInfo> variation_;
     std::optional<FurnitureInfoDialogUIController> view_;
     Ref<Background> dim_;
+    Ref<ToolbarButton> editButton_;
 };
 
 }  // namespace app

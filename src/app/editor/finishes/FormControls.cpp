@@ -47,10 +47,19 @@ Ref<SceneObject> MaterialListController::CreateSwatch(const std::string& id) {
     const auto button =
         Templates::Instantiate("Galleries/icon-gallery-item-selectable-button", Owner().Find("Content").Get());
     button->Get<Button>()->Clicked.Subscribe(*this, [this, id] {
-        if (const Swatch* tapped = Find(id); tapped && binding_.selection()->id != id) binding_.select(tapped->item);
+        const auto& action = binding_.selection()->id != id ? binding_.select : binding_.open;
+        if (const Swatch* tapped = Find(id); tapped && action) action(Item(tapped->item));
         RefreshValue();
     });
     return button;
+}
+
+void MaterialListController::AddButton(Ref<Command> command, const std::string& caption) {
+    SceneObject& content = *Owner().Find("Content");
+    if (content.GetBelow<ButtonController>(true)) return;
+    const auto button = Templates::Instantiate("Popup/ImportDialogue/add-color-button", &content);
+    button->GetBelow<Label>(true)->SetText(I18n::Translate(caption));
+    ButtonController::Create(*button, std::move(command));
 }
 
 void MaterialListController::RefreshValue() {

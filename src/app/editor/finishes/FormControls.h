@@ -24,8 +24,11 @@ public:
         std::function<std::vector<Item>()> items;
         std::function<Item()> selection;  // only its id counts
         std::function<void(const Item&)> select;
+        std::function<void(const Item&)> open = nullptr;  // a tap on the chosen one
     };
     static MaterialListController& Create(SceneObject& parent, const std::string& label, Binding binding);
+    // Behind the swatches; there is at most one. It owns the command.
+    void AddButton(Ref<Command> command, const std::string& caption);
     void RefreshValue() override;
 
 private:

@@ -28,7 +28,7 @@ Ref<DomainObject> ReplaceFurnitureMaterial::Target() const {
 
 bool ReplaceFurnitureMaterial::IsOffered() const { return bool(Target().As<Furniture>()); }
 
-bool ReplaceFurnitureMaterial::IsPrimitive() const {
+bool ReplaceFurnitureMaterial::OffersAllFinishes() const {
     const auto item = Target().As<Furniture>();
     return item && CatalogItemOf(*item) && CatalogItemOf(*item)->IsPrimitive();
 }
@@ -38,7 +38,7 @@ ListCommand::ItemList ReplaceFurnitureMaterial::CreateTextureItems() {
     AddItemsWithTag(items, "Fabric",
                     {"Textures/furniture/fabric", "Textures/furniture/pillow", "Textures/furniture/bedclothes"}, true);
     AddItemsWithTag(items, "Wood", {"Textures/furniture/wood"});
-    if (!IsPrimitive()) return items;
+    if (!OffersAllFinishes()) return items;
     // The three sets have much in common.
     for (const ItemList& extra :
          {CreateWallTextureItems(true), CreateFloorTextureItems(true), CreateCeilingTextureItems(true)})
@@ -75,7 +75,7 @@ ListCommand::ItemList SelectFurnitureMaterial::CreateTextureItems() {
     ItemList tiles;
     const auto item = Target().As<Furniture>();
     if (!item) return tiles;
-    for (const FurnitureMaterialCategory& part : FurnitureMaterialHelper::GetMaterialCategories(*item)) {
+    for (const FurnitureMaterialCategory& part : PartsOf(*item)) {
         const auto finish = FurnitureMaterialHelper::GetMaterial(*item, &part, false, false);
         if (!finish) {
             ErrorHelper::LogError(Concat("Unable to find material for '", Join(part.forKeys, ","), "' in '",

@@ -7,7 +7,7 @@ namespace app {
 
 // All finishes, for one part of the clicked item. The item is replaced by a copy that wears the choice, and the
 // selection follows. A simple shape may stand for anything, so it is also offered what walls and floors wear.
-class ReplaceFurnitureMaterial final : public MaterialList {
+class ReplaceFurnitureMaterial : public MaterialList {
 public:
     // `additional` is painted while nothing is clicked. One that is in no plan stands for all cabinets with its tag.
     // Without a category the item's main finish is meant, with `isSlope` an opening's reveals.
@@ -19,11 +19,15 @@ public:
     Ref<MaterialData> EditedValue() override;
     void SetValue(Ref<MaterialData> value) override;
 
-private:
+protected:
     ItemList CreateTextureItems() override;
-    MaterialFilters::Kinds GetFilterItems() const override { return MaterialFilters::ForFurniture(IsPrimitive()); }
+    virtual bool OffersAllFinishes() const;
+
+private:
+    MaterialFilters::Kinds GetFilterItems() const override {
+        return MaterialFilters::ForFurniture(OffersAllFinishes());
+    }
     bool IsOffered() const override;
-    bool IsPrimitive() const;
     Ref<MaterialData> Read(bool ignoreCategorySourceMaterial) const;
 
     Ref<Furniture> additional_;
@@ -32,13 +36,18 @@ private:
 };
 
 // The parts of the clicked item, each in what it wears. Choosing one opens the finishes for it.
-class SelectFurnitureMaterial final : public MaterialList {
+class SelectFurnitureMaterial : public MaterialList {
 public:
     std::string Caption() const override { return "#SelectFurnitureElement"; }
     void SetSelectedItem(Ref<GalleryItem> item) override;
 
-private:
+protected:
     ItemList CreateTextureItems() override;
+    virtual FurnitureMaterialHelper::Categories PartsOf(const Furniture& item) const {
+        return FurnitureMaterialHelper::GetMaterialCategories(item);
+    }
+
+private:
     MaterialFilters::Kinds GetFilterItems() const override { return {}; }
     bool IsOffered() const override;
     // No part is the chosen one.

@@ -44,7 +44,8 @@ std::string MaterialList::WallColorsPath() {
 }
 
 Ref<MaterialListItem> MaterialList::CreateCustomImageItem(const std::string& id) {
-    const auto tile = Make<TextGalleryItem>("#ChoosePhoto", "custom-image");
+    const auto tile = id == CUSTOM_FURNITURE_ITEM_ID ? Make<TextGalleryItem>("#AddNewItem", "other/add_room")
+                                                     : Make<TextGalleryItem>("#ChoosePhoto", "custom-image");
     tile->id = id, tile->tags = {"CustomPhoto"};
     if (DrawSettings::IsCatalog()) tile->SetItemTemplateName("Galleries/large-custom-texture-gallery-item");
     return tile;

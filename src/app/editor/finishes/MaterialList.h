@@ -20,6 +20,7 @@ public:
     // Of the tiles that ask for a photo, by what becomes of it.
     static constexpr char CUSTOM_IMAGE_ITEM_ID[] = "CUSTOM_IMAGE", CUSTOM_TEXTURE_ITEM_ID[] = "CUSTOM_TEXTURE",
                           CUSTOM_RUG_ITEM_ID[] = "CUSTOM_RUG", CUSTOM_OBJECTS2D_ITEM_ID[] = "CUSTOM_OBJECTS2D";
+    static constexpr char CUSTOM_FURNITURE_ITEM_ID[] = "CUSTOM_FURNITURE";  // asks for a model instead
 
     // The switch `newTexturesGallery` is off.
     static bool OldStyle();

@@ -5,10 +5,15 @@
 #include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
 #include "app/editor/catalog_ui/TileParts.h"
 #include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/scene/AbstractController.h"
+#include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
 #include "app/ui/gallery/UIDragDropHandler.h"
 #include "app/ui/popups/PopupsManager.h"
+#include "document/core/ResourcesHelper.h"
 #include "document/core/TextureUtils.h"
 #include "document/storage/CustomImages.h"
+#include "engine/base/Text.h"
 #include "engine/resources/Pictures.h"
 
 namespace app {
@@ -20,6 +25,10 @@ constexpr Color kNoTint{1, 1, 1, 1};
 bool HasPicture(const MaterialData& finish) { return finish.HasTexture() || finish.sourceMaterial; }
 
 Ref<Texture> PictureOf(const Ref<MaterialData>& finish) {
+    // An imported model carries its pictures itself.
+    if (const std::string& path = TextOf(finish->texturePath); Contains(path, "/Model/") && EditorHelper::Selection())
+        if (const auto shown = EditorHelper::Selection()->ActiveController().As<AbstractController>())
+            if (const auto own = ResourcesHelper::LoadFromModelAssets(path, shown->Assets())) return own;
     if (!HasPicture(*finish)) return nullptr;
     // A whole material would bring its relief along.
     Ref<Texture> picture = finish->HasTexture() ? Pictures::Packaged(*finish->texturePath) : nullptr;

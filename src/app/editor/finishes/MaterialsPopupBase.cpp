@@ -8,6 +8,7 @@
 #include "app/ui/toolbars/ToolbarButton.h"
 #include "document/core/Device.h"
 #include "document/core/I18n.h"
+#include "engine/canvas/Colors.h"
 #include "engine/canvas/Templates.h"
 
 namespace app {
@@ -25,6 +26,12 @@ void MaterialsPopupBase::SetSize() { galleryArea_->GetOrAdd<LayoutElement>()->Se
 
 void MaterialsPopupBase::AddApplyToAll(Ref<Command> command) {
     GetToolbar().Left().AddButton(Make<ToolbarButton>(std::move(command), "#ApplyToAllShort"));
+}
+
+void MaterialsPopupBase::AddRemoveButton(Ref<Command> command) {
+    const auto button = Make<ToolbarButton>(std::move(command), "Remove");
+    button->color = Colors::kDanger;
+    GetToolbar().Left().AddButton(button);
 }
 
 void MaterialsPopupBase::AddBackButton(const std::string& caption, Ref<Command> command) {

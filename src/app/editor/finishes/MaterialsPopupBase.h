@@ -14,6 +14,7 @@ class MaterialsPopupBase : public BottomSheetPopup {
 public:
     // ---- Buttons at the left of its bar, which then owns the command. Before it is shown ----
     void AddApplyToAll(Ref<Command> command);
+    void AddRemoveButton(Ref<Command> command);
     // An arrow that points out of the sheet, with the text of that key if there is one.
     void AddBackButton(const std::string& caption, Ref<Command> command);
 

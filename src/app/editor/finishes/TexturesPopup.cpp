@@ -132,7 +132,7 @@ void TexturesPopup::InitStrip(bool withSettingsButton) {
         };
         const auto button = Make<MaterialFilterToolbarButton>(
             Make<SelectableActionCommand>(show, isShown, "filter-" + chip->id), chip->caption, chip->IconPath());
-        add(button, !IsTexture(*chip));
+        add(button, !IsTexture(*chip) || chip->id == "Recommended");
     }
 
     if (withSettingsButton) {

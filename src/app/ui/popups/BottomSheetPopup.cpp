@@ -84,7 +84,11 @@ void BottomSheetPopup::UpdateSize() {
                                          : Padding{.bottom = float(Device::BottomOffset())});
         view->GetOrAdd<ContentView>()->FitInto(area, options_.isFullScreen ? height : height - 24);
     }
-    if (options_.isFullScreen) area.SetHeight(height);
+    if (!options_.isFullScreen) return;
+    area.SetHeight(height);
+    // One that doesn't follow its content leaves it all below the bar.
+    if (auto* view = sheet_->GetBelow<ContentView>(); view && !sheet_->Get<SizeFitter>())
+        view->SetMaxHeight(height - Toolbar::kHeight - float(Device::BottomOffset()));
 }
 
 void BottomSheetPopup::Show(Behind behind, bool closeOnTapOutside) {
