@@ -59,7 +59,8 @@ void EditingModelCheck::SetSettingsBeforeStart() {
 void EditingModelCheck::RestoreSettingsAfterClose() { Settings::DebugFurnitureMode.Set(editingMode_); }
 
 bool DebugCheckModelShadow::SkipFurniture(const FurnitureInfo& item) const {
-    return !item.ShouldHaveShadow() || item.HasModularThumbnails() || Contains(item.id, "1498");
+    return !item.ShouldHaveShadow() || item.IsPlinthOrCeilingMolding() || item.HasModularThumbnails() ||
+           Contains(item.id, "1498");
 }
 
 bool DebugCheckModelShadow::FurnitureAdded(AbstractController& controller) {

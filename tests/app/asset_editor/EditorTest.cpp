@@ -48,7 +48,7 @@ TEST_F(AssetEditor, AModelIsUploadedEditedSavedFoundAndPlaced) {
     ASSERT_TRUE(Tap({"Title input"}));
     driver.Press(Key::A, true), driver.Type(" coffee table "), driver.Press(Key::Return);
     EXPECT_EQ(asset->caption, "Coffee table");
-    driver.WaitFor([&] { return driver.Find("AssetCategoryPopup"); });
+    driver.WaitFor([&] { return driver.Find("Coffee Tables"); });
     driver.Seconds(1);
     Picture("categories");
     for (int taps = 0; taps < 2 && Form().CategoryTags().empty(); taps++) ASSERT_TRUE(Tap({"Coffee Tables"}));
@@ -83,6 +83,7 @@ TEST_F(AssetEditor, AModelIsUploadedEditedSavedFoundAndPlaced) {
     ASSERT_TRUE(Eventually(HasModel));
     asset->SetRotatedSize(asset->RotatedSize() * 2.f);
     Form().NotifyChanged();
+    ASSERT_TRUE(Eventually(HasModel));
     EXPECT_FALSE(Form().IsDimensionsValid());
     Picture("sizes");
     Make<ApplyToModel>(&Form())->Click();

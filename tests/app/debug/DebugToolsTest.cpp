@@ -48,12 +48,7 @@ TEST_F(DebugTools, TheChecksFindNothingInThePackagedCatalog) {
         walk->Start("");
         EXPECT_GT(walk->AllFurniture().size(), 100u);
         ASSERT_TRUE(Eventually([&] { return walk->IsWaiting(); }));
-        while (Editor()) {
-            ADD_FAILURE() << ClassName(walk) << " stopped at " << Editor()->ViewModel().GetAsset().id;
-            Editor()->DestroyPopup();
-            if (Placed().at(0)->Info()->item->id == walk->AllFurniture().back()->id || !Tap({"NextFurniture"})) break;
-            Eventually([&] { return walk->IsWaiting(); });
-        }
+        EXPECT_FALSE(Editor()) << ClassName(walk) << " stopped at " << Editor()->ViewModel().GetAsset().id;
         walk->Close(true);
     }
 }

@@ -11,7 +11,7 @@ public:
     explicit AssetEditorDialogView(SceneObject& sheet) : sheet_(sheet) {}
 
     SceneObject& Part(std::string_view name) const { return *sheet_.Find(name); }
-    AssetViewer& Viewer() const { return *Part("Viewer").Get<AssetViewer>(); }
+    AssetViewer& Viewer() const { return *Part("Viewer").GetOrAdd<AssetViewer>(); }
 
     void ShowUpload(const std::string& hint) const;
     void ShowModelAwait() const;

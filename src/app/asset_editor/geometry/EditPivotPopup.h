@@ -11,7 +11,7 @@ class EditPivotPopupController final : public Component {
 public:
     float pivotMoveSpeed = 1;
 
-    AssetViewer& Viewer() const { return *Owner().Find("Viewer")->Get<AssetViewer>(); }
+    AssetViewer& Viewer() const { return *Owner().Find("Viewer")->GetOrAdd<AssetViewer>(); }
     // `onAssetRendered`: when the marker is there.
     void RenderAsset(const Ref<FurnitureVariationInfo>& variation, std::function<void()> onAssetRendered);
     void SetAssetView(AssetViewSide side);
