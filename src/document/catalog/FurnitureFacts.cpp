@@ -75,6 +75,9 @@ std::string FurnitureFacts::GetColorCaption(const FurnitureVariationInfo& variat
     if (!finish) return "";
     if (!variation.caption.empty() && variation.caption != variation.item->DefaultCaption())
         return I18n::TranslateCaseInsensitive(UpperFirst(variation.caption));
+    // The pictures in an imported model are named by numbers.
+    if (variation.item->IsUserAsset() && Contains(TextOf(finish->texturePath), "/Model/"))
+        return I18n::TranslateCaseInsensitive(defaultCaption);
     if (finish->HasTexture()) {
         auto words = GetWords(Path(*finish->texturePath).stem().string());
         for (std::string& word : words) word = UpperFirst(word);

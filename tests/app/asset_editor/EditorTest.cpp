@@ -70,11 +70,15 @@ TEST_F(AssetEditor, AModelIsUploadedEditedSavedFoundAndPlaced) {
     EXPECT_FALSE(foot(0));  // as the model has it
 
     ASSERT_TRUE(Tap({"OptionsButton", "#IsFlippableFurniture switch"}));
+    for (const auto& [tab, isOnWall] : {std::pair{"By a wall", true}, {"On the floor", false}}) {
+        ASSERT_TRUE(Tap({tab}));
+        EXPECT_EQ(asset->furnitureInfo->IsWallFurniture(), isOnWall);
+    }
     Picture("settings");
     EXPECT_TRUE(asset->furnitureInfo->AllowFlip());
     Dialog::HideLastPopup();
 
-    ASSERT_TRUE(Tap({"PivotButton", "RotateY"}));
+    ASSERT_TRUE(Tap({"PivotButton", "Left", "RotateY"}));
     Picture("pivot");
     ASSERT_TRUE(Tap({"SaveButton"}));
     EXPECT_NEAR(asset->RotatedSize().x, 50, 1);

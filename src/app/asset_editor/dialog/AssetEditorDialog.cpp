@@ -48,9 +48,6 @@ Ref<MaterialListItem> SwatchOf(const Ref<AssetVariation>& variation) {
     const auto swatch = Make<MaterialListItem>(finish ? finish : Make<MaterialData>(Color{1, 1, 1, 0}));
     swatch->id = variation->id, swatch->data = variation;
     swatch->caption = variation->info ? FurnitureFacts::GetColorCaption(*variation->info, "Color") : "";
-    // The pictures in a model are named by numbers.
-    if (finish && variation->caption.empty() && Contains(TextOf(finish->texturePath), "/Model/"))
-        swatch->caption = I18n::Translate("Default");
     return swatch;
 }
 

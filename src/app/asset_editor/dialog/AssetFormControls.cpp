@@ -18,6 +18,11 @@ SceneObject& CreateRow(const std::string& templateName, SceneObject& parent, con
     return *row;
 }
 
+struct TabsOwner final : Component {
+    Ref<TabCanvasController> tabs;
+    void Destroyed() override { tabs->Dispose(); }
+};
+
 }  // namespace
 
 // ---- InputFieldController ----
@@ -125,7 +130,7 @@ Label& LabelController::Create(SceneObject& parent, const std::string& text) {
 SceneObject& TabSwitcherController::Create(SceneObject& parent, const Ref<ListCommand>& tabsCommand) {
     SceneObject& strip = Rectangle::Create("Tabs", &parent)->Owner();
     strip.Add<FlowGroup>()->SetSpacing({8, -8});
-    TabCanvasController::Create(tabsCommand, strip);
+    strip.Add<TabsOwner>()->tabs = TabCanvasController::Create(tabsCommand, strip);
     return strip;
 }
 
