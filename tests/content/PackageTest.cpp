@@ -98,6 +98,11 @@ TEST(Package, EveryCabinetComesInEveryStyleExactlyOnce) {
                 ASSERT_EQ(found.size(), 1u);
                 EXPECT_EQ(PartsOf(*found[0], "KitchenCabinetFrame"), Ids{"black-frame"});
                 EXPECT_TRUE(Resources::Has(found[0]->thumbnail)) << found[0]->thumbnail;
+                // It keeps its appliances when its fronts are changed: what names one of them mustn't name the whole.
+                for (const auto& part : found[0]->moduleInfo->GetModuleLayout())
+                    EXPECT_FALSE(std::ranges::all_of(part->item->SearchTags(), [&](const std::string& tag) {
+                        return item->entity->HasTag(tag);
+                    })) << part->item->id;
                 if (item->entity->HasTag("Dishwasher")) continue;
                 EXPECT_EQ(PartsOf(*found[0], "KitchenCabinetFacade"), Ids{id});
                 EXPECT_EQ(PartsOf(*found[0], "CabinetHandles"), Ids{id});

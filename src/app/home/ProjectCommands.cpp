@@ -166,7 +166,7 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
 // ---- Beginning ---------------------------------------------------------------------------------------------------
 
 void BlankProject::Click() {
-    if (!App::IsNavigating()) StaticClick();
+    if (!App::IsNavigating() && !FirstSteps::AskForStyle()) StaticClick();
 }
 
 void BlankProject::StaticClick() {

@@ -5,6 +5,7 @@
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/views3d/RenderCommands.h"
+#include "app/gallery/Designs.h"
 #include "app/onboarding/NewUser.h"
 #include "app/onboarding/flow/OnboardingFlowController.h"
 #include "app/onboarding/flow/SuggestPraiseController.h"
@@ -12,9 +13,11 @@
 #include "app/onboarding/flow/UserActionsController.h"
 #include "app/onboarding/hints/CatalogPromptHints.h"
 #include "app/onboarding/hints/ChatPrompt.h"
+#include "app/onboarding/hints/JoystickHints.h"
 #include "app/shell/FirstSteps.h"
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "app/ui/popups/Dialog.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/core/AppSettingsController.h"
 #include "document/storage/AutosaveStorage.h"
 #include "engine/canvas/Slider.h"
@@ -70,6 +73,19 @@ protected:
     }
     void SeenBefore(std::initializer_list<Setting<bool>> flags) {
         for (const auto& flag : flags) flag.Set(true);
+    }
+    // The time stands still while the backend is asked for designs: it has only a few seconds for that.
+    void BeginKitchen() {
+        Require(Person().Tap(I18n::Translate("#RoomKitchenAdd")));
+        for (const double end = Clock::Steady() + 20; PleaseWaitPopup::IsShown() && Clock::Steady() < end;)
+            Frame::Run(0), std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        Person().Seconds(1);
+    }
+    // In the very first run, with no hint due.
+    void StartInFirstRoom() {
+        Start(), GoThroughSlides();
+        Tap("#RoomBedroom"), Tap("button-next"), Tap("button-buy"), Tap("button-next"), ChooseShape();
+        OnboardingFlowController::Clear();
     }
     // At the first question.
     void StartIn3D(const char* type) {
@@ -173,7 +189,9 @@ TEST_P(WholeWay, FromTheFirstStartToAFurnishedRoom) {
         EXPECT_EQ(Question(), question);
         Tap("Yes"), Person().Seconds(1);
         Look(question + 7);
-        Person().TapAt(Tile(1)), CloseSheets();
+        Person().TapAt(Tile(1)), Person().Seconds(2);
+        EXPECT_EQ(bool(Hint("ToolbarButtonBalloonHint")), Contains(question, "Curtains"));
+        CloseSheets();
     }
     EXPECT_EQ(Question(), "#AskForCustomPicture");
     Tap("No");
@@ -391,6 +409,133 @@ TEST_F(FirstRun, WithABackendSigningInIsOfferedBeforeTheRoomAndTheGalleryHasItsH
         if (isFirst) Look("ideas"), Tap("#GotIt");
         EXPECT_FALSE(Hint());
     }
+}
+
+TEST_F(FirstRun, AKitchenBeginsFromADesignAndIsAskedAboutItsFrontsAndWorktop) {
+    const PublishedDesigns designs;
+    ASSERT_TRUE(designs.WaitForPhotos());
+    Settings::SetAppId("kitchen");
+    Start(designs.backend.Url());
+    GoThroughSlides();
+    Tap("button-next"), Tap("button-buy"), BeginKitchen();
+    Require(Person().WaitFor([] { return Hint("FindIdeasHint"); }));
+    Person().Seconds(1), Look("designs"), Tap("#GotIt"), Tap("EditButton");
+    Require(Person().WaitFor([] { return EditorHelper::IsLoaded() && Session().allFurnitureDownloaded; }));
+
+    AwaitText("#EditRoomSizeOnlineProjectHint");
+    Look("own-shape");
+    EXPECT_FALSE(Person().Find("NextButton"));
+    Tap("Yes");
+    EXPECT_TRUE(EditorHelper::Is2D() && !IsAsking());
+    Tap("#Open3DPlan");
+    for (int i = 0; i < 6 && !IsAsking(); i++) Person().Seconds(5), Hint() ? TapBeside() : void(), CloseSheets();
+    for (int i = 0; i < 5 && Question() != "#AskForCabinetFrontsChange"; i++) Tap("No");
+
+    int steps = 0;
+    const auto counting = ProjectController::Instance()->History().TransactionsFinished.Subscribe([&] { steps++; });
+    for (const char* question : {"#AskForCabinetFrontsChange", "#AskForCountertopChange"}) {
+        ASSERT_EQ(Question(), question);
+        Tap("Yes"), Person().Seconds(1), Look(question + 7);
+        steps = 0;
+        Person().TapAt(Tile(2)), Person().Seconds(1);
+        EXPECT_TRUE(Person().Find("Emoji")) << "no praise after " << question;
+        EXPECT_EQ(steps, 1) << question;
+        CloseSheets();
+    }
+}
+
+TEST_F(FirstRun, WithoutDesignsAKitchenBeginsEmptyInTheSizeThatWasAnswered) {
+    const TestBackend backend;
+    Settings::SetAppId("kitchen");
+    Start(backend.Url());
+    GoThroughSlides();
+    Canvas::BackgroundLayer().Owner().GetBelow<Slider>(false)->SetValue(0);
+    Tap("button-next"), Tap("button-buy"), BeginKitchen();
+    EXPECT_FALSE(Find("#CheckInternetConnectionAndTryAgain"));
+    AwaitText("#OnboardingPref4Title"), Tap("button-next"), ChooseShape();
+    EXPECT_LE(Room().GetArea(EditorHelper::ViewedLevel()->GetBoundingWalls(Room())), 12.01f);
+}
+
+TEST_F(FirstRun, TheWayToThePlanPulsesNowAndThenUntilItWasUsed) {
+    StartInFirstRoom();
+    Room3d2dAnimation::StartCheck();
+    const auto pulsesWithin = [&](int seconds) {
+        const auto colors = [] {
+            std::vector<Color> all;
+            for (const Image* each :
+                 Room3d2dAnimation::Get2D3DButton()->ItemTemplate()->Owner().GetAllBelow<Image>(false))
+                all.push_back(each->GetColor());
+            return all;
+        };
+        const auto own = colors();
+        bool hasPulsed = false;
+        for (int i = 0; i < seconds * 4; i++) Frame::Run(.25f), hasPulsed |= colors() != own;
+        EXPECT_TRUE(colors() == own);
+        return hasPulsed;
+    };
+    EXPECT_FALSE(pulsesWithin(38));
+    EXPECT_TRUE(pulsesWithin(10));
+    Tap("#Open3DPlan"), Tap("#Open2DPlan");
+    EXPECT_FALSE(pulsesWithin(50));
+}
+
+TEST_F(FirstRun, ARatingIsAskedForAfterTheNinthItem) {
+    StartInFirstRoom();  // nobody is asked after a crash
+    SeenBefore({Settings::AddFurnitureHintShowed, Settings::MoveWallHintShowed, Settings::Joystick3DHintShowed});
+    Session().skipAllHints = true;
+    for (const int count : {8, 9}) {
+        Settings::AddedFurnitureCount.Set(count);
+        Tap("#Open3DPlan"), Person().Seconds(12);
+        EXPECT_EQ(bool(Find("#RateOnboardingNotReally")), count == 9);
+        if (count == 8) Tap("#Open2DPlan");
+    }
+}
+
+TEST_F(FirstRun, ARoomThatWasDrawnGetsQuestionsOfItsOwnOnce) {
+    Start(), Settings::OnboardingIsShowed.Set(true), Start();
+    App::Navigate("/HomeAppScreen/HomeAppScreen?ScreenView=RoomShapesView&roomType=all"), Person().Seconds(1);
+    Tap("#RoomShapeEmpty");
+    AwaitText("#DrawWallsStartHintDesktop");
+    SeenBefore({Settings::MoveWallHintShowed, Settings::EditRoomSizeTutorialShowed, Settings::Joystick3DHintShowed});
+    Session().skipAllHints = true;
+    const Vec2 corners[] = {{500, 300}, {500, 550}, {800, 550}, {800, 300}};
+    for (size_t i = 0; i < 4; i++) Person().DragFrom(corners[i], corners[(i + 1) % 4], 20), Person().Seconds(1);
+    ASSERT_EQ(EditorHelper::ViewedLevel()->Rooms().Count(), 1);
+    EditorHelper::SetDrawWallsMode(false), CloseSheets();
+    Tap("#Open3DPlan");
+    Question(), Tap("SkipAllButton"), Tap("#Open2DPlan"), Tap("#Open3DPlan"), Person().Seconds(5);
+    EXPECT_FALSE(IsAsking());
+}
+
+TEST_F(FirstRun, AWelcomeOfQuestionsOnlyGreetsAndKeepsTheLooksThatAreChosen) {
+    const TemporaryFolder package;
+    struct Unmounting {
+        ~Unmounting() {
+            Resources::UnmountAll();
+            for (const Path& own :
+                 ListFolders(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "Assets"))
+                Resources::Mount(own);
+        }
+    } unmounting;
+    std::filesystem::create_directory(package / "App");
+    WriteFile(package / "App/onboarding.xml", "<Items><Item preferences='1'><Slides><Slide/></Slides></Item></Items>");
+    WriteFile(package / "App/onboarding_pref.xml", R"(<Items><Item><Slides>
+        <Slide Index="0" Background="home.jpg" Title="#OnboardingPref0Title" Texts="#OnboardingPref0Text"/>
+        <Slide Index="2" Title="Colours" LogId="Colours" ShowNextBtn="false">
+          <Choice Image="bedroom.png" Caption="Warm"/><Choice Image="hall.png" Caption="Cool"/>
+        </Slide>
+        <Slide Index="3" Title="Woods" LogId="Woods"><Choice Image="dining.png" Caption="Oak"/></Slide>
+        <Slide Index="5" Title="#OnboardingPref5Title"/></Slides></Item></Items>)");
+    Resources::Mount(package.Get());
+    Start();
+    EXPECT_TRUE(Find("#OnboardingPref0Title"));
+    Look("greeting"), Tap("button-next"), Look("looks");
+    EXPECT_FALSE(Person().Find("button-next"));
+    Tap("Cool"), Person().Press(Key::Escape), Person().Seconds(1);
+    Tap("Cool");  // the same once more
+    Tap("button-next"), Tap("button-buy");
+    EXPECT_EQ(Settings::GetString("Colours") + Settings::GetString("Woods"), "Cool");
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "RoomTypesView");
 }
 
 TEST_F(FirstRun, PraiseNeverRepeatsItsFirstLine) {

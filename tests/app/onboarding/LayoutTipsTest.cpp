@@ -3,6 +3,7 @@
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/NewRoom.h"
+#include "app/gallery/Designs.h"
 #include "app/onboarding/NewUser.h"
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "app/ui/popups/Dialog.h"
@@ -27,9 +28,9 @@ protected:
         plain.Furniture().Add(item);
     }
 
-    // In a new bedroom whose questions are over.
-    void OpenRoom(const std::string& backend) {
-        StartInRoom("bedroom", backend);
+    // In a new room whose questions are over.
+    void OpenRoom(const std::string& backend, const char* type = "bedroom") {
+        StartInRoom(type, backend);
         Session().skipAllHints = true;
         for (const auto& flag :
              {Settings::MoveWallHintShowed, Settings::Room2d3dHintShowed, Settings::Joystick3DHintShowed})
@@ -122,6 +123,41 @@ TEST_F(LayoutTips, OneTapPutsAnItemWhereSomebodyElseHasOne) {
     EXPECT_TRUE(Shown().empty());
     EXPECT_EQ(asked("/projects/similar"), 1);
     ASSERT_TRUE(Person().WaitFor([&] { return asked("/projects/similar") == 2; }));
+}
+
+TEST_F(LayoutTips, TheBackendsOwnDesignsGiveTipsWithinOurWalls) {
+    const PublishedDesigns designs;
+    ASSERT_TRUE(designs.WaitForPhotos());
+    for (const char* type : {"bedroom", "livingroom", "kitchens", "kids"}) {
+        OpenRoom(designs.backend.Url(), type);
+        const int count = LayoutTipsController::Viewed()->SimilarProjectsCount();
+        ASSERT_GE(count, 2) << type;
+        std::vector<std::vector<std::string>> seen;
+        for (int i = 0; i <= count; i++) {
+            Load(i == 0 ? "#ShowTips" : "#MoreTips"), Look(Concat("tips-", type, i));
+            EXPECT_GE(Shown().size(), 3) << type;
+            seen.emplace_back();
+            for (const Button* tip : Shown()) {
+                seen.back().push_back(tip->Owner().GetBelow<Label>()->Text());
+                const Vec3 place = Camera::Main()->ScreenRay(PlaceOf(&tip->Owner()).Center()).origin;
+                const Room& room = *EditorHelper::ViewedRoom();
+                const Vec2 beyond = glm::abs(Vec2(place.x, place.z) - room.CenterOfMass()) - Vec2(room.Size()) / 2.f;
+                EXPECT_LT(std::max(beyond.x, beyond.y), .1f) << type << ": " << seen.back().back();
+            }
+        }
+        EXPECT_NE(seen[0], seen[1]) << type;
+        EXPECT_EQ(seen.front(), seen.back()) << type;
+    }
+}
+
+TEST_F(LayoutTips, AreNamedForOneItem) {
+    Start();
+    std::set<std::string> captions;
+    for (const auto& item : FurnitureCatalog::GetFurniture({}, false))
+        captions.insert(Make<AddFurnitureByTip>(item, nullptr, Point(), 0)->caption);
+    for (const char* caption :
+         {"Add Chest of Drawers", "Add Shelf", "Add Arch", "Add Basket or Box", "Add Children's Bed"})
+        EXPECT_TRUE(captions.contains(caption)) << caption;
 }
 
 TEST_F(LayoutTips, ARoomThatCannotBeHadIsToldAndLeavesNoWait) {

@@ -10,8 +10,26 @@
 #include "document/catalog/EntityStorage.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureDimensions.h"
+#include "engine/base/Text.h"
 
 namespace app {
+
+namespace {
+
+// One of what an English category holds: "Chest of Drawers", "Basket or Box".
+std::string Singular(const std::string& title) {
+    std::vector<std::string> words = Split(title, " ");
+    for (std::string& word : words) {
+        if (word == "of") break;
+        if (word == "and") word = "or";
+        else if (word.ends_with("lves")) word.replace(word.size() - 3, 3, "f");
+        else if (word.ends_with("ches") || word.ends_with("xes")) word.erase(word.size() - 2);
+        else if (word.ends_with('s') && !word.ends_with("'s")) word.pop_back();
+    }
+    return Join(words, " ");
+}
+
+}  // namespace
 
 // ---- AddFurnitureByTip ----
 
@@ -21,7 +39,7 @@ AddFurnitureByTip::AddFurnitureByTip(Ref<FurnitureInfo> meant, Ref<BasePlainCont
     const auto found = FurnitureCategoriesStorage::GetCategoryByTags(item->Tags());
     if (!found) return;
     std::string title = found->GetTranslatedTitle();
-    if (I18n::LanguageCodeUI() == "en") title.erase(title.find_last_not_of('s') + 1);
+    if (I18n::LanguageCodeUI() == "en") title = Singular(title);
     else if (I18n::LanguageCodeUI() != "de") title = ToLower(title);
     caption = I18n::Translate("#AddFurnitureButton", {title});
     icon = found->thumbnailGray.empty()

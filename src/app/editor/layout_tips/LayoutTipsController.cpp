@@ -75,9 +75,7 @@ Routine LayoutTipsController::LoadingWithDelay() {
 Routine LayoutTipsController::Preload() {
     if (IsLoaded()) co_return;
     co_await LoadSimilarProjects();
-    Ref<Project> first;
-    co_await LoadNextTemplate(first);
-    lastLoadedProjectId_.clear();
+    if (SimilarProjectsCount() > 0) co_await LoadProject(similarProjects_->front());
 }
 
 Routine LayoutTipsController::LoadSimilarProjects() {
@@ -104,14 +102,17 @@ Routine LayoutTipsController::LoadNextTemplate(Ref<Project>& loaded) {
     const auto& ids = *similarProjects_;
     const auto last = std::ranges::find(ids, lastLoadedProjectId_);
     const std::string id = lastLoadedProjectId_ = ids.end() - last <= 1 ? ids.front() : *(last + 1);
-    if (!projectsCache_[id]) {
-        const auto request = WebRequest::Get(ServerApi::GetProjectUrl(id));
-        co_await request->Send();
-        if (!request->IsOk()) ErrorHelper::ProcessWebError(*request, "Invalid load project");
-        else if (!ProjectStorage::IsTooNew(request->Answer()))
-            projectsCache_[id] = ProjectStorage::OpenProjectFromXml(request->Answer(), request->url, id);
-    }
+    co_await LoadProject(id);
     loaded = projectsCache_[id];
+}
+
+Routine LayoutTipsController::LoadProject(std::string id) {
+    if (projectsCache_[id]) co_return;
+    const auto request = WebRequest::Get(ServerApi::GetProjectUrl(id));
+    co_await request->Send();
+    if (!request->IsOk()) ErrorHelper::ProcessWebError(*request, "Invalid load project");
+    else if (!ProjectStorage::IsTooNew(request->Answer()))
+        projectsCache_[id] = ProjectStorage::OpenProjectFromXml(request->Answer(), request->url, id);
 }
 
 // ---- Tips --------------------------------------------------------------------------------------------------------

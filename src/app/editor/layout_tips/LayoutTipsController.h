@@ -48,6 +48,8 @@ private:
     void OnTransactionsFinished();
     Routine LoadingWithDelay();
     Routine LoadSimilarProjects();
+    // Into the cache, unless it is there.
+    Routine LoadProject(std::string id);
 
     AbstractRoomController& room_;
     std::optional<std::vector<std::string>> similarProjects_;  // shuffled

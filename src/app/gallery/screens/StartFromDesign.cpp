@@ -24,12 +24,15 @@ Routine WaitingForDesigns(Ref<OnlineProjectList> list) {
                                                      Parameters::element_type{{"command", Ref<Object>(list)}}));
         co_return;
     }
+    const bool hasAnswered = list->LoadStatus() == OnlineProjectList::LoadStatusTypes::Ready;
     list->Dispose();
     // Unless the person has gone somewhere else meanwhile.
     const auto fallBack = [from = App::Path()] {
-        if (App::Path() == from) BlankProject::StaticClick();
+        if (App::Path() == from) Make<BlankProject>()->Click();
     };
-    NotificationBox::Show("#CheckInternetConnectionAndTryAgain", true, fallBack, 2);
+    // There are none of that kind, or a new backend is still taking their photos: the connection is sound.
+    if (hasAnswered) fallBack();
+    else NotificationBox::Show("#CheckInternetConnectionAndTryAgain", true, fallBack, 2);
 }
 
 }  // namespace
