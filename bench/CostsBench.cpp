@@ -1,4 +1,5 @@
 // What a home costs. The costs and the shopping list of 2,000 items take at most 12 times as long as those of 200.
+// The empty home tells how much of that the walls and floors take.
 #include <benchmark/benchmark.h>
 
 #include "app/editor/PlanOfRooms.h"
@@ -48,8 +49,8 @@ void ShoppingList(benchmark::State& state) {
     state.counters["dollars"] = total;
 }
 
-BENCHMARK(Costs)->Arg(200)->Arg(2000)->Iterations(100)->Unit(benchmark::kMillisecond);
-BENCHMARK(ShoppingList)->Arg(200)->Arg(2000)->Iterations(100)->Unit(benchmark::kMillisecond);
+BENCHMARK(Costs)->Arg(0)->Arg(200)->Arg(2000)->Iterations(300)->Unit(benchmark::kMillisecond);
+BENCHMARK(ShoppingList)->Arg(0)->Arg(200)->Arg(2000)->Iterations(300)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

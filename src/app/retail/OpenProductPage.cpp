@@ -1,7 +1,6 @@
 #include "app/retail/OpenProductPage.h"
 
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
-#include "app/editor/catalog_ui/TileParts.h"
 #include "app/retail/ikea/IkeaSearchApi.h"
 #include "app/retail/ikea/IkeaStoreLocator.h"
 #include "app/server/api/ServerApi.h"
@@ -11,6 +10,7 @@
 #include "document/catalog/FurnitureFacts.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/WebAddress.h"
 #include "document/retail/HouzzFurnitureVariationInfo.h"
 #include "document/retail/IkeaUtils.h"
 #include "document/retail/ShopAddresses.h"

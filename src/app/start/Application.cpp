@@ -26,7 +26,10 @@ Application::Application(Surroundings surroundings)
     : hasOwnFolder_(!surroundings.folder.empty()),
       hasOwnNative_(surroundings.native),
       hasOwnClock_(surroundings.utcNow) {
-    if (hasOwnFolder_) SetFolders(surroundings.folder / "data", surroundings.folder / "cache");
+    if (hasOwnFolder_) {
+        SetFolders(surroundings.folder / "data", surroundings.folder / "cache");
+        CacheProvider::Reset();  // what ran since the last one ended may have opened the desktop's
+    }
     if (hasOwnNative_) Native::Use(std::move(surroundings.native));
     if (hasOwnClock_) Clock::SetUtcNow(std::move(surroundings.utcNow));
     if (surroundings.seed) Random::SetSeed(*surroundings.seed);

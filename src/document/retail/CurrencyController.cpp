@@ -92,8 +92,8 @@ std::optional<PriceInfo> CurrencyController::GetPriceInfoInUSD(PriceInfo price) 
 
 std::string CurrencyController::GetLocalPriceString(float locPrice, float maxPrice, const std::string& culture) {
     const bool useFractions = (maxPrice == 0 ? locPrice : maxPrice) < kWholeAmountsFrom;
-    return CleanupLocalizedPrice(
-        FormatPriceString(locPrice, useFractions, culture.empty() ? Chosen().culture : culture));
+    return I18n::Drawn(
+        CleanupLocalizedPrice(FormatPriceString(locPrice, useFractions, culture.empty() ? Chosen().culture : culture)));
 }
 
 // The sign is that of the currency whose rate was used, even where the country has got another one since.

@@ -18,7 +18,7 @@ struct PriceInfo {
 //
 //     CurrencyController::GetPriceString(100)   // "$100" in Boston, "80 €" in Bonn
 //
-// A culture is given by its name.
+// A culture is given by its name. Like translations, the texts come out ready to be drawn.
 class CurrencyController {
 public:
     using Rates = std::map<std::string, float, std::less<>>;  // units of a currency for one dollar

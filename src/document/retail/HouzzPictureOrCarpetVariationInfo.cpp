@@ -19,6 +19,14 @@ constexpr float kWidestPicture = 16;  // times its height
 
 int Percent(float wanted, float is) { return int(std::min(std::abs(wanted - is) / wanted * 100, 1e9f)); }
 
+Ref<Texture> TurnedByAQuarter(const Texture& picture) {
+    const auto turned = TextureUtils::CreateTexture({}, picture.Height(), picture.Width());
+    turned->hasAlpha = picture.hasAlpha;
+    for (int y = 0; y < picture.Height(); y++)
+        for (int x = 0; x < picture.Width(); x++) turned->SetPixel(y, picture.Width() - 1 - x, picture.PixelAt(x, y));
+    return turned;
+}
+
 }  // namespace
 
 using Self = HouzzPictureOrCarpetVariationInfo;
@@ -54,6 +62,7 @@ Ref<Entity> Self::MakeEntity() {
     attributes.Set("MaterialName", IsPicture() ? "2" : "glass");
     source->tags = {BrandTagName, IsPicture() ? "Painting" : "Carpet",
                     IsPicture() ? UserAvatarFurnitureVariationInfo::GetPictureSizeTag(face) : GetCarpetSizeTag(face)};
+    if (IsPicture()) source->tags.push_back("AbstractPicture");  // else its model keeps the plain picture's size
     source->path = (IsPicture() ? "Models/decor.paintings/082/082" : plainRug_->path) + PathToken +
                    Replaced(Replaced(Product().id, "/", "-"), "\\", "-");
     return source;
@@ -162,8 +171,10 @@ void Self::AddImageToProject() {
                                              Make<MaterialData>(path, 0.f, 0.f));
     };
     static const auto* unfitForFiles = new Regex("[^A-Za-z0-9_-]");
-    CatalogServices::Instance().addCustomPicture(AdjustImage(*photo, kStoredHeight), unfitForFiles->Replace(id, "-"),
-                                                 show);
+    const Ref<Texture> upright = AdjustImage(*photo, kStoredHeight);
+    // The photo's rows run along the rug's depth, but the model lays those of a picture along its width.
+    CatalogServices::Instance().addCustomPicture(IsPicture() ? upright : TurnedByAQuarter(*upright),
+                                                 unfitForFiles->Replace(id, "-"), show);
 }
 
 }  // namespace document

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/base/Text.h"
+#include "document/core/WebAddress.h"
 
 namespace document::shop_json {
 
@@ -42,13 +42,10 @@ int Count(const Json& object, std::string_view key) { return int(std::clamp(Numb
 
 bool Flag(const Json& object, std::string_view key) { return Member(object, key) == true; }
 
-std::string OnlyWeb(std::string address) {
-    const std::string start = engine::ToLower(address.substr(0, 8));
-    return start.starts_with("http://") || start.starts_with("https://") ? address : "";
-}
+std::string OnlyWeb(std::string address) { return IsWebAddress(address) ? address : ""; }
 
 std::vector<std::string> OnlyWeb(std::vector<std::string> addresses) {
-    std::erase_if(addresses, [](const std::string& address) { return OnlyWeb(address).empty(); });
+    std::erase_if(addresses, [](const std::string& address) { return !IsWebAddress(address); });
     return addresses;
 }
 

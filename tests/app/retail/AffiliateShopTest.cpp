@@ -30,7 +30,7 @@ protected:
         for (int i = 0; i < count; i++)
             items.push_back({{"Id", Concat(name, ".", i)},
                              {"Name", Concat(name, " ", i, ", Wool")},
-                             {"Size", "50 x 100 cm"},
+                             {"Size", name == "Poster" ? "100 x 50 cm" : "50 x 100 cm"},  // its photo turns it
                              {"Currency", "USD"},
                              {"CurrentPrice", "49"},
                              {"StockAvailability", "InStock"},
@@ -120,9 +120,16 @@ TEST_F(AffiliateShop, APosterAndARugArePlacedWithTheirPhotosAndComeBackWithoutTh
             auto& finishes = item->Info()->MaterialInfo().Materials();
             const auto photo = finishes.Get(item->Info()->item->IsCarpet() ? "glass" : "2");
             const Vec3 size = glm::round(100.f * item->Scale() * Vec3(item->Width(), item->Height(), item->Depth()));
+            EXPECT_LT(glm::distance(100.f * Shown(item).GetDimensions().Size(), size), 1) << "that of its model";
+            EXPECT_LT(glm::distance(100.f * Shown(item).GetUserDimensions(), size), 1);
+            // The photo has the shape of the side that it covers.
+            const std::string path = photo ? TextOf(photo->texturePath) : "";
+            const auto stored = TextureUtils::LoadFromBytes(CacheProvider::GetItem(path).value_or(""));
+            EXPECT_NEAR(stored ? float(stored->Width()) / float(stored->Height()) : 0,
+                        size.x / std::max(size.y, size.z), .05f)
+                << path;
             lines.insert(Concat(item->Info()->caption, " ", size.x, "x", size.y, "x", size.z, " $",
-                                item->Info()->Price(), " ",
-                                photo ? Path(TextOf(photo->texturePath)).stem().string() : ""));
+                                item->Info()->Price(), " ", Path(path).stem().string()));
         }
         return lines;
     };

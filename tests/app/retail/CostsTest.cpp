@@ -77,6 +77,20 @@ TEST_F(Costs, TheShoppingListAddsUpAndFollowsTicksAmountsAndUndo) {
     EXPECT_FALSE(driver.Find("TotalPrice"));
 }
 
+// The total is the sum in dollars, converted and then rounded like any price.
+TEST_F(Costs, TheShoppingListReadsRightInEurosAndYen) {
+    Furnish();
+    const auto list = [&](const char* culture) {
+        I18n::SetCultureName(culture);
+        FromMenu("#ShoppingList");
+        return Replaced(RowOfTwo().Find("price")->Get<Label>()->Text(), "\u00A0", " ") + " of " + Value("TotalPrice");
+    };
+    EXPECT_EQ(list("de-DE"), "99 € of 1.199 €");
+    EXPECT_EQ(list("ja-JP"), "￥13,499 of ￥162,099");
+    CurrencyController::SetCurrencyRateText(R"({"rates":{"USD":1,"JPY":100}})");
+    EXPECT_EQ(list("ja-JP"), "￥12,999 of ￥155,999");
+}
+
 TEST_F(Costs, AnEmptyLevelCostsNothingInEuros) {
     StartIn("de-DE");
     OpenPlan();

@@ -6,6 +6,7 @@
 #include "app/retail/ikea/IkeaSearchApi.h"
 #include "app/retail/ikea/IkeaStoreLocator.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
+#include "document/catalog/AssetSettings.h"
 #include "document/catalog/CatalogIndexWriter.h"
 #include "document/catalog/EntityStorage.h"
 #include "document/core/CacheProvider.h"
@@ -217,6 +218,20 @@ TEST_F(Stores, TheDataToolWritesWhatWasAnsweredAndLeavesTheRest) {
     mount({sources.Get()});
     Run(IkeaDataTool::DownloadAndSaveFurnitureInfo({.languageCodes = {"en-GB", "de-DE", "fr-FR"}}, sources, nullptr,
                                                    nullptr));
+
+    // From the menu, and from the first model on, which has no file.
+    const TemporaryFolder authored;
+    const auto update = Make<DebugCheckIkeaFurnitureOnSale>();
+    Settings::SetIsDebug(true);
+    EXPECT_FALSE(update->Visible());
+    AssetSettings::SetAuthoringFolder(authored);
+    EXPECT_TRUE(update->Visible());
+    WriteFile(authored / "Models/sofas/2020/2020.xml", "<Item");
+    update->Click(), driver.Seconds(.8f);
+    driver.Press(Key::A, true), driver.Type("0");
+    Tap("Start");
+    EXPECT_TRUE(driver.Shows("Can't be read: " + (authored / "Models/sofas/2020/2020.xml").string()));
+    AssetSettings::SetAuthoringFolder({}), Settings::SetIsDebug(false);
     mount({});
 
     EXPECT_EQ(ReadFile(sources / "Models/sofas/2019/2019.xml"), kSofa);

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "document/core/TextureUtils.h"
 #include "document/retail/HouzzPictureOrCarpetVariationInfo.h"
 #include "document/storage/XmlWriter.h"
 #include "engine/base/Log.h"
@@ -88,6 +89,46 @@ TEST(AffiliateProducts, APosterTakesTheShapeOfItsPhoto) {
         const auto poster = Placeable::Create(Product({{"Size", size}}), true);
         EXPECT_EQ(poster->AdjustDimensions(int(photo.x), int(photo.y)), diff) << size;
         EXPECT_EQ(Centimetres(*poster), face) << size;
+    }
+}
+
+// On white: red in its upper half, blue in its lower one. `narrowing`: how much lower it is at its right edge.
+Ref<Texture> PhotoOfPoster(Vec2 size, float degrees, float narrowing) {
+    const auto photo = TextureUtils::CreateTexture({1, 1, 1, 1}, 400, 400);
+    const float sine = std::sin(glm::radians(degrees)), cosine = std::cos(glm::radians(degrees));
+    for (int y = -200; y < 200; y++)
+        for (int x = -200; x < 200; x++) {
+            const Vec2 at = Vec2(cosine * float(x) + sine * float(y), cosine * float(y) - sine * float(x)) / size;
+            if (std::abs(at.x) < .5f && std::abs(at.y) < .5f * (1 - narrowing * (at.x + .5f)))
+                photo->SetPixel(x + 200, y + 200, at.y > 0 ? Color{.8f, 0, 0, 1} : Color{0, 0, .8f, 1});
+        }
+    return photo;
+}
+
+TEST(AffiliateProducts, APosterIsCutOutOfItsPhotoAndSetStraight) {
+    LogCapture log;
+    for (const auto& [degrees, narrowing, doubt] : {std::tuple(0.f, 0.f, ""),
+                                                    {3, 0, ""},
+                                                    {8, 0, "rotated picture"},
+                                                    {-8, 0, "rotated picture"},
+                                                    {0, .15f, "perspective picture"}}) {
+        SCOPED_TRACE(Concat(degrees, " degrees, narrowing by ", narrowing));
+        std::string doubted;
+        const auto listening = Placeable::PhotoDoubted.Subscribe(
+            [&](const HouzzFurniture&, const std::string& reason) { doubted += reason; });
+        const auto poster = Placeable::Create(Product({{"Size", "60 x 90 cm"}}), true);
+        const auto cut = poster->AdjustImage(*PhotoOfPoster({200, 300}, degrees, narrowing), 150);
+        EXPECT_EQ(doubted, doubt);
+        EXPECT_EQ(Centimetres(*poster), Vec3(60, 90, 3));
+        EXPECT_NEAR(cut->Width(), 100, 2 + 1.5f * std::abs(degrees));  // a turned one is measured by its box
+
+        int white = 0;
+        std::vector<int> blue(size_t(cut->Width()));  // in each column
+        for (int y = 0; y < cut->Height(); y++)
+            for (int x = 0; x < cut->Width(); x++)
+                white += cut->PixelAt(x, y).g > .5f, blue[size_t(x)] += cut->PixelAt(x, y).r < .4f;
+        EXPECT_LT(white, cut->Width() * cut->Height() / 25);
+        EXPECT_NEAR(blue[10], blue[blue.size() - 10], 3);
     }
 }
 

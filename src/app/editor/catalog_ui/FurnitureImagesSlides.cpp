@@ -3,6 +3,7 @@
 #include "app/editor/catalog_ui/TileParts.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/TextureUtils.h"
+#include "document/core/WebAddress.h"
 
 namespace app {
 

@@ -89,7 +89,7 @@ void FurnitureInfoDatasource::SetIkeaData(const IkeaFurniture& product) {
 // ---- Texts ----
 
 std::string FurnitureInfoDatasource::Title() const {
-    return ikeaFurniture_ && !ikeaFurniture_->name.empty() ? ikeaFurniture_->name
+    return ikeaFurniture_ && !ikeaFurniture_->name.empty() ? I18n::Drawn(ikeaFurniture_->name)
                                                            : ToUpper(variation_->GetBriefText(false).title);
 }
 
@@ -97,7 +97,8 @@ std::string FurnitureInfoDatasource::Subtitle() const { return variation_->GetBr
 
 std::string FurnitureInfoDatasource::DescriptionText() const {
     if (IsAnonymous()) return "";
-    if (ikeaFurniture_ && !ikeaFurniture_->description.empty()) return Literal(ikeaFurniture_->description);
+    if (ikeaFurniture_ && !ikeaFurniture_->description.empty())
+        return Literal(I18n::Drawn(ikeaFurniture_->description));
     return FurnitureFacts::GetDescription(*variation_->item);
 }
 
@@ -138,7 +139,7 @@ std::string FurnitureInfoDatasource::SimilarCategoryName() const {
 }
 
 std::string FurnitureInfoDatasource::GetUIPriceText(const std::string& price) {
-    return price.empty() || FirstSteps::isUserFirstRun ? "" : "~" + price;
+    return price.empty() || FirstSteps::isUserFirstRun ? "" : I18n::Concat({"~", price});
 }
 
 std::string FurnitureInfoDatasource::FormatSimilarCategoryName(const std::string& categoryName) {

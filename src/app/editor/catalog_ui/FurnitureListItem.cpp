@@ -13,6 +13,7 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
+#include "document/core/WebAddress.h"
 #include "document/retail/HouzzFurnitureVariationInfo.h"
 #include "engine/resources/Resources.h"
 

@@ -52,8 +52,8 @@ void FurnitureShopView::Step() {
     if (Templates::IsMirrored()) std::swap(before, behind);
     const float top = float(Device::TopOffset()) + 8;
     field.SetAnchors({0, 1}, {1, 1});
-    field.SetOffsetMin({before, -top - 40});
-    field.SetOffsetMax({-behind, -top});
+    field.SetOffsetMin({float(Device::LeftOffset()) + before, -top - 40});
+    field.SetOffsetMax({-float(Device::RightOffset()) - behind, -top});
 }
 
 void FurnitureShopView::UpdateCategories(const Ref<CategoryInfo>& category, bool isSearch) {

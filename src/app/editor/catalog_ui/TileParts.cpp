@@ -51,9 +51,4 @@ Ref<Sprite> ProductIn(const Ref<Texture>& photo) {
     return Make<Sprite>(photo, Rect{from.x, from.y, to.x - from.x, to.y - from.y});
 }
 
-bool IsWebAddress(std::string_view path) {
-    const std::string lower = ToLower(path.substr(0, 8));
-    return lower.starts_with("http://") || lower.starts_with("https://");
-}
-
 }  // namespace app

@@ -20,6 +20,5 @@ void ShowLabel(Rectangle& cell, std::string_view name, const std::string& text, 
 
 // The product in its photo, without most of the white around it. None for none.
 Ref<Sprite> ProductIn(const Ref<Texture>& photo);
-bool IsWebAddress(std::string_view path);
 
 }  // namespace app

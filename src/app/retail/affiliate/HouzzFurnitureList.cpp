@@ -33,6 +33,7 @@ void HouzzFurnitureList::Init() {
 
 std::vector<std::vector<int>> HouzzFurnitureList::RowsPattern() const {
     if (Device::IsTablet() && Device::IsLandscape()) return {{1}, {2}};
+    if (Device::IsLandscapePhone()) return {{2}};  // one alone would be higher than the list
     return {{1}};
 }
 

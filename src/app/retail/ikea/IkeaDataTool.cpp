@@ -12,7 +12,7 @@
 #include "app/ui/popups/InputBox.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
-#include "document/catalog/FileSystem.h"
+#include "document/catalog/AssetSettings.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
@@ -113,6 +113,7 @@ public:
     FurnitureCatalog::Items SelectItems() const {
         auto items = FurnitureCatalog::GetFurniture(parameters_.searchTags, false);
         std::erase_if(items, [&](const Ref<FurnitureInfo>& item) {
+            if (!FileExists(DefinitionOf(*item))) return true;  // it is made from a recipe
             if (!parameters_.modelId) return ModelNumber(item) < parameters_.startFromModelId;
             return std::ranges::none_of(
                 *parameters_.modelId, [&](const auto& id) { return !item->path.empty() && Contains(item->path, id); });
@@ -123,7 +124,7 @@ public:
     }
 
     Routine Updating(Ref<FurnitureInfo> item, std::function<void(const std::string&)> begun) {
-        Definition definition(root_ / (item->id + ".xml"));
+        Definition definition(DefinitionOf(*item));
         if (ModelNumber(item) >= kDatedFromModel) definition.SetAddedDate(), definition.Save();
         if (!IsWanted(*item)) co_return;
         co_await NextFrame();
@@ -144,6 +145,8 @@ public:
     }
 
 private:
+    Path DefinitionOf(const FurnitureInfo& item) const { return root_ / (item.id + ".xml"); }
+
     bool IsWanted(const FurnitureInfo& item) const {
         if ((parameters_.skipModuleFurniture && item.IsModuleFurniture()) ||
             std::ranges::count(item.Tags(), IkeaUtils::BrandTag) == 0)
@@ -223,6 +226,17 @@ private:
     int met_ = 0;  // variations so far
 };
 
+Routine RunningInSight(IkeaParserParams parameters) {
+    try {
+        co_await IkeaDataTool::DownloadAndSaveFurnitureInfo(
+            std::move(parameters), AssetSettings::AuthoringFolder(),
+            [](const std::string& item) { NotificationBox::Show("Parsing " + item, false, nullptr, 2); },
+            [] { MessageBox::Show("Successfully finished!", ""); });
+    } catch (const std::exception& error) {
+        MessageBox::Show("Error", error.what());
+    }
+}
+
 }  // namespace
 
 void IkeaDataTool::DownloadAndSaveFurnitureInfo() {
@@ -234,11 +248,7 @@ void IkeaDataTool::DownloadAndSaveFurnitureInfo() {
     box.cancelButton = DialogButton("Cancel");
     box.activeButton = 1;
     box.buttons.emplace_back("Start", [](const std::string& text) {
-        StartRoutine(ServerApi::Host(),
-                     DownloadAndSaveFurnitureInfo(
-                         {.startFromModelId = ParseInt(text).value()}, FileSystemFactory::RootPath(),
-                         [](const std::string& item) { NotificationBox::Show("Parsing " + item, false, nullptr, 2); },
-                         [] { MessageBox::Show("Successfully finished!", ""); }));
+        StartRoutine(ServerApi::Host(), RunningInSight({.startFromModelId = ParseInt(text).value()}));
     });
     InputBox::Show(std::move(box));
 }
@@ -252,7 +262,7 @@ Routine IkeaDataTool::DownloadAndSaveFurnitureInfo(IkeaParserParams parameters, 
 }
 
 bool DebugCheckIkeaFurnitureOnSale::Visible() const {
-    return Command::Visible() && Settings::IsDebug() && !Device::IsMobile();
+    return Command::Visible() && Settings::IsDebug() && AssetSettings::IsAuthoring() && !Device::IsMobile();
 }
 
 void DebugCheckIkeaFurnitureOnSale::Click() {

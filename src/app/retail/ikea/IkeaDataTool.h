@@ -16,14 +16,15 @@ using namespace document;
 // countries that sell them into their definition files. Where a store doesn't answer, its country stays as it is.
 class IkeaDataTool {
 public:
-    // Asks at which model to begin, and runs on the catalog's sources.
+    // Asks at which model to begin, and runs on the authoring folder.
     static void DownloadAndSaveFurnitureInfo();
-    // On the files below `root`. One that can't be read or written ends the run with an exception.
+    // On the items that have a file below `root`. One that can't be read or written ends the run with an exception.
     static Routine DownloadAndSaveFurnitureInfo(IkeaParserParams parameters, Path root,
                                                 std::function<void(const std::string& item)> modelParseCallback,
                                                 std::function<void()> callback);
 };
 
+// Only while authoring.
 class DebugCheckIkeaFurnitureOnSale final : public Command {
 public:
     bool Visible() const override;

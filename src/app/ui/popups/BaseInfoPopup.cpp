@@ -5,6 +5,7 @@
 #include "app/ui/widgets/RotationSliderController.h"
 #include "document/core/Distance.h"
 #include "document/core/I18n.h"
+#include "document/core/WebAddress.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Colors.h"
 #include "engine/canvas/Templates.h"
@@ -27,12 +28,6 @@ SceneObject& AddRow(const char* templateName, SceneObject& block, const std::str
         row.Find("DescText")->SetActive(true);
     }
     return row;
-}
-
-// Projects come from other people too: their addresses may start anything.
-bool IsWebAddress(const std::string& address) {
-    const std::string lower = ToLower(address);
-    return lower.starts_with("http://") || lower.starts_with("https://");
 }
 
 }  // namespace
@@ -146,7 +141,7 @@ SceneObject& BaseInfoPopup::AddButton(SceneObject& block, Ref<Command> command, 
 
 SceneObject* BaseInfoPopup::AddMaterialOpenProductButton(const Ref<MaterialData>& material, SceneObject& insertAfter) {
     const std::string address = material ? TextOf(material->url) : "";
-    if (!IsWebAddress(address)) return nullptr;
+    if (!document::IsWebAddress(address)) return nullptr;
     const auto open =
         Make<CustomActionCommand>([address] { Native::Get().OpenAddress(address); }, "MaterialOpenProductUrl");
     SceneObject& row = AddButton(*insertAfter.Parent(), open, "#ViewFullProductDetails");
