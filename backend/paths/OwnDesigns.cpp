@@ -20,14 +20,15 @@ void Publish(Service& service, const Path& design, int64_t updated) {
     if (service.db.One("SELECT 1 FROM ownDesigns WHERE name = ?", {name})) return;
     Call upload(service);
     upload.fields = {{"type", "render"},
-                     {"public", "true"},
                      {"room", "all"},
                      {"updated", AsUploaded(updated)},
                      {"project", ReadFile(design / "project.xml").value_or("")},
                      {"export", ReadFile(design / "scene.xml").value_or("")}};
     const Json fields = Json::parse(ReadFile(design / "fields.json").value_or(""));
     for (const auto& [field, value] : fields.items()) upload.fields.emplace(field, value.get<std::string>());
-    Projects::Create(upload, Accounts::Named(service.db, Accounts::kOwnName), Jobs::kInTheBackground);
+    const std::string id =
+        Projects::Create(upload, Accounts::Named(service.db, Accounts::kOwnName), Jobs::kInTheBackground);
+    service.db.Run("UPDATE projects SET public = 1 WHERE id = ?", {id});
     service.db.Run("INSERT INTO ownDesigns VALUES (?)", {name});
 }
 

@@ -5,7 +5,7 @@ namespace backend {
 namespace {
 
 constexpr char kHead[] = R"(<!doctype html><meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1"><meta name="referrer" content="no-referrer">
+<meta name="viewport" content="width=device-width, initial-scale=1"><meta name="referrer" content="same-origin">
 <style>
 body { margin: 0; background: #f6f7f9; color: #282e33; font: 15px/1.5 Inter, sans-serif }
 main { max-width: 560px; margin: 64px auto; padding: 32px; background: white; border-radius: 14px;

@@ -11,8 +11,8 @@ namespace {
 constexpr char kTables[] = R"(
     CREATE TABLE IF NOT EXISTS projects (
         id TEXT PRIMARY KEY, owner TEXT REFERENCES accounts, type TEXT, created INTEGER, updated INTEGER,
-        deleted INTEGER DEFAULT 0, public INTEGER DEFAULT 0, editable INTEGER DEFAULT 1, title DEFAULT '',
-        edition DEFAULT '', roomTypes DEFAULT '', document DEFAULT '',
+        deleted INTEGER DEFAULT 0, public INTEGER DEFAULT 0, linked INTEGER DEFAULT 0, editable INTEGER DEFAULT 1,
+        title DEFAULT '', edition DEFAULT '', roomTypes DEFAULT '', document DEFAULT '',
         image DEFAULT '', thumb DEFAULT '', floor DEFAULT '', floorThumb DEFAULT '', feet DEFAULT '', feetThumb DEFAULT '',
         rendering DEFAULT '', scene DEFAULT '', hd INTEGER DEFAULT 0, pano INTEGER DEFAULT 0, width DEFAULT 0,
         height DEFAULT 0);
@@ -120,7 +120,7 @@ Answer PictureAddress(Call& call, const char* column) {
 
 bool Projects::MaySee(const Row& project, const std::string& account) {
     return !project.Flag("deleted") &&
-           (project.Flag("public") || project.Text("type") == "link" || project.Text("owner") == account);
+           (project.Flag("public") || project.Flag("linked") || project.Text("owner") == account);
 }
 
 Row Projects::Visible(Call& call, const std::string& id) {
@@ -139,10 +139,12 @@ std::string Projects::Create(Call& call, const std::string& owner, int rank) {
     const std::string id = NewId(), &type = call.Field("type");
     if (type != "project" && type != "link" && type != "render") throw Refusal{400, "That is no type of project"};
     if (call.Field("project").empty()) throw Refusal{400, "The project is missing"};
+    // Every order for a photo says "public". That lets its link be passed on; publishing is a step of its own.
+    const bool isLinked = type == "link" || (type == "render" && call.Flag("public"));
     call.db.Run(
-        "INSERT INTO projects (id, owner, type, created, public, hd, pano, width, height) VALUES (?, ?, ?, ?, ?, ?, ?, "
+        "INSERT INTO projects (id, owner, type, created, linked, hd, pano, width, height) VALUES (?, ?, ?, ?, ?, ?, ?, "
         "?, ?)",
-        {id, owner, type, Now(), call.Flag("public"), call.Flag("hdrender"), call.Flag("pano"), call.Number("width"),
+        {id, owner, type, Now(), isLinked, call.Flag("hdrender"), call.Flag("pano"), call.Number("width"),
          call.Number("height")});
     if (type == "render") {
         if (call.Field("export").empty()) throw Refusal{400, "The scene is missing"};

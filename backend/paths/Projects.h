@@ -6,7 +6,8 @@
 //   "project"  the copy by which a person's devices keep in step
 //   "link"     a copy that everybody who knows its id may see
 //   "render"   an order for a photo; `rendering` is "pending", "complete" or "failed"
-// Everybody may see one that is `public`. A deleted one keeps its row, so that other devices learn of it.
+// Who knows its id may see one that is `linked`. Only a photo that its owner has published is `public`, and listed
+// anywhere. A deleted one keeps its row, so that other devices learn of it.
 //
 // `document`, `scene`, `image`, `thumb`, `floor`, `floorThumb`, `feet` and `feetThumb` name files, `roomTypes` is
 // joined by ",". The whole table is in Projects.cpp.

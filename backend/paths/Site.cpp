@@ -1,5 +1,6 @@
 // What belongs to nobody: status, settings, stored files, feedback, and the translations that devices have shared.
 
+#include "engine/base/Masking.h"
 #include "engine/resources/Resources.h"
 #include "paths/Paths.h"
 
@@ -40,7 +41,7 @@ Answer TranslationInvitation(Call& call) {
 
 Answer Feedback(Call& call) {
     if (call.Field("text").empty()) throw Refusal{400, "The text is missing"};
-    call.db.Run("INSERT INTO feedback VALUES (?, ?)", {Now(), call.Field("text")});
+    call.db.Run("INSERT INTO feedback VALUES (?, ?)", {Now(), WithoutSecrets(call.Field("text"))});
     return "OK";
 }
 

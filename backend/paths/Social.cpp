@@ -51,7 +51,7 @@ Answer Publish(Call& call) {
 // Its likes and comments wait for the next time.
 Answer Unpublish(Call& call) {
     const Row photo = OwnPhoto(call);
-    call.db.Run("UPDATE projects SET public = 0 WHERE id = ?", {call.Id()});
+    call.db.Run("UPDATE projects SET public = 0, linked = 0 WHERE id = ?", {call.Id()});
     Mailbox::Withdraw(call.db, "FollowedUserPublishedNewProject", photo.Text("owner"), call.Id());
     return "OK";
 }

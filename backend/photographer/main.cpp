@@ -17,10 +17,12 @@
 #include "app/editor/views3d/CameraHelper.h"
 #include "app/server/api/ServerApi.h"
 #include "app/server/assets/UserAssetEntityStorage.h"
+#include "app/server/downloads/ImagesApi.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/start/Application.h"
 #include "document/core/Settings.h"
+#include "document/storage/CustomImages.h"
 #include "engine/base/Frame.h"
 #include "engine/render/Graphics.h"
 #include "engine/resources/Pictures.h"
@@ -119,8 +121,16 @@ void Stand(const Order& order) {
     }
 }
 
+// The editor would show them whenever they arrive, which may be after the photo.
+void FetchOwnPictures(const Order& order) {
+    const auto fetching = StartRoutine(
+        ServerApi::Host(), ImagesApi::DownloadCustomImages(CustomImages::FindIn(order.project), false, false));
+    while (fetching.IsRunning()) Frames(1);
+}
+
 void Fulfil(const Order& order) {
     const Application application({.folder = std::filesystem::current_path(), .server = order.backend});
+    FetchOwnPictures(order);
     Open(order);
     Stand(order);
     const Photo photo(*BaseEditorView::ViewRoom());

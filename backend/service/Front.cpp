@@ -27,6 +27,13 @@ void AddFields(Call& call, std::string_view query) {
     }
 }
 
+// A browser lets any page send forms to this machine, and read the answers once the page's own host name points here.
+bool IsFromAnotherSite(const httplib::Request& request) {
+    const std::string host = request.get_header_value("Host"), name = host.substr(0, host.find(':'));
+    return (name != kHost && name != "localhost") ||
+           (request.has_header("Origin") && request.get_header_value("Origin") != "http://" + host);
+}
+
 // The status with which it is refused; 0 when it has been read.
 int ReadBody(Call& call, const httplib::Request& request, const httplib::ContentReader& read) {
     if (!request.has_header("Content-Length") && !request.has_header("Transfer-Encoding")) return 0;
@@ -113,6 +120,7 @@ Front::Front(Service& service) : service_(service), server_(std::make_unique<Ser
         constexpr size_t kLongestPath = 4000;
         if (!kKnown.contains(request.method)) response.status = 405;
         else if (request.path.size() > kLongestPath) response.status = 414;
+        else if (IsFromAnotherSite(request)) response.status = 403;
         else return httplib::Server::HandlerResponse::Unhandled;
         return httplib::Server::HandlerResponse::Handled;
     });

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "backend/Asking.h"
+#include "backend/People.h"
 #include "engine/base/Frame.h"
 #include "service/Front.h"
 
@@ -84,6 +85,42 @@ TEST(Backend, OnlyItsOwnerReachesAProject) {
     EXPECT_EQ(backend.Ask("GET", "/projects/" + link + "/project").body, "<all/>");
     const std::string page = backend.Ask("GET", "/all/project/" + link).body;
     EXPECT_TRUE(Contains(page, "marbelvine://project/" + link) && !Contains(page, "<i>")) << page;
+}
+
+TEST(Backend, NothingIsListedForOthersUntilItsOwnerPublishesIt) {
+    People people;
+    const auto ada = people.Enter("Ada"), eve = people.Enter("Eve");
+    const auto upload = [&](const char* type) {
+        const Fields fields = {{"public", "true"}, {"export", "<Scene/>"}, {"screenshot", Jpeg(8, 8)}};
+        return "/projects/" + IdOf(people.backend.Ask("POST", "/projects/", Upload(type, "<a/>", fields), ada.token));
+    };
+    const auto listed = [&] {
+        return people.Get("/projects/list", eve).size() +
+               people.Get("/accounts/" + ada.id + "/profile", eve)["projects"].size();
+    };
+    const auto reads = [&](const std::string& path) {
+        return people.backend.Ask("GET", path + "/project", {}, eve.token).status == 200;
+    };
+    const std::string photo = upload("render"), link = upload("link"), own = upload("project");
+    ASSERT_TRUE(Eventually([&] { return people.Get(photo + "/rendering.complete", ada) == true; }));
+    EXPECT_EQ(listed(), 0u);
+    EXPECT_TRUE(reads(photo) && reads(link) && !reads(own)) << "a link that is passed on works";
+
+    people.backend.Ask("POST", photo + "/publish/", {}, ada.token);
+    EXPECT_EQ(listed(), 2u);
+    people.backend.Ask("POST", photo + "/unpublish/", {}, ada.token);
+    EXPECT_EQ(listed(), 0u);
+    EXPECT_FALSE(reads(photo));
+}
+
+TEST(Backend, PagesOfOtherSitesAreRefused) {
+    TestBackend backend;
+    const std::pair<Headers, int> cases[] = {{{{"Origin", backend.Url()}}, 302},
+                                             {{{"Origin", "https://evil.example"}}, 403},
+                                             {{{"Origin", "null"}}, 403},
+                                             {{{"Host", "evil.example"}, {"Origin", "http://evil.example"}}, 403}};
+    for (const auto& [headers, status] : cases)
+        EXPECT_EQ(backend.Send("POST", "/signin/google?name=Ada", "", headers).status, status);
 }
 
 TEST(Backend, NoUploadOrDeletionTakesAwayANewerChange) {
