@@ -4,7 +4,6 @@
 #include "app/home/articles/ArticlesList.h"
 #include "app/home/menu/LanguagePopup.h"
 #include "app/home/menu/MainMenuController.h"
-#include "app/server/account/AccountHooks.h"
 #include "app/server/api/ServerApi.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
@@ -31,8 +30,6 @@ void ConnectHome() {
     LanguagePopup::UseChosen();
 
     RateAppController::Reset();
-    AccountHooks::ShowReviewNotification.Set(
-        [](const std::string& event) { RateAppController::ShowReviewNotification(event, 1); });
     RenderSharing::Done.Subscribe(ServerApi::Host(),
                                   [](const std::string& what) { RateAppController::ShowReviewNotification(what); });
     Main::AppLoaded.Subscribe(ServerApi::Host(), [](const AppLoadedEventArgs& start) {

@@ -22,6 +22,7 @@ std::string WithoutSecrets(std::string_view text) {
     std::string masked(text);
     Mask(masked, "access_token=", kEndsOfValue);
     Mask(masked, "Bearer ", kEndsOfValue);
+    Mask(masked, "Device ID: ", kEndsOfValue);
     for (const std::string name : {"code", "state", "device"})
         for (const char before : {'?', '&', '#'}) Mask(masked, before + name + "=", kEndsOfValue);
     for (const std::string name : {"access_token", "idToken", "password", "deviceToken", "deviceId", "device"})

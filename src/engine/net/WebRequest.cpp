@@ -26,6 +26,7 @@ public:
         set(CURLOPT_PROTOCOLS_STR, "http,https");
         set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
         set(CURLOPT_NOSIGNAL, 1l);
+        set(CURLOPT_NOPROXY, HostsWithoutProxy().c_str());
         set(CURLOPT_FOLLOWLOCATION, long(request.followsRedirects));
         set(CURLOPT_MAXREDIRS, 10l);
         set(CURLOPT_CONNECTTIMEOUT, 30l);
@@ -96,6 +97,14 @@ private:
             End(*request);
             request->Finish(status, std::move(request->answer_), std::move(request->answerHeaders_), std::move(error));
         }
+    }
+
+    // What is meant for this machine travels in the clear, and must not leave it.
+    static std::string HostsWithoutProxy() {
+        const char* own = std::getenv("no_proxy");
+        if (!own) own = std::getenv("NO_PROXY");
+        const std::string hosts = own ? own : "";
+        return hosts == "*" ? hosts : "localhost,127.0.0.1,127.0.0.0/8,::1," + hosts;
     }
 
     // Addresses come with letters and blanks that the wire doesn't take.

@@ -12,10 +12,10 @@ namespace engine {
 
 namespace {
 
-// The values of one file, by key. Follows the data folder when that is changed.
+// The values of one file that only its owner can read, by key. Follows the data folder when that is changed.
 class ValueFile {
 public:
-    ValueFile(const char* name, bool isPrivate) : name_(name), isPrivate_(isPrivate) {}
+    explicit ValueFile(const char* name) : name_(name) {}
 
     const nlohmann::json& Values() {
         if (const Path path = DataFolder() / name_; path != path_) path_ = path, Read();
@@ -59,23 +59,22 @@ private:
 
     bool Write() {
         return isWritten_ =
-                   WriteFile(path_, values_.dump(1, '\t', false, nlohmann::json::error_handler_t::replace), isPrivate_);
+                   WriteFile(path_, values_.dump(1, '\t', false, nlohmann::json::error_handler_t::replace), true);
     }
 
     const char* name_;
-    bool isPrivate_;
     bool isWritten_ = true;  // the file holds what `values_` does
     Path path_;
     nlohmann::json values_;
 };
 
 ValueFile& Preferred() {
-    static auto* file = new ValueFile("preferences.json", false);
+    static auto* file = new ValueFile("preferences.json");
     return *file;
 }
 
 ValueFile& Secret() {
-    static auto* file = new ValueFile("secrets.json", true);
+    static auto* file = new ValueFile("secrets.json");
     return *file;
 }
 

@@ -66,11 +66,14 @@ TEST_F(TheProfile, TakesTheAnswerButKeepsWhatWasChangedMeanwhile) {
     EXPECT_EQ(Concat(Profile().UserId(), Profile().fullName, Profile().email, Profile().favorites, Profile().skills),
               "7Adax40");
 
+    answer_.body = R"({"favourites":"elsewhere,gone,x","skills":40})";
+    Profile().favorites = "gone,x";
     UserProfile::SaveChanges(true);
     Profile().AddToFavorites("y");
+    Profile().RemoveFromFavorites("gone");
     Profile().AddSkills(5, false);
     Settle();
-    EXPECT_EQ(Concat(Profile().favorites, Profile().skills), "y,x45");
+    EXPECT_EQ(Concat(Profile().favorites, Profile().skills), "y,elsewhere,x45");
 }
 
 TEST_F(TheProfile, AnAnswerThatComesAfterASignOutDoesNotBringTheAccountBack) {

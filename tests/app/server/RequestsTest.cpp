@@ -2,6 +2,7 @@
 
 #include "app/server/OnlineApplication.h"
 #include "app/server/account/AccountApi.h"
+#include "app/server/account/SignInCommand.h"
 #include "app/server/api/Connection.h"
 #include "app/server/services/GoogleTranslateApi.h"
 #include "app/server/services/ServerDirectLinksController.h"
@@ -121,7 +122,7 @@ TEST_F(Requests, EachEndsOnceAndNoFailureLooksLikeASuccess) {
                  {"endlessly nested", {std::string(200'000, '[') + std::string(200'000, ']')}, true},
                  {"missing", {"{}", 404}, false},
                  {"an error", {"{}", 500}, false},
-                 {"refused", {"{}", 401}, false},
+                 {"refused", {"{}", 403}, false},
                  {"cut off", {.body = "{}        ", .breakOff = 2}, false}};
     int notices = 0;
     for (const auto& [name, answer, hasStatus] : cases) {
@@ -133,6 +134,32 @@ TEST_F(Requests, EachEndsOnceAndNoFailureLooksLikeASuccess) {
     EXPECT_EQ(notices, 1);
     EXPECT_TRUE(Profile().IsAuthenticated());
     EXPECT_EQ(Profile().favorites, "kept");
+}
+
+TEST_F(Requests, AServerThatTakesThemAndStaysSilentHoldsNobodyUp) {
+    PretendSignedIn();
+    ASSERT_TRUE(Uploads());
+    const float usual = std::exchange(ServerApi::SecondsToAnswer, 0.1f);
+    handler_ = [](const auto&) { return TestServer::Answer{.delay = 1e9f}; };
+    EXPECT_EQ(ExpectEachEndsOnce(server_.Url(""), false, false), 1);
+    Make<SignOutCommand>()->Click();
+    EXPECT_TRUE(driver_->WaitFor([] { return !PleaseWaitPopup::IsShown(); }));
+    ServerApi::SecondsToAnswer = usual;
+}
+
+TEST_F(Requests, ToThisMachineTakeNoProxy) {
+    const TestServer proxy(Good);
+    const auto ask = [&](const std::string& url) {
+        const auto request = WebRequest::Get(url);
+        request->Send();
+        return TestServer::Wait(*request);
+    };
+    const std::string before = std::getenv("http_proxy") ? std::getenv("http_proxy") : "";
+    setenv("http_proxy", proxy.Url("").c_str(), 1);
+    EXPECT_TRUE(ask(server_.Url("/near")) && ask("http://far.invalid/"));
+    setenv("http_proxy", before.c_str(), 1);
+    EXPECT_EQ(Asked(server_, "/near").size(), 1u);
+    EXPECT_EQ(proxy.Requests().size(), 1u);
 }
 
 TEST_F(Requests, ADeadBackendIsToldOnceHoweverLongItStaysAway) {
@@ -193,28 +220,28 @@ TEST_F(Requests, GoAsTheDeviceOrAsTheAccount) {
     EXPECT_FALSE(Profile().IsAuthenticated());
 }
 
-TEST_F(Requests, ATokenTravelsOnlyOverHttpsOrToThisMachine) {
-    PretendSignedIn();
-    ServerAddresses& addresses = ServerAddresses::Current() = "https://main.example";
-    addresses.backendDirect = "http://direct.example";
-    const std::pair<const char*, const char*> cases[] = {// asked for, sent to
-                                                         {"https://main.example/a", "https://main.example/a"},
-                                                         {"http://direct.example/a?b", "https://main.example/a?b"},
-                                                         {"http://127.0.0.1:8/a", "http://127.0.0.1:8/a"},
-                                                         {"http://localhost/a", "http://localhost/a"},
-                                                         {"http://direct.example.evil.example/a", ""},
-                                                         {"http://127.0.0.1.evil.example/a", ""},
-                                                         {"http://localhost:1@evil.example/a", ""},
-                                                         {"http://192.168.0.2/a", ""}};
-    for (const auto& [asked, sentTo] : cases) {
+TEST_F(Requests, ATokenTravelsOnlyToItsBackendOverHttpsOrOnThisMachine) {
+    const struct {
+        const char *backend, *asked, *sentTo;
+    } cases[] = {{"https://main.example", "https://main.example/a", "https://main.example/a"},
+                 {"https://main.example", "http://direct.example/a?b", "https://main.example/a?b"},
+                 {"https://main.example", "http://direct.example.evil.example/a", ""},
+                 {"https://main.example", "https://main.example.evil.example/a", ""},
+                 {"http://127.0.0.1:8", "http://127.0.0.1:8/a", "http://127.0.0.1:8/a"},
+                 {"http://127.0.0.1:8", "http://127.0.0.1:80/a", ""},
+                 {"http://localhost", "http://localhost/a", "http://localhost/a"},
+                 {"http://127.0.0.1.evil.example", "http://127.0.0.1.evil.example/a", ""},
+                 {"http://localhost:1@evil.example", "http://localhost:1@evil.example/a", ""},
+                 {"http://192.168.0.2", "http://192.168.0.2/a", ""}};
+    for (const auto& [backend, asked, sentTo] : cases) {
+        (ServerAddresses::Current() = backend).backendDirect = "http://direct.example";
+        PretendSignedIn();
         const auto request = WebRequest::Get(asked);
         ServerApi::SetAuthorizationHeader(*request);
         EXPECT_EQ(request->headers.contains("Authorization") ? request->url : "", sentTo) << asked;
-        if (*sentTo) continue;
-        request->Send();
-        EXPECT_EQ(request->Error(), "Secrets are sent only over https");
+        EXPECT_EQ(request->IsNetworkError(), !*sentTo) << asked;
     }
-    addresses = {};
+    ServerAddresses::Current() = {};
 }
 
 TEST_F(Requests, AddressesHoldWhatWasAskedAndOutsideTextStaysInItsPlace) {

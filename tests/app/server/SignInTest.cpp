@@ -3,6 +3,7 @@
 #include "app/server/OnlineApplication.h"
 #include "app/server/account/AccountApi.h"
 #include "app/server/account/SignInCommand.h"
+#include "app/sync/Synced.h"
 #include "app/ui/popups/MessageBox.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/Device.h"
@@ -195,6 +196,56 @@ TEST_F(SigningIn, SigningOutLeavesNothingToTheNextPersonAndLosesNothing) {
     EXPECT_TRUE(driver_->WaitFor([] { return !Profile().AvatarPath().empty(); }));
 }
 
+constexpr char kEnded[] = "The server no longer knows you. Tap here to sign in again.";
+
+TEST_F(SigningIn, AgainAtABackendThatLostItsDataBringsEverythingBackThere) {
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    Profile().AddToFavorites("0123456789abcdef01234567");
+    synced::Save("Loft", "mine");
+    ASSERT_EQ(synced::Sync(*driver_), synced::Status::Ready);
+    backend_.Kill();
+    for (const Path& file : ListFiles(backend_.Folder()))
+        if (Contains(file.filename().string(), "sqlite")) DeleteFileOrFolder(file);
+    backend_.Start();
+
+    Start(backend_.Url());
+    ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find(kEnded); }));
+    EXPECT_EQ(synced::Sync(*driver_), synced::Status::Pending);
+    EXPECT_FALSE(NotificationBox::IsShown()) << "one notice is enough";
+    const char* pictures = std::getenv("PICTURES");
+    if (pictures) driver_->Seconds(1), driver_->SavePicture(Path(pictures) / "sign-in-ended.png");
+    Choose(kEnded);
+    if (pictures) driver_->SavePicture(Path(pictures) / "sign-in-again.png");
+    Choose("Continue with Google");
+    Native::LinkActivated.Raise(Return("Ada"));
+    ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find("Welcome, Ada!"); }));
+    EXPECT_EQ(synced::Sync(*driver_), synced::Status::Ready);
+
+    const Headers otherDevice = {{"Authorization", "Bearer " + backend_.SignIn("Ada")}};
+    EXPECT_EQ(ParseJson(backend_.Send("POST", "/projects/sync", R"({"projects":[]})", otherDevice).body).size(), 1u);
+    EXPECT_TRUE(Contains(backend_.Send("POST", "/accounts/", "{}", otherDevice).body, "0123456789abcdef01234567"));
+    EXPECT_EQ(synced::OnDevice(), "Loft:mine");
+}
+
+TEST_F(SigningIn, AnotherBackendGetsNoTokenAndTheFirstOneStillTakesIt) {
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    const TestServer other([](const auto&) { return TestServer::Answer{"{}"}; });
+    Start(other.Url(""));
+    EXPECT_EQ(synced::Sync(*driver_), synced::Status::Pending);
+    EXPECT_TRUE(driver_->Find(kEnded));
+    for (const auto& request : other.Requests())
+        EXPECT_FALSE(request.headers.contains("Authorization") || Contains(request.body, Profile().password));
+
+    Start(backend_.Url());
+    EXPECT_EQ(synced::Sync(*driver_), synced::Status::Ready);
+
+    Start(other.Url(""));
+    ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find(kEnded); }));
+    Choose(kEnded);
+    Choose("Sign out");
+    EXPECT_TRUE(driver_->WaitFor([] { return !Profile().IsAuthenticated() && !PleaseWaitPopup::IsShown(); }));
+}
+
 namespace {
 
 struct Listener : AnalyticsService {
@@ -228,17 +279,27 @@ TEST_F(SigningIn, NoSecretStandsInALogAnEventAMessageOrAFileThatOthersCanRead) {
         for (int i = 0; i < 10; ++i) driver_->Seconds(0.1f), watch();
     }
     ASSERT_TRUE(Profile().IsFacebookUser());
-    secrets.insert(secrets.end(), {UserProfile::UserToken(), Profile().password});
+    secrets.insert(secrets.end(), {UserProfile::UserToken(), Profile().password, Device::UniqueIdentifier()});
+    Settle();
+    const auto readableFiles = [&] {
+        std::string all;
+        for (const Path& folder : {folder_.Get(), backend_.Folder()})
+            for (const Path& file : ListFiles(folder, true))
+                if (struct stat facts; stat(file.c_str(), &facts) == 0 && facts.st_mode & 077)
+                    all += ReadFile(file).value_or("");
+        return all;
+    };
+    told += readableFiles();
+    // Signed out, the device's id is the user's; what fails is logged with its address.
+    backend_.Kill();
+    SignOut();
     Settle();
     Log::ShowDebug(false);
 
     told += listener->heard;
     for (const auto& line : log_.Lines()) told += line.text;
     ASSERT_TRUE(Contains(told, "access_token=***") && Contains(told, "Deeplink marbelvine://facebook"));
-    for (const Path& folder : {folder_.Get(), backend_.Folder()})
-        for (const Path& file : ListFiles(folder, true))
-            if (struct stat facts; stat(file.c_str(), &facts) == 0 && facts.st_mode & 077)
-                told += ReadFile(file).value_or("");
+    told += readableFiles();
     for (const std::string& secret : secrets) EXPECT_FALSE(Contains(told, secret)) << secret;
     listener->Destroy();
 }

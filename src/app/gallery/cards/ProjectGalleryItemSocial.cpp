@@ -6,9 +6,9 @@
 #include "app/gallery/cards/ProjectGalleryItem.h"
 #include "app/gallery/data/OnlineProjectData.h"
 #include "app/gallery/filters/RoomBuilderState.h"
-#include "app/server/account/AccountHooks.h"
 #include "app/server/account/UserProfile.h"
 #include "app/shell/Main.h"
+#include "app/shell/prompts/RateAppController.h"
 #include "app/social/api/SocialApi.h"
 #include "app/social/comments/CommentsPopup.h"
 #include "app/social/profile/UserListPopups.h"
@@ -140,7 +140,7 @@ void ProjectGalleryItem::ToggleFavorite() {
     } else {
         UserProfile::Current().AddToFavorites(id);
         if (IsFullScreen()) NotificationBox::Show(AddedText(), false, nullptr, 1);
-        AccountHooks::ShowReviewNotification("AddToFavorites");
+        RateAppController::ShowReviewNotification("AddToFavorites", 1);
     }
     AppAnalytics::LogEvent("Favorites", "Favorites click", wasAdded ? "remove" : "add");
     UpdateFavoritesButton(!wasAdded);

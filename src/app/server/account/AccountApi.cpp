@@ -7,6 +7,7 @@
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "engine/base/Text.h"
 
 namespace app {
 
@@ -91,6 +92,21 @@ void TakeSkills(const Json& answer, const Sent& sent) {
     if (answer.contains("skillLevel")) profile.skillLevel = JsonInt(answer, "skillLevel");
 }
 
+// What the answer brings from other devices is never dropped: the next upload would count as its removal.
+void TakeFavorites(const Json& answer, const Sent& sent) {
+    if (!answer.contains("favourites")) return;
+    std::string& favorites = UserProfile::Current().favorites;
+    const auto before = Split(sent.favorites, ",", false), now = Split(favorites, ",", false);
+    const auto has = [](const auto& ids, const std::string& id) { return std::ranges::find(ids, id) != ids.end(); };
+    std::vector<std::string> merged;
+    for (const std::string& id : now)
+        if (!has(before, id)) merged.push_back(id);
+    const std::vector<std::string> added = merged;
+    for (const std::string& id : Split(JsonText(answer, "favourites"), ",", false))
+        if (!has(added, id) && (has(now, id) || !has(before, id))) merged.push_back(id);
+    favorites = Join(merged, ",");
+}
+
 void TakeProfile(const Json& answer, const Sent& sent) {
     UserProfile& profile = UserProfile::Current();
     const auto take = [&](const char* key, std::string& field) {
@@ -106,7 +122,7 @@ void TakeProfile(const Json& answer, const Sent& sent) {
     take("firstName", profile.firstName);
     take("lastName", profile.lastName);
     take("username", profile.fullName);
-    if (profile.favorites == sent.favorites) take("favourites", profile.favorites);
+    TakeFavorites(answer, sent);
     TakeSkills(answer, sent);
     if (profile.aboutText == sent.aboutText) take("about", profile.aboutText);
     if (answer.contains("models")) profile.UpdateModels(answer["models"], false);
@@ -177,6 +193,7 @@ Routine AccountApi::SubmitCurrentUserSkillsChanges(Done callback) {
     const auto request = Make<WebRequest>("POST", ServerApi::BackendUrl() + "/accounts/skills", WriteJson(body));
     request->headers["Content-Type"] = "application/json";
     ServerApi::SetAuthorizationHeader(*request);
+    ServerApi::LimitTime(*request);
     co_await request->Send();
     const Json answer = AnswerOf(*request, "Unable to update user skills.", true);
     const bool success = answer.is_object() && !sent.IsOutdated();

@@ -36,10 +36,6 @@ struct AccountHooks {
     // A link to that person's profile was followed.
     static inline auto& OpenProfile = *new Hook<void(Ref<UserInfo> user)>("AccountHooks::OpenProfile");
 
-    // Something went well ("SignIn", "AboutText", "CustomAvatar"): in a second the person may be asked for a rating.
-    static inline auto& ShowReviewNotification =
-        *new Hook<void(const std::string& event)>("AccountHooks::ShowReviewNotification");
-
     // ---- The user's own models ----
     // From the list of the account's answer, or null.
     static inline auto& ParseAssets = *new Hook<AssetTable(const Json& models)>("AccountHooks::ParseAssets");

@@ -2,6 +2,7 @@
 
 #include "app/server/account/AccountHooks.h"
 #include "app/server/account/UserProfile.h"
+#include "app/shell/prompts/RateAppController.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -38,7 +39,7 @@ void SignInCommand::Conclude(bool success) {
     NotificationBox::Show(Replaced(welcome, ", !", "!"), false, [host = WeakRef<Object>(&ServerApi::Host())] {
         if (!host || !UserProfile::Current().IsAuthenticated()) return;
         UserProfile::Current().AddSkills(SkillValues::SkillFbLogin, true);
-        AccountHooks::ShowReviewNotification("SignIn");
+        RateAppController::ShowReviewNotification("SignIn", 1);
     });
 }
 

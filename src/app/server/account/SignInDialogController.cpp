@@ -135,20 +135,28 @@ void SignInDialogController::CheckAuthorised(Done callback, bool fullScreen, con
     if (!Connection::Require()) return callback(false);
     if (fullScreen) return Create(nullptr, "", [callback] { callback(IsSignedIn()); });
 
+    const auto decline = [callback] {
+        AppAnalytics::LogEvent("CheckAuthorised", "SignInCommand", "Cancel");
+        callback(IsSignedIn());
+    };
+    MessageBox::Show({.title = title.value_or("Sign in"),
+                      .text = "#SyncDisabledLoginNotificationText",
+                      .buttons = ProviderButtons(callback),
+                      .cancelButton = DialogButton("No, thanks", decline)},
+                     true);
+}
+
+std::vector<DialogButton> SignInDialogController::ProviderButtons(Done callback) {
     const auto button = [&](const char* caption, const char* label, SignInType type) {
         return DialogButton(caption, [=] {
             AppAnalytics::LogEvent("CheckAuthorised", "SignInCommand", label);
-            if (type == SignInType::None) callback(IsSignedIn());
-            else SignIn(type, callback);
+            SignIn(type, callback);
         });
     };
-    DialogParameters question{.title = title.value_or("Sign in"), .text = "#SyncDisabledLoginNotificationText"};
-    question.cancelButton = button("No, thanks", "Cancel", SignInType::None);
-    question.buttons = {button("#JoinWithFacebook", "Facebook", SignInType::Facebook),
+    std::vector buttons{button("#JoinWithFacebook", "Facebook", SignInType::Facebook),
                         button("#JoinWithGmail", "Gmail", SignInType::Google)};
-    if (AppleController::IsSupported())
-        question.buttons.push_back(button("#JoinWithApple", "Apple", SignInType::Apple));
-    MessageBox::Show(std::move(question), true);
+    if (AppleController::IsSupported()) buttons.push_back(button("#JoinWithApple", "Apple", SignInType::Apple));
+    return buttons;
 }
 
 }  // namespace app

@@ -10,6 +10,8 @@
 
 namespace app {
 
+struct DialogButton;
+
 // The two ways of asking the person to sign in: a dialog over the whole screen, and a small question for features that
 // need an account. Without a backend neither opens.
 class SignInDialogController final : public Component {
@@ -24,6 +26,8 @@ public:
     static void CheckAuthorised(Done callback, bool fullScreen = false, const std::optional<std::string>& title = {});
     // With that provider, under the wait indicator.
     static void SignIn(SignInType signInType, Done callback);
+    // For a message box: one for each provider that is offered.
+    static std::vector<DialogButton> ProviderButtons(Done callback);
 
     void Destroyed() override;
 

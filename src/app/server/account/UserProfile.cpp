@@ -6,6 +6,7 @@
 #include "app/server/account/AccountHooks.h"
 #include "app/server/api/ServerAddresses.h"
 #include "app/server/services/IpLocationController.h"
+#include "app/shell/prompts/RateAppController.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/Device.h"
@@ -23,7 +24,7 @@ using namespace document;
 namespace {
 
 constexpr char kModelsItem[] = "UserProfileModels";
-constexpr Setting<std::string> kDeviceToken{"DeviceToken"};
+constexpr Setting<std::string> kDeviceToken{"DeviceToken"}, kTokenServer{"UserTokenServer"};
 
 constexpr std::pair<const char*, std::string UserProfile::*> kTexts[] = {
     {"Email", &UserProfile::email},
@@ -120,6 +121,7 @@ void UserProfile::Init() {
         SetUserToken("");
         SetUserSignInType(SignInType::None);
     }
+    if (!userToken_.empty() && kTokenServer().empty()) SetUserToken(userToken_);  // an earlier version's
     UpdateModels(nullptr, true);
 }
 
@@ -185,7 +187,13 @@ SignInType UserProfile::GetDefaultUserSignInType() const {
 void UserProfile::SetUserSignInType(SignInType type) { WriteText("UserSignInType", NameOf(signInType_ = type)); }
 
 std::string UserProfile::UserToken() { return Current().userToken_; }
-void UserProfile::SetUserToken(const std::string& token) { WriteSecret("UserToken", Current().userToken_ = token); }
+
+void UserProfile::SetUserToken(const std::string& token) {
+    WriteSecret("UserToken", Current().userToken_ = token);
+    if (!token.empty()) kTokenServer.Set(ServerApi::BackendServerUrl());
+}
+
+bool UserProfile::IsTokenOfThisBackend() { return kTokenServer() == ServerApi::BackendServerUrl(); }
 
 std::string UserProfile::DevicePushToken() { return kDeviceToken(); }
 
@@ -233,7 +241,7 @@ std::string UserProfile::Location() const {
 
 void UserProfile::SetAboutText(const std::string& about) {
     if (std::exchange(aboutText, about) == about) return;
-    SaveChanges(true, [] { AccountHooks::ShowReviewNotification("AboutText"); });
+    SaveChanges(true, [] { RateAppController::ShowReviewNotification("AboutText", 1); });
 }
 
 void UserProfile::SetFollowings(const std::string& ids) {

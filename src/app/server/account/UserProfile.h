@@ -64,6 +64,8 @@ public:
     // The backend's token. Only ServerApi::SetAuthorizationHeader needs it.
     static std::string UserToken();
     static void SetUserToken(const std::string& token);
+    // False when this run's backend isn't the one that gave it.
+    static bool IsTokenOfThisBackend();
     static std::string DevicePushToken();
     static void SetDevicePushToken(const std::string& token);
     static constexpr document::Setting<std::string> ExportCustomEmail{"ExportCustomEmail"};

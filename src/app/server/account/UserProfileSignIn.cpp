@@ -8,6 +8,7 @@
 #include "app/server/api/Connection.h"
 #include "app/server/downloads/DownloadManager.h"
 #include "app/server/downloads/UrlHelper.h"
+#include "app/shell/prompts/RateAppController.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/CacheProvider.h"
@@ -52,6 +53,7 @@ void UserProfile::ProcessAfterSignIn(bool success, SignInType signInType, Done c
         SetUserToken(token);
         Current().SetUserSignInType(token.empty() ? SignInType::None : signInType);
         if (token.empty()) {
+            NotificationBox::Show("#SignInFailed", true);
             callback(false);
             return ErrorHelper::LogError("LoginSuccess, but user token IsNullOrEmpty, type:" + category);
         }
@@ -162,7 +164,7 @@ void UserProfile::UploadCustomAvatar(const Ref<Texture>& texture, bool showNotif
             UpdateLocalAvatar(bytes);
             Save();
             CustomAvatarLoaded.Raise();
-            if (showNotifications) AccountHooks::ShowReviewNotification("CustomAvatar");
+            if (showNotifications) RateAppController::ShowReviewNotification("CustomAvatar", 1);
         });
 }
 

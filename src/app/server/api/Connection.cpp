@@ -1,5 +1,6 @@
 #include "app/server/api/Connection.h"
 
+#include "app/server/account/EndedSignIn.h"
 #include "app/server/api/ServerAddresses.h"
 #include "app/server/api/ServerApi.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -27,6 +28,7 @@ bool Connection::Require() {
 
 bool Connection::Judge(const WebRequest& request, bool isToBeTold) {
     if (!ServerAddresses::Current().IsOurs(request.url)) return false;
+    if (EndedSignIn::IsShownBy(request)) return EndedSignIn::Tell(), true;
     const bool isNews = !toldAt || (hasAnsweredSince && Frame::Now() - *toldAt > kQuietSeconds);
     const bool mayTell = isNews && !NotificationBox::IsShown();  // it doesn't push aside what the person is reading
     if (request.IsOk()) hasAnsweredSince = true;
@@ -34,6 +36,9 @@ bool Connection::Judge(const WebRequest& request, bool isToBeTold) {
     return true;
 }
 
-void Connection::Reset() { toldAt.reset(); }
+void Connection::Reset() {
+    toldAt.reset();
+    EndedSignIn::Reset();
+}
 
 }  // namespace app

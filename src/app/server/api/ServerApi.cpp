@@ -43,6 +43,7 @@ bool IsToken(const std::string& text) {
 
 Routine Sending(Ref<WebRequest> request, std::string message, std::vector<int64_t> expected, bool silent,
                 ServerApi::StatusCallback callback) {
+    ServerApi::LimitTime(*request);
     co_await request->Send();
     const bool hasFailed = ErrorHelper::ProcessWebError(*request, message, expected, silent);
     if (callback) callback(!hasFailed, int(request->Status()));
@@ -86,20 +87,30 @@ Ref<WebRequest> ServerApi::GetGzipFormRequest(const std::string& url, const std:
         request->body = Compress(request->body);
         request->headers["Content-Encoding"] = "gzip";
     }
+    LimitTime(*request);
     return request;
 }
 
 Ref<WebRequest> ServerApi::GetGzipJsonRequest(const std::string& url, const std::string& jsonText) {
     const auto request = Make<WebRequest>("POST", url, Compress(jsonText));
     request->headers = {{"Content-Type", "application/json"}, {"Content-Encoding", "gzip"}};
+    LimitTime(*request);
     return request;
+}
+
+void ServerApi::LimitTime(WebRequest& request) {
+    constexpr float kBytesInASecond = 10'000;
+    if (request.timeout == 0) request.timeout = SecondsToAnswer + float(request.body.size()) / kBytesInASecond;
 }
 
 void ServerApi::SetAuthorizationHeader(WebRequest& request) {
     const std::string token = UserProfile::UserToken();
     if (token.empty()) return;
     Protect(request);
-    if (!request.IsDone()) request.headers["Authorization"] = "Bearer " + token;
+    if (request.IsDone()) return;
+    if (!ServerAddresses::Current().IsOurs(request.url)) request.Finish(0, "", {}, "The token isn't for that host");
+    else if (!UserProfile::IsTokenOfThisBackend()) request.Finish(401, "");
+    else request.headers["Authorization"] = "Bearer " + token;
 }
 
 void ServerApi::Protect(WebRequest& request) {
@@ -127,6 +138,7 @@ Routine ServerApi::SendFormRequest(std::string url, JsonCallback callback, std::
                                    std::string method) {
     const auto request = form ? WebRequest::Post(url, *form) : WebRequest::Get(url);
     if (!method.empty()) request->method = method;
+    LimitTime(*request);
     co_await request->Send();
     Json result;
     if (!ErrorHelper::ProcessWebError(*request, "SendFormRequest Fail", {404}, silent)) {
@@ -172,6 +184,7 @@ Routine ServerApi::SendAccessTokenRequest(SignInType type, std::function<void(co
     form.Add("access_token", providerToken);
     const auto request = WebRequest::Post(BackendUrl() + "/accounts/login/" + provider, form);
     Protect(*request);
+    LimitTime(*request);
     co_await request->Send();
     std::string token;
     if (!ErrorHelper::ProcessWebError(*request, "SendAccessTokenRequest Fail", {404})) {

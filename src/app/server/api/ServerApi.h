@@ -96,11 +96,16 @@ public:
                                               const std::optional<Form>& form);
     // An unsent POST.
     static Ref<WebRequest> GetGzipJsonRequest(const std::string& url, const std::string& jsonText);
-    // Adds the token, when there is one, and protects it.
+    // Adds the token, when there is one, and protects it. Only the backend that gave it gets it: at another one the
+    // request fails with the status 401, without being sent.
     static void SetAuthorizationHeader(WebRequest& request);
     // For a request that holds a secret: it goes to the backend's main host instead of the direct one, and where it
     // would still travel in the clear it fails without being sent.
     static void Protect(WebRequest& request);
+    // For a request whose answer is small: a server that takes it and stays silent holds nobody up for longer than
+    // SecondsToAnswer, and the time that the body needs on a slow line. All the ways above have that limit.
+    static void LimitTime(WebRequest& request);
+    static inline float SecondsToAnswer = 20;  // of the clock, not of frames
     // Null after a failure; an answer of another kind is logged as `errorMessage`.
     static Json ParseGetResult(const WebRequest& request, bool success, JsonKind kind, const std::string& errorMessage);
 

@@ -96,7 +96,9 @@ std::string ServerApi::GetInviteUrl(const std::string& inviteType, const std::st
 // ---- People ------------------------------------------------------------------------------------------------------
 
 void ServerApi::GetUserTopFullData(const std::string& userId, std::function<void(Ref<UserTopResponse>)> callback) {
-    SendTopRequest(BackendUrl() + "/accounts/" + (userId.empty() ? "combinedTop" : PathPart(userId) + "/top"),
+    // Addresses are logged, and the device's id opens its projects.
+    const std::string id = userId == Device::UniqueIdentifier() ? Sha256Hex(userId) : PathPart(userId);
+    SendTopRequest(BackendUrl() + "/accounts/" + (userId.empty() ? "combinedTop" : id + "/top"),
                    [callback](const Json& answer) { callback(UserTopResponse::Read(answer)); });
 }
 
@@ -116,6 +118,7 @@ Routine ServerApi::SendFeedback(std::string feedback, std::function<void()> succ
     Form form;
     form.Add("text", feedback + "\n\nDevice:\n" + Device::GetSystemInfo(false));
     const auto request = WebRequest::Post(BackendUrl() + "/feedback/", form);
+    LimitTime(*request);
     co_await request->Send();
     if (ErrorHelper::ProcessWebError(*request, "Unable to send feedback.")) {
         if (failed) failed("Unable to send feedback. " + request->Error());

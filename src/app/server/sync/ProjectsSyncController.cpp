@@ -5,6 +5,7 @@
 #include "app/server/sync/SyncLedger.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
+#include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 
@@ -73,6 +74,14 @@ void ProjectsSyncController::ProjectSaved(const Ref<ProjectData>& record) {
 
 void ProjectsSyncController::ProjectRemoved(const Ref<ProjectData>& record) {
     if (TakesPart(record)) StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectRemoved(record, nullptr));
+}
+
+void ProjectsSyncController::ForgetServerIds() {
+    for (const auto& record : MyProjectsStorage::Instance().Projects()) {
+        if (record->IsPhoto() || record->isDeleted || record->remoteId.empty()) continue;
+        SyncLedger::Forget(std::exchange(record->remoteId, ""));
+        ProjectStorage::SaveMetadata(*record);
+    }
 }
 
 void ProjectsSyncController::Reset() {

@@ -29,6 +29,9 @@ public:
     static void ProjectSaved(const Ref<document::ProjectData>& record);
     static void ProjectRemoved(const Ref<document::ProjectData>& record);
 
+    // The account is a new one in the place of one that is gone: the next sync uploads every project anew.
+    static void ForgetServerIds();
+
     // As at a start.
     static void Reset();
 };

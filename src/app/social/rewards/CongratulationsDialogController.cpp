@@ -3,8 +3,8 @@
 #include "app/editor/export/ExportFactory.h"
 #include "app/editor/export/Screenshot.h"
 #include "app/editor/export/share/SocialActions.h"
-#include "app/server/account/AccountHooks.h"
 #include "app/server/api/ServerApi.h"
+#include "app/shell/prompts/RateAppController.h"
 #include "app/social/rewards/RewardsList.h"
 #include "app/social/widgets/SocialParts.h"
 #include "app/ui/GuiUtils.h"
@@ -93,7 +93,7 @@ void CongratulationsDialogController::Dispose() {
 std::function<void()> CongratulationsDialogController::BeginSharing(const std::string& event) const {
     AppAnalytics::LogEvent(kName, event,
                            std::string(kName) + "::" + (content_.reward ? content_.reward->DialogLevelKey() : ""));
-    return [event] { AccountHooks::ShowReviewNotification(event); };
+    return [event] { RateAppController::ShowReviewNotification(event, 1); };
 }
 
 void CongratulationsDialogController::ShareOnFacebook() const {

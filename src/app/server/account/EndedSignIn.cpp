@@ -1,0 +1,58 @@
+#include "app/server/account/EndedSignIn.h"
+
+#include "app/server/account/SignInCommand.h"
+#include "app/server/account/SignInDialogController.h"
+#include "app/server/account/UserProfile.h"
+#include "app/server/api/Connection.h"
+#include "app/server/sync/ProjectsSyncController.h"
+#include "app/ui/popups/MessageBox.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "engine/base/Frame.h"
+#include "engine/base/Text.h"
+
+namespace app {
+
+namespace {
+
+struct Told {
+    std::string token;
+    double at = 0;
+};
+
+Told& Last() {
+    static auto* told = new Told();
+    return *told;
+}
+
+void Ask() {
+    if (UserProfile::UserToken() != Last().token) return;  // they have seen to it
+    const auto signedIn = [before = UserProfile::Current().ServerUserId()](bool success) {
+        if (success && UserProfile::Current().ServerUserId() != before) ProjectsSyncController::ForgetServerIds();
+    };
+    DialogParameters question{.title = "Sign in",
+                              .text = "#SignInEndedText",
+                              .buttons = SignInDialogController::ProviderButtons(signedIn),
+                              .cancelButton = DialogButton("#NotNow"),
+                              .activeButton = 1};
+    question.buttons.emplace_back("Sign out", [] { Make<SignOutCommand>()->Click(); });
+    MessageBox::Show(std::move(question), true);
+}
+
+}  // namespace
+
+bool EndedSignIn::IsShownBy(const WebRequest& request) {
+    if (request.Status() != 401 || !UserProfile::Current().IsAuthenticated()) return false;
+    const auto sent = request.headers.find("Authorization");
+    return sent == request.headers.end() ? !UserProfile::IsTokenOfThisBackend()
+                                         : sent->second == "Bearer " + UserProfile::UserToken();
+}
+
+void EndedSignIn::Tell() {
+    if (Last().token == UserProfile::UserToken() && Frame::Now() - Last().at <= Connection::kQuietSeconds) return;
+    Last() = {UserProfile::UserToken(), Frame::Now()};
+    NotificationButton::Show("#SignInEnded", "", Ask, false);
+}
+
+void EndedSignIn::Reset() { Last() = {}; }
+
+}  // namespace app
