@@ -1,14 +1,10 @@
-#include <nlohmann/json.hpp>
-
 #include "app/asset_editor/commands/AssetCommands.h"
 #include "app/asset_editor/commands/VariationCommands.h"
 #include "app/asset_editor/import/AssetProcessor.h"
 #include "app/asset_editor/model/BuiltinAssetStorage.h"
 #include "app/editor/catalog_ui/CatalogEditing.h"
-#include "app/server/account/AccountHooks.h"
 #include "app/server/assets/AssetInfoStorage.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
-#include "app/server/assets/ImportServiceApi.h"
 #include "app/server/assets/UserAssetEntityStorage.h"
 #include "app/shell/Main.h"
 #include "app/start/Connect.h"
@@ -29,13 +25,6 @@ void ConnectAssets() {
     CatalogServices::Instance().userAssets.Set(UserAssetEntityStorage::GetAllMy);
     CatalogServices::Instance().findUserAsset.Set(UserAssetEntityStorage::TryGet);
     AssetSettings::LastEdit.Set(FurnitureAssetHelper::GetAssetLastEdit);
-    AccountHooks::ParseAssets.Set([](const Json& models) {
-        AssetTable table = ImportServiceApi::ParseAssets(models);
-        if (!models.is_null()) AssetInfoStorage::AddTemporaryTo(table);
-        return table;
-    });
-    AccountHooks::DownloadUserAssets.Set(
-        [](const AssetTable& changed) { return UserAssetEntityStorage::DownloadUserAssets(changed, false); });
 
     CatalogEditing::AddAsset.Set([] { Make<AddAsset>()->Click(); });
     CatalogEditing::EditAsset.Set(

@@ -3,9 +3,7 @@
 #include <map>
 #include <string>
 
-#include "app/server/account/AssetMetaInfo.h"
 #include "app/server/account/UserTopInfo.h"
-#include "engine/base/Routine.h"
 
 namespace app {
 
@@ -35,13 +33,6 @@ struct AccountHooks {
         *new Hook<void(const std::string& remoteId, bool isLaunch)>("AccountHooks::ProcessPushedRender");
     // A link to that person's profile was followed.
     static inline auto& OpenProfile = *new Hook<void(Ref<UserInfo> user)>("AccountHooks::OpenProfile");
-
-    // ---- The user's own models ----
-    // From the list of the account's answer, or null.
-    static inline auto& ParseAssets = *new Hook<AssetTable(const Json& models)>("AccountHooks::ParseAssets");
-    // An empty routine when there is nothing to fetch.
-    static inline auto& DownloadUserAssets =
-        *new Hook<Routine(const AssetTable& changed)>("AccountHooks::DownloadUserAssets");
 };
 
 }  // namespace app

@@ -3,8 +3,10 @@
 #include <nlohmann/json.hpp>
 
 #include "app/server/account/AccountApi.h"
-#include "app/server/account/AccountHooks.h"
 #include "app/server/api/ServerAddresses.h"
+#include "app/server/assets/AssetInfoStorage.h"
+#include "app/server/assets/ImportServiceApi.h"
+#include "app/server/assets/UserAssetEntityStorage.h"
 #include "app/server/services/IpLocationController.h"
 #include "app/shell/prompts/RateAppController.h"
 #include "document/core/AppAnalytics.h"
@@ -80,9 +82,15 @@ Routine InNextFrame(std::function<void()> action) {
     action();
 }
 
+AssetTable ReadAssets(const Json& models) {
+    AssetTable table = ImportServiceApi::ParseAssets(models);
+    if (!models.is_null()) AssetInfoStorage::AddTemporaryTo(table);
+    return table;
+}
+
 Routine AssetsChanged(AssetTable changed) {
     co_await NextFrame();
-    co_await AccountHooks::DownloadUserAssets(changed);
+    co_await UserAssetEntityStorage::DownloadUserAssets(changed, false);
     UserProfile::UserAssetsChanged.Raise();
 }
 
@@ -287,7 +295,7 @@ void UserProfile::UpdateModels(const Json& given, bool fromCache) {
     // The records are shared, and reading the list writes into them.
     std::map<std::string, int64_t> editedBefore;
     for (const auto& [id, info] : assets) editedBefore[id] = info->lastEdited;
-    if (!Guarded("The list of the user's models", [&] { assets = AccountHooks::ParseAssets(models); })) return;
+    if (!Guarded("The list of the user's models", [&] { assets = ReadAssets(models); })) return;
     AssetTable changed;
     for (const auto& [id, info] : assets)
         if (!editedBefore.contains(id) || info->lastEdited > editedBefore[id]) changed.Set(id, info);
