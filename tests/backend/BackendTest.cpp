@@ -91,7 +91,7 @@ TEST(Backend, NothingIsListedForOthersUntilItsOwnerPublishesIt) {
     People people;
     const auto ada = people.Enter("Ada"), eve = people.Enter("Eve");
     const auto upload = [&](const char* type) {
-        const Fields fields = {{"public", "true"}, {"export", "<Scene/>"}, {"screenshot", Jpeg(8, 8)}};
+        const Fields fields = {{"public", "true"}, {"export", "<Scene/>"}};
         return "/projects/" + IdOf(people.backend.Ask("POST", "/projects/", Upload(type, "<a/>", fields), ada.token));
     };
     const auto listed = [&] {

@@ -93,6 +93,7 @@ protected:
             EXPECT_EQ(results[call.name], std::vector{call.readsAnswer ? hasAnswer : hasStatus}) << call.name;
         EXPECT_FALSE(PleaseWaitPopup::IsShown() || MessageBox::IsDialogShown());
         for (const std::string& text : before) shown.erase(text);
+        for (const char* status : {"Preparing to sync", "Waiting to sync"}) shown.erase(status);  // no notices
         return int(shown.size());
     }
     TestServer::Request Last(const std::string& path, size_t count = 1) {

@@ -221,7 +221,8 @@ TEST_F(SigningIn, AgainAtABackendThatLostItsDataBringsEverythingBackThere) {
     ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find("Welcome, Ada!"); }));
     EXPECT_EQ(synced::Sync(*driver_), synced::Status::Ready);
 
-    const Headers otherDevice = {{"Authorization", "Bearer " + backend_.SignIn("Ada")}};
+    const Headers otherDevice = {{"Authorization", "Bearer " + backend_.SignIn("Ada")},
+                                 {"Content-Type", "application/json"}};
     EXPECT_EQ(ParseJson(backend_.Send("POST", "/projects/sync", R"({"projects":[]})", otherDevice).body).size(), 1u);
     EXPECT_TRUE(Contains(backend_.Send("POST", "/accounts/", "{}", otherDevice).body, "0123456789abcdef01234567"));
     EXPECT_EQ(synced::OnDevice(), "Loft:mine");
@@ -300,7 +301,8 @@ TEST_F(SigningIn, NoSecretStandsInALogAnEventAMessageOrAFileThatOthersCanRead) {
     for (const auto& line : log_.Lines()) told += line.text;
     ASSERT_TRUE(Contains(told, "access_token=***") && Contains(told, "Deeplink marbelvine://facebook"));
     told += readableFiles();
-    for (const std::string& secret : secrets) EXPECT_FALSE(Contains(told, secret)) << secret;
+    for (const std::string& secret : secrets)
+        EXPECT_FALSE(Contains(told, secret)) << told.substr(std::max<size_t>(told.find(secret), 200) - 200, 300);
     listener->Destroy();
 }
 

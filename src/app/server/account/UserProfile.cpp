@@ -175,13 +175,17 @@ std::string UserProfile::UserId() const {
                                   : Device::UniqueIdentifier();
 }
 
+std::string UserProfile::Tellable(const std::string& id) {
+    return id == Device::UniqueIdentifier() ? Sha256Hex(id) : id;
+}
+
 void UserProfile::SetServerUserId(const std::string& id) {
     if (std::exchange(serverUserId_, id) == id || id.empty()) return;
     StartRoutine(ServerApi::Host(), InNextFrame([] { Current().OnUserIdChanged(); }));
 }
 
 void UserProfile::OnUserIdChanged() {
-    AppAnalytics::UpdateUserId(UserId());
+    AppAnalytics::UpdateUserId(Tellable(UserId()));
     UserIdChanged.Raise();
 }
 

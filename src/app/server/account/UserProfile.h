@@ -57,6 +57,8 @@ public:
     bool IsAdmin() const;
     // The backend's id, else the provider's, else the device's.
     std::string UserId() const;
+    // For links, addresses and usage events. The device's id opens its projects, so its hash stands for it there.
+    static std::string Tellable(const std::string& id);
     const std::string& ServerUserId() const { return serverUserId_; }
     void SetServerUserId(const std::string& id);
     SignInType UserSignInType() const { return signInType_; }

@@ -105,7 +105,7 @@ public:
     // For a request whose answer is small: a server that takes it and stays silent holds nobody up for longer than
     // SecondsToAnswer, and the time that the body needs on a slow line. All the ways above have that limit.
     static void LimitTime(WebRequest& request);
-    static inline float SecondsToAnswer = 20;  // of the clock, not of frames
+    static inline float SecondsToAnswer = 30;  // of the clock, not of frames
     // Null after a failure; an answer of another kind is logged as `errorMessage`.
     static Json ParseGetResult(const WebRequest& request, bool success, JsonKind kind, const std::string& errorMessage);
 

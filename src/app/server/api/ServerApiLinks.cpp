@@ -83,21 +83,20 @@ std::string ServerApi::GetSimpleShareUrl(const std::string& id) {
 }
 
 std::string ServerApi::GetShareProfileUrl(const UserTopInfo& userInfo) {
-    return ShareUrl() + "/all/profile/" + PathPart(userInfo.UserId());
+    return ShareUrl() + "/all/profile/" + PathPart(UserProfile::Tellable(userInfo.UserId()));
 }
 
-// The device's id itself would open its projects to whoever gets the link.
 std::string ServerApi::GetInviteUrl(const std::string& inviteType, const std::string& inviteMessage) {
     return Concat(ShareUrl(), "/", Settings::AppId(), "/invite?lang=", I18n::LanguageCodeUI(),
-                  "&id=", Sha256Hex(Device::UniqueIdentifier()), "&campaign=referral&type=", UriEscaped(inviteType),
+                  "&id=", UserProfile::Tellable(Device::UniqueIdentifier()),
+                  "&campaign=referral&type=", UriEscaped(inviteType),
                   "&t=", UriEscaped(I18n::Translate(inviteMessage)));
 }
 
 // ---- People ------------------------------------------------------------------------------------------------------
 
 void ServerApi::GetUserTopFullData(const std::string& userId, std::function<void(Ref<UserTopResponse>)> callback) {
-    // Addresses are logged, and the device's id opens its projects.
-    const std::string id = userId == Device::UniqueIdentifier() ? Sha256Hex(userId) : PathPart(userId);
+    const std::string id = PathPart(UserProfile::Tellable(userId));
     SendTopRequest(BackendUrl() + "/accounts/" + (userId.empty() ? "combinedTop" : id + "/top"),
                    [callback](const Json& answer) { callback(UserTopResponse::Read(answer)); });
 }
