@@ -64,6 +64,8 @@ int main(int count, char** arguments) {
                                  .link = start.link,
                                  .server = ServerAddresses::OfBuild(start.server),
                                  .firstSteps = !start.skipsFirstSteps && start.picture.empty()});
+        // An author works in the developer's view of the catalog; nobody else is left in it.
+        if (Settings::DebugFurnitureMode() != start.isAuthoring) Settings::DebugFurnitureMode.Set(start.isAuthoring);
         if (!start.picture.empty()) StartRoutine(RoutineHost(), TakeFirstPicture(start.picture));
         application.Run(*window);
     }

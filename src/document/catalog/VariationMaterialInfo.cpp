@@ -28,7 +28,8 @@ void VariationMaterialInfo::Load(const Entity& entity, const OrderedMap<std::str
         if (materialEntities_.Has(slot)) {
             static auto* reported = new std::set<std::string>();
             // What a group offers is meant to give way to the variation's own.
-            if (own && Settings::IsDebug() && variation_.item && reported->insert(variation_.item->path).second)
+            if (!(group && group->Has("For")) && Settings::IsDebug() && variation_.item &&
+                reported->insert(variation_.item->path).second)
                 Log::Error(Concat("Material ", slot, " is duplicated for variation",
                                   variation_.item->IsDraft() ? "(isDraft)" : "", ", ", variation_.item->path, " > ",
                                   variation_.caption));
