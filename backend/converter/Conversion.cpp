@@ -1,5 +1,6 @@
 #include "converter/Conversion.h"
 
+#include <assimp/BaseImporter.h>
 #include <assimp/GltfMaterial.h>
 #include <assimp/config.h>
 #include <assimp/postprocess.h>
@@ -62,10 +63,22 @@ bool HasHoles(const Texture& picture) {
     return false;
 }
 
+// The library goes by a file's content where its name doesn't fit, and has readers for some fifty formats.
+void KeepReadersOf(Assimp::Importer& importer, const Path& model) {
+    const std::string format = ToLower(model.extension().string()).substr(1);
+    for (size_t i = importer.GetImporterCount(); i-- > 0;) {
+        Assimp::BaseImporter* reader = importer.GetImporter(i);
+        std::set<std::string> formats;
+        reader->GetExtensionList(formats);
+        if (!formats.contains(format) && importer.UnregisterLoader(reader) == AI_SUCCESS) delete reader;
+    }
+}
+
 }  // namespace
 
 std::string Conversion::Run(const std::string& modelName) {
     Assimp::Importer importer;
+    KeepReadersOf(importer, files_.Model());
     importer.SetIOHandler(files_.MakeReader());
     importer.SetPropertyFloat(AI_CONFIG_PP_GSN_MAX_SMOOTHING_ANGLE, 40);
     importer.SetPropertyInteger(AI_CONFIG_PP_SBP_REMOVE, aiPrimitiveType_POINT | aiPrimitiveType_LINE);

@@ -107,6 +107,12 @@ TEST(Import, HostileFilesEndWithAMessage) {
         {Zip({{"letter.txt", "Dear Ada"}}), "no model"},
         {Zip({{"chair.max", "?"}}), "Export the model"},
         {Zip({{"chair.fbx", "Dear Ada, this is no model at all."}}), "can’t be read as a model"},
+        {Zip({{"another format.gltf",
+               "ply\nformat ascii 1.0\nelement vertex 3\nproperty float x\nproperty float y\n"
+               "property float z\nelement face 1\nproperty list uchar int vertex_indices\n"
+               "end_header\n0 0 0\n1 0 0\n0 1 1\n3 0 1 2\n"}}),
+         "can’t be read as a model"},
+        {Zip({{"endless.obj", "v 1e39 0 0\nv 1 0 0\nv 0 1 0\nf 1 2 3\n"}}), "damaged"},
         {Zip(ObjTable(outside / "secret.png")), "outside its archive"},
         {Zip(ObjTable("../../../../../../../.." + (outside / "secret.png").string())), "outside its archive"},
         {Zip({{"sail.gltf", GltfSail("../../../../../../../.." + (outside / "secret.bin").string())}}),
@@ -152,7 +158,19 @@ TEST(Import, OnlyTheOwnerChangesAModelOrGetsItsSource) {
     EXPECT_FALSE(Finished(backend, id, bob).contains("source"));
     EXPECT_EQ(backend.Ask("GET", TextOf(Finished(backend, id, ada), "source")).body, archive);
     EXPECT_EQ(backend.Ask("GET", TextOf(Finished(backend, id), "bundle")).status, 200) << "projects may still hold it";
-    EXPECT_EQ(backend.Ask("PUT", "/tasks/" + id, Definition({}, "<Item>"), ada).status, 400);
+
+    // Whoever opens a project with it would build these without end, or for hours.
+    std::string groups;
+    for (int i = 0; i < 600; ++i) groups += R"(<Variations For="top"><Item/></Variations>)";
+    for (const std::string& inside :
+         {Concat(R"(><Module name="self" variationId="a" furnitureId=")", id, R"("/></Item></Variations>)"),
+          std::string(R"( Include="Textures/furniture"/></Variations>)"), "/></Variations>" + groups, std::string(">")})
+        EXPECT_EQ(backend
+                      .Ask("PUT", "/tasks/" + id,
+                           Definition({}, R"(<Item><Variations><Item Id="a")" + inside + "</Item>"), ada)
+                      .status,
+                  400)
+            << inside.substr(0, 40);
 }
 
 TEST(Import, ALaterOrderForPicturesTakesOverWhatAnEarlierOneWaitsFor) {

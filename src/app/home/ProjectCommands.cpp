@@ -62,15 +62,15 @@ private:
     }
 };
 // The models and pictures that a document names and that aren't on this device. A slow backend doesn't keep the person
-// from their project: what comes later appears then.
+// from their project: a picture that comes later appears then, a model at the next opening.
 Routine FetchingWhatIsMissing(std::string xml) {
     constexpr double kPatienceSeconds = 8;
     const auto fetch = [](std::string xml) -> Routine {
         co_await UserAssetEntityStorage::DownloadUserAssets(UserAssetEntityStorage::FindUserAssets(xml), true, true);
-        co_await ImagesApi::DownloadCustomImages(CustomImages::FindIn(xml), true, true);
+        if (ServerApi::HasBackend()) co_await ImagesApi::DownloadCustomImages(CustomImages::FindIn(xml), true, true);
     };
-    if (!ServerApi::HasBackend()) co_return;
     const RunningRoutine fetching = StartRoutine(ServerApi::Host(), fetch(std::move(xml)));
+    if (!ServerApi::HasBackend()) co_return;  // the cache has given what it has
     co_await DownloadDialogController::ProcessDownloading(
         &Canvas::PopupLayer().Owner(), "ImagesLoadedTime",
         [&] { return fetching.IsRunning() ? std::max(1, ImagesApi::AllLoadingImagesCount()) : 0; },

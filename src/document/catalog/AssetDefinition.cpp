@@ -11,18 +11,24 @@ namespace {
 
 constexpr size_t kMostBytes = 1 << 20;
 constexpr int kDeepest = 8;
+constexpr int kMostListed = 500;  // groups, and variations of a group: each variation reads every group
 
-bool IsDeeper(pugi::xml_node element, int levels) {
+// Modules and includes bring in other items, or the item itself, without end.
+bool IsPlain(pugi::xml_node element, int depth) {
+    const std::string_view name = element.name();
+    if (depth > kDeepest || name.starts_with("Module") || name == "Include" || element.attribute("Include"))
+        return false;
+    int count = 0;
     for (const pugi::xml_node child : element.children())
-        if (levels == 0 || IsDeeper(child, levels - 1)) return true;
-    return false;
+        if ((depth < 2 && ++count > kMostListed) || !IsPlain(child, depth + 1)) return false;
+    return true;
 }
 
 }  // namespace
 
 pugi::xml_node AssetDefinition::Parse(pugi::xml_document& document, std::string_view text, std::string_view source) {
     const auto root = text.size() <= kMostBytes ? XmlHelper::Parse(document, text, source) : pugi::xml_node();
-    if (std::string_view(root.name()) == "Item" && !IsDeeper(root, kDeepest)) return root;
+    if (std::string_view(root.name()) == "Item" && IsPlain(root, 0)) return root;
     ErrorHelper::LogError(Concat(source, " is no definition of an item"));
     return {};
 }

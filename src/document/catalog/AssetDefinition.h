@@ -13,7 +13,8 @@ namespace document {
 // refused is logged.
 class AssetDefinition {
 public:
-    // Its root "Item". The empty node for any other text, and for one that is larger or deeper than an item can be.
+    // Its root "Item". The empty node for any other text, for one that is larger or deeper than an item can be, and
+    // for one that is made of other items.
     static pugi::xml_node Parse(pugi::xml_document& document, std::string_view text, std::string_view source);
     // An item with that id, of which the catalog doesn't know. None when its sizes or its date can't be read.
     static Ref<FurnitureInfo> ItemOf(pugi::xml_node root, const std::string& id);

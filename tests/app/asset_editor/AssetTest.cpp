@@ -257,6 +257,34 @@ TEST_F(Authoring, NeverTouchesTheFilesOfANeighbour) {
                                       "Thumbnail/1498-moved.jpg.bytes"}));
 }
 
+TEST_F(Authoring, NeverPaintsOverThePicturesOfANeighbour) {
+    Start();
+    const auto addVariation = [&](Asset& asset, Color color) {
+        const auto added = asset.DefaultVariation()->Clone();
+        added->materialsData = {
+            {"sticker", Make<MaterialData>(CustomImages::AddCustomTexture(*Texture::Of(color), "photo"), 0, 0)}};
+        asset.AddVariation(added);
+        EXPECT_EQ(added->id, "1");
+        EXPECT_EQ(Save(asset), "");
+    };
+    const auto shown = [](const Asset& asset) {
+        const auto info = FurnitureCatalog::GetFurnitureById(asset.id)->GetVariations().at(1);
+        const AssetVariation variation(info, {});
+        const Path finish = TextOf(variation.GetColorMaterial()->texturePath),
+                   thumbnail = BuiltinAssetStorage::ThumbnailFile(variation);
+        return std::pair(ReadFile(thumbnail).value(),
+                         ReadFile(thumbnail.parent_path() / "../Model" / finish.filename()).value());
+    };
+    const auto first = Picture("first"), second = Picture("second");
+    addVariation(*first, {0, 1, 0});
+    const auto green = shown(*first);
+    addVariation(*second, {0, 0, 1});
+    EXPECT_TRUE(shown(*first) == green);
+    EXPECT_TRUE(shown(*second).first != green.first && shown(*second).second != green.second);
+    second->Storage().Delete();
+    EXPECT_TRUE(shown(*first) == green);
+}
+
 TEST_F(Authoring, ADefinitionThatCantBeWrittenIsNoSuccess) {
     Start();
     const auto asset = BuiltinAssetStorage::CreateAsset();

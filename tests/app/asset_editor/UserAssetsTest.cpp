@@ -7,8 +7,12 @@
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/styles/FurnitureMaterialHelper.h"
+#include "app/gallery/cards/MyProjectsGalleryItem.h"
+#include "app/gallery/screens/OpenOnlineProject.h"
+#include "app/home/ProjectCommands.h"
 #include "app/server/assets/AssetInfoStorage.h"
 #include "app/server/assets/ImportServiceApi.h"
+#include "app/sync/Synced.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/CacheProvider.h"
 #include "support/TestServer.h"
@@ -104,6 +108,73 @@ TEST_F(UserAssets, AreImportedEditedPlacedAndOpenedElsewhere) {
     backend->Kill();
     Start("second");
     expectShown(savedAgain);
+}
+
+TEST_F(UserAssets, ComeWithAProjectOnEveryWayToIt) {
+    StartSignedIn();
+    const std::string id = Import("sail.gltf", GltfSail())->id, ada = backend->SignIn("Ada"),
+                      key = UserAssetEntityStorage::GetXmlCachePath(id);
+    const auto project = PlanOfRooms();
+    FurnitureOf(*project).Add(FurnitureCatalog::GetFurnitureById(id)->GetVariations()[0]->CreateFurniture());
+    const auto keep = [xml = project->Save()] {
+        const auto record = Make<ProjectData>();
+        record->title = "Harbour", record->roomType = "bedroom", record->project = xml;
+        EXPECT_TRUE(synced::Storage().SaveProjectData(record, true, true));
+    };
+    const auto expectShown = [&](const char* way) {
+        ASSERT_TRUE(driver.WaitFor([] {
+            return ProjectController::Instance() && !App::IsNavigating() &&
+                   SceneObjectFactory::AllLoadingAssetObjectsCount() == 0;
+        })) << way;
+        const Ref<Furniture> sail = FurnitureOf(*ProjectController::Instance()->project)[0];
+        ASSERT_TRUE(sail->Info()) << way;
+        EXPECT_TRUE(driver.WaitFor([&] { return Worn(sail, "cloth")->MainColor().r < .1f; })) << way;
+    };
+    const auto open = [&](const char* way) {
+        OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(synced::Storage().Projects().at(0)));
+        expectShown(way);
+    };
+
+    // Bob has a room with Ada's model: none of it comes by his account's list.
+    Start("second");
+    keep();
+    open("from the disk");
+    Start("second");
+    ASSERT_TRUE(SignInAs(driver, *backend, "Bob"));
+    ASSERT_EQ(synced::Sync(driver), synced::Status::Ready);
+
+    Start("third", false);
+    ASSERT_TRUE(SignInAs(driver, *backend, "Bob"));
+    ASSERT_EQ(synced::Sync(driver), synced::Status::Ready);
+    EXPECT_TRUE(CacheProvider::Exists(key, true)) << "by the sync, for good, and in every mode";
+
+    Form link;
+    link.Add("type", "link"), link.Add("public", "true"), link.Add("project", project->Save());
+    Start("fourth");
+    const std::string linked = JsonText(ParseJson(backend->Ask("POST", "/projects/", link, ada).body), "_id");
+    OpenOnlineProject::PerformOpen(linked, "");
+    expectShown("by a link");
+
+    backend.reset();
+    Start("second");
+    ASSERT_FALSE(ServerApi::HasBackend());
+    driver.Seconds(1);
+    EXPECT_TRUE(CacheProvider::Exists(key));
+    OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(synced::Storage().Projects().at(0)));
+    ASSERT_TRUE(driver.WaitFor([] { return ProjectController::Instance() && !App::IsNavigating(); }));
+    EXPECT_TRUE(FurnitureOf(*ProjectController::Instance()->project)[0]->Info()) << "without a backend";
+}
+
+TEST_F(UserAssets, TheNextRunListsThemWithoutTheService) {
+    StartSignedIn();
+    const auto kept = Import("sail.gltf", GltfSail()), deleted = Import("table.zip", Zip(ObjTable()));
+    EXPECT_EQ(Save(*kept), "");
+    EXPECT_EQ(Outcome([&](auto end) { deleted->Storage().Delete(std::bind_front(end, "")); }), "");
+    backend->Kill();
+    Start();
+    EXPECT_EQ(MyItems(), Texts{kept->id + "@1"});
+    EXPECT_EQ(UserProfile::Current().assets.Count(), 1u);
+    EXPECT_TRUE(UserAssetStorage::GetAssets(true).empty());
 }
 
 TEST_F(UserAssets, AFailedUploadOrConversionLeavesTheEarlierModelWhole) {

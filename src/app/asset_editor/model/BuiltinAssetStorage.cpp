@@ -140,8 +140,14 @@ Path BuiltinAssetStorage::ThumbnailFile(const AssetVariation& variation) {
     return FileOf(variation.thumbnail + ".bytes");
 }
 
+std::string BuiltinAssetStorage::PictureName(const std::string& variationId) const {
+    const std::string neighbours = Neighbours(), id = ToLower(variationId);
+    const bool isTaken = Contains(neighbours, " id=\"" + id + "\"") || Contains(neighbours, "/" + id + ".jpg\"");
+    return isTaken || Contains(id, "/") ? Name() + "_" + Replaced(variationId, "/", "_") : variationId;
+}
+
 std::string BuiltinAssetStorage::GetTempThumbnailPath(const std::string& variationId) const {
-    return "Thumbnail/" + AbstractAssetStorage::GetTempThumbnailPath(variationId);
+    return "Thumbnail/" + AbstractAssetStorage::GetTempThumbnailPath(PictureName(variationId));
 }
 
 Path BuiltinAssetStorage::ResourcesMaxFilePath() const {
@@ -244,7 +250,8 @@ void BuiltinAssetStorage::TakeCustomImages() {
             const std::string path = material.materialData ? TextOf(material.materialData->texturePath) : "";
             const auto bytes = CustomImages::IsPath(path) ? CacheProvider::GetItem(path) : std::nullopt;
             if (!bytes) continue;
-            const std::string name = Path(path.substr(CustomImages::kPrefix.size())).filename();
+            std::string name = Path(path.substr(CustomImages::kPrefix.size())).filename();
+            if (Contains(Neighbours(), "\"" + ToLower(name) + "\"")) name = Name() + "_" + name;
             Write(Folder() / "Model" / name, *bytes);
             material.materialData = Clone(material.materialData);
             material.materialData->texturePath = name;
@@ -292,7 +299,7 @@ Routine BuiltinAssetStorage::TakeModel(std::string bundleUrl, std::string source
 
 void BuiltinAssetStorage::SaveThumbnail(AssetVariation& variation, const std::string& jpgBytes, bool isTempThumbnail) {
     const std::string temporary = GetTempThumbnailPath(variation.id);
-    const std::string path = isTempThumbnail ? temporary : "Thumbnail/" + variation.id + ".jpg";
+    const std::string path = isTempThumbnail ? temporary : "Thumbnail/" + PictureName(variation.id) + ".jpg";
     DeleteWithCompanion(Folder() / (temporary + ".bytes"));
     Write(Folder() / (path + ".bytes"), jpgBytes);
     variation.thumbnail = asset_.furnitureInfo ? asset_.furnitureInfo->entity->ResolveFilePath(path) : "";

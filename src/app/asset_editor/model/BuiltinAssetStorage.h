@@ -11,8 +11,8 @@ namespace app {
 //     Models/Imports/12/12.xml, 12_meta.json, Model/12.glb, Model/12_shadow.jpg, Thumbnail/<variation>.jpg.bytes
 //     <folder of sources>/12/    what was uploaded
 //
-// Several items may share a folder, a model and pictures: nothing that another one names is moved or deleted. An item
-// of the package is changed by a definition here that covers its own.
+// Several items may share a folder, a model and pictures: nothing that another one names is moved, deleted or painted
+// over. An item of the package is changed by a definition here that covers its own.
 class BuiltinAssetStorage final : public AbstractAssetStorage {
 public:
     using AbstractAssetStorage::AbstractAssetStorage;
@@ -68,6 +68,8 @@ private:
     Path Folder() const;
     // The text of the folder's other definitions, in lower case.
     std::string Neighbours() const;
+    // Of a variation's thumbnail: its id, unless a neighbour's picture has that name.
+    std::string PictureName(const std::string& variationId) const;
     // The files that it needs, and whether a neighbour needs them too.
     std::map<Path, bool> OwnFiles() const;
     bool MoveAsset(const std::string& newAssetId);

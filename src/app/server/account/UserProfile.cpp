@@ -25,7 +25,7 @@ using namespace document;
 
 namespace {
 
-constexpr char kModelsItem[] = "UserProfileModels";
+constexpr const char* kModelsItem = AssetInfoStorage::StoredListKey;
 constexpr Setting<std::string> kDeviceToken{"DeviceToken"}, kTokenServer{"UserTokenServer"};
 
 constexpr std::pair<const char*, std::string UserProfile::*> kTexts[] = {

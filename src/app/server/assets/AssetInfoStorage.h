@@ -21,6 +21,8 @@ std::optional<int64_t> ParseRoundTripText(std::string_view text);
 class AssetInfoStorage {
 public:
     static constexpr char JsonPathEnd[] = "_meta.json";
+    // In the cache: the account's list of models, with which a run begins.
+    static constexpr char StoredListKey[] = "UserProfileModels";
 
     static Path GetPath(const std::string& assetId);
     static Path GetPathByXml(const Path& xmlPath);

@@ -6,6 +6,7 @@
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/ServerAddresses.h"
 #include "app/server/assets/AssetInfoStorage.h"
+#include "document/core/CacheProvider.h"
 #include "document/core/Device.h"
 
 namespace app {
@@ -48,6 +49,19 @@ std::optional<ImportServiceApi::Tasks> ReadTasks(const Json& answer) {
         tasks.Set(id, std::move(*task));
     }
     return tasks;
+}
+
+// The next run may begin without the service. No status: the model has left the account.
+void ChangeStoredList(const std::string& id, std::optional<AssetStatus> status) {
+    const std::string key = AssetInfoStorage::StoredListKey;
+    Json models = ParseJson(CacheProvider::Exists(key) ? CacheProvider::GetItem(key).value_or("") : "");
+    if (!models.is_array()) return;  // nobody is signed in any more
+    auto& list = models.get_ref<Json::array_t&>();
+    auto entry = std::ranges::find(list, id, [](const Json& model) { return JsonText(model, "id"); });
+    if (entry == list.end()) entry = list.emplace(entry);
+    if (status) *entry = {{"id", id}, {"status", NameOf(*status)}, {"updated", ToRoundTripText(Clock::LocalNow())}};
+    else list.erase(entry);
+    CacheProvider::SaveItem(key, WriteJson(models), true);
 }
 
 }  // namespace
@@ -124,9 +138,10 @@ void ImportServiceApi::SubmitUserModel(const AssetMetaInfo& assetMetaInfo, bool 
     Form fields;
     fields.Add("id", id);
     fields.Add("status", NameOf(assetMetaInfo.status));
-    const auto answered = [=](bool success, int status) {
+    const auto answered = [=, sent = assetMetaInfo.status](bool success, int status) {
         if (success && status == 200) {
             Log::Info("Profile updated, model id: " + id);
+            ChangeStoredList(id, sent);
             if (onSuccess) onSuccess();
         } else if (onError) {
             onError(Concat("Unable to submit user model ", id, ". Error code: ", status));
@@ -137,7 +152,11 @@ void ImportServiceApi::SubmitUserModel(const AssetMetaInfo& assetMetaInfo, bool 
 }
 
 void ImportServiceApi::DeleteUserModel(const std::string& id, std::function<void(bool, int)> callback) {
-    ServerApi::SendAuthorizedRequest(ModelsUrl() + ServerApi::PathPart(id), WebRequestMethod::DELETE, callback);
+    const auto answered = [=](bool success, int status) {
+        if (success && status == 200) ChangeStoredList(id, std::nullopt);
+        if (callback) callback(success, status);
+    };
+    ServerApi::SendAuthorizedRequest(ModelsUrl() + ServerApi::PathPart(id), WebRequestMethod::DELETE, answered);
 }
 
 AssetTable ImportServiceApi::ParseAssets(const Json& models) {

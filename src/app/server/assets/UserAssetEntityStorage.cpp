@@ -143,16 +143,17 @@ Routine Storage::DownloadUserAssets(std::vector<std::string> ids, bool fromOpen,
         return (!force && Entities().Has(id)) || EntityStorage::IdMapping().Has(id);
     });
     if (ids.empty()) co_return;
+    // What an earlier run has fetched will do for those who can't wait for the service.
+    for (const std::string& id : ids)
+        if (!Entities().Has(id) && CacheProvider::Exists(GetXmlCachePath(id))) LoadEntities(*RecordOf(id));
     ImportServiceApi::Tasks tasks;
     if (ServerApi::HasBackend())
         co_await ImportServiceApi::RequestTasks(ids, [&](const auto& answer) {
             for (const auto& [id, task] : answer.value_or(ImportServiceApi::Tasks())) tasks.Set(id, task);
         });
     co_await ProcessUserAssetTasks(std::move(tasks), fromOpen, permanent);
-    // Without the service, what an earlier run has fetched will do.
     for (const std::string& id : ids)
-        if (!Entities().Has(id) && !LoadEntities(*RecordOf(id)))
-            ErrorHelper::LogError("Unable to find user asset, id:" + id);
+        if (!Entities().Has(id)) ErrorHelper::LogError("Unable to find user asset, id:" + id);
 }
 
 Routine Storage::DownloadUserAssets(const AssetTable& assets, bool unprocessedOnly) {

@@ -1,7 +1,11 @@
+#include <nlohmann/json.hpp>
+#include <thread>
+
 #include "app/asset_editor/Importing.h"
 #include "app/asset_editor/import/ThumbnailRenderer.h"
 #include "app/asset_editor/model/UserAssetStorage.h"
 #include "app/asset_editor/viewer/AssetCapturer.h"
+#include "app/editor/PlanOfRooms.h"
 #include "document/core/CacheProvider.h"
 #include "engine/render/Graphics.h"
 
@@ -69,6 +73,37 @@ TEST_F(AssetPictures, ShowTheModelInItsColoursHereAndFromTheService) {
     Keep("pivot", *rig->TakePicture());
     EXPECT_GT(ShareOf(*rig->TakePicture(), 2), blue) << "the guide lines";
     AssetCapturer::DestroyAllCapturers();
+}
+
+TEST_F(AssetPictures, APhotoOfARoomShowsTheModelInIt) {
+    StartBackend();
+    Start();
+    ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
+    const auto asset = UserAssetStorage::CreateAsset();
+    ASSERT_EQ(Upload(asset, "table.zip", Zip(ObjTable())), "");
+    ASSERT_EQ(Settled(*asset), "Ready");
+    const auto project = PlanOfRooms();
+    const auto table = asset->DefaultVariation()->info->CreateFurniture();
+    table->SetPosition({2, 2});
+    project->building->Levels()[0]->Rooms()[0]->Floor()->Furniture().Add(table);
+
+    Form order;
+    order.Add("type", "render"), order.Add("project", project->Save());
+    order.Add("width", "128"), order.Add("height", "96");
+    order.Add(
+        "export",
+        "<Scene><Camera><Fov>60</Fov><Position>[2,0.7,0.9]</Position><Target>[2,2,0.25]</Target></Camera></Scene>");
+    const std::string token = backend->SignIn("Ada");
+    const std::string path =
+        "/projects/" + JsonText(ParseJson(backend->Ask("POST", "/projects/", order, token).body), "_id");
+    const auto ask = [&](const char* what) { return backend->Ask("GET", path + what, {}, token).body; };
+    for (const double end = Clock::Steady() + 500; ask("/rendering.complete") == "false" && Clock::Steady() < end;)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    ASSERT_EQ(ask("/rendering.complete"), "true");
+    const auto photo = Pictures::Decode(backend->Ask("GET", ask("/image.url")).body, "photo");
+    Keep("photo", *photo);
+    EXPECT_GT(ShareOf(*photo, 0), .04f) << "the top, in its picture";
+    EXPECT_GT(ShareOf(*photo, 2), .005f) << "the foot";
 }
 
 }  // namespace app::test
