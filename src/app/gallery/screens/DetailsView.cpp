@@ -1,6 +1,6 @@
 #include "app/gallery/screens/DetailsView.h"
 
-#include "app/gallery/data/OnlineProjectList.h"
+#include "app/gallery/data/OnlineProjectData.h"
 #include "app/home/ProjectStorageCommandProvider.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
@@ -72,7 +72,7 @@ void DetailsView::EnterView(const Parameters& parameters) {
     listening_.push_back(projectList_->ItemsChanged.Subscribe([this] { OnItemsChanged(); }));
     OnItemsChanged();
     ScreenResolutionChanged();
-    NotificationController::OnProjectViewed(shown->Record());
+    NoteSeen();
     if (GetText(parameters, "showComment") == "True" && shown->OnlineData()) CommentsPopup::Create(shown);
     UpdateBackgroundOnCreate();
 }
@@ -101,7 +101,10 @@ void DetailsView::OnItemsChanged() {
     const auto& items = projectList_->Items();
     const int first = slides_->GetFirstItemIndex();
     if (first < int(items.size())) {
-        if (projectList_.As<OnlineProjectList>() && slides_->SelectionIndex() < 0) slides_->SetSelectionIndex(first);
+        // With nothing selected there would be no button and no sliding. Where the seen one went, its neighbour comes.
+        const auto seen = std::ranges::find(items, seen_.Lock());
+        const int index = seen != items.end() ? int(seen - items.begin()) : seenIndex_;
+        if (slides_->SelectionIndex() < 0) slides_->SetSelectionIndex(std::clamp(index, first, int(items.size()) - 1));
     } else if (!closing_.IsRunning()) {
         closing_ = StartRoutine(*this, Closing());
     }
@@ -110,7 +113,14 @@ void DetailsView::OnItemsChanged() {
 void DetailsView::OnSelectionChanged() {
     SetBackgroundColor(2);
     ShowGrounds();
-    if (const auto shown = GetProjectItem()) NotificationController::OnProjectViewed(shown->Record());
+    NoteSeen();
+}
+
+void DetailsView::NoteSeen() {
+    const auto shown = GetProjectItem();
+    if (!shown) return;
+    seen_ = shown, seenIndex_ = projectList_->SelectedIndex();
+    NotificationController::OnProjectViewed(shown->Record());
 }
 
 // ---- The ground takes the picture's colour -----------------------------------------------------------------------

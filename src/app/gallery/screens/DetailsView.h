@@ -47,12 +47,15 @@ private:
     // ---- The slides ----
     void OnItemsChanged();
     void OnSelectionChanged();
+    void NoteSeen();
     void SetBackgroundColor(float seconds);
     void UpdateBackgroundOnCreate();
     static Routine WaitLoadTexture(WeakRef<DetailsView> view);
 
     Ref<ProjectList> projectList_;
     WeakRef<UISlideShow> slides_;
+    WeakRef<GalleryItem> seen_;  // last, and its place in the list then
+    int seenIndex_ = 0;
     Ref<Object> controller_;  // binds the two
     WeakRef<Toolbar> secondToolbar_;
     WeakRef<SceneObject> loadingImageParent_, loadingImageParentBottom_;

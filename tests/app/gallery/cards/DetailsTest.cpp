@@ -183,6 +183,24 @@ TEST_F(Details, WhatWasDeletedSaysSoAndLeavesThePersonWhereTheyAre) {
     EXPECT_EQ(App::Path(), path);
 }
 
+TEST_F(Details, WhenAPhotoGoesAnotherIsShownWithItsButtons) {
+    auto& storage = MyProjectsStorage::Instance();
+    for (const char* id : {"a", "b", "c", "d"}) {
+        const auto photo = Make<ProjectData>();
+        photo->title = photo->remoteId = id, photo->project = "<Project/>";
+        photo->renderingStatus = RenderingStatus::Complete, photo->screenshot = Jpeg(64, 40);
+        storage.SaveProjectData(photo, false, true);
+    }
+    const auto photos = storage.GetProjects(MyProjectType::Render, {});
+    OpenDetails(photos.at(3)->remoteId);
+    storage.Delete(photos[3], false);  // the last one
+    EXPECT_EQ(Shown()->Record(), photos[2]);
+    storage.Delete(photos[0], false);  // another one
+    EXPECT_EQ(Shown()->Record(), photos[2]);
+    driver_->TapAt({38, 772});
+    EXPECT_TRUE(driver_->WaitFor([] { return !DetailsView::Current(); }));
+}
+
 TEST_F(Details, TheMenuGoesByWhoseItIs) {
     using Choices = std::vector<std::string>;
     const std::string id = Publish("Calm");
