@@ -22,6 +22,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Frame.h"
 #include "engine/canvas/Colors.h"
+#include "engine/canvas/EventSystem.h"
 #include "engine/canvas/InputField.h"
 
 namespace app {
@@ -55,6 +56,15 @@ Routine StartAnimLike(WeakRef<SceneObject> heart) {
 void SetInteractable(SceneObject* part, bool interactable) {
     if (!part) return;
     for (Button* button : part->GetAllBelow<Button>()) button->SetInteractable(interactable);
+}
+
+// By a button, or by something that lies over its gallery: two taps there are meant for that.
+bool IsCoveredAt(SceneObject& cell, Vec2 pixels) {
+    const auto hits = EventSystem::HitsAt(pixels);
+    if (hits.empty()) return false;
+    SceneObject& front = *hits.front().object;
+    const Button* button = front.GetAbove<Button>();
+    return (button && &button->Owner() != &cell) || front.GetAbove<UIGalleryBase>() != cell.GetAbove<UIGalleryBase>();
 }
 
 bool IsSaved(const std::string& id) {
@@ -115,6 +125,7 @@ void ProjectGalleryItem::OnDoubleTap(const Touch& touch) {
         return;
     for (const Toolbar* bar : {&Main::TopToolbar(), &Main::BottomToolbar()})
         if (Rectangle::Of(&bar->Owner())->ContainsScreenPoint(touch.position)) return;
+    if (IsCoveredAt(ItemTemplate()->Owner(), touch.position)) return;
     LikeButtonAction(false, true);
 }
 

@@ -47,6 +47,27 @@ TEST_F(Card, IsLikedKeptAndFollowsTheUnit) {
     ASSERT_TRUE(driver_->WaitFor([&] { return Cards().size() == 1 && Cards()[0]->id == id; }));
 }
 
+TEST_F(Card, TwoTapsLikeItOnlyOnItsPicture) {
+    Start(Backend().Url());
+    Publish("Calm");
+    const auto card = OpenGallery();
+    const Vec2 picture = Middle(PartOf(card, "ProjectItem"));
+    const auto likes = [&](Vec2 pixels) {
+        DoubleTap(pixels);
+        driver_->Seconds(2);
+        return card->OnlineData()->Liked();
+    };
+    EXPECT_FALSE(likes(Middle(PartOf(card, "ViewButton"))));  // to the plan and back
+    ASSERT_TRUE(driver_->WaitFor([&] { return bool(card->GetTexture()); }));
+
+    Rectangle& sheet = *Rectangle::Create("Sheet", &Canvas::PopupLayer().Owner());
+    sheet.Fill();
+    sheet.Owner().Add<Image>();
+    EXPECT_FALSE(likes(picture));
+    sheet.Owner().Destroy();
+    EXPECT_TRUE(likes(picture));
+}
+
 TEST_F(Card, ShowsTheOldestCommentAndTakesANewOne) {
     Start(Backend().Url());
     const std::string id = Publish("Calm");
