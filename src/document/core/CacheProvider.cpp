@@ -7,18 +7,24 @@
 
 namespace document {
 
+namespace {
+
+std::string NameOf(const std::string& key) { return Md5Hex(key) + ".cache"; }
+
+}  // namespace
+
 CacheStorage::CacheStorage(Path folder, int daysBeforeExpires) : folder_(std::move(folder)) {
     DeleteUnfinishedWrites(folder_);
     for (const Path& file : ListFiles(folder_)) {
         const int64_t age = Clock::UtcNow() - LastWriteTicks(file);
         if (daysBeforeExpires < 0 || age <= daysBeforeExpires * Clock::kTicksPerDay || !DeleteFileOrFolder(file))
-            files_.insert(file);
+            names_.insert(file.filename());
     }
 }
 
-Path CacheStorage::GetPathByKey(const std::string& key) const { return folder_ / (Md5Hex(key) + ".cache"); }
+Path CacheStorage::GetPathByKey(const std::string& key) const { return folder_ / NameOf(key); }
 
-bool CacheStorage::Exists(const std::string& key) const { return !key.empty() && files_.contains(GetPathByKey(key)); }
+bool CacheStorage::Exists(const std::string& key) const { return !key.empty() && names_.contains(NameOf(key)); }
 
 std::optional<std::string> CacheStorage::GetItem(const std::string& key) const {
     if (!Exists(key)) return {};
@@ -29,20 +35,20 @@ std::optional<std::string> CacheStorage::GetItem(const std::string& key) const {
 
 bool CacheStorage::SaveItem(const std::string& key, std::string_view data) {
     if (key.empty() || !WriteFile(GetPathByKey(key), data)) return false;
-    files_.insert(GetPathByKey(key));
+    names_.insert(NameOf(key));
     return true;
 }
 
 void CacheStorage::RemoveItem(const std::string& key) {
     if (!Exists(key)) return;
     const Path file = GetPathByKey(key);
-    files_.erase(file);
+    names_.erase(NameOf(key));
     if (!FileExists(file)) ErrorHelper::LogError("file exists in _paths, but not exist on disk, key(Remove): " + key);
     else DeleteFileOrFolder(file);
 }
 
 void CacheStorage::Clean() {
-    for (const Path& file : std::exchange(files_, {})) DeleteFileOrFolder(file);
+    for (const std::string& name : std::exchange(names_, {})) DeleteFileOrFolder(folder_ / name);
 }
 
 namespace {

@@ -29,7 +29,7 @@ public:
 
 private:
     Path folder_;
-    std::set<Path> files_;
+    std::set<std::string> names_;  // of its files. There may be thousands, and a path weighs six times as much
 };
 
 // What was fetched from the web stays here: for two weeks, or, when it is needed offline, for good.

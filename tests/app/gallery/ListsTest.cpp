@@ -161,6 +161,14 @@ TEST_F(Lists, AKeptPageShowsTheUsersOwnChanges) {
     EXPECT_EQ(Pages().size(), 1u);
     read("sort=updated"), read("sort=updated");
     EXPECT_EQ(Pages().size(), 3u);
+
+    // The oldest page makes room.
+    for (size_t i = 1; i <= OnlineProjectsStorage::kMostKeptPages; i++) read(Concat("skip=", i));
+    const size_t asked = Pages().size();
+    read("skip=1");
+    EXPECT_EQ(Pages().size(), asked);
+    EXPECT_TRUE(read("")->editable);
+    EXPECT_EQ(Pages().size(), asked + 1);
 }
 
 TEST_F(Lists, APageIsNotKeptWhileTheGalleryFillsNorForTheNextUser) {

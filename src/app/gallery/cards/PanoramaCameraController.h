@@ -20,7 +20,6 @@ public:
 
     // Sets everything up when it isn't, also after Dispose().
     Ref<RenderTexture> GetRenderTexture();
-    const Ref<Texture>& Picture() const { return picture_; }
     // None until it is set up.
     SceneObject* Instance() const { return instance_.Get(); }
     SceneObject* GetSphere() const { return sphere_.Get(); }

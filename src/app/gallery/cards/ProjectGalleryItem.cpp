@@ -128,7 +128,7 @@ void ProjectGalleryItem::Unload() {
     hasPictureFailed_ = isLargeTextureLoaded_ = false;
     unitChanged_.End();
     inputEvents_.clear();
-    retry_.Stop();
+    std::exchange(retry_, {}).Stop();
     LoadingImage::Hide(largeSpinner_.Lock(), true);
     for (const auto ticket : std::exchange(downloads_, {})) DownloadManager::CancelDownload(ticket);
     if (const auto viewer = std::exchange(panoramaCameraController, nullptr)) viewer->Dispose();

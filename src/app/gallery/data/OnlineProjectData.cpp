@@ -69,10 +69,11 @@ void OnlineProjectData::LoadFullScreenTextureAsync(PictureCallback callback, boo
 // ---- The page in the cache ----
 
 void OnlineProjectData::UpdateCacheProject(const CommentInfo& comment) {
-    if (!source_) return;
+    const auto source = source_.lock();
+    if (!source) return;
     const auto sender = comment.Sender();
     // A time without a zone is read as local time.
-    Member(*source_, "comments", Json::array())
+    Member(*source, "comments", Json::array())
         .push_back({{"id", comment.id},
                     {"accountId", sender->UserId()},
                     {"username", sender->Name()},
@@ -82,19 +83,21 @@ void OnlineProjectData::UpdateCacheProject(const CommentInfo& comment) {
 }
 
 void OnlineProjectData::DeleteCommentFromCacheProject(const CommentInfo& comment) {
-    if (!source_) return;
-    Json& list = Member(*source_, "comments", Json::array());
+    const auto source = source_.lock();
+    if (!source) return;
+    Json& list = Member(*source, "comments", Json::array());
     if (const auto entry = FindComment(list, comment.id); entry != list.end()) list.erase(entry);
 }
 
 void OnlineProjectData::EditCommentFromCacheProject(const CommentInfo& comment) {
-    if (!source_) return;
-    Json& list = Member(*source_, "comments", Json::array());
+    const auto source = source_.lock();
+    if (!source) return;
+    Json& list = Member(*source, "comments", Json::array());
     if (const auto entry = FindComment(list, comment.id); entry != list.end()) (*entry)["text"] = comment.text;
 }
 
 void OnlineProjectData::UpdateEditableCacheProject(bool isEditable) {
-    if (source_) Member(*source_, "visibility", Json::object())["editable"] = isEditable;
+    if (const auto source = source_.lock()) Member(*source, "visibility", Json::object())["editable"] = isEditable;
 }
 
 }  // namespace app

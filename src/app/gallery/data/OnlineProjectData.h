@@ -72,7 +72,7 @@ private:
     Ref<UserTopInfo> owner_;
     bool liked_ = false;
     int likesCount_ = 0;
-    std::shared_ptr<Json> source_;  // its object in that page; none when it came from none
+    std::weak_ptr<Json> source_;  // its object in that page, as long as the cache keeps that
 };
 
 }  // namespace app

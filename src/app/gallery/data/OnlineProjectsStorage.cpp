@@ -29,6 +29,14 @@ struct KeptPage {
 auto& projectsCache = *new std::map<std::string, KeptPage>;
 int clearings = 0;  // what was asked for before the last one isn't kept
 
+void Keep(const std::string& url, std::shared_ptr<Json> list) {
+    projectsCache.erase(url);
+    if (projectsCache.size() >= OnlineProjectsStorage::kMostKeptPages)
+        projectsCache.erase(
+            std::ranges::min_element(projectsCache, {}, [](const auto& kept) { return kept.second.cameAt; }));
+    projectsCache[url] = {std::move(list), Frame::Now()};
+}
+
 OnlineProjectsStorage::Page ReadPage(const std::shared_ptr<Json>& list) {
     OnlineProjectsStorage::Page page;
     for (Json& entry : *list) {
@@ -136,7 +144,7 @@ void OnlineProjectsStorage::GetProjectsAsync(const std::string& downloadUrl, std
     const auto answered = [=, askedAt = clearings](const Json& answer) {
         if (!answer.is_array()) return onError("Download projects error.");
         const auto list = std::make_shared<Json>(answer);
-        if (isCacheable && askedAt == clearings) projectsCache[downloadUrl] = {list, Frame::Now()};
+        if (isCacheable && askedAt == clearings) Keep(downloadUrl, list);
         onSuccess(ReadPage(list));
     };
     ServerApi::GetAnonymousRequest(downloadUrl, JsonKind::List, answered, "Unable to Deserialize projects from server");

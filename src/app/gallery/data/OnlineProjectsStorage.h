@@ -4,7 +4,7 @@
 
 namespace app {
 
-// Fetches and reads the pages of the gallery, and keeps them for this run, so that coming back needs no request.
+// Fetches and reads the pages of the gallery, and keeps the latest ones, so that coming back needs no request.
 //
 // A page is hostile until read: a value that makes no sense gets its default, an entry that is no project is left out.
 class OnlineProjectsStorage {
@@ -13,7 +13,7 @@ public:
         std::vector<Ref<OnlineProjectData>> records;  // new ones each time
         int unreadable = 0;                           // entries that were left out
     };
-    static constexpr size_t kFullPage = 20;
+    static constexpr size_t kFullPage = 20, kMostKeptPages = 8;
     // A page that isn't full is kept only that long: the gallery may be filling, as a new server's does.
     static constexpr double kShortPageSeconds = 10;
 
@@ -23,7 +23,7 @@ public:
                                  std::function<void(const std::string& error)> onError, bool forceNoCache = false);
     static void ClearCache();
 
-    // None for what has no "image". The record writes the user's changes back into `project`.
+    // None for what has no "image". The record writes the user's changes back into `project`, while that lives.
     static Ref<OnlineProjectData> CreateOnlineProjectData(std::shared_ptr<Json> project);
     // A city, with its state in the United States and its country elsewhere abroad.
     static std::string GetLocationText(const std::string& city, const std::string& regionName,
