@@ -5,6 +5,7 @@
 #include "app/home/HomeAppScreen.h"
 #include "app/home/NavigationCommands.h"
 #include "app/home/ProjectCommands.h"
+#include "app/server/api/ServerApi.h"
 #include "app/shell/App.h"
 #include "app/shell/FirstSteps.h"
 #include "app/shell/Main.h"
@@ -28,6 +29,19 @@ void RestoreFilters(const Parameters& parameters) {
 }
 
 bool IsAllVersion() { return Settings::App() == Settings::AppType::All; }
+
+// A new server takes the photos of its first designs one by one. Nobody is told when it can't say how many are left.
+Routine FollowingComingDesigns(Ref<OnlineProjectList> list) {
+    constexpr float kPauseSeconds = 5;
+    while (ServerApi::HasBackend()) {
+        const auto request = WebRequest::Get(ServerApi::BackendUrl() + "/projects/coming");
+        co_await request->Send();
+        const int count = request->IsOk() ? ParseInt(request->Answer()).value_or(0) : 0;
+        list->SetComingDesigns(count);
+        if (count <= 0) break;
+        co_await Seconds(kPauseSeconds);
+    }
+}
 
 }  // namespace
 
@@ -63,6 +77,7 @@ void OnlineProjectsView::EnterView(const Parameters& parameters) {
 
     listening_.push_back(projectList_->SelectionChanged.Subscribe([this] { OpenSelected(); }));
     listening_.push_back(RoomBuilderState::RoomTypeChanged.Subscribe([this] { ShowTitle(); }));
+    following_ = StartRoutine(*this, FollowingComingDesigns(projectList_));
     if (!isIdeasTab_) FirstSteps::FindIdeasShown.Raise();
 }
 
@@ -112,6 +127,7 @@ void OnlineProjectsView::ExitView() {
     Main::TopToolbar().SetGround(Toolbar::Ground::Plain);
     ScreenView::ExitView();
     listening_.clear();
+    following_.Stop();
     if (strip_) strip_->Owner().Destroy();
     if (controller_) controller_->Dispose();
     if (gallery_) gallery_->Dispose();

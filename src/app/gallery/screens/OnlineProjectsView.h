@@ -38,6 +38,7 @@ private:
     Ref<GalleryController> controller_;
     WeakRef<DesignFilterStrip> strip_;
     std::vector<Subscription> listening_;
+    RunningRoutine following_;
 };
 
 }  // namespace app
