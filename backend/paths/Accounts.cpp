@@ -18,6 +18,9 @@ constexpr char kTables[] = R"(
         token TEXT PRIMARY KEY, account REFERENCES accounts, device TEXT, favourites DEFAULT '', about DEFAULT '');
     CREATE INDEX IF NOT EXISTS sessionsOfDevice ON sessions (device))";
 
+// In characters. These go to other people, again with every comment and in every list.
+constexpr int kLongestName = 200, kLongestAbout = 10'000, kLongestLanguage = 16;
+
 std::string DeviceOf(Call& call) {
     return call.Has("device") || !call.body.starts_with('{') ? call.Field("device") : TextOf(call.Object(), "device");
 }
@@ -58,7 +61,8 @@ void TakeSkills(Call& call, const std::string& id) {
 
 void TakeProfile(Call& call, const std::string& id) {
     const Json& profile = call.Object();
-    std::string favourites = TextOf(profile, "favourites"), about = TextOf(profile, "about");
+    std::string favourites = TextOf(profile, "favourites"),
+                about = Characters(TextOf(profile, "about"), 0, kLongestAbout);
     if (!call.token.empty()) {
         const std::string token = Sha256Hex(call.token), device = TextOf(profile, "device");
         const Row stored = AccountRow(call.db, id),
@@ -71,7 +75,7 @@ void TakeProfile(Call& call, const std::string& id) {
             call.service.AccountJoined.Raise(former, id);
     }
     call.db.Run("UPDATE accounts SET favourites = ?, about = ?, lang = ? WHERE id = ?",
-                {favourites, about, TextOf(profile, "lang"), id});
+                {favourites, about, Characters(TextOf(profile, "lang"), 0, kLongestLanguage), id});
     TakeSkills(call, id);
 }
 
@@ -146,8 +150,8 @@ std::string Accounts::SignedIn(Call& call) {
 
 std::string Accounts::OfDevice(Database& db, const std::string& device) { return WithLogin(db, DeviceLogin(device)); }
 
-std::string Accounts::Named(Database& db, const std::string& name) {
-    const std::string login = "name " + ToLower(name);
+std::string Accounts::Named(Database& db, const std::string& given) {
+    const std::string name = Characters(given, 0, kLongestName), login = "name " + ToLower(name);
     if (std::string id = WithLogin(db, login); !id.empty()) return id;
     const std::string id = NewId(), first = name.substr(0, name.find(' '));
     db.Run(

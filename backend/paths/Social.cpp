@@ -106,6 +106,17 @@ std::string CommentText(const Call& call) {
     return text;
 }
 
+// That of the writer's interface. Readers of other languages aren't shown comments in these, so one in Latin letters
+// mustn't pass for that.
+std::string LanguageOf(Call& call, const std::string& account, const std::string& text) {
+    static const std::set<std::string> withOwnScript{"ar", "he", "ja", "ko", "zh-hans", "zh-hant"};
+    const auto isOfSuchScript = [](char32_t letter) {
+        return (letter >= 0x0590 && letter < 0x0900) || (letter >= 0x3040 && letter < 0xD800);
+    };
+    const std::string language = call.db.One("SELECT lang FROM accounts WHERE id = ?", {account})->Text("lang");
+    return withOwnScript.contains(language) && std::ranges::none_of(ToCharacters(text), isOfSuchScript) ? "" : language;
+}
+
 Row CommentOf(Call& call) {
     Projects::Visible(call, call.Id());
     auto row = call.db.One("SELECT * FROM comments WHERE id = ? AND project = ?", {call.Id("comment"), call.Id()});
@@ -123,15 +134,18 @@ Row OwnComment(Call& call) {
 Answer AddComment(Call& call) {
     const std::string account = Accounts::SignedIn(call), id = NewId();
     const Row project = Published(call);
-    call.db.Run("INSERT INTO comments SELECT ?, ?, id, ?, lang, ? FROM accounts WHERE id = ?",
-                {id, call.Id(), CommentText(call), Now(), account});
+    const std::string text = CommentText(call);
+    call.db.Run("INSERT INTO comments VALUES (?, ?, ?, ?, ?, ?)",
+                {id, call.Id(), account, text, LanguageOf(call, account, text), Now()});
     Mailbox::Post(call.db, project.Text("owner"), "ProjectCommented", account, id, call.Id());
     return Json{{"id", id}};
 }
 
 Answer EditComment(Call& call) {
     const Row comment = OwnComment(call);
-    call.db.Run("UPDATE comments SET text = ? WHERE id = ?", {CommentText(call), comment.Text("id")});
+    const std::string text = CommentText(call);
+    call.db.Run("UPDATE comments SET text = ?, lang = ? WHERE id = ?",
+                {text, LanguageOf(call, comment.Text("account"), text), comment.Text("id")});
     return "OK";
 }
 

@@ -93,3 +93,34 @@ TEST_F(SocialPaths, RankingsCountAllLevelsAndListTen) {
     EXPECT_EQ(top["friends"][1]["name"], "Bob");
     EXPECT_EQ(Get("/accounts/combinedTop", nobody)["topPosition"], 0);
 }
+
+TEST_F(SocialPaths, ACommentHasItsWritersLanguageUnlessItsLettersSayOtherwise) {
+    Status("POST", path + "/publish/", ada);
+    const auto languages = [&] {
+        std::vector<std::string> each;
+        const Json projects = Get("/projects/list?ids=" + photo, ada);
+        for (const Json& comment : projects[0]["comments"]) each.push_back(TextOf(comment, "lang"));
+        return Join(each, ",");
+    };
+    Comment(bob, photo, "Lovely");
+    Post(backend, "/accounts/", {{"lang", "he"}}, bob.token);
+    Comment(bob, photo, "Lovely 😀");
+    const std::string last = Comment(bob, photo, "איזה חדר יפה");
+    EXPECT_EQ(languages(), "en,,he");
+    Status("PUT", path + "/comments/" + last, bob, {{"text", "What a nice room"}});
+    EXPECT_EQ(languages(), "en,,");
+}
+
+TEST_F(SocialPaths, NobodyMakesOtherPeoplesAnswersHuge) {
+    const std::string huge(500'000, 'x');
+    const Person eve = Enter(std::string(2000, 'E'));
+    Post(backend, "/accounts/", {{"about", huge}, {"lang", huge}}, eve.token);
+    Status("POST", path + "/publish/", ada);
+    Status("POST", "/accounts/" + ada.id + "/follow", eve);
+    for (int i = 0; i < 10; i++) Comment(eve, photo, "Hi");
+    for (const std::string& asked : {"/accounts/" + ada.id + "/profile", "/projects/list?ids=" + photo}) {
+        const std::string answer = Get(asked, ada).dump();
+        EXPECT_TRUE(Contains(answer, "EEE")) << asked;
+        EXPECT_LT(answer.size(), 15'000u) << asked;
+    }
+}

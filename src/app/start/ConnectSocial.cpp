@@ -79,8 +79,12 @@ void ConnectNotifications(Object& host) {
         NotificationController::ProcessRemoteNotification(ProjectRenderedNotification::Of(remoteId), isLaunch);
     });
     StartRoutine(host, StartingNotifications());
-    BaseEditorView::ViewRoomChanged.Subscribe(
-        host, [] { NewDesignsAvailableNotification::Schedule(BaseEditorView::ViewRoom()); });
+    const auto remindOfRoom = [] { NewDesignsAvailableNotification::Schedule(BaseEditorView::ViewRoom()); };
+    BaseEditorView::ViewRoomChanged.Subscribe(host, remindOfRoom);
+    // A project's only room is in view from the start.
+    AppScreen::ViewChanged.Subscribe(host, [remindOfRoom](AppScreen&) {
+        if (BaseEditorView::Current()) remindOfRoom();
+    });
 }
 
 }  // namespace

@@ -126,6 +126,22 @@ TEST_F(SocialCalls, ACommentIsKeptAfterAFailureAndPostedOnce) {
                              "DELETE /projects/p1/comments/42", "POST /projects/p1/comments/ text=Again"}));
 }
 
+TEST_F(SocialCalls, WhoDeclinesToSignInKeepsWhatTheyTyped) {
+    UserProfile::SetUserToken("");
+    Profile().SetUserSignInType(SignInType::None);
+    CommentsPopup::Create(Make<ProjectGalleryItem>(project_));
+    Tap("InputField");
+    driver_->Type("Nice");
+    Tap("Send");
+    Tap("No, thanks");
+    driver_->Seconds(1);
+    ASSERT_TRUE(PopupsManager::IsShown<CommentsPopup>());
+    EXPECT_EQ(Typed(), "Nice");
+    EXPECT_TRUE(Changes().empty());
+    Tap("Send");
+    EXPECT_TRUE(driver_->WaitFor([&] { return driver_->Find("No, thanks"); })) << "it can be sent again";
+}
+
 TEST_F(SocialCalls, APhotoIsMarkedAsPublishedOnlyWhenItIsAndItsDescriptionGoesOnce) {
     const auto photo = Make<ProjectData>();
     photo->remoteId = "p1", photo->title = "Den", photo->project = "<Project/>";

@@ -1,5 +1,7 @@
 #include <nlohmann/json.hpp>
 
+#include "app/editor/PlanOfRooms.h"
+#include "app/editor/session/BaseEditorView.h"
 #include "app/server/OnlineApplication.h"
 #include "app/social/notifications/LocalNotificationController.h"
 #include "app/social/notifications/NewDesignsAvailableNotification.h"
@@ -8,6 +10,7 @@
 #include "app/social/notifications/NotificationStorage.h"
 #include "app/social/notifications/NotificationTypes.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
+#include "document/core/I18n.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/resources/Pictures.h"
 
@@ -193,4 +196,40 @@ TEST_F(Notifications, RemindersComeOnEightEveningsAlsoAfterARestart) {
     EXPECT_TRUE(driver_->WaitFor([] { return Contains(App::Path(), "OnlineProjectsAppScreen?roomType="); }));
     EXPECT_EQ(std::ranges::count(App::Path(), '?'), 1) << App::Path();
     EXPECT_EQ(pending().size(), 6u);
+}
+
+TEST_F(Notifications, RemindersKeepTheirDatesAndTurnToTheRoomInView) {
+    const auto pending = LocalNotificationController::LoadPendingLocalNotifications;
+    Start();
+    ASSERT_TRUE(driver_->WaitFor([&] { return !pending().empty(); }));
+    const int64_t first = pending().front()->date;
+    PassSeconds(3600);
+
+    const auto project = PlanOfRooms();
+    project->building->Levels()[0]->Rooms()[0]->SetRoomType(RoomTypes::Kitchen);
+    App::Navigate("/HomeAppScreen/EditorAppScreen",
+                  std::make_shared<Parameters::element_type>(Parameters::element_type{{"projectInfo", project}}));
+    ASSERT_TRUE(driver_->WaitFor([&] { return Contains(pending().front()->page, "roomType=kitchens"); }))
+        << pending().front()->page;
+    ASSERT_EQ(pending().size(), 8u);
+    EXPECT_EQ(pending().front()->date, first);
+    EXPECT_EQ(pending().back()->logEventLabel, "42");
+    EXPECT_TRUE(Contains(pending().back()->page, "areaFrom=12.")) << pending().back()->page;
+    EXPECT_TRUE(Contains(pending().back()->Text(), "Kitchen"));
+    EXPECT_EQ(std::ranges::count_if(native_->calls, [](const auto& call) { return call.starts_with("CancelNot"); }), 8);
+}
+
+TEST_F(Notifications, ANameStaysOnItsLine) {
+    Start();
+    EXPECT_FALSE(Contains(Followed(R"(a|b\nc)")->Text(), "\n"));
+}
+
+TEST_F(Notifications, AnArabicReminderIsKeptAndHandedOnInReadingOrder) {
+    Start();
+    I18n::SetLanguageCodeUI("ar");
+    const auto reminder = NewDesignsAvailableNotification::For({.roomType = RoomTypes::Bedroom}, 0);
+    const std::string shown = reminder->Text(), title = RoomTypes::Get(RoomTypes::Bedroom).Title();
+    I18n::SetLanguageCodeUI("en");
+    EXPECT_TRUE(Contains(*reminder->message, "غرفة")) << *reminder->message;
+    EXPECT_TRUE(Contains(shown, title)) << shown;
 }

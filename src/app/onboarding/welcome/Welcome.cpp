@@ -5,9 +5,9 @@
 #include "app/home/ProjectCommands.h"
 #include "app/onboarding/welcome/OnboardingController.h"
 #include "app/server/account/SignInDialogController.h"
-#include "app/server/services/FirebaseController.h"
 #include "app/shell/App.h"
 #include "app/shell/FirstSteps.h"
+#include "app/social/notifications/NotificationController.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Device.h"
@@ -44,7 +44,7 @@ void Welcome::NavigateOnboardingComplete() {
 }
 
 void Welcome::OnOnboardingComplete() {
-    if (!Device::IsDesktop()) FirebaseController::RequestPermissions(nullptr);
+    if (!Device::IsDesktop()) NotificationController::RequestPushPermissions();
     if (Settings::App() == Settings::AppType::Kitchen) return;
     if (AppSettingsController::AppSettingsData().disableSignInDialogOnStart)
         return CreateNewRoomByOnboardingPreferences();

@@ -34,6 +34,7 @@ void Ask() {
                               .buttons = SignInDialogController::ProviderButtons(signedIn),
                               .cancelButton = DialogButton("#NotNow"),
                               .activeButton = 1};
+    question.hidePopups = false;  // a sheet may hold what was typed
     question.buttons.emplace_back("Sign out", [] { Make<SignOutCommand>()->Click(); });
     MessageBox::Show(std::move(question), true);
 }

@@ -142,7 +142,8 @@ void SignInDialogController::CheckAuthorised(Done callback, bool fullScreen, con
     MessageBox::Show({.title = title.value_or("Sign in"),
                       .text = "#SyncDisabledLoginNotificationText",
                       .buttons = ProviderButtons(callback),
-                      .cancelButton = DialogButton("No, thanks", decline)},
+                      .cancelButton = DialogButton("No, thanks", decline),
+                      .hidePopups = false},  // a sheet may hold what was typed
                      true);
 }
 

@@ -7,6 +7,7 @@
 #include "app/shell/AppScreen.h"
 #include "app/social/notifications/LocalNotificationController.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "engine/base/Numbers.h"
 
 namespace app {
@@ -26,7 +27,8 @@ Ref<NewDesignsAvailableNotification> NewDesignsAvailableNotification::For(const 
     made->rawSender = UserTopInfo::QuenderbyUser();
     made->date = date;
     made->page = GetNavigationPath(search);
-    made->message = I18n::Translate("#PushNewRoomPlansAvailable", {RoomTypes::Get(search.roomType).Title()});
+    made->message =
+        ToReadingOrder(I18n::Translate("#PushNewRoomPlansAvailable", {RoomTypes::Get(search.roomType).Title()}));
     return made;
 }
 

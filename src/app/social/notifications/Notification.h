@@ -18,7 +18,7 @@ public:
     int64_t date = Clock::LocalNow();  // local ticks
     std::string id = NewGuid();        // each is handled once
     std::optional<std::string> logEventLabel;
-    std::optional<std::string> message;  // names may stand between <b> and </b>; read it by Text()
+    std::optional<std::string> message;  // in reading order, names between <b> and </b>; show it by Text()
     std::string page;                    // a path of App
     Ref<UserTopInfo> rawSender;
     bool unread = true;  // never opened

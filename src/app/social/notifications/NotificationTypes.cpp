@@ -11,6 +11,7 @@
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "document/storage/MyProjectsStorage.h"
@@ -119,7 +120,7 @@ std::string CommentLikedNotification::Worded(const UserTopInfo::List& users) {
 // ---- A photo ----
 
 ProjectRenderedNotification::ProjectRenderedNotification() {
-    message = I18n::Translate("#RenderingCompleteMessageBox_Title");
+    message = ToReadingOrder(I18n::Translate("#RenderingCompleteMessageBox_Title"));
 }
 
 Ref<ProjectRenderedNotification> ProjectRenderedNotification::Of(const std::string& remoteId) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/social/notifications/Notification.h"
+#include "document/core/ReadingOrder.h"
 #include "document/storage/ProjectData.h"
 
 // The kinds of notifications that come from the server.
@@ -36,7 +37,7 @@ public:
         made->SetRemoteProject(projectId);
         made->date = date;
         made->authors = users;
-        made->message = Self::Worded(users);
+        made->message = document::ToReadingOrder(Self::Worded(users));
         return made;
     }
 

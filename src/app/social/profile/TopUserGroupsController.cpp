@@ -41,10 +41,10 @@ void AddRow(SceneObject& group, const Ref<UserTopInfo>& user, int position) {
     OnTap(*row, row->Name(), [user] { NavigateUserProfile(user); });
 }
 
-void AddButton(const SceneObject& holder, Ref<Command> command, const char* caption, bool isWhite) {
+void AddButton(const SceneObject& holder, Ref<Command> command, const char* caption) {
     ShowPart(holder, "Toolbar", true);
     ToolbarCanvasController::Create(*holder.Find("Toolbar"))
-        .AddButton(Make<FBToolbarButton>(std::move(command), caption, kFacebookIcon, isWhite));
+        .AddButton(Make<FBToolbarButton>(std::move(command), caption, kFacebookIcon, false));
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ void TopUserGroupsController::Init() {
     ShowPart(*instance_, "ViewTitle", !title_.empty());
     if (showFacebook_ && !UserProfile::Current().IsFacebookUser() && ServerApi::HasBackend()) {
         const auto panel = Templates::Instantiate("Social/login-facebook-panel", instance_->Find("LeftContent").Get());
-        AddButton(*panel, Make<SignInCommand>(SignInType::Facebook), "#JoinWithFacebook", false);
+        AddButton(*panel, Make<SignInCommand>(SignInType::Facebook), "#JoinWithFacebook");
     }
     UpdateUserTop();
 }
@@ -73,7 +73,7 @@ void TopUserGroupsController::UpdateUserTop() {
         if (SceneObject* friends = AddGroup(left, I18n::Translate("#MyFriends"), top->friends, top->friendsPosition);
             friends && user.IsFacebookUser())
             AddButton(*friends, Make<InviteFromFacebook>([](bool) { Log::Debug("Invite success callback"); }),
-                      "#InviteFriends", false);
+                      "#InviteFriends");
         AddGroup(left, in(user.City()), top->cityTop, top->cityTopPosition);
         AddGroup(left, in(user.Country()), top->countryTop, top->countryTopPosition);
         AddGroup(left, I18n::Translate("#HighScoreWeek"), top->weekTop, top->weekTopPosition);

@@ -10,6 +10,7 @@
 #include "app/ui/GuiUtils.h"
 #include "app/ui/RectTools.h"
 #include "document/core/AppAnalytics.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/TextureUtils.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Layout.h"
@@ -37,6 +38,7 @@ void CongratulationsDialogController::Show(Content content) {
     SetText(*dialog, "ButtonText", content_.buttonText);
     SetText(*dialog, "ShareText", content_.shareText);
     dialog->Find("ShareText")->Parent()->SetActive(CanShare());
+    ShowPart(*dialog, "ShareLevelFbButton", Device::IsMobile());  // only its own application takes a picture
     if (!iconPath_.empty()) GuiUtils::SetIcon(*Part<Image>(*dialog, "Icon"), iconPath_);
     ShowStar();
 
@@ -104,7 +106,8 @@ void CongratulationsDialogController::ShareOnFacebook() const {
 }
 
 void CongratulationsDialogController::ShareOnTwitter() const {
-    TwitterAction::Run(content_.shareMessage + " " + ServerApi::BackendUrl(), BeginSharing("ShareLevelOnTwitter"));
+    TwitterAction::Run(ToReadingOrder(content_.shareMessage) + " " + ServerApi::BackendUrl(),
+                       BeginSharing("ShareLevelOnTwitter"));
 }
 
 }  // namespace app

@@ -68,6 +68,7 @@ std::string BoldName(const UserTopInfo& user) {
     // Among what steers the direction of letters, these four could end the isolation or outlast it.
     std::u32string characters = ToCharacters(ShortName(user));
     std::erase_if(characters, [](char32_t character) { return character >= U'\u2066' && character <= U'\u2069'; });
+    std::ranges::replace(characters, U'|', U'\u01C0');  // its likeness: in a translation a bar begins a new line
     const bool mayTurn = std::ranges::any_of(characters, [](char32_t character) { return character >= U'\u0590'; });
     if (mayTurn) characters = U'\u2068' + characters + U'\u2069';
     return "<b>" + Literal(FromCharacters(characters)) + "</b>";
