@@ -1,5 +1,6 @@
 #include "app/debug/DebugCheckModelBase.h"
 
+#include <climits>
 #include <set>
 
 #include "app/editor/furniture/ProjectHelper.h"
@@ -88,12 +89,10 @@ void DebugCheckModelBase::ListFurniture() {
     std::set<std::string> names;
     for (const auto& item : WholeCatalog()) {
         if (SkipFurniture(*item)) continue;
-        if (!ParseInt(FolderOf(*item))) Log::Error("error id:" + FolderOf(*item));
-        else if (!names.insert(Path(item->id).filename()).second)
-            Log::Error("Duplicate furniture, id:" + FolderOf(*item));
+        if (!names.insert(Path(item->id).filename()).second) Log::Error("Duplicate furniture, id:" + FolderOf(*item));
         else items_.push_back(item);
     }
-    std::ranges::stable_sort(items_, {}, [](const auto& item) { return *ParseInt(FolderOf(*item)); });
+    std::ranges::stable_sort(items_, {}, [](const auto& item) { return ParseInt(FolderOf(*item)).value_or(INT_MAX); });
 }
 
 void DebugCheckModelBase::Start(const std::string& text) {

@@ -23,7 +23,8 @@ public:
     void Close(bool removeFromToolbar);
     // It waits for the person.
     bool IsWaiting() const { return !stepping_.IsRunning(); }
-    // By the numbers of their folders. Those with another kind of folder, or a name that is taken, are logged.
+    // By the numbers of their folders. Those in other folders come last; one whose name is taken is logged and left
+    // out.
     const std::vector<Ref<FurnitureInfo>>& AllFurniture() const { return items_; }
 
     // ---- For all that put the catalog's items into the project. Failures are logged ----

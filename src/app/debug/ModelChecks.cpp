@@ -3,7 +3,7 @@
 #include "app/asset_editor/commands/ModelCommands.h"
 #include "app/asset_editor/commands/VariationCommands.h"
 #include "app/asset_editor/dialog/AssetEditorDialog.h"
-#include "app/editor/furniture/FurnitureController.h"
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/shell/Main.h"
 #include "app/state/EditorHelper.h"
@@ -59,12 +59,13 @@ void EditingModelCheck::SetSettingsBeforeStart() {
 void EditingModelCheck::RestoreSettingsAfterClose() { Settings::DebugFurnitureMode.Set(editingMode_); }
 
 bool DebugCheckModelShadow::SkipFurniture(const FurnitureInfo& item) const {
-    return !item.ShouldHaveShadow() || item.IsPlinthOrCeilingMolding() || item.HasModularThumbnails() ||
-           Contains(item.id, "1498");
+    // What hangs from the ceiling or runs along a wall has no place of its own on the floor.
+    return !item.ShouldHaveShadow() || item.IsCeilingFurniture() || item.IsPlinthOrCeilingMolding() ||
+           item.HasModularThumbnails() || Contains(item.id, "1498");
 }
 
 bool DebugCheckModelShadow::FurnitureAdded(AbstractController& controller) {
-    const auto* shown = dynamic_cast<FurnitureController*>(&controller);
+    const auto* shown = dynamic_cast<DraggableFurnitureController*>(&controller);
     if (!shown) return true;
     const Ref<FurnitureVariationInfo> variation = shown->Item().Info();
     const std::string model = Replaced(variation->item->path, "Assets/Resources/", "");
@@ -94,7 +95,7 @@ bool DebugCheckModelXmlSize::SkipFurniture(const FurnitureInfo& item) const {
 }
 
 bool DebugCheckModelXmlSize::FurnitureAdded(AbstractController& controller) {
-    const auto* shown = dynamic_cast<FurnitureController*>(&controller);
+    const auto* shown = dynamic_cast<DraggableFurnitureController*>(&controller);
     if (!shown) return true;
     const Ref<FurnitureVariationInfo> variation = shown->Item().Info();
     const auto asset = Make<Asset>(variation->item);

@@ -121,6 +121,23 @@ TEST_F(Assets, ArePackedWithOneModelAndHarmlessNames) {
 
 // ---- The viewer ----
 
+TEST_F(Assets, AreSeenWholeAlsoAcrossACorner) {
+    Start();
+    WeakRef<FurnitureController> cube;
+    const auto window = Make<AssetViewerWindow>(FurnitureCatalog::GetFurnitureById("1496")->GetVariations()[0], 200,
+                                                [&](FurnitureController& shown) { cube = &shown; });
+    ASSERT_TRUE(driver.WaitFor([&] { return bool(cube); }));
+    AssetCapturer& rig = *AssetCapturer::All().at(0);
+    rig.SetCameraAngleAndFit({30, 225, 0}, true);
+    for (const MeshRenderer* part : cube->Asset()->GetAllBelow<MeshRenderer>(false))
+        for (const Vec3 corner : part->WorldBounds().Corners()) {
+            const Vec3 seen = rig.ViewCamera().Owner().ToLocal(corner);
+            EXPECT_LE(std::max(std::abs(seen.x), std::abs(seen.y)) / seen.z,
+                      std::tan(ToRadians(rig.ViewCamera().fieldOfView / 2)) + .001f);
+        }
+    window->Dispose();
+}
+
 TEST_F(Assets, AreShownByARigThatKeepsThePivotNearTheModel) {
     Start();
     const auto first = AssetCapturer::Create(true), second = AssetCapturer::Create(false);

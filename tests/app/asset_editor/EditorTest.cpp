@@ -1,12 +1,17 @@
 #include "app/asset_editor/Editing.h"
+#include "app/asset_editor/categories/AssetCategorySearchFilter.h"
 #include "app/asset_editor/commands/AssetCommands.h"
 #include "app/asset_editor/commands/AssetGoTo.h"
 #include "app/asset_editor/commands/VariationCommands.h"
 #include "app/asset_editor/geometry/PlacementTabList.h"
 #include "app/asset_editor/geometry/SizeCommands.h"
 #include "app/editor/furniture/FurnitureController.h"
+#include "app/ui/GuiUtils.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
+#include "document/catalog/EntityStorage.h"
+#include "document/core/I18n.h"
+#include "document/core/UnitBase.h"
 
 namespace app::test {
 
@@ -31,6 +36,15 @@ protected:
         WriteFile(folder / name, bytes);
         Desktop().files = {folder / name};
         ASSERT_TRUE(Tap({button}));
+    }
+    testing::AssertionResult FromMenu(std::initializer_list<const char*> keys) {
+        std::string menu;
+        for (const Button* button : Editor()->Instance()->GetAllBelow<Button>())
+            if (button->Owner().Name().ends_with("ShowAssetMenu")) menu = button->Owner().Name();
+        auto result = Tap({menu.c_str()});
+        for (const char* key : keys)
+            if (result) result = Tap({I18n::Translate(key).c_str()});
+        return result;
     }
     static AssetEditorDialogViewModel& Form() { return Editor()->ViewModel(); }
     static bool HasModel() { return Form().GetFurnitureController(); }
@@ -68,6 +82,7 @@ TEST_F(AssetEditor, AModelIsUploadedEditedSavedFoundAndPlaced) {
     };
     EXPECT_TRUE(foot(1) && foot(1)->HasTexture());
     EXPECT_FALSE(foot(0));  // as the model has it
+    EXPECT_TRUE(driver.WaitFor([] { return !ProjectHelper::ReplaceFurnitureInAssetEditor; }));
 
     ASSERT_TRUE(Tap({"OptionsButton", "#IsFlippableFurniture switch"}));
     for (const auto& [tab, isOnWall] : {std::pair{"By a wall", true}, {"On the floor", false}}) {
@@ -105,9 +120,120 @@ TEST_F(AssetEditor, AModelIsUploadedEditedSavedFoundAndPlaced) {
     ASSERT_TRUE(Tap({tile->c_str()}));
     Picture("sheet");
     EXPECT_TRUE(driver.Shows("Edit"));
+    EXPECT_TRUE(driver.WaitFor([&] {
+        const auto swatches = driver.Find("Swatch")->Parent()->Parent()->GetAllBelow<Image>();
+        return std::ranges::all_of(swatches,
+                                   [](Image* each) { return each->Owner().Name() != "Swatch" || each->GetSprite(); });
+    })) << "also the model's own picture is shown";
     ASSERT_TRUE(Tap({"AddToRoomButton"}));
     ASSERT_TRUE(driver.WaitFor([] { return Placed().size() == 1; }));
     EXPECT_NEAR(Placed()[0]->Info()->item->height, .9f, .01f);
+}
+
+TEST_F(AssetEditor, SizesAreTypedAndAModelIsImportedAgainAndDeleted) {
+    ASSERT_NO_FATAL_FAILURE(StartAdding());
+    Choose("UploadArea", "table.zip", Zip(ObjTable()));
+    ASSERT_TRUE(Eventually(HasModel));
+    const Ref<Asset> asset = &Form().GetAsset();
+    ASSERT_EQ(Settled(*asset), "Ready");
+    const auto type = [&](const char* button, const char* centimetres) {
+        ASSERT_TRUE(Tap({button}));
+        driver.Type(centimetres), driver.Press(Key::Return);
+        driver.Seconds(1);
+        ASSERT_TRUE(Eventually(HasModel));
+    };
+    const auto modelWidth = [] { return Form().GetFurnitureController()->GetInitialSize().x; };
+    GuiUtils::SetUsedUnit(UnitsList::GetUnit("cm", 0));
+    type("SizeButton", "150");
+    EXPECT_NEAR(asset->width, 150, .1f);
+    EXPECT_NEAR(modelWidth(), 1.5f, .01f);
+    ASSERT_TRUE(Tap({"..."}));
+    type(I18n::Translate("#CustomizeDisplaySize").c_str(), "120");
+    EXPECT_NEAR(modelWidth(), 1.5f, .01f);
+    type("ModelSizeButton", "120");
+    EXPECT_NEAR(modelWidth(), 1.2f, .01f);
+    EXPECT_FALSE(Form().IsModelDimensionsAvailable());
+
+    // Removing a colour closes its sheet and no other. The model's own picture is there also after the pivot's sheet.
+    {
+        const LogCapture log;
+        ASSERT_TRUE(Tap({"PivotButton", "SaveButton", "Add colour"}));
+        ASSERT_TRUE(Eventually(HasModel));
+        Make<EditAssetVariation>(&Form())->Click();
+        ASSERT_TRUE(Tap({"Remove", "Delete"}));
+        EXPECT_EQ(asset->variations.size(), 1u);
+        EXPECT_FALSE(driver.Find("foot") || log.Contains("Unable to find material"));
+    }
+
+    const std::string firstId = asset->id;
+    ASSERT_TRUE(FromMenu({"Force Reimport", "Confirm"}));
+    ASSERT_TRUE(Eventually([] { return !Editor() && !PleaseWaitPopup::IsShown(); })) << Join(driver.Texts(), "|");
+    EXPECT_NE(asset->id, firstId);
+    ASSERT_EQ(Settled(*asset), "Ready");
+    ASSERT_TRUE(driver.WaitFor([] { return MyItems().size() == 1; }));
+
+    AssetEditorDialog::Show("Edit", asset, "", nullptr, nullptr);
+    ASSERT_TRUE(Eventually(HasModel));
+    EXPECT_NEAR(modelWidth() * 100, asset->RotatedSize().x, 1) << "the declared size is still the model's";
+    ASSERT_TRUE(FromMenu({"#DeleteItem", "#DeleteItem"}));
+    ASSERT_TRUE(Eventually([] { return !Editor(); }));
+    EXPECT_TRUE(MyItems().empty());
+}
+
+TEST_F(AssetEditor, AnAuthorPublishesTidiesAndDeletesAnItem) {
+    StartBackend();
+    StartAuthoring();
+    AddAsset::OnImportModel3D();
+    Choose("UploadArea", "table.zip", Zip(ObjTable()));
+    ASSERT_TRUE(Eventually(HasModel));
+    const Ref<Asset> asset = &Form().GetAsset();
+    ASSERT_EQ(Settled(*asset), "Ready");
+    const Path xml = asset->Storage().XmlPath(), stray = xml.parent_path() / "Model/old.jpg";
+    const auto isDraft = [&] { return Contains(ReadFile(xml).value(), "Debug"); };
+    const auto closesAndReopens = [&] {
+        ASSERT_TRUE(Eventually([] { return !Editor() && !PleaseWaitPopup::IsShown(); })) << Join(driver.Texts(), "|");
+        ASSERT_EQ(Settled(*asset), "Ready");
+        AssetEditorDialog::Show("Edit", asset, "", nullptr, nullptr);
+        ASSERT_TRUE(Eventually(HasModel));
+    };
+    ASSERT_TRUE(FromMenu({"#Publish"}));
+    ASSERT_NO_FATAL_FAILURE(closesAndReopens());
+    EXPECT_FALSE(isDraft());
+    EXPECT_TRUE(FurnitureCatalog::GetFurnitureById(asset->id));
+    ASSERT_TRUE(FromMenu({"#Unpublish", "#Unpublish"}));
+    ASSERT_NO_FATAL_FAILURE(closesAndReopens());
+    EXPECT_TRUE(isDraft());
+    WriteFile(stray, std::string(5000, 'x'));
+    ASSERT_TRUE(FromMenu({"Force Reimport", "Confirm"}));
+    ASSERT_NO_FATAL_FAILURE(closesAndReopens());
+
+    ASSERT_TRUE(Tap({I18n::Translate("#DeleteUnusedFiles", {"4"}).c_str(), "Delete Unused"}));
+    EXPECT_FALSE(FileExists(stray));
+    EXPECT_TRUE(FileExists(xml.parent_path() / asset->model));
+    ASSERT_TRUE(FromMenu({"#DeleteItem", "#DeleteItem"}));
+    EXPECT_FALSE(Editor() || FolderExists(xml.parent_path()));
+}
+
+TEST_F(AssetEditor, EveryCategoryLeadsToAChoiceWithinIt) {
+    Start();
+    OpenRoom();
+    const LogCapture quiet;  // about the kinds that no item has
+    const auto all = Make<AssetCategoryList>();
+    all->Shown();
+    int split = 0;
+    for (size_t row = 0; row < all->Items().size(); row++) {
+        const auto filter = Make<AssetCategorySearchFilter>(Make<AssetCategoryList>());
+        filter->Shown();
+        std::optional<AssetCategory> chosen;
+        const auto choice = filter->CategorySelected.Subscribe([&] { chosen = filter->GetSearchResult(); });
+        const auto category = filter->Items().at(row).As<CategoryListItem>()->category;
+        SCOPED_TRACE(category->name);
+        filter->SetSelectedItem(filter->Items()[row]);
+        if (!chosen && !filter->Items().empty()) split++, filter->SetSelectedItem(filter->Items().back());
+        EXPECT_TRUE(chosen && EntityStorage::HasTagsMatch(category->Tags(), chosen->GroupTags()));
+        filter->Dispose();
+    }
+    EXPECT_GT(split, 0);
 }
 
 TEST_F(AssetEditor, FailuresEndWithAMessageAndLeaveTheWayOn) {

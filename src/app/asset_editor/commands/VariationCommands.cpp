@@ -19,6 +19,7 @@
 namespace app {
 
 void EditAssetVariation::Click() {
+    viewModel_->NotifyChanged();  // the viewer shows and selects it
     const auto variation = viewModel_->SelectedInfo();
     if (!variation) return;
     const auto parts = FurnitureMaterialHelper::GetMaterialCategories(

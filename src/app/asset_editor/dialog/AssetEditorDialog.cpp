@@ -43,8 +43,10 @@ InputFieldController::Binding Bound(const Ref<Model>& model, std::string (Model:
             [=](const std::string& text) { std::invoke(setter, *model, text); }, std::move(isVisible)};
 }
 
-Ref<MaterialListItem> SwatchOf(const Ref<AssetVariation>& variation) {
-    const auto finish = variation->info ? variation->info->GetColorMaterial() : variation->GetColorMaterial();
+Ref<MaterialListItem> SwatchOf(const Model& model, const Ref<AssetVariation>& variation) {
+    auto finish = variation->info ? variation->info->GetColorMaterial() : variation->GetColorMaterial();
+    // The model's own pictures come with it.
+    if (finish && Contains(TextOf(finish->texturePath), "/Model/") && !model.GetFurnitureController()) finish = nullptr;
     const auto swatch = Make<MaterialListItem>(finish ? finish : Make<MaterialData>(Color{1, 1, 1, 0}));
     swatch->id = variation->id, swatch->data = variation;
     swatch->caption = variation->info ? FurnitureFacts::GetColorCaption(*variation->info, "Color") : "";
@@ -165,13 +167,13 @@ void AssetEditorDialog::InitVariationList() {
     const auto model = viewModel_;
     const auto swatches = [model] {
         std::vector<MaterialListController::Item> items;
-        std::ranges::transform(model->GetAsset().variations, std::back_inserter(items), SwatchOf);
+        for (const auto& variation : model->GetAsset().variations) items.push_back(SwatchOf(*model, variation));
         return items;
     };
     auto& list = MaterialListController::Create(
         View().Part("Variations"), "Colors",
         {.items = swatches,
-         .selection = [model] { return SwatchOf(model->SelectedVariation()); },
+         .selection = [model] { return SwatchOf(*model, model->SelectedVariation()); },
          .select =
              [model](const auto& item) { model->SetSelectedVariation(model->GetAsset().FindVariation(item->id)); },
          .open =

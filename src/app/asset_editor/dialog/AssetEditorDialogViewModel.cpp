@@ -273,7 +273,8 @@ void ViewModel::CorrectAssetId() {
 
 // ---- Sizes ----
 
-ViewModel::SizeDelta ViewModel::GetXMLAndModelSizeDelta(const Asset& asset, const FurnitureController* controller) {
+ViewModel::SizeDelta ViewModel::GetXMLAndModelSizeDelta(const Asset& asset,
+                                                        const DraggableFurnitureController* controller) {
     if (!controller) return {};
     const Vec3 declared = asset.RotatedSize() * .01f, model = controller->GetInitialSize();
     SizeDelta delta{.relative = 1};
@@ -285,12 +286,14 @@ ViewModel::SizeDelta ViewModel::GetXMLAndModelSizeDelta(const Asset& asset, cons
     return delta;
 }
 
-bool ViewModel::IsDimensionsValid(const Asset& asset, const FurnitureController* controller, float maxDelta) {
+bool ViewModel::IsDimensionsValid(const Asset& asset, const DraggableFurnitureController* controller, float maxDelta) {
     if (asset.width * asset.height * asset.depth == 0) return false;
     if (GetXMLAndModelSizeDelta(asset, controller).relative <= maxDelta) return true;
     const FurnitureInfo* item = controller->Info();
     return item && (item->IsCurtains() || item->IsMultiproductVariation());
 }
+
+bool ViewModel::IsDimensionsValid() const { return IsDimensionsValid(*asset_, GetFurnitureController(), .25f); }
 
 bool ViewModel::IsModelDimensionsAvailable() const {
     return asset_->GetStatus() > AssetStatus::BundleError &&

@@ -5,6 +5,7 @@
 
 namespace app {
 
+class DraggableFurnitureController;
 class FurnitureController;
 
 // What the editor's form shows and changes: one asset and its selected variation. It turns typed texts into changes of
@@ -85,9 +86,9 @@ public:
         float centimetres = 0;  // along the axis that agrees least
         float relative = 0;     // along the one that agrees best: it tells a wrong unit
     };
-    static SizeDelta GetXMLAndModelSizeDelta(const Asset& asset, const FurnitureController* controller);
-    static bool IsDimensionsValid(const Asset& asset, const FurnitureController* controller, float maxDelta);
-    bool IsDimensionsValid() const { return IsDimensionsValid(*asset_, GetFurnitureController(), .25f); }
+    static SizeDelta GetXMLAndModelSizeDelta(const Asset& asset, const DraggableFurnitureController* controller);
+    static bool IsDimensionsValid(const Asset& asset, const DraggableFurnitureController* controller, float maxDelta);
+    bool IsDimensionsValid() const;
     // They differ enough for the model's to be shown.
     bool IsModelDimensionsAvailable() const;
     std::string GetDimensionsTitle() const;

@@ -123,7 +123,8 @@ void AddBundleInfoToAsset(Asset& asset, const SceneObject& model, const Box& bou
         Log::Error(
             Concat("DEBUG (", asset.id, "): Bundle contains ", model.Name(), ".glb, but expected ", expected, ".glb"));
     if (!asset.IsBuiltin()) asset.model = "Model/" + model.Name() + ".glb";
-    if (const Vec3 size = glm::roundEven(bounds.Size() * 1000.f) / 10.f; size != Vec3(0))
+    // The scale that the asset was given stays, so its size is that of the scaled model.
+    if (const Vec3 size = glm::roundEven(bounds.Size() * glm::abs(asset.scale) * 1000.f) / 10.f; size != Vec3(0))
         asset.width = size.x, asset.height = size.y, asset.depth = size.z;
     asset.metaInfo->maxPolyCount = JsonInt(report, "max_polycount", -1);
     asset.metaInfo->fbxPolyCount = JsonInt(report, "fbx_polycount", -1);

@@ -119,9 +119,18 @@ void AssetCapturer::SetCameraAngleAndFit(Vec3 angle, bool fit) {
 void AssetCapturer::FitToScreen() {
     CalculateBounds();
     const float side = Longest(bounds_.Size());
-    const float distance =
-        camera_->isOrthographic ? side : side / 2 + side / (2 * std::tan(ToRadians(camera_->fieldOfView) / 2));
-    if (camera_->isOrthographic) camera_->orthographicSize = .55f * side;
+    float distance = side;
+    if (camera_->isOrthographic) {
+        camera_->orthographicSize = .55f * side;
+    } else {
+        const float slope = std::tan(ToRadians(camera_->fieldOfView) / 2);
+        distance = side / 2 + side / (2 * slope);
+        // Seen across a corner, a deep model is wider than its longest side.
+        for (const Vec3 corner : bounds_.Corners()) {
+            const Vec3 seen = glm::inverse(camera_->Owner().Rotation()) * (corner - bounds_.Center());
+            distance = std::max(distance, std::max(std::abs(seen.x), std::abs(seen.y)) / slope - seen.z);
+        }
+    }
     camera_->nearClip = distance / 50, camera_->farClip = distance + side + 20;
     light_->range = 2 * distance;
     camera_->Owner().SetPosition(bounds_.Center() - distance * camera_->Owner().Forward());

@@ -6,6 +6,12 @@
 
 namespace app {
 
+static void Select(PreviewController* controller) {
+    ProjectController* session = ProjectController::Instance();
+    if (session && session->selection->ActiveController().Get() != controller)
+        session->selection->Set(controller->Domain(), controller);
+}
+
 void AssetViewer::Initialize(const Ref<FurnitureVariationInfo>& variation, Options options) {
     if (!variation) return;
     options_ = std::move(options);
@@ -16,8 +22,10 @@ void AssetViewer::Initialize(const Ref<FurnitureVariationInfo>& variation, Optio
 
 void AssetViewer::SetVariation(const Ref<FurnitureVariationInfo>& info, std::function<void()> onControllerReady) {
     if (!info || !info->item || !rig_) return;
-    if (Initialized() && FurnitureAssetHelper::ContentEquals(info.Get(), controller_->Item().Info()))
+    if (Initialized() && FurnitureAssetHelper::ContentEquals(info.Get(), controller_->Item().Info())) {
+        Select(controller_.Get());  // another viewer may have taken the selection meanwhile
         return onControllerReady ? onControllerReady() : void();
+    }
     loading_.Stop();
     loading_ = StartRoutine(
         *this, Load(info, isLoaded_ ? std::nullopt : std::optional(options_.angle), std::move(onControllerReady)));
@@ -30,7 +38,7 @@ Routine AssetViewer::Load(Ref<FurnitureVariationInfo> variation, std::optional<V
     controller_ = controller;
     co_await PreviewController::WaitForModel(controller);
     if (!controller || !rig_) co_return;
-    if (auto* session = ProjectController::Instance()) session->selection->Set(controller->Domain(), controller);
+    Select(controller.Get());
     co_await rig_->Initialize(controller, angle, true);
     if (!controller || !rig_) co_return;
 

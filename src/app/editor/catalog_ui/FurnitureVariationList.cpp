@@ -6,9 +6,12 @@
 #include "app/editor/finishes/MaterialList.h"
 #include "app/editor/finishes/MaterialTiles.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/server/assets/FurnitureAssetHelper.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/catalog/FurnitureFacts.h"
 #include "document/catalog/SpecialVariations.h"
+#include "document/core/ResourcesHelper.h"
+#include "document/core/RunAsync.h"
 #include "document/core/TextureUtils.h"
 
 namespace app {
@@ -96,8 +99,17 @@ FurnitureVariationListItem::FurnitureVariationListItem(Ref<FurnitureVariationInf
 
 void FurnitureVariationListItem::LoadContent() {
     GalleryItem::LoadContent();
-    if (const auto finish = variation->GetColorMaterial(); finish && finish->HasTexture() && !GetTexture())
-        GalleryItem::SetTexture(TextureUtils::LoadFromAssets(*finish->texturePath));
+    const auto finish = variation->GetColorMaterial();
+    if (!finish || !finish->HasTexture() || GetTexture()) return;
+    const std::string path = *finish->texturePath, model = FurnitureAssetHelper::GetAssetBundlePath(*variation->item);
+    if (model.empty() || !Contains(path, "/Model/")) return GalleryItem::SetTexture(TextureUtils::LoadFromAssets(path));
+    // An imported model carries its pictures itself.
+    const auto show = [tile = WeakRef(this), path](const Ref<Bundle>& bundle) {
+        if (!tile) return;
+        tile->GalleryItem::SetTexture(ResourcesHelper::LoadFromModelAssets(path, bundle));
+        if (tile->GetTexture() && tile->ItemTemplate()) tile->Load(tile->ItemTemplate());
+    };
+    StartRoutine(RoutineHost(), ResourcesHelper::LoadAssetsAtUrl(model, show));
 }
 
 void FurnitureVariationListItem::Load(Rectangle* itemTemplate) {
