@@ -11,7 +11,7 @@
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/InputBox.h"
-#include "app/ui/toolbars/ToolbarButton.h"
+#include "app/ui/toolbars/ToolbarButtons.h"
 #include "app/ui/toolbars/ToolbarCanvasController.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureVariationInfo.h"
@@ -102,12 +102,15 @@ void DebugCheckModelBase::Start(const std::string& text) {
     Running() = this;
     ListFurniture();
     const Ref<DebugCheckModelBase> self = this;  // the buttons keep it, also when its menu is gone
-    buttons_ = {
-        Make<ToolbarButton>(Make<CustomActionCommand>([self] { self->Step(-1); }, "PrevFurniture"), "PrevFurniture"),
-        Make<ToolbarButton>(Make<CustomActionCommand>([self] { self->Step(1); }, "NextFurniture"), "NextFurniture"),
-        Make<ToolbarButton>(Make<CustomActionCommand>([self] { self->Close(true); }, "CloseCheckModelMode",
-                                                      [self] { self->Close(false); }),
-                            "CloseCheckModelMode")};
+    const auto make = [](const char* name, std::function<void()> click,
+                         std::function<void()> disposed = nullptr) -> Ref<ToolbarButton> {
+        const auto command = Make<CustomActionCommand>(click, name, disposed);
+        if (EditorHelper::Is3D()) return Make<WhiteToolbarButton>(command, name, "");
+        return Make<ToolbarButton>(command, name);
+    };
+    buttons_ = {make("PrevFurniture", [self] { self->Step(-1); }), make("NextFurniture", [self] { self->Step(1); }),
+                make(
+                    "CloseCheckModelMode", [self] { self->Close(true); }, [self] { self->Close(false); })};
     for (const auto& button : buttons_) AppScreen::RightToolbar().AddButton(button);
     const auto first =
         std::ranges::find_if(items_, [&](const auto& item) { return Contains(ToLower(item->id), text); });

@@ -19,25 +19,31 @@ namespace {
 // Lines between all corners of its controller's box.
 class ShowModelBounds final : public Component {
 public:
-    void Created() override {
-        lines_ = SceneObject::Create("ModelBounds")->Add<LineRenderer>();
-        lines_->SetSharedMaterial(Make<Material>("Sprites/Default"));
-        lines_->SetColors(Settings::SelectionColor, Settings::SelectionColor);
-        lines_->SetWidth(.004f);
-    }
     void Step() override {
         const auto corners = Owner().Get<AbstractController>()->GetBoxVertices();
-        std::vector<Vec3> points;
+        if (corners == drawn_) return;
+        drawn_ = corners;
+        Destroyed();
+        lines_ = SceneObject::Create("ModelBounds");
+        const auto material = Make<Material>("Sprites/Default");
+        // Each on its own: one that turns back on itself has no width.
         for (size_t a = 0; a < corners.size(); a++)
-            for (size_t b = a + 1; b < corners.size(); b++) points.insert(points.end(), {corners[a], corners[b]});
-        if (lines_ && points != lines_->Points()) lines_->SetPoints(std::move(points));
+            for (size_t b = a + 1; b < corners.size(); b++) {
+                LineRenderer& line = *SceneObject::Create("Line", lines_.Get())->Add<LineRenderer>();
+                line.SetSharedMaterial(material);
+                line.SetShadows(ShadowMode::Off);
+                line.SetColors(Settings::SelectionColor, Settings::SelectionColor);
+                line.SetWidth(.004f);
+                line.SetPoints({corners[a], corners[b]});
+            }
     }
     void Destroyed() override {
-        if (lines_) lines_->Owner().Destroy();
+        if (lines_) lines_->Destroy();
     }
 
 private:
-    WeakRef<LineRenderer> lines_;
+    WeakRef<SceneObject> lines_;
+    std::array<Vec3, 8> drawn_{};
 };
 
 }  // namespace
