@@ -1,5 +1,5 @@
 // Scrolling through the gallery of designs, page by page from a server and with every card's picture: after 2,000 cards
-// a frame and the memory must cost what they did after 100. Only a small record stays of each card that was passed.
+// a frame and the memory must cost what they did after 100. Only the bare card and its record stay of each one passed.
 #include <malloc.h>
 
 #include <cstdio>

@@ -99,13 +99,15 @@ void MyProjectList::RestartGallery(const Ref<ProjectData>& changed) {
         items.push_back(Make<CreateProjectGalleryItem>(Make<NavigateCreateProject>(filter),
                                                        roomType_ ? roomType_->TitleAdd() : I18n::Translate(any)));
     }
+    const auto actions = std::make_shared<ProjectGalleryItem::Actions>();
+    actions->editButtonAction = [](ProjectGalleryItem& own, bool) {
+        AppAnalytics::LogEvent("MyProjectList", "EditButtonClick");
+        OpenMyProject::PerformOpen(static_cast<MyProjectsGalleryItem*>(&own));
+    };
     const auto kind = showSnapshots_ ? MyProjectType::Render : MyProjectType::Room;
     for (const auto& project : MyProjectsStorage::Instance().GetProjects(kind, filter)) {
         const auto card = Make<MyProjectsGalleryItem>(project);
-        card->editButtonAction = [](ProjectGalleryItem& own, bool) {
-            AppAnalytics::LogEvent("MyProjectList", "EditButtonClick");
-            OpenMyProject::PerformOpen(static_cast<MyProjectsGalleryItem*>(&own));
-        };
+        card->actions = actions;
         items.push_back(card);
     }
 

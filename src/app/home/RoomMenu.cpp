@@ -70,7 +70,7 @@ void ShowRoomMenu::Click() {
     const auto offer = [&](const char* caption, std::function<void(const Ref<ProjectList>&)> action) {
         menu.buttons.emplace_back(caption, [=, list = list_] { action(list); });
     };
-    offer("#ChangeRoom", [card](const auto&) { card->editButtonAction(*card, false); });
+    offer("#ChangeRoom", [card](const auto&) { card->Open(false); });
     offer("#ExportProjectTitle", [](const auto& list) { Make<ShareProject>(list, true)->Click(); });
     offer("Copy", [](const auto& list) { Make<CopyMyProject>(list)->Click(); });
     offer("Rename", [](const auto& list) { Make<RenameMyProject>(list)->Click(); });

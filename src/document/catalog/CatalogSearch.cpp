@@ -123,8 +123,8 @@ CatalogSearch::Results CatalogSearch::RunTags() {
     itemCount_ = ItemCards::Instance().Estimate(tags, usesSearchWords);
     for (const bool isModular : {false, true})
         for (auto items = ItemCards::Instance().Find(tags, usesSearchWords); items.Next();)
-            if (IsOffered(*items.Value()) && items.Value()->Is(ItemCard::Modular) == isModular)
-                for (const auto& variation : VariationsOf(*items.Value())) co_yield variation;
+            if (IsOffered(items.Value()) && items.Value().Is(ItemCard::Modular) == isModular)
+                for (const auto& variation : VariationsOf(items.Value())) co_yield variation;
 }
 
 CatalogSearch::Results CatalogSearch::RunWords() {
@@ -174,8 +174,8 @@ FurnitureCatalog::Variations CatalogSearch::VariationsOf(const ItemCard& card) {
 }
 
 bool CatalogSearch::IsNew(const FurnitureVariationInfo& variation) {
-    if (!shown_.insert(variation.UniqueId()).second) return false;
-    if (CollectsCategories() && events_.found->items.insert(variation.item->id).second)
+    if (!shown_.Insert(variation.UniqueId())) return false;
+    if (CollectsCategories() && events_.found->items.Insert(variation.item->id))
         AppendCategories(FurnitureCatalog::LookupCategories(*variation.item));
     return true;
 }

@@ -8,6 +8,7 @@
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureSortingHelper.h"
 #include "document/catalog/ItemCards.h"
+#include "engine/base/Fingerprints.h"
 
 namespace document {
 
@@ -79,7 +80,7 @@ private:
     Events events_;
     Inner inner_;
     std::shared_ptr<Translation> translation_ = std::make_shared<Translation>();
-    std::unordered_set<std::string> shown_;  // by UniqueId
+    Fingerprints shown_;  // by UniqueId
 
     int itemCount_ = 0, variationsTaken_ = 0, itemsTaken_ = 0;  // for the estimate
 };

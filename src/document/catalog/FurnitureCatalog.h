@@ -3,12 +3,12 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <unordered_set>
 #include <utility>
 #include <vector>
 
 #include "document/catalog/FurnitureInfo.h"
 #include "document/catalog/SearchInfo.h"
+#include "engine/base/Fingerprints.h"
 #include "engine/base/Generator.h"
 
 namespace document {
@@ -39,7 +39,7 @@ public:
     // What a search has found so far besides its results. Several searches may share one.
     struct Found {
         std::vector<std::pair<Ref<CategoryInfo>, int>> categories;  // with their weights
-        std::unordered_set<std::string> items;                      // whose categories are known
+        Fingerprints items;                                         // whose categories are known
     };
     struct SearchEvents {
         std::function<void(const Categories& ranked)> onCategoryFound;

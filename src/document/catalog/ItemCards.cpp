@@ -47,6 +47,13 @@ std::string_view ItemCards::FindLine(std::string_view id) const {
     return {};
 }
 
+std::optional<ItemCard> ItemCards::Read(std::string_view id) {
+    if (const std::string_view line = FindLine(id); !line.empty() && !changed_.contains(id))
+        return ItemCard::Read(line);
+    const ItemCard* other = CardOf(id);
+    return other ? std::optional(*other) : std::nullopt;
+}
+
 const ItemCard* ItemCards::CardOf(std::string_view id) {
     const bool isIndexed = !changed_.contains(id);
     if (const auto known = known_.find(id); isIndexed && known != known_.end()) return &known->second;
@@ -96,7 +103,7 @@ const ItemCards::List& ItemCards::Popular() {
     return popular_;
 }
 
-Generator<const ItemCard*> ItemCards::Find(EntityStorage::Tags searchTags, bool isSearch) {
+Generator<ItemCard> ItemCards::Find(EntityStorage::Tags searchTags, bool isSearch) {
     const std::string newSince = EntityReader::FirstNewDay();
     const auto& usage = UsageStatsStorage::Furniture().SortOrder();
     const bool onlyNew = std::find(searchTags.begin(), searchTags.end(), EntityStorage::IsNewTag) != searchTags.end();
@@ -122,27 +129,27 @@ Generator<const ItemCard*> ItemCards::Find(EntityStorage::Tags searchTags, bool 
 
     Lists lists = ShortestLists(searchTags, isSearch);
     const auto take = [&](std::string_view& list) {
-        const ItemCard* card = nullptr;
+        std::optional<ItemCard> card;
         for (std::string_view file; !card && !(file = TextIndex::TakeFile(list)).empty();)
-            card = CardOf(file.substr(0, file.rfind('.')));
+            card = Read(file.substr(0, file.rfind('.')));
         return card;
     };
-    List heads;
+    std::vector<std::optional<ItemCard>> heads;
     for (std::string_view& list : lists) heads.push_back(take(list));
     auto next = placed.begin();
     while (true) {
-        const ItemCard* first = nullptr;
-        for (const ItemCard* head : heads)
+        std::optional<ItemCard> first;
+        for (const auto& head : heads)
             if (head && (!first || ItemCard::IsBefore(*head, *first))) first = head;
         if (!first || (onlyNew && first->added < newSince)) break;
         for (size_t i = 0; i < heads.size(); ++i)
-            if (heads[i] == first) heads[i] = take(lists[i]);
+            if (heads[i] && heads[i]->id == first->id) heads[i] = take(lists[i]);
         if (usage.contains(first->id) || !isWanted(*first)) continue;
         const Place here = FurnitureSortingHelper::PlaceOf(*first, newSince, usage);
-        for (; next != placed.end() && next->first < here; ++next) co_yield next->second;
-        co_yield first;
+        for (; next != placed.end() && next->first < here; ++next) co_yield *next->second;
+        co_yield *first;
     }
-    for (; next != placed.end(); ++next) co_yield next->second;
+    for (; next != placed.end(); ++next) co_yield *next->second;
 }
 
 std::string ItemCards::Translated(std::string_view cards) {

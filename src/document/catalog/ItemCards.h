@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -28,7 +29,8 @@ public:
     static void Reload();
 
     // The items that EntityStorage::Get finds for the same question, in the order of items. Without tags: all.
-    Generator<const ItemCard*> Find(EntityStorage::Tags searchTags, bool isSearch);
+    // Nothing stays of those that were passed.
+    Generator<ItemCard> Find(EntityStorage::Tags searchTags, bool isSearch);
     // About how many there are.
     int Estimate(const EntityStorage::Tags& searchTags, bool isSearch) const;
     // The items that hold one of the words anywhere, also within others. Looks through all cards.
@@ -47,7 +49,9 @@ private:
     ItemCards();
     // Of the tag with the fewest items.
     static Lists ShortestLists(const EntityStorage::Tags& tags, bool isSearch);
-    // nullptr when there is no such item.
+    // None when there is no such item.
+    std::optional<ItemCard> Read(std::string_view id);
+    // The same, kept for lists to point to.
     const ItemCard* CardOf(std::string_view id);
     const ItemCard* CardOf(const Ref<Entity>& entity);
     std::string_view FindLine(std::string_view id) const;

@@ -18,13 +18,13 @@ CacheStorage::CacheStorage(Path folder, int daysBeforeExpires) : folder_(std::mo
     for (const Path& file : ListFiles(folder_)) {
         const int64_t age = Clock::UtcNow() - LastWriteTicks(file);
         if (daysBeforeExpires < 0 || age <= daysBeforeExpires * Clock::kTicksPerDay || !DeleteFileOrFolder(file))
-            names_.insert(file.filename());
+            names_.Insert(file.filename().string());
     }
 }
 
 Path CacheStorage::GetPathByKey(const std::string& key) const { return folder_ / NameOf(key); }
 
-bool CacheStorage::Exists(const std::string& key) const { return !key.empty() && names_.contains(NameOf(key)); }
+bool CacheStorage::Exists(const std::string& key) const { return !key.empty() && names_.Contains(NameOf(key)); }
 
 std::optional<std::string> CacheStorage::GetItem(const std::string& key) const {
     if (!Exists(key)) return {};
@@ -35,20 +35,22 @@ std::optional<std::string> CacheStorage::GetItem(const std::string& key) const {
 
 bool CacheStorage::SaveItem(const std::string& key, std::string_view data) {
     if (key.empty() || !WriteFile(GetPathByKey(key), data)) return false;
-    names_.insert(NameOf(key));
+    names_.Insert(NameOf(key));
     return true;
 }
 
 void CacheStorage::RemoveItem(const std::string& key) {
     if (!Exists(key)) return;
     const Path file = GetPathByKey(key);
-    names_.erase(NameOf(key));
+    names_.Erase(NameOf(key));
     if (!FileExists(file)) ErrorHelper::LogError("file exists in _paths, but not exist on disk, key(Remove): " + key);
     else DeleteFileOrFolder(file);
 }
 
 void CacheStorage::Clean() {
-    for (const std::string& name : std::exchange(names_, {})) DeleteFileOrFolder(folder_ / name);
+    for (const Path& file : ListFiles(folder_))
+        if (names_.Contains(file.filename().string())) DeleteFileOrFolder(file);
+    names_.Clear();
 }
 
 namespace {

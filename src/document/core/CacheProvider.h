@@ -1,11 +1,11 @@
 #pragma once
 
 #include <optional>
-#include <set>
 #include <string>
 #include <string_view>
 
 #include "engine/base/Files.h"
+#include "engine/base/Fingerprints.h"
 
 namespace document {
 
@@ -29,7 +29,7 @@ public:
 
 private:
     Path folder_;
-    std::set<std::string> names_;  // of its files. There may be thousands, and a path weighs six times as much
+    Fingerprints names_;  // of its files, which may be thousands
 };
 
 // What was fetched from the web stays here: for two weeks, or, when it is needed offline, for good.

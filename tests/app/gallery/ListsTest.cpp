@@ -206,6 +206,20 @@ TEST_F(Lists, OneThatWaitedForFiltersThatAreGoneLoadsWhenItIsShownAgain) {
     list->Dispose();
 }
 
+TEST_F(Lists, DesignsShareTheirAuthorOnlyWhileTheServerTellsTheSame) {
+    const auto by = [](const char* id, const char* name, const char* city) {
+        Json design = Design("a");
+        design.update({{"account", {{"id", id}, {"username", name}}}, {"user", {{"ipDetails", {{"city", city}}}}}});
+        return OnlineProjectsStorage::CreateOnlineProjectData(std::make_shared<Json>(design))->Author();
+    };
+    const auto first = by("1", "Ada", "Oslo");
+    EXPECT_EQ(by("2", "Ada", "Oslo")->id, "2");
+    EXPECT_EQ(by("1", "Ida", "Oslo")->Name(), "Ida");
+    EXPECT_EQ(by("1", "Ada", "Rome")->location, "Rome");
+    EXPECT_TRUE(by("1", "Ada", "Oslo") == first);
+    EXPECT_EQ(first->location, "Oslo");
+}
+
 TEST_F(Lists, ARecordKnowsItsQualityItsPlanAndItsAuthorsPlace) {
     const auto with = [](const char* key, const Json& value) {
         Json design = Design("a");

@@ -176,7 +176,7 @@ TEST(CatalogSearch, TellsTheCategoriesItFinds) {
     }
     EXPECT_EQ(names, (Texts{"Chair", "Lamps"}));
     EXPECT_GT(estimate, 0);
-    EXPECT_TRUE(found->items.contains("Models/x/c1/c1"));
+    EXPECT_TRUE(found->items.Contains("Models/x/c1/c1"));
 }
 
 TEST(SearchInfo, MatchesItemsByWord) {

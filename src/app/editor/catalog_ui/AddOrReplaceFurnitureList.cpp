@@ -273,8 +273,7 @@ AddOrReplaceFurnitureList::Pages AddOrReplaceFurnitureList::LoadPages() {
         for (const auto& item : tiles) {
             if (const auto tile = item.As<FurnitureListItem>()) {
                 tile->isPopular = delivered <= total / 4;
-                tile->isFarDown = delivered >= kHeldTiles;
-                if (tile->isFarDown) tile->variation.Release();
+                if (delivered >= kHeldTiles) tile->MarkFarDown();
             }
             delivered++;
         }

@@ -50,18 +50,27 @@ Ref<Sprite> SizeIcon(const FurnitureInfo& item) {
 bool DrawSettings::IsCatalog() { return FurnitureCatalogController::Instance().IsOpen(); }
 
 FurnitureListItem::FurnitureListItem(Ref<FurnitureVariationInfo> shown, DrawSettings settings)
-    : variation(std::move(shown)), drawSettings(settings) {
+    : variation(std::move(shown), id), drawSettings(settings) {
     const FurnitureInfo& item = *variation->item;
-    id = item.id + ":" + variation->id;
+    id = TileVariation::IdOf(*variation);
+    tags.reserve(variation->colors.size() + item.Tags().size());
     tags = variation->colors;
     tags.insert(tags.end(), item.Tags().begin(), item.Tags().end());
     const BriefText brief = variation->GetBriefText(!settings.hasColorCaption);
     if (!settings.hasColorCaption) captionBold = brief.title, caption = brief.GetCaption(settings.horizontalLayout);
     else if (!brief.color.empty()) captionBold = I18n::Concat({"Color", ":", " "}), caption = brief.color;
     if (Settings::DebugFurnitureMode()) captionBold = Trimmed(Path(item.id).stem().string() + " " + captionBold);
-    if (AssetSettings::IsSupported())
-        assetChanges_ =
-            FurnitureAssetHelper::ItemChanged.Subscribe([this](const auto& changed) { AssetChanged(*changed); });
+    FollowAssetChanges();
+}
+
+void FurnitureListItem::MarkFarDown() {
+    isFarDown_ = true;
+    LetGoOfVariation();
+}
+
+void FurnitureListItem::LetGoOfVariation() {
+    variation.Release();
+    if (!variation.IsHeld()) assetChanges_.End();
 }
 
 std::string FurnitureListItem::ItemTemplateName() const {
@@ -91,6 +100,7 @@ Ref<Sprite> FurnitureListItem::GetBrandTexture(const FurnitureVariationInfo& var
 // ---- The cell ----
 
 void FurnitureListItem::Load(Rectangle* itemTemplate) {
+    FollowAssetChanges();
     ImageGalleryItem::Load(itemTemplate);
     if (!itemTemplate) return ErrorHelper::LogError("itemTemplate is null, name:" + ItemTemplateName());
     SceneObject& cell = itemTemplate->Owner();
@@ -103,7 +113,7 @@ void FurnitureListItem::Load(Rectangle* itemTemplate) {
 
 void FurnitureListItem::Unload() {
     ImageGalleryItem::Unload();
-    if (isFarDown) variation.Release();
+    if (isFarDown_) LetGoOfVariation();
 }
 
 void FurnitureListItem::UpdateTextFields(SceneObject& cell) const {
@@ -164,11 +174,17 @@ void FurnitureListItem::ShowAssetStatus(Rectangle& cell) const {
     ShowLabel(cell, "LoadingLabel", text, !text.empty());
 }
 
+void FurnitureListItem::FollowAssetChanges() {
+    if (!AssetSettings::IsSupported() || assetChanges_.IsActive()) return;
+    assetChanges_ =
+        FurnitureAssetHelper::ItemChanged.Subscribe([this](const auto& changed) { AssetChanged(*changed); });
+}
+
 void FurnitureListItem::AssetChanged(const FurnitureInfo& item) {
     const auto variations = item.GetVariations();
     const auto same = std::ranges::find_if(variations, [&](const auto& each) { return variation.Is(*each); });
     if (same == variations.end()) return;
-    variation = TileVariation(*same);
+    variation.Renew(*same);
     if (!ItemTemplate()) return;
     ShowAssetStatus(*ItemTemplate());
     SetTexture(nullptr);

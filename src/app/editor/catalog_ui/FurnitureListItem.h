@@ -40,7 +40,9 @@ public:
     std::string captionBold;  // what `caption` follows
     bool isPopular = false;   // among the first quarter of its list
     bool isRecommended = false;
-    bool isFarDown = false;  // in a long list: holds its variation only while it has a cell
+
+    // It stands far down a long list: from now on it holds its variation only while it has a cell.
+    void MarkFarDown();
 
     std::string ItemTemplateName() const override;
     Vec2 Size() const override;
@@ -65,10 +67,13 @@ private:
     void UpdateLabels(Rectangle& cell) const;
     void ShowSelected() const;
     void ShowAssetStatus(Rectangle& cell) const;
+    void LetGoOfVariation();
+    void FollowAssetChanges();
     void AssetChanged(const FurnitureInfo& item);
 
+    bool isFarDown_ = false;
     mutable std::optional<Vec2> size_;
-    Subscription assetChanges_;
+    Subscription assetChanges_;  // none while the variation is let go of: that is read as it then stands
 };
 
 }  // namespace app

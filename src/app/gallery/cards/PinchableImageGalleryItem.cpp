@@ -42,6 +42,11 @@ Image* PinchableImageGalleryItem::GetMainImage() const {
 
 // ---- Its life ----------------------------------------------------------------------------------------------------
 
+PinchableImageGalleryItem::Handling& PinchableImageGalleryItem::Hand() const {
+    if (!handling_) handling_ = std::make_unique<Handling>();
+    return *handling_;
+}
+
 void PinchableImageGalleryItem::Load(Rectangle* itemTemplate) {
     ImageGalleryItem::Load(itemTemplate);
     if (!itemTemplate || !IsFullScreen()) return;
@@ -54,18 +59,16 @@ void PinchableImageGalleryItem::Load(Rectangle* itemTemplate) {
 void PinchableImageGalleryItem::LoadContent() {
     ImageGalleryItem::LoadContent();
     canAnimatePanorama = IsPanoramaRender();
-    reduceMode_ = pinchMode_ = false;
-    zoom_.minValue = MinZoom, zoom_.maxValue = MaxZoom();
-    tap_ = GestureSystem::Tap.Subscribe([this](const Touch& touch) { OnTap(touch); });
-    if (IsFullScreen() && !updating_.IsRunning()) updating_ = StartRoutine(*this, Updating(this));
+    Handling& hand = Hand();
+    hand.reduceMode = hand.pinchMode = false;
+    hand.zoom.minValue = MinZoom, hand.zoom.maxValue = MaxZoom();
+    hand.tap = GestureSystem::Tap.Subscribe([this](const Touch& touch) { OnTap(touch); });
+    if (IsFullScreen() && !hand.updating.IsRunning()) hand.updating = StartRoutine(*this, Updating(this));
 }
 
 void PinchableImageGalleryItem::Unload() {
     ImageGalleryItem::Unload();
-    tap_.End();
-    gestures_.clear();
-    updating_.Stop();
-    updating_ = {};
+    if (const auto ended = std::move(handling_)) ended->updating.Stop();
 }
 
 void PinchableImageGalleryItem::SetTexture(Ref<Texture> texture) {
@@ -87,10 +90,10 @@ bool PinchableImageGalleryItem::IsSeenSlide() const {
 }
 
 void PinchableImageGalleryItem::UpdateFocus() {
-    if (!IsSeenSlide()) return gestures_.clear();
-    if (!gestures_.empty()) return;
+    if (!IsSeenSlide()) return Hand().gestures.clear();
+    if (!Hand().gestures.empty()) return;
     const auto follow = [this]<class T>(Event<T>& event, void (PinchableImageGalleryItem::*handler)(T)) {
-        gestures_.push_back(event.Subscribe([this, handler](T gesture) { (this->*handler)(gesture); }));
+        Hand().gestures.push_back(event.Subscribe([this, handler](T gesture) { (this->*handler)(gesture); }));
     };
     follow(GestureSystem::Swipe, &PinchableImageGalleryItem::OnSwipe);
     follow(GestureSystem::Pinch, &PinchableImageGalleryItem::OnPinch);
@@ -109,27 +112,29 @@ Routine PinchableImageGalleryItem::Updating(WeakRef<PinchableImageGalleryItem> c
 }
 
 void PinchableImageGalleryItem::Update() {
-    zoom_.OnInertia();
-    if (zoom_.value > 0) ShowZoom(), StartAlignToCenterAnimation();
+    Handling& hand = Hand();
+    hand.zoom.OnInertia();
+    if (hand.zoom.value > 0) ShowZoom(), StartAlignToCenterAnimation();
     if (CanUsePanoramaController()) {
         panoramaCameraController->OnInertia();
         if (IsControlMode() && canAnimatePanorama) panoramaCameraController->AnimateHorizontal();
-        if (DeviceMotion::IsGyroscopeEnabled() && !Input::IsAnythingHeld() && IsControlMode() && zoom_.IsStopped()) {
+        if (DeviceMotion::IsGyroscopeEnabled() && !Input::IsAnythingHeld() && IsControlMode() &&
+            hand.zoom.IsStopped()) {
             Gyro2Camera(*panoramaCameraController->Instance(), 0.96f);
             canAnimatePanorama = false;
         }
     }
-    const bool wasMoving = !drag_.IsStopped();
-    drag_.OnInertia();
-    if (Rectangle* area = ImageArea(); area && wasMoving && area->Pivot() != drag_.Value())
-        area->SetPivot(drag_.Value());
-    if (drag_.IsStopped()) drag_.SetLimits(Vec2(0), Vec2(1));
+    const bool wasMoving = !hand.drag.IsStopped();
+    hand.drag.OnInertia();
+    if (Rectangle* area = ImageArea(); area && wasMoving && area->Pivot() != hand.drag.Value())
+        area->SetPivot(hand.drag.Value());
+    if (hand.drag.IsStopped()) hand.drag.SetLimits(Vec2(0), Vec2(1));
     OnReduceUpdate();
-    if (zoom_.IsStopped()) SlideShow()->ignoreGesture = !CanSlide();
+    if (hand.zoom.IsStopped()) SlideShow()->ignoreGesture = !CanSlide();
 }
 
 bool PinchableImageGalleryItem::CanSlide() const {
-    return IsFocusedFullScreen() && IsOriginalSize() && !reduceMode_ && !pinchMode_ && !IsControlMode();
+    return IsFocusedFullScreen() && IsOriginalSize() && !Hand().reduceMode && !Hand().pinchMode && !IsControlMode();
 }
 
 // ---- Gestures ----------------------------------------------------------------------------------------------------
@@ -137,64 +142,68 @@ bool PinchableImageGalleryItem::CanSlide() const {
 void PinchableImageGalleryItem::OnTouchBegan(const TouchEvent& event) {
     if (!IsFullScreen() || !ItemTemplate() || std::exchange(ignoreTouchBegan, false)) return;
     canAnimatePanorama = false;
-    zoom_.OnTouchBegan(zoom_.value);
-    startPosition_ = GestureSystem::PointerPosition();
-    drag_.OnTouchBegan(Pivot());
+    Handling& hand = Hand();
+    hand.zoom.OnTouchBegan(hand.zoom.value);
+    hand.startPosition = GestureSystem::PointerPosition();
+    hand.drag.OnTouchBegan(Pivot());
     if (panoramaCameraController) panoramaCameraController->SetInertia(false, Vec2(0));
-    startTouchPos_ = event.touch.position, lastDelta_ = Vec2(0);
+    hand.startTouchPos = event.touch.position, hand.lastDelta = Vec2(0);
 }
 
 void PinchableImageGalleryItem::OnPinch(const PinchEvent& pinch) {
     if (!IsFocusedFullScreen() || (IsPanoramaRender() && !IsControlMode())) return;
-    pinchMode_ = pinch.fingers.has_value();  // the wheel has no finger whose lifting would end it
-    const float step = pinch.delta / kPixelsForZoom, zoom = zoom_.value + step;
+    Handling& hand = Hand();
+    hand.pinchMode = pinch.fingers.has_value();  // the wheel has no finger whose lifting would end it
+    const float step = pinch.delta / kPixelsForZoom, zoom = hand.zoom.value + step;
     if (zoom < kLeastPinched || zoom > kMostPinched || std::abs(step) < 1e-6f) return;
-    if (!pinch.fingers) zoom_.StopInertia(), zoom_.OnTouchBegan(zoom_.value);
-    zoom_.OnDrag(step);
-    if (!pinch.fingers) zoom_.OnTouchEnded();
+    if (!pinch.fingers) hand.zoom.StopInertia(), hand.zoom.OnTouchBegan(hand.zoom.value);
+    hand.zoom.OnDrag(step);
+    if (!pinch.fingers) hand.zoom.OnTouchEnded();
 }
 
 void PinchableImageGalleryItem::OnDrag(const Touch& touch) {
-    if (!IsFocusedFullScreen() || CanSlide() || reduceMode_) return;
-    lastDragTime_ = Frame::Now(), lastDelta_ = touch.delta;
+    Handling& hand = Hand();
+    if (!IsFocusedFullScreen() || CanSlide() || hand.reduceMode) return;
+    hand.lastDragTime = Frame::Now(), hand.lastDelta = touch.delta;
     const Vec2 size = ItemTemplate()->ScreenRect().Size();
-    if (zoom_.value <= 0 || size.x <= 0 || size.y <= 0) return;
-    if (!IsPanoramaRender() || !IsControlMode()) drag_.OnDrag(-touch.delta / size / zoom_.value);
-    else if (panoramaCameraController) panoramaCameraController->Rotate(-touch.delta / zoom_.value);
+    if (hand.zoom.value <= 0 || size.x <= 0 || size.y <= 0) return;
+    if (!IsPanoramaRender() || !IsControlMode()) hand.drag.OnDrag(-touch.delta / size / hand.zoom.value);
+    else if (panoramaCameraController) panoramaCameraController->Rotate(-touch.delta / hand.zoom.value);
 }
 
 void PinchableImageGalleryItem::OnTouchEnded(const TouchEvent& event) {
-    pinchMode_ = false;
+    Handling& hand = Hand();
+    hand.pinchMode = false;
     if (!IsFocusedFullScreen()) return;
-    zoom_.ReleaseAndStop();  // the zoom never flings; it only glides back into its limits
-    drag_.OnTouchEnded();
-    if (panoramaCameraController && zoom_.value > 0) {
+    hand.zoom.ReleaseAndStop();  // the zoom never flings; it only glides back into its limits
+    hand.drag.OnTouchEnded();
+    if (panoramaCameraController && hand.zoom.value > 0) {
         // A mouse button goes up without a move of its own.
-        const Vec2 delta = event.touch.delta == Vec2(0) ? lastDelta_ : event.touch.delta;
-        panoramaCameraController->SetInertia(Frame::Now() - lastDragTime_ < 0.2, -delta / zoom_.value);
+        const Vec2 delta = event.touch.delta == Vec2(0) ? hand.lastDelta : event.touch.delta;
+        panoramaCameraController->SetInertia(Frame::Now() - hand.lastDragTime < 0.2, -delta / hand.zoom.value);
     }
     StartAlignToCenterAnimation();
-    if (DeviceMotion::IsGyroscopeEnabled() && !gyroSuspend_) {
-        const Vec2 way = glm::abs(event.touch.position - startTouchPos_);
-        gyroSuspend_ = way.y > way.x || DeviceMotion::LiesFlat() || IsCameraInDeadZone();
+    if (DeviceMotion::IsGyroscopeEnabled() && !hand.gyroSuspend) {
+        const Vec2 way = glm::abs(event.touch.position - hand.startTouchPos);
+        hand.gyroSuspend = way.y > way.x || DeviceMotion::LiesFlat() || IsCameraInDeadZone();
     }
 }
 
 void PinchableImageGalleryItem::OnSwipe(const SwipeEvent& swipe) {
-    if (!IsFocusedFullScreen() || pinchMode_) return;
-    if (swipe.type == SwipeEvent::Type::Down && reduceMode_ && swipeDownAction) swipeDownAction();
-    else if (swipe.type == SwipeEvent::Type::Up && IsOriginalSize() && swipeUpAction) swipeUpAction();
+    if (!IsFocusedFullScreen() || Hand().pinchMode) return;
+    if (swipe.type == SwipeEvent::Type::Down && Hand().reduceMode) SwipeDownAction();
+    else if (swipe.type == SwipeEvent::Type::Up && IsOriginalSize()) SwipeUpAction();
 }
 
 void PinchableImageGalleryItem::OnTap(const Touch& touch) {
     if (touch.tapCount != 2 || !GetTexture() || !ItemTemplate() || !ItemTemplate()->Owner().IsActiveInHierarchy() ||
         !ItemTemplate()->ContainsScreenPoint(touch.position) || Dialog::IsShown())
         return;
-    if (!IsOriginalSize() && !reduceMode_ && IsFocusedFullScreen()) {
+    if (!IsOriginalSize() && !Hand().reduceMode && IsFocusedFullScreen()) {
         OnReduceStarted(GetDefaultZoomFactor());
-        zoom_.SetState(State::Released);
-    } else if (doubleTapAction) {
-        doubleTapAction(touch);
+        Hand().zoom.SetState(State::Released);
+    } else {
+        DoubleTapAction(touch);
     }
 }
 
@@ -206,7 +215,7 @@ Rectangle* PinchableImageGalleryItem::ImageArea() const {
 }
 
 bool PinchableImageGalleryItem::IsOriginalSize() const {
-    const float zoom = zoom_.value;
+    const float zoom = Hand().zoom.value;
     return zoom == 0 || std::abs(zoom - 1) < 0.01f || std::abs(zoom - GetDefaultZoomFactor()) < 0.01f;
 }
 
@@ -240,46 +249,52 @@ Vec2 PinchableImageGalleryItem::Pivot() const {
 
 void PinchableImageGalleryItem::ShowZoom() {
     Rectangle* area = ImageArea();
-    if (area && area->Owner().LocalScale().x != zoom_.value) area->Owner().SetLocalScale(Vec3(zoom_.value));
+    if (area && area->Owner().LocalScale().x != Hand().zoom.value) area->Owner().SetLocalScale(Vec3(Hand().zoom.value));
 }
 
 void PinchableImageGalleryItem::SetDefaultPositionAndZoom() {
-    zoom_.value = GetDefaultZoomFactor();
+    Handling& hand = Hand();
+    hand.zoom.value = GetDefaultZoomFactor();
     ShowZoom();
-    drag_.SetValue(DefaultPivot());
-    drag_.StopInertia();
-    if (Rectangle* area = ImageArea()) area->SetPivot(drag_.Value());
+    hand.drag.SetValue(DefaultPivot());
+    hand.drag.StopInertia();
+    if (Rectangle* area = ImageArea()) area->SetPivot(hand.drag.Value());
 }
 
 void PinchableImageGalleryItem::StartAlignToCenterAnimation() {
-    if (reduceMode_ || (zoom_.value > zoom_.minValue && !IsOriginalSize())) return;
-    drag_.SetLimits(DefaultPivot(), DefaultPivot());
-    drag_.SetState(State::Released);
+    Handling& hand = Hand();
+    if (hand.reduceMode || (hand.zoom.value > hand.zoom.minValue && !IsOriginalSize())) return;
+    hand.drag.SetLimits(DefaultPivot(), DefaultPivot());
+    hand.drag.SetState(State::Released);
 }
 
 // ---- Pulled down -------------------------------------------------------------------------------------------------
 
 void PinchableImageGalleryItem::OnReduceDrag(float delta) {
-    if ((!CanSlide() && !reduceMode_) || delta < 0 || !IsFocusedFullScreen() || GestureSystem::TouchCount() > 1) return;
+    Handling& hand = Hand();
+    if ((!CanSlide() && !hand.reduceMode) || delta < 0 || !IsFocusedFullScreen() || GestureSystem::TouchCount() > 1)
+        return;
     const Vec2 pointer = GestureSystem::PointerPosition();
-    const float start = startPosition_.value_or(pointer).y;
+    const float start = hand.startPosition.value_or(pointer).y;
     if (start <= 0) return;  // from the screen's lower edge there is no way down
-    OnReduceStarted(zoom_.value);
-    const float target = std::max(kMinScale, reduceStartZoom_ - (start - pointer.y) * (1 - kMinScale) / start);
-    zoom_.OnDrag(target - zoom_.value);
+    OnReduceStarted(hand.zoom.value);
+    const float target = std::max(kMinScale, hand.reduceStartZoom - (start - pointer.y) * (1 - kMinScale) / start);
+    hand.zoom.OnDrag(target - hand.zoom.value);
 }
 
 void PinchableImageGalleryItem::OnReduceStarted(float zoom) {
-    if (std::exchange(reduceMode_, true)) return;
-    reduceStartZoom_ = zoom_.minValue = zoom_.maxValue = zoom;
-    if (!startPosition_) startPosition_ = GestureSystem::PointerPosition();
+    Handling& hand = Hand();
+    if (std::exchange(hand.reduceMode, true)) return;
+    hand.reduceStartZoom = hand.zoom.minValue = hand.zoom.maxValue = zoom;
+    if (!hand.startPosition) hand.startPosition = GestureSystem::PointerPosition();
 }
 
 void PinchableImageGalleryItem::OnReduceUpdate() {
-    if (!reduceMode_) return;
-    if (zoom_.IsStopped()) reduceMode_ = false, zoom_.minValue = MinZoom, zoom_.maxValue = MaxZoom();
-    const float share = zoom_.value / std::max(reduceStartZoom_, zoom_.value);
-    drag_.OnDrag({0, DefaultPivot().y * share * share - Pivot().y});
+    Handling& hand = Hand();
+    if (!hand.reduceMode) return;
+    if (hand.zoom.IsStopped()) hand.reduceMode = false, hand.zoom.minValue = MinZoom, hand.zoom.maxValue = MaxZoom();
+    const float share = hand.zoom.value / std::max(hand.reduceStartZoom, hand.zoom.value);
+    hand.drag.OnDrag({0, DefaultPivot().y * share * share - Pivot().y});
     if (Image* image = GetMainImage()) image->SetAlpha(std::pow(share, 8.f));
 }
 
@@ -295,13 +310,14 @@ bool PinchableImageGalleryItem::IsCameraInDeadZone() const {
 
 void PinchableImageGalleryItem::Gyro2Camera(SceneObject& camera, float resetThreshold) {
     const Quat attitude = DeviceMotion::GyroAttitude();
-    if (gyroSuspend_) {
-        const bool hasTurnedAway = glm::dot(attitude, lastGyro_) < resetThreshold;
-        gyroSuspend_ = DeviceMotion::LiesFlat() || (IsCameraInDeadZone() && !hasTurnedAway);
+    Handling& hand = Hand();
+    if (hand.gyroSuspend) {
+        const bool hasTurnedAway = glm::dot(attitude, hand.lastGyro) < resetThreshold;
+        hand.gyroSuspend = DeviceMotion::LiesFlat() || (IsCameraInDeadZone() && !hasTurnedAway);
         return;
     }
     camera.SetRotation(glm::slerp(attitude, camera.Rotation(), 0.5f));
-    lastGyro_ = attitude;
+    hand.lastGyro = attitude;
 }
 
 void PinchableImageGalleryItem::OnScrollGallery(Vec2 scrolled, float /*sensitivity*/) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <functional>
+#include <memory>
 
 #include "app/gallery/cards/PanoramaCameraController.h"
 #include "app/ui/gallery/ImageGalleryItem.h"
@@ -29,20 +29,17 @@ public:
     Ref<PanoramaCameraController> panoramaCameraController;
     bool canAnimatePanorama = false;  // it spins slowly until it is touched
     bool ignoreTouchBegan = false;    // once
-    // A double tap that doesn't zoom out; a stroke down while it is pulled; a stroke up while it isn't zoomed.
-    std::function<void(const Touch&)> doubleTapAction;
-    std::function<void()> swipeDownAction, swipeUpAction;
 
     virtual float MaxZoom() const { return 3.5f; }
     virtual float GetDefaultZoomFactor() const;
-    float ZoomFactor() const { return zoom_.value; }
+    float ZoomFactor() const { return Hand().zoom.value; }
     virtual bool IsPanoramaRender() const { return false; }
     // The person is steering the panorama.
     bool IsControlMode() const { return isControlMode_; }
     virtual void SetIsControlMode(bool on) { isControlMode_ = on; }
     // It is being pulled down, or zooms out after a double tap.
-    bool ReduceMode() const { return reduceMode_; }
-    bool PinchMode() const { return pinchMode_; }
+    bool ReduceMode() const { return Hand().reduceMode; }
+    bool PinchMode() const { return Hand().pinchMode; }
     virtual bool IsShownPopup() const;
     // The part of the cell that the picture covers.
     virtual SceneObject* GetMainItemTemplate() const { return Part("ProjectItem"); }
@@ -56,6 +53,11 @@ public:
     void OnScrollGallery(Vec2 scrolled, float sensitivity) override;
 
 protected:
+    // A double tap that doesn't zoom out; a stroke down while it is pulled; a stroke up while it isn't zoomed.
+    virtual void DoubleTapAction(const Touch&) {}
+    virtual void SwipeDownAction() {}
+    virtual void SwipeUpAction() {}
+
     void LoadContent() override;
     // Of the cell, by its name; none when either is missing.
     SceneObject* Part(std::string_view name) const;
@@ -64,6 +66,25 @@ protected:
     void SetPanoramaRotation();
 
 private:
+    // What fingers have done to the picture in its present cell. Most items of a long list have neither.
+    struct Handling {
+        document::Inertia zoom{0.9f, MinZoom, 3.5f, true};
+        document::Inertia2D drag{0.9f, Vec2(0), Vec2(1), true};
+        bool pinchMode = false, reduceMode = false;
+        float reduceStartZoom = 1;
+        std::optional<Vec2> startPosition;  // of the pointer when the present touch began; pixels
+        Vec2 startTouchPos{0}, lastDelta{0};
+        double lastDragTime = -1;
+        bool gyroSuspend = false;
+        Quat lastGyro = kNoTurn;
+
+        Subscription tap;
+        std::vector<Subscription> gestures;  // while it has the focus
+        RunningRoutine updating;
+    };
+    // Made when first asked for. Unload() ends it, so keep it across no action.
+    Handling& Hand() const;
+
     // ---- Focus: only the slide that is seen follows gestures ----
     UISlideShow* SlideShow() const;
     bool IsSeenSlide() const;
@@ -97,19 +118,8 @@ private:
     bool IsCameraInDeadZone() const;
     void Gyro2Camera(SceneObject& camera, float resetThreshold);
 
-    document::Inertia zoom_{0.9f, MinZoom, 3.5f, true};
-    document::Inertia2D drag_{0.9f, Vec2(0), Vec2(1), true};
-    bool isControlMode_ = false, pinchMode_ = false, reduceMode_ = false;
-    float reduceStartZoom_ = 1;
-    std::optional<Vec2> startPosition_;  // of the pointer when the present touch began; pixels
-    Vec2 startTouchPos_{0}, lastDelta_{0};
-    double lastDragTime_ = -1;
-    bool gyroSuspend_ = false;
-    Quat lastGyro_ = kNoTurn;
-
-    Subscription tap_;
-    std::vector<Subscription> gestures_;  // while it has the focus
-    RunningRoutine updating_;
+    bool isControlMode_ = false;
+    mutable std::unique_ptr<Handling> handling_;
 };
 
 }  // namespace app

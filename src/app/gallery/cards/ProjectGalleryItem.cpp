@@ -41,13 +41,12 @@ ProjectGalleryItem::ProjectGalleryItem(Ref<IProjectData> project) : project_(std
     caption = project_->Title();
 }
 
-void ProjectGalleryItem::Init() {
-    swipeDownAction = [] {
-        if (DetailsView::Current()) App::NavigateBack();
-    };
-    if (!OnlineData()) return;
-    doubleTapAction = [this](const Touch& touch) { OnDoubleTap(touch); };
-    swipeUpAction = [this] { OnSwipeUp(); };
+void ProjectGalleryItem::Open(bool visitRoomMode) {
+    if (actions && actions->editButtonAction) actions->editButtonAction(*this, visitRoomMode);
+}
+
+void ProjectGalleryItem::SwipeDownAction() {
+    if (DetailsView::Current()) App::NavigateBack();
 }
 
 // ---- The project -------------------------------------------------------------------------------------------------
@@ -64,7 +63,7 @@ bool ProjectGalleryItem::IsMine() const {
 
 bool ProjectGalleryItem::AllowEditRoom() const {
     const Ref<OnlineProjectData> online = OnlineData();
-    return editButtonAction && (!online || online->editable || AllowPublish());
+    return actions && actions->editButtonAction && (!online || online->editable || AllowPublish());
 }
 
 bool ProjectGalleryItem::IsShownPopup() const {
@@ -102,6 +101,11 @@ float ProjectGalleryItem::GetDefaultZoomFactor() const {
 
 // ---- Its life ----------------------------------------------------------------------------------------------------
 
+ProjectGalleryItem::CellWork& ProjectGalleryItem::Work() {
+    if (!work_) work_ = std::make_unique<CellWork>();
+    return *work_;
+}
+
 void ProjectGalleryItem::Load(Rectangle* itemTemplate) {
     if (!itemTemplate) return ErrorHelper::LogError("itemTemplate is null, name:" + ItemTemplateName());
     if (IsLoaded()) Unload();  // from a list's cell into a slide
@@ -110,7 +114,7 @@ void ProjectGalleryItem::Load(Rectangle* itemTemplate) {
     if (auto* ground = cell.Get<Image>(); ground && IsFullScreen())
         ground->SetColor(Colors::kClear), ground->SetShadows({});
     Refresh();
-    unitChanged_ = GuiUtils::UseInchesChanged.Subscribe([this] { Refresh(); });
+    Work().unitChanged = GuiUtils::UseInchesChanged.Subscribe([this] { Refresh(); });
 
     if (auto* button = longTapCommand ? cell.GetBelow<Button>() : nullptr) {
         auto* longTap = button->Owner().GetOrAdd<UILongTap>();
@@ -120,17 +124,17 @@ void ProjectGalleryItem::Load(Rectangle* itemTemplate) {
         longTap->visibility = longTapVisibility;
     }
     SuspendInput();
-    if (loadedAction) loadedAction(*this);
+    if (actions && actions->loadedAction) actions->loadedAction(*this);
 }
 
 void ProjectGalleryItem::Unload() {
     loads_++;
     hasPictureFailed_ = isLargeTextureLoaded_ = false;
-    unitChanged_.End();
-    inputEvents_.clear();
-    std::exchange(retry_, {}).Stop();
-    LoadingImage::Hide(largeSpinner_.Lock(), true);
-    for (const auto ticket : std::exchange(downloads_, {})) DownloadManager::CancelDownload(ticket);
+    if (const auto ended = std::move(work_)) {
+        ended->retry.Stop();
+        LoadingImage::Hide(ended->largeSpinner.Lock(), true);
+        for (const auto ticket : ended->downloads) DownloadManager::CancelDownload(ticket);
+    }
     if (const auto viewer = std::exchange(panoramaCameraController, nullptr)) viewer->Dispose();
     PinchableImageGalleryItem::Unload();
 }
@@ -178,17 +182,18 @@ void ProjectGalleryItem::Fetch(const std::string& url, bool cacheOnly, bool show
     const auto answer = [card = WeakRef(this), load = loads_, then = std::move(then)](const Ref<Texture>& picture) {
         if (card && card->loads_ == load) then(picture && !picture->IsEmpty() ? picture : nullptr);
     };
-    downloads_.push_back(
-        ImagesApi::DownloadAndCacheTexture(url, answer, {.cacheOnly = cacheOnly, .showError = showError}));
+    const auto ticket =
+        ImagesApi::DownloadAndCacheTexture(url, answer, {.cacheOnly = cacheOnly, .showError = showError});
+    Work().downloads.push_back(ticket);
 }
 
 void ProjectGalleryItem::RequestPicture(bool isRepeated) {
-    downloads_.clear();
+    Work().downloads.clear();
     Fetch(Url(), false, !isRepeated, [this](const Ref<Texture>& picture) {
         hasPictureFailed_ = !picture;
         if (picture) return LoadTexture(picture), LoadLarge();
         UpdateLoadingLayer();
-        retry_ = StartRoutine(*this, After(kRetrySeconds, [this] { RequestPicture(true); }));
+        Work().retry = StartRoutine(*this, After(kRetrySeconds, [this] { RequestPicture(true); }));
     });
 }
 
@@ -200,10 +205,10 @@ void ProjectGalleryItem::LoadLarge() {
     if (isLargeTextureLoaded_) return;
     const bool isShown = IsFullScreen() || (IsPanoramaRender() && !Is2DView());
     if (const DetailsView* view = DetailsView::Current(); view && IsPanoramaRender())
-        largeSpinner_ = LoadingImage::Create(view->GetLoadingRect());
+        Work().largeSpinner = LoadingImage::Create(view->GetLoadingRect());
     Fetch(url, !isShown, true, [this, isShown](const Ref<Texture>& picture) {
         isLargeTextureLoaded_ = true;
-        LoadingImage::Hide(largeSpinner_.Lock(), true);
+        LoadingImage::Hide(Work().largeSpinner.Lock(), true);
         if (picture && isShown) LoadTexture(picture);
     });
 }

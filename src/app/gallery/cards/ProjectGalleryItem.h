@@ -30,10 +30,15 @@ public:
     explicit ProjectGalleryItem(Ref<document::IProjectData> project);
 
     // ---- What its list does for it ----
-    // Opens the project: to look around in it, or to change it.
-    std::function<void(ProjectGalleryItem& card, bool visitRoomMode)> editButtonAction;
-    std::function<void()> viewButtonAction;                      // between room and plan
-    std::function<void(ProjectGalleryItem& card)> loadedAction;  // it has filled a cell
+    struct Actions {
+        // Opens the project: to look around in it, or to change it.
+        std::function<void(ProjectGalleryItem& card, bool visitRoomMode)> editButtonAction;
+        std::function<void()> viewButtonAction;                      // between room and plan
+        std::function<void(ProjectGalleryItem& card)> loadedAction;  // it has filled a cell
+    };
+    std::shared_ptr<const Actions> actions;  // the same for all cards of a list; may be none
+    // Has its list open the project, if that can.
+    void Open(bool visitRoomMode);
 
     // ---- The project ----
     Ref<document::IProjectData> Record() const override { return project_; }
@@ -98,11 +103,24 @@ public:
     bool IsShownPopup() const override;
 
 protected:
-    void Init() override;
+    void DoubleTapAction(const Touch& touch) override;
+    void SwipeDownAction() override;
+    void SwipeUpAction() override;
     void LoadContent() override;
     void UpdateImage() override;
 
 private:
+    // What goes on for its present cell, and ends with that.
+    struct CellWork {
+        std::vector<uint64_t> downloads;  // their tickets
+        RunningRoutine retry;
+        WeakRef<SceneObject> largeSpinner;
+        Subscription unitChanged;
+        std::vector<Subscription> inputEvents;
+    };
+    // Made when first asked for.
+    CellWork& Work();
+
     template <class C>
     C* PartWith(std::string_view name) const {
         SceneObject* part = Part(name);
@@ -135,7 +153,6 @@ private:
     void RefreshLikeButtons();
     void UpdateLikeButton();
     void LikeButtonAction(bool showLikesList, bool showLikeAnim);
-    void OnDoubleTap(const Touch& touch);
     void RefreshFavoritesButton();
     void UpdateFavoritesButton(bool added);
     void ToggleFavorite();
@@ -144,7 +161,6 @@ private:
     void UpdateCommentPanel();
     void UpdateAllCommentButton();
     void AllCommentButtonAction();
-    void OnSwipeUp();
     void SetVisibleSocialPanels(bool visible);
     void InitCommentInput();
     void ExpandMyComment(bool expand);
@@ -157,13 +173,9 @@ private:
     bool hasPictureFailed_ = false, isLikeOnItsWay_ = false;
     bool forceSuspendButtons_ = false;  // while a comment is typed
     std::optional<bool> isTicked_;
-    int loads_ = 0;                    // counts Unload(): an answer for an earlier cell is dropped
-    std::vector<uint64_t> downloads_;  // their tickets
-    RunningRoutine retry_;
-    WeakRef<SceneObject> largeSpinner_;
+    int loads_ = 0;  // counts Unload(): an answer for an earlier cell is dropped
+    std::unique_ptr<CellWork> work_;
     WeakRef<ToolbarCanvasController> projectMenuToolbar_;
-    Subscription unitChanged_;
-    std::vector<Subscription> inputEvents_;
 };
 
 }  // namespace app

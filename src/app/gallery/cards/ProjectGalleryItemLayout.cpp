@@ -128,9 +128,7 @@ void ProjectGalleryItem::RefreshEditButton() {
     SetText(Find(button, "Text"), I18n::Translate(visits ? "#VisitRoom" : "#ChangeRoom"), content);
     SetIcon(Find(button, "EditIcon"),
             visits ? "filter/dialog/icon/button_3_white@2x.png" : "filter/dialog/icon/button_5@2x.png", content);
-    OnClick(button, *this, [this, visits] {
-        if (editButtonAction) editButtonAction(*this, visits);
-    });
+    OnClick(button, *this, [this, visits] { Open(visits); });
 }
 
 void ProjectGalleryItem::RefreshViewButton() {
@@ -139,7 +137,7 @@ void ProjectGalleryItem::RefreshViewButton() {
     SetIcon(Find(button, "ViewIcon"),
             Is2DView() ? "filter/dialog/icon/show3d@2x.png" : "filter/dialog/icon/show2d@2x.png", Colors::kWhite);
     OnClick(button, *this, [this] {
-        if (viewButtonAction) viewButtonAction();
+        if (actions && actions->viewButtonAction) actions->viewButtonAction();
         RefreshViewButton();
     });
 }

@@ -119,7 +119,7 @@ void ProjectGalleryItem::LikeButtonAction(bool showLikesList, bool showLikeAnim)
     UpdateLikeButton();
 }
 
-void ProjectGalleryItem::OnDoubleTap(const Touch& touch) {
+void ProjectGalleryItem::DoubleTapAction(const Touch& touch) {
     const Rectangle* picture = Rectangle::Of(GetMainItemTemplate());
     if (!IsPublishedOnline() || OnlineData()->Liked() || !picture || !picture->ContainsScreenPoint(touch.position))
         return;
@@ -204,7 +204,7 @@ void ProjectGalleryItem::AllCommentButtonAction() {
     CommentsPopup::Create(this);
 }
 
-void ProjectGalleryItem::OnSwipeUp() {
+void ProjectGalleryItem::SwipeUpAction() {
     if (IsPublishedOnline() && !IsControlMode() && !PopupsManager::IsShown<CommentsPopup>())
         CommentsPopup::Create(this);
 }
@@ -260,9 +260,9 @@ void ProjectGalleryItem::EditComment(const Ref<CommentInfo>& comment) {
 void ProjectGalleryItem::InitCommentInput() {
     SceneObject *row = Part("MyComment"), *send = Part("Send");
     auto* input = PartWith<InputField>("InputField");
-    if (!row || !send || !input || !IsPublished() || isImageOnly_ || !inputEvents_.empty()) return;
-    inputEvents_.push_back(input->Changed.Subscribe([this](const std::string&) { ExpandMyComment(true); }));
-    inputEvents_.push_back(input->EditEnded.Subscribe([this](const std::string&) { ExpandMyComment(false); }));
+    if (!row || !send || !input || !IsPublished() || isImageOnly_ || !Work().inputEvents.empty()) return;
+    Work().inputEvents.push_back(input->Changed.Subscribe([this](const std::string&) { ExpandMyComment(true); }));
+    Work().inputEvents.push_back(input->EditEnded.Subscribe([this](const std::string&) { ExpandMyComment(false); }));
     const auto sendTyped = [card = WeakRef(this)] {
         if (card) card->SendTypedComment();
     };

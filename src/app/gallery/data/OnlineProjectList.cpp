@@ -1,6 +1,5 @@
 #include "app/gallery/data/OnlineProjectList.h"
 
-#include "app/gallery/cards/ProjectGalleryItem.h"
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/gallery/screens/OpenOnlineProject.h"
 #include "app/server/account/UserProfile.h"
@@ -21,6 +20,7 @@ void OnlineProjectList::Init() {
     ProjectList::Init();
     if (Device::TopOffset() > 0 || Device::LeftOffset() > 0) SetColCellMargin(2), SetRowCellMargin(2);
     forceSelectionChanged = true;
+    cardActions_ = MakeCardActions();
     userIdChanged_ = UserProfile::UserIdChanged.Subscribe([this] { OnUserIdChanged(); });
 }
 
@@ -63,8 +63,8 @@ void OnlineProjectList::DropCards() {
     status_ = LoadStatusTypes::Loading;
     debugErrorText_.clear();
     for (const auto& card : std::exchange(items_, {})) card->Dispose();
-    loadedIds_.clear();
-    askedIds_.clear();
+    loadedIds_.Clear();
+    askedIds_.Clear();
     loadedItemsCount_ = 0;
 }
 
@@ -155,7 +155,7 @@ void OnlineProjectList::LoadPage(const std::optional<Ids>& ids, bool isFirst) {
     Ids run;
     if (ids) {
         for (const std::string& id : *ids)
-            if (run.size() < ProjectsPerPage && !askedIds_.contains(id)) run.push_back(id);
+            if (run.size() < ProjectsPerPage && !askedIds_.Contains(id)) run.push_back(id);
         if (run.empty()) return SetStatus(LoadStatusTypes::Ready, isFirst);
     }
     const std::string url = ids ? ServerApi::GetProjectListUrlById(Join(run, ","))
@@ -165,7 +165,7 @@ void OnlineProjectList::LoadPage(const std::optional<Ids>& ids, bool isFirst) {
         url,
         [=, this](const OnlineProjectsStorage::Page& page) {
             if (!isWanted()) return;
-            askedIds_.insert(run.begin(), run.end());
+            for (const std::string& id : run) askedIds_.Insert(id);
             // Deleted projects don't hide those behind them.
             if (!AddCards(page) && ids) return LoadPage(ids, isFirst);
             if (isWanted()) SetStatus(LoadStatusTypes::Ready, isFirst);
@@ -179,7 +179,7 @@ void OnlineProjectList::LoadPage(const std::optional<Ids>& ids, bool isFirst) {
 bool OnlineProjectList::AddCards(const OnlineProjectsStorage::Page& page) {
     const size_t before = items_.size();
     for (const auto& record : page.records)
-        if (loadedIds_.insert(record->id).second) items_.push_back(CreateGalleryItem(record));
+        if (loadedIds_.Insert(record->id)) items_.push_back(CreateGalleryItem(record));
     loadedItemsCount_ += int(items_.size() - before) + page.unreadable;
     // A row that isn't full waits for the next page, as long as there may be one.
     const bool hasNew = items_.size() > before;
@@ -207,19 +207,25 @@ std::string OnlineProjectList::ForcedRoomType() const {
 
 Ref<ProjectGalleryItem> OnlineProjectList::CreateGalleryItem(Ref<OnlineProjectData> record) {
     const auto card = Make<ProjectGalleryItem>(record);
-    const WeakRef<OnlineProjectList> list = this;
     card->SetIs2DView(is2DViewMode_);
-    card->editButtonAction = [list](ProjectGalleryItem& item, bool visitRoomMode) {
+    card->actions = cardActions_;
+    return card;
+}
+
+std::shared_ptr<const ProjectGalleryItem::Actions> OnlineProjectList::MakeCardActions() {
+    const auto actions = std::make_shared<ProjectGalleryItem::Actions>();
+    const WeakRef<OnlineProjectList> list = this;
+    actions->editButtonAction = [list](ProjectGalleryItem& item, bool visitRoomMode) {
         if (!list) return;
         AppAnalytics::LogEvent(ClassName(*list), "EditButtonClick", visitRoomMode ? "True" : "False");
         OpenOnlineProject::PerformOpen(&item, list->is2DViewMode_, visitRoomMode, list->ForcedRoomType());
     };
-    card->viewButtonAction = [list] {
+    actions->viewButtonAction = [list] {
         if (!list) return;
         AppAnalytics::LogEvent(ClassName(*list), "ViewButtonClick");
         list->SetIs2DViewMode(!list->is2DViewMode_);
     };
-    card->loadedAction = [list](ProjectGalleryItem& item) {
+    actions->loadedAction = [list](ProjectGalleryItem& item) {
         if (!list) return;
         // Only what lies behind the deepest one so far can be deeper.
         const ItemList& shown = list->Items();
@@ -227,7 +233,7 @@ Ref<ProjectGalleryItem> OnlineProjectList::CreateGalleryItem(Ref<OnlineProjectDa
             if (shown[size_t(index)].Get() == &item) list->maxLoadedItemIndex_ = index;
         item.InitHeaderRightToolbar(list.Lock());
     };
-    return card;
+    return actions;
 }
 
 void OnlineProjectList::SetIs2DViewMode(bool is2D) {

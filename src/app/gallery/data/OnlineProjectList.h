@@ -1,13 +1,11 @@
 #pragma once
 
-#include <set>
-
+#include "app/gallery/cards/ProjectGalleryItem.h"
 #include "app/gallery/data/OnlineProjectsStorage.h"
 #include "app/ui/commands/ProjectList.h"
+#include "engine/base/Fingerprints.h"
 
 namespace app {
-
-class ProjectGalleryItem;
 
 // The list behind every gallery of projects on the server. It fetches them page by page as its gallery is scrolled, and
 // shows none twice. Made without ids, it holds what the filters (RoomBuilderState) find, and follows them.
@@ -85,6 +83,7 @@ private:
     // Whether there was a new one.
     bool AddCards(const OnlineProjectsStorage::Page& page);
     Ref<ProjectGalleryItem> CreateGalleryItem(Ref<OnlineProjectData> record);
+    std::shared_ptr<const ProjectGalleryItem::Actions> MakeCardActions();
     void SetStatus(LoadStatusTypes value, bool showWaitIcon, std::string errorText = "");
     void DropCards();
     std::string ForcedRoomType() const;
@@ -96,7 +95,8 @@ private:
     bool is2DViewMode_ = false;
     bool awaitsFilters_ = false;  // it is loading, and has asked for nothing yet
     ItemList items_;
-    std::set<std::string> loadedIds_, askedIds_;
+    std::shared_ptr<const ProjectGalleryItem::Actions> cardActions_;
+    Fingerprints loadedIds_, askedIds_;
     int loadedItemsCount_ = 0;  // where the filters' next page begins
     int loads_ = 0;             // counts fresh starts: an answer for an earlier one is dropped
     int maxLoadedItemIndex_ = -1;

@@ -1,5 +1,6 @@
 #include "app/gallery/data/OnlineProjectsStorage.h"
 
+#include <deque>
 #include <nlohmann/json.hpp>
 
 #include "app/server/api/ServerApi.h"
@@ -63,6 +64,22 @@ std::string ReadAddress(const Json& image, std::string_view key) {
     return url.starts_with("https://") || url.starts_with("http://") ? url : "";
 }
 
+// A person's designs share one record of them, as long as the server tells the same with each.
+Ref<UserTopInfo> Shared(const Ref<UserTopInfo>& author) {
+    constexpr size_t kRemembered = 100;
+    static auto& latest = *new std::deque<WeakRef<UserTopInfo>>;
+    const auto facts = [](const UserTopInfo& of) {
+        return std::tie(of.id, of.accountId, of.deviceId, of.name, of.username, of.avatar, of.location, of.about,
+                        of.skills, of.skillLevel, of.loggedIn, of.admin, of.following, of.followers);
+    };
+    for (const auto& known : latest)
+        if (known && known->IsQuenderby() == author->IsQuenderby() && facts(*known) == facts(*author))
+            return known.Lock();
+    latest.emplace_front(author);
+    if (latest.size() > kRemembered) latest.pop_back();
+    return author;
+}
+
 Ref<UserTopInfo> ReadOwner(const Json& project) {
     Ref<UserTopInfo> owner = UserTopInfo::QuenderbyUser();
     if (const Json& account = JsonMember(project, "account"); account.is_object()) {
@@ -78,7 +95,7 @@ Ref<UserTopInfo> ReadOwner(const Json& project) {
             OnlineProjectsStorage::GetLocationText(JsonText(place, "city"), JsonText(place, "regionName"),
                                                    JsonText(place, "country"), JsonText(place, "countryCode"));
     shown->deviceId = JsonText(user, "device");
-    return owner;
+    return Shared(owner);
 }
 
 CommentInfo::List ReadComments(const Json& list) {

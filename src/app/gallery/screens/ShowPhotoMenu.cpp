@@ -99,9 +99,7 @@ void ShowPhotoMenu::Click() {
     auto& choices = menu.buttons;
     choices.emplace_back("#ExportProjectTitle", [=] { Run(Make<ShareProject>(list, true, card)); });
     if (isOwn || isAdmin || (list->SelectableMode() && card->AllowEditRoom() && !isPublished))
-        choices.emplace_back("#ChangeRoom", [=] {
-            if (card->editButtonAction) card->editButtonAction(*card, false);
-        });
+        choices.emplace_back("#ChangeRoom", [=] { card->Open(false); });
     if (isAdmin)
         choices.emplace_back("#RoomTypeText",
                              [=] { Make<NavigateSelectRoomType>(Make<OnlineChangeRoomType>(card))->Click(); });

@@ -53,7 +53,7 @@ void FurnitureShoppingListItem::Load(Rectangle* itemTemplate) {
     const auto clicks = [&](const char* part) -> auto& { return cell.Find(part)->Get<Button>()->Clicked; };
     controls_.push_back(tick->Changed.Subscribe([this](bool isOn) { SetTicked(isOn); }));
     controls_.push_back(clicks("select-button").Subscribe([tick] { tick->SetOn(!tick->IsOn()); }));
-    controls_.push_back(clicks("buy-button").Subscribe([shown = variation] {
+    controls_.push_back(clicks("buy-button").Subscribe([shown = Ref(variation.Get())] {
         FurnitureCatalogController::Instance().FurnitureDetails(shown);
     }));
     controls_.push_back(

@@ -265,6 +265,26 @@ TEST_F(Browsing, PagesComeAsOneScrollsAndNothingComesTwice) {
     EXPECT_FALSE(list->Items().back().As<FurnitureListItem>()->isPopular);
 }
 
+TEST_F(Browsing, ATileFarDownHoldsItsVariationOnlyWhileItHasACell) {
+    FurnitureCatalog::CloseFiles();  // an item stays once its whole folder was listed
+    Tap("Add furniture");
+    Search("chair");
+    const auto tile = Tile(1);
+    const Ref<FurnitureVariationInfo> own = tile->variation, other = Tile(0)->variation;
+    tile->MarkFarDown();
+    ASSERT_FALSE(tile->variation.IsHeld());
+    EXPECT_TRUE(tile->variation.Is(*own));
+    EXPECT_FALSE(tile->variation.Is(*other) || tile->variation.IsHeld());
+
+    Gallery().Refresh();
+    EXPECT_TRUE(tile->variation.IsHeld() && tile->GetTexture());
+    EXPECT_EQ(tile->variation->UniqueId(), own->UniqueId());
+    Gallery().SetScrollPos(Gallery().FullGalleryLength());
+    driver.Frames(2);
+    EXPECT_FALSE(tile->ItemTemplate());
+    EXPECT_FALSE(tile->variation.IsHeld());
+}
+
 TEST_F(Browsing, ASearchShowsItsResultsOrSaysThatThereAreNone) {
     const auto events = Make<Events>();
     AppAnalytics::AddService(events);
