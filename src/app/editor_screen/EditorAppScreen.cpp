@@ -4,6 +4,7 @@
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
+#include "app/editor/input/GestureSystem.h"
 #include "app/editor/layout_tips/LayoutTipButtons.h"
 #include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
@@ -171,6 +172,8 @@ void EditorAppScreen::OnBackKey() {
 }
 
 void EditorAppScreen::Step() {
+    // Keys would take away what a finger is moving, or leave with its change half made.
+    if (GestureSystem::TouchCount() > 0) return;
     const Ref<EditorAppScreen> self(this);
     AppScreen::Step();
     // A quick hand lets go of it in the same frame.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "document/model/ModelServices.h"
+#include "document/model/ModelSettings.h"
 #include "document/model/Project.h"
 
 namespace app {
@@ -14,6 +16,8 @@ inline Ref<Project> PlanOfRooms(int columns = 1, int rows = 1) {
     level->Rooms().Clear();
     const auto add = [&](Vec2 start, Vec2 end) {
         const auto wall = Make<Wall>(1.f, 3.f, .2f);
+        if (const auto known = ModelServices::Instance().createFurniture(ModelSettings::DefaultWallId))
+            wall->SetInfo(known->Info<SerializableObjectBase>());
         wall->SetStartEnd(start * kSide, end * kSide);
         level->Walls().Add(wall);
     };

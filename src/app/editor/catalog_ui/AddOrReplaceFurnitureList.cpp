@@ -111,7 +111,8 @@ Ref<SearchInfo> AddOrReplaceFurnitureList::CreateSearchInfoForSimilarFurniture(c
 
 void AddOrReplaceFurnitureList::SetSelectedItem(Ref<GalleryItem> item) {
     if (!item.As<MaterialListItem>()) return FurnitureList::SetSelectedItem(std::move(item));
-    const Ref<Furniture> active = GetActiveFurniture();
+    // A layout tip's item isn't in the room yet: there is nothing to replace.
+    const Ref<Furniture> active = Value() ? GetActiveFurniture() : nullptr;
     if (item->id == MaterialList::CUSTOM_FURNITURE_ITEM_ID && AssetSettings::IsSupported()) {
         AppAnalytics::LogEvent(ClassName(*this), "AddAsset");
         CatalogEditing::AddAsset();

@@ -110,6 +110,11 @@ void FurnitureAdding::EmulateFurnitureAdd(Vec2 pixels, const Ref<FurnitureVariat
         return;
     }
     ChooseMode(*variation);
+    // They hang where the windows are: there is nothing to drag.
+    if (variation->item->IsCurtains()) {
+        history.CommitTransaction();
+        return session->selection->Set(furniture);
+    }
     // In 3D the middle of the screen is no place on the ceiling: a lamp would end in the farthest corner.
     if (const auto* shown = ProjectHelper::GetFurnitureController(*furniture);
         byAddClick && EditorHelper::Is3D() && shown && shown->DomainPlacement().IsOnCeiling())

@@ -34,7 +34,8 @@ Ref<Furniture> HangCurtains(FurnitureVariationInfo& variation, const AbstractRoo
         for (Opening* opening : side->Openings()) {
             if (!TakesCurtains(*opening)) continue;
             opening->SetCurtain(variation.CreateFurniture());
-            const auto* window = AbstractController::For<OpeningFurnitureController>(opening);
+            auto* window = AbstractController::For<OpeningFurnitureController>(opening);
+            if (window) window->OnDomainUpdate();  // like any added item, it is shown and can be selected at once
             if (!seen || (window && window->Visible())) seen = opening->Curtain();
         }
     return seen;

@@ -58,7 +58,8 @@ void AbstractRoomController::UpdateMarkers() {
 
 void AbstractRoomController::ShowSelection() {
     AbstractController::ShowSelection();
-    if (Pictured::now || EditorHelper::Is3D() || !ParentLevel() || ParentLevel()->Rooms().Count() < 2) return;
+    if (Pictured::now || EditorHelper::Is3D() || !ParentLevel() || ParentLevel()->GetLevel().Rooms().Count() < 2)
+        return;
     auto* line = Owner().Get<LineRenderer>();
     if (!line) {
         line = Owner().Add<LineRenderer>();

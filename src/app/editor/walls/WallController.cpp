@@ -188,7 +188,7 @@ void WallController::SetVisible(bool visible) {
 void WallController::UpdateHighlight() {
     const Ref<Room> room = EditorHelper::ViewedRoom();
     const bool isMarked = EditorHelper::Is3D() && IsShown() && faces_.top && !faces_.IsCutAway() && room &&
-                          !room.As<Level>() && ParentLevel()->Rooms().Count() > 1 && IsFullHeight() &&
+                          !room.As<Level>() && ParentLevel()->GetLevel().Rooms().Count() > 1 && IsFullHeight() &&
                           IsInActiveRoom() && Viewpoint::IsAbove(top_->Position().y);
     auto* outline = top_->Get<engine::Outline>();
     if (isMarked && !outline) top_->Add<engine::Outline>()->color = kViewedRoomMark;

@@ -132,6 +132,19 @@ TEST_F(Adding, AWindowTakesThePlaceOfTheOneBehindTheSelectedCurtains) {
     EXPECT_EQ(openings[0]->SlopesMaterial()->color, Color(1, 0, 0, 1));
 }
 
+TEST_F(Adding, CurtainsAreHungAndSelectedAsOneStep) {
+    const auto window = Put("011", Face({0, 0, 1}).Plain(), {0, 1}).As<Opening>();
+    const LogCapture logged;
+    ByButton(First("Curtains"));
+    ASSERT_TRUE(window->Curtain());
+    EXPECT_EQ(Session().selection->Get(), window) << "a curtain stands for its window";
+    EXPECT_FALSE(logged.Contains("activeController is null"));
+    EXPECT_AT(window->Position(), 0, 1);
+    EXPECT_TRUE(Session().History().TransactionClosed());
+    Session().History().Undo();
+    EXPECT_FALSE(window->Curtain());
+}
+
 TEST_F(Adding, SimilarItemsAreTriedOneAfterTheOther) {
     const auto sofa = Put("706", *RoomNumber().Floor(), {2, 2});
     Select(sofa);

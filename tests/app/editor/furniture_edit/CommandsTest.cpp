@@ -382,6 +382,16 @@ TEST_F(SelectionCommandsTest, ANewLevelKeepsWhatIsBuiltIn) {
     EXPECT_FALSE(AddLevel::IsAllowed());
 }
 
+TEST_F(SelectionCommandsTest, ALevelIsAddedWhileARoomIsSeenFromAbove) {
+    Open3D();
+    Look({2, 12, -4}, {2, 0, 2});
+    AddLevel::StaticClick();
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Add basement"));
+    driver.Seconds(1);
+    EXPECT_EQ(Session().project->building->Levels().Count(), 2);
+}
+
 TEST_F(SelectionCommandsTest, OnlyInnerDoorsLeadIntoARoomAndOnlyOuterWindowsHaveAView) {
     Open3D(PlanOfRooms(2));
     const bool isLeft = RoomShown().Floor()->Center3().x < 4;
