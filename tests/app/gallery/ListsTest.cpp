@@ -96,6 +96,33 @@ TEST_F(Lists, ABurstOfChangesIsOneRequestAndALateAnswerToTheOldOneIsDropped) {
     EXPECT_EQ(std::ranges::count_if(Pages(), [](const auto& page) { return Asks(page, "skip").empty(); }), 2);
 }
 
+TEST_F(Lists, TheEndIsNotAskedForAgainAndAgain) {
+    page_ = [](const auto& request) -> TestServer::Answer {
+        return {Asks(request, "skip").empty() ? Json::array({Design("a")}).dump() : "[]"};
+    };
+    OpenIdeas();
+    for (int i = 0; i < 5; i++) List()->ExtendItems(), driver_->WaitFor([] { return !List()->IsLoading(); });
+    EXPECT_EQ(Pages().size(), 2u);
+    Frame::Run(11);
+    List()->ExtendItems();
+    EXPECT_TRUE(List()->IsLoading()) << "more may have been published";
+}
+
+TEST_F(Lists, ACardThatIsOpenedBeforeTheFiltersHaveSettledStaysOpen) {
+    page_ = [](const auto& request) -> TestServer::Answer {
+        return {Asks(request, "skip").empty() ? Json::array({Design("in " + Asks(request, "colors"))}).dump() : "[]"};
+    };
+    OpenIdeas();
+    Filter().SetColors({RoomColors::Red});
+    List()->SetSelectedItem(List()->Items().at(0));
+    driver_->Seconds(3);
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "DetailsView");
+    EXPECT_EQ(Titles(*List()), std::vector<std::string>{"in "});
+    App::NavigateBack();
+    driver_->Seconds(1);
+    EXPECT_EQ(Found(), "in Red");
+}
+
 TEST_F(Lists, SavedIdeasComeInRunsAndNeitherDeletedNorDroppedOnesHideOthers) {
     for (int id = 64; id >= 0; id--) Profile().AddToFavorites(ToText(id));
     page_ = [](const auto& request) {

@@ -13,6 +13,8 @@
 
 namespace app {
 
+constexpr double kRestSeconds = 10;
+
 OnlineProjectList::OnlineProjectList(std::optional<Ids> idsToLoad)
     : idsToLoad_(std::move(idsToLoad)), commandLifeTimeStart_(Frame::Now()) {}
 
@@ -48,18 +50,28 @@ void OnlineProjectList::Dispose() {
 
 void OnlineProjectList::Shown() {
     ProjectList::Shown();
-    if (IsFiltered()) filterChange_ = RoomBuilderState::Current().FilterChange.Subscribe([this] { RestartGallery(); });
+    if (IsFiltered())
+        filterChange_ = RoomBuilderState::Current().FilterChange.Subscribe([this] {
+            if (keepsCards_) isOutdated_ = true;
+            else RestartGallery();
+        });
     // The filters that it was waiting for may have been replaced while it wasn't shown.
     if (awaitsFilters_ || (Items().empty() && !IsLoading())) RestartGallery();
 }
 
 void OnlineProjectList::ExtendItems() {
-    if (!IsLoading() && !IsDisposed() && !items_.empty()) LoadItems(loadedItemsCount_);
+    if (!IsLoading() && !IsDisposed() && !items_.empty() && Frame::Now() >= restsUntil_) LoadItems(loadedItemsCount_);
+}
+
+void OnlineProjectList::KeepCards(bool keep) {
+    keepsCards_ = keep;
+    if (!keep && isOutdated_) RestartGallery();
 }
 
 void OnlineProjectList::DropCards() {
     ++loads_;
-    awaitsFilters_ = false;
+    awaitsFilters_ = isOutdated_ = false;
+    restsUntil_ = 0;
     status_ = LoadStatusTypes::Loading;
     debugErrorText_.clear();
     for (const auto& card : std::exchange(items_, {})) card->Dispose();
@@ -167,7 +179,10 @@ void OnlineProjectList::LoadPage(const std::optional<Ids>& ids, bool isFirst) {
             if (!isWanted()) return;
             for (const std::string& id : run) askedIds_.Insert(id);
             // Deleted projects don't hide those behind them.
-            if (!AddCards(page) && ids) return LoadPage(ids, isFirst);
+            const bool hasNew = AddCards(page);
+            if (!hasNew && ids) return LoadPage(ids, isFirst);
+            // A gallery near its end asks for more in every frame in which it moves.
+            if (!hasNew && !page.unreadable) restsUntil_ = Frame::Now() + kRestSeconds;
             if (isWanted()) SetStatus(LoadStatusTypes::Ready, isFirst);
         },
         [=, this](const std::string& error) {

@@ -33,6 +33,8 @@ public:
     void RestartGallery();
     // Empties it, for who is changing the filters: it is filled again once they have come to rest.
     void ResetGallery();
+    // While one of its cards is open, a change of the filters waits: it would take that card away.
+    void KeepCards(bool keep);
     // Calls `action` when it isn't loading, which may be at once.
     Routine WaitUntilLoad(std::function<void(LoadStatusTypes)> action);
     // It is to show the designs of whom the user follows, and nobody is signed in.
@@ -94,6 +96,8 @@ private:
     std::string debugErrorText_;
     bool is2DViewMode_ = false;
     bool awaitsFilters_ = false;  // it is loading, and has asked for nothing yet
+    bool keepsCards_ = false, isOutdated_ = false;
+    double restsUntil_ = 0;  // after a page with nothing new
     ItemList items_;
     std::shared_ptr<const ProjectGalleryItem::Actions> cardActions_;
     Fingerprints loadedIds_, askedIds_;

@@ -60,6 +60,7 @@ void OnlineProjectsView::EnterView(const Parameters& parameters) {
     projectList_ = GetValue<Ref<Object>>(parameters, "command").As<OnlineProjectList>();
     if (!projectList_ || projectList_->IsDisposed()) projectList_ = Make<OnlineProjectList>();
     if (parameters) (*parameters)["command"] = Ref<Object>(projectList_);
+    projectList_->KeepCards(false);
     projectList_->isIdeasList = isIdeasTab_;
     projectList_->SetIs2DViewMode(GetText(parameters, "viewMode") == "2d");
     FillToolbars();
@@ -107,6 +108,7 @@ void OnlineProjectsView::ScreenResolutionChanged() {
 
 void OnlineProjectsView::OpenSelected() {
     if (!projectList_->SelectedItem()) return;
+    projectList_->KeepCards(true);
     App::Navigate("DetailsAppScreen", std::make_shared<Parameters::element_type>(
                                           Parameters::element_type{{"command", Ref<Object>(projectList_)}}));
 }

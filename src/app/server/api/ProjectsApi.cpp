@@ -92,7 +92,8 @@ Routine FetchImage(Ref<ProjectData> data, std::string size, bool mayBeMissing, s
     const auto address = ProjectsApi::GetAsOwner(ServerApi::GetProjectSnapshotUrl(data->remoteId, size));
     co_await address->Send();
     if (mayBeMissing && address->Status() == 404) co_return error->clear();
-    if (ErrorHelper::ProcessWebError(*address, "unable get project snapshot url")) co_return;
+    // A notification outlives the project that it tells of.
+    if (ErrorHelper::ProcessWebError(*address, "unable get project snapshot url", {404})) co_return;
     if (!UrlHelper::IsUrl(address->Answer()))
         co_return ErrorHelper::LogError(
             Concat("invalid snapshot url, snapshot url: ", Excerpt(*address), ", www url: ", address->url));
