@@ -1,0 +1,32 @@
+// MONKEY_ACTIONS=200000 searches long, with a new monkey and the next seed every thousand actions. MONKEY_SEED is the
+// first seed; MONKEY_TRACE=1 prints every action. `addr2line -Cfpe PROGRAM ADDRESS...` reads a failure's call stack.
+
+#include "app/monkey/Monkey.h"
+
+#include "app/gallery/Designs.h"
+
+using namespace app;
+
+namespace {
+
+std::optional<int> Wished(const char* variable) {
+    const char* value = std::getenv(variable);
+    return ParseInt(value ? value : "");
+}
+
+}  // namespace
+
+TEST(Monkeys, BreakNothing) {
+    if (!Resources::Has("Designs/List")) GTEST_SKIP() << "the package isn't made";
+    const int actions = Wished("MONKEY_ACTIONS").value_or(240), each = Wished("MONKEY_ACTIONS") ? 1000 : 80;
+    auto seed = uint32_t(Wished("MONKEY_SEED").value_or(1));
+    std::map<std::string, int> visits;
+    for (int done = 0; done < actions; done += each) {
+        const PublishedDesigns designs;
+        ASSERT_TRUE(designs.WaitForPhotos());
+        Monkey monkey(seed++, designs.backend);
+        monkey.Play(std::min(each, actions - done));
+        for (const auto& [place, count] : monkey.Visits()) visits[place] += count;
+    }
+    for (const auto& [place, count] : visits) std::printf("%7d  %s\n", count, place.c_str());
+}
