@@ -69,7 +69,7 @@ TEST_F(Statistics, OfABuildingSumAllButThePerimeterAndAreShownInOrder) {
     EXPECT_EQ(building.roomCount, 3);
     EXPECT_NEAR(building.perimeter, 4 * 4.2, .001);
 
-    ASSERT_TRUE(driver.Tap(Main::TopToolbar().Right().GetButton<RoomStatistics>()->ItemTemplate()->Owner().Name()));
+    Make<RoomStatistics>()->Click();
     driver.Seconds(1);
     EXPECT_TRUE(driver.Shows("BUILDING SUMMARY"));
     std::string kinds;

@@ -382,6 +382,24 @@ TEST_F(SelectionCommandsTest, ANewLevelKeepsWhatIsBuiltIn) {
     EXPECT_FALSE(AddLevel::IsAllowed());
 }
 
+TEST_F(SelectionCommandsTest, KeysLeaveAloneWhatAFingerIsMoving) {
+    OpenPlan();
+    const auto chair = Put(kChair, Floor(), {2, 2});
+    driver.TapAt(PixelsOf({2, 0, 2}));
+    driver.Seconds(1);
+    Input::MouseDown(MouseButton::Left);
+    for (int step = 0; step <= 20; step++) {
+        Input::MouseMove(PixelsOf({2 - float(step) / 20, 0, 2}));
+        driver.Frames();
+        if (step == 10) driver.Press(Key::Z, true), driver.Press(Key::Delete), driver.Press(Key::Escape);
+    }
+    Input::MouseUp(MouseButton::Left);
+    driver.Seconds(1);
+    ASSERT_TRUE(ProjectController::Instance());
+    EXPECT_EQ(Floor().Furniture().Count(), 1);
+    EXPECT_NEAR(chair->Position().X, 1, .2f);
+}
+
 TEST_F(SelectionCommandsTest, ALevelIsAddedWhileARoomIsSeenFromAbove) {
     Open3D();
     Look({2, 12, -4}, {2, 0, 2});
