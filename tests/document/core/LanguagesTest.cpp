@@ -44,6 +44,20 @@ TEST(Languages, TablesHaveNoDoubledNamesNorEmptyTexts) {
     }
 }
 
+TEST(Languages, EveryTableHasAllThatIsMetOutsideDebugMode) {
+    const std::string english = Resources::Read("Langs/en").value();
+    const std::string met = english.substr(0, english.find("in debug mode only"));
+    const auto keys = Regex("<Key name=\"([^\"]+)\"").FindAll(met);
+    ASSERT_GT(keys.size(), 800u);
+    for (const std::string& path : Resources::List("Langs", Resources::Kind::Text)) {
+        const TranslationTable table = Load(path);
+        std::string lacking;
+        for (const auto& key : keys)
+            if (!table.Find(key.Group(1))) lacking += " " + key.Group(1);
+        EXPECT_EQ(lacking, "") << path;
+    }
+}
+
 // A colour such as "#FF8800" is no key, nor is a beginning that code completes ("#RoomShape" + name).
 TEST(Languages, EnglishHasEveryTextThatTheCodeNames) {
     const TranslationTable english = Load("Langs/en");
