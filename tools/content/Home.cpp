@@ -45,6 +45,8 @@ Ref<T> ItemOf(pugi::xml_node element) {
     if (wanted == variations.end()) throw RecipeError(Concat("Item ", id, " has no look ", look));
     const auto furniture = (*wanted)->CreateFurniture().template As<T>();
     if (!furniture) throw RecipeError("No " + ClassName<T>() + ": " + id);
+    // The recipes place cabinets by their sizes in the catalog, not by those of a country.
+    if (item->IsBaseCabinet() || item->IsWallCabinet()) furniture->SetScale(Vec3(1));
     if (const float width = element.attribute("width").as_float(); width > 0)
         furniture->SetScale(furniture->Scale() * Vec3(width / item->width, 1, 1));
     return furniture;

@@ -69,7 +69,7 @@ TEST(ShopsAndCosts, LookRightOnAPhone) {
             EXPECT_TRUE(on.driver.WaitFor([&] { return bool(on.driver.Shows(text)); })) << text;
         };
         on.driver.Seconds(2);
-        EXPECT_TRUE(on.driver.Tap(I18n::Translate("Shop")));
+        EXPECT_TRUE(on.driver.Tap(I18n::Translate("#ShopTab")));
         on.driver.Seconds(.8f);
         for (const char* category : {"Tables", "Side Tables"})
             EXPECT_TRUE(on.driver.Tap(I18n::Translate(category))), on.driver.Seconds(.8f);

@@ -87,7 +87,7 @@ void Look(const Screen& screen, const char* language) {
     const auto card = FirstCard(on.driver);
     picture("stream");
     LikesListPopup::Create(card->Record());
-    ASSERT_TRUE(running.Sees("Likes (3)"));
+    ASSERT_TRUE(running.Sees(I18n::Translate("#LikesListTitle", {"3"})));
     picture("likers");
     NewPostDialog::Create(card->Record(), card->GetTexture(), nullptr);
     picture("new-post");
