@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "app/editor/scene/SceneObjectFactory.h"
 #include "app/server/account/SignInDialogController.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
@@ -366,12 +367,13 @@ void Monkey::Pass(float seconds) {
     }
 }
 
+// How many frames answers and models take depends on the machine. So those frames take no time, and a few more follow,
+// for what goes on from frame to frame.
 void Monkey::AwaitAnswers() {
-    for (;;) {
+    while (!requests_.empty() || SceneObjectFactory::AllLoadingAssetObjectsCount() > 0) {
         std::erase_if(requests_, [](const auto& request) { return !request || request->IsDone(); });
-        if (requests_.empty()) return;
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        Frame::Run(0);
+        if (!requests_.empty()) std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        for (int i = requests_.empty() ? 6 : 1; i > 0; i--) Frame::Run(0);
     }
 }
 
@@ -404,6 +406,8 @@ std::vector<Monkey::Target> Monkey::Targets(bool ofDrags) {
                 if (!hits.empty() && hits[0].object->IsBelow(object)) targets.push_back({NameOf(object), place});
             },
             false);
+    // The order in which labels were made differs from run to run.
+    std::ranges::stable_sort(targets, {}, [](const Target& each) { return std::pair(each.place.x, each.place.y); });
     return targets;
 }
 

@@ -16,7 +16,7 @@ namespace app {
 
 // Somebody who installs the application and does whatever comes to mind. The seed chooses edition, device, language,
 // whether there are first steps and an account, and every action. Time stands still while the backend is asked, so a
-// seed goes the same way again as long as the backend holds the same.
+// seed mostly goes the same way again; the backend's ids and the threads that read pictures can lead it elsewhere.
 //
 // The test fails on a logged error, a screen without a way out and a saved project that doesn't open; each failure, and
 // a crash or a hang, tells the seed and the last actions.

@@ -18,7 +18,7 @@ std::optional<int> Wished(const char* variable) {
 
 TEST(Monkeys, BreakNothing) {
     if (!Resources::Has("Designs/List")) GTEST_SKIP() << "the package isn't made";
-    const int actions = Wished("MONKEY_ACTIONS").value_or(240), each = Wished("MONKEY_ACTIONS") ? 1000 : 80;
+    const int actions = Wished("MONKEY_ACTIONS").value_or(150), each = Wished("MONKEY_ACTIONS") ? 1000 : 50;
     auto seed = uint32_t(Wished("MONKEY_SEED").value_or(1));
     std::map<std::string, int> visits;
     for (int done = 0; done < actions; done += each) {

@@ -1,6 +1,7 @@
 #include "app/editor/export/RenderController.h"
 
 #include "app/editor/export/ExportFactory.h"
+#include "app/editor/session/ProjectController.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/AppAnalytics.h"
@@ -28,7 +29,9 @@ void RenderController::UpdateAmbientLight(bool show) {
 }
 
 void RenderController::StartRender(ExportParameters parameters, std::function<void(bool)> callback) {
-    GuiUtils::MakePhotoAnimation([=] {
+    GuiUtils::MakePhotoAnimation([=, session = WeakRef(ProjectController::Instance())] {
+        // The project may have been left during the flash.
+        if (!session || session.Get() != ProjectController::Instance()) return callback ? callback(false) : void();
         AppAnalytics::LogEvent("Render", "StartRender");
         ExportFactory::RunRenderSnapshot(parameters, callback);
     });
