@@ -33,7 +33,7 @@ void AssetViewer::SetVariation(const Ref<FurnitureVariationInfo>& info, std::fun
 
 Routine AssetViewer::Load(Ref<FurnitureVariationInfo> variation, std::optional<Vec3> angle,
                           std::function<void()> onControllerReady) {
-    if (controller_) controller_->Dispose();
+    if (const auto controller = controller_.Lock()) controller->Dispose();
     const auto controller = PreviewController::Create(*variation);
     controller_ = controller;
     co_await PreviewController::WaitForModel(controller);
@@ -61,7 +61,7 @@ Routine AssetViewer::Load(Ref<FurnitureVariationInfo> variation, std::optional<V
 void AssetViewer::RemoveVariation() {
     loading_.Stop();
     isLoaded_ = false;
-    if (controller_) controller_->Dispose();
+    if (const auto controller = controller_.Lock()) controller->Dispose();
     if (rig_) rig_->Owner().Destroy();
     if (image_) image_->Destroy();
 }
