@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-// As the Desktop Entry Specification wants it. Quotes only where they are needed: some openers don't know them.
+// As a desktop entry wants it. Quotes only where they are needed: some openers don't know them.
 std::string Quoted(std::string argument) {
     argument = Replaced(argument, "%", "%%");
     if (argument.find_first_of(" \t\n\"'\\><~|&;$*?#()`") == std::string::npos) return argument;

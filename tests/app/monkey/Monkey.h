@@ -19,7 +19,7 @@ namespace app {
 // seed mostly goes the same way again; the backend's ids and the threads that read pictures can lead it elsewhere.
 //
 // The test fails on a logged error, a screen without a way out and a saved project that doesn't open; each failure, and
-// a crash or a hang, tells the seed and the last actions.
+// a crash or a hang, tells its seed and the last actions.
 class Monkey {
 public:
     Monkey(uint32_t seed, const TestBackend& backend);
