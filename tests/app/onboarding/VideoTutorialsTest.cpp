@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "app/onboarding/NewUser.h"
 #include "app/shell/FirstSteps.h"
 #include "app/ui/popups/PopupsManager.h"
@@ -42,7 +44,11 @@ TEST_F(Tutorials, TheFirstIsOfferedUntilThePersonHasDecided) {
     OpenRoom(Host());
     AwaitText("#WatchTutorialVideoMessage");
     ASSERT_TRUE(Person().Tap("Watch now"));
-    ASSERT_TRUE(Person().WaitFor([&] { return Person().Find("Screen"); }));
+    // The player's patience counts in frames, and the decoder works in real time.
+    ASSERT_TRUE(Person().WaitFor([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        return Person().Find("Screen");
+    }));
     Person().Seconds(3), Look("player"), Tap("Close");
     EXPECT_FALSE(PopupsManager::IsAnyActive() || Find("#CheckInternetConnectionAndTryAgain"));
     OpenRoom(Host());
