@@ -66,6 +66,19 @@ void AddRoof(const AbstractRoomController& room) {
     roof->Get<MeshRenderer>()->SetShadows(ShadowMode::Only);
 }
 
+// The many samples of a picture smooth its edges, and its fabrics with them: this brings those back.
+void Sharpen(Texture& picture) {
+    constexpr float kAmount = .6f;
+    const std::vector<uint8_t> soft = picture.Pixels();
+    const size_t row = size_t(picture.Width()) * 4;
+    auto& pixels = picture.MutablePixels();
+    for (size_t start = row; start + row < soft.size(); start += row)
+        for (size_t i = start + 4; i < start + row - 4; i++) {
+            const float around = float(soft[i - 4] + soft[i + 4] + soft[i - row] + soft[i + row]) / 4;
+            pixels[i] = uint8_t(std::clamp(std::lround(soft[i] + (soft[i] - around) * kAmount), 0l, 255l));
+        }
+}
+
 Vec4 Between(const Texture& picture, Vec2 share) {
     const Vec2 last(picture.Width() - 1, picture.Height() - 1);
     const Vec2 at = glm::clamp(share * (last + 1.f) - .5f, Vec2(0), last - .001f), rest = glm::fract(at);
@@ -108,6 +121,7 @@ Ref<Texture> Photo::Take(int width, int height) const {
     Color& around = camera.daylight->around;
     if (inward_) around = {around.r * kEvenShare, around.g * kEvenShare, around.b * kEvenShare};
     const Ref<Texture> photo = camera.TakePicture(width, height);
+    if (photo) Sharpen(*photo);
     if (!photo || !inward_) return photo;
 
     const float farClip = std::exchange(camera.farClip, reach_);

@@ -90,7 +90,7 @@ Routine LayoutTipsController::LoadSimilarProjects() {
     if (!asked.shapeIndex.empty()) {
         const std::string url = ServerApi::GetSimilarProjectsUrl(asked.area, asked.shapeIndex, asked.type);
         co_await ServerApi::SendFormRequest(url, collect);
-        Log::Info(Concat("similarCount:", ids.size(), ", similarUrl:", url));
+        Log::Debug(Concat("similarCount:", ids.size(), ", similarUrl:", url));
     }
     if (lastRoomInfo_ != asked) co_return;  // the room has changed meanwhile
     Random::Shuffle(ids);
