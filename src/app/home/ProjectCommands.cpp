@@ -74,7 +74,7 @@ Routine FetchingWhatIsMissing(std::string xml) {
     co_await DownloadDialogController::ProcessDownloading(
         &Canvas::PopupLayer().Owner(), "ImagesLoadedTime",
         [&] { return fetching.IsRunning() ? std::max(1, ImagesApi::AllLoadingImagesCount()) : 0; },
-        [until = Frame::Now() + kPatienceSeconds] { return Frame::Now() > until; });
+        [until = Clock::Steady() + kPatienceSeconds] { return Clock::Steady() > until; });
 }
 
 // Photos that were deleted here, and that the server has too.

@@ -13,11 +13,12 @@ namespace app {
 
 namespace {
 
-constexpr double kPatience = 5;  // seconds
+constexpr double kPatience = 5;  // seconds, real ones like those of the network
 
 Routine WaitingForDesigns(Ref<OnlineProjectList> list) {
     PleaseWaitPopup::Begin(true);
-    for (const double end = Frame::Now() + kPatience; list->IsLoading() && Frame::Now() < end;) co_await NextFrame();
+    for (const double end = Clock::Steady() + kPatience; list->IsLoading() && Clock::Steady() < end;)
+        co_await NextFrame();
     PleaseWaitPopup::End();
     if (!list->Items().empty()) {
         App::Navigate("OnlineProjectsAppScreen", std::make_shared<Parameters::element_type>(
