@@ -9,6 +9,7 @@
 #include <unicode/smpdtfmt.h>
 
 #include "document/core/AppAnalytics.h"
+#include "document/core/Icu.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 
@@ -17,19 +18,6 @@ namespace document {
 using namespace engine;
 
 namespace {
-
-icu::Locale ToLocale(const std::string& name) {
-    UErrorCode status = U_ZERO_ERROR;
-    icu::Locale locale = icu::Locale::forLanguageTag(name, status);
-    locale.setUnicodeKeywordValue("nu", "latn", status);  // the same digits as everywhere in the interface
-    return locale;
-}
-
-std::string ToUtf8(const icu::UnicodeString& text) {
-    std::string utf8;
-    text.toUTF8String(utf8);
-    return utf8;
-}
 
 UDate ToDate(int64_t ticks) { return UDate((ticks - Clock::kTicksAt1970) / (Clock::kTicksPerSecond / 1000)); }
 

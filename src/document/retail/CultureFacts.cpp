@@ -9,6 +9,7 @@
 #include <unicode/ucurr.h>
 
 #include "document/core/Culture.h"
+#include "document/core/Icu.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 
@@ -17,18 +18,6 @@ namespace document {
 using namespace engine;
 
 namespace {
-
-icu::Locale ToLocale(const std::string& name) {
-    UErrorCode status = U_ZERO_ERROR;
-    icu::Locale locale = icu::Locale::forLanguageTag(name, status);
-    locale.setUnicodeKeywordValue("nu", "latn", status);
-    return locale;
-}
-
-std::string ToUtf8(const icu::UnicodeString& text) {
-    std::string utf8;
-    return text.toUTF8String(utf8);
-}
 
 // The system answers with the code itself where it knows no better.
 std::string Unless(const std::string& code, const std::string& name) {
