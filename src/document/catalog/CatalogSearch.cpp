@@ -8,6 +8,7 @@
 #include "document/catalog/FurnitureSearchStorage.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 
 namespace document {
@@ -24,7 +25,8 @@ void AddOnce(Words& words, const std::string& word) {
 
 // How well a category's title answers what was typed: 0 for the same, 1 when one is part of the other.
 int RankOf(const CategoryInfo& category, const Words& keywords) {
-    const std::string typed = ToLower(Join(keywords, " ")), title = ToLower(category.GetTranslatedTitle());
+    const std::string typed = ToLower(Join(keywords, " ")),
+                      title = AsTyped(category.title.empty() ? category.name : category.title);
     return title == typed ? 0 : Contains(title, typed) || Contains(typed, title) ? 1 : 2;
 }
 
@@ -128,12 +130,18 @@ CatalogSearch::Results CatalogSearch::RunTags() {
 }
 
 CatalogSearch::Results CatalogSearch::RunWords() {
-    for (const Words& tags : FindWordTags())
-        for (auto all = RunInner(tags); all.Next();) co_yield all.Value();
-
     const Words tags = FindItemTags();
+    // The English words that were made of another language's find more, but what bears the very name comes first.
+    if (I18n::LanguageCodeUI() != "en" && tags.size() == request_->tags.size()) {
+        const Matches named = FindMatches(SearchInfo(*request_), tags);
+        for (const ItemCard* item : named.whole)
+            for (const auto& variation : VariationsOf(*item)) co_yield variation;
+    }
+    for (const Words& wordTags : FindWordTags())
+        for (auto all = RunInner(wordTags); all.Next();) co_yield all.Value();
+
     if (tags.empty() && !request_->tags.empty()) co_return;
-    const Matches matches = FindMatches(tags);
+    const Matches matches = FindMatches(*request_, tags);
     for (const ItemCards::List* items : {&matches.whole, &matches.wholeModular})
         for (const ItemCard* item : *items)
             for (const auto& variation : VariationsOf(*item)) co_yield variation;
@@ -320,9 +328,9 @@ Words CatalogSearch::FindItemTags() const {
     return tags;
 }
 
-CatalogSearch::Matches CatalogSearch::FindMatches(const Words& tags) {
-    Words words = request_->FixedSearchKeywords();
-    words.push_back(request_->ArticleNumber());
+CatalogSearch::Matches CatalogSearch::FindMatches(const SearchInfo& request, const Words& tags) {
+    Words words = request.FixedSearchKeywords();
+    words.push_back(request.ArticleNumber());
     const std::string newSince = EntityReader::FirstNewDay();
     const auto& usage = UsageStatsStorage::Furniture().SortOrder();
     std::vector<std::pair<FurnitureSortingHelper::ItemPlace, const ItemCard*>> items;
@@ -334,7 +342,7 @@ CatalogSearch::Matches CatalogSearch::FindMatches(const Words& tags) {
     itemCount_ = int(items.size());
     Matches matches;
     for (const auto& [place, item] : items) {
-        const SearchInfo::Outcome outcome = request_->Match(*item);
+        const SearchInfo::Outcome outcome = request.Match(*item);
         const bool isModular = item->Is(ItemCard::Modular);
         if (outcome.isMatched) (isModular ? matches.wholeModular : matches.whole).push_back(item);
         else if (outcome.isPartial) (isModular ? matches.partialModular : matches.partial).push_back(item);

@@ -68,7 +68,7 @@ private:
     std::vector<Words> FindWordTags() const;
     // The request's tags without those for finishes, which are no items.
     Words FindItemTags() const;
-    Matches FindMatches(const Words& tags);
+    Matches FindMatches(const SearchInfo& request, const Words& tags);
     FurnitureCatalog::Variations VariationsOf(const ItemCard& item);
 
     // Whether the variation hasn't been shown yet.

@@ -6,6 +6,7 @@
 
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
@@ -16,6 +17,8 @@ namespace document {
 namespace {
 
 using Words = std::vector<std::string>;
+
+constexpr size_t kShortestWithTypo = 5;
 
 bool IsTooShort(std::string_view word) {
     for (const char* filler : {"", "and", "or", "not", "the", "this", "is"})
@@ -31,6 +34,8 @@ void AddOnce(Words& words, const std::string& word) {
 template <class Use>
 bool WithoutOneCharacter(const std::string& word, Use&& use) {
     const std::u32string characters = ToCharacters(word);
+    // In other scripts a word may be one or two characters long, and one character more or less is another word.
+    if (characters.size() != word.size() && characters.size() < kShortestWithTypo) return false;
     for (size_t i = 0; i < characters.size(); ++i)
         if (use(FromCharacters(std::u32string(characters).erase(i, 1)))) return true;
     return false;
@@ -42,8 +47,7 @@ public:
     explicit Aliases(std::string language) : language_(std::move(language)) {
         for (const auto& category : FurnitureCategoriesStorage::GetAllCategories(false, true)) {
             const std::string word = FurnitureSearchStorage::ToSingleNumber(ToLower(category->name));
-            const std::string translated =
-                FurnitureSearchStorage::ToSingleNumber(ToLower(I18n::Translate(category->name)));
+            const std::string translated = FurnitureSearchStorage::ToSingleNumber(AsTyped(category->name));
             if (translated != word) Add(translated, word, true);
             for (const std::string& alias : category->aliases) Add(alias, word, true);
         }

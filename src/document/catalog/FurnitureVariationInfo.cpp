@@ -14,6 +14,7 @@
 #include "document/core/ColorUtils.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "document/model/ModelSettings.h"
 #include "document/model/Opening.h"
@@ -165,21 +166,31 @@ std::string FurnitureVariationInfo::BrandTag() const {
 
 // ---- Lists ----
 
+namespace {
+
+// A name that the tables lack may stand there as its category: "Sofa" as "Sofas".
+std::string TranslateName(const std::string& name) {
+    const std::string text = I18n::Translate(name), many = I18n::Translate(name + "s");
+    if (text != name || many == name + "s") return text;
+    const bool isTheSameInBothLanguages = I18n::TranslateCaseInsensitive(ToLower(name)) == name;  // a German "Vase"
+    return isTheSameInBothLanguages ? name : many;
+}
+
+}  // namespace
+
 std::string BriefText::GetCaption(bool withColor) const {
-    return Join(Split((texts.empty() ? "" : texts[0]) + "\n" + (withColor ? color : ""), "\n", false), ", ");
+    return JoinInReadingOrder({texts.empty() ? "" : texts[0], withColor ? color : ""}, ", ");
 }
 
 std::string BriefText::ToString(bool withColor) const {
-    return Join(Split(title + "\n" + GetCaption(withColor), "\n", false), " ");
+    return JoinInReadingOrder({title, GetCaption(withColor)}, " ");
 }
 
 BriefText FurnitureVariationInfo::GetBriefText(bool isListItem) const {
     std::vector<std::string> texts;
     const auto add = [&](const std::string& key) {
         if (key.empty()) return;
-        std::string text = I18n::Translate(key);
-        if (text == key)
-            if (const std::string many = I18n::Translate(key + "s"); many != key + "s") text = many;
+        const std::string text = TranslateName(key);
         if (std::find(texts.begin(), texts.end(), text) == texts.end()) texts.push_back(text);
     };
     if (!HasBrandsHidden() || !IkeaUtils::IsIkeaFurniture(*this))

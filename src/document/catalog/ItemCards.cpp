@@ -10,6 +10,7 @@
 #include "document/catalog/EntityReader.h"
 #include "document/catalog/FurnitureSortingHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "engine/resources/Resources.h"
 
@@ -158,9 +159,9 @@ std::string ItemCards::Translated(std::string_view cards) {
         const std::string_view line = rest.substr(0, rest.find('\n'));
         rest.remove_prefix(std::min(rest.size(), line.size() + 1));
         const ItemCard card = ItemCard::Read(line);
-        std::string text = I18n::Translate(std::string(card.caption));
-        for (const std::string& part : Split(card.variations, "|")) text += "\t" + I18n::Translate(part);
-        texts += Concat(card.id, "\t", ToLower(text), "\n");
+        std::string text = AsTyped(std::string(card.caption));
+        for (const std::string& part : Split(card.variations, "|")) text += "\t" + AsTyped(part);
+        texts += Concat(card.id, "\t", text, "\n");
     }
     return texts;
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "document/catalog/ItemCard.h"
-#include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/retail/IkeaUtils.h"
 #include "engine/base/Text.h"
 
@@ -17,7 +17,8 @@ using Words = SearchInfo::Words;
 void AddText(Words& texts, const std::string& text) {
     if (text.empty()) return;
     texts.push_back(text);
-    if (std::string translated = I18n::Translate(text); translated != text) texts.push_back(std::move(translated));
+    if (std::string translated = AsTyped(text); !EqualIgnoringCase(translated, text))
+        texts.push_back(std::move(translated));
 }
 
 // Whether the word stands in the text by itself, but for up to two letters at its end: "chair" in "chairs, table".

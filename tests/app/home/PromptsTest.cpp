@@ -78,6 +78,20 @@ TEST_F(Prompts, TheSurveyFollowsUpABugAndRestsAfterwards) {
     EXPECT_TRUE(driver_->Shows("Sure")) << "those who love it are asked for a rating";
 }
 
+TEST_F(Prompts, ABugIsHeardOfInEveryScript) {
+    const struct {
+        const char *language, *answer;
+        bool speaksOfABug;
+    } cases[] = {{"de", "Ein Fehler!", true}, {"de", "Fehlerfrei", false},     {"ja", "すぐ落ちるので困る", true},
+                 {"ja", "使いやすい", false}, {"zh-hans", "总是闪退啊", true}, {"th", "แอปค้างบ่อยมาก", true},
+                 {"ar", "فيه خطأ كبير", true}};
+    for (const auto& [language, answer, speaksOfABug] : cases) {
+        document::I18n::SetLanguageCodeUI(language);
+        EXPECT_EQ(RateAppController::ContainsBugWord(answer), speaksOfABug) << answer;
+    }
+    document::I18n::SetLanguageCodeUI("en");
+}
+
 TEST_F(Prompts, WhatsNewIsOfferedOnceAfterAnUpdate) {
     EXPECT_FALSE(NotificationPrompt::IsShown());
     Settings::SavedAppVersion.Set("1000");

@@ -28,6 +28,12 @@ TEST_F(UserRewards, ARankingGivesAPlaceOrAShare) {
         EXPECT_EQ(reward->progress, each.progress) << each.position << " of " << each.total;
         EXPECT_EQ(reward->received, *each.key != 0);
     }
+    Profile().userTop->topPosition = 100, Profile().userTop->topTotal = 1000;
+    reward->AddUserReward(true);
+    document::I18n::SetLanguageCodeUI("tr");
+    EXPECT_TRUE(Contains(reward->ShareTitle(), "%20")) << reward->ShareTitle();
+    document::I18n::SetLanguageCodeUI("en");
+
     Profile().userTop->city = "Oslo", Profile().userTop->cityTopPosition = 2;
     Rewards::Grant<CityTopReward>(true);
     EXPECT_EQ(Rewards::GetReward<CityTopReward>()->ShareTitle(),

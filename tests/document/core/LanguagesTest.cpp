@@ -27,6 +27,34 @@ std::set<std::string> Placeholders(const std::string& text) {
     return found;
 }
 
+// The keys by which the package's items, their looks and parts, its finishes and its categories are shown.
+std::set<std::string> NamesInThePackage() {
+    std::set<std::string> names;
+    const auto collect = [&](const Path& file, const char* attributes, const std::string& prefix = "") {
+        pugi::xml_document document;
+        EXPECT_TRUE(document.load_file(file.c_str())) << file;
+        for (const auto& found : document.select_nodes(attributes)) names.insert(prefix + found.attribute().value());
+    };
+    for (const char* folder : {"Models", "Textures"})
+        for (const Path& file : ListFiles(Resources::ProgramAssets() / "Package" / folder, true)) {
+            if (file.extension() != ".xml") continue;
+            collect(file, "//Item/@Caption");
+            collect(file, "//Variations/@Caption", "Part/");
+        }
+    const Path written = Resources::HandWrittenFolder();
+    collect(written / "Catalog.xml", "//Category/@title | //Category[not(@title)]/@name");
+    collect(written / "Config.xml", "//Filter/Item/@caption");
+    collect(written / "Gui/Icons2/RoomBuilder/roombuilder.xml", "//Furniture/@title");
+    std::erase_if(names, [](const std::string& name) { return name.starts_with("RAL "); });  // numbers of paints
+    return names;
+}
+
+// These still show the catalog's names in English.
+const std::set<std::string> kWithoutNames = {"cs", "da", "es", "fr", "he", "hu", "id", "it",      "ko",
+                                             "nb", "nl", "pl", "pt", "ro", "sv", "tr", "zh-hans", "zh-hant"};
+
+bool LacksNames(const std::string& path) { return kWithoutNames.contains(Path(path).stem().string()); }
+
 }  // namespace
 
 TEST(Languages, TablesHaveNoDoubledNamesNorEmptyTexts) {
@@ -47,13 +75,27 @@ TEST(Languages, TablesHaveNoDoubledNamesNorEmptyTexts) {
 TEST(Languages, EveryTableHasAllThatIsMetOutsideDebugMode) {
     const std::string english = Resources::Read("Langs/en").value();
     const std::string met = english.substr(0, english.find("in debug mode only"));
-    const auto keys = Regex("<Key name=\"([^\"]+)\"").FindAll(met);
-    ASSERT_GT(keys.size(), 800u);
     for (const std::string& path : Resources::List("Langs", Resources::Kind::Text)) {
+        const std::string wanted = LacksNames(path) ? met.substr(0, met.find("Catalog: categories")) : met;
+        const auto keys = Regex("<Key name=\"([^\"]+)\"").FindAll(wanted);
+        ASSERT_GT(keys.size(), 800u);
         const TranslationTable table = Load(path);
         std::string lacking;
         for (const auto& key : keys)
             if (!table.Find(key.Group(1))) lacking += " " + key.Group(1);
+        EXPECT_EQ(lacking, "") << path;
+    }
+}
+
+TEST(Languages, EveryTableHasEveryNameOfThePackage) {
+    const std::set<std::string> names = NamesInThePackage();
+    ASSERT_GT(names.size(), 700u);
+    for (const std::string& path : Resources::List("Langs", Resources::Kind::Text)) {
+        if (LacksNames(path)) continue;
+        const TranslationTable table = Load(path);
+        std::string lacking;
+        for (const std::string& name : names)
+            if (!table.Find(name)) lacking += " '" + name + "'";
         EXPECT_EQ(lacking, "") << path;
     }
 }

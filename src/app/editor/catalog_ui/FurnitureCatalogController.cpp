@@ -242,7 +242,8 @@ Routine FurnitureCatalogController::Search(std::string text, SearchComplete comp
     static const auto* articleNumber = new Regex(R"(\d\d\d\.\d\d\d\.\d\d)");
     const auto request = Make<SearchInfo>();
     const auto digits = [](const Regex::Match& match) { return Replaced(match.Text(), ".", ""); };
-    request->searchKeywords = GetWords(ToLower(articleNumber->Replace(text, digits)));
+    const std::string typed = Replaced(text, "\u3000", " ");  // the blank of Chinese and Japanese keyboards
+    request->searchKeywords = GetWords(ToLower(articleNumber->Replace(typed, digits)));
     const auto list = Make<AddOrReplaceFurnitureList>(request, true);
     list->Shown();
     while (list->IsLoading()) co_await NextFrame();

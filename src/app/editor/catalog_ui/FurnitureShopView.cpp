@@ -61,7 +61,7 @@ void FurnitureShopView::UpdateCategories(const Ref<CategoryInfo>& category, bool
     // What a search has found belongs to nobody, and is the way back from what lies below it.
     if (isSearch) found_ = category;
     current_ = category;
-    ShowText(*instance_, "CategoryTitle", category ? I18n::Translate(category->name) : "");
+    ShowText(*instance_, "CategoryTitle", category ? category->GetTranslatedTitle() : "");
     const auto open = [this](const Ref<CategoryInfo>& chosen) { UpdateCategories(chosen); };
     Ref<ListCommand> tiles = Make<ShopCategoriesList>(category, open), chips, products;
     tiles->SetRowsPadding(20), tiles->SetCellMargin(10);

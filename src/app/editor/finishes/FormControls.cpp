@@ -86,7 +86,7 @@ InputFieldControllerColor& InputFieldControllerColor::Create(SceneObject& parent
     auto& field = CreateField<InputFieldControllerColor>("input-field-with-label-color", parent, label);
     field.binding_ = std::move(binding);
     InputField& input = *field.Owner().GetBelow<InputField>();
-    input.Placeholder()->SetText(hint);
+    input.Placeholder()->SetText(I18n::Translate(hint));
     input.EditEnded.Subscribe(field, [&field](const std::string& typed) {
         if (const std::string text = Trimmed(typed); text != field.binding_.text()) field.binding_.setText(text);
         field.RefreshValue();

@@ -11,6 +11,7 @@
 #include "app/ui/toolbars/ToolbarButton.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureSortingHelper.h"
+#include "document/core/ReadingOrder.h"
 
 namespace app {
 
@@ -148,10 +149,11 @@ Ref<FurnitureListItem> ReplaceCabinetStyle::CreateGalleryItem(const Ref<Furnitur
     furnitureMaterials_.emplace_back(variation, finish);
 
     // The series in bold, then the colour.
-    const std::string name = BaseModularStyleController::TranslateMaterialCaption(TextOf(finish->caption));
+    const std::string name =
+        ToReadingOrder(BaseModularStyleController::TranslateMaterialCaption(TextOf(finish->caption)));
     const size_t blank = name.find(' ');
-    tile->captionBold = name.substr(0, blank);
-    tile->caption = blank == std::string::npos ? "" : name.substr(blank + 1);
+    tile->captionBold = I18n::Drawn(name.substr(0, blank));
+    tile->caption = blank == std::string::npos ? "" : I18n::Drawn(name.substr(blank + 1));
     const RoomStyles look = ModularFurnitureController::GetFacadeStyle(TextOf(finish->caption));
     tile->tags.push_back(look == RoomStyles::Traditional ? "Traditional" : "Contemporary");
     return tile;

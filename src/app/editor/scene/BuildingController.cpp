@@ -42,7 +42,11 @@ std::string BuildingController::GetLevelTitleByIndex(int index) const {
 std::string BuildingController::GetLevelTitle(int index, int ground) {
     const std::string language = I18n::LanguageCode(), country = ToLower(I18n::CountryCode());
     // Where people say "ground floor", the first floor is the one above it.
-    const bool countsFromZero = language == "en" && country != "us" && country != "ca";
+    static constexpr std::string_view kWithGroundFloor[] = {"ar", "da", "de", "es", "fr", "he", "it",
+                                                            "nl", "pl", "pt", "ro", "sv", "tr"};
+    const bool countsFromZero = I18n::LanguageCodeUI() == "en"
+                                    ? language == "en" && country != "us" && country != "ca"
+                                    : std::ranges::count(kWithGroundFloor, I18n::LanguageCodeUI()) > 0;
     int number = index - ground + (countsFromZero ? 0 : 1);
     const bool hasNoFourth = Contains(language, "zh") || country == "hk" || country == "my" || country == "sg" ||
                              country == "tw" || country == "cn";

@@ -9,6 +9,7 @@
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "document/model/OneStep.h"
 
@@ -114,10 +115,10 @@ void Style::ApplyMaterial(const Ref<Furniture>& furniture, const Ref<MaterialDat
 }
 
 std::string Style::TranslateMaterialCaption(const std::string& materialCaption) {
-    auto words = Split(I18n::Translate(materialCaption), " ");
+    auto words = Split(ToReadingOrder(I18n::Translate(materialCaption)), " ");
     for (std::string& word : words) word = I18n::Translate(UpperFirst(ToLower(word)));
     if (!words.empty()) words[0] = ToUpper(words[0]);
-    return Join(words, " ");
+    return JoinInReadingOrder(words, " ");
 }
 
 // ---- What the catalog offers ----

@@ -27,15 +27,24 @@ size_t IndexOf(const Keys& keys, const std::string& key) { return size_t(std::ra
 bool Holds(const Keys& keys, const std::string& key) { return IndexOf(keys, key) < keys.size(); }
 Keys SlotsOf(const OrderedMap<std::string>& attributes) { return Split(attributes.Get("For"), ",", false); }
 
+// Parts have keys of their own, for "Back" and "Feet" mean something else elsewhere.
+std::string PartKey(const std::string& caption) {
+    const std::string key = "Part/" + caption;
+    return I18n::Translate(key) == key ? caption : key;
+}
+
 // A group of finishes has its own; the group of the item's variations is called like one of its kind: "Chair".
 std::string TitleOf(const EntityVariations& group, const EntityList& members, const FurnitureInfo& item) {
-    if (group.attributes.Has("Caption") && !group.attributes.Has("Id")) return group.attributes.Get("Caption");
+    if (group.attributes.Has("Caption") && !group.attributes.Has("Id")) return PartKey(group.attributes.Get("Caption"));
     if (!group.attributes.Has("Id") && (members.empty() || !members[0]->attributes.Has("Id"))) return kNoName;
     Keys tags = item.Tags();
     std::erase_if(tags, [](const auto& tag) { return tag == "Debug" || tag == "Published" || tag == "UserAsset"; });
     const auto paths = FurnitureCategoriesStorage::GetCategoryPathsByTags(tags, false, false);
     if (paths.empty() || paths[0].empty()) return kNoName;
     const std::string& kind = paths[0].back()->name;
+    // Only a plain English plural loses its "s"; else the item's own name is the nearest.
+    const bool isPlain = I18n::LanguageCodeUI() == "en" && !Contains(kind, " and ") && !Contains(kind, " of ");
+    if (!isPlain && !item.DefaultCaption().empty()) return item.DefaultCaption();
     return kind.substr(0, kind.find_last_not_of('s') + 1);
 }
 

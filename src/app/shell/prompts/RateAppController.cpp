@@ -11,6 +11,7 @@
 #include "document/core/AppTimer.h"
 #include "document/core/Device.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
@@ -169,8 +170,13 @@ void RateAppController::ShowAskPreferencesDialog(const std::string& category) {
 
 bool RateAppController::ContainsBugWord(const std::string& source) {
     const std::string text = ToLower(source);
-    for (const std::string& word : Split("bug buggy bugs " + ToLower(I18n::Translate("#BugKeys")), " ", false))
-        if (Regex(R"((^|[0-9!,\s]+)\Q)" + word + R"(\E([0-9!,\s]+|$))").Matches(text)) return true;
+    // These scripts set no blanks between words, or none before a word's endings.
+    const Regex unspaced(R"([\p{Han}\p{Hiragana}\p{Katakana}\p{Hangul}\p{Thai}])");
+    const std::string words = "bug buggy bugs " + ToLower(ToReadingOrder(I18n::Translate("#BugKeys")));
+    for (const std::string& word : Split(words, " ", false))
+        if (unspaced.Matches(word) ? Contains(text, word)
+                                   : Regex(R"((^|[0-9!,\s]+)\Q)" + word + R"(\E([0-9!,\s]+|$))").Matches(text))
+            return true;
     return false;
 }
 

@@ -37,7 +37,7 @@ void Reward::ShowCongratsDialog() {
     if (!IsSupported()) return;
     Load();
     Make<CongratulationsDialogController>("share/ill_1@2x.png")
-        ->Show({.value = DialogLevelKey(),
+        ->Show({.value = PlaceText(),
                 .message = I18n::Translate("#RewardCongratulations") + "\r\n" + DialogTitle(),
                 .buttonText = I18n::Translate("Continue"),
                 .shareText = I18n::Translate("#ShareOn"),

@@ -29,6 +29,8 @@ public:
     virtual std::string ShareTitle() const;
     // The level, place or number that the dialog shows; may be empty.
     virtual std::string DialogLevelKey() const { return ""; }
+    // The same as the interface's language writes it.
+    virtual std::string PlaceText() const { return DialogLevelKey(); }
     virtual bool IsSupported() const { return true; }
 
 protected:

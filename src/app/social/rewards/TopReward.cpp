@@ -29,11 +29,15 @@ void TopReward::Update() {
     received = !groupLevelKey_.empty();
 }
 
-std::string TopReward::Title() const { return TitleWith({groupLevelKey_, CityOrCountry().value_or("")}); }
+std::string TopReward::PlaceText() const {
+    return IsPercent() ? I18n::Translate("#Percent", {Replaced(groupLevelKey_, "%", "")}) : groupLevelKey_;
+}
+
+std::string TopReward::Title() const { return TitleWith({PlaceText(), CityOrCountry().value_or("")}); }
 
 std::string TopReward::Worded(const std::string& purpose, bool namesApplication) const {
     const auto place = CityOrCountry();
-    std::vector<std::string> arguments{groupLevelKey_};
+    std::vector<std::string> arguments{PlaceText()};
     if (place) arguments.push_back(*place);
     if (namesApplication) arguments.push_back(Settings::AppName());
     return I18n::Translate("#GroupLevel" + purpose + (IsPercent() ? "Percent" : "Place") + (place ? "" : group_), arguments);

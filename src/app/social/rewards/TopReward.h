@@ -17,6 +17,7 @@ public:
     std::string ShareTitle() const override { return Worded("Share", true); }
     // "3" or "20%"; empty for neither.
     std::string DialogLevelKey() const override { return groupLevelKey_; }
+    std::string PlaceText() const override;
     bool IsSupported() const override;
     bool IsPercent() const { return groupLevelKey_.ends_with('%'); }
 

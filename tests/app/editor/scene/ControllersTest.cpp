@@ -226,7 +226,8 @@ TEST_F(ControllersTest, FloorsAreCountedAsPeopleDo) {
     } cases[] = {{"en-US", 0, {"#Floor1", "#Floor2"}},
                  {"en-GB", 0, {"#Floor0", "#Floor1"}},
                  {"en-GB", 1, {"#LowerLevel", "#Floor0"}},
-                 {"de-DE", 1, {"#LowerLevel", "#Floor1"}},
+                 {"de-DE", 1, {"#LowerLevel", "#Floor0", "#Floor1"}},
+                 {"ru-RU", 1, {"#LowerLevel", "#Floor1", "#Floor2"}},
                  {"zh-CN", 0, {"#Floor1", "#Floor2", "#Floor3", "#Floor5", "#Floor6"}}};
     for (const auto& [culture, basements, titles] : cases) {
         I18n::SetCultureName(culture);
