@@ -50,8 +50,8 @@ std::set<std::string> NamesInThePackage() {
 }
 
 // These still show the catalog's names in English.
-const std::set<std::string> kWithoutNames = {"cs", "da", "es", "fr", "he", "hu", "id", "it",      "ko",
-                                             "nb", "nl", "pl", "pt", "ro", "sv", "tr", "zh-hans", "zh-hant"};
+const std::set<std::string> kWithoutNames = {"es", "fr", "he", "hu", "id",      "it",     "ko",
+                                             "nl", "pt", "ro", "tr", "zh-hans", "zh-hant"};
 
 bool LacksNames(const std::string& path) { return kWithoutNames.contains(Path(path).stem().string()); }
 
