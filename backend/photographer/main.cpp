@@ -21,6 +21,7 @@
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/start/Application.h"
+#include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
 #include "document/storage/CustomImages.h"
 #include "engine/base/Frame.h"
@@ -130,6 +131,8 @@ void FetchOwnPictures(const Order& order) {
 
 void Fulfil(const Order& order) {
     const Application application({.folder = std::filesystem::current_path(), .server = order.backend});
+    // Nobody is here to be given tips on furnishing, which would be fetched for every photo.
+    AppSettingsController::ApplyStartupAppSettings("?appsettings&enableLayoutTips=false");
     FetchOwnPictures(order);
     Open(order);
     Stand(order);

@@ -57,7 +57,8 @@ void FurnitureReviews::ShowReviews(SceneObject& section, const std::vector<IkeaR
     Clear(rows);
     section.SetActive(!reviews.empty());
     ShowText(section, "Header", I18n::Translate("#CustomersReviews"));
-    ShowText(section, "Count", I18n::Concat({ToText(reviews.size()), " ", "reviews"}));
+    // The word is a plural, and one needs no counting.
+    ShowText(section, "Count", reviews.size() > 1 ? I18n::Concat({ToText(reviews.size()), " ", "reviews"}) : "");
     for (size_t i = 0; i < std::min(reviews.size(), kMostReviews); i++) {
         const auto row = Templates::Instantiate("Dialogs/furniture-info-dialog/furniture-review-item", &rows);
         row->SetName(Concat("review", i));

@@ -98,19 +98,4 @@ std::string IkeaStore::GetJsonSearchUrl(const std::string& searchKeyword) const 
                                                    "/search-box?q=" + UriEscaped(searchKeyword));
 }
 
-std::string IkeaStore::GetIsraelJsonSearchUrl(const std::string& articleNumber,
-                                              const std::string& searchKeyword) const {
-    if (countryCode != "il" || (articleNumber.empty() && searchKeyword.empty())) return "";
-    const std::string query = searchKeyword.empty() ? UriEscaped(articleNumber) + "*&qf=sku"
-                                                    : UriEscaped(searchKeyword) + "*&qf=ProductName_t";
-    return FormatUrlDomain(DefaultUrl("api/solr?defType=edismax&fl=ProductName_s,sku&fq%5B%5D=lang_code_s:" +
-                                      LanguageCodeTwoLetter() + "&q=" + query + "&rows=6"));
-}
-
-std::string IkeaStore::GetBalkanAjaxSearchUrl(const std::string& searchKeyword) const {
-    if (languageCode == "tr") return At(NationalHost("tr"), "/_ws/general.aspx/GetSearchSuggestions");
-    return FormatUrlDomain(DefaultUrl("ajax/Atcom.Sites.Ikea.Components.Search.Autocomplete/?view=Autocomplete&query=" +
-                                      UriEscaped(searchKeyword)));
-}
-
 }  // namespace document

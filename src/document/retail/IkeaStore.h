@@ -29,9 +29,6 @@ public:
 
     // ---- Search services ----
     std::string GetJsonSearchUrl(const std::string& searchKeyword) const;
-    // By the keyword, else by the number. Empty for any other country.
-    std::string GetIsraelJsonSearchUrl(const std::string& articleNumber, const std::string& searchKeyword) const;
-    std::string GetBalkanAjaxSearchUrl(const std::string& searchKeyword) const;
 
 private:
     std::string FormatUrlDomain(const std::string& url) const;

@@ -53,7 +53,10 @@ const Call kCalls[] = {
      }},
     {"profile", true, [](auto, auto done) { Begin(AccountApi::SubmitCurrentUserProfileChanges(done)); }},
     {"skills", true, [](auto, auto done) { Begin(AccountApi::SubmitCurrentUserSkillsChanges(done)); }},
-    {"follow", false, [](auto url, auto done) { AccountApi::FollowProfile(url, AsStatus(done)); }},
+    {"avatar", false,
+     [](auto, auto done) {
+         AccountApi::UploadAvatar("picture", false, [done](bool success, int, const std::string&) { done(success); });
+     }},
     {"notifications", true, [](auto, auto done) { AccountApi::RequestProfileNotifications(AsJson(done)); }},
     {"log out", false, [](auto, auto done) { Begin(AccountApi::LogOutDevice(done)); }},
     {"person", true, [](auto, auto done) { ServerApi::GetUserFullData("1", [done](auto user) { done(bool(user)); }); }},

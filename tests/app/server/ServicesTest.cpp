@@ -60,7 +60,7 @@ TEST_F(Services, TheLocationIsAskedUntilItIsKnown) {
     answer_ = {"<html>Please log in</html>"};
     Start(addresses);
     ASSERT_TRUE(driver_->WaitFor([&] { return log_.Contains("IpLocation load error."); }));
-    EXPECT_EQ(Profile().Location() + IpLocationController::Continent(), "");
+    EXPECT_EQ(Profile().Location() + IpLocationController::CountryCode(), "");
 
     answer_ = {
         R"json({"city":"Halle (Saale) ","country":"Germany","countryCode":"de","timezone":"Europe/Berlin"})json"};
@@ -68,7 +68,7 @@ TEST_F(Services, TheLocationIsAskedUntilItIsKnown) {
     ASSERT_TRUE(driver_->WaitFor([] { return !IpLocationController::City().empty(); }));
     Start(addresses);
     EXPECT_EQ(Profile().Location(), "Halle, Germany");
-    EXPECT_EQ(IpLocationController::CountryCode() + IpLocationController::Continent(), "DEEurope");
+    EXPECT_EQ(IpLocationController::CountryCode(), "DE");
     EXPECT_EQ(other_.Requests().size(), 2u);
 }
 

@@ -108,3 +108,20 @@ TEST_F(UploadTest, OwnPicturesGoFirstAndOnce) {
     EXPECT_EQ(Upload(record, {.exportType = ExportType::Link}), "ok");
     EXPECT_EQ(record->remoteId, "2");
 }
+
+TEST_F(UploadTest, OwnPicturesGoAgainToABackendThatMayLackThem) {
+    CacheProvider::SaveItem("[custom]a.jpg", "picture", true);
+    const auto sendsPicture = [&] {
+        uploads_.clear();
+        answers_ = {{"{}"}, {R"({"a.jpg":"https://files.example/1"})"}, {R"({"_id":"1"})"}};
+        const auto record = Record("", R"(<Project Texture="[custom]a.jpg"/>)");
+        return Upload(record, {.exportType = ExportType::Link}) == "ok" && uploads_.size() == 3;
+    };
+    EXPECT_TRUE(sendsPicture());
+    Start(server_.Url(""));
+    EXPECT_FALSE(sendsPicture()) << "the same one has it";
+    ProjectsSyncController::ForgetServerIds();
+    EXPECT_TRUE(sendsPicture()) << "its data is new";
+    Start(Replaced(server_.Url(""), "127.0.0.1", "localhost"));
+    EXPECT_TRUE(sendsPicture()) << "another address";
+}

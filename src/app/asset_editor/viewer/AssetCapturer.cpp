@@ -145,12 +145,6 @@ void AssetCapturer::RotateAsset(Vec2 drag, int type) {
     cameraPivot_->SetEuler({pitch, yaw, 0});
 }
 
-void AssetCapturer::RotateAsset(Vec3 rotation) {
-    TurnAround(*objectHolder_, camera_->Owner().Up(), rotation.y / 2);
-    xRot_ = std::clamp(xRot_ + rotation.x / 180, 0.f, 1.f);
-    cameraPivot_->SetEuler({xRot_ * 180 - 90, 0, 0});
-}
-
 // ---- The pivot ----
 
 SceneObject& AssetCapturer::Marker() {
@@ -166,13 +160,6 @@ SceneObject& AssetCapturer::ShowPivot() {
     SceneObject& marker = Marker();
     if (HasModel()) SetPivotPosition(Model().Position() - controller_->Info()->position);
     return marker;
-}
-
-void AssetCapturer::ShowPivotAtPosition(Vec3 normalizedLocalPos) {
-    const auto* renderer = HasModel() ? Rendered().GetBelow<MeshRenderer>() : nullptr;
-    if (!renderer) return;
-    const Box& box = renderer->SharedMesh()->Bounds();
-    Marker().SetLocalPosition(glm::mix(box.min, box.max, normalizedLocalPos));
 }
 
 void AssetCapturer::SetPivotPosition(Vec3 position) {

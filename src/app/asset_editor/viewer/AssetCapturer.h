@@ -38,13 +38,9 @@ public:
     void SetCameraAngleAndFit(Vec3 angle, bool fit);
     // Never from under a floor item, from above a ceiling item, or from behind a wall item.
     void RotateAsset(Vec2 drag, int type);
-    // Freely: x pitches the camera, y turns the model.
-    void RotateAsset(Vec3 rotation);
 
-    // ---- The pivot. All but the first two do nothing to a marker that isn't there ----
+    // ---- The pivot. All but the first do nothing to a marker that isn't there ----
     SceneObject& ShowPivot();
-    // In shares of the box of the model's first mesh.
-    void ShowPivotAtPosition(Vec3 normalizedLocalPos);
     void EnableGuideLines(int type);
     // Across the picture, in halves of the model's size; it stays near the model.
     void MovePivot(Vec2 delta);
@@ -60,7 +56,6 @@ public:
     // ---- The look ----
     void SetTransparent();
     void ToggleChecker(bool isOn) { checkerBoard_->SetActive(isOn); }
-    void SetLightIntensity(float intensity) { light_->intensity = intensity; }
 
 private:
     void Build(bool orthographic);
@@ -79,7 +74,6 @@ private:
     WeakRef<PreviewController> controller_;
     Box bounds_;                    // of the model, in the world
     std::optional<int> linesType_;  // none: no lines
-    float xRot_ = .5f;              // from looking up, 0, to looking down, 1
 };
 
 }  // namespace app

@@ -2,7 +2,6 @@
 
 #include "app/editor/session/ProjectController.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
-#include "document/core/Device.h"
 
 namespace app {
 
@@ -91,32 +90,6 @@ bool AssetViewer::Handles(PointerAction action) const {
 
 void AssetViewer::OnPointer(PointerAction action, PointerEvent& event) {
     if (action == PointerAction::Drag && rig_) rig_->RotateAsset(event.delta * .3f, FurnitureType());
-}
-
-// ---- In a window ----
-
-AssetViewerWindow::AssetViewerWindow(const Ref<FurnitureVariationInfo>& variation, float bottomOffset,
-                                     std::function<void(FurnitureController&)> onControllerCreated)
-    : window_(Templates::Instantiate("Popup/ImportDialogue/view-model-framed", &Canvas::PopupLayer().Owner())) {
-    if (!window_) return;
-    window_->SetName("AssetViewerWindow");
-    // A square, 20 from the edges of what the sheet leaves free.
-    const float width = float(Device::Width()) / Device::DpiScale(),
-                height = float(Device::Height()) / Device::DpiScale() - bottomOffset;
-    const float side = std::min(width, height) - 40;
-    Rectangle& frame = *window_->Get<Rectangle>();
-    frame.SetSize(Vec2(side));
-    frame.SetAnchoredPosition({0, bottomOffset + (height - side) / 2});
-    viewer_ = window_->Find("Viewer")->Add<AssetViewer>();
-    viewer_->Initialize(variation, {.onFurnitureControllerCreated = std::move(onControllerCreated)});
-}
-
-void AssetViewerWindow::SetVariation(const Ref<FurnitureVariationInfo>& info) {
-    if (viewer_) viewer_->SetVariation(info);
-}
-
-void AssetViewerWindow::Dispose() {
-    if (window_) window_->Destroy();
 }
 
 }  // namespace app

@@ -3,9 +3,6 @@
 #include <algorithm>
 
 #include "app/editor/session/ProjectController.h"
-#include "document/catalog/EntityStorage.h"
-#include "document/core/ErrorHelper.h"
-#include "document/core/Settings.h"
 #include "document/furnishing/LevelFurniture.h"
 
 namespace app {
@@ -82,25 +79,6 @@ Ref<FurnitureVariationInfo> Styles::ProcessCreatedVariationInfo(Ref<FurnitureVar
                                                                                    style, &part);
             },
             true);
-    return variation;
-}
-
-Ref<FurnitureVariationInfo> Styles::LookupModuleVariationForThumbnail(const Ref<FurnitureVariationInfo>& variation) {
-    Styles* styles = OfSession();
-    auto* style = styles && variation ? styles->GetModularStyleController(*variation->item) : nullptr;
-    if (!style || style == &styles->vallentuna) return variation;
-    const FurnitureInfo& item = *variation->item;
-    VariationFilters filters = style->GetFurnitureModuleFilter(*variation->moduleInfo);
-    if (variation->colors.empty())
-        std::erase_if(filters, [&](auto& filter) { return EntityStorage::HasTagsMatchFast(filter.tags, item.Tags()); });
-    if (filters.empty()) return variation;
-
-    const auto matches = item.GetVariations(&filters);
-    if (matches.size() <= 1) return matches.empty() ? variation : matches[0];
-    for (const auto& match : matches)
-        if (match->id == variation->id || match->id2 == variation->id) return match;
-    if (Settings::IsDebug())
-        ErrorHelper::LogError(Concat("Few color variations matched for ", item.id, " > ", variation->id));
     return variation;
 }
 

@@ -34,8 +34,6 @@ public:
 
     // What to make a new item from: the variation itself, or a copy with the room's worktop and fronts of one's own.
     static Ref<FurnitureVariationInfo> ProcessCreatedVariationInfo(Ref<FurnitureVariationInfo> variation);
-    // The catalog's variation, and so the picture, that has the same modules in the present style.
-    static Ref<FurnitureVariationInfo> LookupModuleVariationForThumbnail(const Ref<FurnitureVariationInfo>& variation);
     static RoomStyles GetFacadeStyle(const std::string& colorCaption);
 };
 

@@ -1,6 +1,7 @@
 #include "app/gallery/cards/InviteFromFacebook.h"
 
 #include "app/server/account/UserProfile.h"
+#include "app/social/profile/InviteFriendController.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
@@ -22,12 +23,14 @@ void InviteFromFacebook::Click() {
 void InviteFromFacebook::OnFacebookCallback(const SignInAnswer& result) {
     const bool isSent = result.error.empty() && !result.isCancelled;
     const auto to = result.values.find("to");
-    const size_t friends = to == result.values.end() ? 0 : Split(to->second, ",", false).size();
+    const auto friends = Split(to == result.values.end() ? "" : to->second, ",", false);
     if (!result.error.empty()) ErrorHelper::LogError("Facebook Invite: " + result.error);
     else Log::Info(isSent ? "Facebook Invite was successful" : "Facebook Invite cancelled");
-    if (isSent) AppAnalytics::LogEvent("FacebookInvite", "InviteUsersCount", "Value=", int64_t(friends));
+    if (isSent) AppAnalytics::LogEvent("FacebookInvite", "InviteUsersCount", "Value=", int64_t(friends.size()));
     if (callback_) callback_(isSent);
-    if (isSent && friends > 0) UserProfile::Current().AddSkills(kPoints, true);
+    if (!isSent || friends.empty()) return;
+    for (const std::string& id : friends) InviteFriendController::AddInvitedFriend(id);
+    UserProfile::Current().AddSkills(kPoints, true);
 }
 
 }  // namespace app

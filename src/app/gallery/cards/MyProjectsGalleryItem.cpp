@@ -4,7 +4,6 @@
 #include "app/ui/AppHooks.h"
 #include "document/core/DateTimeHelper.h"
 #include "engine/base/Clock.h"
-#include "engine/canvas/Templates.h"
 
 namespace app {
 
@@ -29,7 +28,6 @@ void MyProjectsGalleryItem::Load(Rectangle* itemTemplate) {
     if (!ItemTemplate()) return;
     UpdateGraphicInfo();
     UpdateCaption();
-    ProcessEditIcon();
     if (!IsFullScreen()) return;
     // Nothing of the card is left but its picture.
     parts::Show(Part("Texts"), false), parts::Show(Part("Glow"), false);
@@ -64,22 +62,6 @@ void MyProjectsGalleryItem::UpdateCaption() {
     parts::SetText(Part("Text"), caption);
     parts::Show(Part("Text"), !caption.empty());
     parts::SetText(Part("Note"), DateTimeHelper::GetRelativeDate(Clock::ToLocal(project->updated)));
-}
-
-void MyProjectsGalleryItem::SetTicked(std::optional<bool> ticked) {
-    SetIsRename(false);
-    ProjectGalleryItem::SetTicked(ticked);
-}
-
-void MyProjectsGalleryItem::SetIsRename(bool on) {
-    if (std::exchange(isRename_, on) != on) ProcessEditIcon();
-}
-
-void MyProjectsGalleryItem::ProcessEditIcon() {
-    if (SceneObject* mark = Part("editIconObject")) mark->Destroy();
-    if (!isRename_ || !ItemTemplate()) return;
-    if (const auto mark = Templates::Instantiate("Projects/Edit/rename-item", &ItemTemplate()->Owner()))
-        mark->SetName("editIconObject");
 }
 
 }  // namespace app

@@ -17,10 +17,6 @@ public:
     void LoadTextureAsync(document::IProjectData::PictureCallback callback);
     // After `caption` changed.
     void UpdateCaption();
-    // It wears a pen, until it gets a box to tick.
-    bool IsRename() const { return isRename_; }
-    void SetIsRename(bool on);
-    void SetTicked(std::optional<bool> ticked) override;
 
     std::string ItemTemplateName() const override;
     Vec2 Size() const override;
@@ -32,9 +28,6 @@ protected:
 
 private:
     void UpdateGraphicInfo();
-    void ProcessEditIcon();
-
-    bool isRename_ = false;
 };
 
 }  // namespace app

@@ -37,9 +37,6 @@ public:
     // The person is steering the panorama.
     bool IsControlMode() const { return isControlMode_; }
     virtual void SetIsControlMode(bool on) { isControlMode_ = on; }
-    // It is being pulled down, or zooms out after a double tap.
-    bool ReduceMode() const { return Hand().reduceMode; }
-    bool PinchMode() const { return Hand().pinchMode; }
     virtual bool IsShownPopup() const;
     // The part of the cell that the picture covers.
     virtual SceneObject* GetMainItemTemplate() const { return Part("ProjectItem"); }

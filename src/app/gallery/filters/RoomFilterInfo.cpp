@@ -18,8 +18,6 @@ ServerRoomInfo::Params RoomFilterInfo::GetServerParams() const {
         params.emplace_back(key + "To", ToGeneralText(to, 7));
     };
     if (areaTo_ > 0 && areaFrom_ >= 0) addBounds("area", areaFrom_, areaTo_);
-    if (budgetPerMeterTo_ > 0 && budgetPerMeterTo_ > budgetPerMeterFrom_)
-        addBounds("budgetPerMeter", budgetPerMeterFrom_, budgetPerMeterTo_);
     if (Width() > 0) addBounds("roomWidth", Width() * (1 - RangeInPercent), Width() * (1 + RangeInPercent));
     if (Length() > 0) addBounds("roomLength", Length() * (1 - RangeInPercent), Length() * (1 + RangeInPercent));
     return params;

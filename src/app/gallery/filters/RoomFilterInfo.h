@@ -26,8 +26,6 @@ public:
     void SetLength(float length) { Set(room_.length, length); }
     float Width() const { return room_.width; }
     void SetWidth(float width) { Set(room_.width, width); }
-    // The price of a square metre; bounds that aren't ascending say nothing.
-    void SetBudgetPerMeter(float from, float to) { Set(budgetPerMeterFrom_, from), Set(budgetPerMeterTo_, to); }
 
     // ---- Looks ----
     const ColorList& Colors() const { return room_.colors; }
@@ -71,7 +69,7 @@ private:
     void Set(float& field, float value);
 
     ServerRoomInfo room_;
-    float areaFrom_ = 0, areaTo_ = MaxAreaSize, budgetPerMeterFrom_ = 0, budgetPerMeterTo_ = 0;
+    float areaFrom_ = 0, areaTo_ = MaxAreaSize;
     bool useRecentlyDesign_ = true, showOnlyEditable_ = false, showOnlyFollowing_ = false, showOnlyPano_ = false;
 };
 

@@ -103,7 +103,6 @@ Ref<GalleryItem> ArticlesList::CardOf(const Json& article) {
 void ArticlesList::SetStatus(Status status, std::string errorText) {
     status_ = status;
     errorText_ = std::move(errorText);
-    if (status == Status::Error) LoadFailed.Raise();
     if (Items().empty()) SetItems({});  // the gallery shows the new text
 }
 

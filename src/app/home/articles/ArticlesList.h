@@ -8,8 +8,6 @@ namespace app {
 // What the backend publishes to read, fetched page by page as one scrolls. Pages are kept for the run.
 class ArticlesList final : public ListCommand {
 public:
-    Event<> LoadFailed;
-
     // Fetches the first page without a word, for HasArticles.
     static void LookForArticles();
     static bool HasArticles();

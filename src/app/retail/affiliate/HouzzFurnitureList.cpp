@@ -76,7 +76,6 @@ void HouzzFurnitureList::SetStatus(Status status) {
         if (!Settings::IsDebug())
             AppAnalytics::LogEvent(searchText_, "SearchHouzzProduct", tiles_.empty() ? "fail" : "success", -1);
     }
-    if (status == Status::Error) LoadFailed.Raise();
     // The gallery reads the text when it is given the items.
     if (tiles_.empty() || tiles_ != Items()) SetItems(tiles_);
 }

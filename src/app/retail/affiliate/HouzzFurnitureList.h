@@ -15,8 +15,6 @@ public:
     HouzzFurnitureList(Ref<CategoryInfo> category, std::string searchText)
         : category_(std::move(category)), searchText_(std::move(searchText)) {}
 
-    Event<> LoadFailed;
-
     bool IsLoading() const override { return status_ == Status::Loading; }
     std::string EmptyItemsTitle() const override { return statusText_; }
     std::vector<std::vector<int>> RowsPattern() const override;

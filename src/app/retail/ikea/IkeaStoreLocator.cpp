@@ -24,8 +24,7 @@ constexpr Setting<std::string> kSelected{"SelectedIkeaStore"};
 constexpr char kProbeKeyword[] = "hemnes";
 
 struct State {
-    std::optional<Stores> validStores;  // none until a search has ended well
-    std::string websiteLocale;
+    std::optional<Stores> validStores;          // none until a search has ended well
     std::map<std::string, std::string> titles;  // by locale; empty while it is asked for
 };
 
@@ -38,10 +37,6 @@ std::string DeviceLocale() { return I18n::LanguageCode() + "-" + I18n::CountryCo
 
 std::string DefaultStoreLocale() {
     return !kSelected().empty() ? kSelected() : Kept().validStores ? "en-US" : DeviceLocale();
-}
-
-void SetWebsiteLocale(const std::string& locale) {
-    if (std::exchange(Kept().websiteLocale, locale) != locale) IkeaStoreLocator::IkeaStoreChanged.Raise();
 }
 
 void SortBySelection(Stores& stores) {
@@ -138,7 +133,7 @@ private:
 void Deliver(Stores stores, const std::function<void(const Stores&)>& callback) {
     SortBySelection(stores);
     if (stores.empty()) stores.emplace_back(DefaultStoreLocale());
-    else if (Kept().validStores) Kept().validStores = stores, SetWebsiteLocale(stores.front().Locale());
+    else if (Kept().validStores) Kept().validStores = stores;
     if (stores.size() > 1) std::ranges::for_each(stores, IkeaStoreLocator::LocalizeTitle);
     if (callback) callback(stores);
 }
@@ -157,7 +152,7 @@ void IkeaStoreLocator::FindNearestStores(std::function<void(const Stores&)> call
 void IkeaStoreLocator::ChooseIkeaStore(std::function<void(const IkeaStore&)> callback, bool force) {
     FindNearestStores([callback, force](const Stores& stores) {
         const auto take = [callback](const IkeaStore& store, bool remembers) {
-            if (remembers) SetUserSelectedIkeaStore(store.Locale());
+            if (remembers) kSelected.Set(store.Locale());
             if (callback) callback(store);
         };
         // The only one that a failing network has left is nobody's choice.
@@ -175,20 +170,6 @@ void IkeaStoreLocator::ChooseIkeaStore(std::function<void(const IkeaStore&)> cal
 bool IkeaStoreLocator::CanChooseIkeaStore() { return Kept().validStores && Kept().validStores->size() > 1; }
 
 std::string IkeaStoreLocator::UserSelectedIkeaStore() { return kSelected(); }
-
-void IkeaStoreLocator::SetUserSelectedIkeaStore(const std::string& locale) {
-    kSelected.Set(locale);
-    Kept().websiteLocale.clear();
-}
-
-std::string IkeaStoreLocator::IkeaStoreWebsiteLocale() {
-    if (Kept().websiteLocale.empty()) {
-        Stores stores = Kept().validStores.value_or(Stores());
-        SortBySelection(stores);
-        SetWebsiteLocale(stores.empty() ? DefaultStoreLocale() : stores.front().Locale());
-    }
-    return Kept().websiteLocale;
-}
 
 std::string IkeaStoreLocator::TitleOf(const IkeaStore& store) {
     const auto translated = Kept().titles.find(store.Locale());

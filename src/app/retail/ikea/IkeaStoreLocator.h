@@ -6,7 +6,6 @@
 
 #include "document/core/Settings.h"
 #include "document/retail/IkeaStore.h"
-#include "engine/base/Event.h"
 
 namespace app {
 
@@ -27,12 +26,8 @@ public:
 
     // The locale of the user's choice; it survives a restart.
     static std::string UserSelectedIkeaStore();
-    static void SetUserSelectedIkeaStore(const std::string& locale);
     // The last search found one in the user's own country.
     static constexpr Setting<bool> IsLocalStore{"IsLocalStore"};
-    // Of the store in use.
-    static std::string IkeaStoreWebsiteLocale();
-    static inline auto& IkeaStoreChanged = *new Event<>();
 
     // In the interface's language once LocalizeTitle has had its answer, in English until then.
     static std::string TitleOf(const IkeaStore& store);

@@ -227,12 +227,6 @@ void AccountApi::UploadAvatar(const std::string& body, bool isSocialAvatar, Serv
     PostAsAccount(ServerApi::BackendUrl() + "/accounts/avatar/", form, std::move(callback));
 }
 
-void AccountApi::FollowProfile(const std::string& url, ServerApi::StatusCallback callback) {
-    PostAsAccount(url, {}, [callback](bool success, int status, const std::string&) {
-        if (callback) callback(success, status);
-    });
-}
-
 void AccountApi::RequestProfileNotifications(ServerApi::JsonCallback callback) {
     if (!ServerApi::HasBackend()) return callback(nullptr);
     StartRoutine(ServerApi::Host(), AskingForNotifications(std::move(callback)));

@@ -20,7 +20,6 @@ public:
     static Routine LogOutDevice(Done callback);
     // `body`: a JPEG.
     static void UploadAvatar(const std::string& body, bool isSocialAvatar, ServerApi::AnswerCallback callback);
-    static void FollowProfile(const std::string& url, ServerApi::StatusCallback callback);
     // A list whose entries are all objects, or null.
     static void RequestProfileNotifications(ServerApi::JsonCallback callback);
 

@@ -178,10 +178,6 @@ AssetTable ImportServiceApi::ParseAssets(const Json& models) {
     return table;
 }
 
-std::string ImportServiceApi::MongoEscape(std::string_view key) {
-    return Replaced(Replaced(key, "$", "%24"), ".", "%2E");
-}
-
 std::string ImportServiceApi::MongoUnescape(std::string_view key) {
     return Replaced(Replaced(key, "%24", "$"), "%2E", ".");
 }

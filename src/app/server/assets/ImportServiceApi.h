@@ -58,7 +58,6 @@ public:
     static AssetTable ParseAssets(const Json& models);
 
     // The service writes "$" and "." in keys as %24 and %2E.
-    static std::string MongoEscape(std::string_view key);
     static std::string MongoUnescape(std::string_view key);
 };
 

@@ -85,10 +85,6 @@ DownloadManager::Ticket DownloadManager::DownloadTexture(const std::string& url,
                "DownloadTexture");
 }
 
-void DownloadManager::CancelDownload(const std::string& url) {
-    for (auto& queue : Queues()) std::erase_if(queue, [&](const Waiting& each) { return each.url == url; });
-}
-
 void DownloadManager::CancelDownload(Ticket ticket) {
     if (!ticket) return;
     for (auto& queue : Queues()) std::erase_if(queue, [&](const Waiting& each) { return each.ticket == ticket; });
@@ -101,10 +97,6 @@ bool DownloadManager::DownloadPending(const std::string& url) {
 
 bool DownloadManager::IsCompleted() {
     return std::ranges::all_of(Queues(), [](const auto& queue) { return queue.empty(); });
-}
-
-Routine DownloadManager::WaitCompletedRoutine() {
-    while (!IsCompleted()) co_await EndOfFrame();
 }
 
 void DownloadManager::Step() {

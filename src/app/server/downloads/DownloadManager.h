@@ -36,14 +36,12 @@ public:
     static Ticket DownloadTexture(const std::string& url, TextureCallback callback, bool asap = false,
                                   bool showError = false);
 
-    // What waits is never called back; what already runs still is. By address it hits every receiver.
-    static void CancelDownload(const std::string& url);
+    // What waits is never called back; what already runs still is.
     static void CancelDownload(Ticket ticket);
 
-    // These three know of what waits, not of what runs.
+    // These two know of what waits, not of what runs.
     static bool DownloadPending(const std::string& url);
     static bool IsCompleted();
-    static Routine WaitCompletedRoutine();
 
     void Step() override;
     void Destroyed() override;

@@ -26,6 +26,7 @@ using Urls = ImagesApi::Urls;
 
 constexpr size_t kNamesInOneQuestion = 20;
 constexpr int kUploadAttempts = 3;
+constexpr Setting<std::string> kPublishedAt{"PublishedCustomImagesServer"};
 
 // Each download holds a share of one until it is answered or dropped.
 using Pending = std::shared_ptr<const bool>;
@@ -46,9 +47,15 @@ Names Distinct(Names names) {
     return names;
 }
 
+// What another backend has got counts for nothing at this one.
+Names Published() {
+    return kPublishedAt() == ServerApi::BackendServerUrl() ? Settings::PublishedCustomImages() : Names();
+}
+
 void MarkAsPublished(const Names& names) {
     if (names.empty()) return;
-    Names all = Settings::PublishedCustomImages();
+    Names all = Published();
+    kPublishedAt.Set(ServerApi::BackendServerUrl());
     all.insert(all.end(), names.begin(), names.end());
     Settings::SetPublishedCustomImages(Distinct(std::move(all)));
 }
@@ -150,7 +157,7 @@ Routine ImagesApi::DownloadImagesUrl(Names names, std::function<void(const Urls&
 
 Routine ImagesApi::UploadCustomImages(Names names, Uploaded callback) {
     names = Distinct(std::move(names));
-    const Names published = Settings::PublishedCustomImages();
+    const Names published = Published();
     std::erase_if(names, [&](const std::string& name) { return std::ranges::count(published, name) > 0; });
     if (!names.empty()) {
         std::optional<Urls> known;

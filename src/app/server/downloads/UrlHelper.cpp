@@ -1,5 +1,8 @@
 #include "app/server/downloads/UrlHelper.h"
 
+#include <map>
+#include <memory>
+
 #include "app/server/api/ServerApi.h"
 #include "app/server/downloads/DownloadManager.h"
 #include "document/core/CacheProvider.h"
@@ -16,7 +19,8 @@ namespace {
 
 // Its own places in the queue: others may wait for the same addresses.
 struct Downloads {
-    std::shared_ptr<UrlHelper::Answers> answers = std::make_shared<UrlHelper::Answers>();
+    using Answers = std::map<std::string, UrlHelper::DownloadInfo>;
+    std::shared_ptr<Answers> answers = std::make_shared<Answers>();
     std::vector<DownloadManager::Ticket> tickets;
 };
 
@@ -83,10 +87,6 @@ std::string UrlHelper::AppendQueryToUrl(std::string_view url, std::string_view q
 
 std::string UrlHelper::AppendRandomParamToUrl(std::string_view url) {
     return AppendQueryToUrl(url, "rand=" + std::to_string(Random::Next(10'000'000)));
-}
-
-std::shared_ptr<UrlHelper::Answers> UrlHelper::StartDownload(const std::vector<std::string>& urls, bool useCache) {
-    return Start(urls, useCache).answers;
 }
 
 void UrlHelper::EnumerateUrls(std::vector<std::string> urls, Handler handler, std::function<void(bool)> callback,

@@ -33,9 +33,6 @@ public:
         bool isHttpError = false, isNetworkError = false;
         int64_t responseCode = 0;  // 0 from the cache
     };
-    using Answers = std::map<std::string, DownloadInfo>;
-    // Asks all at once, urgently. The answers appear in the map as they come.
-    static std::shared_ptr<Answers> StartDownload(const std::vector<std::string>& urls, bool useCache);
     // Hands the answers to `handler` in the list's order until it accepts one, and tells whether it did. With
     // `useCache` an address is asked once in two weeks.
     using Handler = std::function<bool(const std::string& url, const DownloadInfo& answer)>;

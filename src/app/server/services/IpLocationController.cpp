@@ -52,9 +52,4 @@ std::string IpLocationController::City() {
 std::string IpLocationController::Country() { return TextOf("country"); }
 std::string IpLocationController::CountryCode() { return ToUpper(TextOf("countryCode")); }
 
-std::string IpLocationController::Continent() {
-    const auto parts = Split(TextOf("timezone"), "/", false);
-    return parts.empty() ? "" : parts.front();
-}
-
 }  // namespace app

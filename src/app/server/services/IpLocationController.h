@@ -18,7 +18,6 @@ public:
     static std::string City();
     static std::string Country();
     static std::string CountryCode();  // upper case
-    static std::string Continent();    // of the time zone: "Europe", "America", ...
 };
 
 }  // namespace app

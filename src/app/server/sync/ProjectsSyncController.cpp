@@ -82,6 +82,7 @@ void ProjectsSyncController::ForgetServerIds() {
         SyncLedger::Forget(std::exchange(record->remoteId, ""));
         ProjectStorage::SaveMetadata(*record);
     }
+    Settings::SetPublishedCustomImages({});
 }
 
 void ProjectsSyncController::Reset() {

@@ -21,8 +21,6 @@ public:
 
     Ref<UserTopInfo> Sender() const { return UserTopInfo::FixCurrent(sender_); }
     void SetSender(Ref<UserTopInfo> sender) { sender_ = std::move(sender); }
-    // Below 0 when this one is older.
-    int CompareTo(const CommentInfo& other) const { return (created > other.created) - (created < other.created); }
 
     // Made by the first call, with that call's callback.
     const Ref<TranslateTextCommand>& GetTranslateCommand(TranslateTextCommand::Show onTranslate);

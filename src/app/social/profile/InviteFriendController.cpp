@@ -8,12 +8,11 @@ namespace app {
 
 std::vector<std::string> InviteFriendController::GetInvitedFriends() { return Split(InvitedUsersId(), ",", false); }
 
-bool InviteFriendController::AddInvitedFriend(const UserTopInfo& user) {
+void InviteFriendController::AddInvitedFriend(const std::string& id) {
     std::vector<std::string> ids = GetInvitedFriends();
-    if (user.id.empty() || std::ranges::find(ids, user.id) != ids.end()) return false;
-    ids.push_back(user.id);
+    if (std::ranges::count(ids, id) > 0) return;
+    ids.push_back(id);
     InvitedUsersId.Set(Join(ids, ","));
-    return true;
 }
 
 }  // namespace app

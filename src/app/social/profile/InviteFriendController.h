@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/server/account/UserTopInfo.h"
 #include "document/core/Settings.h"
 
 namespace app {
@@ -11,8 +10,8 @@ public:
     static constexpr document::Setting<std::string> InvitedUsersId{"InvitedUsersId"};  // joined by ","
 
     static std::vector<std::string> GetInvitedFriends();
-    // False for somebody without an id, or who is among them.
-    static bool AddInvitedFriend(const UserTopInfo& user);
+    // Each counts once.
+    static void AddInvitedFriend(const std::string& id);
 };
 
 }  // namespace app

@@ -4,6 +4,7 @@
 #include "app/gallery/cards/WithDesigns.h"
 #include "app/gallery/data/OnlineProjectData.h"
 #include "app/social/comments/CommentsPopup.h"
+#include "app/social/profile/InviteFriendController.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/I18n.h"
 
@@ -154,4 +155,6 @@ TEST_F(Card, InvitingFriendsEarnsPointsOnce) {
     invite->OnFacebookCallback({.values = {{"to", "1,2,3"}}});
     EXPECT_EQ(sent, true);
     EXPECT_EQ(Profile().skills, before + 5);
+    invite->OnFacebookCallback({.values = {{"to", "3,4"}}});
+    EXPECT_EQ(InviteFriendController::GetInvitedFriends().size(), 4u) << "for the reward, each friend once";
 }
