@@ -77,7 +77,7 @@ Ref<ListCommand> RoomShapesView::CreateList(const Parameters& parameters) {
 
 void RoomShapesView::FillToolbars(const Parameters&) {
     AppScreen::ShowTitle("#RoomShapeTitle");
-    AddBackButton();
+    if (App::CanNavigateBack()) AddBackButton();
 }
 
 Parameters RoomShapesView::GetBackParameters() const {

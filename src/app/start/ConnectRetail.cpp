@@ -1,7 +1,4 @@
-#include "app/home/menu/MainMenuController.h"
-#include "app/home/menu/MenuGroup.h"
 #include "app/retail/affiliate/HouzzFurnitureList.h"
-#include "app/retail/ikea/IkeaDataTool.h"
 #include "app/retail/ikea/IkeaStoreLocator.h"
 #include "app/server/api/ServerAddresses.h"
 #include "app/server/api/ServerApi.h"
@@ -20,10 +17,6 @@ void ConnectRetail() {
     Main::AppLoaded.Subscribe(ServerApi::Host(), [](const AppLoadedEventArgs&) {
         IkeaStoreLocator::FindNearestStores(nullptr);
         HouzzCatalog::LoadPicturesAndCarpets();
-    });
-    MainMenuController::AddingDebugRows.Subscribe(ServerApi::Host(), [](ToolbarCanvasController& rows, bool) {
-        rows.AddButton(Make<MainMenuToolbarButton>(Make<DebugCheckIkeaFurnitureOnSale>(), "Update IKEA catalog",
-                                                   "empty", true, false));
     });
     HouzzPictureOrCarpetVariationInfo::PhotoDoubted.Subscribe(
         ServerApi::Host(), [](const HouzzFurniture& product, const std::string& reason) {

@@ -6,6 +6,8 @@
 
 namespace app {
 
+using namespace document;
+
 std::vector<std::string> InviteFriendController::GetInvitedFriends() { return Split(InvitedUsersId(), ",", false); }
 
 void InviteFriendController::AddInvitedFriend(const std::string& id) {
