@@ -15,6 +15,7 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/views3d/CameraHelper.h"
+#include "app/server/account/UserProfile.h"
 #include "app/server/api/ServerApi.h"
 #include "app/server/assets/UserAssetEntityStorage.h"
 #include "app/server/downloads/ImagesApi.h"
@@ -133,6 +134,8 @@ void Fulfil(const Order& order) {
     const Application application({.folder = std::filesystem::current_path(), .server = order.backend});
     // Nobody is here to be given tips on furnishing, which would be fetched for every photo.
     AppSettingsController::ApplyStartupAppSettings("?appsettings&enableLayoutTips=false");
+    // Nor are there points to report: the backend would open an account for every photo's device.
+    UserProfile::Current().lastSkillsUploadTime = Clock::LocalNow();
     FetchOwnPictures(order);
     Open(order);
     Stand(order);
