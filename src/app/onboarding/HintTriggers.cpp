@@ -18,6 +18,7 @@
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/WallDrag.h"
 #include "app/editor/scene/FloorController.h"
+#include "app/editor/session/BaseEditorView.h"
 #include "app/editor/views3d/RenderCommands.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/editor_screen/EditorAppScreen.h"
@@ -109,6 +110,12 @@ void HintTriggers::FollowScreens() {
     EditorAppScreen::FurnitureLoaded.Subscribe(*this, Flow::ShowNextEditorHints);
     AppScreen::ViewChanged.Subscribe(*this, [](AppScreen&) {
         if (EditorHelper::Is3D()) TutorialActions::FillTutorialItems();
+        Flow::ShowNextEditorHints();
+    });
+    // The circling view glides to another room without being entered anew.
+    BaseEditorView::ViewRoomChanged.Subscribe(*this, [] {
+        if (EditorHelper::CurrentView() != EditorHelper::View::Panorama) return;
+        TutorialActions::FillTutorialItems();
         Flow::ShowNextEditorHints();
     });
 }

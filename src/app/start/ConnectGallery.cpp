@@ -1,3 +1,4 @@
+#include "app/editor/export/share/SavePhotoAction.h"
 #include "app/gallery/data/OnlineProjectsStorage.h"
 #include "app/gallery/filters/OnlineProjectPresetCommand.h"
 #include "app/gallery/filters/RoomBuilderState.h"
@@ -12,6 +13,7 @@ namespace app {
 
 void ConnectGallery() {
     AppScreen::RegisterView<OnlineProjectsView>();
+    SavePhotoAction::BrowsedRoomType.Set([] { return RoomBuilderState::Current().RoomTypeFilter(); });
     // A page tells what the user likes, and whom they follow.
     UserProfile::UserIdChanged.Subscribe(ServerApi::Host(), OnlineProjectsStorage::ClearCache);
     // Nothing of an application that ran before in this process counts.

@@ -1,9 +1,11 @@
+#include "app/editor/PlanOfRooms.h"
 #include "app/editor/catalog_ui/AddFurniture.h"
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
 #include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
+#include "app/editor/session/BaseEditorView.h"
 #include "app/editor/views3d/RenderCommands.h"
 #include "app/gallery/Designs.h"
 #include "app/onboarding/NewUser.h"
@@ -505,6 +507,21 @@ TEST_F(FirstRun, ARoomThatWasDrawnGetsQuestionsOfItsOwnOnce) {
     Tap("#Open3DPlan");
     Question(), Tap("SkipAllButton"), Tap("#Open2DPlan"), Tap("#Open3DPlan"), Person().Seconds(5);
     EXPECT_FALSE(IsAsking());
+}
+
+TEST_F(FirstRun, QuestionsThatWaitForASingleRoomComeWhenTheCameraGoesThere) {
+    Start(), Settings::OnboardingIsShowed.Set(true), Start();
+    SeenBefore({Settings::MoveWallHintShowed, Settings::EditRoomSizeTutorialShowed, Settings::Joystick3DHintShowed});
+    App::Navigate(
+        "/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView",
+        std::make_shared<Parameters::element_type>(Parameters::element_type{{"projectInfo", PlanOfRooms(2, 1)}}));
+    Await("the plan", [] { return EditorHelper::IsLoaded() && Session().allFurnitureDownloaded; });
+    Session().isNewProject = true, Session().skipAllHints = false;
+    App::CurrentScreen()->SetCurrentView("PanoramaView"), Person().Seconds(5);
+    ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+    EXPECT_FALSE(IsAsking());
+    BaseEditorView::Current()->SetViewRoom(AbstractController::For<AbstractRoomController>(&Room()));
+    Question();
 }
 
 TEST_F(FirstRun, AWelcomeOfQuestionsOnlyGreetsAndKeepsTheLooksThatAreChosen) {

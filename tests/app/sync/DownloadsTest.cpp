@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
 
 #include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/server/downloads/ImagesApi.h"
 #include "app/server/downloads/UrlHelper.h"
 #include "app/sync/Synced.h"
 #include "app/ui/gallery/ImageGalleryItem.h"
+#include "document/core/AppSettingsController.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/TextureUtils.h"
+#include "document/storage/CustomImages.h"
 
 using namespace app;
 
@@ -111,6 +114,21 @@ TEST_F(Downloads, AFinishGetsItsPictureWhenThatHasCome) {
     finish->texturePath = "[custom]known.png";
     const auto material = MaterialUtils::CreateMaterial(finish);
     EXPECT_TRUE(driver_->WaitFor([&] { return material->MainTexture() && material->MainTexture()->Width() == 4; }));
+}
+
+TEST_F(Downloads, AnImportedPlanGoesToTheBackendOnlyWhereTheSettingsSaySo) {
+    const auto import = [&] {
+        const std::string path = CustomImages::AddCustomTexture(*TextureUtils::CreateTexture({1, 1, 1, 1}, 16, 16));
+        AddBlueprint::CreateBlueprint(path, 16, 16);
+        return "/images/" + path.substr(CustomImages::kPrefix.size());
+    };
+    const std::string kept = import();
+    AppSettingsController::ApplyStartupAppSettings("marbelvine://?appsettings&uploadImportedFloorplans=true");
+    const std::string sent = import();
+    EXPECT_TRUE(driver_->WaitFor([&] {
+        return std::ranges::any_of(Asked(server_, sent), [](const auto& each) { return each.method == "POST"; });
+    }));
+    EXPECT_TRUE(Asked(server_, kept).empty());
 }
 
 TEST_F(Downloads, AddressesAreJudgedInTheirOrderUntilOneWillDo) {

@@ -3,6 +3,7 @@
 #include "app/editor/catalog_ui/CustomFurniture.h"
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/finishes/BackgroundRemovalPopup.h"
+#include "app/server/downloads/ImagesApi.h"
 
 namespace app {
 
@@ -16,6 +17,7 @@ void AddCustomRug::OnImageLoaded(const std::string& path, int width, int height,
 }
 
 void AddCustomObjects2D::OnImageLoaded(const std::string& path, int width, int height, const std::string&) {
+    ImagesApi::UploadImported(path, "ImportCustomObject");
     BackgroundRemovalPopup::Create(path, width, height,
                                    [self = Ref(this)](const auto&... chosen) { self->OnBackgroundRemoved(chosen...); });
 }

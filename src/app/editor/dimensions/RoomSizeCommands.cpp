@@ -16,10 +16,6 @@ SizePickerOptions BesideButtonOf() {
     return {.isBesideSelection = true, .button = button ? button->ItemTemplate() : nullptr};
 }
 
-Ref<ChangeDimensionBase> CeilingHeight() {
-    return Make<ChangeRoomDimension>(ChangeRoomDimension::CeilingHeight, "Ceiling Height");
-}
-
 }  // namespace
 
 bool ResizeRoom::Visible() const {
@@ -29,13 +25,12 @@ bool ResizeRoom::Visible() const {
 }
 
 void ResizeRoom::ShowPicker() {
-    const SizePickerTab sizes{.dims = {Make<ChangeRoomDimension>(ChangeRoomDimension::Width, "Room Width"),
-                                       Make<ChangeRoomDimension>(ChangeRoomDimension::Length, "Room Length"),
-                                       CeilingHeight()}};
+    const SizePickerTab sizes{
+        .dims = {Make<ChangeRoomDimension>(ChangeRoomDimension::Width, "Room Width"),
+                 Make<ChangeRoomDimension>(ChangeRoomDimension::Length, "Room Length"),
+                 Make<ChangeRoomDimension>(ChangeRoomDimension::CeilingHeight, "Ceiling Height")}};
     ShowSizePicker::Open("Room Size", {sizes}, BesideButtonOf<ResizeRoom>());
 }
-
-void ResizeRoom::ShowCeilingPicker() { ShowSizePicker::Open("Ceiling Height", {{"", {CeilingHeight()}}}); }
 
 bool WallThickness::Visible() const { return Command::Visible() && EditorHelper::DrawWallsMode(); }
 

@@ -9,8 +9,6 @@ namespace app {
 class ResizeRoom final : public Command {
 public:
     static void ShowPicker();
-    // The last of the three alone.
-    static void ShowCeilingPicker();
 
     bool Visible() const override;
     void Click() override { ShowPicker(); }

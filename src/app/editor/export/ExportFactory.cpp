@@ -8,6 +8,7 @@
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/server/account/UserProfile.h"
 #include "app/server/api/ProjectsApi.h"
 #include "app/server/api/ServerApi.h"
 #include "app/shell/Main.h"
@@ -25,8 +26,6 @@ namespace app {
 namespace {
 
 using Queued = std::function<void(Ref<ProjectData>)>;
-
-constexpr Setting<std::string> kExportCustomEmail{"ExportCustomEmail"};
 
 Routine Uploading(ExportParameters parameters, Ref<ProjectData> record, ExportFactory::Uploaded done) {
     const auto isAnswered = std::make_shared<bool>();
@@ -64,6 +63,7 @@ bool SavePendingRealisticPhoto(const Ref<ProjectData>& record, bool isPanorama) 
     if (!MyProjectsStorage::Instance().SaveProjectData(record, false, true)) return false;
     const auto& count = isPanorama ? Settings::RenderedPanoramaProjectCount : Settings::RenderedProjectCount;
     count.Set(count() + 1);
+    if (Settings::IsDebug()) Log::Debug(ServerApi::GetSimpleShareUrl(record->remoteId) + "/export");
     return true;
 }
 
@@ -90,12 +90,13 @@ void StartRender(const ExportParameters& parameters, std::function<void(bool)> c
 void AskEmail(std::function<void()> successAction, std::function<void()> cancelAction) {
     InputBoxParameters question;
     question.title = I18n::Concat({"Email", ":"});
-    question.inputValue = kExportCustomEmail();
+    const std::string own = UserProfile::Current().email, other = UserProfile::ExportCustomEmail();
+    question.inputValue = other.empty() ? own : other;
     question.validate = [](const std::string& text) { return ExportFactory::IsEmailValid(Trimmed(text)); };
     question.validationErrorMessage = "Email address is invalid";
     question.cancelButton = DialogButton("Cancel", cancelAction);
     question.buttons = {DialogButton("Send", [=](const std::string& text) {
-        kExportCustomEmail.Set(Trimmed(text));
+        UserProfile::ExportCustomEmail.Set(Trimmed(text) == own ? "" : Trimmed(text));
         successAction();
     })};
     question.activeButton = 1;

@@ -39,8 +39,6 @@ public:
     // The world position of a point of the surface, and of the item itself.
     virtual Vec3 GetPosition(Point point, const BasePlainController& plain, float planeOffset) const;
     Vec3 DomainPosition() const;
-    // Within the caller's transaction. What stands on tables comes to rest on what it finds there.
-    void SetDomainPosition(Vec3 world);
     // In the world, degrees about the surface's normal and from it.
     virtual Quat GetRotation(const BasePlainController& plain, float rotation, float tilt) const = 0;
     // The rotation that is seen. Setting it changes nothing in the plan.

@@ -2,7 +2,6 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
-#include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomSearch.h"
 #include "app/editor/scene/SceneObjectFactory.h"
@@ -59,18 +58,6 @@ void DraggableFurnitureController::PutAt(const ItemPlacement& place) {
     if (AngleApart(item->Rotation(), place.rotation) > 1e-3f) item->SetRotation(WrapDegrees(place.rotation));
     if (from == to || !from->Furniture().Remove(item)) return ShowAt({});
     to->Furniture().Add(item);
-}
-
-void DraggableFurnitureController::SetDomainPosition(Vec3 world) {
-    ItemPlacement place = DomainPlacement();
-    if (!place.plain) return;
-    place.point = place.plain->ProjectTo2D(world);
-    CarriedItems carried(*this);
-    if (Info() && Info()->IsTableTopFurniture() && !isOffsetLocked_)
-        place.offset = Stacking(*this, &carried).OffsetAt(place);
-    PutAt(place);
-    carried.Follow(*this);
-    carried.PutDown();
 }
 
 void DraggableFurnitureController::StartRotate() {

@@ -51,11 +51,6 @@ std::optional<Vec3> MarkersHelper::GetObjectsIntersectionOnPlane(Vec3 start, Vec
     return nearest;
 }
 
-float MarkersHelper::GetWallAngle(const WallData& wall) {
-    const float angle = std::fmod(wall.angle + 360, 360.f);
-    return 270 - (angle > 0 && angle < 180 ? angle + 180 : angle);
-}
-
 bool MarkersHelper::AreParallel(Vec3 start1, Vec3 end1, Vec3 start2, Vec3 end2) {
     const float angle = AngleBetween(start1 - end1, start2 - end2);
     return angle < WallDegreesEps || angle > 180 - WallDegreesEps;
@@ -64,18 +59,6 @@ bool MarkersHelper::AreParallel(Vec3 start1, Vec3 end1, Vec3 start2, Vec3 end2) 
 bool MarkersHelper::ArePerpendicular(Vec3 start1, Vec3 end1, Vec3 start2) {
     if (glm::distance(start1, start2) >= glm::distance(end1, start2)) std::swap(start1, end1);
     return std::abs(AngleBetween(end1 - start1, start2 - start1) - 90) < WallDegreesEps;
-}
-
-int MarkersHelper::GetRoomInfoMarkerMaxWidth(Vec2 center, const std::vector<Vec2>& roomShape, float roomArea) {
-    constexpr int kNarrow = 25, kWide = 40;
-    std::vector<float> crossings;
-    for (size_t i = 0; i < roomShape.size() && crossings.size() < 2; i++) {
-        const Vec2 a = roomShape[i], b = roomShape[(i + 1) % roomShape.size()];
-        if ((a.y > center.y) != (b.y > center.y))
-            crossings.push_back(a.x + (b.x - a.x) * (center.y - a.y) / (b.y - a.y));
-    }
-    const float width = crossings.size() < 2 ? 0 : std::abs(crossings[0] - crossings[1]);
-    return (width < 1e-4f ? roomArea < 6 : width < 3) ? kNarrow : kWide;
 }
 
 }  // namespace app

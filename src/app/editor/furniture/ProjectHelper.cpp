@@ -34,15 +34,6 @@ std::vector<Ref<Furniture>> ProjectHelper::FindAllFurniture(const Level& level) 
     return LevelFurniture::FindAll(level);
 }
 
-std::vector<DraggableFurnitureController*> ProjectHelper::FindAllFurnitureControllers(
-    const AbstractRoomController& room) {
-    std::vector<DraggableFurnitureController*> all;
-    for (const auto& each : FindAllFurniture(&room))
-        if (auto* controller = AbstractController::For<DraggableFurnitureController>(each.Get()))
-            all.push_back(controller);
-    return all;
-}
-
 DraggableFurnitureController* ProjectHelper::GetFurnitureController(const Furniture& furniture) {
     if (auto* selected = SelectedItem(); selected && &selected->Item() == &furniture) return selected;
     auto* found = AbstractController::For<DraggableFurnitureController>(&furniture);

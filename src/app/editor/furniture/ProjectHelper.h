@@ -55,8 +55,6 @@ public:
     // Each item is listed once.
     static std::vector<Ref<Furniture>> FindAllFurniture(const AbstractRoomController* room);
     static std::vector<Ref<Furniture>> FindAllFurniture(const Level& level);
-    // In the same order, without plinths and mouldings.
-    static std::vector<DraggableFurnitureController*> FindAllFurnitureControllers(const AbstractRoomController& room);
     // Of the selected item, or of one on the viewed level.
     static DraggableFurnitureController* GetFurnitureController(const Furniture& furniture);
     // Of the selected item, if it was made from this very variation.

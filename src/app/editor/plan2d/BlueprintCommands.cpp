@@ -9,17 +9,16 @@
 #include "app/editor/plan2d/Plan2DView.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/server/downloads/ImagesApi.h"
 #include "app/shell/App.h"
 #include "app/state/EditStep.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/MessageBox.h"
 #include "document/catalog/SpecialVariations.h"
-#include "document/core/AppSettingsController.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
-#include "document/core/RunAsync.h"
 #include "engine/base/Log.h"
 
 namespace app {
@@ -67,8 +66,7 @@ void AddBlueprint::Click() {
 }
 
 Ref<Blueprint> AddBlueprint::CreateBlueprint(const std::string& path, int width, int height) {
-    if (AppSettingsController::AppSettingsData().uploadImportedFloorplans)
-        RunAsync([path] { UploadImportedFloorplan.Raise(path); });
+    ImagesApi::UploadImported(path, "ImportFloorplan");
     const float angle = AngleCorrection::GetAngle(
         TextureUtils::TextureToMat(TextureUtils::LoadFromDisk(CacheProvider::GetItemPath(path))));
     Log::Debug(Concat("Angle from image processor: ", angle));

@@ -27,8 +27,6 @@ public:
 
     // From a stored picture of that many pixels.
     static Ref<Blueprint> CreateBlueprint(const std::string& path, int width, int height);
-    // A picture was imported. For the backend's client, where the settings want them uploaded.
-    static inline auto& UploadImportedFloorplan = *new Event<const std::string& /*path*/>();
 
 private:
     Picked picked_;

@@ -98,9 +98,12 @@ void FromMeasureToEditRoom::Click() {
     Make<MeasuringModeState>(false)->Click();
     Make<EditRoomModeSwitch>(true)->Click();
     EditorHelper::openBlueprint = EditorHelper::blueprintSizeChoosed = false;
-    if (std::exchange(EditorHelper::fromChangeBlueprint, false)) return EditorHelper::UpdateRoomSizeMarkers();
-    ProjectController::Instance()->SetIsModified(false);
-    EditorHelper::SetDrawWallsMode(true);
+    if (std::exchange(EditorHelper::fromChangeBlueprint, false)) {
+        EditorHelper::UpdateRoomSizeMarkers();
+    } else {
+        ProjectController::Instance()->SetIsModified(false);
+        EditorHelper::SetDrawWallsMode(true);
+    }
     Clicked.Raise();
 }
 

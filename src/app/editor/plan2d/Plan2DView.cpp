@@ -176,13 +176,6 @@ float Plan2DView::Distance() {
     return IsFloor(plain) || IsCeiling(plain) ? HeightAbove(*room) : room->Size().Width;
 }
 
-Vec3 Plan2DView::GetDefaultCameraPosition(const BasePlainController& plain, const AbstractRoomController& room) {
-    const Vec3 center = plain.Center3();
-    if (plain.Normal().y != 0) return {center.x, -plain.Normal().y * HeightAbove(room), center.z};
-    const Vec3 away = plain.Normal() * room.Size().Max();
-    return {center.x - away.x, room.GetRoom().Height() / 2, center.z - away.z};
-}
-
 Vec3 Plan2DView::PannedPosition() {
     if (!across_ || !camera_) return camera_ ? Owner().Position() : Vec3(0);
     const BasePlainController* plain = ActivePlain();

@@ -27,8 +27,6 @@ public:
     // The layers that show its surface, switched on or off in `currentMask`.
     virtual uint32_t GetCullingMask(uint32_t currentMask);
 
-    // Where a new project's plan is seen from.
-    static Vec3 GetDefaultCameraPosition(const BasePlainController& plain, const AbstractRoomController& room);
     float Zoom() const { return zoom_.value; }
     // The camera isn't where NormalizeCamera() would put it.
     bool CanNormalize();

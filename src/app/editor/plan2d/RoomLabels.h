@@ -56,7 +56,6 @@ private:
     bool hadMeasuresMoved_ = false;    // in the frame before
     std::map<const Room*, Entry> entries_;
     bool isPlanNew_ = true, isSettled_ = false;
-    Vec4 sight_{0};   // where the plan's origin was on the screen, and the screen's size
     float unit_ = 0;  // metres that an interface unit covers
 };
 

@@ -22,7 +22,7 @@ namespace app {
 namespace {
 
 // Metres.
-constexpr float kAboveWall = .005f, kHiddenWidth = .06f, kDash = .12f, kHandleHeight = 1;
+constexpr float kAboveWall = .005f, kHiddenWidth = .06f, kDash = .12f;
 constexpr float kDotAbove = 1.05f;  // the line around a selected room, too
 
 std::vector<Vec2> Strip(float from, float to, float width) {
@@ -66,8 +66,6 @@ void WallInPlanController::Build(AbstractController* parent) {
     Owner().SetName("Wall2D");
     Owner().SetLayer(Layers::Wall2D);
     Owner().Add<MeshCollider>();
-    handle_ = SceneObject::Create("Wall2DDrag", &Owner());
-    handle_->SetActive(false);
     if (EditorHelper::IsVisitRoomMode()) return;
     for (auto& corner : corners_) {
         corner = SceneObject::Create("Wall2DCorner", &Owner());
@@ -113,11 +111,6 @@ Vec2 WallInPlanController::HeldPoint() const {
     return IsCornerClicked() ? WallTip{&GetWall(), heldAt_}.Point() : GetWall().Center();
 }
 
-SceneObject& WallInPlanController::GetSelectedSceneObject() const {
-    const auto& corner = corners_[heldAt_ == ClickZone::End];
-    return IsCornerClicked() && corner ? *corner : Owner();
-}
-
 Drag* WallInPlanController::GetDrag() const { return IsDisposed() ? nullptr : &WallDrag::Of(*ParentLevel()); }
 
 // A touch on another part of the selected wall selects anew.
@@ -154,12 +147,10 @@ void WallInPlanController::Place() {
     const float height = EditorHelper::IsCeiling2D() ? -kAboveWall : wall.Height() + kAboveWall;
     // Before the walls of other rooms, and a coloured one before all.
     const float before = isBad_ || IsSelected() ? kAboveWall * .8f : IsInView() ? kAboveWall * .4f : 0;
-    const float floor = ParentLevel()->GetAltitude();
     const SceneObject& standing = ParentWall().Owner();
     Owner().SetPosition(standing.Position() + kUp * (height + (height < 0 ? -before : before)));
     Owner().SetRotation(standing.Rotation() * FromEuler(0, 180, 0));
     Owner().SetLocalScale(standing.LocalScale());
-    handle_->SetPosition({HeldPoint().x, floor + kHandleHeight, HeldPoint().y});
 }
 
 void WallInPlanController::Draw() {

@@ -24,10 +24,6 @@ public:
     bool IsCornerClicked() const { return heldAt_ != ClickZone::Center; }
     // In the plan: that corner, or the middle.
     Vec2 HeldPoint() const;
-    // The dot of that corner, else the wrapper.
-    SceneObject& GetSelectedSceneObject() const;
-    // Unseen, named "Wall2DDrag": it goes with the held point, for whatever has to follow that.
-    SceneObject& DragObject() const { return *handle_; }
     bool HasSelectableParts() const override { return true; }
     Drag* GetDrag() const override;
 
@@ -65,7 +61,6 @@ private:
 
     ClickZone heldAt_ = ClickZone::Center, shownHeldAt_ = ClickZone::Center;
     std::array<Ref<SceneObject>, 2> corners_;  // start and end; none while a room is only visited
-    Ref<SceneObject> handle_;
     bool isBad_ = false, drawnHidden_ = false;
     Color drawnIn_;
     Ref<Room> drawnFor_;  // the viewed one

@@ -106,7 +106,7 @@ public:
 
     // ---- Markers: what is written and drawn beside it ----
     enum MarkerReasons { NoMarkers = 0, SizesChange = 1, RoomMarkersChange = 2 | SizesChange, SelectionChanges = 4 };
-    // When its markers are to be refreshed. SizesChange: after each redraw and when the unit changes.
+    // When its markers are to be refreshed. SizesChange: after each redraw.
     virtual int RefreshesMarkersWhen() const { return NoMarkers; }
     virtual void UpdateMarkers() {}
     // UpdateMarkers() in the next frame, however often it is asked until then.

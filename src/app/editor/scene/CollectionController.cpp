@@ -21,12 +21,6 @@ CollectionController::~CollectionController() {
         if (controller) controller->Dispose();
 }
 
-void CollectionController::MoveTo(Ref<Object> item, CollectionController& other) {
-    if (!Find(item.Raw())) return;
-    collection_->RemoveItem(item.Raw());
-    other.collection_->AddItem(item);
-}
-
 void CollectionController::Add(const Ref<Object>& item) {
     if (controllers_.contains(item.Raw())) {
         ErrorHelper::LogError(Concat("Two controllers for one ", ClassName(item)));

@@ -40,8 +40,6 @@ public:
         const auto found = controllers_.find(item);
         return found == controllers_.end() ? nullptr : dynamic_cast<T*>(found->second.Get());
     }
-    // The item leaves this collection and joins the other one, which makes a new controller for it.
-    void MoveTo(Ref<Object> item, CollectionController& other);
 
 private:
     void Add(const Ref<Object>& item);

@@ -34,7 +34,6 @@ public:
     static void Use(Shown what) {
         factories_[size_t(what)] = AbstractController::FactoryOf<T>();
     }
-    static bool Knows(Shown what) { return factories_[size_t(what)] != nullptr; }
 
     // See AbstractController::Create. None, without a word, for what nobody shows.
     static Ref<AbstractController> Create(Shown what, Ref<DomainObject> object, SceneObject* place,

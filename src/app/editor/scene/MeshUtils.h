@@ -14,11 +14,6 @@ using namespace engine;
 struct MeshUtils {
     // What an outline encloses, at height 0 of its object: (x, 0, y). Seen from above, or else from below.
     static Ref<Mesh> FromOutline(const std::vector<Vec2>& outline, bool facesUp = true);
-    // Three indices for each triangle. Every triangle gets corners of its own, so that edges are sharp.
-    static Ref<Mesh> FromTriangles(const std::vector<Vec3>& vertices, const std::vector<std::array<int, 3>>& triangles,
-                                   const std::vector<Vec2>& uvs);
-    // All that is drawn on the object and below it, in its own frame and as one part.
-    static Ref<Mesh> Combined(SceneObject& root);
     // Where the outline comes back to an earlier corner, the way there and back is left out.
     static std::vector<Vec2> WithoutLoops(const std::vector<Vec2>& outline);
 };

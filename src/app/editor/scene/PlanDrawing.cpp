@@ -69,12 +69,6 @@ void PlanDrawing::Line(const std::vector<Vec2>& points, Color color, float width
         for (const uint32_t corner : {0, 2, 1, 1, 2, 3}) Triangles(color).push_back(at + corner);
 }
 
-void PlanDrawing::DashedLine(Vec2 from, Vec2 to, Color color, float width, float dash) {
-    const float length = glm::distance(from, to), count = std::max(1.f, std::round(length / dash / 1.5f));
-    const Vec2 step = (to - from) / (count - 1.f / 3);  // it ends with a dash
-    for (float i = 0; i < count; i++) Line({from + step * i, from + step * (i + 2.f / 3)}, color, width);
-}
-
 void PlanDrawing::ShowOn(SceneObject& object) {
     const Ref<Mesh> mesh = std::exchange(mesh_, Empty());
     height_ = 0;

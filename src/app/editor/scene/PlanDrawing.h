@@ -19,8 +19,6 @@ class PlanDrawing {
 public:
     void Area(const std::vector<Vec2>& outline, Color color);
     void Line(const std::vector<Vec2>& points, Color color, float width, bool isClosed = false);
-    // Pieces of such a length, in metres, with gaps half as long.
-    void DashedLine(Vec2 from, Vec2 to, Color color, float width, float dash);
 
     // Plan points are x and z of the object. Its mesh also serves its collider, where it has one.
     void ShowOn(SceneObject& object);

@@ -175,7 +175,6 @@ void SceneUpdates::DomainUpdate() {
     RoomLight::UpdateReflections();
 }
 
-void SceneUpdates::UnitsChanged() { Get().Mark(AbstractController::SizesChange); }
 void SceneUpdates::UpdateVisibility() { Get().Look(); }
 void SceneUpdates::UpdateAllVisibility() { Get().hasViewChanged = true, Get().Look(); }
 int SceneUpdates::DirtyCount() { return int(Get().dirty.size()); }

@@ -24,9 +24,7 @@ public:
     // it tells anybody else.
     static void DomainUpdate();
 
-    // The user works in other units: sizes beside objects are written anew.
-    static void UnitsChanged();
-    // Decides now what the present view shows. Otherwise the frame does, after the camera moved.
+    // Decides now what the present view shows; for tests. Otherwise the frame does, after the camera moved.
     static void UpdateVisibility();
     // The same for all, whether or not the view has changed.
     static void UpdateAllVisibility();

@@ -64,11 +64,6 @@ BasePlainController* EditingContext::CurrentPlain() {
     return view ? view->ActivePlain() : nullptr;
 }
 
-Vec3 EditingContext::Plain2DPoint(Vec3 point) {
-    const BasePlainController* plain = CurrentPlain();
-    return plain ? plain->ProjectToSurface(point) : point;
-}
-
 WallSideController* EditingContext::GetWallInFrontCamera(const AbstractRoomController* room) {
     const Camera* camera = Camera::Main();
     if (!room || room->IsDisposed() || !room->ParentLevel() || !camera) return nullptr;

@@ -21,8 +21,6 @@ public:
 
     // The floor, ceiling or face that the plan shows; none in 3D.
     static BasePlainController* CurrentPlain();
-    // The point on that surface; in 3D the point itself.
-    static Vec3 Plain2DPoint(Vec3 point);
     // Of the faces along the room's outline that aren't cut away, the one that the camera looks at most squarely.
     static WallSideController* GetWallInFrontCamera(const AbstractRoomController* room);
 };

@@ -27,13 +27,4 @@ float CameraHelper::GetMinCameraDistance(Size size, float height, float area) {
     return std::clamp(size.Min() * 1.8f, 3.f, 5.f);
 }
 
-float CameraHelper::GetOrthoSize(Size shapeSize, bool swap) {
-    const float aspect = Device::AspectRatio();
-    if (swap ? Device::IsLandscape() : Device::IsPortrait()) {
-        const float factor = Device::BottomOffset() > 0 ? 6.4f : 5.5f;
-        return (factor * std::max(shapeSize.Width, shapeSize.Height / aspect) + aspect) / 5;
-    }
-    return (3.35f * std::max(shapeSize.Height, shapeSize.Width / aspect) + aspect) / 5;
-}
-
 }  // namespace app

@@ -16,8 +16,6 @@ public:
     static float GetMaxFieldOfView(float maxRoomSize, float roomHeight, float area);
     // At least so far from the middle of such a room a camera circles it.
     static float GetMinCameraDistance(Size size, float height, float area);
-    // At which a plan of that size fills the screen. `swap`: as if the screen was turned.
-    static float GetOrthoSize(Size shapeSize, bool swap = false);
 };
 
 }  // namespace app

@@ -4,6 +4,7 @@
 
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/Viewpoint.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
@@ -14,7 +15,7 @@ namespace app {
 
 namespace {
 
-constexpr float kBehindWall = .12f, kMostMargin = 1.2f;  // metres
+constexpr float kBehindWall = .12f, kOnWall = .01f, kMostMargin = 1.2f;  // metres
 
 }  // namespace
 
@@ -41,7 +42,7 @@ void StreetView::Update() {
     const float beside = std::clamp(half - std::max(-windows.min.x, windows.max.x), 0.f, kMostMargin);
     const float above = std::clamp(std::min(windows.min.y, side.Height() - windows.max.y), 0.f, kMostMargin);
     const Vec2 size = Vec2(windows.Size()) + Vec2(beside, above);
-    picture_->SetLocalPosition(windows.Center() + Vec3(0, 0, side.Thickness() + kBehindWall));
+    picture_->SetLocalPosition(windows.Center());
     picture_->SetLocalScale(Vec3(size, 1));
 
     const auto finish = Clone(*side.View());
@@ -53,7 +54,12 @@ void StreetView::Update() {
 }
 
 void StreetView::UpdateVisible() {
-    if (picture_) picture_->SetActive(face_.Visible() && Viewpoint::IsBefore(face_.Plane()));
+    if (!picture_) return;
+    picture_->SetActive(face_.Visible() && Viewpoint::IsBefore(face_.Plane()));
+    const WallSide& side = face_.Side();
+    const bool isFromAbove = Viewpoint::IsAbove(face_.ParentLevel()->GetAltitude() + side.Height());
+    const Vec3 place(Vec2(picture_->LocalPosition()), side.Thickness() + (isFromAbove ? kOnWall : kBehindWall));
+    if (place != picture_->LocalPosition()) picture_->SetLocalPosition(place);
 }
 
 }  // namespace app

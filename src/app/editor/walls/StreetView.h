@@ -16,7 +16,7 @@ public:
 
     // Only an outer wall's inner face has one, when somebody chose a picture for it.
     void Update();
-    // From outside the house it is not to be seen.
+    // From outside the house it is not to be seen. From above it lies on the wall, so that it doesn't float beside it.
     void UpdateVisible();
 
 private:

@@ -286,12 +286,6 @@ WallStretch WallSideController::Extent() const {
     return IsFront() ? WallStretch{-shape.front.to, -shape.front.from} : WallStretch{shape.back.from, shape.back.to};
 }
 
-WallData WallSideController::GetWallData(bool isInverted) const {
-    const Vec3 right = ProjectTo3D({Extent().right, 0}), left = ProjectTo3D({Extent().left, 0});
-    return {InPlan(isInverted ? left : right), InPlan(isInverted ? right : left), Side().Height(), Side().Thickness(),
-            right.y};
-}
-
 // ---- Doors and windows -----------------------------------------------------------------------------------------
 
 WallHole WallSideController::HoleOf(const Opening& opening) {

@@ -49,8 +49,6 @@ public:
     float Angle() const { return WrapDegrees(ToDegrees(std::atan2(-Normal().x, -Normal().z))); }
     // What can be seen of it between the corners, along X.
     WallStretch Extent() const;
-    // That as a straight wall; inverted it runs the other way.
-    WallData GetWallData(bool isInverted = false) const;
 
     // ---- Doors and windows ----
     static WallHole HoleOf(const Opening& opening);

@@ -5,6 +5,8 @@
 
 #include "app/server/api/ServerApi.h"
 #include "app/server/downloads/UrlHelper.h"
+#include "document/core/AppAnalytics.h"
+#include "document/core/AppSettingsController.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
@@ -187,6 +189,15 @@ Routine ImagesApi::UploadCustomImages(Names names, Uploaded callback) {
     }
     callback(hasFailed ? I18n::Translate("#RenderingError") + " " + I18n::Translate("#UnableToPublishImages") : "",
              uploaded);
+}
+
+void ImagesApi::UploadImported(const std::string& path, const std::string& event) {
+    if (!AppSettingsController::AppSettingsData().uploadImportedFloorplans || !ServerApi::HasBackend()) return;
+    const auto tell = [event](const std::string& error, const Urls& uploaded) {
+        if (error.empty() && !uploaded.empty())
+            AppAnalytics::LogEvent(I18n::CultureName(), event, uploaded.begin()->second);
+    };
+    StartRoutine(ServerApi::Host(), UploadCustomImages({Replaced(path, CustomImages::kPrefix, "")}, tell));
 }
 
 Routine ImagesApi::UploadTextureRoutine(std::string name, std::string bytes,

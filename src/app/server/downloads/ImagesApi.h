@@ -31,6 +31,9 @@ public:
     // this call sent.
     using Uploaded = std::function<void(const std::string& error, const Urls& uploaded)>;
     static Routine UploadCustomImages(Names names, Uploaded callback);
+    // A picture that the person has just imported goes to the backend, where the settings want that. `event` names the
+    // usage event that then tells where it lies. A failure isn't shown.
+    static void UploadImported(const std::string& path, const std::string& event);
     // Tells its address; an empty one after a failure.
     static Routine UploadTextureRoutine(std::string name, std::string bytes,
                                         std::function<void(const std::string& url)> callback);

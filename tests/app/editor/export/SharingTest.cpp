@@ -5,6 +5,8 @@
 #include "app/editor/export/share/ShareRender.h"
 #include "app/editor/export/share/SocialActions.h"
 #include "app/home/ProjectLists.h"
+#include "app/server/account/UserProfile.h"
+#include "engine/canvas/InputField.h"
 #include "engine/resources/Pictures.h"
 
 namespace app::test {
@@ -120,6 +122,21 @@ TEST_F(Sharing, TheMenuOffersWhatCanBeDone) {
     Tap("Send", 2);
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_TRUE(sent[0].isSend3DsMaxProject && !sent[0].isPublic && sent[0].sceneXml.starts_with("<Scene"));
+}
+
+TEST_F(Sharing, ASceneGoesToOnesOwnAddressUntilAnotherIsTyped) {
+    OpenPlan(), GoOnline();
+    UserProfile::Current().email = "own@home.example";
+    const auto send = [&](const char* offered, const char* typed) {
+        Tap(ButtonOf("ShowExportMenu")), Tap("Send as a 3D scene", 2);
+        InputField& field = *Canvas::PopupLayer().Owner().GetBelow<InputField>();
+        EXPECT_EQ(field.Text(), offered);
+        field.SetText(typed);
+        Tap("Send", 10);
+        return UserProfile::ExportCustomEmail();
+    };
+    EXPECT_EQ(send("own@home.example", "builder@work.example"), "builder@work.example");
+    EXPECT_EQ(send("builder@work.example", "own@home.example"), "") << "it follows the profile again";
 }
 
 TEST_F(Sharing, AProjectIsUploadedForEachLinkAndARenderIsNot) {

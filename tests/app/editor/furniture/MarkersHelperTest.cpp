@@ -9,17 +9,11 @@
 namespace app {
 namespace {
 
-TEST(Markers, TextsAlongWallsAreNeverUpsideDown) {
-    for (const auto [angle, expected] : {std::pair(0.f, 270.f), {90.f, 0.f}, {180.f, 90.f}, {270.f, 0.f}, {-90.f, 0.f}}) {
-        WallData wall({0, 0}, {1, 0}, 3, .2f, 0);
-        wall.angle = angle;
-        EXPECT_EQ(MarkersHelper::GetWallAngle(wall), expected) << angle;
-    }
-}
-
 TEST(Markers, OppositeSidesOfARectangle) {
     const Vec3 a(0), b(4, 0, 0);
-    const auto turned = [](float degrees) { return Vec3(std::cos(ToRadians(degrees)), 0, std::sin(ToRadians(degrees))) * 4.f; };
+    const auto turned = [](float degrees) {
+        return Vec3(std::cos(ToRadians(degrees)), 0, std::sin(ToRadians(degrees))) * 4.f;
+    };
     EXPECT_TRUE(MarkersHelper::AreParallel(a, b, a, turned(.5f)));
     EXPECT_TRUE(MarkersHelper::AreParallel(a, b, turned(.5f), a));
     EXPECT_FALSE(MarkersHelper::AreParallel(a, b, a, turned(1.5f)));
@@ -27,16 +21,6 @@ TEST(Markers, OppositeSidesOfARectangle) {
     EXPECT_TRUE(MarkersHelper::AreTheParallelSidesOfRectangle(a, b, a + up, b + up));
     EXPECT_TRUE(MarkersHelper::AreTheParallelSidesOfRectangle(a, b, b + up, a + up));
     EXPECT_FALSE(MarkersHelper::AreTheParallelSidesOfRectangle(a, b, a + up + Vec3(1, 0, 0), b + up + Vec3(1, 0, 0)));
-}
-
-TEST(Markers, ARoomsNameIsNarrowWhereTheRoomIs) {
-    const auto width = [](float metres, float area) {
-        return MarkersHelper::GetRoomInfoMarkerMaxWidth({1, 1}, {{0, 0}, {0, 4}, {metres, 4}, {metres, 0}}, area);
-    };
-    EXPECT_EQ(width(2.5f, 10), 25);
-    EXPECT_EQ(width(3, 12), 40);
-    EXPECT_EQ(MarkersHelper::GetRoomInfoMarkerMaxWidth({1, 9}, {{0, 0}, {0, 4}, {4, 4}, {4, 0}}, 5.9f), 25);
-    EXPECT_EQ(MarkersHelper::GetRoomInfoMarkerMaxWidth({1, 9}, {{0, 0}, {0, 4}, {4, 4}, {4, 0}}, 6), 40);
 }
 
 TEST(Markers, DebugLinesShowForOneFrame) {

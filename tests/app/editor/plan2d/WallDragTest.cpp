@@ -138,9 +138,11 @@ TEST_F(WallDragTest, AWallIsTakenBesideItAndAtItsCorners) {
         EXPECT_EQ(Selected()->HeldAt(), each.zone);
         EXPECT_GT(selections, 0);
         EXPECT_EQ(ColorOf(WallAt(each.wall)) == PlanLook::Active, each.zone == ClickZone::Center);
-        const SceneObject& shown = Selected()->GetSelectedSceneObject();
-        EXPECT_TRUE(shown.IsActive());
-        EXPECT_LT(glm::distance(Vec2(shown.Position().x, shown.Position().z), Selected()->HeldPoint()), .001f);
+        const auto isDotThere = [&](const auto& dot) {
+            return dot->IsActive() &&
+                   glm::distance(Vec2(dot->Position().x, dot->Position().z), Selected()->HeldPoint()) < .001f;
+        };
+        EXPECT_EQ(std::ranges::any_of(Selected()->Owner().Children(), isDotThere), each.zone != ClickZone::Center);
     }
 }
 

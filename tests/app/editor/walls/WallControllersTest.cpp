@@ -365,6 +365,10 @@ TEST(WallControllers, TheStreetIsSeenThroughWindowsFromWithin) {
     const Vec3 behind = inner->ProjectTo3D({.5f, 1.5f}) + inner->Normal() * .2f;
     EXPECT_GT(glm::dot(picture->Position() - behind, inner->Normal()), 0);
     EXPECT_GT(picture->LocalScale().x, 1.5f) << "a little larger than the window";
+    const auto gap = [&] { return picture->LocalPosition().z - inner->Side().Thickness(); };
+    EXPECT_GT(gap(), .1f);
+    home.Look({2, 9, 2}, {2, 1, 1});
+    EXPECT_LT(gap(), .02f) << "from above";
     home.Look({2, 9, -8}, {2, 1, 2});
     EXPECT_FALSE(picture->IsActive());
 

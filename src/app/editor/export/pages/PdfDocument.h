@@ -26,7 +26,6 @@ public:
     // `heading` as I18n hands it out. `png` without an alpha channel, as Pictures::EncodePng() writes it: its data goes
     // in as it is. For anything else there is no page, and the answer is false.
     bool AddPage(const std::string& heading, std::string_view png);
-    int PageCount() const { return pageCount_; }
     // The file; none without a page, or after an error, which is logged.
     std::optional<std::string> Save();
 
