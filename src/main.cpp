@@ -1,4 +1,5 @@
 #include <cstdio>
+#include <cstdlib>
 
 #include "app/start/Application.h"
 #include "app/start/FirstPicture.h"
@@ -16,11 +17,13 @@
 using namespace app;
 using namespace document;
 
-// Signing in returns from the browser by such a link.
+// Signing in returns from the browser by such a link. A backend that was started for this run ends with it: then a link
+// has to go through what starts both.
 static void RegisterLinks(const StartValues& start) {
     std::error_code error;
     LinkScheme links{"marbelvine", Settings::AppName(), {std::filesystem::read_symlink("/proc/self/exe", error)}};
-    if (start.server) links.command.push_back("--server=" + *start.server);
+    if (const char* starter = std::getenv("MARBELVINE_STARTER")) links.command = {starter};
+    else if (start.server) links.command.push_back("--server=" + *start.server);
     if (!error) links.Register(DataFolder().parent_path() / "applications");
 }
 

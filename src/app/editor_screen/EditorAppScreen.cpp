@@ -16,6 +16,7 @@
 #include "app/editor/views3d/PanoramaView.h"
 #include "app/editor_screen/ViewCommands.h"
 #include "app/shell/App.h"
+#include "app/shell/FirstSteps.h"
 #include "app/shell/Main.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/BigLoadingImage.h"
@@ -196,6 +197,7 @@ void EditorAppScreen::Dispose() {
     EditorHelper::SetResizeMode(false);
     EditorHelper::SetRenderMode(false);
     EditorHelper::editRoomModeBackTo3D = EditorHelper::blueprintSizeChoosed = false;
+    FirstSteps::isUserFirstRun = false;
     ContextToolbar::Dispose();
     LayoutTipButtons::Dispose();
     if (levels_) levels_->Dispose();

@@ -144,10 +144,40 @@ void InitMeasuringButtons(const Look& look) {
         look.Bottom(Make<SelectBlueprintForRotate>(), "Rotate", "icon_3d_editor/edit_furniture/rotate_blue"));
 }
 
+void InitRightToolbar(const Look& look, const Ref<Command>& undo, const Ref<Command>& redo) {
+    ToolbarCanvasController& bar = AppScreen::RightToolbar();
+    bar.AddButton(look.Top(undo, "", "icon_3d_editor/undo_black", "icon_3d_editor/undo"));
+    if (Device::IsTablet()) bar.AddButton(look.Top(redo, "", "icon_3d_editor/redo_black", "icon_3d_editor/redo"));
+    if (look.is2D) CreatePlanPhotoButton(look), CreateShareButton(look);
+    else CreateRenderButtons();
+    if (EditorHelper::IsWall2D()) {
+        bar.AddButton(look.Top(Make<NextWall2D>(true), "BACK", "", ""));
+        bar.AddButton(look.Top(Make<NextWall2D>(false), "NEXT", "", ""));
+    }
+    bar.AddButton(look.Top(Make<NavigateMainMenu>(), "", "icon_3d_editor/more_black", "icon_3d_editor/more_white"));
+}
+
+// After the switch between the plan and 3D.
+void InitBottomToolbars(const Look& look) {
+    auto &left = AppScreen::BottomLeftToolbar(), &middle = AppScreen::BottomMiddleToolbar(),
+         &right = AppScreen::BottomRightToolbar();
+    if (EditorHelper::IsFloor2D()) {
+        left.AddButton(look.Bottom(Make<WallThickness>(), "Wall Thickness", "icon_3d_editor/thickness"));
+        (DrawWallToCenter() ? middle : left).AddButton(DrawWallButton(look));
+        (Device::IsPortraitPhone() ? middle : right)
+            .AddButton(look.Bottom(Make<EditRoomModeSwitch>(true), "#ChangeRoom", "icon_3d_editor/edit_room"));
+    }
+    if (look.is2D) {
+        const auto caption = GuiUtils::GetTruncatedTitle(I18n::Translate("#SetRoomSize"), Device::IsPhone() ? 16 : 100);
+        (Device::IsPortraitPhone() ? middle : left)
+            .AddButton(look.Bottom(Make<ResizeRoom>(), caption, "icon_3d_editor/set_room_size_2"));
+    }
+    CreateAddFurnitureButtons(right);
+}
+
 }  // namespace
 
-// A button whose command doesn't exist yet is simply not listed; those that are show and hide themselves as their
-// commands say.
+// The buttons show and hide themselves as their commands say.
 void EditorAppScreen::InitToolbars() {
     auto* screen = dynamic_cast<EditorAppScreen*>(App::CurrentScreen());
     if (!screen || screen->IsDisposing()) return;
@@ -176,37 +206,13 @@ void EditorAppScreen::InitToolbars() {
         return InitMeasuringButtons(look);
     }
 
-    if (!EditorHelper::IsVisitRoomMode()) {
-        screen->undo_ = Make<Undo>(), screen->redo_ = Make<Redo>();
-        RightToolbar().AddButton(look.Top(screen->undo_, "", "icon_3d_editor/undo_black", "icon_3d_editor/undo"));
-        if (Device::IsTablet())
-            RightToolbar().AddButton(look.Top(screen->redo_, "", "icon_3d_editor/redo_black", "icon_3d_editor/redo"));
-        if (!look.is2D) CreateRenderButtons();
-        else CreatePlanPhotoButton(look), CreateShareButton(look);
-    }
-    if (EditorHelper::IsWall2D() && !EditorHelper::IsVisitRoomMode()) {
-        RightToolbar().AddButton(look.Top(Make<NextWall2D>(true), "BACK", "", ""));
-        RightToolbar().AddButton(look.Top(Make<NextWall2D>(false), "NEXT", "", ""));
-    }
-    RightToolbar().AddButton(
-        look.Top(Make<NavigateMainMenu>(), "", "icon_3d_editor/more_black", "icon_3d_editor/more_white"));
-
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo3D>(), "#Open3DPlan", "icon_3d_editor/icon/3d"));
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo2D>(), "#Open2DPlan", "icon_3d_editor/icon/2d"));
-    if (EditorHelper::IsVisitRoomMode()) return;
+    if (EditorHelper::IsVisitRoomMode()) return;  // a visitor only looks
 
-    if (EditorHelper::IsFloor2D()) {
-        BottomLeftToolbar().AddButton(look.Bottom(Make<WallThickness>(), "Wall Thickness", "icon_3d_editor/thickness"));
-        (DrawWallToCenter() ? BottomMiddleToolbar() : BottomLeftToolbar()).AddButton(DrawWallButton(look));
-        (Device::IsPortraitPhone() ? BottomMiddleToolbar() : BottomRightToolbar())
-            .AddButton(look.Bottom(Make<EditRoomModeSwitch>(true), "#ChangeRoom", "icon_3d_editor/edit_room"));
-    }
-    if (look.is2D) {
-        const auto caption = GuiUtils::GetTruncatedTitle(I18n::Translate("#SetRoomSize"), Device::IsPhone() ? 16 : 100);
-        (Device::IsPortraitPhone() ? BottomMiddleToolbar() : BottomLeftToolbar())
-            .AddButton(look.Bottom(Make<ResizeRoom>(), caption, "icon_3d_editor/set_room_size_2"));
-    }
-    CreateAddFurnitureButtons(BottomRightToolbar());
+    screen->undo_ = Make<Undo>(), screen->redo_ = Make<Redo>();
+    InitRightToolbar(look, screen->undo_, screen->redo_);
+    InitBottomToolbars(look);
 }
 
 void EditorAppScreen::ShowToolbars(bool show) {

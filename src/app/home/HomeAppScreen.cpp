@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/input/GestureSystem.h"
+#include "app/gallery/filters/RoomBuilderState.h"
 #include "app/gallery/screens/OnlineProjectsView.h"
 #include "app/retail/affiliate/HouzzCatalog.h"
 #include "app/shell/App.h"
@@ -95,6 +96,9 @@ bool HomeAppScreen::IsCurrent() { return dynamic_cast<HomeAppScreen*>(App::Curre
 
 void HomeAppScreen::Started() {
     AddCustomParameter("ScreenView", std::string(FirstView()), true);
+    // Screens on the way back may still go by the kind that was chosen.
+    if (!parameters->contains("roomType") && !App::CanNavigateBack())
+        RoomBuilderState::Current().SetRoomType(RoomTypes::Default());
     AppScreen::Started();
     if (!CurrentView()) SetCurrentView(FirstView());  // a link has named one that can't be shown here
     tabs_ = Make<HomeTabs>();

@@ -138,7 +138,7 @@ void OpenMyProject::PerformOpen(const Ref<MyProjectsGalleryItem>& item) {
 Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
     if (App::IsNavigating()) co_return;
     if (const auto picture = TextureUtils::Load(record->GetScreenshotPath(), false); picture && !picture->IsEmpty())
-        BigLoadingImage::Show(picture, true, 15).RunToEnd();
+        BigLoadingImage::Show(picture, true, 15, record->IsPanoramaRender()).RunToEnd();
     co_await NextFrame();
     const std::string path = record->GetProjectPath();
     const WeakRef<AppScreen> screen = App::CurrentScreen();

@@ -71,7 +71,8 @@ void ShowRoomMenu::Click() {
         menu.buttons.emplace_back(caption, [=, list = list_] { action(list); });
     };
     offer("#ChangeRoom", [card](const auto&) { card->Open(false); });
-    offer("#ExportProjectTitle", [](const auto& list) { Make<ShareProject>(list, true)->Click(); });
+    if (ShareProjectBase::HasShareSite())
+        offer("#ExportProjectTitle", [](const auto& list) { Make<ShareProject>(list, true)->Click(); });
     offer("Copy", [](const auto& list) { Make<CopyMyProject>(list)->Click(); });
     offer("Rename", [](const auto& list) { Make<RenameMyProject>(list)->Click(); });
     if (Settings::App() == Settings::AppType::All)

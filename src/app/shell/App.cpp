@@ -198,7 +198,7 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
     if (customParams)
         for (const auto& [key, value] : *customParams) parameters->insert_or_assign(key, value);
 
-    if (name == "invite") return Open(HomePage, nullptr, false);
+    if (name == "invite") return NavigateHomePage();
     if (const std::string id = GetText(parameters, "id");
         name == "EditorAppScreen" && !id.empty() && !parameters->contains("projectInfo")) {
         if (!CurrentScreen()) Open(HomePage, nullptr, false);  // something to come back to
@@ -210,7 +210,7 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
         ErrorHelper::LogError("Unable to navigate to Path: " + queries.Replace(path, "") +
                               ", sourcePath: " + queries.Replace(source, ""));
         ShowError("#ErrorNavigating404");
-        if (CurrentScreen() && path != HomePage) Open(HomePage, nullptr, false);
+        if (CurrentScreen() && path != HomePage) NavigateHomePage();
         return;
     }
     if (isRoot && !isBack) {

@@ -97,10 +97,6 @@ void AppScreen::ShowTitle(const std::string& title, const std::string& note, con
 
 void AppScreen::HideSubtitle() { Main::TopToolbar().SetSubtitle(""); }
 
-void AppScreen::ShowHideTitle(bool visible) {
-    if (Label* title = Main::TopToolbar().Title()) title->Owner().SetActive(visible);
-}
-
 // ---- Its life ----------------------------------------------------------------------------------------------------
 
 void AppScreen::Started() {

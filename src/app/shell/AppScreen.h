@@ -47,7 +47,6 @@ public:
     // A key, or a text of the user's. `note` comes behind it, and the title gives way when both are too long.
     static void ShowTitle(const std::string& title, const std::string& note = "", const std::string& subtitle = "");
     static void HideSubtitle();
-    static void ShowHideTitle(bool visible);
 
     bool IsDisposing() const { return isDisposing_; }
     // Before the next screen takes its place. Subclasses clean up, then call this.

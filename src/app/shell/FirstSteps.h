@@ -10,7 +10,7 @@ using namespace engine;
 struct FirstSteps {
     // Shows the welcome in place of the home page; false when it has been seen.
     static inline auto& Welcome = *new Hook<bool()>("FirstSteps::Welcome");
-    // This start began with the welcome.
+    // This start began with the welcome, and the first project hasn't been closed yet.
     static inline bool isUserFirstRun = false;
 
     // A new room is begun. During the first run the person is asked for its style before its shape; else false.

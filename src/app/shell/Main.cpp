@@ -127,7 +127,7 @@ void Main::AppSettingsIsLoaded(AppSettingsInfo& settings) {
     const bool isNew = before != Settings::AppVersion;
     if (isNew) Settings::SavedAppVersion.Set(Settings::AppVersion);
     AppLoaded.Raise({.isNewVersion = isNew,
-                     .isFirstRun = !Settings::OnboardingIsShowed(),
+                     .isFirstRun = FirstSteps::isUserFirstRun || !Settings::OnboardingIsShowed(),
                      .versionUpdated = isNew && !before.empty()});
 }
 

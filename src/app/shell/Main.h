@@ -16,7 +16,7 @@ using namespace engine;
 // What kind of start this one is.
 struct AppLoadedEventArgs {
     bool isNewVersion;    // of the application; also at the very first start
-    bool isFirstRun;      // the welcome was never completed
+    bool isFirstRun;      // the welcome is part of this start
     bool versionUpdated;  // another version ran here before
 };
 

@@ -1,7 +1,10 @@
+#include "app/editor/export/MakeScreenshot.h"
 #include "app/gallery/screens/DetailsView.h"
+#include "app/gallery/screens/GalleryNavigation.h"
 #include "app/gallery/screens/GalleryScreens.h"
 #include "app/gallery/screens/OpenOnlineProject.h"
 #include "app/home/ProjectStorageCommandProvider.h"
+#include "app/server/api/ServerApi.h"
 #include "app/shell/App.h"
 #include "app/start/Connect.h"
 #include "app/ui/AppHooks.h"
@@ -17,6 +20,8 @@ void ConnectCards() {
         ProjectStorageCommandProvider::CreateProjectCommand(parameters, std::move(found));
     });
     App::OpenOnlineProject.Set([](const std::string& id) { OpenOnlineProject::PerformOpen(id, ""); });
+    MakeScreenshot::PhotoWanted.Subscribe(ServerApi::Host(),
+                                          [](const Ref<ProjectData>& photo) { NavigatePhoto(photo->Id(), false); });
 }
 
 }  // namespace app

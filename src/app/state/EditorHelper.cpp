@@ -4,11 +4,9 @@
 #include "app/state/SelectionManager.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
-#include "document/core/VectorUtils.h"
 #include "document/model/ModelSettings.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Numbers.h"
-#include "engine/scene/Camera.h"
 
 namespace app {
 
@@ -33,17 +31,6 @@ bool EditorHelper::HasBlueprint() {
     return level && level->Blueprint();
 }
 
-bool EditorHelper::IsCameraInRoom() {
-    const Ref<Level> level = ViewedLevel();
-    const Ref<Project> project = OpenProject();
-    const Camera* camera = Camera::Main();
-    if (!level || !project || !camera) return false;
-    const Vec3 eye = camera->Owner().Position();
-    const float floor = project->building->GetLevelAltitude(level.Get());
-    return eye.y > floor && eye.y < floor + level->Height() &&
-           VectorUtils::PolygonContainsPoint(level->Shape(), {eye.x, eye.z});
-}
-
 std::string EditorHelper::GetRoomTypeAndStyleLog() {
     const Ref<Room> room = ViewedRoom();
     const Ref<Project> project = OpenProject();
@@ -53,7 +40,8 @@ std::string EditorHelper::GetRoomTypeAndStyleLog() {
 }
 
 bool EditorHelper::EditRoomMode() {
-    return !Pictured::now && IsFloor2D() && (editRoomMode_.value_or(false) || EditRoomModeMixedSupported() || drawWallsMode_);
+    return !Pictured::now && IsFloor2D() &&
+           (editRoomMode_.value_or(false) || EditRoomModeMixedSupported() || drawWallsMode_);
 }
 
 void EditorHelper::SetEditRoomMode(bool value) {

@@ -55,8 +55,6 @@ public:
 
     static bool HasRooms();
     static bool HasBlueprint();
-    // The camera is between the viewed level's floor and ceiling, within its outline.
-    static bool IsCameraInRoom();
     // "kitchens::Contemporary": what a choice of furniture or material was made for, in usage events.
     static std::string GetRoomTypeAndStyleLog();
 

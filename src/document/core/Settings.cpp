@@ -165,6 +165,4 @@ std::string Settings::BundleId() {
     return Concat("com.marbelvineapp.", Device::IsMobile() ? CurrentEdition().mobileId : CurrentEdition().id);
 }
 
-std::string Settings::GetAppRateUrl() { return "https://marbelvine.example/rate?app=" + BundleId(); }
-
 }  // namespace document

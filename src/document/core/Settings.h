@@ -130,18 +130,6 @@ public:
                            DarkTextColor = Color::Bytes(40, 46, 51), GreyTextColor = Color::Bytes(141, 141, 141),
                            IconColor = Color::Bytes(93, 105, 118), Plan2DTextColor = Color::Bytes(69, 81, 94);
 
-    // ---- Pages about the product ----
-    static constexpr char FAQDefaultUrl[] = "https://marbelvine.example/help";
-    static constexpr char VideoTutorialsUrl[] = "https://marbelvine.example/tutorials";
-    static constexpr char ConversationDefaultUrl[] = "https://marbelvine.example/chat";
-    static constexpr char PinterestPageUrl[] = "https://marbelvine.example/pinterest";
-    static constexpr char YouTubePageUrl[] = "https://marbelvine.example/youtube";
-    static constexpr char InstagramPageUrl[] = "https://marbelvine.example/instagram";
-    static constexpr char FacebookPageUrl[] = "https://marbelvine.example/facebook";
-    static constexpr char EmailDefaultUrl[] = "support@marbelvine.example";
-    // Where the user rates the application.
-    static std::string GetAppRateUrl();
-
 private:
     static inline bool isDebug_ = false;
 };

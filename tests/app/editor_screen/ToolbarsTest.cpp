@@ -6,6 +6,13 @@ using namespace app::test;
 
 using EditorToolbars = EditorTest;
 
+TEST_F(EditorToolbars, AVisitorHasNoButtonsThatChangeOrCopyTheRoom) {
+    Open(PlanOfRooms(1, 1), "visitRoomMode=true");
+    for (auto* bar : {&AppScreen::RightToolbar(), &AppScreen::BottomMiddleToolbar(), &AppScreen::BottomRightToolbar()})
+        EXPECT_TRUE(bar->ToolbarButtons().empty());
+    EXPECT_EQ(AppScreen::BottomLeftToolbar().ToolbarButtons().size(), 2u);
+}
+
 TEST_F(EditorToolbars, FitOnEveryScreen) {
     for (const Screen& screen : kScreens)
         for (const char* language : {"en", "ar"}) {

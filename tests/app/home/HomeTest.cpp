@@ -254,21 +254,28 @@ TEST_F(Home, NothingCanBeTappedWhileTheScreenChanges) {
     EXPECT_EQ(App::Path(), App::HomePage);
 }
 
-TEST_F(Home, ANoticeThatStaysLeavesTheTabsFreeAndCanBeClosed) {
-    Driver driver;
-    Start();
-    driver.Seconds(2);
-    bool isFollowed = false;
-    NotificationButton::Show(
-        "Ready", "", [&] { isFollowed = true; }, false);
-    driver.Seconds(6);
-    ASSERT_TRUE(driver.Tap("My photos"));
-    driver.Seconds(1);
-    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "MyPhotosView");
-    ASSERT_TRUE(driver.Tap("Close"));
-    driver.Seconds(1);
-    EXPECT_FALSE(driver.Shows("Ready"));
-    EXPECT_FALSE(isFollowed);
+TEST_F(Home, ANoticeThatStaysLeavesTheBarAndTheTabsFreeAndCanBeClosed) {
+    for (const Screen& screen : kScreens) {
+        SCOPED_TRACE(screen.name);
+        OnScreen on(screen, "en");
+        Driver& driver = on.driver;
+        Start();
+        driver.Seconds(2);
+        bool isFollowed = false;
+        NotificationButton::Show(
+            "Ready", "", [&] { isFollowed = true; }, false);
+        driver.Seconds(6);
+        const Rect notice = Canvas::ToolbarLayer().Owner().Find("NotificationButton")->Get<Rectangle>()->ScreenRect();
+        EXPECT_FALSE(notice.Overlaps(AppScreen::RightToolbar().ToolbarButtons().back()->ItemTemplate()->ScreenRect()));
+        ASSERT_TRUE(driver.Tap("My photos"));
+        driver.Seconds(1);
+        EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "MyPhotosView");
+        ASSERT_TRUE(driver.Tap("Close"));
+        driver.Seconds(1);
+        EXPECT_FALSE(driver.Shows("Ready"));
+        EXPECT_FALSE(isFollowed);
+        application_.reset();
+    }
 }
 
 TEST_F(Home, LooksRightOnEveryScreen) {

@@ -16,8 +16,13 @@ namespace {
 class Prompts : public OnlineApplication {
 protected:
     void SetUp() override { Restart(); }
+    static ServerAddresses WithPages() {
+        ServerAddresses addresses;
+        addresses.pages = {.releaseNotes = "https://a.example/new", .rating = "https://a.example/rate"};
+        return addresses;
+    }
     // After an orderly end.
-    void Restart(ServerAddresses server = {}) {
+    void Restart(ServerAddresses server = WithPages()) {
         if (application_) Main::Instance()->Quit();
         Start(std::move(server));
         driver_->Seconds(1);
@@ -47,12 +52,14 @@ TEST_F(Prompts, ARatingIsAskedForOnceARunUntilThereIsAnAnswer) {
     ASSERT_TRUE(AsksForARating());
     Tap({"Close"});
     EXPECT_FALSE(AsksForARating());
-    Start({});
+    Start(WithPages());
     EXPECT_FALSE(AsksForARating()) << "after a crash";
+    Restart({});
+    EXPECT_FALSE(AsksForARating()) << "without a page to rate it on";
     Restart();
     ASSERT_TRUE(AsksForARating());
     Tap({"Yes!", "Sure"});
-    EXPECT_EQ(OpenedPage(*native_), Settings::GetAppRateUrl());
+    EXPECT_EQ(OpenedPage(*native_), "https://a.example/rate?app=" + Settings::BundleId());
     Restart();
     EXPECT_FALSE(AsksForARating());
 }
@@ -98,7 +105,7 @@ TEST_F(Prompts, WhatsNewIsOfferedOnceAfterAnUpdate) {
     WhatsNewController::LastShowedWhatsNewVersion.Set(1000);
     Restart();
     Tap({"Learn more"});
-    EXPECT_EQ(OpenedPage(*native_), WhatsNewController::AppWhatsNewUrl);
+    EXPECT_EQ(OpenedPage(*native_), "https://a.example/new");
     Settings::SavedAppVersion.Set("1030");
     Restart();
     EXPECT_FALSE(NotificationPrompt::IsShown());

@@ -96,14 +96,33 @@ TEST_F(SideMenu, OffersInTheEditorWhatSuitsTheView) {
     EXPECT_FALSE(MainMenuController::IsVisible());
 }
 
+TEST_F(SideMenu, OffersThePagesThatTheBuildNames) {
+    Start({});
+    Open();
+    for (const char* key : {"#FrequentlyAskedQuestions", "#Support", "#JoinUs"})
+        EXPECT_FALSE(driver_->Shows(I18n::Translate(key))) << key;
+
+    ServerAddresses addresses;
+    addresses.pages = {.faq = "https://a.example/faq", .pinterest = "https://b.example/us"};
+    Start(addresses);
+    Open();
+    EXPECT_FALSE(driver_->Shows("Instagram"));
+    Tap({"Questions and answers"});
+    EXPECT_EQ(OpenedPage(*native_), "https://a.example/faq");
+    Tap({"Pinterest"});
+    EXPECT_EQ(OpenedPage(*native_), "https://b.example/us");
+}
+
 TEST_F(SideMenu, SupportGetsALinkToTheNewestProjectAndTheAccountRowsFollowTheUser) {
     const TestBackend backend;
-    Start(backend.Url());
+    ServerAddresses addresses(backend.Url());
+    addresses.pages.supportMail = "help@a.example";
+    Start(addresses);
     synced::Save("Loft", "mine");
     Open();
     EXPECT_FALSE(driver_->Shows("Articles")) << "a new backend has none";
     Tap({"Support", "Write to us"});
-    ASSERT_TRUE(driver_->WaitFor([&] { return OpenedPage(*native_).starts_with("mailto:"); }));
+    ASSERT_TRUE(driver_->WaitFor([&] { return OpenedPage(*native_).starts_with("mailto:help@a.example?"); }));
     const std::string body = UriUnescaped(OpenedPage(*native_));
     ASSERT_TRUE(Contains(body, "?body=\n\nLast Project: " + backend.Url("/all/project/"))) << body;
     const std::string id = body.substr(body.find("/project/") + 9, 24);

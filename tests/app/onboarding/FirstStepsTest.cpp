@@ -1,5 +1,6 @@
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/catalog_ui/AddFurniture.h"
+#include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
 #include "app/editor/plan2d/ModeCommands.h"
@@ -84,8 +85,8 @@ protected:
         Person().Seconds(1);
     }
     // In the very first run, with no hint due.
-    void StartInFirstRoom() {
-        Start(), GoThroughSlides();
+    void StartInFirstRoom(ServerAddresses server = {}) {
+        Start(std::move(server)), GoThroughSlides();
         Tap("#RoomBedroom"), Tap("button-next"), Tap("button-buy"), Tap("button-next"), ChooseShape();
         OnboardingFlowController::Clear();
     }
@@ -481,8 +482,17 @@ TEST_F(FirstRun, TheWayToThePlanPulsesNowAndThenUntilItWasUsed) {
     EXPECT_FALSE(pulsesWithin(50));
 }
 
+TEST_F(FirstRun, EndsWhenTheFirstProjectIsClosed) {
+    StartInFirstRoom();
+    EXPECT_EQ(FurnitureInfoDatasource::GetUIPriceText("$5"), "");
+    App::Navigate(App::HomePage), Person().Seconds(2);
+    EXPECT_EQ(FurnitureInfoDatasource::GetUIPriceText("$5"), "~$5");
+}
+
 TEST_F(FirstRun, ARatingIsAskedForAfterTheNinthItem) {
-    StartInFirstRoom();  // nobody is asked after a crash
+    ServerAddresses addresses;
+    addresses.pages.rating = "https://a.example/rate";
+    StartInFirstRoom(addresses);  // nobody is asked after a crash
     SeenBefore({Settings::AddFurnitureHintShowed, Settings::MoveWallHintShowed, Settings::Joystick3DHintShowed});
     Session().skipAllHints = true;
     for (const int count : {8, 9}) {

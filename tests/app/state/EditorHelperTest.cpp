@@ -167,23 +167,10 @@ TEST_F(EditorTest, ResizingNeedsFurnitureAndEndsWithTheSelection) {
     EXPECT_FALSE(EditorHelper::ResizeMode());
 }
 
-TEST_F(EditorTest, TheCameraIsInTheRoomBetweenFloorAndCeiling) {
+TEST_F(EditorTest, UsageEventsNameTheKindAndTheStyleOfTheRoom) {
     const Ref<Project> project = Make<Project>(Make<Building>());
     project->building->Levels().Add(level_);
-    level_->SetHeight(3);
     EditorHelper::OpenProject.Set([&] { return project; });
-    const Ref<SceneObject> eye = SceneObject::Create("camera");
-    eye->SetTag("MainCamera");
-    eye->Add<Camera>();
-    const auto isInRoom = [&](Vec3 position) {
-        eye->SetPosition(position);
-        return EditorHelper::IsCameraInRoom();
-    };
-    EXPECT_TRUE(isInRoom({0, 1.6f, 0}));
-    EXPECT_FALSE(isInRoom({0, 0, 0}));
-    EXPECT_FALSE(isInRoom({0, 3, 0}));
-    EXPECT_FALSE(isInRoom({500, 1.6f, 0}));
-
     level_->Rooms()[0]->SetRoomType("kitchens");
     project->styles = {RoomStyles::Traditional};
     EXPECT_EQ(EditorHelper::GetRoomTypeAndStyleLog(), "kitchens::Traditional");

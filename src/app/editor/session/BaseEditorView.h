@@ -82,8 +82,6 @@ protected:
     virtual int InitViewRoomIndex(AbstractRoomController* room);
 
 private:
-    void WatchLevels();
-
     Vec3 lastPosition_{0}, lastEuler_{0};
     Subscription levels_;
 };

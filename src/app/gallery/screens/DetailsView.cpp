@@ -35,6 +35,12 @@ Routine Closing() {
     App::CanNavigateBack() ? App::NavigateBack() : App::Navigate(App::HomePage);
 }
 
+void SelectAgain(ProjectList& list, const std::string& id) {
+    for (const auto& item : list.Items())
+        if (const auto card = item.As<ProjectGalleryItem>(); card && card->Record()->Id() == id)
+            return list.ListCommand::SetSelectedItem(card);  // also during the navigation
+}
+
 }  // namespace
 
 DetailsView* DetailsView::Current() {
@@ -53,10 +59,14 @@ void DetailsView::EnterView(const Parameters& parameters) {
                                                         });
     if (projectList_ && projectList_->IsDisposed())
         Log::Error("Disposed command " + ClassName(projectList_) + " passed to DetailsView at " + App::Path());
+    // While the person was elsewhere the list may have been made anew, or have lost what they were looking at.
+    const std::string seenId = GetText(parameters, "seenId");
+    if (projectList_ && !seenId.empty() && !GetProjectItem()) SelectAgain(*projectList_, seenId);
     const Ref<ProjectGalleryItem> shown = GetProjectItem();
     if (!shown) {
-        ErrorHelper::LogError(projectList_ ? "projectItem is null in DetailsView"
-                                           : "_projectList is null in DetailsView");
+        if (seenId.empty())
+            ErrorHelper::LogError(projectList_ ? "projectItem is null in DetailsView"
+                                               : "_projectList is null in DetailsView");
         return App::ForceNavigateBack();
     }
     ShowGrounds();
@@ -89,7 +99,9 @@ void DetailsView::ExitView() {
 }
 
 Parameters DetailsView::GetBackParameters() const {
-    return std::make_shared<Parameters::element_type>(Parameters::element_type{{"command", Ref<Object>(projectList_)}});
+    const auto shown = GetProjectItem();
+    return std::make_shared<Parameters::element_type>(Parameters::element_type{
+        {"command", Ref<Object>(projectList_)}, {"seenId", shown ? shown->Record()->Id() : std::string()}});
 }
 
 void DetailsView::ScreenResolutionChanged() {

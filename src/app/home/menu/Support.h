@@ -9,9 +9,7 @@ namespace app {
 // The side menu's ways to help and to the makers.
 class Support {
 public:
-    static constexpr char FaqUrl[] = "https://marbelvine.example/faq";
-
-    // At the end of the menu's column.
+    // At the end of the menu's column, with the rows for which the build has an address.
     static void AddVersionAndSupportGroup(engine::SceneObject& column);
     static void AddJoinUsGroup(engine::SceneObject& column);
 

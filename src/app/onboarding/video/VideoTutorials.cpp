@@ -25,7 +25,8 @@ std::string VideoTutorials::VideoUrl(int number) {
 
 void VideoTutorials::ShowVideoTutorials(bool onlyOne) {
     if (!AreThere()) return;
-    if (Device::IsMobile()) Native::Get().OpenAddress(Settings::VideoTutorialsUrl);
+    const std::string& playlist = ServerAddresses::Current().pages.videoPlaylist;
+    if (Device::IsMobile() && !playlist.empty()) Native::Get().OpenAddress(playlist);
     else if (onlyOne) VideoPlayerDialog::Show(VideoUrl(1));
     else Make<VideoTutorialsDialog>();
 }

@@ -59,6 +59,16 @@ ServerAddresses ServerAddresses::OfBuild(const std::optional<std::string>& serve
                        .hasAffiliateShop = read("affiliate-shop") == "true"};
     for (const std::string country : document::ShopAddresses::kNationalStores)
         addresses.shops.national[country] = read("store-" + country);
+    addresses.pages = {.faq = read("faq-page"),
+                       .releaseNotes = read("release-notes-page"),
+                       .rating = read("rating-page"),
+                       .chat = read("chat-page"),
+                       .videoPlaylist = read("video-playlist-page"),
+                       .instagram = read("instagram-page"),
+                       .facebook = read("facebook-page"),
+                       .youTube = read("youtube-page"),
+                       .pinterest = read("pinterest-page"),
+                       .supportMail = read("support-mail")};
     addresses.administratorIds = Split(Replaced(read("administrator-ids"), " ", ""), ",", false);
     return addresses;
 }

@@ -33,6 +33,14 @@ struct ServerAddresses {
 
     document::ShopAddresses shops;
 
+    // Whole addresses of pages about the product, which open in the browser. What would lead to an empty one isn't
+    // offered.
+    struct Pages {
+        std::string faq, releaseNotes, rating, chat, videoPlaylist;
+        std::string instagram, facebook, youTube, pinterest;
+        std::string supportMail;  // "name@host"
+    } pages;
+
     std::vector<std::string> administratorIds;
 
     // Whether `url` is `host` or an address below it. Never for an empty host.

@@ -29,7 +29,6 @@ State& Now() {
 void SetStatus(SyncStatus status) {
     Now().progressText.clear();
     Now().status = status;
-    ProjectsSyncController::StatusChanged.Raise();
 }
 
 Routine Syncing() {

@@ -22,7 +22,6 @@ public:
 
     // Pending before the first one, and after one that failed.
     static SyncStatus Status();
-    static inline auto& StatusChanged = *new Event<>();
     // What the running one does, in words; else empty.
     static const std::string& ProgressText();
 

@@ -1,10 +1,10 @@
 #include "app/shell/prompts/RateAppController.h"
 
+#include "app/server/api/ServerAddresses.h"
 #include "app/server/downloads/UrlHelper.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/shell/prompts/SurveyPrompts.h"
-#include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
@@ -32,6 +32,8 @@ constexpr int kDaysBetweenSurveys = 21, kQuietSecondsAfterStart = 600;
 bool wasRateShown = false, wasSurveyShown = false, isSurveyWaiting = false;
 double startedAt = 0;
 
+const ServerAddresses::Pages& Pages() { return ServerAddresses::Current().pages; }
+
 // A button that is a usage event, and then does that.
 DialogButton Logged(std::string caption, const std::string& category, const char* action,
                     std::function<void()> then = nullptr) {
@@ -42,9 +44,8 @@ DialogButton Logged(std::string caption, const std::string& category, const char
 }
 
 void AskWhyNot(const std::string& category) {
-    const auto chat = [] {
-        UrlHelper::OpenUrl(UrlHelper::AppendQueryToUrl(Settings::ConversationDefaultUrl, "ref=Welcome"));
-    };
+    if (Pages().chat.empty()) return;
+    const auto chat = [] { UrlHelper::OpenUrl(UrlHelper::AppendQueryToUrl(Pages().chat, "ref=Welcome")); };
     NotificationPrompt::Show(
         {.title = "#RateOnboardingLeaveFeedback",
          .buttons = {DialogButton("No, thanks"), Logged("Ok, sure", category, "RateUs_whydislike", chat)},
@@ -82,7 +83,7 @@ void AskForReason(const std::string& category, int score) {
         const bool isTelling = CharacterCount(text) >= RateAppController::MinSurveyResponseLength;
         AppAnalytics::LogEvent(category, "SurveyResult", isTelling ? text : "", score * 2);
         if (RateAppController::ContainsBugWord(text)) return AskForBug(category);
-        if (score < 5) return Thank();
+        if (score < 5 || Pages().rating.empty()) return Thank();
         wasRateShown = true;
         RateAppController::ShowOnlyOneReviewNotification(category);
     };
@@ -93,7 +94,9 @@ void AskForReason(const std::string& category, int score) {
 
 // ---- The rating ----
 
-bool RateAppController::CanAskRate() { return !DontAskRate() && !wasRateShown && !Main::WasCrashed(); }
+bool RateAppController::CanAskRate() {
+    return !Pages().rating.empty() && !DontAskRate() && !wasRateShown && !Main::WasCrashed();
+}
 
 void RateAppController::ShowReviewNotification(const std::string& category) {
     if (!CanAskRate()) return;
@@ -126,18 +129,9 @@ void RateAppController::ShowOnlyOneReviewNotification(const std::string& categor
          .activeButton = 2});
 }
 
-void RateAppController::ShowReviewDialog(const std::string& titleText) {
-    if (!CanAskRate()) return;
-    wasRateShown = true;
-    DontAskRate.Set(true);
-    MessageBox::Show({.title = titleText,
-                      .text = "We would really appreciate if you leave us a nice review. It really helps.",
-                      .buttons = {Logged("Rate Now", "Default", "RateUs_rated", AskRate)},
-                      .cancelButton = Logged("No, thanks", "Default", "RateUs_declined"),
-                      .activeButton = 1});
+void RateAppController::AskRate() {
+    UrlHelper::OpenUrl(UrlHelper::AppendQueryToUrl(Pages().rating, "app=" + Settings::BundleId()));
 }
-
-void RateAppController::AskRate() { UrlHelper::OpenUrl(Settings::GetAppRateUrl()); }
 
 // ---- The survey ----
 

@@ -14,14 +14,13 @@ public:
     static constexpr int MinSurveyResponseLength = 45;  // characters; a shorter reason isn't passed on
 
     // ---- The rating ----
+    // Never where the build names no page for it.
     static bool CanAskRate();
     // At a moment when something went well: first whether they like it.
     static void ShowReviewNotification(const std::string& eventCategory);
     static void ShowReviewNotification(const std::string& eventCategory, float timeoutInSeconds);
     // For those who do. It doesn't ask CanAskRate.
     static void ShowOnlyOneReviewNotification(const std::string& eventCategory);
-    // As a box.
-    static void ShowReviewDialog(const std::string& titleText);
     // Opens the store's page.
     static void AskRate();
 

@@ -10,7 +10,6 @@ struct AppLoadedEventArgs;
 class WhatsNewController {
 public:
     static constexpr int WhatsNewVersion = 1029;
-    static constexpr char AppWhatsNewUrl[] = "https://marbelvine.example/post/release-10-29";
     static constexpr document::Setting<int> LastShowedWhatsNewVersion{"LastShowedWhatsNewVersion"};
 
     static void OnAppLoaded(const AppLoadedEventArgs& start);

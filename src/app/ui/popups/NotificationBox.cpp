@@ -67,6 +67,14 @@ void NotificationButton::Show(const std::string& text, const std::string& pictur
                autoHide ? NotificationBox::kSeconds : 0);
 }
 
+// It may stay for long. An upright screen has no room for it between the top bar's buttons, so there it rests below the
+// bar and the strip of tabs or filters.
+float NotificationButton::Distance() const {
+    constexpr float kStrip = 56;
+    return Device::IsPortrait() ? float(GuiUtils::TopMenuHeight() - Device::TopOffset()) + kStrip
+                                : TopNotice::Distance();
+}
+
 void NotificationButton::Fill(SceneObject& panel) {
     SetText(panel, "Text", I18n::Translate(text_));
     const auto texture = picture_.empty() ? nullptr : TextureUtils::LoadFromBytes(picture_);

@@ -66,6 +66,7 @@ private:
     NotificationButton(std::string text, std::string picture, std::function<void()> action)
         : text_(std::move(text)), picture_(std::move(picture)), action_(std::move(action)) {}
     void Fill(SceneObject& panel) override;
+    float Distance() const override;
 
     std::string text_, picture_;
     std::function<void()> action_;

@@ -36,7 +36,7 @@ void TopNotice::Place(bool isOpen) {
     Layout::Now(area);
     auto* animator = panel_->GetOrAdd<Animator>();
     animator->SetDuration(kSlideSeconds);
-    animator->SetSlide({0, area.Height() + 24}, {0, -float(Device::TopOffset()) - 12});
+    animator->SetSlide({0, area.Height() + 24}, {0, -float(Device::TopOffset()) - Distance()});
     if (isOpen) return animator->ShowOpen();
     animator->ShowClosed();
     animator->Open();

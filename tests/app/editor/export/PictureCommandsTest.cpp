@@ -75,6 +75,18 @@ TEST_F(PlanPhoto, EachStyleIsKeptAsAPhotoAndThePlanComesBack) {
     }
 }
 
+TEST_F(PlanPhoto, ItsNoticeLeadsToItAndBackToThePlan) {
+    OpenPlan(PlanOfRooms(1, 1));
+    Choose("As you see it");
+    driver.Seconds(2);
+    ASSERT_TRUE(driver.Tap("Your photo is ready"));
+    driver.Seconds(3);
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "DetailsView");
+    App::NavigateBack();
+    driver.Seconds(3);
+    EXPECT_EQ(EditorHelper::CurrentView(), View::Plan);
+}
+
 TEST_F(PlanPhoto, ALongHomeIsPicturedWholeOnATurnedSheetAndThe3DViewComesBack) {
     Open3D(PlanOfRooms(1, 4));
     std::optional<std::string> bytes;

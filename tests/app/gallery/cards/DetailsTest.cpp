@@ -32,6 +32,15 @@ protected:
     testing::AssertionResult EditorOpens() {
         return driver_->WaitFor([] { return ProjectController::Instance() && !App::IsNavigating(); });
     }
+    static MyProjectsStorage::Records SaveFourPhotos() {
+        for (const char* id : {"a", "b", "c", "d"}) {
+            const auto photo = Make<ProjectData>();
+            photo->title = photo->remoteId = id, photo->project = "<Project/>";
+            photo->renderingStatus = RenderingStatus::Complete, photo->screenshot = Jpeg(64, 40);
+            MyProjectsStorage::Instance().SaveProjectData(photo, false, true);
+        }
+        return MyProjectsStorage::Instance().GetProjects(MyProjectType::Render, {});
+    }
     const Vec2 middle_{640, 400};
 };
 
@@ -183,15 +192,27 @@ TEST_F(Details, WhatWasDeletedSaysSoAndLeavesThePersonWhereTheyAre) {
     EXPECT_EQ(App::Path(), path);
 }
 
+TEST_F(Details, WhoComesBackFindsTheirPhotoOrGoesFurtherBackWhenItIsGone) {
+    const auto photos = SaveFourPhotos();
+    const auto comeBackWithout = [&](const Ref<ProjectData>& photo) {
+        NavigateMyPhotos();
+        EXPECT_TRUE(Arrives("MyPhotosView"));
+        MyProjectsStorage::Instance().Delete(photo, false);
+        App::NavigateBack();
+    };
+    OpenDetails(photos.at(1)->remoteId);
+    const WeakRef<Object> list = GetValue<Ref<Object>>(App::CurrentScreen()->parameters, "command");
+    comeBackWithout(photos[0]);
+    EXPECT_EQ(Shown()->Record(), photos[1]);
+    comeBackWithout(photos[1]);
+    EXPECT_TRUE(Arrives("RoomTypesView"));
+    EXPECT_FALSE(log_.Contains("in DetailsView"));
+    EXPECT_FALSE(list) << "it would go on following the storage";
+}
+
 TEST_F(Details, WhenAPhotoGoesAnotherIsShownWithItsButtons) {
     auto& storage = MyProjectsStorage::Instance();
-    for (const char* id : {"a", "b", "c", "d"}) {
-        const auto photo = Make<ProjectData>();
-        photo->title = photo->remoteId = id, photo->project = "<Project/>";
-        photo->renderingStatus = RenderingStatus::Complete, photo->screenshot = Jpeg(64, 40);
-        storage.SaveProjectData(photo, false, true);
-    }
-    const auto photos = storage.GetProjects(MyProjectType::Render, {});
+    const auto photos = SaveFourPhotos();
     OpenDetails(photos.at(3)->remoteId);
     storage.Delete(photos[3], false);  // the last one
     EXPECT_EQ(Shown()->Record(), photos[2]);
