@@ -49,12 +49,6 @@ std::set<std::string> NamesInThePackage() {
     return names;
 }
 
-// These still show the catalog's names in English.
-const std::set<std::string> kWithoutNames = {"es", "fr", "he", "hu", "id",      "it",     "ko",
-                                             "nl", "pt", "ro", "tr", "zh-hans", "zh-hant"};
-
-bool LacksNames(const std::string& path) { return kWithoutNames.contains(Path(path).stem().string()); }
-
 }  // namespace
 
 TEST(Languages, TablesHaveNoDoubledNamesNorEmptyTexts) {
@@ -75,10 +69,9 @@ TEST(Languages, TablesHaveNoDoubledNamesNorEmptyTexts) {
 TEST(Languages, EveryTableHasAllThatIsMetOutsideDebugMode) {
     const std::string english = Resources::Read("Langs/en").value();
     const std::string met = english.substr(0, english.find("in debug mode only"));
+    const auto keys = Regex("<Key name=\"([^\"]+)\"").FindAll(met);
+    ASSERT_GT(keys.size(), 800u);
     for (const std::string& path : Resources::List("Langs", Resources::Kind::Text)) {
-        const std::string wanted = LacksNames(path) ? met.substr(0, met.find("Catalog: categories")) : met;
-        const auto keys = Regex("<Key name=\"([^\"]+)\"").FindAll(wanted);
-        ASSERT_GT(keys.size(), 800u);
         const TranslationTable table = Load(path);
         std::string lacking;
         for (const auto& key : keys)
@@ -91,12 +84,34 @@ TEST(Languages, EveryTableHasEveryNameOfThePackage) {
     const std::set<std::string> names = NamesInThePackage();
     ASSERT_GT(names.size(), 700u);
     for (const std::string& path : Resources::List("Langs", Resources::Kind::Text)) {
-        if (LacksNames(path)) continue;
         const TranslationTable table = Load(path);
         std::string lacking;
         for (const std::string& name : names)
             if (!table.Find(name)) lacking += " '" + name + "'";
         EXPECT_EQ(lacking, "") << path;
+    }
+}
+
+// A caption may be translated again on its way to a tile: a Swedish "Lock" (a lid) must not become a padlock.
+TEST(Languages, NoTranslatedNameIsTheKeyOfSomethingElse) {
+    const std::set<std::string> names = NamesInThePackage();
+    for (const std::string& path : Resources::List("Langs", Resources::Kind::Text)) {
+        const TranslationTable table = Load(path);
+        for (const auto& [key, text] : table.Entries())
+            if (const std::string* again = table.Find(text); again && names.contains(key))
+                EXPECT_EQ(*again, text) << path << " " << key;
+    }
+}
+
+// A template translates only the keys that begin with "#"; code sets the others.
+TEST(Languages, NoTemplateShowsAPlainKey) {
+    const TranslationTable translated = Load("Langs/de");
+    const Regex plain("label\\.text=\"([^#\"][^\"]*)\"");
+    for (const Path& path : ListFiles(Resources::HandWrittenFolder() / "templates", true)) {
+        if (Contains(path.string(), "/samples/") || Contains(path.string(), "/ImportDialogue/"))
+            continue;  // debug mode
+        for (const std::string source = ReadFile(path).value_or(""); const auto& match : plain.FindAll(source))
+            EXPECT_FALSE(translated.Find(match.Group(1))) << path.filename() << " shows " << match.Group(1);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/editor/export/RenderController.h"
 #include "app/ui/GuiUtils.h"
+#include "document/core/I18n.h"
 #include "engine/canvas/Slider.h"
 
 namespace app {
@@ -10,6 +11,8 @@ void BrightnessPopup::Init() {
     BottomSheetPopup::Init();
     GetToolbar().Owner().SetActive(false);
     const auto content = Templates::Instantiate("Render/brightness-content", &ContentContainer());
+    content->Find("dark-text")->Get<Label>()->SetText(document::I18n::Translate("Dark"));
+    content->Find("light-text")->Get<Label>()->SetText(document::I18n::Translate("Light"));
     auto* slider = Templates::Instantiate("Widgets/slider", content->Find("Slider").Get())->Get<Slider>();
     const auto follow = [text = content->Find("CurValue")->Get<Label>()](float value) {
         RenderController::RenderState.brightness = int(value);

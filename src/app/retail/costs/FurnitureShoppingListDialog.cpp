@@ -8,6 +8,7 @@
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/toolbars/ButtonController.h"
 #include "document/core/Device.h"
+#include "document/core/I18n.h"
 #include "document/retail/CurrencyController.h"
 
 namespace app {
@@ -34,6 +35,7 @@ void FurnitureShoppingListDialog::Init() {
     sheet.SetActive(true);
     InitTitle(list_->Title());
     ShowPart(sheet, "Empty", list_->Items().empty());
+    ShowText(*sheet.Find("CloseListButton"), "Text", document::I18n::Translate("Close"));
     ButtonController::Create(*sheet.Find("CloseListButton"), Make<CustomActionCommand>([this] { Dispose(); }, "Close"));
     list_->CurrentFurnitureListChanged.Subscribe(*this, [this] { UpdateTotalPrice(); });
     UpdateTotalPrice();
