@@ -4,29 +4,21 @@
 
 #include <cstdio>
 
+#include "Stage.h"
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/BaseEditorView.h"
-#include "app/editor/session/ProjectController.h"
-#include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/start/Application.h"
 #include "document/core/TextureUtils.h"
-#include "engine/base/Frame.h"
 #include "engine/render/Graphics.h"
-#include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
 
-using namespace app;
+using namespace stage;
 
 namespace {
 
 constexpr int kWidth = 1080, kHeight = 720;
-
-// A quarter of a second each.
-void Frames(int count) {
-    for (int i = 0; i < count; i++) Frame::Run(.25f);
-}
 
 // The corner that is farthest from all furniture sees most of it.
 Vec2 Standpoint(const AbstractRoomController& room, Vec2 middle) {
@@ -40,25 +32,17 @@ Vec2 Standpoint(const AbstractRoomController& room, Vec2 middle) {
     return corner + glm::normalize(middle - corner) * .35f;
 }
 
-bool WriteStyle(const Ref<Texture>& plan, const Path& file) {
+void WriteStyle(const Ref<Texture>& plan, const Path& file) {
     constexpr int kTileWidth = 640;
-    if (!plan) return false;
-    TextureUtils::Shrink(*plan, kTileWidth, plan->Height() * kTileWidth / plan->Width());
-    return WriteFile(file, Pictures::EncodePng(*plan));
+    if (plan) TextureUtils::Shrink(*plan, kTileWidth, plan->Height() * kTileWidth / plan->Width());
+    Write(file, plan);
 }
 
-bool TakePhotos(const std::string& flat, const Path& folder, const Path& styles) {
+void TakePhotos(const Path& flat, const Path& folder, const Path& styles) {
     const TemporaryFolder own;
     const Application application({.folder = own.Get()});
     Frames(8);
-    const auto parameters = std::make_shared<Parameters::element_type>();
-    (*parameters)["projectInfo"] = ProjectStorage::OpenProjectFromXml(flat, "");
-    App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=PanoramaView", parameters);
-    const auto isOpen = [] { return ProjectController::Instance() && EditorHelper::Session()->allFurnitureDownloaded; };
-    for (const double end = Clock::Steady() + 120; !isOpen() || App::IsNavigating(); Frames(1))
-        if (Clock::Steady() > end) return false;
-    Frames(8);
-
+    Open(flat);
     for (auto* room : BaseEditorView::ViewLevel()->Rooms().All<AbstractRoomController>()) {
         BaseEditorView::Current()->SetViewRoom(room);
         Frames(8);
@@ -67,13 +51,11 @@ bool TakePhotos(const std::string& flat, const Path& folder, const Path& styles)
         BaseEditorView::Current()->SetCamera(eye, LookRotation(Vec3(middle.x, 1.05f, middle.y) - eye));
         Main::MainCamera().fieldOfView = 62;
         Frames(3);
-        const auto photo = Main::MainCamera().TakePicture(kWidth, kHeight);
-        if (!photo || !WriteFile(folder / (room->Info().type + "@3x.jpg"), Pictures::EncodeJpeg(*photo, 88)))
-            return false;
+        Write(folder / (room->Info().type + "@3x.jpg"), Main::MainCamera().TakePicture(kWidth, kHeight));
     }
-    return WriteStyle(ScreenshotController::GetFloorPlan2DScreenshotWithFurniture(), styles / "Regular.png") &&
-           WriteStyle(ScreenshotController::GetRealEstateScreenshot(), styles / "RealEstate.png") &&
-           WriteStyle(ScreenshotController::GetArchitecturalScreenshotMeters(), styles / "InteriorDesign.png");
+    WriteStyle(ScreenshotController::GetFloorPlan2DScreenshotWithFurniture(), styles / "Regular.png");
+    WriteStyle(ScreenshotController::GetRealEstateScreenshot(), styles / "RealEstate.png");
+    WriteStyle(ScreenshotController::GetArchitecturalScreenshotMeters(), styles / "InteriorDesign.png");
 }
 
 }  // namespace
@@ -84,14 +66,15 @@ int main(int count, char** arguments) {
         return 2;
     }
     const Path package = arguments[1], folder = package / "Gui/Icons/icon_3d_editor/icon/render";
-    const std::string flat = ReadFile(package / "NewProjects/Tutorial/project.kveproj").value_or("");
-    const std::string mark = ToText(std::hash<std::string>()(flat));
+    const Path flat = package / "NewProjects/Tutorial/project.kveproj";
+    const std::string mark = ToText(std::hash<std::string>()(ReadFile(flat).value_or("")));
     const Path styles = package / "Gui/Icons/floorplan";
     if (ReadFile(folder / "Taken") == mark && std::filesystem::exists(styles)) return 0;
     // Frames in between are drawn too: in a window this small they cost next to nothing.
     const auto window = Window::OffScreen(48, 32);
     if (!Graphics::Start(*window)) return 1;
-    const bool isDone = TakePhotos(flat, folder, styles) && WriteFile(folder / "Taken", mark);
+    const bool isDone =
+        Guarded("Room photos", [&] { TakePhotos(flat, folder, styles); }) && WriteFile(folder / "Taken", mark);
     Graphics::Stop();
     return isDone ? 0 : 1;
 }

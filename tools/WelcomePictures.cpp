@@ -4,23 +4,20 @@
 
 #include <cstdio>
 
+#include "Stage.h"
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/session/BaseEditorView.h"
-#include "app/editor/session/ProjectController.h"
 #include "app/editor/views3d/CameraHelper.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
-#include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/start/Application.h"
 #include "document/core/TextureUtils.h"
-#include "engine/base/Frame.h"
 #include "engine/canvas/Colors.h"
 #include "engine/render/Graphics.h"
-#include "engine/resources/Pictures.h"
 #include "photographer/Photo.h"
 
-using namespace app;
+using namespace stage;
 
 namespace {
 
@@ -59,27 +56,6 @@ const Slide kSlides[] = {
 // A room of each size, and how much of its picture it fills.
 const std::tuple<const char*, std::string, float> kSizes[] = {
     {"small", Design("TeenBedroom"), .66f}, {"medium", Design("Library"), .84f}, {"large", Design("GreyLoft"), 1}};
-
-// A quarter of a second each.
-void Frames(int count) {
-    for (int i = 0; i < count; i++) Frame::Run(.25f);
-}
-
-void Write(const Path& file, const Ref<Texture>& picture) {
-    if (!picture || !WriteFile(file, file.extension() == ".png" ? Pictures::EncodePng(*picture)
-                                                                : Pictures::EncodeJpeg(*picture, 88)))
-        throw std::runtime_error(file.string() + " can't be made");
-}
-
-void Open(const Path& file) {
-    const auto parameters = std::make_shared<Parameters::element_type>();
-    (*parameters)["projectInfo"] = ProjectStorage::OpenProjectFromXml(ReadFile(file).value_or(""), "");
-    App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=PanoramaView", parameters);
-    const auto isOpen = [] { return ProjectController::Instance() && EditorHelper::Session()->allFurnitureDownloaded; };
-    for (const double end = Clock::Steady() + 120; App::IsNavigating() || !isOpen(); Frames(1))
-        if (Clock::Steady() > end) throw std::runtime_error(file.string() + " doesn't open");
-    Frames(8);
-}
 
 // Without what is empty around it.
 Ref<Texture> Trimmed(const Ref<Texture>& picture) {
