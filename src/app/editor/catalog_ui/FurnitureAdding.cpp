@@ -157,7 +157,7 @@ Ref<Furniture> FurnitureAdding::CreateFurniture(const Ref<FurnitureVariationInfo
 void FurnitureAdding::TellOfTrouble() {
     static auto* listening = new std::array<Subscription, 2>();
     *listening = {ProjectHelper::NoFreePlace.Subscribe([](Furniture&) {
-                      if (!isTakenByHand) Notify("#NoFreePlace");
+                      if (!isTakenByHand) Notify("#NoFreePlace", true);
                   }),
                   SceneObjectFactory::ModelFailed.Subscribe([](const Furniture&) { Notify("#ModelNotLoaded", true); })};
 }
