@@ -319,7 +319,6 @@ void Monkey::OpenSavedProjects() {
 
 void Monkey::OnLog(Log::Channel channel, std::string_view text) {
     if (channel != Log::Channel::Error && channel != Log::Channel::Exception) return;
-    if (text.starts_with("translations '") && I18n::LanguageCodeUI() != "en") return;
     Fail(Concat("Logged: ", text));
 }
 

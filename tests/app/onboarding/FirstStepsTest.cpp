@@ -117,14 +117,14 @@ TEST_P(WholeWay, FromTheFirstStartToAFurnishedRoom) {
 
     // The welcome.
     GoThroughSlides();
-    if (!isKitchen) Look("which"), Tap("#RoomBedroom");
+    if (Settings::App() == Settings::AppType::All) Look("which"), Tap("#RoomBedroom");
     Canvas::BackgroundLayer().Owner().GetBelow<Slider>(false)->SetValue(0);
     Person().Seconds(.5f);
     Look("size"), Tap("button-next");
     EXPECT_FALSE(Settings::OnboardingIsShowed());
     Look("ready"), Tap("button-buy");
     EXPECT_TRUE(Settings::OnboardingIsShowed());
-    if (isKitchen) Tap("#RoomKitchenAdd");
+    if (Settings::App() != Settings::AppType::All) Tap(RoomTypes::Default().TitleAdd());
     AwaitText("#OnboardingPref4Title");
     Look("styles"), Tap(ToUpper(I18n::Translate("#TraditionalStyleName")));
     ChooseShape();
@@ -230,7 +230,7 @@ TEST_P(WholeWay, FromTheFirstStartToAFurnishedRoom) {
 
 INSTANTIATE_TEST_SUITE_P(, WholeWay,
                          testing::Values(Who{"all", 0, "en"}, Who{"all", 3, "ar"}, Who{"kitchen", 0, "en"},
-                                         Who{"kitchen", 3, "en"}));
+                                         Who{"kitchen", 3, "en"}, Who{"bedroom", 1, "en"}));
 
 TEST_F(FirstRun, WhoSkipsEverythingIsLeftAlone) {
     Start();

@@ -35,7 +35,7 @@ protected:
         Input::SetMouseIsFinger(screen.kind != Device::Kind::Desktop);
     }
     // What ran before is killed.
-    void Start(ServerAddresses server = {}) {
+    void Start(ServerAddresses server = {}, bool firstSteps = true) {
         if (!on_) Sit(kScreens[0]);
         application_.reset();
         for (const auto& left : std::vector(Canvas::BackgroundLayer().Owner().Children())) left->Destroy();
@@ -43,7 +43,7 @@ protected:
                                           .native = std::make_unique<RecordingNative>(),
                                           .seed = 7,
                                           .server = std::move(server),
-                                          .firstSteps = true});
+                                          .firstSteps = firstSteps});
         GuiUtils::SetUseInches(false);
         Person().Seconds(1.5f);
     }
