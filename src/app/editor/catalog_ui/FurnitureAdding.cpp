@@ -15,6 +15,7 @@
 #include "document/catalog/RecentFurnitureController.h"
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/Settings.h"
+#include "document/core/VectorUtils.h"
 #include "document/furnishing/FreePlace.h"
 #include "document/furnishing/LevelFurniture.h"
 
@@ -62,8 +63,9 @@ void PrepareForDrag(Furniture& placed, const FurnitureInfo& kind) {
     const LevelController* level = BaseEditorView::ViewLevel();
     if (!level || !Camera::Main()) return;
     if (kind.IsFloorFurniture() && !kind.IsWallFurniture()) {
-        // It comes from where the person stands.
-        placed.SetPosition(level->Floor()->ProjectTo2D(Camera::Main()->Owner().Position()));
+        // It comes from where the person stands, unless a plan seen from afar has been pushed beyond the ground.
+        const Vec2 below = level->Floor()->ProjectTo2D(Camera::Main()->Owner().Position());
+        if (VectorUtils::PolygonContainsPoint(level->GetLevel().Floor()->Shape(), below)) placed.SetPosition(below);
     } else if (EditorHelper::IsFloor2D() && !kind.IsCurtains()) {
         // In the plan it keeps its height, which mustn't be that of a gap on some other wall.
         if (const auto* side = dynamic_cast<WallSide*>(LevelFurniture::FindSurface(placed, level->GetLevel())))

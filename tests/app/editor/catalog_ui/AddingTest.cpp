@@ -51,6 +51,16 @@ TEST_F(Adding, ATileThatIsDraggedOutLandsUnderTheFingerAsOneStep) {
     EXPECT_EQ(Settings::AddedFurnitureCount(), 2);
 }
 
+TEST_F(Adding, APlanThatIsPushedFarAwayStillTakesTheItemIntoTheHouse) {
+    const LogCapture log;
+    BaseEditorView::Current()->SetCamera({2, 20, -102}, FromEuler(90, 0, 0));
+    FurnitureAdding::EmulateFurnitureAdd(Camera::ScreenSize() / 2.f, First("CornerSofa"), true);
+    driver.Seconds(1);
+    ASSERT_EQ(Placed().size(), 1u);
+    EXPECT_LT(glm::length(Vec2(Placed()[0]->Position())), 10);
+    EXPECT_EQ(log.Count(Log::Channel::Error), 0);
+}
+
 TEST_F(Adding, TheSheetLeadsFromColourToColourAndAddsTheLastOne) {
     OpenCategory("Sofas");
     TapTile(2);
