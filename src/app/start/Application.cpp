@@ -12,6 +12,7 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/Device.h"
+#include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Clock.h"
@@ -64,6 +65,7 @@ Application::~Application() {
     if (Main::Instance()) Main::Instance()->Owner().Destroy();
     App::Reset();
     ServerApi::Reset();
+    RoutineHost().Destroy();
     Frame::Run();
     DisconnectRetail();
     DisconnectServer();

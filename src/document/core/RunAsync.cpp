@@ -20,6 +20,7 @@ Routine Later(std::function<void()> action, float seconds, bool afterEndFrame) {
 
 Object& RoutineHost() {
     static auto* host = new Ref<Host>(Make<Host>());
+    if (!*host) *host = Make<Host>();
     return **host;
 }
 

@@ -9,6 +9,7 @@
 #include <algorithm>
 
 #include "document/core/AppSettingsController.h"
+#include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Text.h"
@@ -49,6 +50,20 @@ TEST(Application, TellsWhatKindOfStartItIsAndAdaptsTheSwitchesToTheEdition) {
         driver.Seconds(1);
     }
     EXPECT_EQ(starts, (std::vector<std::pair<bool, bool>>{{true, false}, {false, false}, {true, true}}));
+}
+
+TEST(Application, TakesWhatItMeantToDoLaterWithIt) {
+    const TemporaryFolder folder;
+    Driver driver;
+    int done = 0;
+    for (int start = 0; start < 2; start++) {
+        const Application application({.folder = folder.Get()});
+        RunAsync([&] { done++; });
+        driver.Seconds(2);
+        for (const float seconds : {0.f, 1.f}) RunAsync([] { ADD_FAILURE() << "it has ended"; }, seconds);
+    }
+    driver.Seconds(2);
+    EXPECT_EQ(done, 2);
 }
 
 TEST(Application, OpensTheLinkOfASecondStart) {

@@ -70,7 +70,19 @@ Routine MakeScreenshot::PrepareForShot(Ref<MakeScreenshot> command, Take takeSho
     };
     // One at a time.
     if (!isOpen() || EditorHelper::isScreenshot2D) co_return action("");
-    const auto finish = [=](const std::string& result) { command->ChangeAfter(isOpen()), action(result); };
+    // The picture's modes also end when the application does, before there is a picture.
+    struct Unfinished {
+        Ref<MakeScreenshot> command;
+        ~Unfinished() {
+            if (command) command->ChangeAfter(false);
+        }
+    };
+    const auto unfinished = std::make_shared<Unfinished>(command);
+    const auto finish = [=](const std::string& result) {
+        unfinished->command = nullptr;
+        command->ChangeAfter(isOpen());
+        action(result);
+    };
 
     command->ChangeBefore();
     co_await EndOfFrame();

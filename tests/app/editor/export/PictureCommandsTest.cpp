@@ -75,6 +75,15 @@ TEST_F(PlanPhoto, EachStyleIsKeptAsAPhotoAndThePlanComesBack) {
     }
 }
 
+TEST_F(PlanPhoto, ItsModesEndWithTheApplication) {
+    OpenPlan(PlanOfRooms(1, 1));
+    Choose("For the builder");
+    driver.Seconds(.5f);
+    ASSERT_TRUE(EditorHelper::isScreenshot2D);
+    Kill();
+    EXPECT_FALSE(EditorHelper::isScreenshot2D || EditorHelper::isDesignProject2D);
+}
+
 TEST_F(PlanPhoto, ItsNoticeLeadsToItAndBackToThePlan) {
     OpenPlan(PlanOfRooms(1, 1));
     Choose("As you see it");
