@@ -11,12 +11,11 @@ Brush PaintGround(const Palette& palette) {
     const auto seed = uint32_t(palette.Number("seed", 1));
     if (kind == "grass")
         return [=](Vec2 uv) {
-            // Blades: thin noise in three directions, the brightest on top.
+            // Blades: thin noise, upright and across, the brightest on top.
             float best = -1;
             for (int k = 0; k < 5; k++) {
                 const glm::ivec2 cells(k % 2 ? 150 : 60, k % 2 ? 60 : 150);
-                const Vec2 skew = uv + Vec2(uv.y, uv.x) * float(k - 2) * 0.f;
-                best = std::max(best, Noise(skew * Vec2(cells), cells, seed + uint32_t(k) * 3));
+                best = std::max(best, Noise(uv * Vec2(cells), cells, seed + uint32_t(k) * 3));
             }
             const float cloud = Cloud(uv * 5.f, {5, 5}, 4, seed + 40);
             return Spot{Tone(glm::mix(second, color, std::clamp(.2f + best * .75f, 0.f, 1.f)), cloud * .13f),
@@ -25,19 +24,9 @@ Brush PaintGround(const Palette& palette) {
     if (kind == "gravel" || kind == "pebbles")
         return [=](Vec2 uv) {
             const int cells = kind == "gravel" ? 40 : 16;
-            const Vec2 p = uv * float(cells);
-            float nearest = 9, next = 9;
-            int owner = 0;
-            for (int dy = -1; dy <= 1; dy++)
-                for (int dx = -1; dx <= 1; dx++) {
-                    const int x = int(std::floor(p.x)) + dx, y = int(std::floor(p.y)) + dy, wx = (x + cells) % cells,
-                              wy = (y + cells) % cells;
-                    const float d = glm::distance(p, Vec2(x, y) + Vec2(Chance(wx, wy, seed), Chance(wx, wy, seed + 1)));
-                    if (d < nearest) next = nearest, nearest = d, owner = wx * 501 + wy;
-                    else next = std::min(next, d);
-                }
-            const float round = Smooth(0, .5f, next - nearest);
-            return Spot{Tone(glm::mix(color, second, Chance(owner, 1, seed)),
+            const auto stone = FindNearestStone(uv, cells, seed, [](Vec2 way, int, int) { return glm::length(way); });
+            const float round = Smooth(0, .5f, stone.next - stone.distance);
+            return Spot{Tone(glm::mix(color, second, Chance(stone.x * 501 + stone.y, 1, seed)),
                              round * .35f - .3f + Noise(uv * 200.f, {200, 200}, seed) * .05f),
                         round};
         };

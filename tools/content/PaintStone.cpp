@@ -44,24 +44,14 @@ Brush PaintStone(const Palette& palette) {
         };
     if (kind == "terrazzo")
         return [=](Vec2 uv) {
-            const int cells = int(26);
-            const Vec2 p = uv * float(cells);
-            float nearest = 9, next = 9;
-            int owner = 0;
-            for (int dy = -1; dy <= 1; dy++)
-                for (int dx = -1; dx <= 1; dx++) {
-                    const int x = int(std::floor(p.x)) + dx, y = int(std::floor(p.y)) + dy, wx = (x + cells) % cells,
-                              wy = (y + cells) % cells;
-                    const Vec2 center = Vec2(x, y) + Vec2(Chance(wx, wy, seed), Chance(wx, wy, seed + 1));
-                    const Vec2 d = glm::abs(p - center);
-                    const float distance =
-                        std::max({d.x, d.y, (d.x + d.y) * .72f}) * (.8f + Chance(wx, wy, seed + 8) * .9f);
-                    if (distance < nearest) next = nearest, nearest = distance, owner = wx * 97 + wy;
-                    else next = std::min(next, distance);
-                }
+            const auto stone = FindNearestStone(uv, 26, seed, [=](Vec2 way, int x, int y) {
+                const Vec2 d = glm::abs(way);
+                return std::max({d.x, d.y, (d.x + d.y) * .72f}) * (.8f + Chance(x, y, seed + 8) * .9f);
+            });
+            const int owner = stone.x * 97 + stone.y;
             const float pick = Chance(owner, 3, seed), size = .16f + Chance(owner, 4, seed) * .24f;
             const Vec3 chip = pick < .4f ? vein : pick < .75f ? second : Tone(color, -.25f);
-            const float inside = 1 - Smooth(size - .03f, size + .03f, nearest);
+            const float inside = 1 - Smooth(size - .03f, size + .03f, stone.distance);
             return Spot{glm::mix(Tone(color, Noise(uv * 200.f, {200, 200}, seed) * .03f),
                                  Tone(chip, Noise(uv * 90.f, {90, 90}, seed + 4) * .06f), inside),
                         .5f};

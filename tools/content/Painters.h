@@ -34,4 +34,25 @@ inline Vec3 Tone(Vec3 color, float by) { return glm::clamp(color * (1 + by), 0.f
 // The share of the joint at a spot: 0 on the board or tile, 1 in the middle of the joint. `edge` is the distance to it.
 inline float Joint(float edge, float width) { return 1 - Smooth(width * .35f, width, edge); }
 
+// Stones that lie scattered, one in each of `cells` x `cells` squares of a picture that repeats.
+struct NearestStone {
+    int x = 0, y = 0;              // its square
+    float distance = 9, next = 9;  // to it and to the second nearest, in squares
+};
+// `measure(way, x, y)` says how far a spot is from the stone of that square, given the way from its middle.
+template <class Measure>
+NearestStone FindNearestStone(Vec2 uv, int cells, uint32_t seed, const Measure& measure) {
+    const Vec2 p = uv * float(cells);
+    NearestStone found;
+    for (int dy = -1; dy <= 1; dy++)
+        for (int dx = -1; dx <= 1; dx++) {
+            const Vec2 square = glm::floor(p) + Vec2(dx, dy);
+            const int x = (int(square.x) + cells) % cells, y = (int(square.y) + cells) % cells;
+            const float distance = measure(p - (square + Vec2(Chance(x, y, seed), Chance(x, y, seed + 1))), x, y);
+            if (distance < found.distance) found = {x, y, distance, found.distance};
+            else found.next = std::min(found.next, distance);
+        }
+    return found;
+}
+
 }  // namespace content
