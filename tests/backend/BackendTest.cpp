@@ -6,6 +6,7 @@
 #include "backend/People.h"
 #include "engine/base/Frame.h"
 #include "service/Front.h"
+#include "support/StandIn.h"
 
 using namespace asking;
 
@@ -239,12 +240,9 @@ TEST(Backend, KilledDuringUploadsItHasAllThatItConfirmed) {
 
 // A script in the photographer's place does what the project says.
 TEST(Backend, APhotoThatFailsOrHangsEndsAloneAndOrdersSurviveARestart) {
-    const TemporaryFolder folder;
-    WriteFile(folder / "photo.jpg", Jpeg(2000, 1000));
-    WriteFile(folder / "photographer", "#!/bin/sh\n. ./project.xml\n");
-    std::filesystem::permissions(folder / "photographer", std::filesystem::perms::owner_all);
-    TestBackend backend({"--job-seconds", "2"}, {"MARBELVINE_PHOTOGRAPHER=" + (folder / "photographer").string()});
-    const std::string token = backend.SignIn("Ada"), good = "cp " + (folder / "photo.jpg").string() + " .";
+    const StandIn photographer("PHOTOGRAPHER", ". ./project.xml", Jpeg(2000, 1000));
+    TestBackend backend({"--job-seconds", "2"}, {photographer.Setting()});
+    const std::string token = backend.SignIn("Ada"), good = "cp $OWN/picture photo.jpg";
     const auto order = [&](const std::string& script) {
         return IdOf(backend.Ask("POST", "/projects/", Upload("render", script, {{"export", "<Scene/>"}}), token));
     };

@@ -4,6 +4,7 @@
 #include "engine/resources/Models.h"
 #include "engine/scene/Renderers.h"
 #include "support/ModelFiles.h"
+#include "support/StandIn.h"
 
 using namespace asking;
 using namespace model_files;
@@ -127,9 +128,9 @@ TEST(Import, HostileFilesEndWithAMessage) {
 }
 
 TEST(Import, AConversionThatCrashesOrHangsEndsAlone) {
-    const TemporaryFolder folder;
     for (const char* lines : {"kill -SEGV $$", "sleep 100", "exit 0"}) {
-        const TestBackend backend({"--job-seconds", "1"}, {"MARBELVINE_CONVERTER=" + Script(folder / "worker", lines)});
+        const StandIn converter("CONVERTER", lines);
+        const TestBackend backend({"--job-seconds", "1"}, {converter.Setting()});
         const Json task = Converted(backend, Zip(ObjTable()), backend.SignIn("Ada"));
         EXPECT_EQ(task["status"], "error") << lines;
         EXPECT_NE(task["error"], "");
@@ -174,15 +175,14 @@ TEST(Import, OnlyTheOwnerChangesAModelOrGetsItsSource) {
 }
 
 TEST(Import, ALaterOrderForPicturesTakesOverWhatAnEarlierOneWaitsFor) {
-    const TemporaryFolder folder;
-    WriteFile(folder / "picture", Jpeg(4, 4));
-    const std::string lines = Concat("while [ ! -e ", (folder / "go").string(), " ]; do sleep 0.02; done\n",
-                                     "for n in 0 1 shadow; do cp ", (folder / "picture").string(), " $n.jpg; done");
-    const TestBackend backend({}, {"MARBELVINE_THUMBNAILER=" + Script(folder / "worker", lines)});
+    const StandIn thumbnailer(
+        "THUMBNAILER", "until [ -e $OWN/go ]; do sleep .02; done; for n in 0 1 shadow; do cp $OWN/picture $n.jpg; done",
+        Jpeg(4, 4));
+    const TestBackend backend({}, {thumbnailer.Setting()});
     const std::string token = backend.SignIn("Ada"), id = TextOf(Converted(backend, Zip(ObjTable()), token), "id");
     for (const char* name : {"a.1", "b"})
         EXPECT_EQ(Parsed(backend.Ask("PUT", "/tasks/" + id, Definition({{"name", name}}), token))["status"], "running");
-    WriteFile(folder / "go", "");
+    WriteFile(thumbnailer.File("go"), "");
     Json task = Finished(backend, id);
     EXPECT_EQ(task["status"], "complete");
     for (const char* key : {"a%2E1", "b"}) EXPECT_EQ(backend.Ask("GET", TextOf(task["thumbs"], key)).body, Jpeg(4, 4));

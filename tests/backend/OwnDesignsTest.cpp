@@ -4,30 +4,27 @@
 
 #include "backend/Asking.h"
 #include "engine/resources/Resources.h"
+#include "support/StandIn.h"
 
 using namespace asking;
 
 TEST(OwnDesigns, ArePublishedOnceAndWaitForPeoplesPhotos) {
     // It takes no photo before it may, and notes for whom each one was.
-    const TemporaryFolder studio;
-    WriteFile(studio / "photo.jpg", Jpeg(64, 48));
-    WriteFile(studio / "photographer",
-              Concat("#!/bin/sh\nS=", studio.Get().string(),
-                     "\nuntil [ -e $S/go ]; do sleep .02; done\n"
-                     "head -c 5 project.xml >> $S/taken; echo >> $S/taken; cp $S/photo.jpg .\n"));
-    std::filesystem::permissions(studio / "photographer", std::filesystem::perms::owner_all);
+    const StandIn photographer = StandIn::Photographer(
+        Jpeg(64, 48),
+        "until [ -e $OWN/go ]; do sleep .02; done; head -c 5 project.xml >> $OWN/taken; echo >> $OWN/taken");
     const Path designs = Resources::Find("Designs/List").value().parent_path();
     const size_t count = Split(*ReadFile(designs / "List"), "\n").size();
-    TestBackend backend({"--designs", designs}, {"MARBELVINE_PHOTOGRAPHER=" + (studio / "photographer").string()});
+    TestBackend backend({"--designs", designs}, {photographer.Setting()});
     const auto listed = [&](const std::string& filter) {
         return Json::parse(backend.Ask("GET", "/projects/list?room=all&sort=updated" + filter).body, nullptr, false);
     };
     EXPECT_EQ(listed("").size(), 0u);  // none without its photo
 
     backend.Ask("POST", "/projects/", Upload("render", "Ada's", {{"export", "<Scene/>"}}), backend.SignIn("Ada"));
-    WriteFile(studio / "go", "");
+    WriteFile(photographer.File("go"), "");
     ASSERT_TRUE(Eventually([&] { return listed("").size() == count; }));
-    const auto taken = Split(*ReadFile(studio / "taken"), "\n");
+    const auto taken = Split(*ReadFile(photographer.File("taken")), "\n");
     EXPECT_TRUE(taken[0] == "Ada's" || taken[1] == "Ada's");  // one may have begun before she asked
 
     EXPECT_EQ(listed("")[0]["title"], "Sunny living room");

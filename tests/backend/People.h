@@ -1,6 +1,7 @@
 #pragma once
 
 #include "backend/Asking.h"
+#include "support/StandIn.h"
 
 namespace asking {
 
@@ -39,20 +40,17 @@ public:
     }
 
 private:
-    std::string Photographer() const {
+    static std::string Photo() {
         const auto picture = Make<Texture>(320, 240);
         for (int y = 0; y < 240; y++)
             for (int x = 0; x < 320; x++) picture->SetPixel(x, y, Color::Bytes(200 - x / 4, 150 + y / 4, 110 + x / 3));
-        WriteFile(studio_ / "photo.jpg", Pictures::EncodeJpeg(*picture));
-        WriteFile(studio_ / "photographer", "#!/bin/sh\ncp " + (studio_ / "photo.jpg").string() + " .\n");
-        std::filesystem::permissions(studio_ / "photographer", std::filesystem::perms::owner_all);
-        return "MARBELVINE_PHOTOGRAPHER=" + (studio_ / "photographer").string();
+        return Pictures::EncodeJpeg(*picture);
     }
 
-    const TemporaryFolder studio_;
+    const StandIn photographer_ = StandIn::Photographer(Photo());
 
 public:
-    TestBackend backend{{}, {Photographer()}};
+    TestBackend backend{{}, {photographer_.Setting()}};
 };
 
 }  // namespace asking

@@ -58,11 +58,4 @@ inline std::string GltfSail(std::string bufferUri = "") {
            bufferUri + "\"}]}";
 }
 
-// A program that runs those lines, in the place of one of the backend's workers.
-inline std::string Script(const Path& file, const std::string& lines) {
-    WriteFile(file, "#!/bin/sh\n" + lines + "\n");
-    std::filesystem::permissions(file, std::filesystem::perms::owner_all);
-    return file;
-}
-
 }  // namespace model_files

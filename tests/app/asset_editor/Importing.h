@@ -12,6 +12,7 @@
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "engine/resources/Resources.h"
 #include "support/ModelFiles.h"
+#include "support/StandIn.h"
 
 namespace app::test {
 
@@ -29,11 +30,8 @@ protected:
         FurnitureCatalog::Reload();
     }
 
-    // Its pictures are plain ones: taking real ones needs a display.
     void StartBackend(std::vector<std::string> environment = {}) {
-        WriteFile(folder / "picture", Pictures::EncodeJpeg(*Texture::Of({1, 1, 1})));
-        const std::string lines = "for n in 0 1 2 shadow; do cp " + (folder / "picture").string() + " $n.jpg; done";
-        environment.push_back("MARBELVINE_THUMBNAILER=" + model_files::Script(folder / "thumbnailer", lines));
+        environment.push_back(thumbnailer.Setting());
         backend.emplace(std::vector<std::string>(), environment);
     }
     void Start(const std::string& device = "first", bool isDebug = true) {
@@ -95,6 +93,9 @@ protected:
     TemporaryFolder folder;
     Driver driver;
     ServerAddresses server;  // while there is no backend
+    // Its pictures are plain ones: taking real ones needs a display.
+    const StandIn thumbnailer{"THUMBNAILER", "for n in 0 1 2 shadow; do cp $OWN/picture $n.jpg; done",
+                              Pictures::EncodeJpeg(*Texture::Of({1, 1, 1}))};
     std::optional<TestBackend> backend;
     std::optional<Application> application;
 };

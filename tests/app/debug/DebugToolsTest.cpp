@@ -81,9 +81,8 @@ TEST_F(DebugTools, ThumbnailScenesHoldTheItemAlone) {
 }
 
 TEST_F(DebugTools, EachOfOnesDesignsIsDescribedAnew) {
-    WriteFile(folder / "photo.jpg", Pictures::EncodeJpeg(*Make<Texture>(40, 20)));
-    StartBackend({"MARBELVINE_PHOTOGRAPHER=" +
-                  model_files::Script(folder / "photographer", "cp " + (folder / "photo.jpg").string() + " .")});
+    const StandIn photographer = StandIn::Photographer(Pictures::EncodeJpeg(*Make<Texture>(40, 20)));
+    StartBackend({photographer.Setting()});
     const std::string token = backend->SignIn("Ada");
     const Path designs = Resources::Find("Designs/List")->parent_path();
     for (const size_t i : {0, 1}) {

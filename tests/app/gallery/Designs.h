@@ -10,23 +10,18 @@
 #include "document/core/I18n.h"
 #include "engine/base/Frame.h"
 #include "engine/resources/Resources.h"
+#include "support/StandIn.h"
 
 namespace app {
 
 // The package's designs in a backend that has their photos at once: each is the same small picture.
 class PublishedDesigns {
-    TemporaryFolder studio_;
+    const StandIn photographer_ =
+        StandIn::Photographer(Resources::Read("DesignStyles/Other-livingroom.jpg.bytes").value());
     const Path designs_ = Resources::Find("Designs/List")->parent_path();
 
-    std::string Photographer() const {
-        std::filesystem::copy_file(*Resources::Find("DesignStyles/Other-livingroom.jpg.bytes"), studio_ / "photo.jpg");
-        WriteFile(studio_ / "photographer", "#!/bin/sh\ncp " + (studio_ / "photo.jpg").string() + " .\n");
-        std::filesystem::permissions(studio_ / "photographer", std::filesystem::perms::owner_all);
-        return "MARBELVINE_PHOTOGRAPHER=" + (studio_ / "photographer").string();
-    }
-
 public:
-    TestBackend backend{{"--designs", designs_.string()}, {Photographer()}};
+    TestBackend backend{{"--designs", designs_.string()}, {photographer_.Setting()}};
     const size_t count = Split(*ReadFile(designs_ / "List"), "\n", false).size();
 
     bool WaitForPhotos() const {

@@ -7,6 +7,7 @@
 #include "app/sync/Synced.h"
 #include "app/ui/popups/Dialog.h"
 #include "engine/resources/Pictures.h"
+#include "support/StandIn.h"
 
 using namespace app;
 using synced::Storage;
@@ -38,15 +39,8 @@ protected:
         return driver_->WaitFor([&] { return PassSeconds(1), Photos().size() == count; });
     }
 
-    std::string Photographer() const {
-        WriteFile(studio_ / "photo.jpg", Pictures::EncodeJpeg(*Make<Texture>(320, 240)));
-        WriteFile(studio_ / "photographer", "#!/bin/sh\ncp " + (studio_ / "photo.jpg").string() + " .\n");
-        std::filesystem::permissions(studio_ / "photographer", std::filesystem::perms::owner_all);
-        return "MARBELVINE_PHOTOGRAPHER=" + (studio_ / "photographer").string();
-    }
-
-    const TemporaryFolder studio_;
-    TestBackend backend_{{}, {Photographer()}};
+    const StandIn photographer_ = StandIn::Photographer(Pictures::EncodeJpeg(*Make<Texture>(320, 240)));
+    TestBackend backend_{{}, {photographer_.Setting()}};
 };
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
+#include "support/StandIn.h"
 
 namespace app {
 
@@ -101,16 +102,8 @@ protected:
     void DoubleTap(Vec2 pixels) { driver_->TapAt(pixels), driver_->TapAt(pixels); }
 
 private:
-    // Every photo is the same one, and ready at once.
-    std::string Photographer() const {
-        WriteFile(studio_ / "photo.jpg", Jpeg(640, 480));
-        WriteFile(studio_ / "photographer", "#!/bin/sh\ncp " + (studio_ / "photo.jpg").string() + " .\n");
-        std::filesystem::permissions(studio_ / "photographer", std::filesystem::perms::owner_all);
-        return "MARBELVINE_PHOTOGRAPHER=" + (studio_ / "photographer").string();
-    }
-
-    const TemporaryFolder studio_;
-    TestBackend backend_{{}, {Photographer()}};
+    const StandIn photographer_ = StandIn::Photographer(Jpeg(640, 480));
+    TestBackend backend_{{}, {photographer_.Setting()}};
     const std::string ada_ = backend_.SignIn("Ada");
 };
 
