@@ -155,8 +155,8 @@ TEST_F(LayoutTips, AreNamedForOneItem) {
     std::set<std::string> captions;
     for (const auto& item : FurnitureCatalog::GetFurniture({}, false))
         captions.insert(Make<AddFurnitureByTip>(item, nullptr, Point(), 0)->caption);
-    for (const char* caption :
-         {"Add Chest of Drawers", "Add Shelf", "Add Arch", "Add Basket or Box", "Add Children's Bed"})
+    for (const char* caption : {"Add Chest of Drawers", "Add Shelf", "Add Arch", "Add Gap or Niche",
+                                "Add Basket or Box", "Add Children's Bed"})
         EXPECT_TRUE(captions.contains(caption)) << caption;
 }
 

@@ -23,7 +23,7 @@ std::string Singular(const std::string& title) {
         if (word == "of") break;
         if (word == "and") word = "or";
         else if (word.ends_with("lves")) word.replace(word.size() - 3, 3, "f");
-        else if (word.ends_with("ches") || word.ends_with("xes")) word.erase(word.size() - 2);
+        else if ((word.ends_with("ches") && word != "Niches") || word.ends_with("xes")) word.erase(word.size() - 2);
         else if (word.ends_with('s') && !word.ends_with("'s")) word.pop_back();
     }
     return Join(words, " ");
