@@ -1,5 +1,6 @@
 #include "app/home/ProjectCards.h"
 
+#include "app/ui/TemplateParts.h"
 #include "document/core/Device.h"
 #include "document/core/I18n.h"
 #include "document/core/TextureUtils.h"
@@ -11,12 +12,6 @@
 namespace app {
 
 namespace {
-
-void SetText(SceneObject* part, const std::string& text) {
-    if (!part) return;
-    part->SetActive(!text.empty());
-    part->Get<Label>()->SetText(text);
-}
 
 // The middle of the picture covers its place; what is too much is cut off.
 void Cover(RawImage& picture, Vec2 place) {
@@ -36,8 +31,8 @@ SceneObject* CardGalleryItem::Part(const char* name) const {
 void CardGalleryItem::Load(Rectangle* itemTemplate) {
     ImageGalleryItem::Load(itemTemplate);
     if (!ItemTemplate()) return;
-    SetText(Part("Text"), caption);
-    SetText(Part("Note"), note);
+    ShowText(Part("Text"), caption);
+    ShowText(Part("Note"), note);
     Part("Plus")->SetActive(hasPlus);
     if (ground) Part("Ground")->Get<Image>()->SetColor(*ground);
 }

@@ -1,6 +1,7 @@
 #include "document/core/ImageLoader.h"
 
 #include "document/core/ErrorHelper.h"
+#include "document/core/WebAddress.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Pictures.h"
@@ -9,8 +10,6 @@ namespace document {
 
 namespace {
 constexpr char kUserAgent[] = "Dalvik/1.6.0 (Linux; U; Android 4.0.4; opensign_x86 Build/IMM76L)";
-
-bool IsWebAddress(const std::string& text) { return ToLower(text).starts_with("http"); }
 }  // namespace
 
 std::string ImageLoader::GetCleanFileName(const std::string& name) {

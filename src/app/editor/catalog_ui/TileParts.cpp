@@ -4,17 +4,6 @@
 
 namespace app {
 
-void ShowPart(const SceneObject& root, std::string_view name, bool isShown) {
-    if (const auto part = root.Find(name)) part->SetActive(isShown);
-}
-
-void ShowText(const SceneObject& root, std::string_view name, const std::string& text) {
-    const auto part = root.Find(name);
-    if (!part) return;
-    part->SetActive(!text.empty());
-    if (Label* label = part->GetBelow<Label>()) label->SetText(text);
-}
-
 void ShowPicture(const SceneObject& root, std::string_view name, const Ref<Sprite>& picture) {
     const auto part = root.Find(name);
     if (!part) return;

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "app/ui/TemplateParts.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/canvas/Sprite.h"
 
@@ -11,9 +12,7 @@ namespace app {
 
 using namespace engine;
 
-void ShowPart(const SceneObject& root, std::string_view name, bool isShown);
-// Each is hidden while there is nothing to show. The text goes into the part's first label.
-void ShowText(const SceneObject& root, std::string_view name, const std::string& text);
+// The part is hidden while there is none.
 void ShowPicture(const SceneObject& root, std::string_view name, const Ref<Sprite>& picture);
 // A pill in the corner of a tile, with a text or its key.
 void ShowLabel(Rectangle& cell, std::string_view name, const std::string& text, bool condition);

@@ -9,6 +9,7 @@
 #include "app/ui/GuiUtils.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/WebAddress.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
@@ -61,7 +62,7 @@ std::optional<int64_t> ReadLocalTime(const std::string& text) {
 // An address that isn't of the web would name a file on this device.
 std::string ReadAddress(const Json& image, std::string_view key) {
     std::string url = JsonText(image, key);
-    return url.starts_with("https://") || url.starts_with("http://") ? url : "";
+    return IsWebAddress(url) ? url : "";
 }
 
 // A person's designs share one record of them, as long as the server tells the same with each.

@@ -1,6 +1,7 @@
 #include "app/onboarding/welcome/OnboardingItems.h"
 
 #include "app/ui/GuiUtils.h"
+#include "app/ui/TemplateParts.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/I18n.h"
@@ -12,16 +13,6 @@
 #include "engine/canvas/Templates.h"
 
 namespace app {
-
-namespace {
-
-void ShowText(SceneObject* part, const std::string& text) {
-    if (!part) return;
-    part->SetActive(!text.empty());
-    part->GetBelow<Label>()->SetText(text);
-}
-
-}  // namespace
 
 // ---- A slide -----------------------------------------------------------------------------------------------------
 

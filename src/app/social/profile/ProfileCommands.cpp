@@ -25,7 +25,7 @@ public:
 protected:
     Image* FindIcon() const override { return nullptr; }
     void UpdateBackground() override {
-        if (ItemTemplate()) social::ShowPart(ItemTemplate()->Owner(), "Underline", IsActive());
+        if (ItemTemplate()) ShowPart(ItemTemplate()->Owner(), "Underline", IsActive());
     }
 };
 

@@ -77,7 +77,7 @@ void PublishedProjectsView::FillToolbars() {
             Make<ToolbarButton>(Make<FollowCommand>(currentUser_, isFollow), isFollow ? "#Follow" : "#Unfollow"));
     AppScreen::ShowTitle("");
     title_ = Templates::Instantiate("Social/stream-title", &Main::TopToolbar().Panel("MiddleToolbar"));
-    social::ShowPart(*title_, "Name", bool(currentUser_));
+    ShowPart(*title_, "Name", bool(currentUser_));
 }
 
 void PublishedProjectsView::ScreenResolutionChanged() {

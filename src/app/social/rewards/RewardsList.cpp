@@ -15,9 +15,9 @@ void RewardsListItem::Load(Rectangle* itemTemplate) {
     if (!itemTemplate) return;
     const SceneObject& cell = itemTemplate->Owner();
     social::SetText(cell, "Title", reward->Title());
-    GuiUtils::SetIcon(*social::Part<Image>(cell, "Picture"),
+    GuiUtils::SetIcon(*Part<Image>(cell, "Picture"),
                       std::string(IMAGES_FOLDER) + (reward->received ? "" : PASSIVE_IMAGE_PREFIX) + reward->icon);
-    social::ShowPart(cell, "Glow", reward->received);
+    ShowPart(cell, "Glow", reward->received);
     Slider& bar = *cell.GetBelow<Slider>();
     bar.Owner().SetActive(reward->progress > 0);
     bar.SetRange(0, float(reward->maxProgress));

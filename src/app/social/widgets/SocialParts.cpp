@@ -23,10 +23,6 @@ struct AvatarRequests final : Component {
 
 }  // namespace
 
-void ShowPart(const SceneObject& root, std::string_view name, bool isShown) {
-    if (const auto part = root.Find(name)) part->SetActive(isShown);
-}
-
 void SetText(const SceneObject& root, std::string_view name, std::string text) {
     if (Label* label = LabelIn(root, name)) label->SetText(std::move(text));
 }

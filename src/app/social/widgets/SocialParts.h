@@ -3,18 +3,12 @@
 #include <functional>
 
 #include "app/server/account/UserTopInfo.h"
+#include "app/ui/TemplateParts.h"
 #include "engine/canvas/Label.h"
 
 // Filling the templates that show people. A part that a template lacks is skipped.
 namespace app::social {
 
-// The component of the part of that name; none without either.
-template <class T>
-T* Part(const SceneObject& root, std::string_view name) {
-    const auto part = root.Find(name);
-    return part ? part->Get<T>() : nullptr;
-}
-void ShowPart(const SceneObject& root, std::string_view name, bool isShown);
 // Into the first label at or below the part. A text of the interface, already translated.
 void SetText(const SceneObject& root, std::string_view name, std::string text);
 // The same for what a person wrote: as it stands, and in its own direction.

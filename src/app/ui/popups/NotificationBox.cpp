@@ -1,6 +1,7 @@
 #include "app/ui/popups/NotificationBox.h"
 
 #include "app/ui/GuiUtils.h"
+#include "app/ui/TemplateParts.h"
 #include "document/core/I18n.h"
 #include "document/core/TextureUtils.h"
 #include "engine/canvas/Button.h"
@@ -8,20 +9,6 @@
 #include "engine/canvas/Label.h"
 
 namespace app {
-
-namespace {
-
-template <class T>
-T* Part(const SceneObject& panel, const char* name) {
-    const auto found = panel.Find(name);
-    return found ? found->Get<T>() : nullptr;
-}
-
-void SetText(const SceneObject& panel, const char* name, const std::string& text) {
-    if (auto* label = Part<Label>(panel, name)) label->SetText(text), label->Owner().SetActive(!text.empty());
-}
-
-}  // namespace
 
 // ---- NotificationBox ----
 
@@ -41,7 +28,7 @@ void NotificationBox::Open(const std::string& templateName, float seconds) {
 }
 
 void NotificationBox::Fill(SceneObject& panel) {
-    SetText(panel, "Text", I18n::Translate(text_));
+    ShowText(panel, "Text", I18n::Translate(text_));
     if (auto* image = Part<Image>(panel, "Image"))
         GuiUtils::SetIcon(*image, isError_ ? "icon_3d_editor/icon/error@2x.png" : "icon_3d_editor/icon/ok@2x.png");
 }
@@ -53,8 +40,8 @@ void NotificationBoxEmoji::Show(const std::string& text1, const std::string& tex
 }
 
 void NotificationBoxEmoji::Fill(SceneObject& panel) {
-    SetText(panel, "FirstLineText", text1_);
-    SetText(panel, "SecondLine", text2_);
+    ShowText(panel, "FirstLineText", text1_);
+    ShowText(panel, "SecondLine", text2_);
     if (auto* image = Part<Image>(panel, "Emoji")) GuiUtils::SetIcon(*image, emojiPath_);
 }
 
@@ -76,7 +63,7 @@ float NotificationButton::Distance() const {
 }
 
 void NotificationButton::Fill(SceneObject& panel) {
-    SetText(panel, "Text", I18n::Translate(text_));
+    ShowText(panel, "Text", I18n::Translate(text_));
     const auto texture = picture_.empty() ? nullptr : TextureUtils::LoadFromBytes(picture_);
     const bool hasPicture = texture && !texture->IsEmpty();
     if (const auto mask = panel.Find("MaskImage")) mask->SetActive(hasPicture);

@@ -1,6 +1,7 @@
 #include "app/ui/toolbars/ToolbarButtons.h"
 
 #include "app/ui/RectTools.h"
+#include "app/ui/TemplateParts.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Device.h"
 #include "document/core/Settings.h"
@@ -58,10 +59,7 @@ SingInToolbarButton::SingInToolbarButton(Ref<Command> command, const std::string
 
 // ---- Menu ----
 
-Image* MainMenuToolbarButton::FindIcon() const {
-    const auto part = ItemTemplate()->Owner().Find("Image");
-    return part ? part->Get<Image>() : nullptr;
-}
+Image* MainMenuToolbarButton::FindIcon() const { return Part<Image>(ItemTemplate()->Owner(), "Image"); }
 
 void MainMenuToolbarButton::Load(Rectangle* itemTemplate) {
     ToolbarButton::Load(itemTemplate);
@@ -118,10 +116,7 @@ MaterialFilterToolbarButton::MaterialFilterToolbarButton(Ref<Command> command, c
     selectedIconColor = selectedColor;
 }
 
-Image* MaterialFilterToolbarButton::FindIcon() const {
-    const auto part = ItemTemplate()->Owner().Find("Image");
-    return part ? part->Get<Image>() : nullptr;
-}
+Image* MaterialFilterToolbarButton::FindIcon() const { return Part<Image>(ItemTemplate()->Owner(), "Image"); }
 
 void MaterialFilterToolbarButton::Load(Rectangle* itemTemplate) {
     ToolbarButton::Load(itemTemplate);
