@@ -62,7 +62,7 @@ protected:
 
         Tap(left + Vec2(-reach.x - 2, 0));
         Tap("Add");
-        TapInCatalog("Add Level"), Tap("Add floor");
+        TapInCatalog("Add floor"), Tap("Add floor");
         const auto& levels = Session().project->building->Levels();
         ASSERT_EQ(levels.Count(), 2);
         EXPECT_EQ(levels[1]->Rooms().Count(), 3);
