@@ -13,6 +13,8 @@ namespace app {
 
 namespace {
 
+constexpr float kLeastWidth = .001f;  // metres; nothing is left of a face that lies within a corner
+
 Vec2 SizeOf(const WallSideController& face) { return {face.Extent().right - face.Extent().left, face.Side().Height()}; }
 
 bool AreInLine(const WallSideController* a, const WallSideController* b) {
@@ -69,7 +71,8 @@ WallPictures::WallPictures(const AbstractRoomController& room) : room_(room) {
     std::vector<WallSideController*> faces;
     float turn = 0;  // positive where the outline runs to the right
     for (const auto& side : room.ContourWallSides())
-        if (auto* face = AbstractController::For<WallSideController>(side.Get())) faces.push_back(face);
+        if (auto* face = AbstractController::For<WallSideController>(side.Get()); face && SizeOf(*face).x > kLeastWidth)
+            faces.push_back(face);
     for (size_t i = 0; i < faces.size(); i++)
         turn += glm::dot(faces[(i + 1) % faces.size()]->Center3() - faces[i]->Center3(), faces[i]->Right());
     if (turn < 0) std::reverse(faces.begin() + 1, faces.end());

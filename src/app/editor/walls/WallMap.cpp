@@ -21,6 +21,9 @@ bool IsAlong(const Wall& wall, Vec2 point) {
            std::abs(along.x * way.y - along.y * way.x) < kTouch;
 }
 
+// Half of the thickest wall may reach beyond it.
+bool IsStub(const Wall& wall) { return wall.Length() < .5f; }
+
 bool MattersToJoints(std::string_view property) {
     return property == "Start" || property == "End" || property == "Depth" || property == "Height" ||
            property == "IsHidden";
@@ -114,6 +117,29 @@ std::vector<WallEnd> WallMap::JointOf(const Wall& wall, bool atStart) const {
     return joint;
 }
 
+WallFootprint WallMap::FootprintOf(const Wall& wall) const {
+    WallFootprint footprint = CutAtJoints(wall);
+    for (const bool atStart : {true, false}) {
+        const Vec2 point = atStart ? wall.Start() : wall.End();
+        for (const Wall* stub : At(point)) {
+            if (stub == &wall || !IsStub(*stub) || stub->IsHidden() || stub->Length() < kTouch) continue;
+            if (!IsSamePoint(stub->Start(), point) && !IsSamePoint(stub->End(), point)) continue;
+            const float alike = glm::dot(stub->Vector(), wall.Vector());
+            if (std::abs(alike) < .999f) continue;
+            const WallFootprint beyond = CutAtJoints(*stub);
+            const auto shorten = [&](WallFootprint::Span& face, float turn, WallFootprint::Span next) {
+                const float lack = next.from - next.to;
+                if (lack > 0 && std::abs(turn - 180) < 3) atStart ? face.from += lack : face.to -= lack;
+            };
+            shorten(footprint.front, atStart ? footprint.frontStartTurn : footprint.frontEndTurn,
+                    alike > 0 ? beyond.front : beyond.back);
+            shorten(footprint.back, atStart ? footprint.backStartTurn : footprint.backEndTurn,
+                    alike > 0 ? beyond.back : beyond.front);
+        }
+    }
+    return footprint;
+}
+
 std::vector<Wall*> WallMap::Touching(const Wall& wall) const {
     std::vector<Wall*> touching;
     const auto entry = entries_.find(&wall);
@@ -145,7 +171,12 @@ std::vector<Wall*> WallMap::EndingAt(Vec2 point, const Wall* except) const {
 }
 
 void WallMap::JoinNeighboursAnew(const Wall& wall) const {
-    for (Wall* neighbour : Touching(wall)) joinAnew_(*neighbour);
+    for (Wall* neighbour : Touching(wall)) {
+        joinAnew_(*neighbour);
+        if (!IsStub(*neighbour)) continue;
+        for (Wall* beyond : Touching(*neighbour))
+            if (beyond != &wall) joinAnew_(*beyond);
+    }
 }
 
 }  // namespace app

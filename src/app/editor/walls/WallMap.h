@@ -23,9 +23,8 @@ public:
 
     // All ends that meet where the wall starts or ends, its own first.
     std::vector<WallEnd> JointOf(const Wall& wall, bool atStart) const;
-    WallFootprint FootprintOf(const Wall& wall) const {
-        return {wall.Length(), JointOf(wall, true), JointOf(wall, false)};
-    }
+    // Where a wall in its line is too short to hold the next corner, this one's face ends at that corner.
+    WallFootprint FootprintOf(const Wall& wall) const;
     // Those that meet this one at one of its ends or along it.
     std::vector<Wall*> Touching(const Wall& wall) const;
     // Another wall ends at the point or passes it.
@@ -40,6 +39,9 @@ private:
         Subscription changing, changed;
     };
 
+    WallFootprint CutAtJoints(const Wall& wall) const {
+        return {wall.Length(), JointOf(wall, true), JointOf(wall, false)};
+    }
     void Place(Wall& wall, Entry& entry);
     void Lift(Wall& wall, Entry& entry);
     void JoinNeighboursAnew(const Wall& wall) const;

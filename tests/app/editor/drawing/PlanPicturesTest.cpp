@@ -147,6 +147,13 @@ TEST_F(PlanPictures, WallsInOneLineShareAPicture) {
     EXPECT_GT(most, 4u);
 }
 
+TEST_F(PlanPictures, APieceOfWallWithinACornerSpoilsNoPicture) {
+    RunningHome home;
+    home.Open(PlanOfRooms(2));
+    home.Change([&] { ASSERT_TRUE(Shown(0).TrySetSize({3.8f, 3.82f})); });
+    EXPECT_EQ(Shots::GetAllWallsScreenshot(Shown(0).GetRoom(), false).size(), 5u);
+}
+
 TEST_F(PlanPictures, EveryRequestForTheViewIsAnswered) {
     RunningHome home("Square");
     std::vector<glm::ivec2> sizes;

@@ -89,6 +89,18 @@ TEST_F(WallMeasuresTest, WallsInOneLineShareALabelThatReadsWhatWasTyped) {
     EXPECT_FALSE(Session().History().CanUndo());
 }
 
+// The deeper room's wall goes on in a piece that lies wholly within its corner.
+TEST_F(WallMeasuresTest, ARoomSlightlyDeeperThanTheNextIsMeasuredFromFaceToFace) {
+    OpenPlan(PlanOfRooms(2, 1));
+    BaseEditorView::Current()->SetViewRoom(&RoomShown(0));
+    for (const auto& [depth, lengths] : {std::pair(3.82f, "3.80 3.80 3.82 3.82"), {3.95f, "3.80 3.80 3.95 3.95"}}) {
+        Change([&] { ASSERT_TRUE(RoomShown(0).TrySetSize({3.8f, depth})); });
+        EXPECT_EQ(Lengths(), lengths);
+        Session().History().Undo();
+        driver.Frames(3);
+    }
+}
+
 TEST_F(WallMeasuresTest, TheyFollowADraggedWall) {
     OpenPlan();
     Tap({4, 2});
