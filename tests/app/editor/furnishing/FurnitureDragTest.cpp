@@ -155,6 +155,25 @@ TEST_F(FurnitureDragTest, ATableTakesWhatStandsOnItAlongIntoAnotherRoomAndAround
     EXPECT_EQ(lamp->PlaneOffset(), 0);
 }
 
+TEST_F(FurnitureDragTest, AmongAllRoomsAnItemStopsAtWallsOrPassesThemButNeverStandsInOne) {
+    OpenPlan(PlanOfRooms(2));
+    const auto table = Put(kTable, *RoomSearch::At({2, 0, 2}, *BaseEditorView::ViewLevel())->GetRoom().Floor(), {2, 2});
+    Take(table, Vec3(2, 0, 2));
+    MoveTo(3.9f, 2);
+    EXPECT_NEAR(BoxOf(table).max.x, 3.9f, .001f);
+    MoveTo(4.2f, 2);
+    EXPECT_NEAR(BoxOf(table).min.x, 4.1f, .001f);
+    MoveTo(8.5f, 2), Lift();
+    EXPECT_NEAR(BoxOf(table).max.x, 7.9f, .001f);
+
+    Change([&] {
+        for (Wall* wall : FirstLevel().Walls())
+            if (wall->Center() == Vec2(4, 2)) wall->SetIsHidden(true);
+    });
+    Take(table, Vec3(table->Position().X, 0, 2)), MoveTo(4, 2), Lift();
+    EXPECT_AT(table->Position(), 4, 2) << "a hidden wall is in nobody's way";
+}
+
 TEST_F(FurnitureDragTest, OnlyALargerSolidCarriesAChairAndATypedHeightLastsUntilThen) {
     OpenPlan();
     const auto stage = Put(kCube, Floor(), {1, 1}), block = Put(kCube, Floor(), {3, 1}),

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/RoomSearch.h"
 #include "app/editor/walls/WallDragSurfaces.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
@@ -29,6 +31,20 @@ PlaneShape FloorOrCeiling(const DraggableFurnitureController& item, const Abstra
     return {std::move(points), plain.Normal(), &plain};
 }
 
+// Furniture stands in one room or in the next, never in the wall between them. A hidden wall parts nothing, and what
+// is built in may stand anywhere.
+std::vector<Vec2> RoomAround(const DraggableFurnitureController& item, const ItemPlacement& place) {
+    const FurnitureInfo* kind = item.Info();
+    if (!place.IsOnFloor() || !kind || !kind->IsFloorFurniture() || kind->IsPrimitive() || item.Domain().As<Wall>())
+        return {};
+    const AbstractRoomController* room = RoomSearch::At(place.plain->ProjectTo3D(place.point), *item.ParentLevel());
+    if (room->IsLevel() || std::ranges::any_of(room->GetBoundingWalls(), [](auto& wall) { return wall->IsHidden(); }))
+        return {};
+    std::vector<Vec2> outline;
+    for (const Vec2 corner : room->Shape()) outline.push_back(place.plain->ProjectTo2D({corner.x, 0, corner.y}));
+    return outline;
+}
+
 // For an item that fits nowhere: the box around the outline, wider on each side by what it lacks.
 Vec2 Overhanging(const std::vector<Vec2>& outline, const std::vector<Vec2>& shape, Vec2 wanted) {
     Box room, item;
@@ -44,6 +60,7 @@ DragSurfaces::DragSurfaces(const DraggableFurnitureController& item, const Abstr
     auto* face = dynamic_cast<WallSideController*>(item.ParentPlain());
     if (!face) {
         surfaces_.push_back(FloorOrCeiling(item, room));
+        isWholeLevel_ = room.IsLevel();
         return;
     }
     auto walls = WallDragSurfaces::For(*face, item.Item(), room);
@@ -118,6 +135,8 @@ ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, co
     ItemPlacement place = wanted;
     const auto nearest = FitInside(outline, shape).Nearest(wanted.point);
     place.point = nearest ? *nearest : Overhanging(outline, shape, wanted.point);
+    if (const auto room = isWholeLevel_ ? RoomAround(item, place) : std::vector<Vec2>(); room.size() > 2)
+        if (const auto inside = FitInside(room, shape).Nearest(place.point)) place.point = *inside;
     if (!wanted.IsOnWall()) return place;
     if (staysOnFloor_) {
         const float lowest = std::ranges::min(shape, {}, &Vec2::y).y;

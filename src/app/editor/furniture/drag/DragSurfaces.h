@@ -19,7 +19,7 @@ public:
     bool Choose(const DraggableFurnitureController& item, const Grip& grip, ItemPlacement& place, Vec2 pixels);
 
     // The nearest place at which all of the item is on the active surface; of several faces in a line, on the one
-    // there.
+    // there. On the floor of a whole level, within the room that it is over, if it fits.
     ItemPlacement Bounded(const DraggableFurnitureController& item, const ItemPlacement& wanted) const;
 
 private:
@@ -28,7 +28,7 @@ private:
 
     std::vector<PlaneShape> surfaces_;
     size_t active_ = 0;
-    bool staysOnFloor_ = false;
+    bool staysOnFloor_ = false, isWholeLevel_ = false;
 };
 
 }  // namespace app
