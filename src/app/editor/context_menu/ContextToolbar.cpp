@@ -1,11 +1,11 @@
 #include "app/editor/context_menu/ContextToolbar.h"
 
 #include "app/editor/context_menu/MenuTarget.h"
+#include "app/editor/furniture/AbstractMarkers.h"
 #include "app/editor/furniture/SelectionView.h"
 #include "app/editor/input/InputController.h"
 #include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/AbstractRoomController.h"
-#include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/Main.h"
@@ -63,10 +63,7 @@ std::vector<Rect> Taken() {
     for (const ExtraToolbar* strip : Canvas::ToolbarLayer().Owner().GetAllBelow<ExtraToolbar>(false))
         add(&strip->Owner());
     PopupsManager::Any([&](IPopup& popup) { return add(popup.Instance()), false; });
-    if (const SceneObject* canvas = EditorCanvas::Get())
-        for (const auto& marker : canvas->Children())
-            if ((marker->Name() == "RotateMarker" || marker->Name() == "MoveMarker") && marker->LocalScale().x > 0)
-                add(marker->Find("Disc").Get());
+    for (const SceneObject* knob : AbstractMarkers::ShownKnobs()) add(knob);
     return taken;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/editor/scene/EditorCanvas.h"
 #include "document/core/Device.h"
 #include "engine/scene/Camera.h"
 
@@ -18,6 +19,16 @@ float AbstractMarkers::CameraScale(Vec3 position) {
     const float halfHeight =
         camera->isOrthographic ? camera->orthographicSize : depth * std::tan(ToRadians(camera->fieldOfView) / 2);
     return halfHeight / camera->PixelSize().y * document::Device::ScreenDpi();
+}
+
+std::vector<const SceneObject*> AbstractMarkers::ShownKnobs() {
+    std::vector<const SceneObject*> knobs;
+    if (const SceneObject* canvas = EditorCanvas::Get())
+        for (const auto& marker : canvas->Children())
+            if ((marker->Name() == "RotateMarker" || marker->Name() == "MoveMarker") && marker->LocalScale().x > 0 &&
+                marker->IsActiveInHierarchy())
+                knobs.push_back(marker->Find("Disc").Get());
+    return knobs;
 }
 
 }  // namespace app

@@ -3,8 +3,13 @@
 #include <array>
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include "engine/base/Maths.h"
+
+namespace engine {
+class SceneObject;
+}
 
 namespace app {
 
@@ -27,6 +32,9 @@ public:
     // The metres at that point which cover half an inch of the screen, and those that a marker covers.
     static float CameraScale(engine::Vec3 position);
     static float GetMarkerSize(engine::Vec3 position) { return CameraScale(position) * .65f; }
+
+    // The knobs that turn and move the selection, which nothing else may cover.
+    static std::vector<const engine::SceneObject*> ShownKnobs();
 
     virtual ~AbstractMarkers() = default;
     // The item has been selected. They ask its controller whether they are wanted, now and at every update.

@@ -10,6 +10,7 @@
 #include "app/state/SelectionManager.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Distance.h"
+#include "engine/canvas/Rectangle.h"
 
 namespace app {
 
@@ -67,6 +68,7 @@ void FurnitureSizesMarker::LateStep() {
     for (const DimensionMarker* other : DimensionMarker::All())
         if (other != marker_.Get() && other->GetKind() == DimensionMarker::Distance && other->Text().IsActive())
             points.push_back(other->Owner().Position());
+    for (const SceneObject* knob : AbstractMarkers::ShownKnobs()) points.push_back(knob->Position());
     const bool isMenuNew = std::exchange(wasMenuShown_, ContextToolbar::IsShown()) != ContextToolbar::IsShown();
     if (marker_ && !isMenuNew && text == text_ && points == points_) return;
     text_ = text, points_ = std::move(points);
@@ -92,6 +94,8 @@ bool FurnitureSizesMarker::IsCovered() const {
         for (const float y : {text.y, text.y + text.height})
             if (ContextToolbar::IsShown() && GestureSystem::IsOverScreenCanvas({text.x + text.width * across, y}))
                 return true;
+    for (const SceneObject* knob : AbstractMarkers::ShownKnobs())
+        if (Rectangle::Of(knob)->ScreenRect().Overlaps(text)) return true;
     return std::ranges::any_of(DimensionMarker::All(), [&](const DimensionMarker* other) {
         return other != marker_.Get() && other->GetKind() == DimensionMarker::Distance && other->Text().IsActive() &&
                other->TextOnScreen().Overlaps(text);

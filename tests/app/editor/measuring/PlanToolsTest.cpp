@@ -5,6 +5,7 @@
 #include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/OpenOutline.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
+#include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/ui/popups/NotificationBox.h"
 
@@ -155,6 +156,22 @@ TEST_F(PlanTools, LevelsAreSwitchedRenamedAndRemoved) {
     EXPECT_FALSE(driver.Find(lowest)) << "one level needs no button";
     Session().History().Undo();
     EXPECT_EQ(levels.Count(), 2);
+}
+
+TEST_F(PlanTools, AnItemsSizesKeepClearOfItsKnobs) {
+    OpenPlan();
+    const auto chair = Put("781", *RoomNumber().Floor(), {2, 2});
+    LookAt({2, 2}, 6);
+    for (const float rotation : {0.f, 45.f, 180.f}) {
+        Change([&] { chair->SetRotation(rotation), chair->SetPosition({2, rotation == 0 ? 3.6f : .5f}); });
+        Session().selection->Set(chair);
+        driver.Seconds(1);
+        const DimensionMarker& sizes = *EditorCanvas::Get()->Find("FurnitureSizes")->Get<DimensionMarker>();
+        EXPECT_TRUE(sizes.Text().IsActive());
+        ASSERT_EQ(AbstractMarkers::ShownKnobs().size(), 2u);
+        for (const SceneObject* knob : AbstractMarkers::ShownKnobs())
+            EXPECT_FALSE(Rectangle::Of(knob)->ScreenRect().Overlaps(sizes.TextOnScreen())) << rotation;
+    }
 }
 
 TEST_F(PlanTools, ASelectedItemShowsItsSizesAndASmallOneALoupeWhileDragged) {
