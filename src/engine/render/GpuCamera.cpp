@@ -27,7 +27,8 @@ bool GpuCamera::Draw(uint32_t changedLayers, bool mayRefine) {
     const bool haveOutlinesChanged = !camera_.target && outlines_.Draw(camera_, isNew);
     if (isNew) {
         settings_ = settings;
-        const Vec2 drawn = glm::ceil(size * (camera_.target ? 1 : Fineness()));
+        // A drawing's thin lines and small texts don't bear a coarser picture.
+        const Vec2 drawn = glm::ceil(size * (camera_.target || camera_.isOrthographic ? 1 : Fineness()));
         exposure_.Begin(int(drawn.x), int(drawn.y));
     } else if (mayRefine && exposure_.Width() < int(size.x)) {
         exposure_.Begin(int(size.x), int(size.y));

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
@@ -91,12 +92,15 @@ private:
             return std::pair(!a->target, a->depth) < std::pair(!b->target, b->depth);
         });
         const uint32_t changedLayers = SceneShape::TakeChangedLayers();
-        // Refining waits while the last frame is still being drawn, so that whoever moves something needn't.
+        // Refining waits while the last frame is still being drawn, so that whoever moves something needn't. But not
+        // for ever: on a slow machine a hint that pulses leaves no pause.
         using filament::Fence;
-        const bool mayRefine =
-            !drawn_ || drawn_->wait(Fence::Mode::FLUSH, 0) != Fence::FenceStatus::TIMEOUT_EXPIRED;
+        constexpr double kLongestWait = .3;  // seconds
+        const bool mayRefine = !drawn_ || Clock::Steady() - camerasDrawnAt_ > kLongestWait ||
+                               drawn_->wait(Fence::Mode::FLUSH, 0) != Fence::FenceStatus::TIMEOUT_EXPIRED;
         bool hasDrawn = false;
         for (Camera* camera : cameras) hasDrawn |= Kept::Of<GpuCamera>(*camera).Draw(changedLayers, mayRefine);
+        if (hasDrawn) camerasDrawnAt_ = Clock::Steady();
         std::erase_if(cameras, [](const Camera* camera) { return bool(camera->target); });
         hasDrawn |= cameras != shown_;
         shown_ = std::move(cameras);
@@ -109,6 +113,7 @@ private:
     std::vector<Camera*> shown_;
     Vec2 size_{0};
     Own<filament::Fence> drawn_;
+    double camerasDrawnAt_ = 0;
     std::vector<Subscription> subscriptions_;
 };
 
