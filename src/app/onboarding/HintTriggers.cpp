@@ -35,6 +35,7 @@
 #include "app/state/SelectionManager.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/AppSettingsController.h"
+#include "document/core/Device.h"
 
 namespace app {
 
@@ -162,8 +163,8 @@ void HintTriggers::FollowFurniture() {
 void HintTriggers::FollowFinishes() {
     MaterialList::Chosen.Subscribe(*this, [](MaterialList&) {
         PraiseChoice();
-        ShowApplyToRoomHint<TexturesPopup, ApplyMaterialToAllWalls>(Settings::ApplyAllWallHintShowed,
-                                                                    BalloonSide::Above, 10);
+        ShowApplyToRoomHint<TexturesPopup, ApplyMaterialToAllWalls>(
+            Settings::ApplyAllWallHintShowed, Device::IsLandscape() ? BalloonSide::Left : BalloonSide::Above, 10);
     });
     ReplaceCurtains::Hung.Subscribe(*this, [] {
         PraiseChoice();
