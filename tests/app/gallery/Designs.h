@@ -16,8 +16,8 @@ namespace app {
 
 // The package's designs in a backend that has their photos at once: each is the same small picture.
 class PublishedDesigns {
-    const StandIn photographer_ =
-        StandIn::Photographer(Resources::Read("DesignStyles/Other-livingroom.jpg.bytes").value());
+    const StandIn photographer_ = StandIn::Photographer(
+        Resources::Read("DesignStyles/Other-livingroom.jpg.bytes", Resources::Kind::Bytes).value());
     const Path designs_ = Resources::Find("Designs/List")->parent_path();
 
 public:
