@@ -35,10 +35,6 @@ public:
     engine::Path PicturesFolder() override { return pictures; }
     std::string ReadClipboard() override { return clipboard; }
     bool WriteClipboard(const std::string& text) override { return clipboard = text, Note("WriteClipboard ", text); }
-    std::optional<int> ShowMessage(const std::string& title, const std::string& text,
-                                   const std::vector<std::string>&) override {
-        return Note("ShowMessage ", title, ": ", text) ? std::optional(0) : std::nullopt;
-    }
     bool Share(const std::string& text, const std::vector<engine::Path>& shared, const std::string& target,
                std::function<void(bool)> done) override {
         if (!Note("Share ", text, " ", shared.size(), " ", target)) return false;
@@ -49,7 +45,6 @@ public:
         return Note("ScheduleNotification ", ticks, " ", text) ? engine::ToText(calls.size()) : "";
     }
     void CancelNotification(const std::string& id) override { Note("CancelNotification ", id); }
-    void CancelAllNotifications() override { Note("CancelAllNotifications"); }
 
 protected:
     bool Open(const std::string& address) override { return Note("Open ", address); }

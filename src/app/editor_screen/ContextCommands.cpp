@@ -20,6 +20,7 @@
 #include "app/state/SelectionManager.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/RunAsync.h"
+#include "document/model/ModelSettings.h"
 
 namespace app {
 
@@ -85,8 +86,8 @@ void EditorAppScreen::InitContextToolbar() {
     // ---- What is added to a wall ----
     Add(kAddPlinths, Make<AddPlinths>());
     Add(kAddCorner, Make<SplitWall>());
-    Add(kAddWindow, Make<AddFurnitureToWall>(AddFurnitureToWall::Window));
-    Add(kAddDoor, Make<AddFurnitureToWall>(AddFurnitureToWall::Door));
+    Add(kAddWindow, Make<AddFurnitureToWall>(ModelSettings::DefaultWindowId));
+    Add(kAddDoor, Make<AddFurnitureToWall>(ModelSettings::DefaultDoorId));
 
     // ---- Turning and cloning ----
     Add(kRotate, Make<DoorDirection>());

@@ -17,7 +17,6 @@
 #include "engine/canvas/Colors.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Templates.h"
-#include "engine/scene/Camera.h"
 
 namespace app {
 
@@ -61,11 +60,6 @@ Vec2 GuiUtils::ScreenSize() { return Vec2(Device::Width(), Device::Height()) / D
 int GuiUtils::ToPixelFactor(int tablet, int phone) {
     const float width = ScreenSize().x;
     return Device::IsTablet() ? Round(width / 1024 * float(tablet)) : Round(width / 668 * float(phone));
-}
-
-Vec2 GuiUtils::WorldToGui(Vec3 world) {
-    const Camera* camera = Camera::Main();
-    return camera ? InputToGui(camera->WorldToScreen(world)) : Vec2(0);
 }
 
 // ---- Unit ----
@@ -114,11 +108,6 @@ Ref<Sprite> GuiUtils::GetIconTexture(const std::string& iconPath, const std::str
 
 // ---- Texts ----
 
-std::string GuiUtils::AddTab(std::string text, int tabSize) {
-    if (!text.empty() && tabSize > 0) text.append(size_t(tabSize), ' ');
-    return text;
-}
-
 void GuiUtils::BalanceLines(Label& label, float width) {
     const auto lines = [&](float within) { return TextLayout(label.Text(), label.Style(), within).LineCount(); };
     const int count = lines(width);
@@ -146,13 +135,6 @@ std::string GuiUtils::GetEventCategory(const SceneObject& object) {
         if (each->Name().ends_with(kClone))
             return AppHooks::CurrentViewName() + "::" + each->Name().substr(0, each->Name().size() - kClone.size());
     return AppHooks::CurrentViewName();
-}
-
-std::string GuiUtils::GetImageMime(std::string_view imagePath) {
-    const std::string extension = ToLower(Path(imagePath).extension().string());
-    if (extension == ".jpg" || extension == ".jpeg") return "image/jpeg";
-    if (extension == ".png" || extension == ".gif" || extension == ".bmp") return "image/" + extension.substr(1);
-    return "";
 }
 
 void GuiUtils::MakePhotoAnimation(std::function<void()> callback) {

@@ -40,8 +40,6 @@ public:
 
     // ---- Places: pixels from the screen's upper left corner, y down, as menus beside something are placed ----
     static Vec2 InputToGui(Vec2 pixels) { return {pixels.x, float(Device::Height()) - pixels.y}; }
-    // Through the main camera; zero without one.
-    static Vec2 WorldToGui(Vec3 world);
 
     // ---- The unit that the user works in, kept over restarts and in the open project ----
     static Ref<UnitBase> UsedUnit();
@@ -59,14 +57,10 @@ public:
 
     // Breaks a centred text, which stands in a group, into lines of about one length within that width.
     static void BalanceLines(Label& label, float width);
-    // With that many blanks behind it. An empty text stays empty.
-    static std::string AddTab(std::string text, int tabSize);
     // At most about that many characters, then "...". 0: no limit.
     static std::string GetTruncatedTitle(const std::string& title, int maxTitleLength);
     // The category of usage events that come from this element: the view, and the template in which it stands.
     static std::string GetEventCategory(const SceneObject& object);
-    // By the file's extension; empty for no picture.
-    static std::string GetImageMime(std::string_view imagePath);
     // The screen flashes as if a photo was taken; then `callback` runs.
     static void MakePhotoAnimation(std::function<void()> callback);
 

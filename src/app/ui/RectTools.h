@@ -7,7 +7,6 @@ namespace app {
 
 using engine::Rectangle;
 
-inline float GetPosX(const Rectangle& rect) { return rect.AnchoredPosition().x; }
 inline float GetPosY(const Rectangle& rect) { return rect.AnchoredPosition().y; }
 inline void SetPosX(Rectangle& rect, float x) { rect.SetAnchoredPosition({x, rect.AnchoredPosition().y}); }
 inline void SetPosY(Rectangle& rect, float y) { rect.SetAnchoredPosition({rect.AnchoredPosition().x, y}); }

@@ -129,15 +129,4 @@ std::string CategoryInfo::GetThumbnailAssetPath() const {
     return Path(GetThumbnailFullPath()).replace_extension().string();
 }
 
-void CategoryInfo::ApplySubcategoriesParent() {
-    for (const auto& category : subcategories) category->parent = this;
-}
-
-bool CategoryInfo::Equals(const CategoryInfo& other) const {
-    if (tags_.empty() && other.tags_.empty())
-        return name == other.name && title == other.title && thumbnailPhoto == other.thumbnailPhoto;
-    return tags_.size() == other.tags_.size() &&
-           std::set(tags_.begin(), tags_.end()) == std::set(other.tags_.begin(), other.tags_.end());
-}
-
 }  // namespace document

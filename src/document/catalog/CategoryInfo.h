@@ -47,9 +47,6 @@ public:
     // The icon as a resource path, with and without extension; empty without one.
     std::string GetThumbnailFullPath() const;
     std::string GetThumbnailAssetPath() const;
-    void ApplySubcategoriesParent();
-    // The same tags in any order; without tags the same name, title and photo.
-    bool Equals(const CategoryInfo& other) const;
 
 private:
     void AddGroups(size_t place, const std::vector<std::string>& chosen);

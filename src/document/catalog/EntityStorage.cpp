@@ -60,10 +60,7 @@ EntityStorage& EntityStorage::Instance() {
     return *instance;
 }
 
-void EntityStorage::Reset() {
-    delete std::exchange(instance, nullptr);
-    FileSystemFactory::UseResourceStorage();
-}
+void EntityStorage::Reset() { delete std::exchange(instance, nullptr); }
 
 void EntityStorage::Reload() {
     Reset();

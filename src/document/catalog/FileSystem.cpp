@@ -8,17 +8,6 @@
 
 namespace document {
 
-std::vector<std::string> FileSystem::Files() const {
-    std::vector<std::string> files;
-    for (const Path& file : ListFiles(root_, true))
-        if (file.extension() == ".xml") files.push_back(file.lexically_relative(root_).generic_string());
-    return files;
-}
-
-std::optional<std::string> FileSystem::Read(const std::string& path) const { return ReadFile(root_ / path); }
-
-bool FileSystem::Exists(const std::string& path) const { return FileExists(root_ / path); }
-
 std::vector<std::string> ResourceFileSystem::Files() const {
     std::vector<std::string> files = Split(Replaced(Resources::Read("Index").value_or(""), "\r", "\n"), "\n", false);
     if (files.empty()) Log::Error("The catalog's list of files, \"Index\", is missing or empty");
@@ -33,25 +22,10 @@ std::optional<std::string> ResourceFileSystem::Read(const std::string& path) con
 
 bool ResourceFileSystem::Exists(const std::string& path) const { return Resources::Has(path, Resources::Kind::Text); }
 
-namespace {
-
-bool usesPackage = true;
-
-}  // namespace
-
 const IFileSystem& FileSystemFactory::ResourceFileSystem() {
     static const auto* package = new class ResourceFileSystem();
-    return usesPackage ? *package : EditorFileSystem();
+    return *package;
 }
-
-const IFileSystem& FileSystemFactory::EditorFileSystem() {
-    static const auto* editor = new FileSystem(RootPath());
-    return *editor;
-}
-
-void FileSystemFactory::UseResourceStorage() { usesPackage = true; }
-
-void FileSystemFactory::UseEditorStorage() { usesPackage = false; }
 
 std::string FileSystemFactory::RootPath() {
     static const auto* root = new std::string(RootPath(std::filesystem::current_path()));

@@ -22,19 +22,6 @@ public:
     virtual bool Exists(const std::string& path) const = 0;
 };
 
-// A folder on the disk.
-class FileSystem : public IFileSystem {
-public:
-    explicit FileSystem(Path root) : root_(std::move(root)) {}
-
-    std::vector<std::string> Files() const override;
-    std::optional<std::string> Read(const std::string& path) const override;
-    bool Exists(const std::string& path) const override;
-
-private:
-    Path root_;
-};
-
 // The texts of the application package. A package can't list its folders, so the text "Index" names the files.
 class ResourceFileSystem : public IFileSystem {
 public:
@@ -44,13 +31,10 @@ public:
     bool Exists(const std::string& path) const override;
 };
 
-// Chooses what serves the catalog: the package, unless editor storage is switched on.
+// What serves the catalog: the package.
 class FileSystemFactory {
 public:
     static const IFileSystem& ResourceFileSystem();
-    static const IFileSystem& EditorFileSystem();
-    static void UseResourceStorage();
-    static void UseEditorStorage();
 
     // The data root on the disk: "Assets/Resources" below the working folder. Below a folder named "Temp", that of the
     // nearest folder above it that has one.

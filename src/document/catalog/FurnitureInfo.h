@@ -89,7 +89,6 @@ public:
     // ---- How it is shown ----
     bool IsAlwaysVisibleIn3dFurniture() const { return Is(TagGroup::AlwaysVisibleIn3dFurniture); }
     bool IsRounded() const { return Is(TagGroup::Rounded); }
-    bool IsZeroDepthFurniture() const { return HasAny({"Signboards", "Sticker", "Walldecor", "Stucco"}); }
     bool ShouldHaveShadow() const;
     bool IsNotStretchedTexture() const;
     bool WithGlass() const { return Has("WithGlass"); }
@@ -127,7 +126,6 @@ public:
     bool IsFences() const { return Has("Fences"); }
     bool IsNightstand() const { return Has("Nightstand"); }
     bool IsRadiator() const { return Has("Radiator"); }
-    bool IsStairs() const { return Has("Stairs"); }
     bool IsCeilingLamp() const { return Has("CeilingLamp"); }
     bool IsWallElectricity() const { return HasAny({"WallSwitch", "WallOutlet", "WallSconces"}); }
     bool IsAlive() const { return HasAny({"People", "Dog", "Cat"}) && !Has("AnimalFurniture"); }

@@ -137,11 +137,6 @@ void FurnitureVariationInfo::SetPrice(float value) {
     uiPrice_ = item && (item->IsOpening() || item->IsCurtains()) ? 0 : std::max(0, Round(value));
 }
 
-float FurnitureVariationInfo::GetUIPrice() const {
-    if (id == CustomId || uiPrice_ <= 0) return 0;
-    return isPriceLocalized_ ? float(uiPrice_) : CurrencyController::GetPriceInfo(float(uiPrice_)).price;
-}
-
 std::string FurnitureVariationInfo::GetPriceText() const {
     if (id == CustomId || uiPrice_ <= 0) return "";
     return isPriceLocalized_ ? CurrencyController::GetLocalPriceString(float(uiPrice_), 100)

@@ -65,8 +65,6 @@ public:
     void SetPrice(float value);
     // Whole units of the user's currency when it has a local price, else US dollars; 0 for none.
     int UIPrice() const { return uiPrice_; }
-    // In the user's currency, 0 for none.
-    float GetUIPrice() const;
     std::string GetPriceText() const;
     // On sale where the user is.
     bool InStock() const;

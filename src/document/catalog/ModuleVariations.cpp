@@ -183,12 +183,6 @@ std::string ModuleVariations::GetThumbnailPath(const std::string& thumbnail, con
     return (folder / (name + ".jpg")).generic_string();
 }
 
-int32_t ModuleVariations::HashString(std::string_view text) {
-    uint32_t hash = 23;
-    for (const char16_t unit : ToUtf16(text)) hash = hash * 31 + unit;
-    return int32_t(hash) < 0 ? int32_t(0 - hash) : int32_t(hash);
-}
-
 void ModuleVariations::Reload() { Candidates().clear(); }
 
 }  // namespace document

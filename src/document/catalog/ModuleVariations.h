@@ -25,7 +25,6 @@ public:
     // An id that tells all parts, such as "frame[oak,steel,#0]", and the picture of that layout.
     static void SetModularIdAndThumbnail(FurnitureVariationInfo& variation);
     static std::string GetThumbnailPath(const std::string& thumbnail, const std::string& uniqueId);
-    static int32_t HashString(std::string_view text);
 
     // The parts that fill a place are looked up once; this forgets them.
     static void Reload();

@@ -29,8 +29,6 @@ public:
     SortType sort = SortType::PriceLow;
     // Normalized, and with their translations. The search sets them.
     std::optional<Words> fixedKeywords;
-    // For lists that show modular furniture; the search doesn't use it.
-    std::optional<VariationFilters> moduleVariationFilter;
     // What the search found out: the one category that the words name.
     Ref<CategoryInfo> customCategoryMatched;
 

@@ -32,9 +32,6 @@ struct VariationFilter {
     static std::string GenerateValue(const FurnitureVariationInfo& variation);
     // What other parts need to match the colour of this one; none for a part without colours.
     static std::optional<VariationFilter> CreateColorFilter(const FurnitureVariationInfo& variation);
-
-    // Logs how filters matched.
-    static inline bool DebugEnabled = false;
 };
 
 using VariationFilters = std::vector<VariationFilter>;

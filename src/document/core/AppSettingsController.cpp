@@ -53,7 +53,7 @@ constexpr Switch kSwitches[] = {
     SWITCH(allowCustomColors), SWITCH(newTexturesGallery), SWITCH(furnitureCatalogGridLayout),
     SWITCH(furnitureCatalogPhotoIcons), SWITCH(enableCategoryPositionIndex), SWITCH(enableCategoryRecommendations),
     SWITCH(useCollabFilter), SWITCH(newLabel), SWITCH(recommendedLabel), SWITCH(inStockLabel), SWITCH(hideBranding),
-    SWITCH(showImportFloorplanImageButton), SWITCH(showMeasureWithCameraButton), SWITCH(roomStylesType),
+    SWITCH(showMeasureWithCameraButton), SWITCH(roomStylesType),
     SWITCH(enableLayoutTips), SWITCH(tutorialSuggestFurniture), SWITCH(doNotStartWizardOnFloorplan),
     SWITCH(enableTutorialVideo), SWITCH(askPreferencesDialog), SWITCH(disableSignInDialogOnStart),
     SWITCH(enableOnlineFilterPreset), SWITCH(hideKitchen), SWITCH(nearProjects),

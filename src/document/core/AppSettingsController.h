@@ -59,7 +59,6 @@ struct AppSettingsInfo {
 
     // ---- New projects, tutorials, prompts ----
     std::string firstRunCreateProjectOption;  // "onlineonly", "dialog", else a blank project
-    bool showImportFloorplanImageButton = false;
     bool showMeasureWithCameraButton = false;
     bool roomStylesType = false;  // a chosen style leads on to the room shapes
     bool enableLayoutTips = false;

@@ -23,9 +23,6 @@ std::string ToHex(Color color) {
     return text;
 }
 
-std::string ColorHSL::ToString() const { return Concat("{H:", Round(h * 360), ",S:", s, ",L:", l, "}"); }
-std::string ColorHSV::ToString() const { return Concat("{H:", h, ",S:", s, ",V:", v, "}"); }
-
 namespace ColorUtils {
 
 namespace {
@@ -34,14 +31,6 @@ float HueOf(Color color, float max, float spread) {
     if (spread == 0) return 0;
     if (max == color.r) return ((color.g - color.b) / spread + (color.g < color.b ? 6.f : 0.f)) / 6;
     return (max == color.g ? (color.b - color.r) / spread + 2 : (color.r - color.g) / spread + 4) / 6;
-}
-
-float HUEtoRGB(float p, float q, float t) {
-    if (t < 0) t += 1;
-    if (t > 1) t -= 1;
-    if (t < 1 / 6.f) return p + (q - p) * 6 * t;
-    if (t < 1 / 2.f) return q;
-    return t < 2 / 3.f ? p + (q - p) * (2 / 3.f - t) * 6 : p;
 }
 
 // A dark or dull red, orange or yellow is brown.
@@ -99,25 +88,6 @@ ColorHSL RGBtoHSL(Color color) {
     const auto [min, max] = std::minmax({color.r, color.g, color.b});
     const float l = (max + min) / 2, spread = max - min;
     return {HueOf(color, max, spread), spread == 0 ? 0 : spread / (l > .5f ? 2 - max - min : max + min), l};
-}
-
-Color HSLtoRGB(ColorHSL color) {
-    const auto [h, s, l] = color;
-    const float q = l < .5f ? l * (1 + s) : l + s - l * s, p = 2 * l - q;
-    return {HUEtoRGB(p, q, h + 1 / 3.f), HUEtoRGB(p, q, h), HUEtoRGB(p, q, h - 1 / 3.f)};
-}
-
-ColorHSV RGBtoHSV(Color color) {
-    const auto [min, max] = std::minmax({color.r, color.g, color.b});
-    return {HueOf(color, max, max - min), max == 0 ? 0 : (max - min) / max, max};
-}
-
-Color HSVtoRGB(ColorHSV color) {
-    const auto [h, s, v] = color;
-    const int sixth = int(std::floor(h * 6));
-    const float f = h * 6 - float(sixth), p = v * (1 - s), q = v * (1 - f * s), t = v * (1 - (1 - f) * s);
-    const Color bySixth[] = {{v, t, p}, {q, v, p}, {p, v, t}, {p, q, v}, {t, p, v}, {v, p, q}};
-    return sixth % 6 < 0 ? Color(0, 0, 0) : bySixth[sixth % 6];
 }
 
 RoomColors DetermineLightDark(Color color) { return RGBtoHSL(color).l < .45f ? RoomColors::Dark : RoomColors::Light; }

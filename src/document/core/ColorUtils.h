@@ -17,12 +17,6 @@ std::string ToHex(Color color);
 // Each from 0 to 1; the hue is a share of a full turn.
 struct ColorHSL {
     float h = 0, s = 0, l = 0;
-    // With the hue in degrees: "{H:240,S:1,L:0.5}".
-    std::string ToString() const;
-};
-struct ColorHSV {
-    float h = 0, s = 0, v = 0;
-    std::string ToString() const;
 };
 
 // The families by which rooms and furniture are sorted. The numbers are known to the backend.
@@ -32,9 +26,6 @@ namespace ColorUtils {
 
 // Also stands for "no colour" in old documents.
 inline constexpr Color AmbientLight = Color::Bytes(215, 209, 193);
-inline constexpr Color MaterialLight = Color::Bytes(235, 229, 213);
-inline constexpr Color SettingsBlue = Color::Bytes(18, 139, 240);
-inline constexpr Color BgLightGrey = Color::Bytes(237, 237, 239);
 inline constexpr Color SlopeColor{1, 1, 1, 1};  // of reveals for which nobody chose one
 inline constexpr RoomColors BaseColors[] = {RoomColors::Red,    RoomColors::Orange,  RoomColors::Brown,
                                             RoomColors::Yellow, RoomColors::Green,   RoomColors::Cyan,
@@ -46,10 +37,6 @@ std::string ToHtmlRGBWithHash(Color color);
 Color ParseHtmlStringToColor(std::string_view text);
 
 ColorHSL RGBtoHSL(Color color);
-Color HSLtoRGB(ColorHSL color);
-ColorHSV RGBtoHSV(Color color);
-// Black for a negative hue.
-Color HSVtoRGB(ColorHSV color);
 
 RoomColors DetermineLightDark(Color color);
 // Dark or Light, then up to two families. A pale colour has none.

@@ -81,8 +81,6 @@ bool Device::IsTablet() { return ShortSide() / ScreenDpi() > 3.5f; }
 
 bool Device::IsSmallScreenPhone() { return ShortSide() / ScreenDpi() < 2.1f; }
 
-bool Device::IsTabletPro() { return ShortSide() / DpiScale() > 1000; }
-
 Rect Device::SafeArea() { return Get().facts.safeArea.value_or(Rect{0, 0, float(Width()), float(Height())}); }
 
 int Device::LeftOffset() { return Offset(SafeArea().x); }

@@ -46,7 +46,6 @@ public:
     static bool IsTablet();  // by its size; so is a desktop
     static bool IsPhone() { return !IsTablet(); }
     static bool IsSmallScreenPhone();
-    static bool IsTabletPro();
     static bool IsPortrait() { return Width() < Height(); }
     static bool IsLandscape() { return Height() < Width(); }
     static bool IsPortraitPhone() { return IsPhone() && !IsLandscape(); }
@@ -73,8 +72,7 @@ public:
     // ---- What it can draw ----
     static bool IsFast();
     static int TargetFrameRate() { return IsDesktop() ? 60 : IsFast() ? 45 : 30; }
-    static bool SupportsPointLights() { return pointLights_; }
-    static void SetSupportsPointLights(bool on) { pointLights_ = on; }
+    static bool SupportsPointLights() { return false; }
     static bool SupportsScreenOcclusion() { return IsDesktop(); }
     static bool SupportsAntialiasing() { return IsFast() && (IsDesktop() || ScreenDpi() < 500); }
     static bool SupportsRealtimeReflectionProbes() { return IsDesktop(); }
@@ -97,9 +95,6 @@ public:
     static inline auto &UserLines = *new Hook<std::string()>("Device::UserLines"),
                        &UserId = *new Hook<std::string()>("Device::UserId"),
                        &Location = *new Hook<std::string()>("Device::Location");
-
-private:
-    static inline bool pointLights_ = false;
 };
 
 }  // namespace document

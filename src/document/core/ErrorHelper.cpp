@@ -11,7 +11,7 @@
 #include "engine/base/Masking.h"
 #include "engine/base/Numbers.h"
 #include "engine/net/WebRequest.h"
-#include "engine/scene/Camera.h"
+#include "engine/scene/Texture.h"
 
 namespace document {
 
@@ -83,12 +83,6 @@ float ErrorHelper::FixNaN(float value, float fallback, const std::string& error)
 }
 Vec2 ErrorHelper::FixNaN(Vec2 value, Vec2 fallback, const std::string& error) { return Fixed(value, fallback, error); }
 Vec3 ErrorHelper::FixNaN(Vec3 value, Vec3 fallback, const std::string& error) { return Fixed(value, fallback, error); }
-
-bool ErrorHelper::IsMousePositionInvalid(Vec3 position) {
-    const Vec2 screen = Camera::ScreenSize();
-    return !std::isfinite(glm::length(position)) || position.x < -screen.x || position.x > 2 * screen.x ||
-           position.y < -screen.y || position.y > 2 * screen.y;
-}
 
 void ErrorHelper::ForgetErrors() { SentErrors().clear(); }
 

@@ -36,8 +36,6 @@ public:
     static float FixNaN(float value, float fallback, const std::string& error = "");
     static Vec2 FixNaN(Vec2 value, Vec2 fallback, const std::string& error = "");
     static Vec3 FixNaN(Vec3 value, Vec3 fallback, const std::string& error = "");
-    // Further than one screen outside the screen, or no number.
-    static bool IsMousePositionInvalid(Vec3 position);
 
     // Filled by the interface: shows the user a text.
     static inline auto& ShowError = *new Hook<void(const std::string& text)>("ErrorHelper::ShowError");

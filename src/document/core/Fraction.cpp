@@ -14,16 +14,6 @@ Fraction::Fraction(std::string_view text) : Fraction() {
     if (numerator && denominator) *this = Fraction(*numerator, *denominator);
 }
 
-// Reduced crosswise first, which keeps the products small.
-Fraction operator*(Fraction a, Fraction b) {
-    const Fraction first(a.numerator_, b.denominator_), second(b.numerator_, a.denominator_);
-    return {first.numerator_ * second.numerator_, first.denominator_ * second.denominator_};
-}
-
-Fraction operator+(Fraction a, Fraction b) {
-    return {a.numerator_ * b.denominator_ + b.numerator_ * a.denominator_, a.denominator_ * b.denominator_};
-}
-
 std::string Fraction::ToString() const { return numerator_ == 0 ? "0" : Concat(numerator_, "/", denominator_); }
 
 Fraction::MixedNumber Fraction::Mixed(double number, int accuracy) {

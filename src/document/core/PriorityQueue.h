@@ -17,8 +17,7 @@ public:
         queues_[priority].push(std::move(value));
         ++count_;
     }
-    // The next one. Both throw when the queue is empty.
-    const Value& Peek() const { return First(queues_)->second.front(); }
+    // The next one. Throws when the queue is empty.
     Value Dequeue() {
         const auto first = First(queues_);
         Value value = std::move(first->second.front());

@@ -89,19 +89,6 @@ AssetResourceInfo ResourcesHelper::GetAssetInfoByPath(const std::string& path) {
     return info;
 }
 
-Ref<Material> ResourcesHelper::InstantiateMaterial(const std::string& name) {
-    const std::string shader = name == "Default-Standard"   ? "StandardDoubleSide"
-                               : name == "Default-Specular" ? "Standard (Specular setup)"
-                                                            : name;
-    if (!Material::IsShader(shader)) {
-        ErrorHelper::LogError("Unable to load Shaders/" + name + " object.");
-        return nullptr;
-    }
-    auto material = Make<Material>(shader);
-    material->name = name;
-    return material;
-}
-
 int ResourcesHelper::LoadingCount() { return int(Loading().size()); }
 
 Routine ResourcesHelper::LoadAssets(ModelSource source, Callback callback) {

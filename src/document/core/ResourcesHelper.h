@@ -31,8 +31,6 @@ public:
     // "/" as separator, without the package's own folder and the extension.
     static std::string FixResourcePath(const std::string& path);
     static AssetResourceInfo GetAssetInfoByPath(const std::string& path);
-    // A new material of that name ("Default-Standard", "Default-Specular" or a shader's), or none.
-    static Ref<Material> InstantiateMaterial(const std::string& name);
 
     // ---- Models ----
     // Everything of a model, or none: exactly one call, in the same step when the package holds the model or when it is

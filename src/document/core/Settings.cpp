@@ -6,6 +6,7 @@
 #include "document/core/Device.h"
 #include "document/core/UnitBase.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Preferences.h"
@@ -60,10 +61,6 @@ bool Settings::HasKey(const std::string& key) { return Preferences::Has(key); }
 
 int Settings::GetInt(const std::string& key, int fallback) { return Read<int>(key, fallback, Preferences::GetInt); }
 
-float Settings::GetFloat(const std::string& key, float fallback) {
-    return Read<float>(key, fallback, Preferences::GetFloat);
-}
-
 std::string Settings::GetString(const std::string& key, const std::string& fallback) {
     return Read<std::string>(key, fallback, Preferences::GetText);
 }
@@ -84,11 +81,6 @@ void Settings::SetInt(const std::string& key, int value) {
     Preferences::SetInt(key, value);
 }
 
-void Settings::SetFloat(const std::string& key, float value) {
-    Cache<float>()[key] = value;
-    Preferences::SetFloat(key, value);
-}
-
 void Settings::SetString(const std::string& key, const std::string& value) {
     Cache<std::string>()[key] = value;
     Preferences::SetText(key, value);
@@ -105,11 +97,11 @@ void Settings::SetUnit(const std::string& key, const UnitBase& unit) {
 }
 
 void Settings::ResetSetting(const std::string& key) {
-    Cache<int>().erase(key), Cache<float>().erase(key), Cache<std::string>().erase(key);
+    Cache<int>().erase(key), Cache<std::string>().erase(key);
     Preferences::Delete(key);
 }
 
-void Settings::Reload() { Cache<int>().clear(), Cache<float>().clear(), Cache<std::string>().clear(); }
+void Settings::Reload() { Cache<int>().clear(), Cache<std::string>().clear(); }
 
 void Settings::Clean() {
     Reload();
@@ -163,6 +155,11 @@ std::string Settings::Version() { return Trimmed(Resources::Read("Version").valu
 
 std::string Settings::BundleId() {
     return Concat("com.marbelvineapp.", Device::IsMobile() ? CurrentEdition().mobileId : CurrentEdition().id);
+}
+
+void Settings::SetIsDebug(bool on) {
+    isDebug_ = on;
+    Log::ShowDebug(on);
 }
 
 }  // namespace document

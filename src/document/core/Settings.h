@@ -15,7 +15,7 @@ using namespace engine;
 class UnitBase;
 
 // One fact that survives a restart, under a fixed key. Reading it is a call: `if (!Settings::CameraHintShowed())`.
-// T is bool, int, float or std::string. Who needs a key of their own declares one beside their code.
+// T is bool, int or std::string. Who needs a key of their own declares one beside their code.
 template <class T>
 class Setting {
 public:
@@ -41,13 +41,11 @@ public:
     static bool HasKey(const std::string& key);
     // The first answer stays until the key is written, also when it was the fallback.
     static int GetInt(const std::string& key, int fallback = 0);
-    static float GetFloat(const std::string& key, float fallback = 0);
     static std::string GetString(const std::string& key, const std::string& fallback = "");
     static bool GetBool(const std::string& key, bool fallback = false);
     // A date in ticks (see Clock).
     static int64_t GetDateTime(const std::string& key, int64_t fallback, bool setIfEmpty = false);
     static void SetInt(const std::string& key, int value);
-    static void SetFloat(const std::string& key, float value);
     static void SetString(const std::string& key, const std::string& value);
     static void SetBool(const std::string& key, bool value) { SetInt(key, value); }
     static void SetDateTime(const std::string& key, int64_t ticks) { SetString(key, std::to_string(ticks)); }
@@ -117,17 +115,15 @@ public:
     static std::string Version();                 // for people, from the package
 
     // ---- This run ----
-    // Shows the debug commands, and more of what goes on inside. Only the start-up link turns it on.
+    // Shows the debug commands and the log's debug lines. Only the start-up link turns it on.
     static bool IsDebug() { return isDebug_; }
-    static void SetIsDebug(bool on) { isDebug_ = on; }
+    static void SetIsDebug(bool on);
     static inline bool IsDebugDMode = false;  // dragged furniture shows its box
     static inline bool IsDebugAdmin = false;
     static inline bool HasVisitedFindIdeas = false;
 
     // ---- Colours of the interface ----
-    static constexpr Color RedBgColor = Color::Bytes(255, 85, 76), GreenBgColor = Color::Bytes(9, 178, 45),
-                           BlueBgColor = Color::Bytes(18, 139, 240), SelectionColor = Color::Bytes(60, 145, 200),
-                           DarkTextColor = Color::Bytes(40, 46, 51), GreyTextColor = Color::Bytes(141, 141, 141),
+    static constexpr Color BlueBgColor = Color::Bytes(18, 139, 240), SelectionColor = Color::Bytes(60, 145, 200),
                            IconColor = Color::Bytes(93, 105, 118), Plan2DTextColor = Color::Bytes(69, 81, 94);
 
 private:
@@ -138,7 +134,6 @@ template <class T>
 T Setting<T>::operator()() const {
     if constexpr (std::is_same_v<T, bool>) return Settings::GetBool(key_, fallback_);
     else if constexpr (std::is_same_v<T, int>) return Settings::GetInt(key_, fallback_);
-    else if constexpr (std::is_same_v<T, float>) return Settings::GetFloat(key_, fallback_);
     else return Settings::GetString(key_, fallback_ ? fallback_ : "");
 }
 
@@ -146,7 +141,6 @@ template <class T>
 void Setting<T>::Set(const T& value) const {
     if constexpr (std::is_same_v<T, bool>) Settings::SetBool(key_, value);
     else if constexpr (std::is_same_v<T, int>) Settings::SetInt(key_, value);
-    else if constexpr (std::is_same_v<T, float>) Settings::SetFloat(key_, value);
     else Settings::SetString(key_, value);
 }
 

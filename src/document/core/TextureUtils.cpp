@@ -141,19 +141,6 @@ Texture2DData TextureUtils::ConvertToJpgIfNotTransparent(const Texture2DData& da
     return {ConvertToRGB(readable), data.Name.empty() ? "" : Path(data.Name).stem().string() + ".jpg"};
 }
 
-bool TextureUtils::CombineTextureAndAlpha(const Path& texturePath, const Path& alphaPath, const Path& targetPath) {
-    const auto texture = LoadFromDisk(texturePath), alpha = LoadFromDisk(alphaPath);
-    if (texture->IsEmpty() || alpha->IsEmpty()) return false;
-    if (alpha->Width() != texture->Width() || alpha->Height() != texture->Height())
-        Bilinear(*alpha, texture->Width(), texture->Height());
-    const uint8_t* light = alpha->Pixels().data();
-    const auto combined = Changed(texture, true, [&](uint8_t* pixel) {
-        pixel[3] = uint8_t(Round(float(light[0] + light[1] + light[2]) / 3));
-        light += 4;
-    });
-    return WriteFile(targetPath, SaveAsPng(combined));
-}
-
 ImageMatrix TextureUtils::TextureToMat(const Ref<Texture>& texture) {
     const auto readable = GetReadable(texture);
     if (!readable) return {};

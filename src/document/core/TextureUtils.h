@@ -74,20 +74,12 @@ public:
     static Ref<Texture> ConvertToARGB(const Ref<Texture>& texture, bool fromGrayscale = false);
     // A picture that shows no transparency becomes a ".jpg".
     static Texture2DData ConvertToJpgIfNotTransparent(const Texture2DData& data);
-    // Writes a PNG whose alpha is the second picture's lightness. False when it didn't work.
-    static bool CombineTextureAndAlpha(const Path& texturePath, const Path& alphaPath, const Path& targetPath);
     static ImageMatrix TextureToMat(const Ref<Texture>& texture);  // 3 channels
     static Ref<Texture> MatToTexture(const ImageMatrix& mat);
 
     // ---- Sizes ----
-    // In place.
-    static void Bilinear(Texture& texture, int newWidth, int newHeight) { Scale(texture, newWidth, newHeight, true); }
-    static void Point(Texture& texture, int newWidth, int newHeight) { Scale(texture, newWidth, newHeight, false); }
-    // Each new pixel is the mean of those that it covers: for making thumbnails.
+    // In place. Each new pixel is the mean of those that it covers: for making thumbnails.
     static void Shrink(Texture& texture, int newWidth, int newHeight);
-    static void Resize(Texture& texture, Vec2 size) { Bilinear(texture, int(size.x), int(size.y)); }
-    // Cuts or pads at the right and the top.
-    static void ResizeTextureCanvas(Texture& texture, int width, int height);
     // The part of `source` from an offset on, scaled and turned about the target's middle.
     static Ref<Texture> ResampleAndCrop(const Texture& source, int targetWidth, int targetHeight, int xOffset,
                                         int yOffset, float scale, float angle);
@@ -96,8 +88,6 @@ public:
     static Ref<Texture> CutTextureToSquare(const Ref<Texture>& source);
     // The texture itself when neither side is longer.
     static Ref<Texture> ResizeLargeTexture(const Ref<Texture>& texture, float maxSize);
-    // Keeps its size; the corners that come in are transparent.
-    static Ref<Texture> RotateTexture(const Texture& texture, float angle);
 
     // ---- Colours ----
     // The colour of the picture that is nearest to its mean; with `onlySidesForScreenRatio`, of the two sides that a
@@ -112,9 +102,6 @@ public:
     static TextureParsingInfo GetFullTextureParsingInfo(const Texture& texture);
     // Leaves up to `maxCropSize` pixels of background around the content.
     static Ref<Texture> CropWhiteMargins(const Ref<Texture>& texture, int maxCropSize, bool getFullInfo);
-
-private:
-    static void Scale(Texture& texture, int newWidth, int newHeight, bool useBilinear);
 };
 
 }  // namespace document

@@ -43,23 +43,6 @@ Vec2 Rotate(Vec2 point, Vec2 center, float angle) {
     return center + Vec2(v.x * c - v.y * s, v.x * s + v.y * c);
 }
 
-Vec3 Rotate(Vec3 point, Vec3 center, float angle) {
-    const Vec2 turned = Rotate(Vec2(point.x, point.z), Vec2(center.x, center.z), angle);
-    return {turned.x, point.y, turned.y};
-}
-
-Vec3 Rotate(Vec3 point, Vec3 center, Vec3 eulerAngles) {
-    const auto turn = [&](int a, int b, float angle) {
-        if (std::abs(angle) <= FloatEpsilon) return;
-        const Vec2 turned = Rotate(Vec2(point[a], point[b]), Vec2(center[a], center[b]), angle);
-        point[a] = turned.x, point[b] = turned.y;
-    };
-    turn(1, 2, -eulerAngles.x);
-    turn(0, 2, eulerAngles.y);
-    turn(0, 1, -eulerAngles.z);
-    return point;
-}
-
 std::vector<Vec2> Rotate(const std::vector<Vec2>& vertices, float angle) {
     std::vector<Vec2> turned;
     turned.reserve(vertices.size());
@@ -69,36 +52,13 @@ std::vector<Vec2> Rotate(const std::vector<Vec2>& vertices, float angle) {
 
 Vec3 RotateAbsolute(Vec3 vector, Quat rotation) { return glm::abs(rotation * vector); }
 
-std::array<Vec3, 8> GetVertices(Vec3 size) {
-    const Vec3 h = size * .5f;
-    std::array<Vec3, 8> corners;
-    for (int i = 0; i < 8; ++i) {
-        const bool isRight = i % 4 == 1 || i % 4 == 2, isForward = i % 4 > 1, isTop = i > 3;
-        corners[size_t(i)] = {isRight ? h.x : -h.x, isTop ? h.y : -h.y, isForward ? h.z : -h.z};
-    }
-    return corners;
-}
-
-std::array<Vec3, 8> GetVertices(Vec3 size, Vec3 position, Vec3 eulerAngles) {
-    auto vertices = GetVertices(size);
-    for (Vec3& vertex : vertices) vertex = Rotate(position + vertex, position, eulerAngles);
-    return vertices;
-}
-
 float Round(float value) { return std::nearbyint(value * 100) / 100; }
 
 bool Equal(Vec2 a, Vec2 b, float epsilon) { return std::abs(a.x - b.x) <= epsilon && std::abs(a.y - b.y) <= epsilon; }
 bool Equal(Vec3 a, Vec3 b, float epsilon) { return Equal(Vec2(a), Vec2(b), epsilon) && std::abs(a.z - b.z) <= epsilon; }
-bool Equal(Vec4 a, Vec4 b, float epsilon) { return Equal(Vec3(a), Vec3(b), epsilon) && std::abs(a.w - b.w) <= epsilon; }
 
 bool Equal(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](Vec2 one, Vec2 other) { return Equal(one, other); });
-}
-
-std::optional<Vec3> PlaneIntersection(const Ray& ray, Vec3 position, Vec3 normal) {
-    const float slope = glm::dot(normal, ray.direction);
-    if (std::abs(slope) < FloatEpsilon) return {};
-    return ray.At(glm::dot(normal, position - ray.origin) / slope);
 }
 
 float GetPolygonArea(const Polygon& polygon) {
@@ -146,26 +106,6 @@ bool PolygonContainsPoint(const Polygon& polygon, Vec2 point) {
     return isInside;
 }
 
-bool IsInsideOutShape(const Polygon& shape) {
-    if (shape.size() < 2) return false;
-    const Vec2 direction = Normalized(shape[1] - shape[0]);
-    return !PolygonContainsPoint(shape, (shape[0] + shape[1]) * .5f + 0.01f * Vec2(-direction.y, direction.x));
-}
-
-bool IsValidShape(const Polygon& shape) {
-    const auto corner = [&](size_t index) { return shape[index % shape.size()]; };
-    for (size_t i = 0; i < shape.size(); ++i) {
-        const Vec2 a1 = corner(i), a2 = corner(i + 1);
-        if (AlmostEqual(a1, a2)) return false;
-        for (size_t j = i + 1; j < shape.size(); ++j) {
-            const Vec2 b1 = corner(j), b2 = corner(j + 1);
-            if (AlmostEqual(a1, b1) || AlmostEqual(a1, b2) || AlmostEqual(a2, b1) || AlmostEqual(a2, b2)) continue;
-            if (SegmentsIntersection(Vec3(a1, 0), Vec3(a2, 0), Vec3(b1, 0), Vec3(b2, 0))) return false;
-        }
-    }
-    return !IsInsideOutShape(shape);
-}
-
 Vec2 GetShapePoint(const Polygon& shape, const std::vector<float>& depths, int index, bool inside) {
     const size_t i = size_t(index), n = shape.size(), m = depths.size();
     const Vec2 corner = shape[i], toPrevious = shape[(n + i - 1) % n] - corner, toNext = shape[(i + 1) % n] - corner;
@@ -177,11 +117,6 @@ Vec2 GetShapePoint(const Polygon& shape, const std::vector<float>& depths, int i
     }
     return corner +
            (previousDepth * glm::length(toPrevious) * toNext + depth * glm::length(toNext) * toPrevious) / area;
-}
-
-bool IsLineIntersection(Vec2 a1, Vec2 a2, Vec2 b1, Vec2 b2) {
-    return Cross(a2 - a1, b1 - a1) * Cross(a2 - a1, b2 - a1) <= 0 &&
-           Cross(b2 - b1, a1 - b1) * Cross(b2 - b1, a2 - b1) <= 0;
 }
 
 std::optional<Vec2> LineIntersectionPoint(Vec2 a1, Vec2 a2, Vec2 b1, Vec2 b2) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <optional>
 #include <vector>
 
@@ -15,48 +14,32 @@ inline constexpr float FloatEpsilon = 1e-4f;
 // -180 to 180: negative when the cross product of a and b points down.
 float GetAngle(Vec3 a, Vec3 b);
 inline float GetAngle(Vec2 a, Vec2 b) { return GetAngle(Vec3(a.x, 0, a.y), Vec3(b.x, 0, b.y)); }
-constexpr float DegreeToRad(float angle) { return angle * kPi / 180; }
 // The way from one set of angles to the other, the short way round on each axis.
 Vec3 GetRotationDelta(Vec3 start, Vec3 end);
 
 // Clockwise.
 Vec2 Rotate(Vec2 point, Vec2 center, float angle);
-// About the vertical axis; seen from above as in the plan.
-Vec3 Rotate(Vec3 point, Vec3 center, float angle);
-// About x, then y, then z. Angles up to 0.0001 count as none.
-Vec3 Rotate(Vec3 point, Vec3 center, Vec3 eulerAngles);
 // Counter-clockwise about the origin.
 std::vector<Vec2> Rotate(const std::vector<Vec2>& vertices, float angle);
 // The extents of a box of extents `vector` that was turned.
 Vec3 RotateAbsolute(Vec3 vector, Quat rotation);
 inline Vec3 RotateAbsolute(Vec3 vector, Vec3 eulerAngles) { return RotateAbsolute(vector, FromEuler(eulerAngles)); }
 
-// The corners of a box, those at the bottom first; each ring begins at the lowest x and z and goes on in x.
-std::array<Vec3, 8> GetVertices(Vec3 size);
-// Moved to `position`, then turned about it.
-std::array<Vec3, 8> GetVertices(Vec3 size, Vec3 position, Vec3 eulerAngles);
-
 // ---- Values ----
 // To hundredths; halves go to the even neighbour.
 float Round(float value);
 inline Vec2 Round(Vec2 v) { return {Round(v.x), Round(v.y)}; }
 inline Vec3 Round(Vec3 v) { return {Round(v.x), Round(v.y), Round(v.z)}; }
-inline Vec4 Round(Vec4 v) { return {Round(v.x), Round(v.y), Round(v.z), Round(v.w)}; }
 
 // In every component.
 bool Equal(Vec2 a, Vec2 b, float epsilon = FloatEpsilon);
 bool Equal(Vec3 a, Vec3 b, float epsilon = FloatEpsilon);
-bool Equal(Vec4 a, Vec4 b, float epsilon = FloatEpsilon);
 inline bool Equal(Point a, Point b) { return Equal(Vec2(a), Vec2(b)); }
 // Point by point.
 bool Equal(const std::vector<Vec2>& a, const std::vector<Vec2>& b);
-inline bool IsZero(Vec4 v) { return glm::length(v) < 0.01f; }
 // 1 for zero.
 inline Vec2 Sign(Vec2 v) { return {v.x < 0 ? -1 : 1, v.y < 0 ? -1 : 1}; }
 inline Vec3 Sign(Vec3 v) { return {v.x < 0 ? -1 : 1, v.y < 0 ? -1 : 1, v.z < 0 ? -1 : 1}; }
-
-// Also behind the ray's origin. None when the ray runs along the plane.
-std::optional<Vec3> PlaneIntersection(const Ray& ray, Vec3 position, Vec3 normal);
 
 // ---- Polygons: the corners in order, the last one joined to the first ----
 using Polygon = std::vector<Vec2>;
@@ -69,17 +52,11 @@ Vec2 GetPolygonCentroid(const Polygon& polygon);
 Size GetPolygonSize(const Polygon& polygon);
 // Of two rooms that share a wall, a point on it is in one.
 bool PolygonContainsPoint(const Polygon& polygon, Vec2 point);
-// Clockwise.
-bool IsInsideOutShape(const Polygon& shape);
-// Counter-clockwise, without doubled points, and no edge crosses another.
-bool IsValidShape(const Polygon& shape);
 // The corner where the two edges at `index` meet after each was moved by half its depth; there may be fewer depths than
 // edges. For a clockwise outline `inside` moves them inwards.
 Vec2 GetShapePoint(const Polygon& shape, const std::vector<float>& depths, int index, bool inside);
 
 // ---- Lines and segments ----
-// The segments cross or touch.
-bool IsLineIntersection(Vec2 a1, Vec2 a2, Vec2 b1, Vec2 b2);
 // Where the endless lines through the points cross.
 std::optional<Vec2> LineIntersectionPoint(Vec2 a1, Vec2 a2, Vec2 b1, Vec2 b2);
 // Where the segments cross. The tolerances let one reach a little beyond its ends.

@@ -61,13 +61,6 @@ void HistoryCommand::Add(PropertyChangeInfo info) {
     ++count_;
 }
 
-std::vector<PropertyChangeInfo> HistoryCommand::Changes() const {
-    std::vector<PropertyChangeInfo> changes;
-    for (const auto& info : changes_)
-        if (info.object) changes.push_back(info);
-    return changes;
-}
-
 int HistoryCommand::Mark() {
     lastOfProperty_.clear();
     return int(changes_.size());

@@ -26,7 +26,6 @@ public:
     // Changes of one property become one change, from the first old value to the last new one.
     void Add(PropertyChangeInfo info);
     bool IsEmpty() const { return count_ == 0; }
-    std::vector<PropertyChangeInfo> Changes() const;
 
     void Do();
     void Undo();

@@ -125,11 +125,6 @@ std::string MaterialData::CalculatedShader() const {
     return TextOf(shaderName).empty() ? std::string(KnownShader("")) : *shaderName;
 }
 
-void MaterialData::SetCalculatedShader(std::optional<std::string> value) {
-    if (value && shininess < 0 && ContainsIgnoringCase(*value, "Specular")) shininess = 1;
-    shaderName = std::move(value);
-}
-
 Color MaterialData::ColorOrMaterialDefaults() const {
     Color chosen = DefaultMaterialColor();
     if (color && !IsEmpty()) chosen = *color;

@@ -74,7 +74,6 @@ public:
 
     // The explicit shader, else the one that follows from the other values.
     std::string CalculatedShader() const;
-    void SetCalculatedShader(std::optional<std::string> value);
     // The shader that draws a surface for which `name` was asked: one of the special ones, else "StandardDoubleSide".
     static std::string_view KnownShader(std::string_view name);
     // Of a surface for which nobody chose a colour.

@@ -20,9 +20,6 @@ struct ModelServices {
     Hook<Ref<Furniture>(std::string id)> createFurniture{"ModelServices::createFurniture"};
     // The variation that an "Info" element of a project file describes; none when the catalog lacks the item.
     Hook<Ref<SerializableObjectBase>(pugi::xml_node info)> readVariation{"ModelServices::readVariation"};
-    // The palette of wall colours.
-    Hook<std::string()> wallColorsPath{"ModelServices::wallColorsPath",
-                                       [] { return std::string("Textures/colors/colors.ral"); }};
 
     // ---- The editor ----
     // A project is being made from a picture of a plan: its level begins without a room.

@@ -2,7 +2,6 @@
 
 #include "document/core/Distance.h"
 #include "document/core/UnitBase.h"
-#include "document/model/ModelServices.h"
 
 namespace document {
 
@@ -15,17 +14,11 @@ double ByUnit(double metres) { return UnitsList::UseInches() ? Distance::RoundIn
 
 float ModelSettings::DefaultWallThickness() { return float(ByUnit(0.2)); }
 float ModelSettings::DefaultCeilingHeight() { return float(ByUnit(3)); }
-float ModelSettings::DefaultCeilingThickness() { return float(ByUnit(0.1)); }
-float ModelSettings::DefaultFloorThickness() { return float(ByUnit(0.1)); }
 float ModelSettings::MinWallLengthFor2DView() { return float(ByUnit(0.3)); }
 float ModelSettings::DefaultPersonHeight() { return float(ByUnit(1.65)); }
 int ModelSettings::CeilingMaxHeight() { return int(ByUnit(10)); }
 int ModelSettings::WallMaxLength() { return int(ByUnit(100)); }
 float ModelSettings::WallMaxThickness() { return float(ByUnit(1)); }
 float ModelSettings::DefaultWallLength() { return UnitsList::UseInches() ? 0.9144f : 1; }
-
-ModelSettings::MaterialPath ModelSettings::DefaultWallAndCeilingMaterialData() {
-    return {ModelServices::Instance().wallColorsPath(), "White"};
-}
 
 }  // namespace document

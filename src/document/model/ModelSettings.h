@@ -11,8 +11,6 @@ class ModelSettings {
 public:
     static float DefaultWallThickness();
     static float DefaultCeilingHeight();  // also of walls
-    static float DefaultCeilingThickness();
-    static float DefaultFloorThickness();
     static float MinWallLengthFor2DView();
     static float DefaultPersonHeight();  // of the eyes, when walking
     static int CeilingMaxHeight();
@@ -33,7 +31,7 @@ public:
 
     // A material list, and the name of a material in it.
     using MaterialPath = std::pair<std::string, std::string>;
-    static MaterialPath DefaultWallAndCeilingMaterialData();
+    static MaterialPath DefaultWallAndCeilingMaterialData() { return {"Textures/colors/colors.ral", "White"}; }
     static MaterialPath DefaultFloorMaterialData() { return {"Textures/floor/wood", "default"}; }
 };
 

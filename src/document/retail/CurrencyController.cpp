@@ -66,8 +66,6 @@ void CurrencyController::Load() { SetCurrencyRateText(DefaultCurrencyText); }
 
 const std::string& CurrencyController::CurrencyCode() { return Chosen().currency; }
 
-std::string CurrencyController::NumberDecimalSeparator() { return Culture(Chosen().culture).DecimalSign(); }
-
 PriceInfo CurrencyController::GetPriceInfo(float dollars, const PriceInfo* maxPriceInfo) {
     const Choice& user = Chosen();
     const float amount = std::max(0.f, user.rate == 1 ? dollars : BeautifullyPrice(user.rate * dollars, true));
@@ -125,8 +123,6 @@ const CurrencyController::Rates& CurrencyController::CurrencyRate() {
     if (Kept().rates.empty()) Kept().rates = ParseRate(CurrencyRateText());
     return Kept().rates;
 }
-
-void CurrencyController::SetCurrencyRate(Rates rates) { Kept() = {.rates = std::move(rates)}; }
 
 CurrencyController::Rates CurrencyController::ParseRate(std::string_view responseText) {
     const auto number = [](const nlohmann::json& value) {

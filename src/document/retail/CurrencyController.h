@@ -28,7 +28,6 @@ public:
 
     // ---- The user's currency ----
     static const std::string& CurrencyCode();
-    static std::string NumberDecimalSeparator();
     // Never below 0. The text has decimals only when `maxPriceInfo`, the largest of a row of prices, is under 100.
     static PriceInfo GetPriceInfo(float dollars, const PriceInfo* maxPriceInfo = nullptr);
     static std::string GetPriceString(float dollars) { return GetPriceInfo(dollars).localizedPrice; }
@@ -51,7 +50,6 @@ public:
     static void SetCurrencyRateText(const std::string& text);
     // Empty while the text can't be read.
     static const Rates& CurrencyRate();
-    static void SetCurrencyRate(Rates rates);
     static Rates ParseRate(std::string_view responseText);
 
     // ---- Countries, in upper case ----

@@ -60,9 +60,6 @@ public:
     static bool RequireKitchenBackward(const FurnitureInfo* item);
     // What the colours of such a cabinet are called today.
     static VariationFilters GetBackwardVariationFilter(const FurnitureInfo& item);
-    // An id of modules in the old numbering.
-    static bool RequireKitchenModuleIdBackward(const FurnitureVariationInfo& variation);
-    static void FixCabinetVariationCaption(FurnitureVariationInfo& variation);
     // Filled by the editor of kitchens: the finishes that the cabinet has now, as filters.
     static inline auto& GetFilterByFurniture =
         *new Hook<VariationFilters(const Furniture& cabinet)>("Backward::GetFilterByFurniture");

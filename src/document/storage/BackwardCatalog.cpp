@@ -220,14 +220,4 @@ void Backward::FixKitchenCabinets(Furniture& furniture) {
     furniture.SetDepth(now->item->depth);
 }
 
-bool Backward::RequireKitchenModuleIdBackward(const FurnitureVariationInfo& variation) {
-    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
-    return !variation.moduleInfo->IsEmpty() && variation.id.size() >= 4 &&
-           std::all_of(variation.id.begin(), variation.id.begin() + 4, isDigit);
-}
-
-void Backward::FixCabinetVariationCaption(FurnitureVariationInfo& variation) {
-    variation.caption = variation.caption.substr(0, variation.caption.find(';'));
-}
-
 }  // namespace document

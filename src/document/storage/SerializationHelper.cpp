@@ -135,11 +135,6 @@ pugi::xml_node VectorNode(pugi::xml_node node, const char* name, const char* par
 }  // namespace codec
 
 std::optional<Vec2> StringToVector2(std::string_view text) { return Centimetres<2>(text); }
-std::optional<Vec3> StringToVector3(std::string_view text) { return Centimetres<3>(text); }
-
-std::string Vector3ToString(Vec3 vector) {
-    return ToGeneralText(vector.x, 7) + "," + ToGeneralText(vector.y, 7) + "," + ToGeneralText(vector.z, 7);
-}
 
 std::optional<int64_t> StringToDate(std::string_view text) {
     const auto number = [&](size_t from, size_t count) {

@@ -176,9 +176,6 @@ struct ReadProperties {
 
 // Texts that hold vectors: "150,80" are centimetres and become (1.5, 0.8) metres. None for a malformed text.
 std::optional<Vec2> StringToVector2(std::string_view text);
-std::optional<Vec3> StringToVector3(std::string_view text);
-// As it is, without a change of unit: "1.5,0,-2".
-std::string Vector3ToString(Vec3 vector);
 // "yyyy-MM-dd" as ticks (see Clock). None for any other form.
 std::optional<int64_t> StringToDate(std::string_view text);
 // What follows the last `fragment` in the path, "/" as separator, without the resource prefix.

@@ -31,15 +31,6 @@ std::optional<std::string> XmlHelper::GetAttribute(pugi::xml_node node, const ch
     return attribute ? std::optional<std::string>(attribute.value()) : std::nullopt;
 }
 
-bool XmlHelper::GetBoolAttribute(pugi::xml_node node, const char* name, bool otherwise) {
-    const std::string_view text = node.attribute(name).value();
-    return text.empty() ? otherwise : EqualIgnoringCase(text, "true");
-}
-
-int XmlHelper::GetIntAttribute(pugi::xml_node node, const char* name, int otherwise) {
-    return ParseInt(node.attribute(name).value()).value_or(otherwise);
-}
-
 void XmlHelper::SetAttribute(pugi::xml_node node, const char* name, std::string_view value) {
     auto attribute = node.attribute(name);
     if (!attribute) attribute = node.append_attribute(name);

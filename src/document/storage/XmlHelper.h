@@ -17,9 +17,6 @@ public:
     static pugi::xml_node Parse(pugi::xml_document& document, std::string_view text, std::string_view source);
 
     static std::optional<std::string> GetAttribute(pugi::xml_node node, const char* name);
-    // True for "true" in any case, false for any other text, `otherwise` for a missing or empty one.
-    static bool GetBoolAttribute(pugi::xml_node node, const char* name, bool otherwise);
-    static int GetIntAttribute(pugi::xml_node node, const char* name, int otherwise);
     // Replaces one of the same name or adds it at the end. Nothing for an empty node.
     static void SetAttribute(pugi::xml_node node, const char* name, std::string_view value);
     // Without the blanks at both ends, then without one byte-order mark.

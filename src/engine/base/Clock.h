@@ -27,8 +27,6 @@ public:
 
     static DateParts Split(int64_t ticks);
     static int64_t Join(const DateParts& parts);
-    // 0 for Sunday.
-    static int DayOfWeek(int64_t ticks) { return int((ticks / kTicksPerDay + 1) % 7); }
 
     // An empty function brings back the system's clock.
     static void SetUtcNow(std::function<int64_t()> now);
@@ -47,7 +45,8 @@ public:
     static float NextFloat();
     template <class List>
     static void Shuffle(List& list) {
-        for (int count = int(list.size()); count > 1; --count) std::swap(list[size_t(Next(count))], list[size_t(count - 1)]);
+        for (int count = int(list.size()); count > 1; --count)
+            std::swap(list[size_t(Next(count))], list[size_t(count - 1)]);
     }
 };
 

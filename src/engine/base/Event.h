@@ -66,7 +66,6 @@ private:
 class HookBase {
 public:
     HookBase(const HookBase&) = delete;
-    bool IsFilled() const { return isFilled_; }
     // The names of those that still give their harmless answer, sorted.
     static std::vector<std::string> Empty();
 

@@ -144,13 +144,6 @@ bool MakeFolder(const Path& path) {
     return Succeeded(error, "Making", path);
 }
 
-bool CopyFolder(const Path& from, const Path& to) {
-    std::error_code error;
-    if (!MakeFolder(to)) return false;
-    fs::copy(from, to, fs::copy_options::recursive | fs::copy_options::skip_existing, error);
-    return Succeeded(error, "Copying", from);
-}
-
 namespace {
 
 template <class Iterator>

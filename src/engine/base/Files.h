@@ -30,8 +30,6 @@ bool FolderExists(const Path& path);
 bool DeleteFileOrFolder(const Path& path);
 bool RenameFile(const Path& from, const Path& to);
 bool MakeFolder(const Path& path);
-// With all sub-folders; files that exist in `to` stay.
-bool CopyFolder(const Path& from, const Path& to);
 // Paths sorted by name; below all sub-folders when `deep`.
 std::vector<Path> ListFiles(const Path& folder, bool deep = false);
 std::vector<Path> ListFolders(const Path& folder);

@@ -62,6 +62,5 @@ void Frame::Run(float seconds) {
 float Frame::Time() { return frameTime; }
 double Frame::Now() { return now; }
 int64_t Frame::Count() { return count; }
-bool Frame::IsRunning() { return running; }
 
 }  // namespace engine

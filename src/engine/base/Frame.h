@@ -25,7 +25,6 @@ public:
     static double Now();
     // Frames begun so far.
     static int64_t Count();
-    static bool IsRunning();
 };
 
 }  // namespace engine

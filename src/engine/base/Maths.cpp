@@ -89,10 +89,6 @@ void Box::Grow(const Box& other) {
     if (!other.IsEmpty()) Grow(other.min), Grow(other.max);
 }
 
-bool Box::Contains(Vec3 point) const {
-    return glm::all(glm::greaterThanEqual(point, min)) && glm::all(glm::lessThanEqual(point, max));
-}
-
 bool Box::Overlaps(const Box& other) const {
     return glm::all(glm::lessThanEqual(min, other.max)) && glm::all(glm::lessThanEqual(other.min, max));
 }
@@ -105,8 +101,8 @@ float Box::SquaredDistance(Vec3 point) const {
 Box Box::Transformed(const Mat4& matrix) const {
     if (IsEmpty()) return *this;
     const Vec3 center = Vec3(matrix * Vec4(Center(), 1)), half = Extents();
-    const Vec3 reach = glm::abs(Vec3(matrix[0])) * half.x + glm::abs(Vec3(matrix[1])) * half.y +
-                       glm::abs(Vec3(matrix[2])) * half.z;
+    const Vec3 reach =
+        glm::abs(Vec3(matrix[0])) * half.x + glm::abs(Vec3(matrix[1])) * half.y + glm::abs(Vec3(matrix[2])) * half.z;
     return {center - reach, center + reach};
 }
 
@@ -115,28 +111,10 @@ std::array<Vec3, 8> Box::Corners() const {
             {min.x, min.y, min.z},     {max.x, min.y, min.z}, {max.x, min.y, max.z}, {min.x, min.y, max.z}};
 }
 
-std::optional<float> Box::Hit(const Ray& ray) const {
-    float near = 0, far = std::numeric_limits<float>::max();
-    for (int axis = 0; axis < 3; axis++) {
-        if (ray.direction[axis] == 0) {
-            if (ray.origin[axis] < min[axis] || ray.origin[axis] > max[axis]) return {};
-            continue;
-        }
-        float enter = (min[axis] - ray.origin[axis]) / ray.direction[axis];
-        float leave = (max[axis] - ray.origin[axis]) / ray.direction[axis];
-        if (enter > leave) std::swap(enter, leave);
-        near = std::max(near, enter), far = std::min(far, leave);
-    }
-    if (near > far) return {};
-    return near;
-}
-
 Plane Plane::Through(Vec3 point, Vec3 normal) {
     const Vec3 unit = Normalized(normal);
     return {unit, -glm::dot(unit, point)};
 }
-
-Plane Plane::Through(Vec3 a, Vec3 b, Vec3 c) { return Through(a, glm::cross(b - a, c - a)); }
 
 std::optional<float> Plane::Hit(const Ray& ray) const {
     const float slope = glm::dot(normal, ray.direction);

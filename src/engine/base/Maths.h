@@ -57,7 +57,9 @@ struct Color {
 
     friend bool operator==(const Color&, const Color&) = default;
     Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
-    static constexpr Color Bytes(int r, int g, int b, int a = 255) { return {r / 255.f, g / 255.f, b / 255.f, a / 255.f}; }
+    static constexpr Color Bytes(int r, int g, int b, int a = 255) {
+        return {r / 255.f, g / 255.f, b / 255.f, a / 255.f};
+    }
 };
 Color Mix(Color from, Color to, float share);
 inline Color operator*(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
@@ -96,7 +98,6 @@ struct Box {
     Vec3 Extents() const { return Size() * .5f; }
     void Grow(Vec3 point);
     void Grow(const Box& other);
-    bool Contains(Vec3 point) const;
     bool Overlaps(const Box& other) const;
     // 0 for a point inside.
     float SquaredDistance(Vec3 point) const;
@@ -104,7 +105,6 @@ struct Box {
     Box Transformed(const Mat4& matrix) const;
     // 0 to 3 on top, 4 to 7 below them; each ring runs (min x, min z), (max x, min z), (max x, max z), (min x, max z).
     std::array<Vec3, 8> Corners() const;
-    std::optional<float> Hit(const Ray& ray) const;
 };
 
 // The points p with dot(normal, p) + distance = 0.
@@ -113,8 +113,6 @@ struct Plane {
     float distance = 0;
 
     static Plane Through(Vec3 point, Vec3 normal);
-    // Faces the side from which a, b, c run clockwise.
-    static Plane Through(Vec3 a, Vec3 b, Vec3 c);
     // Positive on the normal's side.
     float DistanceTo(Vec3 point) const { return glm::dot(normal, point) + distance; }
     Vec3 Closest(Vec3 point) const { return point - normal * DistanceTo(point); }

@@ -28,7 +28,6 @@ public:
     // A pattern that doesn't compile is logged and matches nothing.
     explicit Regex(std::string_view pattern, int options = None);
 
-    bool IsValid() const { return code_ != nullptr; }
     // The groups point into `text`.
     std::optional<Match> Find(std::string_view text, size_t from = 0) const;
     std::vector<Match> FindAll(std::string_view text) const;

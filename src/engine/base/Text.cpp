@@ -75,8 +75,8 @@ std::u32string ToCharacters(std::string_view text) {
 }
 
 std::string FromCharacters(std::u32string_view characters) {
-    return Utf8(icu::UnicodeString::fromUTF32(reinterpret_cast<const UChar32*>(characters.data()),
-                                              int32_t(characters.size())));
+    return Utf8(
+        icu::UnicodeString::fromUTF32(reinterpret_cast<const UChar32*>(characters.data()), int32_t(characters.size())));
 }
 
 std::u16string ToUtf16(std::string_view text) {
@@ -119,11 +119,11 @@ std::string ToLower(std::string_view text) {
     return lower;
 }
 std::string UpperFirst(std::string_view text) { return ChangeFirst(text, ToUpper); }
-std::string LowerFirst(std::string_view text) { return ChangeFirst(text, ToLower); }
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b) {
     if (IsAscii(a) && IsAscii(b))
-        return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return AsciiLower(x) == AsciiLower(y); });
+        return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                          [](char x, char y) { return AsciiLower(x) == AsciiLower(y); });
     return Unicode(a).caseCompare(Unicode(b), U_FOLD_CASE_DEFAULT) == 0;
 }
 

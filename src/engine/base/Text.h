@@ -23,7 +23,6 @@ std::string Reversed(std::string_view text);
 std::string ToUpper(std::string_view text);
 std::string ToLower(std::string_view text);
 std::string UpperFirst(std::string_view text);
-std::string LowerFirst(std::string_view text);
 bool EqualIgnoringCase(std::string_view a, std::string_view b);
 bool ContainsIgnoringCase(std::string_view text, std::string_view part);
 inline bool Contains(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }

@@ -24,9 +24,7 @@ public:
     void SetInteractable(bool interactable);
     // Active, interactable, and so is all above it.
     bool TakesInput() const { return IsActive() && isInteractable_; }
-    Transition GetTransition() const { return transition_; }
     void SetTransition(Transition transition);
-    const Tints& GetTints() const { return tints_; }
     void SetTints(Tints tints);
     // What the tint is put on: the object's own graphic until another is set.
     Graphic* Target() const;

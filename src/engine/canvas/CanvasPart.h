@@ -69,8 +69,6 @@ private:
     virtual Rect PaintedArea() const { return area_->LocalRect(); }
     virtual float ClipRadius() const { return 0; }
     virtual float Opacity() const { return 1; }
-    // Whether a touch at this point of its own space meets it.
-    virtual bool IsHit(Vec2 /*point*/) const { return true; }
 
     Ref<Rectangle> area_;
     int roles_;

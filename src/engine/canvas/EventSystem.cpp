@@ -27,7 +27,6 @@ struct Pointer {
 struct State {
     std::map<int, Pointer> pointers;
     Ref<SceneObject> focused;
-    Event<> focusChanged;
     float dragThreshold = 10;
 };
 
@@ -104,8 +103,6 @@ void EndPress(Pointer& pointer) {
 }
 
 }  // namespace
-
-Hook<std::vector<PointerHit>(Vec2)> EventSystem::SceneHits("EventSystem::SceneHits");
 
 // ---- From the window ----
 
@@ -217,7 +214,7 @@ void EventSystem::Press(EditKey key, bool extend, bool byWord) {
 
 std::vector<PointerHit> EventSystem::HitsAt(Vec2 pixels) {
     Layout::Now();
-    std::vector<PointerHit> onScreen, inWorld = SceneHits(pixels);
+    std::vector<PointerHit> onScreen, inWorld;
     for (const Canvas* canvas : Canvas::Active()) {
         const Camera* camera = canvas->IsInWorld() ? Canvas::ViewCamera() : nullptr;
         if (canvas->IsInWorld() && !camera) continue;
@@ -290,18 +287,6 @@ void EventSystem::EndDrag() {
     }
 }
 
-void EventSystem::DragInstead(SceneObject& object) {
-    for (auto& [number, pointer] : All().pointers) {
-        if (!pointer.isDown) continue;
-        if (pointer.isDragging && pointer.event.dragged)
-            Send(*Ref(pointer.event.dragged), PointerAction::EndDrag, pointer.event);
-        EndPress(pointer);
-        pointer.event.dragged = &object;
-        pointer.isDragging = true;
-        Send(object, PointerAction::BeginDrag, pointer.event);
-    }
-}
-
 void EventSystem::CancelPress() {
     for (auto& [number, pointer] : All().pointers) EndPress(pointer);
 }
@@ -315,12 +300,8 @@ void EventSystem::SetFocused(SceneObject* object) {
     ForFocused([](KeyHandler& handler) { handler.OnFocus(false); });
     All().focused = object;
     ForFocused([](KeyHandler& handler) { handler.OnFocus(true); });
-    All().focusChanged.Raise();
 }
 
-Event<>& EventSystem::FocusChanged() { return All().focusChanged; }
-
-float EventSystem::DragThreshold() { return All().dragThreshold; }
 void EventSystem::SetDragThreshold(float pixels) { All().dragThreshold = pixels; }
 
 void EventSystem::Reset() {

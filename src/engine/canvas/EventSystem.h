@@ -11,25 +11,31 @@ class Camera;
 
 // What a pointer (a finger or the mouse) can do to an element.
 enum class PointerAction {
-    Enter, Leave,     // every element under the pointer, with all above it
-    Down, Up, Click, LongPress,
-    PotentialDrag,    // together with Down, to whoever handles drags
-    BeginDrag, Drag, EndDrag,
+    Enter,
+    Leave,  // every element under the pointer, with all above it
+    Down,
+    Up,
+    Click,
+    LongPress,
+    PotentialDrag,  // together with Down, to whoever handles drags
+    BeginDrag,
+    Drag,
+    EndDrag,
     Wheel
 };
 
 struct PointerEvent {
-    int pointer = 0;                // 0 the mouse, fingers from 1
-    int button = 0;                 // 0 left or a finger, 1 middle, 2 right
-    Vec2 position{0};               // pixels from the window's bottom left
+    int pointer = 0;   // 0 the mouse, fingers from 1
+    int button = 0;    // 0 left or a finger, 1 middle, 2 right
+    Vec2 position{0};  // pixels from the window's bottom left
     Vec2 pressPosition{0};
-    Vec2 delta{0};                  // since the last event of this pointer, pixels
-    Vec2 wheel{0};                  // notches, up and right are positive
-    int clicks = 1;                 // 2 for a double click
-    Camera* camera = nullptr;       // for elements that stand in the world
-    Ref<SceneObject> under;         // the front-most element now
-    Ref<SceneObject> pressed;       // the one that got Down
-    Ref<SceneObject> dragged;       // the one that gets Drag
+    Vec2 delta{0};             // since the last event of this pointer, pixels
+    Vec2 wheel{0};             // notches, up and right are positive
+    int clicks = 1;            // 2 for a double click
+    Camera* camera = nullptr;  // for elements that stand in the world
+    Ref<SceneObject> under;    // the front-most element now
+    Ref<SceneObject> pressed;  // the one that got Down
+    Ref<SceneObject> dragged;  // the one that gets Drag
 };
 
 // An interface for components that react to pointers.
@@ -47,13 +53,30 @@ struct PointerHit {
 };
 
 // Keys that mean something to a text field, whatever the keyboard.
-enum class EditKey { Left, Right, Up, Down, Home, End, Backspace, Delete, Enter, Tab, Escape, SelectAll, Copy, Cut, Paste };
+enum class EditKey {
+    Left,
+    Right,
+    Up,
+    Down,
+    Home,
+    End,
+    Backspace,
+    Delete,
+    Enter,
+    Tab,
+    Escape,
+    SelectAll,
+    Copy,
+    Cut,
+    Paste
+};
 
 // Takes what pointers and keys do and brings it to the interface: an event goes to the front-most element at the
 // pointer, from there up to the nearest object that handles that action, and only there.
 class EventSystem {
 public:
-    // ---- From the window, or from tests: takes effect within the call. Pointer 0 is the mouse, fingers count from 1 ----
+    // ---- From the window, or from tests: takes effect within the call. Pointer 0 is the mouse, fingers count from 1
+    // ----
     static void Down(int pointer, Vec2 pixels, int button = 0);
     static void Move(int pointer, Vec2 pixels);
     static void Up(int pointer, Vec2 pixels);
@@ -65,11 +88,9 @@ public:
     static void Tap(Vec2 pixels);
 
     // ---- Questions ----
-    // All elements at a point, front-most first, then what the scene offers for touching.
+    // All elements at a point, front-most first: those on the screen, then those in the world.
     static std::vector<PointerHit> HitsAt(Vec2 pixels);
     static bool IsOverInterface(Vec2 pixels) { return !HitsAt(pixels).empty(); }
-    // Handles in the 3D scene that take touches like elements do, nearest first. Filled by whoever owns such handles.
-    static Hook<std::vector<PointerHit>(Vec2)> SceneHits;
     static int PointersDown();
     static bool IsDragging();
 
@@ -81,18 +102,14 @@ public:
     static void SendToAllAbove(const SceneObject& object, PointerAction action, PointerEvent& event);
     // The dragged element gets its EndDrag now, and nothing more of this drag.
     static void EndDrag();
-    // From now on the drag belongs to another object.
-    static void DragInstead(SceneObject& object);
     // Presses under way no longer become clicks.
     static void CancelPress();
 
     // ---- Focus: who gets keys ----
     static Ref<SceneObject> Focused();
     static void SetFocused(SceneObject* object);
-    static Event<>& FocusChanged();
 
     // How far a pointer moves before it drags, in pixels.
-    static float DragThreshold();
     static void SetDragThreshold(float pixels);
     static constexpr float kLongPress = 0.5f;  // seconds
 

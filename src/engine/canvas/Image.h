@@ -21,7 +21,6 @@ public:
 
 protected:
     explicit Graphic(int roles) : CanvasPart(roles | Paints | TakesTouches) {}
-    bool IsHit(Vec2) const override { return catchesTouches_; }
     void CopyGraphic(Graphic& copy) const { copy.color_ = color_, copy.catchesTouches_ = catchesTouches_; }
     Color Drawn() const { return color_ * stateTint_; }
 
@@ -43,8 +42,8 @@ struct Shadow {
     friend bool operator==(const Shadow&, const Shadow&) = default;
 };
 
-// A picture, or without one a plain rectangle; with round corners, an outline and soft shadows where wanted. All of it is
-// crisp at any scale.
+// A picture, or without one a plain rectangle; with round corners, an outline and soft shadows where wanted. All of it
+// is crisp at any scale.
 class Image : public Graphic {
 public:
     enum class Kind {
@@ -64,19 +63,14 @@ public:
     const Ref<Sprite>& ShownSprite() const { return overrideSprite_ ? overrideSprite_ : sprite_; }
     Kind GetKind() const { return kind_; }
     void SetKind(Kind kind) { SetLook(kind_, kind); }
-    bool PreservesAspect() const { return preservesAspect_; }
     void SetPreserveAspect(bool preserve) { SetLook(preservesAspect_, preserve); }
-    Fill FillFrom() const { return fill_; }
     void SetFillFrom(Fill fill) { SetLook(fill_, fill); }
-    float FillAmount() const { return fillAmount_; }
     void SetFillAmount(float share) { SetLook(fillAmount_, share); }
 
     const Corners& GetCorners() const { return corners_; }
     void SetCorners(Corners corners) { SetLook(corners_, corners); }
     void SetCornerRadius(float radius) { SetCorners({radius}); }
     // Inside the rectangle's edge. Width 0: none.
-    float OutlineWidth() const { return outlineWidth_; }
-    Color OutlineColor() const { return outlineColor_; }
     void SetOutline(float width, Color color) { SetLook(outlineWidth_, width), SetLook(outlineColor_, color); }
     const std::vector<Shadow>& Shadows() const { return shadows_; }
     void SetShadows(std::vector<Shadow> shadows) { SetLook(shadows_, std::move(shadows)), LookChanged(true); }
@@ -110,7 +104,6 @@ public:
     const Ref<Texture>& GetTexture() const { return texture_; }
     void SetTexture(Ref<Texture> texture) { SetLook(texture_, std::move(texture)); }
     // The part that is shown, in shares of the texture.
-    const Rect& UvRect() const { return uv_; }
     void SetUvRect(Rect uv) { SetLook(uv_, uv); }
     const Corners& GetCorners() const { return corners_; }
     void SetCorners(Corners corners) { SetLook(corners_, corners); }

@@ -31,12 +31,9 @@ public:
     bool HasManyLines() const { return hasManyLines_; }
     void SetManyLines(bool many) { hasManyLines_ = many, Show(); }
     // Shows dots, and copies nothing.
-    bool IsMasked() const { return isMasked_; }
     void SetMasked(bool masked) { isMasked_ = masked, Show(); }
-    bool IsReadOnly() const { return isReadOnly_; }
     void SetReadOnly(bool readOnly) { isReadOnly_ = readOnly; }
     // Whole and Decimal take only what belongs to a number.
-    Keyboard GetKeyboard() const { return keyboard_; }
     void SetKeyboard(Keyboard keyboard) { keyboard_ = keyboard; }
 
     // ---- Focus, caret, selection: positions count characters ----

@@ -50,12 +50,6 @@ float Label::PreferredHeight(float width) const {
     return wrapped_.y;
 }
 
-int Label::LineCount(std::string_view text) const {
-    TextStyle style = StyleFor(Area().Size());
-    style.overflow = TextOverflow::Show;
-    return TextLayout(text, style, Area().Width()).LineCount();
-}
-
 TextStyle Label::StyleFor(Vec2 size) const {
     TextStyle style = style_;
     const float align = ShareOf(alignment_).x;

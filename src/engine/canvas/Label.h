@@ -20,14 +20,12 @@ public:
     Align Alignment() const { return alignment_; }
     void SetAlignment(Align alignment) { SetStyle(alignment_, alignment); }
     // Off: the text stays on the lines that it has.
-    bool Wraps() const { return style_.wraps; }
     void SetWraps(bool wraps) { SetStyle(style_.wraps, wraps); }
     // What happens to text that doesn't fit.
     TextOverflow Overflow() const { return style_.overflow; }
     void SetOverflow(TextOverflow overflow) { SetStyle(style_.overflow, overflow); }
     bool HasMarkup() const { return style_.hasMarkup; }
     void SetHasMarkup(bool markup) { SetStyle(style_.hasMarkup, markup); }
-    float LineSpacing() const { return style_.lineSpacing; }
     void SetLineSpacing(float factor) { SetStyle(style_.lineSpacing, factor); }
     // The largest size between both at which the text fits; 0 and 0 turn it off.
     void SetBestFit(float smallest, float largest);
@@ -43,7 +41,6 @@ public:
     // Wrapped at a width; at the present one when none is given.
     float PreferredHeight(float width = -1) const;
     int LineCount() const { return Laid().LineCount(); }
-    int LineCount(std::string_view text) const;  // of another text at this place
     // Some of the text isn't shown.
     bool IsCut() const { return Laid().IsCut(); }
     // What is drawn at present.
@@ -72,7 +69,8 @@ private:
     TextStyle style_;
     Align alignment_ = Align::TopLeft;
     float smallest_ = 0, largest_ = 0;
-    mutable Vec2 unwrapped_{-1}, wrapped_{-1};  // the text's size on the lines that it has; a width, and its height there
+    mutable Vec2 unwrapped_{-1},
+        wrapped_{-1};  // the text's size on the lines that it has; a width, and its height there
     mutable TextLayout laid_;
     mutable Vec2 laidFor_{-1};
 };

@@ -283,8 +283,7 @@ float FlowGroup::Flow(float width, int axis) const {
             const float childWidth = std::min(children[i]->WantedAlong(0).preferred, std::max(inner, 0.f));
             const float childHeight = children[i]->WantedAlong(1).preferred;
             if (axis == 0) Place(*children[i], 0, left, childWidth);
-            if (axis == 1)
-                Place(*children[i], 1, top + (rowHeight - childHeight) * align.y, childHeight);
+            if (axis == 1) Place(*children[i], 1, top + (rowHeight - childHeight) * align.y, childHeight);
             left += childWidth + spacing_.x;
         }
         top += rowHeight + spacing_.y;
@@ -335,8 +334,6 @@ void AspectFitter::CopyTo(SceneObject& target) const {
 namespace {
 Padding insets;
 }
-
-Padding SafeArea::Insets() { return insets; }
 
 void SafeArea::SetInsets(Padding pixels) {
     if (insets == pixels) return;

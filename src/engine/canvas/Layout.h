@@ -30,20 +30,16 @@ public:
 
     LayoutElement() : CanvasPart(Measures) {}
 
-    Vec2 MinSize() const { return min_; }
     void SetMinSize(Vec2 size) { SetLayout(min_, size); }
-    void SetMinWidth(float width) { SetMinSize({width, min_.y}); }
     void SetMinHeight(float height) { SetMinSize({min_.x, height}); }
     Vec2 PreferredSize() const { return preferred_; }
     void SetPreferredSize(Vec2 size) { SetLayout(preferred_, size); }
     void SetPreferredWidth(float width) { SetPreferredSize({width, preferred_.y}); }
     void SetPreferredHeight(float height) { SetPreferredSize({preferred_.x, height}); }
-    Vec2 FlexibleSize() const { return flexible_; }
     void SetFlexibleSize(Vec2 share) { SetLayout(flexible_, share); }
     void SetFlexibleWidth(float share) { SetFlexibleSize({share, flexible_.y}); }
     void SetFlexibleHeight(float share) { SetFlexibleSize({flexible_.x, share}); }
     // The group around it leaves it where it is.
-    bool IsIgnored() const { return isIgnored_; }
     void SetIgnored(bool ignored) { SetLayout(isIgnored_, ignored); }
     bool IsLeftAlone() const override { return isIgnored_; }
 
@@ -91,11 +87,7 @@ class LinearGroup : public LayoutGroup {
 public:
     float Spacing() const { return spacing_; }
     void SetSpacing(float spacing) { SetLayout(spacing_, spacing); }
-    bool ControlsWidth() const { return controls_[0]; }
-    bool ControlsHeight() const { return controls_[1]; }
     void SetControl(bool width, bool height) { SetLayout(controls_, {width, height}); }
-    bool ExpandsWidth() const { return expands_[0]; }
-    bool ExpandsHeight() const { return expands_[1]; }
     void SetExpand(bool width, bool height) { SetLayout(expands_, {width, height}); }
     // Right to left, or bottom to top.
     bool IsReversed() const { return isReversed_; }
@@ -131,7 +123,6 @@ public:
 // Cells of one size, row by row from the top left.
 class GridGroup : public LayoutGroup {
 public:
-    Vec2 CellSize() const { return cellSize_; }
     void SetCellSize(Vec2 size) { SetLayout(cellSize_, size); }
     Vec2 Spacing() const { return spacing_; }
     void SetSpacing(Vec2 spacing) { SetLayout(spacing_, spacing); }
@@ -188,9 +179,7 @@ public:
     enum class Mode { None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent };
 
     AspectFitter() : CanvasPart(CanvasPart::Fits) {}
-    Mode GetMode() const { return mode_; }
     void SetMode(Mode mode) { SetLayout(mode_, mode); }
-    float Ratio() const { return ratio_; }
     void SetRatio(float widthByHeight) { SetLayout(ratio_, widthByHeight); }
     void CopyTo(SceneObject& target) const override;
 
@@ -205,7 +194,6 @@ private:
 class SafeArea : public CanvasPart {
 public:
     // Distances from the window's sides in pixels. Set by the platform.
-    static Padding Insets();
     static void SetInsets(Padding pixels);
 
     SafeArea() : CanvasPart(CanvasPart::Fits) {}

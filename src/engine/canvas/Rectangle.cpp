@@ -93,14 +93,6 @@ void Rectangle::SetPivot(Vec2 share) {
     PlaceIsNew();
 }
 
-void Rectangle::SetPivotInPlace(Vec2 share) {
-    const Vec2 step = (share - pivot_) * Size();
-    const Vec3 moved = Owner().LocalRotation() * (Owner().LocalScale() * Vec3(step, 0));
-    const Vec2 origin = Origin();
-    SetPivot(share);
-    SetAnchoredPosition(anchoredPosition_ + Vec2(moved) + origin - Origin());
-}
-
 void Rectangle::SetAnchoredPosition(Vec2 position) {
     if (anchoredPosition_ == position) return;
     anchoredPosition_ = position;

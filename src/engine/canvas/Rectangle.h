@@ -18,10 +18,10 @@ struct Wanted {
 
 // The place and size of an interface element, in interface units, y up.
 //
-// The anchors are two points in the parent's rectangle, as shares of its size. Between them lies a frame that follows the
-// parent; SizeDelta() is how much larger than this frame the rectangle is, AnchoredPosition() where its pivot stands as
-// seen from the pivot's share of the frame. Changing anchors or pivot keeps both values, so the rectangle moves.
-// Sizes and world positions are right in the statement after a write.
+// The anchors are two points in the parent's rectangle, as shares of its size. Between them lies a frame that follows
+// the parent; SizeDelta() is how much larger than this frame the rectangle is, AnchoredPosition() where its pivot
+// stands as seen from the pivot's share of the frame. Changing anchors or pivot keeps both values, so the rectangle
+// moves. Sizes and world positions are right in the statement after a write.
 class Rectangle final : public Component, public Placer {
 public:
     // A new object, 100 x 100 in the parent's middle.
@@ -37,13 +37,9 @@ public:
 
     Vec2 AnchorMin() const { return anchorMin_; }
     Vec2 AnchorMax() const { return anchorMax_; }
-    void SetAnchorMin(Vec2 share) { SetAnchors(share, anchorMax_); }
-    void SetAnchorMax(Vec2 share) { SetAnchors(anchorMin_, share); }
     void SetAnchors(Vec2 min, Vec2 max);
     Vec2 Pivot() const { return pivot_; }
     void SetPivot(Vec2 share);
-    // Keeps what is seen in place, also while turned or scaled.
-    void SetPivotInPlace(Vec2 share);
     Vec2 AnchoredPosition() const { return anchoredPosition_; }
     void SetAnchoredPosition(Vec2 position);
     float Depth() const { return depth_; }  // the third coordinate of the position
@@ -70,8 +66,8 @@ public:
     // In its own space, whose origin is the pivot.
     Rect LocalRect() const;
     // Turns it and all below into their mirror image, for people who read from right to left. From then on, groups,
-    // texts, sliders and switches in it begin on the right, wherever they say left; anchors and positions mean what they
-    // say.
+    // texts, sliders and switches in it begin on the right, wherever they say left; anchors and positions mean what
+    // they say.
     void Mirror();
     bool IsMirrored() const { return isMirrored_; }
 
@@ -99,8 +95,8 @@ public:
     void LookChanged(bool elsewhere = false) const;
     // What it and all below it cover, in its own space.
     const Rect& Reach() const;
-    // Calls `visit` for the active children that reach into `area` of this one's space, in their order. The cost follows
-    // from how many do, not from how many there are.
+    // Calls `visit` for the active children that reach into `area` of this one's space, in their order. The cost
+    // follows from how many do, not from how many there are.
     void ForEachChildIn(const Rect& area, const std::function<void(Rectangle&)>& visit) const;
 
 private:

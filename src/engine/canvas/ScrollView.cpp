@@ -100,8 +100,6 @@ bool ScrollView::Handles(PointerAction action) const {
 }
 
 void ScrollView::OnPointer(PointerAction action, PointerEvent& event) {
-    for (const auto& other : std::vector(linked_))
-        if (other && action != PointerAction::Wheel) other->OnPointer(action, event);
     switch (action) {
         case PointerAction::PotentialDrag:
             if (passesOnDrags_) EventSystem::SendToAllAbove(Owner(), action, event);

@@ -12,7 +12,7 @@ public:
     enum class Ends {
         Elastic,  // gives way a little, then comes back
         Hard,
-        Open      // no ends at all
+        Open  // no ends at all
     };
 
     // The normalised position after every move.
@@ -23,22 +23,16 @@ public:
     // The part through which the content is seen; this view's own rectangle until another is set.
     void SetViewport(PartBelow<Rectangle> viewport) { viewport_ = std::move(viewport); }
     Rectangle& Viewport() const;
-    bool ScrollsHorizontally() const { return axes_[0]; }
     bool ScrollsVertically() const { return axes_[1]; }
     void SetAxes(bool horizontal, bool vertical) { axes_ = {horizontal, vertical}; }
-    Ends GetEnds() const { return ends_; }
     void SetEnds(Ends ends) { ends_ = ends; }
-    bool HasInertia() const { return hasInertia_; }
     void SetInertia(bool inertia) { hasInertia_ = inertia; }
     // Interface units for one notch of the wheel.
     float Sensitivity() const { return sensitivity_; }
-    void SetSensitivity(float units) { sensitivity_ = units; }
     // Off: every drag stays here, whatever its direction.
     void SetPassesOnDrags(bool passes) { passesOnDrags_ = passes; }
     void SetHorizontalBar(PartBelow<ScrollBar> bar) { bars_[0] = {std::move(bar), {}}; }
     void SetVerticalBar(PartBelow<ScrollBar> bar) { bars_[1] = {std::move(bar), {}}; }
-    // Views that scroll along with this one.
-    void Link(ScrollView& other) { linked_.emplace_back(&other); }
 
     // (0, 0) shows the content's lower left, (1, 1) its upper right corner.
     Vec2 NormalizedPosition() const;
@@ -51,7 +45,6 @@ public:
     void Reveal(const Rectangle& area);
     // Interface units a second.
     Vec2 Velocity() const { return velocity_; }
-    void SetVelocity(Vec2 velocity) { velocity_ = velocity; }
     void Stop() { velocity_ = Vec2(0); }
     bool IsDragged() const { return isDragged_; }
 
@@ -62,16 +55,14 @@ public:
     void OnPointer(PointerAction action, PointerEvent& event) override;
     void CopyTo(SceneObject& target) const override;
 
-protected:
-    virtual void OnBeginDrag(PointerEvent& event);
-    virtual void OnDrag(PointerEvent& event);
-    virtual void OnEndDrag(PointerEvent& event);
-    virtual void OnWheel(PointerEvent& event);
-    // Every move of the content goes through here.
-    virtual void PlaceContent(Vec2 anchoredPosition);
-    void CopySettings(ScrollView& copy) const;
-
 private:
+    void OnBeginDrag(PointerEvent& event);
+    void OnDrag(PointerEvent& event);
+    void OnEndDrag(PointerEvent& event);
+    void OnWheel(PointerEvent& event);
+    // Every move of the content goes through here.
+    void PlaceContent(Vec2 anchoredPosition);
+    void CopySettings(ScrollView& copy) const;
     // The content's edges as seen from the viewport's lower left corner.
     Rect ContentInViewport() const;
     // How far the content, moved by `delta`, would stand beyond its ends.
@@ -89,7 +80,6 @@ private:
     bool hasInertia_ = true, passesOnDrags_ = true, isDragged_ = false, isPassedOn_ = false, isUpdatingBars_ = false;
     float sensitivity_ = 60;
     Vec2 velocity_{0}, dragStart_{0}, contentStart_{0}, before_{0};
-    std::vector<WeakRef<ScrollView>> linked_;
 };
 
 }  // namespace engine

@@ -20,7 +20,6 @@ public:
     float MinValue() const { return min_; }
     float MaxValue() const { return max_; }
     void SetRange(float min, float max);
-    bool HasWholeNumbers() const { return isWhole_; }
     void SetWholeNumbers(bool whole) { isWhole_ = whole, SetValue(value_); }
     Direction GetDirection() const { return direction_; }
     void SetDirection(Direction direction) { direction_ = direction, Show(); }
@@ -58,7 +57,6 @@ public:
     float Value() const { return value_; }
     void SetValue(float value);
     // How much of the whole is seen.
-    float HandleShare() const { return share_; }
     void SetHandleShare(float share);
     Direction GetDirection() const { return direction_; }
     void SetDirection(Direction direction) { direction_ = direction, Show(); }

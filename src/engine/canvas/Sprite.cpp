@@ -96,6 +96,4 @@ void Sprite::ForgetUnused() {
     }
 }
 
-void Sprite::ForgetLoaded() { All() = Store(); }
-
 }  // namespace engine

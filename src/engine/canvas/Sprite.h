@@ -19,7 +19,6 @@ public:
     // An icon of resources/icons.xml, else a packaged picture; none when there is neither. Loaded once. "icon:home" is
     // the icon font's glyph of that name.
     static Ref<Sprite> Load(std::string_view resourcePath);
-    static void ForgetLoaded();
     // Lets go of the loaded ones that nobody else holds, with their pictures.
     static void ForgetUnused();
 

@@ -235,10 +235,6 @@ Ref<SceneObject> Templates::Instantiate(std::string_view path, SceneObject* pare
 void Templates::SetMirrored(bool mirrored) { isMirrored = mirrored; }
 bool Templates::IsMirrored() { return isMirrored; }
 
-bool Templates::Has(std::string_view path) {
-    return Resources::Has("templates/" + Resources::Normalized(path), Resources::Kind::Text);
-}
-
 std::vector<std::string> Templates::List() {
     auto names = Resources::List("templates", Resources::Kind::Text);
     for (std::string& name : names) name.erase(0, std::string_view("templates/").size());

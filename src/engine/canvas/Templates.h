@@ -13,10 +13,9 @@ namespace engine {
 // Interface parts described as XML under resources/templates. Each element is one rectangle; README.md shows the form.
 class Templates {
 public:
-    // A new instance, named like the last part of the path with "(Clone)". None, and a logged error, when there is no such
-    // template or its XML is damaged. A setting that can't be read is logged and left out.
+    // A new instance, named like the last part of the path with "(Clone)". None, and a logged error, when there is no
+    // such template or its XML is damaged. A setting that can't be read is logged and left out.
     static Ref<SceneObject> Instantiate(std::string_view path, SceneObject* parent = nullptr);
-    static bool Has(std::string_view path);
     // All that are packaged, as they are written.
     static std::vector<std::string> List();
     // Drops what was read, so that files are read anew.
@@ -28,7 +27,8 @@ public:
     static Hook<std::string(std::string)> Translate;
 
     // ---- For components of higher storeys ----
-    // Reads the text of one setting and returns what puts it on a component. Throws std::invalid_argument for a bad one.
+    // Reads the text of one setting and returns what puts it on a component. Throws std::invalid_argument for a bad
+    // one.
     using Setter = std::function<void(Component&)>;
     struct Setting {
         std::string name;
@@ -36,10 +36,13 @@ public:
     };
     // `name` is what templates write before the dot: "scroll" in scroll.axes="1 1". An element's components are added,
     // with their Created(), when its children stand; then they get their settings.
-    static void Register(std::string name, std::function<Component*(SceneObject&)> add, std::vector<Setting> settings = {});
+    static void Register(std::string name, std::function<Component*(SceneObject&)> add,
+                         std::vector<Setting> settings = {});
     template <class C>
     static void Register(std::string name, std::vector<Setting> settings = {}) {
-        Register(std::move(name), [](SceneObject& object) -> Component* { return object.GetOrAdd<C>(); }, std::move(settings));
+        Register(
+            std::move(name), [](SceneObject& object) -> Component* { return object.GetOrAdd<C>(); },
+            std::move(settings));
     }
 
     // A setting that calls a function, or fills a field: Take<Label, float>("size", &Label::SetFontSize).
@@ -52,10 +55,10 @@ public:
                     };
                 }};
     }
-    // A setting that fills a field with the part of the written name: Bind("title", &MyView::title_). The part is looked
-    // for at or below the component's object.
+    // A setting that fills a field with the part of the written name: Bind("title", &MyView::title_). The part is
+    // looked for at or below the component's object.
     template <class C, class P>
-    static Setting Bind(std::string name, WeakRef<P> C::* field) {
+    static Setting Bind(std::string name, WeakRef<P> C::*field) {
         return {std::move(name), [field](const std::string& part) -> Setter {
                     return [field, part](Component& component) {
                         const auto found = component.Owner().Find(part);
@@ -70,12 +73,19 @@ public:
     static T Parse(const std::string& text);
 };
 
-template <> float Templates::Parse(const std::string& text);
-template <> int Templates::Parse(const std::string& text);
-template <> bool Templates::Parse(const std::string& text);
-template <> std::string Templates::Parse(const std::string& text);
-template <> Vec2 Templates::Parse(const std::string& text);
-template <> Vec4 Templates::Parse(const std::string& text);
-template <> Color Templates::Parse(const std::string& text);
+template <>
+float Templates::Parse(const std::string& text);
+template <>
+int Templates::Parse(const std::string& text);
+template <>
+bool Templates::Parse(const std::string& text);
+template <>
+std::string Templates::Parse(const std::string& text);
+template <>
+Vec2 Templates::Parse(const std::string& text);
+template <>
+Vec4 Templates::Parse(const std::string& text);
+template <>
+Color Templates::Parse(const std::string& text);
 
 }  // namespace engine

@@ -16,19 +16,12 @@ std::vector<Ref<Toggle>> ToggleGroup::Members() const {
     std::vector<Ref<Toggle>> members;
     for (Toggle* toggle : Owner().GetAllBelow<Toggle>())
         if (toggle->Group() == this) members.emplace_back(toggle);
-    for (const auto& toggle : elsewhere_)
-        if (toggle && toggle->Group() == this && !toggle->Owner().IsBelow(Owner())) members.push_back(toggle.Lock());
     return members;
 }
 
 // ---- Toggle ----
 
-ToggleGroup* Toggle::Group() const { return group_ ? group_.Get() : Owner().GetAbove<ToggleGroup>(); }
-
-void Toggle::SetGroup(ToggleGroup* group) {
-    group_ = group;
-    if (group) group->elsewhere_.emplace_back(this);
-}
+ToggleGroup* Toggle::Group() const { return Owner().GetAbove<ToggleGroup>(); }
 
 void Toggle::SetOn(bool on) {
     if (isOn_ == on) return;

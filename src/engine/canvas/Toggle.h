@@ -18,7 +18,6 @@ private:
     friend class Toggle;
     std::vector<Ref<Toggle>> Members() const;
 
-    std::vector<WeakRef<Toggle>> elsewhere_;  // members that don't stand below the group's object
     bool allowsAllOff_ = false;
 };
 
@@ -38,8 +37,6 @@ public:
     // A switch: the knob slides from one end of its parent to the other, and the target takes these colours.
     void SetKnob(PartBelow<Rectangle> knob) { knob_ = std::move(knob), Show(false); }
     void SetColors(Color on, Color off) { onColor_ = on, offColor_ = off, Show(false); }
-    // Needed only for a group that isn't above it.
-    void SetGroup(ToggleGroup* group);
     ToggleGroup* Group() const;
 
     void Started() override { Show(false); }
@@ -58,7 +55,6 @@ private:
     PartBelow<Rectangle> knob_;
     std::optional<float> margin_;  // from the knob to the track's end
     std::optional<Color> onColor_, offColor_;
-    WeakRef<ToggleGroup> group_;
     RunningRoutine sliding_;
 };
 

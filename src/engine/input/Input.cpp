@@ -78,7 +78,7 @@ struct State {
     std::map<int, int64_t> fingers;  // the device's number of each of ours
     Touch lastTap{.finger = -1};
     double lastTapTime = -1;
-    bool mouseIsFinger = false, multiTouch = true;
+    bool mouseIsFinger = false;
 
     Vec2 mouse{0}, wheel{0};
     Switches<3> buttons;
@@ -123,7 +123,6 @@ struct State {
     // Each answers whether the present frame can show it.
     bool FingerDown(int64_t device, Vec2 at) {
         if (const Touch* touch = Find(device)) return touch->phase != Touch::Phase::Ended;
-        if (!multiTouch && !touches.empty()) return true;
         Touch touch{.position = at, .deltaTime = Frame::Time()};
         while (fingers.contains(touch.finger)) touch.finger++;
         const bool isAgain =
@@ -232,7 +231,6 @@ void Input::Type(std::string text) { Add({Kind::Text, 0, {}, std::move(text)}); 
 const std::vector<Touch>& Input::Touches() { return All().touches; }
 bool Input::MouseIsFinger() { return All().mouseIsFinger; }
 void Input::SetMouseIsFinger(bool is) { All().mouseIsFinger = is; }
-void Input::SetMultiTouch(bool on) { All().multiTouch = on; }
 
 Vec2 Input::MousePosition() { return All().mouse; }
 bool Input::WentDown(MouseButton button) { return All().buttons.down[size_t(button)]; }
@@ -267,7 +265,7 @@ void Input::Reset() {
     state.lastTap = {.finger = -1}, state.lastTapTime = -1;
     state.buttons = {}, state.keys = {};
     state.mouse = state.wheel = Vec2(0);
-    state.mouseIsFinger = false, state.multiTouch = true;
+    state.mouseIsFinger = false;
     EventSystem::Reset();
 }
 

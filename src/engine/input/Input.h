@@ -56,8 +56,6 @@ public:
     // On phones and tablets the left mouse button acts as a finger.
     static bool MouseIsFinger();
     static void SetMouseIsFinger(bool is);
-    // Without it, only the first finger counts.
-    static void SetMultiTouch(bool on);
 
     // ---- Mouse ----
     static Vec2 MousePosition();

@@ -62,21 +62,10 @@ public:
     }
     bool WriteClipboard(const std::string& text) override { return SDL_SetClipboardText(text.c_str()) == 0; }
 
-    std::optional<int> ShowMessage(const std::string& title, const std::string& text,
-                                   const std::vector<std::string>& buttons) override {
-        std::vector<SDL_MessageBoxButtonData> list;
-        for (size_t i = 0; i < buttons.size(); i++) list.push_back({0, int(i), buttons[i].c_str()});
-        const SDL_MessageBoxData box{0, nullptr, title.c_str(), text.c_str(), int(list.size()), list.data(), nullptr};
-        int pressed = -1;
-        if (SDL_ShowMessageBox(&box, &pressed) != 0) return {};
-        return pressed;
-    }
-
     std::string ScheduleNotification(int64_t ticks, const std::string& text) override {
         return reminders_.Schedule(ticks, text);
     }
     void CancelNotification(const std::string& id) override { reminders_.Cancel(id); }
-    void CancelAllNotifications() override { reminders_ = {}; }
 
 protected:
     bool Open(const std::string& address) override {

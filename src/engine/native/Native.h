@@ -61,20 +61,6 @@ public:
     // ---- Words ----
     virtual std::string ReadClipboard() { return ""; }
     virtual bool WriteClipboard(const std::string& /*text*/) { return false; }
-    // Stops everything until the person chose; answers with the button's number. For when there is no interface yet.
-    virtual std::optional<int> ShowMessage(const std::string& /*title*/, const std::string& /*text*/,
-                                           const std::vector<std::string>& /*buttons*/) {
-        return {};
-    }
-    virtual bool AskForText(const std::string& /*title*/, const std::string& /*text*/,
-                            std::function<void(std::optional<std::string>)> /*answered*/) {
-        return false;
-    }
-    // "rated", "later", "declined" or "closed".
-    virtual bool AskForRating(const std::string& /*title*/, const std::string& /*text*/,
-                              std::function<void(std::string)> /*answered*/) {
-        return false;
-    }
     // `target` names an application, or is empty for the person to choose. True in the callback: it was shared.
     virtual bool Share(const std::string& /*text*/, const std::vector<Path>& /*files*/, const std::string& /*target*/,
                        std::function<void(bool)> /*shared*/) {
@@ -85,7 +71,6 @@ public:
     // At a local time (see Clock), also while the application doesn't run. Answers with an id.
     virtual std::string ScheduleNotification(int64_t /*ticks*/, const std::string& /*text*/) { return ""; }
     virtual void CancelNotification(const std::string& /*id*/) {}
-    virtual void CancelAllNotifications() {}
     virtual bool StartPush() { return false; }
 
     // ---- The device ----
@@ -93,15 +78,13 @@ public:
         return false;
     }
     // By that service's own dialog. The value "to" has the ids of those who were invited, joined by ",".
-    virtual bool InviteFriends(const std::string& /*service*/, const std::string& /*title*/, const std::string& /*text*/,
-                               std::function<void(SignInAnswer)> /*answered*/) {
+    virtual bool InviteFriends(const std::string& /*service*/, const std::string& /*title*/,
+                               const std::string& /*text*/, std::function<void(SignInAnswer)> /*answered*/) {
         return false;
     }
     virtual std::optional<Quat> Attitude() { return {}; }
     enum class Orientation { Any, Portrait, Landscape };
     virtual void LockOrientation(Orientation /*orientation*/) {}
-    virtual bool MoveToBackground() { return false; }
-    virtual bool PlayVideo(const std::string& /*address*/, std::function<void(bool)> /*ended*/) { return false; }
 
     // ---- What comes from outside ----
     // One of the application's own links was followed.

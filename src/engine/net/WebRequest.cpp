@@ -164,14 +164,6 @@ void WebRequest::Cancel() {
     Finish(0, "", {}, "Cancelled");
 }
 
-float WebRequest::Progress() const {
-    curl_off_t done = 0, all = 0;
-    if (!transfer_) return isDone_;
-    curl_easy_getinfo(transfer_, CURLINFO_SIZE_DOWNLOAD_T, &done);
-    curl_easy_getinfo(transfer_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &all);
-    return all > 0 ? float(double(done) / double(all)) : 0;
-}
-
 void WebRequest::Finish(int64_t status, std::string answer, Headers headers, std::string networkError) {
     isDone_ = true;
     status_ = status, answer_ = std::move(answer), answerHeaders_ = std::move(headers);

@@ -49,7 +49,6 @@ public:
     int64_t Status() const { return status_; }  // 0 without an answer
     const std::string& Answer() const { return answer_; }
     const Headers& AnswerHeaders() const { return answerHeaders_; }  // several of one name are joined by ","
-    float Progress() const;  // 0 to 1, where the server tells how much will come
 
     // For tests: whoever fills it answers requests in the server's place, by Finish(), and returns true.
     static inline auto& Answering = *new Hook<bool(WebRequest&)>("WebRequest::Answering");

@@ -69,10 +69,6 @@ float Window::PixelsPerPoint() const {
     return scale >= 1 && scale <= 4 ? scale : 1;
 }
 
-void Window::SetFullScreen(bool on) {
-    if (sdl_) SDL_SetWindowFullscreen(sdl_, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-}
-
 int Window::FullScreenWidth() const {
     SDL_DisplayMode widest{};  // the modes are sorted by their width
     if (sdl_ && (SDL_GetWindowFlags(sdl_) & SDL_WINDOW_FULLSCREEN))

@@ -28,7 +28,6 @@ public:
     Vec2 PixelSize() const;
     // 1 on an ordinary screen, 2 where a point is two pixels wide.
     float PixelsPerPoint() const;
-    void SetFullScreen(bool on);
     // While it fills a screen: the most pixels that this screen can show side by side. Else 0.
     int FullScreenWidth() const;
     // Before all others, also when it was minimised.

@@ -114,15 +114,11 @@ bool Preferences::Has(const std::string& key) { return Preferred().Values().cont
 int Preferences::GetInt(const std::string& key, const int& fallback) {
     return Get(key, fallback, &nlohmann::json::is_number_integer);
 }
-float Preferences::GetFloat(const std::string& key, const float& fallback) {
-    return Get(key, fallback, &nlohmann::json::is_number_float);
-}
 std::string Preferences::GetText(const std::string& key, const std::string& fallback) {
     return Get(key, fallback, &nlohmann::json::is_string);
 }
 
 bool Preferences::SetInt(const std::string& key, int value) { return Preferred().Set(key, value); }
-bool Preferences::SetFloat(const std::string& key, float value) { return Preferred().Set(key, value); }
 bool Preferences::SetText(const std::string& key, const std::string& value) { return Preferred().Set(key, value); }
 bool Preferences::Delete(const std::string& key) { return Preferred().Delete(key); }
 bool Preferences::DeleteAll() { return Preferred().DeleteAll(); }

@@ -12,10 +12,8 @@ public:
     static bool Has(const std::string& key);
     // The fallback stands in for a missing value and for one of another type.
     static int GetInt(const std::string& key, const int& fallback = 0);
-    static float GetFloat(const std::string& key, const float& fallback = 0);
     static std::string GetText(const std::string& key, const std::string& fallback = "");
     static bool SetInt(const std::string& key, int value);
-    static bool SetFloat(const std::string& key, float value);
     static bool SetText(const std::string& key, const std::string& value);
     static bool Delete(const std::string& key);
     static bool DeleteAll();

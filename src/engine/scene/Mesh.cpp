@@ -34,13 +34,6 @@ void Mesh::RecalculateNormals() {
     Changed();
 }
 
-void Mesh::Flip() {
-    for (auto& part : parts)
-        for (size_t i = 0; i + 2 < part.size(); i += 3) std::swap(part[i + 1], part[i + 2]);
-    for (Vec3& normal : normals) normal = -normal;
-    Changed();
-}
-
 Ref<Mesh> Mesh::Copy() const {
     auto copy = Make<Mesh>();
     copy->name = name;

@@ -16,10 +16,10 @@ class Mesh : public Object {
 public:
     std::string name;
     std::vector<Vec3> positions;
-    std::vector<Vec3> normals;   // empty, or one a position
-    std::vector<Vec2> uvs;       // empty, or one a position
-    std::vector<Vec4> tangents;  // empty, or one a position; w tells the side of the bitangent
-    std::vector<Color> colors;   // empty, or one a position
+    std::vector<Vec3> normals;                    // empty, or one a position
+    std::vector<Vec2> uvs;                        // empty, or one a position
+    std::vector<Vec4> tangents;                   // empty, or one a position; w tells the side of the bitangent
+    std::vector<Color> colors;                    // empty, or one a position
     std::vector<std::vector<uint32_t>> parts{1};  // for each material a list of triangles
 
     void Changed() { ++version_, ++changes_, areBoundsOld_ = true, mirror.Changed(); }
@@ -31,10 +31,9 @@ public:
 
     // Smooth across triangles that share a position's index.
     void RecalculateNormals();
-    // Turns every triangle, and its normals, to the other side.
-    void Flip();
     Ref<Mesh> Copy() const;
-    // Adds `other`, moved by `place`; each of its parts goes into this mesh's part of the same number, or all into `part`.
+    // Adds `other`, moved by `place`; each of its parts goes into this mesh's part of the same number, or all into
+    // `part`.
     void Append(const Mesh& other, const Mat4& place, int part = -1);
 
     // 1 x 1 x 1 around the origin, each face with the whole texture.

@@ -94,17 +94,6 @@ Ref<SceneObject> SceneObject::FindInScene(std::string_view name) {
     return nullptr;
 }
 
-Ref<SceneObject> SceneObject::FindByTag(std::string_view tag) {
-    Ref<SceneObject> found;
-    for (const auto& root : AllRoots()) {
-        root->ForEach([&](SceneObject& object) {
-            if (!found && object.tag_ == tag) found = &object;
-        });
-        if (found) break;
-    }
-    return found;
-}
-
 void SceneObject::DestroyAll() {
     const auto roots = AllRoots();
     for (const auto& root : roots) root->Destroy();
@@ -116,7 +105,8 @@ void SceneObject::Leave() {
     TellPlacer();
     if (parent_.Raw()) std::erase(parent_->upToDate_, this);
     auto& siblings = Siblings();
-    const auto self = std::find_if(siblings.begin(), siblings.end(), [this](const auto& each) { return each.Raw() == this; });
+    const auto self =
+        std::find_if(siblings.begin(), siblings.end(), [this](const auto& each) { return each.Raw() == this; });
     if (self != siblings.end()) siblings.erase(self);
 }
 
@@ -275,11 +265,14 @@ const Mat4& SceneObject::WorldMatrix() const {
     return matrix_;
 }
 
-void SceneObject::SetPosition(Vec3 position) { SetLocalPosition(parent_.Raw() ? parent_->ToLocal(position) : position); }
+void SceneObject::SetPosition(Vec3 position) {
+    SetLocalPosition(parent_.Raw() ? parent_->ToLocal(position) : position);
+}
 
 Quat SceneObject::Rotation() const {
     Quat rotation = rotation_;
-    for (const SceneObject* object = parent_.Raw(); object; object = object->parent_.Raw()) rotation = object->rotation_ * rotation;
+    for (const SceneObject* object = parent_.Raw(); object; object = object->parent_.Raw())
+        rotation = object->rotation_ * rotation;
     return rotation;
 }
 

@@ -34,7 +34,6 @@ public:
     static const std::vector<Ref<SceneObject>>& Roots();
     // The first of exactly that name in the whole scene, inactive ones included.
     static Ref<SceneObject> FindInScene(std::string_view name);
-    static Ref<SceneObject> FindByTag(std::string_view tag);
     static void DestroyAll();
 
     const std::string& Name() const { return name_; }

@@ -5,6 +5,9 @@
 #include "app/asset_editor/commands/VariationCommands.h"
 #include "app/asset_editor/geometry/PlacementTabList.h"
 #include "app/asset_editor/geometry/SizeCommands.h"
+#include "app/asset_editor/model/UserAssetStorage.h"
+#include "app/editor/catalog_ui/FurnitureCatalogController.h"
+#include "app/editor/catalog_ui/FurnitureInfoDialog.h"
 #include "app/editor/furniture/FurnitureController.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/Dialog.h"
@@ -258,6 +261,23 @@ TEST_F(AssetEditor, FailuresEndWithAMessageAndLeaveTheWayOn) {
     ASSERT_TRUE(Eventually(
         [&] { return Contains(Join(driver.Texts(), " "), "Unable to save") && !PleaseWaitPopup::IsShown(); }));
     EXPECT_TRUE(Editor());
+}
+
+TEST_F(AssetEditor, OpensForAnItemWithoutAModelAlsoFromTheSheetOfAnother) {
+    StartBackend();
+    Start();
+    ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
+    Settings::SetBool("AppRateDialogShown", true);  // its question would stand over the sheet
+    const auto asset = UserAssetStorage::CreateAsset();
+    asset->caption = "Later";
+    ASSERT_EQ(Save(*asset), "");
+    OpenRoom();
+    FurnitureCatalogController& catalog = FurnitureCatalogController::Instance();
+    catalog.FurnitureDetails(FurnitureCatalog::GetFurnitureById("011")->DefaultVariation());
+    driver.Seconds(1);
+    ASSERT_TRUE(PopupsManager::GetActivePopup().As<FurnitureInfoDialog>());
+    catalog.ExpandFurnitureDetails(asset->furnitureInfo->DefaultVariation());
+    EXPECT_TRUE(driver.WaitFor([] { return bool(Editor()); }));
 }
 
 TEST_F(AssetEditor, TheFormKeepsTextsTagsAndPlacementInOrder) {

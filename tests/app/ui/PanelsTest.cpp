@@ -8,7 +8,6 @@
 #include "app/ui/toolbars/ExtraToolbar.h"
 #include "app/ui/toolbars/ToolbarButtons.h"
 #include "app/ui/widgets/SearchFieldController.h"
-#include "app/ui/widgets/TouchOutsideObjectDetector.h"
 #include "app/ui/widgets/UILongTap.h"
 
 using namespace app;
@@ -26,7 +25,6 @@ Ref<ListCommand> Rooms() {
 }
 
 Rect Place(const Driver& driver, const std::string& name) { return Rectangle::Of(driver.Find(name))->ScreenRect(); }
-Vec2 Middle(const Rect& area) { return Vec2(area.x, area.y) + area.Size() / 2.f; }
 
 struct Levels final : Command, IIconCommand {
     std::string Icon() const override { return "filter/dialog/3d"; }
@@ -147,17 +145,4 @@ TEST(LongTap, RunsItsCommandOnlyWhenHeldLongEnough) {
     EXPECT_EQ(hold(.6f), "click ");
     isAllowed = false;
     EXPECT_EQ(hold(1), "click ");
-}
-
-TEST(TouchOutside, TellsOnlyOfTouchesBesideIt) {
-    OnScreen on(kScreens[0], "en");
-    SceneObject& balloon = Rectangle::Create("balloon", &Canvas::ToolbarLayer().Owner())->Owner();
-    int count = 0;
-    balloon.Add<TouchOutsideObjectDetector>()->onTouchOutside.Subscribe(balloon, [&] { count++; });
-    on.driver.TapAt(Middle(Rectangle::Of(&balloon)->ScreenRect()));
-    on.driver.Frames(2);
-    EXPECT_EQ(count, 0);
-    on.driver.TapAt({10, 10});
-    on.driver.Frames(2);
-    EXPECT_EQ(count, 1);
 }

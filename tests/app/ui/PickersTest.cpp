@@ -140,7 +140,7 @@ TEST_F(Pickers, AnAngleIsSlidOrTyped) {
     driver.Press(Key::Return);
     EXPECT_EQ(ended, "120");
     EXPECT_EQ(row->Instance()->GetBelow<Slider>()->Value(), 120);
-    row->Dispose();
+    row->Instance()->Destroy();
 
     Make<RotationSliderController>(Canvas::PopupLayer().Owner(), nullptr, 360.f, nullptr, 360.f);
     driver.Frames(2);

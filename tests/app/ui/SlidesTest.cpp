@@ -6,8 +6,6 @@
 #include "app/ui/gallery/UISlideShow.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "app/ui/popups/DetailsPopup.h"
-#include "app/ui/widgets/ScrollRectNested.h"
-#include "app/ui/widgets/ScrollRectPinchable.h"
 #include "engine/base/Text.h"
 
 using namespace app;
@@ -126,54 +124,4 @@ TEST(DetailsPopup, ShowsAListsSelectedItemAndBringsSwipesBack) {
     on.driver.Seconds(1);
     EXPECT_TRUE(on.driver.Texts().empty());
     EXPECT_FALSE(list->IsDisposed());
-}
-
-TEST(ScrollRectNested, TakesLinkedViewsAlongUnlessItIgnoresSwipes) {
-    OnScreen on(kScreens[0], "en");
-    UIGalleryBase* lists[2];
-    for (auto& list : lists) {
-        list = UIGalleryBase::Create<UITileGallery>(Canvas::ToolbarLayer().Owner());
-        list->SetContents({Make<Slide>("a"), Make<Slide>("b"), Make<Slide>("c"), Make<Slide>("d")});
-        list->Scroll().SetInertia(false);
-    }
-    auto& front = dynamic_cast<ScrollRectNested&>(lists[0]->Scroll());
-    front.AddGallery(lists[1]->Scroll());
-    front.ignoreSwipe = true;
-    on.driver.DragFrom({640, 200}, {640, 400});
-    EXPECT_EQ(lists[0]->ScrollPos() + lists[1]->ScrollPos(), 0);
-    front.ignoreSwipe = false;
-    on.driver.DragFrom({640, 200}, {640, 400});
-    EXPECT_GT(lists[0]->ScrollPos(), 100);
-    EXPECT_EQ(lists[1]->ScrollPos(), lists[0]->ScrollPos());
-}
-
-TEST(ScrollRectPinchable, ZoomsAroundThePointerWithinItsLimits) {
-    OnScreen on(kScreens[0], "en");
-    Rectangle* view = Rectangle::Create("view", &Canvas::ToolbarLayer().Owner());
-    Rectangle* picture = Rectangle::Create("picture", &view->Owner());
-    view->Fill(), picture->Fill();
-    picture->Owner().Add<Image>();
-    auto* scroll = view->Owner().Add<ScrollRectPinchable>();
-    scroll->SetContent(picture), scroll->SetAxes(true, true);
-
-    on.driver.Wheel({0, 1}, {320, 200});
-    on.driver.Seconds(1);
-    EXPECT_NEAR(picture->ScreenRect().width, 1280 * 1.1, 2);
-    EXPECT_NEAR(picture->ScreenRect().x, -32, 1);
-
-    Input::FingerDown(1, {600, 400}), Input::FingerDown(2, {700, 400});
-    on.driver.Frames(2);
-    Input::FingerMove(2, {800, 400});
-    on.driver.Frames(2);
-    EXPECT_NEAR(scroll->Zoom(), 2.2, .01);
-    Input::FingerUp(2, {800, 400});
-    on.driver.Seconds(1);
-    const Vec2 before = picture->AnchoredPosition();
-    Input::FingerMove(1, {500, 300});
-    on.driver.Frames(2);
-    EXPECT_EQ(picture->AnchoredPosition(), before) << "the finger that stays doesn't pan";
-    Input::FingerUp(1, {500, 300});
-
-    for (int i = 0; i < 30; i++) on.driver.Wheel({0, 1}, {320, 200});
-    EXPECT_EQ(scroll->Zoom(), 10);
 }

@@ -100,10 +100,6 @@ TEST(CategoryInfo, IsSplitIntoGroups) {
     EXPECT_EQ(chairs->Groups()[1]->title, "Oak");
     EXPECT_EQ(chairs->Groups()[1]->thumbnailPhoto, "1,2,3");
     EXPECT_EQ(chairs->Groups()[2]->title, "Pale");
-    CategoryInfo same;
-    same.SetTags({"Soft", "Sofa|Couch"});
-    EXPECT_TRUE(sofas->Equals(same));
-    EXPECT_FALSE(CategoryInfo("A").Equals(CategoryInfo("B")));
 }
 
 TEST(FurnitureSearchStorage, UnderstandsWhatPeopleType) {

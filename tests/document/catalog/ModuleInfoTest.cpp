@@ -92,8 +92,6 @@ TEST(ModuleVariations, NameThumbnailsWithinTheirFolder) {
                  {"F/x.jpg", "../../etc/a", "F/etca.jpg"},
                  {"F/x.jpg", "/a..\\b", "F/ab.jpg"}};
     for (const auto& [thumbnail, id, path] : cases) EXPECT_EQ(ModuleVariations::GetThumbnailPath(thumbnail, id), path);
-    EXPECT_EQ(ModuleVariations::HashString(""), 23);
-    EXPECT_EQ(ModuleVariations::HashString("a"), 810);
 }
 
 TEST(ModuleInfo, RepeatedPartsAreCounted) {

@@ -8,7 +8,6 @@
 #include "document/core/Settings.h"
 #include "engine/base/Log.h"
 #include "engine/net/WebRequest.h"
-#include "engine/scene/Camera.h"
 
 using namespace document;
 
@@ -93,11 +92,6 @@ TEST_F(ErrorHelperTest, InvalidNumbersAreReplaced) {
     EXPECT_EQ(ErrorHelper::FixNaN(Vec3(1, 2, nan), Vec3(7, 8, 9)), Vec3(1, 2, 9));
     EXPECT_EQ(ErrorHelper::FixNaN(Vec2(huge, huge), Vec2(3, 4)), Vec2(3, 4));
     EXPECT_EQ(log_.Count(Log::Channel::Error), 0);
-
-    Camera::SetScreenSize({1000, 500});
-    EXPECT_FALSE(ErrorHelper::IsMousePositionInvalid({-1000, 1000, 0}));
-    EXPECT_TRUE(ErrorHelper::IsMousePositionInvalid({2001, 0, 0}));
-    EXPECT_TRUE(ErrorHelper::IsMousePositionInvalid({0, nan, 0}));
 }
 
 TEST_F(ErrorHelperTest, EventsAreCompletedAndSentFromPhonesOnly) {

@@ -31,17 +31,7 @@ TEST(VectorUtils, TurnsAndAngles) {
     EXPECT_NEAR_VECTOR(Rotate(Polygon{{1, 0}}, 90)[0], Vec2(0, 1));
     EXPECT_EQ(GetRotationDelta({0, 350, 0}, {0, 10, 0}), Vec3(0, 20, 0));
     EXPECT_EQ(GetRotationDelta({0, 10, 0}, {0, 350, 0}), Vec3(0, -20, 0));
-    // The same turn as the scene's: about up, then about x.
-    const Vec3 point(1, 2, 3);
-    EXPECT_NEAR_VECTOR(Rotate(point, Vec3(0), Vec3(0, 30, 0)), FromEuler(0, 30, 0) * point);
-    EXPECT_NEAR_VECTOR(Rotate(point, Vec3(0), Vec3(30, 0, 0)), FromEuler(30, 0, 0) * point);
-    EXPECT_NEAR_VECTOR(Rotate(point, Vec3(0), Vec3(0, 0, 30)), FromEuler(0, 0, 30) * point);
     EXPECT_FLOAT_EQ(Round(-0.125f), -0.12f);
-    const auto corners = GetVertices({2, 4, 6});
-    EXPECT_EQ(corners[1], Vec3(1, -2, -3));
-    EXPECT_EQ(corners[6], Vec3(1, 2, 3));
-    EXPECT_FALSE(PlaneIntersection({{0, 1, 0}, {1, 0, 0}}, Vec3(0), kUp));
-    EXPECT_EQ(PlaneIntersection({{0, 1, 0}, {0, 1, 0}}, Vec3(0), kUp), Vec3(0));
 }
 
 TEST(VectorUtils, Polygons) {
@@ -54,10 +44,6 @@ TEST(VectorUtils, Polygons) {
     EXPECT_TRUE(PolygonContainsPoint(kSquare, {0, 2}));
     EXPECT_FALSE(PolygonContainsPoint(kSquare, {4, 2}));
     EXPECT_FALSE(PolygonContainsPoint(kL, {2, 2}));
-    EXPECT_TRUE(IsValidShape(kSquare));
-    EXPECT_FALSE(IsValidShape(Reversed(kSquare)));
-    EXPECT_FALSE(IsValidShape({{0, 0}, {4, 4}, {4, 0}, {0, 4}}));
-    EXPECT_FALSE(IsValidShape({{0, 0}, {0, 0}, {4, 0}, {4, 4}}));
     EXPECT_NEAR_VECTOR(GetShapePoint(kSquare, {0.2f}, 0, true), Vec2(-0.1f));
     EXPECT_NEAR_VECTOR(GetShapePoint(kSquare, {0.2f}, 0, false), Vec2(0.1f));
     EXPECT_NEAR_VECTOR(GetShapePoint(Reversed(kSquare), {0.2f, 0.4f}, 0, true), Vec2(0.2f, 3.9f));
@@ -73,9 +59,6 @@ TEST(VectorUtils, LinesAndSegments) {
     EXPECT_FALSE(Math3d::LinePlaneIntersection(Vec3(0), kRight, kUp, Vec3(0, 1, 0)));
     EXPECT_FALSE(Math3d::SegmentLineIntersection(Vec3(0), kRight, {2, 0, -1}, kForward));
     EXPECT_EQ(Math3d::SegmentLineIntersection(Vec3(0), kRight * 4.f, {2, 0, -1}, kForward), Vec3(2, 0, 0));
-    const auto line = Math3d::PlanePlaneIntersection(kUp, {0, 1, 0}, kRight, {2, 0, 0});
-    ASSERT_TRUE(line);
-    EXPECT_EQ(Vec2(line->point), Vec2(2, 1));
 }
 
 TEST(Triangulator, CoversThePolygonWithTrianglesOfOneTurn) {
@@ -111,17 +94,13 @@ TEST(PolyLabel, FindsTheWidestPlace) {
 }
 
 TEST(Easing, BeginsAndEndsWhereItShould) {
-    for (const Easing::Curve curve : {Easing::Quad, Easing::Cubic, Easing::Quart, Easing::Quint, Easing::Sine,
-                                      Easing::Circ, Easing::Bounce, Easing::Back, Easing::Elastic, Easing::Expo}) {
+    for (const Easing::Curve curve : {Easing::Quint, Easing::Circ}) {
         for (const auto ease : {Easing::In, Easing::Out, Easing::InOut}) {
             EXPECT_NEAR(ease(curve, 2, 12, 0), 2, 0.011);
             EXPECT_NEAR(ease(curve, 2, 12, 1), 12, 0.011);
         }
         EXPECT_NEAR(Easing::InOut(curve, 0, 10, 0.5f), 5, 0.01);
     }
-    EXPECT_FLOAT_EQ(Easing::Out(Easing::Bounce, 0, 1, 0.5f), 0.765625f);
-    EXPECT_FLOAT_EQ(Easing::Linear(0, 10, 1.5f), 10);
-    EXPECT_FLOAT_EQ(Easing::Clerp(350, 10, 0.5f), 360);
     EXPECT_FLOAT_EQ(Easing::Spring(0, 10, 1), 10);
 }
 

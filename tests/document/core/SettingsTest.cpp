@@ -8,6 +8,7 @@
 #include "document/core/UnitBase.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/resources/Preferences.h"
 
 using namespace document;
@@ -53,6 +54,15 @@ TEST_F(SettingsTest, TheFirstAnswerStaysUntilTheKeyIsWrittenOrReset) {
     EXPECT_EQ(Settings::GetInt("count", 7), 7);
     Settings::SetInt("count", 5);
     EXPECT_EQ(Settings::GetInt("count"), 5);
+}
+
+TEST_F(SettingsTest, OnlyDebugModeShowsTheDebugLines) {
+    for (const bool isDebug : {true, false}) {
+        LogCapture log;
+        Settings::SetIsDebug(isDebug);
+        Log::Debug("inside");
+        EXPECT_EQ(log.Contains("inside"), isDebug);
+    }
 }
 
 TEST_F(SettingsTest, DatesSurvive) {

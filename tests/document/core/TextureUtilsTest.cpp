@@ -80,29 +80,12 @@ TEST(TextureUtils, ConvertsPixels) {
 }
 
 TEST(TextureUtils, Resizes) {
-    auto texture = MakeMap(4, 4);
-    TextureUtils::Point(*texture, 2, 2);
-    EXPECT_EQ(PlaceAt(*texture, 1, 1), Vec2(2, 2));
-    texture = MakeMap(3, 1);
-    TextureUtils::Bilinear(*texture, 2, 5);
-    EXPECT_EQ(PlaceAt(*texture, 1, 4), Vec2(1, 0));
-    texture = MakeMap(200, 100);
-    TextureUtils::Bilinear(*texture, 1000, 1000);  // on several cores
-    EXPECT_EQ(PlaceAt(*texture, 500, 999), Vec2(100, 99));
-    texture = MakeMap(4, 4);
-    TextureUtils::ResizeTextureCanvas(*texture, 6, 2);
-    EXPECT_EQ(PlaceAt(*texture, 3, 1), Vec2(3, 1));
-    EXPECT_EQ(texture->PixelAt(4, 1).a, 0);
-
     const auto square = TextureUtils::ResampleAndCrop(*MakeMap(200, 100), 100, 100);
     EXPECT_EQ(PlaceAt(*square, 0, 0), Vec2(51, 0));
     EXPECT_EQ(PlaceAt(*square, 99, 7), Vec2(150, 7));
     const auto large = Make<Texture>(400, 300), small = Make<Texture>(100, 80);
     EXPECT_EQ(TextureUtils::ResizeLargeTexture(large, 204.8f)->Height(), 154);
     EXPECT_EQ(TextureUtils::ResizeLargeTexture(small, 204), small);
-    const auto turned = TextureUtils::RotateTexture(*MakeMap(10, 10), 180);
-    EXPECT_EQ(PlaceAt(*turned, 2, 3), Vec2(7, 6));
-    EXPECT_EQ(TextureUtils::RotateTexture(*MakeMap(10, 10), 45)->PixelAt(0, 0).a, 0);
 }
 
 TEST(TextureUtils, FindsAColourOfThePicture) {
@@ -130,7 +113,7 @@ TEST(TextureUtils, MeasuresProductsOnTheirBackground) {
     }
     const auto cropped = TextureUtils::CropWhiteMargins(photo, 10, false);
     EXPECT_EQ(Vec2(cropped->Width(), cropped->Height()), Vec2(79, 59));
-    const auto turned = TextureUtils::RotateTexture(*photo, 5);  // what comes in is transparent: background too
+    const auto turned = TextureUtils::ResampleAndCrop(*photo, photo->Width(), photo->Height(), 5);
     EXPECT_NEAR(std::abs(TextureUtils::GetTextureParsingInfo(*turned, true).RotationAngle), 5, 2);
     const auto empty = Make<Texture>(10, 10);
     EXPECT_EQ(TextureUtils::CropWhiteMargins(empty, 0, false), empty);

@@ -57,9 +57,6 @@ TEST(MaterialData, KnowsItsColour) {
     const auto copy = Clone(material);
     copy->SetType("other");
     EXPECT_EQ(material.Type(), "");
-
-    material.SetCalculatedShader("Legacy Shaders/Specular");
-    EXPECT_EQ(material.shininess, 1);
 }
 
 TEST(MaterialData, IsMadeFromACatalogEntity) {

@@ -38,7 +38,6 @@ TEST_F(Prices, FollowTheCountryAndFallBackToDollars) {
         EXPECT_EQ(In(culture, dollars), text) << culture;
     I18n::SetCultureName("de-DE");
     EXPECT_FLOAT_EQ(CurrencyController::GetPriceInfo(100).price, 79.99f);
-    EXPECT_EQ(CurrencyController::NumberDecimalSeparator(), ",");
     EXPECT_EQ(CurrencyController::GetLocalPriceString(12.5f, 0), "12,50\u00A0€");
     EXPECT_EQ(CurrencyController::GetLocalPriceString(12, 0), "12\u00A0€");
     EXPECT_EQ(CurrencyController::GetLocalPriceString(12, 0, "en-US"), "$12.00");

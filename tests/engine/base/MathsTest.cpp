@@ -7,7 +7,8 @@ using namespace engine;
 namespace {
 
 void ExpectNear(Vec3 a, Vec3 b, float by = 1e-3f) {
-    EXPECT_LT(glm::length(a - b), by) << a.x << ' ' << a.y << ' ' << a.z << " is not " << b.x << ' ' << b.y << ' ' << b.z;
+    EXPECT_LT(glm::length(a - b), by) << a.x << ' ' << a.y << ' ' << a.z << " is not " << b.x << ' ' << b.y << ' '
+                                      << b.z;
 }
 
 }  // namespace
@@ -40,8 +41,6 @@ TEST(Maths, BoxesAndPlanes) {
     box.Grow(Vec3(1)), box.Grow(Vec3(3));
     EXPECT_EQ(box.Center(), Vec3(2));
     EXPECT_FLOAT_EQ(box.SquaredDistance({5, 2, 2}), 4);
-    EXPECT_EQ(box.Hit({{2, 2, 0}, kForward}), 1.f);
-    EXPECT_FALSE(box.Hit({{2, 2, 4}, kForward}));
     const Box turned = box.Transformed(Placement(Vec3(0), FromEuler(0, 45, 0), Vec3(1)));
     EXPECT_NEAR(turned.Size().x, 2 * std::sqrt(2.f), 1e-4);
     const Plane plane = Plane::Through({0, 1, 0}, kUp);

@@ -34,8 +34,13 @@ TEST(Text, FillsSplitsAndEscapes) {
 }
 
 TEST(Numbers, TextsDontDependOnTheLocaleAndReadBack) {
-    const std::pair<float, const char*> cases[] = {{0, "0"},           {2.5f, "2.5"},         {-0.1f, "-0.1"},  {100, "100"},
-                                                   {0.00001f, "1E-05"}, {1.5e12f, "1.5E+12"}, {1 / 3.f, "0.33333334"}};
+    const std::pair<float, const char*> cases[] = {{0, "0"},
+                                                   {2.5f, "2.5"},
+                                                   {-0.1f, "-0.1"},
+                                                   {100, "100"},
+                                                   {0.00001f, "1E-05"},
+                                                   {1.5e12f, "1.5E+12"},
+                                                   {1 / 3.f, "0.33333334"}};
     for (const auto& [value, text] : cases) {
         EXPECT_EQ(ToText(value), text);
         EXPECT_EQ(ParseFloat(text), value);
@@ -94,7 +99,6 @@ TEST(Clock, TicksAndDates) {
     const DateParts parts = Clock::Split(ticks + 13 * 3600 * Clock::kTicksPerSecond);
     EXPECT_EQ(parts.year, 2020);
     EXPECT_EQ(parts.hour, 13);
-    EXPECT_EQ(Clock::DayOfWeek(ticks), 3);
     EXPECT_EQ(Clock::Join({2020, 1, 1}), ticks);
     EXPECT_EQ(Clock::Join({1, 1, 1}), 0);
     EXPECT_EQ(Clock::ToUtc(Clock::ToLocal(ticks)), ticks);

@@ -83,12 +83,6 @@ TEST_F(Rectangles, KeepTheirValuesWhenAnchorsOrPivotChange) {
     EXPECT_EQ(area->AnchoredPosition(), Vec2(10, 10));
     EXPECT_EQ(area->SizeDelta(), Vec2(100, 100));
     ExpectRect(area->ScreenRect(), {20, 20, 200, 200}, "moved");
-
-    area->Owner().SetLocalScale({2, 2, 1});
-    area->Owner().SetLocalEuler({0, 0, 90});
-    const Rect before = area->ScreenRect();
-    area->SetPivotInPlace({1, .25f});
-    ExpectRect(area->ScreenRect(), before, "pivot in place");
 }
 
 TEST_F(Rectangles, CanBePutSomewhereInTheWorld) {

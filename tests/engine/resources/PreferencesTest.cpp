@@ -25,13 +25,11 @@ TEST(Preferences, AreOnTheDiskWhenAWriteReturns) {
     const TemporaryFolder folder;
     Restart(folder);
     EXPECT_TRUE(Preferences::SetInt("count", -3));
-    EXPECT_TRUE(Preferences::SetFloat("share", 0.1f));
     EXPECT_TRUE(Preferences::SetText("name", "J\xc3\xbcrgen \"\n\xff"));
     EXPECT_TRUE(Preferences::SetText("gone", "x"));
     EXPECT_TRUE(Preferences::Delete("gone"));
     Restart(folder);
     EXPECT_EQ(Preferences::GetInt("count"), -3);
-    EXPECT_EQ(Preferences::GetFloat("share"), 0.1f);
     EXPECT_EQ(Preferences::GetText("name"), "J\xc3\xbcrgen \"\n\xef\xbf\xbd");
     EXPECT_FALSE(Preferences::Has("gone"));
     EXPECT_EQ(Preferences::GetInt("name", 7), 7);

@@ -81,7 +81,7 @@ void FurnitureCatalogController::OpenCabinetWebsite(const FurnitureVariationInfo
 
 void FurnitureCatalogController::ExpandFurnitureDetails(const Ref<FurnitureVariationInfo>& variation) {
     // In the sheet itself one goes from item to item, and the way out stays what it was.
-    if (const auto sheet = PopupsManager::GetActivePopup().As<FurnitureInfoDialog>()) return sheet->Update(variation);
+    if (PopupsManager::GetActivePopup().As<FurnitureInfoDialog>()) return FurnitureInfoDialog::Create(variation, true);
     const Ref<View> page = IsOpen() ? currentView_ : nullptr;
     if (page) RememberView();
     Dialog::HideAllPopups();

@@ -22,8 +22,6 @@ public:
     // The catalog has opened by itself: there is no page to go back to.
     static void ResetView();
 
-    // Shows another variation.
-    void Update(const Ref<FurnitureVariationInfo>& variation);
     void Dispose() override;
     void DestroyPopup() override;
 
@@ -34,6 +32,8 @@ private:
     void Init() override;
     Toolbar& InitializeToolbar() override;
     bool IsShown() const;
+    // Shows another variation.
+    void Update(const Ref<FurnitureVariationInfo>& variation);
     // `product`: what the store has told of it. Without one, the store is asked.
     void Fill(const IkeaFurniture* product = nullptr);
     void ShowEditButton();

@@ -13,8 +13,6 @@ class WallSideController;
 // Puts a door or window of the catalog into a wall of the plan, where that was tapped.
 class AddFurnitureToWall final : public DomainCommand {
 public:
-    static constexpr const char *Window = "011", *Door = "582";
-
     explicit AddFurnitureToWall(std::string furnitureId) : furnitureId_(std::move(furnitureId)) {}
     void Click() override;
 

@@ -28,7 +28,7 @@ void AddOpening(WallSide& side, const Ref<Furniture>& item, Vec2 place) {
 void AddWindows(WallSide& side) {
     const int count = int(side.Length() / 2.4f);
     for (int i = 0; i < count; i++) {
-        const auto window = FromCatalog("011", 1);
+        const auto window = FromCatalog(ModelSettings::DefaultWindowId, 1);
         if (!window) return;
         const float width = window->Width(), gap = (side.Length() - float(count) * width) / float(count + 1);
         AddOpening(side, window, {(gap + width) * float(i + 1) - (width + side.Length()) / 2, .8f});
@@ -57,7 +57,7 @@ Ref<Project> NewRoom::WithShape(const RoomTypeInfo& type, const std::vector<Vec2
     const auto sides = level->GetRoomShape(room).wallSides;
     if (!sides.empty()) AddWindows(*sides[0]);
     if (sides.size() > 2)
-        if (const auto door = FromCatalog("582", 3))
+        if (const auto door = FromCatalog(ModelSettings::DefaultDoorId, 3))
             AddOpening(*sides[2], door, {(door->Width() - sides[2]->Length()) / 2 + 1, 0});
 
     auto project = Make<Project>(Make<Building>());

@@ -16,6 +16,7 @@
 #include "document/core/Distance.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/VectorUtils.h"
+#include "document/model/ModelSettings.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "document/storage/ProjectStorage.h"
 #include "engine/base/Text.h"
@@ -162,7 +163,9 @@ void ReplaceLightingAndOpenings(const Level& level, const Replacement& lighting,
 }
 
 void FitOut(const Level& level, const std::string& type) {
-    if (type == RoomTypes::Garage) ReplaceLightingAndOpenings(level, "1007", "609", "1220");
+    if (type == RoomTypes::Garage)
+        ReplaceLightingAndOpenings(level, "1007", ModelSettings::DefaultGarageWindowId,
+                                   ModelSettings::DefaultGarageDoorId);
     if (type == RoomTypes::HomeCinema) ReplaceLightingAndOpenings(level, "1007", "", {});
     if (type != RoomTypes::Outdoor) return;
     ReplaceLightingAndOpenings(level, "", "", "1497-97x210_doors");
@@ -176,7 +179,7 @@ void SetDefaultStreetView(const Level& level) {
     const auto views = MaterialCatalog::GetMaterials("Textures/streetview");
     if (views.empty()) return;
     const auto preferred = std::ranges::find_if(
-        views, [](const auto& view) { return Contains(view->Id(), "130_Italy_urban_area_with_autumn_trees"); });
+        views, [](const auto& view) { return Contains(view->Id(), ModelSettings::DefaultStreetViewMaterial); });
     for (const auto& side : level.GetAllWalls())
         if (!side->View() && !side->Openings().FindAll(OpeningFurnitureController::IsGeneralView).empty())
             side->SetView(Clone(preferred == views.end() ? views[0] : *preferred));

@@ -7,7 +7,6 @@
 #include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallMeshes.h"
 #include "document/model/Wall.h"
-#include "document/model/WallData.h"
 
 namespace app {
 

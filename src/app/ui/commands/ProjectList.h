@@ -57,16 +57,6 @@ protected:
     Ref<ProjectList> listCommand;
 };
 
-// Always or never visible.
-class PlanIconVisibility final : public Command {
-public:
-    explicit PlanIconVisibility(bool visible) : isVisible_(visible) {}
-    bool Visible() const override { return isVisible_; }
-
-private:
-    bool isVisible_;
-};
-
 class SaveACopyProject final : public Command {
 public:
     void Click() override;

@@ -17,7 +17,6 @@ public:
 
     // All that the strip could show. Those that nothing in the list answers to are left out, unless that isn't wanted.
     void SetItems(ItemList items) override;
-    void ReplaceItems(ItemList items) { SetItems(std::move(items)); }
     void SetSelectedItem(Ref<GalleryItem> item) override;
 
 protected:

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/ui/toolbars/ButtonController.h"
-#include "app/ui/widgets/ScrollRectNested.h"
 #include "document/core/Device.h"
 #include "engine/base/Frame.h"
 #include "engine/canvas/Label.h"
@@ -23,7 +22,7 @@ constexpr float kDoubleTap = 0.32f;  // seconds between its taps
 SceneObject& UIGalleryBase::Instantiate(SceneObject& parent) {
     const auto object = Templates::Instantiate("zelGallery", &parent);
     object->SetAsFirstSibling();
-    auto* scroll = object->Add<ScrollRectNested>();
+    auto* scroll = object->Add<ScrollView>();
     scroll->SetContent(PartBelow<Rectangle>("Content"));
     scroll->SetViewport(PartBelow<Rectangle>("View"));
     // Now: later, a cell may hold a gallery with bars of the same names.

@@ -19,17 +19,12 @@ public:
         following_ = gallery.ScrollProgress.Subscribe([this] { Follow(); });
         Follow();
     }
-    // Off: the header comes back and stays.
-    void EnableScrollGallery(bool enable) {
-        isEnabled_ = enable;
-        Follow();
-    }
 
 private:
     void Follow() {
         if (Area().Children().empty()) return;
         Rectangle& content = *Area().Children()[0];
-        const float scrolled = isEnabled_ && gallery_ ? gallery_->ScrollPos() : 0;
+        const float scrolled = gallery_ ? gallery_->ScrollPos() : 0;
         if (followsMoves) hiddenFrom_ = std::clamp(hiddenFrom_, scrolled - content.Height(), scrolled);
         content.SetAnchoredPosition({content.AnchoredPosition().x, std::min(scrolled - hiddenFrom_, content.Height())});
     }
@@ -37,7 +32,6 @@ private:
     WeakRef<UIGalleryBase> gallery_;
     Subscription following_;
     float hiddenFrom_ = 0;  // the gallery's position at which the header begins to move
-    bool isEnabled_ = true;
 };
 
 }  // namespace app

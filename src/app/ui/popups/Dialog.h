@@ -15,8 +15,6 @@ public:
     static bool IsShown();
     // A prompt, or anything on the popup layer but a notice.
     static bool IsNotificationShown();
-    // While something modal is shown it covers the whole screen.
-    static bool IsInActivePopup(Vec2 /*pixels*/) { return IsShownModal(); }
 
     // ---- Each also closes the side menu and the menu beside the selection ----
     // All popups but modal ones.

@@ -53,13 +53,11 @@ void ButtonController::Update() {
 }
 
 void ButtonController::Click() {
-    if (Frame::Now() < suspendedUntil_ || !command_) return;
+    if (!command_) return;
     const Ref<Command> command = command_;
     AppAnalytics::LogEvent(GuiUtils::GetEventCategory(Owner()), command->GetLogEventId(), command->GetLogEventLabel());
     command->Click();
 }
-
-void ButtonController::SuspendInteraction(float seconds) { suspendedUntil_ = Frame::Now() + double(seconds); }
 
 void ButtonController::Dispose() {
     if (std::exchange(isDisposed_, true)) return;

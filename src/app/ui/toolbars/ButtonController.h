@@ -13,8 +13,6 @@ public:
     // The object's own button, or the first below it.
     static ButtonController* Create(SceneObject& buttonObject, Ref<Command> command, bool keepCommand = false);
 
-    // Taps count for nothing meanwhile.
-    void SuspendInteraction(float seconds);
     // Disposes the command unless it is to be kept.
     void Dispose();
 
@@ -29,7 +27,6 @@ private:
     Ref<Command> command_;
     Ref<ToolbarButton> toolbarButton_;  // when the button was made from it
     bool keepsCommand_ = false, isDisposed_ = false;
-    double suspendedUntil_ = 0;
     std::string caption_;
 };
 

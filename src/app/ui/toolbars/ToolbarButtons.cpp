@@ -29,11 +29,6 @@ void ShowHint(const ToolbarButton& button, const char* part, const std::string& 
 
 }  // namespace
 
-void ResizableToolbarButton::Load(Rectangle* itemTemplate) {
-    WhiteToolbarButton::Load(itemTemplate);
-    if (IconPart()) IconPart()->Owner().GetOrAdd<LayoutElement>()->SetPreferredWidth(width_);
-}
-
 // ---- Rounded ----
 
 RoundedToolbarButton::RoundedToolbarButton(Ref<Command> command, const std::string& caption, std::string icon,

@@ -13,17 +13,6 @@ public:
         : ToolbarButton(std::move(command), caption, std::move(icon), "Toolbar/ios-white-toolbar-button") {}
 };
 
-// The same with an icon of another width.
-class ResizableToolbarButton final : public WhiteToolbarButton {
-public:
-    ResizableToolbarButton(Ref<Command> command, const std::string& caption, std::string icon, float width)
-        : WhiteToolbarButton(std::move(command), caption, std::move(icon)), width_(width) {}
-    void Load(Rectangle* itemTemplate) override;
-
-private:
-    float width_;
-};
-
 // A large button in one colour, with two small texts beside its caption where there is more to say.
 class RoundedToolbarButton : public ToolbarButton {
 public:

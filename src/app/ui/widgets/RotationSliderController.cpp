@@ -59,8 +59,4 @@ void RotationSliderController::SetValue(int degrees) {
     ShowAngle(*instance_, slider->Value());
 }
 
-void RotationSliderController::Dispose() {
-    if (instance_) instance_->Destroy();
-}
-
 }  // namespace app

@@ -10,7 +10,7 @@ namespace app {
 using namespace engine;
 
 // A row for choosing an angle in whole degrees: a title, a slider, and the angle as a text or in a field. It ends with
-// Dispose() or with its parent.
+// its parent.
 class RotationSliderController final : public Object {
 public:
     // `onValueChanged` hears of every move of the slider, also of the first one to `initialValue`. With
@@ -23,7 +23,6 @@ public:
     void SetTitle(const std::string& text);
     // Nobody is told.
     void SetValue(int degrees);
-    void Dispose();
 
 private:
     WeakRef<SceneObject> instance_;

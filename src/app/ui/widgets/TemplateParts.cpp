@@ -1,8 +1,6 @@
 #include "app/ui/widgets/TemplateParts.h"
 
-#include "app/ui/widgets/ScrollRectPinchable.h"
 #include "app/ui/widgets/Spinner.h"
-#include "app/ui/widgets/StickyButton.h"
 #include "app/ui/widgets/UIRangeSlider.h"
 #include "app/ui/widgets/UISimpleJoystick.h"
 #include "engine/canvas/Templates.h"
@@ -27,9 +25,6 @@ Templates::Setting Part(const char* name, PartBelow<P> C::*field) {
 
 void RegisterTemplateParts() {
     Templates::Register<Spinner>("spinner", {Take<Spinner, float>("speed", &Spinner::speed)});
-    Templates::Register<StickyButton>("sticky", {Part("gradient", &StickyButton::gradient)});
-    // It stands before the settings of "scroll", which then are its own.
-    Templates::Register<ScrollRectPinchable>("pinchable");
     using Range = UIRangeSlider;
     Templates::Register<Range>(
         "range", {Part("lower", &Range::lowerHandle), Part("upper", &Range::upperHandle), Part("band", &Range::band),

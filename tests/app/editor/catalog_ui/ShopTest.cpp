@@ -12,7 +12,8 @@ public:
         root_->subcategories = {seating_};
         seating_->subcategories = {Make<CategoryInfo>("Chairs", "seating/chairs"), Make<CategoryInfo>("Secret")};
         seating_->subcategories[1]->hidden = true;
-        root_->ApplySubcategoriesParent(), seating_->ApplySubcategoriesParent();
+        seating_->parent = root_;
+        for (const auto& each : seating_->subcategories) each->parent = seating_;
     }
     Ref<CategoryInfo> RootCategory() override { return root_; }
     Ref<CategoryInfo> SearchCategory(const std::string& text) override { return Make<CategoryInfo>("", text); }

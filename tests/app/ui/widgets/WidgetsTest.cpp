@@ -2,7 +2,6 @@
 
 #include "app/ui/widgets/ButtonWidget.h"
 #include "app/ui/widgets/RichTextWidget.h"
-#include "app/ui/widgets/StickyButton.h"
 #include "app/ui/widgets/TemplateParts.h"
 #include "app/ui/widgets/UIRangeSlider.h"
 #include "app/ui/widgets/UISimpleJoystick.h"
@@ -106,33 +105,6 @@ TEST_F(Widgets, TheJoystickWritesItsAxesWhileItIsHeld) {
     EXPECT_EQ(clicks, 2);
     joystick->Owner().SetActive(false);
     EXPECT_FALSE(Input::HasAxis("Horizontal"));
-}
-
-TEST_F(Widgets, AButtonStaysInSightUntilItsPlaceIs) {
-    auto* view = Rectangle::Create("View", &Canvas::PopupLayer().Owner());
-    view->SetSize({200, 100});
-    auto* page = Rectangle::Create("Page", &view->Owner());
-    page->SetAnchors({0, 1}, {1, 1});
-    page->SetPivot({0.5f, 1});
-    page->SetSizeDelta({0, 400});
-    page->SetAnchoredPosition({0, 0});
-    auto* place = Rectangle::Create("Place", &page->Owner());
-    place->SetAnchors({0, 0}, {1, 0});
-    place->SetPivot({0.5f, 0});
-    place->SetSizeDelta({0, 40});
-    place->SetAnchoredPosition({0, 30});
-    auto* button = Rectangle::Create("Button", &place->Owner());
-    button->Fill();
-    auto* scroll = view->Owner().Add<ScrollView>();
-    scroll->SetContent(page);
-    place->Owner().Add<StickyButton>();
-    driver.Frames(2);
-    const auto above = [&] { return button->ScreenRect().y - view->ScreenRect().y; };
-    EXPECT_FLOAT_EQ(above(), 20);
-    scroll->SetVerticalPosition(0.5f);
-    EXPECT_FLOAT_EQ(above(), 20) << "also between two frames";
-    scroll->SetVerticalPosition(0);
-    EXPECT_FLOAT_EQ(above(), 30);
 }
 
 TEST_F(Widgets, AreMadeWhenShownAndGoneWhenHidden) {
