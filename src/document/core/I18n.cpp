@@ -7,8 +7,8 @@
 #include "document/core/ErrorHelper.h"
 #include "document/storage/XmlHelper.h"
 #include "engine/base/Text.h"
-#include "engine/canvas/TextLayout.h"
 #include "engine/canvas/Templates.h"
+#include "engine/canvas/TextLayout.h"
 #include "engine/resources/Resources.h"
 
 namespace document {
@@ -58,6 +58,7 @@ void I18n::TranslateUI() {
                     .first;
     }
     state.current = &model->second;
+    TextLayout::SetLanguage(language);
     TextLayout::SetDefaultOrder(IsRtl() ? TextOrder::Prepared : TextOrder::Natural);
     Templates::SetMirrored(IsRtl());
 }

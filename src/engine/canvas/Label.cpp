@@ -6,6 +6,21 @@
 
 namespace engine {
 
+namespace {
+
+// A translation that is a little too long for its place gets letters up to a fifth smaller, if that saves it from being
+// cut or from a torn word.
+TextLayout LayWhole(std::string_view text, TextStyle style, Vec2 size) {
+    const auto isWhole = [](const TextLayout& laid) { return !laid.IsCut() && !laid.HasBrokenWord(); };
+    const TextLayout full(text, style, size.x, size.y);
+    if (isWhole(full)) return full;
+    for (const float smallest = std::max(style.size * .8f, 9.f); (style.size -= .5f) >= smallest;)
+        if (TextLayout smaller(text, style, size.x, size.y); isWhole(smaller)) return smaller;
+    return full;
+}
+
+}  // namespace
+
 Label::Label() : Graphic(Measures) { color_ = Color::Bytes(40, 46, 51); }
 
 void Label::SetText(std::string text) {
@@ -73,7 +88,9 @@ const TextLayout& Label::Laid() const {
     const Vec2 size = Area().Size();
     if (laidFor_ != size) {
         laidFor_ = size;
-        laid_ = TextLayout(text_, StyleFor(size), size.x, size.y);
+        // What people have written keeps its size.
+        const bool mayShrink = !IsBestFit() && style_.order != TextOrder::Natural;
+        laid_ = mayShrink ? LayWhole(text_, StyleFor(size), size) : TextLayout(text_, StyleFor(size), size.x, size.y);
     }
     return laid_;
 }

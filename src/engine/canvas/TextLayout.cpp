@@ -2,7 +2,6 @@
 
 #include <hb.h>
 #include <raqm.h>
-#include <unicode/brkiter.h>
 #include <unicode/uchar.h>
 
 #include <algorithm>
@@ -10,6 +9,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Fonts.h"
+#include "engine/canvas/LineBreaks.h"
 #include "engine/canvas/TextMarkup.h"
 
 namespace engine {
@@ -22,6 +22,21 @@ hb_language_t language = hb_language_from_string("en", -1);
 bool IsRightToLeft(char32_t character) {
     const auto direction = u_charDirection(UChar32(character));
     return direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
+}
+
+// A paragraph's first letter gives all its lines their direction. Isolated parts, such as a name, count only when there
+// is nothing else, in an interface that runs from the right.
+bool BeginsOnTheRight(std::u32string_view paragraph) {
+    int depth = 0;
+    std::optional<bool> ofIsolated;
+    for (const char32_t character : paragraph) {
+        if (character >= U'\u2066' && character <= U'\u2068') ++depth;
+        else if (character == U'\u2069') depth = std::max(depth - 1, 0);
+        else if (!u_isalpha(UChar32(character))) continue;
+        else if (depth == 0) return IsRightToLeft(character);
+        else if (!ofIsolated) ofIsolated = IsRightToLeft(character);
+    }
+    return ofIsolated.value_or(false) && defaultOrder == TextOrder::Prepared;
 }
 
 // What takes no room of its own: line ends and control characters.
@@ -94,7 +109,7 @@ private:
     std::vector<Piece> Shape(int start, int end) const {
         std::vector<Piece> pieces;
         if (start >= end) return pieces;
-        if (!isPrepared_ && std::none_of(text_.begin() + start, text_.begin() + end, IsRightToLeft))
+        if (!isPrepared_ && !isRightToLeft_ && std::none_of(text_.begin() + start, text_.begin() + end, IsRightToLeft))
             return ShapeLeftToRight(start, end);
         std::u32string part = text_.substr(start, end - start);
         for (char32_t& character : part)
@@ -104,7 +119,7 @@ private:
 
         raqm_t* shaping = raqm_create();
         bool isGood = raqm_set_text(shaping, reinterpret_cast<const uint32_t*>(part.data()), part.size()) &&
-                      raqm_set_par_direction(shaping, isPrepared_ ? RAQM_DIRECTION_LTR : RAQM_DIRECTION_DEFAULT) &&
+                      raqm_set_par_direction(shaping, isRightToLeft_ ? RAQM_DIRECTION_RTL : RAQM_DIRECTION_LTR) &&
                       raqm_set_freetype_load_flags(shaping, FT_LOAD_NO_HINTING);
         for (int from = start; from < end && isGood;) {
             int to = from + 1;
@@ -165,7 +180,17 @@ private:
 
     float AdvanceOf(const Piece& piece) const { return piece.advance * SpanOf(piece.character).size; }
 
+    // What a soft hyphen becomes at the end of a line.
+    Piece HyphenFor(int character) const {
+        hb_codepoint_t glyph = 0;
+        hb_font_t* font = Fonts::ForHarfBuzz(fonts_[character]);
+        if (!font || !hb_font_get_nominal_glyph(font, U'-', &glyph)) return {0, character, 0, 0, 0};
+        return {glyph, character, float(hb_font_get_glyph_h_advance(font, glyph)) * kUnit, 0, 0};
+    }
+
     void Paragraph(int start, int end) {
+        const auto characters = std::u32string_view(text_).substr(start, end - start);
+        isRightToLeft_ = !isPrepared_ && BeginsOnTheRight(characters);
         const auto pieces = Shape(start, end);
         const bool isPlain = std::none_of(text_.begin() + start, text_.begin() + end, IsRightToLeft);
         // Widths by character, for breaking.
@@ -178,11 +203,12 @@ private:
             AddLine(start, end, pieces);
             return;
         }
+        breaks_ = isPrepared_ ? FindPreparedLineBreaks(characters) : FindLineBreaks(characters);
         // Prepared text begins at its right end, so that is where its first line is taken from.
         for (int to = end; isPrepared_ && to > start && !isFull_;) {
             int shown = to;
             while (shown > start && u_isUWhiteSpace(UChar32(text_[shown - 1]))) --shown;
-            const int from = BreakBefore(start, shown, end, advances);
+            const int from = BreakBefore(start, shown, advances);
             const auto first = std::ranges::lower_bound(pieces, from, {}, &Piece::character);
             AddLine(from, shown, {first, std::ranges::lower_bound(first, pieces.end(), shown, {}, &Piece::character)});
             to = from;
@@ -193,7 +219,9 @@ private:
             while (shown > from && u_isUWhiteSpace(UChar32(text_[shown - 1]))) --shown;
             if (isPlain) {
                 const auto first = std::ranges::lower_bound(pieces, from, {}, &Piece::character);
-                AddLine(from, to, {first, std::ranges::lower_bound(first, pieces.end(), shown, {}, &Piece::character)});
+                std::vector line(first, std::ranges::lower_bound(first, pieces.end(), shown, {}, &Piece::character));
+                if (to < end && text_[to - 1] == kSoftHyphen) line.push_back(HyphenFor(to - 1));
+                AddLine(from, to, std::move(line));
             } else {
                 AddLine(from, to, Shape(from, shown));
             }
@@ -203,9 +231,9 @@ private:
 
     // Where the line that starts at `from` ends.
     int BreakAfter(int paragraph, int from, int end, const std::vector<float>& advances) {
-        if (breaks_.empty() || breaksOf_ != paragraph) FindBreaks(paragraph, end);
         float width = 0, upToBlank = 0;
         int best = from;
+        bool isGood = false;
         for (int i = from; i < end; i++) {
             width += advances[i - paragraph];
             if (!u_isUWhiteSpace(UChar32(text_[i]))) upToBlank = width;
@@ -219,16 +247,17 @@ private:
                     ++cut;
                 return cut;
             }
-            if (breaks_[i + 1 - paragraph]) best = i + 1;
+            if (text_[i] == kSoftHyphen && width + AdvanceOf(HyphenFor(i)) > width_ + 0.01f) continue;
+            if (IsBetter(breaks_[i + 1 - paragraph], width, isGood)) best = i + 1;
         }
         return end;
     }
 
     // Where the line that ends at `to` starts.
-    int BreakBefore(int paragraph, int to, int end, const std::vector<float>& advances) {
-        if (breaks_.empty() || breaksOf_ != paragraph) FindBreaks(paragraph, end);
+    int BreakBefore(int paragraph, int to, const std::vector<float>& advances) {
         float width = 0;
         int best = to;
+        bool isGood = false;
         for (int i = to - 1; i >= paragraph; i--) {
             width += advances[i - paragraph];
             if (width > width_ + 0.01f && !u_isUWhiteSpace(UChar32(text_[i]))) {
@@ -236,28 +265,16 @@ private:
                 layout_.hasBrokenWord_ = true;
                 return std::min(i + 1, to - 1);
             }
-            if (breaks_[i - paragraph]) best = i;
+            if (IsBetter(breaks_[i - paragraph], width, isGood)) best = i;
         }
         return paragraph;
     }
 
-    void FindBreaks(int start, int end) {
-        static icu::BreakIterator* const iterator = [] {
-            UErrorCode error = U_ZERO_ERROR;
-            auto* made = icu::BreakIterator::createLineInstance(icu::Locale::getEnglish(), error);
-            return U_SUCCESS(error) ? made : nullptr;
-        }();
-        breaksOf_ = start;
-        breaks_.assign(size_t(end - start + 1), false);
-        const std::u16string units = ToUtf16(FromCharacters(std::u32string_view(text_).substr(start, end - start)));
-        if (!iterator) return;
-        iterator->setText(icu::UnicodeString(false, units.data(), int(units.size())));
-        int unit = 0, character = 0;
-        for (int at = iterator->first(); at != icu::BreakIterator::DONE; at = iterator->next()) {
-            for (; unit < at; unit++) character += (units[unit] & 0xfc00) != 0xdc00;
-            if (character < int(breaks_.size())) breaks_[character] = true;
-        }
-        iterator->setText(icu::UnicodeString());
+    // Whether a break after `width` is taken rather than the one before it. A poor one gives way to a good one that
+    // leaves the line at least a quarter full, which `isGood` remembers.
+    bool IsBetter(LineBreak place, float width, bool& isGood) const {
+        if (place == LineBreak::Good) isGood = width >= width_ / 4;
+        return place == LineBreak::Good || (place == LineBreak::Poor && !isGood);
     }
 
     void AddLine(int start, int end, std::vector<Piece> pieces) {
@@ -300,9 +317,7 @@ private:
         }
         line.glyphCount = int(layout_.glyphs_.size()) - line.firstGlyph;
         line.width = x;
-        const auto strong = std::find_if(text_.begin() + line.start, text_.begin() + line.end,
-                                         [](char32_t character) { return u_isalpha(UChar32(character)); });
-        line.isRightToLeft = !isPrepared_ && strong != text_.begin() + line.end && IsRightToLeft(*strong);
+        line.isRightToLeft = isRightToLeft_;
         // Characters without a glyph, such as blanks at the break, stand at the line's end.
         for (int i = line.start; i < line.end; i++)
             if (layout_.stops_[i].left < 0)
@@ -388,9 +403,9 @@ private:
     const TextStyle& style_;
     float width_, height_;
     bool isPrepared_ = false, isFull_ = false;
+    bool isRightToLeft_ = false;  // the paragraph at hand
     std::vector<uint16_t> fonts_;
-    std::vector<bool> breaks_;  // whether a line may end before the character
-    int breaksOf_ = -1;
+    std::vector<LineBreak> breaks_;  // of the paragraph at hand
 };
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, float width, float height) {

@@ -36,11 +36,25 @@ TEST(Text, BreaksWhereALanguageAllowsIt) {
         float width;
         const char* lines;
     };
-    for (const Case& c : {Case{"one two three", 1000, "|one two three"}, Case{"one two three", 90, "|one two |three"},
-                          Case{"one\n\ntwo", 90, "|one||two"}, Case{"unbelievably", 64, "|unbeli|evably"},
-                          Case{"a well-known sofa", 75, "|a well-|known |sofa"}, Case{"客厅家具", 45, "|客厅|家具"},
-                          Case{"12 cm", 10, "|1|2 |c|m"}, Case{"", 10, "|"}})
+    for (const Case& c :
+         {Case{"one two three", 1000, "|one two three"}, Case{"one two three", 90, "|one two |three"},
+          Case{"one\n\ntwo", 90, "|one||two"}, Case{"unbelievably", 64, "|unbeli|evably"},
+          Case{"a well-known sofa", 75, "|a well-|known |sofa"}, Case{"客厅家具", 45, "|客厅|家具"},
+          Case{"新しいリビングルームを作成", 190, "|新しい|リビングルームを|作成"},
+          Case{"家具を配置しましょう", 150, "|家具を配置|しましょう"},
+          Case{"새 거실을 만들기", 130, "|새 거실을 |만들기"}, Case{"ห้องนั่งเล่นของฉัน", 110, "|ห้องนั่งเล่น|ของฉัน"},
+          Case{"12 cm", 10, "|1|2 |c|m"}, Case{"", 10, "|"}})
         EXPECT_EQ(Lines(c.text, c.width), c.lines) << c.text;
+}
+
+TEST(Text, ASoftHyphenIsSeenOnlyWhereALineEnds) {
+    const char* const word = "Eltern\u00ADschlafzimmer";
+    EXPECT_NEAR(Lay(word).Size().x, Lay("Elternschlafzimmer").Size().x, .5f);
+    const TextLayout parted = Lay(word, 140);
+    ASSERT_EQ(parted.LineCount(), 2);
+    EXPECT_FALSE(parted.HasBrokenWord());
+    EXPECT_NEAR(parted.Lines()[0].width, Lay("Eltern-").Size().x, .5f);
+    EXPECT_TRUE(Lay("Eltern\u00ADbad", Lay("Eltern").Size().x + 1).HasBrokenWord()) << "the hyphen needs room too";
 }
 
 TEST(Text, MeasuresWhatItShows) {
@@ -125,6 +139,32 @@ TEST(Text, WhatCamePreparedBeginsAtItsRightEnd) {
     EXPECT_EQ(firstOf(laid(two + word * 0.5f, 20), 0), 13);
 }
 
+TEST(Text, RightToLeftTextKeepsItsOrderWhereItWraps) {
+    TextStyle style;
+    style.order = TextOrder::Prepared;
+    const auto firstLineOf = [&](const char* text, const char* room) {
+        const auto line = TextLayout(text, style, TextLayout(room, style).Size().x + 1).Lines().front();
+        return Characters(text, line.start, line.end - line.start);
+    };
+    EXPECT_EQ(firstLineOf("גגג ?בבב אאא", "בבב אאא"), "אאא") << "a sign stays with its word";
+    EXPECT_EQ(firstLineOf("Full HD בבב אאא", "HD בבב אאא"), "בבב אאא") << "and a name in one piece";
+
+    style.order = TextOrder::Natural;
+    const TextLayout typed("אאאאאאאא HD בבב", style, TextLayout("אאאאאאאא", style).Size().x + 1);
+    ASSERT_EQ(typed.LineCount(), 2);
+    EXPECT_GT(typed.CaretAt(10).x, typed.CaretAt(13).x) << "its second line begins on the right too";
+    const TextLayout named("\u2068אבג\u2069 liked it", style);
+    EXPECT_LT(named.CaretAt(2).x, named.CaretAt(7).x) << "a name doesn't turn the sentence round";
+}
+
+TEST(Text, ChineseAndJapaneseHaveTheirOwnFormsOfALetter) {
+    TextLayout::SetLanguage("zh-hans");
+    const uint32_t chinese = Lay("直").Glyphs()[0].index;
+    TextLayout::SetLanguage("ja");
+    EXPECT_NE(Lay("直").Glyphs()[0].index, chinese);
+    TextLayout::SetLanguage("en");
+}
+
 TEST(Text, CaretsStandBetweenLettersInBothDirections) {
     const auto latin = Lay("abc");
     EXPECT_EQ(latin.CaretAt(0).x, 0);
@@ -156,6 +196,24 @@ TEST(Text, LabelsShrinkToFit) {
         EXPECT_EQ(label->LineCount(), 1) << "no word is torn";
     }
     EXPECT_GT(label->Laid().Glyphs()[0].size, 18);
+    SceneObject::DestroyAll();
+}
+
+TEST(Text, ALabelThatIsALittleTooNarrowShrinksRatherThanCuts) {
+    Rectangle* area = Rectangle::Create("text", &Canvas::ToolbarLayer().Owner());
+    auto* label = area->Owner().Add<Label>();
+    label->SetText("Einkaufsliste");
+    label->SetOverflow(TextOverflow::Ellipsis);
+    const auto sizeIn = [&](float share) {
+        area->SetSize({label->PreferredWidth() * share, 20});
+        return label->Laid().Glyphs()[0].size;
+    };
+    EXPECT_EQ(sizeIn(1), 15);
+    EXPECT_EQ(sizeIn(.88f), 13);
+    EXPECT_FALSE(label->IsCut());
+    EXPECT_EQ(sizeIn(.5f), 15) << "it is cut in any size";
+    label->SetOrder(TextOrder::Natural);
+    EXPECT_EQ(sizeIn(.88f), 15);
     SceneObject::DestroyAll();
 }
 
