@@ -16,12 +16,10 @@
 #include "app/home/NavigationCommands.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
-#include "app/ui/GuiUtils.h"
 #include "app/ui/commands/HistoryCommands.h"
 #include "app/ui/toolbars/ExtraToolbar.h"
 #include "app/ui/toolbars/ToolbarButtons.h"
 #include "document/core/Device.h"
-#include "document/core/I18n.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Colors.h"
 
@@ -44,6 +42,7 @@ struct Look {
             Device::IsPortraitPhone() ? "Toolbar/toolbar-bottom-button-narrow" : "Toolbar/toolbar-bottom-button";
         if (is2D) return Make<ToolbarButton>(std::move(command), caption, icon, card);
         auto button = Make<WhiteToolbarButton>(std::move(command), caption, icon);
+        if (Device::IsPortraitPhone()) button->SetItemTemplateName("Toolbar/ios-white-toolbar-button-narrow");
         button->iconColor = Colors::kWhite;
         return button;
     }
@@ -64,11 +63,12 @@ bool DrawWallToCenter() {
 
 // They open the catalog on what suits the view.
 void CreateAddFurnitureButtons(ToolbarCanvasController& toolbar) {
+    const char* look = Device::IsPortraitPhone() ? "Buttons/blue-button-narrow" : "Buttons/blue-button";
     const auto add = [&](const char* category, const char* caption, Ref<Command> visibility) {
         const auto command = Make<AddFurniture>(category);
         command->visibilityCommand = std::move(visibility);
         toolbar.AddButton(Make<ToolbarButton>(command, Device::IsPortraitPhone() ? "Add" : caption,
-                                              "icon_3d_editor/add_furniture_white", "Buttons/blue-button"));
+                                              "icon_3d_editor/add_furniture_white", look));
     };
     if (!EditorHelper::Is2D()) return add("", "Add Furniture", Make<BackTo2D>());
     if (!EditorHelper::IsFloor2D()) return add(EditorHelper::IsCeiling2D() ? "Ceiling" : "", "Add Furniture", nullptr);
@@ -167,11 +167,9 @@ void InitBottomToolbars(const Look& look) {
         (Device::IsPortraitPhone() ? middle : right)
             .AddButton(look.Bottom(Make<EditRoomModeSwitch>(true), "#ChangeRoom", "icon_3d_editor/edit_room"));
     }
-    if (look.is2D) {
-        const auto caption = GuiUtils::GetTruncatedTitle(I18n::Translate("#SetRoomSize"), Device::IsPhone() ? 16 : 100);
+    if (look.is2D)
         (Device::IsPortraitPhone() ? middle : left)
-            .AddButton(look.Bottom(Make<ResizeRoom>(), caption, "icon_3d_editor/set_room_size_2"));
-    }
+            .AddButton(look.Bottom(Make<ResizeRoom>(), "#SetRoomSize", "icon_3d_editor/set_room_size_2"));
     CreateAddFurnitureButtons(right);
 }
 

@@ -170,7 +170,7 @@ void MyProjectsView::UpdateTitle() {
     } else if (IsKitchenEdition()) {
         HomeView::ShowTitle();
     } else {
-        AppScreen::ShowTitle(local ? local->Title() : "#MyPhotosTab", "Edit");
+        AppScreen::ShowTitle(local ? local->Title() : "#MyPhotosTab");
     }
 }
 

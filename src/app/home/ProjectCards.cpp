@@ -31,7 +31,7 @@ SceneObject* CardGalleryItem::Part(const char* name) const {
 void CardGalleryItem::Load(Rectangle* itemTemplate) {
     ImageGalleryItem::Load(itemTemplate);
     if (!ItemTemplate()) return;
-    ShowText(Part("Text"), caption);
+    ShowText(Part("Text"), I18n::Drawn(caption));
     ShowText(Part("Note"), note);
     Part("Plus")->SetActive(hasPlus);
     if (ground) Part("Ground")->Get<Image>()->SetColor(*ground);

@@ -86,12 +86,8 @@ void AppScreen::DisposeToolbars() {
         toolbar->Dispose();
 }
 
-void AppScreen::ShowTitle(const std::string& title, const std::string& note, const std::string& subtitle) {
-    std::string shown = I18n::Translate(title);
-    const std::string behind = note.empty() ? "" : I18n::Translate(note);
-    if (Device::IsPortraitPhone() && CharacterCount(shown) + CharacterCount(behind) > (note.empty() ? 24 : 30))
-        shown = GuiUtils::GetTruncatedTitle(shown, 20);
-    Main::TopToolbar().SetTitle(shown);
+void AppScreen::ShowTitle(const std::string& title, const std::string& subtitle) {
+    Main::TopToolbar().SetTitle(I18n::Translate(title));
     if (!subtitle.empty()) Main::TopToolbar().SetSubtitle(I18n::Translate(subtitle));
 }
 

@@ -44,8 +44,8 @@ public:
     static ToolbarCanvasController& BottomRightToolbar();
     // Takes all buttons away.
     static void DisposeToolbars();
-    // A key, or a text of the user's. `note` comes behind it, and the title gives way when both are too long.
-    static void ShowTitle(const std::string& title, const std::string& note = "", const std::string& subtitle = "");
+    // A key, or a text of the user's. It gives way to the buttons beside it.
+    static void ShowTitle(const std::string& title, const std::string& subtitle = "");
     static void HideSubtitle();
 
     bool IsDisposing() const { return isDisposing_; }

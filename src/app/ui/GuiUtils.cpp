@@ -8,6 +8,7 @@
 #include "app/ui/widgets/TemplateParts.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
 #include "engine/base/Files.h"
@@ -126,7 +127,9 @@ std::string GuiUtils::GetTruncatedTitle(const std::string& title, int maxTitleLe
         return title;
     }
     if (CharacterCount(title) <= maxTitleLength) return title;
-    return Trimmed(Characters(title, 0, maxTitleLength - 2)) + "...";
+    // A right-to-left text that is in drawing order already has its end on the left.
+    const std::string read = ToReadingOrder(title), cut = Trimmed(Characters(read, 0, maxTitleLength - 2)) + "...";
+    return read == title ? cut : I18n::Drawn(cut);
 }
 
 std::string GuiUtils::GetEventCategory(const SceneObject& object) {

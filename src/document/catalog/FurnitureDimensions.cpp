@@ -32,7 +32,7 @@ std::string FurnitureDimensions::GetTextDimensionsFurniture(const Titles& titles
         texts.push_back(Distance(lengths[i]).ToStringCentimeters(!isLast));
         if (!isLast) std::erase_if(texts.back(), [](char c) { return (c < '0' || c > '9') && c != '.' && c != ','; });
     }
-    return Join(texts, " x ");
+    return Distance::Times(texts);
 }
 
 std::string FurnitureDimensions::GetTextDimensionsFurniture(const FurnitureVariationInfo& variation) {

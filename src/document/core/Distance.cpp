@@ -5,6 +5,7 @@
 
 #include "document/core/Fraction.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/UnitBase.h"
 #include "engine/base/Maths.h"
 #include "engine/base/Numbers.h"
@@ -25,7 +26,10 @@ std::string Number(double value, int decimals, char decimalPoint = 0) {
     return Replaced(ToFixedText(value, decimals), ".", sign);
 }
 
-std::string NameOf(const char* unit) { return I18n::Translate(unit); }
+// Where lines run from the right, the unit stands left of its number.
+std::string WithUnit(const std::string& number, const std::string& unit, const char* power = "") {
+    return I18n::Drawn(number + " " + ToReadingOrder(I18n::Translate(unit)) + power);
+}
 
 }  // namespace
 
@@ -52,7 +56,7 @@ std::string Distance::ToString(const Style& style) const {
         const bool isWhole = style.trim && std::abs(value - std::nearbyint(value)) <= 0.0001;
         const std::string number =
             Number(value, isWhole ? 0 : Decimals(unit->Format().value_or("")), style.decimalPoint);
-        return style.full ? number + " " + NameOf(unit->Unit()->c_str()) : number;
+        return style.full ? WithUnit(number, *unit->Unit()) : number;
     }
 
     const bool hasFeet = unit->Unit() == "ft";
@@ -68,16 +72,22 @@ std::string Distance::ToString(const Style& style) const {
 }
 
 std::string Distance::ToAreaString(const char* power) const {
-    if (UnitsList::UseInches()) return Concat(Round(TotalSquareFeet()), " ", NameOf("ft"), power);
+    if (UnitsList::UseInches()) return WithUnit(ToText(Round(TotalSquareFeet())), "ft", power);
     const int decimals = meters_ < 10 ? 2 : meters_ < 50 ? 1 : 0;
-    return Number(meters_, decimals) + " " + NameOf("m") + power;
+    return WithUnit(Number(meters_, decimals), "m", power);
+}
+
+std::string Distance::Times(const std::vector<std::string>& lengths) {
+    std::vector<std::string> parts;
+    for (const std::string& length : lengths) parts.insert(parts.end(), {" ", "x", " ", length});
+    return parts.empty() ? "" : I18n::Concat({parts.begin() + 3, parts.end()});
 }
 
 std::string Distance::ToStringCentimeters(bool isShort) const {
     const bool inches = UnitsList::UseInches();
     const std::string number = ToText(Round(inches ? TotalInches() : TotalCentimeters()));
     if (isShort) return inches ? number + "\"" : number;
-    return number + " " + NameOf(inches ? "in" : "cm");
+    return WithUnit(number, inches ? "in" : "cm");
 }
 
 }  // namespace document

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <utility>
+#include <vector>
 
 namespace document {
 
@@ -57,6 +58,8 @@ public:
     std::string ToVolumeString() const { return ToAreaString("³"); }
     // Whole centimetres or inches; `isShort`: without the unit's name.
     std::string ToStringCentimeters(bool isShort) const;
+    // Written lengths as "2 m x 3 m", in the order of reading.
+    static std::string Times(const std::vector<std::string>& lengths);
 
 private:
     std::string ToAreaString(const char* power) const;

@@ -5,6 +5,7 @@
 
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/storage/AutosaveStorage.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
@@ -269,12 +270,12 @@ std::vector<std::string> MyProjectsStorage::GetProjectsThumbnailsByType(std::str
 }
 
 std::string MyProjectsStorage::GetAvailableProjectTitle(std::string_view wanted) const {
-    std::string title = Trimmed(wanted);
+    std::string title = Trimmed(ToReadingOrder(std::string(wanted)));
     while (!title.empty() && title.back() >= '0' && title.back() <= '9') {
         title.pop_back();
         title = Trimmed(title);
     }
-    if (title.empty()) title = Trimmed(I18n::Translate("Room"));
+    if (title.empty()) title = Trimmed(ToReadingOrder(I18n::Translate("Room")));
     std::string free = title;
     for (int number = 1; LookupProjectDataByTitle(free); ++number) free = title + " " + std::to_string(number);
     return free;

@@ -130,7 +130,7 @@ TEST_F(Shell, AnInvitationLeadsHomeWithoutAWord) {
 }
 
 TEST_F(Shell, ASubtitleStandsBelowTheTitleUntilTheNextScreen) {
-    AppScreen::ShowTitle("Loft", "", "Second floor");
+    AppScreen::ShowTitle("Loft", "Second floor");
     Frames(2);
     const auto line = Main::TopToolbar().Owner().Find("ViewSubtitle");
     ASSERT_TRUE(line);

@@ -26,7 +26,8 @@ RoomInfoData::RoomInfoData(const AbstractRoomController& room)
         if (side->ParentWall()->IsFullHeight()) ceilingPerimeter += GetWallLength(*side);
     }
     const document::Size size = room.Size();
-    dimension = Distance(size.Width).ToString({.full = true}) + " x " + Distance(size.Height).ToString({.full = true});
+    dimension = Distance::Times(
+        {Distance(size.Width).ToString({.full = true}), Distance(size.Height).ToString({.full = true})});
 }
 
 std::vector<WallSideController*> RoomInfoData::GetRoomSides(const AbstractRoomController& room) {

@@ -8,6 +8,7 @@
 #include "app/state/EditStep.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "engine/base/Frame.h"
 
@@ -110,15 +111,10 @@ void RoomInfoPopup::UpdateIconData() {
     UpdateFinish(*flooring_, room_->GetRoom().Floor()->Material());
 }
 
-void RoomInfoPopup::ShowName() {
-    // A translated title from the right is in drawing order: it can be shown, but not edited.
-    const bool isPrepared = I18n::IsRtl() && room_->GetRoom().RoomName().empty();
-    roomName_->SetText(isPrepared ? "" : room_->RoomName());
-    if (isPrepared) roomName_->Placeholder()->SetText(room_->RoomName());
-}
+void RoomInfoPopup::ShowName() { roomName_->SetText(ToReadingOrder(room_->RoomName())); }
 
 void RoomInfoPopup::OnEndInput(const std::string& text) {
-    if (!room_ || text == room_->RoomName()) return;
+    if (!room_ || text == ToReadingOrder(room_->RoomName())) return;
     const EditStep step;
     room_->SetRoomName(text);
     if (text.empty() && roomName_) ShowName();

@@ -15,8 +15,6 @@ namespace app {
 
 namespace {
 
-constexpr int kLongestPairedName = 12;
-
 // Translated texts are ready to be drawn, from the left.
 std::string SummaryOf(const std::string& what) {
     const std::string summary = I18n::Translate("#Summary");
@@ -36,7 +34,8 @@ void RoomStatisticsPopup::Init() {
 
     if (hasLevels) InitSummary(BuildingInfoData(levels), SummaryOf(I18n::Translate("Building")));
     for (const LevelController* level : levels)
-        InitSummary(LevelInfoData(*level), hasLevels ? SummaryOf(level->Title()) : I18n::Translate("#Summary"));
+        InitSummary(LevelInfoData(*level),
+                    hasLevels ? SummaryOf(I18n::Drawn(level->Title())) : I18n::Translate("#Summary"));
     for (const LevelController* level : levels) {
         if (hasLevels) InitNamedBlock("LevelTitleBlock_", level->Title());
         for (const auto* room : level->Rooms().All<AbstractRoomController>()) InitRoom(RoomInfoData(*room));
@@ -87,7 +86,7 @@ void RoomStatisticsPopup::InitRoom(const RoomInfoData& room) {
 }
 
 SceneObject& RoomStatisticsPopup::InitNamedBlock(const std::string& kind, const std::string& title) {
-    SceneObject& block = InitBlock(ToUpper(title), false);
+    SceneObject& block = InitBlock(I18n::Drawn(ToUpper(title)), false);
     block.SetName(kind + title + std::to_string(block.SiblingIndex()));
     return block;
 }
@@ -112,10 +111,6 @@ void RoomStatisticsPopup::CombineToolbar(SceneObject& block, const Row& first, c
         SceneObject& half = AddRow(*pair, row);
         half.Get<LayoutElement>()->SetPreferredWidth(0);
         half.Get<LayoutElement>()->SetFlexibleWidth(1);
-        Label& name = *half.Find("NameText")->Get<Label>();
-        name.SetWraps(false);
-        name.SetOverflow(TextOverflow::Ellipsis);
-        name.SetText(GuiUtils::GetTruncatedTitle(name.Text(), kLongestPairedName));
     }
 }
 

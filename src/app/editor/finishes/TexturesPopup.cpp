@@ -118,8 +118,8 @@ void TexturesPopup::InitStrip(bool withSettingsButton) {
         strip_->Buttons().AddButton(button);
     };
     const auto photo = Make<MaterialFilterToolbarButton>(
-        Make<CustomActionCommand>([this] { list_->LoadCustomImage(); }, "CustomImage"),
-        GuiUtils::GetTruncatedTitle(I18n::Translate("#ChoosePhoto"), 20), "icon_3d_editor/add_rounded@2x.png", 80);
+        Make<CustomActionCommand>([this] { list_->LoadCustomImage(); }, "CustomImage"), I18n::Translate("#ChoosePhoto"),
+        "icon_3d_editor/add_rounded@2x.png", 80);
     photo->id = MaterialList::CUSTOM_IMAGE_ITEM_ID, photo->tags = {"CustomPhoto"};
     add(photo, true);
 

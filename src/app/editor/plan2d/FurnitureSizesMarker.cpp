@@ -53,8 +53,8 @@ void FurnitureSizesMarker::LateStep() {
     const auto written = [&](ISizedController::Dimension which) {
         return Distance(item->GetLength(which)).ToString({.full = true});
     };
-    const std::string text = written(ISizedController::Length) + " x " +
-                             written(isOnFloor ? ISizedController::Depth : ISizedController::Height);
+    const std::string text = Distance::Times(
+        {written(ISizedController::Length), written(isOnFloor ? ISizedController::Depth : ISizedController::Height)});
 
     const Vec3 up = isOnFloor ? kForward : kUp, right = glm::cross(up, plain.Normal());
     const Vec3 middle =

@@ -8,19 +8,12 @@
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/toolbars/ToolbarButton.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "engine/canvas/Colors.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Templates.h"
 
 namespace app {
-
-namespace {
-
-std::string Short(const char* key) {
-    return GuiUtils::GetTruncatedTitle(I18n::Translate(key), Device::IsPortraitPhone() ? 13 : 100);
-}
-
-}  // namespace
 
 void LevelsPopup::Create(Step step) {
     if (!ProjectController::Instance()) return;
@@ -49,7 +42,7 @@ Toolbar& LevelsPopup::InitializeToolbar() {
 void LevelsPopup::AddButtons() {
     const auto add = [this](ToolbarCanvasController& bar, Ref<Command> command, const char* caption, Step step) {
         command->visibilityCommand = Make<VisibilityCommand>([this, step] { return step_ == step; });
-        const auto button = Make<ToolbarButton>(command, Short(caption));
+        const auto button = Make<ToolbarButton>(command, caption);
         button->color = Colors::kAccent;
         bar.AddButton(button);
     };
@@ -83,8 +76,8 @@ void LevelsPopup::InitLevelItem(SceneObject& row, LevelController& shown) {
     row.Find("Mark")->SetActive(&shown == BaseEditorView::ViewLevel());
     auto* text = row.Find("StaticText")->Get<Label>();
     auto* input = row.Find("InputField")->Get<InputField>();
-    text->SetText(shown.Title());
-    input->SetTextSilently(shown.Title());
+    text->SetText(I18n::Drawn(shown.Title()));
+    input->SetTextSilently(ToReadingOrder(shown.Title()));
 
     row.Get<Button>()->Clicked.Subscribe(*this, [this, level] {
         if (step_ == Step::Rename) return;
@@ -92,7 +85,7 @@ void LevelsPopup::InitLevelItem(SceneObject& row, LevelController& shown) {
         Dispose();
     });
     input->EditEnded.Subscribe(*this, [level, text](const std::string& title) {
-        if (level) level->SetTitle(title), text->SetText(level->Title());
+        if (level) level->SetTitle(title), text->SetText(I18n::Drawn(level->Title()));
     });
     row.Find("RemoveButton")->Get<Button>()->Clicked.Subscribe(*this, [self = WeakRef(this), level] {
         if (level)
@@ -105,7 +98,7 @@ void LevelsPopup::InitLevelItem(SceneObject& row, LevelController& shown) {
 void LevelsPopup::SwitchTo(Step step) {
     step_ = step;
     const bool isList = step == Step::List;
-    InitTitle(Short(isList ? "#FloorsTitle" : "Rename"));
+    InitTitle(I18n::Translate(isList ? "#FloorsTitle" : "Rename"));
     for (const auto& row : rows_) {
         const auto input = row->Find("InputField");
         if (isList) input->Get<InputField>()->Deactivate();

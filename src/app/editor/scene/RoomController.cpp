@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/scene/LevelController.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "engine/base/Text.h"
 
@@ -19,8 +20,9 @@ std::string RoomController::RoomName() const {
 void RoomController::SetRoomName(const std::string& name) { GetRoom().SetRoomName(name); }
 
 void RoomController::CheckResetRoomName(const std::string& oldTitle) {
-    const std::string name = GetRoom().RoomName(), title = Info().Title();
-    SetRoomName(!oldTitle.empty() && Contains(name, oldTitle) ? Replaced(name, oldTitle, title) : title);
+    const std::string name = GetRoom().RoomName(), title = ToReadingOrder(Info().Title()),
+                      old = ToReadingOrder(oldTitle);
+    SetRoomName(!old.empty() && Contains(name, old) ? Replaced(name, old, title) : title);
 }
 
 std::vector<Ref<WallSide>> RoomController::WallSides() const {

@@ -6,6 +6,7 @@
 #include "app/ui/Swipe.h"
 #include "app/ui/toolbars/ButtonController.h"
 #include "app/ui/toolbars/ToolbarButtons.h"
+#include "document/core/Device.h"
 
 namespace app {
 
@@ -61,6 +62,8 @@ void RenderModeUIController::Choose(bool isPanorama) {
 }
 
 void RenderModeUIController::LateStep() {
+    // An upright phone has no room for it beside the joystick.
+    Rectangle::Of(&Owner())->SetAnchoredPosition({0, Device::IsPortraitPhone() ? 40 : 4});
     const float wanted = IsPanorama(), step = Frame::Time() / kAnimationDurationSeconds;
     if (share_ == wanted) return;
     share_ = share_ ? std::clamp(wanted, *share_ - step, *share_ + step) : wanted;

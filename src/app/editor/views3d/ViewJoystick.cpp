@@ -50,11 +50,13 @@ Vec2 ViewJoystick::Movement() { return {Input::Axis("Horizontal"), Input::Axis("
 void ViewJoystick::Place() {
     if (!object_) return;
     const bool isRight = !Device::IsPortraitPhone() || EditorHelper::RenderMode();
-    const Vec2 anchor(isRight ? 1 : .5f, 0);
+    const bool isMirrored = Templates::IsMirrored();
+    const Vec2 anchor(!isRight ? .5f : isMirrored ? 0 : 1, 0);
+    const float x = isMirrored ? float(Device::LeftOffset()) + kMargin : -(float(Device::RightOffset()) + kMargin);
     auto* place = object_->Get<Rectangle>();
     place->SetPivot(anchor);
     place->SetAnchors(anchor, anchor);
-    place->SetAnchoredPosition({isRight ? -(float(Device::RightOffset()) + kMargin) : 0, 0});
+    place->SetAnchoredPosition({isRight ? x : 0, 0});
     MakeRoom(*object_->Parent(), isRight);
 }
 

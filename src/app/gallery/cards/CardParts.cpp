@@ -1,6 +1,7 @@
 #include "app/gallery/cards/CardParts.h"
 
 #include "app/ui/GuiUtils.h"
+#include "document/core/I18n.h"
 #include "engine/canvas/Button.h"
 
 namespace app::parts {
@@ -15,7 +16,7 @@ void SetText(SceneObject* part, const std::string& text, std::optional<Color> co
     Label* label = part ? part->GetBelow<Label>() : nullptr;
     if (!label) return;
     label->SetHasMarkup(false);
-    label->SetText(text);
+    label->SetText(document::I18n::Drawn(text));
     if (color) label->SetColor(*color);
 }
 

@@ -154,7 +154,9 @@ void OnlineProjectsFiltersDialog::AddRoomSizeSection() {
     SceneObject& content = AddSection("Room Size", [this] { slider_->Reset(), ResetUnit(); }).Content();
     const auto tabs = Make<RoomSizeFilter>();
     tabs->Chosen.Subscribe(*this, [this] { SwitchRoomSizesTabs(); });
-    sizeTabs_ = TabCanvasController::Create(tabs, Rectangle::Create("RoomSizeFilter", &content)->Owner());
+    Rectangle* row = Rectangle::Create("RoomSizeFilter", &content);
+    if (Templates::IsMirrored()) row->Mirror();
+    sizeTabs_ = TabCanvasController::Create(tabs, row->Owner());
     slider_ = &RoomSizeSliderController::Create(content);
     slider_->Slider().Pressed.Subscribe(*this, [this] { ClearDimensions(); });
 }

@@ -5,6 +5,7 @@
 #include "document/core/AppAnalytics.h"
 #include "document/core/Distance.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "engine/canvas/Templates.h"
 
 namespace app {
@@ -85,7 +86,7 @@ void RoomSizeSliderController::ShowValue(float min, float max) {
 }
 
 void RoomSizeSliderController::ShowTexts(float min, float max) {
-    const std::string unit = I18n::Translate(GuiUtils::UseInches() ? "ft" : "m") + "²";
+    const std::string unit = I18n::Drawn(ToReadingOrder(I18n::Translate(GuiUtils::UseInches() ? "ft" : "m")) + "²");
     const auto withUnit = [&](const std::string& text) { return I18n::Concat({text, " ", unit}); };
     const bool isAtStart = min <= Slider().MinValue(), isAtEnd = IsAnySizeMaximum(max);
     std::string lower = "0", upper;

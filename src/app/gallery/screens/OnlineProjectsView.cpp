@@ -93,7 +93,7 @@ void OnlineProjectsView::FillToolbars() {
 
 void OnlineProjectsView::ShowTitle() const {
     if (isIdeasTab_) AppScreen::ShowTitle(IsAllVersion() ? "" : "#DesignIdeasBottomTab");
-    else AppScreen::ShowTitle(RoomBuilderState::Current().RoomType().TitleMany(), "#CreateRoomText");
+    else AppScreen::ShowTitle(RoomBuilderState::Current().RoomType().TitleMany());
 }
 
 float OnlineProjectsView::Top() const {

@@ -43,7 +43,9 @@ void FurnitureShoppingListItem::Load(Rectangle* itemTemplate) {
     controls_.clear();
     if (!itemTemplate) return;
     SceneObject& cell = itemTemplate->Owner();
-    ShowText(cell, "title", captionBold);
+    // Of a rug, the bold part is only its colour.
+    const bool needsBoth = variation->item->IsCarpet() && !caption.empty();
+    ShowText(cell, "title", needsBoth ? I18n::Concat({caption, ",", " ", captionBold}) : captionBold);
     ShowPart(cell, "instock", variation->InStock());
     Toggle* tick = cell.GetBelow<Toggle>();
     InputField* amount = cell.GetBelow<InputField>();

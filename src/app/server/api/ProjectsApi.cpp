@@ -23,9 +23,7 @@ namespace {
 
 constexpr float kRetrySeconds = 1;
 
-std::string NoConnectionText() {
-    return I18n::Translate("#RenderingError") + " " + I18n::Translate("#NoInternetError");
-}
+std::string NoConnectionText() { return I18n::Concat({"#RenderingError", " ", "#NoInternetError"}); }
 
 std::string Excerpt(const WebRequest& request) { return MakeValidUtf8(request.Answer().substr(0, 2000)); }
 

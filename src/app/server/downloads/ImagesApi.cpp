@@ -187,8 +187,7 @@ Routine ImagesApi::UploadCustomImages(Names names, Uploaded callback) {
         if (url.empty()) hasFailed = true;
         else MarkAsPublished({name});
     }
-    callback(hasFailed ? I18n::Translate("#RenderingError") + " " + I18n::Translate("#UnableToPublishImages") : "",
-             uploaded);
+    callback(hasFailed ? I18n::Concat({"#RenderingError", " ", "#UnableToPublishImages"}) : "", uploaded);
 }
 
 void ImagesApi::UploadImported(const std::string& path, const std::string& event) {

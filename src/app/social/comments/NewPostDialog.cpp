@@ -3,6 +3,7 @@
 #include "app/social/api/SocialApi.h"
 #include "app/social/widgets/SocialParts.h"
 #include "app/ui/popups/Dialog.h"
+#include "document/core/Device.h"
 #include "document/core/I18n.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Colors.h"
@@ -50,8 +51,8 @@ Toolbar& NewPostDialog::InitializeToolbar() {
     Toolbar& bar = Toolbar::Create(*Instance(), "CloseButtonToolbar");
     bar.SetOffsets(false, false);
     bar.SetGround(Toolbar::Ground::None);
-    const auto back = Make<ToolbarButton>(Make<CustomActionCommand>([this] { Dispose(); }, "CancelPublish"), "Back",
-                                          "icon_3d_editor/back_white@2x.png");
+    const auto back = Make<ToolbarButton>(Make<CustomActionCommand>([this] { Dispose(); }, "CancelPublish"),
+                                          Device::IsPortraitPhone() ? "" : "Back", "icon_3d_editor/back_white@2x.png");
     const auto publish = Make<ToolbarButton>(publishPhotoCommand_, "#Publish");
     back->color = back->iconColor = publish->color = Color::Bytes(20, 131, 224);
     bar.Left().AddButton(back);

@@ -33,7 +33,9 @@ void FollowFriendsCommand::Click() {
         if (!SocialApi::IsFollowing(user) && !user->IsCurrent()) SocialApi::FollowProfile(user, true, [](bool) {});
 }
 
-bool ChooseSignIn::Visible() const { return Command::Visible() && !UserProfile::Current().IsAuthenticated(); }
+bool ChooseSignIn::Visible() const {
+    return Command::Visible() && ServerApi::HasBackend() && !UserProfile::Current().IsAuthenticated();
+}
 void ChooseSignIn::Click() { SignInDialogController::Create(); }
 
 }  // namespace app

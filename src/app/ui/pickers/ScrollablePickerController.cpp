@@ -21,10 +21,11 @@ double InSmallUnit(double metres) {
 }
 int SmallPerLarge() { return GuiUtils::UseInches() ? 12 : 100; }
 
-std::string LargeText(int value) { return ToText(value) + (GuiUtils::UseInches() ? "'" : " " + I18n::Translate("m")); }
-std::string SmallText(int value) {
-    return Concat(value < 10 ? "0" : "", value, GuiUtils::UseInches() ? "\"" : " " + I18n::Translate("cm"));
+std::string WithUnit(const std::string& number, const char* sign, const char* metric) {
+    return GuiUtils::UseInches() ? number + sign : I18n::Concat({number, " ", I18n::Translate(metric)});
 }
+std::string LargeText(int value) { return WithUnit(ToText(value), "'", "m"); }
+std::string SmallText(int value) { return WithUnit(Concat(value < 10 ? "0" : "", value), "\"", "cm"); }
 
 }  // namespace
 

@@ -3,6 +3,7 @@
 #include "app/ui/popups/MessageBox.h"
 #include "document/core/Device.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Layout.h"
 
@@ -36,7 +37,7 @@ private:
         if (field->HasManyLines()) field->Owner().GetOrAdd<LayoutElement>()->SetPreferredHeight(120);
         if (Label* placeholder = field->Placeholder())
             placeholder->SetText(input_.inputPlaceholder.empty() ? "" : I18n::Translate(input_.inputPlaceholder));
-        field->SetText(input_.inputValue);
+        field->SetText(ToReadingOrder(input_.inputValue));
         if (Device::IsLandscapePhone()) {  // the keyboard takes the lower half
             Rectangle& area = *Rectangle::Of(&panel);
             area.SetAnchors({.5f, 1}, {.5f, 1});

@@ -135,8 +135,10 @@ void MessageBoxCanvas::BuildButtons(SceneObject& panel, bool isVertical) {
     const auto first = panel.Find("Button");
     if (!first) return;
     SceneObject& row = *first->Parent();
+    Ref<SceneObject> cancelling;
     for (const DialogButton* button : buttons) {
         const auto object = first->Clone(&row);
+        if (button == cancel) cancelling = object;
         const bool isActive = button == active;
         const Color color = button->isDelete       ? Colors::kDanger
                             : isActive && isGreen_ ? Colors::kSuccess
@@ -159,8 +161,10 @@ void MessageBoxCanvas::BuildButtons(SceneObject& panel, bool isVertical) {
     if (isVertical || !column || buttons.size() < 2) return;
     Layout::Now();
     const float width = (row.Get<VerticalGroup>()->Area().Width() - column->Spacing()) / float(buttons.size()) - 32;
-    for (auto* label : row.GetAllBelow<Label>())
-        if (label->PreferredWidth() > width) return;
+    if (std::ranges::any_of(row.GetAllBelow<Label>(), [&](auto* label) { return label->PreferredWidth() > width; })) {
+        if (cancelling) cancelling->SetSiblingIndex(int(row.Children().size()) - 1);  // in a column it comes last
+        return;
+    }
     const float spacing = column->Spacing();
     column->Destroy();
     auto* group = row.Add<HorizontalGroup>();
