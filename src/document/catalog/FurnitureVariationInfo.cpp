@@ -165,6 +165,7 @@ namespace {
 
 // A name that the tables lack may stand there as its category: "Sofa" as "Sofas".
 std::string TranslateName(const std::string& name) {
+    if (name.starts_with('#')) return I18n::Drawn(name);  // of somebody's own model
     const std::string text = I18n::Translate(name), many = I18n::Translate(name + "s");
     if (text != name || many == name + "s") return text;
     const bool isTheSameInBothLanguages = I18n::TranslateCaseInsensitive(ToLower(name)) == name;  // a German "Vase"

@@ -69,7 +69,7 @@ std::string I18n::Translate(const std::string& key, const std::vector<std::strin
 
 std::string I18n::TranslateCaseInsensitive(const std::string& key, const std::vector<std::string>& arguments) {
     const std::string found = Get().current ? Get().current->FindKey(key) : "";
-    return Translate(found.empty() ? key : found, arguments);
+    return Translate(found.empty() ? Drawn(key) : found, arguments);
 }
 
 std::string I18n::TranslateToEnglish(const std::string& text) {

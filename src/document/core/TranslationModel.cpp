@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <unordered_set>
 
 #include <unicode/ubidi.h>
 #include <unicode/uchar.h>
@@ -21,6 +22,12 @@ namespace {
 // What Drawn() has handed out, with the text behind it in reading order.
 std::unordered_map<std::string, std::string>& DrawnTexts() {
     static auto* texts = new std::unordered_map<std::string, std::string>();
+    return *texts;
+}
+
+// What Drawn() has handed out and only looks like a key: a floor named "#2". Buttons and boxes translate it again.
+std::unordered_set<std::string>& NoKeys() {
+    static auto* texts = new std::unordered_set<std::string>();
     return *texts;
 }
 
@@ -88,13 +95,18 @@ TranslationModel::TranslationModel(std::string language, TranslationTable texts,
 std::string TranslationModel::Translate(const std::string& key, const std::vector<std::string>& arguments) const {
     if (key.empty()) return key;
     const std::string* found = texts_.Find(key);
-    if (!found && reportsMissing_ && key.starts_with('#'))
+    const bool isMissing = !found && key.starts_with('#') && (english_.Find(key) || !NoKeys().contains(key));
+    if (isMissing && reportsMissing_)
         ErrorHelper::LogError(Concat("translations '", key, "' not found in ", texts_.Source()));
     if (!found) found = english_.Find(key);
 
     std::vector<std::string> texts;
-    for (const std::string& argument : arguments) texts.push_back(Part(Translate(argument)));
-    return Drawn(Replaced(Filled(found ? *found : InReadingOrder(key), texts), "|", "\n"));
+    for (const std::string& argument : arguments) {
+        if (argument.starts_with('#')) NoKeys().insert(argument);  // unless the tables know it, it is a name
+        texts.push_back(Part(Translate(argument)));
+    }
+    const std::string text = Replaced(Filled(found ? *found : InReadingOrder(key), texts), "|", "\n");
+    return isMissing && !found ? text : Drawn(text);
 }
 
 std::string TranslationModel::TranslateToEnglish(const std::string& shown) const {
@@ -120,11 +132,13 @@ std::string TranslationModel::FindKey(std::string_view text) const {
 }
 
 std::string TranslationModel::Drawn(const std::string& text) const {
+    if (text.starts_with('#')) NoKeys().insert(text);
     if (!IsRtl() || DrawnTexts().contains(text)) return text;
     std::vector<std::string> lines;
     for (const std::string& line : Split(text, "\n")) lines.push_back(DrawnLine(line));
     const std::string drawn = Join(lines, "\n");
     if (drawn != text) DrawnTexts()[drawn] = text;
+    if (drawn.starts_with('#')) NoKeys().insert(drawn);
     return drawn;
 }
 

@@ -165,7 +165,7 @@ std::string MaterialData::ColorCaption() const {
     if (!color || HasTexture()) return "";
     if (text == "Mirror") return I18n::Translate("Mirrors");
     if (text != "Glass" && !Contains(text, "RAL") && !Contains(text, "#")) return "";
-    return I18n::Translate(Replaced(text, "Color #", "#"));
+    return I18n::Translate(I18n::Drawn(Replaced(text, "Color #", "#")));
 }
 
 bool MaterialData::TexturePathEquals(const std::optional<std::string>& a, const std::optional<std::string>& b) {

@@ -54,6 +54,20 @@ TEST_F(I18nTest, TextsFallBackToEnglishThenToTheirKey) {
     EXPECT_TRUE(log_.Contains("translations '#Sofa' not found in de.xml"));
 }
 
+TEST_F(I18nTest, ANameThatLooksLikeAKeyIsNotMissed) {
+    for (const char* language : {"de", "ar"}) {
+        const TranslationModel model(language, Table(Key("#Remove", "{0} weg?"), "own.xml"),
+                                     Table(Key("#Bed", "Bed"), "en.xml"), true);
+        EXPECT_EQ(model.Translate(model.Drawn("#2 floor")), "#2 floor");
+        EXPECT_EQ(model.Translate(model.Translate("#Remove", {"#attic"})), "#attic weg?");
+        model.Translate(model.Drawn("غرفة#"));
+        EXPECT_TRUE(log_.Lines().empty()) << language;
+    }
+    const TranslationModel model("de", Table("", "de.xml"), Table(Key("#Bed", "Bed"), "en.xml"), true);
+    EXPECT_EQ(model.Translate("{0}", {"#Bed"}), "Bed");
+    EXPECT_TRUE(log_.Contains("translations '#Bed' not found in de.xml"));
+}
+
 TEST_F(I18nTest, FaultsOfATableAreReported) {
     const TranslationTable table = Table(Key("a", "1") + Key("a", "2") + Key("", "3") + Key("b", ""), "x.xml");
     EXPECT_EQ(*table.Find("a"), "2");

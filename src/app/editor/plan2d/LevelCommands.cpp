@@ -40,7 +40,7 @@ bool Levels::Visible() const {
 
 std::string Levels::Caption() const {
     const LevelController* level = BaseEditorView::ViewLevel();
-    return level ? GuiUtils::GetTruncatedTitle(I18n::Drawn(level->Title()), Device::IsPortraitPhone() ? 25 : 30) : "";
+    return level ? I18n::Drawn(GuiUtils::GetTruncatedTitle(level->Title(), Device::IsPortraitPhone() ? 25 : 30)) : "";
 }
 
 void Levels::Click() { LevelsPopup::Create(LevelsPopup::Step::List); }
