@@ -92,6 +92,25 @@ TEST_F(FurnitureDragTest, InThePlanAnItemStaysUnderTheFingerAndSlidesAlongWalls)
     EXPECT_AT(chair->Position(), 1, 3);
 }
 
+TEST_F(FurnitureDragTest, InAVeryLongHomeAnItemStopsWhereItsPlaceCanStillBeKept) {
+    const auto project = PlanOfRooms();
+    const auto fence = Make<Wall>(1.f, 3.f, .2f);
+    auto& walls = project->building->Levels()[0]->Walls();
+    fence->SetInfo(walls[0]->Info<SerializableObjectBase>());
+    fence->SetStartEnd({6, -20}, {6, -115});
+    walls.Add(fence);
+    OpenPlan(project);
+    const auto chair = Put(kChair, *FirstLevel().Floor(), {2, -95});
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    driver.Seconds(1);
+    const LogCapture log;
+    Take(chair);
+    MoveTo(2, -110);
+    Lift();
+    EXPECT_NEAR(chair->Position().Y, -99.5f, .5f);
+    EXPECT_EQ(log.Count(Log::Channel::Error), 0);
+}
+
 TEST_F(FurnitureDragTest, AnItemLandsWhereItIsLetGoAlsoInASlowFrame) {
     OpenPlan();
     const auto chair = Put(kChair, Floor(), {2, 2});
