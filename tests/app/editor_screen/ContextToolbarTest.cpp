@@ -87,6 +87,19 @@ TEST_F(ContextMenuInEditor, ItsButtonsWaitOutADoubleTap) {
     EXPECT_EQ(command->clicks, 1);
 }
 
+TEST_F(ContextMenuInEditor, RotateStaysUnderThePointerForAWholeTurn) {
+    OpenPlan(PlanOfRooms(2, 2));
+    const auto bed = Put("801", *RoomNumber().Floor(), RoomNumber().Center());
+    TapPlan(RoomNumber().Center());
+    ASSERT_TRUE(driver.Find("Rotate"));
+    const Vec2 button = Rectangle::Of(driver.Find("Rotate"))->ScreenRect().Center();
+    for (int turns = 1; turns < 8; turns++) {
+        driver.TapAt(button);
+        driver.Seconds(1);
+        ASSERT_NEAR(WrapDegrees(bed->Rotation()), 45.f * float(turns), .1f);
+    }
+}
+
 TEST_F(ContextMenuInEditor, StandsBesideItsItemAgainAfterATurnOfTheScreen) {
     OpenWithTable();
     TapPlan({2, 2});

@@ -1,5 +1,7 @@
 #include "app/editor/context_menu/ContextToolbar.h"
 
+#include <algorithm>
+
 #include "app/editor/context_menu/MenuTarget.h"
 #include "app/editor/furniture/AbstractMarkers.h"
 #include "app/editor/furniture/SelectionView.h"
@@ -28,7 +30,8 @@ struct State {
     // What it was last shown for.
     WeakRef<DomainObject> object;
     WeakRef<AbstractController> controller;
-    std::vector<Rect> taken;  // what it has kept clear of; handles come a frame after their selection
+    std::vector<Rect> bars, knobs;  // what it has kept clear of; handles come a frame after their selection
+    bool isInUse = false;           // one of its buttons has moved the knobs
     bool wasShownOnTouchBegan = false, hasHiddenToolbars = false, hasCameraMoved = false;
     std::vector<Subscription> listening;
 };
@@ -49,8 +52,8 @@ bool KeepsToolbars(AbstractController* controller) {
            dynamic_cast<AbstractRoomController*>(controller) || dynamic_cast<WallInPlanController*>(controller);
 }
 
-// What the editor's own bars, open panels and the handles that turn and move the selection cover.
-std::vector<Rect> Taken() {
+// What the editor's own bars and open panels cover.
+std::vector<Rect> Bars() {
     Layout::Now();
     std::vector<Rect> taken;
     const auto add = [&](const SceneObject* element) {
@@ -63,13 +66,33 @@ std::vector<Rect> Taken() {
     for (const ExtraToolbar* strip : Canvas::ToolbarLayer().Owner().GetAllBelow<ExtraToolbar>(false))
         add(&strip->Owner());
     PopupsManager::Any([&](IPopup& popup) { return add(popup.Instance()), false; });
-    for (const SceneObject* knob : AbstractMarkers::ShownKnobs()) add(knob);
     return taken;
 }
 
+// The handles that turn and move the selection.
+std::vector<Rect> Knobs() {
+    std::vector<Rect> taken;
+    for (const SceneObject* knob : AbstractMarkers::ShownKnobs())
+        if (Rectangle::Of(knob) && knob->IsActiveInHierarchy()) taken.push_back(ContextMenu::PlaceOf(*knob));
+    return taken;
+}
+
+// Never from under the pointer, which may want to press "Rotate" again; and after that only for a knob that it hides.
+bool GivesWayToKnobs() {
+    State& now = Now();
+    if (Knobs() == now.knobs) return false;
+    if (now.menu->Covers(GestureSystem::PointerPosition())) return now.isInUse = true, false;
+    return !now.isInUse || std::ranges::any_of(AbstractMarkers::ShownKnobs(), [&](const SceneObject* knob) {
+        return Rectangle::Of(knob) && now.menu->Covers(Rectangle::Of(knob)->ScreenRect().Center());
+    });
+}
+
 void UpdatePosition(AbstractController& controller) {
-    Now().taken = Taken();
-    Now().menu->Show(MenuTargetOf(controller), Now().taken);
+    State& now = Now();
+    now.bars = Bars(), now.knobs = Knobs(), now.isInUse = false;
+    std::vector<Rect> taken = now.bars;
+    taken.insert(taken.end(), now.knobs.begin(), now.knobs.end());
+    now.menu->Show(MenuTargetOf(controller), taken);
 }
 
 void TouchBegan() {
@@ -103,7 +126,7 @@ void LateStep() {
         const SelectionManager* selection = EditorHelper::Selection();
         if (!now.controller || now.controller->IsDisposed() || !selection || selection->Get().Get() != now.object.Get())
             ContextToolbar::Hide();
-        else if (hasCameraMoved || Taken() != now.taken) UpdatePosition(*now.controller);
+        else if (hasCameraMoved || Bars() != now.bars || GivesWayToKnobs()) UpdatePosition(*now.controller);
     } else if (now.hasHiddenToolbars && GestureSystem::TouchCount() == 0 && !PopupsManager::IsAnyActive()) {
         now.hasHiddenToolbars = false;
         AppHooks::ShowEditorToolbars(true);

@@ -7,6 +7,7 @@
 #include "engine/base/Frame.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Colors.h"
+#include "engine/canvas/EventSystem.h"
 #include "engine/canvas/Templates.h"
 
 namespace app {
@@ -136,6 +137,12 @@ void ContextMenu::Show(const Target& target, const std::vector<Rect>& taken) {
 void ContextMenu::Hide() {
     if (panel_) panel_->SetActive(false);
     if (row_) row_->SetActive(false);
+}
+
+bool ContextMenu::Covers(Vec2 pixels) const {
+    return std::ranges::any_of(EventSystem::HitsAt(pixels), [this](const PointerHit& hit) {
+        return hit.object->IsBelow(*panel_) || hit.object->IsBelow(*row_);
+    });
 }
 
 std::optional<Rect> ContextMenu::PlaceRing(const Target& target, Vec2 row, std::vector<Rect>& taken) {

@@ -47,6 +47,8 @@ public:
     void Show(const Target& target, const std::vector<Rect>& taken);
     void Hide();
     bool IsShown() const { return panel_ && panel_->IsActive(); }
+    // A touch there would land on it.
+    bool Covers(Vec2 pixels) const;
     void SuspendInteraction(float seconds);
     void Dispose();
 
