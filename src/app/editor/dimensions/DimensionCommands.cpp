@@ -127,6 +127,7 @@ float ChangeRoomDimension::MaxValue() const {
 void ChangeRoomDimension::SetValue(float metres) {
     const Ref<AbstractRoomController> room = GetRoom();
     if (!room || std::abs(Value() - metres) < kSame) return;
+    const float before = Value();
     {
         EditStep step;
         bool isPossible = true;
@@ -141,6 +142,10 @@ void ChangeRoomDimension::SetValue(float metres) {
         }
         if (!isPossible) NotificationBox::Show("#CannotChangeRoomSize", true);
     }
+    // It may have grown out of sight.
+    auto* plan = dynamic_cast<Plan2DView*>(BaseEditorView::Current());
+    if (plan && (dim_ == Width || dim_ == Length) && Value() > before + kSame)
+        plan->NormalizeCamera(), plan->MoveCamera();
     Resized.Raise();
 }
 

@@ -57,8 +57,7 @@ protected:
     }
 
     static DimensionMarker& Measure(Vec3 from, Vec3 to, Vec3 normal = {0, -1, 0}) {
-        auto* marker =
-            DimensionMarker::Create(*EditorCanvas::Get(), DimensionMarker::Size, Layers::SizeMarkersNew);
+        auto* marker = DimensionMarker::Create(*EditorCanvas::Get(), DimensionMarker::Size, Layers::SizeMarkersNew);
         marker->Place(from, to, normal);
         return *marker;
     }
@@ -102,6 +101,19 @@ TEST_F(Sizes, ARoomGetsItsTypedSizesInOneStep) {
     EXPECT_TRUE(driver.Shows("3D view"));
     EXPECT_TRUE(UndoesIn(1));
     EXPECT_AT(Vec2(RoomShown().Size()), 3.8f, 3.8f);
+}
+
+TEST_F(Sizes, ARoomThatWasTypedLargerStaysInSight) {
+    OpenPlan();
+    Tap({"Room size", "input-1"});
+    Enter("9");
+    driver.Seconds(1.5f);
+    ASSERT_NEAR(RoomShown().Size().Height, 9, .001f);
+    for (const Vec2 corner : RoomShown().Shape()) {
+        const float y = Camera::Main()->WorldToScreen({corner.x, 0, corner.y}).y / Canvas::Scale();
+        EXPECT_GT(y, 0);
+        EXPECT_LT(y, GuiUtils::ScreenSize().y - float(GuiUtils::TopMenuHeight()));
+    }
 }
 
 TEST_F(Sizes, AWallGetsTheLengthTypedOnItsMeasure) {
