@@ -220,7 +220,10 @@ void MarkersController::KeepTextsApart() {
     std::vector<Outline> texts = otherTexts_;
     for (const Outline& text : otherTexts_) taken.Take(text);
     for (const Shown* each : order) {
-        const bool isSeen = (!EditorHelper::isDesignProject2D || each->marker->TextFits()) && taken.IsFree(each->text);
+        // A step in a wall has no room beside it: its text would lie on the next wall.
+        const bool isStep = each->data.length < each->data.thickness / 2 && !each->data.isSelected;
+        const bool fits = EditorHelper::isDesignProject2D ? each->marker->TextFits() : !isStep;
+        const bool isSeen = fits && taken.IsFree(each->text);
         each->marker->ShowText(isSeen);
         if (isSeen) taken.Take(each->text), texts.push_back(each->text);
     }

@@ -40,6 +40,14 @@ TEST_F(WallMeasuresTest, AllRoomsShowTheOuterWallsAndOneRoomItsOwn) {
     EXPECT_EQ(Lengths(), "");
 }
 
+TEST_F(WallMeasuresTest, AStepOfAFewCentimetresHasNoText) {
+    OpenPlan(PlanOfRooms(2, 1));
+    Change([&] { ASSERT_TRUE(RoomShown(0).TrySetSize({3.8f, 3.94f})); });
+    driver.Frames(3);
+    ASSERT_TRUE(std::ranges::any_of(DimensionMarker::All(), [](auto* each) { return each->Length() < .1f; }));
+    EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80 3.80 3.94");
+}
+
 TEST_F(WallMeasuresTest, ASelectedWallShowsTheStretchesBetweenItsWindows) {
     OpenPlan();
     WallSideController& north = Face({0, 0, 1});
