@@ -400,7 +400,11 @@ TEST_F(FirstRun, WithABackendSigningInIsOfferedBeforeTheRoomAndTheGalleryHasItsH
     const TestBackend backend;
     Start(backend.Url());
     GoThroughSlides();
-    Tap("#RoomBedroom"), Tap("button-next"), Tap("button-buy");
+    Tap("#RoomBedroom"), Tap("button-next");
+    Require(Person().Tap("button-buy"));
+    Require(Person().WaitFor([] { return App::CurrentScreen() && ScreenName() == "HomeAppScreen"; }));
+    Person().Frames(3);
+    EXPECT_TRUE(Find("#NotNow")) << "before the home screen is uncovered";
     Await("the sign-in", Dialog::IsShown);
     EXPECT_FALSE(Find("#OnboardingPref4Title"));
     Person().Press(Key::Escape);

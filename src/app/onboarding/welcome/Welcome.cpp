@@ -6,15 +6,29 @@
 #include "app/onboarding/welcome/OnboardingController.h"
 #include "app/server/account/SignInDialogController.h"
 #include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
 #include "app/shell/FirstSteps.h"
 #include "app/social/notifications/NotificationController.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Device.h"
+#include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
 #include "engine/base/Clock.h"
 
 namespace app {
+
+namespace {
+
+// When the screen that is coming has started, and is still covered.
+Routine BeforeNextScreenShows(void (*action)()) {
+    const WeakRef<AppScreen> left = App::CurrentScreen();
+    while (App::IsNavigating() && (!App::CurrentScreen() || App::CurrentScreen() == left.Get())) co_await EndOfFrame();
+    co_await EndOfFrame();
+    action();
+}
+
+}  // namespace
 
 bool Welcome::Begin() {
     if (Settings::OnboardingIsShowed()) return false;
@@ -40,14 +54,14 @@ void Welcome::NavigateOnboardingComplete() {
     App::Navigate(App::HomePage);
     if (Settings::OnboardingIsShowed()) return;
     Settings::OnboardingIsShowed.Set(true);
-    if (FirstSteps::isUserFirstRun) App::CheckIsReadyForNavigate(OnOnboardingComplete);
+    if (FirstSteps::isUserFirstRun) StartRoutine(RoutineHost(), BeforeNextScreenShows(OnOnboardingComplete));
 }
 
 void Welcome::OnOnboardingComplete() {
     if (!Device::IsDesktop()) NotificationController::RequestPushPermissions();
     if (Settings::App() == Settings::AppType::Kitchen) return;
     if (AppSettingsController::AppSettingsData().disableSignInDialogOnStart)
-        return CreateNewRoomByOnboardingPreferences();
+        return App::CheckIsReadyForNavigate(CreateNewRoomByOnboardingPreferences);
     AppAnalytics::LogEvent("Default", "SignInDialog", "Show");
     SignInDialogController::Create(nullptr, "", [] {
         AppAnalytics::LogEvent("Default", "SignInDialog", "Hide");
