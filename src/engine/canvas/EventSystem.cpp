@@ -180,6 +180,7 @@ void EventSystem::Wheel(Vec2 notches, Vec2 pixels) {
     if (SceneObject* handler = HandlerAtOrAbove(pointer.event.under.Get(), PointerAction::Wheel))
         Send(*handler, PointerAction::Wheel, pointer.event);
     pointer.event.wheel = Vec2(0);
+    if (!pointer.isDown) Move(0, pixels);  // something else has come under the pointer
 }
 
 void EventSystem::Tap(Vec2 pixels) {

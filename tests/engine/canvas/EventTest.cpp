@@ -180,3 +180,15 @@ TEST_F(Events, ScrollViewsPassOnDragsTheyDoNotWant) {
     EventSystem::Wheel({0, -1}, {200, 250});
     EXPECT_EQ(list->Content()->AnchoredPosition().y, 160) << "the wheel turns the list";
 }
+
+TEST_F(Events, TheWheelBringsAnotherRowUnderThePointer) {
+    auto* list = Box(&Canvas::ToolbarLayer(), {0, 0, 400, 400})->Owner().Add<ScrollView>();
+    Rectangle* rows = Box(&list->Area(), {0, -400, 400, 800});
+    list->SetContent(rows);
+    Listen(Box(rows, {0, 600, 400, 50}), "first", {Enter, Leave});
+    Listen(Box(rows, {0, 550, 400, 50}), "second", {Enter, Leave});
+    EventSystem::Move(0, {200, 225});
+    EXPECT_EQ(Take(), "first.enter ");
+    EventSystem::Wheel({0, -1}, {200, 225});
+    EXPECT_EQ(Take(), "first.leave second.enter ");
+}
