@@ -316,6 +316,8 @@ std::vector<std::vector<int>> OnlineProjectList::RowsPattern() const {
     return {{1}, {2}};
 }
 
-int OnlineProjectList::RowsPadding() const { return GuiUtils::ToPixelFactor(4, Device::LeftOffset() + 3); }
+int OnlineProjectList::RowsPadding() const {
+    return std::max(ListCommand::RowsPadding(), GuiUtils::ToPixelFactor(4, Device::LeftOffset() + 3));
+}
 
 }  // namespace app

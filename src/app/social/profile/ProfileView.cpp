@@ -21,6 +21,13 @@ namespace app {
 
 using namespace social;
 
+namespace {
+
+// Between the cards and around them: their round corners and shadows need some room.
+int CardGap() { return Device::IsTablet() ? 12 : 6; }
+
+}  // namespace
+
 ProfileView* ProfileView::Current() {
     const AppScreen* screen = App::CurrentScreen();
     return screen ? dynamic_cast<ProfileView*>(screen->CurrentView()) : nullptr;
@@ -174,8 +181,8 @@ float ProfileView::RewardsScroll() const {
 void ProfileView::InitGrid(Grid& grid, Ref<ProjectList> list, const char* name) {
     grid.list = std::move(list);
     grid.gallery = UIGalleryBase::Create<UITileGallery>(*root_->Find("Galleries"), {.hasHandle = true});
-    grid.list->SetRowsPadding(1);
-    grid.list->SetCellMargin(1);
+    grid.list->SetRowsPadding(CardGap());
+    grid.list->SetCellMargin(CardGap());
     RefreshGrid(grid);
     grid.controller = Make<GalleryController>(*grid.gallery, grid.list);
     grid.gallery->Owner().SetName(name);
@@ -187,7 +194,7 @@ void ProfileView::RefreshGrid(const Grid& grid) const {
     if (!grid.list) return;
     if (const auto posts = grid.list.As<PublishedProjectList>()) posts->SetRowsPattern(CardRowsPattern());
     else grid.list->SetRowsPattern(CardRowsPattern());
-    grid.list->SetStartPadding(int(header_->GalleryTopOffset()) + 1);
+    grid.list->SetStartPadding(int(header_->GalleryTopOffset()) + CardGap());
     grid.list->SetEndPadding(0);
     SetPosY(*Part<Rectangle>(grid.gallery->Owner(), "Empty"), -header_->GalleryTopOffset() / 2);
 }
