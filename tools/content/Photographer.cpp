@@ -78,6 +78,34 @@ void SoftenShadow(Texture& picture) {
         }
 }
 
+// A soft shadow behind a flat thing that has none on the ground. Without it, a white door is lost on white.
+void ShadeBehind(Texture& picture) {
+    constexpr int kRadius = 5;
+    constexpr float kDepth = .5f, kGrey = 40;
+    const int width = picture.Width(), height = picture.Height();
+    auto& pixels = picture.MutablePixels();
+    std::vector<float> shadow(size_t(width * height));  // glass casts none
+    for (size_t i = 0; i < shadow.size(); i++) shadow[i] = pixels[i * 4 + 3] > 200 ? kDepth : 0;
+    for (int pass = 0; pass < 4; pass++) {
+        const std::vector<float> before = shadow;
+        const int count = pass % 2 ? height : width, step = pass % 2 ? width : 1;
+        for (int i = 0; i < width * height; i++) {
+            const int at = pass % 2 ? i / width : i % width;
+            float sum = 0;
+            for (int k = std::max(-kRadius, -at); k <= std::min(kRadius, count - 1 - at); k++)
+                sum += before[size_t(i + k * step)];
+            shadow[size_t(i)] = sum / (2 * kRadius + 1);
+        }
+    }
+    for (size_t i = 0; i < shadow.size(); i++) {
+        uint8_t* pixel = &pixels[i * 4];
+        const float own = float(pixel[3]) / 255, behind = shadow[i] * (1 - own);
+        if (behind <= 0) continue;
+        for (int k = 0; k < 3; k++) pixel[k] = uint8_t((float(pixel[k]) * own + kGrey * behind) / (own + behind) + .5f);
+        pixel[3] = uint8_t((own + behind) * 255 + .5f);
+    }
+}
+
 // What is clear takes the colour beside it. Shown smaller, a white thing would else get a rim from the black around it.
 void SpreadColors(Texture& picture) {
     const int width = picture.Width(), count = width * picture.Height();
@@ -140,6 +168,7 @@ Ref<Texture> Photographer::TakePicture(SceneObject& model, const ItemRecipe& ite
     const Studio studio = StudioFor(item);
     const Ref<Texture> picture = studio.TakePicture(model, side, side);
     if (picture && studio.hasShadow) SoftenShadow(*picture);
+    if (picture && item.place == Place::Opening) ShadeBehind(*picture);
     if (picture) PutOnWhite(*picture);
     return picture;
 }

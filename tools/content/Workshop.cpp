@@ -155,7 +155,8 @@ std::vector<Workshop::Picture> Workshop::Pictures() const {
         return key;
     };
     const auto add = [&](const ItemRecipe& item, std::string path, const std::vector<Piece>& pieces) {
-        pictures.push_back({&item, nullptr, std::move(path), keyOf(kPictureSide, pieces), pieces});
+        const char* style = item.place == Place::Opening ? "\nshaded" : "";
+        pictures.push_back({&item, nullptr, std::move(path), keyOf(kPictureSide, pieces) + style, pieces});
     };
     for (const PhotoRecipe& photo : recipes_.Photos()) {
         const auto pieces = PiecesOf(photo);
