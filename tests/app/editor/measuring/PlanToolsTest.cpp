@@ -158,6 +158,16 @@ TEST_F(PlanTools, LevelsAreSwitchedRenamedAndRemoved) {
     EXPECT_EQ(levels.Count(), 2);
 }
 
+TEST_F(PlanTools, ALevelsNameIsNoKeyOfAText) {
+    const auto project = PlanOfRooms();
+    project->building->Levels().Add(Clone(*project->building->Levels()[0]));
+    project->building->Levels()[0]->SetLevelName("#1 floor");
+    const LogCapture log;
+    OpenPlan(project);
+    EXPECT_TRUE(driver.Shows("#1 floor"));
+    EXPECT_FALSE(log.Contains("translations"));
+}
+
 TEST_F(PlanTools, AnItemsSizesKeepClearOfItsKnobs) {
     OpenPlan();
     const auto chair = Put("781", *RoomNumber().Floor(), {2, 2});
