@@ -2,6 +2,7 @@
 
 #include "app/gallery/data/NonPublishedProjectList.h"
 #include "app/gallery/data/SavedIdeasProjectList.h"
+#include "app/gallery/screens/DetailsView.h"
 #include "app/home/NavigationCommands.h"
 #include "app/home/ProjectCommands.h"
 #include "app/server/api/ServerApi.h"
@@ -93,8 +94,7 @@ void MyItemsView::ScreenResolutionChanged() {
 
 void MyItemsView::OpenDetails(const std::string& id) {
     LeaveList();
-    const auto parameters = std::make_shared<Parameters::element_type>();
-    (*parameters)["command"] = Ref<Object>(List());
+    const auto parameters = DetailsView::ParametersFor(List());
     if (!id.empty()) (*parameters)["id"] = id;
     App::Navigate("DetailsAppScreen", parameters);
 }

@@ -59,7 +59,7 @@ void DetailsView::EnterView(const Parameters& parameters) {
                                                         });
     if (projectList_ && projectList_->IsDisposed())
         Log::Error("Disposed command " + ClassName(projectList_) + " passed to DetailsView at " + App::Path());
-    // While the person was elsewhere the list may have been made anew, or have lost what they were looking at.
+    // While the person was elsewhere or on their way here the list may have been made anew, or have lost their project.
     const std::string seenId = GetText(parameters, "seenId");
     if (projectList_ && !seenId.empty() && !GetProjectItem()) SelectAgain(*projectList_, seenId);
     const Ref<ProjectGalleryItem> shown = GetProjectItem();
@@ -98,11 +98,13 @@ void DetailsView::ExitView() {
     if (controller_) controller_.As<GalleryController>()->Dispose();
 }
 
-Parameters DetailsView::GetBackParameters() const {
-    const auto shown = GetProjectItem();
+Parameters DetailsView::ParametersFor(const Ref<ListCommand>& list) {
+    const auto chosen = list ? list->SelectedItem().As<ProjectGalleryItem>() : nullptr;
     return std::make_shared<Parameters::element_type>(Parameters::element_type{
-        {"command", Ref<Object>(projectList_)}, {"seenId", shown ? shown->Record()->Id() : std::string()}});
+        {"command", Ref<Object>(list)}, {"seenId", chosen ? chosen->Record()->Id() : std::string()}});
 }
+
+Parameters DetailsView::GetBackParameters() const { return ParametersFor(projectList_); }
 
 void DetailsView::ScreenResolutionChanged() {
     if (slides_) slides_->ignoreGesture = false;

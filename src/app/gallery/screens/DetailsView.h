@@ -27,6 +27,9 @@ public:
     static bool AllowSocialIcons(const Ref<ProjectGalleryItem>& item, const std::string& text);
     static bool AllowIcons(const Ref<ProjectGalleryItem>& item) { return item && !item->IsControlMode(); }
 
+    // What opens this view on the list's selected project, also when the list is made anew on the way.
+    static Parameters ParametersFor(const Ref<ListCommand>& list);
+
     void EnterView(const Parameters& parameters) override;
     void ExitView() override;
     void ScreenResolutionChanged() override;

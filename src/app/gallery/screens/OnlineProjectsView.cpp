@@ -2,6 +2,7 @@
 
 #include "app/gallery/filters/DesignFilterStrip.h"
 #include "app/gallery/filters/RoomBuilderState.h"
+#include "app/gallery/screens/DetailsView.h"
 #include "app/home/HomeAppScreen.h"
 #include "app/home/NavigationCommands.h"
 #include "app/home/ProjectCommands.h"
@@ -109,8 +110,7 @@ void OnlineProjectsView::ScreenResolutionChanged() {
 void OnlineProjectsView::OpenSelected() {
     if (!projectList_->SelectedItem()) return;
     projectList_->KeepCards(true);
-    App::Navigate("DetailsAppScreen", std::make_shared<Parameters::element_type>(
-                                          Parameters::element_type{{"command", Ref<Object>(projectList_)}}));
+    App::Navigate("DetailsAppScreen", DetailsView::ParametersFor(projectList_));
 }
 
 Parameters OnlineProjectsView::GetBackParameters() const {

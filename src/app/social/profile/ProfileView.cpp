@@ -2,6 +2,7 @@
 
 #include "app/gallery/data/NonPublishedProjectList.h"
 #include "app/gallery/data/PublishedProjectList.h"
+#include "app/gallery/screens/DetailsView.h"
 #include "app/home/NavigationCommands.h"
 #include "app/server/account/UserProfile.h"
 #include "app/shell/App.h"
@@ -209,8 +210,8 @@ void ProfileView::OnChosen(Grid& grid) {
     }
 
     grid.isHandedOn = true;
-    const auto parameters = std::make_shared<Parameters::element_type>(
-        Parameters::element_type{{"command", Ref<Object>(grid.list)}, {"userTopInfo", header_->User()}});
+    const auto parameters = DetailsView::ParametersFor(grid.list);
+    (*parameters)["userTopInfo"] = header_->User();
     if (&grid == &posts_) {
         (*parameters)["ScreenView"] = std::string("PublishedProjectsView");
         (*parameters)["id"] = grid.list->SelectedIndex();

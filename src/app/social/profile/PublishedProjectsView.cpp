@@ -4,6 +4,7 @@
 #include "app/gallery/data/NonPublishedProjectList.h"
 #include "app/gallery/data/OnlineProjectData.h"
 #include "app/gallery/data/PublishedProjectList.h"
+#include "app/gallery/screens/DetailsView.h"
 #include "app/home/NavigationCommands.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
@@ -130,11 +131,11 @@ void PublishedProjectsView::OnChosen() {
     const Ref<GalleryItem> item = projectList_->SelectedItem();
     if (!item) return;
     const auto card = item.As<ProjectGalleryItem>();
-    App::Navigate("DetailsAppScreen", std::make_shared<Parameters::element_type>(
-                                          Parameters::element_type{{"command", Ref<Object>(projectList_)},
-                                                                   {"userTopInfo", currentUser_},
-                                                                   {"id", card ? card->Record()->Id() : ""},
-                                                                   {"currentTabId", currentTabId_}}));
+    const auto parameters = DetailsView::ParametersFor(projectList_);
+    (*parameters)["userTopInfo"] = currentUser_;
+    (*parameters)["id"] = card ? card->Record()->Id() : "";
+    (*parameters)["currentTabId"] = currentTabId_;
+    App::Navigate("DetailsAppScreen", parameters);
 }
 
 }  // namespace app

@@ -210,6 +210,24 @@ TEST_F(Details, WhoComesBackFindsTheirPhotoOrGoesFurtherBackWhenItIsGone) {
     EXPECT_FALSE(list) << "it would go on following the storage";
 }
 
+TEST_F(Details, AListThatChangesOnTheWayThereStillShowsTheTappedPhotoUnlessItIsGone) {
+    SaveFourPhotos();
+    for (const bool isTappedOne : {false, true}) {
+        App::Navigate("/HomeAppScreen?ScreenView=MyPhotosView");
+        ASSERT_TRUE(Arrives("MyPhotosView"));
+        driver_->Seconds(1);
+        const auto tapped = Cards().at(0)->Record(), other = Cards().at(1)->Record();
+        driver_->TapAt(Middle(Cards()[0]->ItemTemplate()->Owner()));
+        ASSERT_TRUE(App::IsNavigating() && !DetailsView::Current());
+        auto& storage = MyProjectsStorage::Instance();
+        storage.Delete((isTappedOne ? tapped : other).As<ProjectData>(), false);
+        driver_->Seconds(3);
+        if (isTappedOne) EXPECT_TRUE(Arrives("MyPhotosView"));
+        else EXPECT_EQ(Shown()->Record(), tapped);
+    }
+    EXPECT_FALSE(log_.Contains("in DetailsView"));
+}
+
 TEST_F(Details, WhenAPhotoGoesAnotherIsShownWithItsButtons) {
     auto& storage = MyProjectsStorage::Instance();
     const auto photos = SaveFourPhotos();
