@@ -58,6 +58,7 @@ struct WallDrag::State {
     bool isNew = false, isDragged = false;
     bool standsOnWall = false;  // the fixed end of a new wall lies on the side of another one
     bool isInterrupted = false;
+    bool isFromCatalog = false, closesCatalogStep = false;
     Subscription settling;
     std::vector<WallAlignment::Line> lines;  // of the last step
     Ref<SceneObject> canvas;
@@ -77,9 +78,10 @@ WallInPlanController* WallDrag::Dragged() const { return state_ ? state_->shown.
 
 void WallDrag::Start(Vec2 pixels, Vec3) {
     if (state_) Finish(false);
+    const bool isFromCatalog = std::exchange(isFromCatalog_, false);
     const Ref<Project> project = EditorHelper::OpenProject();
     if (!project || !Camera::Main()) return;
-    const bool isNew = EditorHelper::DrawWallsMode();
+    const bool isNew = EditorHelper::DrawWallsMode() && !isFromCatalog;
     auto* shown = isNew ? nullptr : EditorHelper::Selection()->ActiveController().As<WallInPlanController>().Get();
     if (!isNew && !shown) return;
 
@@ -88,10 +90,11 @@ void WallDrag::Start(Vec2 pixels, Vec3) {
     project->history->OpenTransaction();
     state_ = std::make_unique<State>(GetLevel(), project->history);
     State& state = *state_;
-    state.finger = PlanPointAt(pixels), state.isNew = isNew;
+    state.finger = PlanPointAt(pixels), state.isNew = isNew, state.isFromCatalog = isFromCatalog;
     state.settling = state.history->TransactionsFinished.Subscribe(
         [&state] { state.isInterrupted |= state.history->TransactionClosed(); });
     if (isNew) shown = StartWall(state.finger);
+    else if (isFromCatalog) shown->HoldAt(ClickZone::Center);
     else shown->Hit(pixels);
     if (!shown) return Finish(false);
     shown->SetIsSelected(true);
@@ -99,7 +102,10 @@ void WallDrag::Start(Vec2 pixels, Vec3) {
     state.wall = &shown->GetWall(), state.shown = shown, state.zone = shown->HeldAt(), state.held = shown->HeldPoint();
     state.ends = {state.wall->Start(), state.wall->End()};
     state.mover.emplace(shown->ParentWall());
-    if (isNew) {
+    if (isFromCatalog) {
+        state.finger = state.held;  // its first step brings it under the finger
+        state.mover->LeaveSiblings();
+    } else if (isNew) {
         state.mover->LeaveSiblings();
         state.standsOnWall = state.mover->Siblings(ClickZone::End).empty() &&
                              shown->ParentWall().Map().IsMetAt(state.wall->End(), *state.wall);
@@ -131,7 +137,7 @@ bool WallDrag::GoesOn() {
     // Somebody has closed the transaction: to save, which leaves the wall where it was, or to undo.
     if (state.isInterrupted && isHeld && state.ends == std::array{state.wall->Start(), state.wall->End()}) {
         state.history->OpenTransaction();
-        state.isInterrupted = false;
+        state.isInterrupted = state.closesCatalogStep = false;
     }
     if (isHeld && !state.isInterrupted) return true;
     Finish(false);
@@ -141,8 +147,10 @@ bool WallDrag::GoesOn() {
 void WallDrag::Step() { GoesOn(); }
 
 void WallDrag::Move(const Touch& touch) {
-    if (!GoesOn() || glm::dot(touch.delta, touch.delta) < .001f) return;
+    if (!GoesOn()) return;
     State& state = *state_;
+    const bool jumps = state.isFromCatalog && !state.isDragged;
+    if (!jumps && glm::dot(touch.delta, touch.delta) < .001f) return;
     const Vec2 offset = PlanPointAt(touch.position) - state.finger;
     if (!std::isfinite(offset.x + offset.y)) return ErrorHelper::LogError("Diff2 is NaN, step 1");
     state.isDragged = true;
@@ -251,6 +259,10 @@ void WallDrag::MoveHeld(Vec2 target) {
 
 // ---- Its end ---------------------------------------------------------------------------------------------------
 
+void WallDrag::CommitAtEnd() {
+    if (state_) state_->closesCatalogStep = true;
+}
+
 void WallDrag::End(const Touch& touch) {
     if (GoesOn()) Finish(touch.phase != Touch::Phase::Canceled);
 }
@@ -272,6 +284,7 @@ void WallDrag::Finish(bool isWanted) {
     } else if (!state->isInterrupted) {
         state->history->CancelTransaction();
     }
+    if (state->closesCatalogStep && !state->isInterrupted) state->history->CommitTransaction();
     state->edit.EndPreview();
     if (state->isNew) {
         if (AbstractRoomController* room = EditingContext::EditingRoom()) room->SetIsSelected(true);

@@ -26,6 +26,8 @@ public:
     void Start(Vec2 pixels, Vec3 point) override;
     void Move(const Touch& touch) override;
     void End(const Touch& touch) override;
+    void TakeFromCatalog() override { isFromCatalog_ = true; }
+    void CommitAtEnd() override;
     void Step() override;
 
     // None while nothing is dragged.
@@ -48,6 +50,7 @@ private:
     void Finish(bool isWanted);
 
     std::unique_ptr<State> state_;
+    bool isFromCatalog_ = false;  // of the next drag
 };
 
 }  // namespace app

@@ -51,6 +51,37 @@ TEST_F(Adding, ATileThatIsDraggedOutLandsUnderTheFingerAsOneStep) {
     EXPECT_EQ(Settings::AddedFurnitureCount(), 2);
 }
 
+TEST_F(Adding, AWallComesAsOneStepHoweverItIsTaken) {
+    // By its button, and by ever slower hands.
+    for (const int frames : {0, 2, 3, 4, 30}) {
+        SCOPED_TRACE(frames);
+        OpenCategory("Interior Wall");
+        if (frames == 0) ByButton(Tile(2)->variation);
+        else driver.DragFrom(PlaceOf(Tile(2)), OnScreen({2, 2}), frames);
+        driver.Seconds(1);
+        EXPECT_TRUE(Session().History().TransactionClosed());
+        ASSERT_EQ(FirstLevel().Walls().Count(), 5);
+        EXPECT_LT(glm::distance(FirstLevel().Walls()[4]->Center(), Vec2(2)), .1f);
+        Session().History().Undo();
+        EXPECT_EQ(FirstLevel().Walls().Count(), 4);
+        EXPECT_FALSE(Session().History().CanUndo());
+    }
+}
+
+TEST_F(Adding, AWallWhoseDragIsTakenBackLeavesNoStepOpen) {
+    OpenCategory("Interior Wall");
+    const Vec2 from = PlaceOf(Tile(2)), to = OnScreen({2, 2});
+    Input::FingerDown(1, from);
+    for (int i = 0; i <= 20; i++) Input::FingerMove(1, glm::mix(from, to, float(i) / 20)), driver.Frames();
+    ASSERT_EQ(FirstLevel().Walls().Count(), 5);
+    Session().selection->Set(nullptr);
+    driver.Frames();
+    Input::FingerUp(1, to);
+    driver.Seconds(1);
+    EXPECT_EQ(FirstLevel().Walls().Count(), 4);
+    EXPECT_TRUE(Session().History().TransactionClosed());
+}
+
 TEST_F(Adding, APlanThatIsPushedFarAwayStillTakesTheItemIntoTheHouse) {
     const LogCapture log;
     BaseEditorView::Current()->SetCamera({2, 20, -102}, FromEuler(90, 0, 0));
