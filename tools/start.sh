@@ -3,7 +3,9 @@
 # values name one. The desktop calls this for the application's links.
 set -euo pipefail
 cd "$(dirname "$0")/.."
-if [[ " $* " != *" --server"[\ =]* ]]; then
+named=
+for value; do case $value in --server | --server=*) named=yes ;; esac; done
+if [ -z "$named" ]; then
   # The backend says where it is, and ends with the application, which takes this process over.
   exec {backend}< <(exec build/release/bin/marbelvine-backend --with-parent --designs build/package/Designs)
   read -r -t 30 -u "$backend" server || { echo "The backend didn't start: going on without it"; server=none; }

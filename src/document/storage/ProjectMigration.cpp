@@ -4,6 +4,7 @@
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/I18n.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/ModelSettings.h"
 #include "document/model/RoomTypes.h"
@@ -78,7 +79,9 @@ void FixBasements(DomainCollection<Level>& levels) {
     const auto& byIndex = ProjectMigration::GetLevelTitleByIndex;
     for (int ground = 0; ground < levels.Count(); ++ground) {
         const std::string& name = levels[ground]->LevelName();
-        if ((name.empty() ? byIndex(ground) : name) != byIndex(0)) continue;
+        // When these files were written, only English counted from a ground floor.
+        const bool wasFirst = I18n::LanguageCodeUI() != "en" && name == I18n::Translate("#Floor1");
+        if (!wasFirst && (name.empty() ? byIndex(ground) : name) != byIndex(0)) continue;
         for (int below = 0; below < ground; ++below) levels[below]->SetIsLowerLevel(true);
         return;
     }

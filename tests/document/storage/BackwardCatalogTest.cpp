@@ -2,6 +2,7 @@
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/catalog/TestCatalog.h"
+#include "document/core/I18n.h"
 #include "document/storage/Backward.h"
 #include "document/storage/Folders.h"
 #include "document/storage/ProjectMigration.h"
@@ -182,6 +183,22 @@ TEST_F(BackwardCatalogTest, CamerasAndBasementsOfOlderProjects) {
     EXPECT_NEAR(project->initialCameraPosition->verticalAngle, 6, 1e-5);
     EXPECT_TRUE(project->building->Levels()[0]->IsLowerLevel());
     EXPECT_FALSE(project->building->Levels()[1]->IsLowerLevel());
+}
+
+TEST_F(BackwardCatalogTest, AnOldGermanGroundFloorWasCalledTheFirst) {
+    const auto project = OneRoom(1);
+    auto& levels = project->building->Levels();
+    levels.Add(Make<Level>());
+    levels[0]->SetLevelName("Keller"), levels[1]->SetLevelName("1. Stock");
+    WriteFile(folder / "package/Langs/en.xml", "<Translations/>");
+    WriteFile(folder / "package/Langs/de.xml", "<Translations><Key name='#Floor1'>1. Stock</Key></Translations>");
+    Resources::Mount(folder / "package");
+    I18n::SetLanguageCodeUI("de");
+    ProjectMigration::GetLevelTitleByIndex.Set([](int index) { return index == 0 ? "Erdgeschoss" : "1. Stock"; });
+    ProjectMigration::Run(*project);
+    ProjectMigration::GetLevelTitleByIndex.Reset();
+    I18n::SetLanguageCodeUI("en");
+    EXPECT_TRUE(levels[0]->IsLowerLevel() && !levels[1]->IsLowerLevel());
 }
 
 TEST_F(BackwardCatalogTest, AnOldRoomIsDividedByItsWalls) {

@@ -8,6 +8,7 @@
 #include "app/state/EditorHelper.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Templates.h"
 
@@ -15,11 +16,7 @@ namespace app {
 
 namespace {
 
-// Translated texts are ready to be drawn, from the left.
-std::string SummaryOf(const std::string& what) {
-    const std::string summary = I18n::Translate("#Summary");
-    return I18n::IsRtl() ? summary + " " + what : what + " " + summary;
-}
+std::string SummaryOf(const std::string& what) { return JoinInReadingOrder({what, I18n::Translate("#Summary")}, " "); }
 
 }  // namespace
 
@@ -86,7 +83,7 @@ void RoomStatisticsPopup::InitRoom(const RoomInfoData& room) {
 }
 
 SceneObject& RoomStatisticsPopup::InitNamedBlock(const std::string& kind, const std::string& title) {
-    SceneObject& block = InitBlock(I18n::Drawn(ToUpper(title)), false);
+    SceneObject& block = InitBlock(I18n::Drawn(ToUpper(ToReadingOrder(title))), false);
     block.SetName(kind + title + std::to_string(block.SiblingIndex()));
     return block;
 }

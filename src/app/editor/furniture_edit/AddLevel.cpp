@@ -9,6 +9,7 @@
 #include "app/ui/popups/InputBox.h"
 #include "document/catalog/FurnitureInfo.h"
 #include "document/core/AppAnalytics.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "document/furnishing/LevelFurniture.h"
 #include "engine/base/Text.h"
@@ -44,8 +45,8 @@ void Add(ProjectController& session, bool isBelow, const std::string& typed) {
     const auto level = EmptyCopyOf(levels[isBelow ? 0 : levels.Count() - 1]);
     // Without a name of its own it is called by its place, wherever that will be.
     const std::string title(Trimmed(typed));
-    const bool isUsual = title == session.building->GetLevelTitleByIndex(levels.Count()) ||
-                         (isBelow && title == session.building->GetLevelTitleByIndex(-1));
+    const auto isOf = [&](int index) { return title == ToReadingOrder(session.building->GetLevelTitleByIndex(index)); };
+    const bool isUsual = isOf(levels.Count()) || (isBelow && isOf(-1));
     level->SetLevelName(isUsual ? "" : title);
     level->SetIsLowerLevel(isBelow);
     {

@@ -7,6 +7,7 @@
 #include "app/ui/AppHooks.h"
 #include "app/ui/popups/MessageBox.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/RunAsync.h"
 
 namespace app {
@@ -142,7 +143,8 @@ std::string LevelController::Title() const {
 
 void LevelController::SetTitle(const std::string& title) {
     const auto* building = dynamic_cast<const BuildingController*>(Parent());
-    GetLevel().SetLevelName(building && title == building->GetLevelTitleByIndex(LevelIndex()) ? "" : title);
+    const bool isUsual = building && title == ToReadingOrder(building->GetLevelTitleByIndex(LevelIndex()));
+    GetLevel().SetLevelName(isUsual ? "" : title);
 }
 
 void LevelController::SetHeight(float metres) {

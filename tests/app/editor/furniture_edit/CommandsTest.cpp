@@ -12,6 +12,7 @@
 #include "app/ui/popups/ViewPanelController.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "engine/physics/Colliders.h"
 
 namespace app {
@@ -380,6 +381,22 @@ TEST_F(SelectionCommandsTest, ANewLevelKeepsWhatIsBuiltIn) {
     EXPECT_TRUE(AddLevel::IsAllowed());
     add("Add floor", "");
     EXPECT_FALSE(AddLevel::IsAllowed());
+}
+
+TEST_F(SelectionCommandsTest, TheOfferedTitleOfALevelIsNoNameOfItsOwnAlsoFromRightToLeft) {
+    OpenPlan();
+    I18n::SetLanguageCodeUI("he");
+    AddLevel::StaticClick();
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Tap(I18n::Translate("#AddLowerLevel")));
+    driver.Seconds(1);
+    const Level& basement = *Session().project->building->Levels()[0];
+    EXPECT_TRUE(basement.IsLowerLevel());
+    EXPECT_EQ(basement.LevelName(), "");
+    auto& shown = *AbstractController::For<LevelController>(&basement);
+    shown.SetTitle(ToReadingOrder(shown.Title()));
+    EXPECT_EQ(basement.LevelName(), "");
+    I18n::SetLanguageCodeUI("en");
 }
 
 TEST_F(SelectionCommandsTest, KeysLeaveAloneWhatAFingerIsMoving) {
