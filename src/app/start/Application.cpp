@@ -8,6 +8,7 @@
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/start/Connect.h"
+#include "app/ui/popups/PopupsManager.h"
 #include "document/Document.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/CacheProvider.h"
@@ -62,6 +63,7 @@ Application::Application(Surroundings surroundings)
 
 Application::~Application() {
     ProjectController::CloseProject();
+    PopupsManager::DestroyAll();
     if (Main::Instance()) Main::Instance()->Owner().Destroy();
     App::Reset();
     ServerApi::Reset();

@@ -3,6 +3,7 @@
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
 #include "app/start/Application.h"
+#include "app/ui/popups/PopupsManager.h"
 
 #include <gtest/gtest.h>
 
@@ -64,6 +65,22 @@ TEST(Application, TakesWhatItMeantToDoLaterWithIt) {
     }
     driver.Seconds(2);
     EXPECT_EQ(done, 2);
+}
+
+TEST(Application, ClosesItsPopupsWhileTheirPartsAreStillThere) {
+    struct Popup : IPopup {
+        Ref<SceneObject> root = SceneObject::Create("Popup");
+        SceneObject* Instance() const override { return root.Get(); }
+        void DestroyPopup() override { root->Destroy(); }
+    };
+    const TemporaryFolder folder;
+    Driver driver;
+    const auto popup = Make<Popup>();
+    {
+        const Application application({.folder = folder.Get()});
+        PopupsManager::AddPopup(popup);
+    }
+    EXPECT_FALSE(popup->Instance());
 }
 
 TEST(Application, OpensTheLinkOfASecondStart) {
