@@ -12,6 +12,8 @@ namespace app {
 
 namespace {
 
+constexpr float kLeastY = -100;  // metres; Furniture::SetPosition() takes a place beyond it for a fault
+
 using Walls = std::vector<Ref<Wall>>;
 
 bool Holds(const Walls& walls, const Wall* wall) {
@@ -100,9 +102,14 @@ WallCrossings PlanEdit::FindCrossings(const WallChange& change) const {
     return WallCrossings::Of(moved, others, HasFreeEnd(change));
 }
 
-// Only a wall with a free end may run into others.
+// Only a wall with a free end may run into others, and none to where furniture can't follow.
 bool PlanEdit::IsAllowed(const WallChange& change, const WallCrossings& crossings) const {
-    if (change.isRemoval || HasFreeEnd(change)) return true;
+    if (change.isRemoval) return true;
+    const auto goesTooFar = [](const Ends& was) {
+        return std::min(was.wall->Start().y, was.wall->End().y) < std::min({was.start.y, was.end.y, kLeastY});
+    };
+    if (std::ranges::any_of(changed_, goesTooFar)) return false;
+    if (HasFreeEnd(change)) return true;
     if (change.moved != ClickZone::Center) return crossings.IsEmpty();
     const auto isConcerned = [&](const auto& each) { return each.first == change.wall; };
     return !crossings.isOverlapping && std::ranges::none_of(crossings.cuts, isConcerned) &&

@@ -146,6 +146,15 @@ TEST(WallChanges, ItemsStayWhereTheyAreUntilAnEndPushesThem) {
     EXPECT_AT(home.PlaceOf(window), 3.5f, 0) << "a locked stretch keeps its length";
 }
 
+TEST(WallChanges, NoWallGoesWhereFurnitureCannotFollow) {
+    Home home(PlanOfRooms());
+    const auto bottom = home.At({2, 0});
+    ASSERT_TRUE(WallSizes::TryMoveWall(bottom, {0, -95}));
+    const std::string before = home.Text();
+    EXPECT_FALSE(WallSizes::TryMoveWall(bottom, {0, -10}));
+    EXPECT_EQ(home.Text(), before);
+}
+
 TEST(WallChanges, TypedLengthsMoveTheEndThatIsHeldLeast) {
     using enum ISizedController::Dimension;
     Home home(PlanOfRooms());

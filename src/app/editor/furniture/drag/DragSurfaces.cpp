@@ -18,7 +18,8 @@ namespace {
 
 // In the plan, another face takes over when it brings the item this much nearer to the finger. Metres.
 constexpr float kClearlyNearer = .1f;
-// Walls may be drawn beyond it, but Furniture::SetPosition() takes such a place for a fault. Metres.
+// A stored plan or its picture may reach beyond it, but Furniture::SetPosition() takes such a place for a fault.
+// Metres.
 constexpr float kLeastY = -100;
 
 PlaneShape FloorOrCeiling(const DraggableFurnitureController& item, const AbstractRoomController& room) {
