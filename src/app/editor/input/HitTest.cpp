@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/input/InputController.h"
 #include "app/editor/scene/FloorController.h"
 #include "app/editor/scene/RoomSearch.h"
@@ -175,6 +176,14 @@ Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& option
     return only && !only->IsLevel() && level.Rooms().Count() <= 1 ? Controller(only->Floor()) : target;
 }
 
+// Also what the catalog offers on its own, where it is built in: the plan holds the cabinet, not its oven.
+bool IsModule(const Controller& controller) {
+    if (const FurnitureInfo* item = CatalogItem(controller); item && item->IsModuleFurniture()) return true;
+    const auto* part = dynamic_cast<const DraggableFurnitureController*>(controller.Get());
+    const auto whole = part && part->Whole() ? part->Whole()->Domain().As<Furniture>() : nullptr;
+    return whole && !whole.As<Opening>() && whole->Info() && !whole->Info()->moduleInfo->IsEmpty();
+}
+
 }  // namespace
 
 HitTest::Hit HitTest::At(Vec2 pixels, Options options) {
@@ -208,9 +217,8 @@ HitTest::Hit HitTest::At(Vec2 pixels, Options options) {
 AbstractController* HitTest::Find(SceneObject& part, bool includeInvisible, bool includeModules) {
     for (SceneObject* object = &part; object; object = object->Parent()) {
         const Controller controller = dynamic_cast<AbstractController*>(GetDomainController(*object));
-        const FurnitureInfo* item = CatalogItem(controller);
-        if (!controller || (item && !includeModules && item->IsModuleFurniture()) ||
-            controller->Domain().As<Plinth>() || (IsOpening(controller) && AreOpeningsHeld()))
+        if (!controller || (!includeModules && IsModule(controller)) || controller->Domain().As<Plinth>() ||
+            (IsOpening(controller) && AreOpeningsHeld()))
             continue;
         const auto* face = dynamic_cast<WallSideController*>(controller.Get());
         const auto* wall = face ? face->ParentWall() : nullptr;

@@ -211,6 +211,18 @@ TEST_F(Adding, SimilarItemsAreTriedOneAfterTheOther) {
     EXPECT_TRUE(std::ranges::count(Tile(0)->tags, "Door"));
 }
 
+TEST_F(Adding, ATapOnABuiltInOvenMeansItsCabinet) {
+    Open3D();
+    const auto cabinet = Put("h90-w61-d61-base-oven", *RoomNumber().Floor(), {2, 2});
+    for (const float z : {.2f, 3.8f}) {
+        Look({2, 1, z}, {2, .5f, 2});
+        Session().selection->Set(nullptr);
+        driver.TapAt(Camera::Main()->WorldToScreen({2, .55f, 2}));
+        driver.Seconds(1);
+        EXPECT_EQ(Session().selection->Get(), cabinet) << z;
+    }
+}
+
 TEST_F(Adding, ATipAddsAtItsPlaceOnceAndIsGoneThen) {
     const auto tip = Make<AddFurnitureByTip>(Variation("701")->item, RoomShown().Floor(), Point(1.5f, 2), 90);
     EXPECT_EQ(tip->caption, "Add Sofa");
