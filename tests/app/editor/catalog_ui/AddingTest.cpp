@@ -4,6 +4,7 @@
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
+#include "app/shell/Main.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/RecentFurnitureController.h"
@@ -80,6 +81,22 @@ TEST_F(Adding, AWallWhoseDragIsTakenBackLeavesNoStepOpen) {
     driver.Seconds(1);
     EXPECT_EQ(FirstLevel().Walls().Count(), 4);
     EXPECT_TRUE(Session().History().TransactionClosed());
+}
+
+TEST_F(Adding, APauseMayEndTheStepOfATileThatIsStillDragged) {
+    OpenCategory("Armchairs");
+    const Vec2 from = PlaceOf(Tile(0)), to = OnScreen({2, 2});
+    const LogCapture log;
+    Input::FingerDown(1, from);
+    for (int i = 0; i <= 20; i++) {
+        Input::FingerMove(1, glm::mix(from, to, float(i) / 20)), driver.Frames();
+        if (i == 15) Main::Instance()->Pause(), driver.Frames(), Main::Instance()->Resume();
+    }
+    Input::FingerUp(1, to);
+    driver.Seconds(1);
+    EXPECT_EQ(Placed().size(), 1u);
+    EXPECT_TRUE(Session().History().TransactionClosed());
+    EXPECT_FALSE(log.Contains("already committed"));
 }
 
 TEST_F(Adding, APlanThatIsPushedFarAwayStillTakesTheItemIntoTheHouse) {

@@ -343,9 +343,20 @@ void FurnitureDrag::HoldStep() {
     if (!history || (holdsStep_ && !history->TransactionClosed())) return;
     history->OpenTransaction();
     holdsStep_ = true;
-    // An undo closes whatever is open.
-    history_ =
-        history->TransactionsFinished.Subscribe([this, history] { holdsStep_ &= !history->TransactionClosed(); });
+    WatchHistory();
+}
+
+void FurnitureDrag::CommitAtEnd() {
+    commitsAtEnd_ = true;
+    WatchHistory();
+}
+
+// An undo, or saving for a pause, closes whatever is open.
+void FurnitureDrag::WatchHistory() {
+    if (HistoryManager* history = History())
+        history_ = history->TransactionsFinished.Subscribe([this, history] {
+            if (history->TransactionClosed()) holdsStep_ = commitsAtEnd_ = false;
+        });
 }
 
 }  // namespace app

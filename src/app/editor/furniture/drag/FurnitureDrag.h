@@ -32,7 +32,7 @@ public:
     void Move(const Touch& touch) override;
     void End(const Touch& touch) override;
     void TakeFromCatalog() override { isFromCatalog_ = true; }
-    void CommitAtEnd() override { commitsAtEnd_ = true; }
+    void CommitAtEnd() override;
 
     bool IsDragging() const { return bool(state_); }
     // The item has changed under the finger: its model has come, or it was turned.
@@ -57,6 +57,7 @@ private:
     void BeginOnSurface();
     void HandOver(const std::function<void()>& change);
     void HoldStep();
+    void WatchHistory();
     static Routine Animating(WeakRef<FurnitureDrag> drag);
 
     WeakRef<DraggableFurnitureController> item_;
