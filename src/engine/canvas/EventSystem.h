@@ -75,8 +75,7 @@ enum class EditKey {
 // pointer, from there up to the nearest object that handles that action, and only there.
 class EventSystem {
 public:
-    // ---- From the window, or from tests: takes effect within the call. Pointer 0 is the mouse, fingers count from 1
-    // ----
+    // ---- From the window or from tests, taking effect within the call. Pointer 0 is the mouse, fingers follow ----
     static void Down(int pointer, Vec2 pixels, int button = 0);
     static void Move(int pointer, Vec2 pixels);
     static void Up(int pointer, Vec2 pixels);
