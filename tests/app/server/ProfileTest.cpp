@@ -161,6 +161,14 @@ TEST_F(TheProfile, AnAvatarIsFetchedOrTheDefaultOneButNeverAFileThatOthersName) 
     EXPECT_GT(widthOf(""), 3);
     for (const std::string& avatar : {pictures.Url("/b"), file, "file://" + file})
         EXPECT_EQ(widthOf(avatar), widthOf(""));
+
+    // One's own, in a record from before signing out.
+    const LogCapture log;
+    WriteFile(UserProfile::AvatarLocalPath(), picture);
+    EXPECT_EQ(widthOf(UserProfile::AvatarLocalPath()), 3);
+    DeleteFileOrFolder(UserProfile::AvatarLocalPath());
+    EXPECT_EQ(widthOf(UserProfile::AvatarLocalPath()), widthOf(""));
+    EXPECT_EQ(log.Count(Log::Channel::Error), 0);
 }
 
 TEST_F(TheProfile, PeopleAreShownAsThemselvesAsTheUserOrAsTheApplication) {

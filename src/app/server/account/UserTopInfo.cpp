@@ -118,8 +118,9 @@ void UserTopInfo::LoadAvatar(std::function<void(Ref<Texture>)> callback) const {
     // The designs that a new backend comes with belong to an account of that name, which nobody else can take.
     if (avatar == QuenderbyUser()->avatar || (avatar.empty() && Name() == "Marbelvine"))
         return callback(PlainAvatars::Application());
-    // Other people's records name no file of this device.
-    if (!UrlHelper::IsUrl(avatar) && avatar != UserProfile::AvatarLocalPath()) return callback(PlainAvatars::Person());
+    // Other people's records name no file of this device, and one's own picture goes with signing out.
+    if (!UrlHelper::IsUrl(avatar) && avatar != UserProfile::Current().AvatarPath())
+        return callback(PlainAvatars::Person());
     ImagesApi::DownloadAndCacheTexture(
         avatar, [callback](Ref<Texture> picture) { callback(picture ? picture : PlainAvatars::Person()); },
         {.asap = true});
