@@ -8,7 +8,7 @@ namespace document {
 
 using namespace engine;
 
-// The host of routines that belong to the application as a whole. It lives as long as the process.
+// The host of routines that belong to the application as a whole. They end with the Application.
 Object& RoutineHost();
 
 // Runs `action` once, later: after that many seconds, else in the next frame. With `afterEndFrame`, after the end of

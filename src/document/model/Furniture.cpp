@@ -19,7 +19,7 @@ void Furniture::SetPlaneOffset(float value) { SetProperty("PlaneOffset", planeOf
 
 void Furniture::SetPosition(Point value) {
     value = ErrorHelper::FixNaN(value, Vec2(0), "invalid position value");
-    if (value.Y < -100) {
+    if (value.Y < kLeastY) {
         ErrorHelper::LogError("Y was very negative");
         value.Y = 0;
     }

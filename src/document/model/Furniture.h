@@ -36,6 +36,8 @@ public:
     // In the frame of the surface that carries it.
     virtual Point Position() const { return position_; }
     virtual void SetPosition(Point value);
+    // Metres. A place beyond it is taken for a fault, so no wall and no drag goes there.
+    static constexpr float kLeastY = -100;
     // The distance from that surface, metres.
     float PlaneOffset() const { return planeOffset_; }
     void SetPlaneOffset(float value);

@@ -12,8 +12,6 @@ namespace app {
 
 namespace {
 
-constexpr float kLeastY = -100;  // metres; Furniture::SetPosition() takes a place beyond it for a fault
-
 using Walls = std::vector<Ref<Wall>>;
 
 bool Holds(const Walls& walls, const Wall* wall) {
@@ -106,7 +104,8 @@ WallCrossings PlanEdit::FindCrossings(const WallChange& change) const {
 bool PlanEdit::IsAllowed(const WallChange& change, const WallCrossings& crossings) const {
     if (change.isRemoval) return true;
     const auto goesTooFar = [](const Ends& was) {
-        return std::min(was.wall->Start().y, was.wall->End().y) < std::min({was.start.y, was.end.y, kLeastY});
+        return std::min(was.wall->Start().y, was.wall->End().y) <
+               std::min({was.start.y, was.end.y, Furniture::kLeastY});
     };
     if (std::ranges::any_of(changed_, goesTooFar)) return false;
     if (HasFreeEnd(change)) return true;

@@ -18,10 +18,6 @@ namespace {
 
 // In the plan, another face takes over when it brings the item this much nearer to the finger. Metres.
 constexpr float kClearlyNearer = .1f;
-// A stored plan or its picture may reach beyond it, but Furniture::SetPosition() takes such a place for a fault.
-// Metres.
-constexpr float kLeastY = -100;
-
 PlaneShape FloorOrCeiling(const DraggableFurnitureController& item, const AbstractRoomController& room) {
     BasePlainController& plain = *item.ParentPlain();
     std::vector<Vec2> outline = room.Shape();
@@ -141,7 +137,7 @@ ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, co
     if (const auto room = isWholeLevel_ ? RoomAround(item, place) : std::vector<Vec2>(); room.size() > 2)
         if (const auto inside = FitInside(room, shape).Nearest(place.point)) place.point = *inside;
     const float lowest = std::ranges::min(shape, {}, &Vec2::y).y;
-    place.point.Y = std::max(place.point.Y, kLeastY - std::min(lowest, 0.f));
+    place.point.Y = std::max(place.point.Y, Furniture::kLeastY - std::min(lowest, 0.f));
     if (!wanted.IsOnWall()) return place;
     if (staysOnFloor_) place.point.Y = lowest < -.01f ? -lowest : 0;
     const Vec3 there = plain.ProjectTo3D(place.point);
