@@ -1,5 +1,5 @@
-// The document by itself, in homes of 40 walls and more. Finding the rooms, and their walls, costs the same for each
-// wall; moving one wall and undoing that cost the same in every home.
+// The document by itself, in homes of 40 walls and more. Finding the rooms costs about the same for each wall; moving
+// one wall and undoing that cost the same in every home. Asking every room for its walls grows faster than the home.
 #include <benchmark/benchmark.h>
 
 #include "document/model/EventListener.h"
