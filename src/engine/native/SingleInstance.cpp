@@ -1,11 +1,9 @@
 #include "engine/native/SingleInstance.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <cerrno>
 #include <climits>
 
 #include "engine/base/Frame.h"
@@ -30,17 +28,10 @@ bool Send(const Path& pipe, const std::string& message) {
 
 }  // namespace
 
-// The lock lies on the folder itself: it needs no room on a full disk, and goes with the process.
-SingleInstance::SingleInstance(const Path& folder, const std::string& message) {
-    MakeFolder(folder);
-    folder_ = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+SingleInstance::SingleInstance(const Path& folder, const std::string& message) : folder_(folder) {
     const Path pipe = folder / "running";
     // The first one may be just starting, or just ending.
-    for (int tries = 1; flock(folder_, LOCK_EX | LOCK_NB) != 0; tries++) {
-        if (errno != EWOULDBLOCK) {
-            Log::Warning("Can't be locked: " + folder.string());
-            return;
-        }
+    for (int tries = 1; !folder_.Try(); tries++) {
         if (Send(pipe, message) || tries == kTries) {
             isFirst_ = false;
             return;
@@ -52,7 +43,6 @@ SingleInstance::SingleInstance(const Path& folder, const std::string& message) {
 
 SingleInstance::~SingleInstance() {
     if (pipe_ >= 0) close(pipe_);
-    if (folder_ >= 0) close(folder_);
 }
 
 void SingleInstance::Listen(const Path& pipe) {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/base/Event.h"
-#include "engine/base/Files.h"
+#include "engine/base/FolderLock.h"
 
 namespace engine {
 
@@ -19,7 +19,6 @@ public:
     ~SingleInstance();
     SingleInstance(const SingleInstance&) = delete;
 
-    // Also where the folder can't be locked at all.
     bool IsFirst() const { return isFirst_; }
     // With the message of a later start, at the beginning of a frame.
     Event<std::string> StartedAgain;
@@ -28,7 +27,8 @@ private:
     void Listen(const Path& pipe);
     void Poll();
 
-    int folder_ = -1, pipe_ = -1;
+    FolderLock folder_;
+    int pipe_ = -1;
     bool isFirst_ = true;
     std::string received_;
     Subscription polling_;
