@@ -1,5 +1,7 @@
 #include "engine/render/Window.h"
 
+#include <signal.h>
+
 #include <cstdlib>
 
 #include "engine/base/Log.h"
@@ -12,6 +14,17 @@
 
 namespace engine {
 
+namespace {
+
+// SDL closes the window when the system asks the program to end. Whoever closes its terminal asks for that too.
+void CloseWithTerminal() {
+    struct sigaction before {};
+    if (sigaction(SIGHUP, nullptr, &before) == 0 && before.sa_handler == SIG_DFL)
+        signal(SIGHUP, [](int) { raise(SIGTERM); });
+}
+
+}  // namespace
+
 std::unique_ptr<Window> Window::Open(const std::string& title, int width, int height) {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
@@ -19,6 +32,7 @@ std::unique_ptr<Window> Window::Open(const std::string& title, int width, int he
         Log::Error("No window: " + std::string(SDL_GetError()));
         return nullptr;
     }
+    CloseWithTerminal();
     std::unique_ptr<Window> window(new Window());
     window->sdl_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                     SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);

@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
+#include <signal.h>
 
 #include "engine/base/Frame.h"
 #include "engine/input/Input.h"
@@ -69,11 +70,24 @@ TEST(WindowInput, TurnsTheWindowsEventsIntoInput) {
         if (isPhone) EXPECT_EQ(Input::Touches()[0].position, Vec2(200, 225));
     }
 
-    bool isClosing = false;
+    Input::Reset();
+}
+
+TEST(WindowInput, ClosesWhenTheProgramIsToEnd) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    const auto window = Window::Open("test", 400, 300);
+    ASSERT_TRUE(window);
+    WindowInput source(*window);
+    int closed = 0;
     const auto closing = source.Changed.Subscribe(
-        [&](WindowInput::Change change) { isClosing |= change == WindowInput::Change::CloseWished; });
+        [&](WindowInput::Change change) { closed += change == WindowInput::Change::CloseWished; });
     Push({.type = SDL_QUIT});
     Frame::Run();
-    EXPECT_TRUE(isClosing);
-    Input::Reset();
+    EXPECT_EQ(closed, 1);
+    raise(SIGTERM);
+    Frame::Run();
+    EXPECT_EQ(closed, 2);
+    raise(SIGHUP);  // its terminal has been closed
+    Frame::Run();
+    EXPECT_EQ(closed, 3);
 }
