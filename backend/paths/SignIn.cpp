@@ -42,9 +42,17 @@ Answer Grant(Call& call) {
         return again;
     }
     call.db.Run("DELETE FROM grants WHERE created < ?", {Now() - kGrantSeconds});
-    call.db.Run("INSERT INTO grants VALUES (?, ?, ?)", {Sha256Hex(grant), Accounts::Named(call.db, name), Now()});
-    return Answer::Redirect(Concat(link, call.Part("provider") == "apple" ? "?code=" : "?access_token=", grant,
-                                   "&state=", UriEscaped(call.Field("state"))));
+    call.db.Run("INSERT INTO grants (secret, account, created) VALUES (?, ?, ?)",
+                {Sha256Hex(grant), Accounts::Named(call.db, name), Now()});
+    // The browser stays on this page when it hands over the link.
+    const std::string address =
+        HtmlEscaped(Concat(link, call.Part("provider") == "apple" ? "?code=" : "?access_token=", grant,
+                           "&state=", UriEscaped(call.Field("state"))));
+    return Page(
+        "Hello, " + name,
+        Concat("<meta http-equiv=\"refresh\" content=\"0;url=", address,
+               "\"><p>You are signed in as soon as Marbelvine opens. Then this page can be closed.</p><a href=\"",
+               address, "\">Open Marbelvine</a>"));
 }
 
 Row Granted(Call& call, const std::string& grant) {
@@ -77,8 +85,9 @@ Answer LogIn(Call& call) {
 }  // namespace
 
 void AddSignIn(Service& service) {
-    service.db.Script(
-        "CREATE TABLE IF NOT EXISTS grants (secret TEXT PRIMARY KEY, account REFERENCES accounts, created)");
+    service.db.Upgrade(
+        "grants",
+        {"CREATE TABLE IF NOT EXISTS grants (secret TEXT PRIMARY KEY, account REFERENCES accounts, created)"});
     service.On("GET", "/signin/:provider", [](Call& call) { return ShowPage(call, "What shall we call you?"); });
     service.On("POST", "/signin/:provider", Grant);
     service.On("GET", "/apple",

@@ -20,9 +20,11 @@ TestBackend::TestBackend(std::vector<std::string> options, std::vector<std::stri
 
 TestBackend::~TestBackend() {
     if (!process_) return;
-    kill(process_, SIGTERM);
+    End();
     waitpid(process_, nullptr, 0);
 }
+
+void TestBackend::End() { kill(process_, SIGTERM); }
 
 void TestBackend::Kill() {
     if (!process_) return;
@@ -97,7 +99,11 @@ TestBackend::Reply TestBackend::Ask(const std::string& method, const std::string
 std::string TestBackend::FillInSignInPage(const std::string& address, const std::string& name) const {
     Form form;
     form.Add("name", name);
-    return Ask("POST", address, form).location;
+    const std::string page = Ask("POST", address, form).body;
+    const size_t link = page.find("href=\"marbelvine://");
+    if (link == std::string::npos) return "";
+    const size_t start = page.find('"', link) + 1;
+    return Replaced(page.substr(start, page.find('"', start) - start), "&#38;", "&");
 }
 
 std::string TestBackend::SignIn(const std::string& name) const {

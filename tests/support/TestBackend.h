@@ -27,6 +27,8 @@ public:
     std::string Url(const std::string& path = "") const { return address_ + path; }
     const engine::Path& Folder() const { return folder_.Get(); }
 
+    // Asks it to end, and doesn't wait.
+    void End();
     // Without warning, as a crash would.
     void Kill();
     // Again after Kill, with the same data and address.
@@ -37,7 +39,7 @@ public:
               const std::string& token = "") const;
     Reply Send(const std::string& method, const std::string& path, const std::string& body,
                engine::Headers headers) const;
-    // Does what a person does in the browser on that sign-in page: the link by which it returns.
+    // Does what a person does in the browser on that sign-in page: the link by which it returns; "" when it refuses.
     std::string FillInSignInPage(const std::string& address, const std::string& name) const;
     // The token of a new session of that person.
     std::string SignIn(const std::string& name) const;
