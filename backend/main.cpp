@@ -1,12 +1,12 @@
-#include <fcntl.h>
 #include <signal.h>
-#include <sys/file.h>
 #include <sys/prctl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <cstdio>
+#include <future>
 
+#include "engine/base/FolderLock.h"
 #include "paths/OwnDesigns.h"
 #include "paths/Paths.h"
 #include "service/Front.h"
@@ -30,16 +30,27 @@ void Announce(const std::string& address) {
     std::fflush(stdout);
 }
 
+std::string LastAddress(const Path& folder) { return ReadFile(folder / "address").value_or(""); }
+
+// One service to a folder: where the one is that has it. "" when the folder is free; one that is ending no longer
+// answers.
+std::string FirstAddress(FolderLock& lock, const Path& folder) {
+    for (; !lock.Try(); std::this_thread::sleep_for(std::chrono::milliseconds(50)))
+        if (const std::string address = LastAddress(folder); Front::IsAt(address)) return address;
+    return "";
+}
+
 int Serve(const Path& folder, const std::map<std::string, std::string>& options) {
     const auto number = [&](const char* name) {
         return options.contains(name) ? ParseInt(options.at(name)).value_or(0) : 0;
     };
-    const std::string lastAddress = ReadFile(folder / "address").value_or("");
-    if (!MakeFolder(folder)) return 1;
-    // One to a folder: a second one only says where the first is.
-    if (flock(open(folder.c_str(), O_RDONLY | O_CLOEXEC), LOCK_EX | LOCK_NB) != 0) {
-        Announce(lastAddress);
-        return 0;
+    FolderLock lock(folder);
+    const std::string first = FirstAddress(lock, folder);
+    if (!first.empty()) {
+        Announce(first);
+        // The first may end with its application while this one's goes on.
+        if (!options.contains("--with-parent")) return 0;
+        lock.Wait();
     }
 
     // Every thread leaves these to the waiting below.
@@ -53,6 +64,7 @@ int Serve(const Path& folder, const std::map<std::string, std::string>& options)
     if (number("--job-seconds") > 0) service.jobs.SetSeconds(number("--job-seconds"));
     // Links that were passed on, and pictures that devices have kept, go by the address: it stays where it can.
     Front front(service);
+    const std::string lastAddress = LastAddress(folder);
     const int lastPort = ParseInt(lastAddress.substr(lastAddress.rfind(':') + 1)).value_or(0);
     if (!(options.contains("--port") ? front.Open(number("--port")) : front.Open(lastPort) || front.Open(0))) {
         std::fputs("That port can't be had.\n", stderr);
@@ -61,14 +73,15 @@ int Serve(const Path& folder, const std::map<std::string, std::string>& options)
     WriteFile(folder / "address", service.address, true);
     if (options.contains("--designs")) PublishOwnDesigns(service, options.at("--designs"));
     service.jobs.Start();
-    std::thread answering([&] { front.Run(); });
-    Announce(service.address);
+    const auto answering = std::async(std::launch::async, [&] { front.Run(); });
+    if (first.empty()) Announce(service.address);
 
     int signal = 0;
     sigwait(&ending, &signal);
     front.Stop();
-    answering.join();
     service.jobs.Stop();
+    // Browsers keep connections open for later: those end with the program.
+    if (answering.wait_for(std::chrono::seconds(1)) != std::future_status::ready) _exit(0);
     return 0;
 }
 

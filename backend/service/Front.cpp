@@ -91,6 +91,14 @@ void Respond(Service& service, const httplib::Request& request, httplib::Respons
 
 }  // namespace
 
+bool Front::IsAt(const std::string& address) {
+    httplib::Client client(address);
+    client.set_connection_timeout(1);
+    client.set_read_timeout(1);
+    const auto answer = client.Get("/status");
+    return answer && answer->body == "OK";
+}
+
 Front::Front(Service& service) : service_(service), server_(std::make_unique<Server>()) {
     server_->new_task_queue = [] { return new httplib::ThreadPool(32); };
     // An open connection holds a thread, and opening one costs nothing here.

@@ -13,6 +13,9 @@ public:
     // Bytes of a body, as it comes and also unpacked.
     static constexpr size_t kLargestBody = 96u << 20;
 
+    // Whether a service answers at that address.
+    static bool IsAt(const std::string& address);
+
     explicit Front(Service& service);
     ~Front();
 
