@@ -174,7 +174,7 @@ Json Accounts::PublicRecord(Service& service, const std::string& id) {
 }
 
 void AddAccounts(Service& service) {
-    service.db.Script(kTables);
+    service.db.Upgrade("accounts", {kTables});
     service.On("POST", "/accounts", SubmitProfile);
     service.On("DELETE", "/accounts", LogOutDevice);
     service.On("POST", "/accounts/skills", SubmitSkills);

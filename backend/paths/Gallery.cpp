@@ -36,7 +36,7 @@ constexpr char kTables[] = R"(
     CREATE TRIGGER IF NOT EXISTS shelve AFTER UPDATE OF public, image, updated, roomTypes ON projects
     WHEN old.public OR new.public BEGIN
         DELETE FROM shelves WHERE project = new.id;
-        INSERT INTO shelves
+        INSERT INTO shelves (project, shelf, updated, likes)
             SELECT DISTINCT new.id, value, new.updated, (SELECT count(*) FROM likes WHERE project = new.id)
             FROM json_each('["",' || replace(json_quote(new.roomTypes), ',', '","') || iif(new.pano, ',"#pano"]', ']'))
             WHERE new.public AND new.type = 'render' AND new.image != '';
@@ -46,19 +46,21 @@ constexpr char kTables[] = R"(
     END;
     CREATE TRIGGER IF NOT EXISTS shelveUnliked AFTER DELETE ON likes BEGIN
         UPDATE shelves SET likes = likes - 1 WHERE project = old.project;
-    END)";
+    END;
+    INSERT OR IGNORE INTO rooms (project) SELECT id FROM projects WHERE public;
+    UPDATE projects SET updated = updated WHERE public)";
 
 // The designs that the index has yet to hear of. What a failed request changed never gets here.
 constexpr char kChanges[] = R"(
     CREATE TEMP TABLE changedDesigns (project TEXT PRIMARY KEY) WITHOUT ROWID;
-    INSERT INTO changedDesigns SELECT project FROM shelves WHERE shelf = '';
+    INSERT INTO changedDesigns (project) SELECT project FROM shelves WHERE shelf = '';
     CREATE TEMP TRIGGER designChanged AFTER UPDATE OF public, image, roomTypes, editable ON projects
     WHEN old.public OR new.public BEGIN
-        INSERT OR IGNORE INTO changedDesigns VALUES (new.id);
+        INSERT OR IGNORE INTO changedDesigns (project) VALUES (new.id);
     END;
     CREATE TEMP TRIGGER roomChanged AFTER INSERT ON rooms
     WHEN (SELECT public FROM projects WHERE id = new.project) BEGIN
-        INSERT OR IGNORE INTO changedDesigns VALUES (new.project);
+        INSERT OR IGNORE INTO changedDesigns (project) VALUES (new.project);
     END)";
 
 constexpr int64_t kPageSize = 20;
@@ -83,15 +85,24 @@ int64_t Bits(const Call& call, const std::string& field, std::span<const char* c
     return bits;
 }
 
+void CheckKinds(const Call& call, const std::string& field, size_t most) {
+    constexpr size_t kLongestKind = 100;
+    const auto kinds = Split(call.Field(field), ",");
+    const auto isLong = [](const std::string& kind) { return kind.size() > kLongestKind; };
+    if (kinds.size() > most || std::ranges::any_of(kinds, isLong))
+        throw Refusal{400, "Too many or too long kinds in " + field};
+}
+
 void NoteRoom(Call& call, const std::string& id) {
-    if (Split(call.Field("roomTypes"), ",").size() > kMostRoomTypes) throw Refusal{400, "Too many kinds of room"};
-    if (Split(call.Field("furniture"), ",").size() > kMostCategoriesOfRoom)
-        throw Refusal{400, "Too many kinds of furniture"};
+    CheckKinds(call, "roomTypes", kMostRoomTypes);
+    CheckKinds(call, "furniture", kMostCategoriesOfRoom);
     if (!call.Has("area") && !call.Has("furniture"))
         return void(call.db.Run("INSERT OR IGNORE INTO rooms (project) VALUES (?)", {id}));
     const std::string& shape = call.Field("shapeIndex");
     call.db.Run(
-        "INSERT OR REPLACE INTO rooms VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
+        "INSERT OR REPLACE INTO rooms (project, area, roomLength, roomWidth, budgetPerMeter, colors, wallColors, "
+        "floorColors, styles, floorMaterialType, furniture, shapeIndex, corners) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, "
+        "?, ?, ?)",
         {id, Amount(call, "area"), Amount(call, "roomLength"), Amount(call, "roomWidth"),
          Amount(call, "budgetPerMeter"), Bits(call, "colors", document::kRoomColorNames),
          Bits(call, "wallColors", document::kRoomColorNames), Bits(call, "floorColors", document::kRoomColorNames),
@@ -283,14 +294,14 @@ Answer NextApproved(Call& call) {
         call.db.Run("DELETE FROM handedOut WHERE owner = ?", {owner});
         return "";
     }
-    call.db.Run("INSERT INTO handedOut VALUES (?, ?)", {next->Text("id"), owner});
+    call.db.Run("INSERT INTO handedOut (project, owner) VALUES (?, ?)", {next->Text("id"), owner});
     return Json{{"_id", next->Text("id")}};
 }
 
 }  // namespace
 
 void AddGallery(Service& service) {
-    service.db.Script(kTables);
+    service.db.Upgrade("gallery", {kTables});
     service.db.Script(kChanges);
     const auto index = std::make_shared<TraitIndex>();
     CatchUp(service.db, *index);

@@ -22,14 +22,15 @@ Answer Find(Call& call) {
 Answer Add(Call& call) {
     const std::string& name = call.Id("name");
     if (AddressOf(call, name).empty())
-        call.db.Run("INSERT INTO images VALUES (?, ?)", {name, Uploads::AddPicture(call.files, call.Field("body"))});
+        call.db.Run("INSERT INTO images (name, file) VALUES (?, ?)",
+                    {name, Uploads::AddPicture(call.files, call.Field("body"))});
     return Json{{name, AddressOf(call, name)}};
 }
 
 }  // namespace
 
 void AddImages(Service& service) {
-    service.db.Script("CREATE TABLE IF NOT EXISTS images (name TEXT PRIMARY KEY, file)");
+    service.db.Upgrade("images", {"CREATE TABLE IF NOT EXISTS images (name TEXT PRIMARY KEY, file)"});
     service.On("GET", "/images/:names", Find);
     service.On("POST", "/images/:name", Add);
 }

@@ -51,8 +51,10 @@ void Mailbox::Post(Database& db, const std::string& to, const std::string& type,
                    const std::string& subject, const std::string& project) {
     if (to == sender) return;
     db.Run("DELETE FROM notifications WHERE account = ? AND created <= ?", {to, Now() - kKeptSeconds});
-    db.Run("INSERT OR IGNORE INTO notifications VALUES (?, ?, ?, ?, ?, ?)",
-           {to, type, sender, subject, project, Now()});
+    db.Run(
+        "INSERT OR IGNORE INTO notifications (account, type, sender, subject, project, created) VALUES (?, ?, ?, ?, ?, "
+        "?)",
+        {to, type, sender, subject, project, Now()});
 }
 
 void Mailbox::Withdraw(Database& db, const std::string& type, const std::string& sender, const std::string& subject) {
@@ -61,7 +63,7 @@ void Mailbox::Withdraw(Database& db, const std::string& type, const std::string&
 
 void AddMailbox(Service& service) {
     Database& db = service.db;
-    db.Script(kTables);
+    db.Upgrade("notifications", {kTables});
     service.PhotoTaken.Add([&](const std::string& id) {
         const std::string owner = db.One("SELECT owner FROM projects WHERE id = ?", {id})->Text("owner");
         Mailbox::Post(db, owner, "ProjectRendered", "", id, id);

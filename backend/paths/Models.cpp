@@ -18,8 +18,10 @@ Answer Submit(Call& call, const std::string& id) {
     const std::string& status = call.Field("status");
     Tasks::Owned(call, id);
     if (!IsPlainName(status) || status.size() > kLongestStatus) throw Refusal{400, "That is no status"};
-    call.db.Run("INSERT INTO models VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET status = ?3, updated = ?4",
-                {id, account, status, Now()});
+    call.db.Run(
+        "INSERT INTO models (id, account, status, updated) VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET status = "
+        "?3, updated = ?4",
+        {id, account, status, Now()});
     return "OK";
 }
 
@@ -90,9 +92,9 @@ Answer ById(Call& call) {
 }  // namespace
 
 void AddModels(Service& service) {
-    service.db.Script(R"(
+    service.db.Upgrade("models", {R"(
         CREATE TABLE IF NOT EXISTS models (id TEXT PRIMARY KEY REFERENCES tasks, account REFERENCES accounts, status, updated);
-        CREATE INDEX IF NOT EXISTS modelsOfAccount ON models (account))");
+        CREATE INDEX IF NOT EXISTS modelsOfAccount ON models (account))"});
     service.ProfileAnswered.Add(std::bind_front(AddList, std::ref(service)));
     service.On("POST", "/accounts/models", [](Call& call) { return Submit(call, call.Field("id")); });
     service.On("PUT", "/accounts/models/:id", [](Call& call) { return Submit(call, call.Id()); });

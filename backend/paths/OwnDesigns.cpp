@@ -29,7 +29,7 @@ void Publish(Service& service, const Path& design, int64_t updated) {
     const int rank = Jobs::kInTheBackground + upload.Flag("pano");  // a panorama takes as long as six photos
     const std::string id = Projects::Create(upload, Accounts::Named(service.db, Accounts::kOwnName), rank);
     service.db.Run("UPDATE projects SET public = 1 WHERE id = ?", {id});
-    service.db.Run("INSERT INTO ownDesigns VALUES (?)", {name});
+    service.db.Run("INSERT INTO ownDesigns (name) VALUES (?)", {name});
 }
 
 // How many still wait for their photo.
@@ -44,7 +44,7 @@ Answer Coming(Call& call) {
 }  // namespace
 
 void PublishOwnDesigns(Service& service, const Path& folder) {
-    service.db.Script("CREATE TABLE IF NOT EXISTS ownDesigns (name PRIMARY KEY)");
+    service.db.Upgrade("ownDesigns", {"CREATE TABLE IF NOT EXISTS ownDesigns (name PRIMARY KEY)"});
     service.On("GET", "/projects/coming", Coming);
     int64_t updated = Now();
     for (const std::string& name : Split(ReadFile(folder / "List").value_or(""), "\n", false)) {

@@ -17,7 +17,8 @@ constexpr char kTables[] = R"(
     CREATE TABLE IF NOT EXISTS weekStarts (account TEXT PRIMARY KEY, week TEXT, skillLevel INTEGER, skills INTEGER);
     CREATE TRIGGER IF NOT EXISTS noteWeekStart AFTER UPDATE OF skills, skillLevel ON accounts BEGIN
         DELETE FROM weekStarts WHERE account = old.id AND week != date('now', 'weekday 0');
-        INSERT OR IGNORE INTO weekStarts VALUES (old.id, date('now', 'weekday 0'), old.skillLevel, old.skills);
+        INSERT OR IGNORE INTO weekStarts (account, week, skillLevel, skills)
+            VALUES (old.id, date('now', 'weekday 0'), old.skillLevel, old.skills);
     END)";
 
 constexpr size_t kListed = 10;  // of a ranking
@@ -34,7 +35,8 @@ std::string Member(Call& call) {
 Answer Follow(Call& call) {
     const std::string follower = Accounts::SignedIn(call), followed = Member(call);
     if (follower == followed) throw Refusal{400, "Nobody follows themselves"};
-    call.db.Run("INSERT OR IGNORE INTO follows VALUES (?, ?, ?)", {follower, followed, Now()});
+    call.db.Run("INSERT OR IGNORE INTO follows (follower, followed, created) VALUES (?, ?, ?)",
+                {follower, followed, Now()});
     Mailbox::Post(call.db, followed, "Followed", follower, followed);
     return "OK";
 }
@@ -122,7 +124,7 @@ Answer Rankings(Call& call, const std::string& of) {
 }  // namespace
 
 void AddPeople(Service& service) {
-    service.db.Script(kTables);
+    service.db.Upgrade("people", {kTables});
     service.On("POST", "/accounts/:id/follow", Follow);
     service.On("POST", "/accounts/:id/unfollow", Unfollow);
     service.On("POST", "/accounts/:id/report",

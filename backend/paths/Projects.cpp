@@ -11,12 +11,22 @@ namespace {
 constexpr char kTables[] = R"(
     CREATE TABLE IF NOT EXISTS projects (
         id TEXT PRIMARY KEY, owner TEXT REFERENCES accounts, type TEXT, created INTEGER, updated INTEGER,
-        deleted INTEGER DEFAULT 0, public INTEGER DEFAULT 0, linked INTEGER DEFAULT 0, editable INTEGER DEFAULT 1,
-        title DEFAULT '', edition DEFAULT '', roomTypes DEFAULT '', document DEFAULT '',
+        deleted INTEGER DEFAULT 0, public INTEGER DEFAULT 0, editable INTEGER DEFAULT 1, title DEFAULT '',
+        edition DEFAULT '', roomTypes DEFAULT '', document DEFAULT '',
         image DEFAULT '', thumb DEFAULT '', floor DEFAULT '', floorThumb DEFAULT '', feet DEFAULT '', feetThumb DEFAULT '',
         rendering DEFAULT '', scene DEFAULT '', hd INTEGER DEFAULT 0, pano INTEGER DEFAULT 0, width DEFAULT 0,
         height DEFAULT 0);
     CREATE INDEX IF NOT EXISTS projectsOfOwner ON projects (owner, type))";
+
+// "public" used to say what "linked" does: every order for a photo had it. So only the service's own designs stay
+// listed.
+void AddLinked(Database& db) {
+    if (db.One("SELECT 1 FROM pragma_table_info('projects') WHERE name = 'linked'")) return;  // older than the versions
+    db.Script(R"(
+        ALTER TABLE projects ADD linked INTEGER DEFAULT 0;
+        UPDATE projects SET linked = type = 'link' OR (type = 'render' AND public);
+        UPDATE projects SET public = 0 WHERE owner NOT IN (SELECT id FROM accounts WHERE login = 'name marbelvine'))");
+}
 
 constexpr const char* kFileColumns[] = {"document", "scene",      "image", "thumb",
                                         "floor",    "floorThumb", "feet",  "feetThumb"};
@@ -33,11 +43,13 @@ void SetFile(Service& service, const std::string& id, const std::string& column,
 int64_t UpdatedOf(const Call& call) { return ReadTime(call.Field("updated")).value_or(Now()); }
 
 // Takes over the fields that the form has, and leaves the rest as it is.
-void Store(Call& call, const std::string& id) {
+void Store(Call& call, const std::string& id, int64_t updated) {
+    constexpr int kLongestTitle = 200;  // characters: it goes to other people with every list
     if (!call.Field("project").empty()) {
         SetFile(call.service, id, "document", call.files.Add(call.Field("project"), ".xml"));
         call.db.Run("UPDATE projects SET updated = ?, title = ?, edition = ?, roomTypes = ?, deleted = 0 WHERE id = ?",
-                    {UpdatedOf(call), call.Field("title"), call.Field("room"), call.Field("roomTypes"), id});
+                    {updated, Characters(MakeValidUtf8(call.Field("title")), 0, kLongestTitle), call.Field("room"),
+                     call.Field("roomTypes"), id});
     } else if (call.Has("roomTypes")) {
         call.db.Run("UPDATE projects SET roomTypes = ? WHERE id = ?", {call.Field("roomTypes"), id});
     }
@@ -48,13 +60,18 @@ void Store(Call& call, const std::string& id) {
 
 Answer Add(Call& call) { return Json{{"_id", Projects::Create(call, Accounts::Owner(call))}}; }
 
-// Made without knowing of the version that is here: it is older, or "basedOn" names the time of another one.
-bool IsStale(const Call& call, const Row& stored) {
-    const int64_t here = stored.Number("updated");
-    if (UpdatedOf(call) < here) return true;
-    if (ReadTime(call.Field("basedOn")).value_or(here) == here) return false;
+// When the upload was made, as other devices are to see it: after the stored version if it comes from that, whatever
+// the device's clock says. None when it was made without knowing of that version, and is a project of its own.
+std::optional<int64_t> TimeAfter(const Call& call, const Row& stored) {
+    const int64_t here = stored.Number("updated"), updated = UpdatedOf(call);
+    const auto basedOn = ReadTime(call.Field("basedOn"));
+    if (stored.Text("type") != "project") return {};
+    if (stored.Flag("deleted")) return updated;
+    if (basedOn == here) return updated < here ? here + 1 : updated;
+    if (!basedOn && updated >= here) return updated;
     // The same once more: the answer to the first has been lost.
-    return UpdatedOf(call) != here || call.files.Read(stored.Text("document")) != call.Field("project");
+    if (updated == here && call.files.Read(stored.Text("document")) == call.Field("project")) return here;
+    return {};
 }
 
 // No upload takes away another one's changes. A stale one becomes a project of its own; one to a deleted project brings
@@ -67,11 +84,11 @@ Answer Change(Call& call) {
         Projects::Delete(call.service, id, UpdatedOf(call));
     } else if (call.Field("project").empty()) {
         if (row->Flag("deleted")) throw kNotThere;
-        Store(call, id);
-    } else if (row->Text("type") != "project" || (!row->Flag("deleted") && IsStale(call, *row))) {
-        return Json{{"_id", Projects::Create(call, owner)}};
+        Store(call, id, row->Number("updated"));
+    } else if (const auto time = TimeAfter(call, *row)) {
+        Store(call, id, *time);
     } else {
-        Store(call, id);
+        return Json{{"_id", Projects::Create(call, owner)}};
     }
     return Json{{"_id", id}};
 }
@@ -152,7 +169,7 @@ std::string Projects::Create(Call& call, const std::string& owner, int rank) {
                     {call.files.Add(call.Field("export"), ".xml"), id});
         call.service.jobs.Add("photo", id, rank);
     }
-    Store(call, id);
+    Store(call, id, UpdatedOf(call));
     return id;
 }
 
@@ -170,7 +187,7 @@ void Projects::Delete(Service& service, const std::string& id, int64_t time) {
 }
 
 void AddProjects(Service& service) {
-    service.db.Script(kTables);
+    service.db.Upgrade("projects", {kTables, AddLinked});
     service.AccountJoined.Add([&](const std::string& former, const std::string& account) {
         service.db.Run("UPDATE projects SET owner = ? WHERE owner = ?", {account, former});
     });

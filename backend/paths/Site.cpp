@@ -41,7 +41,7 @@ Answer TranslationInvitation(Call& call) {
 
 Answer Feedback(Call& call) {
     if (call.Field("text").empty()) throw Refusal{400, "The text is missing"};
-    call.db.Run("INSERT INTO feedback VALUES (?, ?)", {Now(), WithoutSecrets(call.Field("text"))});
+    call.db.Run("INSERT INTO feedback (created, text) VALUES (?, ?)", {Now(), WithoutSecrets(call.Field("text"))});
     return "OK";
 }
 
@@ -54,7 +54,7 @@ Answer Translate(Call& call) {
 
 Answer ShareTranslation(Call& call) {
     if (call.Field("r").empty()) throw Refusal{400, "The translation is missing"};
-    call.db.Run("INSERT OR IGNORE INTO translations VALUES (?, ?, ?)",
+    call.db.Run("INSERT OR IGNORE INTO translations (language, text, result) VALUES (?, ?, ?)",
                 {call.Field("tl"), call.Field("q"), call.Field("r")});
     return "OK";
 }
@@ -62,9 +62,9 @@ Answer ShareTranslation(Call& call) {
 }  // namespace
 
 void AddSite(Service& service) {
-    service.db.Script(R"(
+    service.db.Upgrade("site", {R"(
         CREATE TABLE IF NOT EXISTS feedback (created, text);
-        CREATE TABLE IF NOT EXISTS translations (language, text, result, PRIMARY KEY (language, text)))");
+        CREATE TABLE IF NOT EXISTS translations (language, text, result, PRIMARY KEY (language, text)))"});
     service.On("GET", "/status", [](Call&) -> Answer { return "OK"; });
     service.On("GET", "/files/:name", File);
     service.On("GET", "/assets/app/appsettings.xml", Settings);

@@ -75,7 +75,8 @@ Answer DeletePhoto(Call& call) {
 Answer Like(Call& call) {
     const Row project = Published(call);
     const std::string account = Accounts::Owner(call);
-    call.db.Run("INSERT OR IGNORE INTO likes VALUES (?, ?, ?)", {call.Id(), account, Now()});
+    call.db.Run("INSERT OR IGNORE INTO likes (project, account, created) VALUES (?, ?, ?)",
+                {call.Id(), account, Now()});
     Mailbox::Post(call.db, project.Text("owner"), "ProjectLiked", account, call.Id(), call.Id());
     return "OK";
 }
@@ -135,7 +136,7 @@ Answer AddComment(Call& call) {
     const std::string account = Accounts::SignedIn(call), id = NewId();
     const Row project = Published(call);
     const std::string text = CommentText(call);
-    call.db.Run("INSERT INTO comments VALUES (?, ?, ?, ?, ?, ?)",
+    call.db.Run("INSERT INTO comments (id, project, account, text, lang, created) VALUES (?, ?, ?, ?, ?, ?)",
                 {id, call.Id(), account, text, LanguageOf(call, account, text), Now()});
     Mailbox::Post(call.db, project.Text("owner"), "ProjectCommented", account, id, call.Id());
     return Json{{"id", id}};
@@ -163,7 +164,7 @@ Answer DeleteComment(Call& call) {
 Answer LikeComment(Call& call) {
     const std::string account = Accounts::SignedIn(call);
     const Row comment = CommentOf(call);
-    call.db.Run("INSERT OR IGNORE INTO commentLikes VALUES (?, ?)", {comment.Text("id"), account});
+    call.db.Run("INSERT OR IGNORE INTO commentLikes (comment, account) VALUES (?, ?)", {comment.Text("id"), account});
     Mailbox::Post(call.db, comment.Text("account"), "CommentLiked", account, comment.Text("id"), call.Id());
     return "OK";
 }
@@ -210,13 +211,13 @@ Answer Social::Report(Call& call, const std::string& kind, const std::string& id
     static const std::set<std::string> reasons{"", "Insult", "Violence", "Pornography", "Piracy", "Other"};
     const std::string reporter = Accounts::SignedIn(call);
     if (!reasons.contains(call.Field("reason"))) throw Refusal{400, "That is no reason"};
-    call.db.Run("INSERT OR REPLACE INTO reports VALUES (?, ?, ?, ?, ?)",
+    call.db.Run("INSERT OR REPLACE INTO reports (kind, subject, reporter, reason, created) VALUES (?, ?, ?, ?, ?)",
                 {kind, id, reporter, call.Field("reason"), Now()});
     return "OK";
 }
 
 void AddSocial(Service& service) {
-    service.db.Script(kTables);
+    service.db.Upgrade("social", {kTables});
     service.ProjectDeleted.Add([&](const std::string& id) { ForgetProject(service.db, id); });
     service.AccountJoined.Add([&](const std::string& former, const std::string& account) {
         service.db.Run("UPDATE OR REPLACE likes SET account = ? WHERE account = ?", {account, former});

@@ -167,7 +167,7 @@ void Tasks::SetThumbnail(Service& service, const std::string& id, const std::str
 }
 
 void AddTasks(Service& service) {
-    service.db.Script(kTables);
+    service.db.Upgrade("tasks", {kTables});
     Tasks::AddJobs(service);
     service.AccountJoined.Add([&](const std::string& former, const std::string& account) {
         service.db.Run("UPDATE tasks SET account = ? WHERE account = ?", {account, former});

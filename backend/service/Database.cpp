@@ -28,6 +28,7 @@ Database::Database(const Path& file) {
     // What was confirmed is on the disk.
     Script(
         "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 10000");
+    Script("CREATE TABLE IF NOT EXISTS versions (family TEXT PRIMARY KEY, steps INTEGER)");
 }
 
 Database::~Database() {
@@ -37,6 +38,19 @@ Database::~Database() {
 
 void Database::Fail(const std::string& statement) const {
     throw std::runtime_error(std::string(sqlite3_errmsg(connection_)) + " in " + statement);
+}
+
+void Database::Upgrade(const std::string& family, std::initializer_list<Step> steps) {
+    const size_t taken = size_t(Count("SELECT steps FROM versions WHERE family = ?", {family}));
+    if (taken >= steps.size()) return;
+    Script("BEGIN");  // what fails ends the start, and is taken back with the connection
+    for (size_t i = taken; i < steps.size(); ++i) {
+        const Step& step = steps.begin()[i];
+        if (const auto* statements = std::get_if<const char*>(&step)) Script(*statements);
+        else std::get<1>(step)(*this);
+    }
+    Run("INSERT OR REPLACE INTO versions (family, steps) VALUES (?, ?)", {family, int64_t(steps.size())});
+    Script("COMMIT");
 }
 
 void Database::Script(const std::string& statements) {

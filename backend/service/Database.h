@@ -37,6 +37,8 @@ private:
 // SQLite. Whatever comes from outside is bound, never written into a statement. Failures throw, which ends the request
 // and takes back all that it changed.
 //
+//     db.Upgrade("projects", {"CREATE TABLE projects (id, title)", "ALTER TABLE projects ADD linked DEFAULT 0"});
+//     db.Run("INSERT INTO projects (id, title) VALUES (?, ?)", {id, title});  // name the columns: others may follow
 //     if (const auto row = db.One("SELECT title FROM projects WHERE id = ?", {id})) return row->Text("title");
 class Database {
 public:
@@ -44,7 +46,13 @@ public:
     ~Database();
     Database(const Database&) = delete;
 
-    // Any number of statements without values: tables and indexes.
+    // One step in the life of a family of tables: statements, or what they can't say.
+    using Step = std::variant<const char*, void (*)(Database&)>;
+    // Takes the steps that this database hasn't had yet, in their order. A data folder may be of any earlier version: a
+    // step that people have had stays as it is, and every change of the tables is a further one.
+    void Upgrade(const std::string& family, std::initializer_list<Step> steps);
+
+    // Any number of statements without values.
     void Script(const std::string& statements);
     // How many rows it changed.
     int Run(const std::string& statement, const Values& values = {});

@@ -58,9 +58,9 @@ bool RunWorker(const std::vector<std::string>& command, const Path& folder, doub
 }  // namespace
 
 Jobs::Jobs(Service& service) : service_(service) {
-    service.db.Script(R"(
+    service.db.Upgrade("jobs", {R"(
         CREATE TABLE IF NOT EXISTS jobs (id INTEGER PRIMARY KEY AUTOINCREMENT, kind, subject, rank, tries DEFAULT 0);
-        CREATE INDEX IF NOT EXISTS jobsInOrder ON jobs (kind, rank, id))");
+        CREATE INDEX IF NOT EXISTS jobsInOrder ON jobs (kind, rank, id))"});
 }
 
 void Jobs::Add(const std::string& kind, const std::string& subject, int rank) {

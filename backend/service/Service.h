@@ -25,7 +25,7 @@ private:
 // The service without its front: what it stores, and which handler answers which path. A family of paths adds itself:
 //
 //     void AddFeedback(Service& service) {
-//         service.db.Script("CREATE TABLE IF NOT EXISTS feedback (created, text)");
+//         service.db.Upgrade("feedback", {"CREATE TABLE IF NOT EXISTS feedback (created, text)"});
 //         service.On("POST", "/feedback", [](Call& call) -> Answer { ...; return "OK"; });
 //     }
 //

@@ -1,3 +1,4 @@
+#include <curl/curl.h>
 #include <gtest/gtest.h>
 
 #include <thread>
@@ -116,7 +117,7 @@ TEST(Backend, NothingIsListedForOthersUntilItsOwnerPublishesIt) {
 
 TEST(Backend, PagesOfOtherSitesAreRefused) {
     TestBackend backend;
-    const std::pair<Headers, int> cases[] = {{{{"Origin", backend.Url()}}, 302},
+    const std::pair<Headers, int> cases[] = {{{{"Origin", backend.Url()}}, 200},
                                              {{{"Origin", "https://evil.example"}}, 403},
                                              {{{"Origin", "null"}}, 403},
                                              {{{"Host", "evil.example"}, {"Origin", "http://evil.example"}}, 403}};
@@ -152,6 +153,92 @@ TEST(Backend, NoUploadOrDeletionTakesAwayANewerChange) {
         << "the copy's document, and nothing of the deleted one";
     EXPECT_EQ(upload(id, "fourth", "03"), id);
     EXPECT_EQ(document(id), "fourth");
+}
+
+// The clock was set back by an hour.
+TEST(Backend, AnUploadThatComesFromTheStoredVersionIsLaterThanIt) {
+    TestBackend backend;
+    const std::string token = backend.SignIn("Ada");
+    const auto upload = [&](const std::string& id, const char* document, Fields times) {
+        return IdOf(backend.Ask(id.empty() ? "POST" : "PUT", "/projects/" + id,
+                                Upload("project", document, std::move(times)), token));
+    };
+    const auto stored = [&](const std::string& id) {
+        const Json list = Post(backend, "/projects/sync", {{"projects", Json::array()}}, token);
+        return Concat(list.size(), " ", TextOf(list[0], "updated"), " ",
+                      backend.Ask("GET", "/projects/" + id + "/project", {}, token).body);
+    };
+    const std::string id = upload("", "first", {{"updated", "03/07/2021 14:05:09"}});
+    upload(id, "second", {{"updated", "03/07/2021 13:05:09"}, {"basedOn", "03/07/2021 14:05:09"}});
+    EXPECT_EQ(stored(id), "1 2021-03-07T14:05:10Z second");
+
+    const std::string other =
+        upload(id, "other", {{"updated", "03/08/2021 00:00:00"}, {"basedOn", "03/07/2021 14:05:09"}});
+    EXPECT_NE(other, id);
+    EXPECT_EQ(stored(id).substr(0, 1), "2");
+}
+
+TEST(Backend, WhatOthersReadOfADesignIsShort) {
+    TestBackend backend;
+    const std::string token = backend.SignIn("Eve"), large(1 << 20, 'a');
+    const auto upload = [&](Fields fields) {
+        return backend.Ask("POST", "/projects/", Upload("link", "<a/>", std::move(fields)), token);
+    };
+    EXPECT_LT(backend.Ask("GET", "/projects/list?ids=" + IdOf(upload({{"title", large}}))).body.size(), 2000u);
+    EXPECT_EQ(upload({{"roomTypes", large}}).status, 400);
+}
+
+// The tables as they were at first, before any versions.
+TEST(Backend, ADataFolderOfTheFirstVersionGoesOnWorking) {
+    TestBackend backend;
+    const std::string token = backend.SignIn("Ada");
+    backend.Kill();
+    for (const Path& file : ListFiles(backend.Folder()))
+        if (file.filename().string().starts_with("backend.sqlite")) DeleteFileOrFolder(file);
+    for (const char* name : {"home.xml", "others.xml"})
+        ASSERT_TRUE(WriteFile(backend.Folder() / "files" / name, "<ada/>"));
+    {
+        Database first(backend.Folder() / "backend.sqlite");
+        first.Script(R"(
+            DROP TABLE versions;
+            CREATE TABLE accounts (
+                id TEXT PRIMARY KEY, login TEXT UNIQUE, signedIn, created, username DEFAULT '', firstName DEFAULT '',
+                lastName DEFAULT '', about DEFAULT '', lang DEFAULT '', favourites DEFAULT '', avatar DEFAULT '',
+                isAvatarOwn DEFAULT 0, skills INTEGER DEFAULT 0, skillLevel INTEGER DEFAULT 1);
+            CREATE TABLE sessions (
+                token TEXT PRIMARY KEY, account REFERENCES accounts, device TEXT, favourites DEFAULT '', about DEFAULT '');
+            CREATE TABLE projects (
+                id TEXT PRIMARY KEY, owner TEXT REFERENCES accounts, type TEXT, created INTEGER, updated INTEGER,
+                deleted INTEGER DEFAULT 0, public INTEGER DEFAULT 0, editable INTEGER DEFAULT 1, title DEFAULT '',
+                edition DEFAULT '', roomTypes DEFAULT '', document DEFAULT '',
+                image DEFAULT '', thumb DEFAULT '', floor DEFAULT '', floorThumb DEFAULT '', feet DEFAULT '',
+                feetThumb DEFAULT '', rendering DEFAULT '', scene DEFAULT '', hd INTEGER DEFAULT 0, pano INTEGER DEFAULT 0,
+                width DEFAULT 0, height DEFAULT 0);
+            CREATE TABLE images (name TEXT PRIMARY KEY, file);
+            CREATE TABLE grants (secret TEXT PRIMARY KEY, account REFERENCES accounts, created);
+            CREATE TABLE feedback (created, text);
+            CREATE TABLE translations (language, text, result, PRIMARY KEY (language, text));
+            CREATE TABLE jobs (id INTEGER PRIMARY KEY AUTOINCREMENT, kind, subject, rank, tries DEFAULT 0);
+            INSERT INTO accounts (id, login, signedIn) VALUES ('ada', 'name ada', 1), ('own', 'name marbelvine', 1);
+            INSERT INTO projects (id, owner, type, public, title, document, image) VALUES
+                ('home', 'ada', 'project', 0, 'Loft', 'home.xml', ''),
+                ('link', 'ada', 'link', 0, 'Passed on', 'others.xml', ''),
+                ('photo', 'ada', 'render', 1, 'Ordered', 'others.xml', 'photo.jpg'),
+                ('design', 'own', 'render', 1, 'For all', 'others.xml', 'design.jpg'))");
+        first.Run("INSERT INTO sessions (token, account) VALUES (?, 'ada')", {Sha256Hex(token)});
+    }
+    for (int start = 1; start <= 2; ++start) {
+        backend.Start();
+        EXPECT_EQ(backend.Ask("GET", "/projects/home/project", {}, token).body, "<ada/>");
+        for (const char* passedOn : {"link", "photo"})
+            EXPECT_EQ(backend.Ask("GET", Concat("/projects/", passedOn, "/project")).body, "<ada/>");
+        EXPECT_EQ(IdOf(backend.Ask("PUT", "/projects/home", Upload("project", "<ada/>"), token)), "home");
+        EXPECT_NE(IdOf(backend.Ask("POST", "/projects/", Upload("link", "<new/>"), token)), "");
+        const Json gallery = Json::parse(backend.Ask("GET", "/projects/list").body);
+        ASSERT_EQ(gallery.size(), 1u);
+        EXPECT_EQ(gallery[0]["title"], "For all");
+        backend.Kill();
+    }
 }
 
 TEST(Backend, KeepsTheFirstPictureOfAName) {
@@ -209,6 +296,22 @@ TEST(Backend, WaitsForAnApplicationWhoseFrameTakesLong) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1500));
     while (!request->IsDone()) Frame::Run();
     EXPECT_TRUE(request->IsOk()) << request->Error();
+}
+
+// As when the application is closed and opened again just after a sign-in.
+TEST(Backend, OneThatEndsLeavesItsPlaceToTheNext) {
+    TestBackend first;
+    CURL* const browser = curl_easy_init();  // keeps a connection open for later
+    curl_easy_setopt(browser, CURLOPT_URL, first.Url().c_str());
+    curl_easy_setopt(browser, CURLOPT_CONNECT_ONLY, 1L);
+    ASSERT_EQ(curl_easy_perform(browser), CURLE_OK);
+
+    const TestBackend during({"--data", first.Folder()});
+    first.End();
+    const TestBackend after({"--data", first.Folder()});
+    EXPECT_TRUE(Eventually([&] { return during.Ask("GET", "/status").status == 200; }, 10));
+    EXPECT_EQ(after.Url(), during.Url());
+    curl_easy_cleanup(browser);
 }
 
 TEST(Backend, KilledDuringUploadsItHasAllThatItConfirmed) {
