@@ -61,7 +61,6 @@ public:
     static TextIndex& IdMapping();
     static TextIndex& TagMapping();
     static TextIndex& KeywordMapping();
-    static bool HasTag(std::string_view tag) { return TagMapping().Has(tag); }
 
 private:
     friend class EntityLoader;

@@ -52,6 +52,12 @@ FurnitureCatalog::Items FurnitureCatalog::GetFurniture(const std::vector<std::st
     return items;
 }
 
+bool FurnitureCatalog::HasFurniture(const std::vector<std::string>& tags) {
+    for (auto items = ItemCards::Instance().Find(tags, false); items.Next();)
+        if (items.Value().IsOffered()) return true;
+    return false;
+}
+
 FurnitureCatalog::Items FurnitureCatalog::GetFurniture(const SearchInfo& request) {
     return GetFurniture(CatalogSearch::GetQueryTags(request), false);
 }

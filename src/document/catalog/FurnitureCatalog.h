@@ -28,6 +28,8 @@ public:
     static Ref<FurnitureInfo> GetFurnitureById(const std::string& id);
     // All that satisfy the tags, each read from its file. See EntityStorage::Get.
     static Items GetFurniture(const std::vector<std::string>& tags, bool isSearch);
+    // Whether a list of these tags would show any item today. Opens no file.
+    static bool HasFurniture(const std::vector<std::string>& tags);
     // By the request's first two tags and its category's.
     static Items GetFurniture(const SearchInfo& request);
 

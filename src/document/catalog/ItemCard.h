@@ -31,6 +31,8 @@ struct ItemCard {
     std::string_view keywords;    // the search words that list it, between blanks
 
     bool Is(Fact fact) const { return facts.find(fact) != facts.npos; }
+    // Parts of modular furniture and items that others have replaced are in no list.
+    bool IsOffered() const { return !Is(Module) && !Is(Outdated); }
     bool HasTag(std::string_view tag) const;
     // See EntityStorage::HasTagsMatch. `newSince`: the first day that counts as new.
     bool HasTags(const std::vector<std::string>& searchTags, std::string_view newSince) const;

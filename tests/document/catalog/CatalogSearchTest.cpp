@@ -98,8 +98,12 @@ TEST(CatalogSearch, NewArrivalsAreAMonthOld) {
     const TestCatalog catalog(Shop());
     Clock::SetUtcNow([] { return Clock::Join({2020, 6, 1}); });
     EXPECT_EQ(Results(Asking({}, "New Arrivals")), Texts{"s3"});
+    EXPECT_TRUE(FurnitureCatalog::HasFurniture({"IsNew"}));
     Clock::SetUtcNow([] { return Clock::Join({2020, 7, 1}); });
     EXPECT_EQ(Results(Asking({}, "New Arrivals")), Texts{});
+    EXPECT_FALSE(FurnitureCatalog::HasFurniture({"IsNew"}));
+    EXPECT_TRUE(FurnitureCatalog::HasFurniture({"Sofa"}));
+    EXPECT_FALSE(FurnitureCatalog::HasFurniture({"Front"})) << "a part of others";
     Clock::SetUtcNow({});
 }
 

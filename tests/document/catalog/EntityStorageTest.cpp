@@ -136,7 +136,7 @@ TEST(EntityStorage, EditedAssetsAreFoundUntilTheyAreDeleted) {
     EXPECT_EQ(storage.Get("9"), mine);
     storage.DeleteEntity(mine->path, false);
     EXPECT_EQ(storage.Get({"Sofa"}, false).size(), 1u);
-    EXPECT_FALSE(EntityStorage::HasTag("Mine"));
+    EXPECT_FALSE(EntityStorage::TagMapping().Has("Mine"));
 }
 
 TEST(TextIndex, DamagedLinesAreLeftOut) {

@@ -163,8 +163,9 @@ bool CatalogPages::HasPage(const CategoryInfo& category) {
     if (category.name == "Add Level") return AddLevel::IsAllowed();
     if (category.name == "My Items" || category.name == "Add New Item") return AssetSettings::IsSupported();
     if (FinishesOf(category.name)) return true;
-    return !category.Tags().empty() || std::ranges::any_of(FurnitureCategoriesStorage::GetSubcategories(category),
-                                                           [](const auto& each) { return HasPage(*each); });
+    if (!category.Tags().empty()) return FurnitureCatalog::HasFurniture(category.Tags());
+    return std::ranges::any_of(FurnitureCategoriesStorage::GetSubcategories(category),
+                               [](const auto& each) { return HasPage(*each); });
 }
 
 CatalogPages::Path CatalogPages::GetViewPathByTags(const Tags& furnitureTags, bool fullMatch) {

@@ -23,7 +23,7 @@ public:
     // Its categories, its items, or tabs where several kinds belong together. `furnitureTags`: those of the item for
     // which it is opened, in place of its own.
     static Ref<View> GetCategoryView(const Ref<CategoryInfo>& category, const std::optional<Tags>& furnitureTags = {});
-    // False for a category that leads nowhere.
+    // False for a category that leads nowhere, such as the new items when none is new.
     static bool HasPage(const CategoryInfo& category);
     // From the first page down to the category of these tags; empty when there is none.
     static Path GetViewPathByTags(const Tags& furnitureTags, bool fullMatch);

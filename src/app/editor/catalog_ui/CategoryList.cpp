@@ -13,7 +13,6 @@
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "app/ui/popups/Dialog.h"
-#include "document/catalog/EntityStorage.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/RecentFurnitureController.h"
 #include "document/core/AppAnalytics.h"
@@ -131,10 +130,6 @@ void CategoryList::FillItems() {
 }
 
 int CategoryList::ArrangeRoot(Categories& categories) {
-    if (!EntityStorage::HasTag(EntityStorage::IsNewTag))
-        std::erase_if(categories, [](const auto& each) {
-            return each->Tags() == std::vector<std::string>{EntityStorage::IsNewTag};
-        });
     if (RecentFurnitureController::VariationsId().empty()) TakeOut(categories, "Recent");
     if (EditorHelper::Is2D() && EditorHelper::EditRoomModeMixed()) return PutOpeningsFirst(categories);
     if (!Switches().enableCategoryRecommendations) return 0;

@@ -152,6 +152,18 @@ TEST_F(Browsing, EveryCategoryOnOfferHasAPictureAndItemsAndEveryItemIsInOne) {
     EXPECT_EQ(log.Count(Log::Channel::Error), 0) << log.Lines().front().text;
 }
 
+TEST_F(Browsing, NewArrivalsAreOnOfferWhileThereAreAny) {
+    const int64_t added = FurnitureCatalog::GetFurnitureById("662")->dateAdded;
+    for (const auto& [days, isOffered] : {std::pair(1, true), {31, false}, {3650, false}}) {
+        Clock::SetUtcNow([&] { return added + days * Clock::kTicksPerDay; });
+        const auto list = Make<CategoryList>(Make<CategoryInfo>());
+        list->Shown();
+        EXPECT_EQ(std::ranges::count(list->Items(), "New Arrivals", &GalleryItem::id), isOffered) << days;
+        list->Dispose();
+    }
+    Clock::SetUtcNow({});
+}
+
 TEST_F(Browsing, RecommendsWhatTheRoomLacksUntilThatIsClosed) {
     const auto recommended = [] {
         std::vector<std::string> names;
