@@ -6,6 +6,7 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/Device.h"
 #include "document/core/Settings.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/net/WebRequest.h"
 
@@ -30,6 +31,7 @@ struct Recorder : AnalyticsService {
 class ErrorHelperTest : public testing::Test {
 protected:
     ErrorHelperTest() {
+        SetFolders(folder_ / "data", folder_ / "cache");
         ErrorHelper::ForgetErrors();
         Device::SetKind(Device::Kind::Phone);
         AppAnalytics::AddService(service_);
@@ -42,8 +44,10 @@ protected:
         ErrorHelper::ReportError.Reset();
         AppSettingsController::Reset();
         service_->Destroy();
+        SetFolders({}, {});
     }
 
+    TemporaryFolder folder_;
     Ref<Recorder> service_ = Make<Recorder>();
     std::vector<std::string> shown_, reported_;
     LogCapture log_;
