@@ -9,7 +9,7 @@ packages=(
   libpugixml-dev nlohmann-json3-dev libcurl4-openssl-dev zlib1g-dev libzip-dev libturbojpeg0-dev libpng-dev
   libavformat-dev libavcodec-dev libswscale-dev libswresample-dev
   libtinygltf-dev libhpdf-dev libtidy-dev libssl-dev libsecret-1-dev libgtest-dev libgmock-dev libbenchmark-dev
-  libcpp-httplib-dev libsqlite3-dev libassimp-dev
+  libcpp-httplib-dev libsqlite3-dev libassimp-dev libembree-dev
   fonts-inter fonts-noto-core fonts-noto-cjk fonts-symbola fonts-material-design-icons-iconfont
   xvfb xauth libgl1-mesa-dri xdg-utils zenity libnotify-dev
   qpdf poppler-utils libimage-exiftool-perl

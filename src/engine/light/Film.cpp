@@ -1,0 +1,53 @@
+#include "engine/light/Film.h"
+
+#include <algorithm>
+
+#include "engine/light/Surface.h"
+
+namespace engine {
+
+namespace {
+
+constexpr float kMetered = .6f;    // the share of the picture that gets less light than the meter goes by,
+constexpr float kExposure = .74f;  // and how bright white paper becomes there
+constexpr float kNeutral = .85f;   // how much of the light's own colour goes
+constexpr float kShown = 1.25f;    // the sky and lamps are brighter than paper
+constexpr float kMiddle = .5f, kContrast = .12f;
+
+// Follows `value` up to `start` and then grows ever slower, towards `most`.
+float Rounded(float value, float start, float most) {
+    return value <= start ? value : most - (most - start) * std::exp((start - value) / (most - start));
+}
+
+// What stands in the sun or beside a lamp keeps its colour.
+Vec3 Tamed(Vec3 light) {
+    const float bright = Brightness(light);
+    return light * (Rounded(bright, .8f, 2.2f) / std::max(bright, 1e-6f));
+}
+
+float Coded(float c) { return c <= .0031308f ? c * 12.92f : 1.055f * std::pow(c, 1 / 2.4f) - .055f; }
+
+}  // namespace
+
+Film::Film(const std::vector<Vec3>& light, const std::vector<Vec3>& colors, float brightness) {
+    Vec3 tint(0);
+    std::vector<float> levels;
+    for (size_t i = 0; i < light.size(); i++)
+        if (const float level = Brightness(light[i]); level > 0 && colors[i] != Vec3(0))
+            levels.push_back(level), tint += light[i] / level;
+    if (levels.empty()) return;
+    const auto metered = levels.begin() + ptrdiff_t(float(levels.size()) * kMetered);
+    std::ranges::nth_element(levels, metered);
+    gain_ = brightness * kExposure / *metered / glm::mix(Vec3(1), tint / float(levels.size()), kNeutral);
+}
+
+std::array<uint8_t, 3> Film::Develop(const Point& point) const {
+    Vec3 seen = point.color * Tamed(point.light * gain_) + Tamed(point.shine * gain_) + point.shown * kShown;
+    seen *= std::pow(Brightness(seen) / kMiddle, kContrast);
+    std::array<uint8_t, 3> bytes;
+    for (int i = 0; i < 3; i++)
+        bytes[size_t(i)] = uint8_t(std::lround(255 * Coded(std::clamp(Rounded(seen[i], .65f, 1.f), 0.f, 1.f))));
+    return bytes;
+}
+
+}  // namespace engine

@@ -1,0 +1,90 @@
+#include "engine/light/Photograph.h"
+
+#include "engine/base/Clock.h"
+#include "engine/light/Cores.h"
+#include "engine/light/Film.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int kPass = 16;  // samples of each pixel between two looks at the clock
+
+Vec3 Share(Vec3 part, Vec3 whole) { return part / glm::max(whole, Vec3(1e-4f)); }
+
+}  // namespace
+
+Photograph::Photograph(const LitScene& scene, const Illumination& illumination, const Lens& lens, int width, int height)
+    : illumination_(illumination),
+      sources_(scene, illumination_),
+      tracer_(scene, sources_, illumination_),
+      lens_(lens),
+      width_(width),
+      height_(height),
+      pixels_(size_t(width) * size_t(height)) {}
+
+void Photograph::Expose(double rays, double seconds) {
+    const double end = Clock::Steady() + seconds;
+    do Expose(kPass);
+    while (double(rays_) * (1 + double(kPass) / samples_) <= rays && Clock::Steady() < end);
+}
+
+void Photograph::Expose(int samples) {
+    ForEachOnAllCores(height_, [&](int y) {
+        int64_t rays = 0;
+        for (int x = 0; x < width_; x++) {
+            const size_t at = size_t(y) * size_t(width_) + size_t(x);
+            Pixel& pixel = pixels_[at];
+            for (int i = samples_; i < samples_ + samples; i++) {
+                Chance chance{uint32_t(at), uint32_t(i)};
+                const Vec2 point = (Vec2(x, y) + chance.Pair()) / Vec2(width_, height_);
+                const Look look = tracer_.Follow(lens_.At(point), chance);
+                pixel.sum += look, rays += look.rays;
+                if (i % 2 == 0) continue;
+                pixel.matt += Brightness(look.matt), pixel.shine += Brightness(look.shine);
+                pixel.color += Brightness(look.color);
+            }
+        }
+        rays_ += rays;
+    });
+    samples_ += samples;
+}
+
+std::vector<Vec3> Photograph::Light() const {
+    std::vector<Vec3> light;
+    for (const Pixel& pixel : pixels_)
+        light.push_back((pixel.sum.shown + pixel.sum.matt + pixel.sum.shine) / float(samples_));
+    return light;
+}
+
+Ref<Texture> Photograph::Develop(float brightness) {
+    const size_t count = pixels_.size();
+    const float samples = float(samples_);
+    std::vector<Smoothing::Thing> things(count);
+    std::vector<Vec3> light(count), shine(count), colors(count), shown(count);
+    std::vector<float> doubts(count), shineDoubts(count);
+    for (size_t i = 0; i < count; i++) {
+        const Pixel& pixel = pixels_[i];
+        const Look& sum = pixel.sum;
+        if (sum.surfaces > samples / 2)
+            things[i] = {Normalized(sum.normal), sum.place / sum.surfaces,
+                         lens_.Spread(sum.distance / sum.surfaces) / float(height_)};
+        light[i] = Share(sum.matt, sum.color), shine[i] = sum.shine / samples;
+        colors[i] = sum.color / samples, shown[i] = sum.shown / samples;
+        doubts[i] =
+            pixel.matt / std::max(pixel.color, 1e-4f) - Brightness(sum.matt) / std::max(Brightness(sum.color), 1e-4f);
+        shineDoubts[i] = (2 * pixel.shine - Brightness(sum.shine)) / samples;
+    }
+    pixels_ = {};
+    const Smoothing smoothing(width_, height_, lens_.IsAllAround(), std::move(things));
+    light = smoothing.Smooth(std::move(light), std::move(doubts));
+    shine = smoothing.Smooth(std::move(shine), std::move(shineDoubts));
+
+    const Film film(light, colors, brightness);
+    std::vector<uint8_t> pixels(count * 4, 255);
+    for (size_t i = 0; i < count; i++)
+        std::ranges::copy(film.Develop({light[i], colors[i], shine[i], shown[i]}), &pixels[i * 4]);
+    return Make<Texture>(width_, height_, std::move(pixels));
+}
+
+}  // namespace engine

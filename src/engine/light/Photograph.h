@@ -1,0 +1,43 @@
+#pragma once
+
+#include <atomic>
+
+#include "engine/light/Lens.h"
+#include "engine/light/Smoothing.h"
+#include "engine/light/Tracer.h"
+
+namespace engine {
+
+// A picture that light draws as it would in a camera.
+class Photograph {
+public:
+    Photograph(const LitScene& scene, const Illumination& illumination, const Lens& lens, int width, int height);
+
+    // Lets in light until that many rays were followed: the same order gives the same picture on any machine. Only when
+    // that takes more than `seconds` it gets less light.
+    void Expose(double rays, double seconds);
+    // The finished picture. Nothing is left to expose afterwards. `brightness`: 1, or more or less than usual.
+    Ref<Texture> Develop(float brightness = 1);
+
+    // The light that arrived, as it is: row after row from the bottom.
+    std::vector<Vec3> Light() const;
+
+private:
+    struct Pixel {
+        Look sum;
+        // Of every other sample, to tell how much is chance.
+        float matt = 0, shine = 0, color = 0;
+    };
+    void Expose(int samples);
+
+    const Illumination illumination_;
+    const Sources sources_;
+    const Tracer tracer_;
+    const Lens lens_;
+    const int width_, height_;
+    int samples_ = 0;
+    std::atomic<int64_t> rays_ = 0;
+    std::vector<Pixel> pixels_;
+};
+
+}  // namespace engine

@@ -1,0 +1,207 @@
+#include "engine/light/Smoothing.h"
+
+#include <algorithm>
+
+#include "engine/light/Cores.h"
+#include "engine/light/Surface.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int kReach = 10;  // how far from a pixel others are looked at
+constexpr int kPatch = 2;   // around both, what is compared to tell whether they are in the same light
+constexpr int kMargin = kReach + kPatch;
+constexpr int kWide = 32, kHigh = 16;  // pixels that are smoothed together
+constexpr int kAllWide = kWide + 2 * kMargin, kAllHigh = kHigh + 2 * kMargin;
+constexpr int kGuides = 7;  // a number, the place and the normal
+constexpr int kProducts = kGuides * (kGuides + 1) / 2;
+
+using Line = std::array<float, kWide>;
+
+const std::vector<std::pair<int, int>> kNeighbours = [] {
+    std::vector<std::pair<int, int>> all;
+    for (int v = -kReach; v <= kReach; v++)
+        for (int u = -kReach; u <= kReach; u++)
+            if (u * u + v * v <= kReach * kReach) all.emplace_back(u, v);
+    return all;
+}();
+
+// The weighted sums from which a fit follows: light as a number plus shares of what the guides say.
+struct Sums {
+    std::array<Line, kProducts> products{};
+    std::array<std::array<Line, 3>, kGuides> light{};
+
+    // The fit's value where all guides but the number are 0. Those that tell nothing there are left out softly.
+    Vec3 Solve(size_t x) const {
+        float matrix[kGuides][kGuides];
+        Vec3 sums[kGuides];
+        for (size_t i = 0, at = 0; i < kGuides; i++) {
+            sums[i] = {light[i][0][x], light[i][1][x], light[i][2][x]};
+            for (size_t j = 0; j <= i; j++) matrix[i][j] = products[at++][x];
+        }
+        const float whole = matrix[0][0];
+        for (int k = kGuides - 1; k > 0; k--) {
+            const float own = matrix[k][k] + .002f * whole;
+            for (int i = 0; i < k; i++) {
+                const float share = matrix[k][i] / own;
+                for (int j = 0; j <= i; j++) matrix[i][j] -= share * matrix[k][j];
+                sums[i] -= share * sums[k];
+            }
+        }
+        return glm::max(sums[0] / std::max(matrix[0][0], whole * 1e-3f), Vec3(0));
+    }
+};
+
+}  // namespace
+
+// A piece of the picture with all that counts for it, number by number so that many are computed at once.
+struct Smoothing::Tile {
+    using Plane = std::array<std::array<float, kAllWide>, kAllHigh>;
+    Plane light[3], doubt, normal[3], place[3], size, isThere;
+    std::vector<std::array<Line, kHigh>> weights{kNeighbours.size()};
+
+    void Read(const Smoothing& all, int left, int low, const std::vector<Vec3>& lights,
+              const std::vector<float>& doubts) {
+        const Vec3 middle = all.things_[all.At(left + kWide / 2, low + kHigh / 2)].place;
+        for (int y = 0; y < kAllHigh; y++)
+            for (int x = 0; x < kAllWide; x++) {
+                const int column = left + x - kMargin, row = low + y - kMargin;
+                const size_t at = all.At(column, row), i = size_t(y), j = size_t(x);
+                const Thing& thing = all.things_[at];
+                for (int k = 0; k < 3; k++) {
+                    light[k][i][j] = lights[at][k];
+                    normal[k][i][j] = thing.normal[k];
+                    place[k][i][j] = thing.place[k] - middle[k];
+                }
+                doubt[i][j] = doubts[at] * doubts[at];
+                size[i][j] = std::max(thing.size, 1e-6f);
+                const bool isInside =
+                    row >= 0 && row < all.height_ && (all.isRound_ || (column >= 0 && column < all.width_));
+                isThere[i][j] = isInside && thing.size > 0;
+            }
+    }
+
+    // How much each neighbour counts: less, the more its surroundings differ beyond what noise explains, and the
+    // farther it lies above or below the surface.
+    void Weigh(size_t neighbour) {
+        constexpr size_t kRows = kHigh + 2 * kPatch, kColumns = kWide + 2 * kPatch, kFirst = kReach;
+        const size_t right = size_t(kFirst + kNeighbours[neighbour].first),
+                     up = size_t(kFirst + kNeighbours[neighbour].second);
+        std::array<std::array<float, kColumns>, kRows> different;
+        std::array<Line, kRows> sums;
+        for (size_t y = 0; y < kRows; y++)
+            for (size_t x = 0; x < kColumns; x++) {
+                const float noise = doubt[y + kFirst][x + kFirst] + doubt[y + up][x + right];
+                float squares = 0;
+                for (const Plane& plane : light) {
+                    const float difference = plane[y + kFirst][x + kFirst] - plane[y + up][x + right];
+                    squares += difference * difference;
+                }
+                different[y][x] = (squares - 3 * noise) / (noise + 1e-4f);
+            }
+        for (size_t y = 0; y < kRows; y++)
+            for (size_t x = 0; x < kWide; x++) {
+                float sum = 0;
+                for (size_t i = 0; i <= 2 * kPatch; i++) sum += different[y][x + i];
+                sums[y][x] = sum;
+            }
+        for (size_t y = 0; y < kHigh; y++)
+            for (size_t x = 0; x < kWide; x++) {
+                float difference = 0, height = 0;
+                for (size_t i = 0; i <= 2 * kPatch; i++) difference += sums[y + i][x];
+                const size_t i = y + kMargin, j = x + kMargin, v = i + up - kFirst, u = j + right - kFirst;
+                for (int k = 0; k < 3; k++) height += normal[k][i][j] * (place[k][v][u] - place[k][i][j]);
+                height /= size[i][j] * kReach;
+                const float apart =
+                    std::max(difference, 0.f) / (3 * (2 * kPatch + 1) * (2 * kPatch + 1)) + 4 * height * height;
+                const float near = std::max(1 - apart / 4, 0.f), square = near * near;
+                weights[neighbour][y][x] = square * square * isThere[v][u];
+            }
+    }
+
+    void Fit(size_t y, Sums& sums) const {
+        for (size_t neighbour = 0; neighbour < weights.size(); neighbour++) {
+            const Line& weight = weights[neighbour][y];
+            const size_t i = y + kMargin, v = size_t(int(i) + kNeighbours[neighbour].second),
+                         shift = size_t(kMargin + kNeighbours[neighbour].first);
+            std::array<Line, kGuides> guides;
+            for (size_t x = 0; x < kWide; x++) {
+                const float scale = 1 / (size[i][x + kMargin] * kReach);
+                guides[0][x] = 1;
+                for (size_t k = 0; k < 3; k++) {
+                    guides[1 + k][x] = (place[k][v][x + shift] - place[k][i][x + kMargin]) * scale;
+                    guides[4 + k][x] = normal[k][v][x + shift] - normal[k][i][x + kMargin];
+                }
+            }
+            for (size_t a = 0, at = 0; a < kGuides; a++) {
+                Line share;
+                for (size_t x = 0; x < kWide; x++) share[x] = weight[x] * guides[a][x];
+                for (size_t b = 0; b <= a; b++, at++)
+                    for (size_t x = 0; x < kWide; x++) sums.products[at][x] += share[x] * guides[b][x];
+                for (size_t k = 0; k < 3; k++)
+                    for (size_t x = 0; x < kWide; x++) sums.light[a][k][x] += share[x] * light[k][v][x + shift];
+            }
+        }
+    }
+};
+
+Smoothing::Smoothing(int width, int height, bool isRound, std::vector<Thing> things)
+    : width_(width), height_(height), isRound_(isRound), things_(std::move(things)) {}
+
+size_t Smoothing::At(int x, int y) const {
+    const int column = isRound_ ? (x + width_) % width_ : std::clamp(x, 0, width_ - 1);
+    return size_t(std::clamp(y, 0, height_ - 1)) * size_t(width_) + size_t(column);
+}
+
+// A doubt says little by itself, for it was found by chance too.
+void Smoothing::Spread(std::vector<float>& doubts) const {
+    const std::vector<float> single = doubts;
+    ForEachOnAllCores(height_, [&](int y) {
+        for (int x = 0; x < width_; x++) {
+            float sum = 0, count = 0;
+            for (int v = -3; v <= 3; v++)
+                for (int u = -3; u <= 3; u++)
+                    if (const size_t at = At(x + u, y + v); things_[at].size > 0)
+                        sum += single[at] * single[at], count++;
+            doubts[At(x, y)] = std::sqrt(sum / std::max(count, 1.f));
+        }
+    });
+}
+
+// A pixel that alone is far brighter than all around it was lucky.
+void Smoothing::CutOutliers(std::vector<Vec3>& light) const {
+    const std::vector<Vec3> found = light;
+    ForEachOnAllCores(height_, [&](int y) {
+        for (int x = 0; x < width_; x++) {
+            float most = 0;
+            for (int v = -1; v <= 1; v++)
+                for (int u = -1; u <= 1; u++)
+                    if (u || v) most = std::max(most, Brightness(found[At(x + u, y + v)]));
+            const float own = Brightness(found[At(x, y)]);
+            if (own > most) light[At(x, y)] *= most / own;
+        }
+    });
+}
+
+std::vector<Vec3> Smoothing::Smooth(std::vector<Vec3> light, std::vector<float> doubts) const {
+    CutOutliers(light);
+    Spread(doubts);
+    std::vector<Vec3> result = light;
+    const int across = (width_ + kWide - 1) / kWide, up = (height_ + kHigh - 1) / kHigh;
+    ForEachOnAllCores(across * up, [&](int index) {
+        const int left = index % across * kWide, low = index / across * kHigh;
+        thread_local const auto tile = std::make_unique<Tile>();
+        tile->Read(*this, left, low, light, doubts);
+        for (size_t neighbour = 0; neighbour < kNeighbours.size(); neighbour++) tile->Weigh(neighbour);
+        for (int y = 0; y < std::min(kHigh, height_ - low); y++) {
+            Sums sums;
+            tile->Fit(size_t(y), sums);
+            for (int x = 0; x < std::min(kWide, width_ - left); x++)
+                if (const size_t at = At(left + x, low + y); things_[at].size > 0) result[at] = sums.Solve(size_t(x));
+        }
+    });
+    return result;
+}
+
+}  // namespace engine

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Maths.h"
+
+namespace engine {
+
+// Takes the noise out of light that was found by chance. Around each pixel it looks for others in much the same light,
+// and how their light changes with where they are and how their surface leans: so folds, edges and shadows stay.
+class Smoothing {
+public:
+    // What lies at a pixel.
+    struct Thing {
+        Vec3 normal{0}, place{0};
+        float size = 0;  // metres that the pixel covers there; 0 where there is nothing to smooth
+    };
+    // Row after row from the bottom. `isRound`: the ends of each row meet.
+    Smoothing(int width, int height, bool isRound, std::vector<Thing> things);
+
+    // `doubts`: how much of each light's brightness may be noise.
+    std::vector<Vec3> Smooth(std::vector<Vec3> light, std::vector<float> doubts) const;
+
+private:
+    struct Tile;
+    size_t At(int x, int y) const;
+    void Spread(std::vector<float>& doubts) const;
+    void CutOutliers(std::vector<Vec3>& light) const;
+
+    const int width_, height_;
+    const bool isRound_;
+    const std::vector<Thing> things_;
+};
+
+}  // namespace engine

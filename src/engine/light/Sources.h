@@ -1,0 +1,67 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "engine/light/Chance.h"
+#include "engine/light/Illumination.h"
+#include "engine/light/LitScene.h"
+
+namespace engine {
+
+// All that gives light, for those who look for some of it from a place in the scene.
+class Sources {
+public:
+    Sources(const LitScene& scene, const Illumination& illumination);
+
+    struct Beam {
+        Vec3 way;        // to the source
+        float distance;  // up to which nothing may be in its way
+        Vec3 light;
+        float likelihood;  // of this way, per steradian
+    };
+    // From a lamp or the sky, more often from where much comes from.
+    std::optional<Beam> Choose(Vec3 place, Chance& chance) const;
+    // How likely that would have chosen this way, on which something else ended in a glowing triangle, or in the sky.
+    float LikelihoodOfLamp(Vec3 place, const RayEnd& lamp) const;
+    float LikelihoodOfSky(Vec3 place, Vec3 way) const;
+
+    // The same from all of a lamp.
+    Vec3 LightOf(const RayEnd& lamp) const;
+
+    // The sun, through one of the openings; none where it can't shine.
+    std::optional<Beam> Sun(Vec3 place, Chance& chance) const;
+    // From a spot that the sun shines on, which is the brightest lamp of many rooms.
+    std::optional<Beam> ChooseSunSpot(Vec3 place, Chance& chance) const;
+    // How likely that would have chosen what this way ended on.
+    float LikelihoodOfSunSpot(Vec3 place, const RayEnd& spot) const;
+
+private:
+    struct Source {
+        Vec3 middle;
+        float power, size;                  // brightness times area; metres from the middle to the farthest part
+        Vec3 light{0};                      // of a lamp,
+        std::vector<uint32_t> triangles{};  // its triangles,
+        std::vector<float> areas{};         // and how much all up to each of them cover
+
+        float Promise(Vec3 place) const;
+    };
+    const Source* LampOf(const RayEnd& end) const;
+    float TotalPromise(Vec3 place) const;
+
+    struct SunSpot {
+        Vec3 place, face, light, lightBehind;
+    };
+    void FindLamps();
+    void FindSunSpots();
+    Vec3 ToSun(Chance& chance) const;
+
+    const LitScene& scene_;
+    const Illumination& illumination_;
+    const Quat toSun_;
+    std::vector<SunSpot> sunSpots_;
+    float spotsPerArea_ = 0;       // the likelihood of a spot, per square metre across the sun's rays
+    std::vector<Source> sources_;  // the openings first
+    std::unordered_map<const Surface*, size_t> lampOf_;  // the source that a surface is
+};
+
+}  // namespace engine

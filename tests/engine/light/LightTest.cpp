@@ -1,0 +1,203 @@
+#include "engine/light/Photograph.h"
+#include "engine/physics/Primitives.h"
+
+namespace engine {
+namespace {
+
+constexpr double kSoon = 60;  // seconds in which every test's light has long arrived
+
+float Coded(float light) { return light <= .0031308f ? light * 12.92f : 1.055f * std::pow(light, 1 / 2.4f) - .055f; }
+Color Grey(float light) { return {Coded(light), Coded(light), Coded(light)}; }
+
+class LightTest : public ::testing::Test {
+protected:
+    ~LightTest() override { SceneObject::DestroyAll(); }
+
+    // Without any shine, so that its brightness can be computed.
+    static Ref<Material> Matt(float share, float glow = 0) {
+        auto material = Make<Material>("Standard (Specular setup)");
+        material->SetMainColor(Grey(share));
+        material->SetColor("_SpecColor", Grey(0));
+        material->SetFloat("_Glossiness", 0);
+        material->SetKeyword("_EMISSION", glow > 0);
+        material->SetColor("_EmissionColor", Grey(glow));
+        return material;
+    }
+
+    // `hole`: how far its top is open, in metres from its axis.
+    static Ref<Mesh> Ball(float radius, float hole = 0) {
+        constexpr int kAround = 96, kUpward = 48;
+        auto ball = Make<Mesh>();
+        for (int i = 0; i <= kUpward; i++)
+            for (int j = 0; j <= kAround; j++) {
+                const float lean = std::asin(hole / radius) + (kPi - std::asin(hole / radius)) * float(i) / kUpward,
+                            turn = 2 * kPi * float(j) / kAround;
+                const Vec3 way(std::sin(lean) * std::cos(turn), std::cos(lean), std::sin(lean) * std::sin(turn));
+                ball->positions.push_back(way * radius), ball->normals.push_back(way);
+                if (i == kUpward || j == kAround) continue;
+                const uint32_t a = uint32_t(i * (kAround + 1) + j), b = a + 1, c = b + kAround, d = c + 1;
+                ball->parts[0].insert(ball->parts[0].end(), {a, b, c, b, d, c});
+            }
+        return ball;
+    }
+
+    static MeshRenderer& Add(Ref<Mesh> mesh, Ref<Material> material, Vec3 place = Vec3(0)) {
+        const auto object = SceneObject::Create("Body");
+        object->SetPosition(place);
+        return *object->Add<MeshRenderer>(std::move(mesh), std::move(material));
+    }
+
+    Camera& Look(Vec3 from, Vec3 to, float fieldOfView = 60) {
+        const auto eye = SceneObject::Create("Eye");
+        eye->SetPosition(from), eye->SetRotation(LookRotation(to - from));
+        auto* camera = eye->Add<Camera>();
+        camera->fieldOfView = fieldOfView;
+        return *camera;
+    }
+
+    // Mean light in a picture of 16 x 16.
+    static Vec3 Mean(const Camera& eye, const Illumination& illumination, double rays = 2e6) {
+        const LitScene scene(eye);
+        Photograph photo(scene, illumination, Lens::Of(eye, 1), 16, 16);
+        photo.Expose(rays, kSoon);
+        Vec3 sum(0);
+        for (const Vec3 light : photo.Light()) sum += light;
+        return sum / 256.f;
+    }
+};
+
+TEST_F(LightTest, AGreyBallInEvenLightIsAsBrightAsItsColour) {
+    Add(Ball(1), Matt(.5f));
+    EXPECT_NEAR(Mean(Look({0, 0, -5}, {0, 0, 0}, 10), {.sky = Vec3(1), .ground = Vec3(1)}).x, .5f, .005f);
+}
+
+// In a ball, whatever a spot throws back meets all of it alike.
+TEST_F(LightTest, AClosedWhiteRoomWithALampIsAsBrightAsComputed) {
+    constexpr float kRoom = 2, kLamp = .2f, kGlow = .5f, kStrength = 4, kWhite = .8f;
+    Add(Ball(kRoom), Matt(kWhite));
+    Add(Ball(kLamp), Matt(0, kGlow));
+    const float lamp =
+        kLamp * kLamp / (kRoom * kRoom);  // the part of what the wall sees that it is, and that it swallows
+    const float expected = kWhite * kGlow * kStrength * lamp / (1 - kWhite * (1 - lamp));
+    EXPECT_NEAR(Mean(Look({.5f, .5f, -.5f}, {2, 2, -2}), {.lamps = kStrength}).x / expected, 1, .02f);
+}
+
+TEST_F(LightTest, TheSunThroughAHoleLightsARoomAsComputed) {
+    constexpr float kRoom = 2, kHole = .4f, kWhite = .7f, kSun = 30;
+    Add(Ball(kRoom, kHole), Matt(kWhite));
+    const float top = std::sqrt(kRoom * kRoom - kHole * kHole);
+    const Illumination light{.openings = {{{0, top, 0}, {kHole, 0, 0}, {0, 0, kHole}}},
+                             .sun = Vec3(kSun),
+                             .toSun = glm::normalize(Vec3(.3f, 1, 0))};
+    // What comes in, spread over the wall without its hole after it was thrown back once.
+    const float wall = 2 * kPi * kRoom * (kRoom + top), lost = 1 - wall / (4 * kPi * kRoom * kRoom);
+    const float first = kSun * kPi * kHole * kHole * light.toSun.y * kWhite / (4 * kPi * kRoom * kRoom);
+    const float expected = first * kWhite / kPi / (1 - kWhite * (1 - lost));
+    EXPECT_NEAR(Mean(Look({0, 0, 0}, {1, .2f, 0}), light).x / expected, 1, .02f);
+}
+
+TEST_F(LightTest, LightPassesWhatItPassesInAHome) {
+    const auto holes = Make<Texture>(2, 1, std::vector<uint8_t>{255, 255, 255, 255, 255, 255, 255, 0});
+    holes->filter = Texture::Filter::Point;
+    const auto plate = [&](const char* shader, float gloss, float alpha, Material::Blend blend) {
+        auto material = Make<Material>(shader);
+        material->SetMainColor(Grey(.8f).WithAlpha(alpha));
+        material->SetFloat("_Glossiness", gloss);
+        material->SetBlendMode(blend);
+        return material;
+    };
+    const auto wall = plate("Standard", 0, 1, Material::Blend::Opaque);
+    const auto lace = plate("StandardDoubleSide", 0, 1, Material::Blend::Cutout);
+    lace->SetMainTexture(holes), lace->SetTextureScale("_MainTex", Vec2(4000));
+    const auto linen = plate("StandardDoubleSide", 0, 1, Material::Blend::Opaque);
+    linen->SetFloat("_Translucency", .5f);
+    const struct {
+        const char* name;
+        Ref<Material> material;
+        ShadowMode shadows;
+        float passes, within;
+    } cases[] = {
+        {"wall", wall, ShadowMode::On, 0, .01f},
+        {"wall that is cut away for the camera", wall, ShadowMode::Only, 0, .01f},
+        {"window pane", plate("StandardDoubleSide", .92f, .1f, Material::Blend::Transparent), ShadowMode::Off, .92f,
+         .03f},
+        {"net", lace, ShadowMode::On, .5f, .03f},
+        {"sheer curtain", plate("StandardDoubleSide", 0, .3f, Material::Blend::Fade), ShadowMode::On, .7f, .02f},
+        {"linen curtain", linen, ShadowMode::On, .4f, .03f},
+        {"view", plate("Unlit/Texture", 0, 1, Material::Blend::Opaque), ShadowMode::Off, 1, .01f},
+        {"screen, which shines itself", plate("Unlit/Texture", 0, 1, Material::Blend::Opaque), ShadowMode::On, .4f,
+         .01f}};
+    Add(Ball(1), Matt(.5f), {0, -1, 0});
+    auto& cover = Add(Mesh::Quad(), nullptr, {0, 50, 0});
+    cover.Owner().SetLocalScale(Vec3(1000)), cover.Owner().SetRotation(FromEuler(90, 0, 0));
+    Camera& eye = Look({0, 1, 0}, {0, 0, 0}, 5);
+    for (const auto& each : cases) {
+        cover.SetSharedMaterial(each.material), cover.SetShadows(each.shadows);
+        EXPECT_NEAR(Mean(eye, {.sky = Vec3(2)}, 3e5).x, each.passes, each.within) << each.name;
+    }
+}
+
+TEST_F(LightTest, AMirrorShowsTheWallThatIsCutAwayForTheCamera) {
+    const auto tile = [&](const char* shader, Color color, Vec3 place, float turn) -> MeshRenderer& {
+        auto material = Make<Material>(shader);
+        material->SetMainColor(color);
+        auto& tile = Add(Mesh::Quad(), material, place);
+        tile.Owner().SetLocalScale(Vec3(9)), tile.Owner().SetRotation(FromEuler(0, turn, 0));
+        return tile;
+    };
+    tile("FX/MirrorReflection", {}, {0, 0, 1}, 0);
+    tile("Unlit/Color", {1, 0, 0}, {0, 0, -1}, 180).SetShadows(ShadowMode::Only);
+    const Vec3 seen = Mean(Look({0, 0, -3}, {0, 0, 0}), {.sky = Vec3(1)}, 1e4);
+    EXPECT_GT(seen.x, .75f);
+    EXPECT_EQ(seen.y, 0);
+}
+
+TEST_F(LightTest, TheSameOrderGivesTheSamePicture) {
+    Add(Ball(2), Matt(.8f));
+    Add(Ball(.2f), Matt(0, 1));
+    const LitScene scene(Look({.5f, .5f, -.5f}, {0, 0, 0}));
+    const Illumination light{.lamps = 9};
+    const auto take = [&] {
+        Photograph photo(scene, light, Lens::AllAround(*Camera::All()[0]), 40, 20);
+        photo.Expose(2e5, kSoon);
+        return photo.Develop()->Pixels();
+    };
+    EXPECT_EQ(take(), take());
+}
+
+// ---- The filter ------------------------------------------------------------------------------------------------
+
+TEST(SmoothingTest, TakesTheNoiseAndLeavesShadowsAndFolds) {
+    constexpr int kSide = 60;
+    constexpr float kNoise = .2f;
+    std::vector<Smoothing::Thing> things;
+    std::vector<Vec3> clean, noisy;
+    for (int y = 0; y < kSide; y++)
+        for (int x = 0; x < kSide; x++) {
+            // The right half lies in a shadow, the upper half in folds.
+            const float fold = y >= kSide / 2 ? std::sin(float(x)) * .5f : 0,
+                        light = (x < kSide / 2 ? 1.f : .2f) * (1 + fold);
+            things.push_back({glm::normalize(Vec3(fold, 0, -1)), Vec3(x, y, 0) * .01f, .01f});
+            Chance chance{uint32_t(x), uint32_t(y)};
+            clean.push_back(Vec3(light)),
+                noisy.push_back(Vec3(light + kNoise * light * (chance.One() - .5f) * std::sqrt(12.f)));
+        }
+    std::vector<float> doubts;
+    for (size_t i = 0; i < clean.size(); i++) doubts.push_back(noisy[i].x - clean[i].x);
+    const auto found = Smoothing(kSide, kSide, false, things).Smooth(noisy, doubts);
+    const auto error = [&](int left, int right, int low, int high) {
+        float sum = 0;
+        for (int y = low; y < high; y++)
+            for (int x = left; x < right; x++) {
+                const size_t at = size_t(y * kSide + x);
+                sum += std::abs(found[at].x / clean[at].x - 1);
+            }
+        return sum / float((right - left) * (high - low));
+    };
+    EXPECT_LT(error(0, 25, 0, 25), .03f) << "a plain wall";
+    EXPECT_LT(error(29, 31, 0, 25), .1f) << "the shadow's edge";
+    EXPECT_LT(error(0, 25, 35, 60), .08f) << "folds";
+}
+
+}  // namespace
+}  // namespace engine
