@@ -61,6 +61,7 @@ CatalogIndexWriter::Entry CatalogIndexWriter::Read(const std::string& name) {
     if (!entity->tags.empty()) {
         const auto keywords = ItemCard::KeywordsOf(*entity);
         entry.keywords.assign(keywords.begin(), keywords.end());
+        if (!entity->caption.empty()) entry.keywords.push_back(ItemCard::NameKeyOf(entity->caption));
         entry.card = ItemCard::Write(*Make<FurnitureInfo>(entity));
         entry.tags = entity->tags;
         // Whether an item is new depends on the day of the question, so all that have a date are listed.

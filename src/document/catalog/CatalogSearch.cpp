@@ -10,6 +10,7 @@
 #include "document/core/I18n.h"
 #include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
+#include "document/retail/IkeaUtils.h"
 
 namespace document {
 
@@ -23,92 +24,115 @@ void AddOnce(Words& words, const std::string& word) {
     if (std::find(words.begin(), words.end(), word) == words.end()) words.push_back(word);
 }
 
+const std::string& TitleOf(const CategoryInfo& category) {
+    return category.title.empty() ? category.name : category.title;
+}
+
 // How well a category's title answers what was typed: 0 for the same, 1 when one is part of the other.
 int RankOf(const CategoryInfo& category, const Words& keywords) {
-    const std::string typed = ToLower(Join(keywords, " ")),
-                      title = AsTyped(category.title.empty() ? category.name : category.title);
+    const std::string typed = ToLower(Join(keywords, " ")), title = AsTyped(TitleOf(category));
     return title == typed ? 0 : Contains(title, typed) || Contains(typed, title) ? 1 : 2;
 }
 
-// Parts of modular furniture and items that others have replaced are not.
-bool IsOffered(const ItemCard& item) { return !item.Is(ItemCard::Module) && !item.Is(ItemCard::Outdated); }
+// What a variation is called besides its item, in English and in the interface language.
+Words TextsOf(const FurnitureVariationInfo& variation) {
+    Words texts = {variation.caption};
+    for (const std::string& collection : variation.Collections()) {
+        texts.push_back(collection);
+        texts.push_back(Replaced(collection, " ", ""));
+    }
+    for (size_t i = 0, count = texts.size(); i < count; i++) {
+        texts.push_back(SearchWords::Folded(AsTyped(texts[i])));
+        texts[i] = SearchWords::Folded(texts[i]);
+    }
+    return texts;
+}
+
+// The typed words in English, once somebody has translated them.
+struct Translation {
+    bool isWanted = false;
+    std::optional<std::string> english;
+};
+
+std::shared_ptr<Translation> Translate(const Words& words) {
+    auto translation = std::make_shared<Translation>();
+    translation->isWanted = I18n::LanguageCode() != "en" && !words.empty();
+    if (translation->isWanted)
+        CatalogServices::Instance().translateToEnglish(
+            Join(words, " "), [translation](const std::string& english) { translation->english = english; });
+    return translation;
+}
 
 }  // namespace
 
 // ---- The run ----
 
-CatalogSearch::CatalogSearch(Ref<SearchInfo> query, Events events, Inner inner)
-    : query_(std::move(query)), events_(std::move(events)), inner_(inner) {
-    if (!events_.found) events_.found = std::make_shared<FurnitureCatalog::Found>();
-}
-
 CatalogSearch::Results CatalogSearch::Start(Ref<SearchInfo> request, Events events) {
-    return Start(std::move(request), std::move(events), {});
-}
-
-CatalogSearch::Results CatalogSearch::Start(Ref<SearchInfo> request, Events events, Inner inner) {
-    CatalogSearch search(std::move(request), std::move(events), inner);
+    if (!events.found) events.found = std::make_shared<FurnitureCatalog::Found>();
+    CatalogSearch search(std::move(request), std::move(events));
     for (auto results = search.Run(); results.Next();)
         if (!results.Value() || search.IsNew(*results.Value())) co_yield results.Value();
 }
 
-CatalogSearch::Results CatalogSearch::RunInner(Ref<SearchInfo> request, bool usesSearchWords) {
-    Events events{.onCountEstimateUpdated = events_.onCountEstimateUpdated};
-    if (CollectsCategories()) events.onCategoryFound = [this](const Categories& found) { AppendCategories(found); };
-    return Start(std::move(request), std::move(events), {.isInner = true, .usesSearchWords = usesSearchWords});
-}
-
-CatalogSearch::Results CatalogSearch::RunInner(const Words& tags, bool usesSearchWords) {
-    const auto request = Make<SearchInfo>();
-    request->tags = tags;
-    return RunInner(request, usesSearchWords);
-}
-
 CatalogSearch::Results CatalogSearch::Run() {
-    if (!query_) {
+    if (!request_) {
         if (Settings::IsDebug()) ErrorHelper::LogError("searchInfo is null");
         co_return;
     }
-    request_ = Make<SearchInfo>(*query_);
-    request_->fixedKeywords = query_->fixedKeywords ? query_->fixedKeywords
-                                                    : FurnitureSearchStorage::GetFixedKeywords(query_->searchKeywords);
-    AskForTranslation();
-    // The answer may be there in the next frame.
-    for (int i = 0; i < 2 && translation_->isWanted; ++i) co_yield nullptr;
-    TakeTranslation();
-    request_->customCategoryMatched = nullptr;
-
     if (!request_->furnitureId.empty()) {
         if (const auto item = FurnitureCatalog::GetFurnitureById(request_->furnitureId))
             for (const auto& variation : item->GetVariations()) co_yield variation;
         co_return;
     }
-    if (const auto categories = FindCategories()) {
-        for (auto all = RunCategories(*categories); all.Next();) co_yield all.Value();
-        if (categories->size() == 1 && !categories->front()->name.empty())
-            request_->customCategoryMatched = query_->customCategoryMatched = categories->front();
-    }
-    if (!request_->categoryName.empty()) co_return;
-    if (request_->searchKeywords.empty()) {
-        for (auto all = RunTags(); all.Next();) co_yield all.Value();
+    if (!request_->categoryName.empty()) {
+        const auto category = Make<CategoryInfo>(request_->categoryName);
+        category->SetTags(GetQueryTags(*request_));
+        request_->customCategoryMatched = category;
+        for (auto all = RunInTurn({category}); all.Next();) co_yield all.Value();
         co_return;
     }
-    bool hasNewWords = TakeTranslation();
-    if (!hasNewWords) {
-        for (auto all = RunWords(); all.Next();) co_yield all.Value();
-        while (translation_->isWanted && !translation_->english) co_yield nullptr;
-        hasNewWords = TakeTranslation();
-    }
-    if (!hasNewWords) co_return;
-    for (auto all = RunInner(request_); all.Next();) co_yield all.Value();
+    const Words typed = request_->searchKeywords;
+    const auto translation = Translate(typed);
+    for (auto all = RunWords(SearchWords(typed), typed); all.Next();) co_yield all.Value();
+    while (translation->isWanted && !translation->english) co_yield nullptr;
+    if (!translation->isWanted) co_return;
+    if (const Words english = GetWords(ToLower(*translation->english)); english != typed)
+        for (auto all = RunWords(SearchWords(english), english); all.Next();) co_yield all.Value();
 }
 
-CatalogSearch::Results CatalogSearch::RunCategories(Categories categories) {
-    AppendCategories(categories);
+CatalogSearch::Results CatalogSearch::RunWords(SearchWords words, Words typed) {
+    for (auto all = RunArticle(request_->ArticleNumber()); all.Next();) co_yield all.Value();
+    for (const ItemCard* item : ItemCards::Instance().Called(typed))
+        if (IsWanted(*item))
+            for (const auto& variation : VariationsOf(*item)) co_yield variation;
+
+    const auto categories = FindCategories(words);
+    if (request_->tags.empty()) {
+        const Categories named = ChooseNamed(words, categories);
+        AppendCategories(named);
+        if (named.size() == 1 && !typed.empty()) request_->customCategoryMatched = named[0];
+        for (auto all = RunInTurn(named); all.Next();) co_yield all.Value();
+    }
+    if (typed.empty()) {
+        for (auto all = RunTags(request_->tags); all.Next();) co_yield all.Value();
+        co_return;
+    }
+    for (const Match& match : FindMatches(words, categories))
+        for (const auto& variation : VariationsOf(*match.item)) {
+            if (match.ownAnswer) {
+                SearchWords::Answer answer = *match.ownAnswer;
+                for (const std::string& text : TextsOf(*variation)) SearchWords::Improve(answer, words.ByMention(text));
+                if (words.Sum(answer) < match.sum) continue;
+            }
+            co_yield variation;
+        }
+}
+
+CatalogSearch::Results CatalogSearch::RunInTurn(Categories categories) {
     std::vector<Results> sources;
     for (const auto& category : categories) {
         if (category->name == "My Items" && Settings::IsDebug()) sources.push_back(UserAssets());
-        if (!category->name.empty() && !category->Tags().empty()) sources.push_back(RunInner(category->Tags(), false));
+        if (!category->name.empty() && !category->Tags().empty()) sources.push_back(RunTags(category->Tags()));
     }
     while (!sources.empty()) {
         for (size_t i = 0; i < sources.size();) {
@@ -118,47 +142,28 @@ CatalogSearch::Results CatalogSearch::RunCategories(Categories categories) {
     }
 }
 
-CatalogSearch::Results CatalogSearch::RunTags() {
-    const Words tags = FindItemTags();
-    if (tags.empty() && !request_->tags.empty()) co_return;
-    const bool usesSearchWords = inner_.isInner && inner_.usesSearchWords;
-    itemCount_ = ItemCards::Instance().Estimate(tags, usesSearchWords);
+CatalogSearch::Results CatalogSearch::RunTags(Words tags) {
+    const bool hadTags = !tags.empty();
+    // Finishes are no items.
+    std::erase_if(tags, [](const std::string& tag) {
+        return tag == "WallRegion" || tag == "FloorRegion" || tag == "CeilingRegion" || tag == "Wallpaper";
+    });
+    if (tags.empty() && hadTags) co_return;
+    itemCount_ += ItemCards::Instance().Estimate(tags);
     for (const bool isModular : {false, true})
-        for (auto items = ItemCards::Instance().Find(tags, usesSearchWords); items.Next();)
-            if (IsOffered(items.Value()) && items.Value().Is(ItemCard::Modular) == isModular)
+        for (auto items = ItemCards::Instance().Find(tags); items.Next();)
+            if (items.Value().IsOffered() && items.Value().Is(ItemCard::Modular) == isModular)
                 for (const auto& variation : VariationsOf(items.Value())) co_yield variation;
 }
 
-CatalogSearch::Results CatalogSearch::RunWords() {
-    const Words tags = FindItemTags();
-    // The English words that were made of another language's find more, but what bears the very name comes first.
-    if (I18n::LanguageCodeUI() != "en" && tags.size() == request_->tags.size()) {
-        const Matches named = FindMatches(SearchInfo(*request_), tags);
-        for (const ItemCard* item : named.whole)
-            for (const auto& variation : VariationsOf(*item)) co_yield variation;
-    }
-    for (const Words& wordTags : FindWordTags())
-        for (auto all = RunInner(wordTags); all.Next();) co_yield all.Value();
-
-    if (tags.empty() && !request_->tags.empty()) co_return;
-    const Matches matches = FindMatches(*request_, tags);
-    for (const ItemCards::List* items : {&matches.whole, &matches.wholeModular})
-        for (const ItemCard* item : *items)
-            for (const auto& variation : VariationsOf(*item)) co_yield variation;
-    // Of the others, first the variations that hold the rest of the keywords.
-    for (auto all = RunMatching(matches.partial); all.Next();) co_yield all.Value();
-    for (const ItemCards::List* items : {&matches.partial, &matches.partialModular})
-        for (const ItemCard* item : *items)
-            for (const auto& variation : VariationsOf(*item)) co_yield variation;
-    for (auto all = RunMatching(matches.others); all.Next();) co_yield all.Value();
-}
-
-CatalogSearch::Results CatalogSearch::RunMatching(ItemCards::List items) {
-    for (const ItemCard* item : items) {
-        const SearchInfo::Outcome outcome = request_->Match(*item);
-        if (!request_->MayHaveMatch(*item, outcome)) continue;
+CatalogSearch::Results CatalogSearch::RunArticle(std::string number) {
+    if (number.empty()) co_return;
+    for (const ItemCard* item : ItemCards::Instance().Containing({number})) {
+        if (!IsWanted(*item) || !Contains(item->details, number)) continue;
         for (const auto& variation : VariationsOf(*item))
-            if (request_->Match(*variation, outcome)) co_yield variation;
+            if (std::ranges::any_of(IkeaUtils::GetArticleNumbers(*variation),
+                                    [&](const auto& article) { return Contains(article, number); }))
+                co_yield variation;
     }
 }
 
@@ -177,7 +182,8 @@ FurnitureCatalog::Variations CatalogSearch::VariationsOf(const ItemCard& card) {
     variationsTaken_ += int(variations.size());
     ++itemsTaken_;
     if (events_.onCountEstimateUpdated)
-        events_.onCountEstimateUpdated(int(int64_t(variationsTaken_) * itemCount_ / itemsTaken_));
+        events_.onCountEstimateUpdated(
+            int(int64_t(variationsTaken_) * std::max(itemCount_, itemsTaken_) / itemsTaken_));
     return variations;
 }
 
@@ -186,47 +192,6 @@ bool CatalogSearch::IsNew(const FurnitureVariationInfo& variation) {
     if (CollectsCategories() && events_.found->items.Insert(variation.item->id))
         AppendCategories(FurnitureCatalog::LookupCategories(*variation.item));
     return true;
-}
-
-// ---- Words ----
-
-void CatalogSearch::AskForTranslation() {
-    if (inner_.isInner || I18n::LanguageCode() == "en" || request_->searchKeywords.empty()) return;
-    translation_->isWanted = true;
-    CatalogServices::Instance().translateToEnglish(
-        Join(request_->searchKeywords, " "),
-        [translation = translation_](const std::string& english) { translation->english = english; });
-}
-
-bool CatalogSearch::TakeTranslation() {
-    if (!translation_->isWanted || !translation_->english) return false;
-    translation_->isWanted = false;
-    Words words = *request_->fixedKeywords;
-    for (const std::string& word : FurnitureSearchStorage::GetFixedKeywords(GetWords(ToLower(*translation_->english))))
-        AddOnce(words, word);
-    if (words == *request_->fixedKeywords) return false;
-    request_ = Make<SearchInfo>(*query_);
-    request_->fixedKeywords = std::move(words);
-    return true;
-}
-
-std::vector<Words> CatalogSearch::FindWordTags() const {
-    if (!request_->tags.empty() || request_->searchKeywords.empty()) return {};
-    Words typed, aliases;
-    for (const std::string& word : request_->searchKeywords)
-        AddOnce(typed, ToCamelCase(FurnitureSearchStorage::ToSingleNumber(word)));
-    for (const std::string& word : request_->FixedSearchKeywords()) {
-        const std::string tag = ToCamelCase(word);
-        const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
-        if (std::find(typed.begin(), typed.end(), tag) != typed.end() || !std::all_of(tag.begin(), tag.end(), isLetter))
-            continue;
-        aliases.push_back(tag);
-        aliases.push_back(tag + "s");
-    }
-    std::vector<Words> searches = {typed};
-    if (typed.size() > 1) searches.push_back({Join(typed, "|")});
-    if (!aliases.empty()) searches.push_back({Join(aliases, "|")});
-    return searches;
 }
 
 Words CatalogSearch::GetQueryTags(const SearchInfo& request) {
@@ -246,48 +211,53 @@ bool CatalogSearch::IsSameCategory(const CategoryInfo& a, const CategoryInfo& b)
            std::is_permutation(a.Tags().begin(), a.Tags().end(), b.Tags().begin());
 }
 
-std::optional<CatalogSearch::Categories> CatalogSearch::FindCategories() const {
-    if (!request_->categoryName.empty()) {
-        const auto category = Make<CategoryInfo>(request_->categoryName);
-        category->SetTags(GetQueryTags(*request_));
-        return Categories{category};
-    }
-    if (!request_->tags.empty()) return {};
-    return MatchCategories();
-}
-
-CatalogSearch::Categories CatalogSearch::MatchCategories() const {
-    Categories ranked[3];
-    const SearchInfo typed(*request_);  // without what was made of the keywords
+std::vector<CatalogSearch::NamedCategory> CatalogSearch::FindCategories(const SearchWords& words) {
+    std::vector<NamedCategory> found;
     for (const auto& category : FurnitureCategoriesStorage::GetAllCategories(false, true)) {
         if (category->hidden) continue;
-        for (const auto& group : category->Groups())
-            if (const auto outcome = typed.Match(*group); outcome.isMatched || outcome.isPartial)
-                ranked[RankOf(*group, query_->searchKeywords)].push_back(group);
-    }
-    Categories candidates;
-    for (const Categories& rank : ranked) candidates.insert(candidates.end(), rank.begin(), rank.end());
-    // A category without tags stands for those below it.
-    for (size_t i = 0; i < candidates.size();) {
-        if (!candidates[i]->Tags().empty()) {
-            ++i;
-            continue;
+        const auto& groups = category->Groups();
+        for (const auto& group : groups) {
+            const std::string& title = TitleOf(*group);
+            auto answer = words.ByName(SearchWords::Folded(title), SearchWords::Folded(AsTyped(title)));
+            for (const std::string& tag : group->Tags())
+                SearchWords::Improve(answer, words.ByName(SearchWords::Folded(Join(GetWords(tag), " ")), ""));
+            if (words.Sum(answer) > 0 || words.Count() == 0)
+                found.push_back({groups.size() == 1 ? category : group, std::move(answer)});
         }
-        Categories below = FurnitureCategoriesStorage::GetSubcategories(*candidates[i]);
-        std::erase_if(below,
-                      [](const auto& category) { return category->Tags().empty(); });  // tools, not lists of items
-        candidates.erase(candidates.begin() + int(i));
-        if (std::all_of(below.begin(), below.end(), [&](const auto& category) {
-                return FurnitureCatalog::IsNewCategoryInList(category, candidates);
-            }))
-            candidates.insert(candidates.end(), below.begin(), below.end());
+        // What it holds goes by its name, too: wall cabinets are in the kitchen.
+        if (!category->Tags().empty() || words.Count() == 0) continue;
+        const std::string& title = TitleOf(*category);
+        const auto mention = words.ByMention(SearchWords::Folded(title) + ", " + SearchWords::Folded(AsTyped(title)));
+        if (words.Sum(mention) > 0)
+            for (const auto& below : FurnitureCategoriesStorage::GetSubcategories(*category))
+                found.push_back({below, mention});
     }
-    Categories matched;
-    for (const auto& category : candidates)
-        if (std::none_of(matched.begin(), matched.end(),
-                         [&](const auto& other) { return IsSameCategory(*category, *other); }))
-            matched.push_back(category);
-    return matched;
+    return found;
+}
+
+CatalogSearch::Categories CatalogSearch::ChooseNamed(const SearchWords& words,
+                                                     const std::vector<NamedCategory>& candidates) const {
+    int best = 0;
+    for (const auto& [category, answer] : candidates)
+        if (words.IsNamed(answer)) best = std::max(best, words.Sum(answer));
+    Categories ranked[3], chosen;
+    for (const auto& [category, answer] : candidates)
+        if (words.IsNamed(answer) && words.Sum(answer) == best)
+            ranked[RankOf(*category, request_->searchKeywords)].push_back(category);
+    const auto add = [&](const Ref<CategoryInfo>& category) {
+        if (std::ranges::none_of(chosen, [&](const auto& other) { return IsSameCategory(*category, *other); }))
+            chosen.push_back(category);
+    };
+    for (const Categories& rank : ranked)
+        for (const auto& category : rank)
+            if (!category->Tags().empty()) add(category);
+    const bool hasOwnItems = !chosen.empty();
+    for (const Categories& rank : ranked)
+        for (const auto& category : rank)
+            if (category->Tags().empty() && !hasOwnItems)
+                for (const auto& below : FurnitureCategoriesStorage::GetSubcategories(*category))
+                    if (!below->Tags().empty()) add(below);  // the others are tools, not lists of items
+    return chosen;
 }
 
 bool CatalogSearch::CollectsCategories() const {
@@ -307,9 +277,9 @@ void CatalogSearch::AppendCategories(const Categories& categories) {
         if (found.size() >= kMaxCategories) break;
     }
     if (found.size() == before) return;
-    if (!query_->searchKeywords.empty()) {
+    if (!request_->searchKeywords.empty()) {
         constexpr int kBonus[] = {10000, 1000, 0};
-        for (auto& [category, weight] : found) weight += kBonus[RankOf(*category, query_->searchKeywords)];
+        for (auto& [category, weight] : found) weight += kBonus[RankOf(*category, request_->searchKeywords)];
     }
     auto ranked = found;
     std::stable_sort(ranked.begin(), ranked.end(), [](const auto& a, const auto& b) { return a.second > b.second; });
@@ -320,35 +290,50 @@ void CatalogSearch::AppendCategories(const Categories& categories) {
 
 // ---- Items ----
 
-Words CatalogSearch::FindItemTags() const {
-    Words tags = request_->tags;
-    std::erase_if(tags, [](const std::string& tag) {
-        return tag == "WallRegion" || tag == "FloorRegion" || tag == "CeilingRegion" || tag == "Wallpaper";
-    });
-    return tags;
+bool CatalogSearch::IsWanted(const ItemCard& item) const {
+    return item.IsOffered() && item.HasTags(request_->tags, EntityReader::FirstNewDay());
 }
 
-CatalogSearch::Matches CatalogSearch::FindMatches(const SearchInfo& request, const Words& tags) {
-    Words words = request.FixedSearchKeywords();
-    words.push_back(request.ArticleNumber());
+std::vector<CatalogSearch::Match> CatalogSearch::FindMatches(const SearchWords& words,
+                                                             const std::vector<NamedCategory>& categories) {
     const std::string newSince = EntityReader::FirstNewDay();
     const auto& usage = UsageStatsStorage::Furniture().SortOrder();
-    std::vector<std::pair<FurnitureSortingHelper::ItemPlace, const ItemCard*>> items;
-    for (const ItemCard* item : ItemCards::Instance().Containing(words))
-        if (IsOffered(*item) && item->HasTags(tags, newSince))
-            items.emplace_back(FurnitureSortingHelper::PlaceOf(*item, newSince, usage), item);
-    std::stable_sort(items.begin(), items.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    // An item answers what its categories are called, too.
+    Words holding = words.Forms();
+    for (const auto& [category, answer] : categories)
+        for (const std::string& tag : category->Tags())
+            for (const std::string& each : Split(tag, "|", false)) AddOnce(holding, ToLower(each));
 
-    itemCount_ = int(items.size());
-    Matches matches;
-    for (const auto& [place, item] : items) {
-        const SearchInfo::Outcome outcome = request.Match(*item);
-        const bool isModular = item->Is(ItemCard::Modular);
-        if (outcome.isMatched) (isModular ? matches.wholeModular : matches.whole).push_back(item);
-        else if (outcome.isPartial) (isModular ? matches.partialModular : matches.partial).push_back(item);
-        else if (!isModular && (item->Is(ItemCard::Multiproduct) || !words.back().empty()))
-            matches.others.push_back(item);
+    std::vector<Match> matches;
+    for (const ItemCard* item : ItemCards::Instance().Containing(holding)) {
+        if (!IsWanted(*item)) continue;
+        const auto [name, looks] = ItemCards::Instance().TranslationOf(*item);
+        auto answer = words.ByName(SearchWords::Folded(item->caption), name);
+        for (const std::string_view text : {item->keywords, item->words, item->id.substr(item->id.rfind('/') + 1)})
+            SearchWords::Improve(answer, words.ByMention(SearchWords::Folded(text)));
+        for (const auto& [category, ofCategory] : categories)
+            if (!category->Tags().empty() && item->HasTags(category->Tags(), newSince))
+                SearchWords::Improve(answer, ofCategory);
+
+        const int sum = words.Sum(answer);
+        int best = sum;
+        for (const std::string_view all : {std::string_view(item->variations), looks})
+            for (const std::string& look : Split(all, "|", false)) {
+                auto withLook = answer;
+                SearchWords::Improve(withLook, words.ByMention(SearchWords::Folded(look)));
+                best = std::max(best, words.Sum(withLook));
+            }
+        const auto place = FurnitureSortingHelper::PlaceOf(*item, newSince, usage);
+        if (best > sum) matches.push_back({best, place, item, answer});
+        if (sum > 0) matches.push_back({sum, place, item, {}});
     }
+    const auto isBefore = [](const Match& a, const Match& b) {
+        const bool isModular = a.item->Is(ItemCard::Modular), isOtherModular = b.item->Is(ItemCard::Modular);
+        if (a.sum != b.sum) return a.sum > b.sum;
+        return isModular != isOtherModular ? isOtherModular : a.place < b.place;
+    };
+    std::stable_sort(matches.begin(), matches.end(), isBefore);
+    itemCount_ = itemsTaken_ + int(matches.size());
     return matches;
 }
 

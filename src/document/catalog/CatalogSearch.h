@@ -8,15 +8,16 @@
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureSortingHelper.h"
 #include "document/catalog/ItemCards.h"
+#include "document/catalog/SearchWords.h"
 #include "engine/base/Fingerprints.h"
 
 namespace document {
 
 // One run of the catalog's search. It works through these, and only as far as its results are asked for:
-//  1. the items of the categories that the request or its keywords name, in turn;
-//  2. items whose tags or captions hold the typed words, then any of them, then what the catalog calls them;
-//  3. all other items that answer the keywords, wholly or in part.
-// Words of another language are translated meanwhile; when that brings new ones, the search begins again with them and
+//  1. the items that are called as was typed;
+//  2. the items of the categories that the words name, from each in turn;
+//  3. all items that answer the words, those first that answer most of them.
+// Words of another language are translated meanwhile; when that brings new ones, the search goes on with them and
 // leaves out what it has shown.
 class CatalogSearch {
 public:
@@ -33,42 +34,33 @@ public:
     static bool IsSameCategory(const CategoryInfo& a, const CategoryInfo& b);
 
 private:
-    // A search within another one.
-    struct Inner {
-        bool isInner = false;
-        bool usesSearchWords = true;  // looks the tags up among the search words
+    struct NamedCategory {
+        Ref<CategoryInfo> category;
+        SearchWords::Answer answer;
     };
-    // The items that answer keywords, each list in the order of items. Those whose variations are layouts come last.
-    struct Matches {
-        ItemCards::List whole, wholeModular, partial, partialModular, others;
-    };
-    struct Translation {
-        bool isWanted = false;
-        std::optional<std::string> english;
+    // An item, or those of its variations that answer the words better than it does by itself.
+    struct Match {
+        int sum;
+        FurnitureSortingHelper::ItemPlace place;
+        const ItemCard* item;
+        std::optional<SearchWords::Answer> ownAnswer;
     };
 
-    CatalogSearch(Ref<SearchInfo> query, Events events, Inner inner);
-    static Results Start(Ref<SearchInfo> request, Events events, Inner inner);
+    CatalogSearch(Ref<SearchInfo> request, Events events) : request_(std::move(request)), events_(std::move(events)) {}
     // The results of each stage; some may come again.
     Results Run();
-    Results RunCategories(Categories categories);
-    Results RunTags();
-    Results RunWords();
-    Results RunMatching(ItemCards::List items);
-    Results RunInner(Ref<SearchInfo> request, bool usesSearchWords = true);
-    Results RunInner(const Words& tags, bool usesSearchWords = true);
+    Results RunWords(SearchWords words, Words typed);
+    Results RunInTurn(Categories categories);
+    Results RunTags(Words tags);
+    Results RunArticle(std::string number);
     static Results UserAssets();
 
-    void AskForTranslation();
-    // True when it has brought new words.
-    bool TakeTranslation();
-
-    std::optional<Categories> FindCategories() const;
-    Categories MatchCategories() const;
-    std::vector<Words> FindWordTags() const;
-    // The request's tags without those for finishes, which are no items.
-    Words FindItemTags() const;
-    Matches FindMatches(const SearchInfo& request, const Words& tags);
+    // Those that have a word in their name.
+    static std::vector<NamedCategory> FindCategories(const SearchWords& words);
+    // Those that best answer all words. One without tags stands for those below it.
+    Categories ChooseNamed(const SearchWords& words, const std::vector<NamedCategory>& candidates) const;
+    std::vector<Match> FindMatches(const SearchWords& words, const std::vector<NamedCategory>& categories);
+    bool IsWanted(const ItemCard& item) const;
     FurnitureCatalog::Variations VariationsOf(const ItemCard& item);
 
     // Whether the variation hasn't been shown yet.
@@ -76,10 +68,8 @@ private:
     bool CollectsCategories() const;
     void AppendCategories(const Categories& categories);
 
-    Ref<SearchInfo> query_, request_;  // the caller's, and the copy that is worked on
+    Ref<SearchInfo> request_;
     Events events_;
-    Inner inner_;
-    std::shared_ptr<Translation> translation_ = std::make_shared<Translation>();
     Fingerprints shown_;  // by UniqueId
 
     int itemCount_ = 0, variationsTaken_ = 0, itemsTaken_ = 0;  // for the estimate

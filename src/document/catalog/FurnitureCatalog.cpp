@@ -53,7 +53,7 @@ FurnitureCatalog::Items FurnitureCatalog::GetFurniture(const std::vector<std::st
 }
 
 bool FurnitureCatalog::HasFurniture(const std::vector<std::string>& tags) {
-    for (auto items = ItemCards::Instance().Find(tags, false); items.Next();)
+    for (auto items = ItemCards::Instance().Find(tags); items.Next();)
         if (items.Value().IsOffered()) return true;
     return false;
 }

@@ -10,6 +10,7 @@
 #include "document/catalog/FurnitureHelper.h"
 #include "document/catalog/FurnitureSearchStorage.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/catalog/SearchWords.h"
 
 namespace document {
 
@@ -65,6 +66,12 @@ ItemCard ItemCard::Read(std::string_view line) {
 bool ItemCard::IsBefore(const ItemCard& a, const ItemCard& b) {
     const bool isBundled = !a.Is(Builtin), isOtherBundled = !b.Is(Builtin);
     return std::tie(b.added, isBundled, a.id) < std::tie(a.added, isOtherBundled, b.id);
+}
+
+std::string ItemCard::NameKeyOf(std::string_view name) {
+    std::vector<std::string> words = GetWords(SearchWords::Folded(name));
+    for (std::string& word : words) word = FurnitureSearchStorage::ToSingleNumber(word);
+    return std::string(NameKey) + Join(words, " ");
 }
 
 std::set<std::string> ItemCard::KeywordsOf(const Entity& entity) {

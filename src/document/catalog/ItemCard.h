@@ -36,7 +36,6 @@ struct ItemCard {
     bool HasTag(std::string_view tag) const;
     // See EntityStorage::HasTagsMatch. `newSince`: the first day that counts as new.
     bool HasTags(const std::vector<std::string>& searchTags, std::string_view newSince) const;
-    bool HasKeyword(const std::string& word) const { return Contains(keywords, " " + word + " "); }
     // Whether it counts as new if items since that day do: "2024-02-01".
     bool IsNewSince(std::string_view day) const;
     std::string_view FirstTag() const;
@@ -44,6 +43,9 @@ struct ItemCard {
     // Points into the line.
     static ItemCard Read(std::string_view line);
     static std::string Write(const FurnitureInfo& item);
+    // The search word that lists all items of one name: "=tv stand".
+    static constexpr std::string_view NameKey = "=";
+    static std::string NameKeyOf(std::string_view name);
     // The search words that list an item, in lower case.
     static std::set<std::string> KeywordsOf(const Entity& entity);
     // The order of items that nobody has used yet.

@@ -30,11 +30,20 @@ public:
 
     // The items that EntityStorage::Get finds for the same question, in the order of items. Without tags: all.
     // Nothing stays of those that were passed.
-    Generator<ItemCard> Find(EntityStorage::Tags searchTags, bool isSearch);
+    Generator<ItemCard> Find(EntityStorage::Tags searchTags);
     // About how many there are.
-    int Estimate(const EntityStorage::Tags& searchTags, bool isSearch) const;
+    int Estimate(const EntityStorage::Tags& searchTags) const;
     // The items that hold one of the words anywhere, also within others. Looks through all cards.
     List Containing(const Words& words);
+    // The items whose name is made of these words, in English or in the interface language.
+    List Called(const Words& words);
+    // In the interface language, as SearchWords compares texts. Empty in English and for one's own items.
+    struct Shown {
+        std::string_view name, looks;  // the looks separated by '|'
+    };
+    Shown TranslationOf(const ItemCard& card);
+    // All words that items are found by, in English and in the interface language.
+    std::set<std::string> Vocabulary();
     // Its definition is newer than the index.
     void Changed(const std::string& id) { changed_.insert(id); }
 
@@ -48,18 +57,21 @@ private:
 
     ItemCards();
     // Of the tag with the fewest items.
-    static Lists ShortestLists(const EntityStorage::Tags& tags, bool isSearch);
+    static Lists ShortestLists(const EntityStorage::Tags& tags);
     // None when there is no such item.
     std::optional<ItemCard> Read(std::string_view id);
     // The same, kept for lists to point to.
     const ItemCard* CardOf(std::string_view id);
     const ItemCard* CardOf(const Ref<Entity>& entity);
-    std::string_view FindLine(std::string_view id) const;
+    // The line that begins with the id, in a text sorted by ids.
+    static std::string_view FindLine(std::string_view text, std::string_view id);
     // The items of the usage statistics.
     const List& Popular();
     // Adds the ids of the lines that hold the word, but for the folders in their ids.
     static void FindHolders(std::string_view text, const std::string& word, std::set<std::string_view>& ids);
-    static std::string Translated(std::string_view cards);
+    // Reads the translations when the interface language has changed. Empty in English.
+    const std::string& Translations();
+    static std::string Translated(const ItemCard& card);
 
     MappedText index_;                                                // a line an item, sorted by id
     std::unordered_map<std::string_view, ItemCard> known_;            // by id
@@ -68,8 +80,9 @@ private:
     List popular_;
     const void* popularIn_ = nullptr;  // the statistics that these are from
 
-    // The cards' texts in another language, a line an item that begins with its id.
+    // The cards' texts in another language, a line an item: its id, its name and its looks.
     std::string translations_, language_;
+    std::unordered_map<std::string, std::vector<std::string>> translatedNames_;  // ids by ItemCard::NameKeyOf
 };
 
 }  // namespace document

@@ -9,8 +9,6 @@
 
 namespace document {
 
-struct ItemCard;
-
 // One question to the catalog: which items, and in which order. All parts that are set must hold.
 class SearchInfo : public Object {
 public:
@@ -27,30 +25,11 @@ public:
     std::string categoryName;  // of the category tree, or "Recent"
     std::string furnitureId;   // only the variations of this item
     SortType sort = SortType::PriceLow;
-    // Normalized, and with their translations. The search sets them.
-    std::optional<Words> fixedKeywords;
     // What the search found out: the one category that the words name.
     Ref<CategoryInfo> customCategoryMatched;
 
-    const Words& FixedSearchKeywords() const { return fixedKeywords ? *fixedKeywords : searchKeywords; }
     // The digits of the last keyword that has at least five; empty without one.
     std::string ArticleNumber() const;
-
-    // How far something answers the keywords.
-    struct Outcome {
-        Words unmatched;
-        bool isMatched = false;
-        bool isPartial = false;  // some were found, not only words for colours and sizes
-    };
-    Outcome Match(const CategoryInfo& category) const;
-    Outcome Match(const ItemCard& item) const;
-    // Whether a variation has all that its item left unmatched.
-    bool Match(const FurnitureVariationInfo& variation, const Outcome& item) const;
-    // False when no variation of the item can have it.
-    bool MayHaveMatch(const ItemCard& item, const Outcome& outcome) const;
-
-private:
-    Outcome MatchWords(const Words& keywords, const Words& texts, bool wholeWords) const;
 };
 
 }  // namespace document

@@ -4,7 +4,7 @@
 #include "document/catalog/CatalogServices.h"
 #include "document/catalog/FurnitureSortingHelper.h"
 #include "document/catalog/FurnitureVariationInfo.h"
-#include "document/catalog/ItemCard.h"
+#include "document/catalog/SearchWords.h"
 #include "document/core/I18n.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
@@ -73,10 +73,10 @@ TEST(CatalogSearch, AnswersTheBestFirst) {
         {{}, "Sofas", {}, {"s3", "s2", "s1"}},  // the later date, then what homes use most
         {{}, "", {"Soft"}, {"s2"}},
         {{"sofa"}, "", {}, {"s3", "s2", "s1"}},
-        {{"couches"}, "", {}, {"s3", "s2", "s1"}},  // an alias, in the plural
-        {{"sofq"}, "", {}, {"s3", "s2", "s1"}},     // a letter wrong
-        {{"chairs"}, "", {}, {"c1", "c2", "l1"}},   // the lamp only speaks of chairs
-        {{"wool", "chair"}, "", {}, {"c1", "c2"}},
+        {{"couches"}, "", {}, {"s3", "s2", "s1"}},              // an alias, in the plural
+        {{"sofq"}, "", {}, {"s3", "s2", "s1"}},                 // a letter wrong
+        {{"chairs"}, "", {}, {"c2", "c1", "l1"}},               // the lamp only speaks of chairs
+        {{"wool", "chair"}, "", {}, {"c2", "c1", "c2", "l1"}},  // the woollen one first
         {{"light"}, "", {}, {"l1"}},
         {{"nothing"}, "", {}, {}},
         {{}, "Wallpapers", {}, {}},
@@ -91,7 +91,7 @@ TEST(CatalogSearch, AnswersTheBestFirst) {
     EXPECT_EQ(Results(one), Texts{"c2"});
     const auto named = Asking({"lamp"});
     Results(named);
-    EXPECT_EQ(named->customCategoryMatched->name, "Lamp");
+    EXPECT_EQ(named->customCategoryMatched->name, "Lamps");
 }
 
 TEST(CatalogSearch, NewArrivalsAreAMonthOld) {
@@ -178,36 +178,40 @@ TEST(CatalogSearch, TellsTheCategoriesItFinds) {
                             .found = found});
     while (results.Next()) {
     }
-    EXPECT_EQ(names, (Texts{"Chair", "Lamps"}));
+    EXPECT_EQ(names, (Texts{"Chairs", "Lamps"}));
     EXPECT_GT(estimate, 0);
     EXPECT_TRUE(found->items.Contains("Models/x/c1/c1"));
 }
 
-TEST(SearchInfo, MatchesItemsByWord) {
-    const auto card = ItemCard::Read(
-        "Models/x/21/21\t\t\t,Armchair,Soft,\tRed leather chair\t for chairs boxes leather \tOak|Nordic "
-        "Line\t12345678");
+TEST(SearchWords, AreAnsweredByWhatANameNames) {
+    const TestCatalog catalog({{"Catalog.xml", "<Catalog><Category name='Other Rooms'/></Catalog>"},
+                               {"SearchAliases/FurnitureSearchAliases.txt", "couch;sofa\nwith;\nl shaped;corner\n"},
+                               {PathOf("b"), "<Item Tags='Bed' Caption='Bunk bed' Width='1' Height='1' Depth='1'/>"}});
+    const auto sum = [](const Texts& typed, const char* name) {
+        const SearchWords words(typed);
+        return words.Sum(words.ByName(name, ""));
+    };
     const struct {
-        Texts keywords;
-        bool isMatched, isPartial;
-        Texts unmatched;
-    } cases[] = {{{}, true, false, {}},
-                 {{"chair", "LEATHER"}, true, true, {}},
-                 {{"leather", "sofa"}, false, true, {"sofa"}},
-                 {{"red", "sofa"}, false, false, {"sofa"}},  // a colour says nothing
-                 {{"box"}, false, true, {"box"}},
-                 {{"bo"}, false, false, {"bo"}},
-                 {{"sofa"}, false, false, {"sofa"}}};
-    for (const auto& [keywords, isMatched, isPartial, unmatched] : cases) {
-        const auto outcome = Asking(keywords)->Match(card);
-        EXPECT_EQ(outcome.isMatched, isMatched) << Join(keywords, " ");
-        EXPECT_EQ(outcome.isPartial, isPartial) << Join(keywords, " ");
-        EXPECT_EQ(outcome.unmatched, unmatched);
-    }
-    const auto request = Asking({"leather", "nordicline"});
-    EXPECT_TRUE(request->MayHaveMatch(card, request->Match(card)));
-    EXPECT_EQ(Asking({"sofa", "12345", "123.456.78"})->ArticleNumber(), "12345678");
-    EXPECT_EQ(Asking({"1234"})->ArticleNumber(), "");
+        Texts typed;
+        const char *better, *worse;
+    } cases[] = {
+        {{"table"}, "coffee table", "table lamp"},  // what it is, not what it is for
+        {{"table", "with", "a", "drawer"}, "table with a drawer", "drawer"},
+        {{"bedside", "lamp"}, "table lamp", "bedside table"},
+        {{"lamp"}, "desklamp", "clamp"},
+        {{"bed"}, "beds", "bedside table"},  // too short to count within a word
+        {{"de", "table"}, "side table", "desk"},
+        {{"couches"}, "sofa", "chair"},
+        {{"l", "shaped", "couch"}, "corner sofa", "sofa"},
+        {{"bunkbed"}, "bunk bed", "bed"},  // two words in one
+        {{"red", "chair"}, "chair", "red lamp"},
+        {{"bnuk"}, "bunk bed", "bed"},
+    };
+    for (const auto& [typed, better, worse] : cases)
+        EXPECT_GT(sum(typed, better), sum(typed, worse)) << Join(typed, " ") << ": " << better << ", " << worse;
+    EXPECT_EQ(sum({"red", "sofa"}, "red chair"), 0) << "a colour says nothing";
+    EXPECT_GT(sum({"red"}, "red chair"), 0) << "unless nothing else was asked for";
+    EXPECT_EQ(SearchWords::Folded("Canapé d’Été"), "canape d'ete");
 }
 
 TEST(UsageStatsStorage, AShortListGivesWay) {

@@ -110,7 +110,7 @@ TEST(FurnitureSearchStorage, UnderstandsWhatPeopleType) {
     const struct {
         Texts typed, fixed;
     } cases[] = {
-        {{"the", "sofas", "is"}, {"sofa"}}, {{"couches"}, {"couche", "sofa"}},
+        {{"the", "sofas", "is"}, {"sofa"}}, {{"couches"}, {"couch", "sofa"}},
         {{"sofq"}, {"sofq", "sofa"}},       {{"soffa"}, {"soffa", "sofa"}},
         {{"sfa"}, {"sfa", "sofa"}},         {{"tvstand"}, {"tvstand", "tv", "stand"}},
         {{"lights"}, {"light", "lamp"}},    {{"one"}, {"one", "two"}},
@@ -120,7 +120,9 @@ TEST(FurnitureSearchStorage, UnderstandsWhatPeopleType) {
     for (const auto& [typed, fixed] : cases)
         EXPECT_EQ(FurnitureSearchStorage::GetFixedKeywords(typed), fixed) << Join(typed, " ");
     EXPECT_TRUE(log.Contains("nonsense"));
-    EXPECT_EQ(FurnitureSearchStorage::ToSingleNumber("s"), "");
+    for (const auto& [many, one] : {std::pair("s", ""), {"shelves", "shelf"}, {"children's", "children"}})
+        EXPECT_EQ(FurnitureSearchStorage::ToSingleNumber(many), one);
+    EXPECT_EQ(GetWords("the children's lit d'enfant"), (Texts{"the", "children's", "lit", "d", "enfant"}));
     EXPECT_EQ(GetWords("KitchenCabinets/wall-unit"), (Texts{"Kitchen", "Cabinets", "wall", "unit"}));
 }
 

@@ -53,7 +53,7 @@ TEST_F(TranslatedCatalog, ItemsAreFoundByTheirNamesAndByEverydayWords) {
     } cases[] = {{"de", "Stuhl", "Dining chair", "chair"},      {"de", "Stühle", "Rocking chair", "chair"},
                  {"de", "Etagenbett", "Bunk bed", "Bunk"},      {"de", "Klo", "Wall-hung toilet", "toilet"},
                  {"de", "chair", "Dining chair", "chair"},      {"ru", "Стул", "Dining chair", "chair"},
-                 {"ru", "ковер", "Jute rug", "carpet"},         {"ja", "椅子", "Dining chair", "chair"},
+                 {"ru", "ковер", "Jute rug", "rug"},         {"ja", "椅子", "Dining chair", "chair"},
                  {"ja", "鏡", "Floor mirror", "mirror"},        {"ja", "木馬", "Rocking horse", "horse"},
                  {"th", "เก้าอี้", "Dining chair", "chair"},       {"ar", "كرسي", "Dining chair", "chair"},
                  {"ar", "حصان هزاز", "Rocking horse", "horse"}, {"ar", "زيتون", "Olive tree", "Olive"}};
