@@ -13,6 +13,7 @@
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/InputBox.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
+#include "document/catalog/CatalogServices.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/FurnitureSearchStorage.h"
 #include "document/core/AppAnalytics.h"
@@ -55,6 +56,12 @@ void FurnitureCatalogController::AddFurniture(const Ref<CategoryInfo>& category,
     FurnitureInfoDialog::ResetView();
     EnsurePopup();
 
+    const auto room = CatalogServices::Instance().viewedRoom();
+    const std::string roomType = room ? room->type : "";
+    if (std::exchange(roomType_, roomType) != roomType && !view) {
+        ResetCachedView();
+        Drop(std::exchange(breadcrumbs_, {}));
+    }
     const bool isRoot = category->name.empty() && category->Tags().empty();
     if (!view && !(isRoot && breadcrumbs_.empty())) view = lastShowedView_;
     if (view && (isRoot || category->name == kEditRoomCategory)) {
@@ -165,6 +172,17 @@ void FurnitureCatalogController::Navigate(const Ref<View>& view) {
     DisplayView(view);
 }
 
+void FurnitureCatalogController::NavigateToResults(const Ref<View>& view) {
+    const Ref<View> former = std::exchange(results_, view);
+    if (former && former == currentView_) return DisplayView(view);
+    const auto place = std::ranges::find(breadcrumbs_, former);
+    if (!former || place == breadcrumbs_.end()) return Navigate(view);
+    const Path left(place, breadcrumbs_.end());
+    breadcrumbs_.erase(place, breadcrumbs_.end());
+    DisplayView(view);
+    Drop(left);
+}
+
 void FurnitureCatalogController::NavigateBack() {
     OnValidateSearchResults(nullptr);
     lastSearchText_.clear();
@@ -215,6 +233,7 @@ void FurnitureCatalogController::Reset() {
     FurnitureInfoDialog::ResetView();
     ResetCachedView();
     ResetView();
+    results_ = nullptr;
 }
 
 // ---- Searching ----
@@ -249,7 +268,7 @@ Routine FurnitureCatalogController::Search(std::string text, SearchComplete comp
     while (list->IsLoading()) co_await NextFrame();
 
     if (list->Items().empty() && !request->searchKeywords.empty() && !request->customCategoryMatched) {
-        const std::string keywords = Join(request->FixedSearchKeywords(), ",");
+        const std::string keywords = Join(request->searchKeywords, ",");
         AppAnalytics::LogEvent(keywords, "SearchFurnitureFailed", text);
         if (Settings::IsDebug()) ErrorHelper::LogError("SearchFurnitureFailed: " + keywords);
     }
@@ -266,16 +285,16 @@ void FurnitureCatalogController::ShowResults(const std::string& text, const Ref<
     OnValidateSearchResults(request);
     if (list->Items().empty() && request->customCategoryMatched) {
         list->Dispose();
-        return Navigate(CatalogPages::GetCategoryView(request->customCategoryMatched));
+        return NavigateToResults(CatalogPages::GetCategoryView(request->customCategoryMatched));
     }
     const auto page = CatalogPages::GetListView("", list);
     page->caption = I18n::Drawn(Trimmed(text));  // what was typed is no key
-    Navigate(page);
+    NavigateToResults(page);
 }
 
 void FurnitureCatalogController::OnValidateSearchResults(Ref<SearchInfo> request) {
     if (const auto unused = std::exchange(lastUnusedSearchInfo_, std::move(request)))
-        AppAnalytics::LogEvent(Join(unused->FixedSearchKeywords(), ","), "SearchAndAddFurnitureFailed",
+        AppAnalytics::LogEvent(Join(unused->searchKeywords, ","), "SearchAndAddFurnitureFailed",
                                Join(unused->searchKeywords, ","));
 }
 

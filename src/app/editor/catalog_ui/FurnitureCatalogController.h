@@ -25,7 +25,8 @@ public:
     static FurnitureCatalogController& Instance();
 
     // ---- Opening ----
-    // On that category; the whole catalog opens on `view`, else where it was left. Clears the selection.
+    // On that category; the whole catalog opens on `view`, else where it was left in a room of the same kind. Clears the
+    // selection.
     void AddFurniture(const Ref<CategoryInfo>& category, Ref<View> view = nullptr);
     // On the page for an item with these tags, where a tap replaces the selected one.
     void ReplaceFurniture(const std::vector<std::string>& furnitureTags);
@@ -52,7 +53,7 @@ public:
     void SwitchBasicOrFullCatalog();
 
     // ---- Searching ----
-    // Asks for words, and shows what they find.
+    // Asks for words, and shows what they find in place of what the search before found.
     void Search();
     // Calls `complete` when so many pages of results are there.
     using SearchComplete = std::function<void(Ref<SearchInfo>, Ref<AddOrReplaceFurnitureList>)>;
@@ -74,6 +75,7 @@ private:
     void EnsurePopup();
     // One step further.
     void Navigate(const Ref<View>& view);
+    void NavigateToResults(const Ref<View>& view);
     // To the last page, with the others as the way back.
     void NavigatePath(Path path);
     static Routine Navigating(Path path, bool remembers);
@@ -88,6 +90,8 @@ private:
     Ref<FurnitureCatalogPopup> popup_;
     Path breadcrumbs_;  // the oldest first
     Ref<View> currentView_, lastShowedView_;
+    Ref<View> results_;      // of the last search
+    std::string roomType_;  // for which it was opened last
     float lastScrollPos_ = 0;
     std::string lastSearchText_;
     Ref<SearchInfo> lastUnusedSearchInfo_;

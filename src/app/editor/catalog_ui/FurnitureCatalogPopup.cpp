@@ -2,6 +2,7 @@
 
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/catalog_ui/TileParts.h"
+#include "app/editor/plan2d/Plan2DView.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/gallery/UIGalleryBase.h"
@@ -69,6 +70,12 @@ void FurnitureCatalogPopup::Init() {
 
     Animator* slide = Panel().Owner().Get<Animator>();
     slide->ShowClosed(), slide->Open();
+    // The room that is furnished stays in sight.
+    if (auto* plan = dynamic_cast<Plan2DView*>(BaseEditorView::Current())) {
+        const Vec2 screen = GuiUtils::ScreenSize();
+        const float width = Panel().Size().x;
+        plan->MoveBeside({Panel().IsMirrored() ? 0 : screen.x - width, 0, width, screen.y});
+    }
     beside_ = Background::Show(0, Background::kClear);
     beside_->PutUnder(*Instance());
     // The tap that opened it may be the first of two.

@@ -281,6 +281,35 @@ void Plan2DView::NormalizeCamera(const AbstractController* item) {
     position = rotation * Vec3(center, glm::dot(plain->Center3(), plain->Normal()) - Distance());
 }
 
+void Plan2DView::MoveBeside(const Rect& panel) {
+    if (!camera_ || !ActivePlain()) return;
+    constexpr float kMargin = 24, kSmallest = .5f;  // the latter: of the size that it has now
+    const float screen = GuiUtils::ScreenSize().x;
+    const bool isLeft = panel.Center().x < screen / 2;
+    const float left = (isLeft ? panel.Right() : 0) + kMargin, right = (isLeft ? screen : panel.x) - kMargin;
+    float unit = 2 * zoom_.value / GuiUtils::ScreenSize().y;
+
+    // Of a plan that was enlarged only what is in sight counts.
+    const Rect subject = Subject(nullptr);
+    const float middle = glm::dot(position, rotation * kRight), half = screen / 2 * unit;
+    const float begin = std::max(subject.x, middle - half), end = std::min(subject.Right(), middle + half);
+    const auto onScreen = [&](float x) { return (x - middle) / unit + screen / 2; };
+    if (end <= begin || (onScreen(begin) >= left && onScreen(end) <= right)) return;
+
+    const bool isWhole = end - begin >= subject.width - 1e-3f;
+    const float wanted = (end - begin) / std::max(right - left, 1.f);
+    zoom_.StopInertia();
+    if (isWhole && wanted > unit) {
+        const float larger = std::min(wanted / unit, 1 / kSmallest);
+        zoom_.value *= larger, unit *= larger;
+    }
+    const float width = (end - begin) / unit, free = right - left;
+    const float now = (begin + end) / 2, place = onScreen(now);
+    const float center = width >= free ? (left + right) / 2 : std::clamp(place, left + width / 2, right - width / 2);
+    position += rotation * kRight * (now - (center - screen / 2) * unit - middle);
+    MoveCamera();
+}
+
 void Plan2DView::ScreenResolutionChanged() {
     BaseEditorView::ScreenResolutionChanged();
     MoveCamera(false);

@@ -39,6 +39,8 @@ public:
     // All of the viewed room or level, or the item that was tapped.
     void NormalizeCamera() override { NormalizeCamera(nullptr); }
     void NormalizeCamera(const AbstractController* item);
+    // Moves what is viewed out from under a panel that stands at a side of the screen; interface units.
+    void MoveBeside(const Rect& panel);
     // Shows all of it at once: after the picture under the plan was scaled.
     void UpdateCameraZoomAndPosition();
     void ScreenResolutionChanged() override;

@@ -306,7 +306,7 @@ TEST_F(Browsing, ASearchShowsItsResultsOrSaysThatThereAreNone) {
     EXPECT_EQ(Title(), "Lamp");
     ASSERT_GT(Ids("Filters").size(), 2u);
     const auto kinds = Ids("Filters");
-    TapTile(size_t(std::ranges::find(kinds, "TableLamp") - kinds.begin()), "Filters");
+    TapTile(size_t(std::ranges::find(kinds, "Table Lamps") - kinds.begin()), "Filters");
     for (const auto& tile : Gallery().Contents()) EXPECT_TRUE(std::ranges::count(tile->tags, "TableLamp")) << tile->id;
 
     Search("qqqq");
@@ -323,6 +323,55 @@ TEST_F(Browsing, ASearchShowsItsResultsOrSaysThatThereAreNone) {
     EXPECT_TRUE(driver.Shows("Type what you are looking for"));
     events->Destroy();
     Device::SetKind(Device::Kind::Desktop);
+}
+
+TEST_F(Browsing, ASearchTakesThePlaceOfTheOneBefore) {
+    Tap("Add furniture");
+    for (const char* text : {"chair", "lamp", "wallpaper"}) Search(text);
+    EXPECT_EQ(Title(), "Wallpapers") << "finishes have a page of their own";
+    EXPECT_GT(Ids().size(), 3u);
+    Tap("BackButton");
+    EXPECT_EQ(Title(), "Bedroom");
+    EXPECT_FALSE(Catalog().AllowBack());
+}
+
+TEST_F(Browsing, AnotherKindOfRoomBeginsAtItsOwnFirstPage) {
+    const auto project = PlanOfRooms(3);
+    const auto& rooms = project->building->Levels()[0]->Rooms();
+    for (size_t i = 0; i < 3; i++) rooms[i]->SetRoomType(i < 2 ? "bedroom" : "livingroom");
+    Open3D(project);
+    const auto openIn = [&](size_t room) {
+        BaseEditorView::Current()->SetViewRoom(AbstractController::For<AbstractRoomController>(rooms[room]));
+        driver.Seconds(1);
+        Tap("Add furniture");
+        return Title();
+    };
+    openIn(0);
+    Search("rug");
+    Catalog().RememberView();
+    Tap("CloseButton");
+    EXPECT_EQ(openIn(1), "rug") << "a room of the same kind goes on";
+    Tap("CloseButton");
+    EXPECT_EQ(openIn(2), "Living room");
+    EXPECT_FALSE(Catalog().AllowBack());
+}
+
+TEST_F(Browsing, ThePlanKeepsTheRoomInSightBesideThePanel) {
+    OpenPlan(PlanOfRooms(4));
+    const auto& rooms = FirstLevel().Rooms();
+    for (const auto& room : {rooms[0], rooms[3]}) {
+        const auto shape = room->Floor()->Shape();
+        BaseEditorView::Current()->SetViewRoom(AbstractController::For<AbstractRoomController>(room));
+        driver.Seconds(2);
+        Catalog().AddFurniture(Make<CategoryInfo>());
+        driver.Seconds(2);
+        const Rect panel = Rectangle::Of(Part("PopupRect"))->ScreenRect();
+        for (const Vec2 corner : shape) {
+            EXPECT_GT(OnScreen(corner).x, 0);
+            EXPECT_LT(OnScreen(corner).x, panel.x);
+        }
+        Tap("CloseButton");
+    }
 }
 
 TEST_F(Browsing, AnArticleNumberIsOneWord) {
