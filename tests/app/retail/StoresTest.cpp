@@ -140,6 +140,11 @@ TEST_F(Stores, TheSearchGoesFromNumbersToRelatedArticlesToWords) {
     const auto found = Find("en-GB", {.trySearchWebIfJsonEmpty = true});
     EXPECT_EQ(found.article->dimensionsNumeric, Vec3(200, 80, 90));
     EXPECT_EQ(Asked("/store/"), 0);
+
+    answers[0].second = {R"({"searchBox":{"universal":[{"product":{"id":"11111111","typeName":"Couch"}}]}})"};
+    const auto withoutPage = Find("en-GB");
+    EXPECT_EQ(withoutPage.article->articleNumber, "11111111");
+    EXPECT_EQ(withoutPage.url, server.Url("/store/gb/en/search/?q=Lund%20sofa"));
 }
 
 TEST_F(Stores, PagesAreTriedInTurnAndReadThroughTheCleaner) {

@@ -135,16 +135,11 @@ std::string FurnitureInfoDatasource::SerieName() const {
 
 std::string FurnitureInfoDatasource::SimilarCategoryName() const {
     const auto path = GetSimilarItemsViewPath();
-    return path.empty() ? "" : FormatSimilarCategoryName(path.back()->caption);
+    return path.empty() ? "" : I18n::Translate(path.back()->caption);
 }
 
 std::string FurnitureInfoDatasource::GetUIPriceText(const std::string& price) {
     return price.empty() || FirstSteps::isUserFirstRun ? "" : I18n::Concat({"~", price});
-}
-
-std::string FurnitureInfoDatasource::FormatSimilarCategoryName(const std::string& categoryName) {
-    const std::string name = I18n::Translate(categoryName);
-    return I18n::LanguageCodeUI() == "en" ? name.substr(0, name.find_last_not_of('s') + 1) + "s" : name;
 }
 
 // ---- Pictures ----

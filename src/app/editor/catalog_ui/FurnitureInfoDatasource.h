@@ -50,8 +50,6 @@ public:
     std::string SimilarCategoryName() const;
     // Prices are estimates: "~$120". A new user is shown none.
     static std::string GetUIPriceText(const std::string& price);
-    // In English always a plural.
-    static std::string FormatSimilarCategoryName(const std::string& categoryName);
 
     // ---- Pictures ----
     std::vector<std::string> Images() const;

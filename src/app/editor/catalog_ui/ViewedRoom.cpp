@@ -21,7 +21,8 @@ FurnitureCatalog::Variations ViewedRoom::Variations() {
     FurnitureCatalog::Variations variations;
     if (const AbstractRoomController* room = BaseEditorView::ViewRoom())
         for (const auto& furniture : ProjectHelper::FindAllFurniture(room))
-            if (furniture->Info()) variations.push_back(furniture->Info());
+            if (const FurnitureVariationInfo* info = furniture->Info(); info && !info->item->IsPlinthOrCeilingMolding())
+                variations.push_back(furniture->Info());
     return variations;
 }
 

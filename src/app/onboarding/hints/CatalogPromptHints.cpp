@@ -35,7 +35,16 @@ void ClickOnce(const Ref<Command>& command) {
 // Within a sentence.
 std::string CaptionOf(const RoomTypeInfo::SuggestedFurniture& furniture) {
     const std::string title = I18n::Translate(furniture.title), language = I18n::LanguageCodeUI();
-    return language == "de" || Contains(language, "zh") || I18n::IsRtl() ? title : ToLower(title);
+    if (language == "de" || Contains(language, "zh") || I18n::IsRtl()) return title;
+    std::string text;
+    for (const std::string& word : Split(title, " ")) {
+        if (!text.empty()) text += " ";
+        std::vector<std::string> parts = Split(word, "-");
+        for (std::string& part : parts)
+            if (CharacterCount(part) == 1 || part != ToUpper(part)) part = ToLower(part);  // "TV" stays
+        text += Join(parts, "-");
+    }
+    return text;
 }
 
 }  // namespace

@@ -134,7 +134,8 @@ public:
         if (IkeaUtils::IsIkeaId(*variation_)) co_await ByNumbers();
         const bool triesWords = options_.allowRelatedSearch || !IkeaUtils::IsIkeaId(*variation_);
         Texts keywords;
-        if (!found_.article && !options_.onlyById) co_await TranslatingKeywords(keywords);
+        // An article may have no page of its own. Then these lead to the store's search.
+        if (found_.url.empty() && !options_.onlyById) co_await TranslatingKeywords(keywords);
         if (!found_.article && triesWords && IkeaUtils::IsIkeaFurniture(*variation_)) co_await Asking(keywords);
         if (!found_.url.empty() || (found_.article && options_.onlyById)) co_return;
 
