@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string_view>
+#include <utility>
+
 #include "content/Paint.h"
 
 // The painters behind Paint(). Each reads its numbers once and answers what paints a single spot.
@@ -30,7 +33,17 @@ Brush PaintArt(const Palette& palette);    // pictures for the wall
 Brush PaintPrint(const Palette& palette);  // pages, covers, flat figures
 Brush PaintView(const Palette& palette);   // what is seen through a window
 
+// What a table of pictures holds under that name; throws a RecipeError when there is none.
+template <class Painter, size_t N>
+Painter PainterOf(const std::pair<std::string_view, Painter> (&table)[N], const std::string& kind) {
+    for (const auto& [name, painter] : table)
+        if (name == kind) return painter;
+    throw RecipeError("no picture is called " + kind);
+}
+
 inline Vec3 Tone(Vec3 color, float by) { return glm::clamp(color * (1 + by), 0.f, 1.f); }
+// A round form whose edge swings in and out: 0 outside, 1 inside.
+float Blob(Vec2 p, Vec2 center, float radius, float swing, uint32_t seed);
 // The share of the joint at a spot: 0 on the board or tile, 1 in the middle of the joint. `edge` is the distance to it.
 inline float Joint(float edge, float width) { return 1 - Smooth(width * .35f, width, edge); }
 

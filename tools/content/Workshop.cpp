@@ -83,7 +83,7 @@ const std::map<std::string, Shape>& Workshop::SlotsOf(const ItemRecipe& item) co
 void Workshop::MakeFinishes() {
     const std::string version =
         VersionOf({"Paint.cpp", "PaintArt.cpp", "PaintCloth.cpp", "PaintGround.cpp", "PaintPattern.cpp",
-                   "PaintPrint.cpp", "PaintStone.cpp", "PaintWood.cpp", "Finish.cpp"});
+                   "PaintPrint.cpp", "PaintRug.cpp", "PaintStone.cpp", "PaintView.cpp", "PaintWood.cpp", "Finish.cpp"});
     for (const FinishRecipe& finish : finishes_.Finishes()) {
         const std::string definition = DefinitionOf(finish, finishes_);
         shelf_.Put(PathOf(finish) + ".xml", definition, [&] { return definition; });
