@@ -66,6 +66,18 @@ void AddLayouts(pugi::xml_node root, const ItemRecipe& item, const RecipeBook& r
     }
 }
 
+// The item's slots, first those by which its looks can be told apart: the catalog shows a look by the first.
+std::vector<std::string> SlotsByDifference(const ItemRecipe& item) {
+    std::vector<std::string> slots;
+    for (const auto& [slot, finish] : item.looks[0].finishes) slots.push_back(slot);
+    std::ranges::stable_partition(slots, [&](const std::string& slot) {
+        for (size_t look = 1; look < item.looks.size(); look++)
+            if (FinishIn(item, look, slot) != FinishIn(item, 0, slot)) return true;
+        return false;
+    });
+    return slots;
+}
+
 // What it is made of, by the folders of its finishes: "Fabric, wood".
 std::string MaterialsOf(const ItemRecipe& item, const FinishBook& finishes) {
     std::vector<std::string> kinds;
@@ -177,12 +189,9 @@ std::string LookId(const ItemRecipe& item, size_t look) {
 }
 
 std::string FinishIn(const ItemRecipe& item, size_t look, const std::string& slot) {
-    if (look < item.looks.size())
-        if (const auto found = item.looks[look].finishes.find(slot); found != item.looks[look].finishes.end())
-            return found->second;
-    if (!item.looks.empty())
-        if (const auto found = item.looks[0].finishes.find(slot); found != item.looks[0].finishes.end())
-            return found->second;
+    for (const size_t wearer : {look, size_t(0)})
+        if (const std::string* finish = wearer < item.looks.size() ? item.looks[wearer].finishes.Find(slot) : nullptr)
+            return *finish;
     if (item.looks.empty() && item.attributes.contains("Model")) return "plaster";  // only for its picture
     throw RecipeError(Concat("item ", item.id, ": its first look has no finish for ", slot));
 }
@@ -220,10 +229,10 @@ std::string DefinitionOf(const ItemRecipe& item, const std::map<std::string, Sha
         // Parts with colours are only put together with others of the same look.
         if (item.IsColoredPart() || !item.group.ends_with(".parts"))
             Set(variation, "Colors", ColorFamilyOf(FinishIn(item, look, largest), finishes));
-        for (const auto& [slot, ordinary] : item.looks[0].finishes) add(variation, slot, FinishIn(item, look, slot));
+        for (const std::string& slot : SlotsByDifference(item)) add(variation, slot, FinishIn(item, look, slot));
     }
-    // A group for each slot names the part that a person may recolour, and gives its ordinary finish. The looks stand
-    // before them: the catalog takes the first group with captions for the item's own.
+    // A group for each slot names the part that a person may recolour, the main one first, and gives its ordinary
+    // finish. The looks stand before them: the catalog takes the first group with captions for the item's own.
     for (const auto& [slot, finish] : item.looks[0].finishes) {
         auto part = root.append_child("Variations");
         Set(part, "Caption", TitleOf(slot));

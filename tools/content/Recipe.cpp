@@ -138,8 +138,11 @@ namespace {
 // look "Black oak" wood=oak-black handle=steel
 Look LookOf(const std::vector<std::string>& words) {
     Look look{.caption = words[1]};
-    for (size_t i = 2; i < words.size(); i++) look.finishes.insert(PairOf(words[i]));
-    if (const auto id = look.finishes.extract("id")) look.id = id.mapped();
+    for (size_t i = 2; i < words.size(); i++) {
+        const auto [slot, finish] = PairOf(words[i]);
+        if (slot == "id") look.id = finish;
+        else look.finishes.Set(slot, finish);
+    }
     return look;
 }
 
@@ -165,7 +168,7 @@ void RecipeBook::ReadFile(const Path& path) {
     const auto text = engine::ReadFile(path);
     if (!text) throw RecipeError(Concat("can't read ", path.string()));
     int number = 0;
-    std::vector<Line>* lines = nullptr;
+    std::vector<RecipeLine>* lines = nullptr;
     std::vector<Look>* looks = nullptr;
     PhotoRecipe* photo = nullptr;
     for (const std::string& raw : Split(*text, "\n")) {
@@ -184,8 +187,7 @@ void RecipeBook::ReadFile(const Path& path) {
                     for (int k = 0; k < 3; k++) item.size[k] = Evaluate(words[size_t(4 + k)], {});
                     if (Find(item.id)) throw RecipeError(Concat("there are two items ", item.id));
                     items_.push_back(std::move(item));
-                    itemLines_.emplace_back();
-                    lines = &itemLines_.back();
+                    lines = &items_.back().shapes;
                 } else if (words[0] == "piece" && words.size() > 1) {
                     if (pieces_.contains(words[1])) throw RecipeError(Concat("there are two pieces ", words[1]));
                     Piece& piece = pieces_[words[1]];
@@ -211,8 +213,8 @@ void RecipeBook::ReadFile(const Path& path) {
             } else if (looks) {
                 words.insert(words.begin(), "look");
                 looks->push_back(LookOf(words));
-            } else if (!itemLines_.empty() && lines == &itemLines_.back()) {
-                const Line entry{place, words};
+            } else if (!items_.empty() && lines == &items_.back().shapes) {
+                const RecipeLine entry{place, words};
                 static const std::set<std::string> about{"tags", "words", "price",  "place",  "folder",    "set",
                                                          "look", "looks", "module", "choice", "variations"};
                 if (about.contains(words[0])) ReadAbout(items_.back(), entry);
@@ -228,7 +230,7 @@ void RecipeBook::ReadFile(const Path& path) {
     }
 }
 
-void RecipeBook::ReadAbout(ItemRecipe& item, const Line& line) {
+void RecipeBook::ReadAbout(ItemRecipe& item, const RecipeLine& line) {
     const auto& words = line.words;
     const auto rest = [&](size_t from) { return std::vector<std::string>(words.begin() + long(from), words.end()); };
     if (words[0] == "tags") item.tags = rest(1);
@@ -249,18 +251,27 @@ void RecipeBook::ReadAbout(ItemRecipe& item, const Line& line) {
     if (words[0] == "variations") item.variations = rest(1);
     if (words[0] == "module" || words[0] == "choice")
         item.modules.push_back(ModuleOf(words, {{"W", item.size.x}, {"H", item.size.y}, {"D", item.size.z}}));
-    if (words[0] == "look" || words[0] == "looks") {
-        if (words.size() < 2) throw RecipeError("a look needs a name");
-        if (words[0] == "look") {
-            item.looks.push_back(LookOf(words));
-        } else {
-            const auto shared = looks_.find(words[1]);
-            if (shared == looks_.end()) throw RecipeError(Concat("no looks are called ", words[1], " above this line"));
-            for (Look look : shared->second) {
-                look.finishes.merge(LookOf(words).finishes);
-                item.looks.push_back(std::move(look));
-            }
+    if ((words[0] == "look" || words[0] == "looks") && words.size() < 2) throw RecipeError("a look needs a name");
+    if (words[0] == "look") item.looks.push_back(LookOf(words));
+    if (words[0] == "looks") AddSharedLooks(item, rest(1));
+}
+
+// "leaves=leaf pots stem=leaf": what stands before the name comes first.
+void RecipeBook::AddSharedLooks(ItemRecipe& item, const std::vector<std::string>& words) const {
+    const auto name = std::ranges::find_if(words, [](const auto& word) { return !Contains(word, "="); });
+    const auto shared = name == words.end() ? looks_.end() : looks_.find(*name);
+    if (shared == looks_.end()) throw RecipeError("no looks of that name stand above this line");
+    for (const Look& each : shared->second) {
+        Look look{.caption = each.caption, .id = each.id};
+        const auto add = [&](const std::string& slot, const std::string& finish) {
+            if (!look.finishes.Has(slot)) look.finishes.Set(slot, finish);
+        };
+        for (auto word = words.begin(); word != words.end(); ++word) {
+            if (word == name)
+                for (const auto& [slot, finish] : each.finishes) add(slot, finish);
+            else std::apply(add, PairOf(*word));
         }
+        item.looks.push_back(std::move(look));
     }
 }
 
@@ -287,7 +298,7 @@ const ItemRecipe& RecipeBook::Find(const Module& module) const {
 std::map<std::string, Shape> RecipeBook::Build(const ItemRecipe& item) const {
     Work work;
     const Values values{{"W", item.size.x}, {"H", item.size.y}, {"D", item.size.z}};
-    Run(itemLines_[size_t(&item - items_.data())], values, "", work);
+    Run(item.shapes, values, "", work);
     for (const Module& module : item.modules)
         for (auto& [slot, shape] : Build(Find(module)))
             work.slots[slot].Add(shape.Turn({0, module.turn, 0}).Move(module.at));
@@ -316,9 +327,9 @@ std::map<std::string, Shape> RecipeBook::Build(const ItemRecipe& item) const {
     return std::move(work.slots);
 }
 
-void RecipeBook::Run(const std::vector<Line>& lines, Values values, const std::string& slot, Work& work) const {
+void RecipeBook::Run(const std::vector<RecipeLine>& lines, Values values, const std::string& slot, Work& work) const {
     if (++work.depth > 20) throw RecipeError("pieces use each other in a circle");
-    for (const Line& line : lines) {
+    for (const RecipeLine& line : lines) {
         try {
             if (line.words.size() == 3 && line.words[1] == "=") {
                 values[line.words[0]] = Evaluate(line.words[2], values);
@@ -338,7 +349,7 @@ void RecipeBook::Run(const std::vector<Line>& lines, Values values, const std::s
     work.depth--;
 }
 
-void RecipeBook::RunLine(const Line& line, const Values& values, const std::string& inherited, Work& work) const {
+void RecipeBook::RunLine(const RecipeLine& line, const Values& values, const std::string& inherited, Work& work) const {
     const Order order(line.words);
     const Numbers n(order, values);
     if (n.Get("when", 1) == 0) return;

@@ -8,6 +8,7 @@
 #include "content/Expression.h"
 #include "content/Shape.h"
 #include "engine/base/Files.h"
+#include "engine/base/OrderedMap.h"
 
 namespace content {
 
@@ -15,7 +16,7 @@ namespace content {
 struct Look {
     std::string caption;
     std::string id;  // for parts of others: the same in all that go together; else it follows from the item's
-    std::map<std::string, std::string> finishes;
+    OrderedMap<std::string> finishes;  // as the recipe lists them: the main part first
 };
 
 // Where an item is held, and so where its model's origin lies.
@@ -36,6 +37,12 @@ struct Module {
     float turn = 0;  // degrees about the upright axis
 };
 
+// One step of a recipe: a shape, a piece, or a number with a name.
+struct RecipeLine {
+    std::string place;  // "sofas.txt:12"
+    std::vector<std::string> words;
+};
+
 // An item of the catalog as its recipe describes it. README.md tells how recipes are written.
 struct ItemRecipe {
     std::string id;     // "701", "082-200x140"
@@ -48,6 +55,7 @@ struct ItemRecipe {
     std::vector<std::string> tags, words;
     std::map<std::string, std::string> attributes;  // written into the catalog as they stand
     std::vector<Look> looks;
+    std::vector<RecipeLine> shapes;
     std::vector<Module> modules;  // instead of shapes of its own
     // The ids of the ways to put it together. In each, a certain part wears its look with that id, else its first.
     std::vector<std::string> variations;
@@ -83,24 +91,20 @@ public:
     std::map<std::string, Shape> Build(const ItemRecipe& item) const;
 
 private:
-    struct Line {
-        std::string place;  // "sofas.txt:12"
-        std::vector<std::string> words;
-    };
     struct Piece {
         std::vector<std::pair<std::string, std::string>> parameters;  // with what they are when the caller says nothing
-        std::vector<Line> lines;
+        std::vector<RecipeLine> lines;
     };
     struct Work;
 
     void ReadFile(const Path& path);
-    void ReadAbout(ItemRecipe& item, const Line& line);
-    void Run(const std::vector<Line>& lines, Values values, const std::string& slot, Work& work) const;
-    void RunLine(const Line& line, const Values& values, const std::string& slot, Work& work) const;
+    void ReadAbout(ItemRecipe& item, const RecipeLine& line);
+    void AddSharedLooks(ItemRecipe& item, const std::vector<std::string>& words) const;
+    void Run(const std::vector<RecipeLine>& lines, Values values, const std::string& slot, Work& work) const;
+    void RunLine(const RecipeLine& line, const Values& values, const std::string& slot, Work& work) const;
 
     std::vector<ItemRecipe> items_;
     std::vector<PhotoRecipe> photos_;
-    std::vector<std::vector<Line>> itemLines_;
     std::map<std::string, Piece, std::less<>> pieces_;
     std::map<std::string, std::vector<Look>> looks_;
 };

@@ -71,13 +71,13 @@ TEST_F(AssetEditor, AModelIsUploadedEditedSavedFoundAndPlaced) {
     for (int taps = 0; taps < 2 && Form().CategoryTags().empty(); taps++) ASSERT_TRUE(Tap({"Coffee Tables"}));
     EXPECT_FALSE(Form().CategoryTags().empty());
 
-    // A second colour, in which one part is black.
+    // A second colour, in which one part is of walnut.
     ASSERT_TRUE(Tap({"Add colour"}));
     Picture("model");
     Make<EditAssetVariation>(&Form())->Click();
     ASSERT_TRUE(Tap({"foot", "Recommended"}));
     Picture("finishes");
-    ASSERT_TRUE(Tap({"Black", "Done"}));
+    ASSERT_TRUE(Tap({"Walnut", "Done"}));
     Dialog::HideLastPopup();
     const auto foot = [&](size_t variation) {
         const FurnitureMaterialCategory part{.forKeys = {"foot"}};

@@ -9,7 +9,6 @@
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/styles/FurnitureMaterialHelper.h"
 #include "app/editor/styles/ModularFurnitureController.h"
-#include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/core/I18n.h"
 #include "document/furnishing/LevelFurniture.h"
 
@@ -33,19 +32,18 @@ std::string PartKey(const std::string& caption) {
     return I18n::Translate(key) == key ? caption : key;
 }
 
-// A group of finishes has its own; the group of the item's variations is called like one of its kind: "Chair".
+// A group of finishes has its own; the group of the item's variations is called like the item.
 std::string TitleOf(const EntityVariations& group, const EntityList& members, const FurnitureInfo& item) {
     if (group.attributes.Has("Caption") && !group.attributes.Has("Id")) return PartKey(group.attributes.Get("Caption"));
-    if (!group.attributes.Has("Id") && (members.empty() || !members[0]->attributes.Has("Id"))) return kNoName;
-    Keys tags = item.Tags();
-    std::erase_if(tags, [](const auto& tag) { return tag == "Debug" || tag == "Published" || tag == "UserAsset"; });
-    const auto paths = FurnitureCategoriesStorage::GetCategoryPathsByTags(tags, false, false);
-    if (paths.empty() || paths[0].empty()) return kNoName;
-    const std::string& kind = paths[0].back()->name;
-    // Only a plain English plural loses its "s"; else the item's own name is the nearest.
-    const bool isPlain = I18n::LanguageCodeUI() == "en" && !Contains(kind, " and ") && !Contains(kind, " of ");
-    if (!isPlain && !item.DefaultCaption().empty()) return item.DefaultCaption();
-    return kind.substr(0, kind.find_last_not_of('s') + 1);
+    const bool isOfVariations = group.attributes.Has("Id") || (!members.empty() && members[0]->attributes.Has("Id"));
+    return isOfVariations && !item.DefaultCaption().empty() ? item.DefaultCaption() : kNoName;
+}
+
+// The first part that the catalog names is the main one.
+Keys MainPartOf(const FurnitureInfo& item) {
+    for (const EntityVariations& group : item.entity->variations)
+        if (Keys keys = SlotsOf(group.attributes); !keys.empty()) return keys;
+    return {};
 }
 
 // Slots with the same finish are one part.
@@ -65,6 +63,7 @@ Categories GroupByFinish(const FurnitureVariationInfo& variation, const std::str
 
 Categories FromDefinition(const FurnitureInfo& item, const FurnitureVariationInfo* shown) {
     Categories parts, lesser;
+    const Keys main = MainPartOf(item);
     for (const EntityVariations& group : item.entity->variations) {
         EntityList members = group.Items().value_or(EntityList());
         const std::string title = TitleOf(group, members, item);
@@ -72,6 +71,8 @@ Categories FromDefinition(const FurnitureInfo& item, const FurnitureVariationInf
             parts.push_back({title, std::move(keys)});
             continue;
         }
+        // The item's own name stands for its main part.
+        if (parts.empty() && !main.empty()) parts.push_back({title, main});
         if (shown && shown->id == FurnitureVariationInfo::CustomId) {
             Categories groups = GroupByFinish(*shown, title);
             // A part that the catalog names keeps its name when the item is repainted.
@@ -79,7 +80,7 @@ Categories FromDefinition(const FurnitureInfo& item, const FurnitureVariationInf
                 for (const std::string& key : SlotsOf(other.attributes))
                     for (auto& each : groups) std::erase(each.forKeys, key);
             std::erase_if(groups, [](const auto& each) { return each.forKeys.empty(); });
-            parts.insert(parts.begin(), groups.begin(), groups.end());
+            parts.insert(parts.end(), groups.begin(), groups.end());
         } else if (shown) {
             const auto own =
                 std::ranges::find(members, shown->id, [](auto& each) { return each->attributes.Get("Id"); });

@@ -140,7 +140,7 @@ TEST_F(Styles, OnlyTheSelectedSofaGetsAFabric) {
 
 TEST_F(Styles, PartsAreNamedAndNoSlotIsInTwo) {
     Open3D();
-    EXPECT_EQ(Titles(*Add("701")), "Sofa=fabric | Legs=legs");
+    EXPECT_EQ(Titles(*Add("701")), "Two-seat sofa=fabric | Legs=legs");
     EXPECT_EQ(Titles(*AddInStyle(kBase)),
               "Cabinet frames=karkas,cokol | Base cabinet fronts=facade | Worktop=tabletop | Material=handle");
     EXPECT_EQ(Titles(*Add("1496")), "") << "a cube";
