@@ -3,38 +3,12 @@
 
 #include <algorithm>
 
-#include "app/editor/PlanOfRooms.h"
+#include "app/editor/FurnishedHome.h"
 #include "app/editor/RunningHome.h"
-#include "document/catalog/FurnitureCatalog.h"
-#include "document/core/I18n.h"
 
 using namespace app;
 
 namespace {
-
-// 20 items in each room, as many kinds as a home has.
-Ref<Project> FurnishedHome(int columns, int rows) {
-    const auto project = PlanOfRooms(columns, rows);
-    const Level& level = *project->building->Levels()[0];
-    const auto items = [] {
-        std::vector<Ref<FurnitureInfo>> all;
-        for (const char* tag : {"Sofa", "Armchair", "Chair", "Table", "Lamp", "Plant", "Bed", "Storage", "Carpet"})
-            for (const auto& item : FurnitureCatalog::GetFurniture({tag}, false))
-                if (item->IsFloorFurniture() && item->IsAsset()) all.push_back(item);
-        return all;
-    }();
-    size_t next = 0;
-    for (Room* room : level.Rooms()) {
-        room->Floor()->SetMaterial(
-            Make<MaterialData>("Textures/floor/wood/floor-oak", 240.f, 120.f, "Textures/floor/wood/floor-oak_relief"));
-        for (int i = 0; i < 20 && !items.empty(); i++) {
-            const auto item = items[next++ % items.size()]->DefaultVariation()->CreateFurniture();
-            item->SetPosition(room->Center() + Vec2(i % 5 - 2, i / 5 - 1.5f) * .7f);
-            room->Floor()->Furniture().Add(item);
-        }
-    }
-    return project;
-}
 
 // From the home screen until all models are in their places.
 void Open(benchmark::State& state) {

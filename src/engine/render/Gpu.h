@@ -23,6 +23,8 @@ public:
     static bool IsRunning() { return engine_ != nullptr; }
     static filament::Engine& Engine() { return *engine_; }
     static filament::Renderer& Renderer() { return *renderer_; }
+    // How many parts of a scene the library has room for.
+    static int MostParts();
 
     // Puts an entity at its place in the scene.
     static void Place(utils::Entity entity, const Mat4& place);

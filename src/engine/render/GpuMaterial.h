@@ -20,6 +20,7 @@ public:
 
 private:
     void Update(bool isOnlyMoved) override;
+    bool OnlyServes() const override { return true; }
     void SetLit();
     void SetUnlit();
     void SetDrawing();

@@ -26,6 +26,7 @@ public:
 
 private:
     void Update(bool isOnlyMoved) override;
+    bool OnlyServes() const override { return true; }
 
     Mesh& mesh_;
     Own<filament::VertexBuffer> vertices_;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/render/GpuCrowd.h"
+
 namespace engine {
 
 namespace {
@@ -14,14 +16,20 @@ filament::MaterialInstance* Invisible() { return Shaders::Get(Shader::Hidden)->g
 
 }  // namespace
 
+GpuObject::~GpuObject() { GpuCrowd::Remove(*this); }
+
+void GpuObject::Clear() {
+    shapes_.clear();
+    UseNothing();
+}
+
 void GpuObject::Update(bool isOnlyMoved) {
-    if (!isOnlyMoved) {
-        shapes_.clear();
-        UseNothing();
-        if (renderer_.IsActive()) Build();
+    if (isOnlyMoved && !shapes_.empty()) {
+        for (const auto& shape : shapes_) shape->Place(renderer_.Owner().WorldMatrix(), renderer_.Owner().Layer());
         return;
     }
-    for (const auto& shape : shapes_) shape->Place(renderer_.Owner().WorldMatrix(), renderer_.Owner().Layer());
+    Clear();
+    renderer_.IsActive() ? GpuCrowd::Await(*this) : GpuCrowd::Remove(*this);
 }
 
 void GpuObject::AddShape(const std::vector<Triangles>& parts, const filament::Box& bounds, uint8_t priority,
@@ -43,8 +51,12 @@ void GpuObject::AddShape(const std::vector<Triangles>& parts, const filament::Bo
         std::make_unique<SceneShape>(builder, renderer_.Owner().WorldMatrix(), renderer_.Owner().Layer(), isHidden));
 }
 
-void GpuMeshObject::Build() {
+void GpuMeshObject::Clear() {
+    GpuObject::Clear();
     mirrors_.clear();
+}
+
+void GpuMeshObject::Build() {
     const Ref<Mesh> mesh = object_.SharedMesh();
     if (!mesh) return;
     auto& shape = Of<GpuMesh>(*mesh);

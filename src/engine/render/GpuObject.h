@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <unordered_set>
 
 #include "engine/render/GpuMaterial.h"
 #include "engine/render/GpuMesh.h"
@@ -10,13 +11,26 @@
 
 namespace engine {
 
-// An object that is drawn.
+// An object that is drawn. GpuCrowd says when.
 class GpuObject : public Kept {
-protected:
-    explicit GpuObject(Renderer& renderer) : Kept(renderer.mirror), renderer_(renderer) {}
+public:
+    using Group = std::unordered_set<GpuObject*>;
 
+    ~GpuObject() override;
+
+    const Renderer& Source() const { return renderer_; }
     // Says what the object looks like, through AddShape().
     virtual void Build() = 0;
+    virtual void Clear();
+    // At most so many will be drawn.
+    virtual int CountParts() const { return 1; }
+
+    // ---- For GpuCrowd ----
+    Group* group = nullptr;
+    int parts = 0;
+
+protected:
+    explicit GpuObject(Renderer& renderer) : Kept(renderer.mirror), renderer_(renderer) {}
 
     struct Triangles {
         filament::VertexBuffer* vertices;
@@ -38,9 +52,11 @@ class GpuMeshObject : public GpuObject {
 public:
     explicit GpuMeshObject(MeshRenderer& renderer) : GpuObject(renderer), object_(renderer) {}
 
-private:
     void Build() override;
+    void Clear() override;
+    int CountParts() const override { return int(object_.SharedMaterials().size()); }
 
+private:
     MeshRenderer& object_;
     std::vector<std::unique_ptr<GpuMirror>> mirrors_;
 };
@@ -49,9 +65,9 @@ class GpuLine : public GpuObject {
 public:
     explicit GpuLine(LineRenderer& renderer) : GpuObject(renderer), line_(renderer) {}
 
-private:
     void Build() override;
 
+private:
     LineRenderer& line_;
     Own<filament::VertexBuffer> vertices_;
     Own<filament::IndexBuffer> indices_;

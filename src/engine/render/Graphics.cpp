@@ -8,7 +8,7 @@
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/render/GpuObject.h"
+#include "engine/render/GpuCrowd.h"
 #include "engine/render/GpuScreen.h"
 #include "engine/render/GpuTexture.h"
 #include "engine/render/Lighting.h"
@@ -35,11 +35,13 @@ public:
         Camera::DrawNow.Set([this](Camera& camera) {
             const Canvas::SeenBy eye(camera);
             UpdateScene();
+            GpuCrowd::Show({&camera}, true);
             return Kept::Of<GpuCamera>(camera).DrawNow();
         });
         Camera::DrawPicture.Set([this](Camera& camera, int width, int height) {
             const Canvas::SeenBy eye(camera);
             UpdateScene();
+            GpuCrowd::Show({&camera}, true);
             return TakePicture(camera, width, height);
         });
         Camera::ReadBack.Set([](RenderTexture& texture) {
@@ -91,6 +93,7 @@ private:
         std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
             return std::pair(!a->target, a->depth) < std::pair(!b->target, b->depth);
         });
+        GpuCrowd::Show(cameras);
         const uint32_t changedLayers = SceneShape::TakeChangedLayers();
         // Refining waits while the last frame is still being drawn, so that whoever moves something needn't. But not
         // for ever: on a slow machine a hint that pulses leaves no pause.

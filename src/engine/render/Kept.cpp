@@ -1,5 +1,6 @@
 #include "engine/render/Kept.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/render/Gpu.h"
@@ -43,12 +44,20 @@ void Kept::UpdateIfOld() {
 
 void Kept::UpdateAll() {
     while (!Old().empty())
-        for (Kept* each : std::exchange(Old(), {})) each->UpdateIfOld();
+        for (Kept* each : std::exchange(Old(), {}))
+            if (each->HasUsers() || !each->OnlyServes()) each->UpdateIfOld();
     Gpu::EmptyRubbish();
 }
 
 void Kept::ForgetAll() {
     while (!Everything().empty()) (*Everything().begin())->slot_.Set(nullptr);
+}
+
+void Kept::ForgetUnused() {
+    std::vector<Kept*> unused;
+    std::ranges::copy_if(Everything(), std::back_inserter(unused),
+                         [](const Kept* each) { return each->OnlyServes() && !each->HasUsers(); });
+    for (Kept* each : unused) each->slot_.Set(nullptr);
 }
 
 void Kept::TellUsers() {

@@ -20,6 +20,8 @@ public:
     // Before drawing.
     static void UpdateAll();
     static void ForgetAll();
+    // What only serves others, and has none left.
+    static void ForgetUnused();
 
     // The mirror of `object`, made when it has none, and up to date.
     template <class Mirror, class Object>
@@ -35,6 +37,8 @@ protected:
 
     // `isOnlyMoved`: nothing changed but the place in the scene.
     virtual void Update(bool isOnlyMoved) = 0;
+    // Whether it only serves others here: then it isn't brought up to date for nobody.
+    virtual bool OnlyServes() const { return false; }
     bool HasUsers() const { return !users_.empty(); }
     // Others look again at what they took from this one.
     void TellUsers();

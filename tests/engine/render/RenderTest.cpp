@@ -1,5 +1,7 @@
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/render/Drawing.h"
+#include "engine/render/Gpu.h"
 
 namespace engine {
 namespace {
@@ -47,6 +49,36 @@ TEST_F(Drawing, GrowingScenesKeepTheirBackground) {
         EXPECT_TRUE(Shows(*picture, .1f, .1f, kWall)) << count;
         EXPECT_TRUE(Shows(*picture, .5f, .5f, kRed)) << count;
     }
+}
+
+// Each with a material of its own, which is all that the graphics library could bear of so many.
+TEST_F(Drawing, ThousandsOfThingsAreDrawn) {
+    Camera& camera = PlanCamera();
+    camera.isSmooth = false, camera.hasAmbientOcclusion = true;
+    for (int i = 0; i < 6000; i++)
+        Tile({float(i % 100 - 50) * .02f, 0, float(i / 100 - 30) * .03f}, .02f, Painted("Unlit/Color", kWall));
+    const LogCapture log;
+    Tile({0, 1, 0}, .5f, Painted("Unlit/Color", kRed));
+    EXPECT_TRUE(Shows(*camera.TakePicture(64, 48), .5f, .5f, kRed));
+    EXPECT_TRUE(log.Lines().empty());
+}
+
+TEST_F(Drawing, OfMoreThanThereIsRoomForTheLargestAreDrawn) {
+    Camera& camera = PlanCamera();
+    camera.isSmooth = false;
+    const auto material = Painted("Unlit/Color", kWall);
+    for (int i = 0; i < Gpu::MostParts() + 100; i++) Tile({0, -1, 0}, 1, material);
+    MeshRenderer& small = Tile({100, 0, 0}, .01f, Painted("Unlit/Color", kRed));
+    Tile({0, 0, .5f}, 1.5f, Painted("Unlit/Color", kPaper));
+    const LogCapture log;
+    EXPECT_TRUE(Shows(*camera.TakePicture(64, 48), .5f, .7f, kPaper));
+    EXPECT_EQ(log.Count(Log::Channel::Warning), 1);
+    // From near, the small one is large.
+    camera.Owner().SetPosition({100, 10, 0}), camera.orthographicSize = .004f;
+    EXPECT_TRUE(Shows(*camera.TakePicture(64, 48), .5f, .5f, kRed));
+    small.SetSharedMaterial(Painted("Unlit/Color", kPaper));
+    EXPECT_TRUE(Shows(*camera.TakePicture(64, 48), .5f, .5f, kPaper));
+    EXPECT_EQ(log.Count(Log::Channel::Warning), 1);
 }
 
 TEST_F(Drawing, ABackgroundKeepsItsAlpha) {

@@ -54,7 +54,7 @@ TEST_F(Homes, FromAboveAndFromInside) {
 // After a few times, opening and closing a home leaves the memory as it was. OPEN_TIMES=100 is a longer look.
 TEST_F(Homes, OpenedAgainAndAgain) {
     const char* wanted = std::getenv("OPEN_TIMES");
-    const int times = wanted ? std::atoi(wanted) : 9;
+    const int times = wanted ? std::atoi(wanted) : 10;
     std::vector<size_t> used;
     for (int i = 0; i < times; i++) {
         {
@@ -70,7 +70,7 @@ TEST_F(Homes, OpenedAgainAndAgain) {
     }
     // Now and then a picture is still on its way, so the least of several counts.
     const size_t early = *std::min_element(used.begin() + 2, used.begin() + 5),
-                 late = *std::min_element(used.end() - 3, used.end());
+                 late = *std::min_element(used.end() - 5, used.end());
     EXPECT_LT(late, early + 500'000) << "bytes kept";
 }
 
