@@ -3,7 +3,7 @@
 #include "document/catalog/EntityReader.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/ErrorHelper.h"
-#include "document/storage/XmlHelper.h"
+#include "document/core/XmlHelper.h"
 
 namespace document {
 

@@ -8,7 +8,7 @@
 #include <pugixml.hpp>
 
 #include "document/catalog/FurnitureVariationInfo.h"
-#include "document/storage/RoomStyles.h"
+#include "document/model/RoomStyles.h"
 #include "engine/base/Event.h"
 #include "engine/base/Numbers.h"
 #include "engine/scene/Texture.h"

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "document/catalog/FileSystem.h"
-#include "document/storage/XmlHelper.h"
+#include "document/core/XmlHelper.h"
 #include "engine/base/Text.h"
 
 namespace document {

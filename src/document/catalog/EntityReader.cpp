@@ -4,8 +4,8 @@
 
 #include "document/catalog/AssetSettings.h"
 #include "document/catalog/EntityStorage.h"
+#include "document/core/SerializationHelper.h"
 #include "document/retail/IkeaUtils.h"
-#include "document/storage/SerializationHelper.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Text.h"
 

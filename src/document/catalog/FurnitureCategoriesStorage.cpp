@@ -10,7 +10,7 @@
 #include "document/catalog/FileSystem.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/Settings.h"
-#include "document/storage/XmlHelper.h"
+#include "document/core/XmlHelper.h"
 #include "engine/base/Log.h"
 
 namespace document {

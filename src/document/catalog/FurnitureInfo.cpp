@@ -9,7 +9,7 @@
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/catalog/ModuleVariations.h"
 #include "document/core/ErrorHelper.h"
-#include "document/storage/SerializationHelper.h"
+#include "document/core/SerializationHelper.h"
 #include "engine/base/Log.h"
 
 namespace document {

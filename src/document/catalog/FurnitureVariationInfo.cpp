@@ -15,6 +15,7 @@
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
 #include "document/core/ReadingOrder.h"
+#include "document/core/SerializationHelper.h"
 #include "document/core/Settings.h"
 #include "document/model/ModelSettings.h"
 #include "document/model/Opening.h"
@@ -24,7 +25,6 @@
 #include "document/retail/CurrencyController.h"
 #include "document/retail/HouzzPictureOrCarpetVariationInfo.h"
 #include "document/retail/IkeaUtils.h"
-#include "document/storage/SerializationHelper.h"
 #include "engine/base/Files.h"
 
 namespace document {

@@ -5,7 +5,7 @@
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/ErrorHelper.h"
-#include "document/storage/SerializationHelper.h"
+#include "document/core/SerializationHelper.h"
 #include "engine/base/Log.h"
 
 namespace document {

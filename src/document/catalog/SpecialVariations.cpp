@@ -6,9 +6,9 @@
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/SerializationHelper.h"
 #include "document/core/TextureUtils.h"
 #include "document/model/Furniture.h"
-#include "document/storage/SerializationHelper.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 

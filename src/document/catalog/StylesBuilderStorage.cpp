@@ -4,7 +4,7 @@
 #include "document/catalog/FurnitureInfo.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
-#include "document/storage/XmlHelper.h"
+#include "document/core/XmlHelper.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Resources.h"
 

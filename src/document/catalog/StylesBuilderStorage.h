@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "document/storage/RoomStyles.h"
+#include "document/model/RoomStyles.h"
 
 namespace document {
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "document/storage/RoomStyles.h"
+#include "document/model/RoomStyles.h"
 
 namespace document {
 

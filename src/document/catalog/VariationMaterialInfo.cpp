@@ -7,8 +7,8 @@
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/ColorUtils.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/SerializationHelper.h"
 #include "document/core/Settings.h"
-#include "document/storage/SerializationHelper.h"
 #include "engine/base/Log.h"
 
 namespace document {

@@ -7,7 +7,7 @@
 
 #include "document/catalog/FileSystem.h"
 #include "document/catalog/FurnitureInfo.h"
-#include "document/storage/XmlHelper.h"
+#include "document/core/XmlHelper.h"
 #include "engine/base/Numbers.h"
 
 namespace document {

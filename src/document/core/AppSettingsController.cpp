@@ -7,7 +7,7 @@
 #include "document/core/ErrorHelper.h"
 #include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
-#include "document/storage/XmlHelper.h"
+#include "document/core/XmlHelper.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "document/core/ErrorHelper.h"
-#include "document/storage/XmlHelper.h"
+#include "document/core/XmlHelper.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Templates.h"
 #include "engine/canvas/TextLayout.h"

@@ -1,6 +1,6 @@
 #include "document/core/SerializableObjectBase.h"
 
-#include "document/storage/XmlWriter.h"
+#include "document/core/XmlWriter.h"
 
 namespace document {
 

@@ -1,7 +1,7 @@
 #include "document/core/UnitBase.h"
 
 #include "document/core/I18n.h"
-#include "document/storage/SerializationHelper.h"
+#include "document/core/SerializationHelper.h"
 
 namespace document {
 

@@ -9,7 +9,7 @@
 #include "document/core/UnitBase.h"
 #include "document/model/Building.h"
 #include "document/model/HistoryManager.h"
-#include "document/storage/RoomStyles.h"
+#include "document/model/RoomStyles.h"
 
 namespace document {
 

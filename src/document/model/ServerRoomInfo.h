@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "document/core/ColorUtils.h"
-#include "document/storage/RoomStyles.h"
+#include "document/model/RoomStyles.h"
 
 namespace document {
 

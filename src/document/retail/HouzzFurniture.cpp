@@ -4,9 +4,9 @@
 #include <span>
 
 #include "document/core/ErrorHelper.h"
+#include "document/core/XmlWriter.h"
 #include "document/retail/IkeaUtils.h"
 #include "document/retail/ShopJson.h"
-#include "document/storage/XmlWriter.h"
 #include "engine/base/Regex.h"
 
 namespace document {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "document/storage/XmlHelper.h"
+#include "document/core/XmlHelper.h"
 #include "engine/base/Regex.h"
 #include "engine/base/Text.h"
 

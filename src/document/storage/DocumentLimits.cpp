@@ -4,9 +4,9 @@
 #include <cmath>
 #include <unordered_map>
 
+#include "document/core/SerializationHelper.h"
+#include "document/core/XmlHelper.h"
 #include "document/model/ModelSettings.h"
-#include "document/storage/SerializationHelper.h"
-#include "document/storage/XmlHelper.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 

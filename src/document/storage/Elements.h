@@ -1,6 +1,6 @@
 #pragma once
 
-#include "document/storage/SerializationHelper.h"
+#include "document/core/SerializationHelper.h"
 
 namespace document {
 class Furniture;

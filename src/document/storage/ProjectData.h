@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "document/core/UnitBase.h"
+#include "document/model/RoomStyles.h"
 #include "document/storage/IProjectData.h"
-#include "document/storage/RoomStyles.h"
 #include "engine/base/Event.h"
 
 namespace document {

@@ -3,11 +3,11 @@
 #include <stdexcept>
 
 #include "document/core/I18n.h"
+#include "document/core/XmlHelper.h"
 #include "document/model/Project.h"
 #include "document/storage/Backward.h"
 #include "document/storage/DocumentLimits.h"
 #include "document/storage/Elements.h"
-#include "document/storage/XmlHelper.h"
 #include "engine/base/Text.h"
 
 namespace document {

@@ -4,15 +4,15 @@
 #include <cmath>
 
 #include "document/core/ErrorHelper.h"
+#include "document/core/SerializationHelper.h"
 #include "document/core/TextureUtils.h"
+#include "document/core/XmlHelper.h"
+#include "document/core/XmlWriter.h"
 #include "document/model/Project.h"
 #include "document/model/RoomTypes.h"
 #include "document/storage/AutosaveStorage.h"
 #include "document/storage/CustomImages.h"
 #include "document/storage/DamagedMetadata.h"
-#include "document/storage/SerializationHelper.h"
-#include "document/storage/XmlHelper.h"
-#include "document/storage/XmlWriter.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Regex.h"

@@ -12,9 +12,9 @@
 #include "app/shell/Main.h"
 #include "app/start/Application.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/core/XmlHelper.h"
 #include "document/model/ModelServices.h"
 #include "document/storage/Backward.h"
-#include "document/storage/XmlHelper.h"
 #include "engine/resources/Resources.h"
 #include "support/Driver.h"
 

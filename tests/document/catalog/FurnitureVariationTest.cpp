@@ -6,9 +6,9 @@
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/I18n.h"
 #include "document/core/TextureUtils.h"
+#include "document/core/XmlWriter.h"
 #include "document/model/Opening.h"
 #include "document/model/Wall.h"
-#include "document/storage/XmlWriter.h"
 #include "engine/base/Log.h"
 
 using namespace document;

@@ -5,7 +5,7 @@
 #include "TestCatalog.h"
 #include "document/catalog/CatalogServices.h"
 #include "document/catalog/ModuleVariations.h"
-#include "document/storage/XmlWriter.h"
+#include "document/core/XmlWriter.h"
 
 using namespace document;
 

@@ -1,7 +1,7 @@
 #include "Plan.h"
 #include "document/catalog/Entity.h"
 #include "document/core/Device.h"
-#include "document/storage/XmlWriter.h"
+#include "document/core/XmlWriter.h"
 
 namespace document {
 namespace {

@@ -4,9 +4,9 @@
 
 #include "document/core/ErrorHelper.h"
 #include "document/core/UnitBase.h"
+#include "document/core/XmlWriter.h"
 #include "document/model/Building.h"
 #include "document/model/ModelServices.h"
-#include "document/storage/XmlWriter.h"
 #include "engine/base/Log.h"
 
 namespace document {

@@ -3,8 +3,8 @@
 #include <nlohmann/json.hpp>
 
 #include "document/core/TextureUtils.h"
+#include "document/core/XmlWriter.h"
 #include "document/retail/HouzzPictureOrCarpetVariationInfo.h"
-#include "document/storage/XmlWriter.h"
 #include "engine/base/Log.h"
 
 using namespace document;

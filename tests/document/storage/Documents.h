@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "document/core/ErrorHelper.h"
+#include "document/core/XmlWriter.h"
 #include "document/model/ModelServices.h"
 #include "document/model/Project.h"
-#include "document/storage/XmlWriter.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 

@@ -1,7 +1,7 @@
 #include "document/storage/ProjectStorage.h"
 
+#include "document/core/XmlHelper.h"
 #include "document/storage/Folders.h"
-#include "document/storage/XmlHelper.h"
 #include "engine/resources/Pictures.h"
 
 using namespace document;

@@ -14,8 +14,8 @@
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureSearchStorage.h"
 #include "document/core/AppAnalytics.h"
+#include "document/core/SerializationHelper.h"
 #include "document/retail/IkeaUtils.h"
-#include "document/storage/SerializationHelper.h"
 
 namespace app {
 

@@ -5,8 +5,8 @@
 #include "app/editor/styles/FurnitureMaterialHelper.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/ColorUtils.h"
+#include "document/core/SerializationHelper.h"
 #include "document/retail/IkeaUtils.h"
-#include "document/storage/SerializationHelper.h"
 
 namespace app {
 

@@ -4,7 +4,7 @@
 #include <sstream>
 #include <vector>
 
-#include "document/storage/XmlHelper.h"
+#include "document/core/XmlHelper.h"
 
 namespace app {
 

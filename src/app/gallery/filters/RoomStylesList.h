@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/ui/pickers/OnboardingTypesList.h"
-#include "document/storage/RoomStyles.h"
+#include "document/model/RoomStyles.h"
 
 namespace app {
 

@@ -17,10 +17,10 @@
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/SerializationHelper.h"
 #include "document/core/Settings.h"
 #include "document/retail/IkeaUtils.h"
 #include "document/storage/Backward.h"
-#include "document/storage/SerializationHelper.h"
 #include "engine/base/Log.h"
 
 namespace app {

@@ -13,8 +13,8 @@
 #include "document/catalog/EntityStorage.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/TextureUtils.h"
+#include "document/core/XmlHelper.h"
 #include "document/storage/CustomImages.h"
-#include "document/storage/XmlHelper.h"
 #include "engine/base/Regex.h"
 #include "engine/resources/Pictures.h"
 

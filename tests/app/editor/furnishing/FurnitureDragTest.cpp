@@ -4,7 +4,7 @@
 #include "app/editor/scene/RoomSearch.h"
 #include "app/editor_screen/ViewCommands.h"
 #include "document/catalog/SpecialVariations.h"
-#include "document/storage/XmlWriter.h"
+#include "document/core/XmlWriter.h"
 #include "engine/physics/Colliders.h"
 
 namespace app {

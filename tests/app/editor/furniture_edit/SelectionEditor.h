@@ -2,7 +2,7 @@
 
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
-#include "document/storage/XmlWriter.h"
+#include "document/core/XmlWriter.h"
 
 namespace app {
 

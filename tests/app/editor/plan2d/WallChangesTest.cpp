@@ -9,7 +9,7 @@
 #include "app/editor/plan2d/WallMover.h"
 #include "app/editor/plan2d/WallSizes.h"
 #include "document/core/VectorUtils.h"
-#include "document/storage/XmlWriter.h"
+#include "document/core/XmlWriter.h"
 
 namespace app {
 namespace {

@@ -10,7 +10,7 @@
 #include "app/editor/scene/PlanLook.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/VectorUtils.h"
-#include "document/storage/XmlWriter.h"
+#include "document/core/XmlWriter.h"
 
 namespace app {
 namespace {

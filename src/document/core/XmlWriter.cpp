@@ -1,4 +1,4 @@
-#include "document/storage/XmlWriter.h"
+#include "document/core/XmlWriter.h"
 
 #include <algorithm>
 #include <stdexcept>

@@ -1,4 +1,4 @@
-#include "document/storage/SerializationHelper.h"
+#include "document/core/SerializationHelper.h"
 
 #include <charconv>
 #include <cmath>

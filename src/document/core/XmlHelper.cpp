@@ -1,4 +1,4 @@
-#include "document/storage/XmlHelper.h"
+#include "document/core/XmlHelper.h"
 
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"

@@ -1,4 +1,4 @@
-#include "document/storage/RoomStyles.h"
+#include "document/model/RoomStyles.h"
 
 #include <gtest/gtest.h>
 

@@ -9,7 +9,7 @@
 
 #include <pugixml.hpp>
 
-#include "document/storage/XmlWriter.h"
+#include "document/core/XmlWriter.h"
 #include "engine/base/Maths.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Object.h"

@@ -1,8 +1,8 @@
-#include "document/storage/SerializationHelper.h"
+#include "document/core/SerializationHelper.h"
 
 #include <gtest/gtest.h>
 
-#include "document/storage/XmlHelper.h"
+#include "document/core/XmlHelper.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 
