@@ -1,6 +1,8 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/catalog_ui/FurnitureShopView.h"
+#include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/ProjectController.h"
 #include "app/shell/AppScreen.h"
 #include "app/start/Connect.h"
 #include "document/catalog/CatalogServices.h"
@@ -9,7 +11,22 @@
 
 namespace app {
 
+namespace {
+
+void FollowEditor() {
+    static auto* subscriptions = new std::vector<Subscription>();
+    subscriptions->clear();
+    subscriptions->push_back(
+        ProjectController::Closing.Subscribe([] { FurnitureCatalogController::Instance().Reset(); }));
+    subscriptions->push_back(AppScreen::ViewChanged.Subscribe([](AppScreen& screen) {
+        if (dynamic_cast<BaseEditorView*>(screen.CurrentView())) FurnitureCatalogController::Instance().RememberView();
+    }));
+}
+
+}  // namespace
+
 void ConnectCatalog() {
+    FollowEditor();
     View::OpenPanel.Set([] { return FurnitureCatalogController::Instance().Panel(); });
     CatalogServices::Instance().recentVariations.Set(RecentFurnitureController::GetVariations);
     CatalogServices::Instance().addCustomPicture.Set(

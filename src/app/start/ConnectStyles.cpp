@@ -1,3 +1,4 @@
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "app/start/Connect.h"
 #include "document/catalog/CatalogServices.h"
@@ -19,6 +20,12 @@ void ConnectStyles() {
     });
     Backward::CopyCountertop.Set([](FurnitureVariationInfo& from, FurnitureVariationInfo& to) {
         CountertopStyleController::SetCountertopMaterial(to, CountertopStyleController::GetCountertopMaterial(from));
+    });
+    Backward::SlotsOfParts.Set([](const Furniture& item) {
+        std::vector<std::vector<std::string>> parts;
+        auto* shown = AbstractController::For<DraggableFurnitureController>(&item);
+        for (auto& part : FurnitureMaterialHelper::GetMaterialCategories(item, shown)) parts.push_back(part.forKeys);
+        return parts;
     });
 }
 

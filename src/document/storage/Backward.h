@@ -51,10 +51,11 @@ public:
                                 std::string_view currentFurnitureId);
     // Slots that a few models no longer have.
     static bool IsRenamedMaterial(std::string_view slot, std::string_view modelId);
-    // Before the materials of a primitive are shown: one for each face. `categories`: the slots that are edited
-    // together; cubes and sloped ceilings don't ask for them.
-    static void FixCustomMaterials(Furniture& furniture,
-                                   const std::function<std::vector<std::vector<std::string>>()>& categories);
+    // Once one finish stood for all parts of an item: each slot gets its own.
+    static void FixCustomMaterials(Furniture& furniture);
+    // Filled by who knows the shown models: the slots of each part of the item.
+    static inline auto& SlotsOfParts =
+        *new Hook<std::vector<std::vector<std::string>>(const Furniture& item)>("Backward::SlotsOfParts");
 
     // ---- Kitchen cabinets from before doors, frames and worktops were chosen one by one ----
     static bool RequireKitchenBackward(const FurnitureInfo* item);

@@ -103,8 +103,7 @@ bool Backward::IsRenamedMaterial(std::string_view slot, std::string_view modelId
                        [&](const auto& gone) { return gone.first == modelId && gone.second == slot; });
 }
 
-void Backward::FixCustomMaterials(Furniture& furniture,
-                                  const std::function<std::vector<std::vector<std::string>>()>& categories) {
+void Backward::FixCustomMaterials(Furniture& furniture) {
     auto* variation = furniture.Info();
     if (!variation || !variation->item) return;
     const bool isCube = variation->item->IsCube(), isSlope = variation->item->IsSloppedCeiling();
@@ -119,9 +118,9 @@ void Backward::FixCustomMaterials(Furniture& furniture,
         Spread(materials, single, {"back", "right", "top", "left", "slope"});
     } else if (single && materials.Has("CustomMaterial")) {
         std::vector<std::string> slots;
-        for (const auto& category : categories())
-            if (std::find(category.begin(), category.end(), "CustomMaterial") == category.end())
-                slots.insert(slots.end(), category.begin(), category.end());
+        for (const auto& part : SlotsOfParts(furniture))
+            if (std::find(part.begin(), part.end(), "CustomMaterial") == part.end())
+                slots.insert(slots.end(), part.begin(), part.end());
         if (!slots.empty()) Spread(materials, "CustomMaterial", slots);
     } else if (isCube && materials.Count() == 7 && materials.Has("back") && materials.Has("bottom")) {
         materials.Remove("1");

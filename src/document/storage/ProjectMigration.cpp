@@ -176,7 +176,7 @@ void FixOutliers(Level& level) {
 void FixPrimitives(Level& level) {
     const auto fix = [](Furniture& item) {
         if (const FurnitureInfo* info = ItemOf(item); info && (info->IsCube() || info->IsSloppedCeiling()))
-            Backward::FixCustomMaterials(item, nullptr);
+            Backward::FixCustomMaterials(item);
     };
     Backward::WalkFurniture(level, fix);
     for (Furniture* item : level.Floor()->Furniture()) fix(*item);

@@ -99,18 +99,20 @@ TEST_F(BackwardCatalogTest, PrimitivesGetAFinishForEachFace) {
                  {"SloppedCeiling", {"1"}, {"back", "right", "top", "left", "slope"}},
                  {"Chair", {"CustomMaterial"}, {"seat", "legs"}},
                  {"Chair", {"1"}, {"1"}}};
+    Backward::SlotsOfParts.Set([](const Furniture&) {
+        return std::vector<std::vector<std::string>>{{"seat", "legs"}, {"CustomMaterial"}};
+    });
     for (const auto& each : cases) {
         const auto item = Placed("1496", Vec3(1), each.tag);
         auto& materials = item->Info()->MaterialInfo().Materials();
         for (const auto& slot : each.before) materials.Set(slot, Make<MaterialData>(Color{1, 0, 0, 1}));
-        Backward::FixCustomMaterials(*item, [] {
-            return std::vector<std::vector<std::string>>{{"seat", "legs"}, {"CustomMaterial"}};
-        });
+        Backward::FixCustomMaterials(*item);
         std::vector<std::string> slots;
         for (const auto& [slot, material] : materials) slots.push_back(slot);
         EXPECT_EQ(slots, each.after);
         EXPECT_EQ(bool(item->Material()), std::string_view(each.tag) != "Chair");
     }
+    Backward::SlotsOfParts.Reset();
     EXPECT_TRUE(Placed("1018", Vec3(1), "Cube")->Info()->item->IsOldPrimitive());
     EXPECT_FALSE(Placed("1496", Vec3(1), "Cube")->Info()->item->IsOldPrimitive());
     EXPECT_TRUE(Backward::IsRenamedMaterial("CBoy0002", "1066"));

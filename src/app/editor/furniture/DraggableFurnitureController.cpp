@@ -10,7 +10,6 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/SceneObjectFactory.h"
-#include "app/editor/styles/FurnitureMaterialHelper.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/Wire2DFurnitureHelper.h"
 #include "document/core/AppAnalytics.h"
@@ -216,12 +215,7 @@ void DraggableFurnitureController::SetMaterial(const Furniture& item) {
     // Older documents hold one finish for all parts. Cubes and sloped ceilings got theirs when the project was opened.
     if (item.Info()->MaterialInfo().Materials().Has("CustomMaterial") && !Info()->IsCube() &&
         !Info()->IsSloppedCeiling())
-        Backward::FixCustomMaterials(Item(), [&] {
-            std::vector<std::vector<std::string>> parts;
-            for (auto& part : FurnitureMaterialHelper::GetMaterialCategories(Item(), this))
-                parts.push_back(part.forKeys);
-            return parts;
-        });
+        Backward::FixCustomMaterials(Item());
     auto adjust = GetAdjustment();
     if (Info()->IsNotStretchedTexture() && (Info()->IsPrimitive() || Info()->IsAbstractPicture()))
         adjust = [&, adjust, slots = item.Info()->MaterialInfo().Materials()](Material& material) {

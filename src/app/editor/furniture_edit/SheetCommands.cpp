@@ -5,10 +5,8 @@
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/catalog_ui/FurnitureInfoPopup.h"
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
-#include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
-#include "app/editor/plan2d/Plan2DView.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/catalog/SpecialVariations.h"
@@ -67,38 +65,6 @@ void ResizeFurniture::Click() {
     const auto shown = activeController.As<DraggableFurnitureController>();
     const bool isShapeOffWall = kind->IsPrimitive() && shown && !shown->DomainPlacement().IsOnWall();
     FurnitureCatalogController::ExpandResizeFurniture(furniture->Info(), liesOnItsSide, isShapeOffWall);
-}
-
-// ---- EnterRoom ----
-
-AbstractController* EnterRoom::SelectedRoomOrDoorController() {
-    AbstractController* active = ActiveController();
-    if (EditorHelper::Is2D()) {
-        const auto* floor = dynamic_cast<FloorController*>(active);
-        AbstractRoomController* room = floor ? floor->ParentRoom() : dynamic_cast<AbstractRoomController*>(active);
-        const bool isOneOfSeveral =
-            room && !room->IsLevel() && !room->IsDisposed() && room->ParentLevel()->Rooms().Count() != 1;
-        return isOneOfSeveral ? room : nullptr;
-    }
-    auto* door = dynamic_cast<OpeningFurnitureController*>(active);
-    const bool leadsOn = door && door->Info() && door->Info()->IsDoorOrArch() && door->ParentWallSide() &&
-                         !door->ParentWallSide()->IsInnerSideOfExternalWall();
-    return leadsOn ? door : nullptr;
-}
-
-bool EnterRoom::Visible() const {
-    if (!DomainCommand::Visible()) return false;
-    auto* plan = dynamic_cast<Plan2DView*>(BaseEditorView::Current());
-    return !plan || plan->CanNormalize();
-}
-
-void EnterRoom::Click() {
-    ContextToolbar::Hide();
-    AbstractController* target = SelectedRoomOrDoorController();
-    if (!target || !BaseEditorView::Current()) return;
-    const auto* room = dynamic_cast<AbstractRoomController*>(target);
-    BaseEditorView::Current()->PanToController(*target, room ? room->Floor()->Center3() : target->Owner().Position(),
-                                               true);
 }
 
 // ---- The view through a window ----

@@ -2,10 +2,8 @@
 
 #include "app/editor/furniture_edit/FurnitureCommand.h"
 
-// What opens a sheet for the selected item, or takes the camera elsewhere. None of them changes the plan.
+// What opens a sheet for the selected item. None of them changes the plan.
 namespace app {
-
-class AbstractController;
 
 // The catalog's page about it.
 class FurnitureDetailsInfo final : public FurnitureCommand {
@@ -48,19 +46,6 @@ private:
 class ResizeFurniture final : public FurnitureCommand {
 public:
     void Click() override;
-};
-
-// In the plan to the selected room, in 3D through the selected door.
-class EnterRoom final : public DomainCommand {
-public:
-    // Where it would go, or none.
-    static AbstractController* SelectedRoomOrDoorController();
-
-    bool Visible() const override;
-    void Click() override;
-
-private:
-    void OnSelectionChanged() override { SetVisible(SelectedRoomOrDoorController()); }
 };
 
 // What is seen through a window is a choice for the selected one: in 3D, from inside the house.

@@ -1,7 +1,6 @@
 #include "app/editor/plan2d/ModeCommands.h"
 
 #include "app/editor/dimensions/DimensionCommands.h"
-#include "app/editor/furniture_edit/SheetCommands.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/plan2d/SpecifySizeController.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"

@@ -1,5 +1,8 @@
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 
+#include "app/editor/context_menu/ContextToolbar.h"
+#include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/plan2d/OpenOutline.h"
 #include "app/editor/plan2d/Plan2DView.h"
@@ -106,6 +109,36 @@ void NextWall2D::Click() {
     std::ranges::rotate(faces, at + 1);
     const auto next = std::ranges::find_if(faces, Open2DView::IsValidWallFor2D);
     Make<BackTo2D>(&(next == faces.end() ? shown : *next)->Plain())->Click();
+}
+
+AbstractController* EnterRoom::SelectedRoomOrDoorController() {
+    AbstractController* active = ActiveController();
+    if (EditorHelper::Is2D()) {
+        const auto* floor = dynamic_cast<FloorController*>(active);
+        AbstractRoomController* room = floor ? floor->ParentRoom() : dynamic_cast<AbstractRoomController*>(active);
+        const bool isOneOfSeveral =
+            room && !room->IsLevel() && !room->IsDisposed() && room->ParentLevel()->Rooms().Count() != 1;
+        return isOneOfSeveral ? room : nullptr;
+    }
+    auto* door = dynamic_cast<OpeningFurnitureController*>(active);
+    const bool leadsOn = door && door->Info() && door->Info()->IsDoorOrArch() && door->ParentWallSide() &&
+                         !door->ParentWallSide()->IsInnerSideOfExternalWall();
+    return leadsOn ? door : nullptr;
+}
+
+bool EnterRoom::Visible() const {
+    if (!DomainCommand::Visible()) return false;
+    auto* plan = dynamic_cast<Plan2DView*>(BaseEditorView::Current());
+    return !plan || plan->CanNormalize();
+}
+
+void EnterRoom::Click() {
+    ContextToolbar::Hide();
+    AbstractController* target = SelectedRoomOrDoorController();
+    if (!target || !BaseEditorView::Current()) return;
+    const auto* room = dynamic_cast<AbstractRoomController*>(target);
+    BaseEditorView::Current()->PanToController(*target, room ? room->Floor()->Center3() : target->Owner().Position(),
+                                               true);
 }
 
 }  // namespace app

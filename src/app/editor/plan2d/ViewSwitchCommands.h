@@ -6,6 +6,7 @@
 // The buttons with which a person goes between the plan and the 3D views.
 namespace app {
 
+class AbstractController;
 class WallSideController;
 
 // From a 3D view to the plan.
@@ -59,6 +60,19 @@ public:
 
 private:
     bool isPrev_;
+};
+
+// In the plan to the selected room, in 3D through the selected door.
+class EnterRoom final : public DomainCommand {
+public:
+    // Where it would go, or none.
+    static AbstractController* SelectedRoomOrDoorController();
+
+    bool Visible() const override;
+    void Click() override;
+
+private:
+    void OnSelectionChanged() override { SetVisible(SelectedRoomOrDoorController()); }
 };
 
 }  // namespace app

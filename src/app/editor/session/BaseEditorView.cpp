@@ -2,7 +2,6 @@
 
 #include <stdexcept>
 
-#include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/input/HitTest.h"
 #include "app/editor/scene/RoomSearch.h"
 #include "app/editor/session/ProjectController.h"
@@ -168,7 +167,6 @@ void BaseEditorView::EnterView(const Parameters& parameters) {
     session->viewedRoomIndex = InitViewRoomIndex(AbstractController::For<AbstractRoomController>(room.Get()));
     const bool isSelectionKept = parameters && parameters->erase("keepSelection") > 0;
     if (!isSelectionKept) session->selection->Set(nullptr);
-    FurnitureCatalogController::Instance().RememberView();
     RunAsync([view = WeakRef<BaseEditorView>(this)] {
         if (view && view->IsEnabled()) EditorHelper::UpdateRoomSizeMarkers();
     });

@@ -1,6 +1,5 @@
 #include "app/editor/session/ProjectController.h"
 
-#include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/export/Screenshot.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -122,7 +121,7 @@ void ProjectController::Bind() {
 }
 
 void ProjectController::CloseProject() {
-    FurnitureCatalogController::Instance().Reset();
+    Closing.Raise();
     const Ref<ProjectController> session = TheOne();
     if (!session) return;
     Guarded("closing a project", [&] { session->Close(); });  // while Instance() still answers

@@ -25,6 +25,8 @@ public:
     // The same at once. Throws when it can't be opened; then none is.
     static ProjectController& Open(Ref<Project> project, SessionInfo info = {});
     static void CloseProject();
+    // Before that, while the project still is open; also when none was.
+    static inline auto& Closing = *new Event<>();
 
     // ---- What belongs to it ----
     const Ref<Project> project;
