@@ -4,7 +4,7 @@
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/RoomObstacles.h"
-#include "app/editor/input/Drag.h"
+#include "app/editor/scene/Drag.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"

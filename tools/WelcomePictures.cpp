@@ -6,8 +6,8 @@
 
 #include "Stage.h"
 #include "app/editor/export/ScreenshotController.h"
+#include "app/editor/scene/CameraHelper.h"
 #include "app/editor/session/BaseEditorView.h"
-#include "app/editor/views3d/CameraHelper.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/Main.h"

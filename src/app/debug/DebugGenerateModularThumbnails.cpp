@@ -93,7 +93,7 @@ Routine DebugGenerateModularThumbnails::DoWork(Ref<FurnitureVariationInfo> restr
     co_await EndOfFrame();
     const Ref<ProjectController> session = ProjectController::Instance();
     if (!session || !EditorHelper::ViewedLevel()) co_return;
-    const auto styles = session->modularFurniture;
+    auto* styles = ModularFurnitureController::OfSession();
     Finishes before;
     std::ranges::transform(StylesOf(*styles), before.begin(), [](auto* style) {
         return style->RequestValue([&] { return style->GetMaterialData(); }, true);

@@ -4,11 +4,11 @@
 
 #include "app/asset_editor/model/Answer.h"
 #include "app/editor/export/RoomMetadata.h"
-#include "app/editor/export/Screenshot.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/scene/FloorController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/session/Screenshot.h"
 #include "app/gallery/screens/OpenOnlineProject.h"
 #include "app/onboarding/flow/OnboardingFlowController.h"
 #include "app/server/api/ProjectsApi.h"

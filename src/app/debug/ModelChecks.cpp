@@ -4,6 +4,7 @@
 #include "app/asset_editor/commands/VariationCommands.h"
 #include "app/asset_editor/dialog/AssetEditorDialog.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/shell/Main.h"
 #include "app/state/EditorHelper.h"
@@ -75,7 +76,7 @@ bool DebugCheckModelShadow::FurnitureAdded(AbstractController& controller) {
     if (!shown) return true;
     const Ref<FurnitureVariationInfo> variation = shown->Item().Info();
     const std::string model = Replaced(variation->item->path, "Assets/Resources/", "");
-    if (shown->Assets() && shown->Assets()->Find<Texture>(SceneObjectFactory::GetShadowName(*variation))) return true;
+    if (shown->Assets() && shown->Assets()->Find<Texture>(MaterialUtils::GetShadowName(*variation))) return true;
     if (Resources::Has(model.substr(0, model.rfind('.')) + "_shadow", Resources::Kind::Texture)) return true;
 
     const auto asset = Make<Asset>(variation->item);

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "app/editor/input/GestureSystem.h"
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/gallery/screens/OnlineProjectsView.h"
 #include "app/retail/affiliate/HouzzCatalog.h"
 #include "app/shell/App.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "app/social/notifications/NotificationStorage.h"
 #include "app/social/profile/ProfileView.h"
 #include "app/ui/GuiUtils.h"

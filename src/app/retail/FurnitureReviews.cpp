@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/editor/catalog_ui/TileParts.h"
 #include "app/server/api/ServerTime.h"
+#include "app/ui/gallery/TileParts.h"
 #include "document/core/DateTimeHelper.h"
 #include "document/core/I18n.h"
 #include "engine/base/Clock.h"

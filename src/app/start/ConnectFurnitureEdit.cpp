@@ -1,5 +1,5 @@
+#include "app/editor/catalog_ui/SheetCommands.h"
 #include "app/editor/dimensions/ContextResizeModeToolbar.h"
-#include "app/editor/furniture_edit/SheetCommands.h"
 #include "app/editor/furniture_edit/markers/DistanceMarkers.h"
 #include "app/editor/furniture_edit/markers/MoveMarkers.h"
 #include "app/editor/furniture_edit/markers/ResizeMarkers.h"

@@ -10,6 +10,7 @@
 #include "app/editor/plan2d/WallDrag.h"
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/views3d/PanoramaView.h"
 #include "app/shell/AppScreen.h"
 #include "app/start/Connect.h"
 
@@ -26,6 +27,10 @@ void ConnectTools() {
     keep(FurnitureDrag::Started.Subscribe([](DraggableFurnitureController& item) { Magnifier::Show(item); }));
     keep(FurnitureDrag::Ended.Subscribe([](DraggableFurnitureController&, bool) { Magnifier::Hide(); }));
     keep(AppScreen::ViewChanged.Subscribe([](AppScreen&) { Magnifier::Hide(), FurnitureSizesMarker::Start(); }));
+    // The 3D view begins anew in another room.
+    keep(BaseEditorView::ViewRoomChanged.Subscribe([] {
+        if (dynamic_cast<Plan2DView*>(BaseEditorView::Current())) PanoramaView::Reset();
+    }));
     InputController::IsHeldByTool.Set(SpecifySizeController::IsEndHeld);
 }
 

@@ -106,6 +106,15 @@ bool PolygonContainsPoint(const Polygon& polygon, Vec2 point) {
     return isInside;
 }
 
+bool IsConvex(const Polygon& shape) {
+    for (size_t i = 0, count = shape.size(); i < count; i++) {
+        const Vec2 corner = shape[(i + 1) % count], before = shape[i] - corner, after = shape[(i + 2) % count] - corner;
+        const int turn = engine::Round(ToDegrees(std::atan2(Cross(before, after), glm::dot(before, after))));
+        if (turn >= -169 && turn <= -1) return false;
+    }
+    return true;
+}
+
 Vec2 GetShapePoint(const Polygon& shape, const std::vector<float>& depths, int index, bool inside) {
     const size_t i = size_t(index), n = shape.size(), m = depths.size();
     const Vec2 corner = shape[i], toPrevious = shape[(n + i - 1) % n] - corner, toNext = shape[(i + 1) % n] - corner;

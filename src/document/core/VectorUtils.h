@@ -52,6 +52,8 @@ Vec2 GetPolygonCentroid(const Polygon& polygon);
 Size GetPolygonSize(const Polygon& polygon);
 // Of two rooms that share a wall, a point on it is in one.
 bool PolygonContainsPoint(const Polygon& polygon, Vec2 point);
+// All corners of a clockwise outline point outwards.
+bool IsConvex(const Polygon& polygon);
 // The corner where the two edges at `index` meet after each was moved by half its depth; there may be fewer depths than
 // edges. For a clockwise outline `inside` moves them inwards.
 Vec2 GetShapePoint(const Polygon& shape, const std::vector<float>& depths, int index, bool inside);

@@ -122,4 +122,19 @@ void LevelFurniture::RestorePosition(Furniture& furniture, const Furniture& from
     furniture.SetTilt(from.Tilt());
 }
 
+std::string LevelFurniture::GetRoomShapeIndex(const Level& level, const Room& room, float area) {
+    const double steps = area > 25 ? 1 : 2;  // in a metre
+    std::string index;
+    for (const auto& side : level.GetAllWalls(&room)) {
+        if (!side) continue;
+        index += "c" + ToText(std::nearbyint(side->Length() * steps) / steps);
+        for (const Opening* opening : side->Openings()) {
+            const FurnitureInfo* item = CatalogItemOf(*opening);
+            index += item && item->IsWindow() ? "w" : item && item->IsDoorOrArch() ? "d" : "o";
+        }
+    }
+    const size_t door = std::min(index.find('d'), index.size());
+    return index.substr(door) + index.substr(0, door);
+}
+
 }  // namespace document

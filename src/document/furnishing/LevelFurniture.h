@@ -38,6 +38,9 @@ public:
     static bool Replace(const Ref<Furniture>& old, const Ref<Furniture>& replacement, Level& level);
     // Position, distance from the surface, rotation and tilt.
     static void RestorePosition(Furniture& furniture, const Furniture& from);
+
+    // A short text that is the same for rooms of about the same walls, doors and windows.
+    static std::string GetRoomShapeIndex(const Level& level, const Room& room, float area);
 };
 
 }  // namespace document

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <limits>
 
-#include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/Device.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/ModelServices.h"
@@ -129,22 +128,6 @@ float Level::GetArea() const {
         area += shape.walls.empty() ? room->GetArea({}) : shape.Area();
     }
     return area;
-}
-
-std::string Level::GetRoomShapeIndex(const Room& room, float area) const {
-    const double steps = area > 25 ? 1 : 2;  // in a metre
-    std::string index;
-    for (const auto& side : GetAllWalls(&room)) {
-        if (!side) continue;
-        index += "c" + ToText(std::nearbyint(side->Length() * steps) / steps);
-        for (const Opening* opening : side->Openings()) {
-            const auto* info = opening->Info();
-            const bool isKnown = info && info->item;
-            index += isKnown && info->item->IsWindow() ? "w" : isKnown && info->item->IsDoorOrArch() ? "d" : "o";
-        }
-    }
-    const size_t door = std::min(index.find('d'), index.size());
-    return index.substr(door) + index.substr(0, door);
 }
 
 const PropertyList& Level::Properties() const {

@@ -57,8 +57,6 @@ public:
     std::vector<Ref<WallSide>> GetAllWalls(const Room* room = nullptr) const;
     // Of all its rooms, inside the walls, square metres.
     float GetArea() const;
-    // A short text that is the same for rooms of about the same walls, doors and windows.
-    std::string GetRoomShapeIndex(const Room& room, float area) const;
 
     const PropertyList& Properties() const override;
     void SerializeInner(XmlWriter& writer) const override;

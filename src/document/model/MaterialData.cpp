@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <iterator>
 
-#include "document/catalog/Entity.h"
 #include "document/core/ColorUtils.h"
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
@@ -42,54 +41,6 @@ MaterialData::MaterialData(std::string texturePath, float width, float height, s
 
 MaterialData::MaterialData(Ref<engine::Material> source) : shaderName(source->Shader()), sourceMaterial(source) {
     if (!source->MainTexture() && source->Shader().starts_with("Standard")) color = source->MainColor();
-}
-
-MaterialData::MaterialData(const Entity& entity) {
-    if (!entity.id.empty() && !entity.path.empty()) entityId = entity.id;
-
-    const std::pair<std::string_view, std::optional<std::string>*> texts[] = {
-        {"Material", &materialName}, {"Source", &texturePath},
-        {"SourceBump", &bumpPath},   {"ModelBump", &modelBumpPath},
-        {"Shader", &shaderName},     {"Caption", &caption},
-        {"Collection", &collection}, {"Url", &url},
-        {"BumpPath", &bumpPath}};
-    const std::pair<std::string_view, float*> numbers[] = {{"ModelBumpHTiling", &modelBumpHTiling},
-                                                           {"ModelBumpVTiling", &modelBumpVTiling},
-                                                           {"Width", &width},
-                                                           {"Height", &height},
-                                                           {"Shininess", &shininess}};
-    for (const auto& [name, value] : entity.attributes) {
-        const auto isName = [&name = name](const auto& entry) { return entry.first == name; };
-        const auto keep = [&](auto& target, const auto& parsed) {
-            if (parsed) target = *parsed;
-            else ErrorHelper::LogError(Concat("Material ", entity.path, ": ", name, " can't be \"", value, "\""));
-        };
-        if (const auto text = std::ranges::find_if(texts, isName); text != std::end(texts)) {
-            *text->second = value;
-        } else if (const auto number = std::ranges::find_if(numbers, isName); number != std::end(numbers)) {
-            keep(*number->second, ParseFloat(value));
-            if (name == "Shininess" && ParseInt(value)) shininess /= 100;
-        } else if (name == "Rotation") {
-            keep(rotation, ParseInt(value));
-        } else if (name == "Mode") {
-            mode = ParseBlendMode(value);
-        } else if (name == "Color") {
-            color = ParseHexColor(value);
-        } else if (name == "NoTiling") {
-            noTiling = EqualIgnoringCase(Trimmed(value), "true");
-        } else if (name == "Tags") {
-            roomType = ToLower(value);
-        }
-        if (name == "Type" || name == "ModelBumpHTiling" || name == "ModelBumpVTiling")
-            renderAttributes.Set(name, value);
-    }
-    if (entity.IsItem() && HasTexture()) {
-        SetTiling(entity.tiling);
-        SetOffset(entity.offset);
-    }
-    if (!entity.id.empty()) collection = TextOf(collection).empty() ? entity.id : entity.id + "/" + *collection;
-    for (auto* path : {&texturePath, &bumpPath, &modelBumpPath})
-        if (*path) *path = entity.ResolveFilePath(**path);
 }
 
 std::optional<MaterialData::BlendMode> MaterialData::ParseBlendMode(std::string_view text) {

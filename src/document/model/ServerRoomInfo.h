@@ -32,7 +32,7 @@ struct ServerRoomInfo {
     std::vector<RoomColors> floorColors, wallColors, colors;
     std::vector<RoomStyles> styles;
     std::optional<std::vector<std::string>> furniture;  // the catalog's categories, by name
-    std::string shapeIndex;                             // see Level::GetRoomShapeIndex
+    std::string shapeIndex;                             // see LevelFurniture::GetRoomShapeIndex
 
     // As the fields of a form, without those that say nothing.
     Params GetServerParams() const;

@@ -7,7 +7,6 @@
 #include "document/model/Furniture.h"
 #include "document/retail/IkeaNames.h"
 #include "document/retail/ShopAddresses.h"
-#include "document/storage/Backward.h"
 
 namespace document {
 
@@ -132,7 +131,7 @@ void IkeaUtils::ConvertSizeToSektionOrMetod(Furniture& furniture,
                                             const std::optional<std::string>& backwardCultureName) {
     const FurnitureVariationInfo* variation = furniture.Info();
     const FurnitureInfo* item = variation ? variation->item.Get() : nullptr;
-    if (!item || !(item->IsBaseCabinet() || item->IsWallCabinet()) || Backward::RequireKitchenBackward(item)) return;
+    if (!item || !(item->IsBaseCabinet() || item->IsWallCabinet()) || item->IsOldCabinet()) return;
     const bool isAmerican = !backwardCultureName || HasAmericanCabinets(Culture::CountryCode(*backwardCultureName));
     const Vec3 own{furniture.Width(), furniture.Height(), furniture.Depth()};
     if (isAmerican != UseMetodCabinets() || own.x * own.y * own.z == 0) return;

@@ -160,9 +160,7 @@ std::string Backward::SuggestRoomType(const std::vector<const Furniture*>& roomF
 
 // ---- Kitchen cabinets ----
 
-bool Backward::RequireKitchenBackward(const FurnitureInfo* item) {
-    return item && Contains(item->path, "!old") && (item->IsBaseCabinet() || item->IsWallCabinet());
-}
+bool Backward::RequireKitchenBackward(const FurnitureInfo* item) { return item && item->IsOldCabinet(); }
 
 VariationFilters Backward::GetBackwardVariationFilter(const FurnitureInfo& item) {
     VariationFilters filters;

@@ -1,6 +1,6 @@
 #include "app/editor/measuring/MeasuredPlan.h"
 #include "app/editor/plan2d/LevelsPopup.h"
-#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/walls/RoomSearch.h"
 
 namespace app {
 namespace {

@@ -2,6 +2,7 @@
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/Device.h"
 #include "document/core/VectorUtils.h"
+#include "document/furnishing/LevelFurniture.h"
 
 namespace document {
 namespace {
@@ -147,7 +148,7 @@ TEST_F(PlanTest, ARoomKnowsItsWallsByItsOutline) {
     EXPECT_NEAR(level->GetArea(), 3.8f * 3.8f, 1e-4);
     EXPECT_EQ(level->GetAllWalls(&room).size(), 4);
     EXPECT_EQ(level->GetAllWalls().size(), 20);
-    EXPECT_EQ(level->GetRoomShapeIndex(room, 16), "c4c4c4c4");
+    EXPECT_EQ(LevelFurniture::GetRoomShapeIndex(*level, room, 16), "c4c4c4c4");
     const auto sides = level->GetAllWalls(&room);
     for (const auto& [side, tag] : {std::pair(0, "Window"), {2, "Door"}}) {
         const auto info = Make<FurnitureInfo>(Vec3(1));
@@ -156,7 +157,7 @@ TEST_F(PlanTest, ARoomKnowsItsWallsByItsOutline) {
         opening->SetInfo(Make<FurnitureVariationInfo>(info));
         sides[size_t(side)]->Openings().Add(opening);
     }
-    EXPECT_EQ(level->GetRoomShapeIndex(room, 16), "dc4c4wc4c4");
+    EXPECT_EQ(LevelFurniture::GetRoomShapeIndex(*level, room, 16), "dc4c4wc4c4");
 
     // Found anew when a wall, or a face of one, is another than before.
     const auto wall = level->Walls()[1];

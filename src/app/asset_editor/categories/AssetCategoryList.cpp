@@ -3,8 +3,8 @@
 #include <set>
 
 #include "app/asset_editor/commands/VariationCommands.h"
-#include "app/editor/catalog_ui/TileParts.h"
 #include "app/ui/GuiUtils.h"
+#include "app/ui/gallery/TileParts.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureSearchStorage.h"

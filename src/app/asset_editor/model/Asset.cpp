@@ -7,6 +7,7 @@
 #include "app/asset_editor/model/BuiltinAssetStorage.h"
 #include "app/asset_editor/model/ReadableDefinition.h"
 #include "app/asset_editor/model/UserAssetStorage.h"
+#include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/AbstractController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/server/assets/AssetInfoStorage.h"
@@ -157,7 +158,7 @@ void Asset::SetVariationMaterials(const FurnitureVariationInfo& info) {
 
 void Asset::SetVariationMaterials(AbstractController& controller) {
     if (!controller.Asset()) return;
-    const std::string shadow = SceneObjectFactory::GetShadowName(*controller.Domain<Furniture>().Info());
+    const std::string shadow = MaterialUtils::GetShadowName(*controller.Domain<Furniture>().Info());
     std::set<std::string> worn;
     for (const MeshRenderer* renderer : controller.Asset()->GetAllBelow<MeshRenderer>())
         for (const auto& material : renderer->SharedMaterials())

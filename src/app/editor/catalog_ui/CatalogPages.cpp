@@ -6,11 +6,11 @@
 #include "app/editor/catalog_ui/CategoryFilters.h"
 #include "app/editor/catalog_ui/CategoryList.h"
 #include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
-#include "app/editor/finishes/ReplaceCurtains.h"
-#include "app/editor/finishes/ReplaceRegionMaterial.h"
-#include "app/editor/finishes/StyleLists.h"
+#include "app/editor/catalog_ui/ReplaceCurtains.h"
+#include "app/editor/catalog_ui/ReplaceRegionMaterial.h"
+#include "app/editor/catalog_ui/StyleLists.h"
 #include "app/editor/finishes/SurfaceMaterialLists.h"
-#include "app/editor/furniture_edit/AddLevel.h"
+#include "app/editor/plan2d/AddLevel.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/retail/OpenProductPage.h"
 #include "app/ui/widgets/ButtonWidget.h"
@@ -212,15 +212,6 @@ Ref<View> CatalogPages::GetCabinetPartsView(const FurnitureVariationInfo& cabine
 }
 
 // ---- What is in a page ----
-
-Ref<ListCommand> CatalogPages::GetListCommandFromView(const Ref<Widget>& view) {
-    if (!view) return nullptr;
-    for (auto widget = view->widgets.rbegin(); widget != view->widgets.rend(); ++widget) {
-        if (const auto gallery = widget->As<GalleryWidget>()) return gallery->Command()->InnerCommand();
-        if (widget->As<View>()) return GetListCommandFromView(*widget);
-    }
-    return nullptr;
-}
 
 Ref<ViewSelectorCommand> CatalogPages::GetTabsFromView(const Ref<View>& view) {
     if (view)

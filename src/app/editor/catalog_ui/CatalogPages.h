@@ -33,8 +33,7 @@ public:
     // What a cabinet is made of, as a shop sells it.
     static Ref<View> GetCabinetPartsView(const FurnitureVariationInfo& cabinet);
 
-    // The page's last list, or none. The page keeps it.
-    static Ref<ListCommand> GetListCommandFromView(const Ref<Widget>& view);
+    // The strip of tabs on a page, or none. The page keeps it.
     static Ref<ViewSelectorCommand> GetTabsFromView(const Ref<View>& view);
 };
 

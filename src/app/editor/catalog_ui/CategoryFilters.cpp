@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/editor/catalog_ui/TileParts.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/commands/TagsFilter.h"
+#include "app/ui/gallery/TileParts.h"
 #include "app/ui/toolbars/TabItem.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"

@@ -1,6 +1,6 @@
 #include "app/editor/catalog_ui/CategoryListItem.h"
 
-#include "app/editor/catalog_ui/TileParts.h"
+#include "app/ui/gallery/TileParts.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/TextureUtils.h"
 #include "engine/base/Text.h"

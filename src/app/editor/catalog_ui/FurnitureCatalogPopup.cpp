@@ -1,10 +1,10 @@
 #include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
 
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
-#include "app/editor/catalog_ui/TileParts.h"
 #include "app/editor/plan2d/Plan2DView.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/GuiUtils.h"
+#include "app/ui/gallery/TileParts.h"
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "document/core/AppSettingsController.h"
 #include "engine/canvas/Animator.h"

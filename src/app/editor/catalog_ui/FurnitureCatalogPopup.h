@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/editor/input/GestureSystem.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "app/ui/popups/Popup.h"
 #include "app/ui/widgets/View.h"
 

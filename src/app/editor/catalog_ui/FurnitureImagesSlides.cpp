@@ -1,6 +1,6 @@
 #include "app/editor/catalog_ui/FurnitureImagesSlides.h"
 
-#include "app/editor/catalog_ui/TileParts.h"
+#include "app/ui/gallery/TileParts.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/TextureUtils.h"
 #include "document/core/WebAddress.h"

@@ -1,15 +1,16 @@
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
 
+#include "app/editor/catalog_ui/FurnitureColors.h"
 #include "app/editor/catalog_ui/FurnitureImagesSlides.h"
 #include "app/editor/catalog_ui/FurniturePropertyLists.h"
 #include "app/editor/catalog_ui/FurnitureVariationList.h"
-#include "app/editor/finishes/FurnitureColors.h"
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "app/retail/OpenProductPage.h"
 #include "app/retail/ikea/IkeaCatalog.h"
 #include "app/retail/ikea/IkeaStoreLocator.h"
 #include "app/shell/FirstSteps.h"
 #include "app/state/EditorHelper.h"
+#include "app/ui/widgets/GalleryWidget.h"
 #include "document/catalog/FurnitureFacts.h"
 #include "document/catalog/SpecialVariations.h"
 #include "document/retail/HouzzFurnitureVariationInfo.h"
@@ -209,7 +210,7 @@ CatalogPages::Path FurnitureInfoDatasource::GetSimilarItemsViewPath() const {
 
 Ref<ListCommand> FurnitureInfoDatasource::CreateSimilarItemsCommand(bool allowReplace) const {
     const auto path = variation_ && !IsModular() ? GetSimilarItemsViewPath() : CatalogPages::Path();
-    const auto list = path.empty() ? nullptr : CatalogPages::GetListCommandFromView(path.back());
+    const auto list = path.empty() ? nullptr : GalleryWidget::GetListCommandFromView(path.back());
     if (const auto items = list.As<AddOrReplaceFurnitureList>()) items->showSelectedFirst = true;
     return allowReplace ? list : UpdateFurnitureListCommand(list);
 }
@@ -219,7 +220,7 @@ Ref<ListCommand> FurnitureInfoDatasource::CreateSerieItemsCommand() const {
     if (!series) return nullptr;
     const auto path = CatalogPages::GetViewPathByTags(series->Tags(), true);
     return UpdateFurnitureListCommand(
-        CatalogPages::GetListCommandFromView(path.empty() ? CatalogPages::GetCategoryView(series) : path.back()));
+        GalleryWidget::GetListCommandFromView(path.empty() ? CatalogPages::GetCategoryView(series) : path.back()));
 }
 
 Ref<ListCommand> FurnitureInfoDatasource::UpdateFurnitureListCommand(const Ref<ListCommand>& command) const {

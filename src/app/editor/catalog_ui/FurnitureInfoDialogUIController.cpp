@@ -1,10 +1,10 @@
 #include "app/editor/catalog_ui/FurnitureInfoDialogUIController.h"
 
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
-#include "app/editor/catalog_ui/TileParts.h"
 #include "app/retail/FurnitureReviews.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/RectTools.h"
+#include "app/ui/gallery/TileParts.h"
 #include "app/ui/gallery/UISlideShow.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "app/ui/toolbars/ButtonController.h"

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "app/editor/dimensions/PropertiesSheet.h"
+#include "app/editor/furniture_edit/PropertiesSheet.h"
 #include "document/model/Furniture.h"
 #include "document/model/OneStep.h"
 

@@ -2,10 +2,10 @@
 
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
-#include "app/editor/catalog_ui/TileParts.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
 #include "app/server/downloads/ImagesApi.h"
 #include "app/ui/GuiUtils.h"
+#include "app/ui/gallery/TileParts.h"
 #include "document/catalog/AssetSettings.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureDimensions.h"

@@ -1,7 +1,6 @@
 #include "app/editor/catalog_ui/FurnitureShopView.h"
 
 #include "app/editor/catalog_ui/ShopCategoriesList.h"
-#include "app/editor/catalog_ui/TileParts.h"
 #include "app/retail/affiliate/FurnitureCategoriesStorageHelper.h"
 #include "app/retail/affiliate/HouzzCatalog.h"
 #include "app/shell/App.h"
@@ -9,6 +8,7 @@
 #include "app/shell/Main.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/RectTools.h"
+#include "app/ui/gallery/TileParts.h"
 #include "app/ui/gallery/UITileGallery.h"
 
 namespace app {

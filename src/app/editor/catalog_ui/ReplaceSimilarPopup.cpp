@@ -1,10 +1,11 @@
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
 
-#include "app/editor/finishes/ReplaceCurtains.h"
+#include "app/editor/catalog_ui/ReplaceCurtains.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/commands/TagsFilter.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "app/ui/toolbars/TabItem.h"
+#include "app/ui/widgets/GalleryWidget.h"
 #include "document/core/Device.h"
 
 namespace app {
@@ -12,7 +13,7 @@ namespace app {
 namespace {
 
 Ref<FurnitureList> ListOf(const Ref<View>& view) {
-    return CatalogPages::GetListCommandFromView(view).As<FurnitureList>();
+    return GalleryWidget::GetListCommandFromView(view).As<FurnitureList>();
 }
 
 }  // namespace

@@ -4,11 +4,11 @@
 
 #include "app/editor/context_menu/MenuTarget.h"
 #include "app/editor/furniture/AbstractMarkers.h"
-#include "app/editor/furniture/SelectionView.h"
 #include "app/editor/input/InputController.h"
-#include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/AbstractRoomController.h"
+#include "app/editor/scene/SelectionView.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/walls/WallLengths.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/Main.h"
 #include "app/state/EditorHelper.h"
@@ -49,7 +49,7 @@ AbstractController* Active() {
 // Parts of the house, which one edits together with the plan.
 bool KeepsToolbars(AbstractController* controller) {
     return dynamic_cast<WallSideController*>(controller) || dynamic_cast<FloorController*>(controller) ||
-           dynamic_cast<AbstractRoomController*>(controller) || dynamic_cast<WallInPlanController*>(controller);
+           dynamic_cast<AbstractRoomController*>(controller) || dynamic_cast<IWallInPlan*>(controller);
 }
 
 // What the editor's own bars and open panels cover.

@@ -1,11 +1,11 @@
 #include "app/editor/context_menu/MenuTarget.h"
 
 #include "app/editor/furniture/OpeningFurnitureController.h"
-#include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/walls/PlinthController.h"
 #include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallLengths.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "app/ui/GuiUtils.h"
@@ -32,21 +32,21 @@ FloorController* FloorOf(AbstractController& controller) {
 }
 
 // The corner that was tapped, or the wall. Of an oblique wall only its middle: its rectangle is mostly empty.
-Target OfWallInPlan(const WallInPlanController& inPlan) {
-    const Wall& wall = inPlan.ParentWall().GetWall();
-    const float altitude = inPlan.ParentLevel()->GetAltitude();
+Target OfWallInPlan(const WallController& shown, const IWallInPlan& inPlan) {
+    const Wall& wall = shown.GetWall();
+    const float altitude = shown.ParentLevel()->GetAltitude();
     const auto around = [&](std::initializer_list<Vec2> places, float reach) {
         std::vector<Vec3> points;
         for (const Vec2 place : places)
             for (const float side : {-reach, reach}) points.emplace_back(place.x + side, altitude, place.y + side);
         return Enclosing(points);
     };
-    if (inPlan.IsCornerClicked())
+    if (inPlan.HeldAt() != ClickZone::Center)
         return {.object = around({inPlan.HeldPoint()}, wall.Depth()), .angle = Device::IsLandscape() ? 0.f : 90.f};
 
     const float slant = std::fmod(std::abs(VectorUtils::GetAngle(wall.Vector(), Vec2(1, 0))), 90.f);
     const bool isOblique = std::min(slant, 90 - slant) > 10;
-    const WallSideController& front = *inPlan.ParentWall().Front();
+    const WallSideController& front = *shown.Front();
     const Vec3 beside = front.Center3() - front.Normal() * wall.Depth();
     return {.object = isOblique ? around({Vec2(beside.x, beside.z)}, wall.Depth())
                                 : around({wall.Start(), wall.End()}, wall.Depth() / 2),
@@ -85,7 +85,8 @@ bool IsMenuAtScreenEdge(AbstractController& controller) {
 }
 
 Target MenuTargetOf(AbstractController& controller) {
-    if (const auto* wall = dynamic_cast<WallInPlanController*>(&controller)) return OfWallInPlan(*wall);
+    if (const auto* inPlan = dynamic_cast<IWallInPlan*>(&controller))
+        return OfWallInPlan(*WallController::FindIn(&controller), *inPlan);
     if (IsMenuAtScreenEdge(controller)) return AtScreenEdge();
     if (const FloorController* floor = FloorOf(controller))
         return {.object = Enclosing(floor->Shape()), .angle = 90, .isClose = true, .isGround = true};

@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
-#include "app/editor/plan2d/Plan2DView.h"
+#include "app/editor/session/BaseEditorView.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditStep.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -143,9 +143,8 @@ void ChangeRoomDimension::SetValue(float metres) {
         if (!isPossible) NotificationBox::Show("#CannotChangeRoomSize", true);
     }
     // It may have grown out of sight.
-    auto* plan = dynamic_cast<Plan2DView*>(BaseEditorView::Current());
-    if (plan && (dim_ == Width || dim_ == Length) && Value() > before + kSame)
-        plan->NormalizeCamera(), plan->MoveCamera();
+    BaseEditorView* view = BaseEditorView::Current();
+    if (view && (dim_ == Width || dim_ == Length) && Value() > before + kSame) view->UpdateCameraZoomAndPosition(true);
     Resized.Raise();
 }
 
@@ -169,7 +168,7 @@ void ChangeBlueprintDimension::SetValue(float metres) {
     level->UpdateMarkers();
     Scaled.Raise(factor);
     if (callback_) callback_();
-    if (auto* plan = dynamic_cast<Plan2DView*>(BaseEditorView::Current())) plan->UpdateCameraZoomAndPosition();
+    if (BaseEditorView* view = BaseEditorView::Current()) view->UpdateCameraZoomAndPosition();
 }
 
 // ---- Others ----------------------------------------------------------------------------------------------------

@@ -1,10 +1,10 @@
 #include "app/editor/export/MakeScreenshot.h"
 
 #include "app/editor/export/ExportFactory.h"
-#include "app/editor/export/PrintSizeCalculator.h"
 #include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/plan2d/Plan2DView.h"
 #include "app/editor/scene/PlanDrawing.h"
+#include "app/editor/session/PrintSizeCalculator.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/editor/export/Screenshot.h"
 #include "app/editor/scene/AbstractRoomController.h"
+#include "app/editor/session/Screenshot.h"
 
 namespace app {
 

@@ -12,6 +12,7 @@
 #include "document/catalog/FurnitureInfo.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/catalog/StylesBuilderStorage.h"
+#include "document/furnishing/LevelFurniture.h"
 #include "engine/base/Text.h"
 
 namespace app {
@@ -162,7 +163,7 @@ ServerRoomInfo RoomMetadata::Of(const AbstractRoomController& room, const LevelC
     info.wallColors = FilterLightDarkColors(walls);
     info.colors = GetRoomColors(room, furniture, info.wallColors);
     info.furniture = GetFurnitureCategories(furniture);
-    info.shapeIndex = level.GetLevel().GetRoomShapeIndex(room.GetRoom(), info.area);
+    info.shapeIndex = LevelFurniture::GetRoomShapeIndex(level.GetLevel(), room.GetRoom(), info.area);
     return info;
 }
 

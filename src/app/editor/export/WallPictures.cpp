@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "app/editor/export/PictureStage.h"
-#include "app/editor/export/Screenshot.h"
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/scene/PlanLook.h"
+#include "app/editor/session/Screenshot.h"
 #include "app/editor/walls/WallController.h"
 
 namespace app {

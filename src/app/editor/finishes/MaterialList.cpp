@@ -4,7 +4,6 @@
 #include <climits>
 #include <set>
 
-#include "app/editor/catalog_ui/FurnitureListItem.h"
 #include "app/editor/finishes/LoadCustomImage.h"
 #include "app/editor/finishes/MaterialCommands.h"
 #include "app/editor/finishes/MaterialTiles.h"
@@ -13,6 +12,7 @@
 #include "app/state/EditorHelper.h"
 #include "app/ui/commands/TagsFilter.h"
 #include "app/ui/toolbars/ToolbarButton.h"
+#include "app/ui/widgets/View.h"
 #include "document/catalog/EntityStorage.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/catalog/UsageStatsStorage.h"
@@ -47,7 +47,7 @@ Ref<MaterialListItem> MaterialList::CreateCustomImageItem(const std::string& id)
     const auto tile = id == CUSTOM_FURNITURE_ITEM_ID ? Make<TextGalleryItem>("#AddNewItem", "other/add_room")
                                                      : Make<TextGalleryItem>("#ChoosePhoto", "custom-image");
     tile->id = id, tile->tags = {"CustomPhoto"};
-    if (DrawSettings::IsCatalog()) tile->SetItemTemplateName("Galleries/large-custom-texture-gallery-item");
+    if (View::OpenPanel()) tile->SetItemTemplateName("Galleries/large-custom-texture-gallery-item");
     return tile;
 }
 

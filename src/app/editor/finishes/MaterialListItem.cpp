@@ -2,14 +2,11 @@
 
 #include <algorithm>
 
-#include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
-#include "app/editor/catalog_ui/TileParts.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/AbstractController.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
-#include "app/ui/gallery/UIDragDropHandler.h"
-#include "app/ui/popups/PopupsManager.h"
+#include "app/ui/gallery/TileParts.h"
 #include "document/core/ResourcesHelper.h"
 #include "document/core/TextureUtils.h"
 #include "document/storage/CustomImages.h"
@@ -162,8 +159,6 @@ void MaterialListItem::Load(Rectangle* itemTemplate) {
     UpdateText(showCaption || IsSelected());
     SelectItem(IsSelected());
     ShowLabel(*itemTemplate, "InStock", "#InStock", material_ && !TextOf(material_->url).empty());
-    if (auto* drag = itemTemplate->Owner().Get<UIDragDropHandler>())
-        drag->DraggedOut.Subscribe(*drag, [](Vec2) { PopupsManager::HidePopup<FurnitureCatalogPopup>(); });
 }
 
 void MaterialListItem::UpdateText(bool isShown) const {

@@ -1,10 +1,10 @@
 #include "app/editor/finishes/MaterialsPopup.h"
 
-#include "app/editor/catalog_ui/CatalogPages.h"
 #include "app/editor/finishes/MaterialList.h"
 #include "app/ui/commands/TagsFilter.h"
 #include "app/ui/commands/ViewSelectorCommand.h"
 #include "app/ui/toolbars/TabCanvasController.h"
+#include "app/ui/widgets/GalleryWidget.h"
 
 namespace app {
 
@@ -17,7 +17,7 @@ void MaterialsPopup::AddTabs(Ref<ViewSelectorCommand> tabs) {
     tabs_ = std::move(tabs);
     strip_ = TabCanvasController::Create(tabs_, GetToolbar().Panel("MiddleBottomToolbar"));
     tabs_->action = [this] {
-        if (const auto list = CatalogPages::GetListCommandFromView(tabs_->ActiveView())) ShowList(list);
+        if (const auto list = GalleryWidget::GetListCommandFromView(tabs_->ActiveView())) ShowList(list);
     };
 }
 

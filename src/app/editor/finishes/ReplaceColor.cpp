@@ -1,9 +1,9 @@
 #include "app/editor/finishes/ReplaceColor.h"
 
+#include "app/editor/catalog_ui/FurnitureColors.h"
+#include "app/editor/catalog_ui/ReplaceRegionMaterial.h"
 #include "app/editor/finishes/ApplyMaterialToAll.h"
-#include "app/editor/finishes/FurnitureColors.h"
 #include "app/editor/finishes/FurnitureMaterialLists.h"
-#include "app/editor/finishes/ReplaceRegionMaterial.h"
 #include "app/editor/finishes/SurfaceMaterialLists.h"
 #include "app/editor/finishes/TexturesPopup.h"
 #include "app/editor/walls/WallController.h"

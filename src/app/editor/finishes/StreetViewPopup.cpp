@@ -1,8 +1,8 @@
 #include "app/editor/finishes/StreetViewPopup.h"
 
 #include "app/editor/furniture/OpeningFurnitureController.h"
-#include "app/editor/furniture_edit/SheetCommands.h"
 #include "app/editor/session/EditingContext.h"
+#include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
@@ -33,8 +33,8 @@ OpeningFurnitureController* StreetViewList::OpeningController() const {
 Ref<MaterialData> StreetViewList::Value() {
     const OpeningFurnitureController* opening = OpeningController();
     if (!opening || !opening->ParentWallSide()) return nullptr;
-    return OpeningFurnitureController::IsOwnView(opening->Item()) ? opening->GetOpening().View()
-                                                                  : opening->ParentWallSide()->Side().View();
+    return StreetView::IsOwnView(opening->Item()) ? opening->GetOpening().View()
+                                                  : opening->ParentWallSide()->Side().View();
 }
 
 void StreetViewList::SetValue(Ref<MaterialData> value) {
@@ -44,7 +44,7 @@ void StreetViewList::SetValue(Ref<MaterialData> value) {
     const OpeningFurnitureController* opening = OpeningController();
     const WallSideController* face = opening ? opening->ParentWallSide() : nullptr;
     if (!face || !face->IsInnerSideOfExternalWall()) return;
-    if (OpeningFurnitureController::IsOwnView(opening->Item())) opening->GetOpening().SetView(std::move(value));
+    if (StreetView::IsOwnView(opening->Item())) opening->GetOpening().SetView(std::move(value));
     else face->Side().SetView(std::move(value));
     Chosen.Raise(*this);
 }
@@ -71,7 +71,15 @@ void StreetViewPopup::SetSize() { galleryArea_->GetOrAdd<LayoutElement>()->SetPr
 
 // ---- ReplaceStreetView ----
 
-bool ReplaceStreetView::Visible() const { return Enabled() && CanReplaceStreetView(); }
+bool ReplaceStreetView::Visible() const {
+    if (!Enabled() || !AppSettingsController::AppSettingsData().enableStreetView || !EditorHelper::Is3D()) return false;
+    const auto active = EditorHelper::Selection()->ActiveController().As<AbstractController>();
+    const bool isThere = active && !active->IsDisposed();
+    const auto* window =
+        isThere ? active->Owner().GetAbove<OpeningFurnitureController>() : nullptr;  // also of a curtain
+    return window && window->ParentWallSide() && window->ParentWallSide()->IsInnerSideOfExternalWall() &&
+           (StreetView::IsOwnView(window->Item()) || StreetView::IsGeneralView(window->Item()));
+}
 
 void ReplaceStreetView::Click() {
     if (AppSettingsController::AppSettingsData().enableStreetView) StreetViewPopup::Create();

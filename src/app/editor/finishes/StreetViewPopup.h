@@ -2,7 +2,7 @@
 
 #include "app/editor/finishes/MaterialList.h"
 #include "app/editor/finishes/MaterialsPopupBase.h"
-#include "app/editor/furniture_edit/FurnitureCommand.h"
+#include "app/editor/furniture/FurnitureCommand.h"
 
 namespace app {
 
@@ -37,7 +37,7 @@ private:
     void SetSize() override;
 };
 
-// Its button.
+// Its button, for a selected window in 3D, from inside the house.
 class ReplaceStreetView final : public FurnitureCommand {
 public:
     bool Visible() const override;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/editor/furniture/SelectionView.h"
 #include "app/editor/furniture/TextureFit.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
@@ -10,6 +9,7 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/SceneObjectFactory.h"
+#include "app/editor/scene/SelectionView.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/Wire2DFurnitureHelper.h"
 #include "document/core/AppAnalytics.h"
@@ -77,8 +77,7 @@ void DraggableFurnitureController::AssetChanged() {
     Asset()->SetLayer(GetLayer(), true);
     // The soft shadow under it belongs on a floor.
     const bool isOnFloor = ParentPlain() && ParentPlain()->Normal().y < 0;
-    const auto shadow =
-        Info() && !isOnFloor ? Asset()->Find(SceneObjectFactory::GetShadowName(*Item().Info())) : nullptr;
+    const auto shadow = Info() && !isOnFloor ? Asset()->Find(MaterialUtils::GetShadowName(*Item().Info())) : nullptr;
     if (shadow) shadow->SetActive(false);
 }
 

@@ -3,8 +3,8 @@
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
 #include "app/editor/scene/LevelController.h"
-#include "app/editor/scene/RoomSearch.h"
 #include "app/editor/scene/SceneObjectFactory.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "document/core/VectorUtils.h"
 
 namespace app {

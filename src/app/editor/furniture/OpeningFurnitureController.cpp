@@ -1,9 +1,10 @@
 #include "app/editor/furniture/OpeningFurnitureController.h"
 
 #include "app/editor/furniture/CurtainController.h"
-#include "app/editor/furniture/SelectionView.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/SelectionView.h"
+#include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallLengths.h"
 #include "app/editor/walls/WallSideController.h"
@@ -18,11 +19,6 @@
 namespace app {
 
 namespace {
-
-const FurnitureInfo* ItemOf(const Furniture& opening) {
-    const auto* variation = opening.Info();
-    return variation ? variation->item.Get() : nullptr;
-}
 
 // A bright sky, from the horizon up.
 Ref<Texture> DaylightPicture() {
@@ -113,16 +109,6 @@ void OpeningFurnitureController::UpdateMaterial() {
 
 // ---- What one sees through it ----------------------------------------------------------------------------------
 
-bool OpeningFurnitureController::IsOwnView(const Furniture& opening) {
-    const FurnitureInfo* item = ItemOf(opening);
-    return item && !item->IsNiche() && (item->IsArch() || (item->WithGlass() && !item->IsWindow()));
-}
-
-bool OpeningFurnitureController::IsGeneralView(const Furniture& opening) {
-    const FurnitureInfo* item = ItemOf(opening);
-    return item && !item->IsNiche() && !IsOwnView(opening) && (item->IsWindow() || item->IsGap());
-}
-
 Ref<MaterialData> OpeningFurnitureController::WindowViewDefaultMaterial() {
     auto material = Make<MaterialData>(Color());
     material->shaderName = "Unlit/Transparent Cutout";
@@ -132,7 +118,7 @@ Ref<MaterialData> OpeningFurnitureController::WindowViewDefaultMaterial() {
 void OpeningFurnitureController::UpdateView() {
     const WallSideController& face = *ParentWallSide();
     const bool isSeen = Info() && !Info()->IsNiche() && face.IsInnerSideOfExternalWall() &&
-                        (IsOwnView(Item()) || (IsGeneralView(Item()) && !face.Side().View()));
+                        (StreetView::IsOwnView(Item()) || (StreetView::IsGeneralView(Item()) && !face.Side().View()));
     if (view_) view_->SetActive(isSeen);
     if (!isSeen) return;
     if (!view_) {

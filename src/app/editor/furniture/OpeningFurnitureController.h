@@ -17,12 +17,7 @@ public:
     WallSideController* ParentWallSide() const;
     AbstractController* Curtain() const { return curtain_.Get(); }
 
-    // ---- What one sees through it, in an outer wall ----
-    // A picture of its own: arches and doors with glass.
-    static bool IsOwnView(const Furniture& opening);
-    // The street, which all windows of a face share.
-    static bool IsGeneralView(const Furniture& opening);
-    // Nobody chose a picture: bright daylight.
+    // What one sees through it where nobody chose a picture: bright daylight.
     static Ref<MaterialData> WindowViewDefaultMaterial();
 
     Vec3 GetPosition(Point point, const BasePlainController& plain, float planeOffset) const override;

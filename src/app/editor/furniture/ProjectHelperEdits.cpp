@@ -4,6 +4,7 @@
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/scene/BuildingController.h"
 #include "app/editor/session/EditingContext.h"
+#include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditStep.h"
 #include "app/state/EditorHelper.h"
@@ -49,7 +50,7 @@ void AddOpening(const Ref<Opening>& opening, const WallSideController& face, con
     if (const float wall = face.Side().Thickness();
         CatalogItemOf(*opening)->IsNiche() && opening->Depth() * opening->Scale().z > wall)
         opening->SetScale({opening->Scale().x, opening->Scale().y, wall / opening->Depth()});
-    bool needsView = OpeningFurnitureController::IsGeneralView(*opening) && face.WindowCount() == 0;
+    bool needsView = StreetView::IsGeneralView(*opening) && face.WindowCount() == 0;
     for (const auto& side : room.WallSides()) {
         for (const Opening* other : side->Openings())
             if (!opening->Curtain() && TakesCurtains(*opening) && other->Curtain() && other->Curtain()->Info())

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "document/core/Easing.h"
@@ -101,7 +102,7 @@ Routine AnimationHelper::Explode(Ref<AbstractController> controller) {
     if (splinters.empty()) co_return co_await AnimateScaleFunc(controller, false);
 
     if (const auto item = controller->Domain().As<Furniture>(); item && item->Info())
-        if (const auto shadow = controller->Owner().Find(SceneObjectFactory::GetShadowName(*item->Info())))
+        if (const auto shadow = controller->Owner().Find(MaterialUtils::GetShadowName(*item->Info())))
             shadow->Destroy();
     const float floor = controller->ParentLevel()->GetAltitude();
     const auto fly = [](std::vector<Splinter>* all, float floor, float seconds) -> Routine {

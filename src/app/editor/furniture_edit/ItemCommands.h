@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "app/editor/dimensions/ChangeDimensionBase.h"
-#include "app/editor/furniture_edit/FurnitureCommand.h"
+#include "app/editor/furniture/FurnitureCommand.h"
 
 // What changes the selected item with one tap, each as one undo step.
 namespace app {

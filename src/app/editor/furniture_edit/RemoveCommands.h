@@ -3,7 +3,7 @@
 #include <limits>
 #include <vector>
 
-#include "app/editor/furniture_edit/FurnitureCommand.h"
+#include "app/editor/furniture/FurnitureCommand.h"
 
 namespace app {
 

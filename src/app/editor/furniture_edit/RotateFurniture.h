@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "app/editor/furniture_edit/FurnitureCommand.h"
+#include "app/editor/furniture/FurnitureCommand.h"
 
 namespace app {
 

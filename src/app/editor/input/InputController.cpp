@@ -1,11 +1,11 @@
 #include "app/editor/input/InputController.h"
 
-#include "app/editor/input/Drag.h"
 #include "app/editor/input/HitTest.h"
+#include "app/editor/scene/Drag.h"
 #include "app/editor/scene/LevelController.h"
-#include "app/editor/scene/RoomSearch.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/FirstSteps.h"
@@ -186,8 +186,9 @@ void InputController::Tapped(const Touch& touch) {
     MenuTapped.Raise(touch);
     BaseEditorView* view = ViewAtRest();
     if (!view || !AllowDrag(touch.position)) return;
-    if (touch.tapCount == 2) view->OnDoubleTap(touch);
-    else view->OnTap(touch);
+    if (touch.tapCount != 2) return view->OnTap(touch);
+    const auto hit = HitTest::At(touch.position, {});
+    if (hit.controller) view->PanToController(*hit.controller, hit.point, true);
 }
 
 // ---- Two fingers, or the wheel ---------------------------------------------------------------------------------

@@ -2,9 +2,9 @@
 
 #include <optional>
 
-#include "app/editor/input/GestureSystem.h"
 #include "app/editor/input/RotateAction.h"
 #include "app/editor/scene/AbstractController.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "document/model/Furniture.h"
 
 namespace app {

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "app/editor/input/GestureSystem.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "document/core/Inertia.h"
 
 namespace app {

@@ -8,6 +8,7 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/server/api/ServerApi.h"
 #include "document/core/ErrorHelper.h"
+#include "document/furnishing/LevelFurniture.h"
 #include "document/storage/ProjectStorage.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
@@ -40,7 +41,8 @@ void LayoutTipsController::Created() {
 
 RoomTemplateInfo LayoutTipsController::RoomInfo() const {
     const float area = room_.GetArea();
-    return {area, room_.ParentLevel()->GetLevel().GetRoomShapeIndex(room_.GetRoom(), area), room_.Info().type};
+    return {area, LevelFurniture::GetRoomShapeIndex(room_.ParentLevel()->GetLevel(), room_.GetRoom(), area),
+            room_.Info().type};
 }
 
 bool LayoutTipsController::IsViewed() const { return BaseEditorView::ViewRoom() == &room_; }

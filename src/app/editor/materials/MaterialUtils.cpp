@@ -4,7 +4,6 @@
 #include <map>
 #include <unordered_map>
 
-#include "app/editor/scene/SceneObjectFactory.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/ErrorHelper.h"
@@ -305,10 +304,15 @@ void MaterialUtils::SetMaterial(SceneObject& object, const Ref<MaterialData>& fi
     if (renderer && finish) renderer->SetSharedMaterial(CreateMaterial(finish, assets, adjust));
 }
 
+std::string MaterialUtils::GetShadowName(const FurnitureVariationInfo& variation) {
+    const FurnitureInfo& item = *variation.item;
+    return (item.entity ? item.entity->id : item.id) + "_shadow";
+}
+
 void MaterialUtils::SetMaterial(SceneObject& object, const Furniture& item, const Ref<Bundle>& assets,
                                 const Adjust& adjust) {
     const auto* variation = item.Info();
-    const std::string shadow = variation && variation->item ? SceneObjectFactory::GetShadowName(*variation) : "";
+    const std::string shadow = variation && variation->item ? MaterialUtils::GetShadowName(*variation) : "";
     const bool isWhole = item.Material() && !item.Material()->IsEmpty();
     const auto slots = variation ? variation->MaterialInfo().Materials() : VariationMaterialInfo::MaterialMap();
     if (!isWhole && slots.IsEmpty()) return;

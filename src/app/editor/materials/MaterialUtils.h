@@ -46,6 +46,9 @@ public:
     static void SetMaterial(SceneObject& object, const Furniture& item, const Ref<Bundle>& assets = nullptr,
                             const Adjust& adjust = {});
 
+    // Of the shadow's texture and of its object.
+    static std::string GetShadowName(const FurnitureVariationInfo& variation);
+
     // For `adjust`: fits a picture to a surface of another shape. It covers all of it, undistorted, and loses as much
     // on both sides.
     static void ScaleToCover(Material& material, const MaterialData& picture, Vec2 surface);

@@ -1,6 +1,6 @@
 #include "app/editor/plan2d/LevelsPopup.h"
 
-#include "app/editor/furniture_edit/AddLevel.h"
+#include "app/editor/plan2d/AddLevel.h"
 #include "app/editor/plan2d/LevelCommands.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"

@@ -1,7 +1,7 @@
 #include "app/editor/plan2d/Magnifier.h"
 
-#include "app/editor/input/GestureSystem.h"
 #include "app/editor/scene/AbstractController.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "app/ui/GuiUtils.h"

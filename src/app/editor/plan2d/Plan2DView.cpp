@@ -2,17 +2,16 @@
 
 #include <algorithm>
 
-#include "app/editor/export/PrintSizeCalculator.h"
 #include "app/editor/input/InputController.h"
 #include "app/editor/plan2d/MeasuringModeController.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/scene/CameraHelper.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
-#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/session/PrintSizeCalculator.h"
 #include "app/editor/session/ProjectController.h"
-#include "app/editor/views3d/CameraHelper.h"
-#include "app/editor/views3d/PanoramaView.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/Pictured.h"
 #include "app/ui/GuiUtils.h"
@@ -263,10 +262,10 @@ float Plan2DView::FittingZoom(const Rect& subject) const {
 
 bool Plan2DView::CanNormalize() { return camera_ && ActivePlain() && zoom_.value != FittingZoom(Subject(nullptr)); }
 
-void Plan2DView::UpdateCameraZoomAndPosition() {
+void Plan2DView::UpdateCameraZoomAndPosition(bool animate) {
     if (!camera_ || !ActivePlain()) return;
     NormalizeCamera(nullptr);
-    MoveCamera(false);
+    MoveCamera(animate);
 }
 
 void Plan2DView::NormalizeCamera(const AbstractController* item) {
@@ -434,7 +433,6 @@ void Plan2DView::OnViewRoomChanged(AbstractRoomController* before, AbstractRoomC
     }
     gridCorner_.reset();
     BaseEditorView::OnViewRoomChanged(before, room);
-    PanoramaView::Reset();
 }
 
 void Plan2DView::TouchEnded() {

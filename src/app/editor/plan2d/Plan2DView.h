@@ -41,8 +41,7 @@ public:
     void NormalizeCamera(const AbstractController* item);
     // Moves what is viewed out from under a panel that stands at a side of the screen; interface units.
     void MoveBeside(const Rect& panel);
-    // Shows all of it at once: after the picture under the plan was scaled.
-    void UpdateCameraZoomAndPosition();
+    void UpdateCameraZoomAndPosition(bool animate = false) override;
     void ScreenResolutionChanged() override;
     Ref<CameraPosition> SavePosition() override;
     void SetInitialCamera(const Ref<CameraPosition>& camera) override;

@@ -280,7 +280,7 @@ void WallDrag::Finish(bool isWanted) {
         lock(state->wall, state->isNew);
         for (const WallTip& tip : state->mover->Followers(state->zone)) lock(tip.wall, false);
         SceneUpdates::DomainUpdate();
-        level.FinalizeFragments();
+        OpeningStretches::FinalizeFragments(level);
     } else if (!state->isInterrupted) {
         state->history->CancelTransaction();
     }

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "app/editor/input/Drag.h"
+#include "app/editor/scene/Drag.h"
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 

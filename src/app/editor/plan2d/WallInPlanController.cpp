@@ -8,7 +8,7 @@
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
-#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/Pictured.h"
 #include "app/state/SelectionManager.h"

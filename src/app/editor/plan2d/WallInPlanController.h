@@ -22,8 +22,7 @@ public:
     ClickZone HeldAt() const override { return heldAt_; }
     void HoldAt(ClickZone zone);
     bool IsCornerClicked() const { return heldAt_ != ClickZone::Center; }
-    // In the plan: that corner, or the middle.
-    Vec2 HeldPoint() const;
+    Vec2 HeldPoint() const override;
     bool HasSelectableParts() const override { return true; }
     Drag* GetDrag() const override;
 

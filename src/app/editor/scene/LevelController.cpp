@@ -1,11 +1,9 @@
 #include "app/editor/scene/LevelController.h"
 
 #include "app/editor/scene/BuildingController.h"
-#include "app/editor/walls/WallController.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "app/ui/AppHooks.h"
-#include "app/ui/popups/MessageBox.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/ReadingOrder.h"
 #include "document/core/RunAsync.h"
@@ -100,30 +98,6 @@ void LevelController::UpdateRoomMarkersLater() {
         level->areRoomMarkersDue_ = false;
         EditorHelper::UpdateRoomSizeMarkers();
     });
-}
-
-void LevelController::FinalizeFragments() {
-    const Ref<HistoryManager> history = EditorHelper::OpenProject()->history;
-    std::vector<WeakRef<WallSideController>> locked;
-    for (const auto* wall : walls_->All<WallController>())
-        for (WallSideController* face : {wall->Front(), wall->Back()})
-            if (face && face->Stretches().HasLocksToRelease()) locked.emplace_back(face);
-    if (locked.empty()) return history->CommitTransaction();
-
-    const auto answer = [=](bool isAgreed) {
-        return std::function<void()>([=] {
-            // Whatever has closed it meanwhile has made a step of it.
-            const bool isOpen = !history->TransactionClosed();
-            for (const auto& face : locked)
-                if (face) isAgreed ? face->Stretches().ReleaseLocks() : face->Stretches().KeepLocks();
-            if (isOpen) isAgreed ? history->CommitTransaction() : history->CancelTransaction();
-            else if (!isAgreed) history->Undo();
-        });
-    };
-    history->WaitForTransactionClose();
-    MessageBox::Show({.title = "#UnlockOpening",
-                      .buttons = {DialogButton("Continue", answer(true))},
-                      .cancelButton = DialogButton("Cancel", answer(false))});
 }
 
 int LevelController::LevelIndex() const {

@@ -29,9 +29,6 @@ public:
     static inline auto& FirstRoomAdded = *new Event<LevelController&>();
     // The plan's markers are made anew in the next frame, however often it is asked until then.
     void UpdateRoomMarkersLater();
-    // Closes the open transaction of a finished change of walls, doors or windows. When locked lengths stand in its
-    // way the person is asked first, and it stays open until the answer: they are unlocked, or all is taken back.
-    void FinalizeFragments();
 
     // The wall that is being dragged is a new one.
     bool drawNewWall = false;

@@ -101,7 +101,7 @@ void AddShadow(const SceneObjectFactory::Result& result, const FurnitureVariatio
     const FurnitureInfo& item = *variation.item;
     if (!item.IsFloorFurniture() || item.IsOpening() || !variation.moduleInfo->IsEmpty() || item.IsModuleFurniture())
         return;
-    const std::string name = SceneObjectFactory::GetShadowName(variation);
+    const std::string name = MaterialUtils::GetShadowName(variation);
     auto texture = assets ? assets->Find<Texture>(name) : nullptr;
     if (!texture && item.IsUserAsset() && CacheProvider::Exists(name))
         texture = Pictures::Decode(CacheProvider::GetItem(name).value_or(""), name);
@@ -248,11 +248,6 @@ Collider& SceneObjectFactory::AddCollider(SceneObject& part, const FurnitureVari
     if (Collider* before = part.Get<Collider>()) before->Destroy();
     if (needsMesh) return *part.Add<MeshCollider>();
     return *part.Add<BoxCollider>();
-}
-
-std::string SceneObjectFactory::GetShadowName(const FurnitureVariationInfo& variation) {
-    const FurnitureInfo& item = *variation.item;
-    return (item.entity ? item.entity->id : item.id) + "_shadow";
 }
 
 Routine SceneObjectFactory::RecalculateInitialBounds(Ref<AbstractController> controller) {

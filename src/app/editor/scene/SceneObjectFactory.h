@@ -52,8 +52,6 @@ public:
                                           const Ref<Bundle>& assets, SceneObject* parent);
     // The collider that rays hit: a box where that is near enough, else the mesh itself.
     static Collider& AddCollider(SceneObject& part, const FurnitureVariationInfo& variation);
-    // Of the shadow's texture and of its object, which materials leave alone.
-    static std::string GetShadowName(const FurnitureVariationInfo& variation);
     // The box around what modules stand in a piece of modular furniture.
     static Routine RecalculateInitialBounds(Ref<AbstractController> controller);
 

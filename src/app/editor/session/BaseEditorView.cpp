@@ -2,9 +2,8 @@
 
 #include <stdexcept>
 
-#include "app/editor/input/HitTest.h"
-#include "app/editor/scene/RoomSearch.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/server/account/UserTopInfo.h"
 #include "app/shell/App.h"
@@ -15,6 +14,7 @@
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/RunAsync.h"
+#include "document/core/VectorUtils.h"
 
 namespace app {
 
@@ -65,6 +65,14 @@ void BaseEditorView::SetViewRoom(AbstractRoomController* room) {
     if (ViewRoom() == before) return;
     OnViewRoomChanged(before, room);
     ViewRoomChanged.Raise();
+}
+
+bool BaseEditorView::IsPanoramaRecommended(const AbstractRoomController& room) {
+    const auto shape = room.Shape();
+    if (room.IsLevel() || VectorUtils::IsConvex(shape)) return true;
+    const bool isOnly = ViewLevel() && ViewLevel()->GetLevel().Rooms().Count() < 2;
+    return shape.size() <= 8 && glm::length(room.GetRoom().CenterOfMass() - room.GetRoom().Center()) <
+                                    std::sqrt(room.GetArea()) * (isOnly ? 0.2f : 0.15f);
 }
 
 void BaseEditorView::SetFloorplanActive() { SetViewRoom(ViewLevel()); }
@@ -132,11 +140,6 @@ void BaseEditorView::Step() {
     if (IsNear(place, lastPosition_) && IsNear(euler, lastEuler_)) return;
     lastPosition_ = place, lastEuler_ = euler;
     EditorHelper::CameraMoved.Raise();
-}
-
-void BaseEditorView::OnDoubleTap(const Touch& touch) {
-    const auto hit = HitTest::At(touch.position, {});
-    if (hit.controller) PanToController(*hit.controller, hit.point, true);
 }
 
 // ---- Its life --------------------------------------------------------------------------------------------------

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "app/editor/input/GestureSystem.h"
 #include "app/editor/scene/BuildingController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/shell/ScreenView.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "app/state/EditorHelper.h"
 
 namespace app {
@@ -37,6 +37,8 @@ public:
     virtual void SetViewRoom(AbstractRoomController* room);
     // All of the level.
     virtual void SetFloorplanActive();
+    // The room can be seen from its middle: a camera may circle it.
+    static bool IsPanoramaRecommended(const AbstractRoomController& room);
     // Another room or level is viewed.
     static inline auto& ViewRoomChanged = *new Event<>();
 
@@ -48,6 +50,8 @@ public:
     virtual void SetCamera(Vec3 position, Quat rotation);
     // Fits it to the screen.
     virtual void NormalizeCamera() {}
+    // What is shown has got another size: the plan shows all of it again.
+    virtual void UpdateCameraZoomAndPosition(bool /*animate*/ = false) {}
     // To be stored with the project, and read from there; none for a new one.
     virtual Ref<CameraPosition> SavePosition() = 0;
     virtual void SetInitialCamera(const Ref<CameraPosition>& camera);
@@ -62,7 +66,6 @@ public:
     // A touch ended that was no drag.
     virtual void TouchEnded() {}
     virtual void OnTap(const Touch&) {}
-    void OnDoubleTap(const Touch& touch);
 
     // From another view of the editor: "activeRoom" is its room, or its level, and "animate" whether the camera glides.
     void TakeOver(const ScreenView& before, const Parameters& parameters) const override;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/editor/scene/RoomSearch.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/SelectionManager.h"
 #include "document/core/VectorUtils.h"

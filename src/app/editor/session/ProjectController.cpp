@@ -1,11 +1,9 @@
 #include "app/editor/session/ProjectController.h"
 
-#include "app/editor/export/Screenshot.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/NewRoom.h"
-#include "app/editor/styles/ModularFurnitureController.h"
-#include "app/editor/views3d/PanoramaView.h"
+#include "app/editor/session/Screenshot.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/FirstSteps.h"
@@ -93,7 +91,6 @@ ProjectController& ProjectController::Open(Ref<Project> project, SessionInfo inf
 }
 
 void ProjectController::Bind() {
-    modularFurniture = std::make_shared<ModularFurnitureController>();
     Main::MainCamera().Owner().SetActive(true);
     building = BuildingController::Open(*project);
     if (!building) throw std::runtime_error("its building can't be shown");
@@ -148,7 +145,7 @@ std::string ProjectController::FixInitialViewName(const std::string& name) {
         return name;
     isViewChosen_ = true;
     const auto* room = AbstractController::For<AbstractRoomController>(levels[0]->Rooms()[0]);
-    const bool isWalk = room && !PanoramaView::IsPanoramaRecommended(*room);
+    const bool isWalk = room && !BaseEditorView::IsPanoramaRecommended(*room);
     return isWalk ? "WalkView" : "PanoramaView";
 }
 

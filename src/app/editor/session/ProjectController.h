@@ -33,7 +33,7 @@ public:
     const Ref<SelectionManager> selection = Make<SelectionManager>();
     Ref<BuildingController> building;
     Ref<InputController> input;
-    std::shared_ptr<ModularFurnitureController> modularFurniture;
+    std::shared_ptr<ModularFurnitureController> modularFurniture;  // see ModularFurnitureController::OfSession
     SessionInfo info;
     // Of the document that was opened, until its camera has been put in place.
     int cameraRevision = Project::kCurrentRevision;

@@ -1,8 +1,9 @@
 #include "app/editor/session/RoomBuilder.h"
 
 #include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/scene/CameraHelper.h"
 #include "app/editor/session/NewRoom.h"
-#include "app/editor/views3d/CameraHelper.h"
+#include "app/editor/walls/StreetView.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/state/EditorHelper.h"
@@ -181,7 +182,7 @@ void SetDefaultStreetView(const Level& level) {
     const auto preferred = std::ranges::find_if(
         views, [](const auto& view) { return Contains(view->Id(), ModelSettings::DefaultStreetViewMaterial); });
     for (const auto& side : level.GetAllWalls())
-        if (!side->View() && !side->Openings().FindAll(OpeningFurnitureController::IsGeneralView).empty())
+        if (!side->View() && !side->Openings().FindAll(StreetView::IsGeneralView).empty())
             side->SetView(Clone(preferred == views.end() ? views[0] : *preferred));
 }
 

@@ -6,6 +6,7 @@
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/styles/FurnitureMaterialHelper.h"
 #include "app/editor/styles/ModularFurnitureController.h"
@@ -129,7 +130,7 @@ void AddFromModel(Categories& parts, const SceneObject& model) {
     for (const auto* renderer : model.GetAllBelow<MeshRenderer>(false)) {
         const auto* owner = renderer->Owner().GetAbove<DraggableFurnitureController>();
         const FurnitureVariationInfo* variation = owner ? owner->Item().Info() : nullptr;
-        if (variation && renderer->Owner().Name() == SceneObjectFactory::GetShadowName(*variation)) continue;
+        if (variation && renderer->Owner().Name() == MaterialUtils::GetShadowName(*variation)) continue;
         for (const auto& material : renderer->SharedMaterials())
             if (material && !material->name.empty())
                 parts.push_back({kNoName, {material->name}, material, variation ? variation->item->id : ""});

@@ -10,8 +10,10 @@ namespace app {
 using Styles = ModularFurnitureController;
 
 Styles* Styles::OfSession() {
-    const ProjectController* session = ProjectController::Instance();
-    return session ? session->modularFurniture.get() : nullptr;
+    ProjectController* session = ProjectController::Instance();
+    if (!session) return nullptr;
+    if (!session->modularFurniture) session->modularFurniture = std::make_shared<Styles>();
+    return session->modularFurniture.get();
 }
 
 Styles& Styles::Instance() {

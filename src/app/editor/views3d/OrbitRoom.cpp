@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/editor/views3d/CameraHelper.h"
+#include "app/editor/scene/CameraHelper.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/ModelSettings.h"
 
@@ -28,19 +28,10 @@ Vec2 Turned(Vec2 point, float degrees) {
 
 }  // namespace
 
-bool OrbitRoom::IsConvex(const std::vector<Vec2>& shape) {
-    for (size_t i = 0, count = shape.size(); i < count; i++) {
-        const Vec2 corner = shape[(i + 1) % count], before = shape[i] - corner, after = shape[(i + 2) % count] - corner;
-        const int turn = Round(ToDegrees(std::atan2(Cross(before, after), glm::dot(before, after))));
-        if (turn >= -169 && turn <= -1) return false;
-    }
-    return true;
-}
-
 OrbitRoom::OrbitRoom(std::vector<Vec2> shape, float height) : height_(height) {
     if (shape.size() < 3) return;
     const size_t count = shape.size();
-    if (!IsConvex(shape)) {
+    if (!VectorUtils::IsConvex(shape)) {
         const auto corners = shape;
         for (size_t i = 0; i < count; i++) shape[i] = (corners[i] + corners[(i + 1) % count]) * .5f;
     }

@@ -14,9 +14,6 @@ public:
     OrbitRoom() = default;
     OrbitRoom(std::vector<Vec2> shape, float height);
 
-    // All its corners point outwards. Outlines run clockwise.
-    static bool IsConvex(const std::vector<Vec2>& shape);
-
     Size GetSize() const { return size_; }
     float Height() const { return height_; }
     float Area() const { return area_; }

@@ -4,11 +4,11 @@
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/input/InputController.h"
+#include "app/editor/scene/CameraHelper.h"
 #include "app/editor/scene/Layers.h"
-#include "app/editor/scene/RoomSearch.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ProjectController.h"
-#include "app/editor/views3d/CameraHelper.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/AppScreen.h"
 #include "app/state/SelectionManager.h"
@@ -85,14 +85,6 @@ void PanoramaView::SetPersonHeight(float height) { personHeight_ = heightInertia
 
 float PanoramaView::PersonHeightPosition() const {
     return (ViewLevel() ? ViewLevel()->GetAltitude() : 0) + personHeight_;
-}
-
-bool PanoramaView::IsPanoramaRecommended(const AbstractRoomController& room) {
-    const auto shape = room.Shape();
-    if (room.IsLevel() || OrbitRoom::IsConvex(shape)) return true;
-    const bool isOnly = ViewLevel() && ViewLevel()->GetLevel().Rooms().Count() < 2;
-    return shape.size() <= 8 && glm::length(room.GetRoom().CenterOfMass() - room.GetRoom().Center()) <
-                                    std::sqrt(room.GetArea()) * (isOnly ? 0.2f : 0.15f);
 }
 
 Ref<Room> PanoramaView::OverlappingRoom() {

@@ -47,8 +47,6 @@ public:
     void SetPersonHeight(float height);
     float PersonHeightPosition() const;
 
-    // The room can be seen from its middle.
-    static bool IsPanoramaRecommended(const AbstractRoomController& room);
     // The room in which the camera stands while it looks at another one, or none: its furniture is in the way.
     static Ref<Room> OverlappingRoom();
     // The next time, the view starts as if it was never there.

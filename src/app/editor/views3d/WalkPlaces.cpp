@@ -4,7 +4,7 @@
 
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/input/HitTest.h"
-#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/FurnitureInfo.h"
 #include "document/core/Device.h"

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <numeric>
 
+#include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
+#include "app/ui/popups/MessageBox.h"
 
 namespace app {
 
@@ -183,6 +186,31 @@ void OpeningStretches::ReleaseLocks() {
         if (lock.side == 0) lock.opening->SetLocked(false);
         else SetLock(*lock.opening, lock.side, false);
     }
+}
+
+void OpeningStretches::FinalizeFragments(const LevelController& level) {
+    const Ref<HistoryManager> history = EditorHelper::OpenProject()->history;
+    std::vector<WeakRef<WallSideController>> locked;
+    for (const Wall* wall : level.GetLevel().Walls())
+        if (const auto* shown = AbstractController::For<WallController>(wall))
+            for (WallSideController* face : {shown->Front(), shown->Back()})
+                if (face && face->Stretches().HasLocksToRelease()) locked.emplace_back(face);
+    if (locked.empty()) return history->CommitTransaction();
+
+    const auto answer = [=](bool isAgreed) {
+        return std::function<void()>([=] {
+            // Whatever has closed it meanwhile has made a step of it.
+            const bool isOpen = !history->TransactionClosed();
+            for (const auto& face : locked)
+                if (face) isAgreed ? face->Stretches().ReleaseLocks() : face->Stretches().KeepLocks();
+            if (isOpen) isAgreed ? history->CommitTransaction() : history->CancelTransaction();
+            else if (!isAgreed) history->Undo();
+        });
+    };
+    history->WaitForTransactionClose();
+    MessageBox::Show({.title = "#UnlockOpening",
+                      .buttons = {DialogButton("Continue", answer(true))},
+                      .cancelButton = DialogButton("Cancel", answer(false))});
 }
 
 }  // namespace app

@@ -8,6 +8,7 @@ namespace app {
 
 using namespace document;
 
+class LevelController;
 class WallSideController;
 
 // Moves and resizes the doors and windows of a face by typed values and by hand: see OpeningRow for what gives way to
@@ -45,6 +46,9 @@ public:
     void ReleaseLocks();
     // Also when the change is over without a question, or was taken back.
     void KeepLocks() { toRelease_.clear(), squeezed_.clear(); }
+    // Closes the open transaction of a finished change of walls, doors or windows. When locked lengths stand in its
+    // way the person is asked first, and it stays open until the answer: they are unlocked, or all is taken back.
+    static void FinalizeFragments(const LevelController& level);
 
 private:
     struct Lock {

@@ -1,8 +1,8 @@
 #include "app/editor/walls/PlinthController.h"
 
-#include "app/editor/furniture/SelectionView.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/SceneTools.h"
+#include "app/editor/scene/SelectionView.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/Viewpoint.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
+#include "document/furnishing/LevelFurniture.h"
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Primitives.h"
 
@@ -19,11 +19,21 @@ constexpr float kBehindWall = .12f, kOnWall = .01f, kMostMargin = 1.2f;  // metr
 
 }  // namespace
 
+bool StreetView::IsOwnView(const Furniture& opening) {
+    const FurnitureInfo* item = CatalogItemOf(opening);
+    return item && !item->IsNiche() && (item->IsArch() || (item->WithGlass() && !item->IsWindow()));
+}
+
+bool StreetView::IsGeneralView(const Furniture& opening) {
+    const FurnitureInfo* item = CatalogItemOf(opening);
+    return item && !item->IsNiche() && !IsOwnView(opening) && (item->IsWindow() || item->IsGap());
+}
+
 void StreetView::Update() {
     const WallSide& side = face_.Side();
     Box windows;
     for (const Opening* opening : side.Openings())
-        if (OpeningFurnitureController::IsGeneralView(*opening)) {
+        if (StreetView::IsGeneralView(*opening)) {
             const WallHole hole = WallSideController::HoleOf(*opening);
             windows.Grow(Vec3(hole.left, hole.foot, 0)), windows.Grow(Vec3(hole.right, hole.top, 0));
         }

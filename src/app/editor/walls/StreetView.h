@@ -1,10 +1,11 @@
 #pragma once
 
+#include "document/model/Furniture.h"
 #include "engine/scene/SceneObject.h"
 
 namespace app {
 
-using namespace engine;
+using namespace document;
 
 class WallSideController;
 
@@ -12,6 +13,11 @@ class WallSideController;
 // together.
 class StreetView {
 public:
+    // An opening of an outer wall that shows a picture of its own: an arch, or a door with glass.
+    static bool IsOwnView(const Furniture& opening);
+    // One that shows the street.
+    static bool IsGeneralView(const Furniture& opening);
+
     explicit StreetView(const WallSideController& face) : face_(face) {}
 
     // Only an outer wall's inner face has one, when somebody chose a picture for it.

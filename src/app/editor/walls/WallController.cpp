@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "app/editor/furniture/SelectionView.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/Controllers.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
-#include "app/editor/scene/RoomSearch.h"
 #include "app/editor/scene/SceneTools.h"
+#include "app/editor/scene/SelectionView.h"
 #include "app/editor/scene/Viewpoint.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/NotificationBox.h"

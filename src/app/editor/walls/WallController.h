@@ -1,10 +1,10 @@
 #pragma once
 
 #include "app/editor/furniture/FurnitureController.h"
-#include "app/editor/furniture/WallSyncController.h"
 #include "app/editor/walls/WallMap.h"
 #include "app/editor/walls/WallMeshes.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/editor/walls/WallSyncController.h"
 #include "app/editor/walls/WallVisibility.h"
 
 namespace app {

@@ -12,6 +12,8 @@ public:
     virtual bool Hit(Vec2 pixels) = 0;
     // What the user holds it at.
     virtual ClickZone HeldAt() const = 0;
+    // In the plan: that corner, or the middle.
+    virtual Vec2 HeldPoint() const = 0;
 };
 
 // Which of its lengths a wall shows in the plan: all of it, the stretches between its openings, both faces or one.

@@ -1,6 +1,5 @@
 #include "app/editor/walls/WallSideController.h"
 
-#include "app/editor/furniture/WallFurnitureController.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/editor/views3d/CameraHelper.h"
+#include "app/editor/scene/CameraHelper.h"
 #include "app/gallery/cards/DeviceMotion.h"
 #include "document/core/Device.h"
 #include "engine/base/Frame.h"

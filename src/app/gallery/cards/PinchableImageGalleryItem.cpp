@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/editor/input/GestureSystem.h"
 #include "app/gallery/cards/DeviceMotion.h"
 #include "app/gallery/screens/DetailsView.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "app/ui/popups/DetailsPopup.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/core/Device.h"

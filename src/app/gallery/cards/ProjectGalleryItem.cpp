@@ -1,6 +1,6 @@
 #include "app/gallery/cards/ProjectGalleryItem.h"
 
-#include "app/editor/views3d/CameraHelper.h"
+#include "app/editor/scene/CameraHelper.h"
 #include "app/gallery/cards/CardParts.h"
 #include "app/gallery/data/OnlineProjectData.h"
 #include "app/gallery/screens/DetailsView.h"

@@ -4,7 +4,7 @@
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/export/ShowExportMenu.h"
 #include "app/editor/export/pages/ExportCommands.h"
-#include "app/editor/furniture_edit/AddLevel.h"
+#include "app/editor/plan2d/AddLevel.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/session/BaseEditorView.h"

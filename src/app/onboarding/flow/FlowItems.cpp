@@ -1,6 +1,6 @@
 #include "app/onboarding/flow/FlowItems.h"
 
-#include "app/editor/input/GestureSystem.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/Dialog.h"
 #include "engine/base/Frame.h"

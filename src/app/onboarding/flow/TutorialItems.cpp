@@ -1,11 +1,11 @@
 // The questions by which a new room is furnished.
 #include "app/editor/catalog_ui/AddCustomPicture.h"
+#include "app/editor/catalog_ui/SheetCommands.h"
+#include "app/editor/catalog_ui/StyleLists.h"
 #include "app/editor/finishes/MaterialsPopup.h"
 #include "app/editor/finishes/ReplaceColor.h"
 #include "app/editor/finishes/StreetViewPopup.h"
-#include "app/editor/finishes/StyleLists.h"
 #include "app/editor/furniture/ProjectHelper.h"
-#include "app/editor/furniture_edit/SheetCommands.h"
 #include "app/editor/furniture_edit/WallFaceCommands.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/session/EditingContext.h"

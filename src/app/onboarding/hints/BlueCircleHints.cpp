@@ -1,10 +1,10 @@
 #include "app/onboarding/hints/BlueCircleHints.h"
 
-#include "app/editor/input/GestureSystem.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/views3d/RenderCommands.h"
 #include "app/onboarding/flow/OnboardingFlowController.h"
 #include "app/onboarding/hints/JoystickHints.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/I18n.h"

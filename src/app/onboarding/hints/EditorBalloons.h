@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/editor/input/GestureSystem.h"
 #include "app/onboarding/hints/BalloonHint.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "app/state/IDomainController.h"
 
 // The balloons that each speak of one button or one situation.

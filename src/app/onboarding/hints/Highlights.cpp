@@ -1,7 +1,6 @@
 #include "app/onboarding/hints/Highlights.h"
 
 #include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
-#include "app/editor/input/GestureSystem.h"
 #include "app/editor/plan2d/WallDrag.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -9,6 +8,7 @@
 #include "app/onboarding/flow/OnboardingFlowController.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "app/ui/popups/Dialog.h"

@@ -4,9 +4,9 @@
 #include <unordered_map>
 
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
-#include "app/editor/catalog_ui/TileParts.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/AbstractRoomController.h"
+#include "app/ui/gallery/TileParts.h"
 #include "document/catalog/FurnitureSortingHelper.h"
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"

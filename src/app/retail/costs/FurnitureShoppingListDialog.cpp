@@ -1,9 +1,9 @@
 #include "app/retail/costs/FurnitureShoppingListDialog.h"
 
-#include "app/editor/catalog_ui/TileParts.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/GuiUtils.h"
+#include "app/ui/gallery/TileParts.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/toolbars/ButtonController.h"

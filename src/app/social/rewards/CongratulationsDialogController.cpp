@@ -1,8 +1,8 @@
 #include "app/social/rewards/CongratulationsDialogController.h"
 
 #include "app/editor/export/ExportFactory.h"
-#include "app/editor/export/Screenshot.h"
 #include "app/editor/export/share/SocialActions.h"
+#include "app/editor/session/Screenshot.h"
 #include "app/server/api/ServerApi.h"
 #include "app/shell/prompts/RateAppController.h"
 #include "app/social/rewards/RewardsList.h"

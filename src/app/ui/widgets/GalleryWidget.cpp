@@ -2,6 +2,7 @@
 
 #include "app/ui/toolbars/TabItem.h"
 #include "app/ui/widgets/TabsWidget.h"
+#include "app/ui/widgets/View.h"
 #include "engine/canvas/Layout.h"
 
 namespace app {
@@ -64,6 +65,15 @@ void GalleryWidget::Unload() {
 void GalleryWidget::Dispose() {
     Widget::Dispose();
     command_->Dispose();
+}
+
+Ref<ListCommand> GalleryWidget::GetListCommandFromView(const Ref<Widget>& view) {
+    if (!view) return nullptr;
+    for (auto widget = view->widgets.rbegin(); widget != view->widgets.rend(); ++widget) {
+        if (const auto gallery = widget->As<GalleryWidget>()) return gallery->Command()->InnerCommand();
+        if (widget->As<View>()) return GetListCommandFromView(*widget);
+    }
+    return nullptr;
 }
 
 }  // namespace app

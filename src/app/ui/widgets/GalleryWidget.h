@@ -21,6 +21,9 @@ public:
     explicit GalleryWidget(Ref<ListCommand> command) : GalleryWidget(std::move(command), Settings()) {}
     GalleryWidget(Ref<ListCommand> command, Settings settings);
 
+    // The last list of a panel's page, or none. The page keeps it.
+    static Ref<ListCommand> GetListCommandFromView(const Ref<Widget>& view);
+
     const Ref<TagsFilter>& Command() const { return command_; }
     UITileGallery* Gallery() const { return gallery_.Get(); }
     void Show(Rectangle& container) override;

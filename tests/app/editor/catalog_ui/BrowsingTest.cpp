@@ -7,6 +7,7 @@
 #include "app/editor/session/EditingContext.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/toolbars/TabItem.h"
+#include "app/ui/widgets/GalleryWidget.h"
 #include "document/catalog/CatalogServices.h"
 #include "document/catalog/EntityStorage.h"
 #include "document/catalog/RecentFurnitureController.h"
@@ -123,12 +124,12 @@ TEST_F(Browsing, EveryCategoryOnOfferHasAPictureAndItemsAndEveryItemIsInOne) {
             tabs->Shown();
             for (const auto& tab : tabs->Items()) {
                 tabs->SetSelectedItem(tab);
-                const auto own = CatalogPages::GetListCommandFromView(tabs->ActiveView());
+                const auto own = GalleryWidget::GetListCommandFromView(tabs->ActiveView());
                 read(own);
                 EXPECT_FALSE(own->Items().empty()) << category->name << ": " << tab->id;
             }
         }
-        const auto list = CatalogPages::GetListCommandFromView(tabs ? tabs->ActiveView() : page);
+        const auto list = GalleryWidget::GetListCommandFromView(tabs ? tabs->ActiveView() : page);
         ASSERT_TRUE(list) << category->name;
         read(list);
         EXPECT_FALSE(list->Items().empty()) << category->name;

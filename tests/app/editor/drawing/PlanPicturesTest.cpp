@@ -4,11 +4,11 @@
 
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/RunningHome.h"
-#include "app/editor/export/Screenshot.h"
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
+#include "app/editor/session/Screenshot.h"
 #include "app/shell/AppScreen.h"
 #include "app/ui/GuiUtils.h"
 #include "engine/base/Regex.h"

@@ -1,7 +1,7 @@
 // From the button beside the selection to what is drawn, by the real sheets.
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
+#include "app/editor/catalog_ui/FurnitureColors.h"
 #include "app/editor/finishes/FinishesEditor.h"
-#include "app/editor/finishes/FurnitureColors.h"
 #include "app/editor/finishes/StreetViewPopup.h"
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"

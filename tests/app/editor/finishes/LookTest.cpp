@@ -1,6 +1,6 @@
+#include "app/editor/catalog_ui/FurnitureColors.h"
 #include "app/editor/finishes/BackgroundRemovalPopup.h"
 #include "app/editor/finishes/FinishesEditor.h"
-#include "app/editor/finishes/FurnitureColors.h"
 #include "app/editor/finishes/ReplaceColor.h"
 #include "app/editor/finishes/StreetViewPopup.h"
 #include "app/ui/Screens.h"

@@ -1,9 +1,9 @@
 #include <filesystem>
 
 #include "app/editor/catalog_ui/AddOrReplaceFurnitureList.h"
-#include "app/editor/dimensions/WallInfoPopup.h"
 #include "app/editor/finishes/FinishesEditor.h"
 #include "app/editor/finishes/SurfaceMaterialLists.h"
+#include "app/editor/furniture_edit/WallInfoPopup.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/TextureUtils.h"

@@ -1,7 +1,7 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/input/HitTest.h"
 #include "app/editor/input/RotateAction.h"
-#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor_screen/ViewCommands.h"
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/XmlWriter.h"

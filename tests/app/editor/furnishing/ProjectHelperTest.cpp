@@ -1,8 +1,8 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furniture/RoomObstacles.h"
-#include "app/editor/scene/RoomSearch.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ResizeMode.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
 #include "document/furnishing/LevelFurniture.h"
 

@@ -4,7 +4,7 @@
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
-#include "app/editor/furniture/SelectionView.h"
+#include "app/editor/scene/SelectionView.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/TestCatalog.h"

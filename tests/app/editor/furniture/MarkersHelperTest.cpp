@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/editor/furniture/DebugLines.h"
-#include "app/editor/furniture/SelectionView.h"
+#include "app/editor/scene/SelectionView.h"
 #include "engine/base/Frame.h"
 
 namespace app {

@@ -1,14 +1,16 @@
-#include "app/editor/furniture_edit/AddLevel.h"
+#include "app/editor/catalog_ui/SheetCommands.h"
+#include "app/editor/finishes/StreetViewPopup.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
 #include "app/editor/furniture_edit/ItemTurn.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/furniture_edit/RotateFurniture.h"
 #include "app/editor/furniture_edit/SelectionEditor.h"
-#include "app/editor/furniture_edit/SheetCommands.h"
 #include "app/editor/furniture_edit/WallFaceCommands.h"
 #include "app/editor/furniture_edit/markers/ResizeDrag.h"
-#include "app/editor/input/Drag.h"
+#include "app/editor/plan2d/AddLevel.h"
+#include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/scene/Drag.h"
 #include "app/ui/popups/ViewPanelController.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/I18n.h"
@@ -441,7 +443,7 @@ TEST_F(SelectionCommandsTest, OnlyInnerDoorsLeadIntoARoomAndOnlyOuterWindowsHave
     for (const auto& each : cases) {
         Select(each.opening);
         EXPECT_EQ(IsOffered<EnterRoom>(), each.leadsOn);
-        EXPECT_EQ(CanReplaceStreetView(), each.hasView);
+        EXPECT_EQ(IsOffered<ReplaceStreetView>(), each.hasView);
     }
 }
 

@@ -144,7 +144,7 @@ TEST_F(MaterialsTest, AnItemWearsAFinishForEachSlot) {
     glass->SetMainColor({1, 1, 1, .4f});
     const auto model = SceneObject::Create("AssetObj");
     const MeshRenderer *shadeOf = &Part(*model, "shade", shade), *glassOf = &Part(*model, "glass", glass),
-                       *shadowOf = &Part(*model, SceneObjectFactory::GetShadowName(*variation), shadow),
+                       *shadowOf = &Part(*model, MaterialUtils::GetShadowName(*variation), shadow),
                        *otherOf = &Part(*model, "other", other);
 
     const LogCapture log;

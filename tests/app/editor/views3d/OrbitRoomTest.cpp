@@ -2,7 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "app/editor/views3d/CameraHelper.h"
+#include "app/editor/scene/CameraHelper.h"
+#include "document/core/VectorUtils.h"
 
 using namespace app;
 
@@ -18,8 +19,8 @@ TEST(OrbitRoom, IsTurnedToItsLongestWay) {
 }
 
 TEST(OrbitRoom, KnowsCornersThatPointInwards) {
-    EXPECT_TRUE(OrbitRoom::IsConvex({{0, 0}, {0, 4}, {6, 4}, {6, 0}}));
-    EXPECT_FALSE(OrbitRoom::IsConvex({{0, 0}, {0, 4}, {2, 4}, {2, 2}, {6, 2}, {6, 0}}));
+    EXPECT_TRUE(VectorUtils::IsConvex({{0, 0}, {0, 4}, {6, 4}, {6, 0}}));
+    EXPECT_FALSE(VectorUtils::IsConvex({{0, 0}, {0, 4}, {2, 4}, {2, 2}, {6, 2}, {6, 0}}));
     EXPECT_GT(OrbitRoom({{0, 0}, {0, 4}, {2, 4}, {2, 2}, {6, 2}, {6, 0}}, 3).Radius(0, 0), 1);
     EXPECT_GT(OrbitRoom({}, 3).Radius(0, 0), 0);
 }

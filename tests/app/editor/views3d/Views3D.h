@@ -3,8 +3,8 @@
 #include "app/editor/OpenHome.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
-#include "app/editor/scene/RoomSearch.h"
 #include "app/editor/views3d/WalkView.h"
+#include "app/editor/walls/RoomSearch.h"
 
 namespace app {
 

@@ -4,9 +4,9 @@
 #include "app/editor/input/HitTest.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/WallInPlanController.h"
-#include "app/editor/scene/RoomSearch.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/walls/PlinthController.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "document/catalog/SpecialVariations.h"
 #include "engine/scene/Renderers.h"
 

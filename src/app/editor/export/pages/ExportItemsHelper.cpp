@@ -4,6 +4,7 @@
 #include "app/editor/export/WallPictures.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "document/furnishing/LevelFurniture.h"
 #include "document/storage/MyProjectsStorage.h"
 
 namespace app {
@@ -124,7 +125,7 @@ bool ExportItemsHelper::IsSameRoom(const AbstractRoomController& room, ProjectDa
     const float area = room.GetArea();
     const LevelController* level = room.IsLevel() ? &dynamic_cast<const LevelController&>(room) : room.ParentLevel();
     return level && record.RoomArea() >= kNoArea && std::abs(area - record.RoomArea()) <= kNoArea &&
-           level->GetLevel().GetRoomShapeIndex(room.GetRoom(), area) == record.roomShapeIndex;
+           LevelFurniture::GetRoomShapeIndex(level->GetLevel(), room.GetRoom(), area) == record.roomShapeIndex;
 }
 
 void ExportItemsHelper::UpdateProjectData(ProjectData& record) {
@@ -143,7 +144,7 @@ void ExportItemsHelper::UpdateProjectData(ProjectData& record) {
     const Ref<Room> room = isRoom ? Ref<Room>(level->Rooms()[roomIndex]) : Ref<Room>(level);
     if (record.RoomArea() < kNoArea)
         record.roomArea = isRoom ? room->GetArea(level->GetBoundingWalls(*room)) : level->GetArea();
-    record.roomShapeIndex = level->GetRoomShapeIndex(*room, record.RoomArea());
+    record.roomShapeIndex = LevelFurniture::GetRoomShapeIndex(*level, *room, record.RoomArea());
     if (record.RoomArea() > kNoArea) ProjectStorage::SaveMetadata(record);
 }
 

@@ -4,7 +4,7 @@
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/scene/LevelController.h"
-#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallDragSurfaces.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"

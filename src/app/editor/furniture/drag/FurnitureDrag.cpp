@@ -11,7 +11,7 @@
 #include "app/editor/furniture/drag/PlaneChange.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/LevelController.h"
-#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
@@ -141,7 +141,8 @@ void FurnitureDrag::End(const Touch&) {
         HandOver([&] { state.opening ? state.opening->End() : item_->PutDown(); });
         state.isStepping = false;
         // Locked stretches of wall may be in the way; then the person decides about the step.
-        if (state.opening && item_ && std::exchange(holdsStep_, false)) item_->ParentLevel()->FinalizeFragments();
+        if (state.opening && item_ && std::exchange(holdsStep_, false))
+            OpeningStretches::FinalizeFragments(*item_->ParentLevel());
     }
     const bool closesCatalogStep = commitsAtEnd_;
     Abandon();

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "app/editor/furniture/ItemPlacement.h"
-#include "app/editor/input/Drag.h"
+#include "app/editor/scene/Drag.h"
 #include "engine/base/Routine.h"
 
 namespace app {

@@ -2,6 +2,7 @@
 
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/scene/SceneUpdates.h"
+#include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/core/VectorUtils.h"
 
@@ -50,7 +51,7 @@ void OpeningMove::ChangeFace(WallSideController& from, WallSideController& to, P
     opening.SetPosition(point);
     opening.SetOpenOutside(to.IsBack());
     from.Side().Openings().Remove(opening_);
-    if (OpeningFurnitureController::IsGeneralView(opening) && to.WindowCount() == 0) to.Side().SetView(Clone(street));
+    if (StreetView::IsGeneralView(opening) && to.WindowCount() == 0) to.Side().SetView(Clone(street));
     to.Side().Openings().Add(opening_);
 }
 

@@ -1,8 +1,8 @@
 #include "app/editor/furniture_edit/markers/ItemMarkers.h"
 
-#include "app/editor/input/GestureSystem.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/EditingContext.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "app/state/EditorHelper.h"
 #include "engine/canvas/Templates.h"
 #include "engine/scene/Camera.h"

@@ -157,7 +157,8 @@ void ResizeDrag::End(bool keep) {
     const bool isThere = item_ && !item_->IsDisposed();
     if (writesEachStep_) {
         if (History().TransactionClosed()) return;  // by an undo
-        if (keep && isThere && item_->Domain().As<Opening>()) item_->ParentLevel()->FinalizeFragments();
+        if (keep && isThere && item_->Domain().As<Opening>())
+            OpeningStretches::FinalizeFragments(*item_->ParentLevel());
         else keep ? History().CommitTransaction() : History().CancelTransaction();
         return;
     }

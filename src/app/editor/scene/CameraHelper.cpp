@@ -1,4 +1,4 @@
-#include "app/editor/views3d/CameraHelper.h"
+#include "app/editor/scene/CameraHelper.h"
 
 #include <algorithm>
 

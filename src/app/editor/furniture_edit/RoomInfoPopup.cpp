@@ -1,4 +1,4 @@
-#include "app/editor/dimensions/RoomInfoPopup.h"
+#include "app/editor/furniture_edit/RoomInfoPopup.h"
 
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/finishes/ReplaceColor.h"

@@ -1,4 +1,4 @@
-#include "app/editor/dimensions/WallSizeCommands.h"
+#include "app/editor/plan2d/WallSizeCommands.h"
 
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/dimensions/ShowSizePicker.h"

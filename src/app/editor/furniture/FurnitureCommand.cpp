@@ -1,4 +1,4 @@
-#include "app/editor/furniture_edit/FurnitureCommand.h"
+#include "app/editor/furniture/FurnitureCommand.h"
 
 #include "app/editor/walls/WallController.h"
 #include "document/furnishing/LevelFurniture.h"

@@ -1,4 +1,4 @@
-#include "app/editor/input/Recognizers.h"
+#include "app/shell/gestures/Recognizers.h"
 
 #include <algorithm>
 

@@ -1,13 +1,13 @@
-#include "app/editor/finishes/FurnitureColors.h"
+#include "app/editor/catalog_ui/FurnitureColors.h"
 
 #include "app/editor/catalog_ui/CatalogPages.h"
 #include "app/editor/catalog_ui/FurnitureVariationList.h"
+#include "app/editor/catalog_ui/OpeningSlopesList.h"
+#include "app/editor/catalog_ui/StyleLists.h"
 #include "app/editor/finishes/ApplyMaterialToAll.h"
 #include "app/editor/finishes/FurnitureMaterialLists.h"
 #include "app/editor/finishes/MaterialsPopup.h"
-#include "app/editor/finishes/OpeningSlopesList.h"
 #include "app/editor/finishes/ReplaceColor.h"
-#include "app/editor/finishes/StyleLists.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "app/ui/commands/ViewSelectorCommand.h"
@@ -106,7 +106,7 @@ void FurnitureColors::ShowMaterials(const Ref<Furniture>& item) {
     } else {
         const auto tabs = Make<ViewSelectorCommand>(std::move(views), 0);
         sheet->AddTabs(tabs);
-        list = CatalogPages::GetListCommandFromView(tabs->ActiveView());
+        list = GalleryWidget::GetListCommandFromView(tabs->ActiveView());
     }
     sheet->AddApplyToAll(Make<ApplyMaterialToAllCabinets>());
     if (kind.IsCurtains()) sheet->AddApplyToAll(Make<ApplyMaterialToAllCurtains>());

@@ -1,8 +1,8 @@
-#include "app/editor/finishes/StyleLists.h"
+#include "app/editor/catalog_ui/StyleLists.h"
 
 #include <algorithm>
 
-#include "app/editor/finishes/FurnitureColors.h"
+#include "app/editor/catalog_ui/FurnitureColors.h"
 #include "app/editor/finishes/MaterialTiles.h"
 #include "app/editor/finishes/ReplaceColor.h"
 #include "app/editor/styles/ModularFurnitureController.h"

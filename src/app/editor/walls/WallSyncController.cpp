@@ -1,8 +1,8 @@
-#include "app/editor/furniture/WallSyncController.h"
+#include "app/editor/walls/WallSyncController.h"
 
 #include <algorithm>
 
-#include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/walls/StreetView.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 
@@ -109,8 +109,7 @@ void WallSyncController::OpeningsChanged(int face, const CollectionChange& chang
             other.Openings().RemoveAt(index);
     // With its last window a face forgets the street.
     for (const auto& each : faces_)
-        if (each->View() && each->Openings().FindAll(OpeningFurnitureController::IsGeneralView).empty())
-            each->SetView(nullptr);
+        if (each->View() && each->Openings().FindAll(StreetView::IsGeneralView).empty()) each->SetView(nullptr);
 }
 
 void WallSyncController::AddMirror(int face, const Opening& opening) {

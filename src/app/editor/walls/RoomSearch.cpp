@@ -1,4 +1,4 @@
-#include "app/editor/scene/RoomSearch.h"
+#include "app/editor/walls/RoomSearch.h"
 
 #include "app/editor/scene/BasePlainController.h"
 #include "app/editor/scene/LevelController.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/editor/furniture_edit/FurnitureCommand.h"
+#include "app/editor/furniture/FurnitureCommand.h"
 
 // What opens a sheet for the selected item. None of them changes the plan.
 namespace app {
@@ -47,8 +47,5 @@ class ResizeFurniture final : public FurnitureCommand {
 public:
     void Click() override;
 };
-
-// What is seen through a window is a choice for the selected one: in 3D, from inside the house.
-bool CanReplaceStreetView();
 
 }  // namespace app

@@ -1,4 +1,4 @@
-#include "app/editor/dimensions/PropertiesSheet.h"
+#include "app/editor/furniture_edit/PropertiesSheet.h"
 
 #include "app/editor/dimensions/NumericKeypadPopup.h"
 #include "app/editor/finishes/MaterialListItem.h"

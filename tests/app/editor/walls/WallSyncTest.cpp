@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "app/editor/furniture/WallSyncController.h"
+#include "app/editor/walls/WallSyncController.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/model/EventListener.h"

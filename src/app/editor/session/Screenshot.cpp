@@ -1,11 +1,11 @@
-#include "app/editor/export/Screenshot.h"
+#include "app/editor/session/Screenshot.h"
 
 #include <cmath>
 
-#include "app/editor/export/EdgeLines.h"
-#include "app/editor/export/PrintSizeCalculator.h"
+#include "app/editor/scene/CameraHelper.h"
+#include "app/editor/scene/EdgeLines.h"
 #include "app/editor/scene/Layers.h"
-#include "app/editor/views3d/CameraHelper.h"
+#include "app/editor/session/PrintSizeCalculator.h"
 #include "app/shell/Main.h"
 #include "document/core/RunAsync.h"
 #include "engine/base/Routine.h"

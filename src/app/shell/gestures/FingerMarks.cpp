@@ -1,4 +1,4 @@
-#include "app/editor/input/FingerMarks.h"
+#include "app/shell/gestures/FingerMarks.h"
 
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Colors.h"

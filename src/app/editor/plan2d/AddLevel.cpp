@@ -1,4 +1,4 @@
-#include "app/editor/furniture_edit/AddLevel.h"
+#include "app/editor/plan2d/AddLevel.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "app/editor/furniture_edit/SheetCommands.h"
+#include "app/editor/catalog_ui/SheetCommands.h"
 
 #include <cmath>
 
@@ -7,6 +7,7 @@
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/catalog/SpecialVariations.h"
@@ -65,18 +66,6 @@ void ResizeFurniture::Click() {
     const auto shown = activeController.As<DraggableFurnitureController>();
     const bool isShapeOffWall = kind->IsPrimitive() && shown && !shown->DomainPlacement().IsOnWall();
     FurnitureCatalogController::ExpandResizeFurniture(furniture->Info(), liesOnItsSide, isShapeOffWall);
-}
-
-// ---- The view through a window ----
-
-bool CanReplaceStreetView() {
-    if (!AppSettingsController::AppSettingsData().enableStreetView || !EditorHelper::Is3D()) return false;
-    AbstractController* active = ActiveController();
-    const auto* window =
-        active ? active->Owner().GetAbove<OpeningFurnitureController>() : nullptr;  // also of a curtain
-    return window && window->ParentWallSide() && window->ParentWallSide()->IsInnerSideOfExternalWall() &&
-           (OpeningFurnitureController::IsOwnView(window->Item()) ||
-            OpeningFurnitureController::IsGeneralView(window->Item()));
 }
 
 }  // namespace app

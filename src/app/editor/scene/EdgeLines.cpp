@@ -1,4 +1,4 @@
-#include "app/editor/export/EdgeLines.h"
+#include "app/editor/scene/EdgeLines.h"
 
 #include <algorithm>
 #include <array>

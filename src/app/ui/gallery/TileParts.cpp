@@ -1,4 +1,4 @@
-#include "app/editor/catalog_ui/TileParts.h"
+#include "app/ui/gallery/TileParts.h"
 
 #include "engine/base/Text.h"
 

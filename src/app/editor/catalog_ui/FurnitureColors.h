@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/editor/furniture_edit/SheetCommands.h"
+#include "app/editor/catalog_ui/SheetCommands.h"
 #include "app/ui/commands/ListCommand.h"
 
 namespace document {

@@ -1,10 +1,10 @@
-#include "app/editor/input/GestureSystem.h"
+#include "app/shell/gestures/GestureSystem.h"
 
 #include <algorithm>
 
-#include "app/editor/input/FingerMarks.h"
-#include "app/editor/input/Recognizers.h"
 #include "app/shell/Main.h"
+#include "app/shell/gestures/FingerMarks.h"
+#include "app/shell/gestures/Recognizers.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/Device.h"

@@ -1,4 +1,4 @@
-#include "app/editor/furniture/SelectionView.h"
+#include "app/editor/scene/SelectionView.h"
 
 #include "document/core/Settings.h"
 #include "engine/base/Frame.h"

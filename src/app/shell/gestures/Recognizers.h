@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/editor/input/GestureSystem.h"
+#include "app/shell/gestures/GestureSystem.h"
 
 // What GestureSystem is made of: each of these knows one gesture, looks at the fingers once a frame and raises the
 // event.

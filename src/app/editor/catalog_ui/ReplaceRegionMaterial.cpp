@@ -1,8 +1,10 @@
-#include "app/editor/finishes/ReplaceRegionMaterial.h"
+#include "app/editor/catalog_ui/ReplaceRegionMaterial.h"
 
 #include "app/editor/catalog_ui/AddOrReplaceFurnitureList.h"
+#include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
 #include "app/editor/finishes/MaterialTiles.h"
 #include "app/editor/styles/FurnitureMaterialHelper.h"
+#include "app/ui/popups/PopupsManager.h"
 #include "document/catalog/SpecialVariations.h"
 
 namespace app {
@@ -43,10 +45,11 @@ void ReplaceRegionMaterial::SetValue(Ref<MaterialData> value) {
 }
 
 void ReplaceRegionMaterial::DragStart(const Ref<GalleryItem>& item, Vec2 pixels) {
-    const auto tile = item.As<MaterialListItem>();
-    if (!tile || tile.As<TextGalleryItem>()) return;
-    const auto panel = Make<MaterialRegionVariationInfo>(Clone(tile->GetMaterialData()), categoryName_);
-    AddFurnitureCommand().DragStart(Make<FurnitureListItem>(panel), pixels);
+    if (const auto tile = item.As<MaterialListItem>(); tile && !tile.As<TextGalleryItem>()) {
+        const auto panel = Make<MaterialRegionVariationInfo>(Clone(tile->GetMaterialData()), categoryName_);
+        AddFurnitureCommand().DragStart(Make<FurnitureListItem>(panel), pixels);
+    }
+    PopupsManager::HidePopup<FurnitureCatalogPopup>();
 }
 
 void ReplaceRegionMaterial::Shown() {

@@ -1,4 +1,4 @@
-#include "app/editor/export/PrintSizeCalculator.h"
+#include "app/editor/session/PrintSizeCalculator.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "app/editor/input/GestureSystem.h"
+#include "app/shell/gestures/GestureSystem.h"
 
 #include <gtest/gtest.h>
 

@@ -9,9 +9,9 @@ namespace app {
 
 using namespace document;
 
-// A door or window is seen from both sides of its wall: each of the two long faces has an opening for it, the mirror image of
-// the other. This keeps them so, whichever of them changes. The n-th opening of one face belongs to the n-th of the other;
-// niches don't count, since they are only on one side.
+// A door or window is seen from both sides of its wall: each of the two long faces has an opening for it, the mirror
+// image of the other. This keeps them so, whichever of them changes. The n-th opening of one face belongs to the n-th
+// of the other; niches don't count, since they are only on one side.
 //
 // The history records both faces, so they are left alone while it replays a step.
 class WallSyncController {

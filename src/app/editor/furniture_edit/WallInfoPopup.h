@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/editor/dimensions/PropertiesSheet.h"
+#include "app/editor/furniture_edit/PropertiesSheet.h"
 
 namespace app {
 

@@ -1,6 +1,6 @@
-#include "app/editor/finishes/OpeningSlopesList.h"
+#include "app/editor/catalog_ui/OpeningSlopesList.h"
 
-#include "app/editor/finishes/FurnitureColors.h"
+#include "app/editor/catalog_ui/FurnitureColors.h"
 #include "app/editor/finishes/MaterialTiles.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/walls/WallSideController.h"

@@ -1,4 +1,4 @@
-#include "app/editor/finishes/ReplaceCurtains.h"
+#include "app/editor/catalog_ui/ReplaceCurtains.h"
 
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/furniture/ProjectHelper.h"
