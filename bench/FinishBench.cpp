@@ -36,7 +36,7 @@ void PaintAllWalls(benchmark::State& state) {
     const Ref<Texture> held[] = {Pictures::Packaged(*papers[0]->texturePath),
                                  Pictures::Packaged(*papers[1]->texturePath)};
     const Wall& outer = *BaseEditorView::ViewLevel()->GetLevel().Walls()[0];
-    const bool isFrontOutside = AbstractController::For<WallSideController>(outer.Front().Get())->IsExternal();
+    const bool isFrontOutside = AbstractController::For<WallSideController>(outer.Front().Get())->IsExternalWallSide();
     const Ref<WallSide> facade = isFrontOutside ? outer.Front() : outer.Back();
     int turn = 0;
     for (auto _ : state) {

@@ -4,8 +4,8 @@
 
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/plan2d/Plan2DView.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallDrag.h"
-#include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
@@ -74,7 +74,7 @@ void DragWall(benchmark::State& state, Vec2 from, bool isNew) {
     plan.View().MoveCamera(false);
     const auto pixelsOf = [&](Vec2 point) { return Vec2(camera.WorldToScreen({point.x, 0, point.y})); };
     EditorHelper::SetEditRoomMode(true), EditorHelper::SetDrawWallsMode(isNew);
-    if (!isNew) AbstractController::For<WallInPlanController>(plan.FirstLevel().Walls()[0])->SetIsSelected(true);
+    if (!isNew) AbstractController::For<Wall2DController>(plan.FirstLevel().Walls()[0])->SetIsSelected(true);
     WallDrag& drag = WallDrag::Of(*BaseEditorView::ViewLevel());
     drag.Start(pixelsOf(from), Vec3(0));
     float x = 0;
@@ -85,7 +85,7 @@ void DragWall(benchmark::State& state, Vec2 from, bool isNew) {
         Frame::Run();
     }
     if (!drag.Dragged()) state.SkipWithError("nothing was dragged");
-    drag.End({.phase = Touch::Phase::Canceled});
+    drag.End({.phase = TouchInfo::Phase::Canceled});
     EditorHelper::SetEditRoomMode(false);
 }
 BENCHMARK(Rest)->Arg(1)->Arg(14)->Unit(benchmark::kMicrosecond);

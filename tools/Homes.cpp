@@ -86,7 +86,7 @@ int main(int count, char** arguments) {
             const bool isWritten = ProjectStorage::SaveProject(record) && ProjectStorage::SaveMetadata(record) &&
                                    WriteFile(record.GetScreenshotPath3x(), content::PictureOf(*project, 600));
             // A whole home is shown by its plan.
-            const Path photo = package / RoomTypes::Get(RoomTypes::FloorPlan).photoIcon;
+            const Path photo = package / RoomBuilderStorage::GetRoomTypeInfo(RoomTypes::FloorPlan).photoIcon;
             ++(isWritten && (name != "Tutorial" || WriteFile(photo, content::PictureOf(*project, 600))) ? made
                                                                                                         : failed);
         } catch (const content::RecipeError& error) {

@@ -142,7 +142,7 @@ void TakePictures(const Path& package) {
     const Application application({.folder = own.Get()});
     Frames(8);
     const Path answers = package / "Gui/Icons/onboarding";
-    for (const RoomTypeInfo& type : RoomTypes::Table())
+    for (const RoomTypeInfo& type : RoomBuilderStorage::RoomTypesInfo())
         if (const auto picture = TextureUtils::LoadFromAssets(type.photoIcon); picture && !type.type.empty())
             Write(answers / (type.type + ".png"),
                   OnGround(Trimmed(picture), 400, 400, {.07f, .07f, .86f, .86f}, Colors::kField));

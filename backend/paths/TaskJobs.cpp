@@ -71,7 +71,8 @@ std::vector<std::string> PreparePictures(Service& service, const std::string& su
     if (!task) return {};
     LayOut(service, task->Text("definition"), folder / "definition.xml");
     if (!task->Text("bundle").empty()) LayOut(service, task->Text("bundle"), folder / "model.glb");
-    for (const std::string& name : document::CustomImages::FindIn(ReadFile(folder / "definition.xml").value()))
+    for (const std::string& name :
+         document::CustomImages::FindCustomImages(ReadFile(folder / "definition.xml").value()))
         if (const auto image = service.db.One("SELECT file FROM images WHERE name = ?", {name});
             image && IsPlainName(name))
             LayOut(service, image->Text("file"), folder / "images" / name);

@@ -45,7 +45,7 @@ Daylight Sun(Vec3 inward) {
 void SwitchLampsOn(const AbstractRoomController& room) {
     for (const auto& item : ProjectHelper::FindAllFurniture(BaseEditorView::ViewLevel()->GetLevel())) {
         auto* lamp = AbstractController::For<DraggableFurnitureController>(item.Get());
-        if (!lamp || !lamp->Info() || (!room.IsLevel() && RoomSearch::Of(lamp) != &room)) continue;
+        if (!lamp || !lamp->Info() || (!room.IsLevel() && RoomSearch::GetRoomByController(lamp) != &room)) continue;
         const auto is = [&](const char* tag) { return std::ranges::count(lamp->Info()->Tags(), tag) > 0; };
         if (!is("TableLamp") && !is("FloorLamp") && !is("WallSconces")) continue;
         const auto bulb = SceneObject::Create("Bulb", &lamp->Owner());

@@ -110,7 +110,7 @@ void Stand(const Order& order) {
     BaseEditorView& view = *BaseEditorView::Current();
     const auto& saved = ProjectController::Instance()->project->initialCameraPosition;
     if (!saved || glm::distance(saved->position, order.eye) > .01f) {
-        view.SetViewRoom(RoomSearch::At(order.eye, *BaseEditorView::ViewLevel()));
+        view.SetViewRoom(RoomSearch::GetRoomByPosition(order.eye, *BaseEditorView::ViewLevel()));
         Frames(8);
     }
     RenderController::RenderState.brightness = order.brightness;
@@ -125,8 +125,9 @@ void Stand(const Order& order) {
 
 // The editor would show them whenever they arrive, which may be after the photo.
 void FetchOwnPictures(const Order& order) {
-    const auto fetching = StartRoutine(
-        ServerApi::Host(), ImagesApi::DownloadCustomImages(CustomImages::FindIn(order.project), false, false));
+    const auto fetching =
+        StartRoutine(ServerApi::Host(),
+                     ImagesApi::DownloadCustomImages(CustomImages::FindCustomImages(order.project), false, false));
     while (fetching.IsRunning()) Frames(1);
 }
 

@@ -133,7 +133,8 @@ TEST(Package, NoCategoryIsEmptyOrWithoutItsPhoto) {
         EXPECT_FALSE(FurnitureCatalog::GetFurniture(category->Tags(), false).empty());
     }
     document::CatalogServices::Instance().modularFilter.Reset();
-    for (const auto& type : document::RoomTypes::Table()) EXPECT_TRUE(Resources::Has(type.photoIcon)) << type.photoIcon;
+    for (const auto& type : document::RoomBuilderStorage::RoomTypesInfo())
+        EXPECT_TRUE(Resources::Has(type.photoIcon)) << type.photoIcon;
 }
 
 TEST(Package, LooksAreSortedIntoColours) {

@@ -143,7 +143,7 @@ void ChooseCabinets(const std::string& looks) {
 
 void Furnish(const Level& level, Room& room, pugi::xml_node recipe) {
     ChooseCabinets(recipe.attribute("cabinets").as_string("smooth-white white-frame"));
-    const RoomTypeInfo& type = RoomTypes::Get(room.RoomType());
+    const RoomTypeInfo& type = RoomBuilderStorage::GetRoomTypeInfo(room.RoomType());
     const auto finish = [&](const char* part, const ModelSettings::MaterialPath& usual) {
         return FinishOf(recipe.attribute(part).value(), usual);
     };

@@ -3,12 +3,12 @@
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture/WallFurnitureController.h"
 #include "app/editor/plan2d/BlueprintController.h"
-#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/BuildingController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"
-#include "app/editor/walls/PlinthController.h"
 #include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallPlinthController.h"
 #include "app/editor/walls/WallSideController.h"
 
 namespace app {
@@ -20,9 +20,9 @@ void RegisterControllers() {
     Controllers::Use<FloorController>(Shown::Floor);
     Controllers::Use<CeilingController>(Shown::Ceiling);
     Controllers::Use<WallController>(Shown::Wall);
-    Controllers::Use<WallInPlanController>(Shown::WallInPlan);
+    Controllers::Use<Wall2DController>(Shown::WallInPlan);
     Controllers::Use<WallSideController>(Shown::WallSide);
-    Controllers::Use<PlinthController>(Shown::Plinth);
+    Controllers::Use<WallPlinthController>(Shown::Plinth);
     Controllers::Use<OpeningFurnitureController>(Shown::Opening);
     Controllers::Use<FurnitureController>(Shown::FloorFurniture);
     Controllers::Use<CeilingFurnitureController>(Shown::CeilingFurniture);

@@ -211,7 +211,7 @@ void EditorAppScreen::Dispose() {
     ProjectController::CloseProject();
     Main::TopToolbar().SetGround(Toolbar::Ground::Plain);
     Main::BottomToolbar().SetGround(Toolbar::Ground::None);
-    ShowToolbars(true);
+    HideShowToolbars(true);
 }
 
 }  // namespace app

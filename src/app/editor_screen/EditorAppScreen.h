@@ -18,7 +18,7 @@ class EditorAppScreen final : public AppScreen {
 public:
     // Builds the buttons for the present view anew. It happens by itself when another view is entered.
     static void InitToolbars();
-    static void ShowToolbars(bool show);
+    static void HideShowToolbars(bool show);
 
     // The project is shown; later, all its furniture is there.
     static inline auto &Opened = *new Event<>(), &FurnitureLoaded = *new Event<>();

@@ -213,7 +213,7 @@ void EditorAppScreen::InitToolbars() {
     InitBottomToolbars(look);
 }
 
-void EditorAppScreen::ShowToolbars(bool show) {
+void EditorAppScreen::HideShowToolbars(bool show) {
     Main::TopToolbar().Owner().SetActive(show);
     Main::BottomToolbar().Owner().SetActive(show);
     for (ExtraToolbar* strip : Canvas::ToolbarLayer().Owner().GetAllBelow<ExtraToolbar>())

@@ -98,7 +98,7 @@ void HomeAppScreen::Started() {
     AddCustomParameter("ScreenView", std::string(FirstView()), true);
     // Screens on the way back may still go by the kind that was chosen.
     if (!parameters->contains("roomType") && !App::CanNavigateBack())
-        RoomBuilderState::Current().SetRoomType(RoomTypes::Default());
+        RoomBuilderState::Current().SetRoomType(RoomBuilderStorage::DefaultRoomTypeInfo());
     AppScreen::Started();
     if (!CurrentView()) SetCurrentView(FirstView());  // a link has named one that can't be shown here
     tabs_ = Make<HomeTabs>();

@@ -67,7 +67,8 @@ Routine FetchingWhatIsMissing(std::string xml) {
     constexpr double kPatienceSeconds = 8;
     const auto fetch = [](std::string xml) -> Routine {
         co_await UserAssetEntityStorage::DownloadUserAssets(UserAssetEntityStorage::FindUserAssets(xml), true, true);
-        if (ServerApi::HasBackend()) co_await ImagesApi::DownloadCustomImages(CustomImages::FindIn(xml), true, true);
+        if (ServerApi::HasBackend())
+            co_await ImagesApi::DownloadCustomImages(CustomImages::FindCustomImages(xml), true, true);
     };
     const RunningRoutine fetching = StartRoutine(ServerApi::Host(), fetch(std::move(xml)));
     if (!ServerApi::HasBackend()) co_return;  // the cache has given what it has
@@ -183,7 +184,7 @@ std::string NavigateCreateProject::GetLogEventId() const {
 void NavigateCreateProject::StartCreateProject(const std::optional<std::string>& wanted) {
     if (!wanted && Settings::App() == Settings::AppType::All)
         return Make<NavigateSelectRoomType>(Make<CreateProjectRoomTypes>())->Click();
-    const std::string type = wanted.value_or(RoomTypes::DefaultType());
+    const std::string type = wanted.value_or(RoomBuilderStorage::DefaultRoomTypeFilter());
     if (type == RoomTypes::FloorPlan) return StartFromOptionDialog(type);
     if (!ServerApi::HasBackend()) return StartFromBlankProject(type);  // no gallery
 

@@ -46,7 +46,7 @@ int CardList::RowsPadding() const { return 20 + std::max(Device::LeftOffset(), D
 
 MyProjectList::MyProjectList(bool showSnapshots, std::optional<std::string> roomType) : showSnapshots_(showSnapshots) {
     if (roomType && (!roomType->empty() || Settings::App() == Settings::AppType::All))
-        roomType_ = &RoomTypes::Get(*roomType);
+        roomType_ = &RoomBuilderStorage::GetRoomTypeInfo(*roomType);
 }
 
 std::string MyProjectList::TitleOf(const RoomTypeInfo& type) {
@@ -55,7 +55,7 @@ std::string MyProjectList::TitleOf(const RoomTypeInfo& type) {
 
 std::string MyProjectList::Title() const {
     if (showSnapshots_) return I18n::Translate("#MyPhotosTab");
-    return roomType_ ? TitleOf(*roomType_) : RoomTypes::Default().TitleManyMy();
+    return roomType_ ? TitleOf(*roomType_) : RoomBuilderStorage::DefaultRoomTypeInfo().TitleManyMy();
 }
 
 std::vector<std::vector<int>> MyProjectList::RowsPattern() const {
@@ -181,7 +181,7 @@ Routine RoomTypeShortcutsList::ReloadGallery(WeakRef<RoomTypeShortcutsList> list
 void RoomTypeShortcutsList::LoadGallery() {
     const auto& storage = MyProjectsStorage::Instance();
     std::vector<Ref<CreateProjectByTypeGalleryItem>> cards;
-    for (const RoomTypeInfo& type : RoomTypes::Table()) {
+    for (const RoomTypeInfo& type : RoomBuilderStorage::RoomTypesInfo()) {
         const auto thumbnails = storage.GetProjectsThumbnailsByType(type.type, RenderingStatus::None, 0);
         Ref<Command> command = Make<NavigateCreateProject>(type.type);
         if (!thumbnails.empty())

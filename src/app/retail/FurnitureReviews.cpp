@@ -48,7 +48,7 @@ void FurnitureReviews::ShowRating(SceneObject& part, float rating, int count) {
     part.SetActive(rating > 0);
     if (rating <= 0) return;
     ShowStars(*part.Find("Stars"), rating);
-    const std::string number = Replaced(ToGeneralText(rating, 2), ".", I18n::CurrentCulture().DecimalSign());
+    const std::string number = Replaced(ToGeneralText(rating, 2), ".", I18n::CurrentCultureInfo().DecimalSign());
     ShowText(part, "RatingText", count < 1 ? number : Concat(number, " (", count, ")"));
 }
 

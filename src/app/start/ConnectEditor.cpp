@@ -107,7 +107,7 @@ void ConnectEditor() {
     AppHooks::HideContextToolbar.Set(ContextToolbar::Hide);
     AppHooks::IsContextToolbarShown.Set(ContextToolbar::IsShown);
     AppHooks::ShowEditorToolbars.Set([](bool show) {
-        if (Session()) EditorAppScreen::ShowToolbars(show);
+        if (Session()) EditorAppScreen::HideShowToolbars(show);
     });
 }
 

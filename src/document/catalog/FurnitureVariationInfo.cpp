@@ -254,7 +254,8 @@ Ref<Furniture> FurnitureVariationInfo::CreateFurniture() {
         Ref<MaterialData> material = item->DefaultVariation()->GetColorMaterial();
         if (!material && room) material = room->wallMaterial;
         if (!material) {
-            const auto& type = RoomTypes::Get(room && !room->isLevel ? room->type : services.projectRoomType());
+            const auto& type =
+                RoomBuilderStorage::GetRoomTypeInfo(room && !room->isLevel ? room->type : services.projectRoomType());
             material = MaterialCatalog::FindMaterial(type.wallMaterial);
         }
         furniture = Make<Wall>(size.x, size.y, size.z, material.Get());

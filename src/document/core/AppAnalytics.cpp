@@ -60,7 +60,7 @@ void AppAnalytics::LogEvent(const std::string& category, const std::string& acti
     LogEvent({category, action, label, "", value});
 }
 
-void AppAnalytics::LogEvent(AnalyticsEvent event) {
+void AppAnalytics::LogEvent(AnalyticsEventData event) {
     if (!Device::IsMobile() || std::ranges::find(kUnnecessary, event.action) != std::end(kUnnecessary)) return;
     const std::string action = Named(event.action, "EmptyEventAction");
     if (action != event.action)

@@ -10,7 +10,7 @@ namespace document {
 
 using namespace engine;
 
-struct AnalyticsEvent {
+struct AnalyticsEventData {
     std::string category = "Default", action = "Empty", label = "Empty";
     std::string screen;  // filled when it is sent
     std::optional<int64_t> value;
@@ -20,7 +20,7 @@ struct AnalyticsEvent {
 // a screen is told no more of those; after any other throw it is asked again.
 class AnalyticsService : public Object {
 public:
-    virtual void LogEvent(const AnalyticsEvent& /*event*/) {}
+    virtual void LogEvent(const AnalyticsEventData& /*event*/) {}
     virtual void LogError(const std::string& /*error*/) {}
     virtual void ScreenChanged(const std::string& /*screen*/) {}
     virtual void SetUserId(const std::string& /*id*/) {}
@@ -34,7 +34,7 @@ public:
     // Frequent actions of no interest are left out.
     static void LogEvent(const std::string& category, const std::string& action, const std::string& label = "",
                          std::optional<int64_t> value = {});
-    static void LogEvent(AnalyticsEvent event);
+    static void LogEvent(AnalyticsEventData event);
     // Only the first time in a run that all four are the same.
     static void LogEventOnce(const std::string& category, const std::string& action, const std::string& label = "",
                              std::optional<int64_t> value = {});

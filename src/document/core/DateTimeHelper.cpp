@@ -36,13 +36,13 @@ std::string DateTimeHelper::GetRelativeDate(int64_t ticks, bool useYesterday, bo
 }
 
 std::string DateTimeHelper::GetMonthString(int64_t ticks) {
-    return I18n::Drawn(I18n::CurrentCulture().MonthAndDay(ticks));
+    return I18n::Drawn(I18n::CurrentCultureInfo().MonthAndDay(ticks));
 }
 
 std::string DateTimeHelper::ToLongDateWithoutWeekDayString(int64_t ticks) {
-    return I18n::Drawn(I18n::CurrentCulture().LongDate(ticks));
+    return I18n::Drawn(I18n::CurrentCultureInfo().LongDate(ticks));
 }
 
-int DateTimeHelper::GetWeekOfYear(int64_t ticks) { return I18n::CurrentCulture().WeekOfYear(ticks); }
+int DateTimeHelper::GetWeekOfYear(int64_t ticks) { return I18n::CurrentCultureInfo().WeekOfYear(ticks); }
 
 }  // namespace document

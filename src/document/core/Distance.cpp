@@ -22,7 +22,7 @@ int Decimals(std::string_view format) {
 }
 
 std::string Number(double value, int decimals, char decimalPoint = 0) {
-    const std::string sign = decimalPoint ? std::string(1, decimalPoint) : I18n::CurrentCulture().DecimalSign();
+    const std::string sign = decimalPoint ? std::string(1, decimalPoint) : I18n::CurrentCultureInfo().DecimalSign();
     return Replaced(ToFixedText(value, decimals), ".", sign);
 }
 
@@ -48,7 +48,7 @@ double Distance::RoundToTensSquareFeet(double squareMeters) {
     return std::nearbyint(squareMeters * FeetPerMeter * FeetPerMeter / 10) * 10 / FeetPerMeter / FeetPerMeter;
 }
 
-std::string Distance::ToString(const Style& style) const {
+std::string Distance::ToStringMeters(const Style& style) const {
     const Ref<UnitBase> unit = UnitsList::UsedUnit()();
     const int delimeter = unit->Delimeter();
     if (!unit->IsImperial()) {
@@ -60,7 +60,7 @@ std::string Distance::ToString(const Style& style) const {
     }
 
     const bool hasFeet = unit->Unit() == "ft";
-    const auto [whole, numerator, denominator] = Fraction::Mixed(TotalInches(), delimeter);
+    const auto [whole, numerator, denominator] = Fraction::RoundToMixedFraction(TotalInches(), delimeter);
     const bool hasFraction = numerator > 0 && delimeter > 1;
     int feet = 0, inches = whole;
     if (hasFraction && hasFeet) feet = whole / 12, inches = whole % 12;

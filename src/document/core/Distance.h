@@ -52,8 +52,8 @@ public:
         // The sign before the decimals; none: as the interface's language has it.
         char decimalPoint = 0;
     };
-    std::string ToString() const { return ToString(Style()); }
-    std::string ToString(const Style& style) const;
+    std::string ToStringMeters() const { return ToStringMeters(Style()); }
+    std::string ToStringMeters(const Style& style) const;
     std::string ToAreaString() const { return ToAreaString("²"); }
     std::string ToVolumeString() const { return ToAreaString("³"); }
     // Whole centimetres or inches; `isShort`: without the unit's name.

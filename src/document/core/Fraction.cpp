@@ -16,7 +16,7 @@ Fraction::Fraction(std::string_view text) : Fraction() {
 
 std::string Fraction::ToString() const { return numerator_ == 0 ? "0" : Concat(numerator_, "/", denominator_); }
 
-Fraction::MixedNumber Fraction::Mixed(double number, int accuracy) {
+Fraction::MixedNumber Fraction::RoundToMixedFraction(double number, int accuracy) {
     int whole = int(number);
     const double rest = std::abs(number - whole);
     const int steps = int(std::floor(rest * accuracy + 0.5));
@@ -26,7 +26,7 @@ Fraction::MixedNumber Fraction::Mixed(double number, int accuracy) {
 }
 
 std::string Fraction::ToFractions(double number, int precision, bool withInt) {
-    const auto [whole, numerator, denominator] = Mixed(number, precision);
+    const auto [whole, numerator, denominator] = RoundToMixedFraction(number, precision);
     const bool hasWhole = whole >= 1 && withInt;
     if (numerator == 0) return hasWhole ? ToText(whole) : "0";
     return hasWhole ? Concat(whole, " ", numerator, "/", denominator) : Concat(numerator, "/", denominator);

@@ -25,7 +25,7 @@ public:
         int whole, numerator, denominator;
     };
     // To the nearest 1 / accuracy; halves go up.
-    static MixedNumber Mixed(double number, int accuracy);
+    static MixedNumber RoundToMixedFraction(double number, int accuracy);
     // "3 1/4", or the fraction alone.
     static std::string ToFractions(double number, int precision, bool withInt);
 

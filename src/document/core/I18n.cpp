@@ -26,7 +26,7 @@ constexpr std::pair<std::string_view, std::string_view> kAliases[] = {
     {"yi", "he"}, {"nn", "nb"}, {"no", "nb"}, {"zh-hk", "zh-hant"}, {"zh-mo", "zh-hant"}};
 
 struct State {
-    std::optional<Culture> culture;
+    std::optional<CultureInfoHelper> culture;
     std::string language;  // empty: follows the culture
     std::map<std::string, TranslationModel> models;
     const TranslationModel* current = nullptr;
@@ -121,14 +121,14 @@ std::string I18n::GetLanguageCodeUI(std::string_view language) {
 
 bool I18n::IsRtl() { return LanguageCodeUI() == "ar" || LanguageCodeUI() == "he"; }
 
-const std::string& I18n::CultureName() { return CurrentCulture().Name(); }
+const std::string& I18n::CultureName() { return CurrentCultureInfo().Name(); }
 
 void I18n::SetCultureName(std::string_view name) {
-    Get().culture.emplace(Culture::FixName(name)), Get().language.clear();
+    Get().culture.emplace(CultureInfoHelper::FixCultureName(name)), Get().language.clear();
 }
 
-const Culture& I18n::CurrentCulture() {
-    if (!Get().culture) SetCultureName(Culture::SystemName());
+const CultureInfoHelper& I18n::CurrentCultureInfo() {
+    if (!Get().culture) SetCultureName(CultureInfoHelper::SystemCultureName());
     return *Get().culture;
 }
 

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "document/core/Culture.h"
+#include "document/core/CultureInfoHelper.h"
 #include "document/core/TranslationModel.h"
 
 namespace document {
@@ -36,9 +36,9 @@ public:
     // ---- What the system is set to ----
     static const std::string& CultureName();
     static void SetCultureName(std::string_view name);
-    static std::string LanguageCode() { return Culture::LanguageCode(CultureName()); }
-    static std::string CountryCode() { return Culture::CountryCode(CultureName()); }
-    static const Culture& CurrentCulture();
+    static std::string LanguageCode() { return CultureInfoHelper::GetLanguageCode(CultureName()); }
+    static std::string CountryCode() { return CultureInfoHelper::GetCountryCode(CultureName()); }
+    static const CultureInfoHelper& CurrentCultureInfo();
     static bool UseInchesDefault();
 };
 

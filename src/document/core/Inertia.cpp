@@ -49,10 +49,10 @@ void Inertia::OnInertia() {
     if ((seconds > 1 && seconds < 1.2) || seconds > 2.3) brakes += 1;
     if (seconds > 2.6) brakes += 2;
     for (int i = 0; i < brakes; ++i) velocity *= friction_;
-    if (!IsInRange()) velocity *= 0.5f;
+    if (!ValueInRange()) velocity *= 0.5f;
     value += velocity * Frame::Time();
 
-    if (std::abs(velocity) <= Margin() || (!allowLimitsRelease && !IsInRange())) {
+    if (std::abs(velocity) <= Margin() || (!allowLimitsRelease && !ValueInRange())) {
         state_ = KineticState::Released;
         Release();
     }

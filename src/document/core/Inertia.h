@@ -28,7 +28,7 @@ public:
     KineticState State() const { return state_; }
     void SetState(KineticState state);
     bool IsStopped() const { return state_ == KineticState::Stopped; }
-    bool IsInRange() const { return !allowLimits || IsWithinLimits(); }
+    bool ValueInRange() const { return !allowLimits || IsWithinLimits(); }
 
     void OnTouchBegan(float currentValue);
     void OnDrag(float deltaMove);

@@ -112,7 +112,7 @@ TextureParsingInfo TextureUtils::GetFullTextureParsingInfo(const Texture& textur
 }
 
 Ref<Texture> TextureUtils::CropWhiteMargins(const Ref<Texture>& texture, int maxCropSize, bool getFullInfo) {
-    const auto readable = GetReadable(texture);
+    const auto readable = CreateReadableTexture(texture);
     if (!readable) return nullptr;
     const auto info = getFullInfo ? GetFullTextureParsingInfo(*readable) : GetTextureParsingInfo(*readable, false);
     const Vec2 kept(maxCropSize), from = glm::max(info.CropTopLeft - kept, Vec2(0)),

@@ -128,7 +128,7 @@ Ref<Texture> TextureUtils::ResampleAndCrop(const Texture& source, int targetWidt
 }
 
 Ref<Texture> TextureUtils::CutTextureToSquare(const Ref<Texture>& source) {
-    const auto readable = GetReadable(source);
+    const auto readable = CreateReadableTexture(source);
     const int side = readable ? std::min(readable->Width(), readable->Height()) : 0;
     return readable ? ResampleAndCrop(*readable, side, side) : nullptr;
 }
@@ -136,7 +136,7 @@ Ref<Texture> TextureUtils::CutTextureToSquare(const Ref<Texture>& source) {
 Ref<Texture> TextureUtils::ResizeLargeTexture(const Ref<Texture>& texture, float maxSize) {
     if (!texture || float(std::max(texture->Width(), texture->Height())) <= maxSize) return texture;
     const Vec2 size = FittedSize(*texture, maxSize);
-    const auto readable = GetReadable(texture);
+    const auto readable = CreateReadableTexture(texture);
     return readable ? ResampleAndCrop(*readable, int(size.x), int(size.y)) : nullptr;
 }
 
@@ -154,7 +154,7 @@ Color TextureUtils::GetAverageColor(const Texture& texture) {
 
 Color TextureUtils::GetTextureAverageColor(const Ref<Texture>& texture, Color defaultColor,
                                            bool onlySidesForScreenRatio) {
-    const auto readable = GetReadable(texture);
+    const auto readable = CreateReadableTexture(texture);
     if (!readable || readable->IsEmpty()) return defaultColor;
     const Vec2 size = glm::max(FittedSize(*readable, 50), Vec2(1));
     const bool isLarge = std::max(readable->Width(), readable->Height()) > 50;

@@ -52,12 +52,12 @@ void TextureUtils::LoadTextureAsync(const std::string& url, std::function<void(R
 // ---- Giving them away ------------------------------------------------------------------------------------------
 
 std::string TextureUtils::SaveAsJpeg(const Ref<Texture>& texture, int quality) {
-    const auto readable = GetReadable(texture);
+    const auto readable = CreateReadableTexture(texture);
     return readable ? Pictures::EncodeJpeg(*readable, quality < 1 ? JpgQuality : quality) : "";
 }
 
 std::string TextureUtils::SaveAsPng(const Ref<Texture>& texture) {
-    const auto readable = GetReadable(texture);
+    const auto readable = CreateReadableTexture(texture);
     return readable ? Pictures::EncodePng(*readable) : "";
 }
 
@@ -68,7 +68,7 @@ namespace {
 // A copy with each pixel changed.
 template <class Change>
 Ref<Texture> Changed(const Ref<Texture>& texture, bool hasAlpha, const Change& change) {
-    const auto readable = TextureUtils::GetReadable(texture);
+    const auto readable = TextureUtils::CreateReadableTexture(texture);
     if (!readable) return nullptr;
     auto changed = readable->Copy();
     changed->hasAlpha = hasAlpha, changed->hasMipmaps = false;
@@ -80,18 +80,18 @@ Ref<Texture> Changed(const Ref<Texture>& texture, bool hasAlpha, const Change& c
 
 }  // namespace
 
-Ref<Texture> TextureUtils::GetReadable(const Ref<Texture>& texture) {
+Ref<Texture> TextureUtils::CreateReadableTexture(const Ref<Texture>& texture) {
     const auto target = texture.As<RenderTexture>();
     return target ? Camera::ReadBack(*target) : texture;
 }
 
 Ref<Texture> TextureUtils::GetClone(const Ref<Texture>& texture) {
-    const auto readable = GetReadable(texture);
+    const auto readable = CreateReadableTexture(texture);
     return readable ? readable->Copy() : nullptr;
 }
 
 Ref<Texture> TextureUtils::GetPart(const Ref<Texture>& texture, const Rect& pixels) {
-    const auto readable = GetReadable(texture);
+    const auto readable = CreateReadableTexture(texture);
     if (!readable) return nullptr;
     auto part = Make<Texture>(int(pixels.width), int(pixels.height));
     part->name = texture->name, part->hasAlpha = texture->hasAlpha, part->hasMipmaps = false;
@@ -134,7 +134,7 @@ Ref<Texture> TextureUtils::ConvertToARGB(const Ref<Texture>& texture, bool fromG
 }
 
 Texture2DData TextureUtils::ConvertToJpgIfNotTransparent(const Texture2DData& data) {
-    const auto readable = GetReadable(data.Texture);
+    const auto readable = CreateReadableTexture(data.Texture);
     if (!IsPng(readable)) return data;
     for (size_t i = 3; i < readable->Pixels().size(); i += 5 * 4)
         if (readable->Pixels()[i] < 252) return data;
@@ -142,7 +142,7 @@ Texture2DData TextureUtils::ConvertToJpgIfNotTransparent(const Texture2DData& da
 }
 
 ImageMatrix TextureUtils::TextureToMat(const Ref<Texture>& texture) {
-    const auto readable = GetReadable(texture);
+    const auto readable = CreateReadableTexture(texture);
     if (!readable) return {};
     ImageMatrix mat{readable->Width(), readable->Height(), 3, {}};
     for (int y = mat.height - 1; y >= 0; y--)

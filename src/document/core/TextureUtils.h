@@ -62,7 +62,7 @@ public:
 
     // ---- Copies and conversions: each a new texture ----
     // The texture itself, or what was drawn into it.
-    static Ref<Texture> GetReadable(const Ref<Texture>& texture);
+    static Ref<Texture> CreateReadableTexture(const Ref<Texture>& texture);
     static Ref<Texture> GetClone(const Ref<Texture>& texture);
     // A part, from the lower left.
     static Ref<Texture> GetPart(const Ref<Texture>& texture, const Rect& pixels);

@@ -8,7 +8,9 @@
 namespace document {
 
 Room::Room(std::optional<float> ceilingHeight)
-    : ceiling_(Make<class Ceiling>()), floor_(Make<class Floor>()), roomType_(RoomTypes::Default().type) {
+    : ceiling_(Make<class Ceiling>()),
+      floor_(Make<class Floor>()),
+      roomType_(RoomBuilderStorage::DefaultRoomTypeInfo().type) {
     ceiling_->SetHeight(ceilingHeight.value_or(ModelSettings::DefaultCeilingHeight()));
 }
 

@@ -46,7 +46,7 @@ std::vector<RoomTypeInfo::Range> RoomTypeInfo::GetRoomSizeRanges() const {
     return {{0, small}, {small, medium}, {medium, kMost}, {0, medium}, {0, kMost}};
 }
 
-const std::vector<RoomTypeInfo>& RoomTypes::Table() {
+const std::vector<RoomTypeInfo>& RoomBuilderStorage::RoomTypesInfo() {
     static auto* table = new std::vector<RoomTypeInfo>();
     if (!table->empty()) return *table;
     const std::string path = std::string(kFolder) + "roombuilder.xml";
@@ -57,36 +57,36 @@ const std::vector<RoomTypeInfo>& RoomTypes::Table() {
 
 std::vector<std::string> RoomTypes::All() {
     std::vector<std::string> types;
-    for (const auto& info : Table()) types.push_back(info.type);
+    for (const auto& info : RoomBuilderStorage::RoomTypesInfo()) types.push_back(info.type);
     return types;
 }
 
-bool RoomTypes::Has(std::string_view type) {
-    return std::ranges::any_of(Table(), [&](const RoomTypeInfo& info) { return info.type == type; });
+bool RoomBuilderStorage::Has(std::string_view type) {
+    return std::ranges::any_of(RoomTypesInfo(), [&](const RoomTypeInfo& info) { return info.type == type; });
 }
 
-const RoomTypeInfo& RoomTypes::Get(std::string_view type) {
+const RoomTypeInfo& RoomBuilderStorage::GetRoomTypeInfo(std::string_view type) {
     static const auto* kNone = new RoomTypeInfo();
-    if (type == "open") type = FloorPlan;
-    for (const std::string_view wanted : {type, std::string_view(DefaultType())})
-        for (const RoomTypeInfo& info : Table())
+    if (type == "open") type = RoomTypes::FloorPlan;
+    for (const std::string_view wanted : {type, std::string_view(DefaultRoomTypeFilter())})
+        for (const RoomTypeInfo& info : RoomTypesInfo())
             if (info.type == wanted) return info;
     return *kNone;
 }
 
-const char* RoomTypes::DefaultType() {
+const char* RoomBuilderStorage::DefaultRoomTypeFilter() {
     switch (Settings::App()) {
-        case Settings::AppType::LivingRoom: return Livingroom;
-        case Settings::AppType::Bedroom: return Bedroom;
-        case Settings::AppType::Kitchen: return Kitchen;
-        case Settings::AppType::Bathroom: return Bathroom;
-        case Settings::AppType::Kids: return BabyAndKids;
+        case Settings::AppType::LivingRoom: return RoomTypes::Livingroom;
+        case Settings::AppType::Bedroom: return RoomTypes::Bedroom;
+        case Settings::AppType::Kitchen: return RoomTypes::Kitchen;
+        case Settings::AppType::Bathroom: return RoomTypes::Bathroom;
+        case Settings::AppType::Kids: return RoomTypes::BabyAndKids;
         case Settings::AppType::All: break;
     }
-    return AnyRoom;
+    return RoomTypes::AnyRoom;
 }
 
-std::vector<RoomTypeInfo> RoomTypes::Parse(const std::string& xml) {
+std::vector<RoomTypeInfo> RoomBuilderStorage::Parse(const std::string& xml) {
     pugi::xml_document document;
     const auto result = document.load_string(xml.c_str());
     std::vector<RoomTypeInfo> types;

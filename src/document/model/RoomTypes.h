@@ -14,7 +14,7 @@ struct RoomTypeInfo {
     struct Range {
         float from, to;  // square metres
     };
-    struct SuggestedFurniture {
+    struct RoomFurnitureInfo {
         std::string category, icon, title;
         std::string minSize;  // "small", "medium", "large", "smallMedium", "any", or empty
     };
@@ -23,7 +23,7 @@ struct RoomTypeInfo {
     std::string translationKey;  // of the title
     std::string icon, icon2, photoIcon;
     std::vector<float> sizes;  // small up to the first, medium up to the second, square metres
-    std::vector<SuggestedFurniture> furniture;
+    std::vector<RoomFurnitureInfo> furniture;
     ModelSettings::MaterialPath floorMaterial, wallMaterial, ceilingMaterial;  // of a new room
 
     std::string Title() const { return Translated(""); }
@@ -41,7 +41,7 @@ private:
     float Size(size_t index) const;
 };
 
-// The room-type table, read once from the package.
+// The keys of the room-type table.
 class RoomTypes {
 public:
     static constexpr const char *AnyRoom = "", *Kitchen = "kitchens", *Bedroom = "bedroom", *Livingroom = "livingroom",
@@ -50,15 +50,20 @@ public:
                                 *Closet = "closet", *Laundry = "laundry", *Outdoor = "outdoor", *HomeCinema = "cinema",
                                 *Gym = "gym", *Cafe = "cafe", *Store = "store";
 
-    static const std::vector<RoomTypeInfo>& Table();
-    // The keys, in the table's order.
+    // In the table's order.
     static std::vector<std::string> All();
+};
+
+// The room-type table, read once from the package.
+class RoomBuilderStorage {
+public:
+    static const std::vector<RoomTypeInfo>& RoomTypesInfo();
     static bool Has(std::string_view type);
     // The default type for an unknown key. "open" counts as "all".
-    static const RoomTypeInfo& Get(std::string_view type);
+    static const RoomTypeInfo& GetRoomTypeInfo(std::string_view type);
     // What a new room is: the one kind of room of this edition, or any.
-    static const RoomTypeInfo& Default() { return Get(DefaultType()); }
-    static const char* DefaultType();
+    static const RoomTypeInfo& DefaultRoomTypeInfo() { return GetRoomTypeInfo(DefaultRoomTypeFilter()); }
+    static const char* DefaultRoomTypeFilter();
 
     // Empty, with an error in the log, when the text can't be read.
     static std::vector<RoomTypeInfo> Parse(const std::string& xml);

@@ -8,7 +8,7 @@
 #include <unicode/numberformatter.h>
 #include <unicode/ucurr.h>
 
-#include "document/core/Culture.h"
+#include "document/core/CultureInfoHelper.h"
 #include "document/core/Icu.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
@@ -30,7 +30,7 @@ const std::vector<std::string>& CultureFacts::All() {
     static const auto* names = [] {
         auto* all = new std::vector<std::string>();
         for (auto* country = icu::Locale::getISOCountries(); *country; country++)
-            std::ranges::copy(Culture::OfCountry(*country), std::back_inserter(*all));
+            std::ranges::copy(CultureInfoHelper::GetCountryLocales(*country), std::back_inserter(*all));
         std::ranges::sort(*all);
         return all;
     }();
@@ -40,7 +40,7 @@ const std::vector<std::string>& CultureFacts::All() {
 bool CultureFacts::IsKnown(const std::string& culture) { return *ToLocale(culture).getISO3Language(); }
 
 std::string CultureFacts::EnglishName(const std::string& culture) {
-    const auto cultures = Culture::OfCountry(Culture::CountryCode(culture));
+    const auto cultures = CultureInfoHelper::GetCountryLocales(CultureInfoHelper::GetCountryCode(culture));
     if (std::ranges::find(cultures, culture) == cultures.end()) return "";
     icu::UnicodeString name;
     return ToUtf8(icu::Locale(Replaced(culture, "-", "_").c_str()).getDisplayName(icu::Locale::getEnglish(), name));

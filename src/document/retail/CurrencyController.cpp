@@ -47,7 +47,8 @@ Choice Choose() {
     const std::string device = I18n::CultureName(), country = I18n::CountryCode();
     const std::string currency = CurrencyController::CurrencyOf(country);
     const float rate = RateOf(currency);
-    const auto cultures = CultureFacts::IsKnown(device) ? std::vector{device} : Culture::OfCountry(country);
+    const auto cultures =
+        CultureFacts::IsKnown(device) ? std::vector{device} : CultureInfoHelper::GetCountryLocales(country);
     if (rate <= 0 || cultures.empty()) return {.deviceCulture = device};
     return {device, currency, cultures.front(), rate};
 }
@@ -97,7 +98,7 @@ std::string CurrencyController::GetLocalPriceString(float locPrice, float maxPri
 // The sign is that of the currency whose rate was used, even where the country has got another one since.
 std::string CurrencyController::FormatPriceString(float locPrice, bool useFractions, const std::string& culture) {
     return CultureFacts::FormatMoney(culture, locPrice, useFractions ? 2 : 0,
-                                     CurrencyOf(Culture::CountryCode(culture)));
+                                     CurrencyOf(CultureInfoHelper::GetCountryCode(culture)));
 }
 
 std::string CurrencyController::CleanupLocalizedPrice(std::string_view priceText) {
@@ -164,7 +165,7 @@ std::string CurrencyController::GetCultureInfoByCurrency(std::string_view curren
 
 std::string CurrencyController::GetCountryCodeByCurrency(std::string_view currencyCode) {
     const std::string culture = GetCultureInfoByCurrency(currencyCode);
-    return culture.empty() ? "US" : Culture::CountryCode(culture);
+    return culture.empty() ? "US" : CultureInfoHelper::GetCountryCode(culture);
 }
 
 }  // namespace document

@@ -1,6 +1,6 @@
 #include "document/retail/IkeaStore.h"
 
-#include "document/core/Culture.h"
+#include "document/core/CultureInfoHelper.h"
 #include "document/retail/CultureFacts.h"
 #include "document/retail/IkeaUtils.h"
 #include "document/retail/ShopAddresses.h"
@@ -43,8 +43,8 @@ IkeaStore::IkeaStore(const std::string& locale) {
         Log::Error("Invalid locale: " + locale);
         return;
     }
-    languageCode = Culture::LanguageCode(locale);
-    countryCode = ToLower(Culture::CountryCode(locale));
+    languageCode = CultureInfoHelper::GetLanguageCode(locale);
+    countryCode = ToLower(CultureInfoHelper::GetCountryCode(locale));
     for (const auto& [countries, language] : kLanguages)
         if (IsAmong(countryCode, countries)) languageCode = language;
     if (languageCode == "nb") languageCode = "no";

@@ -132,7 +132,8 @@ void IkeaUtils::ConvertSizeToSektionOrMetod(Furniture& furniture,
     const FurnitureVariationInfo* variation = furniture.Info();
     const FurnitureInfo* item = variation ? variation->item.Get() : nullptr;
     if (!item || !(item->IsBaseCabinet() || item->IsWallCabinet()) || item->IsOldCabinet()) return;
-    const bool isAmerican = !backwardCultureName || HasAmericanCabinets(Culture::CountryCode(*backwardCultureName));
+    const bool isAmerican =
+        !backwardCultureName || HasAmericanCabinets(CultureInfoHelper::GetCountryCode(*backwardCultureName));
     const Vec3 own{furniture.Width(), furniture.Height(), furniture.Depth()};
     if (isAmerican != UseMetodCabinets() || own.x * own.y * own.z == 0) return;
     const Vec3 size = furniture.Scale() * own;

@@ -57,7 +57,7 @@ void Backward::FixFurnitureVariationId(pugi::xml_node variation) {
     const auto showsOwnPicture = [](pugi::xml_node node) {
         const auto attributes = node.attributes();
         return std::any_of(attributes.begin(), attributes.end(), [](pugi::xml_attribute each) {
-            return *each.value() == '[' && CustomImages::IsPath(each.value());
+            return *each.value() == '[' && CustomImages::IsCustomImagePath(each.value());
         });
     };
     if (!showsOwnPicture(variation) && !variation.find_node(showsOwnPicture)) return;

@@ -148,9 +148,9 @@ void Backward::SetRoomTypeForFloorplan(Project& project, Level& level, std::stri
         WalkFurniture(level, [&](Furniture& item) { furniture.push_back(&item); });
         roomType = SuggestRoomType(furniture);
     }
-    if (!RoomTypes::Has(roomType)) {
+    if (!RoomBuilderStorage::Has(roomType)) {
         ErrorHelper::LogError("Invalid roomType in room:" + roomType);
-        roomType = RoomTypes::Default().type;
+        roomType = RoomBuilderStorage::DefaultRoomTypeInfo().type;
     }
     if (!level.Rooms().IsEmpty()) level.Rooms()[0]->SetRoomType(roomType);
     project.roomType = roomType;

@@ -16,7 +16,7 @@ std::string CustomImages::AddCustomTexture(const Texture& picture, const std::st
     return !bytes.empty() && CacheProvider::SaveItem(path, bytes, true) ? path : "";
 }
 
-std::vector<std::string> CustomImages::FindIn(std::string_view projectXml) {
+std::vector<std::string> CustomImages::FindCustomImages(std::string_view projectXml) {
     static const auto* expression = new engine::Regex(R"([">]\[custom\]([^".]+\.(?:jpg|png))["<])");
     std::vector<std::string> names;
     for (const auto& match : expression->FindAll(projectXml))

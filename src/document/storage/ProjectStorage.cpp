@@ -64,13 +64,15 @@ private:
 
 // The record's room type if the table has it, else the document's, else the default one.
 std::string ValidRoomType(const ProjectData& record) {
-    if (RoomTypes::Table().empty() || (!record.roomType.empty() && RoomTypes::Has(record.roomType)))
+    if (RoomBuilderStorage::RoomTypesInfo().empty() ||
+        (!record.roomType.empty() && RoomBuilderStorage::Has(record.roomType)))
         return record.roomType;
     if (!record.roomType.empty()) ErrorHelper::LogError("Invalid roomType in project:" + record.roomType);
     static const auto* attribute = new Regex("RoomType=\"([^\"]+)\"");
     const std::string text = record.LoadFile(ProjectStorage::ProjectFileName).value_or("");
     const auto match = attribute->Find(text);
-    return match && RoomTypes::Has(match->Group(1)) ? match->Group(1) : RoomTypes::Default().type;
+    return match && RoomBuilderStorage::Has(match->Group(1)) ? match->Group(1)
+                                                             : RoomBuilderStorage::DefaultRoomTypeInfo().type;
 }
 
 // Files carry this name until they are whole; older versions left it behind when they were stopped.
@@ -147,7 +149,8 @@ bool ProjectStorage::SaveImages(const ProjectData& record) {
 
 bool ProjectStorage::KeepCustomImages(const ProjectData& record) {
     bool areKept = true;
-    for (const auto& name : CustomImages::FindIn(record.project)) areKept &= CustomImages::MarkAsPermanent(name);
+    for (const auto& name : CustomImages::FindCustomImages(record.project))
+        areKept &= CustomImages::MarkAsPermanent(name);
     return areKept;
 }
 
@@ -206,8 +209,8 @@ void ProjectStorage::LoadMetadataInfoFromDisk(ProjectData& record) {
     if (record.updated == 0) record.updated = LastWriteTicks(project);
     const std::string roomType = ValidRoomType(record);
     if (record.title.empty())
-        record.title =
-            RoomTypes::Get(roomType).Title() + " " + Characters(Path(record.directoryPath).stem().string(), 0, 5);
+        record.title = RoomBuilderStorage::GetRoomTypeInfo(roomType).Title() + " " +
+                       Characters(Path(record.directoryPath).stem().string(), 0, 5);
     if (roomType == record.roomType) return;
     record.roomType = roomType;
     if (!isDamaged) SaveMetadata(record);

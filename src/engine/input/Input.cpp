@@ -74,9 +74,9 @@ struct State {
     Subscription frame;
 
     static constexpr int64_t kMouse = -1;  // the finger that the mouse stands for
-    std::vector<Touch> touches;
+    std::vector<TouchInfo> touches;
     std::map<int, int64_t> fingers;  // the device's number of each of ours
-    Touch lastTap{.finger = -1};
+    TouchInfo lastTap{.finger = -1};
     double lastTapTime = -1;
     bool mouseIsFinger = false;
 
@@ -107,23 +107,23 @@ struct State {
         buttons.NextFrame(), keys.NextFrame();
         keysDown.clear(), text.clear();
         wheel = Vec2(0);
-        std::erase_if(touches, [this](const Touch& touch) {
-            return touch.phase == Touch::Phase::Ended && fingers.erase(touch.finger);
+        std::erase_if(touches, [this](const TouchInfo& touch) {
+            return touch.phase == TouchInfo::Phase::Ended && fingers.erase(touch.finger);
         });
-        for (Touch& touch : touches)
-            touch.delta = Vec2(0), touch.deltaTime = Frame::Time(), touch.phase = Touch::Phase::Stationary;
+        for (TouchInfo& touch : touches)
+            touch.delta = Vec2(0), touch.deltaTime = Frame::Time(), touch.phase = TouchInfo::Phase::Stationary;
     }
 
-    Touch* Find(int64_t device) {
-        for (Touch& touch : touches)
+    TouchInfo* Find(int64_t device) {
+        for (TouchInfo& touch : touches)
             if (fingers[touch.finger] == device) return &touch;
         return nullptr;
     }
 
     // Each answers whether the present frame can show it.
     bool FingerDown(int64_t device, Vec2 at) {
-        if (const Touch* touch = Find(device)) return touch->phase != Touch::Phase::Ended;
-        Touch touch{.position = at, .deltaTime = Frame::Time()};
+        if (const TouchInfo* touch = Find(device)) return touch->phase != TouchInfo::Phase::Ended;
+        TouchInfo touch{.position = at, .deltaTime = Frame::Time()};
         while (fingers.contains(touch.finger)) touch.finger++;
         const bool isAgain =
             Frame::Now() - lastTapTime < kTapPause && glm::distance(lastTap.position, at) < kTapDistance;
@@ -134,20 +134,20 @@ struct State {
         return true;
     }
     bool FingerMove(int64_t device, Vec2 at) {
-        Touch* touch = Find(device);
-        if (!touch || touch->phase == Touch::Phase::Ended || touch->position == at) return true;
-        if (touch->phase == Touch::Phase::Began) return false;
+        TouchInfo* touch = Find(device);
+        if (!touch || touch->phase == TouchInfo::Phase::Ended || touch->position == at) return true;
+        if (touch->phase == TouchInfo::Phase::Began) return false;
         touch->delta += at - touch->position;
-        touch->position = at, touch->phase = Touch::Phase::Moved;
+        touch->position = at, touch->phase = TouchInfo::Phase::Moved;
         EventSystem::Move(touch->finger + 1, at);
         return true;
     }
     bool FingerUp(int64_t device, Vec2 at) {
-        Touch* touch = Find(device);
-        if (!touch || touch->phase == Touch::Phase::Ended) return true;
-        if (touch->phase == Touch::Phase::Began) return false;
+        TouchInfo* touch = Find(device);
+        if (!touch || touch->phase == TouchInfo::Phase::Ended) return true;
+        if (touch->phase == TouchInfo::Phase::Began) return false;
         touch->delta += at - touch->position;
-        touch->position = at, touch->phase = Touch::Phase::Ended;
+        touch->position = at, touch->phase = TouchInfo::Phase::Ended;
         lastTap = *touch, lastTapTime = Frame::Now();
         EventSystem::Up(touch->finger + 1, at);
         return true;
@@ -228,7 +228,7 @@ void Input::KeyDown(Key key, bool isRepeated) { Add({isRepeated ? Kind::KeyAgain
 void Input::KeyUp(Key key) { Add({Kind::KeyUp, int64_t(key)}); }
 void Input::Type(std::string text) { Add({Kind::Text, 0, {}, std::move(text)}); }
 
-const std::vector<Touch>& Input::Touches() { return All().touches; }
+const std::vector<TouchInfo>& Input::Touches() { return All().touches; }
 bool Input::MouseIsFinger() { return All().mouseIsFinger; }
 void Input::SetMouseIsFinger(bool is) { All().mouseIsFinger = is; }
 

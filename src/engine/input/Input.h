@@ -10,7 +10,7 @@
 namespace engine {
 
 // One finger in one frame. Positions are pixels from the window's bottom left.
-struct Touch {
+struct TouchInfo {
     enum class Phase { Began, Moved, Stationary, Ended, Canceled };
 
     int finger = 0;  // small numbers, given again after the finger is lifted
@@ -52,7 +52,7 @@ public:
     static void Type(std::string text);
 
     // ---- Fingers ----
-    static const std::vector<Touch>& Touches();
+    static const std::vector<TouchInfo>& Touches();
     // On phones and tablets the left mouse button acts as a finger.
     static bool MouseIsFinger();
     static void SetMouseIsFinger(bool is);

@@ -26,11 +26,11 @@ public:
         return camera;
     }
     void PanToController(IDomainController& tapped, Vec3, bool) override { Note("pan to " + ClassName(tapped)); }
-    void StartDrag(const Touch&) override { Note("start"); }
-    void DoDrag(const Touch&) override { Note("drag"); }
+    void StartDrag(const TouchInfo&) override { Note("start"); }
+    void DoDrag(const TouchInfo&) override { Note("drag"); }
     void EndDrag() override { Note("end"); }
     void OnPinch(const PinchEvent& event) override { Note(event.delta > 0 ? "nearer" : "farther"); }
-    void OnTap(const Touch&) override { Note("tap"); }
+    void OnTap(const TouchInfo&) override { Note("tap"); }
 
     static void Note(const std::string& what) {
         if (notes.empty() || notes.back() != what) notes.push_back(what);

@@ -57,7 +57,7 @@ TEST_F(SideMenu, ChangesUnitsAndLanguageForGood) {
     EXPECT_TRUE(Main::TopToolbar().Owner().Get<Rectangle>()->IsMirrored());
     EXPECT_FALSE(driver_->Shows("My photos"));
 
-    I18n::SetCultureName(Culture::SystemName());
+    I18n::SetCultureName(CultureInfoHelper::SystemCultureName());
     Start({});
     EXPECT_EQ(I18n::LanguageCodeUI(), "ar");
     EXPECT_FALSE(GuiUtils::UseInches());

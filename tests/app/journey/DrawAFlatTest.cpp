@@ -44,7 +44,8 @@ protected:
         Tap("Done");
         ASSERT_EQ(FirstLevel().Rooms().Count(), 3);
         const auto enter = [&](Vec2 point) {
-            BaseEditorView::Current()->SetViewRoom(RoomSearch::At({point.x, 0, point.y}, *BaseEditorView::ViewLevel()));
+            BaseEditorView::Current()->SetViewRoom(
+                RoomSearch::GetRoomByPosition({point.x, 0, point.y}, *BaseEditorView::ViewLevel()));
             driver.Seconds(1);
         };
         enter(middle + half / 2.f);

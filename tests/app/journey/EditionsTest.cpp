@@ -76,7 +76,7 @@ TEST_P(Editions, ARoomIsFurnishedPhotographedAndFoundAgain) {
     Settings::SetAppId(edition.id);
     Sit(kScreens[screen]);
     Start(designs.backend.Url(), false);
-    const RoomTypeInfo& type = RoomTypes::Get(edition.roomType);
+    const RoomTypeInfo& type = RoomBuilderStorage::GetRoomTypeInfo(edition.roomType);
 
     ScrollAndTap(type.TitleAdd());
     if (type.type == RoomTypes::Kitchen) Run("BlankProject");  // from among the designs

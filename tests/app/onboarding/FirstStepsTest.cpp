@@ -124,7 +124,7 @@ TEST_P(WholeWay, FromTheFirstStartToAFurnishedRoom) {
     EXPECT_FALSE(Settings::OnboardingIsShowed());
     Look("ready"), Tap("button-buy");
     EXPECT_TRUE(Settings::OnboardingIsShowed());
-    if (Settings::App() != Settings::AppType::All) Tap(RoomTypes::Default().TitleAdd());
+    if (Settings::App() != Settings::AppType::All) Tap(RoomBuilderStorage::DefaultRoomTypeInfo().TitleAdd());
     AwaitText("#OnboardingPref4Title");
     Look("styles"), Tap(ToUpper(I18n::Translate("#TraditionalStyleName")));
     ChooseShape();

@@ -19,7 +19,7 @@ class LayoutTips : public NewUser {
 protected:
     // Its door is in the third wall.
     static Ref<Project> RoomOf(const std::vector<Vec2>& corners) {
-        return NewRoom::WithShape(RoomTypes::Get("bedroom"), corners, 2.7f);
+        return NewRoom::WithShape(RoomBuilderStorage::GetRoomTypeInfo("bedroom"), corners, 2.7f);
     }
     static Level& LevelOf(const Ref<Project>& project) { return *project->building->Levels()[0]; }
     static void Put(AbstractPlain& plain, const char* id, Vec2 place) {

@@ -251,7 +251,7 @@ namespace {
 
 struct Listener : AnalyticsService {
     std::string heard;
-    void LogEvent(const AnalyticsEvent& event) override { heard += event.action + " " + event.label + "\n"; }
+    void LogEvent(const AnalyticsEventData& event) override { heard += event.action + " " + event.label + "\n"; }
     void LogError(const std::string& error) override { heard += error + "\n"; }
 };
 

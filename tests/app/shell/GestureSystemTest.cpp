@@ -18,8 +18,8 @@ protected:
     void SetUp() override {
         Device::SetFacts({.dpi = 96});
         GestureSystem::Start();
-        GestureSystem::Tap.Subscribe(*owner_, [this](const Touch& touch) { Note("Tap", touch.tapCount); });
-        GestureSystem::Drag.Subscribe(*owner_, [this](const Touch& touch) {
+        GestureSystem::Tap.Subscribe(*owner_, [this](const TouchInfo& touch) { Note("Tap", touch.tapCount); });
+        GestureSystem::Drag.Subscribe(*owner_, [this](const TouchInfo& touch) {
             dragged += touch.delta;
             lastDrag = touch.position;
             Note("Drag");

@@ -228,7 +228,7 @@ TEST_F(Notifications, AnArabicReminderIsKeptAndHandedOnInReadingOrder) {
     Start();
     I18n::SetLanguageCodeUI("ar");
     const auto reminder = NewDesignsAvailableNotification::For({.roomType = RoomTypes::Bedroom}, 0);
-    const std::string shown = reminder->Text(), title = RoomTypes::Get(RoomTypes::Bedroom).Title();
+    const std::string shown = reminder->Text(), title = RoomBuilderStorage::GetRoomTypeInfo(RoomTypes::Bedroom).Title();
     I18n::SetLanguageCodeUI("en");
     EXPECT_TRUE(Contains(*reminder->message, "غرفة")) << *reminder->message;
     EXPECT_TRUE(Contains(shown, title)) << shown;

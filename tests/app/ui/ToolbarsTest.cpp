@@ -164,7 +164,7 @@ struct Moody final : Command, ICaptionCommand, IIconCommand, ISelectableCommand 
 
 struct Events final : AnalyticsService {
     std::vector<std::string> events;
-    void LogEvent(const AnalyticsEvent& event) override {
+    void LogEvent(const AnalyticsEventData& event) override {
         events.push_back(event.category + " " + event.action + " " + event.label);
     }
 };

@@ -15,10 +15,10 @@ using namespace document;
 namespace {
 
 struct Recorder : AnalyticsService {
-    std::vector<AnalyticsEvent> events;
+    std::vector<AnalyticsEventData> events;
     std::vector<std::string> errors;
 
-    void LogEvent(const AnalyticsEvent& event) override {
+    void LogEvent(const AnalyticsEventData& event) override {
         if (event.action == "Break") throw std::runtime_error("broken");
         events.push_back(event);
     }

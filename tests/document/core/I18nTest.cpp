@@ -148,8 +148,8 @@ TEST_F(I18nTest, TheInterfaceLanguageFollowsTheCulture) {
     EXPECT_TRUE(I18n::UseInchesDefault());
     I18n::SetCultureName("en-GB");
     EXPECT_FALSE(I18n::UseInchesDefault());
-    EXPECT_EQ(Culture::OfLanguage("ZH-HANT").size(), 3u);
-    EXPECT_EQ(Culture::OfCountry("DK").front(), "da-DK");
+    EXPECT_EQ(CultureInfoHelper::GetLanguageLocales("ZH-HANT").size(), 3u);
+    EXPECT_EQ(CultureInfoHelper::GetCountryLocales("DK").front(), "da-DK");
 }
 
 TEST_F(I18nTest, AgesAreCountedInPluralForms) {
@@ -201,6 +201,6 @@ TEST_F(I18nTest, DatesFollowTheCulture) {
         EXPECT_EQ(DateTimeHelper::ToLongDateWithoutWeekDayString(date), longDate);
         EXPECT_EQ(DateTimeHelper::GetMonthString(date), monthAndDay);
     }
-    EXPECT_EQ(Culture("de-DE").DecimalSign(), ",");
-    EXPECT_EQ(Culture("de-DE").WeekOfYear(Clock::Join({2026, 1, 5})), 2);
+    EXPECT_EQ(CultureInfoHelper("de-DE").DecimalSign(), ",");
+    EXPECT_EQ(CultureInfoHelper("de-DE").WeekOfYear(Clock::Join({2026, 1, 5})), 2);
 }

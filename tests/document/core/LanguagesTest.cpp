@@ -126,10 +126,10 @@ TEST(Languages, EnglishHasEveryTextThatTheCodeNames) {
 }
 
 TEST(Languages, EveryTableNamesEveryKindOfRoom) {
-    ASSERT_FALSE(RoomTypes::Table().empty());
+    ASSERT_FALSE(RoomBuilderStorage::RoomTypesInfo().empty());
     for (const std::string& path : Resources::List("Langs", Resources::Kind::Text)) {
         const TranslationTable table = Load(path);
-        for (const RoomTypeInfo& type : RoomTypes::Table())
+        for (const RoomTypeInfo& type : RoomBuilderStorage::RoomTypesInfo())
             for (const char* form : {"", "Many", "ManyMy", "Add"})
                 EXPECT_TRUE(table.Find(type.translationKey + form)) << path << " " << type.translationKey << form;
     }

@@ -15,9 +15,9 @@ TEST(Distance, IsWrittenInTheUsersUnit) {
     const std::string before = I18n::CultureName();
     I18n::SetCultureName("en-US");
     using Write = std::string (*)(Distance);
-    const Write plain = [](Distance d) { return d.ToString(); },
-                full = [](Distance d) { return d.ToString({.full = true}); },
-                trimmed = [](Distance d) { return d.ToString({.trim = true}); },
+    const Write plain = [](Distance d) { return d.ToStringMeters(); },
+                full = [](Distance d) { return d.ToStringMeters({.full = true}); },
+                trimmed = [](Distance d) { return d.ToStringMeters({.trim = true}); },
                 area = [](Distance d) { return d.ToAreaString(); },
                 volume = [](Distance d) { return d.ToVolumeString(); },
                 small = [](Distance d) { return d.ToStringCentimeters(true); },

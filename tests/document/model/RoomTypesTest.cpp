@@ -15,7 +15,7 @@ TEST_F(PlanTest, ThePackagedTableIsWhole) {
           RoomTypes::BabyAndKids, RoomTypes::HomeOffice, RoomTypes::Bathroom, RoomTypes::Hall, RoomTypes::Dining,
           RoomTypes::Garage, RoomTypes::Closet, RoomTypes::Laundry, RoomTypes::Outdoor, RoomTypes::HomeCinema,
           RoomTypes::Gym, RoomTypes::Cafe, RoomTypes::Store}) {
-        const RoomTypeInfo& info = RoomTypes::Get(type);
+        const RoomTypeInfo& info = RoomBuilderStorage::GetRoomTypeInfo(type);
         EXPECT_EQ(info.type, type);
         EXPECT_EQ(info.sizes.size(), 2) << type;
         for (const std::string& title : {info.Title(), info.TitleMany(), info.TitleManyMy(), info.TitleAdd()})
@@ -23,8 +23,8 @@ TEST_F(PlanTest, ThePackagedTableIsWhole) {
         for (const auto& furniture : info.furniture)
             EXPECT_TRUE(FurnitureCategoriesStorage::GetCategory(furniture.category)) << furniture.category;
     }
-    EXPECT_EQ(&RoomTypes::Get("open"), &RoomTypes::Get("all"));
-    EXPECT_EQ(&RoomTypes::Get("Kitchens"), &RoomTypes::Default());
+    EXPECT_EQ(&RoomBuilderStorage::GetRoomTypeInfo("open"), &RoomBuilderStorage::GetRoomTypeInfo("all"));
+    EXPECT_EQ(&RoomBuilderStorage::GetRoomTypeInfo("Kitchens"), &RoomBuilderStorage::DefaultRoomTypeInfo());
     EXPECT_EQ(Make<Room>()->RoomType(), "");
     Settings::SetAppId("kitchen");
     EXPECT_EQ(Make<Room>()->RoomType(), "kitchens");
@@ -33,7 +33,7 @@ TEST_F(PlanTest, ThePackagedTableIsWhole) {
 }
 
 TEST_F(PlanTest, RoomSizesAreRoundInTheUsersUnit) {
-    const auto types = RoomTypes::Parse(
+    const auto types = RoomBuilderStorage::Parse(
         "<Item><RoomTypes><RoomType name='a' sizes=' 10, 20,x' icon='a.png' wall='p#n'>"
         "<Furniture category='Sofas' minsize='small'/></RoomType><RoomType name='a'/></RoomTypes></Item>");
     ASSERT_EQ(types.size(), 1);
@@ -47,7 +47,7 @@ TEST_F(PlanTest, RoomSizesAreRoundInTheUsersUnit) {
     EXPECT_NEAR(info.GetRoomSizeRanges()[0].to, 10.219, 1e-3);
     UnitsList::UsedUnit().Set([] { return UnitsList::Meters()[0]; });
     EXPECT_EQ(info.GetRoomSizeRanges()[0].to, 10);
-    EXPECT_TRUE(RoomTypes::Parse("<Item").empty());
+    EXPECT_TRUE(RoomBuilderStorage::Parse("<Item").empty());
     EXPECT_TRUE(log.Contains("No room types"));
 }
 

@@ -18,7 +18,7 @@ protected:
     static std::string NextTouches() {
         Frame::Run(0.1f);
         std::string text;
-        for (const Touch& touch : Input::Touches())
+        for (const TouchInfo& touch : Input::Touches())
             text += Concat(text.empty() ? "" : "; ", touch.finger, " ", int(touch.phase), " ", touch.position.x, ",",
                            touch.position.y, " (", touch.delta.x, ",", touch.delta.y, ") ", touch.tapCount);
         return text;

@@ -146,7 +146,7 @@ void ViewModel::SetArticleNumber(const std::string& numbers) {
 
 void ViewModel::SetPriceText(const std::string& text) {
     // Between groups of digits stands whichever of the two isn't the decimal sign, or a blank.
-    const std::string decimal = I18n::CurrentCulture().DecimalSign();
+    const std::string decimal = I18n::CurrentCultureInfo().DecimalSign();
     const std::string plain = Replaced(Replaced(Replaced(text, decimal == "." ? "," : ".", ""), " ", ""), decimal, ".");
     if (const auto price = ParseFloat(plain); price && selected_) {
         if (std::isfinite(*price) && *price >= 0)

@@ -76,7 +76,7 @@ Routine Send(Ref<Asset> asset, ImportServiceApi::Definition definition, std::str
     for (const std::string& name : asset->metaInfo->customImages)
         definition.xml = Replaced(definition.xml, '"' + name + '"', '"' + CustomImages::PathOf(name) + '"');
 
-    const Ids images = CustomImages::FindIn(definition.xml);
+    const Ids images = CustomImages::FindCustomImages(definition.xml);
     for (const std::string& name : images) CustomImages::MarkAsPermanent(name);
     std::string error;
     if (!images.empty())

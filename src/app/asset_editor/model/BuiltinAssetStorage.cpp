@@ -248,7 +248,7 @@ void BuiltinAssetStorage::TakeCustomImages() {
     for (const auto& variation : asset_.variations)
         for (AssetMaterial& material : variation->materialsData) {
             const std::string path = material.materialData ? TextOf(material.materialData->texturePath) : "";
-            const auto bytes = CustomImages::IsPath(path) ? CacheProvider::GetItem(path) : std::nullopt;
+            const auto bytes = CustomImages::IsCustomImagePath(path) ? CacheProvider::GetItem(path) : std::nullopt;
             if (!bytes) continue;
             std::string name = Path(path.substr(CustomImages::kPrefix.size())).filename();
             if (Contains(Neighbours(), "\"" + ToLower(name) + "\"")) name = Name() + "_" + name;

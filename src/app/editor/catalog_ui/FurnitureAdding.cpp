@@ -73,7 +73,7 @@ void PrepareForDrag(Furniture& placed, const FurnitureInfo& kind) {
     }
 }
 
-Routine RunAddAnimation(WeakRef<ProjectController> session, Touch touch, Ref<AbstractController> controller,
+Routine RunAddAnimation(WeakRef<ProjectController> session, TouchInfo touch, Ref<AbstractController> controller,
                         bool byAddClick) {
     const auto isOpen = [session] { return session && session.Get() == ProjectController::Instance(); };
     co_await EndOfFrame();
@@ -121,7 +121,7 @@ void FurnitureAdding::EmulateFurnitureAdd(Vec2 pixels, const Ref<FurnitureVariat
     if (const auto* shown = ProjectHelper::GetFurnitureController(*furniture);
         byAddClick && EditorHelper::Is3D() && shown && shown->DomainPlacement().IsOnCeiling())
         if (const Vec3 seen = Camera::Main()->WorldToScreen(shown->DomainPosition()); seen.z > 0) pixels = seen;
-    const Touch touch{.position = pixels, .tapCount = 0, .phase = Touch::Phase::Moved};
+    const TouchInfo touch{.position = pixels, .tapCount = 0, .phase = TouchInfo::Phase::Moved};
     session->input->BeginAdding(furniture, touch);
     if (const auto controller = session->selection->ActiveController().As<AbstractController>()) {
         StartRoutine(RoutineHost(), RunAddAnimation(session, touch, controller, byAddClick));

@@ -112,7 +112,7 @@ void FurnitureCatalogController::ExpandResizeFurniture(const Ref<FurnitureVariat
     const FurnitureInfo& item = *variation->item;
     const auto titles = FurnitureDimensions::GetFurnitureDimensions(*variation, false);
     const auto row = [&](size_t changed, size_t named, bool onlyInches) {
-        return Make<ChangeDimension>(ISizedController::Dimension(changed), onlyInches, titles[named]);
+        return Make<ChangeDimension>(IChangeLengthController::Dimension(changed), onlyInches, titles[named]);
     };
     std::vector<Ref<ChangeDimensionBase>> rows;
     for (size_t i = 0; i < titles.size(); i++)

@@ -115,7 +115,7 @@ void FurnitureInfoPopup::InitLocationBlock() {
     if (isOpening && !controller_->IsRotatable() && distances.empty()) return;
     SceneObject& block = InitBlock("#Location");
     if (!isOpening) {
-        planeOffset_ = Make<ChangeDimension>(ISizedController::PlaneOffset, true, PlaneOffsetTitle());
+        planeOffset_ = Make<ChangeDimension>(IChangeLengthController::PlaneOffset, true, PlaneOffsetTitle());
         offsetRow_ = &InitToolbar(block, PlaneOffsetTitle(), [this] {
             const auto update = [self = WeakRef(this)] {
                 if (self && self->Instance()) self->UpdateAllData();
@@ -161,7 +161,7 @@ void FurnitureInfoPopup::InitDimensionsBlock() {
     for (size_t i = 0; i < titles.size(); i++) {
         if (titles[i].empty()) continue;
         dims_.push_back(
-            Make<ChangeDimension>(ISizedController::Dimension(i), !controller_->Info()->IsOpening(), titles[i]));
+            Make<ChangeDimension>(IChangeLengthController::Dimension(i), !controller_->Info()->IsOpening(), titles[i]));
         AddDimension(block, titles[i], dims_.back());
     }
     AddButton(block, Make<ResetSizeFurniture>(dims_, [this] { UpdateAllData(); }), "Reset button");

@@ -65,7 +65,8 @@ void ReplaceAllCurtains::Click() {
     const EditStep step;
     for (const auto& side : room->WallSides()) {
         // A whole level also has faces that look outdoors.
-        if (const auto* face = AbstractController::For<WallSideController>(side.Get()); face && face->IsExternal())
+        if (const auto* face = AbstractController::For<WallSideController>(side.Get());
+            face && face->IsExternalWallSide())
             continue;
         for (Opening* opening : side->Openings())
             if (const FurnitureInfo* kind = KindOf(opening); kind && opening != current.Get() &&

@@ -145,7 +145,7 @@ ContextMenu& ContextToolbar::Create() {
     now.listening.push_back(
         InputController::MenuTouchEnded.Subscribe([](bool wasDragged, bool) { TouchEnded(wasDragged); }));
     now.listening.push_back(InputController::DragStarted.Subscribe(Dialog::HideAllPopups));
-    now.listening.push_back(InputController::MenuTapped.Subscribe([](const Touch& touch) {
+    now.listening.push_back(InputController::MenuTapped.Subscribe([](const TouchInfo& touch) {
         if (touch.tapCount == 2) Hide();
     }));
     now.listening.push_back(EditorHelper::CameraMoved.Subscribe([] { Now().hasCameraMoved = true; }));

@@ -3,9 +3,9 @@
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
-#include "app/editor/walls/PlinthController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallLengths.h"
+#include "app/editor/walls/WallPlinthController.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "app/ui/GuiUtils.h"
@@ -81,7 +81,7 @@ Target OfItem(AbstractController& item) {
 
 bool IsMenuAtScreenEdge(AbstractController& controller) {
     if (FloorOf(controller)) return !EditorHelper::Is2D();
-    return dynamic_cast<BasePlainController*>(&controller) || dynamic_cast<PlinthController*>(&controller);
+    return dynamic_cast<BasePlainController*>(&controller) || dynamic_cast<WallPlinthController*>(&controller);
 }
 
 Target MenuTargetOf(AbstractController& controller) {

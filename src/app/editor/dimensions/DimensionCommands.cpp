@@ -26,7 +26,7 @@ std::optional<float> CommonThickness(const AbstractRoomController& room) {
     for (const auto& side : room.WallSides()) {
         const WallSideController* face = ControllerOf(side);
         if (!face) continue;
-        const float thickness = face->GetLength(ISizedController::Depth);
+        const float thickness = face->GetLength(IChangeLengthController::Depth);
         if (common && std::abs(*common - thickness) > 1e-6f) return {};
         common = common.value_or(thickness);
     }
@@ -36,7 +36,8 @@ std::optional<float> CommonThickness(const AbstractRoomController& room) {
 // Stops at the first wall that refuses, which says so itself.
 bool TrySetThickness(const AbstractRoomController& room, float metres) {
     for (const auto& side : room.WallSides())
-        if (WallSideController* face = ControllerOf(side); face && !face->SetLength(metres, ISizedController::Depth))
+        if (WallSideController* face = ControllerOf(side);
+            face && !face->SetLength(metres, IChangeLengthController::Depth))
             return false;
     return true;
 }
@@ -51,27 +52,27 @@ AbstractController* ActiveController() {
 
 // ---- What is selected ------------------------------------------------------------------------------------------
 
-ISizedController* ChangeDimension::GetLengthController() const {
-    return dynamic_cast<ISizedController*>(ActiveController());
+IChangeLengthController* ChangeDimension::GetLengthController() const {
+    return dynamic_cast<IChangeLengthController*>(ActiveController());
 }
 
 bool ChangeDimension::IsFurniture() const {
-    const ISizedController* sized = GetLengthController();
+    const IChangeLengthController* sized = GetLengthController();
     return !dynamic_cast<const WallController*>(sized) && !dynamic_cast<const WallSideController*>(sized);
 }
 
 float ChangeDimension::Value() const {
-    const ISizedController* sized = GetLengthController();
+    const IChangeLengthController* sized = GetLengthController();
     return sized ? sized->GetLength(dim_) : -1;
 }
 
 float ChangeDimension::MinValue() const {
-    const ISizedController* sized = GetLengthController();
+    const IChangeLengthController* sized = GetLengthController();
     return sized ? sized->GetMinLength(dim_) : ChangeDimensionBase::MinValue();
 }
 
 float ChangeDimension::MaxValue() const {
-    const ISizedController* sized = GetLengthController();
+    const IChangeLengthController* sized = GetLengthController();
     return sized ? sized->GetMaxLength(dim_) : -1;
 }
 
@@ -82,13 +83,13 @@ float ChangeDimension::OriginalValue() const {
 }
 
 void ChangeDimension::SetValue(float metres) {
-    ISizedController* sized = GetLengthController();
+    IChangeLengthController* sized = GetLengthController();
     if (!sized || std::abs(metres - Value()) < kSame) return;
     EditStep step;
     if (!sized->SetLength(metres, dim_)) step.RollBack();
 }
 
-ISizedController* ChangeWallDimension::GetLengthController() const {
+IChangeLengthController* ChangeWallDimension::GetLengthController() const {
     if (auto* face = dynamic_cast<WallSideController*>(ActiveController())) return face;
     return WallController::FindIn(ActiveController());
 }

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "app/editor/dimensions/ChangeDimensionBase.h"
-#include "app/editor/scene/ISizedController.h"
+#include "app/editor/scene/IChangeLengthController.h"
 
 // The sizes of what is selected or viewed. Those behind the labels in the plan are in MarkerCommands.h.
 namespace app {
@@ -18,7 +18,7 @@ public:
     // Whether lengths were last typed in the small unit: those of walls, those of furniture.
     static inline std::optional<bool> onlyInchesRoom, onlyInchesFurniture;
 
-    ChangeDimension(ISizedController::Dimension dim, bool onlyInches, std::string title)
+    ChangeDimension(IChangeLengthController::Dimension dim, bool onlyInches, std::string title)
         : ChangeDimensionBase(std::move(title)), dim_(dim), onlyInches_(onlyInches) {}
 
     float Value() const override;
@@ -31,13 +31,13 @@ public:
     int Dim() const override { return dim_; }
 
     // None when it is disposed.
-    virtual ISizedController* GetLengthController() const;
+    virtual IChangeLengthController* GetLengthController() const;
     bool IsFurniture() const;
 
 private:
     std::optional<bool>& Preference() const { return IsFurniture() ? onlyInchesFurniture : onlyInchesRoom; }
 
-    ISizedController::Dimension dim_;
+    IChangeLengthController::Dimension dim_;
     bool onlyInches_;
 };
 
@@ -46,7 +46,7 @@ class ChangeWallDimension final : public ChangeDimension {
 public:
     using ChangeDimension::ChangeDimension;
 
-    ISizedController* GetLengthController() const override;
+    IChangeLengthController* GetLengthController() const override;
     float LeastPicked() const override { return .049f; }
     // It stands free, and its other face has another length.
     bool HasSecondaryLength() const;

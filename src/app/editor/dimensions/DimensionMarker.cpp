@@ -55,7 +55,7 @@ void DimensionMarker::SetCaption(std::string caption) {
 }
 
 void DimensionMarker::UpdateText() {
-    text_->SetText(caption_.empty() ? document::Distance(length_).ToString({.full = true}) : caption_);
+    text_->SetText(caption_.empty() ? document::Distance(length_).ToStringMeters({.full = true}) : caption_);
     const float icon = icon_->Owner().IsActive() ? kIconWidth : 0;
     pill_->SetWidth(text_->PreferredWidth() + 2 * kPadding + icon);
     text_->Area().Fill(icon, 0, 0, 0);

@@ -25,7 +25,7 @@ double Number(const std::string& text) {
 }
 
 std::string MetricText(double metres, bool trim) {
-    return Distance(metres).ToString({.trim = trim, .decimalPoint = '.'});
+    return Distance(metres).ToStringMeters({.trim = trim, .decimalPoint = '.'});
 }
 
 }  // namespace
@@ -76,7 +76,8 @@ void KeypadValues::ShowValue(int row) {
     }
     const double inches = Distance(Value(row)).TotalInches();
     const int precision = GuiUtils::UsedUnit()->Delimeter();
-    const int whole = precision > 1 ? Fraction::Mixed(inches, precision).whole : int(std::nearbyint(inches));
+    const int whole =
+        precision > 1 ? Fraction::RoundToMixedFraction(inches, precision).whole : int(std::nearbyint(inches));
     texts[Feet] = ToText(Uses("ft") ? whole / 12 : 0);
     texts[Inches] = ToText(Uses("ft") ? whole % 12 : whole);
     texts[Part] = Fraction::ToFractions(inches, precision, false);

@@ -19,7 +19,8 @@ float AreaWithWalls(const AbstractRoomController& room, float floorArea) {
     float strips = 0;
     for (const Ref<WallSide>& face : room.ContourWallSides())
         if (const auto* side = AbstractController::For<WallSideController>(face.Get()))
-            strips += side->GetLength(ISizedController::Length) * side->GetLength(ISizedController::Depth) / 2;
+            strips +=
+                side->GetLength(IChangeLengthController::Length) * side->GetLength(IChangeLengthController::Depth) / 2;
     const float between = VectorUtils::GetPolygonArea(room.GetRoom().Shape()) - floorArea;
     return floorArea + 2 * between + 2 * (between - strips);
 }
@@ -45,7 +46,7 @@ LevelInfoData::LevelInfoData(const LevelController& level) {
     }
     livingArea = floorAreaWithoutWalls - garageArea;
     for (const WallController* wall : level.Walls().All<WallController>())
-        if (wall->IsExterior()) perimeter += wall->GetLength(ISizedController::SecondaryLength);
+        if (wall->IsExteriorWall()) perimeter += wall->GetLength(IChangeLengthController::SecondaryLength);
 
     bedroomCount = CountRoomType(level, RoomTypes::Bedroom);
     bathroomCount = CountRoomType(level, RoomTypes::Bathroom);

@@ -21,14 +21,14 @@ WallSideController* FaceOf(const WeakRef<OpeningFurnitureController>& opening) {
 }
 
 float StretchBeside(WallSideController& face, const Opening& opening, int side) {
-    const OpeningRow row = face.Stretches().Row();
+    const OpeningRow row = face.Fragments().Row();
     const auto isBefore = [&](const OpeningRow::Item& each) { return each.x < opening.Position().X; };
     return row.StretchLength(int(std::ranges::count_if(row.Openings(), isBefore)) + (side > 0));
 }
 
 }  // namespace
 
-ISizedController* ChangeByMarkerWallLength::GetLengthController() const {
+IChangeLengthController* ChangeByMarkerWallLength::GetLengthController() const {
     return wall_ && !wall_->IsDisposed() ? wall_.Get() : nullptr;
 }
 
@@ -44,7 +44,7 @@ void ChangeByMarkerOpeningLength::SetValue(float metres) {
     const Ref<WallSideController> face = FaceOf(opening_);
     if (!face) return;
     EditStep step;
-    opening_->SetLength(metres, ISizedController::Length);
+    opening_->SetLength(metres, IChangeLengthController::Length);
     if (opening_ && std::abs(Value() - metres) > kReached) step.RollBack(), Refuse();
 }
 
@@ -58,17 +58,17 @@ void ChangeByMarkerOpeningPos::SetValue(float metres) {
     const Ref<Opening> opening = &opening_->GetOpening();
     EditStep step;
     const float wanted = StretchBeside(*face, *opening, shiftDir_) + change;
-    OpeningStretches& stretches = face->Stretches();
-    stretches.SetLock(*opening, shiftDir_, false);
-    stretches.Move(*opening, -change * float(shiftDir_), shiftDir_);
+    WallFragmentsController& fragments = face->Fragments();
+    fragments.SetLock(*opening, shiftDir_, false);
+    fragments.DragOpening(*opening, -change * float(shiftDir_), shiftDir_);
     if (!face) return;
     if (std::abs(StretchBeside(*face, *opening, shiftDir_) - wanted) > kReached) {
-        stretches.KeepLocks();
+        fragments.KeepLocks();
         step.RollBack();
         return Refuse();
     }
-    stretches.ReleaseLocks();  // of an opening that had to give way
-    stretches.SetLock(*opening, shiftDir_, true);
+    fragments.ReleaseLocks();  // of an opening that had to give way
+    fragments.SetLock(*opening, shiftDir_, true);
     segmentSize_ = metres;
     EditorHelper::UpdateRoomSizeMarkers();
 }
@@ -123,11 +123,11 @@ void UnlockCommand::Click() {
 
 bool UnlockWallFragmentController::IsLocked() const {
     WallSideController* face = FaceOf(opening_);
-    return face && face->Stretches().IsLocked(opening_->GetOpening(), direction_);
+    return face && face->Fragments().IsLocked(opening_->GetOpening(), direction_);
 }
 
 void UnlockWallFragmentController::Unlock() {
-    FaceOf(opening_)->Stretches().SetLock(opening_->GetOpening(), direction_, false);
+    FaceOf(opening_)->Fragments().SetLock(opening_->GetOpening(), direction_, false);
     EditorHelper::UpdateRoomSizeMarkers();
 }
 

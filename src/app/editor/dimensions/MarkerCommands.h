@@ -11,8 +11,8 @@ namespace app {
 class ChangeByMarkerWallLength final : public ChangeDimension {
 public:
     ChangeByMarkerWallLength(std::string title, WallController* wall)
-        : ChangeDimension(ISizedController::Length, false, std::move(title)), wall_(wall) {}
-    ISizedController* GetLengthController() const override;
+        : ChangeDimension(IChangeLengthController::Length, false, std::move(title)), wall_(wall) {}
+    IChangeLengthController* GetLengthController() const override;
 
 private:
     WeakRef<WallController> wall_;

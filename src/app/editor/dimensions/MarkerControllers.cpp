@@ -120,7 +120,7 @@ MarkerWallFragmentController::Neighbour MarkerWallFragmentController::DetectOpen
 
 void MarkerWallFragmentController::ShowIcon() {
     const auto [opening, side] = DetectOpeningForMove();
-    Marker().ShowLock(opening && wallSide_->Stretches().IsLocked(opening->GetOpening(), side));
+    Marker().ShowLock(opening && wallSide_->Fragments().IsLocked(opening->GetOpening(), side));
 }
 
 Ref<ChangeDimensionBase> MarkerWallFragmentController::MakeCommand() {

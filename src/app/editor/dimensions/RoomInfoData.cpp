@@ -18,8 +18,9 @@ RoomInfoData::RoomInfoData(const AbstractRoomController& room)
         windowCount += wall->Front()->WindowCount();
         doorArea += wall->Front()->DoorArea();
         windowArea += wall->Front()->WindowArea();
-        if (!wall->IsExterior())
-            interiorWallArea += wall->GetLength(ISizedController::Length) * wall->GetLength(ISizedController::Depth);
+        if (!wall->IsExteriorWall())
+            interiorWallArea +=
+                wall->GetLength(IChangeLengthController::Length) * wall->GetLength(IChangeLengthController::Depth);
     }
     for (const WallSideController* side : GetRoomSides(room)) {
         perimeter += GetWallLength(*side);
@@ -27,7 +28,7 @@ RoomInfoData::RoomInfoData(const AbstractRoomController& room)
     }
     const document::Size size = room.Size();
     dimension = Distance::Times(
-        {Distance(size.Width).ToString({.full = true}), Distance(size.Height).ToString({.full = true})});
+        {Distance(size.Width).ToStringMeters({.full = true}), Distance(size.Height).ToStringMeters({.full = true})});
 }
 
 std::vector<WallSideController*> RoomInfoData::GetRoomSides(const AbstractRoomController& room) {
@@ -45,7 +46,8 @@ std::vector<WallController*> RoomInfoData::GetRoomWalls(const AbstractRoomContro
 }
 
 float RoomInfoData::GetWallLength(const WallSideController& side) {
-    return side.GetLength(side.IsFront() || side.IsBack() ? ISizedController::Length : ISizedController::Depth);
+    return side.GetLength(side.IsFront() || side.IsBack() ? IChangeLengthController::Length
+                                                          : IChangeLengthController::Depth);
 }
 
 }  // namespace app

@@ -17,7 +17,7 @@ struct SizePickerOptions {
 
 // What stands behind every size button: opens the keypad for some lengths, or the wheels where the settings say so.
 //
-//     ShowSizePicker::Open("Size", {{"", {Make<ChangeDimension>(ISizedController::Length, false, "Width")}}});
+//     ShowSizePicker::Open("Size", {{"", {Make<ChangeDimension>(IChangeLengthController::Length, false, "Width")}}});
 class ShowSizePicker final : public Command {
 public:
     // Makes one and clicks it.

@@ -110,12 +110,12 @@ private:
 
     void WriteWall(xml_node walls, WallController& wall) {
         const bool isHidden = wall.GetWall().IsHidden();
-        if ((isHidden && !wall.IsInExteriorContour()) || !wall.Front()) return;
+        if ((isHidden && !wall.IsWallInExteriorContour()) || !wall.Front()) return;
         const Vec3 center = wall.Front()->Center3();
         if (const auto* top = PartOf(wall, "topSide"); top && seen_.IsVisible(&wall) && seen_.IsVisible(*top))
             Write(walls, {.controller = &wall,
                           .part = top,
-                          .material = wall.IsFullHeight() ? Make<MaterialData>(kWallTop) : wall.TopFinish(),
+                          .material = wall.IsFullHeight() ? Make<MaterialData>(kWallTop) : wall.GetTopSideMaterial(),
                           .withMesh = true,
                           .meshCenter = center});
 
@@ -166,7 +166,7 @@ private:
         Nodes::AppendMeshInfo(element, face.FrontSide(), isVisible, face.Center3());
         if (!side.Material()) return;
         const auto finish = Nodes::CreateQuadMaterialData(*side.Material(), {side.Length(), side.Height()});
-        if (face.IsExternal() && finish->caption == "White") finish->color = kWhiteOutside;
+        if (face.IsExternalWallSide() && finish->caption == "White") finish->color = kWhiteOutside;
         Nodes::AppendMaterialInfo(element, finish.Get());
     }
 

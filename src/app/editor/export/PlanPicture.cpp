@@ -6,7 +6,7 @@
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/plan2d/RoomLabels.h"
-#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "document/catalog/SpecialVariations.h"
@@ -59,7 +59,7 @@ Objects ObjectsOf(const AbstractRoomController& subject) {
         const auto* face = AbstractController::For<WallSideController>(side.Get());
         if (!face) continue;
         objects.push_back(&face->Owner());
-        if (auto* drawn = AbstractController::For<WallInPlanController>(&face->ParentWall()->GetWall()))
+        if (auto* drawn = AbstractController::For<Wall2DController>(&face->ParentWall()->GetWall()))
             objects.push_back(&drawn->Owner());
         if (const WallSideController* other = face->Opposite())
             for (auto* opening : other->Openings().All()) objects.push_back(&opening->Owner());

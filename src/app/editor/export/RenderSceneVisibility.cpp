@@ -6,9 +6,9 @@
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/BaseEditorView.h"
-#include "app/editor/walls/PlinthController.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallPlinthController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/FurnitureInfo.h"
 #include "engine/physics/Colliders.h"
@@ -35,9 +35,9 @@ bool HasLights(const DraggableFurnitureController& item) {
 // Of the viewed room, these shape its light wherever the camera looks.
 bool NeedsNoRays(const AbstractController& controller) {
     if (const auto* face = dynamic_cast<const WallSideController*>(&controller))
-        return face->IsExternal() && (face->IsFront() || face->IsBack());
+        return face->IsExternalWallSide() && (face->IsFront() || face->IsBack());
     if (dynamic_cast<const BasePlainController*>(&controller)) return true;
-    if (const auto* wall = dynamic_cast<const WallController*>(&controller)) return wall->IsExterior();
+    if (const auto* wall = dynamic_cast<const WallController*>(&controller)) return wall->IsExteriorWall();
     const auto* item = dynamic_cast<const DraggableFurnitureController*>(&controller);
     return item && HasLights(*item);
 }
@@ -63,8 +63,8 @@ bool RenderSceneVisibility::IsVisible(AbstractController* controller) {
     if (!controller || controller->IsDisposed()) return false;
     if (!optimize_) return controller->Visible();
     if (const auto known = known_.find(controller); known != known_.end()) return known->second;
-    if (dynamic_cast<PlinthController*>(controller)) return controller->Visible();
-    if (NeedsNoRays(*controller) && RoomSearch::Of(controller) == BaseEditorView::ViewRoom())
+    if (dynamic_cast<WallPlinthController*>(controller)) return controller->Visible();
+    if (NeedsNoRays(*controller) && RoomSearch::GetRoomByController(controller) == BaseEditorView::ViewRoom())
         return controller->Visible();
     return known_[controller] = controller->IsShown() && VisibleForVisitor(*controller, camera_.Owner());
 }

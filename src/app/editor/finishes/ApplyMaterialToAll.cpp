@@ -41,7 +41,7 @@ bool IsFacade(const WallSideController& face) {
 
 // A whole level also has faces that look outdoors, and ends of walls that lie buried where walls meet.
 bool IsSeenIndoors(const WallSideController& face) {
-    return face.IsInnerSide() || ((face.IsFront() || face.IsBack()) && !face.IsExternal());
+    return face.IsInnerSide() || ((face.IsFront() || face.IsBack()) && !face.IsExternalWallSide());
 }
 
 // From wall to wall, as long as each has a face that is outdoors as the first one is, or indoors.
@@ -55,10 +55,11 @@ void AddChain(const WallSideController& first, Faces& faces) {
         if (!visited.insert(wall).second) continue;
         // It ends at the walls of a room: their other faces look into other rooms.
         const auto* controller = AbstractController::For<WallController>(wall);
-        if (!controller || !controller->IsSeparate()) continue;
+        if (!controller || !controller->IsSeparateWall()) continue;
         const size_t before = faces.size();
         for (const auto& face : controller->Sides())
-            if (face && !face->IsDisposed() && face->IsExternal() == first.IsExternal()) faces.push_back(&face->Side());
+            if (face && !face->IsDisposed() && face->IsExternalWallSide() == first.IsExternalWallSide())
+                faces.push_back(&face->Side());
         if (faces.size() > before) std::ranges::copy(map.Touching(*wall), std::back_inserter(ahead));
     }
 }
@@ -79,13 +80,14 @@ Faces FacesLike(const Ref<WallSide>& side) {
     if (!active) return side ? Faces() : where(faces, IsSeenIndoors);
 
     if (std::ranges::find(faces, side) != faces.end()) {
-        faces = where(faces, [&](const auto& each) { return each.IsExternal() == active->IsExternal(); });
+        faces =
+            where(faces, [&](const auto& each) { return each.IsExternalWallSide() == active->IsExternalWallSide(); });
     } else {
         faces.clear();
         for (WallSide* each : active->ParentWall()->GetWall().Sides())
             if (each) faces.push_back(each);
     }
-    if (active->ParentWall()->IsSeparate()) AddChain(*active, faces);
+    if (active->ParentWall()->IsSeparateWall()) AddChain(*active, faces);
     return faces;
 }
 

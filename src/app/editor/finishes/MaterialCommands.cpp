@@ -35,7 +35,7 @@ void EditedFinish::Change(const std::function<bool(MaterialData&)>& change) cons
 
 bool TextureScale::IsCustomTexture() const {
     const auto finish = finish_.Get();
-    return finish && CustomImages::IsPath(TextOf(finish->texturePath));
+    return finish && CustomImages::IsCustomImagePath(TextOf(finish->texturePath));
 }
 
 bool TextureScale::Enabled() const {

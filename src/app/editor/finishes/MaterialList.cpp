@@ -117,7 +117,7 @@ void MaterialList::SetSelectedItem(Ref<GalleryItem> item) {
 }
 
 Ref<MaterialListItem> MaterialList::DomainToItem(const Ref<MaterialData>& value) {
-    if (!value || CustomImages::IsPath(TextOf(value->texturePath))) return nullptr;
+    if (!value || CustomImages::IsCustomImagePath(TextOf(value->texturePath))) return nullptr;
     for (const auto& item : Items())
         if (const auto tile = item.As<MaterialListItem>();
             tile && value->TexturePropertiesEquals(tile->GetMaterialData().Get()))

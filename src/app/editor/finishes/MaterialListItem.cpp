@@ -35,7 +35,7 @@ Ref<Texture> PictureOf(const Ref<MaterialData>& finish) {
 
 // One of the user's pictures may still be on the server.
 void WhenFetched(const MaterialData& finish, std::function<void()> show) {
-    if (CustomImages::IsPath(TextOf(finish.texturePath)))
+    if (CustomImages::IsCustomImagePath(TextOf(finish.texturePath)))
         MaterialUtils::FetchPicture(*finish.texturePath, std::move(show));
 }
 

@@ -276,11 +276,11 @@ bool DraggableFurnitureController::IsShownIn3D() const {
             return false;
     if (Info() && Info()->IsFloorFurniture() && Item().Height() < kPlanHeight) return true;
     const Vec3 fromItem = glm::inverse(Owner().Rotation()) * (eye - Owner().Position());
-    const float near = GetMinVisibilityDistance();
+    const float near = GetMinVisibilityDistanceToCamera();
     return GetDimensions().SquaredDistance(fromItem) >= near * near;
 }
 
-float DraggableFurnitureController::GetMinVisibilityDistance() const {
+float DraggableFurnitureController::GetMinVisibilityDistanceToCamera() const {
     const Vec3 size = GetDimensions().Size();
     return std::min(1.f, 1.1f * std::max({size.x, size.y, size.z}));
 }

@@ -6,7 +6,7 @@
 #include "app/editor/furniture/ItemPlacement.h"
 #include "app/editor/furniture/PlanSymbol.h"
 #include "app/editor/scene/BasePlainController.h"
-#include "app/editor/scene/ISizedController.h"
+#include "app/editor/scene/IChangeLengthController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 
 namespace app {
@@ -19,7 +19,7 @@ class FurnitureDrag;
 // class serves an item follows from the collection that holds it.
 //
 // An item may be part of another one, which then gives it its place: a cabinet's door, a window's curtain.
-class DraggableFurnitureController : public AbstractController, public ISizedController {
+class DraggableFurnitureController : public AbstractController, public IChangeLengthController {
 public:
     // What lies flat on a surface is this far before it, metres.
     static constexpr float PictureOffset = .003f;
@@ -132,7 +132,7 @@ protected:
     virtual int GetLayer() const = 0;
     virtual float GetDefaultMaxLength(Dimension which) const;
     // A camera that comes nearer doesn't see it.
-    virtual float GetMinVisibilityDistance() const;
+    virtual float GetMinVisibilityDistanceToCamera() const;
 
     virtual void UpdateMaterial();
     // Puts the finishes of `item` on the model.

@@ -41,7 +41,8 @@ void DraggableFurnitureController::PutDown() {
     ItemPlacement place = ShownPlacement();
     if (!place.plain) return;
     if (!place.IsOnWall() && !Domain().As<Wall>()) {
-        AbstractRoomController* room = RoomSearch::At(place.plain->ProjectTo3D(place.point), *ParentLevel());
+        AbstractRoomController* room =
+            RoomSearch::GetRoomByPosition(place.plain->ProjectTo3D(place.point), *ParentLevel());
         // A level's own ceiling is never seen.
         if (place.IsOnFloor()) place.plain = room->Floor();
         else if (!room->IsLevel()) place.plain = room->Ceiling();

@@ -8,7 +8,7 @@ namespace app {
 void FurnitureCommand::OnSelectionChanged() {
     furniture = selectedObject.As<Furniture>(), clickedFurniture = clickedObject.As<Furniture>();
     const WallController* wall = furniture.As<Wall>() ? WallController::FindIn(activeController.Get()) : nullptr;
-    SetEnabled(furniture && !furniture.As<Blueprint>() && (!wall || wall->IsSeparateWithoutNeighbours()));
+    SetEnabled(furniture && !furniture.As<Blueprint>() && (!wall || wall->IsSeparateWallWithoutSiblings()));
 }
 
 const FurnitureInfo* FurnitureCommand::KindOf(const Ref<Furniture>& item) {

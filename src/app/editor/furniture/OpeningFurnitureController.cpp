@@ -138,7 +138,7 @@ void OpeningFurnitureController::UpdateView() {
     picture->shaderName = "Unlit/Transparent Cutout";
     MaterialUtils::SetMaterial(*view_, picture, nullptr, [&](Material& material) {
         if (!picture->HasTexture()) material.SetMainTexture(DaylightPicture());
-        MaterialUtils::ScaleToCover(material, *picture, size);
+        MaterialUtils::ScaleMaterialByObject(material, *picture, size);
     });
 }
 
@@ -210,14 +210,14 @@ bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
     if (which != Length || !ParentWallSide()) return VerticalFurnitureController::SetLength(metres, which);
     // What the user typed stays, whatever happens beside it.
     GetOpening().SetLocked(false);
-    ParentWallSide()->Stretches().Resize(GetOpening(), metres, GetOpening().Position().X);
+    ParentWallSide()->Fragments().ResizeOpening(GetOpening(), metres, GetOpening().Position().X);
     GetOpening().SetLocked(true);
     return true;
 }
 
 void OpeningFurnitureController::Resize(Point position, Vec3 size) {
     if (EditorHelper::IsFloor2D() && ParentWallSide())
-        ParentWallSide()->Stretches().Resizing(GetOpening(), position.X, size.x);
+        ParentWallSide()->Fragments().Resizing(GetOpening(), position.X, size.x);
     GetOpening().SetPosition(position);
     SetDimensions(size);
 }

@@ -75,7 +75,7 @@ void OpeningPlan::Update(const Controller& opening) {
             const Vec3 at = face->ProjectTo3D({corner.x, 0}) + inwards * depth * (corner.y + .5f * float(i));
             outline.emplace_back(at.x, at.z);
         }
-        halves_[i]->Get<MeshRenderer>()->SetSharedMesh(MeshUtils::FromOutline(outline));
+        halves_[i]->Get<MeshRenderer>()->SetSharedMesh(MeshUtils::CreateMeshFromVertices(outline));
         halves_[i]->SetPosition({0, middle.y, 0});
         halves_[i]->SetRotation(kNoTurn);
     }

@@ -48,7 +48,7 @@ bool WallFurnitureController::IsShownIn3D() const {
     return turn <= 110 || !Info() || !Info()->IsWallCabinet() || Info()->IsFloorFurniture();
 }
 
-float WallFurnitureController::GetMinVisibilityDistance() const {
+float WallFurnitureController::GetMinVisibilityDistanceToCamera() const {
     constexpr float kTall = 1.2f, kNear = .3f;
     const FurnitureInfo* item = Info();
     const bool isLowKind = item && ((item->IsWallCabinet() && !item->IsFloorFurniture()) || item->IsBaseCabinet());

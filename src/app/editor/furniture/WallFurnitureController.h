@@ -17,7 +17,7 @@ public:
 protected:
     void ShowPlacement(const ItemPlacement& place) override;
     int GetLayer() const override;
-    float GetMinVisibilityDistance() const override;
+    float GetMinVisibilityDistanceToCamera() const override;
     bool ShouldBeHidden() const override;
     Vec3 GetSymbolPosition() const override;
 

@@ -25,9 +25,12 @@ void OfferFloorPlanFolder(ProjectController& session) {
     if (session.project->roomType == RoomTypes::FloorPlan || Settings::App() == Settings::AppType::Kitchen ||
         std::exchange(session.info.moveToFloorplanAsked, true))
         return;
-    const std::function<void()> move = [] { ProjectController::MoveToFolder(RoomTypes::Get(RoomTypes::FloorPlan)); };
+    const std::function<void()> move = [] {
+        ProjectController::MoveToFolder(RoomBuilderStorage::GetRoomTypeInfo(RoomTypes::FloorPlan));
+    };
     MessageBox::Show(
-        {.title = I18n::Translate("#AskMoveToFloorplan", {RoomTypes::Get(RoomTypes::FloorPlan).TitleManyMy()}),
+        {.title = I18n::Translate("#AskMoveToFloorplan",
+                                  {RoomBuilderStorage::GetRoomTypeInfo(RoomTypes::FloorPlan).TitleManyMy()}),
          .buttons = {DialogButton(I18n::Translate("Move"), move)},
          .cancelButton = DialogButton(I18n::Translate("No, thanks")),
          .activeButton = 1,

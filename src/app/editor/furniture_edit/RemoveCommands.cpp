@@ -6,9 +6,9 @@
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/furniture_edit/AnimationHelper.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/plan2d/WallCorners.h"
-#include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/RoomSearch.h"
@@ -34,7 +34,8 @@ std::vector<DraggableFurnitureController*> ItemsOn(const DraggableFurnitureContr
 
     std::vector<BasePlainController*> surfaces{place.plain.Get()};
     if (place.IsOnWall())
-        surfaces.push_back(RoomSearch::At((corners[0] + corners[7]) / 2.f, *table.ParentLevel())->Floor());
+        surfaces.push_back(
+            RoomSearch::GetRoomByPosition((corners[0] + corners[7]) / 2.f, *table.ParentLevel())->Floor());
     std::vector<DraggableFurnitureController*> items;
     for (BasePlainController* surface : surfaces)
         for (const Furniture* item : surface->Plain().Furniture()) {
@@ -76,7 +77,7 @@ void RemoveFurniture::Click() {
     clickedAt_ = Frame::Now();
 
     const bool hideDialogs = hideDialogs_;  // which may end this command
-    if (const auto inPlan = target.As<WallInPlanController>()) target = &inPlan->ParentWall();
+    if (const auto inPlan = target.As<Wall2DController>()) target = &inPlan->ParentWall();
     if (resetSelection_) EditorHelper::Selection()->Set(nullptr);
     if (hideDialogs) Dialog::HideAllPopups();
     if (const auto face = target.As<WallSideController>()) WallCorners::Remove(&face->ParentWall()->GetWall());

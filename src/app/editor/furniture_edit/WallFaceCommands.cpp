@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallCorners.h"
-#include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/state/EditStep.h"
@@ -30,7 +30,7 @@ std::vector<WallSideController*> JoinedFaces(const WallSideController& face) {
         const Ref<Wall> wall = reached[next];
         const size_t before = faces.size();
         for (const auto& each : AbstractController::For<WallController>(wall.Get())->Sides())
-            if (each && each->IsExternal() == face.IsExternal()) faces.push_back(each.Get());
+            if (each && each->IsExternalWallSide() == face.IsExternalWallSide()) faces.push_back(each.Get());
         if (faces.size() == before) continue;
         for (const ClickZone end : {ClickZone::Start, ClickZone::End})
             for (const WallTip& other : WallTip{wall, end}.Siblings())
@@ -45,12 +45,12 @@ std::vector<WallSideController*> JoinedFaces(const WallSideController& face) {
 // ---- AddFurnitureToWall ----
 
 void AddFurnitureToWall::OnSelectionChanged() {
-    const auto wall = activeController.As<WallInPlanController>();
+    const auto wall = activeController.As<Wall2DController>();
     SetVisible(wall && !wall->IsCornerClicked());
 }
 
 void AddFurnitureToWall::Click() {
-    const auto wall = activeController.As<WallInPlanController>();
+    const auto wall = activeController.As<Wall2DController>();
     if (!wall || wall->IsDisposed()) return;
     SelectionManager& selection = *EditorHelper::Selection();
     selection.Set(WallCorners::AddFurnitureToWall(&wall->GetWall(), selection.lastTouchPosition, furnitureId_));
@@ -61,7 +61,7 @@ void AddFurnitureToWall::Click() {
 
 void AddPlinths::EnablePlinths(WallSideController& face) {
     WallSideController* behind = face.Opposite();
-    for (WallSideController* each : {&face, behind && behind->IsExternal() ? behind : nullptr})
+    for (WallSideController* each : {&face, behind && behind->IsExternalWallSide() ? behind : nullptr})
         if (each) each->Side().TogglePlinth(true), each->Side().ToggleMolding(true);
 }
 
@@ -69,7 +69,7 @@ bool AddPlinths::Visible() const {
     const auto face = activeController.As<WallSideController>();
     return DomainCommand::Visible() && face && !face->IsDisposed() && EditorHelper::Is3D() &&
            !(IsShown(face->Side().Plinth()) && IsShown(face->Side().CeilingMolding())) &&
-           !face->ParentWall()->GetWall().IsHidden() && !face->IsExternal();
+           !face->ParentWall()->GetWall().IsHidden() && !face->IsExternalWallSide();
 }
 
 void AddPlinths::Click() {
@@ -103,11 +103,11 @@ void ApplyPlinthsToAllWalls::OnSelectionChanged() {
 
 void ApplyPlinthsToAllWalls::Click() {
     if (!face_ || face_->IsDisposed() || !ProjectController::Instance()) return;
-    auto faces = face_->ParentWall()->IsSeparate() ? JoinedFaces(*face_) : std::vector<WallSideController*>();
-    const AbstractRoomController* room = face_->IsExternal() ? face_->ParentLevel() : face_->ParentRoom();
+    auto faces = face_->ParentWall()->IsSeparateWall() ? JoinedFaces(*face_) : std::vector<WallSideController*>();
+    const AbstractRoomController* room = face_->IsExternalWallSide() ? face_->ParentLevel() : face_->ParentRoom();
     if (const auto around = FacesOf(room->WallSides()); std::ranges::count(around, face_.Get()) > 0)
         for (WallSideController* each : around)
-            if (each->IsExternal() == face_->IsExternal()) faces.push_back(each);
+            if (each->IsExternalWallSide() == face_->IsExternalWallSide()) faces.push_back(each);
 
     const bool plinth = IsShown(face_->Side().Plinth()), molding = IsShown(face_->Side().CeilingMolding());
     const EditStep step;

@@ -5,7 +5,7 @@
 #include "app/editor/finishes/MaterialCommands.h"
 #include "app/editor/finishes/ReplaceColor.h"
 #include "app/editor/furniture_edit/WallFaceCommands.h"
-#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/shell/gestures/GestureSystem.h"
 #include "app/state/EditStep.h"
@@ -37,13 +37,13 @@ std::function<void(bool)> Switching(T& object, void (T::*set)(bool)) {
 
 void WallProperties::OnSelectionChanged() {
     SetVisible(activeController.As<WallController>() ||
-               (EditorHelper::Is2D() && activeController.As<WallInPlanController>()) ||
+               (EditorHelper::Is2D() && activeController.As<Wall2DController>()) ||
                (EditorHelper::Is3D() && activeController.As<WallSideController>()));
 }
 
 bool WallProperties::Visible() const {
     if (EditorHelper::Is2D() && (!EditorHelper::IsFloor2D() || selectedObject.As<WallSide>())) return false;
-    const auto inPlan = activeController.As<WallInPlanController>();
+    const auto inPlan = activeController.As<Wall2DController>();
     return DomainCommand::Visible() && !(inPlan && inPlan->IsCornerClicked());
 }
 
@@ -99,7 +99,7 @@ void WallInfoPopup::InitStyleBlock() {
     const ReplaceColorOptions options{.destroyAllActivePopup = false, .otherDomainObject = &side};
     color_ = &AddFinish(block, "Color", Make<ReplaceColor<WallSide>>(options));
     InitOwnPictureRows(block);
-    if (!side_->IsExternal()) {
+    if (!side_->IsExternalWallSide()) {
         InitToggle(block, "#AddPlinths", IsShown(side.Plinth()), Switching(side, &WallSide::TogglePlinth));
         InitToggle(block, "#AddCeilingMoldings", IsShown(side.CeilingMolding()),
                    Switching(side, &WallSide::ToggleMolding));
@@ -116,7 +116,7 @@ void WallInfoPopup::ApplyToAll() {
 }
 
 void WallInfoPopup::InitSettingBlock() {
-    if (side_->ParentWall()->IsSeparate()) return;  // only walls that bound a room can be hidden
+    if (side_->ParentWall()->IsSeparateWall()) return;  // only walls that bound a room can be hidden
     Wall& wall = side_->ParentWall()->GetWall();
     InitToggle(InitBlock("#Properties"), "#Hidden", wall.IsHidden(), Switching(wall, &Wall::SetIsHidden),
                "#HiddenDesc");
@@ -124,11 +124,12 @@ void WallInfoPopup::InitSettingBlock() {
 
 void WallInfoPopup::InitDimensionsBlock() {
     SceneObject& block = InitBlock("Dimensions");
-    AddDimension(block, "Thickness", Make<ChangeWallDimension>(ISizedController::Depth, true, "Thickness"));
-    AddDimension(block, "Length", Make<ChangeWallDimension>(ISizedController::Length, false, "Length"));
+    AddDimension(block, "Thickness", Make<ChangeWallDimension>(IChangeLengthController::Depth, true, "Thickness"));
+    AddDimension(block, "Length", Make<ChangeWallDimension>(IChangeLengthController::Length, false, "Length"));
     if (side_->ParentWall()->IsFullHeight() && !EditorHelper::Is3D()) return;
     if (EditorHelper::Selection()->GetClicked().As<Wall>())
-        AddDimension(block, "Ceiling Height", Make<ChangeWallDimension>(ISizedController::Height, false, "Height"));
+        AddDimension(block, "Ceiling Height",
+                     Make<ChangeWallDimension>(IChangeLengthController::Height, false, "Height"));
     else AddDimension(block, "Ceiling Height", Make<ChangeRoomDimension>(ChangeRoomDimension::CeilingHeight, "Height"));
 }
 

@@ -142,8 +142,8 @@ Controller WallUnder(Vec2 pixels, const LevelController& level, bool isAnyRoom) 
         auto* inPlan = dynamic_cast<IWallInPlan*>(shown);
         const WallController* wall = inPlan && shown->ParentLevel() == &level ? WallController::FindIn(shown) : nullptr;
         if (!wall) return false;
-        const auto isInTheOpen = [&] { return wall->IsSeparate() && wall->IsExterior(); };
-        return (isAnyRoom || wall->IsInActiveRoom() || isInTheOpen()) && inPlan->Hit(pixels);
+        const auto isInTheOpen = [&] { return wall->IsSeparateWall() && wall->IsExteriorWall(); };
+        return (isAnyRoom || wall->InActiveRoom() || isInTheOpen()) && inPlan->Hit(pixels);
     };
     if (const Controller selected = Selected(); isHit(selected.Get())) return selected;
     for (const Wall* wall : level.GetLevel().Walls())
@@ -155,7 +155,7 @@ Controller WallUnder(Vec2 pixels, const LevelController& level, bool isAnyRoom) 
 // In the plan what was hit may stand for its room.
 Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& options, AbstractRoomController& viewed) {
     LevelController& level = *BaseEditorView::ViewLevel();
-    const Controller room = RoomSearch::Of(target.Get());
+    const Controller room = RoomSearch::GetRoomByController(target.Get());
     if (!viewed.IsLevel() && options.onlyViewedRoom && target && room != &viewed) target = room;
     else if (viewed.IsLevel() && EditorHelper::EditRoomModeMixed() && !HitTest::IsRoomEditingItem(target.Get()) &&
              level.Rooms().Count() > 0 && !IsWallItem(target))
@@ -222,7 +222,7 @@ AbstractController* HitTest::Find(SceneObject& part, bool includeInvisible, bool
             continue;
         const auto* face = dynamic_cast<WallSideController*>(controller.Get());
         const auto* wall = face ? face->ParentWall() : nullptr;
-        const bool isHiddenOutside = wall && wall->GetWall().IsHidden() && wall->IsInExteriorContour();
+        const bool isHiddenOutside = wall && wall->GetWall().IsHidden() && wall->IsWallInExteriorContour();
         return includeInvisible || controller->IsShown() || isHiddenOutside ? controller.Get() : nullptr;
     }
     return nullptr;

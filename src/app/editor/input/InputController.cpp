@@ -51,9 +51,9 @@ void InputController::Init() {
     GestureSystem::Rotate.Subscribe(*this, [this](float degrees) { Rotated(degrees); });
     GestureSystem::Pinch.Subscribe(*this, [this](const PinchEvent& event) { Pinched(event); });
     GestureSystem::TouchBegan.Subscribe(*this, [this](const TouchEvent& event) { TouchBegan(event); });
-    GestureSystem::Drag.Subscribe(*this, [this](const Touch& touch) { Dragged(touch); });
+    GestureSystem::Drag.Subscribe(*this, [this](const TouchInfo& touch) { Dragged(touch); });
     GestureSystem::TouchEnded.Subscribe(*this, [this](const TouchEvent& event) { TouchEnded(event.touch); });
-    GestureSystem::Tap.Subscribe(*this, [this](const Touch& touch) { Tapped(touch); });
+    GestureSystem::Tap.Subscribe(*this, [this](const TouchInfo& touch) { Tapped(touch); });
 }
 
 // ---- May it? ---------------------------------------------------------------------------------------------------
@@ -96,7 +96,7 @@ void InputController::TouchBegan(const TouchEvent& event) {
     MenuTouchBegan.Raise();
 }
 
-void InputController::Dragged(const Touch& touch) {
+void InputController::Dragged(const TouchInfo& touch) {
     isAdding_ = false;
     if (state_ == State::Undecided && first_) Decide(touch);
     if (state_ == State::Camera && twoFinger_ != TwoFingerAction::Rotate) {
@@ -106,7 +106,7 @@ void InputController::Dragged(const Touch& touch) {
     }
 }
 
-void InputController::Decide(const Touch& touch) {
+void InputController::Decide(const TouchInfo& touch) {
     const auto hit = HitTest::At(first_->center, {.isDrag = true, .onlyViewedRoom = EditorHelper::Is2D()});
     controller_ = hit.controller;
     // Who sweeps over the plan wants to move it, not the wall where the finger happened to land.
@@ -118,7 +118,7 @@ void InputController::Decide(const Touch& touch) {
             controller_->SetIsSelected(true);
         AbstractRoomController* viewed = BaseEditorView::ViewRoom();
         if (EditorHelper::DrawWallsMode() && !controller_->IsSelected() && viewed &&
-            RoomSearch::Of(controller_.Get()) == viewed) {
+            RoomSearch::GetRoomByController(controller_.Get()) == viewed) {
             controller_ = viewed;
             controller_->SetIsSelected(true);
         }
@@ -142,7 +142,7 @@ void InputController::StartDrag(Vec3 point, bool isAdding) {
     }
 }
 
-void InputController::TouchEnded(const Touch& touch) {
+void InputController::TouchEnded(const TouchInfo& touch) {
     isAdding_ = false;
     if (touch.finger != 0) return;
     EndRotate();
@@ -158,7 +158,7 @@ void InputController::TouchEnded(const Touch& touch) {
     controller_ = nullptr;
 }
 
-void InputController::Finish(const Touch& touch) {
+void InputController::Finish(const TouchInfo& touch) {
     SelectionManager& selection = *EditorHelper::Selection();
     const bool wasDragged =
         EditorHelper::RenderMode() ||
@@ -182,7 +182,7 @@ void InputController::Finish(const Touch& touch) {
         if (BaseEditorView* view = ViewAtRest()) view->TouchEnded();
 }
 
-void InputController::Tapped(const Touch& touch) {
+void InputController::Tapped(const TouchInfo& touch) {
     MenuTapped.Raise(touch);
     BaseEditorView* view = ViewAtRest();
     if (!view || !AllowDrag(touch.position)) return;
@@ -214,23 +214,23 @@ void InputController::Pinched(const PinchEvent& event) {
 
 // ---- From the catalog ------------------------------------------------------------------------------------------
 
-void InputController::BeginAdding(const Ref<Furniture>& furniture, const Touch& touch) {
+void InputController::BeginAdding(const Ref<Furniture>& furniture, const TouchInfo& touch) {
     first_ = TouchEvent{touch, touch.position}, beganAt_ = Frame::Now();
     MenuTouchBegan.Raise();
     EditorHelper::Selection()->Set(furniture);
     controller_ = EditorHelper::Selection()->ActiveController().As<AbstractController>();
 }
 
-void InputController::DragAdded(const Touch& touch, bool byButton) {
+void InputController::DragAdded(const TouchInfo& touch, bool byButton) {
     if (!controller_ || controller_->IsDisposed()) return;
     if (Drag* drag = ActiveDrag()) drag->TakeFromCatalog();
     StartDrag(controller_->GetBoxCenter(), true);
     Dragged(touch);
-    if (Drag* drag = ActiveDrag(); drag && !byButton) drag->CommitAtEnd();
+    if (Drag* drag = ActiveDrag(); drag && !byButton) drag->CommitTransactionOnEndDrag();
     isAdding_ = true;
 }
 
-void InputController::EndAdding(const Touch& touch) {
+void InputController::EndAdding(const TouchInfo& touch) {
     if (!isAdding_) return;
     TouchEnded(touch);
     if (ProjectController* session = ProjectController::Instance()) session->History().CommitTransaction();

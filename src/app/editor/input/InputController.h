@@ -33,17 +33,17 @@ public:
     bool isCameraMoving = false;
 
     // ---- An item from the catalog follows the finger that took it ----
-    void BeginAdding(const Ref<Furniture>& furniture, const Touch& touch);
+    void BeginAdding(const Ref<Furniture>& furniture, const TouchInfo& touch);
     // `byButton`: its place was found for it, and the finger isn't on it.
-    void DragAdded(const Touch& touch, bool byButton);
-    void EndAdding(const Touch& touch);
+    void DragAdded(const TouchInfo& touch, bool byButton);
+    void EndAdding(const TouchInfo& touch);
 
     // ---- What else wants to know, filled by the tools ----
     // The menu beside the selection: a touch began; it was the last finger, and it dragged; a drag began; a tap.
     static inline auto& MenuTouchBegan = *new Event<>();
     static inline auto& MenuTouchEnded = *new Event<bool /*wasDragged*/, bool /*isLast*/>();
     static inline auto& DragStarted = *new Event<>();
-    static inline auto& MenuTapped = *new Event<const Touch&>();
+    static inline auto& MenuTapped = *new Event<const TouchInfo&>();
 
 protected:
     void Init() override;
@@ -52,12 +52,12 @@ private:
     enum class State { None, Undecided, Item, Camera };
 
     void TouchBegan(const TouchEvent& event);
-    void Dragged(const Touch& touch);
-    void Decide(const Touch& touch);
+    void Dragged(const TouchInfo& touch);
+    void Decide(const TouchInfo& touch);
     void StartDrag(Vec3 point, bool isAdding);
-    void TouchEnded(const Touch& touch);
-    void Finish(const Touch& touch);
-    void Tapped(const Touch& touch);
+    void TouchEnded(const TouchInfo& touch);
+    void Finish(const TouchInfo& touch);
+    void Tapped(const TouchInfo& touch);
     void Rotated(float degrees);
     void EndRotate();
     void Pinched(const PinchEvent& event);

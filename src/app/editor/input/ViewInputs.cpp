@@ -46,7 +46,7 @@ InertiaInput::InertiaInput(std::shared_ptr<document::Inertia> value, Axis axis)
     : inertia(std::move(value)),
       axis_(axis),
       began_(GestureSystem::TouchBegan.Subscribe([this](const TouchEvent& event) {
-          const Touch& touch = event.touch;
+          const TouchInfo& touch = event.touch;
           if (touch.finger != 0 || !InputController::AllowDrag(touch.position)) return;
           hold_ = Hold{touch.position, touch.position, {}, Frame::Now(), Frame::Now()};
           way_ = Way::Both;
@@ -54,12 +54,12 @@ InertiaInput::InertiaInput(std::shared_ptr<document::Inertia> value, Axis axis)
           inertia->StopInertia();
           inertia->OnTouchBegan(inertia->value);
       })),
-      dragged_(GestureSystem::Drag.Subscribe([this](const Touch& touch) { Drag(touch); })),
+      dragged_(GestureSystem::Drag.Subscribe([this](const TouchInfo& touch) { Drag(touch); })),
       ended_(GestureSystem::TouchEnded.Subscribe([this](const TouchEvent& event) {
           if (event.touch.finger == 0 && hold_) Release(event.touch.position);
       })) {}
 
-void InertiaInput::Drag(const Touch& touch) {
+void InertiaInput::Drag(const TouchInfo& touch) {
     if (!hold_ || !allowDrag) return;
     const Vec2 move = hold_->last - touch.position;
     if (Part(move) == 0) return;
@@ -75,7 +75,7 @@ void InertiaInput::Drag(const Touch& touch) {
 
 void InertiaInput::HandleDrag(Vec2 position, Vec2 move) {
     // Beyond its limits it resists.
-    inertia->OnDrag(ToValue(position, Part(move) / (inertia->IsInRange() ? 1.f : 3.f)));
+    inertia->OnDrag(DeltaToValue(position, Part(move) / (inertia->ValueInRange() ? 1.f : 3.f)));
 }
 
 void InertiaInput::Release(Vec2 position) {
@@ -107,7 +107,7 @@ void Plan2DInput::HandleDrag(Vec2 position, Vec2 move) {
     if (InputController::AllowCameraDrag(position)) InertiaInput::HandleDrag(position, move);
 }
 
-float Plan2DInput::ToValue(Vec2, float pixels) {
+float Plan2DInput::DeltaToValue(Vec2, float pixels) {
     return pixels * 2 * ViewCamera().orthographicSize / ViewCamera().PixelSize().y;
 }
 
@@ -141,7 +141,7 @@ void PanoramaViewHorizontalInput::HandleDrag(Vec2 position, Vec2 move) {
         InertiaInput::HandleDrag(position, move);
 }
 
-float PanoramaViewHorizontalInput::ToValue(Vec2 position, float pixels) {
+float PanoramaViewHorizontalInput::DeltaToValue(Vec2 position, float pixels) {
     if (sense_ == 0) sense_ = Sense(position);
     return -sense_ * Turn(position, pixels) * angleZoomFactor;
 }
@@ -177,7 +177,7 @@ void PanoramaViewVerticalInput::HandleDrag(Vec2 position, Vec2 move) {
         InertiaInput::HandleDrag(position, move);
 }
 
-float PanoramaViewVerticalInput::ToValue(Vec2 position, float pixels) { return Tilt(position, pixels); }
+float PanoramaViewVerticalInput::DeltaToValue(Vec2 position, float pixels) { return Tilt(position, pixels); }
 
 float PanoramaViewVerticalInput::Tilt(Vec2 position, float pixels) const {
     const float seen = (SweptAngle(position, {0, pixels}, kRight) + SweptAngle(position, {0, pixels}, kForward)) / 2;

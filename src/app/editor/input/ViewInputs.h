@@ -37,7 +37,7 @@ public:
 protected:
     virtual void TouchBegan() {}
     // Pixels of this axis, at that place, in the value's unit.
-    virtual float ToValue(Vec2 /*position*/, float pixels) { return pixels; }
+    virtual float DeltaToValue(Vec2 /*position*/, float pixels) { return pixels; }
     virtual void UpdateLimits() {}
 
     // Along the axis.
@@ -52,7 +52,7 @@ private:
         Vec2 way{0};       // so far, without signs
         double beganAt, movedAt;
     };
-    void Drag(const Touch& touch);
+    void Drag(const TouchInfo& touch);
     void Release(Vec2 position);
 
     std::optional<Hold> hold_;
@@ -67,7 +67,7 @@ public:
 private:
     void TouchBegan() override;
     void HandleDrag(Vec2 position, Vec2 move) override;
-    float ToValue(Vec2 position, float pixels) override;
+    float DeltaToValue(Vec2 position, float pixels) override;
     void UpdateLimits() override;
 };
 
@@ -82,7 +82,7 @@ public:
 
 protected:
     void TouchBegan() override;
-    float ToValue(Vec2 position, float pixels) override;
+    float DeltaToValue(Vec2 position, float pixels) override;
     // Degrees for a finger's step.
     virtual float Turn(Vec2 position, float pixels) const;
     virtual float Sense(Vec2 position) const;
@@ -101,7 +101,7 @@ public:
     void HandleDrag(Vec2 position, Vec2 move) override;
 
 protected:
-    float ToValue(Vec2 position, float pixels) override;
+    float DeltaToValue(Vec2 position, float pixels) override;
     void UpdateLimits() override;
     virtual float Tilt(Vec2 position, float pixels) const;
 };

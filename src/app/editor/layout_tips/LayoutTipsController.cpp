@@ -131,7 +131,7 @@ std::vector<Ref<AddFurnitureByTip>> LayoutTipsController::ParseTemplate(const Pr
     const auto& usual = room_.Info().furniture;
     std::ranges::stable_sort(tips, std::greater(), [&](const auto& tip) {
         const Vec3 size = tip->item->Size();
-        return std::pair(std::ranges::count(usual, tip->category, &RoomTypeInfo::SuggestedFurniture::category) > 0,
+        return std::pair(std::ranges::count(usual, tip->category, &RoomTypeInfo::RoomFurnitureInfo::category) > 0,
                          size.x * size.y * size.z);
     });
     return tips;

@@ -65,7 +65,7 @@ std::string KeyOf(const MaterialData& finish, const Slot& slot) {
                   slot.name, "|", slot.alpha, "|", slot.glow, "|", slot.textureScale, "|", slot.isWall);
 }
 
-class SharedMaterials {
+class MaterialCache {
 public:
     static Ref<Material> Find(const std::string& key) {
         const auto found = All().find(key);
@@ -161,7 +161,7 @@ void ShowPicture(const Place& place, const std::string& path, const Ref<Bundle>&
     if (path.empty()) return;
     auto texture = ResourcesHelper::LoadFromModelAssets(path, assets);
     if (!texture) texture = FromCache(path);
-    if (!texture && CustomImages::IsPath(path)) return Await(place, path);
+    if (!texture && CustomImages::IsCustomImagePath(path)) return Await(place, path);
     if (!texture && place.property == kPicture) {
         if (SupportTextureThumbnails(path) && ShowPackagedBytes(place, path)) return;
         texture = FindMoved(path);
@@ -249,8 +249,8 @@ Ref<Material> Create(const Ref<MaterialData>& finish, const Slot& slot, const Re
         return copy;
     }
     const std::string key = KeyOf(*finish, slot);
-    Ref<Material> material = SharedMaterials::Find(key);
-    if (!material) SharedMaterials::Add(key, material = Build(*finish, slot, assets));
+    Ref<Material> material = MaterialCache::Find(key);
+    if (!material) MaterialCache::Add(key, material = Build(*finish, slot, assets));
     if (!adjust) return material;
     const Ref<Material> own = material->Copy();
     for (const auto& [path, property] : {std::pair(finish->texturePath, kPicture), std::pair(finish->bumpPath, kRelief),
@@ -345,7 +345,7 @@ void MaterialUtils::SetMaterial(SceneObject& object, const Furniture& item, cons
                                          variation->item->id, ". May be the project is old."));
 }
 
-void MaterialUtils::ScaleToCover(Material& material, const MaterialData& picture, Vec2 surface) {
+void MaterialUtils::ScaleMaterialByObject(Material& material, const MaterialData& picture, Vec2 surface) {
     if (surface.y == 0 || picture.height == 0 || picture.width == 0) return;
     const float shape = std::abs(surface.x / surface.y), pictureShape = picture.width / picture.height;
     const Vec2 scale = pictureShape >= shape ? Vec2(shape / pictureShape, 1) : Vec2(1, pictureShape / shape);

@@ -51,7 +51,7 @@ public:
 
     // For `adjust`: fits a picture to a surface of another shape. It covers all of it, undistorted, and loses as much
     // on both sides.
-    static void ScaleToCover(Material& material, const MaterialData& picture, Vec2 surface);
+    static void ScaleMaterialByObject(Material& material, const MaterialData& picture, Vec2 surface);
     static void AdjustLightness(Material& material, float factor);
     // Of the texture, else the finish's own colour; none when nobody chose one.
     static std::optional<Color> GetAverageColor(const Ref<MaterialData>& finish);

@@ -29,7 +29,7 @@ void BlueprintController::Build(AbstractController* parent) {
 void BlueprintController::DomainUpdate() {
     SetInitialBounds(Box::Around(Vec3(0), {Picture().Width(), Picture().Height(), Picture().Depth()}));
     FurnitureController::DomainUpdate();
-    const auto mesh = MeshUtils::FromOutline(Picture().Shape());
+    const auto mesh = MeshUtils::CreateMeshFromVertices(Picture().Shape());
     sheet_->Get<MeshRenderer>()->SetSharedMesh(mesh);
     sheet_->Get<MeshCollider>()->SetSharedMesh(mesh);
     UpdateVisibleState(true);

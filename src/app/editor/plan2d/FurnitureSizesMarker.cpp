@@ -50,11 +50,12 @@ void FurnitureSizesMarker::LateStep() {
     }
     const BasePlainController& plain = *item->ParentPlain();
     const bool isOnFloor = EditorHelper::Is2D();
-    const auto written = [&](ISizedController::Dimension which) {
-        return Distance(item->GetLength(which)).ToString({.full = true});
+    const auto written = [&](IChangeLengthController::Dimension which) {
+        return Distance(item->GetLength(which)).ToStringMeters({.full = true});
     };
-    const std::string text = Distance::Times(
-        {written(ISizedController::Length), written(isOnFloor ? ISizedController::Depth : ISizedController::Height)});
+    const std::string text =
+        Distance::Times({written(IChangeLengthController::Length),
+                         written(isOnFloor ? IChangeLengthController::Depth : IChangeLengthController::Height)});
 
     const Vec3 up = isOnFloor ? kForward : kUp, right = glm::cross(up, plain.Normal());
     const Vec3 middle =

@@ -18,7 +18,7 @@ public:
     float Value() const override {
         float sum = 0;
         for (const auto& side : faces_)
-            if (const auto* face = Shown(side)) sum += face->GetLength(ISizedController::Length);
+            if (const auto* face = Shown(side)) sum += face->GetLength(IChangeLengthController::Length);
         return sum;
     }
     float MinValue() const override { return .1f; }
@@ -44,7 +44,7 @@ private:
         if (!isLast) std::swap(face, other);
         if (!face || !other) return false;
         const Ref<Wall> wall = &face->ParentWall()->GetWall();
-        const float length = face->GetLength(ISizedController::Length) + metres;
+        const float length = face->GetLength(IChangeLengthController::Length) + metres;
         if (length < MinValue()) return false;
         if (face == other) return WallSizes::TrySetLength(wall, length, face->IsPrimaryLength());
         const bool isEndOuter = glm::dot(wall->Center() - other->ParentWall()->GetWall().Center(), wall->Vector()) > 0;

@@ -5,7 +5,7 @@
 #include "app/editor/input/InputController.h"
 #include "app/editor/plan2d/MeasuringModeController.h"
 #include "app/editor/plan2d/PlanEdit.h"
-#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/CameraHelper.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
@@ -94,7 +94,7 @@ WallSideController* Plan2DView::ViewWallSide() {
         auto* face = AbstractController::For<WallSideController>(side.Get());
         if (!face || (longest && side->Length() <= longest->Side().Length())) continue;
         longest = face;
-        if (face->ParentWall()->IsInExteriorContour()) outer = face;
+        if (face->ParentWall()->IsWallInExteriorContour()) outer = face;
     }
     return outer ? outer : longest ? longest : BaseEditorView::ViewWallSide();
 }
@@ -156,10 +156,10 @@ void Plan2DView::UpdateLabels() {
 }
 
 void Plan2DView::UpdateCorners() {
-    const float size = WallInPlanController::CornerSize();
+    const float size = Wall2DController::CornerSize();
     if (!ViewLevel() || std::exchange(cornerSize_, size) == size) return;
     for (const Wall* wall : ViewLevel()->GetLevel().Walls())
-        if (auto* shown = AbstractController::For<WallInPlanController>(wall)) shown->UpdateCorners();
+        if (auto* shown = AbstractController::For<Wall2DController>(wall)) shown->UpdateCorners();
 }
 
 // ---- The camera ------------------------------------------------------------------------------------------------
@@ -371,7 +371,8 @@ void Plan2DView::EnterView(const Parameters& parameters) {
     ProjectController* session = ProjectController::Instance();
     if (!session) return;
     target_ = GetValue<Ref<AbstractPlain>>(parameters, TargetPlainParamName);
-    if (auto* plain = AbstractController::For<BasePlainController>(target_.Get())) SetViewRoom(RoomSearch::Of(plain));
+    if (auto* plain = AbstractController::For<BasePlainController>(target_.Get()))
+        SetViewRoom(RoomSearch::GetRoomByController(plain));
     EditorHelper::editRoomModeMixedSupportedForce = session->info.isNewProject && !session->info.roomShapeChanged;
     EditorHelper::SetDrawWallsMode(false);
     if (EditorHelper::IsFloor2D() && !EditorHelper::HasRooms()) EditorHelper::SetEditRoomMode(true);
@@ -404,7 +405,8 @@ void Plan2DView::EnterView(const Parameters& parameters) {
             return;
         if (ViewLevel()->drawNewWall) return;  // wherever it begins
         if (Pictured::now) return;
-        if (AbstractRoomController* room = RoomSearch::Of(active.Get()); room && room != ViewRoom()) SetViewRoom(room);
+        if (AbstractRoomController* room = RoomSearch::GetRoomByController(active.Get()); room && room != ViewRoom())
+            SetViewRoom(room);
     }));
 }
 
@@ -443,16 +445,16 @@ void Plan2DView::TouchEnded() {
     if (const auto level = active.As<LevelController>()) return SetViewRoom(level.Get());
     const bool leadsToRoom = active.As<AbstractRoomController>() || active.As<FloorController>() ||
                              active.As<WallSideController>() || active->Domain().As<Opening>();
-    AbstractRoomController* room = leadsToRoom ? RoomSearch::Of(active.Get()) : nullptr;
+    AbstractRoomController* room = leadsToRoom ? RoomSearch::GetRoomByController(active.Get()) : nullptr;
     if (room && room != ViewRoom() && Owner().Position().y > room->GetRoom().Height()) SetViewRoom(room);
 }
 
 void Plan2DView::PanToController(IDomainController& tapped, Vec3, bool) {
     if (isAnimationInProgress || IsCeiling(ActivePlain())) return;
-    AbstractRoomController* room = RoomSearch::Of(&tapped);
+    AbstractRoomController* room = RoomSearch::GetRoomByController(&tapped);
     const bool isOther = room && room != ViewRoom();
     if (isOther) SetViewRoom(room);
-    else if (dynamic_cast<WallInPlanController*>(&tapped)) return;
+    else if (dynamic_cast<Wall2DController*>(&tapped)) return;
     const bool isItem = !isOther && tapped.Domain().As<Furniture>();
     NormalizeCamera(isItem ? dynamic_cast<AbstractController*>(&tapped) : nullptr);
     MoveCamera();
@@ -460,7 +462,7 @@ void Plan2DView::PanToController(IDomainController& tapped, Vec3, bool) {
 
 // ---- Fingers ---------------------------------------------------------------------------------------------------
 
-void Plan2DView::StartDrag(const Touch& touch) {
+void Plan2DView::StartDrag(const TouchInfo& touch) {
     if (!camera_) return;
     BasePlainController* plain = ActivePlain();
     if (InputController::AllowCameraDrag(touch.position) && plain)
@@ -470,7 +472,7 @@ void Plan2DView::StartDrag(const Touch& touch) {
 
 void Plan2DView::EndDrag() { zoom_.OnTouchEnded(); }
 
-void Plan2DView::DoDrag(const Touch&) {
+void Plan2DView::DoDrag(const TouchInfo&) {
     if (isAnimationInProgress) return;
     position = PannedPosition();
     ApplyCamera();

@@ -46,8 +46,8 @@ public:
     Ref<CameraPosition> SavePosition() override;
     void SetInitialCamera(const Ref<CameraPosition>& camera) override;
     void PanToController(IDomainController& tapped, Vec3 point, bool allowEnterRoom) override;
-    void StartDrag(const Touch& touch) override;
-    void DoDrag(const Touch& touch) override;
+    void StartDrag(const TouchInfo& touch) override;
+    void DoDrag(const TouchInfo& touch) override;
     void EndDrag() override;
     void OnPinch(const PinchEvent& event) override;
     void TouchEnded() override;

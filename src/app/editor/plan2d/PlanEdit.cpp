@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/state/EditorHelper.h"
@@ -253,7 +253,7 @@ bool PlanEdit::Refuse(const WallChange& change) {
     if (change.moved == ClickZone::Start) marked_.insert(marked_.end(), change.atStart.begin(), change.atStart.end());
     if (change.moved == ClickZone::End) marked_.insert(marked_.end(), change.atEnd.begin(), change.atEnd.end());
     for (const auto& wall : marked_)
-        if (auto* shown = AbstractController::For<WallInPlanController>(wall.Get())) shown->SetBad(true);
+        if (auto* shown = AbstractController::For<Wall2DController>(wall.Get())) shown->SetBad(true);
     return false;
 }
 
@@ -272,7 +272,9 @@ void PlanEdit::ShowNewRooms() {
     for (const auto& outline : rooms_.WithoutRoom()) {
         const auto floor = SceneObject::Create("TEMP_FLOOR", &level_.Owner());
         floor->SetLayer(Layers::Floor2D);
-        floor->Add<MeshRenderer>(MeshUtils::FromOutline(outline), FloorController::PlanFinish(rooms_.NewFloorFinish()))
+        floor
+            ->Add<MeshRenderer>(MeshUtils::CreateMeshFromVertices(outline),
+                                FloorController::PlanFinish(rooms_.NewFloorFinish()))
             ->SetShadows(ShadowMode::Off);
         floors_.push_back(floor);
     }
@@ -282,7 +284,7 @@ void PlanEdit::EndPreview() {
     for (const auto& floor : std::exchange(floors_, {}))
         if (floor) floor->Destroy();
     for (const auto& wall : std::exchange(marked_, {}))
-        if (auto* shown = AbstractController::For<WallInPlanController>(wall.Get())) shown->SetBad(false);
+        if (auto* shown = AbstractController::For<Wall2DController>(wall.Get())) shown->SetBad(false);
 }
 
 }  // namespace app

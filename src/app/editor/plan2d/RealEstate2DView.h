@@ -11,7 +11,7 @@ public:
     EditorHelper::View Kind() const override { return EditorHelper::View::RealEstatePlan; }
 
     void EnterView(const Parameters& parameters) override;
-    void StartDrag(const Touch&) override {}
+    void StartDrag(const TouchInfo&) override {}
     void EndDrag() override {}
     uint32_t GetCullingMask(uint32_t currentMask) override;
 };

@@ -38,7 +38,8 @@ std::string ProjectRoomType() {
 }
 
 const RoomTypeInfo& ProjectKind() {
-    return ProjectRoomType().empty() ? RoomTypes::Default() : RoomTypes::Get(ProjectRoomType());
+    return ProjectRoomType().empty() ? RoomBuilderStorage::DefaultRoomTypeInfo()
+                                     : RoomBuilderStorage::GetRoomTypeInfo(ProjectRoomType());
 }
 
 Ref<MaterialData> FinishLike(const AbstractPlain* plain, const ModelSettings::MaterialPath& otherwise) {

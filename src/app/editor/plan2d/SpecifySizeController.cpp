@@ -50,7 +50,7 @@ void SpecifySizeController::StartMeasuringProcess() {
         if (event.touch.finger != 0) isHeld_ = false;  // two fingers zoom
         else if (InputController::AllowDrag(event.touch.position)) OnTouchBegan(event.touch.position);
     });
-    GestureSystem::Drag.Subscribe(*this, [this](const Touch& touch) {
+    GestureSystem::Drag.Subscribe(*this, [this](const TouchInfo& touch) {
         if (isHeld_ && glm::dot(touch.delta, touch.delta) >= .001f) OnDrag(touch.position);
     });
     GestureSystem::TouchEnded.Subscribe(*this, [this](const TouchEvent&) { isHeld_ = false; });

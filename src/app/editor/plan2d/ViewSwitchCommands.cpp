@@ -98,7 +98,7 @@ void NextWall2D::Click() {
     auto* shown = dynamic_cast<WallSideController*>(EditingContext::CurrentPlain());
     if (!shown) return;
     std::vector<WallSideController*> faces;
-    if (shown->ParentWall()->IsSeparate())
+    if (shown->ParentWall()->IsSeparateWall())
         for (const auto& face : shown->ParentWall()->Sides()) faces.push_back(face.Get());
     else
         for (const auto& side : BaseEditorView::ViewRoom()->ContourWallSides())

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallCorners.h"
-#include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/state/SelectionManager.h"
@@ -35,26 +35,26 @@ bool DrawWall::Selected() const { return EditorHelper::DrawWallsMode(); }
 void DrawWall::Click() { EditorHelper::SetDrawWallsMode(!EditorHelper::DrawWallsMode()); }
 
 bool RemoveCorner::Visible() const {
-    const auto* wall = Selected<WallInPlanController>();
+    const auto* wall = Selected<Wall2DController>();
     return Command::Visible() && wall && WallCorners::CanRemoveCorner({&wall->GetWall(), wall->HeldAt()});
 }
 
 void RemoveCorner::Click() {
-    if (const auto* wall = Selected<WallInPlanController>(); wall && wall->IsCornerClicked())
+    if (const auto* wall = Selected<Wall2DController>(); wall && wall->IsCornerClicked())
         WallCorners::RemoveCorner({&wall->GetWall(), wall->HeldAt()});
 }
 
 bool RemoveWallSegment::Visible() const {
-    const auto* wall = Selected<WallInPlanController>();
+    const auto* wall = Selected<Wall2DController>();
     return Command::Visible() && wall && !wall->IsCornerClicked();
 }
 
 void RemoveWallSegment::Click() {
-    const auto* shown = Selected<WallInPlanController>();
+    const auto* shown = Selected<Wall2DController>();
     if (!shown) return;
     const Ref<Wall> wall = &shown->GetWall();
     const Action remove = [wall] { WallCorners::Remove(wall); }, hide = [wall] { wall->SetIsHidden(true); };
-    if (wall->IsHidden() || shown->ParentWall().IsSeparate()) return remove();
+    if (wall->IsHidden() || shown->ParentWall().IsSeparateWall()) return remove();
     MessageBox::Show({.title = "#WantToRemoveWallMessage",
                       .buttons = {DialogButton("#RemoveWall", remove), DialogButton("#HideWall", hide)},
                       .cancelButton = DialogButton("Cancel"),

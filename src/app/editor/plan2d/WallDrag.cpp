@@ -2,7 +2,7 @@
 
 #include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/furniture/ProjectHelper.h"
-#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallMagnets.h"
 #include "app/editor/plan2d/WallMover.h"
 #include "app/editor/scene/SceneUpdates.h"
@@ -51,7 +51,7 @@ struct WallDrag::State {
     PlanEdit edit;
     std::optional<WallMover> mover;
     Ref<Wall> wall;
-    WeakRef<WallInPlanController> shown;
+    WeakRef<Wall2DController> shown;
     ClickZone zone = ClickZone::Center;
     Vec2 finger{0}, held{0};     // in the plan, when the drag began
     std::array<Vec2, 2> ends{};  // of the wall after the last step
@@ -72,7 +72,7 @@ WallDrag& WallDrag::Of(LevelController& level) { return *level.Owner().GetOrAdd<
 
 LevelController& WallDrag::GetLevel() const { return *Owner().Get<LevelController>(); }
 
-WallInPlanController* WallDrag::Dragged() const { return state_ ? state_->shown.Get() : nullptr; }
+Wall2DController* WallDrag::Dragged() const { return state_ ? state_->shown.Get() : nullptr; }
 
 // ---- Its beginning ---------------------------------------------------------------------------------------------
 
@@ -82,7 +82,7 @@ void WallDrag::Start(Vec2 pixels, Vec3) {
     const Ref<Project> project = EditorHelper::OpenProject();
     if (!project || !Camera::Main()) return;
     const bool isNew = EditorHelper::DrawWallsMode() && !isFromCatalog;
-    auto* shown = isNew ? nullptr : EditorHelper::Selection()->ActiveController().As<WallInPlanController>().Get();
+    auto* shown = isNew ? nullptr : EditorHelper::Selection()->ActiveController().As<Wall2DController>().Get();
     if (!isNew && !shown) return;
 
     // Not one that closes by itself: a second finger that is lifted would leave half a drag behind.
@@ -115,14 +115,14 @@ void WallDrag::Start(Vec2 pixels, Vec3) {
 }
 
 // Without a length yet. Its end stays where the finger came down, and its start follows it.
-WallInPlanController* WallDrag::StartWall(Vec2 point) {
+Wall2DController* WallDrag::StartWall(Vec2 point) {
     LevelController& level = GetLevel();
     level.drawNewWall = true;
     const bool plinths = EditingContext::EditingRoomPlinths(), moldings = EditingContext::EditingRoomMoldings();
     point = WallMagnets(level.GetLevel(), true).OnFirstPoint(point).point;
     const auto wall = ProjectHelper::CreateWall(point, point, level.GetLevel().Height(), 0, nullptr, plinths, moldings);
     level.GetLevel().Walls().Add(wall);
-    auto* shown = AbstractController::For<WallInPlanController>(wall.Get());
+    auto* shown = AbstractController::For<Wall2DController>(wall.Get());
     if (shown) shown->HoldAt(ClickZone::Start);
     return shown;
 }
@@ -146,7 +146,7 @@ bool WallDrag::GoesOn() {
 
 void WallDrag::Step() { GoesOn(); }
 
-void WallDrag::Move(const Touch& touch) {
+void WallDrag::Move(const TouchInfo& touch) {
     if (!GoesOn()) return;
     State& state = *state_;
     const bool jumps = state.isFromCatalog && !state.isDragged;
@@ -259,12 +259,12 @@ void WallDrag::MoveHeld(Vec2 target) {
 
 // ---- Its end ---------------------------------------------------------------------------------------------------
 
-void WallDrag::CommitAtEnd() {
+void WallDrag::CommitTransactionOnEndDrag() {
     if (state_) state_->closesCatalogStep = true;
 }
 
-void WallDrag::End(const Touch& touch) {
-    if (GoesOn()) Finish(touch.phase != Touch::Phase::Canceled);
+void WallDrag::End(const TouchInfo& touch) {
+    if (GoesOn()) Finish(touch.phase != TouchInfo::Phase::Canceled);
 }
 
 void WallDrag::Finish(bool isWanted) {
@@ -280,7 +280,7 @@ void WallDrag::Finish(bool isWanted) {
         lock(state->wall, state->isNew);
         for (const WallTip& tip : state->mover->Followers(state->zone)) lock(tip.wall, false);
         SceneUpdates::DomainUpdate();
-        OpeningStretches::FinalizeFragments(level);
+        WallFragmentsController::FinalizeFragments(level);
     } else if (!state->isInterrupted) {
         state->history->CancelTransaction();
     }

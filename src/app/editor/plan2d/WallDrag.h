@@ -9,7 +9,7 @@
 namespace app {
 
 class LevelController;
-class WallInPlanController;
+class Wall2DController;
 
 // A finger moves the selected wall of a level, by a corner or by its body; or, while walls are drawn, it draws a new
 // one. All of it is one step of the history, or nothing: a drag that ends on a spoilt plan, is cancelled or loses its
@@ -24,14 +24,14 @@ public:
     ~WallDrag() override;
 
     void Start(Vec2 pixels, Vec3 point) override;
-    void Move(const Touch& touch) override;
-    void End(const Touch& touch) override;
+    void Move(const TouchInfo& touch) override;
+    void End(const TouchInfo& touch) override;
     void TakeFromCatalog() override { isFromCatalog_ = true; }
-    void CommitAtEnd() override;
+    void CommitTransactionOnEndDrag() override;
     void Step() override;
 
     // None while nothing is dragged.
-    WallInPlanController* Dragged() const;
+    Wall2DController* Dragged() const;
     // After each step, and at the end.
     static inline auto& Stepped = *new Event<WallDrag&>();
     // A wall was drawn or moved by hand, or that was tried.
@@ -40,7 +40,7 @@ public:
 private:
     struct State;
     LevelController& GetLevel() const;
-    WallInPlanController* StartWall(Vec2 point);
+    Wall2DController* StartWall(Vec2 point);
     bool GoesOn();
     void Draw(Vec2 finger);
     void SnapFixedEnd();

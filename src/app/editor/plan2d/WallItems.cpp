@@ -118,7 +118,7 @@ void WallItems::Follow(const Before& before) {
                 item->SetPosition({Within(extent, x + shift, half, face.extent, x), item->Position().Y});
             }
         }
-        if (isLeading) controller->Stretches().FollowEnds({face.extent.left + shift, face.extent.right + shift});
+        if (isLeading) controller->Fragments().FollowEnds({face.extent.left + shift, face.extent.right + shift});
     }
 }
 

@@ -25,9 +25,9 @@ public:
           active_(wall.ActiveRoomSide() ? wall.ActiveRoomSide() : wall.Front()) {}
 
     WallMeasures::List Run() {
-        if (!shown_.any || (wall_.GetWall().IsHidden() && !wall_.IsExterior())) return {};
+        if (!shown_.any || (wall_.GetWall().IsHidden() && !wall_.IsExteriorWall())) return {};
         // The picture of one room has only its own.
-        if (EditorHelper::isDesignProject2D && !EditorHelper::ViewedRoom().As<Level>() && !wall_.IsInActiveRoom())
+        if (EditorHelper::isDesignProject2D && !EditorHelper::ViewedRoom().As<Level>() && !wall_.InActiveRoom())
             return {};
         footprint_ = wall_.Map().FootprintOf(wall_.GetWall());
         const bool isFrontPrimary = wall_.Front()->IsPrimaryLength(),
@@ -40,7 +40,7 @@ public:
         const bool hasStretches = !holes.empty() && shown_.partial;
         if (hasStretches) AddStretches(holes);
         if (!shown_.total && hasStretches) return measures_;
-        if (wall_.IsFloorplanInner()) AddInnerTotals(hasStretches, !holes.empty());
+        if (wall_.IsFloorplanInnerWall()) AddInnerTotals(hasStretches, !holes.empty());
         else AddTotals(hasStretches);
         return measures_;
     }
@@ -86,7 +86,7 @@ private:
                              .thickness = wall_.GetWall().Depth(),
                              .length = span.to - span.from,
                              .isHigh = isHigh,
-                             .isFloorplanInner = kind == SizeMarkerData::Whole && wall_.IsFloorplanInner(),
+                             .isFloorplanInner = kind == SizeMarkerData::Whole && wall_.IsFloorplanInnerWall(),
                              .isSelected = isSelected_,
                              .faces = {face.controller}});
         return &measures_.back();
@@ -98,7 +98,7 @@ private:
         const auto addAtCorner = [&](Span first, Span second) {
             Add(SizeMarkerData::Stretch, primary_, first);
             const bool differs = std::abs((second.to - second.from) - (first.to - first.from)) > kSame;
-            if (shown_.secondary && (differs || !wall_.IsFloorplanInner()))
+            if (shown_.secondary && (differs || !wall_.IsFloorplanInnerWall()))
                 Add(SizeMarkerData::Stretch, secondary_, second);
         };
         float reached = holes[0].span.from;

@@ -2,8 +2,8 @@
 
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/dimensions/ShowSizePicker.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallCorners.h"
-#include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/walls/WallLengths.h"
 #include "app/state/EditStep.h"
@@ -32,19 +32,19 @@ bool ResizeWall::Visible() const {
 void ResizeWall::Click() {
     const WallController* wall = WallController::FindIn(ActiveController());
     if (!wall) return;
-    const auto length = Make<ChangeWallDimension>(ISizedController::Length, false, "Length");
+    const auto length = Make<ChangeWallDimension>(IChangeLengthController::Length, false, "Length");
     SizePickerTab sideA{"#SideA", {length}};
     if (EditorHelper::Is3D() || !wall->IsFullHeight()) {
         if (selectedObject.As<Wall>())
-            sideA.dims.push_back(Make<ChangeWallDimension>(ISizedController::Height, false, "Height"));
+            sideA.dims.push_back(Make<ChangeWallDimension>(IChangeLengthController::Height, false, "Height"));
         else sideA.dims.push_back(Make<ChangeRoomDimension>(ChangeRoomDimension::CeilingHeight, "Height"));
     }
-    sideA.dims.push_back(Make<ChangeWallDimension>(ISizedController::Depth, true, "Thickness"));
+    sideA.dims.push_back(Make<ChangeWallDimension>(IChangeLengthController::Depth, true, "Thickness"));
 
     std::vector<SizePickerTab> tabs{sideA};
     if (length->HasSecondaryLength()) {
         tabs.push_back({"#SideB", sideA.dims});
-        tabs[1].dims[0] = Make<ChangeWallDimension>(ISizedController::SecondaryLength, false, "Length");
+        tabs[1].dims[0] = Make<ChangeWallDimension>(IChangeLengthController::SecondaryLength, false, "Length");
     }
     ShowSizePicker::Open("Wall Size", std::move(tabs), {.isBesideSelection = true});
 }
@@ -52,12 +52,12 @@ void ResizeWall::Click() {
 // ---- Corners ---------------------------------------------------------------------------------------------------
 
 void SplitWall::OnSelectionChanged() {
-    const auto wall = activeController.As<WallInPlanController>();
+    const auto wall = activeController.As<Wall2DController>();
     SetVisible(wall && !wall->IsCornerClicked() && wall->ParentWall().IsFullHeight());
 }
 
 void SplitWall::Click() {
-    const auto* wall = dynamic_cast<WallInPlanController*>(ActiveController());
+    const auto* wall = dynamic_cast<Wall2DController*>(ActiveController());
     if (!wall) return;
     SelectionManager& selection = *EditorHelper::Selection();
     WallCorners::AddCorner(&wall->ParentWall().GetWall(), selection.lastTouchPosition);

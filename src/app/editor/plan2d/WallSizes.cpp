@@ -16,7 +16,7 @@ ClickZone EndToMove(const Ref<Wall>& wall) {
     const Test isSquare = [&](const WallTip& tip) { return AreSquare(*tip.wall, *wall); };
     const Test isSquareOuter = [&](const WallTip& tip) {
         const auto* controller = AbstractController::For<WallController>(tip.wall.Get());
-        return isSquare(tip) && controller && controller->IsExterior();
+        return isSquare(tip) && controller && controller->IsExteriorWall();
     };
     for (const Test& holds : {isLocked, isSquareOuter})
         if (const bool isStartHeld = std::ranges::any_of(atStart, holds);
@@ -26,7 +26,7 @@ ClickZone EndToMove(const Ref<Wall>& wall) {
 }
 
 // A neighbour that turns is cut at another angle, which changes the face's length once more: so it takes some rounds.
-bool MoveEnd(WallController& controller, ClickZone end, float length, ISizedController::Dimension face) {
+bool MoveEnd(WallController& controller, ClickZone end, float length, IChangeLengthController::Dimension face) {
     const Ref<Wall> wall = &controller.GetWall();
     PlanEdit edit(*controller.ParentLevel());
     WallMover mover(controller);
@@ -53,7 +53,7 @@ bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary
 }
 
 bool WallSizes::TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary) {
-    const auto face = isPrimary ? ISizedController::Length : ISizedController::SecondaryLength;
+    const auto face = isPrimary ? IChangeLengthController::Length : IChangeLengthController::SecondaryLength;
     const Ref<WallController> controller = AbstractController::For<WallController>(wall.Get());
     return controller && length > 0 && PlanEdit::Try([&] { return MoveEnd(*controller, end, length, face); });
 }

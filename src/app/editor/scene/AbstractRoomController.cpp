@@ -166,7 +166,7 @@ bool AbstractRoomController::TrySetSize(int axis, float change) {
     for (const auto& wall : edges) longest = std::max(longest, wall->Length());
     std::erase_if(edges, [&](const auto& wall) { return wall->Length() < longest - 1e-4f; });
     LevelPlan& plan = ParentLevel()->Plan();
-    const auto isExterior = [&](const auto& wall) { return plan.IsExterior(*wall); };
+    const auto isExterior = [&](const auto& wall) { return plan.IsExteriorWall(*wall); };
     if (std::any_of(edges.begin(), edges.end(), isExterior))
         std::erase_if(edges, [&](const auto& wall) { return !isExterior(wall); });
 
@@ -200,7 +200,7 @@ void AbstractRoomController::Remove() {
     const auto sides = WallSides();
     const auto alone = ParentLevel()->GetLevel().Walls().FindAll([&](const Wall& wall) {
         const auto isOwn = [&](const auto& side) { return side == wall.Front() || side == wall.Back(); };
-        return std::ranges::any_of(sides, isOwn) && (plan.IsExterior(wall) || plan.IsSeparate(wall));
+        return std::ranges::any_of(sides, isOwn) && (plan.IsExteriorWall(wall) || plan.IsSeparateWall(wall));
     });
     for (const auto& side : sides) {
         // A room that stands within this one keeps what hangs in it.

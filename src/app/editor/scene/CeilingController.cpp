@@ -57,7 +57,7 @@ void CeilingController::DomainUpdate() {
     // The wrapper hangs upside down.
     std::vector<Vec2> outline = MeshUtils::WithoutLoops(Plain().Shape());
     for (Vec2& point : outline) point.x = -point.x;
-    const auto mesh = MeshUtils::FromOutline(outline);
+    const auto mesh = MeshUtils::CreateMeshFromVertices(outline);
     Owner().Get<MeshRenderer>()->SetSharedMesh(mesh);
     Owner().Get<MeshCollider>()->SetSharedMesh(mesh);
     SetInitialBounds(GetColliderBounds(Owner()));

@@ -13,12 +13,12 @@ public:
     virtual ~Drag() = default;
     // `point`: of the object, in the world, under the finger.
     virtual void Start(Vec2 pixels, Vec3 point) = 0;
-    virtual void Move(const Touch& touch) = 0;
-    virtual void End(const Touch& touch) = 0;
+    virtual void Move(const TouchInfo& touch) = 0;
+    virtual void End(const TouchInfo& touch) = 0;
     // Before Start(): the item is new, and isn't under the finger yet.
     virtual void TakeFromCatalog() {}
     // It was added in a transaction that is still open: the drag's end closes that.
-    virtual void CommitAtEnd() {}
+    virtual void CommitTransactionOnEndDrag() {}
 };
 
 }  // namespace app

@@ -34,7 +34,7 @@ public:
     bool drawNewWall = false;
 
     bool IsLevel() const override { return true; }
-    const RoomTypeInfo& Info() const override { return RoomTypes::Get(RoomTypes::FloorPlan); }
+    const RoomTypeInfo& Info() const override { return RoomBuilderStorage::GetRoomTypeInfo(RoomTypes::FloorPlan); }
     std::string RoomName() const override { return Info().Title(); }
     void SetRoomName(const std::string& name) override;
     std::vector<Ref<WallSide>> WallSides() const override { return GetLevel().GetAllWalls(); }

@@ -186,11 +186,11 @@ const std::vector<LevelPlan::Neighbour>& LevelPlan::Around(const WallSide* face)
     return found == neighbours_.end() ? kNone : found->second;
 }
 
-bool LevelPlan::IsSeparate(const Wall& wall) {
+bool LevelPlan::IsSeparateWall(const Wall& wall) {
     return Around(wall.Front().Raw()).empty() && Around(wall.Back().Raw()).empty();
 }
 
-bool LevelPlan::IsExterior(const Wall& wall) {
+bool LevelPlan::IsExteriorWall(const Wall& wall) {
     const auto& front = Around(wall.Front().Raw());
     if (front.empty()) return !RoomAt(wall.Center());
     // A long wall may have several rooms beside each other on its one side.

@@ -46,9 +46,9 @@ public:
     const std::vector<Neighbour>& Around(const WallSide* face);
 
     // It bounds no room.
-    bool IsSeparate(const Wall& wall);
+    bool IsSeparateWall(const Wall& wall);
     // One room lies on one side of it, nothing on the other. Of walls that bound none: those outside all rooms.
-    bool IsExterior(const Wall& wall);
+    bool IsExteriorWall(const Wall& wall);
     // It stands within a larger room.
     bool IsInscribed(const Room& room);
     // The room of the level in which that point of the plan lies; the smallest of several. None outside.

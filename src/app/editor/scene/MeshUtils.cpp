@@ -6,7 +6,7 @@
 
 namespace app {
 
-Ref<Mesh> MeshUtils::FromOutline(const std::vector<Vec2>& outline, bool facesUp) {
+Ref<Mesh> MeshUtils::CreateMeshFromVertices(const std::vector<Vec2>& outline, bool facesUp) {
     auto mesh = Make<Mesh>();
     for (const Vec2 point : outline) {
         mesh->positions.emplace_back(point.x, 0, point.y);

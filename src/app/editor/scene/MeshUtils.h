@@ -13,7 +13,7 @@ using namespace engine;
 // Flat shapes of the plan as meshes. Their textures run on in metres, from one shape to the next.
 struct MeshUtils {
     // What an outline encloses, at height 0 of its object: (x, 0, y). Seen from above, or else from below.
-    static Ref<Mesh> FromOutline(const std::vector<Vec2>& outline, bool facesUp = true);
+    static Ref<Mesh> CreateMeshFromVertices(const std::vector<Vec2>& outline, bool facesUp = true);
     // Where the outline comes back to an earlier corner, the way there and back is left out.
     static std::vector<Vec2> WithoutLoops(const std::vector<Vec2>& outline);
 };

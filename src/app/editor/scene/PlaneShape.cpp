@@ -19,7 +19,7 @@ bool PlaneShape::Contains(Vec3 point) const {
     return VectorUtils::PolygonContainsPoint(outline, onPlane(point));
 }
 
-BasePlainController* PlaneShape::ControllerAt(Vec3 point) const {
+BasePlainController* PlaneShape::GetPlainControllerByPoint(Vec3 point) const {
     for (const PlaneShape& part : inner_)
         if (part.Contains(point)) return part.controller_.Get();
     return controller_.Get();

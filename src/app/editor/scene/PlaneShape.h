@@ -19,7 +19,7 @@ public:
     // The point's projection lies within the outline.
     bool Contains(Vec3 point) const;
     // Of the first inner part that contains the point, else its own.
-    BasePlainController* ControllerAt(Vec3 point) const;
+    BasePlainController* GetPlainControllerByPoint(Vec3 point) const;
 
 private:
     std::vector<Vec3> points_;

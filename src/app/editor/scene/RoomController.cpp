@@ -10,7 +10,8 @@
 namespace app {
 
 const RoomTypeInfo& RoomController::Info() const {
-    return RoomTypes::Get(Settings::App() == Settings::AppType::Kitchen ? RoomTypes::Kitchen : GetRoom().RoomType());
+    return RoomBuilderStorage::GetRoomTypeInfo(Settings::App() == Settings::AppType::Kitchen ? RoomTypes::Kitchen
+                                                                                             : GetRoom().RoomType());
 }
 
 std::string RoomController::RoomName() const {

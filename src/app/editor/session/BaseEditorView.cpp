@@ -99,7 +99,9 @@ void BaseEditorView::OnViewRoomChanged(AbstractRoomController*, AbstractRoomCont
 void BaseEditorView::OnViewLevelChanged(LevelController* before, LevelController* level) {
     if (!level || !IsEnabled()) return;
     int& index = ProjectController::Instance()->viewedRoomIndex;
-    if (index != -1) index = level->GetLevel().Rooms().IndexOf(&RoomSearch::At(Owner().Position(), *level)->GetRoom());
+    if (index != -1)
+        index =
+            level->GetLevel().Rooms().IndexOf(&RoomSearch::GetRoomByPosition(Owner().Position(), *level)->GetRoom());
     EditorHelper::Selection()->Set(nullptr);
     OnViewRoomChanged(before, ViewRoom());
     ViewRoomChanged.Raise();

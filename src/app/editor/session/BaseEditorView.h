@@ -59,13 +59,13 @@ public:
     virtual void PanToController(IDomainController& tapped, Vec3 point, bool allowEnterRoom) = 0;
 
     // ---- From InputController ----
-    virtual void StartDrag(const Touch& touch) = 0;
-    virtual void DoDrag(const Touch& touch) = 0;
+    virtual void StartDrag(const TouchInfo& touch) = 0;
+    virtual void DoDrag(const TouchInfo& touch) = 0;
     virtual void EndDrag() = 0;
     virtual void OnPinch(const PinchEvent& event) = 0;
     // A touch ended that was no drag.
     virtual void TouchEnded() {}
-    virtual void OnTap(const Touch&) {}
+    virtual void OnTap(const TouchInfo&) {}
 
     // From another view of the editor: "activeRoom" is its room, or its level, and "animate" whether the camera glides.
     void TakeOver(const ScreenView& before, const Parameters& parameters) const override;

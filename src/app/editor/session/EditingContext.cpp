@@ -42,7 +42,8 @@ LevelController* EditingContext::EditingLevel() {
 
 AbstractRoomController* EditingContext::EditingRoom() {
     if (AbstractController* active = Active(); IsOnAnotherLevel(active))
-        if (AbstractRoomController* room = RoomSearch::Of(active); room && !room->IsDisposed()) return room;
+        if (AbstractRoomController* room = RoomSearch::GetRoomByController(active); room && !room->IsDisposed())
+            return room;
     return AbstractController::For<AbstractRoomController>(EditorHelper::ViewedRoom().Get());
 }
 

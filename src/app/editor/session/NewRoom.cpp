@@ -47,8 +47,9 @@ Ref<Project> NewRoom::WithShape(const RoomTypeInfo& type, const std::vector<Vec2
     room.SetRoomType(type.type);
     room.Floor()->SetShape(shape);
     room.Ceiling()->SetShape(shape);
-    room.Floor()->SetMaterial(MaterialCatalog::FindMaterial(RoomTypes::Default().floorMaterial));
-    room.Ceiling()->SetMaterial(MaterialCatalog::FindMaterial(RoomTypes::Default().ceilingMaterial));
+    room.Floor()->SetMaterial(MaterialCatalog::FindMaterial(RoomBuilderStorage::DefaultRoomTypeInfo().floorMaterial));
+    room.Ceiling()->SetMaterial(
+        MaterialCatalog::FindMaterial(RoomBuilderStorage::DefaultRoomTypeInfo().ceilingMaterial));
     if (const auto lamp = FromCatalog("420", 0)) {
         lamp->SetPosition({-room.Floor()->Center().x, room.Floor()->Center().y});
         Project::CalculateCeilingLight(*lamp);

@@ -73,7 +73,7 @@ Routine ProjectController::OpenProject(Ref<Project> project, SessionInfo info, b
     if (error.empty()) co_return;
 
     ErrorHelper::LogError("Error opening project: " + error, project ? project->sourceXml : "");
-    const RoomTypeInfo& type = RoomTypes::Get(project ? project->roomType : "");
+    const RoomTypeInfo& type = RoomBuilderStorage::GetRoomTypeInfo(project ? project->roomType : "");
     Guarded("opening an empty room instead", [&] { Open(NewRoom::Rectangle(type, {6, 6}, 3)); });
     NotificationBox::Show("Error opening project. Please contact support.", true);
 }

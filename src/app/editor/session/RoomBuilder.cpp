@@ -35,8 +35,8 @@ const FurnitureInfo* KindOf(const Furniture& item) { return item.Info() ? item.I
 Ref<Project> ReadShape(const RoomOrder& order) {
     if (order.shapeProjectPath.empty())
         return order.shape.size() < 3 ? nullptr
-                                      : NewRoom::WithShape(RoomTypes::Get(order.roomType), order.shape,
-                                                           ModelSettings::DefaultCeilingHeight());
+                                      : NewRoom::WithShape(RoomBuilderStorage::GetRoomTypeInfo(order.roomType),
+                                                           order.shape, ModelSettings::DefaultCeilingHeight());
     const auto text = Resources::Read(order.shapeProjectPath);
     const Ref<Project> project = text ? ProjectStorage::OpenProjectFromXml(*text, order.shapeProjectPath) : nullptr;
     if (!project || project->building->Levels().Count() == 0) return nullptr;
@@ -122,7 +122,7 @@ void Paint(const Wall& wall, const Ref<MaterialData>& finish) {
 
 void SetDefaultRoomMaterials(const Level& level) {
     for (const Room* room : level.Rooms()) {
-        const RoomTypeInfo& type = RoomTypes::Get(room->RoomType());
+        const RoomTypeInfo& type = RoomBuilderStorage::GetRoomTypeInfo(room->RoomType());
         room->Floor()->SetMaterial(CreateMaterial(type.floorMaterial));
         room->Ceiling()->SetMaterial(CreateMaterial(type.ceilingMaterial));
         const auto finish = CreateMaterial(type.wallMaterial);
@@ -189,7 +189,7 @@ void SetDefaultStreetView(const Level& level) {
 }  // namespace
 
 Ref<Project> RoomBuilder::Build(const RoomOrder& order) {
-    const RoomTypeInfo& type = RoomTypes::Get(order.roomType);
+    const RoomTypeInfo& type = RoomBuilderStorage::GetRoomTypeInfo(order.roomType);
     const Ref<Project> project = order.furnitureProject ? order.furnitureProject : ReadShape(order);
     if (!project) return nullptr;
     project->title = MyProjectsStorage::Instance().GetAvailableProjectTitle(type.Title());

@@ -15,7 +15,7 @@ struct RoomOrder {
     std::string shapeProjectPath;   // a packaged project
     std::vector<Vec2> shape;        // the corners along the middle of the walls, clockwise; metres
 
-    std::string roomType = RoomTypes::DefaultType();
+    std::string roomType = RoomBuilderStorage::DefaultRoomTypeFilter();
     float areaFrom = 0, areaTo = 0;  // square metres; 0: no bound
     std::vector<RoomStyles> styles;
     std::string initialViewName;  // empty: the plan

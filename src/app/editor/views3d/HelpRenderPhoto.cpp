@@ -25,8 +25,8 @@ Routine RunAction(std::function<void()> action) {
 void HelpRenderSlides::Init() {
     forceSelectionChanged = true;
     ItemList slides;
-    const std::string first = roomType_.empty() ? RoomTypes::DefaultType() : roomType_;
-    for (const RoomTypeInfo& room : RoomTypes::Table()) {
+    const std::string first = roomType_.empty() ? RoomBuilderStorage::DefaultRoomTypeFilter() : roomType_;
+    for (const RoomTypeInfo& room : RoomBuilderStorage::RoomTypesInfo()) {
         const std::string picture = Concat("Gui/Icons/icon_3d_editor/icon/render/", room.type, "@3x");
         if (Resources::Has(picture))
             slides.insert(room.type == first ? slides.begin() : slides.end(), Make<RenderGalleryItem>(picture));

@@ -6,8 +6,8 @@
 
 namespace app {
 
-// Answers as RoomSearch::At() does, for somebody who asks again and again from nearly the same place: it looks only at
-// the rooms around there, however large the home is.
+// Answers as RoomSearch::GetRoomByPosition() does, for somebody who asks again and again from nearly the same place: it
+// looks only at the rooms around there, however large the home is.
 class NearRooms {
 public:
     AbstractRoomController* At(Vec3 position, LevelController& level);

@@ -96,7 +96,7 @@ Ref<Room> PanoramaView::OverlappingRoom() {
     static auto* around = new WeakRef<Room>();
     if (const Vec3 place = Current()->Owner().Position(); !VectorUtils::Equal(place, asked) || !*around) {
         asked = place;
-        *around = &RoomSearch::At(place, *level)->GetRoom();
+        *around = &RoomSearch::GetRoomByPosition(place, *level)->GetRoom();
     }
     return around->Lock().As<Level>() || *around == &viewed->GetRoom() ? nullptr : around->Lock();
 }

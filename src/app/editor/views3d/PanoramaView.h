@@ -65,11 +65,11 @@ public:
     Ref<CameraPosition> SavePosition() override;
     void SetInitialCamera(const Ref<CameraPosition>& camera) override;
     void PanToController(IDomainController& tapped, Vec3 point, bool allowEnterRoom) override;
-    void StartDrag(const Touch& touch) override;
-    void DoDrag(const Touch& touch) override;
+    void StartDrag(const TouchInfo& touch) override;
+    void DoDrag(const TouchInfo& touch) override;
     void EndDrag() override;
     void OnPinch(const PinchEvent& event) override;
-    void OnTap(const Touch& touch) override;
+    void OnTap(const TouchInfo& touch) override;
     void Step() override;
     void FixedStep() override { OnJoystick(); }
 

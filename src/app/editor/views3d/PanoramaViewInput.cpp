@@ -34,14 +34,14 @@ Ref<IDomainController> Selected() {
 
 // ---- Drags -----------------------------------------------------------------------------------------------------
 
-void PanoramaView::StartDrag(const Touch&) {
+void PanoramaView::StartDrag(const TouchInfo&) {
     if (isAnimationInProgress || InputController::IsJoystickHeld()) return;
     isDragging_ = true;
     heightInertia_.OnTouchBegan(personHeight_);
     zoomInertia_.OnTouchBegan(fieldOfView_);
 }
 
-void PanoramaView::DoDrag(const Touch& touch) {
+void PanoramaView::DoDrag(const TouchInfo& touch) {
     if (isAnimationInProgress || InputController::IsJoystickHeld()) return;
     if (isDragging_ && InputController::AllowDrag(touch.position) &&
         InputController::TwoFinger() == TwoFingerAction::DragVertically) {
@@ -114,7 +114,7 @@ void PanoramaView::OnPinch(const PinchEvent& event) {
 }
 
 float PanoramaView::SpreadOf(const PinchEvent::Fingers& fingers) const {
-    const auto between = [&](const Touch& a, const Touch& b) {
+    const auto between = [&](const TouchInfo& a, const TouchInfo& b) {
         return AngleBetween(camera_->ScreenRay(a.position).direction, camera_->ScreenRay(b.position).direction);
     };
     return between(fingers.first, fingers.second) - between(fingers.firstBefore, fingers.secondBefore);
@@ -154,9 +154,9 @@ void PanoramaView::ZoomDistance(PinchEvent pinch) {
 // ---- Taps ------------------------------------------------------------------------------------------------------
 
 // From above, another room's floor leads there.
-void PanoramaView::OnTap(const Touch&) {
+void PanoramaView::OnTap(const TouchInfo&) {
     const auto floor = Selected().As<FloorController>();
-    AbstractRoomController* room = RoomSearch::Of(floor.Get());
+    AbstractRoomController* room = RoomSearch::GetRoomByController(floor.Get());
     if (!floor || !room || room->IsLevel() || room == ViewRoom()) return;
     if (Owner().Position().y > ViewLevel()->GetAltitude() + room->GetRoom().Height())
         PanToController(*floor, floor->Center3(), false);
@@ -173,7 +173,7 @@ std::optional<Vec3> PanoramaView::GetDoorEnterPosition(IDomainController& tapped
 }
 
 void PanoramaView::PanToController(IDomainController& tapped, Vec3 point, bool allowEnterRoom) {
-    AbstractRoomController* room = RoomSearch::Of(&tapped);
+    AbstractRoomController* room = RoomSearch::GetRoomByController(&tapped);
     if (!room) room = ViewRoom();
     if (!room || !turning_) return;
     if (auto* level = room->IsLevel() ? static_cast<LevelController*>(room) : room->ParentLevel()) SetViewLevel(*level);
@@ -183,14 +183,14 @@ void PanoramaView::PanToController(IDomainController& tapped, Vec3 point, bool a
     isAbove |= rises;
     bool goes = isAbove;
     if (const auto door = allowEnterRoom ? GetDoorEnterPosition(tapped) : std::nullopt) {
-        AbstractRoomController* behind = RoomSearch::At(*door, *ViewLevel());
+        AbstractRoomController* behind = RoomSearch::GetRoomByPosition(*door, *ViewLevel());
         if (!behind->IsLevel() && IsPanoramaRecommended(*behind)) room = behind, goes = true;
     }
 
     const auto* face = dynamic_cast<WallSideController*>(&tapped);
     const bool isFloor = dynamic_cast<FloorController*>(&tapped);
     if (goes && room != ViewRoom()) {
-        if (face && face->IsExternal()) return;
+        if (face && face->IsExternalWallSide()) return;
         BaseEditorView::SetViewRoom(room);  // also while the camera glides
         App::CurrentScreen()->SetCurrentView<PanoramaView>();
     } else if (rises && &tapped == room) {

@@ -22,7 +22,7 @@ void PersonHeightMarker::Show(Vec2 pixels, float personHeight) {
     }
     constexpr float kAboveEyes = .1f;  // people know how tall they are
     object_->Find("Text")->Get<Label>()->SetText(
-        Distance::FromMeters(personHeight + kAboveEyes).ToString({.full = true}));
+        Distance::FromMeters(personHeight + kAboveEyes).ToStringMeters({.full = true}));
     object_->Get<Rectangle>()->SetAnchoredPosition((pixels - Vec2(Device::FingerSizeInPixels() / 2, 0)) /
                                                    Device::DpiScale());
 }

@@ -72,7 +72,7 @@ float CenterCameraByRoomBoundsAndWidth(Vec3& target, Vec3 normal, Vec3 touched, 
 
 // Forward, until it is in the room of what it looks at, and no wall stands between the two.
 Vec3 MoveCameraToRoomBackBounds(Vec3 target, Vec3 normal, Vec3 touched) {
-    const auto roomAt = [](Vec3 place) { return RoomSearch::At(place, *BaseEditorView::ViewLevel()); };
+    const auto roomAt = [](Vec3 place) { return RoomSearch::GetRoomByPosition(place, *BaseEditorView::ViewLevel()); };
     const auto isInRoom = [&, room = roomAt(touched + normal * .15f)](Vec3 place) { return roomAt(place) == room; };
     const Plane front = Plane::Through(touched, normal);
     const float distance = front.DistanceTo(target);

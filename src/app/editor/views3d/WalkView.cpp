@@ -95,7 +95,7 @@ void WalkView::StandInRoom() {
     AbstractRoomController* room = ViewRoom();
     if (!room) return;
     // Above all rooms one may be right above a wall.
-    if (room->IsLevel()) room = RoomSearch::At(position, *ViewLevel());
+    if (room->IsLevel()) room = RoomSearch::GetRoomByPosition(position, *ViewLevel());
     position = WalkPlaces::MoveCameraToRoomBounds(*room, position, rotation);
 }
 
@@ -119,7 +119,7 @@ void WalkView::NormalizeCamera() {
 // A storey may have no floor where one stood on the other.
 void WalkView::OnViewLevelChanged(LevelController* before, LevelController* level) {
     if (level && level != before && level->Rooms().Count() > 0) {
-        AbstractRoomController* room = RoomSearch::At(position, *level);
+        AbstractRoomController* room = RoomSearch::GetRoomByPosition(position, *level);
         if (room->IsLevel()) room = level->Rooms().All<AbstractRoomController>()[0];
         position = WalkPlaces::MoveCameraToRoomBounds(*room, position, rotation);
     }
@@ -174,7 +174,7 @@ bool WalkView::HandleIgnoreCollision(const Collider& collider) {
         const auto* face = collider.Owner().GetAbove<WallSideController>();
         wall = face ? face->ParentWall() : nullptr;
     }
-    return wall && (opening || wall->GetWall().IsHidden()) && !wall->IsExterior();
+    return wall && (opening || wall->GetWall().IsHidden()) && !wall->IsExteriorWall();
 }
 
 void WalkView::MoveCamera(Vec3 relativeMove) {
@@ -232,7 +232,7 @@ bool WalkView::HasTurnedAway() {
     return true;
 }
 
-void WalkView::DoDrag(const Touch& touch) {
+void WalkView::DoDrag(const TouchInfo& touch) {
     if (isAnimationInProgress || InputController::IsJoystickHeld()) return;
     const TwoFingerAction action = InputController::TwoFinger();
     const bool walks =
@@ -293,7 +293,7 @@ void WalkView::PanToController(IDomainController& tapped, Vec3 point, bool allow
     const Vec3 at = target->position;
     const Vec3 place =
         ErrorHelper::FixNaN(at, Vec3(0), Concat("Invalid camera position: ", at.x, " ", at.y, " ", at.z));
-    if (RoomSearch::At(place, *ViewLevel())->IsLevel() && !ViewRoom()->IsLevel())
+    if (RoomSearch::GetRoomByPosition(place, *ViewLevel())->IsLevel() && !ViewRoom()->IsLevel())
         return Log::Warning("Don't allow walk to outside room to floorplan");
 
     const auto go = [this, place, turn = target->rotation] {
@@ -321,12 +321,13 @@ std::optional<PanoramaView::Pose> WalkView::TargetOf(IDomainController& tapped, 
         framed_ = nullptr;
         const Vec3 there(point.x, eyes, point.z), back = Normalized(Owner().Position() - there);
         const Vec3 before = there + back * MetersBeforeFurniture, ahead = (there - Owner().Position()) * Vec3(1, 0, 1);
-        return Pose{RoomSearch::At(before, level) == RoomSearch::At(there, level) ? before : there,
+        return Pose{RoomSearch::GetRoomByPosition(before, level) == RoomSearch::GetRoomByPosition(there, level) ? before
+                                                                                                                : there,
                     ahead == Vec3(0) ? rotation : LookRotation(ahead)};
     }
 
     if (const auto behind = allowEnterRoom && isAgain ? GetDoorEnterPosition(tapped) : std::nullopt) {
-        if (autonavigated && IsPanoramaRecommended(*RoomSearch::At(*behind, level))) {
+        if (autonavigated && IsPanoramaRecommended(*RoomSearch::GetRoomByPosition(*behind, level))) {
             PanoramaView::PanToController(tapped, point, allowEnterRoom);
             return {};
         }

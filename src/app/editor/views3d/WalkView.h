@@ -40,7 +40,7 @@ public:
     void SetInitialCamera(const Ref<CameraPosition>& camera) override;
     void NormalizeCamera() override;
     void PanToController(IDomainController& tapped, Vec3 point, bool allowEnterRoom) override;
-    void DoDrag(const Touch& touch) override;
+    void DoDrag(const TouchInfo& touch) override;
     void OnPinch(const PinchEvent& event) override;
     void Step() override;
 

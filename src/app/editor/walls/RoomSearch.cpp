@@ -8,19 +8,20 @@
 
 namespace app {
 
-AbstractRoomController* RoomSearch::At(Vec3 position, LevelController& level) {
+AbstractRoomController* RoomSearch::GetRoomByPosition(Vec3 position, LevelController& level) {
     const Ref<Room> room = level.Plan().RoomAt({position.x, position.z});
     auto* controller = AbstractController::For<AbstractRoomController>(room.Get());
     return controller ? controller : &level;
 }
 
-AbstractRoomController* RoomSearch::Of(IDomainController* controller) {
+AbstractRoomController* RoomSearch::GetRoomByController(IDomainController* controller) {
     auto* part = dynamic_cast<AbstractController*>(controller);
     if (!part || part->IsDisposed() || !part->ParentLevel()) return dynamic_cast<AbstractRoomController*>(part);
     LevelController& level = *part->ParentLevel();
     // In the floor plan a door or window is a part of its wall.
     if (part->Domain().As<Opening>() && EditorHelper::IsFloor2D())
-        if (auto* room = Of(WallController::FindIn(part->Parent())); room && !room->IsLevel()) return room;
+        if (auto* room = GetRoomByController(WallController::FindIn(part->Parent())); room && !room->IsLevel())
+            return room;
     const auto* wall = dynamic_cast<BasePlainController*>(part) ? nullptr : WallController::FindIn(part);
     if (wall && wall->IsFullHeight() && wall->Front()) {
         Ref<Room> found;
@@ -32,7 +33,7 @@ AbstractRoomController* RoomSearch::Of(IDomainController* controller) {
         if (auto* room = dynamic_cast<AbstractRoomController*>(above)) return room;
         if (const auto* plain = dynamic_cast<BasePlainController*>(above)) return plain->ParentRoom();
     }
-    return At(part->Owner().Position(), level);
+    return GetRoomByPosition(part->Owner().Position(), level);
 }
 
 }  // namespace app

@@ -8,10 +8,10 @@ namespace app {
 class RoomSearch {
 public:
     // The room whose floor lies there; the level outside all rooms.
-    static AbstractRoomController* At(Vec3 position, LevelController& level);
+    static AbstractRoomController* GetRoomByPosition(Vec3 position, LevelController& level);
     // The room, or the level, of an item, a surface or a wall. Of the two rooms that a wall parts, the viewed one, else
     // the one before its front.
-    static AbstractRoomController* Of(IDomainController* controller);
+    static AbstractRoomController* GetRoomByController(IDomainController* controller);
 };
 
 }  // namespace app

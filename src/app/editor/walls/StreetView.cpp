@@ -58,8 +58,9 @@ void StreetView::Update() {
     const auto finish = Clone(*side.View());
     finish->color = Color();
     finish->shaderName = "Unlit/Transparent Cutout";
-    MaterialUtils::SetMaterial(*picture_, finish, nullptr,
-                               [&](Material& material) { MaterialUtils::ScaleToCover(material, *finish, size); });
+    MaterialUtils::SetMaterial(*picture_, finish, nullptr, [&](Material& material) {
+        MaterialUtils::ScaleMaterialByObject(material, *finish, size);
+    });
     UpdateVisible();
 }
 

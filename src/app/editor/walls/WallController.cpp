@@ -110,11 +110,11 @@ void WallController::Place() {
 void WallController::DrawTop() {
     top_->SetLocalPosition({0, GetWall().Height(), 0});
     top_->SetLayer(IsFullHeight() ? Layers::Wall3D : Layers::FloorFurniture);
-    SetMesh(*top_, MeshUtils::FromOutline(InWallFrame(footprint_.Outline())));
-    UpdateTopFinish();
+    SetMesh(*top_, MeshUtils::CreateMeshFromVertices(InWallFrame(footprint_.Outline())));
+    UpdateTopSideMaterial();
 }
 
-Ref<MaterialData> WallController::TopFinish() const {
+Ref<MaterialData> WallController::GetTopSideMaterial() const {
     Ref<MaterialData> finish;
     if (const auto& front = GetWall().Front(); front && !IsFullHeight()) {
         const auto& molding = front->CeilingMolding();
@@ -123,9 +123,10 @@ Ref<MaterialData> WallController::TopFinish() const {
     return finish ? finish : MaterialUtils::White();
 }
 
-void WallController::UpdateTopFinish() {
+void WallController::UpdateTopSideMaterial() {
     // Dark, as in the plan: from above, white walls would melt into each other and into the ground.
-    MaterialUtils::SetMaterial(*top_, IsFullHeight() ? Make<MaterialData>(Color::Bytes(118, 127, 137)) : TopFinish());
+    MaterialUtils::SetMaterial(*top_,
+                               IsFullHeight() ? Make<MaterialData>(Color::Bytes(118, 127, 137)) : GetTopSideMaterial());
 }
 
 // The foot of a wall that is cut away, with gaps where one walks through, and its upper edge.
@@ -189,7 +190,7 @@ void WallController::UpdateHighlight() {
     const Ref<Room> room = EditorHelper::ViewedRoom();
     const bool isMarked = EditorHelper::Is3D() && IsShown() && faces_.top && !faces_.IsCutAway() && room &&
                           !room.As<Level>() && ParentLevel()->GetLevel().Rooms().Count() > 1 && IsFullHeight() &&
-                          IsInActiveRoom() && Viewpoint::IsAbove(top_->Position().y);
+                          InActiveRoom() && Viewpoint::IsAbove(top_->Position().y);
     auto* outline = top_->Get<engine::Outline>();
     if (isMarked && !outline) top_->Add<engine::Outline>()->color = kViewedRoomMark;
     if (!isMarked && outline) outline->Destroy();
@@ -256,11 +257,13 @@ bool WallController::IsFullHeight() const { return IsFullHeight(GetWall(), Paren
 
 bool WallController::IsEditable() const { return !IsFullHeight() || EditorHelper::EditRoomMode(); }
 
-bool WallController::IsSeparate() const { return ParentLevel()->Plan().IsSeparate(GetWall()); }
-bool WallController::IsExterior() const { return ParentLevel()->Plan().IsExterior(GetWall()); }
-bool WallController::IsSeparateWithoutNeighbours() const { return IsSeparate() && map_->Touching(GetWall()).empty(); }
+bool WallController::IsSeparateWall() const { return ParentLevel()->Plan().IsSeparateWall(GetWall()); }
+bool WallController::IsExteriorWall() const { return ParentLevel()->Plan().IsExteriorWall(GetWall()); }
+bool WallController::IsSeparateWallWithoutSiblings() const {
+    return IsSeparateWall() && map_->Touching(GetWall()).empty();
+}
 
-bool WallController::IsInExteriorContour() const {
+bool WallController::IsWallInExteriorContour() const {
     LevelPlan& plan = ParentLevel()->Plan();
     const auto &front = plan.Around(GetWall().Front().Raw()), &back = plan.Around(GetWall().Back().Raw());
     for (const auto* neighbours : {&front, &back})
@@ -270,11 +273,11 @@ bool WallController::IsInExteriorContour() const {
            ((front.size() == 1 && !Front()->IsInnerSide()) || (back.size() == 1 && !Back()->IsInnerSide()));
 }
 
-bool WallController::IsInActiveRoom() const {
+bool WallController::InActiveRoom() const {
     const Ref<Room> viewed = EditorHelper::ViewedRoom();
     if (!viewed) return false;
     LevelPlan& plan = ParentLevel()->Plan();
-    if (IsSeparate()) {
+    if (IsSeparateWall()) {
         const Ref<Room> around = plan.RoomAt(GetWall().Center());
         return viewed == (around ? around : Ref<Room>(&ParentLevel()->GetRoom()));
     }
@@ -284,8 +287,8 @@ bool WallController::IsInActiveRoom() const {
 }
 
 WallSideController* WallController::ActiveRoomSide() const {
-    if (!IsInActiveRoom()) return nullptr;
-    if (IsSeparate()) return Front();
+    if (!InActiveRoom()) return nullptr;
+    if (IsSeparateWall()) return Front();
     for (const auto& side : sides_)
         if (side)
             for (const auto& each : ParentLevel()->Plan().Around(&side->Side()))
@@ -294,7 +297,7 @@ WallSideController* WallController::ActiveRoomSide() const {
 }
 
 bool WallController::HasSecondaryLength() const {
-    return IsInActiveRoom() && IsSeparate() && std::abs(GetLength(Length) - GetLength(SecondaryLength)) > .01f;
+    return InActiveRoom() && IsSeparateWall() && std::abs(GetLength(Length) - GetLength(SecondaryLength)) > .01f;
 }
 
 // ---- Sizes -----------------------------------------------------------------------------------------------------
@@ -335,12 +338,12 @@ void WallController::SetDimensions(Vec3 size) {
     const Ref<Project> project = EditorHelper::OpenProject();
     if (!project || IsDisposed()) return;
     const Ref<Wall> wall = &GetWall();
-    const float height = std::min(size.y, RoomSearch::Of(this)->GetRoom().Height());
+    const float height = std::min(size.y, RoomSearch::GetRoomByController(this)->GetRoom().Height());
     const bool wasFullHeight = IsFullHeight();
     project->history->OpenTransaction();
     if (size.x != wall->Width()) wall->SetWidth(size.x);
     wall->SetDepth(size.z);
-    if (wasFullHeight && !IsSeparate()) ParentLevel()->SetHeight(height);
+    if (wasFullHeight && !IsSeparateWall()) ParentLevel()->SetHeight(height);
     wall->SetHeight(height);
     // It may close a room now.
     if (!wasFullHeight && IsFullHeight()) AbstractRoomController::TryMoveWall(wall, Vec2(0));

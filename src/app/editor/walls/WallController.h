@@ -43,17 +43,17 @@ public:
     // A lower one always; others while rooms are edited in the plan.
     bool IsEditable() const;
     // It bounds no room, and no other wall touches it.
-    bool IsSeparateWithoutNeighbours() const;
-    bool IsSeparate() const;
-    bool IsExterior() const;
+    bool IsSeparateWallWithoutSiblings() const;
+    bool IsSeparateWall() const;
+    bool IsExteriorWall() const;
     // On the outline of the level, seen from outside.
-    bool IsInExteriorContour() const;
+    bool IsWallInExteriorContour() const;
     // It bounds the viewed room or stands in it.
-    bool IsInActiveRoom() const;
+    bool InActiveRoom() const;
     // Its face that looks into the viewed room.
     WallSideController* ActiveRoomSide() const;
     // An inner wall beside the viewed room.
-    bool IsFloorplanInner() const { return !IsInActiveRoom() && !IsExterior(); }
+    bool IsFloorplanInnerWall() const { return !InActiveRoom() && !IsExteriorWall(); }
     // Both its lengths are shown: it stands free and they differ.
     bool HasSecondaryLength() const;
 
@@ -86,8 +86,8 @@ public:
 
     // ---- Following the plan ----
     // The top of a low wall looks like its front, or the moulding there.
-    Ref<MaterialData> TopFinish() const;
-    void UpdateTopFinish();
+    Ref<MaterialData> GetTopSideMaterial() const;
+    void UpdateTopSideMaterial();
     void DomainUpdate() override;
     void AssetChanged() override { AbstractController::AssetChanged(); }
     void Dispose() override;

@@ -24,7 +24,7 @@ Faces UsableFaces(const Furniture& item, const AbstractRoomController& room) {
     Faces faces;
     for (const auto& side : room.WallSides()) {
         auto* face = AbstractController::For<WallSideController>(side.Get());
-        if (face && (isOpening || !room.IsLevel() || !face->IsExternal())) faces.push_back(face);
+        if (face && (isOpening || !room.IsLevel() || !face->IsExternalWallSide())) faces.push_back(face);
     }
     // In the plan a door can be turned to open into the room behind.
     if (!room.IsLevel() && EditorHelper::Is2D() && variation && variation->item->IsDoorWithDirection())

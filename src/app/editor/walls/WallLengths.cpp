@@ -70,17 +70,17 @@ WallLengths WallLengths::Of(const WallController& wall) {
     lengths.any =
         EditorHelper::isDesignProject2D ||
         (EditorHelper::IsFloor2D() && wall.IsFullHeight() &&
-         (SelectedWall(Selected()) == &wall || (viewed.As<Level>() && wall.IsExterior()) || wall.ActiveRoomSide()));
+         (SelectedWall(Selected()) == &wall || (viewed.As<Level>() && wall.IsExteriorWall()) || wall.ActiveRoomSide()));
     lengths.partial = ShowsStretches(wall);
-    lengths.total = EditorHelper::isDesignProject2D || !lengths.partial || wall.IsExterior();
-    lengths.secondary = wall.HasSecondaryLength() || wall.IsFloorplanInner();
+    lengths.total = EditorHelper::isDesignProject2D || !lengths.partial || wall.IsExteriorWall();
+    lengths.secondary = wall.HasSecondaryLength() || wall.IsFloorplanInnerWall();
     return lengths;
 }
 
 bool WallLengths::IsForward(const WallController& wall, const WallSideController* face) {
-    if (wall.IsFloorplanInner()) return true;
+    if (wall.IsFloorplanInnerWall()) return true;
     if (EditorHelper::ViewedRoom().As<Level>() && EditorHelper::HasRooms())
-        return wall.IsExterior() && wall.Back() && !wall.Back()->IsInnerSide();
+        return wall.IsExteriorWall() && wall.Back() && !wall.Back()->IsInnerSide();
     return face == wall.Front();
 }
 
@@ -130,12 +130,13 @@ bool WallLengths::HasOpeningOnLine(const WallSideController& face) {
 }
 
 bool WallLengths::CanLeaveOutTotal(const WallSideController& face) {
-    if (!EditorHelper::isDesignProject2D || !EditorHelper::ViewedRoom().As<Level>() || face.ParentWall()->IsExterior())
+    if (!EditorHelper::isDesignProject2D || !EditorHelper::ViewedRoom().As<Level>() ||
+        face.ParentWall()->IsExteriorWall())
         return false;
     const auto* room = face.ParentRoom();
     const auto* across = room && !room->IsLevel() ? Across(face) : nullptr;
     if (!across) return false;
-    if (across->ParentWall()->IsExterior() || (HasOpenings(&face) && !HasOpenings(across))) return true;
+    if (across->ParentWall()->IsExteriorWall() || (HasOpenings(&face) && !HasOpenings(across))) return true;
     const Vec3 own = face.Center3(), other = across->Center3();
     return other.x + other.z < own.x + own.z;
 }

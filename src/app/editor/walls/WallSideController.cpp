@@ -93,7 +93,7 @@ void WallSideController::DomainUpdate() {
     }
     const bool isSame = next == drawn_;
     const Ref<Project> project = EditorHelper::OpenProject();
-    if (!project || project->history->TransactionClosed()) stretches_.KeepLocks();
+    if (!project || project->history->TransactionClosed()) fragments_.KeepLocks();
     if (!isSame) {
         const auto mesh = next.line.empty()
                               ? WallMeshes::Face(next.extent, next.height, next.holes, next.textureX, next.isStretched)
@@ -110,12 +110,12 @@ void WallSideController::DomainUpdate() {
     const bool isFinishNew = finish != drawnFinish_;
     if (isBare || isFinishNew || (!isSame && drawn_.isStretched)) {
         drawnFinish_ = finish;
-        if (IsFront() && !ParentWall()->IsFullHeight()) ParentWall()->UpdateTopFinish();
+        if (IsFront() && !ParentWall()->IsFullHeight()) ParentWall()->UpdateTopSideMaterial();
         MaterialUtils::Adjust fit;
         if (drawn_.isStretched)
             fit = [&](Material& material) {
-                MaterialUtils::ScaleToCover(material, *finish,
-                                            {drawn_.extent.right - drawn_.extent.left, drawn_.height});
+                MaterialUtils::ScaleMaterialByObject(material, *finish,
+                                                     {drawn_.extent.right - drawn_.extent.left, drawn_.height});
             };
         MaterialUtils::SetWallMaterial(*frontSide_, finish ? finish : MaterialUtils::White(), fit);
     }
@@ -364,21 +364,21 @@ bool WallSideController::IsInnerSide() const {
     return !rooms.empty() && std::none_of(rooms.begin(), rooms.end(), [](const auto& each) { return each.isBehind; });
 }
 
-bool WallSideController::IsExternal() const { return ParentWall()->IsExterior() && !IsInnerSide(); }
-bool WallSideController::IsInnerSideOfExternalWall() const { return ParentWall()->IsExterior() && IsInnerSide(); }
+bool WallSideController::IsExternalWallSide() const { return ParentWall()->IsExteriorWall() && !IsInnerSide(); }
+bool WallSideController::IsInnerSideOfExternalWall() const { return ParentWall()->IsExteriorWall() && IsInnerSide(); }
 
-bool WallSideController::IsInActiveRoom() const {
+bool WallSideController::InActiveRoom() const {
     const auto& rooms = ParentLevel()->Plan().Around(&Side());
     for (const auto& each : rooms)
         if (each.room == EditorHelper::ViewedRoom()) return !each.isBehind;
-    return rooms.empty() && ParentWall()->IsSeparate() && ParentWall()->IsInActiveRoom();
+    return rooms.empty() && ParentWall()->IsSeparateWall() && ParentWall()->InActiveRoom();
 }
 
 bool WallSideController::IsPrimaryLength() const {
     const auto& rooms = ParentLevel()->Plan().Around(&Side());
     if (rooms.size() == 1) return !rooms[0].isBehind;
     const WallSideController* back = ParentWall()->Back();
-    const bool isBackPrimary = !ParentWall()->IsInActiveRoom() || (back && back->IsInActiveRoom());
+    const bool isBackPrimary = !ParentWall()->InActiveRoom() || (back && back->InActiveRoom());
     return IsBack() == isBackPrimary;
 }
 
@@ -392,7 +392,7 @@ float WallSideController::GetMaxLength(Dimension which) const { return ParentWal
 
 bool WallSideController::SetLength(float metres, Dimension which) {
     // The height of a room's walls is that of its level.
-    const bool isLevelHeight = which == Height && ParentWall()->IsFullHeight() && !ParentWall()->IsSeparate();
+    const bool isLevelHeight = which == Height && ParentWall()->IsFullHeight() && !ParentWall()->IsSeparateWall();
     if (isLevelHeight) return ParentLevel()->SetHeight(metres), true;
     return ParentWall()->SetLength(metres, which == Length && !IsPrimaryLength() ? SecondaryLength : which);
 }

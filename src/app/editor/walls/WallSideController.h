@@ -2,9 +2,9 @@
 
 #include "app/editor/scene/BasePlainController.h"
 #include "app/editor/scene/CollectionController.h"
-#include "app/editor/scene/ISizedController.h"
-#include "app/editor/walls/OpeningStretches.h"
+#include "app/editor/scene/IChangeLengthController.h"
 #include "app/editor/walls/StreetView.h"
+#include "app/editor/walls/WallFragmentsController.h"
 #include "app/editor/walls/WallMeshes.h"
 #include "document/model/Wall.h"
 
@@ -20,7 +20,7 @@ class WallController;
 //
 // The face is cut anew when the plan has settled after a change of an opening. Whoever moves one by hand calls
 // OnDomainUpdate().
-class WallSideController final : public BasePlainController, public ISizedController {
+class WallSideController final : public BasePlainController, public IChangeLengthController {
 public:
     WallSide& Side() const { return Domain<WallSide>(); }
     WallController* ParentWall() const;
@@ -54,7 +54,7 @@ public:
     // Also those of the opposite face, unless they are only niches there.
     std::vector<WallHole> Holes() const;
     // For moving them by typed values, and for locked distances.
-    OpeningStretches& Stretches() { return stretches_; }
+    WallFragmentsController& Fragments() { return fragments_; }
     // Draws the inner sides of the opening's hole, as part of the opening. Its controller calls it once it has its
     // place. Models that bring them along need none.
     void UpdateReveal(AbstractController& opening) const;
@@ -71,9 +71,9 @@ public:
     // ---- Which room it looks into ----
     // No room lies behind it, seen from a room that it belongs to.
     bool IsInnerSide() const;
-    bool IsExternal() const;                 // the outside of the house
+    bool IsExternalWallSide() const;         // the outside of the house
     bool IsInnerSideOfExternalWall() const;  // where windows show the street
-    bool IsInActiveRoom() const;
+    bool InActiveRoom() const;
     // A length typed for the wall means that of this face.
     bool IsPrimaryLength() const;
 
@@ -119,7 +119,7 @@ private:
 
     std::unique_ptr<CollectionController> openings_, furniture_;
     std::vector<Subscription> openingChanges_;
-    OpeningStretches stretches_{*this};
+    WallFragmentsController fragments_{*this};
     StreetView street_{*this};
     Ref<AbstractController> plinth_, molding_;
     Ref<SceneObject> panel_;  // in place of a hidden wall

@@ -18,7 +18,7 @@ bool FacesCamera(const WallSideController* side) {
 }
 
 bool IsSeen(const WallSideController* side, const Room& room) {
-    if (side->IsInActiveRoom()) return true;
+    if (side->InActiveRoom()) return true;
     const auto& neighbours = side->ParentLevel()->Plan().Around(&side->Side());
     bool isBehind = !neighbours.empty();
     for (const auto& each : neighbours) {
@@ -46,7 +46,7 @@ WallFaces WallFaces::Of(const WallController& controller) {
     if (EditorHelper::CurrentView() != EditorHelper::View::Panorama || !level || !viewedLevel || !viewedRoom) return {};
 
     const float top = level->GetAltitude() + wall.Height();
-    const bool isExterior = controller.IsExterior();
+    const bool isExterior = controller.IsExteriorWall();
     // Under one room of several, the house stands whole.
     if (isExterior && level != viewedLevel && !viewedRoom.As<Level>() && viewedLevel->Rooms().Count() > 1) return {};
     // From above nothing hides a room.

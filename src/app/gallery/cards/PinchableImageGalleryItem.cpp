@@ -62,7 +62,7 @@ void PinchableImageGalleryItem::LoadContent() {
     Handling& hand = Hand();
     hand.reduceMode = hand.pinchMode = false;
     hand.zoom.minValue = MinZoom, hand.zoom.maxValue = MaxZoom();
-    hand.tap = GestureSystem::Tap.Subscribe([this](const Touch& touch) { OnTap(touch); });
+    hand.tap = GestureSystem::Tap.Subscribe([this](const TouchInfo& touch) { OnTap(touch); });
     if (IsFullScreen() && !hand.updating.IsRunning()) hand.updating = StartRoutine(*this, Updating(this));
 }
 
@@ -161,7 +161,7 @@ void PinchableImageGalleryItem::OnPinch(const PinchEvent& pinch) {
     if (!pinch.fingers) hand.zoom.OnTouchEnded();
 }
 
-void PinchableImageGalleryItem::OnDrag(const Touch& touch) {
+void PinchableImageGalleryItem::OnDrag(const TouchInfo& touch) {
     Handling& hand = Hand();
     if (!IsFocusedFullScreen() || CanSlide() || hand.reduceMode) return;
     hand.lastDragTime = Frame::Now(), hand.lastDelta = touch.delta;
@@ -195,7 +195,7 @@ void PinchableImageGalleryItem::OnSwipe(const SwipeEvent& swipe) {
     else if (swipe.type == SwipeEvent::Type::Up && IsOriginalSize()) SwipeUpAction();
 }
 
-void PinchableImageGalleryItem::OnTap(const Touch& touch) {
+void PinchableImageGalleryItem::OnTap(const TouchInfo& touch) {
     if (touch.tapCount != 2 || !GetTexture() || !ItemTemplate() || !ItemTemplate()->Owner().IsActiveInHierarchy() ||
         !ItemTemplate()->ContainsScreenPoint(touch.position) || Dialog::IsShown())
         return;

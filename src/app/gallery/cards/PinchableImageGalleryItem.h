@@ -51,7 +51,7 @@ public:
 
 protected:
     // A double tap that doesn't zoom out; a stroke down while it is pulled; a stroke up while it isn't zoomed.
-    virtual void DoubleTapAction(const Touch&) {}
+    virtual void DoubleTapAction(const TouchInfo&) {}
     virtual void SwipeDownAction() {}
     virtual void SwipeUpAction() {}
 
@@ -91,10 +91,10 @@ private:
     void Update();
 
     // ---- Gestures ----
-    void OnTap(const Touch& touch);
+    void OnTap(const TouchInfo& touch);
     void OnSwipe(const SwipeEvent& swipe);
     void OnPinch(const PinchEvent& pinch);
-    void OnDrag(const Touch& touch);
+    void OnDrag(const TouchInfo& touch);
     void OnTouchBegan(const TouchEvent& event);
     void OnTouchEnded(const TouchEvent& event);
 

@@ -223,8 +223,9 @@ void ProjectGalleryItem::LoadTexture(Ref<Texture> picture) {
 }
 
 Ref<Texture> ProjectGalleryItem::GetShownTexture() const {
-    const auto view =
-        panoramaCameraController ? TextureUtils::GetReadable(panoramaCameraController->GetRenderTexture()) : nullptr;
+    const auto view = panoramaCameraController
+                          ? TextureUtils::CreateReadableTexture(panoramaCameraController->GetRenderTexture())
+                          : nullptr;
     return view ? view : GetTexture();
 }
 

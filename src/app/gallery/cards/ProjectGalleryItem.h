@@ -103,7 +103,7 @@ public:
     bool IsShownPopup() const override;
 
 protected:
-    void DoubleTapAction(const Touch& touch) override;
+    void DoubleTapAction(const TouchInfo& touch) override;
     void SwipeDownAction() override;
     void SwipeUpAction() override;
     void LoadContent() override;

@@ -119,7 +119,7 @@ void ProjectGalleryItem::LikeButtonAction(bool showLikesList, bool showLikeAnim)
     UpdateLikeButton();
 }
 
-void ProjectGalleryItem::DoubleTapAction(const Touch& touch) {
+void ProjectGalleryItem::DoubleTapAction(const TouchInfo& touch) {
     const Rectangle* picture = Rectangle::Of(GetMainItemTemplate());
     if (!IsPublishedOnline() || OnlineData()->Liked() || !picture || !picture->ContainsScreenPoint(touch.position))
         return;

@@ -18,7 +18,7 @@ void OnlineProjectFilterTabs::Init() {
     forceSelectionChanged = true;
     ItemList tabs;
     for (const char* type : {RoomTypes::Bedroom, RoomTypes::Livingroom, RoomTypes::Kitchen})
-        tabs.push_back(Make<TabItem>(type, RoomTypes::Get(type).TitleMany(), "", "", kTemplate));
+        tabs.push_back(Make<TabItem>(type, RoomBuilderStorage::GetRoomTypeInfo(type).TitleMany(), "", "", kTemplate));
     tabs.push_back(Make<TabItem>(kOtherKey, "Other Rooms", "filter/dialog/icon/down@2x.png",
                                  "filter/dialog/icon/down_white@2x.png", kTemplate));
     SetItems(std::move(tabs));

@@ -43,7 +43,7 @@ void ClearFlags(RoomFilterInfo& filter) {
 
 void Reset() {
     RoomBuilderState& state = RoomBuilderState::Current();
-    if (HomeAppScreen::IsCurrent()) state.SetRoomType(RoomTypes::Default());
+    if (HomeAppScreen::IsCurrent()) state.SetRoomType(RoomBuilderStorage::DefaultRoomTypeInfo());
     state.SetRoomSizeFilter(RoomBuilderState::DefaultState);
     RoomFilterInfo& filter = state.Filter();
     ClearFlags(filter);

@@ -249,7 +249,9 @@ void OnlineProjectsFiltersDialog::AddStyleSection() {
 
 void OnlineProjectsFiltersDialog::AddRoomTypesSection() {
     const auto types = Make<RoomTypesFilter>(RoomTypesList::Options{.forcePhoneLayout = true});
-    AddTiles(AddSection("Room", [] { RoomBuilderState::Current().SetRoomType(RoomTypes::Default()); }), types);
+    AddTiles(
+        AddSection("Room", [] { RoomBuilderState::Current().SetRoomType(RoomBuilderStorage::DefaultRoomTypeInfo()); }),
+        types);
     types->SelectionChanged.Subscribe(*this, [this] { SwitchRoomSizesTabs(); });
 }
 

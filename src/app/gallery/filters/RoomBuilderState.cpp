@@ -17,7 +17,7 @@ RoomBuilderState& RoomBuilderState::Current() {
 }
 
 void RoomBuilderState::Reset(std::string_view roomType) {
-    const RoomTypeInfo& type = RoomTypes::Get(roomType);
+    const RoomTypeInfo& type = RoomBuilderStorage::GetRoomTypeInfo(roomType);
     Forget();
     Current().SetRoomType(type);
 }
@@ -27,7 +27,7 @@ void RoomBuilderState::Forget() {
 }
 
 void RoomBuilderState::Init() {
-    filter_.SetAreaTo(RoomTypes::Default().MediumAreaSizeUI());
+    filter_.SetAreaTo(RoomBuilderStorage::DefaultRoomTypeInfo().MediumAreaSizeUI());
     filter_.FilterChange.Subscribe(*this, [this] { AnnounceChange(); });
 }
 

@@ -31,11 +31,11 @@ public:
     const RoomFilterInfo& Filter() const { return filter_; }
 
     // ---- The kind of room; the edition's own until one is chosen ----
-    const RoomTypeInfo& RoomType() const { return roomType_ ? *roomType_ : RoomTypes::Default(); }
+    const RoomTypeInfo& RoomType() const { return roomType_ ? *roomType_ : RoomBuilderStorage::DefaultRoomTypeInfo(); }
     // An entry of the table.
     void SetRoomType(const RoomTypeInfo& type);
     const std::string& RoomTypeFilter() const { return RoomType().type; }
-    void SetRoomTypeFilter(std::string_view type) { SetRoomType(RoomTypes::Get(type)); }
+    void SetRoomTypeFilter(std::string_view type) { SetRoomType(RoomBuilderStorage::GetRoomTypeInfo(type)); }
     // At once, and of whichever is the current one.
     static inline auto& RoomTypeChanged = *new Event<>();
 

@@ -21,7 +21,7 @@ void RoomTypesFilter::Init() {
 ListCommand::ItemList RoomTypesFilter::GetGalleryItems() const {
     const ItemList items = RoomTypesList::GetGalleryItems();
     for (const auto& item : items)
-        if (item->id.empty()) item->caption = RoomTypes::Get(RoomTypes::AnyRoom).TitleMany();
+        if (item->id.empty()) item->caption = RoomBuilderStorage::GetRoomTypeInfo(RoomTypes::AnyRoom).TitleMany();
     return items;
 }
 

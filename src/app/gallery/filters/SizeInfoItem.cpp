@@ -59,7 +59,7 @@ SizeInfoItem& SizeInfoItem::Create(SceneObject& parent, Ref<RoomDimensionFilter>
 
 void SizeInfoItem::UpdateSize() {
     const auto size = Owner().Find("Size");
-    size->Get<Label>()->SetText(Distance::FromMeters(command_->Stored()).ToString({.trim = true}));
+    size->Get<Label>()->SetText(Distance::FromMeters(command_->Stored()).ToStringMeters({.trim = true}));
     size->SetActive(command_->Stored() > 0);
 }
 

@@ -28,7 +28,7 @@ TextureToolbarButton::TextureToolbarButton(Ref<Command> command, const std::stri
 
 Vec2 TextureToolbarButton::Size() const { return {Device::BottomOffset() < 1 ? 92 : 86, 80}; }
 
-Image* TextureToolbarButton::FindIcon() const { return ItemTemplate()->Owner().Find("image")->Get<Image>(); }
+Image* TextureToolbarButton::GetIconImage() const { return ItemTemplate()->Owner().Find("image")->Get<Image>(); }
 
 void TextureToolbarButton::Load(Rectangle* itemTemplate) {
     ToolbarButton::Load(itemTemplate);

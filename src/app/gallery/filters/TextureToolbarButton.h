@@ -15,7 +15,7 @@ public:
     void SetSelected(bool selected) override;
 
 protected:
-    Image* FindIcon() const override;
+    Image* GetIconImage() const override;
 
 private:
     void ShowSelection();

@@ -47,7 +47,7 @@ Routine FollowingComingDesigns(Ref<OnlineProjectList> list) {
 }  // namespace
 
 void OnlineProjectsView::ResetIdeas() {
-    RoomBuilderState::Reset(RoomTypes::DefaultType());
+    RoomBuilderState::Reset(RoomBuilderStorage::DefaultRoomTypeFilter());
     // Who is new here sees the best liked first.
     RoomBuilderState::Current().Filter().SetUseRecentlyDesign(!FirstSteps::isUserFirstRun);
     Settings::HasVisitedFindIdeas = true;

@@ -97,7 +97,7 @@ Routine OpenOnlineProject::DownloadAndOpenProject(Ref<ProjectGalleryItem> item, 
 
     const std::string xml = request->Answer();
     co_await UserAssetEntityStorage::DownloadUserAssets(UserAssetEntityStorage::FindUserAssets(xml), true, false);
-    co_await ImagesApi::DownloadCustomImages(CustomImages::FindIn(xml), true, false);
+    co_await ImagesApi::DownloadCustomImages(CustomImages::FindCustomImages(xml), true, false);
     co_await DownloadDialogController::ProcessDownloading(&Canvas::PopupLayer().Owner(), "ImagesLoadedTime",
                                                           ImagesApi::AllLoadingImagesCount);
     const Ref<Project> project = ProjectStorage::OpenProjectFromXml(xml, url, data->RemoteId());
@@ -109,7 +109,8 @@ Routine OpenOnlineProject::DownloadAndOpenProject(Ref<ProjectGalleryItem> item, 
 
     if (forceRoomType.empty()) Backward::FixRoomTypeForOnlineProject(*project, data->roomTypes, true);
     else ForceRoomType(*project, forceRoomType);
-    project->title = MyProjectsStorage::Instance().GetAvailableProjectTitle(RoomTypes::Get(project->roomType).Title());
+    project->title = MyProjectsStorage::Instance().GetAvailableProjectTitle(
+        RoomBuilderStorage::GetRoomTypeInfo(project->roomType).Title());
     project->directoryPath.clear();
     if (is2DViewMode) project->initialViewName = "Plan2DView";
     cover.stays = true;

@@ -38,7 +38,8 @@ std::string LanguagePopup::CurrentName() {
 }
 
 void LanguagePopup::UseChosen() {
-    if (!Chosen().empty() && I18n::CultureName() == Culture::FixName(Culture::SystemName()))
+    if (!Chosen().empty() &&
+        I18n::CultureName() == CultureInfoHelper::FixCultureName(CultureInfoHelper::SystemCultureName()))
         I18n::SetLanguageCodeUI(Chosen());
 }
 

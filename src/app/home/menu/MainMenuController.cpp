@@ -93,7 +93,7 @@ void ShowEditorTitle(SceneObject& header) {
 
 // Scaled down here: its thin lines would break up.
 void MakeScreenshotForMainMenu() {
-    Now().picture = TextureUtils::GetReadable(ScreenshotController::GetRealEstateScreenshot());
+    Now().picture = TextureUtils::CreateReadableTexture(ScreenshotController::GetRealEstateScreenshot());
     if (Now().picture)
         ProjectStorage::ResizeIfNeed(*Now().picture, int(MainMenuController::PanelSizeDefault * Device::DpiScale()));
 }

@@ -29,9 +29,9 @@ Ref<Texture> Disc() {
 
 }  // namespace
 
-// ---- CornerCircleHint --------------------------------------------------------------------------------------------
+// ---- RightTopBlueCircleHintFlowItem ------------------------------------------------------------------------------
 
-void CornerCircleHint::SetContent(SceneObject& panel) {
+void RightTopBlueCircleHintFlowItem::SetContent(SceneObject& panel) {
     panel.Get<RawImage>()->SetTexture(Disc());
     SetText(panel, "Title", HintTitle());
     SetText(panel, "Button", I18n::Translate(ButtonText()));
@@ -39,12 +39,12 @@ void CornerCircleHint::SetContent(SceneObject& panel) {
     panel.Find("Accent")->Get<Button>()->Clicked.Subscribe(*this, [this] {
         if (const auto button = AccentButton(); PlaceOf(button)) button->ItemTemplate()->Owner().Get<Button>()->Click();
     });
-    GestureSystem::Tap.Subscribe(*this, [this](const Touch&) {
+    GestureSystem::Tap.Subscribe(*this, [this](const TouchInfo&) {
         if (!CloseConditionsMatched()) CloseOnTap();
     });
 }
 
-bool CornerCircleHint::SetPosition(Rectangle& panel) {
+bool RightTopBlueCircleHintFlowItem::SetPosition(Rectangle& panel) {
     const auto button = AccentButton();
     const auto place = PlaceOf(button);
     if (!place) return false;
@@ -80,7 +80,7 @@ std::string EditRoomBlueCircleHintFlowItem::HintTitle() const {
 
 void EditRoomBlueCircleHintFlowItem::SetContent(SceneObject& panel) {
     initialView_ = EditorHelper::CurrentView();
-    CornerCircleHint::SetContent(panel);
+    RightTopBlueCircleHintFlowItem::SetContent(panel);
 }
 
 bool EditRoomBlueCircleHintFlowItem::CloseConditionsMatched() {

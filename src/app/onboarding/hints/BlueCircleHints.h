@@ -7,7 +7,7 @@ namespace app {
 
 // A large blue circle over a corner of the screen, with a title and a button. It covers the toolbar there, all but the
 // one button that it speaks of, which stands out. A tap anywhere closes it.
-class CornerCircleHint : public HintBlueCircleFlowItem {
+class RightTopBlueCircleHintFlowItem : public HintBlueCircleFlowItem {
 protected:
     // None hides the circle for now.
     virtual Ref<ToolbarButton> AccentButton() const = 0;
@@ -22,7 +22,7 @@ protected:
 };
 
 // At the switch between the plan and 3D.
-class EditRoomBlueCircleHintFlowItem final : public CornerCircleHint {
+class EditRoomBlueCircleHintFlowItem final : public RightTopBlueCircleHintFlowItem {
     Ref<ToolbarButton> AccentButton() const override;
     std::string HintTitle() const override;
     std::string ButtonText() const override { return "#GotIt"; }
@@ -34,9 +34,9 @@ class EditRoomBlueCircleHintFlowItem final : public CornerCircleHint {
 };
 
 // At the way into photo mode.
-class EditMakePhotoBlueCircleHintFlowItem final : public CornerCircleHint {
+class EditMakePhotoBlueCircleHintFlowItem final : public RightTopBlueCircleHintFlowItem {
 public:
-    bool IsActive() override { return EditorHelper::Is3D() && CornerCircleHint::IsActive(); }
+    bool IsActive() override { return EditorHelper::Is3D() && RightTopBlueCircleHintFlowItem::IsActive(); }
 
 private:
     Ref<ToolbarButton> AccentButton() const override;

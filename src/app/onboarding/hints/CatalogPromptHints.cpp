@@ -33,7 +33,7 @@ void ClickOnce(const Ref<Command>& command) {
 }
 
 // Within a sentence.
-std::string CaptionOf(const RoomTypeInfo::SuggestedFurniture& furniture) {
+std::string CaptionOf(const RoomTypeInfo::RoomFurnitureInfo& furniture) {
     const std::string title = I18n::Translate(furniture.title), language = I18n::LanguageCodeUI();
     if (language == "de" || Contains(language, "zh") || I18n::IsRtl()) return title;
     std::string text;
@@ -116,7 +116,7 @@ void BaseCatalogPromptHint::OnSkip(bool isLastItem, bool isSkipAll) {
 
 // ---- Furniture ---------------------------------------------------------------------------------------------------
 
-AddFurniturePromptHint::AddFurniturePromptHint(const RoomTypeInfo::SuggestedFurniture& furnitureInfo)
+AddFurniturePromptHint::AddFurniturePromptHint(const RoomTypeInfo::RoomFurnitureInfo& furnitureInfo)
     : BaseCatalogPromptHint(furnitureInfo.category, I18n::Translate("#AddFurnitureButton", {CaptionOf(furnitureInfo)})),
       caption_(CaptionOf(furnitureInfo)) {}
 

@@ -48,7 +48,7 @@ private:
 // Opens the catalog on what such a room usually has.
 class AddFurniturePromptHint final : public BaseCatalogPromptHint {
 public:
-    explicit AddFurniturePromptHint(const RoomTypeInfo::SuggestedFurniture& furnitureInfo);
+    explicit AddFurniturePromptHint(const RoomTypeInfo::RoomFurnitureInfo& furnitureInfo);
 
 private:
     std::string GetTitle() const override;

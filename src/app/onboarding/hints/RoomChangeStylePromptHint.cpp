@@ -10,7 +10,7 @@ namespace app {
 
 namespace {
 
-std::string ViewedType() { return RoomTypes::Get(EditorHelper::ViewedRoom()->RoomType()).type; }
+std::string ViewedType() { return RoomBuilderStorage::GetRoomTypeInfo(EditorHelper::ViewedRoom()->RoomType()).type; }
 
 }  // namespace
 

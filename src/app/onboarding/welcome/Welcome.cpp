@@ -71,7 +71,7 @@ void Welcome::OnOnboardingComplete() {
 
 void Welcome::CreateNewRoomByOnboardingPreferences() {
     if (OnboardingController::OnboardingPreferences() < 1) return;
-    const auto& types = RoomTypes::Table();
+    const auto& types = RoomBuilderStorage::RoomTypesInfo();
     const auto chosen =
         std::ranges::find(types, Settings::GetString("OnboardingWhichRoom"), &RoomTypeInfo::translationKey);
     if (chosen != types.end()) Make<NavigateCreateProject>(chosen->type)->Click();

@@ -59,9 +59,10 @@ public:
         if (!byAddress.empty() && byAddress != own) countries.push_back(byAddress);
         for (const std::string& country : countries)
             Add({I18n::LanguageCode() + "-" + country, I18n::LanguageCodeUI() + "-" + country});
-        for (const std::string& country : countries) Add(Culture::OfCountry(country));
+        for (const std::string& country : countries) Add(CultureInfoHelper::GetCountryLocales(country));
         ofOwnCountry_ = candidates_.size();
-        for (size_t i = 0; i < ofOwnCountry_; i++) Add(Culture::OfLanguage(candidates_[i].languageCode));
+        for (size_t i = 0; i < ofOwnCountry_; i++)
+            Add(CultureInfoHelper::GetLanguageLocales(candidates_[i].languageCode));
     }
 
     std::vector<std::string> ProbeUrls() const {

@@ -158,7 +158,7 @@ Routine ProjectsApi::AddProjectDataToRenderQueue(Ref<ProjectData> data, ExportPa
                                                  Failed failed) {
     std::string error;
     if (ServerApi::HasBackend())
-        co_await ImagesApi::UploadCustomImages(CustomImages::FindIn(data->project),
+        co_await ImagesApi::UploadCustomImages(CustomImages::FindCustomImages(data->project),
                                                [&](const std::string& text, const ImagesApi::Urls&) { error = text; });
     if (!error.empty()) {
         ErrorHelper::LogError("UploadCustomImages failed on AddProjectDataToRenderQueue");

@@ -88,7 +88,7 @@ Routine UpdateXml(ConversionTask task, Ref<AssetMetaInfo> info, bool permanent, 
         pugi::xml_document document;
         const auto root = xml.empty() ? pugi::xml_node() : AssetDefinition::Parse(document, xml, task.definition);
         if (!root || !AssetDefinition::ItemOf(root, task.id)) co_return;
-        std::ranges::copy(CustomImages::FindIn(xml), std::back_inserter(progress->customImages));
+        std::ranges::copy(CustomImages::FindCustomImages(xml), std::back_inserter(progress->customImages));
         Keep(task.definition, key, xml, permanent);
     }
     LoadEntities(*info, task.thumbs);

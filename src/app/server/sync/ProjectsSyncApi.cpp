@@ -260,7 +260,7 @@ Routine ProjectsSyncApi::LoadAndSave(std::string remoteId, std::string title, in
 
     co_await UserAssetEntityStorage::DownloadUserAssets(UserAssetEntityStorage::FindUserAssets(record->project), false,
                                                         true);
-    co_await ImagesApi::DownloadCustomImages(CustomImages::FindIn(record->project), false, true);
+    co_await ImagesApi::DownloadCustomImages(CustomImages::FindCustomImages(record->project), false, true);
     std::string error;
     co_await ProjectsApi::DownloadProjectImageIfAny(record, &error);
     if (!error.empty()) {
@@ -272,10 +272,11 @@ Routine ProjectsSyncApi::LoadAndSave(std::string remoteId, std::string title, in
     while (App::IsNavigating()) co_await EndOfFrame();
     const Ref<ProjectData> local = ByRemoteId(remoteId);
     if (!IsAllowed() || !mayReplace(local) || (before && !local)) co_return Tell(callback, true);
-    record->title = !title.empty() ? title
-                    : local && !local->title.empty()
-                        ? local->title
-                        : Storage().GetAvailableProjectTitle(RoomTypes::Get(record->roomType).Title());
+    record->title =
+        !title.empty() ? title
+        : local && !local->title.empty()
+            ? local->title
+            : Storage().GetAvailableProjectTitle(RoomBuilderStorage::GetRoomTypeInfo(record->roomType).Title());
     if (local) record->directoryPath = local->directoryPath, record->published = local->published;
     if (local && record->screenshot) DeleteFileOrFolder(local->GetThumbnailPath());
     const bool isSaved = Storage().SaveProjectData(record, true, false);

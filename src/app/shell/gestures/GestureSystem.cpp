@@ -56,24 +56,24 @@ std::vector<Vec2> PlacesOfMouse() {
 
 Touches ReadTouches(const Touches& before, bool isMouseDown) {
     const auto lastOf = [&](int finger) {
-        const auto found = std::ranges::find(before, finger, &Touch::finger);
-        return found == before.end() || found->phase == Touch::Phase::Ended ? nullptr : &*found;
+        const auto found = std::ranges::find(before, finger, &TouchInfo::finger);
+        return found == before.end() || found->phase == TouchInfo::Phase::Ended ? nullptr : &*found;
     };
     Touches now = Input::Touches();
     const auto places = isMouseDown ? PlacesOfMouse() : std::vector<Vec2>();
     Get().marks.Show(places);
     for (const Vec2 place : places) {
-        Touch touch{.finger = int(now.size()), .position = place, .deltaTime = Frame::Time()};
-        if (const Touch* last = lastOf(touch.finger)) {
+        TouchInfo touch{.finger = int(now.size()), .position = place, .deltaTime = Frame::Time()};
+        if (const TouchInfo* last = lastOf(touch.finger)) {
             touch.delta = place - last->position;
-            touch.phase = touch.delta == Vec2(0) ? Touch::Phase::Stationary : Touch::Phase::Moved;
+            touch.phase = touch.delta == Vec2(0) ? TouchInfo::Phase::Stationary : TouchInfo::Phase::Moved;
         }
         now.push_back(touch);
     }
     // However a finger goes, it is told that it went: a drag never stays open.
-    for (Touch touch : before)
-        if (lastOf(touch.finger) && std::ranges::find(now, touch.finger, &Touch::finger) == now.end()) {
-            touch.delta = Vec2(0), touch.deltaTime = Frame::Time(), touch.phase = Touch::Phase::Ended;
+    for (TouchInfo touch : before)
+        if (lastOf(touch.finger) && std::ranges::find(now, touch.finger, &TouchInfo::finger) == now.end()) {
+            touch.delta = Vec2(0), touch.deltaTime = Frame::Time(), touch.phase = TouchInfo::Phase::Ended;
             if (before.size() == 1 && !Input::MouseIsFinger() && Input::WentUp(MouseButton::Left) &&
                 !Input::WentDown(MouseButton::Left))
                 touch.position = Input::MousePosition();
@@ -93,7 +93,7 @@ void TurnWheel() {
 void Recognize(bool isMouseDown) {
     State& state = Get();
     const Touches before = std::exchange(state.touches, ReadTouches(state.touches, isMouseDown)), now = state.touches;
-    const auto isOver = [](const Touch& touch) { return touch.phase == Touch::Phase::Ended; };
+    const auto isOver = [](const TouchInfo& touch) { return touch.phase == TouchInfo::Phase::Ended; };
 
     // So that the dragged point starts at the first finger and doesn't jump with the fingers' number.
     if (now.empty()) state.jump = Vec2(0);
@@ -101,8 +101,8 @@ void Recognize(bool isMouseDown) {
     else if (before.size() != now.size()) state.jump += CenterOf(now) - CenterOf(before);
     const TouchFrames frames{before, now, state.jump};
 
-    for (const Touch& touch : now) {
-        if (touch.phase != Touch::Phase::Began) continue;
+    for (const TouchInfo& touch : now) {
+        if (touch.phase != TouchInfo::Phase::Began) continue;
         state.tap.Began(touch, GestureSystem::TouchCount() == 1);
         state.pattern.Began(touch);
         if (GestureSystem::TouchCount() > 1) state.twoFinger.Began();
@@ -111,14 +111,14 @@ void Recognize(bool isMouseDown) {
     const auto drag = state.drag.Step(frames);
     const float turn = TurnOf(frames);
     const auto pinch = PinchOf(frames);
-    if (drag) GestureSystem::Raise<const Touch&>(GestureSystem::Drag, *drag);
+    if (drag) GestureSystem::Raise<const TouchInfo&>(GestureSystem::Drag, *drag);
     if (turn != 0) GestureSystem::Raise(GestureSystem::Rotate, turn);
     if (pinch) GestureSystem::Raise<const PinchEvent&>(GestureSystem::Pinch, *pinch);
     state.pattern.Step(now);
     state.multiDrag.Step(frames);
     state.twoFinger.Step(drag, turn, pinch);
     if (GestureSystem::TouchCount() < 2) state.twoFinger.Ended();
-    for (const Touch& touch : now) {
+    for (const TouchInfo& touch : now) {
         if (!isOver(touch)) continue;
         GestureSystem::Raise<const TouchEvent&>(GestureSystem::TouchEnded, {touch, CenterOf(now)});
         state.pattern.Ended(touch);
@@ -149,9 +149,10 @@ void GestureSystem::Start() {
     Get().frame = Frame::On(Frame::Phase::Gestures).Subscribe([] { Guarded("gestures", Step); });
 }
 
-const std::vector<Touch>& GestureSystem::Touches() { return Get().touches; }
+const std::vector<TouchInfo>& GestureSystem::Touches() { return Get().touches; }
 int GestureSystem::TouchCount() {
-    return int(std::ranges::count_if(Touches(), [](const Touch& touch) { return touch.phase != Touch::Phase::Ended; }));
+    return int(std::ranges::count_if(Touches(),
+                                     [](const TouchInfo& touch) { return touch.phase != TouchInfo::Phase::Ended; }));
 }
 Vec2 GestureSystem::PointerPosition() { return Touches().empty() ? Input::MousePosition() : Touches()[0].position; }
 

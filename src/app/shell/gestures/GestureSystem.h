@@ -13,13 +13,13 @@ namespace app {
 using namespace engine;
 
 struct TouchEvent {
-    Touch touch;
+    TouchInfo touch;
     Vec2 center{0};  // of all fingers
 };
 
 struct PinchEvent {
     struct Fingers {
-        Touch first, second, firstBefore, secondBefore;  // now, and in the frame before
+        TouchInfo first, second, firstBefore, secondBefore;  // now, and in the frame before
 
         Vec2 Center() const { return (first.position + second.position) * .5f; }
         Vec2 CenterBefore() const { return (firstBefore.position + secondBefore.position) * .5f; }
@@ -42,7 +42,7 @@ struct SwipeEvent {
 
 // A way that all fingers went together: "RD" is right, then down. D stands for a growing y.
 struct PatternEvent {
-    std::vector<Touch> touches;  // as they began
+    std::vector<TouchInfo> touches;  // as they began
     std::string pattern;
 };
 
@@ -59,9 +59,9 @@ public:
 
     static inline auto &TouchBegan = *new Event<const TouchEvent&>(), &TouchEnded = *new Event<const TouchEvent&>();
     // Its tap count is 1, or 2 for a double tap. A single one comes late, when no second one followed it.
-    static inline auto& Tap = *new Event<const Touch&>();
+    static inline auto& Tap = *new Event<const TouchInfo&>();
     // The touch moves with the centre of all fingers, and doesn't jump when one is added or lifted.
-    static inline auto &Drag = *new Event<const Touch&>(), &MultiDrag = *new Event<const Touch&>();
+    static inline auto &Drag = *new Event<const TouchInfo&>(), &MultiDrag = *new Event<const TouchInfo&>();
     static inline auto& Rotate = *new Event<float>();  // degrees, clockwise
     static inline auto& Pinch = *new Event<const PinchEvent&>();
     // Once for each time that a second finger comes down, and for each notch of the wheel: that turns what can be
@@ -71,7 +71,7 @@ public:
     static inline auto& Pattern = *new Event<const PatternEvent&>();
 
     // The fingers of this frame, also those that the mouse stands for and one that was just lifted.
-    static const std::vector<Touch>& Touches();
+    static const std::vector<TouchInfo>& Touches();
     // Those that are down.
     static int TouchCount();
     // Where the finger is, or the mouse.

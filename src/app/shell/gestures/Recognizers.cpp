@@ -11,8 +11,8 @@ using namespace document;
 
 namespace {
 
-const Touch* Find(const Touches& touches, int finger) {
-    const auto found = std::ranges::find(touches, finger, &Touch::finger);
+const TouchInfo* Find(const Touches& touches, int finger) {
+    const auto found = std::ranges::find(touches, finger, &TouchInfo::finger);
     return found == touches.end() ? nullptr : &*found;
 }
 
@@ -25,17 +25,17 @@ float AngleFrom(Vec2 a, Vec2 b) { return ToDegrees(std::atan2(Cross(a, b), glm::
 
 Vec2 CenterOf(const Touches& touches) {
     Vec2 sum(0);
-    for (const Touch& touch : touches) sum += touch.position;
+    for (const TouchInfo& touch : touches) sum += touch.position;
     return touches.empty() ? sum : sum / float(touches.size());
 }
 
 // ---- Tap ----
 
-void TapRecognizer::Began(const Touch& touch, bool isOnly) {
+void TapRecognizer::Began(const TouchInfo& touch, bool isOnly) {
     began_.push_back(isOnly ? std::optional(touch) : std::nullopt);
 }
 
-void TapRecognizer::Ended(const Touch& touch) {
+void TapRecognizer::Ended(const TouchInfo& touch) {
     if (began_.empty()) return;
     const auto began = began_.back();
     began_.pop_back();
@@ -47,7 +47,7 @@ void TapRecognizer::Ended(const Touch& touch) {
 
 void TapRecognizer::Step() {
     if (taps_.empty() || (taps_.size() == 1 && Frame::Now() < waitsUntil_)) return;
-    const Touch first = taps_[0];
+    const TouchInfo first = taps_[0];
     const bool isDouble =
         taps_.size() > 1 && glm::distance(first.position, taps_[1].position) < Device::TapPositionTolerance();
     taps_.erase(taps_.begin(), taps_.begin() + (isDouble ? 2 : 1));
@@ -55,36 +55,36 @@ void TapRecognizer::Step() {
     Raise(first, isDouble ? 2 : 1);
 }
 
-void TapRecognizer::Raise(Touch touch, int count) {
+void TapRecognizer::Raise(TouchInfo touch, int count) {
     touch.tapCount = count;
-    GestureSystem::Raise<const Touch&>(GestureSystem::Tap, touch);
+    GestureSystem::Raise<const TouchInfo&>(GestureSystem::Tap, touch);
 }
 
 // ---- Drag ----
 
-std::optional<Touch> DragRecognizer::Step(const TouchFrames& frames) {
+std::optional<TouchInfo> DragRecognizer::Step(const TouchFrames& frames) {
     if (frames.now.empty()) from_.reset(), isMoving_ = false;
     if (!frames.HasSameCount(1)) return {};
     const Vec2 point = CenterOf(frames.now) - frames.jump, before = CenterOf(frames.before) - frames.jump;
     if (!from_) from_ = before;
     const Vec2 move = point - (isMoving_ ? before : *from_);
     // In a slow frame a finger makes the last of its way and is lifted.
-    const auto moved = std::ranges::find_if(frames.now, [&](const Touch& each) {
-        return each.phase == Touch::Phase::Moved || (isMoving_ && each.phase == Touch::Phase::Ended);
+    const auto moved = std::ranges::find_if(frames.now, [&](const TouchInfo& each) {
+        return each.phase == TouchInfo::Phase::Moved || (isMoving_ && each.phase == TouchInfo::Phase::Ended);
     });
     if (moved == frames.now.end() || move == Vec2(0)) return {};
     // A finger is never quite still.
     if (!isMoving_ && glm::length(move) <= std::max(5.f, Device::InchesToPixels(.05f))) return {};
     isMoving_ = true;
-    Touch touch = *moved;
+    TouchInfo touch = *moved;
     touch.position = point, touch.delta = move;
     return touch;
 }
 
 void MultiDragRecognizer::Step(const TouchFrames& frames) {
     if (!frames.HasSameCount(2)) return;
-    const auto move = [&](const Touch& touch) {
-        const Touch* before = Find(frames.before, touch.finger);
+    const auto move = [&](const TouchInfo& touch) {
+        const TouchInfo* before = Find(frames.before, touch.finger);
         return before ? touch.position - before->position : Vec2(0);
     };
     if (frames.now.size() == 2) {
@@ -92,7 +92,7 @@ void MultiDragRecognizer::Step(const TouchFrames& frames) {
         // Side by side they are one drag.
         if (first == Vec2(0) || second == Vec2(0) || std::abs(AngleFrom(first, second)) < 5) return;
     }
-    GestureSystem::Raise<const Touch&>(GestureSystem::MultiDrag, frames.now[0]);
+    GestureSystem::Raise<const TouchInfo&>(GestureSystem::MultiDrag, frames.now[0]);
 }
 
 // ---- Turn and pinch ----
@@ -107,8 +107,9 @@ float TurnOf(const TouchFrames& frames) {
 
 std::optional<PinchEvent> PinchOf(const TouchFrames& frames) {
     if (!frames.HasSameCount(2) || frames.now.size() != 2) return {};
-    const Touch &first = frames.now[0], &second = frames.now[1];
-    const Touch *firstBefore = Find(frames.before, first.finger), *secondBefore = Find(frames.before, second.finger);
+    const TouchInfo &first = frames.now[0], &second = frames.now[1];
+    const TouchInfo *firstBefore = Find(frames.before, first.finger),
+                    *secondBefore = Find(frames.before, second.finger);
     if (!firstBefore || !secondBefore) return {};
     const float delta =
         glm::distance(first.position, second.position) - glm::distance(firstBefore->position, secondBefore->position);
@@ -116,7 +117,8 @@ std::optional<PinchEvent> PinchOf(const TouchFrames& frames) {
     return PinchEvent{delta, PinchEvent::Fingers{first, second, *firstBefore, *secondBefore}};
 }
 
-void TwoFingerRecognizer::Step(const std::optional<Touch>& drag, float turn, const std::optional<PinchEvent>& pinch) {
+void TwoFingerRecognizer::Step(const std::optional<TouchInfo>& drag, float turn,
+                               const std::optional<PinchEvent>& pinch) {
     if (!isActive_) return;
     if (drag) drag_ += drag->delta;
     if (pinch) pinch_ += pinch->delta;
@@ -136,27 +138,27 @@ void TwoFingerRecognizer::Step(const std::optional<Touch>& drag, float turn, con
 
 // ---- Ways ----
 
-void PatternRecognizer::Began(const Touch& touch) {
+void PatternRecognizer::Began(const TouchInfo& touch) {
     pattern_.clear();
     touches_.push_back(touch);
 }
 
 void PatternRecognizer::Step(const Touches& now) {
     if (touches_.empty() || touches_.size() != now.size()) return;
-    const auto letterOf = [](const Touch& touch) {
+    const auto letterOf = [](const TouchInfo& touch) {
         const Vec2 way = touch.delta, size = glm::abs(way);
         if (size.x > size.y && size.y <= size.x * .5f) return way.x > 0 ? 'R' : 'L';
         if (size.y > size.x && size.x <= size.y * .5f) return way.y > 0 ? 'D' : 'U';
         return ' ';
     };
     const char letter = letterOf(now[0]);
-    const bool isCommon = std::ranges::all_of(now, [&](const Touch& touch) { return letterOf(touch) == letter; });
+    const bool isCommon = std::ranges::all_of(now, [&](const TouchInfo& touch) { return letterOf(touch) == letter; });
     if (letter != ' ' && isCommon && !pattern_.ends_with(letter)) pattern_ += letter;
 }
 
-void PatternRecognizer::Ended(const Touch& touch) {
+void PatternRecognizer::Ended(const TouchInfo& touch) {
     if (pattern_.empty()) {
-        std::erase_if(touches_, [&](const Touch& each) { return each.finger == touch.finger; });
+        std::erase_if(touches_, [&](const TouchInfo& each) { return each.finger == touch.finger; });
         return;
     }
     const PatternEvent event{std::exchange(touches_, {}), std::exchange(pattern_, {})};
@@ -167,7 +169,8 @@ void SwipeRecognizer::Step(const TouchFrames& frames) {
     if (frames.now.empty()) return;
     const Vec2 point = CenterOf(frames.now) - frames.jump;
     if (frames.before.empty()) from_ = point, startedAt_ = Frame::Now();
-    if (!std::ranges::all_of(frames.now, [](const Touch& touch) { return touch.phase == Touch::Phase::Ended; })) return;
+    if (!std::ranges::all_of(frames.now, [](const TouchInfo& touch) { return touch.phase == TouchInfo::Phase::Ended; }))
+        return;
     const float seconds = float(Frame::Now() - startedAt_);
     const Vec2 way = point - from_, size = glm::abs(way);
     if (seconds <= .05f || seconds >= .5f || std::max(size.x, size.y) <= Device::FingerSizeInPixels() * .3f) return;

@@ -6,7 +6,7 @@
 // event.
 namespace app {
 
-using Touches = std::vector<Touch>;
+using Touches = std::vector<TouchInfo>;
 
 Vec2 CenterOf(const Touches& touches);
 
@@ -20,22 +20,22 @@ struct TouchFrames {
 
 class TapRecognizer {
 public:
-    void Began(const Touch& touch, bool isOnly);
-    void Ended(const Touch& touch);
+    void Began(const TouchInfo& touch, bool isOnly);
+    void Ended(const TouchInfo& touch);
     void Step();
 
 private:
-    void Raise(Touch touch, int count);
+    void Raise(TouchInfo touch, int count);
 
-    std::vector<std::optional<Touch>> began_;  // none for a finger that wasn't alone
-    std::vector<Touch> taps_;                  // lifted, and not yet told
+    std::vector<std::optional<TouchInfo>> began_;  // none for a finger that wasn't alone
+    std::vector<TouchInfo> taps_;                  // lifted, and not yet told
     double waitsUntil_ = 0;
 };
 
 class DragRecognizer {
 public:
     // The drag of this frame, if there is one.
-    std::optional<Touch> Step(const TouchFrames& frames);
+    std::optional<TouchInfo> Step(const TouchFrames& frames);
 
 private:
     std::optional<Vec2> from_;
@@ -49,8 +49,8 @@ public:
 
 class PatternRecognizer {
 public:
-    void Began(const Touch& touch);
-    void Ended(const Touch& touch);
+    void Began(const TouchInfo& touch);
+    void Ended(const TouchInfo& touch);
     void Step(const Touches& now);
 
 private:
@@ -71,7 +71,7 @@ private:
 class TwoFingerRecognizer {
 public:
     void Began() { isActive_ = true, drag_ = Vec2(0), turn_ = pinch_ = 0; }
-    void Step(const std::optional<Touch>& drag, float turn, const std::optional<PinchEvent>& pinch);
+    void Step(const std::optional<TouchInfo>& drag, float turn, const std::optional<PinchEvent>& pinch);
     void Ended() { isActive_ = false; }
 
 private:

@@ -27,8 +27,8 @@ Ref<NewDesignsAvailableNotification> NewDesignsAvailableNotification::For(const 
     made->rawSender = UserTopInfo::QuenderbyUser();
     made->date = date;
     made->page = GetNavigationPath(search);
-    made->message =
-        ToReadingOrder(I18n::Translate("#PushNewRoomPlansAvailable", {RoomTypes::Get(search.roomType).Title()}));
+    made->message = ToReadingOrder(
+        I18n::Translate("#PushNewRoomPlansAvailable", {RoomBuilderStorage::GetRoomTypeInfo(search.roomType).Title()}));
     return made;
 }
 
@@ -40,7 +40,7 @@ NewDesignsAvailableNotification::Search NewDesignsAvailableNotification::GetRoom
         return {state.RoomTypeFilter(), state.RoomSizeFilter(), state.Filter().AreaFrom(), state.Filter().AreaTo()};
     }
     if (!room) room = BaseEditorView::ViewRoom();
-    if (!HasType(room)) return {.roomType = RoomTypes::DefaultType()};
+    if (!HasType(room)) return {.roomType = RoomBuilderStorage::DefaultRoomTypeFilter()};
     return {
         .roomType = room->GetRoom().RoomType(), .areaFrom = 0.85f * room->GetArea(), .areaTo = 1.15f * room->GetArea()};
 }

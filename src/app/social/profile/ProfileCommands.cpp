@@ -23,8 +23,8 @@ public:
     }
 
 protected:
-    Image* FindIcon() const override { return nullptr; }
-    void UpdateBackground() override {
+    Image* GetIconImage() const override { return nullptr; }
+    void UpdateBackgroundTexture() override {
         if (ItemTemplate()) ShowPart(ItemTemplate()->Owner(), "Underline", IsActive());
     }
 };

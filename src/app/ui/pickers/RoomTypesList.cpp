@@ -59,7 +59,7 @@ void RoomTypesList::Init() {
 
 ListCommand::ItemList RoomTypesList::GetGalleryItems() const {
     ItemList items;
-    for (const RoomTypeInfo& each : RoomTypes::Table()) {
+    for (const RoomTypeInfo& each : RoomBuilderStorage::RoomTypesInfo()) {
         const bool isLeftOut =
             (each.type == RoomTypes::AnyRoom && !options_.allowAnyRoom) ||
             (each.type == RoomTypes::FloorPlan && !options_.allowFloorPlanRoom) ||

@@ -158,7 +158,7 @@ void BaseInfoPopup::UpdateValue(SceneObject& row, float value, Measure measure, 
     UpdateText(row, value == 0 && !ignoreZeroValue ? "-"
                     : measure == Measure::Area     ? amount.ToAreaString()
                     : measure == Measure::Volume   ? amount.ToVolumeString()
-                                                   : amount.ToString({.full = true}));
+                                                   : amount.ToStringMeters({.full = true}));
 }
 
 void BaseInfoPopup::UpdateIcon(SceneObject& row, const Ref<MaterialData>& material, bool isEqualColor) {

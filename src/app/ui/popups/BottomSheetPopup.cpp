@@ -5,9 +5,9 @@
 #include "app/ui/AppHooks.h"
 #include "app/ui/ContentView.h"
 #include "app/ui/GuiUtils.h"
-#include "app/ui/popups/Balloon.h"
 #include "app/ui/popups/CloseButtonToolbar.h"
 #include "app/ui/popups/Dialog.h"
+#include "app/ui/popups/WhiteBalloon.h"
 #include "engine/base/Frame.h"
 #include "engine/canvas/Animator.h"
 #include "engine/canvas/Canvas.h"
@@ -65,7 +65,7 @@ void BottomSheetPopup::SetAtSide(Side side) {
 void BottomSheetPopup::PlaceAsBalloon(std::optional<Rect> target) {
     isBalloon_ = true;
     if (const auto handle = sheet_->Find("Handle")) handle->SetActive(false);
-    sheet_->Add<Balloon>(target);
+    sheet_->Add<WhiteBalloon>(target);
     auto* animator = sheet_->GetOrAdd<Animator>();
     animator->SetFade(0, 1);
     animator->SetDuration(.15f);
@@ -121,7 +121,7 @@ void BottomSheetPopup::StepAside(bool isAside) {
 
 void BottomSheetPopup::SlideFrom(Vec2 position, bool open) {
     auto* animator = sheet_->GetOrAdd<Animator>();
-    if (isBalloon_) sheet_->Get<Balloon>()->Place();
+    if (isBalloon_) sheet_->Get<WhiteBalloon>()->Place();
     else animator->SetSlide(open ? position : HiddenPosition(), open ? Vec2(0) : position);
     if (open) animator->ShowClosed(), animator->Open();
     else animator->ShowOpen(), animator->Close();

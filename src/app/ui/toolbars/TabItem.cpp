@@ -15,12 +15,12 @@ void TabItem::SetActive(bool active) {
     if (!ItemTemplate()) return;
     UpdateText();
     UpdateIcon();
-    UpdateBackground();
+    UpdateBackgroundTexture();
 }
 
 void TabItem::Load(Rectangle* itemTemplate) {
     ToolbarButton::Load(itemTemplate);
-    if (itemTemplate) UpdateBackground();
+    if (itemTemplate) UpdateBackgroundTexture();
 }
 
 void TabItem::UpdateIcon() {
@@ -30,7 +30,7 @@ void TabItem::UpdateIcon() {
     icon = normal;
 }
 
-void TabItem::UpdateBackground() {
+void TabItem::UpdateBackgroundTexture() {
     auto* button = ItemTemplate()->Owner().GetBelow<Button>();
     if (Graphic* ground = button ? button->Target() : nullptr)
         ground->SetColor(isActive_ ? Colors::kAccent : Colors::kField);
@@ -44,10 +44,10 @@ TabsPanelItem::TabsPanelItem(std::string value, const std::string& caption, std:
 
 void TabsPanelItem::EnableNotificationIcon(bool enable) {
     showsNotification_ = enable;
-    if (ItemTemplate()) UpdateBackground();
+    if (ItemTemplate()) UpdateBackgroundTexture();
 }
 
-void TabsPanelItem::UpdateBackground() {
+void TabsPanelItem::UpdateBackgroundTexture() {
     if (const auto dot = ItemTemplate()->Owner().Find("NotificationIcon")) dot->SetActive(showsNotification_);
     if (Label* text = TextPart()) text->SetWeight(IsActive() ? FontWeight::Medium : FontWeight::Regular);
 }

@@ -25,7 +25,7 @@ protected:
     void UpdateIcon() override;
     std::optional<Color> TextColor() const override { return isActive_ ? activeColor : passiveColor; }
     // Shows whether the tab is active.
-    virtual void UpdateBackground();
+    virtual void UpdateBackgroundTexture();
 
 private:
     std::string activeIcon_;
@@ -45,7 +45,7 @@ public:
 
 protected:
     std::optional<Color> IconTint() const override { return IsActive() ? activeIconColor : passiveIconColor; }
-    void UpdateBackground() override;
+    void UpdateBackgroundTexture() override;
 
 private:
     bool showsNotification_;

@@ -35,7 +35,7 @@ Button* ToolbarButton::Instantiate(SceneObject& parent) {
 
 Label* ToolbarButton::FindText() const { return ItemTemplate()->Owner().GetBelow<Label>(); }
 
-Image* ToolbarButton::FindIcon() const {
+Image* ToolbarButton::GetIconImage() const {
     const auto images = ItemTemplate()->Owner().GetAllBelow<Image>(false);
     // The root's own picture is the button's ground.
     return images.empty() || &images.back()->Owner() == &ItemTemplate()->Owner() ? nullptr : images.back();
@@ -44,7 +44,7 @@ Image* ToolbarButton::FindIcon() const {
 void ToolbarButton::Load(Rectangle* itemTemplate) {
     GalleryItem::Load(itemTemplate);
     if (!itemTemplate) return;
-    text_ = FindText(), icon_ = FindIcon();
+    text_ = FindText(), icon_ = GetIconImage();
     if (text_) templateColor_ = text_->GetColor();
     UpdateIcon();
     UpdateText();

@@ -49,7 +49,7 @@ public:
 protected:
     // The parts of the template, or none.
     virtual Label* FindText() const;
-    virtual Image* FindIcon() const;
+    virtual Image* GetIconImage() const;
     Label* TextPart() const { return text_.Get(); }
     Image* IconPart() const { return icon_.Get(); }
     virtual void UpdateText();

@@ -54,7 +54,7 @@ SingInToolbarButton::SingInToolbarButton(Ref<Command> command, const std::string
 
 // ---- Menu ----
 
-Image* MainMenuToolbarButton::FindIcon() const { return Part<Image>(ItemTemplate()->Owner(), "Image"); }
+Image* MainMenuToolbarButton::GetIconImage() const { return Part<Image>(ItemTemplate()->Owner(), "Image"); }
 
 void MainMenuToolbarButton::Load(Rectangle* itemTemplate) {
     ToolbarButton::Load(itemTemplate);
@@ -111,7 +111,7 @@ MaterialFilterToolbarButton::MaterialFilterToolbarButton(Ref<Command> command, c
     selectedIconColor = selectedColor;
 }
 
-Image* MaterialFilterToolbarButton::FindIcon() const { return Part<Image>(ItemTemplate()->Owner(), "Image"); }
+Image* MaterialFilterToolbarButton::GetIconImage() const { return Part<Image>(ItemTemplate()->Owner(), "Image"); }
 
 void MaterialFilterToolbarButton::Load(Rectangle* itemTemplate) {
     ToolbarButton::Load(itemTemplate);

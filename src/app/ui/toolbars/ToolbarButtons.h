@@ -69,7 +69,7 @@ public:
     void Load(Rectangle* itemTemplate) override;
 
 protected:
-    Image* FindIcon() const override;
+    Image* GetIconImage() const override;
 
 private:
     bool showsLine_, showsArrow_;
@@ -131,7 +131,7 @@ public:
     void SetSelected(bool selected) override;
 
 protected:
-    Image* FindIcon() const override;
+    Image* GetIconImage() const override;
 
 private:
     float width_;

@@ -29,7 +29,7 @@ protected:
 // Usage events, as "action label".
 class Events : public AnalyticsService {
 public:
-    void LogEvent(const AnalyticsEvent& event) override { seen.push_back(event.action + " " + event.label); }
+    void LogEvent(const AnalyticsEventData& event) override { seen.push_back(event.action + " " + event.label); }
     int Count(const std::string& event) const { return int(std::ranges::count(seen, event)); }
     std::vector<std::string> seen;
 };

@@ -112,7 +112,7 @@ TEST_F(Keypad, EveryTypedFractionReadsTheSameOnTheLabel) {
         values.BeginFraction(0);
         values.SetFraction(0, Concat(steps, "/64"));
         values.Apply();
-        EXPECT_EQ(Distance(length->value).ToString(), Concat("97' 11 ", steps, "/64\""));
+        EXPECT_EQ(Distance(length->value).ToStringMeters(), Concat("97' 11 ", steps, "/64\""));
     }
 }
 

@@ -46,7 +46,8 @@ protected:
         Select(item);
         const auto size = [](auto which, const char* title) { return Make<ChangeDimension>(which, false, title); };
         ShowSizePicker::Open(
-            "Size", {{"", {size(ISizedController::Length, "Width"), size(ISizedController::Height, "Height")}}},
+            "Size",
+            {{"", {size(IChangeLengthController::Length, "Width"), size(IChangeLengthController::Height, "Height")}}},
             {.showAR = true});
         driver.Seconds(.5f);
     }
@@ -125,7 +126,7 @@ TEST_F(Sizes, AWallGetsTheLengthTypedOnItsMeasure) {
     EXPECT_TRUE(marker.Owner().Find("textFrame")->IsActive());
     Enter("4.37");
     EXPECT_FALSE(marker.Owner().Find("textFrame")->IsActive());
-    EXPECT_NEAR(North().ParentWall()->GetLength(ISizedController::Length), 4.37f, 1e-4);
+    EXPECT_NEAR(North().ParentWall()->GetLength(IChangeLengthController::Length), 4.37f, 1e-4);
     EXPECT_TRUE(UndoesIn(1));
 
     Session().info.isVisitRoomMode = true;
@@ -171,13 +172,13 @@ TEST_F(Sizes, AWallGrowsForAWindowThatIsWiderThanIt) {
     OpenPlan();
     auto* window = &static_cast<OpeningFurnitureController&>(Shown(PutWindow(0)));
     Make<ChangeByMarkerOpeningLength>("", window)->SetValue(4.5f);
-    EXPECT_NEAR(North().Stretches().Row().Openings()[0].length, 4.5f, 1e-3);
-    EXPECT_FALSE(North().Stretches().Row().IsBroken());
+    EXPECT_NEAR(North().Fragments().Row().Openings()[0].length, 4.5f, 1e-3);
+    EXPECT_FALSE(North().Fragments().Row().IsBroken());
     EXPECT_TRUE(UndoesIn(1));
 
     window = North().Openings().All<OpeningFurnitureController>()[0];
-    Make<ChangeByMarkerOpeningPos>("", window, North().Stretches().Row().StretchLength(1), 1)->SetValue(5);
-    EXPECT_NEAR(North().Stretches().Row().StretchLength(1), 5, 1e-3);
+    Make<ChangeByMarkerOpeningPos>("", window, North().Fragments().Row().StretchLength(1), 1)->SetValue(5);
+    EXPECT_NEAR(North().Fragments().Row().StretchLength(1), 5, 1e-3);
     EXPECT_TRUE(UndoesIn(1));
 }
 
@@ -194,7 +195,7 @@ TEST_F(Sizes, UnitsAndFractionsAreChosenFromTheKeypad) {
     const Vec2 wheel = Rectangle::Of(driver.Find("left-container"))->ScreenRect().Center();
     driver.Wheel({0, -2}, wheel);  // from 1/8
     Tap({"done-button", "done-button"});
-    EXPECT_EQ(Distance(FirstLevel().Height()).ToString(), "9' 2 3/8\"");
+    EXPECT_EQ(Distance(FirstLevel().Height()).ToStringMeters(), "9' 2 3/8\"");
     EXPECT_AT(Vec2(RoomShown().Size()), 3.8f, 3.8f);
     EXPECT_TRUE(UndoesIn(1));
 }
@@ -240,11 +241,11 @@ TEST_F(Sizes, WithoutTheKeypadWheelsEditEachLengthAtOnce) {
     AppSettingsController::ApplyStartupAppSettings("?appsettings&numericKeypad=false");
     const auto chair = PutChair();
     OpenSizesOf(chair);
-    const float height = Shown(chair).GetLength(ISizedController::Height);
+    const float height = Shown(chair).GetLength(IChangeLengthController::Height);
     Tap({"Height"});
     driver.Wheel({0, -5}, Rectangle::Of(driver.Find("right-container"))->ScreenRect().Center());
     driver.Seconds(.5f);
-    EXPECT_NEAR(Shown(chair).GetLength(ISizedController::Height), height + .05f, .006);
+    EXPECT_NEAR(Shown(chair).GetLength(IChangeLengthController::Height), height + .05f, .006);
     EXPECT_TRUE(UndoesIn(1));
     Select(FirstLevel().Walls()[0]);
     EXPECT_FALSE(PopupsManager::IsShown<ResizeObjectPopup>());
@@ -254,7 +255,7 @@ TEST_F(Sizes, AStretchMovesItsWindowAndStaysLockedUntilItIsUnlocked) {
     OpenPlan();
     const auto window = PutWindow(0);
     for (const int side : {-1, 1}) {
-        const auto stretch = [&] { return North().Stretches().Row().StretchLength(side > 0); };
+        const auto stretch = [&] { return North().Fragments().Row().StretchLength(side > 0); };
         DimensionMarker& marker = Measure(North(), 1.9f * side, (1.9f - stretch()) * side);
         marker.Owner().Add<MarkerWallFragmentController>(&North(), stretch());
         Tap(marker);
@@ -270,7 +271,7 @@ TEST_F(Sizes, AStretchMovesItsWindowAndStaysLockedUntilItIsUnlocked) {
         driver.Type("0.8");
         Tap({"Unlock"});
         EXPECT_NEAR(stretch(), .8f, 1e-4);
-        EXPECT_FALSE(North().Stretches().IsLocked(*window, side));
+        EXPECT_FALSE(North().Fragments().IsLocked(*window, side));
         EXPECT_TRUE(UndoesIn(2));
         again.Owner().Destroy();
     }
@@ -283,7 +284,7 @@ TEST_F(Sizes, AWindowGetsItsTypedWidth) {
     marker.Owner().Add<MarkerOpeningController>(&static_cast<OpeningFurnitureController&>(Shown(window)));
     Tap(marker);
     Enter("1.45");
-    EXPECT_NEAR(North().Stretches().Row().Openings()[0].length, 1.45f, 1e-4);
+    EXPECT_NEAR(North().Fragments().Row().Openings()[0].length, 1.45f, 1e-4);
     EXPECT_TRUE(window->Locked());
     Tap(marker);
     Tap({"Unlock"});
@@ -308,7 +309,7 @@ TEST_F(Sizes, ARefusedLengthSaysSoAndChangesNothing) {
     WallController::TrySetLength.Set([](Ref<Wall> wall, float, bool) { return wall->SetHeight(1), false; });
     refuses(Make<ChangeByMarkerWallLength>("", North().ParentWall()), 6);
     refuses(Make<ChangeByMarkerOpeningLength>("", window), 9);
-    refuses(Make<ChangeByMarkerOpeningPos>("", window, North().Stretches().Row().StretchLength(1), 1), 9);
+    refuses(Make<ChangeByMarkerOpeningPos>("", window, North().Fragments().Row().StretchLength(1), 1), 9);
     EXPECT_FALSE(window->GetOpening().Locked() || window->GetOpening().LockedRight());
 }
 
@@ -333,7 +334,7 @@ TEST_F(Sizes, In3DTheDistanceBesideAWindowIsTheGapAlongItsWall) {
     Open3D();
     const auto window = PutWindow(-1), other = PutWindow(1);
     Select(window);
-    const OpeningRow row = North().Stretches().Row();
+    const OpeningRow row = North().Fragments().Row();
     for (const int side : {-1, 1}) {
         DimensionMarker& marker = Measure(North().ProjectTo3D({-1.f + .7f * side, 1.3f}),
                                           North().ProjectTo3D({-1.f + .8f * side, 1.3f}), North().Normal());

@@ -26,7 +26,7 @@ TEST_P(Finishes, OnASheet) {
     const int rows = (int(finishes.size()) + kColumns - 1) / kColumns;
     for (size_t i = 0; i < finishes.size(); i++) {
         const auto tile = SceneObject::Create(TextOf(finishes[i]->caption));
-        tile->Add<MeshRenderer>(MeshUtils::FromOutline({{0, 0}, {0, 2}, {2, 2}, {2, 0}}), Make<Material>());
+        tile->Add<MeshRenderer>(MeshUtils::CreateMeshFromVertices({{0, 0}, {0, 2}, {2, 2}, {2, 0}}), Make<Material>());
         tile->SetPosition({float(i % kColumns) * 2.1f, 0, -float(i / kColumns) * 2.1f});
         MaterialUtils::SetMaterial(*tile, finishes[i]);
         const auto material = tile->Get<MeshRenderer>()->SharedMaterials()[0];

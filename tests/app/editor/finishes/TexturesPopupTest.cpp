@@ -204,7 +204,8 @@ TEST_F(Textures, APhotoComesByTheStripOrByTheTextureField) {
         WillPick(Photo({60, 30}, {0, 1, 0, 1})), pick();
         ASSERT_TRUE(PopupsManager::IsShown<NumericKeypadPopup>());
         Enter("2");
-        EXPECT_TRUE(CustomImages::IsPath(*Worn()->texturePath) && CacheProvider::Exists(*Worn()->texturePath, true));
+        EXPECT_TRUE(CustomImages::IsCustomImagePath(*Worn()->texturePath) &&
+                    CacheProvider::Exists(*Worn()->texturePath, true));
         EXPECT_EQ(Worn()->width, 200);
         EXPECT_EQ(Drawn()->MainTexture()->Width(), 60);
         EXPECT_TRUE(Part("TexturesPopup"));

@@ -146,7 +146,7 @@ TEST_F(FurnitureDragTest, ATableTakesWhatStandsOnItAlongIntoAnotherRoomAndAround
     OpenPlan(PlanOfRooms(2));
     EditorHelper::editRoomModeMixedSupportedForce = false;
     const auto floorAt = [](float x) {
-        return RoomSearch::At({x, 0, 2}, *BaseEditorView::ViewLevel())->GetRoom().Floor();
+        return RoomSearch::GetRoomByPosition({x, 0, 2}, *BaseEditorView::ViewLevel())->GetRoom().Floor();
     };
     const auto table = Put(kTable, *floorAt(2), {2, 2}), lamp = Put(kLamp, *floorAt(2), {3.5f, 3.5f}),
                below = Put(kLamp, *floorAt(2), {1.7f, 2});
@@ -176,7 +176,8 @@ TEST_F(FurnitureDragTest, ATableTakesWhatStandsOnItAlongIntoAnotherRoomAndAround
 
 TEST_F(FurnitureDragTest, AmongAllRoomsAnItemStopsAtWallsOrPassesThemButNeverStandsInOne) {
     OpenPlan(PlanOfRooms(2));
-    const auto table = Put(kTable, *RoomSearch::At({2, 0, 2}, *BaseEditorView::ViewLevel())->GetRoom().Floor(), {2, 2});
+    const auto table =
+        Put(kTable, *RoomSearch::GetRoomByPosition({2, 0, 2}, *BaseEditorView::ViewLevel())->GetRoom().Floor(), {2, 2});
     Take(table, Vec3(2, 0, 2));
     MoveTo(3.9f, 2);
     EXPECT_NEAR(BoxOf(table).max.x, 3.9f, .001f);
@@ -198,7 +199,7 @@ TEST_F(FurnitureDragTest, OnlyALargerSolidCarriesAChairAndATypedHeightLastsUntil
     const auto stage = Put(kCube, Floor(), {1, 1}), block = Put(kCube, Floor(), {3, 1}),
                chair = Put(kChair, Floor(), {2, 3});
     Change([&] { Shown(stage).SetUserDimensions({1.2f, .3f, 1.2f}), Shown(block).SetUserDimensions({.2f, .5f, .2f}); });
-    Change([&] { Shown(chair).SetLength(.7f, ISizedController::PlaneOffset); });
+    Change([&] { Shown(chair).SetLength(.7f, IChangeLengthController::PlaneOffset); });
     Take(chair), MoveTo(3, 1), Lift();
     EXPECT_EQ(chair->PlaneOffset(), .7f);
     Take(chair), MoveTo(1, 1);
@@ -434,7 +435,7 @@ TEST_F(FurnitureDragTest, ADoorBesideALockedStretchMovesOnlyWhenThePersonAgrees)
     Open3D();
     Look({2, 1.5f, .5f}, {2, 1.5f, 4});
     const auto door = Put(kDoor, Face(kForward).Side(), {0, 0}).As<Opening>();
-    Change([&] { Face(kForward).Stretches().SetLock(*door, 1, true); });
+    Change([&] { Face(kForward).Fragments().SetLock(*door, 1, true); });
     for (const char* answer : {"Cancel", "Continue"}) {
         Take(door, Vec3(2, 1, 3.9f)), MoveTo({2.5f, 1, 3.9f}), Lift(), driver.Seconds(1);
         ASSERT_TRUE(driver.Tap(answer));
@@ -540,11 +541,11 @@ TEST_F(FurnitureDragTest, EveryItemLandsOnItsKindOfSurfaceAndCanBeMovedWithinThe
                     : place.IsOnFloor() ? item->IsFloorFurniture()
                                         : item->IsCeilingFurniture());
         // Into the far corner on the right.
-        const Touch touch{.position = PixelsOf({place.IsOnWall() ? 3.8f : 5,
-                                                place.IsOnWall()    ? 1.5f
-                                                : place.IsOnFloor() ? 0
-                                                                    : 3,
-                                                3.9f})};
+        const TouchInfo touch{.position = PixelsOf({place.IsOnWall() ? 3.8f : 5,
+                                                    place.IsOnWall()    ? 1.5f
+                                                    : place.IsOnFloor() ? 0
+                                                                        : 3,
+                                                    3.9f})};
         driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
         driver.Frames(2);
         Session().input->BeginAdding(added, touch);

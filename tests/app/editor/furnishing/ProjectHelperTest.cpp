@@ -19,7 +19,7 @@ TEST_F(ProjectHelperTest, NewItemsFindFreePlacesInARoomUpstairsAndAwayFromTheOri
     OpenPlan(project);
     auto& upstairs = *AbstractController::For<LevelController>(project->building->Levels()[1]);
     BaseEditorView::SetViewLevel(upstairs);
-    auto* room = RoomSearch::At({6, 0, 2}, upstairs);
+    auto* room = RoomSearch::GetRoomByPosition({6, 0, 2}, upstairs);
     BaseEditorView::Current()->SetViewRoom(room);
     driver.Frames(3);
 
@@ -141,11 +141,11 @@ TEST_F(ProjectHelperTest, EditsGoWhereTheSelectionIsElseWhereOneLooks) {
 TEST_F(ProjectHelperTest, InThePlanADoorBetweenTwoRoomsBelongsToTheViewedOne) {
     OpenPlan(PlanOfRooms(2));
     auto& level = *BaseEditorView::ViewLevel();
-    const int left = FirstLevel().Rooms().IndexOf(&RoomSearch::At({2, 0, 2}, level)->GetRoom());
+    const int left = FirstLevel().Rooms().IndexOf(&RoomSearch::GetRoomByPosition({2, 0, 2}, level)->GetRoom());
     const auto door = Put(kDoor, Face(kRight, left).Side(), {0, 0});
     for (const int room : {0, 1}) {
         BaseEditorView::Current()->SetViewRoom(&RoomShown(room));
-        EXPECT_EQ(RoomSearch::Of(&Shown(door)), &RoomShown(room));
+        EXPECT_EQ(RoomSearch::GetRoomByController(&Shown(door)), &RoomShown(room));
     }
 }
 

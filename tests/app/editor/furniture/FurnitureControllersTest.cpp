@@ -157,10 +157,10 @@ TEST_F(FurnitureTest, AChangeRedrawsOnlyItsItem) {
     EXPECT_EQ(chair->Scale(), Vec3(1, .5f, 1));
     Of(chair).SetTemporarySize({});
     EXPECT_LT(glm::distance(MarkOf(chair), {1.19f, .995f, 2.09f}), .004f);
-    EXPECT_TRUE(Of(chair).SetLength(2, ISizedController::Height));
+    EXPECT_TRUE(Of(chair).SetLength(2, IChangeLengthController::Height));
     EXPECT_NEAR(chair->Scale().y, 2, .01f);
-    EXPECT_NEAR(Of(chair).GetLength(ISizedController::Height), 2, .01f);
-    EXPECT_EQ(Of(chair).GetLength(ISizedController::PlaneOffset), .5f);
+    EXPECT_NEAR(Of(chair).GetLength(IChangeLengthController::Height), 2, .01f);
+    EXPECT_EQ(Of(chair).GetLength(IChangeLengthController::PlaneOffset), .5f);
 }
 
 TEST_F(FurnitureTest, ItemsOfOneFolderHaveTheirOwnModels) {
@@ -236,7 +236,7 @@ TEST_F(FurnitureTest, ANicheIsNeverDeeperThanItsWall) {
     EXPECT_LT(glm::distance(back.Center(), Vec3(2.5f, 1.5f, 4.099f)), .001f);
     EXPECT_LT(glm::distance(back.Size(), Vec3(.4f, 1, 0)), .001f);
     EXPECT_EQ(niche->Scale().z, 4);
-    EXPECT_FLOAT_EQ(Of(niche).GetLength(ISizedController::Depth), .2f);
+    EXPECT_FLOAT_EQ(Of(niche).GetLength(IChangeLengthController::Depth), .2f);
     EXPECT_TRUE(Of<OpeningFurnitureController>(niche).ParentWallSide()->Opposite()->Side().Openings().IsEmpty());
 }
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "app/editor/furniture/DebugLines.h"
+#include "app/editor/furniture/GLHelper.h"
 #include "app/editor/scene/SelectionView.h"
 #include "engine/base/Frame.h"
 
@@ -24,15 +24,15 @@ TEST(Markers, OppositeSidesOfARectangle) {
 }
 
 TEST(Markers, DebugLinesShowForOneFrame) {
-    EXPECT_EQ(DebugLines::BetweenAll({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}}).size(), 6u);
-    const auto dashes = DebugLines::BetweenAll({{0, 0, 0}, {.12f, 0, 0}}, true);
+    EXPECT_EQ(GLHelper::GetAllLineSegments({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}}).size(), 6u);
+    const auto dashes = GLHelper::GetAllLineSegments({{0, 0, 0}, {.12f, 0, 0}}, true);
     ASSERT_EQ(dashes.size(), 2u);
     EXPECT_NEAR(dashes[1][0].x, .1f, 1e-5f);
     EXPECT_NEAR(dashes[1][1].x, .12f, 1e-5f);
-    DebugLines::Draw(dashes);
-    EXPECT_TRUE(SceneObject::FindInScene("DebugLines"));
+    GLHelper::DrawLines(dashes);
+    EXPECT_TRUE(SceneObject::FindInScene("GLHelper"));
     Frame::Run();
-    EXPECT_FALSE(SceneObject::FindInScene("DebugLines"));
+    EXPECT_FALSE(SceneObject::FindInScene("GLHelper"));
 }
 
 TEST(Markers, AnOutlineGoesOutByItselfOrWhenItIsHidden) {

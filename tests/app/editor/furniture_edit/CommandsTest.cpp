@@ -9,7 +9,7 @@
 #include "app/editor/furniture_edit/markers/ResizeDrag.h"
 #include "app/editor/plan2d/AddLevel.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
-#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/Drag.h"
 #include "app/ui/popups/ViewPanelController.h"
 #include "document/core/AppSettingsController.h"

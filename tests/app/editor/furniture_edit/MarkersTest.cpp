@@ -4,7 +4,7 @@
 #include "app/editor/furniture_edit/SelectionEditor.h"
 #include "app/editor/furniture_edit/markers/DistanceMarkers.h"
 #include "app/editor/furniture_edit/markers/HandleFrame.h"
-#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor_screen/ViewCommands.h"
@@ -193,7 +193,7 @@ TEST_F(MarkersTest, AWindowHasTwoHandlesInThePlanAlsoWhileItsWallIsSelected) {
     EditorHelper::SetEditRoomMode(true);
     driver.Seconds(1);
     Wall& wall = face.ParentWall()->GetWall();
-    Select(&wall, AbstractController::For<WallInPlanController>(&wall));
+    Select(&wall, AbstractController::For<Wall2DController>(&wall));
     ASSERT_EQ(Handles().size(), 2u);
     EXPECT_TRUE(Handles("MoveMarker").empty());
 

@@ -32,11 +32,11 @@ public:
         NotingView::Note("item start");
         EditorHelper::OpenProject()->history->OpenTransaction();
     }
-    void Move(const Touch& touch) override {
+    void Move(const TouchInfo& touch) override {
         const Vec2 way = touch.delta / 100.f;
         Domain<Furniture>().SetPosition(Vec2(Domain<Furniture>().Position()) + way);
     }
-    void End(const Touch&) override {
+    void End(const TouchInfo&) override {
         NotingView::Note("item end");
         EditorHelper::OpenProject()->history->CommitTransaction();
     }
@@ -220,15 +220,15 @@ TEST_F(EditorInput, TheRightOneOfSeveralIsMeant) {
 
 TEST_F(EditorInput, AnItemFromTheCatalogFollowsTheFinger) {
     InputController& input = *Session().input;
-    Touch touch{.position = {100, 100}};
+    TouchInfo touch{.position = {100, 100}};
     Session().History().OpenTransaction();
     const auto added = Add({1, 1}, .5f);
     input.BeginAdding(added, touch);
     EXPECT_EQ(Selected(), added);
-    touch.phase = Touch::Phase::Moved, touch.delta = {100, 0};
+    touch.phase = TouchInfo::Phase::Moved, touch.delta = {100, 0};
     input.DragAdded(touch, false);
     EXPECT_EQ(Vec2(added->Position()), Vec2(2, 1));
-    touch.phase = Touch::Phase::Ended;
+    touch.phase = TouchInfo::Phase::Ended;
     input.EndAdding(touch);
     EXPECT_TRUE(Session().History().TransactionClosed());
     Session().History().Undo();  // one step: added and placed

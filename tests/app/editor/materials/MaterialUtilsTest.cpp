@@ -51,7 +51,7 @@ TEST_F(MaterialsTest, TexturesAreAsLargeAsTheyAre) {
     EXPECT_EQ(tiled->TextureScale("_MainTex"), Vec2(3, 4));
     EXPECT_EQ(tiled->GetFloat("_Rotation"), 90);
 
-    MaterialUtils::ScaleToCover(*tiled, *Make<MaterialData>("", 100.f, 100.f), {2, 1});
+    MaterialUtils::ScaleMaterialByObject(*tiled, *Make<MaterialData>("", 100.f, 100.f), {2, 1});
     EXPECT_EQ(tiled->TextureScale("_MainTex"), Vec2(1, .5f));
     EXPECT_EQ(tiled->TextureOffset("_MainTex"), Vec2(0, .25f));
     const auto color = MaterialUtils::GetAverageColor(oak);

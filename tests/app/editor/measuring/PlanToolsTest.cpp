@@ -188,7 +188,8 @@ TEST_F(PlanTools, ASelectedItemShowsItsSizesAndASmallOneALoupeWhileDragged) {
     OpenPlan();
     const auto chair = Put("781", *RoomNumber().Floor(), {2, 2});
     Change([&] {
-        Shown(chair).SetLength(.5f, ISizedController::Length), Shown(chair).SetLength(.6f, ISizedController::Depth);
+        Shown(chair).SetLength(.5f, IChangeLengthController::Length),
+            Shown(chair).SetLength(.6f, IChangeLengthController::Depth);
     });
     const auto sizes = [] {
         for (const DimensionMarker* each : DimensionMarker::All())
@@ -196,7 +197,8 @@ TEST_F(PlanTools, ASelectedItemShowsItsSizesAndASmallOneALoupeWhileDragged) {
         return std::string();
     };
     Tap({2, 2});
-    EXPECT_EQ(sizes(), Distance(.5).ToString({.full = true}) + " x " + Distance(.6).ToString({.full = true}));
+    EXPECT_EQ(sizes(),
+              Distance(.5).ToStringMeters({.full = true}) + " x " + Distance(.6).ToStringMeters({.full = true}));
     Pull({2, 2}, {2.5f, 2});
     EXPECT_EQ(sizes(), "");
     EXPECT_FALSE(driver.Find("Magnifier(Clone)")) << "it is larger than the finger";

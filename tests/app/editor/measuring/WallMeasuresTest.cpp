@@ -1,6 +1,6 @@
 #include "app/editor/measuring/MeasuredPlan.h"
 #include "app/editor/plan2d/PlanEdit.h"
-#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -12,12 +12,12 @@ class WallMeasuresTest : public MeasuredPlan {
 protected:
     void SelectWall(const WallSideController& face) {
         Wall& wall = face.ParentWall()->GetWall();
-        Session().selection->Set(&wall, AbstractController::For<WallInPlanController>(&wall));
+        Session().selection->Set(&wall, AbstractController::For<Wall2DController>(&wall));
         driver.Frames(3);
     }
     Ref<Furniture> PutWindow(WallSideController& face, float x) {
         const auto window = Put("011", face.Side(), {x, 1});
-        Change([&] { Shown(window).SetLength(1, ISizedController::Length); });
+        Change([&] { Shown(window).SetLength(1, IChangeLengthController::Length); });
         return window;
     }
 };
@@ -67,7 +67,7 @@ TEST_F(WallMeasuresTest, ASelectedWallShowsTheStretchesBetweenItsWindows) {
     EXPECT_NEAR(window->Position().X, -.8f, .001f);
     EXPECT_EQ(Lengths(), "0.50 0.60 0.70 1.00 1.00 3.80 3.80 3.80 3.80");
     Retype({1.2f, 4.3f}, "0.8");
-    EXPECT_NEAR(Shown(window).GetLength(ISizedController::Length), .8f, .001f);
+    EXPECT_NEAR(Shown(window).GetLength(IChangeLengthController::Length), .8f, .001f);
 }
 
 TEST_F(WallMeasuresTest, WallsInOneLineShareALabelThatReadsWhatWasTyped) {

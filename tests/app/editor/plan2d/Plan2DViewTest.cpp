@@ -1,7 +1,7 @@
 #include "app/editor/plan2d/Plan2DView.h"
 
 #include "app/editor/OpenEditor.h"
-#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "engine/scene/Renderers.h"
 
 namespace app {
@@ -121,8 +121,7 @@ TEST_F(PlanViewTest, AChangeRedrawsItsNeighbours) {
     const auto meshes = [] {
         std::vector<Ref<Mesh>> all;
         for (const Wall* wall : FirstLevel().Walls())
-            all.push_back(
-                AbstractController::For<WallInPlanController>(wall)->Owner().Get<MeshRenderer>()->SharedMesh());
+            all.push_back(AbstractController::For<Wall2DController>(wall)->Owner().Get<MeshRenderer>()->SharedMesh());
         return all;
     };
     const auto before = meshes();

@@ -141,7 +141,7 @@ TEST(WallChanges, ItemsStayWhereTheyAreUntilAnEndPushesThem) {
     EXPECT_AT(home.PlaceOf(cabinet), 2.5f, 4);
 
     // Its front looks into the room, where X grows towards x = 0.
-    home.Shown(bottom).Front()->Stretches().SetLock(*window, -1, true);
+    home.Shown(bottom).Front()->Fragments().SetLock(*window, -1, true);
     ASSERT_TRUE(WallSizes::TryMoveWall(right, {1, 0}));
     EXPECT_AT(home.PlaceOf(window), 3.5f, 0) << "a locked stretch keeps its length";
 }
@@ -156,7 +156,7 @@ TEST(WallChanges, NoWallGoesWhereFurnitureCannotFollow) {
 }
 
 TEST(WallChanges, TypedLengthsMoveTheEndThatIsHeldLeast) {
-    using enum ISizedController::Dimension;
+    using enum IChangeLengthController::Dimension;
     Home home(PlanOfRooms());
     home.viewedRoom = home.level.Rooms()[0];
     const auto bottom = home.At({2, 0}), left = home.At({0, 2}), right = home.At({4, 2});

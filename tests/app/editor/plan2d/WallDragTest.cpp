@@ -2,9 +2,9 @@
 
 #include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/plan2d/WallCorners.h"
-#include "app/editor/plan2d/WallInPlanController.h"
 #include "app/editor/plan2d/WallMagnets.h"
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/PlanLook.h"
@@ -40,16 +40,14 @@ protected:
     void Lift() { Input::MouseUp(MouseButton::Left), driver.Seconds(.6f); }
     void Drag(Vec2 from, Vec2 to) { Pull(from, {to}), Lift(); }
 
-    static WallInPlanController* Selected() {
-        return Session().selection->ActiveController().As<WallInPlanController>().Get();
-    }
+    static Wall2DController* Selected() { return Session().selection->ActiveController().As<Wall2DController>().Get(); }
     static Ref<Wall> WallAt(Vec2 center) {
         for (Wall* wall : FirstLevel().Walls())
             if (glm::distance(wall->Center(), center) < .15f) return wall;
         throw std::logic_error("no wall has its middle there");
     }
-    static WallInPlanController& InPlan(const Ref<Wall>& wall) {
-        return *AbstractController::For<WallInPlanController>(wall.Get());
+    static Wall2DController& InPlan(const Ref<Wall>& wall) {
+        return *AbstractController::For<Wall2DController>(wall.Get());
     }
     static Color ColorOf(const Ref<Wall>& wall) {
         return InPlan(wall).Owner().Get<MeshRenderer>()->SharedMesh()->colors.at(0);
@@ -91,7 +89,7 @@ TEST_F(WallDragTest, DrawYourOwnLeadsToAFlat) {
     EXPECT_NEAR(RoomShown().Size().Width, 5, .01f) << "inside, a wall is as long as it was drawn";
     EXPECT_EQ(RoomNumber().RoomType(), "bathroom");
     EXPECT_TRUE(RoomNumber().Floor()->Material()->Equals(
-        *MaterialCatalog::FindMaterial(RoomTypes::Get("bathroom").floorMaterial)));
+        *MaterialCatalog::FindMaterial(RoomBuilderStorage::GetRoomTypeInfo("bathroom").floorMaterial)));
     EXPECT_EQ(RoomNumber().Ceiling()->Furniture().Count(), 1);
 
     // From wall to wall: with a mouse that is quicker than the frames, and with a finger.

@@ -59,8 +59,8 @@ TEST(LevelPlan, KnowsWhichWallsBoundWhichRooms) {
                                                                  {alone, {false, true}},
                                                                  {outside, {true, true}}};
     for (const auto& [wall, expected] : kinds) {
-        EXPECT_EQ(plan.IsExterior(*wall), expected.first);
-        EXPECT_EQ(plan.IsSeparate(*wall), expected.second);
+        EXPECT_EQ(plan.IsExteriorWall(*wall), expected.first);
+        EXPECT_EQ(plan.IsSeparateWall(*wall), expected.second);
     }
 }
 
@@ -100,7 +100,7 @@ TEST(LevelPlan, StaysRightWhileThePlanChanges) {
     home.level.Rooms().Remove(right);
     plan.Changed();
     EXPECT_TRUE(isRight()) << "a room less";
-    EXPECT_TRUE(plan.IsExterior(*other));
+    EXPECT_TRUE(plan.IsExteriorWall(*other));
 }
 
 TEST(LevelPlan, KnowsRoomsWithinRooms) {
@@ -188,7 +188,7 @@ TEST(MeshUtils, OutlinesFaceTheWantedWayWithoutTheirLoops) {
     const std::vector<Vec2> square{{0, 0}, {2, 0}, {2, 2}, {0, 2}}, turned(square.rbegin(), square.rend());
     for (const auto& outline : {square, turned})
         for (const bool up : {true, false}) {
-            const auto mesh = MeshUtils::FromOutline(outline, up);
+            const auto mesh = MeshUtils::CreateMeshFromVertices(outline, up);
             ASSERT_EQ(mesh->TriangleCount(), 2);
             const auto& p = mesh->positions;
             const auto& t = mesh->parts[0];

@@ -36,7 +36,9 @@ protected:
         const auto at = [&](Cell cell) {
             return Vec3(start.x + .2f * float(cell.first), Eye().Position().y, start.y + .2f * float(cell.second));
         };
-        const auto roomAt = [](Vec3 place) { return RoomSearch::At(place, *BaseEditorView::ViewLevel()); };
+        const auto roomAt = [](Vec3 place) {
+            return RoomSearch::GetRoomByPosition(place, *BaseEditorView::ViewLevel());
+        };
         const auto isFree = [&](Vec3 place) {
             const auto hits =
                 Physics::BoxCast(Box::Around(place - kUp * .2f, {.46f, 1, .46f}), kUp, .001f, Layers::In3D);
@@ -105,8 +107,9 @@ private:
             for (Opening* opening : side->Openings()) {
                 auto* door = AbstractController::For<OpeningFurnitureController>(opening);
                 const auto roomAt = [&](float depth) {
-                    return RoomSearch::At(door->Owner().Position() + door->ParentWallSide()->Normal() * depth,
-                                          *BaseEditorView::ViewLevel());
+                    return RoomSearch::GetRoomByPosition(
+                        door->Owner().Position() + door->ParentWallSide()->Normal() * depth,
+                        *BaseEditorView::ViewLevel());
                 };
                 if (door->Info()->IsDoorOrArch() && roomAt(-.4f) == &room && !roomAt(.6f)->IsLevel())
                     doors.emplace_back(door, roomAt(.6f));
@@ -170,7 +173,8 @@ TEST_F(Views3D, WhatStopsTheWalker) {
         WallSideController& face = Face(each.way, room);
         if (each.opening) {
             const auto opening = Put(each.opening, face.Side(), {0, 0});
-            if (each.height > 0) Change([&] { Shown(opening).SetLength(each.height, ISizedController::Height); });
+            if (each.height > 0)
+                Change([&] { Shown(opening).SetLength(each.height, IChangeLengthController::Height); });
         }
         if (each.isHidden) Change([&] { face.ParentWall()->GetWall().SetIsHidden(true); });
         StandAt({2, 2}, each.way == kRight ? 90 : 0);
@@ -228,7 +232,7 @@ TEST_F(Views3D, ForAPhotoTwoFingersChangeTheHeightOfTheEyes) {
         driver.Seconds(.3f);
         EXPECT_LT(Eye().Position().y, before.y - .2f);
         EXPECT_LT(glm::distance(Place(), Vec2(before.x, before.z)), .01f);
-        EXPECT_TRUE(driver.Shows(Distance::FromMeters(Eye().Position().y + .1f).ToString({.full = true})));
+        EXPECT_TRUE(driver.Shows(Distance::FromMeters(Eye().Position().y + .1f).ToStringMeters({.full = true})));
         if (const char* folder = std::getenv("PICTURES")) driver.SavePicture(Path(folder) / Concat(view, "-eyes.png"));
         for (const int finger : {0, 1}) Input::FingerUp(finger, at(finger, 15));
         driver.Seconds(1);

@@ -114,10 +114,11 @@ TEST(WallControllers, KnowWhichRoomTheyFace) {
         throw std::runtime_error("no wall");
     };
     const WallController &between = at({4, 2}), &outer = at({0, 2});
-    EXPECT_TRUE(outer.IsExterior() && outer.IsInExteriorContour() && outer.IsFullHeight());
-    EXPECT_FALSE(between.IsExterior() || between.IsInExteriorContour() || between.IsSeparate());
+    EXPECT_TRUE(outer.IsExteriorWall() && outer.IsWallInExteriorContour() && outer.IsFullHeight());
+    EXPECT_FALSE(between.IsExteriorWall() || between.IsWallInExteriorContour() || between.IsSeparateWall());
     const WallSideController* inner = outer.Front()->IsInnerSide() ? outer.Front() : outer.Back();
-    EXPECT_TRUE(inner->IsInnerSideOfExternalWall() && inner->Opposite()->IsExternal() && inner->IsPrimaryLength());
+    EXPECT_TRUE(inner->IsInnerSideOfExternalWall() && inner->Opposite()->IsExternalWallSide() &&
+                inner->IsPrimaryLength());
 
     home.viewedRoom = level.Rooms()[0];
     const WallSideController* side = between.ActiveRoomSide();
@@ -162,7 +163,7 @@ TEST(WallControllers, HiddenWallsLeaveASurfaceOnTheOutlineOnly) {
     OpenHome home(PlanOfRooms(2, 1));
     for (Wall* wall : home.FirstLevel().Walls()) {
         const Vec3 middle(wall->Center().x, 1, wall->Center().y), across(wall->Normal().x, 0, wall->Normal().y);
-        const bool isOuter = ControllerOf(wall).IsExterior();
+        const bool isOuter = ControllerOf(wall).IsExteriorWall();
         wall->SetIsHidden(true);
         SceneUpdates::DomainUpdate();
         const auto hit = Physics::Nearest({middle + across, -across}, 1.5f, Physics::kAllLayers, Physics::Sides::Both);
@@ -177,7 +178,7 @@ TEST(WallControllers, HiddenWallsLeaveASurfaceOnTheOutlineOnly) {
 TEST(WallControllers, LengthsAreThoseOfTheFaceInTheRoom) {
     OpenHome home(PlanOfRooms());
     WallController& wall = ControllerOf(home.FirstLevel().Walls()[0]);
-    using enum ISizedController::Dimension;
+    using enum IChangeLengthController::Dimension;
     EXPECT_NEAR(wall.GetLength(Length), 3.8f, 1e-4f);
     EXPECT_NEAR(wall.GetLength(SecondaryLength), 4.2f, 1e-4f);
     for (const auto* side : {wall.Front(), wall.Back()})
@@ -205,29 +206,29 @@ TEST(WallControllers, OpeningsKeepLockedDistances) {
     if (!inner->IsInnerSide()) inner = inner->Opposite();
     const auto door = AddOpening(inner->Side(), {-1, 0}), window = AddOpening(inner->Side(), {1, 1});
     SceneUpdates::DomainUpdate();
-    OpeningStretches& stretches = inner->Stretches();
+    WallFragmentsController& fragments = inner->Fragments();
     const auto expectLengths = [&](std::vector<float> expected) {
-        const auto lengths = stretches.Row().Lengths();
+        const auto lengths = fragments.Row().Lengths();
         ASSERT_EQ(lengths.size(), expected.size());
         for (size_t i = 0; i < lengths.size(); i++) EXPECT_NEAR(lengths[i], expected[i], 1e-4f) << i;
     };
     expectLengths({.4f, 1, 1, 1, .4f});  // 3.8 m between the corners
 
-    stretches.SetLock(*door, 1, true);
-    EXPECT_TRUE(stretches.IsLocked(*window, -1));
+    fragments.SetLock(*door, 1, true);
+    EXPECT_TRUE(fragments.IsLocked(*window, -1));
     EXPECT_TRUE(inner->Opposite()->Side().Openings()[0]->LockedLeft()) << "seen from behind it lies on the other side";
-    stretches.Move(*door, .3f, -1);
+    fragments.DragOpening(*door, .3f, -1);
     expectLengths({.7f, 1, 1, 1, .1f});
-    stretches.Resize(*window, .9f, window->Position().X);
+    fragments.ResizeOpening(*window, .9f, window->Position().X);
     expectLengths({.75f, 1, 1, .9f, .15f});  // the locked stretch moves along with its edge
 
     // A new one between them asks for the lock; nothing happens before the user agrees.
     const auto added = AddOpening(inner->Side(), {0, 1}, .2f);
     added->SetLockedLeft(true);
-    stretches.Added(*added);
-    EXPECT_TRUE(stretches.HasLocksToRelease() && door->LockedRight());
-    stretches.ReleaseLocks();
-    EXPECT_FALSE(stretches.HasLocksToRelease() || door->LockedRight());
+    fragments.Added(*added);
+    EXPECT_TRUE(fragments.HasLocksToRelease() && door->LockedRight());
+    fragments.ReleaseLocks();
+    EXPECT_FALSE(fragments.HasLocksToRelease() || door->LockedRight());
 }
 
 // A typed distance that doesn't fit makes the wall longer, and a locked one at its end stays as it is meanwhile.
@@ -242,19 +243,19 @@ TEST(WallControllers, TheWallGrowsForTypedDistances) {
         changed->SetStartEnd(changed->Start(), changed->Start() + changed->Vector() * (metres + .2f));
         return true;
     });
-    EXPECT_TRUE(inner->Stretches().SetLengths({2, 1, 1.4f}));
+    EXPECT_TRUE(inner->Fragments().SetLengths({2, 1, 1.4f}));
     WallController::TrySetLength.Reset();
-    const auto lengths = inner->Stretches().Row().Lengths();
+    const auto lengths = inner->Fragments().Row().Lengths();
     EXPECT_NEAR(lengths[0], 2, 1e-4f);
     EXPECT_NEAR(lengths[1], 1, 1e-4f);
 
-    inner->Stretches().SetLock(*window, -1, true);
+    inner->Fragments().SetLock(*window, -1, true);
     home.project->history->OpenTransaction();
     const WallStretch before = inner->Extent();
     wall.SetStartEnd(wall.Start() - wall.Vector(), wall.End() + wall.Vector());
-    inner->Stretches().FollowEnds(before);
+    inner->Fragments().FollowEnds(before);
     home.project->history->CommitTransaction();
-    EXPECT_NEAR(inner->Stretches().Row().Lengths()[0], 2, 1e-4f);
+    EXPECT_NEAR(inner->Fragments().Row().Lengths()[0], 2, 1e-4f);
 }
 
 TEST(WallControllers, ItemsAreDraggedAlongWallsOfOneLine) {
@@ -285,7 +286,7 @@ TEST(WallControllers, ItemsAreDraggedAlongWallsOfOneLine) {
     const auto surfaces = WallDragSurfaces::For(*face, shelf, *room).surfaces;
     EXPECT_EQ(surfaces.size(), 4u);
     EXPECT_NEAR(lengthOf(surfaces[0]), 3.8f, 1e-3f);
-    for (auto* each : {face, other}) EXPECT_EQ(surfaces[0].ControllerAt(each->ProjectTo3D({0, 1})), each);
+    for (auto* each : {face, other}) EXPECT_EQ(surfaces[0].GetPlainControllerByPoint(each->ProjectTo3D({0, 1})), each);
     const auto ofWindow = WallDragSurfaces::For(*face, window, *room).surfaces;
     EXPECT_EQ(ofWindow.size(), 5u);
     EXPECT_LT(lengthOf(ofWindow[0]), 2);
@@ -324,7 +325,7 @@ TEST(WallControllers, ThePlanShowsTheLengthsThatMatter) {
     const WallSideController* face = between.Front();
     ASSERT_TRUE(WallLengths::Across(*face));
     EXPECT_EQ(WallLengths::Across(*face)->ParentRoom(), face->ParentRoom());
-    EXPECT_TRUE(WallLengths::Across(*face)->ParentWall()->IsExterior());
+    EXPECT_TRUE(WallLengths::Across(*face)->ParentWall()->IsExteriorWall());
     EXPECT_FALSE(WallLengths::GoesOnInRoom(*face));
 }
 

@@ -3,10 +3,10 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/input/HitTest.h"
 #include "app/editor/plan2d/PlanEdit.h"
-#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/SceneUpdates.h"
-#include "app/editor/walls/PlinthController.h"
 #include "app/editor/walls/RoomSearch.h"
+#include "app/editor/walls/WallPlinthController.h"
 #include "document/catalog/SpecialVariations.h"
 #include "engine/scene/Renderers.h"
 
@@ -32,13 +32,14 @@ protected:
 TEST_F(WallsAtWork, ALowWallIsAPieceOfFurniture) {
     OpenPlan(PlanOfRooms(2, 1));
     WallController& low = AddWall({5, 2}, {7, 2}, 1);
-    auto& inPlan = *AbstractController::For<WallInPlanController>(&low.GetWall());
-    EXPECT_EQ(RoomSearch::Of(&inPlan), RoomSearch::At({6, 0, 2}, *low.ParentLevel()));
+    auto& inPlan = *AbstractController::For<Wall2DController>(&low.GetWall());
+    EXPECT_EQ(RoomSearch::GetRoomByController(&inPlan), RoomSearch::GetRoomByPosition({6, 0, 2}, *low.ParentLevel()));
     EXPECT_TRUE(inPlan.GetScreenBounds().Contains({Pixels({6.5f, 2}).x, Camera::ScreenSize().y - Pixels({6.5f, 2}).y}));
-    EXPECT_TRUE(
-        AbstractController::For<PlinthController>(low.GetWall().Front()->CeilingMolding().Get())->Owner().IsActive());
+    EXPECT_TRUE(AbstractController::For<WallPlinthController>(low.GetWall().Front()->CeilingMolding().Get())
+                    ->Owner()
+                    .IsActive());
 
-    BaseEditorView::Current()->SetViewRoom(RoomSearch::Of(&inPlan)), driver.Seconds(1);
+    BaseEditorView::Current()->SetViewRoom(RoomSearch::GetRoomByController(&inPlan)), driver.Seconds(1);
     driver.TapAt(Pixels({6, 2})), driver.Seconds(1);
     ASSERT_TRUE(low.IsSelected());
     EXPECT_TRUE(low.NeedShowMarkers() && low.NeedShowMarkers(AbstractMarkers::Rotate) && low.IsRotatable());
@@ -48,7 +49,7 @@ TEST_F(WallsAtWork, ALowWallIsAPieceOfFurniture) {
     driver.DragFrom(Pixels({6, 2}), Pixels({6.3f, 2.7f}), 60), driver.Seconds(1);
     EXPECT_AT(low.GetWall().Center(), 6.3f, 2.7f);
     Change([&] { low.GetWall().SetPosition({2, 2}); });
-    EXPECT_EQ(RoomSearch::At({2, 0, 2}, *low.ParentLevel())->WallSides().size(), 6u);
+    EXPECT_EQ(RoomSearch::GetRoomByPosition({2, 0, 2}, *low.ParentLevel())->WallSides().size(), 6u);
     EXPECT_EQ(FirstLevel().Walls().Count(), 8);
 }
 
@@ -59,7 +60,7 @@ TEST_F(WallsAtWork, TheirSizesAreTheirOwnAndTheirHeightIsTheRooms) {
     EXPECT_EQ(low.GetUserDimensions(), Vec3(1.5f, 3, .4f));
     EXPECT_EQ(low.GetDimensions().Size(), Vec3(1.5f, 3, .4f));
     EXPECT_EQ(low.GetWall().Scale(), Vec3(1));
-    outer.SetLength(2.5f, ISizedController::Height);
+    outer.SetLength(2.5f, IChangeLengthController::Height);
     EXPECT_EQ(FirstLevel().Height(), 2.5f);
     EXPECT_EQ(Face(kRight).Side().Height(), 2.5f);
 
@@ -113,17 +114,17 @@ TEST_F(WallsAtWork, LocksConcernOnlyTheirOwnStretchAndTheirOwnChange) {
     Put("594", face.Side(), {1.5f, 1});  // a niche, which the other face lacks
     const auto first = Put("011", face.Side(), {-1.2f, 1}).As<Opening>();
     const auto second = Put("011", face.Side(), {.2f, 1}).As<Opening>();
-    Change([&] { face.Stretches().SetLock(*first, -1, true); });
+    Change([&] { face.Fragments().SetLock(*first, -1, true); });
     EXPECT_TRUE(first->LockedLeft() && face.Opposite()->Side().Openings()[0]->LockedRight());
     EXPECT_FALSE(first->LockedRight() || second->LockedLeft());
 
     Session().History().OpenTransaction();
-    face.Stretches().Resizing(*first, -1.3f, 1.4f);
+    face.Fragments().Resizing(*first, -1.3f, 1.4f);
     first->SetPosition({-1.3f, 1});
-    EXPECT_TRUE(face.Stretches().HasLocksToRelease());
+    EXPECT_TRUE(face.Fragments().HasLocksToRelease());
     Session().History().CancelTransaction();
     driver.Frames();
-    EXPECT_FALSE(face.Stretches().HasLocksToRelease()) << "else the next drag of any wall would ask about it";
+    EXPECT_FALSE(face.Fragments().HasLocksToRelease()) << "else the next drag of any wall would ask about it";
 }
 
 TEST_F(WallsAtWork, AMirroredModularItemHasItsSize) {

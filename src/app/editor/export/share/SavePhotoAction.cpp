@@ -58,7 +58,8 @@ void SavePhotoAction::Run(std::vector<std::string> snapshots, Action action, boo
 std::string SavePhotoAction::GetAlbumName() {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     const Ref<Project> project = EditorHelper::OpenProject();
-    const RoomTypeInfo& type = room ? room->Info() : RoomTypes::Get(project ? project->roomType : BrowsedRoomType());
+    const RoomTypeInfo& type =
+        room ? room->Info() : RoomBuilderStorage::GetRoomTypeInfo(project ? project->roomType : BrowsedRoomType());
     return ToReadingOrder(type.Title());
 }
 

@@ -27,7 +27,7 @@ CarriedItems::CarriedItems(const DraggableFurnitureController& carrier) {
     std::vector<Vec2> top;
     for (size_t i = 0; i < 4; i++) top.emplace_back(box[i].x, box[i].z);
 
-    std::vector rooms{RoomSearch::At(MiddleOf(box), *carrier.ParentLevel()), place.plain->ParentRoom()};
+    std::vector rooms{RoomSearch::GetRoomByPosition(MiddleOf(box), *carrier.ParentLevel()), place.plain->ParentRoom()};
     if (rooms[0] == rooms[1] || !rooms[1]) rooms.pop_back();
     for (const AbstractRoomController* room : rooms)
         for (auto* each : room->Floor()->Furniture().All<DraggableFurnitureController>()) {

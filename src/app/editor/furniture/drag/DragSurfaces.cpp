@@ -36,7 +36,8 @@ std::vector<Vec2> RoomAround(const DraggableFurnitureController& item, const Ite
     const FurnitureInfo* kind = item.Info();
     if (!place.IsOnFloor() || !kind || !kind->IsFloorFurniture() || kind->IsPrimitive() || item.Domain().As<Wall>())
         return {};
-    const AbstractRoomController* room = RoomSearch::At(place.plain->ProjectTo3D(place.point), *item.ParentLevel());
+    const AbstractRoomController* room =
+        RoomSearch::GetRoomByPosition(place.plain->ProjectTo3D(place.point), *item.ParentLevel());
     if (room->IsLevel() || std::ranges::any_of(room->GetBoundingWalls(), [](auto& wall) { return wall->IsHidden(); }))
         return {};
     std::vector<Vec2> outline;
@@ -141,7 +142,8 @@ ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, co
     if (!wanted.IsOnWall()) return place;
     if (staysOnFloor_) place.point.Y = lowest < -.01f ? -lowest : 0;
     const Vec3 there = plain.ProjectTo3D(place.point);
-    if (BasePlainController* face = Active().ControllerAt({there.x, Active().Points()[0].y + .01f, there.z}))
+    if (BasePlainController* face =
+            Active().GetPlainControllerByPoint({there.x, Active().Points()[0].y + .01f, there.z}))
         place.plain = face, place.point = face->ProjectTo2D(there);
     return place;
 }

@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "app/editor/furniture/DebugLines.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/GLHelper.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/furniture/drag/Neighbours.h"
@@ -79,7 +79,7 @@ void FurnitureDrag::Start(Vec2 pixels, Vec3 point) {
     if (state_ || !item_ || !item_->ParentPlain() || !room || !Camera::Main()) return;
     // What belongs to another room than the viewed one has all of its level.
     const bool isElsewhere = item_->DomainPlacement().IsOnWall() ? room->ParentLevel() != item_->ParentLevel()
-                                                                 : RoomSearch::Of(item_.Get()) != room;
+                                                                 : RoomSearch::GetRoomByController(item_.Get()) != room;
     if (isElsewhere || room->WallSides().empty()) room = item_->ParentLevel();
     state_ =
         std::make_unique<State>(*item_, *room, isFromCatalog_ ? Grip(*item_) : Grip(*item_, pixels, point), pixels);
@@ -106,7 +106,7 @@ void FurnitureDrag::BeginOnSurface() {
     state.grip.Settle(*item_, state.place);
 }
 
-void FurnitureDrag::Move(const Touch& touch) {
+void FurnitureDrag::Move(const TouchInfo& touch) {
     if (!state_) return ErrorHelper::LogError("drag not started before DoDrag");
     state_->lastPixels = std::exchange(state_->pixels, touch.position);
     state_->hasMoved = true;
@@ -121,7 +121,7 @@ void FurnitureDrag::ItemChanged() {
     state_->hasItemChanged = state_->hasMoved;
 }
 
-void FurnitureDrag::End(const Touch&) {
+void FurnitureDrag::End(const TouchInfo&) {
     const Ref<FurnitureDrag> self(this);
     if (!state_) ErrorHelper::LogError("drag not started before EndDrag");
     bool hasMoved = false;
@@ -142,7 +142,7 @@ void FurnitureDrag::End(const Touch&) {
         state.isStepping = false;
         // Locked stretches of wall may be in the way; then the person decides about the step.
         if (state.opening && item_ && std::exchange(holdsStep_, false))
-            OpeningStretches::FinalizeFragments(*item_->ParentLevel());
+            WallFragmentsController::FinalizeFragments(*item_->ParentLevel());
     }
     const bool closesCatalogStep = commitsAtEnd_;
     Abandon();
@@ -299,7 +299,7 @@ void FurnitureDrag::Show(const ItemPlacement& place) {
     item_->UpdateMarkers(place.plain.Get());
     if (!Settings::IsDebugDMode) return;
     const auto corners = item_->CornersAt(place);
-    DebugLines::Draw(DebugLines::BetweenAll({corners.begin(), corners.end()}));
+    GLHelper::DrawLines(GLHelper::GetAllLineSegments({corners.begin(), corners.end()}));
 }
 
 Routine FurnitureDrag::Animating(WeakRef<FurnitureDrag> drag) {
@@ -347,7 +347,7 @@ void FurnitureDrag::HoldStep() {
     WatchHistory();
 }
 
-void FurnitureDrag::CommitAtEnd() {
+void FurnitureDrag::CommitTransactionOnEndDrag() {
     commitsAtEnd_ = true;
     WatchHistory();
 }

@@ -29,10 +29,10 @@ public:
     ~FurnitureDrag() override;
 
     void Start(Vec2 pixels, Vec3 point) override;
-    void Move(const Touch& touch) override;
-    void End(const Touch& touch) override;
+    void Move(const TouchInfo& touch) override;
+    void End(const TouchInfo& touch) override;
     void TakeFromCatalog() override { isFromCatalog_ = true; }
-    void CommitAtEnd() override;
+    void CommitTransactionOnEndDrag() override;
 
     bool IsDragging() const { return bool(state_); }
     // The item has changed under the finger: its model has come, or it was turned.

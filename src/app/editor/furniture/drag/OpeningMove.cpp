@@ -60,8 +60,8 @@ void OpeningMove::End() const {
     const Vec3 from = start_.plain->ProjectTo3D({start_.point.X, 0});
     const bool isSameWall = FaceOf(start_)->ParentWall() == FaceOf(now_)->ParentWall();
     if (isSameWall && std::abs(now_.plain->ProjectTo2D(from).X - now_.point.X) < 1e-4f) return;
-    FaceOf(start_)->Stretches().Removed(start_.point.X);
-    FaceOf(now_)->Stretches().Added(*opening_);
+    FaceOf(start_)->Fragments().Removed(start_.point.X);
+    FaceOf(now_)->Fragments().Added(*opening_);
 }
 
 }  // namespace app

@@ -9,9 +9,9 @@
 #include "app/editor/input/HitTest.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/LevelController.h"
-#include "app/editor/walls/PlinthController.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallPlinthController.h"
 #include "app/state/EditorHelper.h"
 #include "engine/physics/Physics.h"
 
@@ -42,7 +42,7 @@ std::vector<Box> ProbesAt(Vec3 point, const BasePlainController& plain) {
 const AbstractController* ObstacleOf(SceneObject& part, const DraggableFurnitureController& item,
                                      const BasePlainController& plain) {
     if (part.IsBelow(item.Owner()) || part.Name().starts_with("Arch41_")) return nullptr;
-    if (const auto* strip = part.GetAbove<PlinthController>()) return EditorHelper::IsWall2D() ? strip : nullptr;
+    if (const auto* strip = part.GetAbove<WallPlinthController>()) return EditorHelper::IsWall2D() ? strip : nullptr;
     AbstractController* found = HitTest::Find(part, true);
     if (!found || found == &plain) return nullptr;
     const WallSideController* face = AsFace(&plain);
@@ -95,7 +95,8 @@ void DistanceMarkers::UpdateInternal(BasePlainController& plain) {
 
 std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainController& plain, Vec3 way) const {
     const DraggableFurnitureController& measured = Measured();
-    const AbstractRoomController* room = RoomSearch::At(measured.GetBoxCenter(), *measured.ParentLevel());
+    const AbstractRoomController* room =
+        RoomSearch::GetRoomByPosition(measured.GetBoxCenter(), *measured.ParentLevel());
     const Vec3 middle = MarkersHelper::GetObjectCenterOnPlane(measured, plain), origin = plain.ProjectToSurface(middle);
     const Vec3 furthest = origin + way * (std::max(room->GetRoom().Height(), room->Size().Max()) + 1);
     auto from = GetPointOnSurface(measured, plain, way);

@@ -158,7 +158,7 @@ void ResizeDrag::End(bool keep) {
     if (writesEachStep_) {
         if (History().TransactionClosed()) return;  // by an undo
         if (keep && isThere && item_->Domain().As<Opening>())
-            OpeningStretches::FinalizeFragments(*item_->ParentLevel());
+            WallFragmentsController::FinalizeFragments(*item_->ParentLevel());
         else keep ? History().CommitTransaction() : History().CancelTransaction();
         return;
     }

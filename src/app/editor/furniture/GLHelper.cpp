@@ -1,4 +1,4 @@
-#include "app/editor/furniture/DebugLines.h"
+#include "app/editor/furniture/GLHelper.h"
 
 #include "engine/base/Routine.h"
 #include "engine/scene/Renderers.h"
@@ -16,7 +16,7 @@ Routine DestroyAfterFrame(Ref<SceneObject> object) {
 
 }  // namespace
 
-std::vector<DebugLines::Line> DebugLines::BetweenAll(const std::vector<Vec3>& points, bool isDashed) {
+std::vector<GLHelper::Line> GLHelper::GetAllLineSegments(const std::vector<Vec3>& points, bool isDashed) {
     std::vector<Line> lines;
     for (size_t i = 0; i < points.size(); i++)
         for (size_t k = i + 1; k < points.size(); k++) {
@@ -28,9 +28,9 @@ std::vector<DebugLines::Line> DebugLines::BetweenAll(const std::vector<Vec3>& po
     return lines;
 }
 
-void DebugLines::Draw(const std::vector<Line>& lines) {
+void GLHelper::DrawLines(const std::vector<Line>& lines) {
     static auto* material = new Ref<Material>(Make<Material>("Sprites/Default"));
-    const auto all = SceneObject::Create("DebugLines");
+    const auto all = SceneObject::Create("GLHelper");
     for (const Line& line : lines) {
         auto* renderer = SceneObject::Create("line", all.Get())->Add<LineRenderer>();
         renderer->SetPoints(line);

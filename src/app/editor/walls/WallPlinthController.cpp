@@ -1,4 +1,4 @@
-#include "app/editor/walls/PlinthController.h"
+#include "app/editor/walls/WallPlinthController.h"
 
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/SceneTools.h"
@@ -19,21 +19,23 @@ float SlopeAt(float turn) {
 
 }  // namespace
 
-const WallSideController& PlinthController::Face() const { return static_cast<const WallSideController&>(*Parent()); }
+const WallSideController& WallPlinthController::Face() const {
+    return static_cast<const WallSideController&>(*Parent());
+}
 
-bool PlinthController::IsMolding() const { return Domain() == Face().Side().CeilingMolding(); }
+bool WallPlinthController::IsMolding() const { return Domain() == Face().Side().CeilingMolding(); }
 
-void PlinthController::Build(AbstractController* parent) {
+void WallPlinthController::Build(AbstractController* parent) {
     AbstractController::Build(parent);
     Owner().SetName(IsMolding() ? "CeilingMolding" : "Plinth");
     AddMeshParts(Owner(), Layers::Wall3D);
 }
 
-void PlinthController::DomainUpdate() {
+void WallPlinthController::DomainUpdate() {
     AbstractController::DomainUpdate();
     const auto& plinth = Domain<Plinth>();
     WallController* wall = Face().ParentWall();
-    if (IsMolding() && Face().IsFront()) wall->UpdateTopFinish();
+    if (IsMolding() && Face().IsFront()) wall->UpdateTopSideMaterial();
     const WallFootprint& shape = wall->Footprint();
     const WallStretch whole = Face().Extent();
     const float height = plinth.Height(), depth = plinth.Depth(), top = Face().Side().Height();
@@ -56,13 +58,13 @@ void PlinthController::DomainUpdate() {
     MaterialUtils::SetMaterial(Owner(), plinth.Material() ? plinth.Material() : MaterialUtils::White());
 }
 
-bool PlinthController::IsShownIn2D() const { return AbstractController::IsShownIn2D() && Face().Visible(); }
+bool WallPlinthController::IsShownIn2D() const { return AbstractController::IsShownIn2D() && Face().Visible(); }
 
-bool PlinthController::IsShownIn3D() const {
-    return AbstractController::IsShownIn3D() && Face().Visible() && !Face().IsExternal();
+bool WallPlinthController::IsShownIn3D() const {
+    return AbstractController::IsShownIn3D() && Face().Visible() && !Face().IsExternalWallSide();
 }
 
-void PlinthController::ShowSelection() { SelectionView::Show(Owner(), SelectionType::ConstantWithFade); }
-void PlinthController::HideSelection() { SelectionView::Hide(Owner()); }
+void WallPlinthController::ShowSelection() { SelectionView::Show(Owner(), SelectionType::ConstantWithFade); }
+void WallPlinthController::HideSelection() { SelectionView::Hide(Owner()); }
 
 }  // namespace app

@@ -1,4 +1,4 @@
-#include "app/editor/plan2d/WallInPlanController.h"
+#include "app/editor/plan2d/Wall2DController.h"
 
 #include <numbers>
 
@@ -52,7 +52,7 @@ void DrawDot(SceneObject& dot, bool isChosen) {
 // The selected corner, or one of the selected wall.
 bool IsChosen(Vec2 corner) {
     SelectionManager* selection = EditorHelper::Selection();
-    const auto selected = selection ? selection->ActiveController().As<WallInPlanController>() : nullptr;
+    const auto selected = selection ? selection->ActiveController().As<Wall2DController>() : nullptr;
     if (!selected || selected->IsDisposed()) return false;
     if (selected->IsCornerClicked()) return VectorUtils::Equal(selected->HeldPoint(), corner);
     return VectorUtils::Equal(selected->GetWall().Start(), corner) ||
@@ -61,7 +61,7 @@ bool IsChosen(Vec2 corner) {
 
 }  // namespace
 
-void WallInPlanController::Build(AbstractController* parent) {
+void Wall2DController::Build(AbstractController* parent) {
     AbstractController::Build(parent);
     Owner().SetName("Wall2D");
     Owner().SetLayer(Layers::Wall2D);
@@ -77,7 +77,7 @@ void WallInPlanController::Build(AbstractController* parent) {
 
 // ---- Where it is held ------------------------------------------------------------------------------------------
 
-bool WallInPlanController::Hit(Vec2 pixels) {
+bool Wall2DController::Hit(Vec2 pixels) {
     const Camera* camera = Camera::Main();
     if (!camera || EditorHelper::Is3D()) return false;
     const Wall& wall = GetWall();
@@ -102,24 +102,24 @@ bool WallInPlanController::Hit(Vec2 pixels) {
     return true;
 }
 
-void WallInPlanController::HoldAt(ClickZone zone) {
+void Wall2DController::HoldAt(ClickZone zone) {
     heldAt_ = zone;
     Place();
 }
 
-Vec2 WallInPlanController::HeldPoint() const {
+Vec2 Wall2DController::HeldPoint() const {
     return IsCornerClicked() ? WallTip{&GetWall(), heldAt_}.Point() : GetWall().Center();
 }
 
-Drag* WallInPlanController::GetDrag() const { return IsDisposed() ? nullptr : &WallDrag::Of(*ParentLevel()); }
+Drag* Wall2DController::GetDrag() const { return IsDisposed() ? nullptr : &WallDrag::Of(*ParentLevel()); }
 
 // A touch on another part of the selected wall selects anew.
-bool WallInPlanController::ForceProcessSelection(bool wasSelected, bool isSelected) {
+bool Wall2DController::ForceProcessSelection(bool wasSelected, bool isSelected) {
     return std::exchange(shownHeldAt_, heldAt_) != heldAt_ && wasSelected && isSelected;
 }
 
 // The walls that share its corners have dots there, too.
-void WallInPlanController::SelectionMoved() {
+void Wall2DController::SelectionMoved() {
     if (IsDisposed()) return;
     UpdateMarkers();
     for (const WallSideController* face : {ParentWall().Front(), ParentWall().Back()})
@@ -127,12 +127,12 @@ void WallInPlanController::SelectionMoved() {
             for (AbstractController* opening : face->Openings().All()) opening->UpdateMarkersLater();  // their handles
     for (const Vec2 end : {GetWall().Start(), GetWall().End()})
         for (const Wall* other : ParentWall().Map().EndingAt(end, &GetWall()))
-            if (auto* shown = For<WallInPlanController>(other)) shown->UpdateMarkers();
+            if (auto* shown = For<Wall2DController>(other)) shown->UpdateMarkers();
 }
 
 // ---- Drawing ---------------------------------------------------------------------------------------------------
 
-void WallInPlanController::DomainUpdate() {
+void Wall2DController::DomainUpdate() {
     AbstractController::DomainUpdate();
     const Wall& wall = GetWall();
     SetInitialBounds(Box::Around(Vec3(0), {wall.Length(), 0, wall.IsHidden() ? kHiddenWidth : wall.Depth()}));
@@ -142,7 +142,7 @@ void WallInPlanController::DomainUpdate() {
 }
 
 // Who looks at a ceiling from below sees the walls before it.
-void WallInPlanController::Place() {
+void Wall2DController::Place() {
     const Wall& wall = GetWall();
     const float height = EditorHelper::IsCeiling2D() ? -kAboveWall : wall.Height() + kAboveWall;
     // Before the walls of other rooms, and a coloured one before all.
@@ -153,7 +153,7 @@ void WallInPlanController::Place() {
     Owner().SetLocalScale(standing.LocalScale());
 }
 
-void WallInPlanController::Draw() {
+void Wall2DController::Draw() {
     const Wall& wall = GetWall();
     drawnIn_ = GetColor(), drawnFor_ = EditorHelper::ViewedRoom(), drawnHidden_ = wall.IsHidden();
     PlanDrawing drawing;
@@ -163,7 +163,8 @@ void WallInPlanController::Draw() {
         for (float i = 0; i < count; i++)
             drawing.Area(Strip(step * i - half, step * (i + 2.f / 3) - half, kHiddenWidth), drawnIn_);
         drawing.ShowOn(Owner());
-        return Owner().Get<MeshCollider>()->SetSharedMesh(MeshUtils::FromOutline(Strip(-half, half, kHiddenWidth)));
+        return Owner().Get<MeshCollider>()->SetSharedMesh(
+            MeshUtils::CreateMeshFromVertices(Strip(-half, half, kHiddenWidth)));
     }
     std::vector<Vec2> outline;
     for (const FootprintPoint point : ParentWall().Footprint().Outline()) outline.emplace_back(point);
@@ -176,12 +177,12 @@ void WallInPlanController::Draw() {
 
 // Its full width from end to end, with the corners that it has with others of the viewed room: there the walls of other
 // rooms leave off.
-std::vector<Vec2> WallInPlanController::Band() const {
+std::vector<Vec2> Wall2DController::Band() const {
     const Wall& wall = GetWall();
     const auto beyond = [&](Vec2 end) {
         float depth = 0;
         for (const Wall* other : ParentWall().Map().EndingAt(end, &wall)) {
-            const auto* shown = For<WallInPlanController>(other);
+            const auto* shown = For<Wall2DController>(other);
             if (shown && shown->IsInView() && !other->IsHidden() && AreSquare(*other, wall))
                 depth = std::max(depth, other->Depth() / 2);
         }
@@ -191,7 +192,7 @@ std::vector<Vec2> WallInPlanController::Band() const {
     return Strip(-half - beyond(wall.Start()), half + beyond(wall.End()), wall.Depth());
 }
 
-void WallInPlanController::UpdateMarkers() {
+void Wall2DController::UpdateMarkers() {
     if (IsDisposed()) return;
     MarkersController::WallChanged(GetWall());
     Place();
@@ -200,23 +201,23 @@ void WallInPlanController::UpdateMarkers() {
     UpdateCorners();
 }
 
-void WallInPlanController::SetBad(bool bad) {
+void Wall2DController::SetBad(bool bad) {
     isBad_ = bad;
     UpdateMarkers();
 }
 
-bool WallInPlanController::IsAllInView() {
+bool Wall2DController::IsAllInView() {
     const Ref<Room> viewed = EditorHelper::ViewedRoom();
     return !viewed || viewed.As<Level>();
 }
 
-bool WallInPlanController::IsInView() const {
-    if (IsAllInView() || ParentWall().IsInActiveRoom()) return true;
-    const auto* room = RoomSearch::Of(&ParentWall());
+bool Wall2DController::IsInView() const {
+    if (IsAllInView() || ParentWall().InActiveRoom()) return true;
+    const auto* room = RoomSearch::GetRoomByController(&ParentWall());
     return room && room->IsLevel();
 }
 
-Color WallInPlanController::GetColor() const {
+Color Wall2DController::GetColor() const {
     if (EditorHelper::IsRealEstate2D()) return Color(0, 0, 0);
     if (Pictured::now) return PlanLook::Wall;
     if (isBad_) return PlanLook::Bad;
@@ -224,30 +225,28 @@ Color WallInPlanController::GetColor() const {
     return IsInView() ? PlanLook::Wall : PlanLook::OtherWall;
 }
 
-bool WallInPlanController::IsShownIn2D() const {
-    return AbstractController::IsShownIn2D() && !EditorHelper::IsWall2D();
-}
+bool Wall2DController::IsShownIn2D() const { return AbstractController::IsShownIn2D() && !EditorHelper::IsWall2D(); }
 
 // ---- Corners ---------------------------------------------------------------------------------------------------
 
-float WallInPlanController::CornerSize() {
+float Wall2DController::CornerSize() {
     const float thickness = ModelSettings::DefaultWallThickness();
     return 2 * thickness > 1.4f * Device::TapPositionToleranceMeters() ? thickness : 2 * thickness;
 }
 
-float WallInPlanController::CornerPlace(ClickZone end, float length, float size) const {
+float Wall2DController::CornerPlace(ClickZone end, float length, float size) const {
     const bool isFree = WallTip{&GetWall(), end}.Siblings().empty();
     const float distance = length / 2 - (isFree ? size / 2 / std::numbers::sqrt2_v<float> : 0);
     return end == ClickZone::Start ? -distance : distance;
 }
 
-bool WallInPlanController::NeedShowCorners() const {
+bool Wall2DController::NeedShowCorners() const {
     return EditorHelper::EditRoomMode() && !EditorHelper::DrawWallsMode() && !EditorHelper::IsRealEstate2D() &&
            !EditorHelper::isScreenshot2D && !EditorHelper::isDesignProject2D && IsShown() &&
            ParentWall().IsFullHeight() && IsInView() && WallLengths::Of(ParentWall()).any;
 }
 
-void WallInPlanController::UpdateCorners() {
+void Wall2DController::UpdateCorners() {
     if (!corners_[0]) return;
     const bool areShown = NeedShowCorners();
     const float size = areShown ? CornerSize() : 0;

@@ -1,4 +1,4 @@
-#include "app/editor/walls/OpeningStretches.h"
+#include "app/editor/walls/WallFragmentsController.h"
 
 #include <algorithm>
 #include <numeric>
@@ -11,7 +11,7 @@
 
 namespace app {
 
-std::vector<Opening*> OpeningStretches::InOrder() const {
+std::vector<Opening*> WallFragmentsController::InOrder() const {
     std::vector<Opening*> openings;
     for (Opening* opening : face_.Side().Openings()) openings.push_back(opening);
     std::sort(openings.begin(), openings.end(),
@@ -19,13 +19,13 @@ std::vector<Opening*> OpeningStretches::InOrder() const {
     return openings;
 }
 
-int OpeningStretches::IndexOf(const Opening& opening) const {
+int WallFragmentsController::IndexOf(const Opening& opening) const {
     const auto openings = InOrder();
     const auto found = std::find(openings.begin(), openings.end(), &opening);
     return found == openings.end() ? -1 : int(found - openings.begin());
 }
 
-OpeningRow OpeningStretches::Row() const {
+OpeningRow WallFragmentsController::Row() const {
     std::vector<OpeningRow::Item> items;
     std::vector<bool> locked;
     for (const Opening* opening : InOrder()) {
@@ -38,7 +38,7 @@ OpeningRow OpeningStretches::Row() const {
     return {ends.left, ends.right, std::move(items), std::move(locked)};
 }
 
-void OpeningStretches::Apply(const OpeningRow& row) {
+void WallFragmentsController::Apply(const OpeningRow& row) {
     const auto openings = InOrder();
     for (size_t i = 0; i < openings.size(); i++) {
         Opening& opening = *openings[i];
@@ -50,7 +50,7 @@ void OpeningStretches::Apply(const OpeningRow& row) {
     }
 }
 
-bool OpeningStretches::CanMove(const Opening& opening, OpeningRow::Edges edges) const {
+bool WallFragmentsController::CanDragOpening(const Opening& opening, OpeningRow::Edges edges) const {
     const int index = IndexOf(opening);
     if (index < 0 || !Row().CanMove(index, edges)) return false;
     // The opposite face may end earlier at a corner.
@@ -63,14 +63,14 @@ bool OpeningStretches::CanMove(const Opening& opening, OpeningRow::Edges edges) 
                               row.Openings().back().Right() <= -ends.left + 1e-4f);
 }
 
-void OpeningStretches::Move(Opening& opening, float by, int side) {
+void WallFragmentsController::DragOpening(Opening& opening, float by, int side) {
     const int index = IndexOf(opening);
     if (by == 0 || index < 0) return;
     OpeningRow row = Row();
     const OpeningRow::Edges stretched{side < 0 ? by : 0, side > 0 ? by : 0};
-    if (CanMove(opening, {by, by})) {
+    if (CanDragOpening(opening, {by, by})) {
         row.Move(index, {by, by});
-    } else if (CanMove(opening, stretched)) {
+    } else if (CanDragOpening(opening, stretched)) {
         if (opening.Locked()) toRelease_.push_back({&opening, 0});
         row.Move(index, stretched);
     } else {
@@ -83,7 +83,7 @@ void OpeningStretches::Move(Opening& opening, float by, int side) {
     Apply(row);
 }
 
-void OpeningStretches::Resize(Opening& opening, float length, float x) {
+void WallFragmentsController::ResizeOpening(Opening& opening, float length, float x) {
     const int index = IndexOf(opening);
     if (index < 0) return;
     OpeningRow row = Row();
@@ -91,7 +91,7 @@ void OpeningStretches::Resize(Opening& opening, float length, float x) {
     const auto exact = [](float by) { return std::abs(by) < 1e-4f ? 0 : by; };
     const float half = (length - before.length) / 2, shift = x - before.x;
     std::optional<OpeningRow::Edges> edges{{exact(shift - half), exact(shift + half)}};
-    if (!CanMove(opening, *edges)) edges = row.Widened(index, length - before.length);
+    if (!CanDragOpening(opening, *edges)) edges = row.Widened(index, length - before.length);
     if (!edges) {
         auto lengths = row.Lengths();
         lengths[size_t(2 * index + 1)] = length;
@@ -103,7 +103,7 @@ void OpeningStretches::Resize(Opening& opening, float length, float x) {
     Apply(row);
 }
 
-bool OpeningStretches::SetLengths(const std::vector<float>& lengths) {
+bool WallFragmentsController::SetLengths(const std::vector<float>& lengths) {
     Wall& wall = face_.ParentWall()->GetWall();
     const OpeningRow before = Row();
     if (lengths.size() != before.Lengths().size()) return false;
@@ -117,7 +117,7 @@ bool OpeningStretches::SetLengths(const std::vector<float>& lengths) {
     return true;
 }
 
-void OpeningStretches::FollowEnds(WallStretch before) {
+void WallFragmentsController::FollowEnds(WallStretch before) {
     squeezed_.clear();
     const WallStretch now = face_.Extent();
     if (std::abs(now.left - before.left) < 1e-5f && std::abs(now.right - before.right) < 1e-5f) return;
@@ -139,7 +139,7 @@ void OpeningStretches::FollowEnds(WallStretch before) {
 // ---- Locks -----------------------------------------------------------------------------------------------------
 
 // The opposite face follows by itself (WallSyncController).
-void OpeningStretches::SetLock(Opening& opening, int side, bool isLocked) {
+void WallFragmentsController::SetLock(Opening& opening, int side, bool isLocked) {
     const auto set = [isLocked](Opening& each, int where) {
         where > 0 ? each.SetLockedRight(isLocked) : each.SetLockedLeft(isLocked);
     };
@@ -149,7 +149,7 @@ void OpeningStretches::SetLock(Opening& opening, int side, bool isLocked) {
     if (neighbour >= 0 && neighbour < int(openings.size())) set(*openings[size_t(neighbour)], -side);
 }
 
-void OpeningStretches::Release(int stretch) {
+void WallFragmentsController::Release(int stretch) {
     const auto openings = InOrder();
     if (stretch > 0 && openings[size_t(stretch - 1)]->LockedRight())
         toRelease_.push_back({openings[size_t(stretch - 1)], 1});
@@ -157,19 +157,19 @@ void OpeningStretches::Release(int stretch) {
         toRelease_.push_back({openings[size_t(stretch)], -1});
 }
 
-void OpeningStretches::Removed(float x) {
+void WallFragmentsController::Removed(float x) {
     const auto openings = InOrder();
     const auto next =
         std::find_if(openings.begin(), openings.end(), [x](const Opening* each) { return each->Position().X >= x; });
     Release(int(next - openings.begin()));
 }
 
-void OpeningStretches::Added(const Opening& opening) {
+void WallFragmentsController::Added(const Opening& opening) {
     const int index = IndexOf(opening);
     if (index >= 0) Release(index), Release(index + 1);
 }
 
-void OpeningStretches::Resizing(const Opening& opening, float x, float length) {
+void WallFragmentsController::Resizing(const Opening& opening, float x, float length) {
     const int index = IndexOf(opening);
     if (index < 0) return;
     if (opening.Locked()) toRelease_.push_back({const_cast<Opening*>(&opening), 0});
@@ -178,7 +178,7 @@ void OpeningStretches::Resizing(const Opening& opening, float x, float length) {
     Release(isLeftEdge ? index : index + 1);
 }
 
-void OpeningStretches::ReleaseLocks() {
+void WallFragmentsController::ReleaseLocks() {
     for (const auto& opening : std::exchange(squeezed_, {}))
         if (opening) opening->SetLocked(false);
     for (const Lock& lock : std::exchange(toRelease_, {})) {
@@ -188,13 +188,13 @@ void OpeningStretches::ReleaseLocks() {
     }
 }
 
-void OpeningStretches::FinalizeFragments(const LevelController& level) {
+void WallFragmentsController::FinalizeFragments(const LevelController& level) {
     const Ref<HistoryManager> history = EditorHelper::OpenProject()->history;
     std::vector<WeakRef<WallSideController>> locked;
     for (const Wall* wall : level.GetLevel().Walls())
         if (const auto* shown = AbstractController::For<WallController>(wall))
             for (WallSideController* face : {shown->Front(), shown->Back()})
-                if (face && face->Stretches().HasLocksToRelease()) locked.emplace_back(face);
+                if (face && face->Fragments().HasLocksToRelease()) locked.emplace_back(face);
     if (locked.empty()) return history->CommitTransaction();
 
     const auto answer = [=](bool isAgreed) {
@@ -202,7 +202,7 @@ void OpeningStretches::FinalizeFragments(const LevelController& level) {
             // Whatever has closed it meanwhile has made a step of it.
             const bool isOpen = !history->TransactionClosed();
             for (const auto& face : locked)
-                if (face) isAgreed ? face->Stretches().ReleaseLocks() : face->Stretches().KeepLocks();
+                if (face) isAgreed ? face->Fragments().ReleaseLocks() : face->Fragments().KeepLocks();
             if (isOpen) isAgreed ? history->CommitTransaction() : history->CancelTransaction();
             else if (!isAgreed) history->Undo();
         });

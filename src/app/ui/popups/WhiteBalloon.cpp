@@ -1,4 +1,4 @@
-#include "app/ui/popups/Balloon.h"
+#include "app/ui/popups/WhiteBalloon.h"
 
 #include <algorithm>
 
@@ -13,7 +13,7 @@ constexpr float kMargin = 8, kGap = 14, kArrow = 16, kRadius = 14;
 
 }  // namespace
 
-void Balloon::Created() {
+void WhiteBalloon::Created() {
     Rectangle& area = *Rectangle::Of(&Owner());
     area.SetAnchors({0, 0}, {0, 0});
     area.SetPivot({.5f, .5f});
@@ -27,7 +27,7 @@ void Balloon::Created() {
     arrow.Add<Image>()->SetColor(Owner().Get<Image>()->GetColor());
 }
 
-void Balloon::Place() {
+void WhiteBalloon::Place() {
     Layout::Now();
     Rectangle& area = *Rectangle::Of(&Owner());
     const Vec2 screen = GuiUtils::ScreenSize(), half = area.Size() / 2.f;

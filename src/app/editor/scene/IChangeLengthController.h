@@ -3,7 +3,7 @@
 namespace app {
 
 // A controller of something whose sizes can be read and typed: walls, their faces, furniture. Metres.
-class ISizedController {
+class IChangeLengthController {
 public:
     enum Dimension {
         Length = 0,
@@ -13,7 +13,7 @@ public:
         SecondaryLength = 4  // of a wall: along its other face
     };
 
-    virtual ~ISizedController() = default;
+    virtual ~IChangeLengthController() = default;
     virtual float GetLength(Dimension which) const = 0;
     virtual float GetMinLength(Dimension which) const = 0;
     virtual float GetMaxLength(Dimension which) const = 0;

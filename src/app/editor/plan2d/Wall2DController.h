@@ -12,7 +12,7 @@ namespace app {
 //
 // Its wrapper lies on top of the wall's middle, x towards the wall's end and z through its front (FootprintPoint).
 // It can be taken at three places, its two corners and its body; WallDrag moves it from there.
-class WallInPlanController final : public AbstractController, public IWallInPlan {
+class Wall2DController final : public AbstractController, public IWallInPlan {
 public:
     WallController& ParentWall() const { return static_cast<WallController&>(*Parent()); }
     Wall& GetWall() const { return Domain<Wall>(); }

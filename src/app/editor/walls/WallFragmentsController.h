@@ -17,16 +17,16 @@ class WallSideController;
 //
 // A side is -1 for the stretch on the left of an opening, 1 for that on its right. All of it is meant for an open
 // transaction.
-class OpeningStretches {
+class WallFragmentsController {
 public:
-    explicit OpeningStretches(WallSideController& face) : face_(face) {}
+    explicit WallFragmentsController(WallSideController& face) : face_(face) {}
 
     OpeningRow Row() const;
-    bool CanMove(const Opening& opening, OpeningRow::Edges edges) const;
+    bool CanDragOpening(const Opening& opening, OpeningRow::Edges edges) const;
     // Along the face. Where it can't go as it is, its edge on that side goes alone; else the wall grows.
-    void Move(Opening& opening, float by, int side);
+    void DragOpening(Opening& opening, float by, int side);
     // As far as there is room; else the wall grows.
-    void Resize(Opening& opening, float length, float x);
+    void ResizeOpening(Opening& opening, float length, float x);
     // Of stretches and openings in turn, as in OpeningRow: the wall gets the length that they need. False when it
     // can't.
     bool SetLengths(const std::vector<float>& lengths);

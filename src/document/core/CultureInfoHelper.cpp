@@ -1,4 +1,4 @@
-#include "document/core/Culture.h"
+#include "document/core/CultureInfoHelper.h"
 
 #include <algorithm>
 
@@ -41,23 +41,23 @@ bool IsKnownLanguage(std::string_view code) {
 
 }  // namespace
 
-Culture::Culture(std::string_view name) : name_(name) {
-    if (IsKnownLanguage(LanguageCode(name))) return;
-    const auto ofCountry = OfCountry(CountryCode(FixName(name)));
+CultureInfoHelper::CultureInfoHelper(std::string_view name) : name_(name) {
+    if (IsKnownLanguage(GetLanguageCode(name))) return;
+    const auto ofCountry = GetCountryLocales(GetCountryCode(FixCultureName(name)));
     name_ = ofCountry.empty() || name.empty() ? "und" : ofCountry.front();
     if (ofCountry.empty()) AppAnalytics::LogEvent("", "InvalidLocale", std::string(name));
 }
 
-std::string Culture::DecimalSign() const {
+std::string CultureInfoHelper::DecimalSign() const {
     UErrorCode status = U_ZERO_ERROR;
     return ToUtf8(icu::DecimalFormatSymbols(ToLocale(name_), status)
                       .getConstSymbol(icu::DecimalFormatSymbols::kDecimalSeparatorSymbol));
 }
 
-std::string Culture::MonthAndDay(int64_t ticks) const { return Formatted(ticks, false); }
-std::string Culture::LongDate(int64_t ticks) const { return Formatted(ticks, true); }
+std::string CultureInfoHelper::MonthAndDay(int64_t ticks) const { return Formatted(ticks, false); }
+std::string CultureInfoHelper::LongDate(int64_t ticks) const { return Formatted(ticks, true); }
 
-std::string Culture::Formatted(int64_t ticks, bool withYear) const {
+std::string CultureInfoHelper::Formatted(int64_t ticks, bool withYear) const {
     const icu::Locale locale = ToLocale(name_);
     UErrorCode status = U_ZERO_ERROR;
     std::unique_ptr<icu::DateFormat> format;
@@ -76,7 +76,7 @@ std::string Culture::Formatted(int64_t ticks, bool withYear) const {
     return ToUtf8(format->format(ToDate(ticks), text));
 }
 
-int Culture::WeekOfYear(int64_t ticks) const {
+int CultureInfoHelper::WeekOfYear(int64_t ticks) const {
     UErrorCode status = U_ZERO_ERROR;
     const std::unique_ptr<icu::Calendar> calendar(
         icu::Calendar::createInstance(*icu::TimeZone::getGMT(), ToLocale(name_), status));
@@ -85,7 +85,7 @@ int Culture::WeekOfYear(int64_t ticks) const {
     return calendar->get(UCAL_WEEK_OF_YEAR, status);
 }
 
-std::string Culture::SystemName() {
+std::string CultureInfoHelper::SystemCultureName() {
     const icu::Locale& locale = icu::Locale::getDefault();
     std::string name;
     for (const char* part : {locale.getLanguage(), locale.getScript(), locale.getCountry()})
@@ -93,9 +93,9 @@ std::string Culture::SystemName() {
     return name;
 }
 
-std::string Culture::FixName(std::string_view name) {
+std::string CultureInfoHelper::FixCultureName(std::string_view name) {
     if (name.empty()) return "en-US";
-    if (!CountryCode(name).empty()) return std::string(name);
+    if (!GetCountryCode(name).empty()) return std::string(name);
     const std::string code = ToLower(name), language = code.substr(0, code.find('-'));
     // Where the usual answer would be another country, or none.
     if (language == "ar") return "ar-SA";
@@ -109,7 +109,7 @@ std::string Culture::FixName(std::string_view name) {
     return "en-US";
 }
 
-std::string Culture::LanguageCode(std::string_view name) {
+std::string CultureInfoHelper::GetLanguageCode(std::string_view name) {
     auto parts = Split(ToLower(name), "-");
     // The last part is the country when it is short; the last two are when a variant follows it.
     if (parts.size() > 1 && parts.back().size() <= 2) parts.pop_back();
@@ -117,14 +117,14 @@ std::string Culture::LanguageCode(std::string_view name) {
     return Join(parts, "-");
 }
 
-std::string Culture::CountryCode(std::string_view name) {
+std::string CultureInfoHelper::GetCountryCode(std::string_view name) {
     const auto parts = Split(name, "-");
     for (size_t i = parts.size(); i-- > 1;)
         if (parts[i].size() == 2) return ToUpper(parts[i]);
     return "";
 }
 
-std::vector<std::string> Culture::OfLanguage(std::string_view languageCode) {
+std::vector<std::string> CultureInfoHelper::GetLanguageLocales(std::string_view languageCode) {
     const std::string code = ToLower(languageCode), prefix = code.substr(0, code.find('-')) + "-";
     if (code == "zh-hans") return {"zh-hans-CN", "zh-hans-SG"};
     if (code == "zh-hant") return {"zh-hant-TW", "zh-hant-HK", "zh-hant-MO"};
@@ -133,7 +133,7 @@ std::vector<std::string> Culture::OfLanguage(std::string_view languageCode) {
     return names;
 }
 
-std::vector<std::string> Culture::OfCountry(std::string_view countryCode) {
+std::vector<std::string> CultureInfoHelper::GetCountryLocales(std::string_view countryCode) {
     std::vector<std::string> names;
     if (countryCode.empty()) return names;
     const std::string suffix = "-" + std::string(countryCode);

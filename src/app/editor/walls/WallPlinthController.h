@@ -7,7 +7,7 @@ namespace app {
 class WallSideController;
 
 // Shows the plinth or the ceiling moulding of a wall's face. A plinth stops at doors; both run on around the corners.
-class PlinthController final : public AbstractController {
+class WallPlinthController final : public AbstractController {
 public:
     void DomainUpdate() override;
     bool IsShownIn2D() const override;

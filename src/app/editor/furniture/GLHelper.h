@@ -9,14 +9,14 @@ namespace app {
 using namespace engine;
 
 // Lines over the next picture, for finding faults: around the box of an item, or the bounds of a model.
-class DebugLines {
+class GLHelper {
 public:
     using Line = std::vector<Vec3>;
 
     // Between every two of the points. Dashes are 5 cm long.
-    static std::vector<Line> BetweenAll(const std::vector<Vec3>& points, bool isDashed = false);
+    static std::vector<Line> GetAllLineSegments(const std::vector<Vec3>& points, bool isDashed = false);
     // Until the frame ends.
-    static void Draw(const std::vector<Line>& lines);
+    static void DrawLines(const std::vector<Line>& lines);
 };
 
 }  // namespace app
