@@ -17,7 +17,7 @@ public:
 
 struct Asset {
     std::string name;
-    Ref<Object> object;  // a SceneObject (a model to clone), a Texture or a TextAsset
+    Ref<Object> object;  // a SceneObject (a model to clone), a Texture, a Material or a TextAsset
 };
 
 // What belongs to one model, in order. The models in it are templates and die with it; their clones, the textures and

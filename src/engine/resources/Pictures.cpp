@@ -5,11 +5,11 @@
 
 #include <algorithm>
 #include <future>
-#include <map>
 #include <memory>
 
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/SharedObjects.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Resources.h"
 
@@ -157,21 +157,10 @@ std::string Pictures::EncodeJpeg(const Texture& texture, int quality) {
 }
 
 Ref<Texture> Pictures::Packaged(std::string_view path) {
-    static auto* held = new std::map<Path, WeakRef<Texture>>();
+    static auto* held = new SharedObjects<Path, Texture>();
     const auto file = Resources::Find(path, Resources::Kind::Texture);
     if (!file) return nullptr;
-    // Those that nobody holds any more are forgotten, whenever the list has doubled.
-    static size_t sweepAt = 64;
-    if (held->size() >= sweepAt) {
-        std::erase_if(*held, [](const auto& each) { return !each.second; });
-        sweepAt = 2 * held->size() + 64;
-    }
-    WeakRef<Texture>& known = (*held)[*file];
-    if (known) return known.Lock();
-    const auto bytes = ReadFile(*file);
-    auto texture = Decode(bytes.value_or(""), path);
-    known = texture;
-    return texture;
+    return held->Get(*file, [&] { return Decode(ReadFile(*file).value_or(""), path); });
 }
 
 }  // namespace engine

@@ -69,7 +69,7 @@ public:
 
 private:
     static void RunUntil(bool (*isThere)()) {
-        for (const double end = Clock::Steady() + 60; !isThere(); Frame::Run(.2f))
+        for (const double end = Clock::Steady() + 300; !isThere(); Frame::Run(.2f))
             if (Clock::Steady() > end) throw std::runtime_error("The application didn't get there");
     }
     // In long frames: each may be drawn.

@@ -1,6 +1,9 @@
 #include "app/editor/furniture/PlanSymbol.h"
 
+#include <tuple>
+
 #include "app/editor/scene/PlanLook.h"
+#include "engine/base/SharedObjects.h"
 #include "engine/physics/Colliders.h"
 
 namespace app {
@@ -26,9 +29,14 @@ void PlanSymbol::Place(Vec3 position, Quat rotation, Vec2 size) {
     if (!object_) return;
     static constexpr SymbolShapes::Colors kColors[] = {
         {PlanLook::FurnitureLine}, {PlanLook::FurnitureLine, PlanLook::Rug}, {PlanLook::OpeningLine}, {Color(0, 0, 0)}};
-    PlanDrawing drawing;
-    shapes_->DrawOn(drawing, size, kColors[size_t(style_)], PlanLook::SymbolLine);
-    drawing.ShowOn(*object_);
+    // Equal items share their drawing.
+    static auto* drawn = new SharedObjects<std::tuple<const SymbolShapes*, Style, float, float>, Mesh>();
+    const auto mesh = drawn->Get({shapes_, style_, size.x, size.y}, [&] {
+        PlanDrawing drawing;
+        shapes_->DrawOn(drawing, size, kColors[size_t(style_)], PlanLook::SymbolLine);
+        return drawing.TakeMesh();
+    });
+    PlanDrawing::Show(mesh, *object_);
     object_->Get<BoxCollider>()->SetLocalBounds(Box::Around(Vec3(0), {std::abs(size.x), .01f, size.y}));
     object_->SetPosition(position);
     object_->SetRotation(rotation);

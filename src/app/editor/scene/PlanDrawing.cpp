@@ -69,11 +69,15 @@ void PlanDrawing::Line(const std::vector<Vec2>& points, Color color, float width
         for (const uint32_t corner : {0, 2, 1, 1, 2, 3}) Triangles(color).push_back(at + corner);
 }
 
-void PlanDrawing::ShowOn(SceneObject& object) {
+Ref<Mesh> PlanDrawing::TakeMesh() {
     const Ref<Mesh> mesh = std::exchange(mesh_, Empty());
     height_ = 0;
     mesh->normals.assign(mesh->positions.size(), kUp);
     mesh->Changed();
+    return mesh;
+}
+
+void PlanDrawing::Show(const Ref<Mesh>& mesh, SceneObject& object) {
     auto* renderer = object.GetOrAdd<MeshRenderer>();
     if (renderer->SharedMaterials().empty()) {
         renderer->SetShadows(ShadowMode::Off);

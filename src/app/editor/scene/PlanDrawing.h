@@ -21,7 +21,10 @@ public:
     void Line(const std::vector<Vec2>& points, Color color, float width, bool isClosed = false);
 
     // Plan points are x and z of the object. Its mesh also serves its collider, where it has one.
-    void ShowOn(SceneObject& object);
+    void ShowOn(SceneObject& object) { Show(TakeMesh(), object); }
+    // For what is shown in several places.
+    Ref<Mesh> TakeMesh();
+    static void Show(const Ref<Mesh>& mesh, SceneObject& object);
 
     // What an interface unit covers in the plan, in metres: whoever has drawings in a picture says so before.
     static void SetUnit(float metres);

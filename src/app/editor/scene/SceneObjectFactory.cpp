@@ -32,20 +32,24 @@ struct LoadingCount {
     ~LoadingCount() { --loading; }
 };
 
-// A frame has so many seconds for putting models into the scene; the rest wait for the next one.
+// How long a frame puts models into the scene; the rest wait for the next one. Where drawing takes long, a third of the
+// time, or a large home would come for ever.
 class LoadingTime {
 public:
     LoadingTime() : start_(Clock::Steady()) {}
     ~LoadingTime() { spent_ += Clock::Steady() - start_; }
 
     static bool IsLeft() {
-        if (std::exchange(frame_, Frame::Count()) != Frame::Count()) spent_ = 0;
-        return spent_ < .012;
+        if (const int64_t before = std::exchange(frame_, Frame::Count()); before != frame_) {
+            const double now = Clock::Steady(), passed = now - std::exchange(frameStart_, now);
+            spent_ = 0, allowed_ = before + 1 == frame_ ? std::clamp(passed / 3, .012, .5) : .012;
+        }
+        return spent_ < allowed_;
     }
 
 private:
     double start_;
-    static inline double spent_ = 0;
+    static inline double spent_ = 0, allowed_ = 0, frameStart_ = 0;
     static inline int64_t frame_ = -1;
 };
 
@@ -96,20 +100,30 @@ Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(Abs
 
 Vec3 AbsTurned(Quat rotation, Vec3 size) { return glm::abs(rotation * size); }
 
+// None without a picture of it. All instances of a model share what came with it.
+Ref<Material> ShadowMaterial(const std::string& name, const FurnitureInfo& item, const Ref<Bundle>& assets) {
+    if (auto known = assets ? assets->Find<Material>(name) : nullptr) return known;
+    const auto shared = assets ? assets->Find<Texture>(name) : nullptr;
+    auto texture = shared;
+    if (!texture && item.IsUserAsset() && CacheProvider::Exists(name))
+        texture = Pictures::Decode(CacheProvider::GetItem(name).value_or(""), name);
+    if (!texture || texture->IsEmpty()) return nullptr;
+    texture->wrap = Texture::Wrap::Clamp;
+    auto material = Make<Material>("MaskedTexture");
+    material->SetMainColor({.06f, .04f, .03f, .35f});
+    material->SetMainTexture(texture);
+    if (shared) assets->Add(name, material);
+    return material;
+}
+
 void AddShadow(const SceneObjectFactory::Result& result, const FurnitureVariationInfo& variation, const Box& all,
                const Ref<Bundle>& assets) {
     const FurnitureInfo& item = *variation.item;
     if (!item.IsFloorFurniture() || item.IsOpening() || !variation.moduleInfo->IsEmpty() || item.IsModuleFurniture())
         return;
     const std::string name = MaterialUtils::GetShadowName(variation);
-    auto texture = assets ? assets->Find<Texture>(name) : nullptr;
-    if (!texture && item.IsUserAsset() && CacheProvider::Exists(name))
-        texture = Pictures::Decode(CacheProvider::GetItem(name).value_or(""), name);
-    if (!texture || texture->IsEmpty()) return;
-    texture->wrap = Texture::Wrap::Clamp;
-    auto material = Make<Material>("MaskedTexture");
-    material->SetMainColor({.06f, .04f, .03f, .35f});
-    material->SetMainTexture(texture);
+    const auto material = ShadowMaterial(name, item, assets);
+    if (!material) return;
     auto shadow = CreatePrimitive(Primitive::Plane, name, result.object.Get(), material);
     shadow->Get<Collider>()->Destroy();
     shadow->Get<MeshRenderer>()->SetShadows(ShadowMode::Off);
