@@ -18,8 +18,6 @@ struct FirstSteps {
 
     // A hint is on the screen: no popup should come over it.
     static inline auto& IsHintShown = *new Hook<bool()>("FirstSteps::IsHintShown");
-    // A hint is on the screen, or waits for its moment.
-    static inline auto& IsHintDue = *new Hook<bool()>("FirstSteps::IsHintDue");
     // The question at hand is about a finish.
     static inline auto& IsAskingForFinish = *new Hook<bool()>("FirstSteps::IsAskingForFinish");
     // The hint on moving a wall has come and gone.

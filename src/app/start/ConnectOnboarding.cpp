@@ -42,7 +42,6 @@ void ConnectOnboarding(bool withFirstSteps) {
 
     FirstSteps::Welcome.Set(Welcome::Begin);
     FirstSteps::AskForStyle.Set(Welcome::AskForStyle);
-    FirstSteps::IsHintDue.Set([] { return bool(Current<BaseOnboardingFlowItem>()); });
     FirstSteps::IsHintShown.Set([] {
         const auto hint = Current<HintBlueCircleFlowItem>();
         return hint && hint->Visible();

@@ -249,7 +249,8 @@ TEST_F(FirstRun, WhoSkipsEverythingIsLeftAlone) {
         TapBeside(), CloseSheets(), Person().Seconds(5);
     }
     Tap("#Open2DPlan"), Person().Seconds(8), Tap("#Open3DPlan"), Person().Seconds(12);
-    EXPECT_FALSE(Hint() || IsAsking() || Find("#RoomFurnishedCongrats") || FirstSteps::IsHintDue());
+    EXPECT_FALSE(Hint() || IsAsking() || Find("#RoomFurnishedCongrats") ||
+                 OnboardingFlowController::CurrentActiveItem());
 
     FirstSteps::RestartRoomWizard();
     EXPECT_EQ(Question(), "#OnboardingPref4Title");
@@ -333,7 +334,23 @@ TEST_F(FirstRun, LeavingInTheMiddleKeepsTheWorkAndLeavesNothingBehind) {
         Person().Seconds(1);
         EXPECT_FALSE(Find("#RoomFurnishedCongrats") || Hint());
     }
-    EXPECT_FALSE(FirstSteps::IsHintDue());
+    EXPECT_FALSE(OnboardingFlowController::CurrentActiveItem());
+}
+
+TEST_F(FirstRun, ATapOnTheFloorOfThePlanHoldsUpNoSave) {
+    StartInRoom("bedroom");
+    OnboardingFlowController::Clear();
+    Person().TapAt(Camera::ScreenSize() / 2.f), Person().Seconds(1);
+    ASSERT_TRUE(ContextToolbar::IsShown());
+    TapBeside();
+    for (const char* name : {"Ada's", "Bob's", "Ours"}) {
+        Person().Seconds(16);
+        ProjectController::Instance()->History().OpenTransaction();
+        Room().SetRoomName(name);
+        ProjectController::Instance()->History().CommitTransaction();
+    }
+    Person().Seconds(1);
+    EXPECT_EQ(MyProjectsStorage::Instance().Projects().size(), 1u);
 }
 
 TEST_F(FirstRun, AnEmptyRoomIsNotPraisedButShownTheCatalog) {

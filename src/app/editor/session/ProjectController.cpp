@@ -159,7 +159,7 @@ bool ProjectController::HasUnsavedChanges() const {
 void ProjectController::SaveWhenDue() {
     const double sinceAutosave = Frame::Now() - autosavedAt_;
     if (isSaving_ || sinceAutosave <= kAutosaveTime || Dialog::IsShown() || !History().TransactionClosed()) return;
-    if (FirstSteps::IsHintDue()) return;  // KeepingLastChange() doesn't wait for hints
+    if (FirstSteps::IsHintShown()) return;  // KeepingLastChange() doesn't wait for hints
     const auto entry = MyProjectsStorage::Instance().LookupProjectData(std::string_view(project->directoryPath));
     autosavedAt_ = Frame::Now();
     if (entry && FolderExists(entry->directoryPath) && Frame::Now() - savedAt_ <= kSaveTime) {

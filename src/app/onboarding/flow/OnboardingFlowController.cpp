@@ -25,9 +25,10 @@ void ShowCatalogHint(const Setting<bool>& showed) {
     OnboardingFlowController::Asap().Run(std::move(HintScript().Add(Scripts::CanAddFurnitureInCatalog())));
 }
 
+// The plan's menus aren't there any more when the plan is left, so nothing waits for that.
 void ShowSurfaceHint(const char* text, Vec2 pixels) {
-    if (OnboardingFlowController::Normal().ActiveItem()) return;
-    Run(HintScript().Add(Make<WaitExitCameraViewFlowItem>()).Add(Make<WallFloorBalloonHint>(text, pixels)));
+    if (OnboardingFlowController::Normal().ActiveItem() || EditorHelper::Is2D()) return;
+    Run(HintScript().Add(Make<WallFloorBalloonHint>(text, pixels)));
 }
 
 void AddRoomEditingHints(HintScript& script, const Project& project) {
