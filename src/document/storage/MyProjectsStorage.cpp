@@ -32,12 +32,6 @@ bool IsBefore(const Ref<ProjectData>& a, const Ref<ProjectData>& b) {
 // For new projects other than the open one. What is found there was never finished.
 Path DraftFolder() { return ProjectStorage::MyProjectsPath() / "_new"; }
 
-bool HoldsProject(const Path& folder) {
-    const auto files = ListFiles(folder, true);
-    return std::any_of(files.begin(), files.end(),
-                       [](const Path& file) { return file.filename() == ProjectStorage::ProjectFileName; });
-}
-
 }  // namespace
 
 MyProjectsStorage& MyProjectsStorage::Instance() {
@@ -61,11 +55,13 @@ MyProjectsStorage::Records MyProjectsStorage::LoadProjectsInfo() {
         record->directoryPath = folder.string();
         ProjectStorage::LoadMetadataInfoFromDisk(*record);
         // A render is its picture; without the project it can still be looked at.
-        record->isDeleted =
-            !FileExists(record->GetProjectPath()) && !(record->IsPhoto() && FileExists(record->GetScreenshotPath()));
+        const bool isThere =
+            FileExists(record->GetProjectPath()) || (record->IsPhoto() && FileExists(record->GetScreenshotPath()));
+        record->isDeleted = !isThere && ProjectStorage::IsDeleted(folder);
+        if (!isThere && !record->isDeleted) continue;
         // What is left of a room that the server knows is the order to delete it there too.
         if (record->isDeleted && (record->IsPhoto() || record->remoteId.empty())) {
-            if (!HoldsProject(folder)) DeleteFileOrFolder(folder);
+            ProjectStorage::DeleteFiles(folder, false);
             continue;
         }
         // Of two of the same time the later folder stands first.
@@ -179,12 +175,8 @@ void MyProjectsStorage::DeleteProjectData(Ref<ProjectData> record, bool force) {
     std::erase(projects_, record);
     const bool isMarker = !force && !record->IsPhoto() && SyncAllowed();
     if (!record->directoryPath.empty()) {
-        // The project file first: a folder without one counts as deleted, whatever happens now.
-        DeleteFileOrFolder(record->GetProjectPath());
         if (isMarker) ProjectStorage::SaveMetadata(*record);
-        for (const Path& file : ListFiles(record->directoryPath))
-            if (!isMarker || file.filename() != ProjectStorage::MetadataFileName) DeleteFileOrFolder(file);
-        if (!isMarker) DeleteFileOrFolder(record->directoryPath);
+        ProjectStorage::DeleteFiles(record->directoryPath, isMarker);
     }
     if (isMarker) Insert(record);
     Changed.Raise(record);

@@ -25,10 +25,12 @@ namespace document {
 
 namespace {
 
+// In the order in which they are deleted: whenever that is cut short, what is left is the project, or an order to
+// delete it elsewhere too.
 constexpr const char* kFileNames[] = {
-    ProjectStorage::ProjectFileName,          ProjectStorage::MetadataFileName,
     ProjectStorage::ScreenshotFileName,       ProjectStorage::ThumbnailFileName,
-    ProjectStorage::Screenshot2dFeetFileName, ProjectStorage::Screenshot2dMetersFileName};
+    ProjectStorage::Screenshot2dFeetFileName, ProjectStorage::Screenshot2dMetersFileName,
+    ProjectStorage::ProjectFileName,          ProjectStorage::MetadataFileName};
 constexpr const char* kStatusNames[] = {"None", "Pending", "Complete"};
 constexpr int64_t kLastTick = 3'155'378'975'999'999'999;  // of the year 9999
 
@@ -116,6 +118,20 @@ void ProjectStorage::FinishInterruptedWrites(const Path& folder) {
     }
 }
 
+void ProjectStorage::DeleteFiles(const Path& folder, bool keepsMetadata) {
+    FinishInterruptedWrites(folder);
+    for (const char* name : kFileNames)
+        if (!keepsMetadata || name != MetadataFileName) DeleteFileOrFolder(folder / name);
+    std::error_code isInUse;
+    std::filesystem::remove(folder, isInUse);
+}
+
+bool ProjectStorage::IsDeleted(const Path& folder) {
+    const auto files = ListFiles(folder);
+    return ListFolders(folder).empty() &&
+           std::ranges::all_of(files, [](const Path& file) { return file.filename() == MetadataFileName; });
+}
+
 bool ProjectStorage::SaveMetadata(const ProjectData& record) {
     const auto flag = [](bool value) { return value ? "True" : "False"; };
     XmlWriter writer;
@@ -195,25 +211,20 @@ void ProjectStorage::FillMetadataFromXml(ProjectData& record, pugi::xml_node met
 
 void ProjectStorage::LoadMetadataInfoFromDisk(ProjectData& record) {
     const auto text = record.LoadFile(MetadataFileName);
-    bool isDamaged = !text && FileExists(record.GetMetadataPath());
     if (text) {
         pugi::xml_document document;
         const std::string path = record.GetMetadataPath();
         pugi::xml_node metadata = XmlHelper::Parse(document, *text, path);
-        isDamaged = DamagedMetadata::IsDamaged(metadata);
-        if (isDamaged) metadata = DamagedMetadata::Salvage(*text, document);
+        if (DamagedMetadata::IsDamaged(metadata)) metadata = DamagedMetadata::Salvage(*text, document);
         FillMetadataFromXml(record, metadata, LastWriteTicks(path));
     }
     const std::string project = record.GetProjectPath();
     if (!FileExists(project)) return;
     if (record.updated == 0) record.updated = LastWriteTicks(project);
-    const std::string roomType = ValidRoomType(record);
+    record.roomType = ValidRoomType(record);
     if (record.title.empty())
-        record.title = RoomBuilderStorage::GetRoomTypeInfo(roomType).Title() + " " +
+        record.title = RoomBuilderStorage::GetRoomTypeInfo(record.roomType).Title() + " " +
                        Characters(Path(record.directoryPath).stem().string(), 0, 5);
-    if (roomType == record.roomType) return;
-    record.roomType = roomType;
-    if (!isDamaged) SaveMetadata(record);
 }
 
 void ProjectStorage::LoadMetadataInfoFromAssets(ProjectData& record) {

@@ -59,6 +59,34 @@ TEST_F(MyProjectsStorageTest, ListsNewestFirstAndNeverLosesAProject) {
     EXPECT_TRUE(FileExists(FolderOf("7-interrupted") / ProjectStorage::ProjectFileName));
 }
 
+// A drive that is still fetching it, a backup that is half restored, a file that somebody has renamed.
+TEST_F(MyProjectsStorageTest, AFolderThatLacksItsDocumentIsLeftAsItIs) {
+    Put("fetched", "title=\"Loft\" id=\"7\"", "");
+    WriteFile(FolderOf("fetched") / ProjectStorage::ScreenshotFileName, "picture");
+    Put("renamed", "title=\"Shed\"", "");
+    WriteFile(FolderOf("renamed") / "project-old.kveproj", "<Project/>");
+    WriteFile(FolderOf("own") / "holidays.zip", "zip");
+    Storage().Reload();
+    EXPECT_EQ(Listed(), "") << "and no order to delete it elsewhere";
+    EXPECT_EQ(ListFiles(ProjectStorage::MyProjectsPath(), true).size(), 5u);
+
+    WriteFile(FolderOf("fetched") / ProjectStorage::ProjectFileName, "<Project/>");
+    Storage().Reload();
+    EXPECT_EQ(Listed(), "Loft");
+    WriteFile(FolderOf("fetched") / "holidays.zip", "zip");
+    Storage().Delete(Storage().Projects()[0], true);
+    EXPECT_EQ(ListFiles(FolderOf("fetched")).size(), 1u);
+}
+
+TEST_F(MyProjectsStorageTest, ListingWritesNothing) {
+    const std::string metadata = "<metadata title=\"T\" colour=\"of a newer version\"/>";
+    Put("a", "");
+    WriteFile(FolderOf("a") / ProjectStorage::MetadataFileName, metadata);
+    Storage().Reload();
+    EXPECT_EQ(Listed(), "T");
+    EXPECT_EQ(ReadFile(FolderOf("a") / ProjectStorage::MetadataFileName), metadata);
+}
+
 TEST_F(MyProjectsStorageTest, TheNewestRoomKeepsASharedServerId) {
     Put("a", "title=\"Old\" id=\"1\" updatedTicks=\"100\"");
     Put("b", "title=\"New\" id=\"1\" updatedTicks=\"300\"");

@@ -56,7 +56,7 @@ TEST_F(ProjectStorageTest, OneBadValueTakesItsDefaultAndIsTold) {
     EXPECT_EQ(log.Count(Log::Channel::Error), 5);
 }
 
-TEST_F(ProjectStorageTest, ARoomTypeIsFoundInTheProjectAndKept) {
+TEST_F(ProjectStorageTest, ARoomTypeIsFoundInTheProject) {
     const struct {
         const char *metadata, *project, *roomType, *title;
         bool isTold;
@@ -69,16 +69,14 @@ TEST_F(ProjectStorageTest, ARoomTypeIsFoundInTheProjectAndKept) {
         ErrorHelper::ForgetErrors();
         DeleteFileOrFolder(FolderOf("1234567"));
         Put("1234567", each.metadata, each.project);
-        for (int times = 0; times < 2; ++times) {
-            LogCapture own;
-            const auto record = Make<ProjectData>();
-            record->directoryPath = FolderOf("1234567").string();
-            ProjectStorage::LoadMetadataInfoFromDisk(*record);
-            EXPECT_EQ(record->roomType, each.roomType);
-            EXPECT_EQ(record->title, each.title);
-            EXPECT_GT(record->updated, 0);
-            if (times == 0) EXPECT_EQ(own.Contains("Invalid roomType in project:cave"), each.isTold);
-        }
+        LogCapture own;
+        const auto record = Make<ProjectData>();
+        record->directoryPath = FolderOf("1234567").string();
+        ProjectStorage::LoadMetadataInfoFromDisk(*record);
+        EXPECT_EQ(record->roomType, each.roomType);
+        EXPECT_EQ(record->title, each.title);
+        EXPECT_GT(record->updated, 0);
+        EXPECT_EQ(own.Contains("Invalid roomType in project:cave"), each.isTold);
     }
 }
 
