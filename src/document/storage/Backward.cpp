@@ -2,6 +2,7 @@
 
 #include "document/model/Blueprint.h"
 #include "document/model/MaterialData.h"
+#include "document/model/Project.h"
 #include "document/model/WallSide.h"
 #include "document/storage/Elements.h"
 #include "engine/base/Text.h"
@@ -17,7 +18,12 @@ void Backward::FixMaterialData(MaterialData& material) {
             path = Replaced(path, "decoration/books/", "decoration/books/open/");
         material.texturePath = Replaced(path, "furniture/countertop/", "floor/tile/");
     }
-    if (material.color == MaterialData::DefaultMaterialColor()) material.color.reset();
+}
+
+void Backward::FixDefaultColor(MaterialData& material, pugi::xml_node node) {
+    if (material.color != MaterialData::DefaultMaterialColor()) return;
+    const auto project = node.root().child("Project");
+    if (project && DeserializeProperty(project, "Revision", 1) < Project::kCurrentRevision) material.color.reset();
 }
 
 void Backward::FixWallSide(WallSide& side) {

@@ -33,6 +33,9 @@ public:
 
     // ---- While elements are read; each when its values are set ----
     static void FixMaterialData(MaterialData& material);
+    // Older documents give that colour to what has none. Today it is one that somebody has chosen: without a colour,
+    // furniture shows its own finish.
+    static void FixDefaultColor(MaterialData& material, pugi::xml_node node);
     // A face always has a plinth and a ceiling moulding, if only hidden ones.
     static void FixWallSide(WallSide& side);
     static void FixPlinthMaterial(Plinth& plinth);

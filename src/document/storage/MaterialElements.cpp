@@ -76,6 +76,7 @@ bool MaterialData::Deserialize(pugi::xml_node node) {
     SetTiling(DeserializeProperty(node, "Tiling", Vec2(0)));
     SetOffset(DeserializeProperty(node, "Offset", Vec2(0)));
     Backward::FixMaterialData(*this);
+    Backward::FixDefaultColor(*this, node);
     return true;
 }
 

@@ -84,12 +84,20 @@ TEST_F(BackwardTest, MovedTexturesAndPlainColours) {
         Backward::FixMaterialData(material);
         EXPECT_EQ(material.texturePath, now);
     }
-    MaterialData plain(MaterialData::DefaultMaterialColor()), red(Color{1, 0, 0, 1});
-    Backward::FixMaterialData(plain);
-    Backward::FixMaterialData(red);
-    EXPECT_FALSE(plain.color);
-    EXPECT_TRUE(red.color);
-    EXPECT_EQ(plain.shininess, 0);
+    MaterialData dull;
+    dull.shininess = -1;
+    Backward::FixMaterialData(dull);
+    EXPECT_EQ(dull.shininess, 0);
+    for (const auto& [revision, shade, isKept] :
+         {std::tuple(10, "0.8", false), {10, "0.81", true}, {11, "0.8", true}, {11, "0.81", true}}) {
+        pugi::xml_document document;
+        document.load_string(Concat("<Project Revision=\"", revision, "\"><Material><Color r=\"", shade, "\" g=\"",
+                                    shade, "\" b=\"", shade, "\" a=\"1\"/></Material></Project>")
+                                 .c_str());
+        MaterialData material;
+        material.Deserialize(document.document_element().child("Material"));
+        EXPECT_EQ(bool(material.color), isKept) << revision << " " << shade;
+    }
 }
 
 TEST_F(BackwardTest, APlanPictureFromBeforeVariations) {
