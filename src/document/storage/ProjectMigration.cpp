@@ -10,7 +10,6 @@
 #include "document/model/RoomTypes.h"
 #include "document/storage/Backward.h"
 #include "document/storage/OldWalls.h"
-#include "engine/base/Log.h"
 
 namespace document {
 
@@ -136,7 +135,7 @@ void FindRooms(Level& level) {
         roomAt({-item->Position().X, item->Position().Y}).Ceiling()->Furniture().Add(item);
 }
 
-// What lies far outside the walls can't be seen, let alone be reached: it comes back, or goes.
+// What lies far outside the walls can't be seen, let alone be reached: it comes back.
 void FixOutliers(Level& level) {
     // The rooms' outlines are among what is in doubt; they count only where there are no walls.
     std::vector<Vec2> extent;
@@ -163,12 +162,12 @@ void FixOutliers(Level& level) {
         room->Ceiling()->SetShape(room->Floor()->Shape());
     }
     for (const auto& side : level.GetAllWalls())
-        for (int i = side->Openings().Count() - 1; i >= 0; --i) {
-            const Opening& opening = *side->Openings()[i];
-            const float reach = (side->Length() + opening.Width() * std::abs(opening.Scale().x)) / 2 + 0.05f;
-            if (std::abs(opening.Position().X) <= reach) continue;
-            Log::Warning("An opening beyond the end of its wall is left out");
-            side->Openings().RemoveAt(i);
+        for (Opening* opening : side->Openings()) {
+            const float width = opening->Width() * std::abs(opening->Scale().x);
+            const Point place = opening->Position();
+            if (std::abs(place.X) <= (side->Length() + width) / 2 + 0.05f) continue;
+            const float end = std::max(side->Length() - width, 0.f) / 2;
+            opening->SetPosition({std::clamp(place.X, -end, end), place.Y});
         }
 }
 

@@ -292,7 +292,9 @@ TEST_F(BackwardCatalogTest, WhatLiesFarOutsideComesBack) {
     EXPECT_TRUE(level.Ceiling()->Furniture().IsEmpty());
     EXPECT_EQ(chair->Position(), Point(8, 1));
     EXPECT_EQ(floor.Shape().size(), 4u);
-    EXPECT_EQ(side->Openings().Count(), 1);
+    ASSERT_EQ(side->Openings().Count(), 2);
+    EXPECT_NEAR(side->Openings()[0]->Position().X, side->Length() / 2 + 0.3f, 1e-4f) << "it reaches into its wall";
+    EXPECT_NEAR(side->Openings()[1]->Position().X, side->Length() / 2 - 0.45f, 1e-4f);
 }
 
 // The old cabinet's own filter names today's colour; sinks and ovens are other modules.
