@@ -5,7 +5,6 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
-#include "app/editor/scene/SceneObjectFactory.h"
 #include "document/core/Easing.h"
 #include "document/model/Opening.h"
 #include "engine/base/Clock.h"
@@ -60,14 +59,26 @@ private:
 
 }  // namespace
 
-Routine AnimationHelper::AnimateScaleFunc(Ref<AbstractController> controller, bool isAdd) {
-    if (!controller || controller->IsDisposed()) co_return;
-    if (controller->Domain().As<Opening>()) {
-        co_await NextFrame();
-        co_return;
-    }
-    co_await AnimateScaleFunc(Ref<SceneObject>(&controller->Owner()), isAdd);
-    if (isAdd && controller) controller->OnDomainUpdate();  // what was drawn for it meanwhile has grown with it
+Routine AnimationHelper::ShowAdded(Ref<AbstractController> controller) {
+    if (!controller || controller->IsDisposed() || controller->Domain().As<Opening>()) co_return;
+    co_await AnimateScaleFunc(Ref<SceneObject>(&controller->Owner()), true);
+    if (controller) controller->OnDomainUpdate();  // what was drawn for it meanwhile has grown with it
+}
+
+Routine AnimationHelper::ShowRemoved(Ref<AbstractController> controller, bool explodes) {
+    if (controller->Domain().As<Opening>()) co_return;
+    struct Copy {
+        Ref<SceneObject> object;
+        ~Copy() {
+            if (object) object->Destroy();
+        }
+    } copy{controller->Owner().Clone()};
+    const float floor = controller->ParentLevel()->GetAltitude();
+    const auto item = controller->Domain().As<Furniture>();
+    const auto shadow = item && item->Info() ? copy.object->Find(MaterialUtils::GetShadowName(*item->Info())) : nullptr;
+    if (explodes && shadow) shadow->Destroy();
+    if (explodes) co_await Explode(copy.object, floor);
+    else co_await AnimateScaleFunc(copy.object, false);
 }
 
 Routine AnimationHelper::AnimateScaleFunc(Ref<SceneObject> object, bool isAdd) {
@@ -96,15 +107,11 @@ Routine AnimationHelper::SlideFrom(Ref<DraggableFurnitureController> item, Point
     item->UpdateMarkersLater();
 }
 
-Routine AnimationHelper::Explode(Ref<AbstractController> controller) {
+Routine AnimationHelper::Explode(Ref<SceneObject> object, float floor) {
     std::vector<Splinter> splinters;
-    for (BoxCollider* body : controller->Owner().GetAllBelow<BoxCollider>()) splinters.emplace_back(*body);
-    if (splinters.empty()) co_return co_await AnimateScaleFunc(controller, false);
+    for (BoxCollider* body : object->GetAllBelow<BoxCollider>()) splinters.emplace_back(*body);
+    if (splinters.empty()) co_return co_await AnimateScaleFunc(object, false);
 
-    if (const auto item = controller->Domain().As<Furniture>(); item && item->Info())
-        if (const auto shadow = controller->Owner().Find(MaterialUtils::GetShadowName(*item->Info())))
-            shadow->Destroy();
-    const float floor = controller->ParentLevel()->GetAltitude();
     const auto fly = [](std::vector<Splinter>* all, float floor, float seconds) -> Routine {
         for (const double end = Frame::Now() + seconds; Frame::Now() < end;) {
             co_await NextFixedStep();

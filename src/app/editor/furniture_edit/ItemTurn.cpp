@@ -22,14 +22,16 @@ void ItemTurn::Show(float degrees) {
     if (IsAlive()) item_->SetLocalRotationValue(degrees);
 }
 
-void ItemTurn::Keep(float degrees) {
-    if (!IsAlive() || AngleApart(degrees, item_->Item().Rotation()) < 1e-3f) return;
+bool ItemTurn::Keep(float degrees) {
+    if (!IsAlive() || AngleApart(degrees, item_->Item().Rotation()) < 1e-3f) return false;
     EditStep step;
+    Show(degrees);  // what stands on it is put down where it is seen
     item_->Item().SetRotation(WrapDegrees(degrees));
     item_->EndRotate();
     const auto* wall = dynamic_cast<WallController*>(item_.Get());
-    if (wall && wall->IsFullHeight() && !AbstractRoomController::TryMoveWall(&wall->GetWall(), Vec2(0)))
-        step.RollBack();
+    const bool fits = !wall || !wall->IsFullHeight() || AbstractRoomController::TryMoveWall(&wall->GetWall(), Vec2(0));
+    if (!fits) step.RollBack();
+    return fits;
 }
 
 }  // namespace app

@@ -18,8 +18,8 @@ public:
     bool IsAlive() const;
     // As the item's own rotation counts them.
     void Show(float degrees);
-    // One undo step. A wall that can't stand so stays as it was.
-    void Keep(float degrees);
+    // One undo step. False when nothing has changed: a wall that can't stand so stays as it was.
+    bool Keep(float degrees);
 
 private:
     engine::WeakRef<DraggableFurnitureController> item_;

@@ -81,7 +81,7 @@ void RemoveFurniture::Click() {
     if (resetSelection_) EditorHelper::Selection()->Set(nullptr);
     if (hideDialogs) Dialog::HideAllPopups();
     if (const auto face = target.As<WallSideController>()) WallCorners::Remove(&face->ParentWall()->GetWall());
-    else StartRoutine(RoutineHost(), StartRemove(target));
+    else RemoveSeen(*target);
 }
 
 void RemoveFurniture::Remove(AbstractController& target) {
@@ -93,22 +93,20 @@ void RemoveFurniture::Remove(AbstractController& target) {
                                              target.ParentLevel()->GetLevel());
 }
 
-Routine RemoveFurniture::StartRemove(Ref<AbstractController> target) {
-    const Ref<Furniture> item = target->Domain().As<Furniture>();
-    if (!item) co_return;
+void RemoveFurniture::RemoveSeen(AbstractController& target) {
+    const Ref<Furniture> item = target.Domain().As<Furniture>();
+    if (!item) return;
     if (const auto strip = item.As<Plinth>()) {
         const EditStep step;
-        strip->SetIsHidden(true);
-        co_return;
+        return strip->SetIsHidden(true);
     }
 
     const FurnitureVariationInfo* variation = item->Info();
     const bool isAlive = variation && variation->item && variation->item->IsAlive();
     const bool hasPrice = variation && variation->UIPrice() > 0;
-    if (AppSettingsController::AppSettingsData().explosionDelete && !isAlive) co_await AnimationHelper::Explode(target);
-    else co_await AnimationHelper::AnimateScaleFunc(target, false);
-
-    if (target && !target->IsDisposed()) Remove(*target);
+    const bool explodes = AppSettingsController::AppSettingsData().explosionDelete && !isAlive;
+    StartRoutine(RoutineHost(), AnimationHelper::ShowRemoved(&target, explodes));
+    Remove(target);
     if (hasPrice) PricedItemRemoved.Raise();
 }
 

@@ -26,8 +26,8 @@ private:
     std::vector<Ref<Command>> commands_;
 };
 
-// The item is seen going, then it leaves the plan as one undo step; what rested on it comes to its surface. A plinth or
-// moulding is only switched off.
+// The item leaves the plan at once, as one undo step, and is still seen going; what rested on it comes to its surface.
+// A plinth or moulding is only switched off.
 class RemoveFurniture final : public FurnitureCommand {
 public:
     // Somebody removed an item that has a price.
@@ -44,7 +44,7 @@ public:
     void Click() override;
 
 private:
-    static Routine StartRemove(Ref<AbstractController> target);
+    static void RemoveSeen(AbstractController& target);
 
     Ref<IDomainController> controller_;
     bool hideDialogs_, resetSelection_;

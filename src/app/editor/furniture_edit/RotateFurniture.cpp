@@ -39,6 +39,30 @@ std::vector<float> WallAnglesFor(const DraggableFurnitureController& item) {
     return angles;
 }
 
+Routine Turning(WeakRef<DraggableFurnitureController> item, float from, float to) {
+    if (!item || item->IsDisposed()) co_return;
+    ItemTurn turn(*item);
+    // Until the plan says otherwise: the turn may have been undone.
+    for (const double start = Frame::Now(); turn.IsAlive() && AngleApart(item->Item().Rotation(), to) < 1e-3f;) {
+        const float share = float(Frame::Now() - start) / AnimationHelper::AnimationTime;
+        if (share > 1) co_return;
+        turn.Show(Easing::Out(Easing::Quint, from, to, share));
+        co_await NextFixedStep();
+    }
+}
+
+struct Turn {
+    WeakRef<Furniture> item;
+    RunningRoutine seen;
+    bool isNewestStep = false;  // of the history
+    Subscription steps;
+};
+
+Turn& LatestTurn() {
+    static auto* latest = new Turn();
+    return *latest;
+}
+
 }  // namespace
 
 // ---- RotateAnimation ----
@@ -51,31 +75,22 @@ float RotateAnimation::GetTargetAngle(float from, const std::vector<float>& wall
     return toEighth >= kLeastStep ? from + toEighth : GetTargetAngle(from + toEighth, walls, onlyRightAngles);
 }
 
-RotateAnimation::RotateAnimation(DraggableFurnitureController& item) : item_(&item) {}
-RotateAnimation::~RotateAnimation() = default;
-
-void RotateAnimation::Rotate() {
-    if (!item_ || item_->IsDisposed()) return;
-    if (!inProcess_) current_ = item_->Item().Rotation();
-    else if (std::abs(end_ - current_) < 15) current_ = end_;  // as good as done
-    start_ = current_;
-    end_ = GetTargetAngle(start_, WallAnglesFor(*item_), item_->IsRotatableOnly90Degrees());
-    startTime_ = Frame::Now();
-    if (!inProcess_) StartRoutine(RoutineHost(), StartRotate(this));
-}
-
-Routine RotateAnimation::StartRotate(Ref<RotateAnimation> animation) {
-    RotateAnimation& self = *animation;
-    const bool isWall = self.item_->Domain().As<Wall>() != nullptr;
-    ItemTurn turn(*self.item_);
-    self.inProcess_ = true;
-    while (turn.IsAlive() && Frame::Now() <= self.startTime_ + AnimationHelper::AnimationTime) {
-        const float share = float(Frame::Now() - self.startTime_) / AnimationHelper::AnimationTime;
-        turn.Show(self.current_ = Easing::Out(Easing::Quint, self.start_, self.end_, share));
-        co_await NextFixedStep();
-    }
-    self.inProcess_ = false;
-    turn.Keep(self.end_);
+void RotateAnimation::Rotate(DraggableFurnitureController& item) {
+    Turn& latest = LatestTurn();
+    HistoryManager& history = *EditorHelper::OpenProject()->history;
+    const bool isWall = item.Domain().As<Wall>() != nullptr;
+    const bool goesOn = latest.isNewestStep && latest.seen.IsRunning() && latest.item == &item.Item();
+    const float seen = item.LocalRotationValue();
+    const float end = GetTargetAngle(item.Item().Rotation(), WallAnglesFor(item), item.IsRotatableOnly90Degrees());
+    latest.seen.Stop();
+    latest.steps.End();
+    if (goesOn) history.Undo();
+    const bool isKept = ItemTurn(item).Keep(end);
+    if (goesOn && !isKept) history.Redo();
+    latest.item = &item.Item();
+    latest.isNewestStep = isKept || goesOn;
+    latest.steps = history.TransactionsFinished.Subscribe([&latest] { latest.isNewestStep = false; });
+    latest.seen = StartRoutine(RoutineHost(), Turning(&item, end - WrapDegrees(end - seen), end));
     Rotated.Raise();
     if (isWall) EditorHelper::CameraMoved.Raise();  // other faces look at it now
 }
@@ -92,12 +107,10 @@ void RotateFurniture::OnSelectionChanged() {
     FurnitureCommand::OnSelectionChanged();
     SetEnabled(GetFurnitureController());
     SetVisible(Enabled());
-    animation_ = nullptr;
 }
 
 void RotateFurniture::Click() {
-    if (auto* item = animation_ ? nullptr : GetFurnitureController()) animation_ = Make<RotateAnimation>(*item);
-    if (animation_) animation_->Rotate();
+    if (auto* item = GetFurnitureController()) RotateAnimation::Rotate(*item);
 }
 
 }  // namespace app

@@ -66,9 +66,11 @@ TEST_F(SelectionCommandsTest, QuickTapsOnRotateAreOneTurnThatTakesTheLampAlong) 
     const auto lamp = Put(kLamp, Floor(), {2.5f, 2}, 0, table->Height());
     Select(table);
     ASSERT_TRUE(Choose("Rotate", .3f));
-    EXPECT_EQ(table->Rotation(), 0);
+    EXPECT_EQ(table->Rotation(), 45);
     EXPECT_GT(Shown(table).Owner().Euler().y, 30);
+    const std::string unturned = before;
     ASSERT_TRUE(Choose("Rotate"));
+    before = unturned;
     EXPECT_EQ(table->Rotation(), 90);
     EXPECT_AT(lamp->Position(), 2, 1.5f);
     ExpectOneStep();
@@ -93,11 +95,14 @@ TEST_F(SelectionCommandsTest, ARemovedTableShrinksAndItsLampComesToTheFloor) {
     const auto table = Put(kTable, Floor(), {2, 2}, 45);
     const auto lamp = Put(kLamp, Floor(), {2.3f, 1.7f}, 0, table->Height());
     const auto other = Put(kLamp, Floor(), {2.6f, 2.6f}, 0, table->Height());
+    const Ref<SceneObject> surface = Shown(table).Owner().Parent();
     Select(table);
     ASSERT_TRUE(Choose("Remove", .35f));
-    EXPECT_LT(Shown(table).Owner().LocalScale().x, .5f);
-    driver.Seconds(1);
     EXPECT_FALSE(Floor().Furniture().Contains(table));
+    const Ref<SceneObject> seen = surface->Children().back();
+    EXPECT_LT(seen->LocalScale().x, .5f);
+    driver.Seconds(1);
+    EXPECT_FALSE(seen);
     EXPECT_EQ(lamp->PlaneOffset(), 0);
     EXPECT_EQ(other->PlaneOffset(), table->Height());
     ExpectOneStep();
@@ -149,17 +154,48 @@ TEST_F(SelectionCommandsTest, RemovesWhatWasTouchedAlsoByTheKey) {
     EXPECT_FALSE(IsOffered<RotateFurniture>());
 }
 
+// Quicker than it is seen going or turning.
+TEST_F(SelectionCommandsTest, UndoRightAfterARemovalOrATurnTakesBackJustThat) {
+    OpenPlan();
+    const auto chair = Put(kChair, Floor(), {2, 2});
+    Change([&] { chair->SetPosition({2, 2.5f}); });
+    const auto undo = [&] {
+        driver.Press(Key::Z, true);
+        driver.Seconds(1);
+        EXPECT_EQ(Floor().Furniture().Count(), 1);
+        EXPECT_EQ(chair->Position(), Point(2, 2.5f));
+    };
+    Select(chair);
+    driver.Press(Key::Delete);
+    EXPECT_EQ(Floor().Furniture().Count(), 0);
+    undo();
+
+    const float before = chair->Rotation();
+    Select(chair);
+    ASSERT_TRUE(Choose("Rotate", .05f));
+    const float turned = chair->Rotation();
+    EXPECT_GT(AngleApart(turned, before), 40);
+    EXPECT_LT(AngleApart(Shown(chair).LocalRotationValue(), turned), 40) << "it is seen turning";
+    undo();
+    EXPECT_EQ(chair->Rotation(), before);
+    EXPECT_NEAR(Shown(chair).LocalRotationValue(), before, .01f);
+    driver.Press(Key::Y, true);
+    EXPECT_EQ(chair->Rotation(), turned);
+}
+
 TEST_F(SelectionCommandsTest, WhereTheSettingsSaySoItFliesApart) {
     Open3D();
     const_cast<AppSettingsInfo&>(AppSettingsController::AppSettingsData()).explosionDelete = true;
     const auto chair = Put(kChair, Floor(), {2, 2});
-    const Ref<BoxCollider> part = Shown(chair).Asset()->GetBelow<BoxCollider>();
-    const float height = part->WorldBounds().Center().y;
+    const Ref<SceneObject> surface = Shown(chair).Owner().Parent();
+    const float height = Shown(chair).Asset()->GetBelow<BoxCollider>()->WorldBounds().Center().y;
     Select(chair);
     driver.Press(Key::Delete);
+    const Ref<BoxCollider> part = surface->Children().back()->GetBelow<BoxCollider>();
     driver.Seconds(.4f);
     EXPECT_GT(part->WorldBounds().Center().y, height + .3f);
     driver.Seconds(1.4f);
+    EXPECT_FALSE(part);
     EXPECT_EQ(Floor().Furniture().Count(), 0);
     ExpectOneStep();
     const_cast<AppSettingsInfo&>(AppSettingsController::AppSettingsData()).explosionDelete = false;
