@@ -280,6 +280,30 @@ TEST_F(AssetEditor, OpensForAnItemWithoutAModelAlsoFromTheSheetOfAnother) {
     EXPECT_TRUE(driver.WaitFor([] { return bool(Editor()); }));
 }
 
+TEST_F(AssetEditor, AsksBeforeItGivesUpWhatWasTyped) {
+    Start();
+    OpenRoom();
+    const auto open = [&] {
+        AssetEditorDialog::Show("Edit", UserAssetStorage::CreateAsset(), "", nullptr, nullptr);
+        driver.Seconds(1);
+    };
+    open();
+    driver.Press(Key::Escape), driver.Seconds(1);
+    EXPECT_FALSE(Editor()) << "nothing was changed";
+    open();
+    ASSERT_TRUE(driver.Tap("Armchair"));
+    driver.Type("Stool");
+    driver.Press(Key::Escape), driver.Seconds(1);
+    ASSERT_TRUE(Editor() && driver.Find("Leave without saving"));
+    driver.Press(Key::Escape), driver.Seconds(1);
+    ASSERT_TRUE(Editor());
+    EXPECT_EQ(Editor()->ViewModel().Caption(), "Stool");
+    driver.TapAt({5, 400}), driver.Seconds(1);  // beside the sheet
+    ASSERT_TRUE(driver.Tap("Leave without saving"));
+    driver.Seconds(1);
+    EXPECT_FALSE(Editor());
+}
+
 TEST_F(AssetEditor, TheFormKeepsTextsTagsAndPlacementInOrder) {
     Start();
     const auto asset = Make<Asset>();

@@ -102,7 +102,7 @@ bool AssetEditorDialog::IsPicture() const {
 // ---- Building it ----
 
 Toolbar& AssetEditorDialog::InitializeToolbar() {
-    Toolbar& toolbar = CreateCloseButtonToolbar(*Instance(), [this] { Cancel(); }, {.isLeft = true});
+    Toolbar& toolbar = CreateCloseButtonToolbar(*Instance(), [this] { Leave(); }, {.isLeft = true});
     const Callback save = Later(&AssetEditorDialog::SaveAndClose);
     const auto done = Make<ToolbarButton>(Make<CustomActionCommand>(save, Instance()->Name()), "Done");
     done->color = Colors::kAccent;
@@ -132,8 +132,9 @@ void AssetEditorDialog::InitializeAndShow(const std::string& title) {
     InitModelButtons();
     changes_ = viewModel_->Changed.Subscribe([this] { OnViewModelChanged(); });
     statuses_ = AssetProcessor::StatusChanged.Subscribe([this](const Ref<Asset>& asset) {
-        if (asset.Get() == &viewModel_->GetAsset()) OnStatusChanged();
+        if (asset.Get() == &viewModel_->GetAsset()) Follow([this] { OnStatusChanged(); });
     });
+    unchanged_ = Typed();
     OnStatusChanged();
     BottomSheetPopup::Show(Behind::Dimmed);
 }
@@ -282,7 +283,7 @@ void AssetEditorDialog::OnModelReady() {
     if (View().Viewer().Rig()) return;  // its pictures came: the person goes on undisturbed
     if (!ProjectController::Instance()) ProjectController::Open(Make<Project>(Make<Building>()));
     const auto loaded = [this](FurnitureController& controller) {
-        viewModel_->SetFurnitureController(&controller);
+        Follow([&] { viewModel_->SetFurnitureController(&controller); });
         OnSizeChanged();
         RefreshControls();  // swatches of the model's own pictures
     };
@@ -329,6 +330,31 @@ void AssetEditorDialog::RefreshParents() {
 
 // ---- Ending ----
 
+std::string AssetEditorDialog::Typed() const {
+    for (InputField* input : Instance()->GetAllBelow<InputField>())
+        if (input->IsFocused()) input->Deactivate();
+    return viewModel_->GetAsset().ToXml(false).value_or("");
+}
+
+void AssetEditorDialog::Follow(const std::function<void()>& change) {
+    const auto now = [this] { return viewModel_->GetAsset().ToXml(false).value_or(""); };
+    const bool isUnchanged = now() == unchanged_;
+    change();
+    if (isUnchanged) unchanged_ = now();
+}
+
+void AssetEditorDialog::Leave() {
+    if (IsClosing()) return;
+    if (Typed() == unchanged_) return Cancel();
+    DialogButton leave("#LeaveWithoutSaving", Later(&AssetEditorDialog::Cancel));
+    leave.isDelete = true;
+    MessageBox::Show({.buttons = {DialogButton("Save", Later(&AssetEditorDialog::SaveAndClose)), leave},
+                      .cancelButton = DialogButton("Cancel"),
+                      .activeButton = 1,
+                      .hidePopups = false,
+                      .isVertical = true});
+}
+
 void AssetEditorDialog::Cancel() {
     const Callback onCancel = std::exchange(onCancel_, nullptr);
     onSave_ = nullptr;
@@ -337,8 +363,7 @@ void AssetEditorDialog::Cancel() {
 }
 
 void AssetEditorDialog::SaveAndClose() {
-    for (InputField* input : Instance()->GetAllBelow<InputField>())
-        if (input->IsFocused()) input->Deactivate();
+    Typed();
     PleaseWaitPopup::Begin(true);
     const auto saved = [self = Ref(this)] {
         PleaseWaitPopup::End();

@@ -24,6 +24,8 @@ public:
 
     AssetEditorDialogViewModel& ViewModel() const { return *viewModel_; }
     void Cancel();
+    // What was changed is kept back until "Done", so it asks.
+    void Leave() override;
     // When that fails the person is told, and it stays open.
     void SaveAndClose();
     // Without a callback.
@@ -46,6 +48,10 @@ private:
     // A member as a callback that may outlive the sheet.
     Callback Later(void (AssetEditorDialog::*member)());
     void StopListening();
+    // The definition, also with a text that is still being typed.
+    std::string Typed() const;
+    // Does what the application itself changes, which is no reason to ask.
+    void Follow(const std::function<void()>& change);
 
     void OnStatusChanged();
     void OnModelReady();
@@ -60,6 +66,7 @@ private:
 
     Ref<AssetEditorDialogViewModel> viewModel_;
     Callback onCancel_, onSave_;
+    std::string unchanged_;
     std::vector<WeakRef<ICanRefreshValue>> controls_;
     std::vector<WeakRef<SceneObject>> parentChangers_;  // rows that stand below the model once it is there
     Subscription changes_, statuses_;

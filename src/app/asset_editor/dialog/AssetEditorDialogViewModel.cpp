@@ -7,6 +7,7 @@
 #include "app/asset_editor/model/BuiltinAssetStorage.h"
 #include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/materials/MaterialUtils.h"
+#include "app/ui/popups/MessageBox.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/core/ColorUtils.h"
@@ -90,7 +91,7 @@ void ViewModel::SuggestCategory() {
     filter->Shown();
     filter->CategorySelected.Subscribe(*this, [this, &search = *filter] { SetCategory(search.GetSearchResult()); });
     filter->DoSearch(asset_->caption, [filter, self = WeakRef(this)] {
-        if (!self || self->isClosed_) return filter->Dispose();
+        if (!self || self->isClosed_ || MessageBox::IsDialogShown()) return filter->Dispose();
         if (filter->Items().empty()) filter->DoSearch("");
         AssetCategoryPopup::Show(filter);
     });

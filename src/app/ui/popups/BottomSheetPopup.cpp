@@ -149,8 +149,8 @@ void BottomSheetPopup::FollowDrag() {
         const float moved = way(event), height = Rectangle::Of(sheet_.Get())->Height();
         const bool isStroke =
             Frame::Now() - **start < 0.5 && std::abs(moved) * Device::DpiScale() > 0.3f * Device::FingerSizeInPixels();
-        if (isStroke || std::abs(moved) > height / 3) Dispose();
-        else SlideFrom({0, moved}, true);
+        if (isStroke || std::abs(moved) > height / 3) Leave();
+        if (!isClosing_) SlideFrom({0, moved}, true);
     });
 }
 

@@ -72,7 +72,7 @@ protected:
     virtual void UpdateSize();
     // From out of sight.
     void SlideIn() { SlideFrom(HiddenPosition(), true); }
-    virtual void OnTapOutside() { Dispose(); }
+    virtual void OnTapOutside() { Leave(); }
     bool IsClosing() const { return isClosing_; }
     static void RestoreEditorToolbars();
 

@@ -48,7 +48,7 @@ void Dialog::HideLastPopup() {
 void Dialog::HideAll(bool hideLastPopup) {
     HideMenus();
     if (!hideLastPopup) PopupsManager::DestroyAll();
-    else if (const auto last = PopupsManager::GetActivePopup()) last->Dispose();
+    else if (const auto last = PopupsManager::GetActivePopup()) last->Leave();
 }
 
 }  // namespace app

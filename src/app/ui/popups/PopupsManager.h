@@ -21,6 +21,8 @@ public:
     virtual void HidePopup() { DestroyPopup(); }
     // Closes it as a person sees it, with its animation where it has one.
     virtual void Dispose() { DestroyPopup(); }
+    // The person wants to leave it, by the back key or a tap beside it. It may ask them first.
+    virtual void Leave() { Dispose(); }
 };
 
 // All popups that are open, in the order in which they came. The last one is the active one. Each keeps itself in step:
