@@ -1,5 +1,8 @@
 #include "app/editor/session/ProjectController.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/NewRoom.h"
@@ -40,11 +43,17 @@ Ref<ProjectController>& TheOne() {
 bool IsStill(const Ref<ProjectController>& session) { return ProjectController::Instance() == session.Raw(); }
 bool IsBusy() { return App::IsNavigating() || !App::CurrentScreen(); }
 
-// What is being typed, such as a room's name, reaches the plan only when its field lets go of the keys.
-void FinishTyping() {
-    if (ProjectController::Instance()) EventSystem::SetFocused(nullptr);
+// What is being typed, such as a room's name, reaches its place only when its field lets go of the keys.
+void FinishTyping() { EventSystem::SetFocused(nullptr); }
+
+// `key`: "#ChangesNotSaved" or "#ChangesWillBeLost", both of which guess that the disk is full.
+std::string WithReason(const std::string& key) {
+    const Path folder = ProjectStorage::MyProjectsPath();
+    const bool isReadOnly = FolderExists(folder) && faccessat(AT_FDCWD, folder.c_str(), W_OK, AT_EACCESS) != 0;
+    return isReadOnly ? I18n::Translate(key + "ReadOnly", {folder.string()}) : I18n::Translate(key);
 }
 
+void TellNotSaved() { NotificationBox::Show(WithReason("#ChangesNotSaved"), true, nullptr, kFailureTime); }
 void TellSaved() { NotificationBox::Show("#YourChangesSaved", false, nullptr, 2); }
 
 Routine WaitingInPause() {
@@ -238,7 +247,7 @@ bool ProjectController::Rescue() {
 }
 
 void ProjectController::TellFailure() {
-    if (!std::exchange(isFailing_, true)) NotificationBox::Show("#ChangesNotSaved", true, nullptr, kFailureTime);
+    if (!std::exchange(isFailing_, true)) TellNotSaved();
 }
 
 void ProjectController::CheckModified(std::function<void()> navigate) {
@@ -269,16 +278,17 @@ void ProjectController::AskToLeaveUnsaved(bool hasCopy, std::function<void()> na
         navigate();
     });
     leave.isDelete = true;
-    MessageBox::Show({.title = "#ChangesNotSavedTitle",
-                      .text = hasCopy ? "#ChangesKeptAsCopy" : "#ChangesWillBeLost",
-                      .buttons = {leave},
-                      .cancelButton = DialogButton("#StayInProject")});
+    DialogParameters question{
+        .title = "#ChangesNotSavedTitle", .buttons = {leave}, .cancelButton = DialogButton("#StayInProject")};
+    question.Translate(false);
+    question.text = hasCopy ? I18n::Translate("#ChangesKeptAsCopy") : WithReason("#ChangesWillBeLost");
+    MessageBox::Show(std::move(question));
 }
 
 void ProjectController::MoveToFolder(const RoomTypeInfo& type) {
     if (!Instance() || std::exchange(Instance()->project->roomType, type.type) == type.type) return;
     const auto tell = [title = type.TitleMany()](Saved saved) {
-        if (saved != Saved::Yes) return NotificationBox::Show("#ChangesNotSaved", true, nullptr, kFailureTime);
+        if (saved != Saved::Yes) return TellNotSaved();
         NotificationBox::Show(I18n::Translate("#YourProjectMoved", {title}), false, nullptr, 2);
     };
     PleaseWaitPopup::Show("moving", Save(Instance(), false, tell), nullptr, true);
@@ -287,7 +297,7 @@ void ProjectController::MoveToFolder(const RoomTypeInfo& type) {
 void ProjectController::SaveACopy() {
     if (!Instance()) return;
     const auto tell = [](Saved saved) {
-        if (saved != Saved::Yes) return NotificationBox::Show("#ChangesNotSaved", true, nullptr, kFailureTime);
+        if (saved != Saved::Yes) return TellNotSaved();
         App::CheckIsReadyForPopups(TellSaved, 2);
     };
     PleaseWaitPopup::Show("saving", Save(Instance(), true, tell), nullptr, true);

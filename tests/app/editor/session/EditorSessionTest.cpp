@@ -1,5 +1,6 @@
 #include <malloc.h>
 #include <sys/resource.h>
+#include <unistd.h>
 #include <csignal>
 
 #include "app/editor/OpenEditor.h"
@@ -185,6 +186,21 @@ TEST_F(EditorSession, AFailedSaveIsToldAndLosesNothing) {
     driver.Seconds(3);
     EXPECT_EQ(ScreenName(), "HomeAppScreen");
     EXPECT_EQ(SavedHeight(), 2);
+}
+
+TEST_F(EditorSession, OneIsToldWhichFolderIsWriteProtected) {
+    Open(PlanOfRooms());
+    SetHeight(2);
+    MakeFolder(ProjectStorage::MyProjectsPath());
+    std::filesystem::permissions(folder.Get(), std::filesystem::perms(0755));
+    std::filesystem::permissions(ProjectStorage::MyProjectsPath(), std::filesystem::perms(0555));
+    const uid_t user = geteuid();
+    if (user == 0) ASSERT_EQ(seteuid(65534), 0);  // nothing is write-protected for the administrator
+    App::NavigateBack();
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("is write-protected"));
+    if (user == 0) ASSERT_EQ(seteuid(user), 0);
+    std::filesystem::permissions(ProjectStorage::MyProjectsPath(), std::filesystem::perms(0755));
 }
 
 TEST_F(EditorSession, OnAFullDiskOneIsToldAtOnceAndCanLeave) {
