@@ -97,14 +97,16 @@ TEST_F(Downloads, OnlyWhatIsAPictureStaysInTheCache) {
 
 TEST_F(Downloads, AProjectsPicturesComeFromTheWebAndNeverFromThisMachine) {
     WriteFile(folder_ / "private.png", picture_);
-    ImagesApi::Names names{"known.jpg", "known.jpg", Url("direct?0.5"), "file://" + (folder_ / "private.png").string()};
+    ImagesApi::Names names{"known.jpg", "known.jpg", Url("direct?0.5"), Url("page"),  // one to log in, say
+                           "file://" + (folder_ / "private.png").string()};
     for (int i = 0; i < 44; i++) names.push_back(Concat(i, ".jpg"));
     std::set<std::string> paths;
     const auto fetching = StartRoutine(
         ServerApi::Host(), ImagesApi::DownloadCustomImages(names, true, true, [&](auto& path) { paths.insert(path); }));
-    EXPECT_EQ(ImagesApi::AllLoadingImagesCount(), 1);
+    EXPECT_EQ(ImagesApi::AllLoadingImagesCount(), 2);
     ASSERT_TRUE(driver_->WaitFor([&] { return !fetching.IsRunning(); }));
     EXPECT_EQ(paths, (std::set<std::string>{"[custom]known.jpg", "[custom]" + Url("direct?0.5")}));
+    EXPECT_FALSE(CacheProvider::Exists(CustomImages::PathOf(Url("page"))));
     EXPECT_EQ(questions_, (std::vector<size_t>{20, 20, 5}));
     EXPECT_EQ(ImagesApi::AllLoadingImagesCount(), 0);
 }

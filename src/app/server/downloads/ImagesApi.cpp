@@ -16,6 +16,7 @@
 #include "document/storage/CustomImages.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/resources/Pictures.h"
 
 namespace app {
 
@@ -98,7 +99,9 @@ Routine ImagesApi::DownloadCustomImages(Names names, bool fromOpen, bool permane
         const std::string path = CustomImages::PathOf(name);
         DownloadManager::Download(url, [=, shares = std::pair(own, opening.lock())](const Ref<WebRequest>& request) {
             if (ErrorHelper::ProcessWebError(*request, "Unable to download image", {404})) return;
-            if (request->Answer().empty() || !CacheProvider::SaveItem(path, request->Answer(), permanent)) return;
+            // Whatever stands between here and the server may answer with a page of its own.
+            if (Pictures::SizeOf(request->Answer()).x <= 0) return ErrorHelper::LogError("A server sent no picture");
+            if (!CacheProvider::SaveItem(path, request->Answer(), permanent)) return;
             if (callback) callback(path);
         });
     };
