@@ -155,7 +155,7 @@ TEST(Backend, NoUploadOrDeletionTakesAwayANewerChange) {
     EXPECT_EQ(document(id), "fourth");
 }
 
-// The clock was set back by an hour.
+// The clock was set back by an hour, or two saves lie within one second.
 TEST(Backend, AnUploadThatComesFromTheStoredVersionIsLaterThanIt) {
     TestBackend backend;
     const std::string token = backend.SignIn("Ada");
@@ -171,6 +171,8 @@ TEST(Backend, AnUploadThatComesFromTheStoredVersionIsLaterThanIt) {
     const std::string id = upload("", "first", {{"updated", "03/07/2021 14:05:09"}});
     upload(id, "second", {{"updated", "03/07/2021 13:05:09"}, {"basedOn", "03/07/2021 14:05:09"}});
     EXPECT_EQ(stored(id), "1 2021-03-07T14:05:10Z second");
+    upload(id, "third", {{"updated", "03/07/2021 14:05:10"}, {"basedOn", "03/07/2021 14:05:10"}});
+    EXPECT_EQ(stored(id), "1 2021-03-07T14:05:11Z third");
 
     const std::string other =
         upload(id, "other", {{"updated", "03/08/2021 00:00:00"}, {"basedOn", "03/07/2021 14:05:09"}});

@@ -1,5 +1,6 @@
 #include "app/shell/App.h"
 
+#include <algorithm>
 #include <map>
 
 #include "app/server/account/AccountHooks.h"
@@ -15,17 +16,21 @@
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
+#include "document/core/DateTimeHelper.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/I18n.h"
 #include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
 #include "document/model/Project.h"
 #include "document/storage/AutosaveStorage.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/base/Regex.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Image.h"
+#include "engine/canvas/TextMarkup.h"
 
 namespace app {
 
@@ -39,6 +44,7 @@ struct State {
     std::vector<Parameters> back;  // for each step forward, what restores the screen that was left
     bool isNavigating = false;
     WeakRef<AppScreen> screen;
+    WeakRef<Project> offered;  // for recovery; it lives until the answer has been carried out
     AppSessionInfo session;
 };
 
@@ -77,6 +83,7 @@ Routine WaitingUntilReady(std::function<bool()> isReady, std::function<void()> c
 void OfferRecovery() {
     const Ref<Project> copy = AutosaveStorage::Open();
     if (!copy) return;
+    Now().offered = copy;
     DialogParameters question;
     question.title = "#RecoverProject";
     question.activeButton = 1;
@@ -94,6 +101,11 @@ void OfferRecovery() {
             App::Navigate("/HomeAppScreen/EditorAppScreen", parameters);
         });
     })};
+    question.Translate(false);
+    // Several may wait.
+    const int64_t saved = LastWriteTicks(Path(copy->directoryPath) / ProjectStorage::ProjectFileName);
+    question.text =
+        Concat(I18n::Drawn(Literal(copy->title)), "\n", DateTimeHelper::GetRelativeDate(Clock::ToLocal(saved)));
     MessageBoxCanvas::Show(std::move(question), true);
 }
 
@@ -110,6 +122,13 @@ bool IsReady(float idleTime) {
 }  // namespace
 
 std::string App::RootPath() { return AppSettingsController::BackendUrl() + "/" + Settings::AppId() + "/"; }
+
+bool App::Holds(const std::string& projectFolder) {
+    const auto isIt = [&](const Project* project) { return project && project->directoryPath == projectFolder; };
+    return isIt(Now().offered.Get()) || std::ranges::any_of(Now().back, [&](const Parameters& left) {
+               return isIt(GetValue<Ref<Project>>(left, "projectInfo").Get());
+           });
+}
 
 AppSessionInfo& App::Session() { return Now().session; }
 const std::string& App::Path() { return Now().path; }

@@ -47,6 +47,10 @@ public:
     static void NavigateReset();
     static void Quit();
 
+    // It comes back by the way back, or is offered for recovery, as it was when it was left: in the meantime nothing
+    // else may take its place in that folder.
+    static bool Holds(const std::string& projectFolder);
+
     static AppSessionInfo& Session();
     static const std::string& Path();
     static bool IsNavigating();

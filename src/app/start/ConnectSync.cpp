@@ -17,6 +17,7 @@ namespace app {
 namespace {
 
 bool IsOpen(const std::string& folder) {
+    if (App::Holds(folder)) return true;
     if (const ProjectController* session = ProjectController::Instance())
         return session->project->directoryPath == folder;
     return dynamic_cast<EditorAppScreen*>(App::CurrentScreen());  // it is being opened, whichever it is

@@ -5,6 +5,7 @@
 #include "app/server/api/ServerTime.h"
 #include "app/server/sync/ProjectsSyncApi.h"
 #include "app/server/sync/SyncLedger.h"
+#include "app/shell/Main.h"
 #include "app/sync/Synced.h"
 #include "document/model/Project.h"
 
@@ -119,6 +120,65 @@ TEST_F(SyncTest, TheOpenProjectIsLeftAlone) {
     DeleteElsewhere();
     EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
     EXPECT_EQ(OnDevice(), "Loft:first");
+}
+
+// The side menu, or a question, keeps the project as it was; the sync goes on meanwhile.
+TEST_F(SyncTest, AProjectThatCanComeBackIsNotReplacedUnseen) {
+    const auto change = [&] {
+        ASSERT_TRUE(driver_->WaitFor([] { return ProjectController::Instance() && !App::IsNavigating(); }));
+        driver_->Seconds(1);
+        ProjectController& session = *ProjectController::Instance();
+        session.History().OpenTransaction();
+        session.project->building->Levels()[0]->Walls()[0]->SetHeight(2);
+        session.History().CommitTransaction();
+        PassSeconds(10);
+    };
+    const auto leave = [&] {
+        App::Navigate(App::HomePage);
+        ASSERT_TRUE(driver_->WaitFor([] { return !ProjectController::Instance() && !App::IsNavigating(); }));
+    };
+    // What the editor saves has no mark.
+    OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(Storage().Projects()[0]));
+    ASSERT_TRUE(driver_->WaitFor([] { return ProjectController::Instance() && !App::IsNavigating(); }));
+    App::Navigate("HomeAppScreen?ScreenView=MyPhotosView");
+    ASSERT_TRUE(driver_->WaitFor([] { return !ProjectController::Instance() && !App::IsNavigating(); }));
+    SaveElsewhere("theirs");
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    App::NavigateBack();
+    change(), leave();
+    ExpectOnBothSides("Loft 1:? Loft:theirs");
+
+    OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(Storage().LookupProjectDataByTitle("Loft")));
+    change();
+    Main::Instance()->Pause();
+    Start(backend_.Url());  // it was killed
+    driver_->Seconds(1);
+    ASSERT_TRUE(driver_->Shows("Loft")) << "which project it is about";
+    id_ = Storage().LookupProjectDataByTitle("Loft")->remoteId;
+    SaveElsewhere("theirs again");
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    ASSERT_TRUE(driver_->Tap("Recover"));
+    change(), leave();
+    ExpectOnBothSides("Loft 1:? Loft 2:? Loft:theirs again");
+}
+
+TEST_F(SyncTest, AProjectWhoseFileIsGoneComesBackFromTheBackend) {
+    const auto loft = Storage().Projects()[0];
+    WriteFile(loft->GetScreenshotPath(), "a picture");
+    DeleteFileOrFolder(loft->GetProjectPath());
+    Start(backend_.Url());
+    ExpectOnBothSides("Loft:first");
+}
+
+TEST_F(SyncTest, AClockThatWasSetBackCostsNothing) {
+    PassSeconds(-3600);
+    Save("Loft", "second");
+    MyProjectsStorage::ProjectSaved(Storage().Projects()[0]);
+    ExpectOnBothSides("Loft:second");
+    SaveHere("third");
+    ExpectOnBothSides("Loft:third");
+    Storage().Delete(Storage().Projects()[0], false);
+    ExpectOnBothSides("");
 }
 
 TEST_F(SyncTest, WhatHappensWhileTheBackendIsAwayFollowsLater) {

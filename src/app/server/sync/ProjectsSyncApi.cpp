@@ -78,6 +78,14 @@ bool HasChangedElsewhere(const ProjectData& record, int64_t serverTime) {
     return sent && serverTime > *sent && serverTime != ServerTime::Whole(record.updated);
 }
 
+// A clock that was set back, or two saves within a second, would make a change look older than what it comes from.
+void MakeLaterThanSent(ProjectData& record) {
+    const auto sent = SyncLedger::VersionOf(record.remoteId);
+    if (!sent || ServerTime::Whole(record.updated) > ServerTime::Whole(*sent)) return;
+    record.updated = *sent + Clock::kTicksPerSecond;
+    if (FileExists(record.GetMetadataPath())) ProjectStorage::SaveMetadata(record);
+}
+
 void DeleteForGood(const Ref<ProjectData>& record) {
     Storage().DeleteProjectData(record, true);
     SyncLedger::Forget(record->remoteId);
@@ -302,6 +310,7 @@ Routine ProjectsSyncApi::ProjectRemoved(Ref<ProjectData> record, Done callback) 
     // The marker's time decides against a change made elsewhere, also after a restart.
     record->updated = Clock::UtcNow();
     if (FileExists(record->GetMetadataPath())) ProjectStorage::SaveMetadata(*record);
+    MakeLaterThanSent(*record);
     if (StaysOnline(*record)) co_return Tell(callback, true);
     bool success = false;
     co_await ProcessProjectChange(record, [&](bool isSent) { success = isSent; });
@@ -321,6 +330,7 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
     while (UnderWay::From(folder)) co_await EndOfFrame();
     record = current();
     if (record->isDeleted && record->remoteId.empty()) co_return Tell(callback, true);
+    MakeLaterThanSent(*record);
 
     // The upload works on a copy: the listed record never looks like a photo, and may change meanwhile.
     const auto sent = Make<ProjectData>();
