@@ -114,6 +114,20 @@ TEST_F(OwnLists, APortfolioIsForAnybodyAndTheOwnOneFollowsTheSignIn) {
     EXPECT_EQ(Holds(unreached), "one two");
 }
 
+TEST_F(OwnLists, HeartsAreThoseOfWhoLooks) {
+    const std::string id = people_.Publish(ada_, "one");
+    people_.backend.Ask("POST", "/projects/" + id + "/like/", {}, ada_.token);
+    const auto list = Show(Make<OnlineProjectList>(std::vector{id}));
+    ASSERT_EQ(Holds(list), "one");
+    const auto card = CardOf(list, id);
+    const auto isLiked = [&] { return card->OnlineData()->Liked(); };
+    EXPECT_FALSE(isLiked());
+    SignIn();
+    EXPECT_TRUE(driver_->WaitFor(isLiked));
+    UserProfile::SignOut();
+    EXPECT_TRUE(driver_->WaitFor([&] { return !isLiked(); }));
+}
+
 TEST_F(OwnLists, ADesignGetsAnotherKindOfRoomOnlyFromItsOwnerAndOnlyWhenTheServerHasIt) {
     const std::string id = people_.Publish(ada_, "one");
     const auto list = Show(Make<OnlineProjectList>(std::vector{id}));

@@ -2,6 +2,7 @@
 
 #include "app/server/OnlineApplication.h"
 #include "app/server/account/AccountApi.h"
+#include "app/server/assets/AssetInfoStorage.h"
 #include "document/core/Device.h"
 #include "document/core/TextureUtils.h"
 #include "engine/base/Text.h"
@@ -100,6 +101,30 @@ TEST_F(TheProfile, PointsFillOneLevelAtATime) {
         EXPECT_EQ(std::pair(Profile().skillLevel, Profile().skills), std::pair(newLevel, newSkills));
     }
     EXPECT_EQ(App::Session().skillsCount, 416);
+}
+
+TEST_F(TheProfile, PointsForWhatWasDoneBeforeThereWereAnyAreGivenOnce) {
+    Settings::AddedFurnitureCount.Set(10);
+    Start({});
+    ASSERT_TRUE(driver_->WaitFor([] { return Profile().skills > 0; }));
+    UserProfile::SignOut();
+    Start({});
+    driver_->Seconds(1);
+    EXPECT_EQ(Profile().skills, 0) << "the next person would have them";
+}
+
+TEST_F(TheProfile, AModelThatOnlyThisDeviceKnowsBelongsToWhoMadeIt) {
+    const auto hasModel = [](const char* account) {
+        Profile().SetServerUserId(account);
+        Profile().UpdateModels(Json::array(), false);
+        return bool(Profile().assets.Get("temp1"));
+    };
+    PretendSignedIn();
+    Profile().SetServerUserId("ada");
+    ASSERT_TRUE(AssetInfoStorage::Save("temp1", true, Make<AssetMetaInfo>()));
+    EXPECT_TRUE(hasModel("ada"));
+    EXPECT_FALSE(hasModel("bob"));
+    EXPECT_TRUE(hasModel("ada"));
 }
 
 TEST_F(TheProfile, RankingsAreRefreshedFromTheSecondLevelOn) {

@@ -73,6 +73,27 @@ TEST_F(SigningIn, ByTheDialogWithEachProviderAndStaysAcrossARestart) {
     }
 }
 
+TEST_F(SigningIn, ByAnotherProviderLeavesTheFirstAccountBehindFirst) {
+    const Headers json = {{"Content-Type", "application/json"}};
+    const auto profileOf = [&](const std::string& name, const std::string& body) {
+        Headers headers = json;
+        headers["Authorization"] = "Bearer " + backend_.SignIn(name);
+        return ParseJson(backend_.Send("POST", "/accounts/", body, headers).body);
+    };
+    profileOf("Bob", R"({"about":"I am Bob"})");
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    Profile().SetAboutText("I am Ada");
+    Profile().AddToFavorites("0123456789abcdef01234567");
+    SignInDialogController::SignIn(SignInType::Facebook, nullptr);
+    Native::LinkActivated.Raise(Return("Bob"));
+    ASSERT_TRUE(driver_->WaitFor([] { return Profile().aboutText == "I am Bob"; }));
+    Settle();
+    EXPECT_EQ(Profile().favorites, "");
+    EXPECT_EQ(JsonText(profileOf("Bob", "{}"), "about"), "I am Bob");
+    const Json ada = profileOf("Ada", "{}");
+    EXPECT_EQ(JsonText(ada, "about") + JsonText(ada, "favourites"), "I am Ada0123456789abcdef01234567");
+}
+
 TEST_F(SigningIn, WithAppleWhereTheBuildOffersIt) {
     ServerAddresses::Current().hasAppleSignIn = true;
     SignInDialogController::CheckAuthorised(nullptr);

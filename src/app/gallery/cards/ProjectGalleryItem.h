@@ -69,6 +69,8 @@ public:
     void Refresh();
     // With its picture, while it has a cell.
     void Reload();
+    // Those of a newer record.
+    void TakeLikes(const OnlineProjectData& newer);
     // Puts the menu's button into the header.
     void InitHeaderRightToolbar(const Ref<ProjectList>& projectList);
 

@@ -91,6 +91,13 @@ void ProjectGalleryItem::RefreshLikeButtons() {
     OnClick(Part("LikeButtonText"), *this, [this] { LikeButtonAction(IsMine(), false); });
 }
 
+void ProjectGalleryItem::TakeLikes(const OnlineProjectData& newer) {
+    const Ref<OnlineProjectData> record = OnlineData();
+    if (!record) return;
+    record->SetLiked(newer.Liked()), record->SetLikesCount(newer.LikesCount());
+    UpdateLikeButton();
+}
+
 void ProjectGalleryItem::UpdateLikeButton() {
     const Ref<OnlineProjectData> record = OnlineData();
     const bool liked = record && record->Liked();

@@ -94,10 +94,26 @@ void OnlineProjectList::ResetGallery() {
 }
 
 void OnlineProjectList::OnUserIdChanged() {
-    if (!refreshOnUserIdChanged) return;
+    if (!refreshOnUserIdChanged) return RefreshLikes();
     StartRoutine(*this, WaitUntilLoad([this](LoadStatusTypes) {
         if (!IsDisposed()) RestartGallery();
     }));
+}
+
+void OnlineProjectList::RefreshLikes() {
+    const auto take = [list = WeakRef(this)](const OnlineProjectsStorage::Page& page) {
+        if (!list) return;
+        for (const auto& record : page.records)
+            for (const auto& item : list->items_)
+                if (const auto card = item.As<ProjectGalleryItem>(); card && card->Record()->Id() == record->id)
+                    card->TakeLikes(*record);
+    };
+    for (size_t first = 0; first < items_.size(); first += ProjectsPerPage) {
+        Ids ids;
+        for (size_t i = first; i < std::min(first + ProjectsPerPage, items_.size()); i++) ids.push_back(items_[i]->id);
+        OnlineProjectsStorage::GetProjectsAsync(
+            ServerApi::GetProjectListUrlById(Join(ids, ",")), take, [](const std::string&) {}, true);
+    }
 }
 
 Routine OnlineProjectList::WaitUntilLoad(std::function<void(LoadStatusTypes)> action) {

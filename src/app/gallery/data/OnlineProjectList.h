@@ -82,6 +82,8 @@ protected:
 
 private:
     void LoadPage(const std::optional<Ids>& ids, bool isFirst);
+    // Somebody else looks at the same cards.
+    void RefreshLikes();
     // Whether there was a new one.
     bool AddCards(const OnlineProjectsStorage::Page& page);
     Ref<ProjectGalleryItem> CreateGalleryItem(Ref<OnlineProjectData> record);

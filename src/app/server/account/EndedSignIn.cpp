@@ -48,6 +48,8 @@ bool EndedSignIn::IsShownBy(const WebRequest& request) {
                                          : sent->second == "Bearer " + UserProfile::UserToken();
 }
 
+bool EndedSignIn::IsTold() { return Last().at > 0 && Last().token == UserProfile::UserToken(); }
+
 void EndedSignIn::Tell() {
     if (Last().token == UserProfile::UserToken() && Frame::Now() - Last().at <= Connection::kQuietSeconds) return;
     Last() = {UserProfile::UserToken(), Frame::Now()};

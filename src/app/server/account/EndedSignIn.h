@@ -12,6 +12,8 @@ class EndedSignIn {
 public:
     // By a finished request to one of our own hosts.
     static bool IsShownBy(const engine::WebRequest& request);
+    // The present token is such a one.
+    static bool IsTold();
     // Once for a token, however many calls fail; again when it is still in use after Connection::kQuietSeconds.
     static void Tell();
     // As at a start.

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "app/server/account/BrowserWait.h"
+#include "app/server/account/EndedSignIn.h"
 #include "app/server/account/SignInCommand.h"
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/ServerAddresses.h"
@@ -41,6 +42,15 @@ bool UseUpMark(const std::string& viewName, const std::string& mark) {
 
 std::string ValueOf(const SignInProvider::Values& values, const std::string& name) {
     return values.contains(name) ? values.at(name) : "";
+}
+
+// What belongs to one account doesn't go into the next. Where the backend has lost the account, all that is left of it
+// is here, and goes on.
+Routine LeavingFormerAccount() {
+    if (!UserProfile::Current().IsAuthenticated() || EndedSignIn::IsTold()) co_return;
+    const auto isOut = std::make_shared<bool>();
+    UserProfile::SignOut([isOut](bool) { *isOut = true; });
+    while (!*isOut) co_await NextFrame();
 }
 
 std::string HostOrStandIn(const std::string& host) {
@@ -108,15 +118,16 @@ void SignInProvider::ProcessManualLogin(const Values& viewParams) const {
 }
 
 Routine SignInProvider::RefreshMe(std::string grant, Values viewParams, Done callback) const {
-    const auto take = [&](const Json& me) {
-        // An answer that names nobody leaves the profile as it is.
-        const bool isThere = !JsonText(me, "id").empty();
-        if (!isThere) NotificationBox::Show("#SignInFailed", true);
-        callback(isThere && Take(me, grant, UserProfile::Current()));
-    };
+    Json me;
     const std::string url = MeUrl(grant, viewParams);
-    if (ServerAddresses::IsSafeForSecrets(url)) co_await ServerApi::SendFormRequest(url, take, {}, true);
-    else take(nullptr);
+    if (ServerAddresses::IsSafeForSecrets(url))
+        co_await ServerApi::SendFormRequest(
+            url, [&](const Json& answer) { me = answer; }, {}, true);
+    // An answer that names nobody leaves the profile as it is.
+    const bool isThere = !JsonText(me, "id").empty();
+    if (isThere) co_await LeavingFormerAccount();
+    else NotificationBox::Show("#SignInFailed", true);
+    callback(isThere && Take(me, grant, UserProfile::Current()));
 }
 
 // ---- Facebook ----------------------------------------------------------------------------------------------------

@@ -28,9 +28,9 @@ void UserProfile::AddSkills(int skillAmount, bool showPopup) {
     SaveSkillsChanges();
 }
 
-// For what was done before there were points.
+// For what was done before there were points. Who signs out leaves none behind, and the next person gets none.
 void UserProfile::AddSkillsDefaults() {
-    if (skills != 0 || skillLevel != 1) return;
+    if (Settings::HasKey("Skills") || skillLevel != 1) return;
     AddSkills(SkillValues::SkillPerFurniture * Settings::AddedFurnitureCount(), false);
     AddSkills(SkillValues::SkillPerPhoto * Settings::RenderedProjectCount(), false);
 }

@@ -25,16 +25,33 @@ std::map<std::string, Ref<AssetMetaInfo>>& AssetCache() {
     return *cache;
 }
 
+// Each account has a list of its own, and so has who isn't signed in.
+std::string TemporaryKey() {
+    const UserProfile& profile = UserProfile::Current();
+    const bool hasAccount = profile.IsAuthenticated() && !profile.ServerUserId().empty();
+    return hasAccount ? Concat(kTemporaryIds, "-", profile.ServerUserId()) : kTemporaryIds;
+}
+
 std::vector<std::string> TemporaryIds() {
-    return Split(CacheProvider::Exists(kTemporaryIds) ? CacheProvider::GetItem(kTemporaryIds).value_or("") : "", ",",
-                 false);
+    const std::string key = TemporaryKey();
+    const auto read = [](const std::string& list) {
+        return Split(CacheProvider::Exists(list) ? CacheProvider::GetItem(list).value_or("") : "", ",", false);
+    };
+    std::vector<std::string> ids = read(key);
+    if (key == kTemporaryIds) return ids;
+    // What was made before the sign-in is theirs.
+    if (const auto before = read(kTemporaryIds); !before.empty()) {
+        ids.insert(ids.end(), before.begin(), before.end());
+        if (CacheProvider::SaveItem(key, Join(ids, ","), true)) CacheProvider::RemoveItem(kTemporaryIds);
+    }
+    return ids;
 }
 
 bool ListTemporary(const std::string& id, bool isListed) {
     auto ids = TemporaryIds();
     std::erase(ids, id);
     if (isListed) ids.push_back(id);
-    return CacheProvider::SaveItem(kTemporaryIds, Join(ids, ","), true);
+    return CacheProvider::SaveItem(TemporaryKey(), Join(ids, ","), true);
 }
 
 std::string ToJson(const AssetMetaInfo& info) {
