@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/editor/catalog_ui/DownloadDialogController.h"
+#include "app/editor/catalog_ui/MissingParts.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/session/RoomBuilder.h"
 #include "app/gallery/data/OnlineProjectData.h"
@@ -11,8 +11,6 @@
 #include "app/gallery/screens/StartFromDesign.h"
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/ServerApi.h"
-#include "app/server/assets/UserAssetEntityStorage.h"
-#include "app/server/downloads/ImagesApi.h"
 #include "app/server/sync/ProjectsSyncApi.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
@@ -32,7 +30,6 @@
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "document/model/Project.h"
-#include "document/storage/CustomImages.h"
 #include "document/storage/NewProjectsStorage.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
@@ -61,22 +58,6 @@ private:
         RunAsync([type = type.type] { NavigateCreateProject::StartCreateProject(type); });  // when its sheet closes
     }
 };
-// The models and pictures that a document names and that aren't on this device. A slow backend doesn't keep the person
-// from their project: a picture that comes later appears then, a model at the next opening.
-Routine FetchingWhatIsMissing(std::string xml) {
-    constexpr double kPatienceSeconds = 8;
-    const auto fetch = [](std::string xml) -> Routine {
-        co_await UserAssetEntityStorage::DownloadUserAssets(UserAssetEntityStorage::FindUserAssets(xml), true, true);
-        if (ServerApi::HasBackend())
-            co_await ImagesApi::DownloadCustomImages(CustomImages::FindCustomImages(xml), true, true);
-    };
-    const RunningRoutine fetching = StartRoutine(ServerApi::Host(), fetch(std::move(xml)));
-    if (!ServerApi::HasBackend()) co_return;  // the cache has given what it has
-    co_await DownloadDialogController::ProcessDownloading(
-        &Canvas::PopupLayer().Owner(), "ImagesLoadedTime",
-        [&] { return fetching.IsRunning() ? std::max(1, ImagesApi::AllLoadingImagesCount()) : 0; },
-        [until = Clock::Steady() + kPatienceSeconds] { return Clock::Steady() > until; });
-}
 
 // Photos that were deleted here, and that the server has too.
 struct ServerDeletion {
@@ -143,7 +124,7 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
     co_await NextFrame();
     const std::string path = record->GetProjectPath();
     const WeakRef<AppScreen> screen = App::CurrentScreen();
-    co_await FetchingWhatIsMissing(ReadFile(path).value_or(""));
+    co_await FetchMissingParts(ReadFile(path).value_or(""), true);
     if (screen.Get() != App::CurrentScreen() || App::IsNavigating()) co_return BigLoadingImage::Hide();
     // As it is now: a sync may have been at it.
     if (const auto listed = MyProjectsStorage::Instance().LookupProjectData(record->directoryPath)) record = listed;

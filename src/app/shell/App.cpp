@@ -7,6 +7,7 @@
 #include "app/server/api/ServerApi.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/FirstSteps.h"
+#include "app/shell/LateAnswer.h"
 #include "app/shell/Main.h"
 #include "app/ui/popups/Background.h"
 #include "app/ui/popups/BigLoadingImage.h"
@@ -53,8 +54,13 @@ State& Now() {
     return *state;
 }
 
-std::map<std::string, AppScreen* (*)(SceneObject&), std::less<>>& Screens() {
-    static auto* screens = new std::map<std::string, AppScreen* (*)(SceneObject&), std::less<>>();
+struct ScreenClass {
+    AppScreen* (*make)(SceneObject& host);
+    bool opensByLink;
+};
+
+std::map<std::string, ScreenClass, std::less<>>& Screens() {
+    static auto* screens = new std::map<std::string, ScreenClass, std::less<>>();
     return *screens;
 }
 
@@ -110,8 +116,10 @@ void OfferRecovery() {
 }
 
 void OpenProfile(const std::string& userId) {
-    ServerApi::GetUserFullData(userId, [](Ref<UserInfo> user) {
-        App::CheckIsReadyForNavigate([user] { user ? AccountHooks::OpenProfile(user) : App::NavigateHomePage(); });
+    const auto answer = LateAnswer::Await();
+    ServerApi::GetUserFullData(userId, [answer](Ref<UserInfo> user) {
+        if (user) answer->Open([user] { AccountHooks::OpenProfile(user); });
+        else if (answer->Take()) ShowError("#ErrorNavigating404");
     });
 }
 
@@ -135,7 +143,9 @@ const std::string& App::Path() { return Now().path; }
 bool App::IsNavigating() { return Now().isNavigating; }
 AppScreen* App::CurrentScreen() { return Now().screen.Get(); }
 
-void App::Register(std::string name, Factory factory) { Screens()[std::move(name)] = factory; }
+void App::Register(std::string name, Factory factory, bool opensByLink) {
+    Screens()[std::move(name)] = {factory, opensByLink};
+}
 
 void App::Reset() {
     Now().host->Destroy();
@@ -202,12 +212,14 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
     if (path == "/") path = HomePage;
     const std::string source = path;
     const bool isRoot = IsRootPath(path);
+    bool isLink = false;
     for (const std::string& prefix : {RootPath(), std::string(NativeRootPath)})
-        if (path.starts_with(prefix)) path = "/" + path.substr(prefix.size());
+        if (path.starts_with(prefix)) path = "/" + path.substr(prefix.size()), isLink = true;
     if (path.starts_with("/profile/"))
         return OpenProfile(GetText(ParseParametersString("id=" + Replaced(path.substr(9), "?", "&")), "id"));
     if (path.starts_with("/project/"))
         path = "/HomeAppScreen/DetailsAppScreen?id=" + Replaced(path.substr(9), "?", "&");
+    else if (isLink && !path.starts_with(HomePage)) path = HomePage + path;
     if (!isRoot) path = Now().path + "/" + path;
 
     const std::string segment = path.substr(LastSeparator(path) + 1);
@@ -218,18 +230,18 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
         for (const auto& [key, value] : *customParams) parameters->insert_or_assign(key, value);
 
     if (name == "invite") return NavigateHomePage();
-    if (const std::string id = GetText(parameters, "id");
-        name == "EditorAppScreen" && !id.empty() && !parameters->contains("projectInfo")) {
-        if (!CurrentScreen()) Open(HomePage, nullptr, false);  // something to come back to
-        return OpenOnlineProject(id);
-    }
-    if (name == "DetailsAppScreen" && !parameters->contains("command")) return FindDetails(source, parameters, isBack);
-    if (!Screens().contains(name) || (name == "EditorAppScreen" && !parameters->contains("projectInfo"))) {
+    const auto project = parameters->find("projectInfo");  // not a text, as a link would have it
+    const bool needsProject =
+        name == "EditorAppScreen" && (project == parameters->end() || project->second.type() != typeid(Ref<Project>));
+    if (const std::string id = GetText(parameters, "id"); needsProject && !id.empty()) return OpenOnlineProject(id);
+    if (name == "DetailsAppScreen" && !GetValue<Ref<Object>>(parameters, "command"))
+        return FindDetails(source, parameters, isBack);
+    if (!Screens().contains(name) || needsProject || (isLink && !Screens()[name].opensByLink)) {
         const Regex queries("\\?[^/]*");  // may hold secrets
         ErrorHelper::LogError("Unable to navigate to Path: " + queries.Replace(path, "") +
                               ", sourcePath: " + queries.Replace(source, ""));
         ShowError("#ErrorNavigating404");
-        if (CurrentScreen() && path != HomePage) NavigateHomePage();
+        if (CurrentScreen() && path != HomePage && !isLink) NavigateHomePage();
         return;
     }
     if (isRoot && !isBack) {
@@ -241,19 +253,18 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
         if (view) back->insert_or_assign("ScreenView", ClassName(*view));
         Now().back.push_back(back);
     }
+    LateAnswer::Drop();
     Now().path = path;
     StartRoutine(*Now().host, DoNavigate(name, parameters));
 }
 
-// Path and way back stay as they are until the list is there. Who has gone elsewhere by then stays there.
+// Path and way back stay as they are until the list is there.
 void App::FindDetails(const std::string& path, const Parameters& parameters, bool isBack) {
-    CreateProjectCommand(parameters, [=, from = Now().path](const Ref<Object>& list, const std::string& error) {
-        const auto goOn = [=] {
-            if (list && (IsRootPath(path) || Now().path == from)) return Open(path, parameters, isBack);
-            PleaseWaitPopup::End();
-            if (!list) ShowError(error.empty() ? "#ErrorUnableToOpenPhoto" : error);
-        };
-        StartRoutine(RoutineHost(), WaitingUntilReady([] { return !IsNavigating(); }, goOn));
+    PleaseWaitPopup::End();  // who asked for the screen may have begun it
+    const auto answer = LateAnswer::Await();
+    CreateProjectCommand(parameters, [=](const Ref<Object>& list, const std::string& error) {
+        if (list) answer->Open([=] { Open(path, parameters, isBack); });
+        else if (answer->Take()) ShowError(error.empty() ? "#ErrorUnableToOpenPhoto" : error);
     });
 }
 
@@ -289,7 +300,7 @@ Routine App::DoNavigate(std::string name, Parameters parameters) {
     }
 
     AppScreen* screen = nullptr;
-    if (!Guarded(name, [&] { screen = Screens().find(name)->second(Main::Instance()->Owner()); })) {
+    if (!Guarded(name, [&] { screen = Screens()[name].make(Main::Instance()->Owner()); })) {
         ForceNavigateBack();
         co_return;
     }

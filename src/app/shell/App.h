@@ -23,7 +23,7 @@ struct AppSessionInfo {
 
 // Moves the person between screens. A screen has a path like "/HomeAppScreen/EditorAppScreen?room=3": names of screen
 // classes, each with an optional query. The last one is shown; those before it are the way back. Paths that begin with
-// "/" start anew, others are appended to the present one.
+// "/" start anew, others are appended to the present one. Behind what a link names lies the home screen.
 class App {
 public:
     static constexpr float AnimationTime = 0.15f;
@@ -76,10 +76,11 @@ public:
     static Routine Start();
 
     // ---- For those who build screens ----
-    // Once at start-up, for each class that a path may name.
+    // Once at start-up, for each class that a path may name. Any web page can offer a link.
     template <class Screen>
-    static void RegisterScreen() {
-        Register(ClassName<Screen>(), [](SceneObject& host) -> AppScreen* { return host.Add<Screen>(); });
+    static void RegisterScreen(bool opensByLink = true) {
+        Register(
+            ClassName<Screen>(), [](SceneObject& host) -> AppScreen* { return host.Add<Screen>(); }, opensByLink);
     }
     // Saves the open project when it needs it, then goes on. Filled by the editor's session.
     static inline auto& CheckModified =
@@ -98,7 +99,7 @@ public:
 
 private:
     using Factory = AppScreen* (*)(SceneObject& host);
-    static void Register(std::string name, Factory factory);
+    static void Register(std::string name, Factory factory, bool opensByLink);
     static void Open(std::string path, const Parameters& customParams, bool isBack);
     static void FindDetails(const std::string& path, const Parameters& parameters, bool isBack);
     static Routine DoNavigate(std::string name, Parameters parameters);

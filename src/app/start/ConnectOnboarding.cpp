@@ -36,8 +36,8 @@ void RestartRoomWizard() {
 }  // namespace
 
 void ConnectOnboarding(bool withFirstSteps) {
-    App::RegisterScreen<OnboardingAppScreen>();
-    App::RegisterScreen<OnboardingPrefAppScreen>();
+    App::RegisterScreen<OnboardingAppScreen>(false);
+    App::RegisterScreen<OnboardingPrefAppScreen>(false);
     AppScreen::RegisterView<RoomStylesView>();
 
     FirstSteps::Welcome.Set(Welcome::Begin);

@@ -2,6 +2,8 @@
 
 #include <curl/curl.h>
 
+#include <cmath>
+
 #include "engine/base/Files.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Numbers.h"
@@ -30,7 +32,7 @@ public:
         set(CURLOPT_FOLLOWLOCATION, long(request.followsRedirects));
         set(CURLOPT_MAXREDIRS, 10l);
         set(CURLOPT_CONNECTTIMEOUT, 30l);
-        set(CURLOPT_LOW_SPEED_LIMIT, 1l), set(CURLOPT_LOW_SPEED_TIME, 120l);
+        set(CURLOPT_LOW_SPEED_LIMIT, 1l), set(CURLOPT_LOW_SPEED_TIME, long(std::ceil(request.patience)));
         set(CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
         set(CURLOPT_ACCEPT_ENCODING, "");
         set(CURLOPT_WRITEFUNCTION, &TakeBytes), set(CURLOPT_WRITEDATA, &request);

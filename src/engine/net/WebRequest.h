@@ -34,6 +34,7 @@ public:
     bool followsRedirects = true;         // without it, a 302 is an ordinary answer
     int64_t largestAnswer = 256ll << 20;  // bytes; more is an error
     float timeout = 0;                    // seconds for the whole; 0: as long as something arrives now and then
+    float patience = 120;                 // whole seconds without a byte, after which nothing more is expected
 
     RoutineWait Send();
     void Cancel();

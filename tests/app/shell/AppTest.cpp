@@ -3,11 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "app/shell/AppScreen.h"
+#include "app/shell/LateAnswer.h"
 #include "app/shell/Main.h"
 #include "app/shell/TimersController.h"
 #include "app/start/Application.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/core/Settings.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
@@ -116,8 +118,56 @@ TEST_F(Shell, ReadsLinks) {
     EXPECT_EQ(App::ParseParametersString("a=1+2&debug=0#b=%2F&c")->size(), 3u);
     App::Navigate("marbelvine://RoomAppScreen?a=1");
     Frames(40);
-    EXPECT_EQ(App::Path(), "/RoomAppScreen?a=1");
-    EXPECT_FALSE(App::CanNavigateBack());
+    EXPECT_EQ(App::Path(), "/HomeAppScreen/RoomAppScreen?a=1");
+    EXPECT_TRUE(App::CanNavigateBack());
+}
+
+TEST_F(Shell, ALinkThatCantBeOpenedLeavesThePersonWhereTheyAre) {
+    App::Navigate("RoomAppScreen");
+    Frames(40);
+    for (const char* link : {"EditorAppScreen?projectInfo=x", "OnboardingAppScreen", "NoSuchScreen"}) {
+        App::Navigate(App::NativeRootPath + std::string(link));
+        Frames(40);
+        EXPECT_EQ(Screen(), "RoomAppScreen") << link;
+        EXPECT_TRUE(Dialog::IsShown() || NotificationBox::IsShown()) << link;
+    }
+}
+
+TEST_F(Shell, WhatAServerIsAskedForOpensOnlyForWhoStillWaits) {
+    App::ListFound answer;
+    App::CreateProjectCommand.Set([&](const Parameters&, App::ListFound found) { answer = std::move(found); });
+    // An earlier test may have left it.
+    if (const auto notice = Canvas::PopupLayer().Owner().Find("NotificationBox")) notice->Destroy();
+    int saves = 0;
+    App::CheckModified.Set([&](const std::function<void()>& then) { saves++, then(); });
+    const auto follow = [&](const std::function<void()>& meanwhile) {
+        App::Navigate("marbelvine://project/5");
+        Frames(5);
+        EXPECT_FALSE(PleaseWaitPopup::IsShown()) << "most answers are quick";
+        Frames(10);
+        EXPECT_TRUE(PleaseWaitPopup::IsShown() && Dialog::IsShownModal());
+        meanwhile();
+        saves = 0;
+        answer(nullptr, "gone");
+        Frames(40);
+        EXPECT_FALSE(PleaseWaitPopup::IsShown() || Dialog::IsShownModal());
+        return std::exchange(saves, 0);
+    };
+    follow([] { Dialog::HideAll(true); });
+    EXPECT_FALSE(NotificationBox::IsShown()) << "nobody waits for it";
+    follow([] { App::Navigate("RoomAppScreen"), Frames(40); });
+    EXPECT_FALSE(NotificationBox::IsShown());
+    EXPECT_EQ(Screen(), "RoomAppScreen");
+    follow([] {});
+    EXPECT_TRUE(NotificationBox::IsShown());
+
+    const auto late = LateAnswer::Await();
+    late->Open([] { App::Navigate("/HomeAppScreen"); });
+    Frames(40);
+    EXPECT_GE(saves, 1) << "what is open is saved first";
+    EXPECT_EQ(Screen(), "HomeAppScreen");
+    App::CheckModified.Reset();
+    App::CreateProjectCommand.Reset();
 }
 
 TEST_F(Shell, AnInvitationLeadsHomeWithoutAWord) {

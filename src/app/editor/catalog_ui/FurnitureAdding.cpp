@@ -86,8 +86,7 @@ Routine RunAddAnimation(WeakRef<ProjectController> session, TouchInfo touch, Ref
     const bool isPutDown = byAddClick || GestureSystem::TouchCount() == 0;
     session->input->DragAdded(touch, isPutDown);
     if (controller) controller->UpdateMarkers();
-    StartRoutine(*session, AnimationHelper::AnimateScaleFunc(
-                               session->selection->ActiveController().As<AbstractController>(), true));
+    StartRoutine(*session, AnimationHelper::ShowAdded(session->selection->ActiveController().As<AbstractController>()));
     co_await NextFrame();
     if (!isOpen()) co_return;
     if (isPutDown) session->input->EndAdding(touch);

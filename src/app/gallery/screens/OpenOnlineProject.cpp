@@ -1,22 +1,19 @@
 #include "app/gallery/screens/OpenOnlineProject.h"
 
-#include "app/editor/catalog_ui/DownloadDialogController.h"
+#include "app/editor/catalog_ui/MissingParts.h"
 #include "app/editor/session/RoomBuilder.h"
 #include "app/gallery/cards/ProjectGalleryItem.h"
 #include "app/gallery/data/OnlineProjectData.h"
 #include "app/gallery/data/OnlineProjectList.h"
 #include "app/server/api/ProjectsApi.h"
 #include "app/server/api/ServerApi.h"
-#include "app/server/assets/UserAssetEntityStorage.h"
-#include "app/server/downloads/ImagesApi.h"
+#include "app/shell/LateAnswer.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/ErrorHelper.h"
 #include "document/storage/Backward.h"
-#include "document/storage/CustomImages.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "document/storage/ProjectStorage.h"
-#include "engine/canvas/Canvas.h"
 
 namespace app {
 
@@ -30,11 +27,14 @@ RunningRoutine& Opening() {
 // The picture may come late; it covers the screen only while this lives, and stays unless the opening fails.
 class Cover {
 public:
-    Cover(const ProjectGalleryItem& card, bool is2D) {
+    Cover(const ProjectGalleryItem& card, bool is2D, const Ref<LateAnswer>& answer) {
         const bool isPanorama = card.IsPanoramaRender();
         card.OnlineData()->LoadFullScreenTextureAsync(
-            [isWanted = std::weak_ptr(alive_), isPanorama](const Ref<Texture>& picture) {
-                if (picture && !isWanted.expired()) BigLoadingImage::Show(picture, false, 15, isPanorama).RunToEnd();
+            [isWanted = std::weak_ptr(alive_), isPanorama,
+             answer = WeakRef<LateAnswer>(answer)](const Ref<Texture>& picture) {
+                if (!picture || isWanted.expired()) return;
+                BigLoadingImage::Show(picture, false, 15, isPanorama).RunToEnd();
+                if (answer) answer->BringToFront();
             },
             is2D, card.GetShownTexture());
     }
@@ -86,7 +86,8 @@ void OpenOnlineProject::ForceRoomType(Project& project, const std::string& roomT
 Routine OpenOnlineProject::DownloadAndOpenProject(Ref<ProjectGalleryItem> item, bool is2DViewMode, bool visitRoomMode,
                                                   std::string forceRoomType) {
     const Ref<OnlineProjectData> data = item->OnlineData();
-    Cover cover(*item, is2DViewMode);
+    const auto answer = LateAnswer::Await([] { Opening().Stop(); });
+    Cover cover(*item, is2DViewMode, answer);
     const std::string url = ServerApi::GetProjectUrl(data->RemoteId());
     const Ref<WebRequest> request = ProjectsApi::GetAsOwner(url);
     co_await request->Send();
@@ -96,10 +97,7 @@ Routine OpenOnlineProject::DownloadAndOpenProject(Ref<ProjectGalleryItem> item, 
     }
 
     const std::string xml = request->Answer();
-    co_await UserAssetEntityStorage::DownloadUserAssets(UserAssetEntityStorage::FindUserAssets(xml), true, false);
-    co_await ImagesApi::DownloadCustomImages(CustomImages::FindCustomImages(xml), true, false);
-    co_await DownloadDialogController::ProcessDownloading(&Canvas::PopupLayer().Owner(), "ImagesLoadedTime",
-                                                          ImagesApi::AllLoadingImagesCount);
+    co_await FetchMissingParts(xml, false);
     const Ref<Project> project = ProjectStorage::OpenProjectFromXml(xml, url, data->RemoteId());
     if (!project) {
         if (!ProjectStorage::IsTooNew(xml))
@@ -114,7 +112,8 @@ Routine OpenOnlineProject::DownloadAndOpenProject(Ref<ProjectGalleryItem> item, 
     project->directoryPath.clear();
     if (is2DViewMode) project->initialViewName = "Plan2DView";
     cover.stays = true;
-    RoomBuilder::BuildRoom({.furnitureProject = project, .roomType = project->roomType}, visitRoomMode);
+    answer->Open(
+        [=] { RoomBuilder::BuildRoom({.furnitureProject = project, .roomType = project->roomType}, visitRoomMode); });
 }
 
 }  // namespace app

@@ -218,6 +218,7 @@ Routine ProjectsApi::ChangeRoomType(std::string projectId, std::string roomTypes
 
 Ref<WebRequest> ProjectsApi::GetAsOwner(const std::string& url) {
     const auto request = WebRequest::Get(url);
+    request->patience = ServerApi::SecondsToAnswer;
     if (!ServerApi::HasBackend()) request->Finish(0, "", {}, "There is no server");
     else if (UserProfile::Current().IsAuthenticated()) ServerApi::SetAuthorizationHeader(*request);
     else request->url = UrlHelper::AppendQueryToUrl(url, "device=" + UriEscaped(Device::UniqueIdentifier()));

@@ -1,5 +1,7 @@
 #include "app/social/profile/UserListPopups.h"
 
+#include "app/server/account/SignInDialogController.h"
+#include "app/shell/LateAnswer.h"
 #include "app/social/api/SocialApi.h"
 #include "app/social/profile/UserListRows.h"
 #include "app/ui/GuiUtils.h"
@@ -28,20 +30,20 @@ void SocialUserPopup::UpdateSize() {
 }
 
 void LikesListPopup::Create(const Ref<document::IProjectData>& projectData) {
-    // Held by the request, so it ends with that however it ends.
-    static auto& download = *new std::weak_ptr<bool>();
-    if (const auto isDownloading = download.lock(); isDownloading && *isDownloading) return;
-    const auto isDownloading = std::make_shared<bool>(true);
-    download = isDownloading;
-
-    SocialApi::GetProjectLikes(projectData, [isDownloading](const std::optional<UserTopInfo::List>& likers) {
-        *isDownloading = false;
-        if (!likers) return;
-        UIGalleryBase::ItemList rows;
-        for (const auto& user : *likers) rows.push_back(Make<LikeListUserInfoController>(user));
-        Dialog::HideAllPopups();
-        Make<LikesListPopup>()->Open("#LikesListTitle", std::move(rows));
-    });
+    const auto ask = [projectData](bool isSignedIn) {
+        if (!isSignedIn) return;
+        const auto answer = LateAnswer::Await();
+        SocialApi::GetProjectLikes(projectData, [answer](const std::optional<UserTopInfo::List>& likers) {
+            if (!likers) return void(answer->Take());
+            answer->Open([likers = *likers] {
+                UIGalleryBase::ItemList rows;
+                for (const auto& user : likers) rows.push_back(Make<LikeListUserInfoController>(user));
+                Dialog::HideAllPopups();
+                Make<LikesListPopup>()->Open("#LikesListTitle", std::move(rows));
+            });
+        });
+    };
+    SignInDialogController::CheckAuthorised(ask);
 }
 
 void FollowerListPopup::Create(const UserTopInfo::List& users, bool isFollowers,

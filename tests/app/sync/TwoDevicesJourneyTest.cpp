@@ -1,0 +1,174 @@
+// One person with two devices, one of them with a slow clock. They draw, leave, come back, follow links and are
+// interrupted as chance has it; the sync goes on all the while. Nothing that they drew is missing at the end.
+// JOURNEY_SEED is the first seed, JOURNEYS says how many.
+
+#include <random>
+
+#include "app/editor/session/ProjectController.h"
+#include "app/home/ProjectCommands.h"
+#include "app/shell/Main.h"
+#include "app/sync/Synced.h"
+#include "app/ui/popups/Dialog.h"
+#include "document/model/Project.h"
+#include "engine/base/Numbers.h"
+
+using namespace app;
+using namespace app::synced;
+
+namespace {
+
+class TwoDevicesJourney : public OnlineApplication {
+protected:
+    struct Gadget {
+        const char* name;
+        int secondsBehind;
+    };
+    static constexpr Gadget kGadgets[] = {{"laptop", 0}, {"tablet", 3600}};
+
+    void Begin(uint32_t seed) {
+        chance_.seed(seed);
+        drawn_.clear(), story_ = Concat("JOURNEY_SEED=", seed);
+        folders_.emplace();
+        for (const Gadget& gadget : kGadgets) {
+            Take(gadget);
+            ASSERT_TRUE(SignInAs(*driver_, backend_, Concat("Ada ", seed)));
+            driver_->Seconds(1);
+        }
+        Save("Loft", "first");
+        Save("Shed", "first");
+        ASSERT_EQ(synced::Sync(*driver_), Status::Ready);
+        Form form;
+        form.Add("type", "link"), form.Add("title", "Theirs"), form.Add("project", Document("theirs"));
+        link_ = JsonText(ParseJson(backend_.Ask("POST", "/projects/", form, backend_.SignIn("Bob")).body), "_id");
+    }
+
+    // What ran before was killed, unless it had come to an end.
+    void Take(const Gadget& gadget) {
+        gadget_ = &gadget;
+        application_.reset();
+        driver_.reset();
+        driver_.emplace();
+        application_.emplace(Surroundings{
+            .folder = *folders_ / gadget.name,
+            .native = std::make_unique<RecordingNative>(),
+            .utcNow = [this, behind = gadget.secondsBehind] { return now_ - behind * Clock::kTicksPerSecond; },
+            .server = backend_.Url()});
+        Settings::OnboardingIsShowed.Set(true);
+        ASSERT_TRUE(driver_->WaitFor([] { return App::CurrentScreen() && !App::IsNavigating(); }));
+        driver_->Seconds(1);
+    }
+
+    // ---- What they do ----
+    void Open() {
+        const auto listed = Storage().GetProjects(MyProjectType::Room, {});
+        if (listed.empty()) return Synchronise();
+        OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(listed[chance_() % listed.size()]));
+        AwaitEditor();
+    }
+    void Draw() {
+        ProjectController& session = *ProjectController::Instance();
+        const std::string mark = Concat("mark", drawn_.size(), ";");
+        drawn_.push_back(mark);
+        const Ref<Room> room = session.project->building->Levels()[0]->Rooms()[0];
+        session.History().OpenTransaction();
+        room->SetRoomName(room->RoomName() + mark);
+        session.History().CommitTransaction();
+    }
+    void LookAtPhotosAndComeBack() {
+        App::Navigate("HomeAppScreen?ScreenView=MyPhotosView");
+        AwaitHome();
+        if (chance_() % 2) Synchronise();
+        App::NavigateBack();
+        AwaitEditor();
+    }
+    void FollowLink() {
+        Native::LinkActivated.Raise("marbelvine://project/" + link_);
+        if (chance_() % 2 && IsEditing()) Draw();  // quicker than the answer
+        driver_->Seconds(1);
+        EXPECT_TRUE(driver_->WaitFor([] { return !App::IsNavigating() && !Dialog::IsShownModal(); }));
+    }
+    void GoHome() {
+        App::Navigate(App::HomePage);
+        AwaitHome();
+    }
+    void Synchronise() { EXPECT_EQ(synced::Sync(*driver_), Status::Ready); }
+    void BeKilled(const Gadget& next) {
+        driver_->Seconds(17);  // what is younger may go
+        Take(next);
+        while (driver_->Find("Recover")) {
+            if (chance_() % 2) Synchronise();
+            if (chance_() % 3 == 0) return driver_->Press(Key::Escape), driver_->Seconds(1);
+            ASSERT_TRUE(driver_->Tap("Recover"));
+            AwaitEditor();
+            if (chance_() % 2) Draw();
+            GoHome();
+        }
+    }
+
+    void Act() {
+        now_ += int64_t(chance_() % 30) * Clock::kTicksPerSecond;
+        const uint32_t lot = chance_() % 12;
+        const auto note = [&](const char* what) { story_ += Concat(", ", gadget_->name, " ", what); };
+        if (lot == 0) note("killed"), BeKilled(*gadget_);
+        else if (lot == 1) note("changed"), BeKilled(kGadgets[gadget_ == &kGadgets[0]]);
+        else if (lot == 2) note("link"), FollowLink();
+        else if (lot == 3 && IsEditing()) note("home"), GoHome(), Take(kGadgets[gadget_ == &kGadgets[0]]);
+        else if (lot == 4 && IsEditing()) note("photos"), LookAtPhotosAndComeBack();
+        else if (lot <= 6 && IsEditing()) note("home"), GoHome();
+        else if (IsEditing()) note("draws"), Draw(), driver_->Seconds(float(chance_() % 20));
+        else if (lot <= 6) note("syncs"), Synchronise();
+        else note("opens"), Open();
+    }
+
+    // ---- What must be true ----
+    static bool IsEditing() { return ProjectController::Instance() && !App::IsNavigating(); }
+    void AwaitEditor() {
+        ASSERT_TRUE(driver_->WaitFor(IsEditing))
+            << story_ << " " << App::Path() << ": " << Join(driver_->Texts(), " | ");
+        driver_->Seconds(1);
+    }
+    void AwaitHome() {
+        ASSERT_TRUE(driver_->WaitFor([] { return !ProjectController::Instance() && !App::IsNavigating(); })) << story_;
+    }
+    void ExpectAllThere() {
+        std::string documents;
+        for (const auto& record : Storage().GetProjects(MyProjectType::Room, {}))
+            documents += record->LoadFile(ProjectStorage::ProjectFileName).value_or("");
+        for (const std::string& mark : drawn_)
+            EXPECT_TRUE(Contains(documents, mark)) << mark << " isn't on the " << gadget_->name << ": " << story_;
+    }
+
+    TestBackend backend_;
+    std::string link_;  // to a project that somebody else has passed on
+    std::mt19937 chance_;
+    std::optional<TemporaryFolder> folders_;
+    const Gadget* gadget_ = nullptr;
+    std::vector<std::string> drawn_;
+    std::string story_;
+};
+
+}  // namespace
+
+TEST_F(TwoDevicesJourney, NothingThatWasDrawnIsMissingAtTheEnd) {
+    const auto wished = [](const char* variable) {
+        const char* value = std::getenv(variable);
+        return ParseInt(value ? value : "");
+    };
+    const int count = wished("JOURNEYS").value_or(3), first = wished("JOURNEY_SEED").value_or(1);
+    for (int seed = first; seed < first + count; seed++) {
+        ASSERT_NO_FATAL_FAILURE(Begin(uint32_t(seed)));
+        for (int i = 0; i < 40 && !HasFailure(); i++) ASSERT_NO_FATAL_FAILURE(Act());
+        if (IsEditing()) GoHome();
+        // Each hears of what the other one has kept for it.
+        for (int round = 0; round < 2; round++)
+            for (const Gadget& gadget : kGadgets) {
+                Take(gadget);
+                for (; driver_->Find("Recover"); GoHome()) {
+                    ASSERT_TRUE(driver_->Tap("Recover"));
+                    AwaitEditor();
+                }
+                Synchronise(), Synchronise();
+            }
+        for (const Gadget& gadget : kGadgets) Take(gadget), ExpectAllThere();
+    }
+}
