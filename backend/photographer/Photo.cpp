@@ -1,177 +1,101 @@
 #include "photographer/Photo.h"
 
 #include "app/editor/furniture/OpeningFurnitureController.h"
-#include "app/editor/furniture/ProjectHelper.h"
-#include "app/editor/scene/Layers.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/RoomLight.h"
 #include "app/editor/session/BaseEditorView.h"
-#include "app/editor/session/ProjectController.h"
-#include "app/editor/walls/RoomSearch.h"
+#include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/Main.h"
 #include "document/catalog/FurnitureInfo.h"
-#include "engine/physics/Primitives.h"
 
 namespace backend {
 
 using namespace app;
+using Opening = Illumination::Opening;
 
 namespace {
 
-constexpr float kEvenShare = .8f;  // of the room's own light that stays
+constexpr Vec3 kSky{5, 5.4f, 6}, kGround{1.6f, 1.6f, 1.5f}, kSun{30, 27, 23};
 
-// Light adds up; the numbers of a picture don't.
-float Decoded(uint8_t coded) {
-    static const auto table = [] {
-        std::array<float, 256> light;
-        for (size_t i = 0; i < light.size(); i++) light[i] = std::pow(float(i) / 255, 2.2f);
-        return light;
-    }();
-    return table[coded];
+bool LetsDaylightIn(const FurnitureInfo& item) {
+    const auto has = [&](const char* tag) { return std::ranges::count(item.Tags(), tag) > 0; };
+    return has("Window") || has("Arch") || (has("Door") && has("WithGlass")) || (has("Gap") && !has("Niche"));
 }
 
-uint8_t Coded(float light) { return uint8_t(std::lround(255 * std::pow(std::clamp(light, 0.f, 1.f), 1 / 2.2f))); }
-
-// An afternoon's sun and nothing else.
-Daylight Sun(Vec3 inward) {
-    Daylight light;
-    light.around = {0, 0, 0};
-    light.hasLamps = false;
-    light.sun = 3, light.sunSize = 2, light.sunColor = Color::Bytes(255, 236, 208);
-    light.sunDirection = LookRotation(inward) * FromEuler(30, 24, 0) * kForward;
-    return light;
+Opening HoleIn(const WallSideController& face, const app::Opening& opening) {
+    const WallHole hole = WallSideController::HoleOf(opening);
+    const Vec3 middle = face.ProjectTo3D({(hole.left + hole.right) / 2, (hole.foot + hole.top) / 2});
+    return {middle + face.Normal() * face.Side().Thickness(), face.Right() * ((hole.right - hole.left) / 2),
+            kUp * ((hole.top - hole.foot) / 2)};
 }
 
-// They shine through walls, so not far.
-void SwitchLampsOn(const AbstractRoomController& room) {
-    for (const auto& item : ProjectHelper::FindAllFurniture(BaseEditorView::ViewLevel()->GetLevel())) {
-        auto* lamp = AbstractController::For<DraggableFurnitureController>(item.Get());
-        if (!lamp || !lamp->Info() || (!room.IsLevel() && RoomSearch::GetRoomByController(lamp) != &room)) continue;
-        const auto is = [&](const char* tag) { return std::ranges::count(lamp->Info()->Tags(), tag) > 0; };
-        if (!is("TableLamp") && !is("FloorLamp") && !is("WallSconces")) continue;
-        const auto bulb = SceneObject::Create("Bulb", &lamp->Owner());
-        bulb->SetPosition(lamp->GetBoxCenter() + kUp * (lamp->GetDimensions().Size().y * .3f));
-        const auto light = bulb->Add<Light>();
-        light->color = Color::Bytes(255, 200, 140), light->intensity = .09f, light->range = 2.5f;
-    }
+// Cloth at a window glows in the daylight behind it.
+void LetLightThrough(AbstractController& curtain) {
+    for (auto* part : curtain.Owner().GetAllBelow<MeshRenderer>(false))
+        for (size_t i = 0; i < part->SharedMaterials().size(); i++)
+            if (const auto& material = part->SharedMaterials()[i]; material && material->GetFloat("_Glossiness") < .1f)
+                part->OwnMaterial(i)->SetFloat("_Translucency", .5f);
 }
 
-// A ceiling is too thin to keep the sun out of its corners.
-void AddRoof(const AbstractRoomController& room) {
-    Box box;
-    for (const Vec2 corner : room.Shape()) box.Grow({corner.x, room.Ceiling()->Center3().y + .3f, corner.y});
-    const auto roof = CreatePrimitive(Primitive::Cube, "Roof", &room.Owner());
-    roof->SetPosition(box.Center());
-    roof->SetLocalScale(box.Size() + .56f);
-    roof->SetLayer(Layers::Wall3D);
-    roof->Get<MeshRenderer>()->SetShadows(ShadowMode::Only);
+// A wall that is seen without its plinth and its moulding isn't darker there.
+void RemoveHiddenStrips(const WallSide& side) {
+    for (const auto& strip : {side.Plinth(), side.CeilingMolding()})
+        if (auto* shown = AbstractController::For<AbstractController>(strip.Get()); shown && !shown->IsShown())
+            shown->Owner().SetActive(false);
 }
 
-// The many samples of a picture smooth its edges, and its fabrics with them: this brings those back.
-void Sharpen(Texture& picture) {
-    constexpr float kAmount = .6f;
-    const std::vector<uint8_t> soft = picture.Pixels();
-    const size_t row = size_t(picture.Width()) * 4;
-    auto& pixels = picture.MutablePixels();
-    for (size_t start = row; start + row < soft.size(); start += row)
-        for (size_t i = start + 4; i < start + row - 4; i++) {
-            const float around = float(soft[i - 4] + soft[i + 4] + soft[i - row] + soft[i + row]) / 4;
-            pixels[i] = uint8_t(std::clamp(std::lround(soft[i] + (soft[i] - around) * kAmount), 0l, 255l));
-        }
-}
-
-Vec4 Between(const Texture& picture, Vec2 share) {
-    const Vec2 last(picture.Width() - 1, picture.Height() - 1);
-    const Vec2 at = glm::clamp(share * (last + 1.f) - .5f, Vec2(0), last - .001f), rest = glm::fract(at);
-    const auto pixel = [&](int right, int up) {
-        const uint8_t* bytes =
-            &picture.Pixels()[(size_t(int(at.y) + up) * size_t(picture.Width()) + size_t(int(at.x) + right)) * 4];
-        return Vec4(bytes[0], bytes[1], bytes[2], bytes[3]);
-    };
-    return glm::mix(glm::mix(pixel(0, 0), pixel(1, 0), rest.x), glm::mix(pixel(0, 1), pixel(1, 1), rest.x), rest.y);
+// How well it looks when the sun comes in there: the larger the window, and the better one sees where it shines.
+float Beauty(const Opening& opening, Vec3 toSun, float floor) {
+    const SceneObject& eye = Main::MainCamera().Owner();
+    const Vec3 spot = opening.middle - toSun * ((opening.middle.y - floor) / toSun.y);
+    const float seen = glm::dot(Normalized(spot - eye.Position()), eye.Forward());
+    return glm::length(opening.right) * glm::length(opening.up) * (.3f + std::max(seen, 0.f));
 }
 
 }  // namespace
 
 Photo::Photo(const AbstractRoomController& room) {
-    const Vec3 eye = Main::MainCamera().Owner().Position();
-    for (const Vec2 corner : BaseEditorView::ViewLevel()->Shape())
-        reach_ = std::max(reach_, glm::distance(eye, Vec3(corner.x, 0, corner.y)) + 1);
-    SwitchLampsOn(room);
-    if (!room.IsLevel()) AddRoof(room);
-    float largest = 0;
-    for (const auto& side : room.WallSides()) {
-        auto* face = AbstractController::For<WallSideController>(side.Get());
-        if (!face || !face->IsInnerSideOfExternalWall()) continue;
-        float area = 0;
-        for (const auto* opening : face->Openings().All<OpeningFurnitureController>())
-            if (opening->Info() && opening->Info()->IsWindow())
-                area += opening->Item().Width() * opening->Item().Height();
-        if (area > largest) largest = area, inward_ = -face->Normal();
-    }
-    for (auto* renderer : ProjectController::Instance()->building->Owner().GetAllBelow<MeshRenderer>(false))
-        if (const auto& name = renderer->Owner().Name(); name == "OpeningView" || name == "WallSideView")
-            views_.push_back(&renderer->Owner());
+    const Daylight& seen = Main::MainCamera().Light();
+    light_.horizon = Surface::LightOf(seen.horizon), light_.zenith = Surface::LightOf(seen.zenith);
+    light_.sky = kSky, light_.ground = kGround, light_.lamps = 8;
+    float best = 0;
+    for (const auto* wall : BaseEditorView::ViewLevel()->Walls().All<WallController>())
+        for (const auto& face : wall->Sides()) {
+            if (!face) continue;
+            RemoveHiddenStrips(face->Side());
+            if (!face->IsInnerSideOfExternalWall()) continue;
+            for (const auto* opening : face->Openings().All<OpeningFurnitureController>()) {
+                if (opening->Curtain()) LetLightThrough(*opening->Curtain());
+                if (!opening->Info() || !LetsDaylightIn(*opening->Info())) continue;
+                const Opening& hole = light_.openings.emplace_back(HoleIn(*face, opening->GetOpening()));
+                if (face->ParentRoom() != &room && !room.IsLevel()) continue;
+                for (const float aside : {-24.f, 24.f}) {
+                    const Vec3 toSun = LookRotation(face->Normal()) * FromEuler(-33, aside, 0) * kForward;
+                    const float beauty = Beauty(hole, toSun, face->Start3().y);
+                    if (beauty > best) best = beauty, light_.toSun = toSun, light_.sun = kSun;
+                }
+            }
+        }
+    scene_.emplace(Main::MainCamera());
 }
 
 Ref<Texture> Photo::Take(int width, int height) const {
-    Camera& camera = Main::MainCamera();
-    camera.isSmooth = camera.hasAmbientOcclusion = true;
-    camera.clear = Camera::Clear::Sky;
-    camera.daylight = Daylight::OfScene();
-    Color& around = camera.daylight->around;
-    if (inward_) around = {around.r * kEvenShare, around.g * kEvenShare, around.b * kEvenShare};
-    const Ref<Texture> photo = camera.TakePicture(width, height);
-    if (photo) Sharpen(*photo);
-    if (!photo || !inward_) return photo;
-
-    const float farClip = std::exchange(camera.farClip, reach_);
-    camera.hasAmbientOcclusion = false;
-    camera.clear = Camera::Clear::Color, camera.background = {0, 0, 0, 1};
-    camera.daylight = Sun(*inward_);
-    for (const auto& view : views_) view->SetActive(false);
-    const Ref<Texture> sunlit = camera.TakePicture(width, height);
-    for (const auto& view : views_) view->SetActive(true);
-    camera.farClip = farClip;
-    if (!sunlit) return nullptr;
-
-    // As on film, what is bright already gains less.
-    auto& pixels = photo->MutablePixels();
-    for (size_t i = 0; i < pixels.size(); i++)
-        pixels[i] = Coded(1 - (1 - Decoded(pixels[i])) * (1 - Decoded(sunlit->Pixels()[i])));
-    return photo;
+    return Take(Lens::Of(Main::MainCamera(), float(width) / float(height)), width, height);
 }
 
-// Six photos that overlap, one passing softly into the next.
 Ref<Texture> Photo::TakePanorama(int width, int height) const {
-    constexpr float kReach = 1.2f;  // of each from its middle, where a cube's side ends at 1
-    Camera& camera = Main::MainCamera();
-    const float heading = camera.Owner().Euler().y;
-    camera.fieldOfView = ToDegrees(2 * std::atan(kReach));
-    const int side = Round(float(width) * kReach / kPi);
-    std::vector<Vec4> sums(size_t(width) * size_t(height), Vec4(0));
-    for (const Vec2 look : {Vec2(0, 0), Vec2(0, 90), Vec2(0, 180), Vec2(0, 270), Vec2(90, 0), Vec2(-90, 0)}) {
-        camera.Owner().SetRotation(FromEuler(look.x, heading + look.y, 0));
-        const Ref<Texture> photo = Take(side, side);
-        if (!photo) return nullptr;
-        const Quat back = glm::inverse(FromEuler(look.x, look.y, 0));
-        for (int y = 0; y < height; y++)
-            for (int x = 0; x < width; x++) {
-                const float across = ((float(x) + .5f) / float(width) - .5f) * 2 * kPi,
-                            up = ((float(y) + .5f) / float(height) - .5f) * kPi;
-                const Vec3 way =
-                    back * Vec3(std::sin(across) * std::cos(up), std::sin(up), std::cos(across) * std::cos(up));
-                if (way.z <= 0) continue;
-                const Vec2 at = Vec2(way) / (way.z * kReach);
-                const float weight = 1 - std::max(std::abs(at.x), std::abs(at.y));
-                if (weight > 0)
-                    sums[size_t(y) * size_t(width) + size_t(x)] +=
-                        Vec4(Vec3(Between(*photo, at / 2.f + .5f)), 1) * weight;
-            }
-    }
-    std::vector<uint8_t> pixels;
-    for (const Vec4 sum : sums)
-        for (int i = 0; i < 4; i++) pixels.push_back(i == 3 ? 255 : uint8_t(std::lround(sum[i] / sum.w)));
-    return Make<Texture>(width, height, std::move(pixels));
+    return Take(Lens::AllAround(Main::MainCamera()), width, height);
+}
+
+Ref<Texture> Photo::Take(const Lens& lens, int width, int height) const {
+    constexpr double kRays = 1e9, kUsualSize = 1024 * 640, kMostSeconds = 600;  // an order is given up after 900
+    // A larger picture takes longer, but not as much as it is larger: its pixels have more others that tell the same.
+    const double size = double(width) * height / kUsualSize;
+    const double rays = kRays * std::min(size, std::pow(size, .6));
+    Photograph photograph(*scene_, light_, lens, width, height);
+    photograph.Expose(rays, kMostSeconds);
+    return photograph.Develop(Main::MainCamera().Light().around.g / RoomLight::OfHomes().around.g);
 }
 
 }  // namespace backend

@@ -1,16 +1,17 @@
 #pragma once
 
 #include "app/editor/scene/AbstractRoomController.h"
+#include "engine/light/Photograph.h"
 
 namespace backend {
 
 using namespace engine;
 
-// Takes the time that the editor hasn't: the room's even light is only a part of a photo's. The lamps are
-// switched on, and the sun comes through the windows, with all its shadows, in a picture of its own.
+// Photographs a home as it stands in the editor, from where the main camera stands, by day: the sky shines in through
+// every window, the sun through the best one, and the lamps are on. It is as much brighter as the editor shows.
 class Photo {
 public:
-    // Of what the main camera sees in or around `room`.
+    // `room`: the one that is seen.
     explicit Photo(const app::AbstractRoomController& room);
 
     Ref<Texture> Take(int width, int height) const;
@@ -18,9 +19,10 @@ public:
     Ref<Texture> TakePanorama(int width, int height) const;
 
 private:
-    float reach_ = 5;             // metres to the far end of the home: shadows are the finer, the less they must cover
-    std::optional<Vec3> inward_;  // through the room's windows, level; none without any
-    std::vector<Ref<SceneObject>> views_;  // the pictures behind windows, which shine by themselves
+    Ref<Texture> Take(const Lens& lens, int width, int height) const;
+
+    Illumination light_;
+    std::optional<LitScene> scene_;
 };
 
 }  // namespace backend

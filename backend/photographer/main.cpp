@@ -3,6 +3,7 @@
 // Opens "project.xml" of the folder that it runs in with the application itself, stands where the camera of "scene.xml"
 // stands, and leaves "photo.jpg" there, and the level's plan as "floor.png" and "feet.png".
 
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <cstdio>
@@ -41,17 +42,22 @@ struct Order {
     std::string backend, project;
     int width = 0, height = 0;
     bool isPanorama = false;
-    Vec3 eye{0}, target{0};
+    Vec3 eye{0}, target{0}, up = kUp;
     float fieldOfView = 0;  // across
     int brightness = 0;
 };
 
+std::optional<Vec3> VectorOf(pugi::xml_node element) {
+    Vec3 vector;
+    if (std::sscanf(element.child_value(), " [%f,%f,%f]", &vector.x, &vector.y, &vector.z) != 3 ||
+        !std::isfinite(glm::length(vector)))
+        return {};
+    return RenderSceneNodes::TransformXYZ(vector);
+}
+
 Vec3 PlaceOf(pugi::xml_node element) {
-    Vec3 place;
-    if (std::sscanf(element.child_value(), " [%f,%f,%f]", &place.x, &place.y, &place.z) != 3 ||
-        !std::isfinite(glm::length(place)))
-        throw std::runtime_error("the scene has no camera");
-    return RenderSceneNodes::TransformXYZ(place);
+    if (const auto place = VectorOf(element)) return *place;
+    throw std::runtime_error("the scene has no camera");
 }
 
 Order ReadOrder(char** arguments) {
@@ -71,6 +77,7 @@ Order ReadOrder(char** arguments) {
         .isPanorama = std::string(arguments[4]) == "panorama",
         .eye = PlaceOf(camera.child("Position")),
         .target = PlaceOf(camera.child("Target")),
+        .up = VectorOf(camera.child("Up")).value_or(kUp),
         .fieldOfView = std::clamp(ParseFloat(camera.child_value("Fov")).value_or(80), 5.f, 160.f),
         .brightness = std::clamp(camera.attribute("Brightness").as_int(RenderController::kNeutralBrightness), 0, 100)};
 }
@@ -113,10 +120,10 @@ void Stand(const Order& order) {
         view.SetViewRoom(RoomSearch::GetRoomByPosition(order.eye, *BaseEditorView::ViewLevel()));
         Frames(8);
     }
-    RenderController::RenderState.brightness = order.brightness;
+    RenderController::RenderState.brightness = order.brightness;  // the photo is as bright as the editor shows
     RenderController::UpdateAmbientLight(true);
     for (int frames : {4, 0}) {
-        view.SetCamera(order.eye, LookRotation(order.target - order.eye));
+        view.SetCamera(order.eye, LookRotation(order.target - order.eye, order.up));
         Main::MainCamera().fieldOfView =
             CameraHelper::GetVerticalFOV(order.fieldOfView, float(order.width) / float(order.height));
         Frames(frames);
@@ -158,6 +165,7 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "usage: %s BACKEND WIDTH HEIGHT photo|panorama\n", arguments[0]);
         return 2;
     }
+    setpriority(PRIO_PROCESS, 0, 19);  // whoever ordered the photo goes on furnishing meanwhile
     if (!std::getenv("DISPLAY")) {
         std::vector<const char*> command = {"xvfb-run", "-a"};
         command.insert(command.end(), arguments, arguments + count + 1);

@@ -8,8 +8,7 @@ namespace engine {
 
 namespace {
 
-constexpr float kMetered = .6f;    // the share of the picture that gets less light than the meter goes by,
-constexpr float kExposure = .74f;  // and how bright white paper becomes there
+constexpr float kExposure = .97f;  // how bright white paper becomes where the meter is held
 constexpr float kNeutral = .85f;   // how much of the light's own colour goes
 constexpr float kShown = 1.25f;    // the sky and lamps are brighter than paper
 constexpr float kMiddle = .5f, kContrast = .12f;
@@ -36,9 +35,14 @@ Film::Film(const std::vector<Vec3>& light, const std::vector<Vec3>& colors, floa
         if (const float level = Brightness(light[i]); level > 0 && colors[i] != Vec3(0))
             levels.push_back(level), tint += light[i] / level;
     if (levels.empty()) return;
-    const auto metered = levels.begin() + ptrdiff_t(float(levels.size()) * kMetered);
-    std::ranges::nth_element(levels, metered);
-    gain_ = brightness * kExposure / *metered / glm::mix(Vec3(1), tint / float(levels.size()), kNeutral);
+    // Between where most of the picture lies and its bright parts, so that neither is lost.
+    const auto level = [&](float share) {
+        const auto found = levels.begin() + ptrdiff_t(float(levels.size()) * share);
+        std::ranges::nth_element(levels, found);
+        return *found;
+    };
+    const float metered = std::sqrt(level(.6f) * level(.9f));
+    gain_ = brightness * kExposure / metered / glm::mix(Vec3(1), tint / float(levels.size()), kNeutral);
 }
 
 std::array<uint8_t, 3> Film::Develop(const Point& point) const {

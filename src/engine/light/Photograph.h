@@ -16,6 +16,7 @@ public:
     // Lets in light until that many rays were followed: the same order gives the same picture on any machine. Only when
     // that takes more than `seconds` it gets less light.
     void Expose(double rays, double seconds);
+    int64_t Rays() const { return rays_; }
     // The finished picture. Nothing is left to expose afterwards. `brightness`: 1, or more or less than usual.
     Ref<Texture> Develop(float brightness = 1);
 

@@ -27,13 +27,20 @@ float PerSteradian(float likelihoodPerArea, float distance, float slant) {
 
 }  // namespace
 
-Sources::Sources(const LitScene& scene, const Illumination& illumination)
-    : scene_(scene), illumination_(illumination), toSun_(LookRotation(illumination.toSun)) {
+Sources::Sources(const LitScene& scene, const Illumination& illumination) : scene_(scene), illumination_(illumination) {
     for (const auto& opening : illumination.openings)
         sources_.push_back({opening.middle, Brightness(illumination.sky) * AreaOf(opening),
                             glm::length(opening.right) + glm::length(opening.up)});
     if (illumination.lamps > 0) FindLamps();
-    if (illumination.sun != Vec3(0)) FindSunSpots();
+    if (illumination.sun == Vec3(0)) return;
+    const Quat toSun = LookRotation(illumination.toSun);
+    for (uint32_t i = 0; i < 256; i++) {
+        const Vec2 point = Chance(1, i).Pair();
+        const float turn = 2 * kPi * point.x,
+                    reach = std::sqrt(point.y) * std::tan(ToRadians(illumination.sunSize / 2));
+        waysToSun_.push_back(glm::normalize(toSun * Vec3(std::cos(turn) * reach, std::sin(turn) * reach, 1)));
+    }
+    FindSunSpots();
 }
 
 void Sources::FindLamps() {
@@ -60,7 +67,7 @@ void Sources::FindLamps() {
 
 // Lets the sun's rays in through the openings, as many as there is light.
 void Sources::FindSunSpots() {
-    constexpr uint32_t kRays = 1 << 15;
+    constexpr uint32_t kRays = 1 << 13;
     float area = 0;
     std::vector<float> areas;
     for (const auto& opening : illumination_.openings)
@@ -71,7 +78,7 @@ void Sources::FindSunSpots() {
         const size_t which = size_t(std::ranges::upper_bound(areas, chance.One() * area) - areas.begin());
         const auto& opening = illumination_.openings[std::min(which, areas.size() - 1)];
         const Vec2 point = chance.Pair() * 2.f - 1.f;
-        Ray ray{opening.middle + opening.right * point.x + opening.up * point.y, -ToSun(chance)};
+        Ray ray{opening.middle + opening.right * point.x + opening.up * point.y, -waysToSun_[i % waysToSun_.size()]};
         Vec3 light = illumination_.sun;
         for (int panes = 0; panes < 8; panes++) {
             const auto end = scene_.Find(ray, LitScene::For::Light);
@@ -179,16 +186,9 @@ float Sources::LikelihoodOfSky(Vec3 place, Vec3 way) const {
     return sum == 0 ? 0 : sum / TotalPromise(place);
 }
 
-// Somewhere on its disc.
-Vec3 Sources::ToSun(Chance& chance) const {
-    const Vec2 point = chance.Pair();
-    const float turn = 2 * kPi * point.x, reach = std::sqrt(point.y) * std::tan(ToRadians(illumination_.sunSize / 2));
-    return glm::normalize(toSun_ * Vec3(std::cos(turn) * reach, std::sin(turn) * reach, 1));
-}
-
 std::optional<Sources::Beam> Sources::Sun(Vec3 place, Chance& chance) const {
-    if (illumination_.sun == Vec3(0)) return {};
-    const Vec3 way = ToSun(chance);
+    if (waysToSun_.empty()) return {};
+    const Vec3 way = waysToSun_[size_t(chance.One() * float(waysToSun_.size()))];
     if (!illumination_.openings.empty() && std::ranges::none_of(illumination_.openings, [&](const auto& each) {
             return Crossed(each, {place, way}).has_value();
         }))

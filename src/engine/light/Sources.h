@@ -53,11 +53,10 @@ private:
     };
     void FindLamps();
     void FindSunSpots();
-    Vec3 ToSun(Chance& chance) const;
 
     const LitScene& scene_;
     const Illumination& illumination_;
-    const Quat toSun_;
+    std::vector<Vec3> waysToSun_;  // all over its disc
     std::vector<SunSpot> sunSpots_;
     float spotsPerArea_ = 0;       // the likelihood of a spot, per square metre across the sun's rays
     std::vector<Source> sources_;  // the openings first

@@ -17,6 +17,8 @@ bool IsLit(std::string_view shader) { return shader.starts_with("Standard") || s
 
 }  // namespace
 
+Vec3 Surface::LightOf(Color color) { return Vec3(ToLinear(color)); }
+
 // ---- Textures --------------------------------------------------------------------------------------------------
 
 Surface::Layer::Layer(const Material& material, std::string_view property, std::string_view place, bool isColor)

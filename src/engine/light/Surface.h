@@ -27,6 +27,9 @@ class Surface {
 public:
     explicit Surface(const MeshRenderer& object, const Material& material);
 
+    // That makes a screen show the colour.
+    static Vec3 LightOf(Color color);
+
     // What only covers for light that the renderer hasn't: shadows drawn as pictures.
     bool IsMadeUp() const { return isMadeUp_; }
     // Shows its own colours, whatever shines on it.

@@ -7,6 +7,9 @@ using namespace asking;
 
 namespace {
 
+// From the middle of the living room, facing its black television.
+constexpr char kFramed[] = "<Position>[2.2,5.5,0.9]</Position><Target>[0,5.5,0.9]</Target>";
+
 // Of a part of the picture, given in shares from its lower left corner.
 float Lightness(const Texture& picture, Rect part) {
     float sum = 0;
@@ -20,14 +23,13 @@ float Lightness(const Texture& picture, Rect part) {
 
 }  // namespace
 
-// From the middle of the living room, facing its black television.
 TEST(Photographer, ShowsWhatWasFramed) {
     TestBackend backend;
     const std::string token = backend.SignIn("Ada"), flat = *Resources::Read("NewProjects/Tutorial/project.kveproj");
-    const auto order = [&](const std::string& project, const char* brightness, const char* pano, const char* width) {
+    const auto order = [&](const std::string& project, const char* brightness, const char* pano, const char* width,
+                           const std::string& camera = kFramed) {
         const std::string scene =
-            Concat("<Scene><Camera Brightness=\"", brightness, "\"><Fov>70</Fov><Position>[2.2,5.5,0.9]</Position>",
-                   "<Target>[0,5.5,0.9]</Target></Camera></Scene>");
+            Concat("<Scene><Camera Brightness=\"", brightness, "\"><Fov>70</Fov>", camera, "</Camera></Scene>");
         const Fields fields = {{"export", scene}, {"pano", pano}, {"width", width}, {"height", "64"}};
         return "/projects/" + IdOf(backend.Ask("POST", "/projects/", Upload("render", project, fields), token));
     };
@@ -44,9 +46,22 @@ TEST(Photographer, ShowsWhatWasFramed) {
     const auto photo = result(order(flat, "50", "false", "96")), panorama = result(order(flat, "10", "true", "128"));
     ASSERT_TRUE(photo && panorama);
     EXPECT_EQ(Vec2(photo->Width(), panorama->Width()), Vec2(96, 128));
-    EXPECT_LT(Lightness(*photo, {.46f, .46f, .08f, .08f}), .25f);
-    EXPECT_LT(Lightness(*panorama, {.49f, .48f, .02f, .04f}), .25f);
+    EXPECT_LT(Lightness(*photo, {.26f, .35f, .08f, .08f}), .25f);
+    EXPECT_LT(Lightness(*panorama, {.46f, .48f, .01f, .02f}), .25f);
     const float wall = Lightness(*photo, {.4f, .85f, .2f, .1f});
     EXPECT_GT(wall, .7f);
     EXPECT_LT(Lightness(*panorama, {.48f, .6f, .04f, .03f}), wall - .05f) << "it was ordered darker";
+
+    // From straight above, turned by half: the same upside down.
+    const char* above = "<Position>[3,4,9]</Position><Target>[3,4,0]</Target>";
+    const auto north = result(order(flat, "50", "false", "96", Concat(above, "<Up>[0,1,0]</Up>"))),
+               south = result(order(flat, "50", "false", "96", Concat(above, "<Up>[0,-1,0]</Up>")));
+    ASSERT_TRUE(north && south);
+    float turned = 0, same = 0;
+    for (int y = 0; y < 64; y++)
+        for (int x = 0; x < 96; x++) {
+            turned += std::abs(north->PixelAt(x, y).g - south->PixelAt(95 - x, 63 - y).g);
+            same += std::abs(north->PixelAt(x, y).g - south->PixelAt(x, y).g);
+        }
+    EXPECT_LT(turned, same / 3);
 }

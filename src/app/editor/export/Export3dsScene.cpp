@@ -65,6 +65,8 @@ private:
         Nodes::Append(element, "Position", Nodes::Text(Nodes::TransformXYZ(eye)));
         Nodes::Append(element, "Target",
                       Nodes::Text(Nodes::TransformXYZ(eye + camera_.Owner().Rotation() * Vec3(0, 0, distance))));
+        // From straight above, only this tells how it is turned.
+        Nodes::Append(element, "Up", Nodes::Text(Nodes::TransformXYZ(camera_.Owner().Up())));
     }
 
     void WriteLevel(xml_node scene, LevelController& level) {
