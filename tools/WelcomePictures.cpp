@@ -127,7 +127,7 @@ void TakeSlide(const Path& package, const Slide& slide) {
             Stand({slide.from.x, 1.35f, slide.from.y}, {slide.to.x, isUpright ? .55f : .75f, slide.to.y},
                   CameraHelper::GetVerticalFOV(format.across, float(format.width) / float(format.height)));
             if (!photo) photo.emplace(*BaseEditorView::ViewRoom());
-            picture = photo->Take(format.width, format.height);
+            picture = photo->Take(format.width, format.height, .06);  // who builds is waiting
         }
         Write(package / Concat("Gui/Icons2/onBoarding/", slide.name, format.ending), picture);
         if (isUpright || slide.video == 0) continue;

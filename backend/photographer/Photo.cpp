@@ -80,19 +80,19 @@ Photo::Photo(const AbstractRoomController& room) {
     scene_.emplace(Main::MainCamera());
 }
 
-Ref<Texture> Photo::Take(int width, int height) const {
-    return Take(Lens::Of(Main::MainCamera(), float(width) / float(height)), width, height);
+Ref<Texture> Photo::Take(int width, int height, double care) const {
+    return Take(Lens::Of(Main::MainCamera(), float(width) / float(height)), width, height, care);
 }
 
 Ref<Texture> Photo::TakePanorama(int width, int height) const {
-    return Take(Lens::AllAround(Main::MainCamera()), width, height);
+    return Take(Lens::AllAround(Main::MainCamera()), width, height, 1);
 }
 
-Ref<Texture> Photo::Take(const Lens& lens, int width, int height) const {
+Ref<Texture> Photo::Take(const Lens& lens, int width, int height, double care) const {
     constexpr double kRays = 1e9, kUsualSize = 1024 * 640, kMostSeconds = 600;  // an order is given up after 900
     // A larger picture takes longer, but not as much as it is larger: its pixels have more others that tell the same.
     const double size = double(width) * height / kUsualSize;
-    const double rays = kRays * std::min(size, std::pow(size, .6));
+    const double rays = care * kRays * std::min(size, std::pow(size, .6));
     Photograph photograph(*scene_, light_, lens, width, height);
     photograph.Expose(rays, kMostSeconds);
     return photograph.Develop(Main::MainCamera().Light().around.g / RoomLight::OfHomes().around.g);

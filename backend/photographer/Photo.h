@@ -14,12 +14,13 @@ public:
     // `room`: the one that is seen.
     explicit Photo(const app::AbstractRoomController& room);
 
-    Ref<Texture> Take(int width, int height) const;
+    // `care`: the share of the usual time that it gets.
+    Ref<Texture> Take(int width, int height, double care = 1) const;
     // All around, longitude across and latitude up; the camera's heading is in the middle.
     Ref<Texture> TakePanorama(int width, int height) const;
 
 private:
-    Ref<Texture> Take(const Lens& lens, int width, int height) const;
+    Ref<Texture> Take(const Lens& lens, int width, int height, double care) const;
 
     Illumination light_;
     std::optional<LitScene> scene_;
