@@ -5,6 +5,7 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/session/Screenshot.h"
 #include "document/core/Easing.h"
 #include "document/model/Opening.h"
 #include "engine/base/Clock.h"
@@ -73,6 +74,9 @@ Routine AnimationHelper::ShowRemoved(Ref<AbstractController> controller, bool ex
             if (object) object->Destroy();
         }
     } copy{controller->Owner().Clone()};
+    const auto hiding = Screenshot::Taking.Subscribe([&copy] {
+        if (copy.object) copy.object->SetActive(false);
+    });
     const float floor = controller->ParentLevel()->GetAltitude();
     const auto item = controller->Domain().As<Furniture>();
     const auto shadow = item && item->Info() ? copy.object->Find(MaterialUtils::GetShadowName(*item->Info())) : nullptr;
@@ -84,7 +88,12 @@ Routine AnimationHelper::ShowRemoved(Ref<AbstractController> controller, bool ex
 Routine AnimationHelper::AnimateScaleFunc(Ref<SceneObject> object, bool isAdd) {
     if (!object) co_return;
     const Vec3 own = object->LocalScale(), from = isAdd ? own * AddScale : own, to = isAdd ? own : own * RemoveScale;
-    for (const double start = Frame::Now(); !IsOver(start);) {
+    bool isOver = false;
+    const auto ending = Screenshot::Taking.Subscribe([&] {
+        if (object) object->SetLocalScale(to);
+        isOver = true;
+    });
+    for (const double start = Frame::Now(); !isOver && !IsOver(start);) {
         object->SetLocalScale(glm::mix(from, to, Progress(start)));
         co_await NextFixedStep();
         if (!object) co_return;
@@ -95,6 +104,11 @@ Routine AnimationHelper::AnimateScaleFunc(Ref<SceneObject> object, bool isAdd) {
 
 Routine AnimationHelper::SlideFrom(Ref<DraggableFurnitureController> item, Point from) {
     const double start = Frame::Now();
+    bool isOver = false;
+    const auto ending = Screenshot::Taking.Subscribe([&] {
+        if (item && !item->IsDisposed()) item->ShowAt({});
+        isOver = true;
+    });
     do {
         ItemPlacement place = item->DomainPlacement();
         place.point = from + Progress(start) * (place.point - from);
@@ -102,7 +116,7 @@ Routine AnimationHelper::SlideFrom(Ref<DraggableFurnitureController> item, Point
         item->UpdateMarkersLater();
         co_await NextFixedStep();
         if (!item || item->IsDisposed()) co_return;
-    } while (!IsOver(start) && EventSystem::PointersDown() == 0);
+    } while (!isOver && !IsOver(start) && EventSystem::PointersDown() == 0);
     item->ShowAt({});
     item->UpdateMarkersLater();
 }

@@ -7,6 +7,7 @@
 #include "app/editor/furniture_edit/AnimationHelper.h"
 #include "app/editor/furniture_edit/ItemTurn.h"
 #include "app/editor/session/EditingContext.h"
+#include "app/editor/session/Screenshot.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditorHelper.h"
 #include "document/core/Easing.h"
@@ -42,10 +43,12 @@ std::vector<float> WallAnglesFor(const DraggableFurnitureController& item) {
 Routine Turning(WeakRef<DraggableFurnitureController> item, float from, float to) {
     if (!item || item->IsDisposed()) co_return;
     ItemTurn turn(*item);
+    bool isOver = false;
+    const auto ending = Screenshot::Taking.Subscribe([&] { turn.Show(to), isOver = true; });
     // Until the plan says otherwise: the turn may have been undone.
     for (const double start = Frame::Now(); turn.IsAlive() && AngleApart(item->Item().Rotation(), to) < 1e-3f;) {
         const float share = float(Frame::Now() - start) / AnimationHelper::AnimationTime;
-        if (share > 1) co_return;
+        if (isOver || share > 1) co_return;
         turn.Show(Easing::Out(Easing::Quint, from, to, share));
         co_await NextFixedStep();
     }

@@ -102,6 +102,7 @@ void Screenshot::TakeShot(Callback callback, Vec2 size, bool accurate, bool maxR
 }
 
 Ref<Texture> Screenshot::TakeViewPicture(Vec2 size, uint32_t hiddenLayers) {
+    Taking.Raise();
     const Camera& main = Main::MainCamera();
     Camera& camera = OwnCamera();
     camera.CopyFrom(main);

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
@@ -25,6 +26,8 @@ public:
     // Within the call.
     static Ref<Texture> TakeViewPicture(Vec2 size, uint32_t hiddenLayers = 0);
     static Ref<Texture> TakeViewPictureMaxResolution(Vec2 size);
+    // Before each of these: whatever moves only for the eye comes to its end, so that no picture shows it on its way.
+    static inline auto& Taking = *new Event<>();
 
     // ---- Parts of the scene, on white, within the call ----
     struct Framing {

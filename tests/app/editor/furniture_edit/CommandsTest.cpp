@@ -11,6 +11,7 @@
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/Drag.h"
+#include "app/editor/session/Screenshot.h"
 #include "app/ui/popups/ViewPanelController.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/I18n.h"
@@ -181,6 +182,27 @@ TEST_F(SelectionCommandsTest, UndoRightAfterARemovalOrATurnTakesBackJustThat) {
     EXPECT_NEAR(Shown(chair).LocalRotationValue(), before, .01f);
     driver.Press(Key::Y, true);
     EXPECT_EQ(chair->Rotation(), turned);
+}
+
+// A save that comes meanwhile gives the project its picture.
+TEST_F(SelectionCommandsTest, NoPictureShowsAnItemOnItsWay) {
+    OpenPlan();
+    const auto chair = Put(kChair, Floor(), {2, 2});
+    const auto take = [] { Screenshot::TakeViewPicture({40, 30}); };
+    Select(chair);
+    ASSERT_TRUE(Choose("Rotate", .05f));
+    take();
+    EXPECT_EQ(Shown(chair).LocalRotationValue(), chair->Rotation());
+    ASSERT_TRUE(Choose("Duplicate", .05f));
+    const auto copy = Session().selection->Get().As<Furniture>();
+    take();
+    EXPECT_NEAR(Shown(copy).Owner().Position().x, 2.15f, .002f);
+    const Ref<SceneObject> surface = Shown(copy).Owner().Parent();
+    driver.Press(Key::Delete);
+    const Ref<SceneObject> seen = surface->Children().back();
+    EXPECT_TRUE(seen->IsActive());
+    take();
+    EXPECT_FALSE(seen->IsActive());
 }
 
 TEST_F(SelectionCommandsTest, WhereTheSettingsSaySoItFliesApart) {
