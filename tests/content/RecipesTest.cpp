@@ -144,6 +144,20 @@ TEST(Catalog, EveryItemFillsItsSizeAndWearsFinishes) {
     }
 }
 
+TEST(Catalog, ALookIsShownByWhatTellsItApartAndTheMainPartComesFirst) {
+    const RecipeBook recipes = BookOf(
+        "looks pots\n  Sand pot=linen-sand\n  Blue pot=stripes-navy\n"
+        "item 1 x \"Plant\" 10 10 10\n  tags Plant\n  looks leaves=oak pots\n"
+        "  box W H/2 D : leaves\n  box W H/2 D at 0 H/2 0 : pot\n");
+    const ItemRecipe copy = recipes.Items()[0];
+    const std::string definition = DefinitionOf(copy, recipes.Build(copy), recipes, Finishes());
+    std::vector<size_t> places;
+    for (const char* text :
+         {"Id=\"1\"", "For=\"pot\"", "For=\"leaves\"", "Id=\"1-2\"", "Caption=\"Leaves\"", "Caption=\"Pot\""})
+        places.push_back(definition.find(text));
+    EXPECT_TRUE(std::ranges::is_sorted(places) && places.back() != definition.npos) << definition;
+}
+
 TEST(Catalog, ItemsThatTheEditorTakesByTheirIdAreThere) {
     const std::map<const char*, size_t> looksOf = {{"999", 1},
                                                    {"998", 1},

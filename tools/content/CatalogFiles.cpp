@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <pugixml.hpp>
+#include <set>
 #include <sstream>
 
 #include "content/ColorFamily.h"
@@ -66,14 +67,14 @@ void AddLayouts(pugi::xml_node root, const ItemRecipe& item, const RecipeBook& r
     }
 }
 
-// The item's slots, first those by which its looks can be told apart: the catalog shows a look by the first.
+// The item's slots, first the one by which most of its looks can be told apart: the catalog shows a look by the first.
 std::vector<std::string> SlotsByDifference(const ItemRecipe& item) {
     std::vector<std::string> slots;
     for (const auto& [slot, finish] : item.looks[0].finishes) slots.push_back(slot);
-    std::ranges::stable_partition(slots, [&](const std::string& slot) {
-        for (size_t look = 1; look < item.looks.size(); look++)
-            if (FinishIn(item, look, slot) != FinishIn(item, 0, slot)) return true;
-        return false;
+    std::ranges::stable_sort(slots, std::greater(), [&](const std::string& slot) {
+        std::set<std::string> finishes;
+        for (size_t look = 0; look < item.looks.size(); look++) finishes.insert(FinishIn(item, look, slot));
+        return finishes.size();
     });
     return slots;
 }

@@ -282,7 +282,7 @@ void Plan2DView::NormalizeCamera(const AbstractController* item) {
 
 void Plan2DView::MoveBeside(const Rect& panel) {
     if (!camera_ || !ActivePlain()) return;
-    constexpr float kMargin = 24, kSmallest = .5f;  // the latter: of the size that it has now
+    constexpr float kMargin = 60, kSmallest = .5f;  // for walls and their lengths; of the size that it has now
     const float screen = GuiUtils::ScreenSize().x;
     const bool isLeft = panel.Center().x < screen / 2;
     const float left = (isLeft ? panel.Right() : 0) + kMargin, right = (isLeft ? screen : panel.x) - kMargin;
