@@ -320,7 +320,7 @@ TEST_F(Furnishing, AKitchenByTouch) {
     const auto hob = addAlongEast("h90-w61-d61-base-hob", .61f, door);
 
     Browse("Kitchen", "Wall Cabinets");
-    const auto above = Take("h76-w66-d66-wall-corner", {kEast - .38f, 0, .2f});
+    const auto above = Take("h76-w66-d66-wall-corner", {kEast - .35f, 0, .2f});
     EXPECT_TRUE(IsNear(BoxOf(above).max.x, kEast));
     EXPECT_TRUE(IsNear(BoxOf(above).min.z, 0));
     EXPECT_TRUE(IsNear(BoxOf(above).min.y, 1.35f));
