@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 #include <thread>
 
@@ -23,10 +24,12 @@ class PublishedDesigns {
 public:
     TestBackend backend{{"--designs", designs_.string()}, {photographer_.Setting()}};
     const size_t count = Split(*ReadFile(designs_ / "List"), "\n", false).size();
+    const size_t firstPage = std::min<size_t>(count, 20);  // of the gallery
 
     bool WaitForPhotos() const {
+        const std::string last = Concat("/projects/list?skip=", count - 1);
         for (const double end = Clock::Steady() + 120; Clock::Steady() < end;) {
-            if (ParseJson(backend.Ask("GET", "/projects/list").body).size() == count) return true;
+            if (ParseJson(backend.Ask("GET", last).body).size() == 1) return true;
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
         }
         return false;

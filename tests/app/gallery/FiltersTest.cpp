@@ -62,7 +62,17 @@ TEST_F(Filters, EachPresetFindsWhatItSays) {
         {"Nurseries", "Nursery in sage"},
         {"Kids", "Room for two"},
         {"Bathrooms", "Green shower room; Marble bathroom"},
-        {"Garages", ""}};
+        {"Garages", "Garage with a workbench"},
+        {"HomeOffices", "Study with a view"},
+        {"DiningRooms", "Dinner for six"},
+        {"HomeCinema", "Films in the dark"},
+        {"OutdoorSpaces", "Terrace in the green"},
+        {"Halls", "Welcoming hall"},
+        {"Closets", "Walk-in closet"},
+        {"Laundries", "Bright laundry room"},
+        {"Gym", "Gym at home"},
+        {"Cafes", "Corner café"},
+        {"Stores", "Little clothes shop"}};
     OpenIdeas();
     for (const OnlineProjectPreset& preset : OnlineProjectPreset::All()) {
         EXPECT_TRUE(GuiUtils::GetIconTexture(preset.picture)) << preset.name;
@@ -85,7 +95,7 @@ TEST_F(Filters, OnePresetIsTickedAtATimeAndASecondTapClearsIt) {
     EXPECT_TRUE(hasDot());
     OpenIdeas();
     EXPECT_FALSE(hasDot());
-    EXPECT_EQ(List()->Items().size(), designs_->count);
+    EXPECT_EQ(List()->Items().size(), designs_->firstPage);
 
     ASSERT_TRUE(Tap("#LivingRooms"));
     ASSERT_TRUE(Tap("#ModernKitchens"));
@@ -95,7 +105,7 @@ TEST_F(Filters, OnePresetIsTickedAtATimeAndASecondTapClearsIt) {
 
     ASSERT_TRUE(Tap("#ModernKitchens"));
     ASSERT_TRUE(Settles());
-    EXPECT_EQ(List()->Items().size(), designs_->count);
+    EXPECT_EQ(List()->Items().size(), designs_->firstPage);
     EXPECT_FALSE(isTicked("#ModernKitchens") || IsLit("FilterStyle"));
 
     ASSERT_TRUE(Tap("#MyFriends"));
@@ -195,7 +205,7 @@ TEST_F(Filters, WithoutPresetsTabsChooseTheKindOfRoom) {
     EXPECT_EQ(Found(), "A teenager's corner; Calm master bedroom; Night garden bedroom");
     ASSERT_TRUE(Tap("Bedrooms"));
     ASSERT_TRUE(Settles());
-    EXPECT_EQ(List()->Items().size(), designs_->count);
+    EXPECT_EQ(List()->Items().size(), designs_->firstPage);
     ASSERT_TRUE(Tap("Other rooms"));
     ASSERT_TRUE(Tap("Kitchen"));
     EXPECT_EQ(Found(), "Grey farmhouse kitchen; Oak kitchen with an island; Small white kitchen");
@@ -247,7 +257,7 @@ TEST_F(Filters, TheSheetFitsEveryDeviceAndArabic) {
         for (const std::string& text : driver_->Texts()) EXPECT_FALSE(text.starts_with('#')) << text;
         ASSERT_TRUE(ScrollTo(I18n::Translate("Carpet")));
         ASSERT_TRUE(Tap("ApplyButton"));
-        EXPECT_EQ(Found(), "Room for two");
+        EXPECT_EQ(Found(), "Films in the dark; Room for two");
     }
 }
 

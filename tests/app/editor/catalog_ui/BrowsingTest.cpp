@@ -4,6 +4,7 @@
 #include "app/editor/catalog_ui/CategoryFilters.h"
 #include "app/editor/catalog_ui/CategoryList.h"
 #include "app/editor/catalog_ui/CategoryListItem.h"
+#include "app/editor/plan2d/WallSizeCommands.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/toolbars/TabItem.h"
@@ -231,6 +232,12 @@ TEST_F(Browsing, ATileSwitchesThePlinthsOfTheRoom) {
     driver.Frames(2);
     EXPECT_NE(EditingContext::EditingRoomPlinths(), before);
     EXPECT_EQ(Title(), "Building");
+}
+
+TEST_F(Browsing, ARoomWithNothingButPlinthsIsEmpty) {
+    for (const bool isPlinth : {true, false}) TogglePlinthsInRoom::StaticClick(true, isPlinth);
+    OpenCategory("Sofas");
+    EXPECT_TRUE(Tile(0)->isRecommended && Tile(1)->isRecommended) << "the first results, whatever they are";
 }
 
 TEST_F(Browsing, FiltersNarrowTheListAlsoAfterComingBackToIt) {
