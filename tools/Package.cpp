@@ -77,6 +77,7 @@ int main(int count, char** arguments) {
         }
         const Path whole = package / "Complete";  // there when nothing is missing
         DeleteFileOrFolder(whole);
+        Resources::ForgetContents(package);
         workshop.MakeFinishes();
         workshop.MakeColors();
         workshop.MakeItems();

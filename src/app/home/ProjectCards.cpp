@@ -128,7 +128,9 @@ void CreateProjectByTypeGalleryItem::LoadContent() {
                                              Color::Bytes(235, 240, 245), Color::Bytes(243, 234, 229)};
         ground = kGrounds[std::hash<std::string>()(id) % std::size(kGrounds)];
         if (ItemTemplate()) Part("Ground")->Get<Image>()->SetColor(*ground);
-        return SetTexture(TextureUtils::LoadFromAssets(photo_));
+        // The symbol comes only if there is no photo.
+        const std::string instead = std::exchange(symbol, "");
+        return LoadImageFromCacheAsync(photo_, [this, instead] { symbol = instead, UpdateImage(); });
     }
     for (size_t i = 0; i < thumbnails_.size(); i++)
         TextureUtils::LoadTextureAsync(thumbnails_[i], [item = WeakRef(this), i](const Ref<Texture>& texture) {

@@ -156,11 +156,29 @@ std::string Pictures::EncodeJpeg(const Texture& texture, int quality) {
     return bytes;
 }
 
+namespace {
+
+SharedObjects<Path, Texture>& PackagedOnes() {
+    static auto* shared = new SharedObjects<Path, Texture>();
+    return *shared;
+}
+
+}  // namespace
+
 Ref<Texture> Pictures::Packaged(std::string_view path) {
-    static auto* held = new SharedObjects<Path, Texture>();
     const auto file = Resources::Find(path, Resources::Kind::Texture);
     if (!file) return nullptr;
-    return held->Get(*file, [&] { return Decode(ReadFile(*file).value_or(""), path); });
+    return PackagedOnes().Get(*file, [&] { return Decode(ReadFile(*file).value_or(""), path); });
+}
+
+Routine Pictures::PackagedAside(std::string path, std::function<void(Ref<Texture>)> done) {
+    const auto file = Resources::Find(path, Resources::Kind::Texture);
+    Ref<Texture> texture = file ? PackagedOnes().Find(*file) : nullptr;
+    if (file && !texture) {
+        co_await DecodeAside(ReadFile(*file).value_or(""), path, [&](Ref<Texture> decoded) { texture = decoded; });
+        PackagedOnes().Add(*file, texture);
+    }
+    done(texture);
 }
 
 }  // namespace engine

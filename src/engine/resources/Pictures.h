@@ -31,6 +31,8 @@ public:
     // The packaged picture at that path, named after it. One texture serves everybody while somebody holds it, so don't
     // write to it. None when the package has no such picture.
     static Ref<Texture> Packaged(std::string_view path);
+    // The same, decoded on another core; at once when somebody holds it.
+    static Routine PackagedAside(std::string path, std::function<void(Ref<Texture>)> done);
 };
 
 }  // namespace engine

@@ -39,6 +39,17 @@ Resources::Kind KindOf(const std::string& extension) {
     return found == kinds.end() ? Kind::Text : found->second;
 }
 
+constexpr char kContents[] = "Contents";
+
+// Relative to the folder. To list a large one takes many times as long as to read what it holds.
+std::vector<std::string> NamesIn(const Path& folder) {
+    if (const auto contents = ReadFile(folder / kContents)) return Split(*contents, "\n", false);
+    std::vector<std::string> names;
+    for (const Path& file : ListFiles(folder, true))
+        names.push_back(file.native().substr((folder / "").native().size()));
+    return names;
+}
+
 std::string WithoutExtension(const std::string& path) {
     const size_t dot = path.rfind('.'), slash = path.rfind('/');
     return dot == std::string::npos || (slash != std::string::npos && dot < slash) ? path : path.substr(0, dot);
@@ -62,11 +73,18 @@ void Resources::Mount(const Path& folder) {
     auto& entries = Mounted().entries;
     const std::string below = (folder / "").string();
     std::erase_if(entries, [&](const auto& entry) { return entry.second.file.native().starts_with(below); });
-    for (const Path& file : ListFiles(folder, true)) {
-        const std::string name = WithoutExtension(file.lexically_relative(folder).generic_string());
-        entries.emplace(Normalized(name), Entry{file, name, KindOf(ToLower(file.extension().string()))});
+    for (const std::string& file : NamesIn(folder)) {
+        const std::string name = WithoutExtension(file);
+        entries.emplace(Normalized(name), Entry{below + file, name, KindOf(ToLower(file.substr(name.size())))});
     }
 }
+
+void Resources::WriteContents(const Path& folder) {
+    DeleteFileOrFolder(folder / kContents);
+    WriteFile(folder / kContents, Join(NamesIn(folder), "\n"));
+}
+
+void Resources::ForgetContents(const Path& folder) { DeleteFileOrFolder(folder / kContents); }
 
 void Resources::UnmountAll() {
     Store& store = Mounted();

@@ -23,6 +23,9 @@ public:
     static Path HandWrittenFolder() { return ProgramAssets() / "Resources"; }
     static Path ProgramAssets();
     static void UnmountAll();
+    // Writes down in a folder which files it holds: from then on they are all that Mount finds there.
+    static void WriteContents(const Path& folder);
+    static void ForgetContents(const Path& folder);
 
     static std::optional<std::string> Read(std::string_view path, Kind kind = Kind::Text);
     static std::optional<Path> Find(std::string_view path, Kind kind = Kind::Any);

@@ -10,18 +10,15 @@
 #include <thread>
 #include <vector>
 
+#include "engine/video/VideoSource.h"
+
 namespace engine {
 
 // Decodes a video on a thread of its own, a few pictures ahead of whoever takes them. Times are seconds from its start.
 class VideoDecoder {
 public:
-    static constexpr int kSampleRate = 48000;
-
-    struct Picture {
-        double time;
-        int width, height;
-        std::vector<uint8_t> pixels;  // as a Texture has them
-    };
+    static constexpr int kSampleRate = VideoSource::kSampleRate;
+    using Picture = VideoSource::Picture;
     struct State {
         bool isPrepared = false, hasFailed = false;
         bool hasPicture = false;  // one waits to be taken
@@ -41,18 +38,13 @@ public:
     void Seek(double time);
 
 private:
-    struct Sound {
-        double time;
-        std::vector<int16_t> samples;
-    };
-    class Source;
-
     void Run(const std::string& url);
 
+    const std::unique_ptr<VideoSource> source_;  // for the thread
     mutable std::mutex mutex_;
     std::condition_variable changed_;
     std::deque<Picture> pictures_;
-    std::deque<Sound> sounds_;
+    std::deque<VideoSource::Sound> sounds_;
     std::optional<double> seekTo_;
     bool isPrepared_ = false, isAtEnd_ = false;
     double duration_ = 0;

@@ -21,3 +21,18 @@ TEST(Resources, AreFoundWhateverTheCaseAndSeparators) {
     EXPECT_EQ(Resources::List("Langs", Resources::Kind::Text), (std::vector<std::string>{"Langs/en", "langs/EN"}));
     Resources::UnmountAll();
 }
+
+TEST(Resources, AreFoundByTheFoldersOwnList) {
+    const TemporaryFolder folder;
+    WriteFile(folder / "Models" / "Sofa.glb", "sofa");
+    Resources::WriteContents(folder);
+    WriteFile(folder / "Models" / "Bed.glb", "bed");
+    Resources::UnmountAll();
+    Resources::Mount(folder);
+    EXPECT_EQ(Resources::Read("models/sofa", Resources::Kind::Model), "sofa");
+    EXPECT_FALSE(Resources::Has("models/bed"));
+    Resources::ForgetContents(folder);
+    Resources::Mount(folder);
+    EXPECT_TRUE(Resources::Has("models/bed"));
+    Resources::UnmountAll();
+}

@@ -5,9 +5,11 @@
 #include "app/ui/GuiUtils.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/RunAsync.h"
 #include "document/core/TextureUtils.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Colors.h"
+#include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
 
 namespace app {
@@ -34,17 +36,18 @@ void ImageGalleryItem::UpdateImage() {
 }
 
 void ImageGalleryItem::LoadImageFromCacheAsync(const std::string& url, std::function<void()> callback) {
-    const auto packaged = Resources::Find(url, Resources::Kind::Texture);
-    const std::string file = packaged ? packaged->string() : CacheProvider::GetItemPath(url);
-    TextureUtils::LoadTextureAsync(file, [=, item = WeakRef(this)](const Ref<Texture>& texture) {
+    const bool isPackaged = Resources::Has(url, Resources::Kind::Texture);
+    const auto show = [=, item = WeakRef(this)](const Ref<Texture>& texture) {
         if (!texture) {
-            ErrorHelper::LogError("loaded item image is 'null', url:" + file);
-            CacheProvider::RemoveItem(url);
+            ErrorHelper::LogError("loaded item image is 'null', url:" + url);
+            if (!isPackaged) CacheProvider::RemoveItem(url);
         }
         if (!item || !item->IsLoaded()) return;
         item->SetTexture(texture);
         if (callback) callback();
-    });
+    };
+    if (isPackaged) StartRoutine(RoutineHost(), Pictures::PackagedAside(url, show));
+    else TextureUtils::LoadTextureAsync(CacheProvider::GetItemPath(url), show);
 }
 
 void RenderGalleryItem::LoadContent() {

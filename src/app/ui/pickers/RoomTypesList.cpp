@@ -8,7 +8,6 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"
-#include "document/core/TextureUtils.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/Label.h"
 
@@ -35,7 +34,7 @@ void RoomTypeGalleryItem::Load(Rectangle* itemTemplate) {
 
 void RoomTypeGalleryItem::LoadContent() {
     ImageGalleryItem::LoadContent();
-    SetTexture(TextureUtils::LoadFromAssets(type.photoIcon));
+    LoadImageFromCacheAsync(type.photoIcon);
 }
 
 void RoomTypeGalleryItem::UpdateImage() {
