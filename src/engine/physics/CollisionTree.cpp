@@ -1,6 +1,20 @@
 #include "engine/physics/CollisionTree.h"
 
+#include <algorithm>
+
+#include "engine/base/Frame.h"
+
 namespace engine {
+
+namespace {
+
+// So many are brought up to date after each frame, that the first touch of a home needn't wait for all of them.
+constexpr size_t kInFrame = 100;
+
+}  // namespace
+
+CollisionTree::CollisionTree()
+    : settling_(Frame::On(Frame::Phase::End).Subscribe([this] { BringUpToDate(kInFrame); })) {}
 
 CollisionTree& CollisionTree::Instance() {
     static auto* tree = new CollisionTree();
@@ -26,8 +40,14 @@ void CollisionTree::Update() {
         for (MeshCollider* collider : meshes_)
             if (collider->mesh_ && collider->mesh_->Version() != collider->version_) collider->PlaceChanged();
     }
-    if (old_.empty()) return;
-    for (Collider* collider : old_) {
+    BringUpToDate(old_.size());
+}
+
+void CollisionTree::BringUpToDate(size_t most) {
+    const size_t count = std::min(most, old_.size());
+    for (size_t i = 0; i < count; i++) {
+        Collider* collider = *old_.begin();
+        old_.erase(old_.begin());
         collider->isOld_ = false;
         if (auto* mesh = dynamic_cast<MeshCollider*>(collider); mesh && mesh->mesh_)
             mesh->version_ = mesh->mesh_->Version();
@@ -46,8 +66,7 @@ void CollisionTree::Update() {
         if (collider->node_) tree_.update(collider->node_, volume);
         else collider->node_ = tree_.insert(volume, collider);
     }
-    tree_.optimizeIncremental(int(old_.size()));
-    old_.clear();
+    if (count > 0) tree_.optimizeIncremental(int(count));
 }
 
 Box CollisionTree::Bounds() {

@@ -58,13 +58,16 @@ public:
     }
 
 private:
+    CollisionTree();
     void Update();
+    void BringUpToDate(size_t most);
 
     btDbvt tree_;
     btAlignedObjectArray<const btDbvtNode*> stack_;
     std::unordered_set<Collider*> old_;
     std::unordered_set<MeshCollider*> meshes_;
     int64_t meshChanges_ = 0;
+    Subscription settling_;
 };
 
 }  // namespace engine

@@ -107,7 +107,7 @@ void Exposure::Begin(int width, int height, const Rect& part) {
     for (TargetTexture& average : averages_) average = {};
 }
 
-void Exposure::AddSample(const Camera& camera) {
+void Exposure::AddSample(const Camera& camera, bool isHurried) {
     if (samples_ == 1) {
         // The first picture stands where the second will be drawn.
         if (!averages_[0])
@@ -122,7 +122,7 @@ void Exposure::AddSample(const Camera& camera) {
     const Vec2 shift = samples_ == 0 ? Vec2(0) : EvenPoint(samples_) - .5f;
     const Vec2 drawn = samples_ == 0 ? size : size + float(2 * kMargin), low = (shift - whole) / size * part_.Size();
     Lighting::Shine(camera.Light(), samples_, std::max(width_, height_));
-    GpuMirror::DrawAll(camera, size.y / part_.height);
+    isRight_ = GpuMirror::DrawAll(camera, size.y / part_.height, isHurried);
     Eye& ready = Ready();
     Aim(camera, {part_.x + low.x, part_.y + low.y, part_.width * drawn.x / size.x, part_.height * drawn.y / size.y});
     SetSky(camera);

@@ -14,9 +14,12 @@ class Exposure {
 public:
     // The whole of what a camera shows, or a part of it (in shares).
     void Begin(int width, int height, const Rect& part = {0, 0, 1, 1});
-    void AddSample(const Camera& camera);
+    // A hurried one, for a moving camera, may be wrong in small mirrors.
+    void AddSample(const Camera& camera, bool isHurried = false);
 
     int Samples() const { return samples_; }
+    // Else it is better begun anew than made finer.
+    bool IsRight() const { return isRight_; }
     int Width() const { return width_; }
     int Height() const { return height_; }
     // Coded colours, multiplied by their alpha, in the lower left corner of a texture.
@@ -33,6 +36,7 @@ private:
              filament::RenderTarget* target);
 
     int width_ = 0, height_ = 0, samples_ = 0;
+    bool isRight_ = true;
     int mostWidth_ = 0, mostHeight_ = 0;  // that the textures hold
     Rect part_;
     TargetTexture latest_, averages_[2];

@@ -25,28 +25,30 @@ bool GpuCamera::Draw(uint32_t changedLayers, bool mayRefine) {
         camera_.background, camera_.hasAmbientOcclusion, camera_.Light()};
     const bool isNew = (changedLayers & camera_.mask) || settings != settings_;
     const bool haveOutlinesChanged = !camera_.target && outlines_.Draw(camera_, isNew);
+    const bool isHurried = isNew && IsHurried();
     if (isNew) {
         settings_ = settings;
         // A drawing's thin lines and small texts don't bear a coarser picture.
-        const Vec2 drawn = glm::ceil(size * (camera_.target || camera_.isOrthographic ? 1 : Fineness()));
+        const bool mayBeCoarse = isHurried && !camera_.target && !camera_.isOrthographic;
+        const Vec2 drawn = glm::ceil(size * (mayBeCoarse ? fineness_ : 1));
         exposure_.Begin(int(drawn.x), int(drawn.y));
-    } else if (mayRefine && exposure_.Width() < int(size.x)) {
+    } else if (mayRefine && (exposure_.Width() < int(size.x) || !exposure_.IsRight())) {
         exposure_.Begin(int(size.x), int(size.y));
     } else if (!mayRefine || exposure_.Samples() >= (size.x * size.y <= 4e6f ? SamplesFor(camera_) : 1)) {
         return haveOutlinesChanged;
     }
-    exposure_.AddSample(camera_);
+    exposure_.AddSample(camera_, isHurried);
     if (camera_.target) exposure_.CopyTo(Of<GpuTexture>(*camera_.target).Target());
     return true;
 }
 
-float GpuCamera::Fineness() {
+bool GpuCamera::IsHurried() {
     const double now = Clock::Steady(), passed = now - std::exchange(lastChange_, now);
     const int64_t frame = Frame::Count();
-    if (frame - std::exchange(lastFrame_, frame) > 1) return 1;
+    if (frame - std::exchange(lastFrame_, frame) > 1) return false;
     if (passed > 0.05) fineness_ = std::max(fineness_ - 0.125f, 0.5f);
     if (passed < 0.03) fineness_ = std::min(fineness_ + 0.125f, 1.f);
-    return fineness_;
+    return true;
 }
 
 bool GpuCamera::DrawNow() {

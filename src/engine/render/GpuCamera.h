@@ -35,14 +35,13 @@ private:
 
     void Update(bool) override {}
 
-    // How fine the next picture is, in shares of the full width: while one changes after the other, a slow machine
-    // draws coarser ones.
-    float Fineness();
+    // Whether one picture follows the other. Then a slow machine draws coarser ones.
+    bool IsHurried();
 
     Camera& camera_;
     Settings settings_{};
     Exposure exposure_;
-    float fineness_ = 1;
+    float fineness_ = 1;  // of hurried pictures, in shares of the full width
     double lastChange_ = 0;
     int64_t lastFrame_ = 0;
     GpuOutlines outlines_;

@@ -10,6 +10,8 @@ namespace engine {
 
 namespace {
 
+constexpr size_t kMostMoving = 2;  // each draws the home once more
+
 std::vector<GpuMirror*>& Mirrors() {
     static auto* mirrors = new std::vector<GpuMirror*>();
     return *mirrors;
@@ -37,11 +39,23 @@ GpuMirror::GpuMirror(const MeshRenderer& object, const Box& box, int thin)
 
 GpuMirror::~GpuMirror() { std::erase(Mirrors(), this); }
 
-void GpuMirror::DrawAll(const Camera& camera, float pixels) {
-    if (camera.isOrthographic) return;
-    for (GpuMirror* mirror : Mirrors())
-        if (camera.mask >> mirror->object_.Owner().Layer() & 1 && camera.Sees(mirror->object_.WorldBounds()))
-            mirror->Draw(camera, pixels);
+bool GpuMirror::DrawAll(const Camera& camera, float pixels, bool isMoving) {
+    if (camera.isOrthographic) return true;
+    std::vector<std::pair<float, GpuMirror*>> seen;  // by how large it looks
+    for (GpuMirror* mirror : Mirrors()) {
+        const Box bounds = mirror->object_.WorldBounds();
+        if (camera.mask >> mirror->object_.Owner().Layer() & 1 && camera.Sees(bounds))
+            seen.emplace_back(glm::length(bounds.Size()) / glm::distance(bounds.Center(), camera.Owner().Position()),
+                              mirror);
+    }
+    std::ranges::sort(seen, std::greater());
+    bool areAllRight = true;
+    for (size_t i = 0; i < seen.size(); i++) {
+        const bool isDrawn = !isMoving || i < kMostMoving || seen[i].second->width_ == 0;
+        if (isDrawn) seen[i].second->Draw(camera, pixels);
+        areAllRight &= isDrawn;
+    }
+    return areAllRight;
 }
 
 void GpuMirror::Draw(const Camera& camera, float pixels) {

@@ -51,6 +51,11 @@ void GpuObject::AddShape(const std::vector<Triangles>& parts, const filament::Bo
         std::make_unique<SceneShape>(builder, renderer_.Owner().WorldMatrix(), renderer_.Owner().Layer(), isHidden));
 }
 
+int GpuMeshObject::CountParts() const {
+    const Ref<Mesh> mesh = object_.SharedMesh();
+    return mesh ? int(std::ranges::count_if(mesh->parts, [](const auto& part) { return !part.empty(); })) : 0;
+}
+
 void GpuMeshObject::Clear() {
     GpuObject::Clear();
     mirrors_.clear();

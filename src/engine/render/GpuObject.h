@@ -54,7 +54,7 @@ public:
 
     void Build() override;
     void Clear() override;
-    int CountParts() const override { return int(object_.SharedMaterials().size()); }
+    int CountParts() const override;
 
 private:
     MeshRenderer& object_;

@@ -221,6 +221,28 @@ TEST_F(Drawing, AMirrorShowsWhatStandsBehindTheViewer) {
     }
 }
 
+TEST_F(Drawing, SmallMirrorsAreRightWhenAllIsStill) {
+    auto* camera = SceneObject::Create("Eye")->Add<Camera>();
+    camera->clear = Camera::Clear::Color, camera->background = kPaper;
+    const auto add = [](Vec3 place, Vec3 size, Ref<Material> material) {
+        auto box = SceneObject::Create("Box");
+        box->SetPosition(place);
+        box->SetLocalScale(size);
+        box->Add<MeshRenderer>(Mesh::Cube(), std::move(material));
+    };
+    for (const float x : {-1.f, 0.f, 1.f})
+        add({x, 0, 2}, {x == 0 ? .3f : .9f, x == 0 ? .3f : 2.f, .02f}, Painted("FX/MirrorReflection", {}));
+    const auto behind = Painted("Unlit/Color", kWall);
+    add({0, 0, -2}, {20, 20, .1f}, behind);
+    for (const Color color : {kWall, kPaper, kRed}) {  // one change after the other, as while something moves
+        behind->SetMainColor(color);
+        Frame::Run();
+    }
+    const Color seen = Graphics::TakeScreenshot()->PixelAt(32, 24);
+    EXPECT_GT(seen.r, .7f);
+    EXPECT_LT(seen.g, .2f);
+}
+
 TEST_F(Drawing, ShadowsOnOffOrOnly) {
     Camera& camera = PlanCamera();
     Tile({0, 0, 0}, 3, Painted("StandardDoubleSide", kPaper));

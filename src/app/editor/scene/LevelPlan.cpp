@@ -96,7 +96,8 @@ void LevelPlan::Settle() {
         Forget(*std::ranges::find_if(rooms_, [&](const auto& each) {
                     return level_->Rooms().IndexOf(each.first) < 0;
                 })->first);
-    for (Wall* wall : level_->Walls()) edges.Place(*wall);
+    if (!changed.empty())
+        for (Wall* wall : level_->Walls()) edges.Place(*wall);
 
     for (Room* room : changed) {
         RoomShape& shape = rooms_[room].shape;
@@ -114,29 +115,35 @@ void LevelPlan::Settle() {
         for (const auto& wall : shape.walls) add(wall->Front().Raw(), true), add(wall->Back().Raw(), true);
     }
 
-    FindInnerFaces();
+    std::vector<std::pair<const Wall*, Vec2>> places;
+    for (const Wall* wall : level_->Walls()) places.emplace_back(wall, wall->Center());
+    const bool areWallsSame = std::exchange(wallPlaces_, places) == places;
+    if (!areWallsSame || !changedPart_.IsEmpty()) FindInnerFaces();
     TellConcerned();
 }
 
 void LevelPlan::FindInnerFaces() {
-    std::vector<std::pair<const Room*, RoomWalls*>> rooms;
-    for (auto& [room, walls] : rooms_) walls.innerFaces.clear(), rooms.emplace_back(room, &walls);
-    for (Wall* wall : level_->Walls()) {
-        if (!wall->Front() || !wall->Back()) continue;
-        const auto& bounded = Around(wall->Front().Raw());
+    // From left to right, so that a room looks only at those between its own ends.
+    std::vector<std::pair<Vec2, Wall*>> walls;
+    for (Wall* wall : level_->Walls())
+        if (wall->Front() && wall->Back()) walls.emplace_back(wall->Center(), wall);
+    const auto xOf = [](const auto& each) { return each.first.x; };
+    std::ranges::stable_sort(walls, {}, xOf);
+    for (auto& [room, around] : rooms_) {
+        around.innerFaces.clear();
+        const Box& box = around.box;
         // Only a room that is larger than its own can lie around a wall.
-        const auto isAround = [&](const Box& box) {
-            const auto isWithin = [&](const Neighbour& each) {
-                const Box& own = rooms_.at(each.room.Raw()).box;
-                return own.min.x > box.min.x && own.max.x < box.max.x && own.min.z > box.min.z && own.max.z < box.max.z;
-            };
-            return std::ranges::all_of(bounded, isWithin);
+        const auto isWithin = [&](const Neighbour& each) {
+            const Box& own = rooms_.at(each.room.Raw()).box;
+            return own.min.x > box.min.x && own.max.x < box.max.x && own.min.z > box.min.z && own.max.z < box.max.z;
         };
-        const Vec2 center = wall->Center();
-        for (const auto& [room, walls] : rooms)
-            if (IsIn(walls->box, center) && isAround(walls->box) &&
-                VectorUtils::PolygonContainsPoint(walls->shape.shape, center))
-                walls->innerFaces.insert(walls->innerFaces.end(), {wall->Front(), wall->Back()});
+        for (auto each = std::ranges::lower_bound(walls, box.min.x, {}, xOf); each != walls.end(); ++each) {
+            const auto& [center, wall] = *each;
+            if (center.x > box.max.x) break;
+            if (IsIn(box, center) && std::ranges::all_of(Around(wall->Front().Raw()), isWithin) &&
+                VectorUtils::PolygonContainsPoint(around.shape.shape, center))
+                around.innerFaces.insert(around.innerFaces.end(), {wall->Front(), wall->Back()});
+        }
     }
 }
 
@@ -166,6 +173,7 @@ void LevelPlan::Forget(const Room& room) {
 
 void LevelPlan::Removed(const Wall& wall) {
     Changed();
+    wallPlaces_.clear();
     // Another one may take its place along the same outline.
     for (const auto& face : {wall.Front(), wall.Back()})
         if (const auto found = neighbours_.find(face.Raw()); found != neighbours_.end())

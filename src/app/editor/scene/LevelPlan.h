@@ -63,6 +63,7 @@ private:
     std::function<void(DomainObject&)> concerns_;
     bool isOld_ = true, isReplayed_ = false;
     Box changedPart_;  // of the plan
+    std::vector<std::pair<const Wall*, Vec2>> wallPlaces_;  // when it was worked out last
     std::unordered_map<const Room*, RoomWalls> rooms_;
     std::unordered_map<const WallSide*, std::vector<Neighbour>> neighbours_;
     std::unordered_map<const Room*, bool> inscribed_;
