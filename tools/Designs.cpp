@@ -10,6 +10,7 @@
 #include "app/editor/export/RoomMetadata.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/App.h"
+#include "app/shell/Screens.h"
 #include "app/start/Application.h"
 #include "app/state/EditorHelper.h"
 #include "content/Home.h"
@@ -49,9 +50,7 @@ std::string SceneOf(pugi::xml_node recipe) {
 
 // What the gallery's filters go by.
 void AddRoomInfo(Fields& fields, const std::string& document) {
-    const auto parameters = std::make_shared<Parameters::element_type>();
-    (*parameters)["projectInfo"] = ProjectStorage::OpenProjectFromXml(document, "");
-    App::Navigate("/HomeAppScreen/EditorAppScreen", parameters);
+    Screens::OpenInEditor(ProjectStorage::OpenProjectFromXml(document, ""), Screens::WayBack::Home);
     const auto isOpen = [] { return ProjectController::Instance() && EditorHelper::Session()->allFurnitureDownloaded; };
     for (const double end = Clock::Steady() + 120; App::IsNavigating() || !isOpen(); Frames(1))
         if (Clock::Steady() > end) throw content::RecipeError("It doesn't open");

@@ -2,6 +2,7 @@
 
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/App.h"
+#include "app/shell/Screens.h"
 #include "app/state/EditorHelper.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Frame.h"
@@ -19,9 +20,8 @@ inline void Frames(int count) {
 
 // Shows that project's file in the editor, with all its furniture.
 inline void Open(const Path& file, const std::string& view = "PanoramaView") {
-    const auto parameters = std::make_shared<Parameters::element_type>();
-    (*parameters)["projectInfo"] = ProjectStorage::OpenProjectFromXml(ReadFile(file).value_or(""), "");
-    App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=" + view, parameters);
+    Screens::OpenInEditor(ProjectStorage::OpenProjectFromXml(ReadFile(file).value_or(""), ""), Screens::WayBack::Home,
+                          {{"ScreenView", view}});
     const auto isOpen = [] { return ProjectController::Instance() && EditorHelper::Session()->allFurnitureDownloaded; };
     for (const double end = Clock::Steady() + 120; App::IsNavigating() || !isOpen(); Frames(1))
         if (Clock::Steady() > end) throw std::runtime_error(file.string() + " doesn't open");

@@ -22,6 +22,7 @@
 #include "app/server/downloads/ImagesApi.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
+#include "app/shell/Screens.h"
 #include "app/start/Application.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
@@ -101,11 +102,8 @@ void Open(const Order& order) {
     FetchModels(order);
     const auto project = ProjectStorage::OpenProjectFromXml(order.project, "");
     if (!project) throw std::runtime_error("the project can't be read");
-    const auto parameters = std::make_shared<Parameters::element_type>();
-    (*parameters)["projectInfo"] = project;
-    App::Navigate(Concat("/HomeAppScreen/EditorAppScreen?ScreenView=",
-                         project->initialViewName == "WalkView" ? "WalkView" : "PanoramaView"),
-                  parameters);
+    const std::string view = project->initialViewName == "WalkView" ? "WalkView" : "PanoramaView";
+    Screens::OpenInEditor(project, Screens::WayBack::Home, {{"ScreenView", view}});
     const auto isOpen = [] { return ProjectController::Instance() && EditorHelper::Session()->allFurnitureDownloaded; };
     for (const double end = Clock::Steady() + 300; !isOpen() || App::IsNavigating(); Frames(1))
         if (Clock::Steady() > end) throw std::runtime_error("the project doesn't open");

@@ -10,6 +10,7 @@
 #include "app/retail/ikea/IkeaDataTool.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
+#include "app/shell/Screens.h"
 #include "app/ui/FileDialog.h"
 #include "app/ui/popups/InputBox.h"
 #include "app/ui/popups/MessageBox.h"
@@ -45,7 +46,7 @@ bool DebugCommand::Visible() const {
 }
 
 bool DebugOpenOnlineProjectByLink::IsAccepted(const std::string& link) {
-    return Contains(link, "HomeAppScreen") || App::FormatProjectUrl(link).starts_with(App::NativeRootPath);
+    return Contains(link, Screens::Home) || App::FormatProjectUrl(link).starts_with(App::NativeRootPath);
 }
 
 void DebugOpenOnlineProjectByLink::Click() {

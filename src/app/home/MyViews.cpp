@@ -9,6 +9,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
+#include "app/shell/Screens.h"
 #include "app/social/notifications/NotificationPopup.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/toolbars/TabItem.h"
@@ -96,7 +97,7 @@ void MyItemsView::OpenDetails(const std::string& id) {
     LeaveList();
     const auto parameters = DetailsView::ParametersFor(List());
     if (!id.empty()) (*parameters)["id"] = id;
-    App::Navigate("DetailsAppScreen", parameters);
+    App::Navigate(Screens::Details, parameters);
 }
 
 void MyItemsView::ExitView() {

@@ -15,6 +15,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/FirstSteps.h"
+#include "app/shell/Screens.h"
 #include "app/social/api/SocialApi.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/pickers/RoomTypesList.h"
@@ -142,7 +143,7 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
     project->title = isPhoto ? MyProjectsStorage::Instance().GetAvailableProjectTitle(record->title) : record->title;
     project->directoryPath = isPhoto ? "" : record->directoryPath;
     project->styles = record->styles;
-    App::Navigate("EditorAppScreen", With({{"projectInfo", project}}));
+    Screens::OpenInEditor(project, Screens::WayBack::Present);
 }
 
 // ---- Beginning ---------------------------------------------------------------------------------------------------
@@ -152,8 +153,8 @@ void BlankProject::Click() {
 }
 
 void BlankProject::StaticClick() {
-    App::Navigate("HomeAppScreen", With({{"ScreenView", std::string("RoomShapesView")},
-                                         {"roomType", RoomBuilderState::Current().RoomTypeFilter()}}));
+    App::Navigate(Screens::Home, With({{"ScreenView", std::string("RoomShapesView")},
+                                       {"roomType", RoomBuilderState::Current().RoomTypeFilter()}}));
 }
 
 std::string NavigateCreateProject::GetLogEventId() const {

@@ -9,6 +9,7 @@
 #include "app/shell/FirstSteps.h"
 #include "app/shell/LateAnswer.h"
 #include "app/shell/Main.h"
+#include "app/shell/Screens.h"
 #include "app/ui/popups/Background.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/Dialog.h"
@@ -59,9 +60,9 @@ struct ScreenClass {
     bool opensByLink;
 };
 
-std::map<std::string, ScreenClass, std::less<>>& Screens() {
-    static auto* screens = new std::map<std::string, ScreenClass, std::less<>>();
-    return *screens;
+std::map<std::string, ScreenClass, std::less<>>& Classes() {
+    static auto* classes = new std::map<std::string, ScreenClass, std::less<>>();
+    return *classes;
 }
 
 // Also a path whose queries hold slashes can be cut between two screens: a query ends at the next one.
@@ -101,10 +102,7 @@ void OfferRecovery() {
         AppAnalytics::LogEvent("Autosave", "Restore autosave project", "Restore");
         AutosaveStorage::Recover(*copy);
         App::CheckIsReadyForNavigate([copy] {
-            const auto parameters = std::make_shared<Parameters::element_type>();
-            (*parameters)["projectInfo"] = Ref<Project>(copy);
-            (*parameters)["dirty"] = std::string("true");
-            App::Navigate("/HomeAppScreen/EditorAppScreen", parameters);
+            Screens::OpenInEditor(copy, Screens::WayBack::Home, {{"dirty", std::string("true")}});
         });
     })};
     question.Translate(false);
@@ -144,7 +142,12 @@ bool App::IsNavigating() { return Now().isNavigating; }
 AppScreen* App::CurrentScreen() { return Now().screen.Get(); }
 
 void App::Register(std::string name, Factory factory, bool opensByLink) {
-    Screens()[std::move(name)] = {factory, opensByLink};
+    Classes()[std::move(name)] = {factory, opensByLink};
+}
+
+std::vector<std::string> App::ScreenNames() {
+    const auto names = std::views::keys(Classes());
+    return {names.begin(), names.end()};
 }
 
 void App::Reset() {
@@ -218,7 +221,7 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
     if (path.starts_with("/profile/"))
         return OpenProfile(GetText(ParseParametersString("id=" + Replaced(path.substr(9), "?", "&")), "id"));
     if (path.starts_with("/project/"))
-        path = "/HomeAppScreen/DetailsAppScreen?id=" + Replaced(path.substr(9), "?", "&");
+        path = Concat(HomePage, "/", Screens::Details, "?id=") + Replaced(path.substr(9), "?", "&");
     else if (isLink && !path.starts_with(HomePage)) path = HomePage + path;
     if (!isRoot) path = Now().path + "/" + path;
 
@@ -232,11 +235,11 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
     if (name == "invite") return NavigateHomePage();
     const auto project = parameters->find("projectInfo");  // not a text, as a link would have it
     const bool needsProject =
-        name == "EditorAppScreen" && (project == parameters->end() || project->second.type() != typeid(Ref<Project>));
+        name == Screens::Editor && (project == parameters->end() || project->second.type() != typeid(Ref<Project>));
     if (const std::string id = GetText(parameters, "id"); needsProject && !id.empty()) return OpenOnlineProject(id);
-    if (name == "DetailsAppScreen" && !GetValue<Ref<Object>>(parameters, "command"))
+    if (name == Screens::Details && !GetValue<Ref<Object>>(parameters, "command"))
         return FindDetails(source, parameters, isBack);
-    if (!Screens().contains(name) || needsProject || (isLink && !Screens()[name].opensByLink)) {
+    if (!Classes().contains(name) || needsProject || (isLink && !Classes()[name].opensByLink)) {
         const Regex queries("\\?[^/]*");  // may hold secrets
         ErrorHelper::LogError("Unable to navigate to Path: " + queries.Replace(path, "") +
                               ", sourcePath: " + queries.Replace(source, ""));
@@ -290,7 +293,7 @@ Routine App::DoNavigate(std::string name, Parameters parameters) {
         co_await EndOfFrame();
         co_await Seconds(AnimationTime);
     }
-    if (name == "EditorAppScreen" || name == "OnlineProjectsAppScreen") PleaseWaitPopup::Begin();
+    if (name == Screens::Editor || name == Screens::OnlineProjects) PleaseWaitPopup::Begin();
     guard.isWaiting = PleaseWaitPopup::IsShown();  // also for who began it before this screen was asked for
     co_await EndOfFrame();
     if (old) {
@@ -300,7 +303,7 @@ Routine App::DoNavigate(std::string name, Parameters parameters) {
     }
 
     AppScreen* screen = nullptr;
-    if (!Guarded(name, [&] { screen = Screens()[name].make(Main::Instance()->Owner()); })) {
+    if (!Guarded(name, [&] { screen = Classes()[name].make(Main::Instance()->Owner()); })) {
         ForceNavigateBack();
         co_return;
     }
@@ -351,7 +354,7 @@ void App::NavigateHomePage() {
 }
 
 void App::NavigateReset() {
-    if (CurrentScreen() && ClassName(*CurrentScreen()) == "HomeAppScreen") Now().path = HomePage;
+    if (Screens::IsShown(Screens::Home)) Now().path = HomePage;
 }
 
 void App::Quit() { QuitWished.Raise(); }

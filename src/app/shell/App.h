@@ -82,6 +82,7 @@ public:
         Register(
             ClassName<Screen>(), [](SceneObject& host) -> AppScreen* { return host.Add<Screen>(); }, opensByLink);
     }
+    static std::vector<std::string> ScreenNames();
     // Saves the open project when it needs it, then goes on. Filled by the editor's session.
     static inline auto& CheckModified =
         *new Hook<void(std::function<void()>)>("App::CheckModified", [](const std::function<void()>& then) { then(); });

@@ -30,6 +30,11 @@ void AppScreen::Register(std::string name, Factory factory) { Views()[std::move(
 
 bool AppScreen::HasView(const std::string& name) { return Views().contains(name); }
 
+std::vector<std::string> AppScreen::ViewNames() {
+    const auto names = std::views::keys(Views());
+    return {names.begin(), names.end()};
+}
+
 // ---- The view ----------------------------------------------------------------------------------------------------
 
 std::string AppScreen::CurrentViewName() const { return view_ ? ClassName(*view_) : std::string(); }

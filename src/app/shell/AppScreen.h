@@ -31,6 +31,7 @@ public:
     }
 
     static bool HasView(const std::string& name);
+    static std::vector<std::string> ViewNames();
 
     void AddCustomParameter(const std::string& name, std::any value, bool ifNotExist = false);
 

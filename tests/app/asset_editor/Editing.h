@@ -5,6 +5,7 @@
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/shell/Screens.h"
 #include "app/state/EditorHelper.h"
 
 namespace app::test {
@@ -13,9 +14,7 @@ namespace app::test {
 class Editing : public Importing {
 protected:
     void OpenRoom() {
-        const auto parameters = std::make_shared<Parameters::element_type>();
-        (*parameters)["projectInfo"] = PlanOfRooms();
-        App::Navigate("/HomeAppScreen/EditorAppScreen", parameters);
+        Screens::OpenInEditor(PlanOfRooms(), Screens::WayBack::Home);
         ASSERT_TRUE(driver.WaitFor([] { return EditorHelper::IsLoaded() && !App::IsNavigating(); }));
         driver.Seconds(1);
     }

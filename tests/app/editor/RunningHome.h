@@ -7,6 +7,7 @@
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
+#include "app/shell/Screens.h"
 #include "app/start/Application.h"
 #include "document/storage/ProjectStorage.h"
 #include "engine/base/Clock.h"
@@ -35,9 +36,7 @@ public:
 
     void Open(const Ref<Project>& project) {
         RunUntil([] { return !App::IsNavigating(); });  // until then the application goes nowhere else
-        auto parameters = std::make_shared<Parameters::element_type>();
-        (*parameters)["projectInfo"] = project;
-        App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=PanoramaView", parameters);
+        Screens::OpenInEditor(project, Screens::WayBack::Home, {{"ScreenView", std::string("PanoramaView")}});
         RunUntil([] { return !App::IsNavigating() && BaseEditorView::Current(); }), RunFor(2);
         Load();
     }

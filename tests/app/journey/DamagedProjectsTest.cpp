@@ -10,6 +10,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
+#include "app/shell/Screens.h"
 #include "app/start/Application.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/XmlHelper.h"
@@ -55,9 +56,7 @@ protected:
         ErrorHelper::ForgetErrors();
         const auto project = ProjectStorage::OpenProjectFromXml(text.str(), "damaged");
         if (!project) return;
-        const auto parameters = std::make_shared<Parameters::element_type>();
-        (*parameters)["projectInfo"] = project;
-        App::Navigate("/HomeAppScreen/EditorAppScreen", parameters);
+        Screens::OpenInEditor(project, Screens::WayBack::Home);
         ASSERT_TRUE(driver.WaitFor([] {
             const ProjectController* session = ProjectController::Instance();
             return !App::IsNavigating() && session && session->info.allFurnitureDownloaded;

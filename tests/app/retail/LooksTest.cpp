@@ -6,6 +6,7 @@
 #include "app/retail/costs/ShowStatisticsMenu.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
+#include "app/shell/Screens.h"
 #include "app/start/Application.h"
 #include "app/ui/Screens.h"
 #include "app/ui/popups/Dialog.h"
@@ -44,9 +45,7 @@ void OpenFurnishedRoom(Driver& driver) {
     for (const char* id : {"701", "781", "781", "868"})
         project->building->Levels()[0]->Rooms()[0]->Floor()->Furniture().Add(
             FurnitureCatalog::GetFurnitureById(id)->GetVariations().at(0)->CreateFurniture());
-    auto parameters = std::make_shared<Parameters::element_type>();
-    (*parameters)["projectInfo"] = project;
-    App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView", parameters);
+    Screens::OpenInEditor(project, Screens::WayBack::Home, {{"ScreenView", std::string("Plan2DView")}});
     driver.Seconds(2);
 }
 

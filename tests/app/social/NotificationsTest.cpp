@@ -3,6 +3,7 @@
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/server/OnlineApplication.h"
+#include "app/shell/Screens.h"
 #include "app/social/notifications/LocalNotificationController.h"
 #include "app/social/notifications/NewDesignsAvailableNotification.h"
 #include "app/social/notifications/NotificationController.h"
@@ -57,9 +58,11 @@ protected:
 
 TEST_F(Notifications, AreReadFromWhatServersSend) {
     Start();
+    const LogCapture log;
     for (const char* text : {"", "[]", "{}", R"({"type":""})", R"({"type":"Other"})", R"({"type":"Followed","id":7})",
                              R"({"type":"Followed","unread":false})"})
         EXPECT_FALSE(Notification::Deserialize(text)) << text;
+    EXPECT_TRUE(log.Contains("Unknown notification type: Other"));
 
     const auto nested = Notification::Deserialize(
         R"({"type":"Followed","Id":"7","date":"5","created":"2021-03-07T14:05:09Z","unread":"0","isNew":"1",)"
@@ -207,8 +210,7 @@ TEST_F(Notifications, RemindersKeepTheirDatesAndTurnToTheRoomInView) {
 
     const auto project = PlanOfRooms();
     project->building->Levels()[0]->Rooms()[0]->SetRoomType(RoomTypes::Kitchen);
-    App::Navigate("/HomeAppScreen/EditorAppScreen",
-                  std::make_shared<Parameters::element_type>(Parameters::element_type{{"projectInfo", project}}));
+    Screens::OpenInEditor(project, Screens::WayBack::Home);
     ASSERT_TRUE(driver_->WaitFor([&] { return Contains(pending().front()->page, "roomType=kitchens"); }))
         << pending().front()->page;
     ASSERT_EQ(pending().size(), 8u);

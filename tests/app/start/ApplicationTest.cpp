@@ -2,6 +2,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
+#include "app/social/rewards/Rewards.h"
 #include "app/start/Application.h"
 #include "app/ui/popups/PopupsManager.h"
 
@@ -32,6 +33,21 @@ TEST(Application, FillsEveryHookThatHasNoReasonToBeEmpty) {
     for (const std::string& name : empty) EXPECT_TRUE(std::ranges::count(excused, name)) << "nobody fills " << name;
     for (const std::string& name : excused)
         EXPECT_TRUE(std::ranges::count(empty, name)) << name << " needs no excuse any more";
+}
+
+TEST(Application, KeepsTheNamesThatAreStoredAndSent) {
+    const TemporaryFolder folder;
+    Driver driver;
+    const Application application({.folder = folder.Get()});
+    std::set<std::string> names, kept;
+    for (const auto& name : App::ScreenNames()) names.insert("screen " + name);
+    for (const auto& name : AppScreen::ViewNames()) names.insert("view " + name);
+    for (const auto& reward : Rewards::All()) names.insert("reward " + reward->Id());
+    for (const std::string& line : Split(ReadFile(SOURCE_FOLDER "/../tests/app/start/stored-names.txt").value(), "\n"))
+        if (!line.empty() && line[0] != '#') kept.insert(line);
+
+    for (const auto& name : names) EXPECT_TRUE(kept.contains(name)) << "write down the new " << name;
+    for (const auto& name : kept) EXPECT_TRUE(names.contains(name)) << "files and links still say " << name;
 }
 
 TEST(Application, TellsWhatKindOfStartItIsAndAdaptsTheSwitchesToTheEdition) {

@@ -6,6 +6,7 @@
 #include "app/editor/walls/StreetView.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
+#include "app/shell/Screens.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/BigLoadingImage.h"
@@ -232,12 +233,10 @@ Routine RoomBuilder::LoadFurnitureLayout(RoomOrder order, bool visitRoomMode) {
         co_return;
     }
     EditorHelper::openBlueprint = bool(order.picture);
-    const auto parameters = std::make_shared<Parameters::element_type>();
-    (*parameters)["projectInfo"] = project;
-    (*parameters)["isNewProject"] = std::string("true");
-    (*parameters)["isNewOnlineProject"] = std::string(order.furnitureProject ? "true" : "false");
-    (*parameters)["visitRoomMode"] = std::string(visitRoomMode ? "True" : "False");
-    App::Navigate("EditorAppScreen", parameters);
+    Screens::OpenInEditor(project, Screens::WayBack::Present,
+                          {{"isNewProject", std::string("true")},
+                           {"isNewOnlineProject", std::string(order.furnitureProject ? "true" : "false")},
+                           {"visitRoomMode", std::string(visitRoomMode ? "True" : "False")}});
 }
 
 }  // namespace app

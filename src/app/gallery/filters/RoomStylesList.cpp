@@ -3,7 +3,7 @@
 #include "app/editor/session/ProjectController.h"
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/shell/App.h"
-#include "app/shell/AppScreen.h"
+#include "app/shell/Screens.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/core/AppAnalytics.h"
@@ -17,9 +17,8 @@ bool IsOnlineProjectsView() { return AppHooks::CurrentViewName() == "OnlineProje
 
 // None outside the editor.
 Project* EditedProject() {
-    const AppScreen* screen = App::CurrentScreen();
     const auto* session = ProjectController::Instance();
-    return screen && ClassName(*screen) == "EditorAppScreen" && session ? session->project.Get() : nullptr;
+    return Screens::IsShown(Screens::Editor) && session ? session->project.Get() : nullptr;
 }
 
 const std::vector<RoomStyles>& ChosenStyles() {

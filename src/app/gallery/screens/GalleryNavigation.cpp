@@ -2,6 +2,7 @@
 
 #include "app/gallery/data/OnlineProjectList.h"
 #include "app/shell/App.h"
+#include "app/shell/Screens.h"
 #include "app/social/notifications/NotificationPolls.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 
@@ -24,17 +25,16 @@ void NavigatePhoto(const std::string& projectId, bool showCommentOnOpen) {
     if (App::IsNavigating()) return;  // nothing would end the wait
     PleaseWaitPopup::Begin(true);
     RenderingNotificationController::ResetTimer();
-    App::Navigate(PathOf("DetailsAppScreen", {{"id", projectId}}, showCommentOnOpen));
+    App::Navigate(PathOf(Screens::Details, {{"id", projectId}}, showCommentOnOpen));
 }
 
 void NavigatePhotoInStream(const std::string& projectId, bool showCommentOnOpen) {
-    App::Navigate(PathOf("HomeAppScreen", {{"ScreenView", "PublishedProjectsView"}}, showCommentOnOpen),
+    App::Navigate(PathOf(Screens::Home, {{"ScreenView", "PublishedProjectsView"}}, showCommentOnOpen),
                   With({{"command", Ref<Object>(Make<OnlineProjectList>(std::vector{projectId}))}}));
 }
 
 void NavigateMyPhotos() {
-    App::Navigate("HomeAppScreen",
-                  With({{"ScreenView", std::string("MyPhotosView")}, {"no_tabs", std::string("true")}}));
+    App::Navigate(Screens::Home, With({{"ScreenView", std::string("MyPhotosView")}, {"no_tabs", std::string("true")}}));
 }
 
 }  // namespace app

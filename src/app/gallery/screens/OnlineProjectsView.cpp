@@ -10,6 +10,7 @@
 #include "app/shell/App.h"
 #include "app/shell/FirstSteps.h"
 #include "app/shell/Main.h"
+#include "app/shell/Screens.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "document/core/Settings.h"
@@ -110,7 +111,7 @@ void OnlineProjectsView::ScreenResolutionChanged() {
 void OnlineProjectsView::OpenSelected() {
     if (!projectList_->SelectedItem()) return;
     projectList_->KeepCards(true);
-    App::Navigate("DetailsAppScreen", DetailsView::ParametersFor(projectList_));
+    App::Navigate(Screens::Details, DetailsView::ParametersFor(projectList_));
 }
 
 Parameters OnlineProjectsView::GetBackParameters() const {

@@ -5,6 +5,7 @@
 #include "app/home/ProjectCommands.h"
 #include "app/server/api/ServerApi.h"
 #include "app/shell/App.h"
+#include "app/shell/Screens.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "engine/base/Frame.h"
@@ -21,8 +22,8 @@ Routine WaitingForDesigns(Ref<OnlineProjectList> list) {
         co_await NextFrame();
     PleaseWaitPopup::End();
     if (!list->Items().empty()) {
-        App::Navigate("OnlineProjectsAppScreen", std::make_shared<Parameters::element_type>(
-                                                     Parameters::element_type{{"command", Ref<Object>(list)}}));
+        App::Navigate(Screens::OnlineProjects, std::make_shared<Parameters::element_type>(
+                                                   Parameters::element_type{{"command", Ref<Object>(list)}}));
         co_return;
     }
     const bool hasAnswered = list->LoadStatus() == OnlineProjectList::LoadStatusTypes::Ready;

@@ -8,6 +8,7 @@
 #include "app/server/downloads/UrlHelper.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
+#include "app/shell/Screens.h"
 #include "app/ui/popups/DetailsPopup.h"
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
@@ -134,7 +135,7 @@ void ArticlesView::FillToolbars(const Parameters&) {
 void NavigateArticles() {
     const auto parameters = std::make_shared<Parameters::element_type>();
     (*parameters)["ScreenView"] = std::string("ArticlesView");
-    App::Navigate("HomeAppScreen", parameters);
+    App::Navigate(Screens::Home, parameters);
 }
 
 }  // namespace app

@@ -4,6 +4,7 @@
 #include "app/onboarding/welcome/Welcome.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
+#include "app/shell/Screens.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "engine/canvas/Canvas.h"
@@ -21,7 +22,7 @@ constexpr char kCardButton[] = "Toolbar/toolbar-bottom-button";  // is seen over
 
 void NextSlide::Click() {
     if (!IsLast()) slides_->SetSelectionIndex(slides_->SelectionIndex() + 1);
-    else if (questionsFollow_) App::Navigate("OnboardingPrefAppScreen");
+    else if (questionsFollow_) App::Navigate(Screens::OnboardingPref);
     else Welcome::NavigateOnboardingComplete();
 }
 

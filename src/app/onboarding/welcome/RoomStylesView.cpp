@@ -4,6 +4,7 @@
 #include "app/gallery/filters/RoomStylesList.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
+#include "app/shell/Screens.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "document/core/AppAnalytics.h"
@@ -58,7 +59,7 @@ void RoomStylesView::OnSelectionChanged() const {
     if (!AppSettingsController::AppSettingsData().roomStylesType) return;
     const Parameters parameters = GetBackParameters();
     (*parameters)["ScreenView"] = std::string("RoomShapesView");
-    App::Navigate("HomeAppScreen", parameters);
+    App::Navigate(Screens::Home, parameters);
 }
 
 void RoomStylesView::ExitView() {

@@ -8,6 +8,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/FirstSteps.h"
+#include "app/shell/Screens.h"
 #include "app/social/notifications/NotificationController.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
@@ -45,7 +46,7 @@ bool Welcome::Begin() {
     AppAnalytics::LogEvent("Onboarding", mode == 1  ? "WithPreferencesOnly"
                                          : mode < 1 ? "WithSlides"
                                                     : "WithOldSlidesAndPreferences");
-    App::Navigate(mode == 1 ? "/OnboardingPrefAppScreen" : "/OnboardingAppScreen");
+    App::Navigate(Concat("/", mode == 1 ? Screens::OnboardingPref : Screens::Onboarding));
     return true;
 }
 
@@ -87,7 +88,7 @@ bool Welcome::AskForStyle() {
     const std::string type = room.RoomTypeFilter();
     if (!AppSettingsController::AppSettingsData().roomStylesType || !RoomStylesList::IsAvailableType(type))
         return false;
-    App::Navigate(App::AddParametersString("HomeAppScreen", {{"ScreenView", "RoomStylesView"}, {"roomType", type}}));
+    App::Navigate(App::AddParametersString(Screens::Home, {{"ScreenView", "RoomStylesView"}, {"roomType", type}}));
     return true;
 }
 

@@ -3,7 +3,7 @@
 #include "app/server/account/AccountHooks.h"
 #include "app/server/account/UserProfile.h"
 #include "app/shell/App.h"
-#include "app/shell/AppScreen.h"
+#include "app/shell/Screens.h"
 #include "app/ui/popups/PopupController.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Numbers.h"
@@ -12,7 +12,7 @@
 namespace app {
 
 void UserProfile::AddSkills(int skillAmount, bool showPopup) {
-    if (showPopup && !(App::CurrentScreen() && ClassName(*App::CurrentScreen()) == "HomeAppScreen"))
+    if (showPopup && !Screens::IsShown(Screens::Home))
         PopupController::Create(Concat("+", skillAmount), "icon_3d_editor/top/medal@2x.png", 0.7f, 1);
     App::Session().skillsCount += skillAmount;
 

@@ -4,7 +4,7 @@
 #include "app/server/sync/ProjectsSyncApi.h"
 #include "app/server/sync/SyncLedger.h"
 #include "app/shell/App.h"
-#include "app/shell/AppScreen.h"
+#include "app/shell/Screens.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
@@ -52,10 +52,8 @@ bool TakesPart(const Ref<ProjectData>& record) {
 bool ProjectsSyncController::SyncAllowed() { return UserProfile::Current().IsAuthenticated(); }
 
 bool ProjectsSyncController::WaitingForSync() {
-    const AppScreen* screen = App::CurrentScreen();
     return SyncAllowed() && ServerApi::HasBackend() && Status() != SyncStatus::InProcess &&
-           (!Now().endedAt || Frame::Now() - *Now().endedAt > SyncIntervalSeconds) && screen &&
-           ClassName(*screen) == "HomeAppScreen";
+           (!Now().endedAt || Frame::Now() - *Now().endedAt > SyncIntervalSeconds) && Screens::IsShown(Screens::Home);
 }
 
 void ProjectsSyncController::Start() {

@@ -5,9 +5,7 @@
 
 #include "app/server/api/ServerTime.h"
 #include "app/shell/App.h"
-#include "app/social/notifications/NewDesignsAvailableNotification.h"
 #include "app/social/notifications/NotificationStorage.h"
-#include "app/social/notifications/NotificationTypes.h"
 #include "app/social/profile/ProfileNavigation.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/ErrorHelper.h"
@@ -23,20 +21,11 @@ namespace {
 constexpr int kLongestMessage = 300;                      // characters that are shown
 constexpr int64_t kLastTick = 3'155'378'975'999'999'999;  // of the year 9999
 
-template <class... Types>
-Ref<Notification> MakeOfType(const std::string& type) {
-    Ref<Notification> made;
-    ((ClassName<Types>() == type + "Notification" ? void(made = Make<Types>()) : void()), ...);
-    return made;
-}
-
 std::optional<std::string> TextOrNull(const Notification::Dictionary& value) {
     return value.is_null() ? std::nullopt : std::optional(value.get<std::string>());
 }
 
 }  // namespace
-
-std::string Notification::Type() const { return Replaced(ClassName(*this), "Notification", ""); }
 
 std::string Notification::Text() const {
     if (!message || message->empty()) return DefaultMessage();
@@ -79,10 +68,7 @@ Ref<Notification> Notification::Deserialize(const std::string& text) {
 Ref<Notification> Notification::FromDictionary(const Dictionary& dictionary) try {
     std::optional<std::string> type;
     if (!TryGetValue(dictionary, "type", type) || !type) return nullptr;
-    const auto notification =
-        MakeOfType<ProjectBaseNotification, ProjectLikedNotification, ProjectCommentedNotification,
-                   CommentLikedNotification, ProjectRenderedNotification, FollowedUserPublishedNewProjectNotification,
-                   FollowedNotification, NewDesignsAvailableNotification>(*type);
+    const auto notification = MakeOfType(*type);
     if (notification) notification->DeserializeInner(dictionary);
     return notification;
 } catch (const Dictionary::type_error&) {

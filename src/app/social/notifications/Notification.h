@@ -8,7 +8,7 @@
 namespace app {
 
 // Something that the user is told of: by whom, when, and what a tap on it does. It is stored, and arrives from the
-// server, as a JSON object of texts whose "type" names its class.
+// server, as a JSON object of texts whose "type" names its kind.
 class Notification : public Object {
 public:
     using Dictionary = nlohmann::ordered_json;
@@ -25,7 +25,7 @@ public:
     bool isNew = true;   // never seen in the list
 
     Ref<UserTopInfo> Sender() const { return UserTopInfo::FixCurrent(rawSender); }
-    // "ProjectLiked" for a ProjectLikedNotification.
+    // As the server calls it; NotificationTypes.cpp lists them all.
     std::string Type() const;
     // What is shown, as markup that is bold at most. Without a message, the application's own words for it.
     std::string Text() const;
@@ -58,6 +58,7 @@ protected:
     static bool TryGetValue(const Dictionary& dictionary, const std::string& key, std::optional<std::string>& text);
 
 private:
+    static Ref<Notification> MakeOfType(const std::string& type);
     void ReadPage(const Dictionary& dictionary);
     void ReadDate(const Dictionary& dictionary);
 };

@@ -5,6 +5,7 @@
 #include "app/gallery/screens/GalleryNavigation.h"
 #include "app/server/api/ProjectsApi.h"
 #include "app/social/api/SocialRequests.h"
+#include "app/social/notifications/NewDesignsAvailableNotification.h"
 #include "app/social/notifications/NotificationPolls.h"
 #include "app/social/profile/ProfileNavigation.h"
 #include "app/social/widgets/SocialParts.h"
@@ -39,7 +40,41 @@ std::string KeepThumbnail(ProjectData& record, const std::string& cacheKey) {
     return *record.thumbnail;
 }
 
+// What is stored and sent: names that stay, whatever the classes are called.
+struct Kind {
+    std::string_view name;
+    const std::type_info* type;
+    Ref<Notification> (*make)();
+};
+template <class T>
+Kind Named(std::string_view name) {
+    return {name, &typeid(T), []() -> Ref<Notification> { return Make<T>(); }};
+}
+const Kind kKinds[] = {
+    Named<ProjectBaseNotification>("ProjectBase"),
+    Named<ProjectLikedNotification>("ProjectLiked"),
+    Named<ProjectCommentedNotification>("ProjectCommented"),
+    Named<CommentLikedNotification>("CommentLiked"),
+    Named<ProjectRenderedNotification>("ProjectRendered"),
+    Named<FollowedUserPublishedNewProjectNotification>("FollowedUserPublishedNewProject"),
+    Named<FollowedNotification>("Followed"),
+    Named<NewDesignsAvailableNotification>("NewDesignsAvailable"),
+};
+
 }  // namespace
+
+std::string Notification::Type() const {
+    for (const Kind& kind : kKinds)
+        if (*kind.type == typeid(*this)) return std::string(kind.name);
+    throw std::logic_error(ClassName(*this) + " has no name to be stored under");
+}
+
+Ref<Notification> Notification::MakeOfType(const std::string& type) {
+    for (const Kind& kind : kKinds)
+        if (kind.name == type) return kind.make();
+    Log::Warning("Unknown notification type: " + type);
+    return nullptr;
+}
 
 // ---- About a project ----
 

@@ -3,6 +3,7 @@
 #include "app/server/account/UserProfile.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
+#include "app/shell/Screens.h"
 #include "engine/base/Log.h"
 
 namespace app {
@@ -23,7 +24,7 @@ void NavigateUserProfile(const Ref<UserTopInfo>& user, const std::string& startT
     if (const AppScreen* screen = App::CurrentScreen(); !isRoot && screen && screen->CurrentView())
         (*parameters)["lastView"] = screen->CurrentViewName();
     if (!startTab.empty()) (*parameters)["currentTabId"] = startTab;
-    App::Navigate(isRoot ? App::HomePage : "HomeAppScreen", parameters);
+    App::Navigate(isRoot ? App::HomePage : Screens::Home, parameters);
 }
 
 void NavigateMyProfile(const std::string& startTab) {
@@ -34,7 +35,7 @@ void NavigateUserProfileStream(const Ref<UserTopInfo>& user) {
     if (!user) return;
     if (user->IsCurrent())
         App::Navigate("/HomeAppScreen?ScreenView=ProfileView/HomeAppScreen?ScreenView=PublishedProjectsView");
-    else if (user->loggedIn) App::Navigate("HomeAppScreen", ViewOf("PublishedProjectsView", user));
+    else if (user->loggedIn) App::Navigate(Screens::Home, ViewOf("PublishedProjectsView", user));
 }
 
 }  // namespace app

@@ -7,6 +7,7 @@
 #include "app/server/account/UserProfile.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
+#include "app/shell/Screens.h"
 #include "app/social/notifications/NotificationController.h"
 #include "app/social/notifications/NotificationPopup.h"
 #include "app/social/widgets/SocialParts.h"
@@ -218,7 +219,7 @@ void ProfileView::OnChosen(Grid& grid) {
     } else {
         (*parameters)["id"] = card && card->Record() ? card->Record()->Id() : "";
     }
-    App::Navigate(&grid == &posts_ ? "HomeAppScreen" : "DetailsAppScreen", parameters);
+    App::Navigate(&grid == &posts_ ? Screens::Home : Screens::Details, parameters);
 }
 
 void ProfileView::DisposeGrid(Grid& grid) {

@@ -9,6 +9,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
+#include "app/shell/Screens.h"
 #include "app/social/comments/CommentsPopup.h"
 #include "app/social/notifications/NotificationController.h"
 #include "app/social/profile/FollowCommand.h"
@@ -135,7 +136,7 @@ void PublishedProjectsView::OnChosen() {
     (*parameters)["userTopInfo"] = currentUser_;
     (*parameters)["id"] = card ? card->Record()->Id() : "";
     (*parameters)["currentTabId"] = currentTabId_;
-    App::Navigate("DetailsAppScreen", parameters);
+    App::Navigate(Screens::Details, parameters);
 }
 
 }  // namespace app

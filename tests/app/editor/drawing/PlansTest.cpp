@@ -7,6 +7,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
+#include "app/shell/Screens.h"
 #include "app/start/Application.h"
 #include "document/core/Device.h"
 #include "document/storage/NewProjectsStorage.h"
@@ -56,9 +57,8 @@ TEST_F(Plans, OnEveryScreen) {
             driver.Seconds(1);
             const auto text = Resources::Read(Concat("NewProjects/", name, "/project.kveproj"), Resources::Kind::Any);
             ASSERT_TRUE(text) << name;
-            auto parameters = std::make_shared<Parameters::element_type>();
-            (*parameters)["projectInfo"] = ProjectStorage::OpenProjectFromXml(*text, name);
-            App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView", parameters);
+            Screens::OpenInEditor(ProjectStorage::OpenProjectFromXml(*text, name), Screens::WayBack::Home,
+                                  {{"ScreenView", std::string("Plan2DView")}});
             EXPECT_TRUE(driver.WaitFor([] {
                 return App::CurrentScreen() && App::CurrentScreen()->CurrentView() &&
                        SceneObjectFactory::AllLoadingAssetObjectsCount() == 0;
