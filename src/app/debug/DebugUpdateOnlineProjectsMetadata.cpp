@@ -42,7 +42,7 @@ Routine TakeShot(bool inInches, std::string& jpeg) {
 }
 
 Routine ShowBarePlan() {
-    Make<BackTo2D>()->Click();
+    ShowPlan();
     co_await EndOfFrame();
     if (const auto* level = AbstractController::For<LevelController>(EditorHelper::ViewedLevel().Get());
         level && level->Floor())

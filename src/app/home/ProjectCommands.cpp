@@ -201,10 +201,10 @@ void NavigateCreateProject::StartFromBlankProject(const std::string& type) {
 
 void NavigateCreateProject::StartFromBlueprintImport(const std::string& type) {
     RoomBuilderState::Reset(type);
-    Make<AddBlueprint>([type](Ref<Blueprint> picture) {
+    PickBlueprint([type](Ref<Blueprint> picture) {
         Make<OpenNewProject>(NewProjectsStorage::GetProject(NewProjectsStorage::Empty), type, std::move(picture))
             ->Click();
-    })->Click();
+    });
 }
 
 void OpenNewProject::Click() {

@@ -172,7 +172,7 @@ void HintTriggers::FollowFinishes() {
                                                                      BalloonSide::Above, 6);
     });
     AddOrReplaceFurnitureList::ItemReplaced.Subscribe(*this, PraiseChoice);
-    AddCustomPicture::Added.Subscribe(*this, PraiseChoice);
+    CustomPictureAdded.Subscribe(*this, PraiseChoice);
 }
 
 void HintTriggers::FollowPhotos() {

@@ -51,7 +51,7 @@ void ConnectPeople(Object& host) {
     UserProfile::UserIdChanged.Subscribe(host, SocialApi::ForgetLikes);
     AccountHooks::OpenProfile.Set([](Ref<UserInfo> user) { NavigateUserProfile(user, "", true); });
     AccountHooks::FollowFriends.Set([](const UserTopInfo::List& friends) {
-        Make<FollowFriendsCommand>(friends)->Click();
+        FollowFriends(friends);
         if (ProfileView* view = ProfileView::Current()) view->UpdateFollowingOnLogin();
     });
 }

@@ -141,7 +141,7 @@ TEST_P(PhoneTour, Welcome) {
     Visit("button-next", "first-shapes");
     Tap("#RoomShapeRectangular"), AwaitEditor();
     AwaitSight("Highlight(Clone)"), Read("hint");
-    Make<BackTo3D>()->Click();
+    Show3D();
     for (int question = 1; question <= 4; question++) {
         AwaitSight("SkipAllButton"), Read(Concat("question", question));
         Tap("NextButton");

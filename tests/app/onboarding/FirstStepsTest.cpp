@@ -95,7 +95,7 @@ protected:
         StartInRoom(type);
         SeenBefore({Settings::MoveWallHintShowed, Settings::Room2d3dHintShowed, Settings::Joystick3DHintShowed});
         OnboardingFlowController::Clear();
-        Make<BackTo3D>()->Click();
+        Show3D();
         Question();
     }
     static document::Room& Room() { return *EditorHelper::ViewedLevel()->Rooms()[0]; }

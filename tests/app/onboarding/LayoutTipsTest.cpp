@@ -109,7 +109,7 @@ TEST_F(LayoutTips, OneTapPutsAnItemWhereSomebodyElseHasOne) {
     Dialog::HideAllPopups(), EditorHelper::Selection()->Set(nullptr), Person().Seconds(2);
     EXPECT_FALSE(bed->IsActive() || Shown().empty());
 
-    Make<BackTo3D>()->Click(), Person().Seconds(3);
+    Show3D(), Person().Seconds(3);
     EXPECT_FALSE(Shown().empty());
     EditorHelper::SetRenderMode(true), LayoutTipButtons::UpdateVisibility(true), Person().Frames(2);
     EXPECT_TRUE(Shown().empty());

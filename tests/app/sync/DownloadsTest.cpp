@@ -121,7 +121,7 @@ TEST_F(Downloads, AFinishGetsItsPictureWhenThatHasCome) {
 TEST_F(Downloads, AnImportedPlanGoesToTheBackendOnlyWhereTheSettingsSaySo) {
     const auto import = [&] {
         const std::string path = CustomImages::AddCustomTexture(*TextureUtils::CreateTexture({1, 1, 1, 1}, 16, 16));
-        AddBlueprint::CreateBlueprint(path, 16, 16);
+        CreateBlueprint(path, 16, 16);
         return "/images/" + path.substr(CustomImages::kPrefix.size());
     };
     const std::string kept = import();

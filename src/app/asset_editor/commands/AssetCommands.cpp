@@ -68,9 +68,9 @@ void AddAsset::OnImportModel3D() {
 
 void AddAsset::OnImportImage2D() {
     if (!EditorHelper::OpenProject()) return;
-    Make<LoadCustomImage>([](const std::string& path, int width, int height, const std::string& fileName) {
+    LoadCustomImage([](const std::string& path, int width, int height, const std::string& fileName) {
         RunAsync([=] { OpenNew(CreatePictureAsset(path, width, height, fileName)); }, 0, true);
-    })->Click();
+    });
 }
 
 Ref<Asset> AddAsset::CreatePictureAsset(const std::string& texturePath, int width, int height,

@@ -1,42 +1,20 @@
 #pragma once
 
-#include "app/editor/finishes/LoadCustomImage.h"
 #include "document/model/Furniture.h"
+#include "engine/base/Event.h"
 
-// Commands that ask for a photo and make an item of it, in place of `toReplace` if there is one.
+// Each asks for a photo and makes an item of it, in place of `toReplace` if there is one.
 namespace app {
 
 using namespace document;
 
 // A framed picture on the wall.
-class AddCustomPicture : public LoadCustomImage {
-public:
-    static inline auto& Added = *new Event<>();
+void AddCustomPicture(const Ref<Furniture>& toReplace = nullptr);
+inline auto& CustomPictureAdded = *new Event<>();
 
-    explicit AddCustomPicture(Ref<Furniture> toReplace) : toReplace_(std::move(toReplace)) {}
-
-protected:
-    void OnImageLoaded(const std::string& path, int width, int height, const std::string& fileName) override;
-
-    const Ref<Furniture> toReplace_;
-};
-
-class AddCustomRug final : public AddCustomPicture {
-public:
-    using AddCustomPicture::AddCustomPicture;
-
-private:
-    void OnImageLoaded(const std::string& path, int width, int height, const std::string& fileName) override;
-};
+void AddCustomRug(const Ref<Furniture>& toReplace);
 
 // A flat, standing figure. Its background can be taken away first; its size is asked for afterwards.
-class AddCustomObjects2D final : public AddCustomPicture {
-public:
-    using AddCustomPicture::AddCustomPicture;
-
-private:
-    void OnImageLoaded(const std::string& path, int width, int height, const std::string& fileName) override;
-    void OnBackgroundRemoved(const std::string& path, int width, int height) const;
-};
+void AddCustomObjects2D(const Ref<Furniture>& toReplace);
 
 }  // namespace app

@@ -117,11 +117,11 @@ void AddOrReplaceFurnitureList::SetSelectedItem(Ref<GalleryItem> item) {
         AppAnalytics::LogEvent(ClassName(*this), "AddAsset");
         CatalogEditing::AddAsset();
     } else if (item->id == MaterialList::CUSTOM_IMAGE_ITEM_ID) {
-        Make<AddCustomPicture>(active)->Click();
+        AddCustomPicture(active);
     } else if (item->id == MaterialList::CUSTOM_RUG_ITEM_ID) {
-        Make<AddCustomRug>(active)->Click();
+        AddCustomRug(active);
     } else if (item->id == MaterialList::CUSTOM_OBJECTS2D_ITEM_ID) {
-        Make<AddCustomObjects2D>(active)->Click();
+        AddCustomObjects2D(active);
     } else if (item->id == MaterialList::CUSTOM_TEXTURE_ITEM_ID && active) {
         const auto parts = FurnitureMaterialHelper::GetMaterialCategories(*active);
         painting_ =

@@ -72,7 +72,7 @@ void FurnitureColors::Show(const Ref<Furniture>& item, bool allowShowElementsFor
     if (!kind) return;
     if (dynamic_cast<const MaterialRegionVariationInfo*>(item->Info()))
         Make<ReplaceColor<Furniture>>(ReplaceColorOptions{.otherDomainObject = item})->Click();
-    else if (kind->IsPrimitive()) Make<ElementsColor>()->Click();
+    else if (kind->IsPrimitive()) ShowElements();
     else if (allowShowElementsForCustomized && FurnitureMaterialHelper::IsCustom(item->Info()) &&
              CanShowMaterialNames(*item))
         ShowMaterialNames(item);
@@ -128,24 +128,16 @@ Ref<Command> FurnitureColors::BackCommand(const Ref<Furniture>& item) {
     return Make<CustomActionCommand>([item] { Show(NowInPlaceOf(item), false); }, "FurnitureColorsAfterBack");
 }
 
-// ---- ElementsColor ----
-
-Ref<Furniture> ElementsColor::GetDomainObject() const {
-    return (clickedObject.As<Furniture>() ? clickedObject : selectedObject).As<Furniture>();
-}
-
-void ElementsColor::OnSelectionChanged() {
-    const bool isOffered = GetDomainObject() && EditorHelper::Is3D();
-    SetEnabled(isOffered), SetVisible(isOffered);
-}
-
-void ElementsColor::Click() {
-    const auto item = GetDomainObject();
+void FurnitureColors::ShowElements(bool isSlope) {
+    SelectionManager* selection = EditorHelper::Selection();
+    if (!selection) return;
+    const auto clicked = selection->GetClicked().As<Furniture>(),
+               item = clicked ? clicked : selection->Get().As<Furniture>();
     if (!item) return;
-    ReplaceColorOptions options{.isSlope = isSlope_};
-    if (!isSlope_) {
+    ReplaceColorOptions options{.isSlope = isSlope};
+    if (!isSlope) {
         const auto parts = FurnitureMaterialHelper::GetMaterialCategories(*item);
-        if (parts.size() > 1) return FurnitureColors::ShowMaterialNames(item);
+        if (parts.size() > 1) return ShowMaterialNames(item);
         if (!parts.empty()) options.category = parts[0];
     }
     Make<ReplaceColor<Furniture>>(options)->Click();

@@ -22,6 +22,8 @@ public:
     // It has several parts.
     static bool CanShowMaterialNames(const Furniture& item);
     static void ShowMaterialNames(const Ref<Furniture>& item);
+    // The parts of the clicked item, or all finishes where it has only one; with `isSlope` those for its reveals.
+    static void ShowElements(bool isSlope = false);
     // To the item's colours.
     static Ref<Command> BackCommand(const Ref<Furniture>& item);
 
@@ -30,19 +32,6 @@ public:
 private:
     void OnSelectionChanged() override;
     static void ShowMaterials(const Ref<Furniture>& item);
-};
-
-// Opens the parts of the clicked item, or all finishes where it has only one; with `isSlope` those for its reveals.
-class ElementsColor final : public DomainCommand {
-public:
-    explicit ElementsColor(bool isSlope = false) : isSlope_(isSlope) {}
-    void Click() override;
-
-private:
-    void OnSelectionChanged() override;
-    Ref<Furniture> GetDomainObject() const;
-
-    bool isSlope_;
 };
 
 }  // namespace app

@@ -45,7 +45,7 @@ Ref<GalleryItem> FurnitureVariationList::SelectedItem() {
 void FurnitureVariationList::SetSelectedItem(Ref<GalleryItem> item) {
     if (!item.As<CustomTexturesGalleryItem>()) return AddOrReplaceFurnitureList::SetSelectedItem(std::move(item));
     BaseSetSelectedItem(std::move(item));
-    Make<ElementsColor>()->Click();
+    FurnitureColors::ShowElements();
 }
 
 void FurnitureVariationList::Init() {

@@ -52,7 +52,7 @@ Ref<GalleryItem> OpeningSlopesList::SelectedItem() {
 void OpeningSlopesList::SetSelectedItem(Ref<GalleryItem> item) {
     if (!item.As<CustomTexturesGalleryItem>()) return MaterialList::SetSelectedItem(std::move(item));
     BaseSetSelectedItem(std::move(item));
-    Make<ElementsColor>(slopes_)->Click();
+    FurnitureColors::ShowElements(slopes_);
 }
 
 }  // namespace app

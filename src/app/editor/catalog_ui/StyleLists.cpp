@@ -85,7 +85,7 @@ void ModularFurnitureVariationList::SetValue(Ref<MaterialData> value) {
 void ModularFurnitureVariationList::SetSelectedItem(Ref<GalleryItem> item) {
     if (!item.As<CustomTexturesGalleryItem>()) return MaterialList::SetSelectedItem(std::move(item));
     BaseSetSelectedItem(std::move(item));
-    Make<ElementsColor>()->Click();
+    FurnitureColors::ShowElements();
 }
 
 // ---- CountertopVariationList ----

@@ -119,10 +119,10 @@ void TextureButton::AddButton(const std::string& caption, Ref<Command> command) 
 }
 
 void TextureButton::Pick() {
-    Make<LoadCustomImage>([field = WeakRef(this)](const std::string& path, int width, int height, const std::string&) {
+    LoadCustomImage([field = WeakRef(this)](const std::string& path, int width, int height, const std::string&) {
         if (field) field->binding_.setPicture(path, width, height);
         if (field) field->RefreshValue();
-    })->Click();
+    });
 }
 
 void TextureButton::RefreshValue() {

@@ -8,22 +8,17 @@ namespace app {
 
 using namespace document;
 
-void LoadCustomImage::Click() {
-    const auto keep = [self = Ref(this)](const Texture2DData& picked) {
+void LoadCustomImage(ImageLoaded onLoadImage, std::function<void()> onCancel, int maxSize) {
+    const auto keep = [=](const Texture2DData& picked) {
         const Texture2DData picture = TextureUtils::ConvertToJpgIfNotTransparent(picked);
         const int width = picture.Texture->Width(), height = picture.Texture->Height();
-        CatalogServices::Instance().addCustomPicture(
-            picture.Texture, "", [self, width, height, name = picture.Name](const std::string& path) {
-                if (!path.empty()) return self->OnImageLoaded(path, width, height, name);
-                NotificationBox::Show(I18n::Translate("#PictureNotKept"), true);
-                if (self->onCancel_) self->onCancel_();
-            });
+        CatalogServices::Instance().addCustomPicture(picture.Texture, "", [=](const std::string& path) {
+            if (!path.empty()) return onLoadImage(path, width, height, picture.Name);
+            NotificationBox::Show(I18n::Translate("#PictureNotKept"), true);
+            if (onCancel) onCancel();
+        });
     };
-    Make<ImportTexture>(keep, onCancel_, maxSize)->Click();
-}
-
-void LoadCustomImage::OnImageLoaded(const std::string& path, int width, int height, const std::string& fileName) {
-    if (onLoadImage_) onLoadImage_(path, width, height, fileName);
+    ImportTexture(keep, onCancel, maxSize);
 }
 
 }  // namespace app

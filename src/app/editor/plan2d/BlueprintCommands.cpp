@@ -26,6 +26,8 @@ namespace app {
 namespace {
 
 constexpr int kBrokenSide = 8;  // pixels; no plan is so small
+constexpr int kLongestSide = 2048;
+constexpr float kWidth = 7;  // of its longer side, in metres, until it is scaled
 
 bool IsBeingOpened() { return EditorHelper::openBlueprint || EditorHelper::fromChangeBlueprint; }
 void EndOpening() { EditorHelper::openBlueprint = EditorHelper::fromChangeBlueprint = false; }
@@ -54,27 +56,27 @@ Ref<Blueprint> ViewedBlueprint() {
 
 // ---- Picking ---------------------------------------------------------------------------------------------------
 
-void AddBlueprint::Click() {
-    const auto loaded = [picked = picked_ ? picked_ : Picked(PlaceInEditor)](const std::string& path, int width,
-                                                                             int height, const std::string&) {
+void PickBlueprint(std::function<void(Ref<Blueprint>)> picked) {
+    const auto loaded = [picked = std::move(picked)](const std::string& path, int width, int height,
+                                                     const std::string&) {
         if (std::min(width, height) <= kBrokenSide) return Refuse();
         picked(CreateBlueprint(path, width, height));
     };
-    const auto load = Make<LoadCustomImage>(loaded, EndOpening);
-    load->maxSize = BlueprintTextureMaxSize;
-    load->Click();
+    LoadCustomImage(loaded, EndOpening, kLongestSide);
 }
 
-Ref<Blueprint> AddBlueprint::CreateBlueprint(const std::string& path, int width, int height) {
+void AddBlueprint() { PickBlueprint(PlaceInEditor); }
+
+Ref<Blueprint> CreateBlueprint(const std::string& path, int width, int height) {
     ImagesApi::UploadImported(path, "ImportFloorplan");
     const float angle = AngleCorrection::GetAngle(
         TextureUtils::TextureToMat(TextureUtils::LoadFromDisk(CacheProvider::GetItemPath(path))));
     Log::Debug(Concat("Angle from image processor: ", angle));
 
-    const Vec2 shape = Vec2(width, height) / float(std::max(width, height)), size = shape * LongerSide;
+    const Vec2 shape = Vec2(width, height) / float(std::max(width, height)), size = shape * kWidth;
     const auto finish = Make<MaterialData>(path, shape.x, shape.y);
     finish->color = Color(), finish->noTiling = true;
-    finish->SetTiling(1.f / size), finish->SetOffset(Vec2(LongerSide / 2));
+    finish->SetTiling(1.f / size), finish->SetOffset(Vec2(kWidth / 2));
     const auto picture = Make<Blueprint>(size.x, .01f, size.y);
     picture->SetRotation(angle);
     picture->SetMaterial(finish);
@@ -85,10 +87,10 @@ Ref<Blueprint> AddBlueprint::CreateBlueprint(const std::string& path, int width,
 bool ChangeBlueprint::Visible() const { return Command::Visible() && EditorHelper::Session() && !IsBeingOpened(); }
 
 void ChangeBlueprint::Click() {
-    if (!EditorHelper::IsFloor2D()) Make<BackTo2D>()->Click();
+    if (!EditorHelper::IsFloor2D()) ShowPlan();
     EditorHelper::fromChangeBlueprint = EditorHelper::openBlueprint = true;
     AppHooks::HideSideMenu();
-    Make<AddBlueprint>()->Click();
+    AddBlueprint();
 }
 
 void CancelAddBlueprint::Click() {
@@ -116,13 +118,13 @@ void SelectBlueprintForRotate::Click() {
     ContextToolbar::Show(level->Blueprint());
 }
 
-void BlueprintSize::Click() {
+void AskForBlueprintSize(Ref<ChangeDimensionBase> length, std::function<void()> onCancel) {
     Dialog::HideAllPopups();
     const LevelController* level = BaseEditorView::ViewLevel();
-    SizeSheetOptions sheet{.title = "Length", .tabs = {{"", {dim_}}}};
+    SizeSheetOptions sheet{.title = "Length", .tabs = {{"", {std::move(length)}}}};
     if (Device::IsTablet() && level && level->Blueprint()) sheet.target = level->Blueprint()->GetScreenBounds();
     sheet.isBalloon = sheet.target && !Device::IsWideAspectRatio();
-    Make<NumericKeypadPopup>(std::move(sheet), KeypadOptions{.keepIfNoChanges = true, .onCancel = onCancel_});
+    Make<NumericKeypadPopup>(std::move(sheet), KeypadOptions{.keepIfNoChanges = true, .onCancel = std::move(onCancel)});
 }
 
 // ---- Showing and removing --------------------------------------------------------------------------------------

@@ -12,25 +12,15 @@ namespace app {
 // Of the viewed level, or none.
 Ref<Blueprint> ViewedBlueprint();
 
-// Lets the person pick a picture. One that can't be read is refused with a message, and nothing has changed.
-class AddBlueprint final : public Command {
-public:
-    static constexpr int BlueprintTextureMaxSize = 2048;  // pixels
-    static constexpr float LongerSide = 7;                // metres
-    using Picked = std::function<void(Ref<Blueprint>)>;
-
-    // It goes under the viewed level, in place of the one there, and is to be scaled.
-    AddBlueprint() = default;
-    // It is handed over, for a project that is still to be opened.
-    explicit AddBlueprint(Picked picked) : picked_(std::move(picked)) {}
-    void Click() override;
-
-    // From a stored picture of that many pixels.
-    static Ref<Blueprint> CreateBlueprint(const std::string& path, int width, int height);
-
-private:
-    Picked picked_;
-};
+// Lets the person pick a picture. One that can't be read is refused with a message, and nothing has changed. It goes
+// under the viewed level, in place of the one there, and is to be scaled.
+void AddBlueprint();
+// The same for a project that is still to be opened.
+void PickBlueprint(std::function<void(Ref<Blueprint>)> picked);
+// From a stored picture of that many pixels; its longer side is 7 m.
+Ref<Blueprint> CreateBlueprint(const std::string& path, int width, int height);
+// Asks for the real length of what was measured on the picture.
+void AskForBlueprintSize(Ref<ChangeDimensionBase> length, std::function<void()> onCancel);
 
 // From the editor: adds a picture, or replaces it.
 class ChangeBlueprint final : public Command {
@@ -55,18 +45,6 @@ public:
 class SelectBlueprintForRotate final : public Command {
 public:
     void Click() override;
-};
-
-// Asks for the real length of what was measured on the picture.
-class BlueprintSize final : public Command {
-public:
-    BlueprintSize(Ref<ChangeDimensionBase> dim, std::function<void()> onCancel)
-        : dim_(std::move(dim)), onCancel_(std::move(onCancel)) {}
-    void Click() override;
-
-private:
-    Ref<ChangeDimensionBase> dim_;
-    std::function<void()> onCancel_;
 };
 
 // Shows or hides it; offered while it is the other way.

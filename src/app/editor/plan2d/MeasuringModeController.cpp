@@ -121,9 +121,8 @@ float MeasuringModeController::GetDistance() const {
 }
 
 void MeasuringModeController::AskForRealLength() const {
-    const auto goOn = [] { Make<FromMeasureToEditRoom>()->Click(); };
-    Make<BlueprintSize>(Make<ChangeBlueprintDimension>(GetDistance(), goOn, "Please select"), RemoveLastSegment)
-        ->Click();
+    AskForBlueprintSize(Make<ChangeBlueprintDimension>(GetDistance(), EditRoomsOverBlueprint, "Please select"),
+                        RemoveLastSegment);
 }
 
 void MeasuringModeController::UpdateScale(float factor) {

@@ -35,12 +35,11 @@ bool MeasuringModeState::Visible() const {
            EditorHelper::IsMeasuringMode() != state_;
 }
 
-void MeasuringModeState::Click() {
+void SwitchMeasuring(bool on) {
     if (!EditorHelper::Session()) return;
-    const bool state = state_;  // its button goes with the mode
     Dialog::HideAllPopups();
-    EditorHelper::SetIsMeasuringMode(state);
-    AppScreen::ShowTitle(state ? "Measurements" : "");
+    EditorHelper::SetIsMeasuringMode(on);
+    AppScreen::ShowTitle(on ? "Measurements" : "");
 }
 
 Ref<Command> LeaveMeasuringCommand() {
@@ -92,10 +91,10 @@ bool FromMeasureToEditRoom::Visible() const {
     return Command::Visible() && EditorHelper::IsMeasuringMode() && EditorHelper::blueprintSizeChoosed;
 }
 
-void FromMeasureToEditRoom::Click() {
+void EditRoomsOverBlueprint() {
     if (!ProjectController::Instance()) return;
-    Make<MeasuringModeState>(false)->Click();
-    Make<EditRoomModeSwitch>(true)->Click();
+    SwitchMeasuring(false);
+    SwitchRoomEditing(true);
     EditorHelper::openBlueprint = EditorHelper::blueprintSizeChoosed = false;
     if (std::exchange(EditorHelper::fromChangeBlueprint, false)) {
         EditorHelper::UpdateRoomSizeMarkers();
@@ -103,7 +102,7 @@ void FromMeasureToEditRoom::Click() {
         ProjectController::Instance()->SetIsModified(false);
         EditorHelper::SetDrawWallsMode(true);
     }
-    Clicked.Raise();
+    FromMeasureToEditRoom::Clicked.Raise();
 }
 
 bool SpecifySizeDone::Visible() const {
@@ -117,7 +116,7 @@ void SpecifySizeDone::Click() {
         EditorHelper::blueprintSizeChoosed = false;
         EditorHelper::SetIsMeasuringMode(false);
     };
-    Make<BlueprintSize>(Make<ChangeBlueprintDimension>(tool->GetDistance(), end, "Please select"), nullptr)->Click();
+    AskForBlueprintSize(Make<ChangeBlueprintDimension>(tool->GetDistance(), end, "Please select"), nullptr);
 }
 
 // ---- Editing rooms ---------------------------------------------------------------------------------------------
@@ -141,22 +140,21 @@ bool EditRoomModeSwitch::Visible() const {
     return EditRoomModeVisibility::Visible() && !EditorHelper::EditRoomModeMixed() && EditorHelper::IsFloor2D();
 }
 
-void EditRoomModeSwitch::Click() {
-    const bool enable = enable_;  // its button goes with the view
-    if (enable) {
+void SwitchRoomEditing(bool on) {
+    if (on) {
         EditorHelper::editRoomModeBackTo3D = EditorHelper::Is3D();
-        if (EditorHelper::Is3D()) Make<BackTo2D>()->Click();
+        if (EditorHelper::Is3D()) ShowPlan();
     } else {
         EditorHelper::SetDrawWallsMode(false);
-        if (std::exchange(EditorHelper::editRoomModeBackTo3D, false)) Make<BackTo3D>()->Click();
+        if (std::exchange(EditorHelper::editRoomModeBackTo3D, false)) Show3D();
     }
     Dialog::HideAllPopups();
     const auto enterRoom = Make<EnterRoom>();
-    if (enable && EditorHelper::IsFloor2D() && enterRoom->Visible()) {
+    if (on && EditorHelper::IsFloor2D() && enterRoom->Visible()) {
         enterRoom->Click();
         StartRoutine(*App::CurrentScreen(), EditWhenCameraRests());
     } else {
-        EnableEditing(enable);
+        EnableEditing(on);
     }
     enterRoom->Dispose();
 }

@@ -4,15 +4,22 @@
 
 #include "app/ui/commands/Command.h"
 
-// The buttons that begin and end the plan's modes, measuring and editing rooms, and those of the tape measure.
+// What begins and ends the plan's modes, measuring and editing rooms, and the buttons for it; those of the tape
+// measure.
 namespace app {
+
+void SwitchMeasuring(bool on);
+// Who began it in 3D returns there.
+void SwitchRoomEditing(bool on);
+// A new picture has its scale: on to drawing walls over it.
+void EditRoomsOverBlueprint();
 
 // Turns the measuring mode on or off; shown while it is the other way.
 class MeasuringModeState : public Command {
 public:
     explicit MeasuringModeState(bool state) : state_(state) {}
     bool Visible() const override;
-    void Click() override;
+    void Click() override { SwitchMeasuring(state_); }
 
 private:
     bool state_;
@@ -49,13 +56,12 @@ public:
     void Click() override;
 };
 
-// A new picture has its scale: on to drawing walls over it.
 class FromMeasureToEditRoom final : public Command {
 public:
     static inline auto& Clicked = *new Event<>();
 
     bool Visible() const override;
-    void Click() override;
+    void Click() override { EditRoomsOverBlueprint(); }
 };
 
 // Asks for the real length of the segment that was dragged over the picture.
@@ -76,15 +82,15 @@ private:
     bool visible_;
 };
 
-// Begins or ends the editing of rooms, where that is a mode of its own. Who began it in 3D returns there. The one that
-// ends it also does so by itself when the floor of the whole level is tapped.
+// Begins or ends the editing of rooms, where that is a mode of its own. The one that ends it also does so by itself
+// when the floor of the whole level is tapped.
 class EditRoomModeSwitch final : public EditRoomModeVisibility {
 public:
     static inline auto& Switched = *new Event<>();
 
     explicit EditRoomModeSwitch(bool enable) : EditRoomModeVisibility(!enable), enable_(enable) {}
     bool Visible() const override;
-    void Click() override;
+    void Click() override { SwitchRoomEditing(enable_); }
 
 private:
     void Init() override;

@@ -41,10 +41,7 @@ bool CloseWalls(LevelController& level) {
 
 }  // namespace
 
-bool BackTo2D::VisibleExternal() { return EditorHelper::Is3D() && !EditorHelper::RenderMode(); }
-
-void BackTo2D::Click() {
-    const Ref<AbstractPlain> plain = plain_;
+void ShowPlan(const Ref<AbstractPlain>& plain) {
     Dialog::HideAllPopups();
     Settings::Room2d3dClicked.Set(true);
     ProjectController* session = ProjectController::Instance();
@@ -53,6 +50,8 @@ void BackTo2D::Click() {
     App::CurrentScreen()->AddCustomParameter(Plan2DView::TargetPlainParamName, plain);
     App::CurrentScreen()->SetCurrentView("Plan2DView", true);
 }
+
+bool BackTo2D::VisibleExternal() { return EditorHelper::Is3D() && !EditorHelper::RenderMode(); }
 
 bool Open2DView::IsValidWallFor2D(const WallSideController* side) {
     return side && !side->ParentWall()->GetWall().IsHidden() &&
@@ -67,12 +66,10 @@ void Open2DView::OnSelectionChanged() {
 
 void Open2DView::Click() {
     const auto surface = activeController.As<BasePlainController>();
-    Make<BackTo2D>(surface ? &surface->Plain() : nullptr)->Click();
+    ShowPlan(surface ? &surface->Plain() : nullptr);
 }
 
-bool BackTo3D::VisibleExternal() { return EditorHelper::Is2D() && !EditorHelper::EditRoomModeStrict(); }
-
-void BackTo3D::Click() {
+void Show3D() {
     Dialog::HideAllPopups();
     Settings::Room2d3dClicked.Set(true);
     ProjectController* session = ProjectController::Instance();
@@ -85,8 +82,10 @@ void BackTo3D::Click() {
     const bool isWalk = (recent.empty() ? session->FixInitialViewName("") : recent) == "WalkView";
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     App::CurrentScreen()->SetCurrentView(isWalk && !(room && room->IsLevel()) ? "WalkView" : "PanoramaView");
-    Switched.Raise();
+    BackTo3D::Switched.Raise();
 }
+
+bool BackTo3D::VisibleExternal() { return EditorHelper::Is2D() && !EditorHelper::EditRoomModeStrict(); }
 
 bool BackTo3DFromProjection::Visible() const {
     return Command::Visible() && (EditorHelper::IsWall2D() || EditorHelper::IsCeiling2D());
@@ -108,7 +107,7 @@ void NextWall2D::Click() {
     if (at == faces.end()) return;
     std::ranges::rotate(faces, at + 1);
     const auto next = std::ranges::find_if(faces, Open2DView::IsValidWallFor2D);
-    Make<BackTo2D>(&(next == faces.end() ? shown : *next)->Plain())->Click();
+    ShowPlan(&(next == faces.end() ? shown : *next)->Plain());
 }
 
 AbstractController* EnterRoom::SelectedRoomOrDoorController() {

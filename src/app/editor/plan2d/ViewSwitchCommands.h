@@ -3,23 +3,24 @@
 #include "app/ui/commands/DomainCommand.h"
 #include "document/model/AbstractPlain.h"
 
-// The buttons with which a person goes between the plan and the 3D views.
+// The ways between the plan and the 3D views, and their buttons.
 namespace app {
 
 class AbstractController;
 class WallSideController;
 
+// `plain`: the floor, ceiling or face of a wall to be shown; none: the viewed floor.
+void ShowPlan(const Ref<AbstractPlain>& plain = nullptr);
+// The 3D view that was left for the plan, or the one that suits the home. Where the walls enclose no room yet, one more
+// closes them; when that makes none, the person is told and stays in the plan.
+void Show3D();
+
 // From a 3D view to the plan.
 class BackTo2D final : public Command {
 public:
-    // `plain`: the floor, ceiling or face of a wall to be shown; none: the viewed floor.
-    explicit BackTo2D(Ref<AbstractPlain> plain = nullptr) : plain_(std::move(plain)) {}
     static bool VisibleExternal();
     bool Visible() const override { return Command::Visible() && VisibleExternal(); }
-    void Click() override;
-
-private:
-    Ref<AbstractPlain> plain_;
+    void Click() override { ShowPlan(); }
 };
 
 // From a surface that is selected in 3D to its own plan.
@@ -33,22 +34,21 @@ private:
     void OnSelectionChanged() override;
 };
 
-// To the 3D view that was left for the plan, or to the one that suits the home. Where the walls enclose no room yet,
-// one more closes them; when that makes none, the person is told and stays in the plan.
+// From the plan to a 3D view.
 class BackTo3D final : public Command {
 public:
     static inline auto& Switched = *new Event<>();
 
     static bool VisibleExternal();
     bool Visible() const override { return Command::Visible() && VisibleExternal(); }
-    void Click() override;
+    void Click() override { Show3D(); }
 };
 
 // The same, from a wall or a ceiling.
 class BackTo3DFromProjection final : public Command {
 public:
     bool Visible() const override;
-    void Click() override { Make<BackTo3D>()->Click(); }
+    void Click() override { Show3D(); }
 };
 
 // From the face of a wall to the one beside it, around the room.

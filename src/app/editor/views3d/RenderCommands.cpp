@@ -38,6 +38,12 @@ void Enter() {
         HelpRenderPhoto::Show(ViewedRoomType(), "#HelpRenderCreatePhotoText", {"#HelpRenderCreatePhotoButton", [] {}});
 }
 
+void Leave() {
+    if (!EditorHelper::IsLoaded()) return;
+    Dialog::HideAllPopups();
+    EditorHelper::SetRenderMode(false);
+}
+
 }  // namespace
 
 // ---- The mode ----
@@ -45,9 +51,9 @@ void Enter() {
 bool RenderModeState::Visible() const { return Command::Visible() && IsIn3D() && EditorHelper::RenderMode() != state_; }
 
 void RenderModeState::Click() {
+    if (!state_) return Leave();
     if (!EditorHelper::IsLoaded()) return;
     Dialog::HideAllPopups();
-    if (!state_) return EditorHelper::SetRenderMode(false);
     const auto level = EditorHelper::ViewedLevel();
     if (Settings::RenderedProjectCount() > 0 ||
         ProjectHelper::FurnitureLimitReached(level.Get(), FurnitureAddedRichedToShowRenderHint()))
@@ -87,7 +93,7 @@ void MakePhoto::Click() {
     Ordered.Raise();
     RenderController::StartRender([self = Ref(this)](bool) {
         self->SetEnabled(true);
-        Make<RenderModeState>(false)->Click();
+        Leave();
     });
 }
 

@@ -21,11 +21,11 @@
 #include "app/retail/costs/ShowStatisticsMenu.h"
 #include "app/retail/ikea/IkeaStoreLocator.h"
 #include "app/server/account/SignInCommand.h"
+#include "app/server/account/SignInDialogController.h"
 #include "app/server/account/UserProfile.h"
 #include "app/shell/App.h"
 #include "app/shell/FirstSteps.h"
 #include "app/shell/Main.h"
-#include "app/social/profile/FollowCommand.h"
 #include "app/social/profile/UserInfoController.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/commands/HistoryCommands.h"
@@ -116,7 +116,7 @@ void AddHeader(SceneObject& parent, bool isHome) {
 // Without a backend there is nothing to sign in to.
 Ref<Command> SignIn() {
     return While([] { return !UserProfile::Current().IsAuthenticated() && ServerApi::HasBackend(); },
-                 Action("ChooseSignIn", [] { MainMenuController::Hide(), Make<ChooseSignIn>()->Click(); }));
+                 Action("ChooseSignIn", [] { MainMenuController::Hide(), SignInDialogController::Create(); }));
 }
 
 void AddDebugGroup(SceneObject& column, bool isEditor) {

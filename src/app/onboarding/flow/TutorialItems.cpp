@@ -120,7 +120,8 @@ void FillOldFurnitureTutorial(const AbstractRoomController& room) {
         };
         Ask("#AskForCurtainsChange", "#CurtainsChangeButton", curtains);
     }
-    Ask("#AskForCustomPicture", "#CustomPictureButton", [] { return Make<AddCustomPicture>(nullptr); });
+    Ask("#AskForCustomPicture", "#CustomPictureButton",
+        [] { return Make<CustomActionCommand>([] { AddCustomPicture(); }, "AddCustomPicture"); });
 }
 
 }  // namespace

@@ -28,8 +28,8 @@ Ref<UserTopInfo> FollowCommand::ToToggle(const UserTopInfo::List& list, const Re
     return isListed ? nullptr : *entry;
 }
 
-void FollowFriendsCommand::Click() {
-    for (const auto& user : friendsInfo_)
+void FollowFriends(const UserTopInfo::List& friends) {
+    for (const auto& user : friends)
         if (!SocialApi::IsFollowing(user) && !user->IsCurrent()) SocialApi::FollowProfile(user, true, [](bool) {});
 }
 

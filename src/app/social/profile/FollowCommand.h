@@ -28,15 +28,8 @@ private:
     Followed onFollowed_;
 };
 
-// Follows all of them at once, without a word.
-class FollowFriendsCommand final : public Command {
-public:
-    explicit FollowFriendsCommand(UserTopInfo::List friends) : friendsInfo_(std::move(friends)) {}
-    void Click() override;
-
-private:
-    UserTopInfo::List friendsInfo_;
-};
+// All of them at once, without a word.
+void FollowFriends(const UserTopInfo::List& friends);
 
 // Opens the dialog for signing in; hidden once somebody has.
 class ChooseSignIn final : public Command {

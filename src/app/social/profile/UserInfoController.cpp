@@ -84,9 +84,7 @@ void AvatarClickController::OnPointer(PointerAction, PointerEvent&) {
     const auto upload = [](const Texture2DData& picked) {
         UserProfile::Current().UploadCustomAvatar(TextureUtils::ResizeLargeTexture(picked.Texture, MaxSize), true);
     };
-    const auto picker = Make<ImportTexture>(upload, nullptr, MaxSize);
-    picker->Click();
-    picker->Dispose();
+    ImportTexture(upload, nullptr, MaxSize);
 }
 
 }  // namespace app

@@ -297,7 +297,7 @@ TEST_F(FurnitureDragTest, SeenFromTheFrontThingsStayUnderTheFingerAndOnTheirWall
     } cases[] = {{Put(kPicture, face.Side(), {-1.2f, 1.5f}), true},
                  {Put(kWindow, face.Side(), {0, 1.1f}), true},
                  {Put(kBase, face.Side(), {-1.3f, 0}), false}};
-    Make<BackTo2D>(&face.Plain())->Click();
+    ShowPlan(&face.Plain());
     driver.Seconds(2);
     for (const auto& [item, rises] : cases) {
         SCOPED_TRACE(item->Info()->id);

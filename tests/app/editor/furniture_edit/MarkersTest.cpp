@@ -38,7 +38,7 @@ protected:
     }
 
     void ShowFromFront(BasePlainController& plain) {
-        Make<BackTo2D>(&plain.Plain())->Click();
+        ShowPlan(&plain.Plain());
         driver.Seconds(2);
         ASSERT_EQ(EditingContext::CurrentPlain(), &plain);
     }
@@ -312,7 +312,7 @@ TEST_F(MarkersTest, TheRotateHandleFollowsTheFingerOnFloorAndCeiling) {
         EXPECT_EQ(Handles("MoveMarker").size(), 1u);
         ExpectOneStep();
         Select(nullptr);
-        Make<BackTo3D>()->Click();
+        Show3D();
         driver.Seconds(2);
     }
 }

@@ -119,7 +119,7 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     EXPECT_NEAR(ViewedBlueprint()->Scale().x, 2, .001f);
     EXPECT_NEAR(ViewedBlueprint()->SizeSegmentStart().x, -4, .001f);
 
-    Make<MeasuringModeState>(true)->Click();
+    SwitchMeasuring(true);
     driver.Frames(2);
     EXPECT_TRUE(driver.Find("Add a point")) << "the tape works as before";
     Tap("Back");

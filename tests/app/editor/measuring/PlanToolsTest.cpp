@@ -46,7 +46,7 @@ TEST_F(PlanTools, TheTapeMeasuresUnderTheTargetAndTakesSegmentsBack) {
     Tap("Back");
     EXPECT_FALSE(MeasuringModeController::Instance());
     EXPECT_FALSE(driver.Find("Measurements"));
-    Make<MeasuringModeState>(true)->Click();
+    SwitchMeasuring(true);
     driver.Frames(2);
     EXPECT_FALSE(driver.Find("MeasureModeHints(Clone)")) << "advice is given once";
     driver.Press(Key::Escape), driver.Seconds(1);
@@ -96,7 +96,7 @@ TEST_F(PlanTools, GoingTo3DClosesOpenWallsOrSaysWhyNot) {
 
 TEST_F(PlanTools, OneStepsFromWallToWallAndBackTo3D) {
     Open3D();
-    Make<BackTo2D>(&Face({0, 0, 1}).Plain())->Click();
+    ShowPlan(&Face({0, 0, 1}).Plain());
     driver.Seconds(1.2f);
     const auto looksTowards = [](Vec3 way) { return AlmostEqual(EditingContext::CurrentPlain()->Normal(), way); };
     Tap("Next"), Tap("Next");
@@ -110,7 +110,7 @@ TEST_F(PlanTools, OneStepsFromWallToWallAndBackTo3D) {
 
 TEST_F(PlanTools, EditingRoomsFrom3DReturnsThere) {
     Open3D();
-    Make<EditRoomModeSwitch>(true)->Click();
+    SwitchRoomEditing(true);
     driver.Seconds(1.2f);
     EXPECT_TRUE(EditorHelper::EditRoomModeStrict());
     EXPECT_FALSE(driver.Find("3D view"));
