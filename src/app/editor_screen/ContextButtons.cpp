@@ -29,7 +29,7 @@ bool MayChooseRoomType() {
 }
 
 bool IsBlueprintActive() {
-    const LevelController* level = EditorHelper::openBlueprint ? BaseEditorView::ViewLevel() : nullptr;
+    const LevelController* level = EditorHelper::IsOpeningBlueprint() ? BaseEditorView::ViewLevel() : nullptr;
     return level && level->Blueprint() && level->Blueprint() == Active().Get();
 }
 

@@ -5,6 +5,7 @@
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/layout_tips/LayoutTipButtons.h"
+#include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/scene/AbstractRoomController.h"
@@ -91,6 +92,7 @@ Routine EditorAppScreen::Open(WeakRef<EditorAppScreen> screen) {
     const auto isSet = [&](const char* name) { return EqualIgnoringCase(GetText(parameters, name), "true"); };
     const auto project = GetValue<Ref<Project>>(parameters, "projectInfo");
     const bool isDirty = isSet("dirty");
+    if (isSet("isFromBlueprint")) BeginWithBlueprint();
     co_await ProjectController::OpenProject(project,
                                             {.isNewProject = isSet("isNewProject"),
                                              .isNewOnlineProject = isSet("isNewOnlineProject"),
@@ -103,7 +105,7 @@ Routine EditorAppScreen::Open(WeakRef<EditorAppScreen> screen) {
         co_return;
     }
     // An empty project begins with its walls.
-    if (EditorHelper::IsNewProject() && !isDirty && !EditorHelper::openBlueprint && !EditorHelper::HasRooms())
+    if (EditorHelper::IsNewProject() && !isDirty && !EditorHelper::IsOpeningBlueprint() && !EditorHelper::HasRooms())
         Click(Make<DrawWall>());
     LayoutTipButtons::Create();
     Opened.Raise();
@@ -127,8 +129,7 @@ bool EditorAppScreen::OpenView() {
     const Project& project = *session.project;
     if (CountFurniture(project) > kManyItems) MessageBox::Show("WarningMsg", "#ForLargeProjects");
     EditorCanvas::Create();
-    EditorHelper::SetIsMeasuringMode(EditorHelper::openBlueprint && session.info.isNewProject);
-    EditorHelper::blueprintSizeChoosed = false;
+    EditorHelper::SetIsMeasuringMode(EditorHelper::IsOpeningBlueprint());
 
     PanoramaView::Reset();
     BaseEditorView::SetViewLevel(project.initialCameraPosition);  // the view looks for its room there
@@ -193,10 +194,10 @@ void EditorAppScreen::Step() {
 void EditorAppScreen::Dispose() {
     if (IsDisposing()) return;
     EditorHelper::SetIsMeasuringMode(false);
-    EditorHelper::openBlueprint = EditorHelper::fromChangeBlueprint = EditorHelper::specifyBlueprintSize = false;
+    ForgetBlueprintStep();
     EditorHelper::SetResizeMode(false);
     EditorHelper::SetRenderMode(false);
-    EditorHelper::editRoomModeBackTo3D = EditorHelper::blueprintSizeChoosed = false;
+    EditorHelper::editRoomModeBackTo3D = false;
     FirstSteps::isUserFirstRun = false;
     ContextToolbar::Dispose();
     LayoutTipButtons::Dispose();

@@ -58,7 +58,7 @@ Ref<ToolbarButton> DrawWallButton(const Look& look) {
 
 // On a narrow screen the corner has no room for it.
 bool DrawWallToCenter() {
-    return (EditorHelper::EditRoomModeMixed() || EditorHelper::openBlueprint) && Device::IsPortraitPhone();
+    return (EditorHelper::EditRoomModeMixed() || EditorHelper::IsOpeningBlueprint()) && Device::IsPortraitPhone();
 }
 
 // They open the catalog on what suits the view.
@@ -106,7 +106,8 @@ void CreateRenderButtons() {
 void InitLeftToolbar(const Look& look) {
     ToolbarCanvasController& bar = AppScreen::LeftToolbar();
     if (look.is2D && EditorHelper::IsMeasuringMode()) {
-        if (EditorHelper::fromChangeBlueprint) bar.AddButton(look.Top(LeaveMeasuringCommand(), "Cancel", "", ""));
+        if (EditorHelper::blueprintStep == EditorHelper::BlueprintStep::Changing)
+            bar.AddButton(look.Top(LeaveMeasuringCommand(), "Cancel", "", ""));
         else bar.AddButton(look.Top(LeaveMeasuringCommand(), "Back", "icon_3d_editor/menu/menu_back", ""));
         return;
     }
@@ -132,16 +133,12 @@ void InitMeasuringButtons(const Look& look) {
     ToolbarCanvasController& middle = AppScreen::BottomMiddleToolbar();
     middle.AddButton(look.Bottom(Make<MeasuringModeSwitch>(true), "", "icon_3d_editor/icon/measure/add_point"));
     middle.AddButton(look.Bottom(Make<MeasuringModeSwitch>(false), "", kDone));
-    if (EditorHelper::specifyBlueprintSize) middle.AddButton(look.Bottom(Make<SpecifySizeDone>(), "Done", kDone));
-    const Ref<Command> undo = EditorHelper::openBlueprint ? Ref<Command>(Make<MeasuringModeSwitch>(std::nullopt))
-                                                          : Ref<Command>(Make<MeasureUndo>());
-    AppScreen::RightToolbar().AddButton(look.Top(undo, "", kUndo, ""));
+    if (EditorHelper::IsRescalingBlueprint()) middle.AddButton(look.Bottom(Make<SpecifySizeDone>(), "Done", kDone));
+    AppScreen::RightToolbar().AddButton(look.Top(Make<MeasureUndo>(), "", kUndo, ""));
     CreatePlanPhotoButton(look);
-    if (!EditorHelper::openBlueprint) return;
-
-    middle.AddButton(look.Bottom(Make<FromMeasureToEditRoom>(), "Done", kDone));
-    AppScreen::BottomLeftToolbar().AddButton(
-        look.Bottom(Make<SelectBlueprintForRotate>(), "Rotate", "icon_3d_editor/edit_furniture/rotate_blue"));
+    if (EditorHelper::IsOpeningBlueprint())
+        AppScreen::BottomLeftToolbar().AddButton(
+            look.Bottom(Make<SelectBlueprintForRotate>(), "Rotate", "icon_3d_editor/edit_furniture/rotate_blue"));
 }
 
 void InitRightToolbar(const Look& look, const Ref<Command>& undo, const Ref<Command>& redo) {

@@ -14,6 +14,7 @@
 #include "app/editor/furniture_edit/RotateFurniture.h"
 #include "app/editor/input/InputController.h"
 #include "app/editor/input/RotateAction.h"
+#include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/WallDrag.h"
@@ -106,7 +107,7 @@ void HintTriggers::FollowScreens() {
         SuggestPraiseController::ClearFlags();
     });
     EditorAppScreen::Opened.Subscribe(*this, [] {
-        if (!EditorHelper::openBlueprint && !EditorHelper::IsMeasuringMode()) OfferVideos();
+        if (!EditorHelper::IsOpeningBlueprint() && !EditorHelper::IsMeasuringMode()) OfferVideos();
     });
     EditorAppScreen::FurnitureLoaded.Subscribe(*this, Flow::ShowNextEditorHints);
     AppScreen::ViewChanged.Subscribe(*this, [](AppScreen&) {
@@ -123,7 +124,7 @@ void HintTriggers::FollowScreens() {
 
 void HintTriggers::FollowPlan() {
     EditRoomModeSwitch::Switched.Subscribe(*this, Flow::ShowNextEditorHints);
-    FromMeasureToEditRoom::Clicked.Subscribe(*this, OfferVideos);
+    BlueprintScaled.Subscribe(*this, OfferVideos);
     BackTo3D::Switched.Subscribe(*this, AllowHintsForNewRoom);
     EditorHelper::DrawWallsModeChanged.Subscribe(*this, [] {
         if (EditorHelper::DrawWallsMode()) DrawWallsHintController::ShowHint();

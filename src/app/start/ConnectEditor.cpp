@@ -65,7 +65,7 @@ void FillEditorHelper() {
 
 void FillDocument() {
     auto& model = ModelServices::Instance();
-    model.isOpeningBlueprint.Set([] { return EditorHelper::openBlueprint; });
+    model.isOpeningBlueprint.Set(EditorHelper::IsOpeningBlueprint);
     model.clickedObject.Set([] { return Session() ? Session()->selection->GetClicked() : nullptr; });
     model.select.Set([](Ref<DomainObject> object) {
         if (!Session()) return false;

@@ -53,7 +53,7 @@ void EditorHelper::SetEditRoomMode(bool value) {
 }
 
 bool EditorHelper::EditRoomModeMixedSupported() {
-    if (editRoomModeBackTo3D || drawWallsMode_ || openBlueprint) return false;
+    if (editRoomModeBackTo3D || drawWallsMode_ || IsOpeningBlueprint()) return false;
     return editRoomModeMixedSupportedForce || !Settings::AddFurnitureHintShowed() || !Settings::MoveWallHintShowed() ||
            !AppSettingsController::AppSettingsData().editRoomModeAllowed;
 }
@@ -90,7 +90,6 @@ void EditorHelper::SetIsMeasuringMode(bool value) {
     if (value) SetDrawWallsMode(false);
     measuringMode_ = value;
     MeasuringModeChanged.Raise();
-    if (!value) specifyBlueprintSize = false;
 }
 
 void EditorHelper::UpdateRoomSizeMarkers() {

@@ -92,11 +92,18 @@ public:
     // The camera moved, or it shows other things.
     static inline auto& CameraMoved = *new Event<>();
 
-    // ---- The picture under the plan ----
-    static inline bool openBlueprint = false;         // one is being opened
-    static inline bool fromChangeBlueprint = false;   // in place of another
-    static inline bool specifyBlueprintSize = false;  // measuring gives it its real size
-    static inline bool blueprintSizeChoosed = false;
+    // ---- The picture under the plan, on its way to its real size; BlueprintCommands.h leads it ----
+    enum class BlueprintStep {
+        None,       // there is none, or it has its size
+        Opening,    // a new project began with it
+        Changing,   // it is being picked, or was, for the open project
+        Rescaling,  // it had a size, which is being corrected
+    };
+    static inline BlueprintStep blueprintStep = BlueprintStep::None;
+    static bool IsOpeningBlueprint() {
+        return blueprintStep == BlueprintStep::Opening || blueprintStep == BlueprintStep::Changing;
+    }
+    static bool IsRescalingBlueprint() { return blueprintStep == BlueprintStep::Rescaling; }
 
     // ---- While a picture of the plan is taken ----
     static inline bool isScreenshot2D = false;

@@ -150,9 +150,7 @@ TEST_F(EditorTest, MeasuringEndsTheDrawingOfWalls) {
     EXPECT_EQ(selection_->Get(), level_->Rooms()[0]);
     EditorHelper::SetIsMeasuringMode(true);
     EXPECT_FALSE(EditorHelper::DrawWallsMode());
-    EditorHelper::specifyBlueprintSize = true;
     EditorHelper::SetIsMeasuringMode(false);
-    EXPECT_FALSE(EditorHelper::specifyBlueprintSize);
     EXPECT_EQ(order, "ddmm");
 }
 

@@ -165,7 +165,6 @@ void ChangeBlueprintDimension::SetValue(float metres) {
     Blueprint& picture = *level->GetLevel().Blueprint();
     picture.SetScale(picture.Scale() * Vec3(factor, 1, factor));
     if (level->Blueprint()) level->Blueprint()->OnDomainUpdate();  // those who follow measure what is shown
-    EditorHelper::blueprintSizeChoosed = true;
     level->UpdateMarkers();
     Scaled.Raise(factor);
     if (callback_) callback_();

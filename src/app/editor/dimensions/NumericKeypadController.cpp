@@ -175,7 +175,7 @@ void NumericKeypadController::ShowTexts() {
 
 bool NumericKeypadController::CanShowResetButton() const {
     const AbstractController* selected = ActiveController();
-    return selected && selected->Domain().As<Furniture>() && !EditorHelper::openBlueprint &&
+    return selected && selected->Domain().As<Furniture>() && !EditorHelper::IsOpeningBlueprint() &&
            !values_.KeepsAspectRatio() && !values_.IsOriginalSize();
 }
 

@@ -42,7 +42,7 @@ void ShareFloorplanFromEditor::Click() {
 }
 
 bool MakePhoto2D::Visible() const {
-    return !EditorHelper::openBlueprint && EditorHelper::IsFloor2D() && ShareFloorplanFromEditor::Visible();
+    return !EditorHelper::IsOpeningBlueprint() && EditorHelper::IsFloor2D() && ShareFloorplanFromEditor::Visible();
 }
 
 void ExportScreenshotAllWalls::Click() {

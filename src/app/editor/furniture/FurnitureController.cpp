@@ -51,7 +51,7 @@ bool FurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const {
 }
 
 std::vector<Vec2> FurnitureController::GetBaseResizeMarkers() const {
-    if (EditorHelper::openBlueprint) return {};
+    if (EditorHelper::IsOpeningBlueprint()) return {};
     const bool standsOnFoot = Info() && (Info()->IsFences() || Info()->IsWallFurniture()) && !Info()->IsPrimitive();
     if (standsOnFoot && !EditorHelper::Is2D()) return {{0, 1}, {-1, 0}, {1, 0}};
     return DraggableFurnitureController::GetBaseResizeMarkers();

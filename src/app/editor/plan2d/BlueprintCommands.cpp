@@ -6,6 +6,7 @@
 #include "app/editor/plan2d/AngleCorrection.h"
 #include "app/editor/plan2d/BlueprintController.h"
 #include "app/editor/plan2d/MeasuringModeController.h"
+#include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/Plan2DView.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/session/ProjectController.h"
@@ -29,20 +30,18 @@ constexpr int kBrokenSide = 8;  // pixels; no plan is so small
 constexpr int kLongestSide = 2048;
 constexpr float kWidth = 7;  // of its longer side, in metres, until it is scaled
 
-bool IsBeingOpened() { return EditorHelper::openBlueprint || EditorHelper::fromChangeBlueprint; }
-void EndOpening() { EditorHelper::openBlueprint = EditorHelper::fromChangeBlueprint = false; }
+using Step = EditorHelper::BlueprintStep;
 
 void Refuse() {
-    EndOpening();
+    ForgetBlueprintStep();
     MessageBox::Show("Error", "#BrokenTexture");
 }
 
 void PlaceInEditor(const Ref<Blueprint>& picture) {
     const Ref<Level> level = EditorHelper::ViewedLevel();
-    if (!level) return EndOpening(), ErrorHelper::LogError("Blueprint: project is null");
+    if (!level) return ForgetBlueprintStep(), ErrorHelper::LogError("Blueprint: project is null");
     EditorHelper::SetDrawWallsMode(false);
     level->SetBlueprint(picture);
-    EditorHelper::blueprintSizeChoosed = false;
     EditorHelper::SetIsMeasuringMode(true);
     if (BaseEditorView* view = BaseEditorView::Current()) view->SetFloorplanActive();
 }
@@ -62,7 +61,7 @@ void PickBlueprint(std::function<void(Ref<Blueprint>)> picked) {
         if (std::min(width, height) <= kBrokenSide) return Refuse();
         picked(CreateBlueprint(path, width, height));
     };
-    LoadCustomImage(loaded, EndOpening, kLongestSide);
+    LoadCustomImage(loaded, ForgetBlueprintStep, kLongestSide);
 }
 
 void AddBlueprint() { PickBlueprint(PlaceInEditor); }
@@ -84,11 +83,13 @@ Ref<Blueprint> CreateBlueprint(const std::string& path, int width, int height) {
     return picture;
 }
 
-bool ChangeBlueprint::Visible() const { return Command::Visible() && EditorHelper::Session() && !IsBeingOpened(); }
+bool ChangeBlueprint::Visible() const {
+    return Command::Visible() && EditorHelper::Session() && !EditorHelper::IsOpeningBlueprint();
+}
 
 void ChangeBlueprint::Click() {
     if (!EditorHelper::IsFloor2D()) ShowPlan();
-    EditorHelper::fromChangeBlueprint = EditorHelper::openBlueprint = true;
+    EditorHelper::blueprintStep = Step::Changing;
     AppHooks::HideSideMenu();
     AddBlueprint();
 }
@@ -101,7 +102,7 @@ void CancelAddBlueprint::Click() {
     const Ref<Level> level = EditorHelper::ViewedLevel();
     for (const Ref<Blueprint> added = level->Blueprint(); added && level->Blueprint() == added && history.CanUndo();)
         history.Undo();
-    EndOpening();
+    ForgetBlueprintStep();
     EditorHelper::SetIsMeasuringMode(false);
 }
 
@@ -127,11 +128,39 @@ void AskForBlueprintSize(Ref<ChangeDimensionBase> length, std::function<void()> 
     Make<NumericKeypadPopup>(std::move(sheet), KeypadOptions{.keepIfNoChanges = true, .onCancel = std::move(onCancel)});
 }
 
+void BeginWithBlueprint() { EditorHelper::blueprintStep = Step::Opening; }
+void ForgetBlueprintStep() { EditorHelper::blueprintStep = Step::None; }
+
+void EditRoomsOverBlueprint() {
+    if (!ProjectController::Instance()) return;
+    SwitchMeasuring(false);
+    SwitchRoomEditing(true);
+    if (std::exchange(EditorHelper::blueprintStep, Step::None) == Step::Changing) {
+        EditorHelper::UpdateRoomSizeMarkers();
+    } else {
+        ProjectController::Instance()->SetIsModified(false);
+        EditorHelper::SetDrawWallsMode(true);
+    }
+    BlueprintScaled.Raise();
+}
+
+void RescaleBlueprint() {
+    if (!ViewedBlueprint()) return;
+    Dialog::HideAllPopups();
+    ViewedBlueprint()->SetVisible(true);
+    EditorHelper::blueprintStep = Step::Rescaling;
+    EditorHelper::SetIsMeasuringMode(true);
+}
+
+void EndRescaling() {
+    if (EditorHelper::IsRescalingBlueprint()) ForgetBlueprintStep();
+}
+
 // ---- Showing and removing --------------------------------------------------------------------------------------
 
 bool BlueprintVisibility::Visible() const {
     const Ref<Blueprint> picture = ViewedBlueprint();
-    return Command::Visible() && picture && picture->Visible() != show_ && !IsBeingOpened();
+    return Command::Visible() && picture && picture->Visible() != show_ && !EditorHelper::IsOpeningBlueprint();
 }
 
 void BlueprintVisibility::Click() {
@@ -144,7 +173,9 @@ void BlueprintVisibility::FollowDrawWallsMode() {
         show->Click();
 }
 
-bool RemoveBlueprint::Visible() const { return Command::Visible() && ViewedBlueprint() && !IsBeingOpened(); }
+bool RemoveBlueprint::Visible() const {
+    return Command::Visible() && ViewedBlueprint() && !EditorHelper::IsOpeningBlueprint();
+}
 
 void RemoveBlueprint::Click() {
     AppHooks::HideSideMenu();
@@ -155,7 +186,7 @@ void RemoveBlueprint::Click() {
 bool RemoveBlueprintInContextMenu::Visible() const {
     SelectionManager* selection = EditorHelper::Selection();
     return Command::Visible() && selection && selection->ActiveController().As<BlueprintController>() &&
-           !IsBeingOpened();
+           !EditorHelper::IsOpeningBlueprint();
 }
 
 void RemoveBlueprintInContextMenu::Click() {

@@ -6,7 +6,8 @@
 #include "document/model/Blueprint.h"
 
 // The picture under the plan: picked, straightened and laid down 7 m long; scaled by one known length with the tape
-// measure (MeasuringModeController); then traced. EditorHelper's flags say how far that has come.
+// measure (MeasuringModeController); then traced. EditorHelper::blueprintStep says how far that has come; it is changed
+// here alone.
 namespace app {
 
 // Of the viewed level, or none.
@@ -21,6 +22,17 @@ void PickBlueprint(std::function<void(Ref<Blueprint>)> picked);
 Ref<Blueprint> CreateBlueprint(const std::string& path, int width, int height);
 // Asks for the real length of what was measured on the picture.
 void AskForBlueprintSize(Ref<ChangeDimensionBase> length, std::function<void()> onCancel);
+
+// A new project opens with its picture.
+void BeginWithBlueprint();
+// A new picture has its scale: on to drawing walls over it.
+void EditRoomsOverBlueprint();
+inline auto& BlueprintScaled = *new Event<>();
+// Begins to correct the scale of the viewed level's picture; it ends with the measuring.
+void RescaleBlueprint();
+void EndRescaling();
+// The editor closes, or no picture was picked.
+void ForgetBlueprintStep();
 
 // From the editor: adds a picture, or replaces it.
 class ChangeBlueprint final : public Command {

@@ -35,7 +35,7 @@ bool Remove(const Ref<Level>& level) {
 bool Levels::Visible() const {
     const Ref<Project> project = EditorHelper::OpenProject();
     return Command::Visible() && project && project->building->Levels().Count() > 1 && !EditorHelper::IsWall2D() &&
-           !EditorHelper::openBlueprint && !EditorHelper::specifyBlueprintSize;
+           EditorHelper::blueprintStep == EditorHelper::BlueprintStep::None;
 }
 
 std::string Levels::Caption() const {

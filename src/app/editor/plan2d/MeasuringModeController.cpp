@@ -57,9 +57,10 @@ std::optional<float> DistanceToWall(const AbstractRoomController& room, Vec3 poi
 void MeasuringModeController::FollowMode() {
     if (Current()) Current()->Owner().Destroy();
     EditorHelper::UpdateRoomSizeMarkers();  // floors let the picture through while it is scaled
+    if (!EditorHelper::IsMeasuringMode()) EndRescaling();
     if (!EditorHelper::IsMeasuringMode() || !EditorCanvas::Get() || !ProjectController::Instance()) return;
     SceneObject& object = Rectangle::Create("MeasuringTool", EditorCanvas::Get())->Owner();
-    if (EditorHelper::specifyBlueprintSize) Current() = object.Add<SpecifySizeController>();
+    if (EditorHelper::IsRescalingBlueprint()) Current() = object.Add<SpecifySizeController>();
     else Current() = object.Add<MeasuringModeController>();
 }
 
@@ -90,14 +91,13 @@ std::optional<bool> MeasuringModeController::IsActive() {
     return HasSegment() && Instance()->GetDistance() < kNoLength ? false : Instance()->isActive_;
 }
 
-void MeasuringModeController::SetIsActive(std::optional<bool> value) {
+void MeasuringModeController::SetIsActive(bool value) {
     const Ref<MeasuringModeController> tool = Instance();
     const auto point = PointAt(Camera::ScreenSize() / 2.f);
     if (!tool || !point || std::exchange(tool->isActive_, value) == value) return;
-    if (!value) tool->DropSegments(0);
-    else if (*value) tool->CreateMarker(*point, *point);
+    if (value) tool->CreateMarker(*point, *point);
     tool->UpdateHints();
-    if (value == false && EditorHelper::openBlueprint && tool->GetDistance() >= kNoLength) tool->AskForRealLength();
+    if (!value && EditorHelper::IsOpeningBlueprint() && tool->GetDistance() >= kNoLength) tool->AskForRealLength();
 }
 
 bool MeasuringModeController::HasSegment() { return Instance() && !Instance()->segments_.empty(); }
@@ -191,7 +191,7 @@ void MeasuringModeController::ShowDistanceMarkers(Vec3 point) {
 
 // The newest segment's comes first. A picture without a scale has no lengths yet.
 void MeasuringModeController::KeepTextsApart() const {
-    const bool hasScale = !EditorHelper::openBlueprint || EditorHelper::blueprintSizeChoosed;
+    const bool hasScale = !EditorHelper::IsOpeningBlueprint();
     std::vector<Rect> taken;
     const auto show = [&](DimensionMarker* marker) {
         if (!marker || !marker->IsActive()) return;
@@ -232,7 +232,7 @@ void MeasuringModeController::UpdateHints() {
     if (isActive_ == false) return hints_->Destroy();
     if (isActive_) EditorHelper::Session()->measuringModeHintShowed = true;
     SetHintText(hints_.Get(), isActive_ ? I18n::Translate("#MeasuringModeDoneHint", {I18n::Translate("Done")})
-                              : EditorHelper::openBlueprint
+                              : EditorHelper::IsOpeningBlueprint()
                                   ? I18n::Translate("#MeasuringBlueprintStartHint")
                                   : I18n::Translate("#MeasuringModeStartHint", {I18n::Translate("#AddStartingPoint")}));
 }

@@ -20,8 +20,8 @@ public:
 
     // None: idle. True: the end of the last segment follows the target. False: it is frozen, or has no length yet.
     static std::optional<bool> IsActive();
-    // True begins a segment, false freezes it, none takes all away.
-    static void SetIsActive(std::optional<bool> value);
+    // True begins a segment, false freezes it.
+    static void SetIsActive(bool value);
     static bool HasSegment();
     static void RemoveLastSegment();
     // Of the last segment, in the plan, twice as far out: what a view of everything leaves room for.

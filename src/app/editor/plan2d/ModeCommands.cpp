@@ -43,8 +43,8 @@ void SwitchMeasuring(bool on) {
 }
 
 Ref<Command> LeaveMeasuringCommand() {
-    if (EditorHelper::fromChangeBlueprint) return Make<CancelAddBlueprint>();
-    if (EditorHelper::openBlueprint) return Make<NavigateBackFromBlueprint>();
+    if (EditorHelper::blueprintStep == EditorHelper::BlueprintStep::Changing) return Make<CancelAddBlueprint>();
+    if (EditorHelper::IsOpeningBlueprint()) return Make<NavigateBackFromBlueprint>();
     return Make<MeasuringModeState>(false);
 }
 
@@ -53,69 +53,32 @@ bool BlueprintMeasuringModeState::Visible() const {
            SpecifySizeController::HasSavedStartEndPoints();
 }
 
-void BlueprintMeasuringModeState::Click() {
-    if (!ViewedBlueprint()) return;
-    Dialog::HideAllPopups();
-    ViewedBlueprint()->SetVisible(true);
-    EditorHelper::specifyBlueprintSize = true;
-    EditorHelper::SetIsMeasuringMode(true);
-}
+void BlueprintMeasuringModeState::Click() { RescaleBlueprint(); }
 
 bool MeasuringModeSwitch::Visible() const {
-    if (!Command::Visible() || EditorHelper::specifyBlueprintSize || !EditorHelper::IsMeasuringMode()) return false;
-    const auto now = MeasuringModeController::IsActive();
-    if (!isActive_) return now && EditorHelper::blueprintSizeChoosed;
-    return (now == true) != *isActive_ && !EditorHelper::blueprintSizeChoosed;
+    return Command::Visible() && !EditorHelper::IsRescalingBlueprint() && EditorHelper::IsMeasuringMode() &&
+           (MeasuringModeController::IsActive() == true) != isActive_;
 }
 
-std::string MeasuringModeSwitch::Caption() const {
-    if (!isActive_) return EditorHelper::openBlueprint ? "" : "Clear";
-    return *isActive_ ? "#AddStartingPoint" : "Done";
-}
-
-void MeasuringModeSwitch::Click() {
-    if (!isActive_) EditorHelper::blueprintSizeChoosed = false;
-    MeasuringModeController::SetIsActive(isActive_);
-}
+void MeasuringModeSwitch::Click() { MeasuringModeController::SetIsActive(isActive_); }
 
 bool MeasureUndo::Visible() const {
-    return Command::Visible() && EditorHelper::IsMeasuringMode() && !EditorHelper::openBlueprint &&
-           !EditorHelper::specifyBlueprintSize;
+    return Command::Visible() && EditorHelper::IsMeasuringMode() &&
+           EditorHelper::blueprintStep == EditorHelper::BlueprintStep::None;
 }
 bool MeasureUndo::Enabled() const { return Command::Enabled() && Visible() && MeasuringModeController::HasSegment(); }
 void MeasureUndo::Click() { MeasuringModeController::RemoveLastSegment(); }
 
 // ---- The picture's scale ---------------------------------------------------------------------------------------
 
-bool FromMeasureToEditRoom::Visible() const {
-    return Command::Visible() && EditorHelper::IsMeasuringMode() && EditorHelper::blueprintSizeChoosed;
-}
-
-void EditRoomsOverBlueprint() {
-    if (!ProjectController::Instance()) return;
-    SwitchMeasuring(false);
-    SwitchRoomEditing(true);
-    EditorHelper::openBlueprint = EditorHelper::blueprintSizeChoosed = false;
-    if (std::exchange(EditorHelper::fromChangeBlueprint, false)) {
-        EditorHelper::UpdateRoomSizeMarkers();
-    } else {
-        ProjectController::Instance()->SetIsModified(false);
-        EditorHelper::SetDrawWallsMode(true);
-    }
-    FromMeasureToEditRoom::Clicked.Raise();
-}
-
 bool SpecifySizeDone::Visible() const {
-    return Command::Visible() && EditorHelper::specifyBlueprintSize && EditorHelper::IsMeasuringMode();
+    return Command::Visible() && EditorHelper::IsRescalingBlueprint() && EditorHelper::IsMeasuringMode();
 }
 
 void SpecifySizeDone::Click() {
     const SpecifySizeController* tool = SpecifySizeController::Instance();
     if (!tool || tool->GetDistance() < ChangeDimensionBase::kSame) return;
-    const auto end = [] {
-        EditorHelper::blueprintSizeChoosed = false;
-        EditorHelper::SetIsMeasuringMode(false);
-    };
+    const auto end = [] { EditorHelper::SetIsMeasuringMode(false); };
     AskForBlueprintSize(Make<ChangeBlueprintDimension>(tool->GetDistance(), end, "Please select"), nullptr);
 }
 

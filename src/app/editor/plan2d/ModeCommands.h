@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "app/ui/commands/Command.h"
 
 // What begins and ends the plan's modes, measuring and editing rooms, and the buttons for it; those of the tape
@@ -11,8 +9,6 @@ namespace app {
 void SwitchMeasuring(bool on);
 // Who began it in 3D returns there.
 void SwitchRoomEditing(bool on);
-// A new picture has its scale: on to drawing walls over it.
-void EditRoomsOverBlueprint();
 
 // Turns the measuring mode on or off; shown while it is the other way.
 class MeasuringModeState : public Command {
@@ -36,16 +32,16 @@ public:
     void Click() override;
 };
 
-// Begins a segment (true), freezes it (false) or clears all (none); shown where that is a change.
+// Begins a segment, or freezes it; shown where that is a change.
 class MeasuringModeSwitch final : public Command, public ICaptionCommand {
 public:
-    explicit MeasuringModeSwitch(std::optional<bool> isActive) : isActive_(isActive) {}
+    explicit MeasuringModeSwitch(bool isActive) : isActive_(isActive) {}
     bool Visible() const override;
-    std::string Caption() const override;
+    std::string Caption() const override { return isActive_ ? "#AddStartingPoint" : "Done"; }
     void Click() override;
 
 private:
-    std::optional<bool> isActive_;
+    bool isActive_;
 };
 
 // Takes the last segment back.
@@ -54,14 +50,6 @@ public:
     bool Visible() const override;
     bool Enabled() const override;
     void Click() override;
-};
-
-class FromMeasureToEditRoom final : public Command {
-public:
-    static inline auto& Clicked = *new Event<>();
-
-    bool Visible() const override;
-    void Click() override { EditRoomsOverBlueprint(); }
 };
 
 // Asks for the real length of the segment that was dragged over the picture.

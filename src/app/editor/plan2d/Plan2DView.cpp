@@ -125,8 +125,7 @@ uint32_t Plan2DView::GetCullingMask(uint32_t currentMask) {
 }
 
 void Plan2DView::UpdateGrid() {
-    const bool awaitsScale =
-        EditorHelper::openBlueprint && !EditorHelper::blueprintSizeChoosed && IsFloor(ActivePlain());
+    const bool awaitsScale = EditorHelper::IsOpeningBlueprint() && IsFloor(ActivePlain());
     if (!camera_ || !ActivePlain() || EditorHelper::IsRealEstate2D() || awaitsScale) return grid_.Hide();
     if (!gridCorner_) gridCorner_ = FindGridCorner();
     grid_.Show(*camera_, *gridCorner_);

@@ -116,7 +116,7 @@ void FloorController::UpdateMarkers() {
     auto* renderer = inPlan_->Get<MeshRenderer>();
     // One must see the picture that one measures on.
     const bool isPictureScaled =
-        EditorHelper::IsMeasuringMode() && (EditorHelper::openBlueprint || EditorHelper::specifyBlueprintSize);
+        EditorHelper::IsMeasuringMode() && EditorHelper::blueprintStep != EditorHelper::BlueprintStep::None;
     if (EditorHelper::IsRealEstate2D()) renderer->SetSharedMaterial(PlainFloor());
     else if (isPictureScaled && !Pictured::now) renderer->SetSharedMaterial(DrawingFloor());
     else if (!IsInView()) renderer->SetSharedMaterial(OtherFloor());

@@ -232,9 +232,9 @@ Routine RoomBuilder::LoadFurnitureLayout(RoomOrder order, bool visitRoomMode) {
         NotificationBox::Show("Error opening project. Please contact support.", true);
         co_return;
     }
-    EditorHelper::openBlueprint = bool(order.picture);
     Screens::OpenInEditor(project, Screens::WayBack::Present,
                           {{"isNewProject", std::string("true")},
+                           {"isFromBlueprint", std::string(order.picture ? "true" : "false")},
                            {"isNewOnlineProject", std::string(order.furnitureProject ? "true" : "false")},
                            {"visitRoomMode", std::string(visitRoomMode ? "True" : "False")}});
 }

@@ -16,7 +16,7 @@ void Undo::Init() {
 
 bool Undo::Visible() const {
     return Command::Visible() && !EditorHelper::RenderMode() &&
-           (!EditorHelper::IsMeasuringMode() || EditorHelper::openBlueprint);
+           (!EditorHelper::IsMeasuringMode() || EditorHelper::IsOpeningBlueprint());
 }
 
 bool Redo::Visible() const {
