@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -11,7 +12,7 @@ struct FirstSteps {
     // Shows the welcome in place of the home page; false when it has been seen.
     static inline auto& Welcome = *new Hook<bool()>("FirstSteps::Welcome");
     // This start began with the welcome, and the first project hasn't been closed yet.
-    static inline bool isUserFirstRun = false;
+    static inline PerRun<bool> isUserFirstRun;
 
     // A new room is begun. During the first run the person is asked for its style before its shape; else false.
     static inline auto& AskForStyle = *new Hook<bool()>("FirstSteps::AskForStyle");

@@ -4,20 +4,20 @@
 #include <thread>
 
 #include "app/editor/session/ProjectController.h"
+#include "app/server/account/BrowserWait.h"
 #include "app/server/api/ServerApi.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/start/Connect.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "document/Document.h"
-#include "document/core/AppSettingsController.h"
-#include "document/core/CacheProvider.h"
 #include "document/core/Device.h"
 #include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Frame.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/UnfinishedWrites.h"
 #include "engine/input/Input.h"
 #include "engine/input/WindowInput.h"
@@ -28,10 +28,7 @@ Application::Application(Surroundings surroundings)
     : hasOwnFolder_(!surroundings.folder.empty()),
       hasOwnNative_(surroundings.native),
       hasOwnClock_(surroundings.utcNow) {
-    if (hasOwnFolder_) {
-        SetFolders(surroundings.folder / "data", surroundings.folder / "cache");
-        CacheProvider::Reset();  // what ran since the last one ended may have opened the desktop's
-    }
+    if (hasOwnFolder_) SetFolders(surroundings.folder / "data", surroundings.folder / "cache");
     if (hasOwnNative_) Native::Use(std::move(surroundings.native));
     if (hasOwnClock_) Clock::SetUtcNow(std::move(surroundings.utcNow));
     if (surroundings.seed) Random::SetSeed(*surroundings.seed);
@@ -65,17 +62,15 @@ Application::~Application() {
     ProjectController::CloseProject();
     PopupsManager::DestroyAll();
     if (Main::Instance()) Main::Instance()->Owner().Destroy();
+    BrowserWait::End();
     App::Reset();
     ServerApi::Reset();
     RoutineHost().Destroy();
     Frame::Run();
-    DisconnectRetail();
-    DisconnectServer();
-    AppSettingsController::Reset();
+    EndRun();
     if (hasOwnFolder_) {  // the next one may be another device
         SetFolders({}, {});
         Settings::Reload();
-        CacheProvider::Reset();
     }
     if (hasOwnNative_) Native::Use(nullptr);
     if (hasOwnClock_) Clock::SetUtcNow({});

@@ -25,9 +25,4 @@ void ConnectGallery();
 // Once Main is there.
 void ConnectOnboarding(bool withFirstSteps);
 
-// At the end: what is under way to the server is dropped, and the profile forgotten.
-void DisconnectServer();
-// And what the shops have told.
-void DisconnectRetail();
-
 }  // namespace app

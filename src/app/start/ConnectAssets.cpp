@@ -20,8 +20,6 @@ static void StartEditingAssets() {
 }
 
 void ConnectAssets() {
-    AssetInfoStorage::Reset();
-    UserAssetEntityStorage::Reset();
     CatalogServices::Instance().userAssets.Set(UserAssetEntityStorage::GetAllMy);
     CatalogServices::Instance().findUserAsset.Set(UserAssetEntityStorage::TryGet);
     AssetSettings::LastEdit.Set(FurnitureAssetHelper::GetAssetLastEdit);

@@ -16,11 +16,6 @@ void ConnectGallery() {
     SavePhotoAction::BrowsedRoomType.Set([] { return RoomBuilderState::Current().RoomTypeFilter(); });
     // A page tells what the user likes, and whom they follow.
     UserProfile::UserIdChanged.Subscribe(ServerApi::Host(), OnlineProjectsStorage::ClearCache);
-    // Nothing of an application that ran before in this process counts.
-    OnlineProjectsStorage::ClearCache();
-    RoomBuilderState::Forget();
-    OnlineProjectPresetCommand::Forget();
-    Settings::HasVisitedFindIdeas = false;
 }
 
 }  // namespace app

@@ -24,12 +24,11 @@ void ConnectHome() {
     AppScreen::RegisterView<RoomShapesView>();
     AppScreen::RegisterView<HomeView>();
     AppScreen::RegisterView<ArticlesView>();
-    ArticlesList::ForgetPages();
 
     AppHooks::HideSideMenu.Set(MainMenuController::Hide);
     LanguagePopup::UseChosen();
 
-    RateAppController::Reset();
+    RateAppController::Begin();
     RenderSharing::Done.Subscribe(ServerApi::Host(),
                                   [](const std::string& what) { RateAppController::ShowReviewNotification(what); });
     Main::AppLoaded.Subscribe(ServerApi::Host(), [](const AppLoadedEventArgs& start) {

@@ -47,7 +47,7 @@ void ConnectOnboarding(bool withFirstSteps) {
         return hint && hint->Visible();
     });
     FirstSteps::IsAskingForFinish.Set([] { return bool(Current<MaterialChangePromptHint>()); });
-    FirstSteps::WallHintShown.Set([] { return HighlightPlanWallFlowItem::wallHintShown; });
+    FirstSteps::WallHintShown.Set([] { return *HighlightPlanWallFlowItem::wallHintShown; });
     HitTest::AreOpeningsHeld.Set([] {
         const auto hint = Current<HighlightPlanWallFlowItem>();
         return hint && hint->Visible();
@@ -56,9 +56,6 @@ void ConnectOnboarding(bool withFirstSteps) {
     FirstSteps::HasVideoTutorials.Set(VideoTutorials::AreThere);
     FirstSteps::ShowVideoTutorials.Set([] { VideoTutorials::ShowVideoTutorials(false); });
 
-    FirstSteps::isUserFirstRun = false;
-    OnboardingController::Reset();
-    TutorialActions::ClearItems();
     Main& main = *Main::Instance();
     App::ScreenChanged.Subscribe(main, [] { TutorialActions::ClearItems(), ChatPrompt::Dispose(); });
     Frame::On(Frame::Phase::Late).Subscribe(main, ChatPrompt::OnUpdate);

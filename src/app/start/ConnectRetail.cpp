@@ -11,7 +11,6 @@
 namespace app {
 
 void ConnectRetail() {
-    DisconnectRetail();
     ShopAddresses::Current() = ServerAddresses::Current().shops;
     CurrencyController::Load();
     Main::AppLoaded.Subscribe(ServerApi::Host(), [](const AppLoadedEventArgs&) {
@@ -22,13 +21,6 @@ void ConnectRetail() {
         ServerApi::Host(), [](const HouzzFurniture& product, const std::string& reason) {
             ImagesApi::AddProductToBlackList(product.id, product.name, product.url, reason);
         });
-}
-
-void DisconnectRetail() {
-    ShopAddresses::Current() = {};
-    IkeaStoreLocator::Reset();
-    HouzzCatalog::Reset();
-    HouzzFurnitureList::ForgetPages();
 }
 
 }  // namespace app

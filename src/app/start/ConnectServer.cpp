@@ -1,6 +1,5 @@
 #include "app/editor/export/ShowExportMenu.h"
 #include "app/editor/export/share/ShareCommands.h"
-#include "app/server/account/BrowserWait.h"
 #include "app/server/account/SignInDialogController.h"
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/Connection.h"
@@ -81,7 +80,6 @@ Routine LoadingProfile(bool versionUpdated) {
 }  // namespace
 
 void ConnectServer(const ServerAddresses& addresses) {
-    DisconnectServer();
     ServerAddresses::Current() = addresses;
     ConnectRequests();
     ConnectAccount();
@@ -90,16 +88,6 @@ void ConnectServer(const ServerAddresses& addresses) {
     Main::AppLoaded.Subscribe(
         host, [&host](const AppLoadedEventArgs& start) { StartRoutine(host, LoadingProfile(start.versionUpdated)); });
     StartRoutine(host, StartingServices());
-}
-
-void DisconnectServer() {
-    BrowserWait::End();
-    ServerApi::Reset();
-    ServerAddresses::Current() = {};
-    UserProfile::Forget();
-    Connection::Reset();
-    GoogleTranslateApi::Reset();
-    FirebaseController::Reset();
 }
 
 }  // namespace app

@@ -26,7 +26,6 @@ namespace app {
 namespace {
 
 void ConnectRewards(Object& host) {
-    Rewards::Forget();
     ExportFactory::Sent.Subscribe(host,
                                   [](const std::string& type) { Rewards::Grant<RoomDesignerReward>(false, type); });
     AccountHooks::GrantReachedLevelReward.Set([] { Rewards::Grant<ReachedLevelReward>(false); });
@@ -46,8 +45,6 @@ void ConnectPeople(Object& host) {
     AppScreen::RegisterView<ProfileView>();
     AppScreen::RegisterView<PublishedProjectsView>();
     AppScreen::RegisterView<TopUsersView>();
-    TextCensorship::Reset();
-    SocialApi::ForgetLikes();
     UserProfile::UserIdChanged.Subscribe(host, SocialApi::ForgetLikes);
     AccountHooks::OpenProfile.Set([](Ref<UserInfo> user) { NavigateUserProfile(user, "", true); });
     AccountHooks::FollowFriends.Set([](const UserTopInfo::List& friends) {

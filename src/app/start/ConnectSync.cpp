@@ -41,7 +41,6 @@ void ConnectSync() {
     BaseCustomGalleryItem::Download.Set(DownloadForCell);
     ExportFactory::Upload.Set(ExportFactory::SendToServer);
 
-    ProjectsSyncController::Reset();
     ProjectsSyncApi::IsOpen.Set(IsOpen);
     MyProjectsStorage::SyncAllowed.Set(ProjectsSyncController::SyncAllowed);
     MyProjectsStorage::ProjectSaved.Set(ProjectsSyncController::ProjectSaved);

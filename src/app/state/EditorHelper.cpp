@@ -41,11 +41,11 @@ std::string EditorHelper::GetRoomTypeAndStyleLog() {
 
 bool EditorHelper::EditRoomMode() {
     return !Pictured::now && IsFloor2D() &&
-           (editRoomMode_.value_or(false) || EditRoomModeMixedSupported() || drawWallsMode_);
+           (editRoomMode_->value_or(false) || EditRoomModeMixedSupported() || drawWallsMode_);
 }
 
 void EditorHelper::SetEditRoomMode(bool value) {
-    if (editRoomMode_ == value) return;
+    if (*editRoomMode_ == value) return;
     editRoomMode_ = value;
     if (IsFloor2D()) UpdateRoomSizeMarkers();
     EditRoomModeChanged.Raise();

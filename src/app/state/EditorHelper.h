@@ -6,6 +6,7 @@
 #include "document/model/Level.h"
 #include "document/model/Project.h"
 #include "engine/base/Event.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -65,8 +66,8 @@ public:
     static bool EditRoomModeMixedSupported();
     static bool EditRoomModeMixed() { return EditRoomMode() && EditRoomModeMixedSupported(); }
     static bool EditRoomModeStrict() { return EditRoomMode() && !EditRoomModeMixedSupported(); }
-    static inline bool editRoomModeMixedSupportedForce = false;
-    static inline bool editRoomModeBackTo3D = false;  // the mode was entered from a 3D view, which it returns to
+    static inline PerRun<bool> editRoomModeMixedSupportedForce;
+    static inline PerRun<bool> editRoomModeBackTo3D;  // the mode was entered from a 3D view, which it returns to
 
     // ---- Other modes ----
     static bool DrawWallsMode() { return drawWallsMode_; }
@@ -99,19 +100,19 @@ public:
         Changing,   // it is being picked, or was, for the open project
         Rescaling,  // it had a size, which is being corrected
     };
-    static inline BlueprintStep blueprintStep = BlueprintStep::None;
+    static inline PerRun<BlueprintStep> blueprintStep;
     static bool IsOpeningBlueprint() {
         return blueprintStep == BlueprintStep::Opening || blueprintStep == BlueprintStep::Changing;
     }
     static bool IsRescalingBlueprint() { return blueprintStep == BlueprintStep::Rescaling; }
 
     // ---- While a picture of the plan is taken ----
-    static inline bool isScreenshot2D = false;
-    static inline bool isDesignProject2D = false;  // in the architects' style
+    static inline PerRun<bool> isScreenshot2D;
+    static inline PerRun<bool> isDesignProject2D;  // in the architects' style
 
 private:
-    static inline std::optional<bool> editRoomMode_;
-    static inline bool drawWallsMode_ = false, resizeMode_ = false, renderMode_ = false, measuringMode_ = false;
+    static inline PerRun<std::optional<bool>> editRoomMode_;
+    static inline PerRun<bool> drawWallsMode_, resizeMode_, renderMode_, measuringMode_;
 };
 
 }  // namespace app

@@ -11,6 +11,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 #include "engine/net/WebRequest.h"
 #include "engine/resources/Resources.h"
@@ -31,7 +32,7 @@ struct State {
 };
 
 State& Get() {
-    static auto* state = new State();
+    static PerRun<State> state;
     return *state;
 }
 
@@ -208,7 +209,5 @@ void AppSettingsController::ApplyStartupAppSettings(const std::string& link) {
     if (!state.current) return;
     if (const auto variant = Parse(state.xml, false)) state.current = variant->info;
 }
-
-void AppSettingsController::Reset() { Get() = {}; }
 
 }  // namespace document

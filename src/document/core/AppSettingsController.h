@@ -96,8 +96,6 @@ public:
     static inline auto& Applied = *new Hook<void(AppSettingsInfo&)>("AppSettingsController::Applied");
     // Filled by the backend's client.
     static inline auto& BackendUrl = *new Hook<std::string()>("AppSettingsController::BackendUrl");
-    // Back to the state at start-up, for tests.
-    static void Reset();
 };
 
 }  // namespace document

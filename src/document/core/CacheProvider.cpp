@@ -2,6 +2,7 @@
 
 #include "document/core/ErrorHelper.h"
 #include "engine/base/Clock.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 #include "engine/base/UnfinishedWrites.h"
 
@@ -56,15 +57,16 @@ void CacheStorage::Clean() {
 namespace {
 
 struct Caches {
+    Path cacheFolder = CacheFolder(), dataFolder = DataFolder();
     CacheStorage temporary{CacheFolder() / "Cache", 14}, permanent{DataFolder() / "Cache", -1};
 };
 
-std::optional<Caches>& Known() {
-    static auto* caches = new std::optional<Caches>();
-    return *caches;
+Caches& All() {
+    static PerRun<std::optional<Caches>> known;
+    std::optional<Caches>& caches = *known;
+    const bool isThere = caches && caches->cacheFolder == CacheFolder() && caches->dataFolder == DataFolder();
+    return isThere ? *caches : caches.emplace();
 }
-
-Caches& All() { return Known() ? *Known() : Known().emplace(); }
 
 }  // namespace
 
@@ -96,7 +98,5 @@ void CacheProvider::Clean(bool temporaryOnly) {
     All().temporary.Clean();
     if (!temporaryOnly) All().permanent.Clean();
 }
-
-void CacheProvider::Reset() { Known().reset(); }
 
 }  // namespace document

@@ -42,8 +42,6 @@ public:
     static std::string GetItemPath(const std::string& key);
     static void RemoveItem(const std::string& key);
     static void Clean(bool temporaryOnly);
-    // The folders are looked through again: for tests, as at a start.
-    static void Reset();
 };
 
 }  // namespace document

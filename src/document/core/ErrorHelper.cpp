@@ -10,6 +10,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Masking.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/PerRun.h"
 #include "engine/net/WebRequest.h"
 #include "engine/scene/Texture.h"
 
@@ -18,7 +19,7 @@ namespace document {
 namespace {
 
 std::set<std::string>& SentErrors() {
-    static auto* errors = new std::set<std::string>();
+    static PerRun<std::set<std::string>> errors;
     return *errors;
 }
 

@@ -7,6 +7,7 @@
 
 #include "engine/base/Maths.h"
 #include "engine/base/Object.h"
+#include "engine/base/PerRun.h"
 
 namespace document {
 
@@ -120,7 +121,7 @@ public:
     static void SetIsDebug(bool on);
     static inline bool IsDebugDMode = false;  // dragged furniture shows its box
     static inline bool IsDebugAdmin = false;
-    static inline bool HasVisitedFindIdeas = false;
+    static inline PerRun<bool> HasVisitedFindIdeas;
 
     // ---- Colours of the interface ----
     static constexpr Color BlueBgColor = Color::Bytes(18, 139, 240), SelectionColor = Color::Bytes(60, 145, 200),

@@ -3,13 +3,15 @@
 #include <map>
 #include <string>
 
+#include "engine/base/PerRun.h"
+
 namespace document {
 
 // Where the shops are: each a scheme and a host, without a slash at the end. What is empty is off.
 struct ShopAddresses {
     // Those of this run.
     static ShopAddresses& Current() {
-        static auto* addresses = new ShopAddresses();
+        static engine::PerRun<ShopAddresses> addresses;
         return *addresses;
     }
 

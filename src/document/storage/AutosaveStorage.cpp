@@ -7,6 +7,7 @@
 #include "document/model/Project.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Clock.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Preferences.h"
 
@@ -18,7 +19,7 @@ constexpr char kKey[] = "AutosaveProjectDirPath";
 constexpr char kWaiting[] = "_recover-";  // and an id
 
 // "_autosave" holds a copy that couldn't be set aside: nothing is written there, nor deleted, until it could.
-bool isOccupied = false;
+PerRun<bool> isOccupied;
 
 Path OwnFolder() { return AutosaveStorage::StaticAutosaveProjectDirPath(); }
 bool IsWaiting(const Path& folder) { return folder.filename().string().starts_with(kWaiting); }

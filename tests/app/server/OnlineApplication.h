@@ -5,7 +5,6 @@
 #include "app/start/Application.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
-#include "document/core/ErrorHelper.h"
 #include "document/core/Settings.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
@@ -20,7 +19,6 @@ protected:
         application_.reset();
         driver_.reset();
         driver_.emplace(window.x, window.y);
-        ErrorHelper::ForgetErrors();
         auto native = std::make_unique<RecordingNative>();
         native_ = native.get();
         application_.emplace(Surroundings{.folder = folder_.Get(),

@@ -175,7 +175,7 @@ TEST_F(Requests, ADeadBackendIsToldOnceHoweverLongItStaysAway) {
     // An answer that was still on its way would count as the backend's return.
     const double drained = Clock::Steady() + .2;
     ASSERT_TRUE(driver_->WaitFor([&] { return Clock::Steady() > drained && !NotificationBox::IsShown(); }));
-    Connection::Reset();
+    Connection::ForgetTroubles();
     EXPECT_EQ(ExpectEachEndsOnce(backend.Url(), false, false), 1);
     Frame::Run(float(Connection::kQuietSeconds));
     ASSERT_TRUE(driver_->WaitFor([] { return !NotificationBox::IsShown(); }));

@@ -211,7 +211,6 @@ TEST_F(SocialCalls, BadWordsAreWholeWordsButInRussian) {
           Case{"de", "Scheiße", true}, Case{"de", "shit", true}, Case{"ru", "Наговнял", true},
           Case{"zh-hant", "你是傻逼吗", true}, Case{"en", "Lovely", false}}) {
         I18n::SetLanguageCodeUI(each.language);
-        TextCensorship::Reset();
         EXPECT_EQ(TextCensorship::HasBadWord(each.text), each.isBad) << each.language << ": " << each.text;
     }
 }

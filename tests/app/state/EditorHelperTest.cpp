@@ -49,7 +49,6 @@ protected:
         EditorHelper::CurrentView.Reset(), EditorHelper::CurrentPlane.Reset(), EditorHelper::IsLoaded.Reset();
         EditorHelper::ViewedLevel.Reset(), EditorHelper::ViewedRoom.Reset();
         EditorHelper::Session.Reset(), EditorHelper::Selection.Reset();
-        AppSettingsController::Reset();
         SceneObject::DestroyAll();
         Settings::Clean();
         SetFolders({}, {});

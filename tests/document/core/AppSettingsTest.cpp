@@ -7,6 +7,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Frame.h"
+#include "engine/base/PerRun.h"
 #include "engine/net/WebRequest.h"
 
 using namespace document;
@@ -15,14 +16,11 @@ namespace {
 
 class AppSettingsTest : public testing::Test {
 protected:
-    AppSettingsTest() { Begin(); }
     ~AppSettingsTest() override {
         Clock::SetUtcNow(nullptr);
-        Begin();
         Settings::Clean();
         SetFolders({}, {});
     }
-    static void Begin() { AppSettingsController::Reset(); }
     static std::string Items(const std::string& first, const std::string& second = "") {
         return "\uFEFF <Items><Item id='one' " + first + "><RenderInfo/></Item>" +
                (second.empty() ? "" : "<Item id='two' " + second + "><RenderInfo/></Item>") + "</Items>";
@@ -72,8 +70,7 @@ TEST_F(AppSettingsTest, ADownloadServesItsOwnStartAndTheNextOnes) {
     int64_t now = Clock::UtcNow();
     Clock::SetUtcNow([&] { return now; });
     const auto start = [&] {
-        Begin();
-        CacheProvider::Reset();
+        EndRun();
         AppSettingsController::Load();
         for (int i = 0; i < 3; ++i) Frame::Run();
         return Data().id;
@@ -99,7 +96,7 @@ TEST_F(AppSettingsTest, ALinkOverridesThisRun) {
         EXPECT_TRUE(Data().numericKeypad);
         EXPECT_FALSE(Data().praiseUser);
         EXPECT_EQ(Data().id, "one");
-        Begin();
+        EndRun();
         AppSettingsController::ApplyStartupAppSettings(link);  // now before there are any
         AppSettingsController::SetAppSettingsData(Items("praiseUser='true'"), false);
     }
@@ -109,7 +106,7 @@ TEST_F(AppSettingsTest, ErrorReportsEndAfterADay) {
     int64_t now = Clock::UtcNow();
     Clock::SetUtcNow([&] { return now; });
     const auto reports = [&] {
-        Begin();
+        EndRun();
         AppSettingsController::SetAppSettingsData(Items("reportFrequentErrors='true'"), false);
         return Data().reportFrequentErrors;
     };

@@ -2,16 +2,15 @@
 
 #include <gtest/gtest.h>
 
-#include "document/core/ErrorHelper.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
+#include "engine/base/PerRun.h"
 
 using namespace document;
 
 TEST(CacheProvider, ReadsBothCachesAndForgetsOldFiles) {
     const TemporaryFolder data, cache;
     SetFolders(data.Get(), cache.Get());
-    CacheProvider::Reset();
     EXPECT_FALSE(CacheProvider::SaveItem("", "x", false));
     EXPECT_FALSE(CacheProvider::Exists(""));
     EXPECT_TRUE(CacheProvider::SaveItem("https://a/b?c", "temporary", false));
@@ -21,15 +20,13 @@ TEST(CacheProvider, ReadsBothCachesAndForgetsOldFiles) {
     EXPECT_EQ(CacheProvider::GetItemPath("https://other"), "https://other");
 
     Clock::SetUtcNow([now = Clock::UtcNow()] { return now + 15 * Clock::kTicksPerDay; });
-    CacheProvider::Reset();  // the next start
+    EndRun();  // the next start
     EXPECT_EQ(CacheProvider::GetItem("https://a/b?c"), "permanent");
     Clock::SetUtcNow({});
 
-    ErrorHelper::ForgetErrors();
     const LogCapture log;
     DeleteFileOrFolder(CacheProvider::GetItemPath("https://a/b?c"));
     EXPECT_FALSE(CacheProvider::GetItem("https://a/b?c"));
     EXPECT_TRUE(log.Contains("key(Get): https://a/b?c"));
     SetFolders({}, {});
-    CacheProvider::Reset();
 }

@@ -32,7 +32,6 @@ class ErrorHelperTest : public testing::Test {
 protected:
     ErrorHelperTest() {
         SetFolders(folder_ / "data", folder_ / "cache");
-        ErrorHelper::ForgetErrors();
         Device::SetKind(Device::Kind::Phone);
         AppAnalytics::AddService(service_);
         ErrorHelper::ShowError.Set([this](const std::string& text) { shown_.push_back(text); });
@@ -42,7 +41,6 @@ protected:
         Device::SetKind(Device::Kind::Desktop);
         ErrorHelper::ShowError.Reset();
         ErrorHelper::ReportError.Reset();
-        AppSettingsController::Reset();
         service_->Destroy();
         SetFolders({}, {});
     }

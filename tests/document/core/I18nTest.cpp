@@ -6,7 +6,6 @@
 
 #include "document/core/CityNames.h"
 #include "document/core/DateTimeHelper.h"
-#include "document/core/ErrorHelper.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/TextLayout.h"
@@ -28,7 +27,6 @@ std::string Key(const std::string& name, const std::string& text) {
 
 class I18nTest : public testing::Test {
 protected:
-    I18nTest() { ErrorHelper::ForgetErrors(); }
     ~I18nTest() override { Speak("en-US"); }
     static void Speak(const std::string& culture) {
         I18n::SetCultureName(culture);

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "document/core/ErrorHelper.h"
 #include "document/core/TranslationModel.h"
 #include "document/model/RoomTypes.h"
 #include "engine/base/Log.h"
@@ -52,7 +51,6 @@ std::set<std::string> NamesInThePackage() {
 }  // namespace
 
 TEST(Languages, TablesHaveNoDoubledNamesNorEmptyTexts) {
-    ErrorHelper::ForgetErrors();
     const TranslationTable english = Load("Langs/en");
     for (const std::string& path : Resources::List("Langs", Resources::Kind::Text)) {
         const LogCapture log;

@@ -31,14 +31,11 @@ protected:
     void SetUp() override {
         Resources::UnmountAll();
         SetFolders(folder_ / "data", folder_ / "cache");
-        CacheProvider::Reset();
-        ErrorHelper::ForgetErrors();
     }
     void TearDown() override {
         Resources::UnmountAll();
         ResourcesHelper::AssetBundlesUrl.Reset();
         SetFolders({}, {});
-        CacheProvider::Reset();
     }
 
     void Load(ModelSource source) {

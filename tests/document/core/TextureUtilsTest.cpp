@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "document/core/ErrorHelper.h"
 #include "engine/base/Log.h"
 #include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
@@ -46,7 +45,6 @@ TEST(TextureUtils, LoadsTheFirstPictureThatIsThere) {
     Resources::Mount(folder / "package");
     EXPECT_EQ(TextureUtils::Load({"", "a.png", "b.png"})->PixelAt(0, 0), Color(1, 0, 0));
     EXPECT_EQ(TextureUtils::Load({"a.png", (folder / "photo").string(), "b.png"})->PixelAt(0, 0), Color(0, 0, 1));
-    ErrorHelper::ForgetErrors();
     const LogCapture log;
     EXPECT_FALSE(TextureUtils::Load(std::vector<std::string>()));
     EXPECT_TRUE(log.Contains("load texture is null"));

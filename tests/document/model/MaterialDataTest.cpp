@@ -60,7 +60,6 @@ TEST(MaterialData, KnowsItsColour) {
 }
 
 TEST(MaterialData, IsMadeFromACatalogEntity) {
-    ErrorHelper::ForgetErrors();
     LogCapture log;
     Entity entity;
     entity.id = "12";

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "document/core/ErrorHelper.h"
 #include "document/core/UnitBase.h"
 #include "document/core/XmlWriter.h"
 #include "document/model/Building.h"
@@ -15,7 +14,6 @@ namespace document {
 class PlanTest : public testing::Test {
 protected:
     PlanTest() {
-        ErrorHelper::ForgetErrors();
         UnitsList::UsedUnit().Set([] { return UnitsList::Meters()[0]; });
         ModelServices::Instance().createFurniture.Set([](const std::string& id) {
             return id == "998" || id == "999" ? Ref<Furniture>(Make<Plinth>(1.f, 0.1f, 0.01f)) : nullptr;

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "document/core/ErrorHelper.h"
 #include "document/core/XmlWriter.h"
 #include "document/model/ModelServices.h"
 #include "document/model/Project.h"
@@ -34,7 +33,6 @@ private:
 class DocumentTest : public testing::Test {
 protected:
     DocumentTest() {
-        ErrorHelper::ForgetErrors();
         ModelServices::Instance().readVariation.Set([](pugi::xml_node info) {
             const auto variation = Make<AnyVariation>();
             return variation->Deserialize(info) ? Ref<SerializableObjectBase>(variation) : nullptr;

@@ -225,7 +225,6 @@ TEST_F(MyProjectsStorageTest, NoDamagedByteOfTheMetadataCostsTitleOrServerId) {
 }
 
 TEST_F(MyProjectsStorageTest, ASaveThatCantKeepTheUsersPictureHasFailed) {
-    CacheProvider::Reset();
     ASSERT_TRUE(CacheProvider::SaveItem("[custom]cat.jpg", "bytes", false));
     DeleteFileOrFolder(DataFolder() / "Cache");
     WriteFile(DataFolder() / "Cache", "in the way");
@@ -234,5 +233,4 @@ TEST_F(MyProjectsStorageTest, ASaveThatCantKeepTheUsersPictureHasFailed) {
     EXPECT_FALSE(Storage().SaveProjectData(record, true, true));
     Storage().Reload();
     EXPECT_EQ(Listed(), "");
-    CacheProvider::Reset();
 }

@@ -2,6 +2,7 @@
 
 #include "document/core/XmlHelper.h"
 #include "document/storage/Folders.h"
+#include "engine/base/PerRun.h"
 #include "engine/resources/Pictures.h"
 
 using namespace document;
@@ -66,7 +67,7 @@ TEST_F(ProjectStorageTest, ARoomTypeIsFoundInTheProject) {
                  {"", "<Project RoomType=\"cave\"/>", "", "Any 12345", false},
                  {"", "<Project RoomType=\"kitchens\"/>", "kitchens", "Kitchen 12345", false}};
     for (const auto& each : cases) {
-        ErrorHelper::ForgetErrors();
+        EndRun();
         DeleteFileOrFolder(FolderOf("1234567"));
         Put("1234567", each.metadata, each.project);
         LogCapture own;

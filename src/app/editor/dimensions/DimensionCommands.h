@@ -5,6 +5,7 @@
 
 #include "app/editor/dimensions/ChangeDimensionBase.h"
 #include "app/editor/scene/IChangeLengthController.h"
+#include "engine/base/PerRun.h"
 
 // The sizes of what is selected or viewed. Those behind the labels in the plan are in MarkerCommands.h.
 namespace app {
@@ -16,7 +17,7 @@ class AbstractRoomController;
 class ChangeDimension : public ChangeDimensionBase {
 public:
     // Whether lengths were last typed in the small unit: those of walls, those of furniture.
-    static inline std::optional<bool> onlyInchesRoom, onlyInchesFurniture;
+    static inline PerRun<std::optional<bool>> onlyInchesRoom, onlyInchesFurniture;
 
     ChangeDimension(IChangeLengthController::Dimension dim, bool onlyInches, std::string title)
         : ChangeDimensionBase(std::move(title)), dim_(dim), onlyInches_(onlyInches) {}
@@ -35,7 +36,7 @@ public:
     bool IsFurniture() const;
 
 private:
-    std::optional<bool>& Preference() const { return IsFurniture() ? onlyInchesFurniture : onlyInchesRoom; }
+    std::optional<bool>& Preference() const { return IsFurniture() ? *onlyInchesFurniture : *onlyInchesRoom; }
 
     IChangeLengthController::Dimension dim_;
     bool onlyInches_;

@@ -19,7 +19,7 @@ void Redraw() {
 
 PictureStage::PictureStage(Pictured pictured)
     : pictured_(std::move(pictured)),
-      wasDesignProject_(std::exchange(EditorHelper::isDesignProject2D, pictured_.isDesignProject)) {
+      wasDesignProject_(std::exchange(*EditorHelper::isDesignProject2D, pictured_.isDesignProject)) {
     Pictured::now = &pictured_;
     Redraw();
 }

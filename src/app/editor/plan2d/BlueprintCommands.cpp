@@ -135,7 +135,7 @@ void EditRoomsOverBlueprint() {
     if (!ProjectController::Instance()) return;
     SwitchMeasuring(false);
     SwitchRoomEditing(true);
-    if (std::exchange(EditorHelper::blueprintStep, Step::None) == Step::Changing) {
+    if (std::exchange(*EditorHelper::blueprintStep, Step::None) == Step::Changing) {
         EditorHelper::UpdateRoomSizeMarkers();
     } else {
         ProjectController::Instance()->SetIsModified(false);

@@ -109,7 +109,7 @@ void SwitchRoomEditing(bool on) {
         if (EditorHelper::Is3D()) ShowPlan();
     } else {
         EditorHelper::SetDrawWallsMode(false);
-        if (std::exchange(EditorHelper::editRoomModeBackTo3D, false)) Show3D();
+        if (std::exchange(*EditorHelper::editRoomModeBackTo3D, false)) Show3D();
     }
     Dialog::HideAllPopups();
     const auto enterRoom = Make<EnterRoom>();

@@ -12,6 +12,7 @@
 #include "document/core/WebAddress.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 
 namespace app {
@@ -28,15 +29,15 @@ struct KeptPage {
     double cameAt = 0;
 };
 
-auto& projectsCache = *new std::map<std::string, KeptPage>;
-int clearings = 0;  // what was asked for before the last one isn't kept
+PerRun<std::map<std::string, KeptPage>> projectsCache;
+PerRun<int> clearings;  // what was asked for before the last one isn't kept
 
 void Keep(const std::string& url, std::shared_ptr<Json> list) {
-    projectsCache.erase(url);
-    if (projectsCache.size() >= OnlineProjectsStorage::kMostKeptPages)
-        projectsCache.erase(
-            std::ranges::min_element(projectsCache, {}, [](const auto& kept) { return kept.second.cameAt; }));
-    projectsCache[url] = {std::move(list), Frame::Now()};
+    projectsCache->erase(url);
+    if (projectsCache->size() >= OnlineProjectsStorage::kMostKeptPages)
+        projectsCache->erase(
+            std::ranges::min_element(*projectsCache, {}, [](const auto& kept) { return kept.second.cameAt; }));
+    (*projectsCache)[url] = {std::move(list), Frame::Now()};
 }
 
 OnlineProjectsStorage::Page ReadPage(const std::shared_ptr<Json>& list) {
@@ -156,10 +157,10 @@ std::string WithoutParentheses(std::string text) {
 void OnlineProjectsStorage::GetProjectsAsync(const std::string& downloadUrl, std::function<void(const Page&)> onSuccess,
                                              std::function<void(const std::string&)> onError, bool forceNoCache) {
     const bool isCacheable = !Contains(downloadUrl, "sort=updated");
-    if (const auto cached = projectsCache.find(downloadUrl);
-        cached != projectsCache.end() && !forceNoCache && !cached->second.IsStale())
+    if (const auto cached = projectsCache->find(downloadUrl);
+        cached != projectsCache->end() && !forceNoCache && !cached->second.IsStale())
         return onSuccess(ReadPage(cached->second.list));
-    const auto answered = [=, askedAt = clearings](const Json& answer) {
+    const auto answered = [=, askedAt = *clearings](const Json& answer) {
         if (!answer.is_array()) return onError("Download projects error.");
         const auto list = std::make_shared<Json>(answer);
         if (isCacheable && askedAt == clearings) Keep(downloadUrl, list);
@@ -169,8 +170,8 @@ void OnlineProjectsStorage::GetProjectsAsync(const std::string& downloadUrl, std
 }
 
 void OnlineProjectsStorage::ClearCache() {
-    projectsCache.clear();
-    ++clearings;
+    projectsCache->clear();
+    ++*clearings;
 }
 
 Ref<OnlineProjectData> OnlineProjectsStorage::CreateOnlineProjectData(std::shared_ptr<Json> source) {

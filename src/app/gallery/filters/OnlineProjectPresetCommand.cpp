@@ -3,6 +3,7 @@
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/home/HomeAppScreen.h"
 #include "document/core/Settings.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -13,7 +14,7 @@ using enum RoomColors;
 
 // It has no kind of room, being for bedrooms and children's rooms alike.
 constexpr char kGirlsBedrooms[] = "GirlsBedrooms";
-bool wasGirlsBedroomsLast = false;
+PerRun<bool> wasGirlsBedroomsLast;
 
 Preset Theme(const char* name, const char* caption, const std::string& picture, Preset filters) {
     filters.name = name, filters.caption = caption, filters.picture = "filter/preset/" + picture + ".png";
@@ -104,8 +105,6 @@ bool OnlineProjectPresetCommand::HasVisiblePreset() {
     return std::ranges::any_of(Preset::All(),
                                [](const Preset& each) { return CheckPresetVisible(each.name, each.roomType); });
 }
-
-void OnlineProjectPresetCommand::Forget() { wasGirlsBedroomsLast = false; }
 
 void OnlineProjectPresetCommand::Click() {
     if (isSelected_ || preset_.flag != Preset::Flag::None) Reset();

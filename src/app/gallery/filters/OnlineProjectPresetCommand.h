@@ -41,8 +41,6 @@ public:
     bool Selected() const override { return isSelected_; }
     // It stays selected while the filters are its own. With `isInit` it also becomes so.
     void CheckSelected(bool isInit);
-    // None was used yet, as at a start.
-    static void Forget();
 
 private:
     void SetPreset() const;

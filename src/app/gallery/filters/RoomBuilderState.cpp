@@ -2,28 +2,25 @@
 
 #include "app/server/api/ServerApi.h"
 #include "engine/base/Frame.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
 namespace {
 
-auto& current = *new Ref<RoomBuilderState>;
+PerRun<Ref<RoomBuilderState>> current;
 
 }  // namespace
 
 RoomBuilderState& RoomBuilderState::Current() {
-    if (!current) current = Make<RoomBuilderState>();
-    return *current;
+    if (!*current) current = Make<RoomBuilderState>();
+    return **current;
 }
 
 void RoomBuilderState::Reset(std::string_view roomType) {
     const RoomTypeInfo& type = RoomBuilderStorage::GetRoomTypeInfo(roomType);
-    Forget();
+    if (*current) std::exchange(*current, nullptr)->Destroy();
     Current().SetRoomType(type);
-}
-
-void RoomBuilderState::Forget() {
-    if (current) std::exchange(current, nullptr)->Destroy();
 }
 
 void RoomBuilderState::Init() {

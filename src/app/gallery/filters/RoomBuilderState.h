@@ -19,8 +19,6 @@ public:
     static RoomBuilderState& Current();
     // A fresh one takes its place; who listened to the former one hears no more.
     static void Reset(std::string_view roomType);
-    // The application has ended.
-    static void Forget();
 
     // Raised kQuietSeconds after the last change.
     Event<> FilterChange;

@@ -15,6 +15,7 @@
 #include "document/core/Settings.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 
 namespace app {
@@ -23,7 +24,7 @@ namespace {
 
 // By address.
 std::map<std::string, Json>& Pages() {
-    static auto* pages = new std::map<std::string, Json>();
+    static PerRun<std::map<std::string, Json>> pages;
     return *pages;
 }
 
@@ -54,8 +55,6 @@ bool ArticlesList::HasArticles() {
     const auto first = Pages().find(ServerApi::GetNewsListUrl(0));
     return first != Pages().end() && !first->second.empty();
 }
-
-void ArticlesList::ForgetPages() { Pages().clear(); }
 
 void ArticlesList::Init() {
     ListCommand::Init();

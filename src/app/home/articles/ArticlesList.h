@@ -11,8 +11,6 @@ public:
     // Fetches the first page without a word, for HasArticles.
     static void LookForArticles();
     static bool HasArticles();
-    // As at a start.
-    static void ForgetPages();
 
     void ExtendItems() override;
     bool IsLoading() const override { return status_ == Status::Loading; }

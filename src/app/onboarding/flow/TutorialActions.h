@@ -2,6 +2,7 @@
 
 #include "app/onboarding/flow/HintRunner.h"
 #include "document/core/Settings.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -45,7 +46,7 @@ public:
     // ---- The questions about the viewed room, and which of them is at hand (TutorialItems.cpp) ----
     static const std::vector<Ref<BaseCatalogPromptHint>>& TutorialItems();
     static int TutorialProgressCount() { return int(TutorialItems().size()); }
-    static inline int tutorialSelectedIndex = 0;
+    static inline PerRun<int> tutorialSelectedIndex;
     // Unless there are some.
     static void FillTutorialItems();
     static void ClearItems();

@@ -23,13 +23,14 @@
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/I18n.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
 namespace {
 
 std::vector<Ref<BaseCatalogPromptHint>>& Items() {
-    static auto* items = new std::vector<Ref<BaseCatalogPromptHint>>();
+    static PerRun<std::vector<Ref<BaseCatalogPromptHint>>> items;
     return *items;
 }
 
@@ -161,11 +162,11 @@ void TutorialActions::StartCurrentHint() {
 }
 
 void TutorialActions::MoveNext() {
-    if (tutorialSelectedIndex < TutorialProgressCount() - 1) tutorialSelectedIndex++;
+    if (tutorialSelectedIndex < TutorialProgressCount() - 1) ++*tutorialSelectedIndex;
 }
 
 void TutorialActions::MovePrev() {
-    if (tutorialSelectedIndex > 0) tutorialSelectedIndex--;
+    if (tutorialSelectedIndex > 0) --*tutorialSelectedIndex;
 }
 
 }  // namespace app

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/onboarding/hints/BalloonHint.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -42,7 +43,7 @@ class HighlightPlanWallFlowItem final : public BaseHighlightFlowItem {
 public:
     HighlightPlanWallFlowItem() : HighlightPlanWallFlowItem(Make<MoveWallBalloon>()) {}
     // One has come and gone since the start.
-    static inline bool wallHintShown = false;
+    static inline PerRun<bool> wallHintShown;
 
     void StartHint() override;
     void EndHint() override;

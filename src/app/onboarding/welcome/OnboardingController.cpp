@@ -8,6 +8,7 @@
 #include "document/core/Settings.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Resources.h"
 
@@ -22,7 +23,7 @@ struct Loaded {
 };
 
 Loaded& Now() {
-    static auto* loaded = new Loaded();
+    static PerRun<Loaded> loaded;
     return *loaded;
 }
 
@@ -105,7 +106,6 @@ const OnboardingInfo& Load(std::optional<OnboardingInfo>& kept, const std::strin
 
 const OnboardingInfo& OnboardingController::OnboardingData() { return Load(Now().slides, "App/onboarding.xml", false); }
 std::optional<OnboardingInfo> OnboardingController::ParseXml(const std::string& text) { return Parse(text, false); }
-void OnboardingController::Reset() { Now() = {}; }
 
 const OnboardingInfo& OnboardingPrefController::OnboardingData() {
     return Load(Now().questions, "App/onboarding_pref.xml", true);

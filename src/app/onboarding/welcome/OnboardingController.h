@@ -42,8 +42,6 @@ public:
     static int OnboardingPreferences() { return OnboardingData().preferences; }
     // None, with the reason in the log, for what can't be read.
     static std::optional<OnboardingInfo> ParseXml(const std::string& text);
-    // The next use reads both files anew.
-    static void Reset();
 };
 
 // Reads App/onboarding_pref.xml: the questions. Only its first variant counts.

@@ -8,6 +8,7 @@
 #include "document/retail/ShopAddresses.h"
 #include "document/retail/ShopJson.h"
 #include "engine/base/Log.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -23,7 +24,7 @@ struct HouzzResponse {
 using Answered = std::function<void(std::optional<HouzzResponse>)>;
 
 HouzzCatalog::Variations& Decor(bool isPicture) {
-    static auto* lists = new std::array<HouzzCatalog::Variations, 2>();
+    static PerRun<std::array<HouzzCatalog::Variations, 2>> lists;
     return (*lists)[isPicture];
 }
 
@@ -102,6 +103,4 @@ void HouzzCatalog::LoadPicturesAndCarpets() {
 
 const HouzzCatalog::Variations& HouzzCatalog::HouzzPictures() { return Decor(true); }
 const HouzzCatalog::Variations& HouzzCatalog::HouzzCarpets() { return Decor(false); }
-void HouzzCatalog::Reset() { Decor(true).clear(), Decor(false).clear(); }
-
 }  // namespace app

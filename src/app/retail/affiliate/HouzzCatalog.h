@@ -36,8 +36,6 @@ public:
     // None until they have come.
     static const Variations& HouzzPictures();
     static const Variations& HouzzCarpets();
-    // As at a start.
-    static void Reset();
 };
 
 }  // namespace app

@@ -6,6 +6,7 @@
 #include "document/core/AppAnalytics.h"
 #include "document/core/Device.h"
 #include "document/core/Settings.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -14,13 +15,11 @@ namespace {
 using PageKey = std::pair<std::string /* category's request */, size_t /* products before it */>;
 
 std::map<PageKey, HouzzCatalog::Page>& ItemsCache() {
-    static auto* pages = new std::map<PageKey, HouzzCatalog::Page>();
+    static PerRun<std::map<PageKey, HouzzCatalog::Page>> pages;
     return *pages;
 }
 
 }  // namespace
-
-void HouzzFurnitureList::ForgetPages() { ItemsCache().clear(); }
 
 void HouzzFurnitureList::Init() {
     FurnitureList::Init();

@@ -23,9 +23,6 @@ public:
     void SetValue(Ref<FurnitureVariationInfo> value) override;
     void Dispose() override;
 
-    // As at a start.
-    static void ForgetPages();
-
 private:
     enum class Status { Ready, Loading, Error };
 

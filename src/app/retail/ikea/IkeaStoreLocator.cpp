@@ -12,6 +12,7 @@
 #include "document/retail/ContinentHelper.h"
 #include "document/retail/ShopAddresses.h"
 #include "engine/base/Log.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 
 namespace app {
@@ -29,7 +30,7 @@ struct State {
 };
 
 State& Kept() {
-    static auto* state = new State();
+    static PerRun<State> state;
     return *state;
 }
 
@@ -185,7 +186,5 @@ void IkeaStoreLocator::LocalizeTitle(const IkeaStore& store) {
         TitleOf(store), "en", I18n::LanguageCodeUI(),
         [locale = store.Locale()](const std::string& title) { Kept().titles[locale] = I18n::Drawn(title); });
 }
-
-void IkeaStoreLocator::Reset() { Kept() = {}; }
 
 }  // namespace app

@@ -32,9 +32,6 @@ public:
     // In the interface's language once LocalizeTitle has had its answer, in English until then.
     static std::string TitleOf(const IkeaStore& store);
     static void LocalizeTitle(const IkeaStore& store);
-
-    // As at a start.
-    static void Reset();
 };
 
 }  // namespace app

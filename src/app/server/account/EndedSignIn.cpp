@@ -8,6 +8,7 @@
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "engine/base/Frame.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 
 namespace app {
@@ -20,7 +21,7 @@ struct Told {
 };
 
 Told& Last() {
-    static auto* told = new Told();
+    static PerRun<Told> told;
     return *told;
 }
 
@@ -55,7 +56,5 @@ void EndedSignIn::Tell() {
     Last() = {UserProfile::UserToken(), Frame::Now()};
     NotificationButton::Show("#SignInEnded", "", Ask, false);
 }
-
-void EndedSignIn::Reset() { Last() = {}; }
 
 }  // namespace app

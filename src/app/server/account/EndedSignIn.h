@@ -16,8 +16,6 @@ public:
     static bool IsTold();
     // Once for a token, however many calls fail; again when it is still in use after Connection::kQuietSeconds.
     static void Tell();
-    // As at a start.
-    static void Reset();
 };
 
 }  // namespace app

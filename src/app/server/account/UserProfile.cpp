@@ -16,6 +16,7 @@
 #include "document/core/I18n.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Masking.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Preferences.h"
 
@@ -51,7 +52,7 @@ struct Loaded {
 };
 
 Loaded& Now() {
-    static auto* loaded = new Loaded();
+    static PerRun<Loaded> loaded;
     return *loaded;
 }
 
@@ -107,8 +108,6 @@ UserProfile& UserProfile::Current() {
     }
     return profile;
 }
-
-void UserProfile::Forget() { Now() = Loaded(); }
 
 void UserProfile::Init() {
     for (const auto& [key, field] : kTexts) this->*field = Settings::GetString(key);

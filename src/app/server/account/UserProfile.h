@@ -114,9 +114,6 @@ public:
     std::string AvatarPath() const;
     void UploadCustomAvatar(const Ref<Texture>& texture, bool showNotifications);
 
-    // The application has ended: the next Current() reads anew.
-    static void Forget();
-
 private:
     UserProfile() = default;
     void Init();

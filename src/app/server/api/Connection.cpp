@@ -5,13 +5,14 @@
 #include "app/server/api/ServerApi.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "engine/base/Frame.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
 namespace {
 
-std::optional<double> toldAt;
-bool hasAnsweredSince = false;
+PerRun<std::optional<double>> toldAt;
+PerRun<bool> hasAnsweredSince;
 
 void Tell(const char* key) {
     toldAt = Frame::Now();
@@ -29,16 +30,13 @@ bool Connection::Require() {
 bool Connection::Judge(const WebRequest& request, bool isToBeTold) {
     if (!ServerAddresses::Current().IsOurs(request.url)) return false;
     if (EndedSignIn::IsShownBy(request)) return EndedSignIn::Tell(), true;
-    const bool isNews = !toldAt || (hasAnsweredSince && Frame::Now() - *toldAt > kQuietSeconds);
+    const bool isNews = !*toldAt || (hasAnsweredSince && Frame::Now() - **toldAt > kQuietSeconds);
     const bool mayTell = isNews && !NotificationBox::IsShown();  // it doesn't push aside what the person is reading
     if (request.IsOk()) hasAnsweredSince = true;
     else if (isToBeTold && mayTell) Tell(request.Status() / 100 == 4 ? "#ServerRefused" : "#ServerUnavailable");
     return true;
 }
 
-void Connection::Reset() {
-    toldAt.reset();
-    EndedSignIn::Reset();
-}
+void Connection::ForgetTroubles() { toldAt->reset(); }
 
 }  // namespace app

@@ -16,8 +16,8 @@ public:
     static bool Require();
     // Hears of a finished request. True when it went to one of our own hosts, whose failures are told here.
     static bool Judge(const engine::WebRequest& request, bool isToBeTold);
-    // As at a start.
-    static void Reset();
+    // The next trouble is told as if it were the first.
+    static void ForgetTroubles();
 };
 
 }  // namespace app

@@ -4,6 +4,7 @@
 
 #include <pugixml.hpp>
 
+#include "engine/base/PerRun.h"
 #include "engine/base/Regex.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Resources.h"
@@ -74,7 +75,7 @@ ServerAddresses ServerAddresses::OfBuild(const std::optional<std::string>& serve
 }
 
 ServerAddresses& ServerAddresses::Current() {
-    static auto* addresses = new ServerAddresses();
+    static PerRun<ServerAddresses> addresses;
     return *addresses;
 }
 

@@ -72,10 +72,7 @@ Object& ServerApi::Host() {
     return *TheHost();
 }
 
-void ServerApi::Reset() {
-    Host().Destroy();
-    DisableErrorReporting = false;
-}
+void ServerApi::Reset() { Host().Destroy(); }
 
 // ---- Making requests ---------------------------------------------------------------------------------------------
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "app/server/api/Json.h"
+#include "engine/base/PerRun.h"
 #include "engine/net/WebRequest.h"
 
 namespace app {
@@ -144,7 +145,7 @@ public:
                                 std::function<void(const std::string& error)> failed = nullptr);
     // At most one a run is sent, and none without data.
     static void SendErrorReport(const std::string& error, const std::string& stack, const std::string& data);
-    static inline bool DisableErrorReporting = false;
+    static inline PerRun<bool> DisableErrorReporting;
 
     // The application ends: what is under way is dropped, without its callback.
     static void Reset();

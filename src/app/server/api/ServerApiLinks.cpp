@@ -129,7 +129,7 @@ Routine ServerApi::SendFeedback(std::string feedback, std::function<void()> succ
 void ServerApi::SendErrorReport(const std::string& error, const std::string& stack, const std::string& data) {
     if (data.find_first_not_of("\r\n") == std::string::npos) return ErrorHelper::LogError(error);
     Log::Debug(error);
-    if (!HasBackend() || std::exchange(DisableErrorReporting, true)) return;
+    if (!HasBackend() || std::exchange(*DisableErrorReporting, true)) return;
     StartRoutine(Host(), SendFeedback(WithoutSecrets("Error:" + error + "\n\nStack:" + stack + "\n\nData:\n" + data)));
 }
 

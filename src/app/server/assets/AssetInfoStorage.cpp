@@ -7,6 +7,7 @@
 #include "app/server/account/UserProfile.h"
 #include "document/catalog/AssetSettings.h"
 #include "document/core/CacheProvider.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Regex.h"
 
 namespace app {
@@ -21,7 +22,7 @@ constexpr char kTemporaryIds[] = "temporary-models";
 constexpr int64_t kTicksPerMinute = Clock::kTicksPerSecond * 60;
 
 std::map<std::string, Ref<AssetMetaInfo>>& AssetCache() {
-    static auto* cache = new std::map<std::string, Ref<AssetMetaInfo>>();
+    static PerRun<std::map<std::string, Ref<AssetMetaInfo>>> cache;
     return *cache;
 }
 
@@ -176,7 +177,5 @@ void AssetInfoStorage::Remove(const std::string& assetId) {
     AssetCache().erase(assetId);
     ListTemporary(assetId, false);
 }
-
-void AssetInfoStorage::Reset() { AssetCache().clear(); }
 
 }  // namespace app

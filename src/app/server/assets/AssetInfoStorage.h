@@ -42,9 +42,6 @@ public:
     static void AddTemporaryTo(AssetTable& table);
     // Takes any of the user's assets out of the profile's table.
     static void Remove(const std::string& assetId);
-
-    // As at a start.
-    static void Reset();
 };
 
 }  // namespace app

@@ -15,6 +15,7 @@
 #include "document/core/TextureUtils.h"
 #include "document/core/XmlHelper.h"
 #include "document/storage/CustomImages.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Regex.h"
 #include "engine/resources/Pictures.h"
 
@@ -27,7 +28,7 @@ namespace {
 using Storage = UserAssetEntityStorage;
 
 OrderedMap<Ref<Entity>>& Entities() {
-    static auto* entities = new OrderedMap<Ref<Entity>>();
+    static PerRun<OrderedMap<Ref<Entity>>> entities;
     return *entities;
 }
 
@@ -198,7 +199,5 @@ Routine Storage::UpdateShadow(std::string id, std::string url, bool permanent) {
 }
 
 void Storage::DeleteEntity(const std::string& id) { Entities().Remove(id); }
-
-void Storage::Reset() { Entities().Clear(); }
 
 }  // namespace app

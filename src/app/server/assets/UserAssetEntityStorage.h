@@ -44,9 +44,6 @@ public:
     // Keys of the cache.
     static std::string GetXmlCachePath(const std::string& id) { return id + ".model.xml"; }
     static std::string GetShadowCachePath(const std::string& id) { return id + "_shadow"; }
-
-    // As at a start.
-    static void Reset();
 };
 
 }  // namespace app

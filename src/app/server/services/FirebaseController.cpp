@@ -5,6 +5,7 @@
 #include "document/core/AppAnalytics.h"
 #include "document/core/Device.h"
 #include "engine/base/Log.h"
+#include "engine/base/PerRun.h"
 #include "engine/native/Native.h"
 
 namespace app {
@@ -15,8 +16,8 @@ namespace {
 
 using Payload = std::map<std::string, std::string>;
 
-std::optional<bool> isAvailable;  // none before the start
-bool isSubscribed = false;
+PerRun<std::optional<bool>> isAvailable;  // none before the start
+PerRun<bool> isSubscribed;
 
 void OnTokenReceived(const std::string& token) {
     if (token.empty()) return Log::Warning("TokenReceived is null");
@@ -39,7 +40,7 @@ void OnMessageReceived(const Payload& payload, bool isLaunch) {
 }
 
 void SubscribeEvents(bool messagesOnly) {
-    if (std::exchange(isSubscribed, true)) return;
+    if (std::exchange(*isSubscribed, true)) return;
     if (!messagesOnly) Native::PushTokenReceived.Subscribe(ServerApi::Host(), OnTokenReceived);
     Native::PushReceived.Subscribe(ServerApi::Host(), OnMessageReceived);
 }
@@ -47,12 +48,12 @@ void SubscribeEvents(bool messagesOnly) {
 }  // namespace
 
 void FirebaseController::Init(std::function<void(bool)> callback) {
-    if (!isAvailable) {
+    if (!*isAvailable) {
         isAvailable = Native::Get().StartPush();
-        if (!*isAvailable) Log::Debug("Could not resolve all Firebase dependencies: no push service");
+        if (!**isAvailable) Log::Debug("Could not resolve all Firebase dependencies: no push service");
         else if (IsTokenAssigned()) SubscribeEvents(true);
     }
-    if (callback) callback(*isAvailable);
+    if (callback) callback(**isAvailable);
 }
 
 void FirebaseController::RequestPermissions(std::function<void()> action) {
@@ -65,6 +66,6 @@ void FirebaseController::RequestPermissions(std::function<void()> action) {
 
 bool FirebaseController::IsTokenAssigned() { return !UserProfile::DevicePushToken().empty(); }
 
-void FirebaseController::Reset() { isAvailable.reset(), isSubscribed = false; }
+void FirebaseController::Reset() { isAvailable->reset(), isSubscribed = false; }
 
 }  // namespace app

@@ -13,7 +13,7 @@ public:
     // On a phone or a tablet the system may now ask the person; `action` doesn't wait for their answer.
     static void RequestPermissions(std::function<void()> action = nullptr);
     static bool IsTokenAssigned();
-    // As at a start.
+    // Asks the device anew whether it gets messages.
     static void Reset();
 };
 

@@ -7,6 +7,7 @@
 #include "document/core/CacheProvider.h"
 #include "document/core/ErrorHelper.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 
 namespace app {
@@ -16,7 +17,7 @@ using namespace document;
 namespace {
 
 constexpr int kTooManyRequests = 429;
-bool useQuenderbyApi = false;
+PerRun<bool> useQuenderbyApi;
 
 std::string BackendPath() { return ServerApi::BackendServerUrl() + "/accounts/translate"; }
 

@@ -22,7 +22,7 @@ public:
     // The same for a routine to wait for.
     static engine::Routine TranslateAsync(std::string input, std::string fromLanguageCode, std::string toLanguageCode,
                                           std::function<void(std::string)> callback);
-    // As at a start.
+    // Asks the service itself again.
     static void Reset();
 };
 

@@ -8,6 +8,7 @@
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -22,7 +23,7 @@ struct State {
 };
 
 State& Now() {
-    static auto* state = new State();
+    static PerRun<State> state;
     return *state;
 }
 
@@ -80,11 +81,6 @@ void ProjectsSyncController::ForgetServerIds() {
         ProjectStorage::SaveMetadata(*record);
     }
     Settings::SetPublishedCustomImages({});
-}
-
-void ProjectsSyncController::Reset() {
-    Now() = {};
-    SyncLedger::Reset();
 }
 
 }  // namespace app

@@ -30,9 +30,6 @@ public:
 
     // The account is a new one in the place of one that is gone: the next sync uploads every project anew.
     static void ForgetServerIds();
-
-    // As at a start.
-    static void Reset();
 };
 
 }  // namespace app

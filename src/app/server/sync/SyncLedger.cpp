@@ -4,6 +4,7 @@
 
 #include "app/server/api/Json.h"
 #include "engine/base/Files.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -14,7 +15,7 @@ namespace {
 Path File() { return DataFolder() / "synced.json"; }
 
 Json& Loaded() {
-    static auto* versions = new Json();
+    static PerRun<Json> versions;
     return *versions;
 }
 
@@ -39,7 +40,5 @@ void SyncLedger::Note(const std::string& remoteId, int64_t updated) {
 void SyncLedger::Forget(const std::string& remoteId) {
     if (Versions().erase(remoteId)) WriteFile(File(), WriteJson(Versions()));
 }
-
-void SyncLedger::Reset() { Loaded() = nullptr; }
 
 }  // namespace app

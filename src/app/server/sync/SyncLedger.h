@@ -13,8 +13,6 @@ public:
     static std::optional<int64_t> VersionOf(const std::string& remoteId);
     static void Note(const std::string& remoteId, int64_t updated);
     static void Forget(const std::string& remoteId);
-    // It is read anew when it is next asked, as at a start.
-    static void Reset();
 };
 
 }  // namespace app

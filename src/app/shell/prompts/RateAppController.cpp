@@ -16,6 +16,7 @@
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Regex.h"
 #include "engine/base/Text.h"
 
@@ -28,9 +29,8 @@ constexpr Setting<int> kCheckMinutes{"AskPreferencesCheckMinutes"};
 constexpr int kPreferencesCheckValues[] = {30, 60, 180, 360};
 constexpr int kDaysBetweenSurveys = 21, kQuietSecondsAfterStart = 600;
 
-// In this run.
-bool wasRateShown = false, wasSurveyShown = false, isSurveyWaiting = false;
-double startedAt = 0;
+PerRun<bool> wasRateShown, wasSurveyShown, isSurveyWaiting;
+PerRun<double> startedAt;
 
 const ServerAddresses::Pages& Pages() { return ServerAddresses::Current().pages; }
 
@@ -174,9 +174,6 @@ bool RateAppController::ContainsBugWord(const std::string& source) {
     return false;
 }
 
-void RateAppController::Reset() {
-    wasRateShown = wasSurveyShown = isSurveyWaiting = false;
-    startedAt = Frame::Now();
-}
+void RateAppController::Begin() { startedAt = Frame::Now(); }
 
 }  // namespace app

@@ -33,8 +33,8 @@ public:
     static int AskPreferencesTotalMinutes();
     static bool ContainsBugWord(const std::string& source);
 
-    // As at a start.
-    static void Reset();
+    // The application has started.
+    static void Begin();
 };
 
 }  // namespace app

@@ -7,6 +7,7 @@
 #include "app/social/api/SocialRequests.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "engine/base/Log.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 
 namespace app {
@@ -18,7 +19,7 @@ namespace {
 constexpr char kFailed[] = "#CheckInternetConnectionAndTryAgain";
 
 // By the server's id: only what this run has changed or read among the likers.
-auto& likeByProjectCache = *new std::map<std::string, bool>();
+PerRun<std::map<std::string, bool>> likeByProjectCache;
 
 void Report(const std::string& url, const std::string& reason, SocialApi::Done callback) {
     Form fields;
@@ -69,13 +70,13 @@ void SocialApi::SendCommentLike(const std::string& projectId, const std::string&
 void SocialApi::SendLike(const Project& projectData, bool like, Done callback) {
     const std::string id = projectData->RemoteId();
     if (id.empty()) return callback(false);
-    if (const auto cached = likeByProjectCache.find(id); cached != likeByProjectCache.end() && cached->second == like)
+    if (const auto cached = likeByProjectCache->find(id); cached != likeByProjectCache->end() && cached->second == like)
         Log::Error("Like: conflict with cached value");
-    likeByProjectCache[id] = like;
+    (*likeByProjectCache)[id] = like;
     ServerApi::SendAnonymousRequest(Address(like ? "/projects/{0}/like/" : "/projects/{0}/unlike/", {id}),
                                     [id, like, callback](bool success, int) {
                                         if (!success) {
-                                            likeByProjectCache[id] = !like;
+                                            (*likeByProjectCache)[id] = !like;
                                             NotificationBox::Show(kFailed, true);
                                         }
                                         callback(success);
@@ -94,19 +95,19 @@ void SocialApi::GetProjectLikes(const Project& projectData,
         if (list.is_null()) return callback({});
         UserTopInfo::List likers;
         for (const Json& entry : list) likers.push_back(UserTopInfo::FixCurrent(UserTopInfo::Deserialize(entry)));
-        likeByProjectCache[id] = std::ranges::any_of(likers, [](const auto& liker) { return liker->IsCurrent(); });
+        (*likeByProjectCache)[id] = std::ranges::any_of(likers, [](const auto& liker) { return liker->IsCurrent(); });
         callback(likers);
     };
     ServerApi::GetAuthorizedRequest(Address("/projects/{0}/likes/", {id}), JsonKind::List, take, "Get likes error");
 }
 
 SocialApi::Likes SocialApi::GetValidLikes(const std::string& projectId, bool liked, int likesCount) {
-    const auto cached = likeByProjectCache.find(projectId);
-    if (cached == likeByProjectCache.end() || cached->second == liked) return {liked, likesCount};
+    const auto cached = likeByProjectCache->find(projectId);
+    if (cached == likeByProjectCache->end() || cached->second == liked) return {liked, likesCount};
     return {cached->second, int(std::clamp<int64_t>(int64_t(likesCount) + (cached->second ? 1 : -1), 0, INT32_MAX))};
 }
 
-void SocialApi::ForgetLikes() { likeByProjectCache.clear(); }
+void SocialApi::ForgetLikes() { likeByProjectCache->clear(); }
 
 // ---- Following ----
 

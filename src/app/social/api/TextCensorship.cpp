@@ -5,6 +5,7 @@
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"
 #include "engine/base/Log.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Regex.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Resources.h"
@@ -15,7 +16,7 @@ using namespace document;
 
 namespace {
 
-auto& loaded = *new std::optional<std::vector<std::string>>();
+PerRun<std::map<std::string, std::vector<std::string>>> wordsByLanguage;
 
 void Load(const std::string& language, std::vector<std::string>& words) {
     const auto text = Resources::Read("BadWords/BadWords." + language + ".txt");
@@ -26,12 +27,11 @@ void Load(const std::string& language, std::vector<std::string>& words) {
 }
 
 const std::vector<std::string>& Words() {
-    if (loaded) return *loaded;
     const std::string& language = I18n::LanguageCodeUI();
-    loaded.emplace();
-    if (language != "en") Load(language.starts_with("zh-") ? "zh" : language, *loaded);
-    Load("en", *loaded);
-    return *loaded;
+    const auto [entry, isNew] = wordsByLanguage->try_emplace(language);
+    if (isNew && language != "en") Load(language.starts_with("zh-") ? "zh" : language, entry->second);
+    if (isNew) Load("en", entry->second);
+    return entry->second;
 }
 
 std::string GetPattern(const std::string& word) {
@@ -45,7 +45,5 @@ bool TextCensorship::HasBadWord(const std::string& text) {
     return std::ranges::any_of(Words(),
                                [&](const std::string& word) { return Regex(GetPattern(word)).Matches(lower); });
 }
-
-void TextCensorship::Reset() { loaded.reset(); }
 
 }  // namespace app

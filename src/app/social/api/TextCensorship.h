@@ -10,8 +10,6 @@ class TextCensorship {
 public:
     // Whole words count; in Russian also those within a longer one.
     static bool HasBadWord(const std::string& text);
-    // As at a start.
-    static void Reset();
 };
 
 }  // namespace app

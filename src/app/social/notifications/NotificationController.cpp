@@ -17,6 +17,7 @@
 #include "document/model/RoomTypes.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Frame.h"
+#include "engine/base/PerRun.h"
 #include "engine/native/Native.h"
 
 namespace app {
@@ -25,11 +26,11 @@ namespace {
 
 constexpr double kToastSpacing = 1;  // seconds
 
-std::optional<double> lastShownAt;
-bool hasOfferedPush = false;
+PerRun<std::optional<double>> lastShownAt;
+PerRun<bool> hasOfferedPush;
 
 Routine Toasting(Ref<Notification> notification, std::string picture) {
-    while (lastShownAt && Frame::Now() - *lastShownAt < kToastSpacing) co_await NextFrame();
+    while (*lastShownAt && Frame::Now() - **lastShownAt < kToastSpacing) co_await NextFrame();
     lastShownAt = Frame::Now();
     NotificationButton::Show(
         notification->Text(), picture, [notification] { notification->DoClick(); }, !notification->Required());

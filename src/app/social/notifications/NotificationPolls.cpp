@@ -12,6 +12,7 @@
 #include "app/ui/popups/NotificationBox.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Frame.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -35,7 +36,7 @@ private:
 
 Period mailbox, renders;
 // A request is on its way; and somebody else has signed in or out since it left.
-bool isAsking = false, isOutdated = false;
+PerRun<bool> isAsking, isOutdated;
 
 Routine AskingMailbox(bool isLaunch) {
     co_await NextFrame();

@@ -7,19 +7,20 @@
 #include "document/core/I18n.h"
 #include "document/model/RoomTypes.h"
 #include "document/storage/MyProjectsStorage.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
 namespace {
 
-auto& all = *new std::vector<Ref<Reward>>();
+PerRun<std::vector<Ref<Reward>>> all;
 
 int InvitedCount() { return int(InviteFriendController::GetInvitedFriends().size()); }
 
 }  // namespace
 
 const std::vector<Ref<Reward>>& Rewards::All() {
-    if (all.empty())
+    if (all->empty())
         all = {Make<ReachedLevelReward>(),
                Make<EarnedPointsReward>(),
                Make<InvitedFriendsReward>(),
@@ -36,8 +37,6 @@ const std::vector<Ref<Reward>>& Rewards::All() {
                Make<WorkedMoreReward>()};
     return all;
 }
-
-void Rewards::Forget() { all.clear(); }
 
 // ---- A level ----
 

@@ -22,8 +22,6 @@ public:
     static void Grant(bool silent, const std::string& idPrefix = "") {
         if (const auto reward = GetReward<T>(idPrefix)) reward->AddUserReward(silent);
     }
-    // As at a start: they are read anew.
-    static void Forget();
 };
 
 // Received from the second level on.

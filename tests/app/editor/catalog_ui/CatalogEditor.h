@@ -14,7 +14,7 @@ namespace app {
 // The editor, and a person who reads the catalog's panel and sheets.
 class CatalogEditor : public FurnishedEditor {
 protected:
-    CatalogEditor() { ErrorHelper::ForgetErrors(), Settings::Clean(); }
+    CatalogEditor() { Settings::Clean(); }
 
     static FurnitureCatalogController& Catalog() { return FurnitureCatalogController::Instance(); }
     static Ref<FurnitureVariationInfo> Variation(const std::string& id, size_t index = 0) {

@@ -23,7 +23,6 @@ protected:
     ~Sizes() override {
         PopupsManager::DestroyAll();
         Use("m");
-        ChangeDimension::onlyInchesRoom = ChangeDimension::onlyInchesFurniture = {};
         AppSettingsController::ApplyStartupAppSettings("?appsettings&numericKeypad=true");
     }
     static void Use(const char* unit, int index = 0) { GuiUtils::SetUsedUnit(UnitsList::GetUnit(unit, index)); }

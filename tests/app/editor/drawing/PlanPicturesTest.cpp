@@ -77,7 +77,7 @@ TEST_F(PlanPictures, ThePlanIsTheSameFromEveryViewWhichStaysAsItWas) {
     ASSERT_EQ(SizeOf(measured).y, 1620);
     EXPECT_EQ(Count(*measured, IsColourful), 0);
     EXPECT_EQ(GuiUtils::UsedUnit(), unit);
-    EXPECT_FALSE(EditorHelper::isDesignProject2D);
+    EXPECT_FALSE(*EditorHelper::isDesignProject2D);
     decltype(Drawn()) changed;
     std::ranges::set_symmetric_difference(Drawn(), drawn, std::back_inserter(changed));
     EXPECT_EQ(changed, decltype(changed)());

@@ -79,7 +79,7 @@ TEST_F(PlanPhoto, ItsModesEndWithTheApplication) {
     OpenPlan(PlanOfRooms(1, 1));
     Choose("For the builder");
     driver.Seconds(.5f);
-    ASSERT_TRUE(EditorHelper::isScreenshot2D);
+    ASSERT_TRUE(*EditorHelper::isScreenshot2D);
     Kill();
     EXPECT_FALSE(EditorHelper::isScreenshot2D || EditorHelper::isDesignProject2D);
 }
@@ -138,7 +138,7 @@ TEST_F(PlanPhoto, ClosingTheProjectInTheMiddleLeavesNoStyleBehind) {
     OpenPlan();
     Choose("For the builder");
     driver.Seconds(.5f);
-    ASSERT_TRUE(EditorHelper::isDesignProject2D);
+    ASSERT_TRUE(*EditorHelper::isDesignProject2D);
     App::NavigateBack();
     driver.Seconds(3);
     EXPECT_FALSE(EditorHelper::isScreenshot2D || EditorHelper::isDesignProject2D);

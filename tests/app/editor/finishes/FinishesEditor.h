@@ -15,8 +15,6 @@ inline const Vec3 kNorth{0, 0, 1}, kEast{1, 0, 0};
 // The editor, and a person who chooses from the sheets of finishes.
 class FinishesEditor : public SelectionEditor {
 protected:
-    FinishesEditor() { ErrorHelper::ForgetErrors(); }
-
     void Click(const Ref<DomainObject>& object) {
         Select(object, AbstractController::For<AbstractController>(object.Get()));
     }

@@ -8,7 +8,6 @@
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/TestCatalog.h"
-#include "document/core/ErrorHelper.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Primitives.h"
 
@@ -20,7 +19,6 @@ namespace {
 class FurnitureTest : public testing::Test {
 protected:
     FurnitureTest() {
-        ErrorHelper::ForgetErrors();
         OpenHome::Connect();
         home = std::make_unique<OpenHome>(PlanOfRooms());
         room = home->FirstLevel().Rooms()[0];

@@ -4,7 +4,6 @@
 
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "document/core/CacheProvider.h"
-#include "document/core/ErrorHelper.h"
 #include "engine/base/Log.h"
 #include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
@@ -15,9 +14,7 @@ namespace {
 class MaterialsTest : public testing::Test {
 protected:
     MaterialsTest() {
-        ErrorHelper::ForgetErrors();
         SetFolders(folder_ / "data", folder_ / "cache");
-        CacheProvider::Reset();
         WriteFile(folder_ / "package/Textures/oak.png", Pictures::EncodePng(*Texture::Of({.5f, .25f, 0})));
         Resources::UnmountAll();
         Resources::Mount(folder_ / "package");
@@ -26,7 +23,6 @@ protected:
         SceneObject::DestroyAll();
         Resources::UnmountAll();
         SetFolders({}, {});
-        CacheProvider::Reset();
     }
 
     static Color Painted(float r, float g, float b, float a = 1) {

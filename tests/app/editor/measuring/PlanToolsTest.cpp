@@ -118,7 +118,7 @@ TEST_F(PlanTools, EditingRoomsFrom3DReturnsThere) {
     EXPECT_TRUE(EditorHelper::EditRoomModeStrict()) << "its own floor";
     Tap("Done");
     EXPECT_TRUE(EditorHelper::Is3D());
-    EXPECT_FALSE(EditorHelper::editRoomModeBackTo3D);
+    EXPECT_FALSE(*EditorHelper::editRoomModeBackTo3D);
 }
 
 TEST_F(PlanTools, LevelsAreSwitchedRenamedAndRemoved) {

@@ -3,7 +3,6 @@
 #include "app/editor/OpenHome.h"
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/scene/RoomController.h"
-#include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
 #include "engine/base/Log.h"
 
@@ -34,7 +33,6 @@ struct Probe : AbstractController {
 class ControllersTest : public testing::Test {
 protected:
     ControllersTest() {
-        ErrorHelper::ForgetErrors();
         OpenHome::Connect();
         Controllers::Use<Probe>(Shown::FloorFurniture);
         Probe::updates = Probe::markers = 0;
