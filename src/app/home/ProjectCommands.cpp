@@ -72,29 +72,33 @@ bool IsOwn(const IProjectData& record) {
 }
 
 Routine Deleting(ServerDeletion deletion) {
-    // Each request that is under way holds a share of it.
-    const auto open = std::make_shared<bool>();
-    const auto remove = [](const Ref<IProjectData>& record, std::shared_ptr<bool> open) {
-        SocialApi::DeletePhoto(record, [open](bool success) {
-            if (!success) NotificationBox::Show("#DeleteServerPhotoError", true);
+    const auto unanswered = std::make_shared<int>(0);
+    const auto tellError = [] { NotificationBox::Show("#DeleteServerPhotoError", true); };
+    const auto remove = [=](const Ref<IProjectData>& record) {
+        ++*unanswered;
+        SocialApi::DeletePhoto(record, [=](bool success) {
+            --*unanswered;
+            if (!success) tellError();
         });
     };
-    const auto judge = [open, remove](const OnlineProjectsStorage::Page& page) {
+    const auto judge = [=](const OnlineProjectsStorage::Page& page) {
+        --*unanswered;
         for (const auto& record : page.records) {
             const auto owner = record->Owner().As<UserTopInfo>();
-            if (IsOwn(*record)) remove(record, open);
+            if (IsOwn(*record)) remove(record);
             else if (owner && (!owner->IsQuenderby() || Settings::IsDebug()))
                 NotificationBox::Show(I18n::Translate("#DeleteServerPhotoWrongAccount", {Literal(owner->Name())}),
                                       true);
         }
     };
-    const long idle = open.use_count();
-    for (const auto& record : deletion.records) remove(record, open);
-    if (!deletion.photoIds.empty())
-        OnlineProjectsStorage::GetProjectsAsync(
-            ServerApi::GetProjectListUrlById(Join(deletion.photoIds, ",")), judge,
-            [open](const std::string&) { NotificationBox::Show("#DeleteServerPhotoError", true); }, true);
-    while (open.use_count() > idle) co_await NextFrame();
+    for (const auto& record : deletion.records) remove(record);
+    if (!deletion.photoIds.empty()) {
+        ++*unanswered;
+        const auto fail = [=](const std::string&) { --*unanswered, tellError(); };
+        OnlineProjectsStorage::GetProjectsAsync(ServerApi::GetProjectListUrlById(Join(deletion.photoIds, ",")), judge,
+                                                fail, true);
+    }
+    while (*unanswered > 0) co_await NextFrame();
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "document/core/PriorityQueue.h"
 #include "document/core/VectorUtils.h"
 
 namespace document {
@@ -46,15 +45,15 @@ Vec2 PolyLabel::GetPolyLabel(const std::vector<Vec2>& polygon, float precision) 
     Cell best(VectorUtils::GetPolygonCentroid(polygon), 0, polygon);
     if (const Cell middle((min + max) * .5f, 0, polygon); middle.distance > best.distance) best = middle;
 
-    PriorityQueue<float, Cell> cells;
+    std::multimap<float, Cell> cells;  // by what they can have at most, the least first
     const auto add = [&](Vec2 center, float half) {
         const Cell cell(center, half, polygon);
-        cells.Enqueue(cell.Max(), cell);
+        cells.emplace(cell.Max(), cell);
     };
     for (float x = min.x; x < max.x; x += size)
         for (float y = min.y; y < max.y; y += size) add(Vec2(x, y) + size * .5f, size * .5f);
-    while (cells.HasItems()) {
-        const Cell cell = cells.Dequeue();
+    while (!cells.empty()) {
+        const Cell cell = cells.extract(cells.begin()).mapped();
         if (cell.distance > best.distance) best = cell;
         if (cell.Max() - best.distance <= precision) continue;
         const float half = cell.half / 2;

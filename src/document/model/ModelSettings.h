@@ -14,6 +14,7 @@ public:
     static float MinWallLengthFor2DView();
     static float DefaultPersonHeight();  // of the eyes, when walking
     static int CeilingMaxHeight();
+    static constexpr float WallMinLength() { return .1f; }  // in every unit; also of an opening
     static int WallMaxLength();
     static float WallMaxThickness();
     // Of a wall that is made without a length: a metre or a yard.

@@ -4,7 +4,6 @@
 #include "document/core/Inertia.h"
 #include "document/core/Math3d.h"
 #include "document/core/PolyLabel.h"
-#include "document/core/PriorityQueue.h"
 #include "document/core/Triangulator.h"
 #include "document/core/VectorUtils.h"
 #include "engine/base/Frame.h"
@@ -83,14 +82,6 @@ TEST(PolyLabel, FindsTheWidestPlace) {
     const Vec2 label = PolyLabel::GetPolyLabel(room, 0.01f);
     EXPECT_NEAR(PolyLabel::PointToPolygonDist(label, room), 1.5f, 0.02f);
     EXPECT_EQ(PolyLabel::GetPolyLabel({{1, 1}, {5, 1}}, 0.01f), Vec2(1));
-
-    PriorityQueue<int, char> queue;
-    for (const auto& [priority, value] : {std::pair(3, 'd'), {1, 'a'}, {2, 'c'}, {1, 'b'}})
-        queue.Enqueue(priority, value);
-    std::string order;
-    while (queue.HasItems()) order += queue.Dequeue();
-    EXPECT_EQ(order, "abcd");
-    EXPECT_THROW(queue.Dequeue(), std::logic_error);
 }
 
 TEST(Easing, BeginsAndEndsWhereItShould) {

@@ -5,7 +5,8 @@
 namespace app {
 
 // The colours of one item, as swatches. To replace with, a choice acts as in any list of the catalog; as a preview the
-// list only keeps the choice, and tells of it.
+// list only keeps the choice, and tells of it. They stand as the item's own file has them, its usual look first: the
+// orders of the catalog compare different items.
 class FurnitureVariationList final : public AddOrReplaceFurnitureList {
 public:
     // With `showMoreColors` its last tile leads on to all finishes, or asks for a photo.

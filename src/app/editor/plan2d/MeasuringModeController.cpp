@@ -20,7 +20,7 @@ namespace {
 
 constexpr Vec3 kDirections[] = {{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}};
 // Metres.
-constexpr float kNoLength = 1e-4f, kShortestDistance = .1f, kBeforeCamera = 1;
+constexpr float kNoLength = 1e-4f, kShortestShown = .1f, kBeforeCamera = 1;
 constexpr float kHintWidth = 520, kLevelsButton = 60;  // interface units
 
 WeakRef<MeasuringModeController>& Current() {
@@ -180,7 +180,7 @@ void MeasuringModeController::ShowDistanceMarkers(Vec3 point) {
     const auto* room = AbstractController::For<AbstractRoomController>(around.Get());
     for (size_t i = 0; i < distances_.size(); i++) {
         const auto distance = room ? DistanceToWall(*room, point, kDirections[i]) : std::nullopt;
-        const bool isShown = distance > kShortestDistance;
+        const bool isShown = distance > kShortestShown;
         auto& marker = distances_[i];
         if (!marker && isShown)
             marker = DimensionMarker::Create(Owner(), DimensionMarker::Distance, Layers::SizeMarkersNew);

@@ -438,8 +438,8 @@ void Plan2DView::OnViewRoomChanged(AbstractRoomController* before, AbstractRoomC
 
 void Plan2DView::TouchEnded() {
     BaseEditorView::TouchEnded();
-    const SelectionManager* selection = EditorHelper::Selection();
-    const auto active = selection ? const_cast<SelectionManager*>(selection)->ActiveController() : nullptr;
+    SelectionManager* selection = EditorHelper::Selection();
+    const auto active = selection ? selection->ActiveController() : nullptr;
     if (!active) return;
     if (const auto level = active.As<LevelController>()) return SetViewRoom(level.Get());
     const bool leadsToRoom = active.As<AbstractRoomController>() || active.As<FloorController>() ||

@@ -163,10 +163,10 @@ Walls PlanEdit::Cut(const Ref<Wall>& wall, std::vector<Vec2> points) {
     std::ranges::sort(points, {}, [&](Vec2 point) { return glm::dot(point - start, along); });
     std::vector<Vec2> corners{start};
     for (const Vec2 point : points) {
-        if (glm::distance(point, corners.back()) >= MinWallLength) corners.push_back(point);
+        if (glm::distance(point, corners.back()) >= ShortestKept) corners.push_back(point);
         else if (corners.size() == 1) corners[0] = point;
     }
-    if (corners.size() == 1 || glm::distance(wall->End(), corners.back()) >= MinWallLength)
+    if (corners.size() == 1 || glm::distance(wall->End(), corners.back()) >= ShortestKept)
         corners.push_back(wall->End());
 
     Walls pieces{wall};
@@ -189,7 +189,7 @@ void PlanEdit::JoinAt(const Ref<Wall>& drawn, bool atStart, Walls& gone) {
     const Vec2 joint = atStart ? drawn->Start() : drawn->End();
     const Walls there = level_.GetLevel().Walls().FindAll([&](const Wall& wall) {
         return (AlmostEqual(wall.Start(), joint) || AlmostEqual(wall.End(), joint)) && drawn != &wall &&
-               wall.Length() > MinWallLength && wall.Height() >= drawn->Height() && !Holds(gone, &wall);
+               wall.Length() > ShortestKept && wall.Height() >= drawn->Height() && !Holds(gone, &wall);
     });
     if (there.size() != 1) return;
     const Ref<Wall> other = there[0];
@@ -205,7 +205,7 @@ void PlanEdit::JoinAt(const Ref<Wall>& drawn, bool atStart, Walls& gone) {
 // The walls at its two ends meet in its place, so that a room stays closed.
 void PlanEdit::DropTinyWalls() {
     auto& walls = level_.GetLevel().Walls();
-    for (const auto& tiny : walls.FindAll([](const Wall& each) { return each.Length() < MinWallLength; })) {
+    for (const auto& tiny : walls.FindAll([](const Wall& each) { return each.Length() < ShortestKept; })) {
         const Vec2 kept = tiny->Start(), lost = tiny->End();
         walls.Remove(tiny);
         for (Wall* wall : walls) {

@@ -34,7 +34,7 @@ struct WallChange {
 //     if (!edit.Apply({wall})) history.CancelTransaction();
 class PlanEdit {
 public:
-    static constexpr float MinWallLength = .01f;  // metres; a shorter wall is dropped
+    static constexpr float ShortestKept = .01f;  // metres; a shorter wall is dropped
 
     explicit PlanEdit(LevelController& level);
     ~PlanEdit() { EndPreview(); }

@@ -74,7 +74,7 @@ bool WallCorners::AddCorner(const Ref<Wall>& wall, Vec2 pixels) {
     if (!controller || !Camera::Main()) return false;
     const Vec3 world = Camera::Main()->ScreenToWorld({pixels, 0});
     const float along = glm::dot(Vec2(world.x, world.z) - wall->Start(), wall->Vector());
-    if (along < PlanEdit::MinWallLength || along > wall->Length() - PlanEdit::MinWallLength) return false;
+    if (along < PlanEdit::ShortestKept || along > wall->Length() - PlanEdit::ShortestKept) return false;
     return PlanEdit(*controller->ParentLevel()).Split(wall, wall->Start() + wall->Vector() * along);
 }
 

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "document/model/ModelSettings.h"
+
 namespace app {
 
 namespace {
 
-constexpr float kTolerance = 1e-4f;
+constexpr float kTolerance = 1e-4f, kMinLength = document::ModelSettings::WallMinLength();
 
 }  // namespace
 

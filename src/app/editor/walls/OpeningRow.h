@@ -11,8 +11,6 @@ namespace app {
 // it is. Metres along the face, from its middle to the right.
 class OpeningRow {
 public:
-    static constexpr float kMinLength = .1f;
-
     struct Item {
         float x, length;  // its middle and its width
         bool isLocked = false;

@@ -6,6 +6,7 @@
 #include "app/editor/walls/WallSideController.h"
 #include "app/editor/walls/WallSyncController.h"
 #include "app/editor/walls/WallVisibility.h"
+#include "document/model/ModelSettings.h"
 
 namespace app {
 
@@ -59,7 +60,7 @@ public:
 
     // ---- Sizes ----
     float GetLength(Dimension which) const override;
-    float GetMinLength(Dimension) const override { return .1f; }
+    float GetMinLength(Dimension) const override { return ModelSettings::WallMinLength(); }
     float GetMaxLength(Dimension which) const override;
     bool SetLength(float metres, Dimension which) override;
     float GetOriginalLength(Dimension which) const override { return GetLength(which); }

@@ -6,6 +6,7 @@
 #include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallFragmentsController.h"
 #include "app/editor/walls/WallMeshes.h"
+#include "document/model/ModelSettings.h"
 #include "document/model/Wall.h"
 
 namespace app {
@@ -79,7 +80,7 @@ public:
 
     // ---- Sizes ----
     float GetLength(Dimension which) const override;
-    float GetMinLength(Dimension) const override { return .1f; }
+    float GetMinLength(Dimension) const override { return ModelSettings::WallMinLength(); }
     float GetMaxLength(Dimension which) const override;
     bool SetLength(float metres, Dimension which) override;
 

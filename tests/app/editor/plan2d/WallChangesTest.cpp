@@ -350,7 +350,7 @@ TEST(WallChanges, RandomChangesLoseNothing) {
 
             int mayGo = 0;
             for (const auto& [each, count] : carriers)
-                if (!home.level.Walls().Contains(each) && (kind >= 8 || each->Length() < PlanEdit::MinWallLength))
+                if (!home.level.Walls().Contains(each) && (kind >= 8 || each->Length() < PlanEdit::ShortestKept))
                     mayGo += count;
             ASSERT_LE(home.Items(), items);
             ASSERT_GE(home.Items(), items - mayGo);

@@ -19,7 +19,7 @@ namespace app {
 
 namespace {
 
-constexpr float kShortest = .1f, kTopOffset = .025f;  // metres
+constexpr float kShortestShown = .1f, kTopOffset = .025f;  // metres
 
 const WallSideController* AsFace(const AbstractController* controller) {
     return dynamic_cast<const WallSideController*>(controller);
@@ -122,7 +122,7 @@ std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainCon
         const float toEnd = glm::dot(way, face->Right()) > 0 ? face->Extent().right - x : x - face->Extent().left;
         if (AsFace(nearest)->ParentWall()->IsFullHeight()) reach = toEnd;
     }
-    if (reach - own <= kShortest) return {};
+    if (reach - own <= kShortestShown) return {};
     return Line{origin + way * own, origin + way * reach};
 }
 
