@@ -1,5 +1,6 @@
 #include <cstdlib>
 
+#include "app/editor/export/MakeScreenshot.h"
 #include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/plan2d/Plan2DView.h"
 #include "app/editor/scene/SceneObjectFactory.h"
@@ -10,6 +11,7 @@
 #include "app/shell/Screens.h"
 #include "app/start/Application.h"
 #include "document/core/Device.h"
+#include "document/storage/MyProjectsStorage.h"
 #include "document/storage/NewProjectsStorage.h"
 #include "document/storage/ProjectStorage.h"
 #include "engine/base/Files.h"
@@ -37,6 +39,24 @@ constexpr Screen kScreens[] = {{"desktop", Device::Kind::Desktop, 1280, 800, 96}
 // more.
 class Plans : public Drawing {
 protected:
+    static void Use(const Screen& screen) {
+        Device::SetKind(screen.kind);
+        Device::SetFacts({.dpi = screen.dpi});
+        theWindow->Resize(screen.width, screen.height);
+    }
+    static void Open(Driver& driver, const std::string& name, const std::string& view) {
+        driver.Seconds(1);
+        const auto text = Resources::Read(Concat("NewProjects/", name, "/project.kveproj"), Resources::Kind::Any);
+        ASSERT_TRUE(text) << name;
+        Screens::OpenInEditor(ProjectStorage::OpenProjectFromXml(*text, name), Screens::WayBack::Home,
+                              {{"ScreenView", view}});
+        EXPECT_TRUE(driver.WaitFor([] {
+            return App::CurrentScreen() && App::CurrentScreen()->CurrentView() &&
+                   SceneObjectFactory::AllLoadingAssetObjectsCount() == 0;
+        }));
+        driver.Seconds(2);
+    }
+
     TemporaryFolder folder_;
 };
 
@@ -48,22 +68,11 @@ TEST_F(Plans, OnEveryScreen) {
     if (!Resources::Has("Index")) GTEST_SKIP() << "the package isn't made";
     for (const Screen& screen : kScreens) {
         if (only ? only != std::string_view(screen.name) : !folder && &screen != kScreens) continue;
-        Device::SetKind(screen.kind);
-        Device::SetFacts({.dpi = screen.dpi});
-        theWindow->Resize(screen.width, screen.height);
+        Use(screen);
         for (const std::string& name : homes) {
             Driver driver(screen.width, screen.height);
             const Application application({.folder = folder_.Get()});
-            driver.Seconds(1);
-            const auto text = Resources::Read(Concat("NewProjects/", name, "/project.kveproj"), Resources::Kind::Any);
-            ASSERT_TRUE(text) << name;
-            Screens::OpenInEditor(ProjectStorage::OpenProjectFromXml(*text, name), Screens::WayBack::Home,
-                                  {{"ScreenView", std::string("Plan2DView")}});
-            EXPECT_TRUE(driver.WaitFor([] {
-                return App::CurrentScreen() && App::CurrentScreen()->CurrentView() &&
-                       SceneObjectFactory::AllLoadingAssetObjectsCount() == 0;
-            }));
-            driver.Seconds(2);
+            Open(driver, name, "Plan2DView");
             const auto take = [&](const char* what) {
                 if (folder) driver.SavePicture(Path(folder) / Concat("plan-", name, "-", screen.name, what, ".png"));
             };
@@ -103,6 +112,31 @@ TEST_F(Plans, OnEveryScreen) {
         }
     }
     theWindow->Resize(64, 48);
+}
+
+// Taken of all styles, on a sheet that is as wide as the screen or turned.
+TEST_F(Plans, AreKeptAsPhotos) {
+    const char* folder = std::getenv("PICTURES_TO");
+    if (!folder) GTEST_SKIP() << "nobody looks";
+    for (const Screen& screen : kScreens) {
+        Use(screen);
+        Driver driver(screen.width, screen.height);
+        const Application application({.folder = folder_.Get()});
+        Open(driver, "Tutorial", "Plan2DView");
+        const std::pair<const char*, Ref<MakeScreenshot>> styles[] = {{"regular", Make<MakeScreenshot2D>()},
+                                                                      {"estate", Make<MakeRealEstate2D>()},
+                                                                      {"design", Make<MakeDesignProject2D>()}};
+        for (const auto& [name, command] : styles) {
+            const auto photos = [] { return MyProjectsStorage::Instance().Projects().size(); };
+            const size_t before = photos();
+            command->Click();
+            ASSERT_TRUE(driver.WaitFor([&] { return photos() > before; }));
+            const auto& photo = MyProjectsStorage::Instance().Projects()[0];
+            WriteFile(Path(folder) / Concat("photo-", name, "-", screen.name, ".jpg"),
+                      ReadFile(photo->GetScreenshotPath()).value_or(""));
+            driver.Seconds(2);
+        }
+    }
 }
 
 }  // namespace
