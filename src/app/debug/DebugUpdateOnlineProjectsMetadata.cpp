@@ -36,7 +36,7 @@ Routine TakeShot(bool inInches, std::string& jpeg) {
     GuiUtils::SetUseInches(inInches);
     co_await NextFrame();
     const Answer<Ref<Texture>> picture;
-    Screenshot::TakeShot(picture.Callback(), true, false);
+    Screenshot::TakeShot(picture.Callback(), true);
     co_await picture.Wait();
     if (*picture) jpeg = TextureUtils::SaveAsJpeg(TextureUtils::CropWhiteMargins(*picture, 200, false));
 }

@@ -106,9 +106,7 @@ public:
     }
     static bool IsRescalingBlueprint() { return blueprintStep == BlueprintStep::Rescaling; }
 
-    // ---- While a picture of the plan is taken ----
-    static inline PerRun<bool> isScreenshot2D;
-    static inline PerRun<bool> isDesignProject2D;  // in the architects' style
+    static inline PerRun<bool> isDesignProject2D;  // a picture of the plan is taken in the architects' style
 
 private:
     static inline PerRun<std::optional<bool>> editRoomMode_;

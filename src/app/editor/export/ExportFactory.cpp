@@ -5,7 +5,6 @@
 #include "app/editor/export/RoomMetadata.h"
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/session/BaseEditorView.h"
-#include "app/editor/session/PrintSizeCalculator.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/session/Screenshot.h"
 #include "app/server/account/UserProfile.h"
@@ -124,25 +123,22 @@ void ExportFactory::SendToServer(ExportParameters parameters, Ref<ProjectData> r
                      [done](const std::string& error) { done(nullptr, error); }, record));
 }
 
-void ExportFactory::RunScreenshot(bool isPng, std::function<void(const std::string&)> complete, bool accurate) {
-    // A plan that is fitted to the turned screen doesn't fit the screen itself.
-    const bool isTurned = EditorHelper::isScreenshot2D && PrintSizeCalculator::ShouldSwapScreenSides();
-    const bool isForPrint = accurate && (EditorHelper::isDesignProject2D || EditorHelper::IsRealEstate2D());
-    if (!accurate) PleaseWaitPopup::Begin(true);
+void ExportFactory::RunScreenshot(bool isPng, std::function<void(const std::string&)> complete) {
+    PleaseWaitPopup::Begin(true);
     const auto encode = [=](Ref<Texture> picture) {
         const std::string bytes = ExportPictureUtils::GetTextureBytes(picture, false, isPng);
-        if (!accurate) PleaseWaitPopup::End();
+        PleaseWaitPopup::End();
         if (complete) complete(bytes);  // first: it may change the view, which closes notices
         if (bytes.empty()) NotificationBox::Show("#RenderingError", true);
     };
-    Screenshot::TakeShot(encode, accurate, isForPrint || isTurned);
+    Screenshot::TakeShot(encode, false);
 }
 
 void ExportFactory::RunExportScreenshot(bool isPng, Linked complete) {
     const auto upload = [complete](const std::string& bytes) {
         bytes.empty() ? complete("") : RunExportScreenshot(bytes, complete, nullptr);
     };
-    RunScreenshot(isPng, upload, false);
+    RunScreenshot(isPng, upload);
 }
 
 void ExportFactory::RunExportScreenshot(std::string screenshotBytes, Linked complete, Ref<ProjectData> data) {

@@ -16,7 +16,7 @@ public:
 
     // ---- The view as PNG or JPEG; empty after a failure ----
     // `accurate`: at its finest, and without the wait indicator.
-    static void RunScreenshot(bool isPng, std::function<void(const std::string& bytes)> complete, bool accurate);
+    static void RunScreenshot(bool isPng, std::function<void(const std::string& bytes)> complete);
 
     // ---- Links: the server's id of a new copy of the project with that picture; empty after a failure ----
     using Linked = std::function<void(const std::string& remoteId)>;

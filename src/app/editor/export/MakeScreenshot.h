@@ -1,20 +1,15 @@
 #pragma once
 
-#include <functional>
-#include <memory>
-#include <string>
-
+#include "app/editor/export/PlanPicture.h"
 #include "app/editor/export/share/ShareProject.h"
 #include "engine/base/Event.h"
 
 namespace app {
 
-// Puts the editor into a style for a moment, takes a picture of it behind a flash, and brings back what was there. The
+// Takes a picture of all of the viewed level's plan in a style, behind a flash; what is on the screen stays. The
 // picture is shared, or kept among the user's photos.
 class MakeScreenshot : public ShareProjectFromEditor {
 public:
-    MakeScreenshot() { toPng = true; }
-
     bool isShare = false;
     void Click() override;
 
@@ -26,49 +21,27 @@ public:
     static inline auto& PhotoWanted = *new Event<Ref<document::ProjectData>>();
 
 protected:
-    virtual void ChangeBefore() {}
-    // The camera has arrived; the picture is taken a frame later.
-    virtual void FitToPicture() {}
-    // Also when the project was closed in between.
-    virtual void ChangeAfter(bool /*isStillOpen*/) {}
+    explicit MakeScreenshot(PlanPicture::Style style) : style_(style) { toPng = true; }
 
 private:
-    using Take = std::function<void(Loaded done)>;
-    static Routine PrepareForShot(Ref<MakeScreenshot> command, Take takeShot, Loaded action);
+    PlanPicture::Style style_;
 };
 
-// All of the viewed level's plan, as one sees it.
-class MakeScreenshot2D : public MakeScreenshot {
-public:
-    MakeScreenshot2D();
-    ~MakeScreenshot2D() override;
-
-protected:
-    virtual const char* ViewName() const { return "Plan2DView"; }
-    void ChangeBefore() override;
-    void FitToPicture() override;
-    void ChangeAfter(bool isStillOpen) override;
-
-private:
-    class PrintedTexts;
-    std::unique_ptr<PrintedTexts> texts_;
-    bool wasIn3D_ = false;
+// As one sees it.
+struct MakeScreenshot2D final : MakeScreenshot {
+    MakeScreenshot2D() : MakeScreenshot(PlanPicture::Style::AsSeen) {}
 };
 
 // In black and white.
-class MakeRealEstate2D : public MakeScreenshot2D {
-public:
+struct MakeRealEstate2D final : MakeScreenshot {
+    MakeRealEstate2D() : MakeScreenshot(PlanPicture::Style::RealEstate) {}
     bool CanShareLink() const override { return false; }
-
-protected:
-    const char* ViewName() const override { return "RealEstate2DView"; }
 };
 
 // And with all measures.
-class MakeDesignProject2D final : public MakeRealEstate2D {
-protected:
-    void ChangeBefore() override;
-    void ChangeAfter(bool isStillOpen) override;
+struct MakeDesignProject2D final : MakeScreenshot {
+    MakeDesignProject2D() : MakeScreenshot(PlanPicture::Style::Architectural) {}
+    bool CanShareLink() const override { return false; }
 };
 
 }  // namespace app

@@ -7,8 +7,9 @@
 #include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/plan2d/RoomLabels.h"
 #include "app/editor/plan2d/Wall2DController.h"
-#include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanDrawing.h"
+#include "app/editor/session/PrintSizeCalculator.h"
+#include "app/ui/GuiUtils.h"
 #include "document/catalog/SpecialVariations.h"
 
 namespace app {
@@ -52,8 +53,10 @@ bool IsLeftOut(const SceneObject& object, const AbstractRoomController& subject,
 }
 
 // A room's walls belong to its level. What hangs on their other side is another room's, but not the doors there.
-Objects ObjectsOf(const AbstractRoomController& subject) {
+Objects ObjectsOf(const AbstractRoomController& subject, Style style) {
     Objects objects{&subject.Owner()};
+    const bool hasMeasures = style == Style::Architectural || style == Style::AsSeen;
+    if (hasMeasures && MarkersController::Instance()) objects.push_back(&MarkersController::Instance()->Owner());
     if (subject.IsLevel()) return objects;
     for (const auto& side : subject.WallSides()) {
         const auto* face = AbstractController::For<WallSideController>(side.Get());
@@ -89,59 +92,101 @@ float UnitOn(Vec2 sheet, const Screenshot::Framing& framing) {
     return std::max(framing.width / sheet.x, framing.height / sheet.y);
 }
 
-// Lines and measures have the size for a picture while it lives.
+float UnitFor(const Screenshot::Framing& framing) {
+    return std::clamp(kCoarsestUnit, UnitOn(kFineSheet, framing), UnitOn(kSheet, framing));
+}
+
+// Lines and measures have the size for a picture while it lives: as many metres are an interface unit.
 class FittedTo {
 public:
-    explicit FittedTo(const Screenshot::Framing& framing)
-        : unit_(std::clamp(kCoarsestUnit, UnitOn(kFineSheet, framing), UnitOn(kSheet, framing))),
-          markers_(Screenshot::Aim(framing), unit_ * framing.scale, framing.height * framing.scale) {
-        PlanDrawing::SetUnit(unit_);
+    FittedTo(const Screenshot::Framing& framing, float unit)
+        : markers_(Screenshot::Aim(framing), unit * framing.scale, framing.height * framing.scale) {
+        PlanDrawing::SetUnit(unit);
     }
     ~FittedTo() { PlanDrawing::SetUnit(unitBefore_); }
 
 private:
-    float unit_, unitBefore_ = PlanDrawing::Unit();
+    float unitBefore_ = PlanDrawing::Unit();
     MarkersController::SeenBy markers_;
 };
 
-}  // namespace
-
-Ref<Texture> PlanPicture::Take(const AbstractRoomController& subject, const Rect& bounds, Style style) {
-    if (bounds.width < .0001f || bounds.height < .0001f) return nullptr;
-    const bool isCeiling = style == Style::Ceiling;
-    const PictureStage stage({
+Pictured Of(const AbstractRoomController& subject, Style style) {
+    return {
         .view = IsBlackAndWhite(style) ? EditorHelper::View::RealEstatePlan : EditorHelper::View::Plan,
-        .plane = isCeiling ? EditorHelper::Plane::Ceiling : EditorHelper::Plane::Floor,
+        .plane = style == Style::Ceiling ? EditorHelper::Plane::Ceiling : EditorHelper::Plane::Floor,
         .room = &subject.GetRoom(),
         .isDesignProject = style == Style::Architectural,
-    });
-    LevelController& level = *subject.ParentLevel();
-    if (subject.IsLevel() && !isCeiling && !IsBlackAndWhite(style)) level.SetIsSelected(true);
+    };
+}
 
-    Objects objects = ObjectsOf(subject);
-    if (style == Style::Architectural && MarkersController::Instance())
-        objects.push_back(&MarkersController::Instance()->Owner());
-    const float height = level.GetAltitude() + (isCeiling ? 0 : subject.GetRoom().Height());
-    Screenshot::Framing framing{
+Screenshot::Framing FramingFor(const AbstractRoomController& subject, const Rect& bounds, Style style) {
+    const bool isCeiling = style == Style::Ceiling;
+    const float height = subject.ParentLevel()->GetAltitude() + (isCeiling ? 0 : subject.GetRoom().Height());
+    return {
         .center = {bounds.Center().x, height, bounds.Center().y},
-        .width = bounds.width * BorderOf(style),
-        .height = bounds.height * BorderOf(style),
+        .width = bounds.width,
+        .height = bounds.height,
         .normal = isCeiling ? kUp : -kUp,
         .scale = ScreenshotController::GetScale(bounds.Size()),
         .orthographic = style != Style::Perspective,
         .tracedLayers = isCeiling ? Layers::Mask(Layers::CeilingFurniture) : 0,
     };
-    // Twice: in a wider picture the measures stand further out.
-    for (int i = 0; i < 2 && BorderOf(style) > 1; i++) {
-        const FittedTo measured(framing);
-        Widen(framing, objects, bounds);
-    }
-    const FittedTo fitted(framing);
+}
+
+Ref<Texture> Draw(const AbstractRoomController& subject, const Objects& objects, const Screenshot::Framing& framing,
+                  float unit, Style style) {
+    const FittedTo fitted(framing, unit);
     RoomLabels labels(Layers::Screenshot);
-    if (!isCeiling && style != Style::Perspective) labels.Show(subject);
+    if (style != Style::Ceiling && style != Style::Perspective) labels.Show(subject);
     return Screenshot::ScreenshotSceneObjects(
         objects, framing, [&](const SceneObject& object) { return IsLeftOut(object, subject, style); },
         LayersOf(style));
+}
+
+// ---- Sheets to print ----
+
+// What two rows of measures and doors that open outwards leave of it, in interface units.
+Vec2 FreeOf(Vec2 sheet, Vec2 subject) {
+    constexpr float kMeasures = 82, kDoor = 1;  // the latter in metres
+    const Vec2 withDoors = sheet * subject / (subject + 2 * kDoor);
+    return glm::max(glm::min(sheet - 2 * kMeasures * PrintSizeCalculator::TextEnlargement(), withDoors), 1.f);
+}
+
+}  // namespace
+
+Ref<Texture> PlanPicture::Take(const AbstractRoomController& subject, const Rect& bounds, Style style) {
+    if (bounds.width < .0001f || bounds.height < .0001f) return nullptr;
+    const PictureStage stage(Of(subject, style));
+    if (subject.IsLevel() && style != Style::Ceiling && !IsBlackAndWhite(style))
+        subject.ParentLevel()->SetIsSelected(true);
+
+    const Objects objects = ObjectsOf(subject, style);
+    Screenshot::Framing framing = FramingFor(subject, bounds, style);
+    framing.width *= BorderOf(style), framing.height *= BorderOf(style);
+    // Twice: in a wider picture the measures stand further out.
+    for (int i = 0; i < 2 && BorderOf(style) > 1; i++) {
+        const FittedTo measured(framing, UnitFor(framing));
+        Widen(framing, objects, bounds);
+    }
+    return Draw(subject, objects, framing, UnitFor(framing), style);
+}
+
+Ref<Texture> PlanPicture::TakeSheet(const LevelController& level, Style style, bool atScreenSize) {
+    const PictureStage stage(Of(level, style));
+    Box shape;
+    for (const Vec2 corner : level.Shape()) shape.Grow({corner, 0});
+    const Vec2 size = shape.Size();
+
+    Vec2 sheet = GuiUtils::ScreenSize();
+    const float enlargement = atScreenSize ? 1 : PrintSizeCalculator::GetResolutionCoefficient(Camera::ScreenSize());
+    if (PrintSizeCalculator::ShouldSwapScreenSides()) std::swap(sheet.x, sheet.y);
+    const Vec2 needed = size / FreeOf(sheet, size);
+    const float unit = std::max(needed.x, needed.y);  // metres
+
+    const Vec2 seen = sheet * unit, corner = Vec2(shape.Center()) - seen / 2.f;
+    Screenshot::Framing framing = FramingFor(level, {corner.x, corner.y, seen.x, seen.y}, style);
+    framing.scale = Device::DpiScale() * enlargement / unit;
+    return Draw(level, ObjectsOf(level, style), framing, unit * PrintSizeCalculator::TextEnlargement(), style);
 }
 
 }  // namespace app

@@ -9,7 +9,6 @@
 #include "app/editor/scene/CameraHelper.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
-#include "app/editor/session/PrintSizeCalculator.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
@@ -35,25 +34,9 @@ float UnitFor(const Rect& subject, const Rect& area) {
     return std::max(subject.width / area.width, subject.height / area.height);
 }
 
-// Interface units. A picture of the plan may be taken as if the screen was turned.
-Vec2 FittedSize() {
-    const Vec2 screen = GuiUtils::ScreenSize();
-    return EditorHelper::isScreenshot2D && PrintSizeCalculator::ShouldSwapScreenSides() ? Vec2(screen.y, screen.x)
-                                                                                        : screen;
-}
-
-// A picture has no buttons, but two rows of measures and doors that open outwards.
-Rect PictureAreaFor(const Rect& subject) {
-    constexpr float kMeasures = 82, kDoor = 1;  // the latter in metres
-    const Vec2 size = FittedSize(), withDoors = size * subject.Size() / (subject.Size() + 2 * kDoor);
-    const Vec2 free = glm::max(glm::min(size - 2 * kMeasures * PrintSizeCalculator::TextEnlargement(), withDoors), 1.f);
-    return {(size.x - free.x) / 2, (size.y - free.y) / 2, free.x, free.y};
-}
-
 // What the bar and the buttons leave of the screen, and a margin; interface units from the lower left. The buttons
 // stand in the lower corners: the plan finds its place above them or between them, wherever it is larger.
 Rect FreeAreaFor(const Rect& subject) {
-    if (EditorHelper::isScreenshot2D) return PictureAreaFor(subject);
     constexpr float kButtons = 440, kLengths = 50;  // the latter: what walls and their lengths need around the floor
     constexpr float kSecondRow = 30;                // of lengths, which the bar would cover
     const Vec2 screen = GuiUtils::ScreenSize();
@@ -120,8 +103,7 @@ uint32_t Plan2DView::GetCullingMask(uint32_t currentMask) {
         on = L::Mask(L::FloorFurniture, L::WallFurniture, L::Wall2D, L::Wall3D);
         off = L::Mask(L::Floor2D, L::Floor3D, L::CeilingFurniture, L::Ceiling3D, L::WireFurniture);
     }
-    (EditorHelper::isScreenshot2D ? off : on) |= L::Mask(L::Background2D);
-    return (currentMask | on) & ~off;
+    return (currentMask | on | L::Mask(L::Background2D)) & ~off;
 }
 
 void Plan2DView::UpdateGrid() {
@@ -149,8 +131,7 @@ Vec3 Plan2DView::FindGridCorner() {
 }
 
 void Plan2DView::UpdateLabels() {
-    if (camera_ && IsFloor(ActivePlain()) && ViewLevel())
-        labels_.Show(*ViewLevel(), EditorHelper::isScreenshot2D ? nullptr : camera_);
+    if (camera_ && IsFloor(ActivePlain()) && ViewLevel()) labels_.Show(*ViewLevel(), camera_);
     else labels_.Hide();
 }
 
@@ -256,7 +237,7 @@ Rect Plan2DView::Subject(const AbstractController* item) {
 }
 
 float Plan2DView::FittingZoom(const Rect& subject) const {
-    return std::max(ZoomMinValue, UnitFor(subject, FreeAreaFor(subject)) * FittedSize().y / 2);
+    return std::max(ZoomMinValue, UnitFor(subject, FreeAreaFor(subject)) * GuiUtils::ScreenSize().y / 2);
 }
 
 bool Plan2DView::CanNormalize() { return camera_ && ActivePlain() && zoom_.value != FittingZoom(Subject(nullptr)); }
@@ -274,8 +255,8 @@ void Plan2DView::NormalizeCamera(const AbstractController* item) {
     zoom_.StopInertia();
     zoom_.value = FittingZoom(subject);
     rotation = LookRotation(plain->Normal());
-    const float unit = 2 * zoom_.value / FittedSize().y;
-    const Vec2 center = subject.Center() - (FreeAreaFor(subject).Center() - FittedSize() / 2.f) * unit;
+    const float unit = 2 * zoom_.value / GuiUtils::ScreenSize().y;
+    const Vec2 center = subject.Center() - (FreeAreaFor(subject).Center() - GuiUtils::ScreenSize() / 2.f) * unit;
     position = rotation * Vec3(center, glm::dot(plain->Center3(), plain->Normal()) - Distance());
 }
 

@@ -242,8 +242,8 @@ float Wall2DController::CornerPlace(ClickZone end, float length, float size) con
 
 bool Wall2DController::NeedShowCorners() const {
     return EditorHelper::EditRoomMode() && !EditorHelper::DrawWallsMode() && !EditorHelper::IsRealEstate2D() &&
-           !EditorHelper::isScreenshot2D && !EditorHelper::isDesignProject2D && IsShown() &&
-           ParentWall().IsFullHeight() && IsInView() && WallLengths::Of(ParentWall()).any;
+           !EditorHelper::isDesignProject2D && IsShown() && ParentWall().IsFullHeight() && IsInView() &&
+           WallLengths::Of(ParentWall()).any;
 }
 
 void Wall2DController::UpdateCorners() {

@@ -18,9 +18,9 @@ constexpr float kTextHeight = 13;  // of a measure, interface units
 }  // namespace
 
 bool PrintSizeCalculator::ShouldSwapScreenSides() {
-    const AbstractRoomController* viewed = BaseEditorView::ViewRoom();
-    if (!viewed || !viewed->IsLevel()) return false;
-    const Size size = viewed->Size();
+    const LevelController* level = BaseEditorView::ViewLevel();
+    if (!level) return false;
+    const Size size = level->Size();
     return (size.Width > size.Height && Device::IsPortrait()) || (size.Width < size.Height && Device::IsLandscape());
 }
 

@@ -6,12 +6,12 @@ namespace app {
 
 using namespace engine;
 
-// How large a picture of the plan on the screen is taken, and its texts, so that it can be printed on an A3 sheet.
+// How large a picture of the viewed level's plan is, and its texts, so that it can be printed on an A3 sheet.
 class PrintSizeCalculator {
 public:
     static constexpr Vec2 A3{5000, 7000};  // pixels
 
-    // All of a level is viewed, and it would fit the screen better if that was turned.
+    // It would fit a sheet of the screen's shape better if that was turned.
     static bool ShouldSwapScreenSides();
     // By how much a picture of that size is enlarged: to 150 pixels a metre, within what can be drawn; at least 1.
     static float GetResolutionCoefficient(Vec2 size);

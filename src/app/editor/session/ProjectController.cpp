@@ -337,15 +337,18 @@ Ref<Project> ProjectController::CreateProject() const {
 }
 
 Ref<ProjectData> ProjectController::CreateProjectData() {
-    const Ref<Project> now = CreateProject();
+    return RecordOf(*CreateProject(), BaseEditorView::ViewRoom());
+}
+
+Ref<ProjectData> ProjectController::RecordOf(const Project& now, const AbstractRoomController* room) {
     auto record = Make<ProjectData>();
-    record->title = now->title;
-    record->directoryPath = now->directoryPath;
-    record->roomType = now->roomType;
-    record->styles = now->styles;
-    record->units = now->units;
-    record->project = now->Save();
-    if (const AbstractRoomController* room = BaseEditorView::ViewRoom()) {
+    record->title = now.title;
+    record->directoryPath = now.directoryPath;
+    record->roomType = now.roomType;
+    record->styles = now.styles;
+    record->units = now.units;
+    record->project = now.Save();
+    if (room) {
         const Size size = room->Size();
         record->roomArea = room->GetArea();
         record->roomLength = std::max(size.Width, size.Height);
@@ -355,9 +358,8 @@ Ref<ProjectData> ProjectController::CreateProjectData() {
 }
 
 void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, bool withMeasurements) {
-    const Vec2 size = Camera::ScreenSize();
-    callback(withMeasurements ? Screenshot::TakeViewPictureMaxResolution(size)
-                              : Screenshot::TakeViewPicture(size, Layers::Mask(Layers::SizeMarkersNew, Layers::UI)));
+    const uint32_t measures = withMeasurements ? 0 : Layers::Mask(Layers::SizeMarkersNew);
+    callback(Screenshot::TakeViewPicture(Camera::ScreenSize(), Layers::Mask(Layers::UI) | measures));
 }
 
 }  // namespace app

@@ -68,6 +68,8 @@ public:
     // The plan with the present view and camera: to come back to, and to be stored.
     Ref<Project> CreateProject() const;
     Ref<ProjectData> CreateProjectData() override;
+    // `room`: what its sizes are of.
+    static Ref<ProjectData> RecordOf(const Project& now, const AbstractRoomController* room);
     void SetDirectoryPath(const std::string& path) override { project->directoryPath = path; }
     void TakeShot(std::function<void(Ref<Texture>)> callback, bool withMeasurements) override;
 

@@ -5,7 +5,6 @@
 #include "app/editor/scene/CameraHelper.h"
 #include "app/editor/scene/EdgeLines.h"
 #include "app/editor/scene/Layers.h"
-#include "app/editor/session/PrintSizeCalculator.h"
 #include "app/shell/Main.h"
 #include "document/core/RunAsync.h"
 #include "engine/base/Routine.h"
@@ -66,11 +65,9 @@ Ref<Texture> GrabScreenshot() {
     return WithoutAlpha(Graphics::TakeScreenshot());
 }
 
-Routine Shooting(Screenshot::Callback callback, Vec2 size, bool accurate, bool maxResolution) {
+Routine Shooting(Screenshot::Callback callback, Vec2 size, bool accurate) {
     co_await EndOfFrame();
-    const Ref<Texture> picture = maxResolution ? Screenshot::TakeViewPictureMaxResolution(size)
-                                 : accurate    ? GrabScreenshot()
-                                               : Screenshot::TakeViewPicture(size);
+    const Ref<Texture> picture = accurate ? GrabScreenshot() : Screenshot::TakeViewPicture(size);
     if (callback) callback(picture);
 }
 
@@ -93,12 +90,12 @@ Ref<Texture> Screenshot::TakeSnapshot(Color backgroundColor, int width, int heig
 
 // ---- What the editor shows -------------------------------------------------------------------------------------
 
-void Screenshot::TakeShot(Callback callback, bool accurate, bool maxResolution) {
-    TakeShot(std::move(callback), Camera::ScreenSize(), accurate, maxResolution);
+void Screenshot::TakeShot(Callback callback, bool accurate) {
+    TakeShot(std::move(callback), Camera::ScreenSize(), accurate);
 }
 
-void Screenshot::TakeShot(Callback callback, Vec2 size, bool accurate, bool maxResolution) {
-    StartRoutine(document::RoutineHost(), Shooting(std::move(callback), size, accurate, maxResolution));
+void Screenshot::TakeShot(Callback callback, Vec2 size, bool accurate) {
+    StartRoutine(document::RoutineHost(), Shooting(std::move(callback), size, accurate));
 }
 
 Ref<Texture> Screenshot::TakeViewPicture(Vec2 size, uint32_t hiddenLayers) {
@@ -111,12 +108,6 @@ Ref<Texture> Screenshot::TakeViewPicture(Vec2 size, uint32_t hiddenLayers) {
     size = glm::floor(size);
     if (size.y > 0) camera.fieldOfView = CameraHelper::GetVerticalFOV(main.HorizontalFieldOfView(), size.x / size.y);
     return WithoutAlpha(camera.TakePicture(int(size.x), int(size.y)));
-}
-
-Ref<Texture> Screenshot::TakeViewPictureMaxResolution(Vec2 size) {
-    const float factor = PrintSizeCalculator::GetResolutionCoefficient(size);
-    if (PrintSizeCalculator::ShouldSwapScreenSides()) std::swap(size.x, size.y);
-    return TakeViewPicture(size * factor, Layers::Mask(Layers::UI));
 }
 
 // ---- Parts of the scene ----------------------------------------------------------------------------------------

@@ -20,12 +20,11 @@ public:
     // Called once for each request, in their order, at the end of the frame.
     using Callback = std::function<void(Ref<Texture>)>;
     // `size` is pixels; a picture of another shape than the screen shows as much from left to right.
-    // `accurate`: a copy of the screen instead. `maxResolution` comes before that: enlarged and turned for printing.
-    static void TakeShot(Callback callback, Vec2 size, bool accurate, bool maxResolution);
-    static void TakeShot(Callback callback, bool accurate, bool maxResolution);
+    // `accurate`: a copy of the screen instead.
+    static void TakeShot(Callback callback, Vec2 size, bool accurate);
+    static void TakeShot(Callback callback, bool accurate);
     // Within the call.
     static Ref<Texture> TakeViewPicture(Vec2 size, uint32_t hiddenLayers = 0);
-    static Ref<Texture> TakeViewPictureMaxResolution(Vec2 size);
     // Before each of these: whatever moves only for the eye comes to its end, so that no picture shows it on its way.
     static inline auto& Taking = *new Event<>();
 

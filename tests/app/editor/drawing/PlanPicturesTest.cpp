@@ -158,12 +158,12 @@ TEST_F(PlanPictures, EveryRequestForTheViewIsAnswered) {
     RunningHome home("Square");
     std::vector<glm::ivec2> sizes;
     const auto keep = [&](Ref<Texture> picture) { sizes.push_back(SizeOf(picture)); };
-    Screenshot::TakeShot(keep, {100.7f, 50.2f}, false, false);
+    Screenshot::TakeShot(keep, {100.7f, 50.2f}, false);
     Screenshot::TakeShot(
         [&](Ref<Texture> picture) {
-            keep(picture), Screenshot::TakeShot(keep, {30, 20}, false, false);
+            keep(picture), Screenshot::TakeShot(keep, {30, 20}, false);
         },
-        true, false);
+        true);
     for (int i = 0; i < 3; i++) Frame::Run();
     EXPECT_EQ(sizes, (std::vector<glm::ivec2>{{100, 50}, {64, 48}, {30, 20}}));
 

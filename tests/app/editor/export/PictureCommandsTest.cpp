@@ -7,7 +7,6 @@
 #include "app/editor/export/MakeScreenshot.h"
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/plan2d/MarkersController.h"
-#include "app/editor/plan2d/RealEstate2DView.h"
 #include "app/editor/session/PrintSizeCalculator.h"
 #include "app/editor/views3d/PanoramaView.h"
 #include "app/shell/Main.h"
@@ -24,14 +23,17 @@ class PlanPhoto : public test::ExportingEditor {
 protected:
     // In the renderer's place: notes what the camera would see.
     PlanPhoto() {
-        AppScreen::RegisterView<PanoramaView>(), AppScreen::RegisterView<RealEstate2DView>();
+        AppScreen::RegisterView<PanoramaView>();
         Camera::DrawPicture.Set([this](Camera& camera, int width, int height) {
             const auto within = [&](Vec2 corner) {
                 return Rect{0, 0, float(width), float(height)}.Contains(camera.WorldToScreen({corner.x, 0, corner.y}));
             };
             const bool isWhole = EditorHelper::IsLoaded() && std::ranges::all_of(FirstLevel().Shape(), within);
-            taken.push_back({EditorHelper::CurrentView(), bool(camera.mask & Layers::Mask(Layers::SizeMarkersNew)),
-                             isWhole, width > height});
+            const auto isSeen = [&](const DimensionMarker* marker) {
+                return marker->Text().IsActive() && (camera.mask & Layers::Mask(marker->Text().Owner().Layer()));
+            };
+            taken.push_back({EditorHelper::CurrentView(), std::ranges::any_of(DimensionMarker::All(), isSeen), isWhole,
+                             width > height});
             return Make<Texture>(8, 8);
         });
     }
@@ -54,14 +56,16 @@ protected:
     std::vector<Taken> taken;
 };
 
-TEST_F(PlanPhoto, EachStyleIsKeptAsAPhotoAndThePlanComesBack) {
+TEST_F(PlanPhoto, EachStyleIsKeptAsAPhotoAndTheEditorStaysAsItIs) {
     OpenPlan(PlanOfRooms(3, 1));
     const std::pair<const char*, Taken> styles[] = {{"As you see it", {View::Plan, true, true, true}},
                                                     {"For an advert", {View::RealEstatePlan, false, true, true}},
                                                     {"For the builder", {View::RealEstatePlan, true, true, true}}};
+    BaseEditorView::Current()->SetViewRoom(&RoomShown());
+    driver.Seconds(1);
+    const float height = Main::MainCamera().orthographicSize;
     for (const auto& [style, expected] : styles) {
         SCOPED_TRACE(style);
-        BaseEditorView::Current()->SetViewRoom(&RoomShown());
         const size_t before = Photos();
         taken.clear();
         Choose(style);
@@ -70,18 +74,10 @@ TEST_F(PlanPhoto, EachStyleIsKeptAsAPhotoAndThePlanComesBack) {
         EXPECT_EQ(Photos(), before + 1);
         EXPECT_TRUE(driver.Shows("Your photo is ready"));
         EXPECT_EQ(EditorHelper::CurrentView(), View::Plan);
-        EXPECT_FALSE(EditorHelper::isScreenshot2D || EditorHelper::isDesignProject2D);
+        EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown());
+        EXPECT_EQ(Main::MainCamera().orthographicSize, height);
         driver.Seconds(10);
     }
-}
-
-TEST_F(PlanPhoto, ItsModesEndWithTheApplication) {
-    OpenPlan(PlanOfRooms(1, 1));
-    Choose("For the builder");
-    driver.Seconds(.5f);
-    ASSERT_TRUE(*EditorHelper::isScreenshot2D);
-    Kill();
-    EXPECT_FALSE(EditorHelper::isScreenshot2D || EditorHelper::isDesignProject2D);
 }
 
 TEST_F(PlanPhoto, ItsNoticeLeadsToItAndBackToThePlan) {
@@ -96,14 +92,20 @@ TEST_F(PlanPhoto, ItsNoticeLeadsToItAndBackToThePlan) {
     EXPECT_EQ(EditorHelper::CurrentView(), View::Plan);
 }
 
-TEST_F(PlanPhoto, ALongHomeIsPicturedWholeOnATurnedSheetAndThe3DViewComesBack) {
+TEST_F(PlanPhoto, ALongHomeIsPicturedWholeOnATurnedSheetFromAnyView) {
     Open3D(PlanOfRooms(1, 4));
+    BaseEditorView::Current()->SetViewRoom(&RoomShown());
+    EditorHelper::SetRenderMode(true);
+    driver.Seconds(1);
     std::optional<std::string> bytes;
     Make<MakeScreenshot2D>()->LoadProjectPhoto([&](const std::string& picture) { bytes = picture; });
     driver.Seconds(3);
     EXPECT_EQ(taken, (std::vector<Taken>{{View::Plan, true, true, false}}));
     EXPECT_TRUE(bytes && bytes->starts_with("\x89PNG"));
     EXPECT_EQ(EditorHelper::CurrentView(), View::Panorama);
+    EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown());
+    EXPECT_TRUE(EditorHelper::RenderMode());
+    EditorHelper::SetRenderMode(false);
 }
 
 TEST_F(PlanPhoto, OnAPhoneTheOuterRowOfMeasuresIsNotCutOff) {
@@ -134,28 +136,13 @@ TEST_F(PlanPhoto, ASharedPlanBecomesAFileAndNoPhoto) {
     EXPECT_EQ(Photos(), 0u);
 }
 
-TEST_F(PlanPhoto, ClosingTheProjectInTheMiddleLeavesNoStyleBehind) {
+TEST_F(PlanPhoto, ClosingTheProjectInTheMiddleLeavesNoPhoto) {
     OpenPlan();
     Choose("For the builder");
     driver.Seconds(.5f);
-    ASSERT_TRUE(*EditorHelper::isDesignProject2D);
     App::NavigateBack();
     driver.Seconds(3);
-    EXPECT_FALSE(EditorHelper::isScreenshot2D || EditorHelper::isDesignProject2D);
     EXPECT_EQ(Photos(), 0u);
-}
-
-TEST_F(PlanPhoto, AProjectThatIsSavedInTheMiddleOpensAsAPlanAgain) {
-    OpenPlan();
-    SetHeight(2.5f);
-    Choose("For an advert");
-    ASSERT_TRUE(EditorHelper::IsRealEstate2D());
-    App::NavigateBack();
-    driver.Seconds(3);
-    ASSERT_EQ(MyProjectsStorage::Instance().Projects().size(), 1u);
-    const auto stored = ReadFile(Path(MyProjectsStorage::Instance().Projects()[0]->directoryPath) / "project.kveproj");
-    Open(ProjectStorage::OpenProjectFromXml(stored.value_or(""), ""));
-    EXPECT_EQ(EditorHelper::CurrentView(), View::Plan);
 }
 
 TEST_F(PlanPhoto, APictureThatFailsIsNoPhoto) {

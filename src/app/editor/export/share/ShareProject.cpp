@@ -71,7 +71,7 @@ bool ShareProjectFromEditor::Visible() const {
 // The project may be closed during the flash.
 void ShareProjectFromEditor::LoadProjectPhoto(Loaded action) {
     GuiUtils::MakePhotoAnimation([isPng = toPng, action] {
-        EditorHelper::IsLoaded() ? ExportFactory::RunScreenshot(isPng, action, false) : action("");
+        EditorHelper::IsLoaded() ? ExportFactory::RunScreenshot(isPng, action) : action("");
     });
 }
 
