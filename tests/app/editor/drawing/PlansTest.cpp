@@ -130,7 +130,8 @@ TEST_F(Plans, AreKeptAsPhotos) {
             const auto photos = [] { return MyProjectsStorage::Instance().Projects().size(); };
             const size_t before = photos();
             command->Click();
-            ASSERT_TRUE(driver.WaitFor([&] { return photos() > before; }));
+            for (int i = 0; i < 6 && photos() == before; i++) driver.Seconds(1);
+            ASSERT_GT(photos(), before);
             const auto& photo = MyProjectsStorage::Instance().Projects()[0];
             WriteFile(Path(folder) / Concat("photo-", name, "-", screen.name, ".jpg"),
                       ReadFile(photo->GetScreenshotPath()).value_or(""));
