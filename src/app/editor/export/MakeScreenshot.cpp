@@ -2,7 +2,9 @@
 
 #include "app/editor/export/ExportFactory.h"
 #include "app/editor/export/ExportPictureUtils.h"
+#include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/state/EditorHelper.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/NotificationBox.h"

@@ -8,6 +8,7 @@
 #include "app/editor/plan2d/RoomLabels.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/PlanDrawing.h"
+#include "app/editor/scene/PlanLook.h"
 #include "app/editor/session/PrintSizeCalculator.h"
 #include "app/ui/GuiUtils.h"
 #include "document/catalog/SpecialVariations.h"
@@ -186,6 +187,7 @@ Ref<Texture> PlanPicture::TakeSheet(const LevelController& level, Style style, b
     const Vec2 seen = sheet * unit, corner = Vec2(shape.Center()) - seen / 2.f;
     Screenshot::Framing framing = FramingFor(level, {corner.x, corner.y, seen.x, seen.y}, style);
     framing.scale = Device::DpiScale() * enlargement / unit;
+    framing.background = PlanLook::Background;
     return Draw(level, ObjectsOf(level, style), framing, unit * PrintSizeCalculator::TextEnlargement(), style);
 }
 

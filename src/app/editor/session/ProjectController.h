@@ -10,6 +10,7 @@
 
 namespace app {
 
+class AbstractRoomController;
 class ModularFurnitureController;
 
 // The editor's session: everything around the one open project, from its opening to its closing. It shows the project

@@ -151,7 +151,7 @@ Ref<Texture> Screenshot::ScreenshotSceneObjects(const std::vector<SceneObject*>&
     }
     edges.Show(Layers::Screenshot);
     Aim(framing);
-    return WithoutAlpha(TakeSnapshot(Color(), framing.Pixels().x, framing.Pixels().y));
+    return WithoutAlpha(TakeSnapshot(framing.background, framing.Pixels().x, framing.Pixels().y));
 }
 
 // ---- Templates -------------------------------------------------------------------------------------------------

@@ -28,7 +28,7 @@ public:
     // Before each of these: whatever moves only for the eye comes to its end, so that no picture shows it on its way.
     static inline auto& Taking = *new Event<>();
 
-    // ---- Parts of the scene, on white, within the call ----
+    // ---- Parts of the scene, within the call ----
     struct Framing {
         Vec3 center{0};
         float width = 1, height = 1;  // metres
@@ -37,6 +37,7 @@ public:
         Vec3 up = kForward;
         bool orthographic = true;
         uint32_t tracedLayers = 0;  // what lies on these gets lines along its edges
+        Color background{};
 
         glm::ivec2 Pixels() const;
     };
