@@ -8,14 +8,14 @@
 // ContextCommands.cpp gives them their commands.
 namespace app::ContextButtons {
 
-// In the ring or the bar.
+// A button in the ring or the bar.
 struct Main {
     const char *caption, *icon;
     HorizontalAlign align = HorizontalAlign::Center;
     VerticalAlign vAlign = VerticalAlign::Top;
     std::optional<bool> showCaption = {};
 };
-// In the row.
+// A button in the row.
 struct Row {
     const char *caption, *icon = "";
 };

@@ -6,7 +6,7 @@
 // An asset's life outside its form: it is made, gets and loses colours, is published and deleted.
 namespace app {
 
-// From the catalog into the editor, with a new asset. An author chooses between a model and a flat picture.
+// Opens the asset editor with a new asset, from the catalog. An author chooses between a model and a flat picture.
 class AddAsset final : public Command {
 public:
     bool Visible() const override;

@@ -36,7 +36,7 @@ private:
     FurnitureMaterialHelper::Categories parts_;
 };
 
-// From an item's sheet in the catalog into the asset editor, and back.
+// The way from an item's sheet in the catalog into the asset editor, and back.
 class EditFurnitureVariation final : public Command {
 public:
     explicit EditFurnitureVariation(Ref<FurnitureVariationInfo> variation) : currentVariation_(std::move(variation)) {}

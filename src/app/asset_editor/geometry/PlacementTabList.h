@@ -9,7 +9,7 @@ namespace app {
 enum class FurniturePlane { Floor, Wall, FloorByTheWall, Ceiling, WallsAndCeiling, WallsAndFloor, Everywhere };
 std::string NameOf(FurniturePlane plane);
 
-// The same as its tags say it.
+// The surfaces on which an item can be placed, as its tags say them.
 struct FurniturePositioning {
     bool floor = false, wall = false, ceiling = false;
     bool fullDragOnPlanes = false;  // it can be dragged from one to another

@@ -5,7 +5,7 @@
 // What opens a sheet for the selected item. None of them changes the plan.
 namespace app {
 
-// The catalog's page about it.
+// Opens the catalog's page about the selected item.
 class FurnitureDetailsInfo final : public FurnitureCommand {
 public:
     void Click() override;
@@ -14,7 +14,7 @@ private:
     void OnSelectionChanged() override;
 };
 
-// Its finish, place and sizes.
+// Opens the sheet for the selected item's finish, place and sizes.
 class FurnitureProperties final : public FurnitureCommand {
 public:
     void Click() override;
@@ -23,7 +23,7 @@ private:
     void OnSelectionChanged() override;
 };
 
-// The catalog, on the category of the item; a tap there replaces it.
+// Opens the catalog on the selected item's category; a tap there replaces the item.
 class ReplaceFurniture : public FurnitureCommand {
 public:
     void Click() override;
@@ -32,7 +32,7 @@ protected:
     void OnSelectionChanged() override;
 };
 
-// A strip of items like it.
+// Opens a strip of items like the selected one.
 class ReplaceSimilarFurniture final : public FurnitureCommand {
 public:
     int activeTabIndex = -1;  // the sheet's own choice
@@ -42,7 +42,7 @@ private:
     void OnSelectionChanged() override;
 };
 
-// Its sizes, to be typed.
+// Lets the person type the selected item's sizes.
 class ResizeFurniture final : public FurnitureCommand {
 public:
     void Click() override;

@@ -28,7 +28,7 @@ private:
     OnSelect onSelectItem_;
 };
 
-// Those within one category, as tiles, in as many columns as suit the screen.
+// The categories within one category, as tiles, in as many columns as suit the screen.
 class ShopCategoriesList final : public CategoryChoice {
 public:
     ShopCategoriesList(const Ref<CategoryInfo>& category, OnSelect onSelectItem)

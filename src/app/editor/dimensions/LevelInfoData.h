@@ -28,7 +28,7 @@ struct LevelInfoData : ILevelInfoData {
     static int CountRoomType(const LevelController& level, std::string_view type);
 };
 
-// Its perimeter is that of the first level above the ground.
+// The sums of a whole building. Its perimeter is that of the first level above the ground.
 struct BuildingInfoData : ILevelInfoData {
     explicit BuildingInfoData(const std::vector<LevelController*>& levels);
 };

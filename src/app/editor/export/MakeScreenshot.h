@@ -27,18 +27,18 @@ private:
     PlanPicture::Style style_;
 };
 
-// As one sees it.
+// A photo of the plan in colour, as one sees it.
 struct MakeScreenshot2D final : MakeScreenshot {
     MakeScreenshot2D() : MakeScreenshot(PlanPicture::Style::AsSeen) {}
 };
 
-// In black and white.
+// A photo of the plan in black and white, for an advert.
 struct MakeRealEstate2D final : MakeScreenshot {
     MakeRealEstate2D() : MakeScreenshot(PlanPicture::Style::RealEstate) {}
     bool CanShareLink() const override { return false; }
 };
 
-// And with all measures.
+// A photo of the plan in black and white with all measures, for the builder.
 struct MakeDesignProject2D final : MakeScreenshot {
     MakeDesignProject2D() : MakeScreenshot(PlanPicture::Style::Architectural) {}
     bool CanShareLink() const override { return false; }

@@ -8,7 +8,8 @@ namespace app {
 
 class BaseModularStyleController;
 
-// To the other faces of the room, to the whole outside of the house, or along walls that stand free.
+// Gives a wall's finish to the other faces of the room, to the whole outside of the house, or along walls that stand
+// free.
 class ApplyMaterialToAllWalls final : public DomainCommand {
 public:
     // Without a material that of the face; without a face the clicked one. Without any face, the edited room is meant.
@@ -44,7 +45,8 @@ private:
     void OnSelectionChanged() override;
 };
 
-// To the plinths, or the mouldings, of the viewed room and all around the clicked one's wall.
+// Gives a plinth's finish to the plinths of the viewed room and all around the clicked one's wall; a moulding's to the
+// mouldings.
 class ApplyMaterialToPlinthOrCeilingMolding final : public DomainCommand {
 public:
     void Click() override;

@@ -61,7 +61,7 @@ private:
     EditedFinish finish_;
 };
 
-// Of the texture, in degrees.
+// Asks for the angle of a texture, in degrees.
 class RotateMaterial final : public MaterialCommand {
 public:
     using MaterialCommand::MaterialCommand;

@@ -37,7 +37,7 @@ private:
     void SetSize() override;
 };
 
-// Its button, for a selected window in 3D, from inside the house.
+// The button for what is seen through a window that is selected in 3D, from inside the house.
 class ReplaceStreetView final : public FurnitureCommand {
 public:
     bool Visible() const override;

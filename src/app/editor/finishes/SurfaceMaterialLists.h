@@ -5,7 +5,8 @@
 // The finishes of the building.
 namespace app {
 
-// Of a wall's face. With `applyToAll`, of all that go with it; of the edited room's when no face is clicked.
+// The finishes for a wall's face. With `applyToAll`, for all that go with it; for the edited room's when no face is
+// clicked.
 class ReplaceWallMaterial final : public MaterialList {
 public:
     explicit ReplaceWallMaterial(bool applyToAll, Ref<DomainObject> domain = nullptr);
@@ -46,7 +47,7 @@ private:
     bool IsOffered() const override;
 };
 
-// Of the clicked plinth or moulding; with `applyToAll` also of the others in the room.
+// The finishes for the clicked plinth or moulding; with `applyToAll` also for the others in the room.
 class ReplacePlinthOrCeilingMoldingMaterial final : public MaterialList {
 public:
     explicit ReplacePlinthOrCeilingMoldingMaterial(bool applyToAll) : applyToAll_(applyToAll) {}
@@ -60,7 +61,7 @@ private:
     bool applyToAll_;
 };
 
-// Of all plinths, or all mouldings, of the viewed level.
+// The finishes for all plinths, or all mouldings, of the viewed level.
 class LevelStripsMaterial : public MaterialList {
 public:
     Ref<MaterialData> Value() override;

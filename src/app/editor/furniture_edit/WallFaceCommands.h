@@ -33,7 +33,7 @@ public:
     void Click() override;
 };
 
-// The same for all faces around a room.
+// Gives all faces around a room the plinths and ceiling mouldings that they lack.
 class AddPlinthsToRoom final : public Command {
 public:
     explicit AddPlinthsToRoom(AbstractRoomController* room);

@@ -106,7 +106,7 @@ protected:
     virtual float Tilt(Vec2 position, float pixels) const;
 };
 
-// For a camera at eye height: a drag across the picture turns it by what the picture shows.
+// Turns a camera at eye height: a drag across the picture turns it by what the picture shows.
 class WalkViewHorizontalInput final : public PanoramaViewHorizontalInput {
 public:
     using PanoramaViewHorizontalInput::PanoramaViewHorizontalInput;

@@ -34,14 +34,14 @@ void EndRescaling();
 // The editor closes, or no picture was picked.
 void ForgetBlueprintStep();
 
-// From the editor: adds a picture, or replaces it.
+// Adds a picture under the plan of an open project, or replaces it.
 class ChangeBlueprint final : public Command {
 public:
     bool Visible() const override;
     void Click() override;
 };
 
-// The same given up before the picture has its scale: the one before is back.
+// Gives up a picture that was added before it has its scale: the one before is back.
 class CancelAddBlueprint final : public Command {
 public:
     void Click() override;
@@ -78,7 +78,7 @@ public:
     void Click() override;
 };
 
-// The same while it is selected.
+// Removes the picture under the plan while it is selected.
 class RemoveBlueprintInContextMenu final : public Command {
 public:
     bool Visible() const override;

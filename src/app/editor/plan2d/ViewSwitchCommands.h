@@ -15,7 +15,7 @@ void ShowPlan(const Ref<AbstractPlain>& plain = nullptr);
 // closes them; when that makes none, the person is told and stays in the plan.
 void Show3D();
 
-// From a 3D view to the plan.
+// The button from a 3D view to the plan.
 class BackTo2D final : public Command {
 public:
     static bool VisibleExternal();
@@ -23,7 +23,7 @@ public:
     void Click() override { ShowPlan(); }
 };
 
-// From a surface that is selected in 3D to its own plan.
+// The button from a surface that is selected in 3D to its own plan.
 class Open2DView final : public DomainCommand {
 public:
     // Its wall isn't hidden, and it is long enough to be shown from the front.
@@ -34,7 +34,7 @@ private:
     void OnSelectionChanged() override;
 };
 
-// From the plan to a 3D view.
+// The button from the plan to a 3D view.
 class BackTo3D final : public Command {
 public:
     static inline auto& Switched = *new Event<>();
@@ -44,14 +44,14 @@ public:
     void Click() override { Show3D(); }
 };
 
-// The same, from a wall or a ceiling.
+// The button from the plan of a wall or a ceiling to a 3D view.
 class BackTo3DFromProjection final : public Command {
 public:
     bool Visible() const override;
     void Click() override { Show3D(); }
 };
 
-// From the face of a wall to the one beside it, around the room.
+// The button from the face of a wall to the one beside it, around the room.
 class NextWall2D final : public Command {
 public:
     explicit NextWall2D(bool isPrev) : isPrev_(isPrev) {}
@@ -62,7 +62,7 @@ private:
     bool isPrev_;
 };
 
-// In the plan to the selected room, in 3D through the selected door.
+// The button into the selected room in the plan, through the selected door in 3D.
 class EnterRoom final : public DomainCommand {
 public:
     // Where it would go, or none.

@@ -20,7 +20,7 @@ public:
     void Click() override;
 };
 
-// Of a wall that bounds a room it asks first, and offers to hide it instead.
+// Removes the selected wall. Of one that bounds a room it asks first, and offers to hide it instead.
 class RemoveWallSegment final : public Command {
 public:
     bool Visible() const override;

@@ -11,7 +11,7 @@ using namespace engine;
 // The shapes of walls as meshes, in the frame of a wall's face: x to the right as seen from in front of it, y up from
 // its foot, z into the wall. Texture coordinates count metres.
 
-// Of a door or window.
+// The hole for a door or a window.
 struct WallHole {
     float left, right, foot, top;
     friend bool operator==(const WallHole&, const WallHole&) = default;

@@ -27,7 +27,7 @@ private:
     Side side_;
 };
 
-// Its row among the filters; a tap opens the keypad.
+// The row for a size among the filters; a tap opens the keypad.
 class SizeInfoItem final : public Component {
 public:
     // The last child of `parent`.

@@ -32,7 +32,7 @@ protected:
     WeakRef<UIGalleryBase> slides_;
 };
 
-// The same among the questions, where it doesn't lead back to the page that only greets.
+// Goes back among the welcome's questions, but not to the page that only greets.
 class PrefBack final : public PrevSlide {
 public:
     using PrevSlide::PrevSlide;
@@ -70,7 +70,7 @@ class OnboardingAppScreen final : public SlidesScreen {
     Ref<SlidesNavigatorController> navigator_;
 };
 
-// Its questions.
+// The welcome's questions.
 class OnboardingPrefAppScreen final : public SlidesScreen {
     Ref<ListCommand> CreateList(UISlideShow& show) override;
     void AddToolbarButtons(UISlideShow& show) override;

@@ -29,7 +29,7 @@ private:
     Subscription selection_;
 };
 
-// For another person's profile: unfollow, share, report.
+// The menu of another person's profile: unfollow, share, report.
 class ShowProfileMenu final : public Command {
 public:
     ShowProfileMenu(Ref<UserTopInfo> userInfo, FollowCommand::Followed onFollowed)

@@ -32,7 +32,7 @@ private:
     std::vector<Ref<SceneObject>> groups_;
 };
 
-// The same as a view of its own.
+// The rankings as a view of their own.
 class TopUsersView final : public ScreenView {
 public:
     void EnterView(const Parameters& parameters) override;

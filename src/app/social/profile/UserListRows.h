@@ -20,7 +20,7 @@ protected:
     const Ref<UserTopInfo> user_;
 };
 
-// With a button to the profile, where there is one.
+// A row with a button to the profile, where there is one.
 class LikeListUserInfoController final : public SocialListUserInfoController {
 public:
     using SocialListUserInfoController::SocialListUserInfoController;
@@ -29,7 +29,7 @@ protected:
     void UpdateData(const SceneObject& cell) override;
 };
 
-// With a button to follow them, or to end that.
+// A row with a button to follow that person, or to end that.
 class FollowerListUserInfoController final : public SocialListUserInfoController {
 public:
     FollowerListUserInfoController(Ref<UserTopInfo> user, Ref<UserTopInfo> currentUserInfo)

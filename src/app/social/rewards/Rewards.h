@@ -24,7 +24,7 @@ public:
     }
 };
 
-// Received from the second level on.
+// The reward for a level, received from the second one on.
 class ReachedLevelReward final : public Reward {
 public:
     ReachedLevelReward() : Reward("#RewardReachedLevel", "ill_reached_level@2x", 0) {}
@@ -36,7 +36,7 @@ protected:
     void Update() override;
 };
 
-// For the points of one run.
+// The reward for the points of one run.
 class EarnedPointsReward final : public Reward {
 public:
     static constexpr int EARNED_POINTS = 500;
@@ -57,7 +57,7 @@ protected:
     void Update() override;
 };
 
-// Half way with a room of its kind, received with a photo of one.
+// The reward for a kind of room: half way with a room, received with a photo of one.
 class RoomDesignerReward final : public Reward {
 public:
     RoomDesignerReward(std::string roomType, std::string icon, std::string caption)
@@ -74,7 +74,7 @@ private:
     std::string roomType_;
 };
 
-// Has its name in the preferences, and can't be earned.
+// A reward that has its name in the preferences, and can't be earned.
 class UnsupportedReward : public Reward {
 public:
     bool IsSupported() const final { return false; }

@@ -8,7 +8,8 @@ namespace app {
 
 class UserTopResponse;
 
-// For one of the first ten places in a ranking, or one among its best 10%, 20%, ... 90%. It is lost with the place.
+// The reward for one of the first ten places in a ranking, or one among its best 10%, 20%, ... 90%. It is lost with the
+// place.
 class TopReward : public Reward {
 public:
     std::string Id() const override { return "User" + group_ + "Rate"; }

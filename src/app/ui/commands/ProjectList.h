@@ -72,7 +72,7 @@ public:
     void Click() override;
 };
 
-// In its place while nobody is signed in: asks to.
+// In place of the sync's button while nobody is signed in: asks to.
 class SyncEnable final : public Command {
 public:
     bool Visible() const override;

@@ -4,13 +4,13 @@
 
 namespace app {
 
-// Of a gallery's item: a slide show leaves it out.
+// An item of a gallery that a slide show leaves out.
 class IHideAtFullscreen {
 public:
     virtual ~IHideAtFullscreen() = default;
 };
 
-// Of a gallery's item: a picture that can be zoomed, and pulled away upwards or downwards.
+// An item of a gallery whose picture can be zoomed, and pulled away upwards or downwards.
 class IZoomableSlide {
 public:
     virtual ~IZoomableSlide() = default;

@@ -33,7 +33,7 @@ private:
     SceneObject* Part(const char* name) const;
 };
 
-// The same for a look: wider, with its name on a white stripe.
+// The tile of a style: wider than that of a kind of room, with its name on a white stripe.
 class OnboardingRedesignGalleryItem final : public OnboardingRoomTypeGalleryItem {
 public:
     using OnboardingRoomTypeGalleryItem::OnboardingRoomTypeGalleryItem;

@@ -6,7 +6,7 @@
 // The kinds of toolbar buttons. They differ in their template, and in a colour or a part or two.
 namespace app {
 
-// For bars over a picture or a 3D view.
+// A white button, for bars over a picture or a 3D view.
 class WhiteToolbarButton : public ToolbarButton {
 public:
     explicit WhiteToolbarButton(Ref<Command> command, const std::string& caption = "", std::string icon = "")
@@ -23,7 +23,7 @@ public:
     void Load(Rectangle* itemTemplate) override;
 };
 
-// To sign in with an account of another service.
+// A button to sign in with an account of another service.
 class SingInToolbarButton : public RoundedToolbarButton {
 protected:
     SingInToolbarButton(Ref<Command> command, const std::string& caption, std::string icon, Color ground,

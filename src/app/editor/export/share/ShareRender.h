@@ -36,7 +36,7 @@ private:
     bool isPanorama_;
 };
 
-// That of the given card, else of the list's selected one. For one's own, unless it is published.
+// Saves the photo of the given card, else of the list's selected one. For one's own, unless it is published.
 class SaveRenderedPhoto final : public Command {
 public:
     explicit SaveRenderedPhoto(const Ref<ProjectList>& projectList, Ref<GalleryItem> projectGalleryItem = nullptr)

@@ -17,7 +17,7 @@ struct InstagramAction {
     static void Run(const std::string& jpeg, const std::string& text, const std::function<void()>& action);
 };
 
-// In the browser.
+// Opens the network in the browser.
 struct TwitterAction {
     static void Run(const std::string& text, const std::function<void()>& action);
 };
