@@ -220,3 +220,8 @@ bool Driver::SavePicture(const Path& file) const {
     const auto picture = Picture();
     return picture && WriteFile(file, Pictures::EncodePng(*picture));
 }
+
+void Driver::Keep(const std::string& name) const {
+    if (const char* folder = std::getenv("PICTURES"))
+        EXPECT_TRUE(SavePicture(Path(folder) / (name + ".png"))) << "no picture of " << name;
+}

@@ -54,6 +54,8 @@ public:
     // The whole window; without a renderer only its interface.
     engine::Ref<engine::Texture> Picture() const;
     bool SavePicture(const engine::Path& file) const;
+    // The same for whoever wants to look: into the folder that the environment's PICTURES names, if it does.
+    void Keep(const std::string& name) const;
 
 private:
     testing::AssertionResult PlaceOf(const std::string& what, engine::Vec2& pixels) const;

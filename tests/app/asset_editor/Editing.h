@@ -34,10 +34,6 @@ protected:
         }
         return testing::AssertionSuccess();
     }
-    // For whoever wants to look: PICTURES=folder.
-    void Picture(const std::string& name) {
-        if (const char* pictures = std::getenv("PICTURES")) driver.SavePicture(Path(pictures) / (name + ".png"));
-    }
     static RecordingNative& Desktop() { return static_cast<RecordingNative&>(Native::Get()); }
     static Ref<AssetEditorDialog> Editor() { return PopupsManager::GetActive<AssetEditorDialog>(); }
     static std::vector<Ref<Furniture>> Placed() {

@@ -31,7 +31,7 @@ protected:
         Processor()->checkModelsPeriodInSeconds = 1;
         AddAsset::BackToCatalog();
         driver.Seconds(1);
-        Picture("catalog");
+        driver.Keep("catalog");
         ASSERT_TRUE(Tap({"Add new item"}));
         ASSERT_TRUE(Editor());
     }
@@ -55,7 +55,7 @@ protected:
 
 TEST_F(AssetEditor, AModelIsUploadedEditedSavedFoundAndPlaced) {
     ASSERT_NO_FATAL_FAILURE(StartAdding());
-    Picture("empty");
+    driver.Keep("empty");
     Choose("UploadArea", "table.zip", Zip(ObjTable()));
     ASSERT_TRUE(Eventually(HasModel));
     const Ref<Asset> asset = &Form().GetAsset();
@@ -67,16 +67,16 @@ TEST_F(AssetEditor, AModelIsUploadedEditedSavedFoundAndPlaced) {
     EXPECT_EQ(asset->caption, "Coffee table");
     driver.WaitFor([&] { return driver.Find("Coffee Tables"); });
     driver.Seconds(1);
-    Picture("categories");
+    driver.Keep("categories");
     for (int taps = 0; taps < 2 && Form().CategoryTags().empty(); taps++) ASSERT_TRUE(Tap({"Coffee Tables"}));
     EXPECT_FALSE(Form().CategoryTags().empty());
 
     // A second colour, in which one part is of walnut.
     ASSERT_TRUE(Tap({"Add colour"}));
-    Picture("model");
+    driver.Keep("model");
     Make<EditAssetVariation>(&Form())->Click();
     ASSERT_TRUE(Tap({"foot", "Recommended"}));
-    Picture("finishes");
+    driver.Keep("finishes");
     ASSERT_TRUE(Tap({"Walnut", "Done"}));
     Dialog::HideLastPopup();
     const auto foot = [&](size_t variation) {
@@ -92,12 +92,12 @@ TEST_F(AssetEditor, AModelIsUploadedEditedSavedFoundAndPlaced) {
         ASSERT_TRUE(Tap({tab}));
         EXPECT_EQ(asset->furnitureInfo->IsWallFurniture(), isOnWall);
     }
-    Picture("settings");
+    driver.Keep("settings");
     EXPECT_TRUE(asset->furnitureInfo->AllowFlip());
     Dialog::HideLastPopup();
 
     ASSERT_TRUE(Tap({"PivotButton", "Left", "RotateY"}));
-    Picture("pivot");
+    driver.Keep("pivot");
     ASSERT_TRUE(Tap({"SaveButton"}));
     EXPECT_NEAR(asset->RotatedSize().x, 50, 1);
 
@@ -107,7 +107,7 @@ TEST_F(AssetEditor, AModelIsUploadedEditedSavedFoundAndPlaced) {
     Form().NotifyChanged();
     ASSERT_TRUE(Eventually(HasModel));
     EXPECT_FALSE(Form().IsDimensionsValid());
-    Picture("sizes");
+    driver.Keep("sizes");
     Make<ApplyToModel>(&Form())->Click();
     ASSERT_TRUE(Eventually([] { return HasModel() && !Form().IsModelDimensionsAvailable(); }));
 
@@ -115,13 +115,13 @@ TEST_F(AssetEditor, AModelIsUploadedEditedSavedFoundAndPlaced) {
     ASSERT_TRUE(Eventually([] { return !Editor() && !PleaseWaitPopup::IsShown(); }));
     EXPECT_EQ(MyItems().size(), 2u);
     driver.Seconds(1);
-    Picture("my-items");
+    driver.Keep("my-items");
     const auto listed = driver.Texts();
     const auto tile =
         std::ranges::find_if(listed, [](const auto& text) { return ContainsIgnoringCase(text, "Coffee table"); });
     ASSERT_NE(tile, listed.end()) << Join(listed, "|");
     ASSERT_TRUE(Tap({tile->c_str()}));
-    Picture("sheet");
+    driver.Keep("sheet");
     EXPECT_TRUE(driver.Shows("Edit"));
     EXPECT_TRUE(driver.WaitFor([&] {
         const auto swatches = driver.Find("Swatch")->Parent()->Parent()->GetAllBelow<Image>();
@@ -248,7 +248,7 @@ TEST_F(AssetEditor, FailuresEndWithAMessageAndLeaveTheWayOn) {
     Choose("UploadArea", "letter.obj", "Dear Ada");
     ASSERT_TRUE(Eventually([] { return Form().GetAsset().GetStatus() == AssetStatus::BundleError; }));
     driver.Seconds(1);
-    Picture("failed");
+    driver.Keep("failed");
     EXPECT_TRUE(Contains(Join(driver.Texts(), " "), "The model couldn’t be imported"));
     EXPECT_FALSE(driver.Find("Spinner") || PleaseWaitPopup::IsShown());
 

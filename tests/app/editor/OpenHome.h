@@ -1,7 +1,6 @@
 #pragma once
 
-#include <stdexcept>
-
+#include "app/editor/PackagedHome.h"
 #include "app/editor/scene/BuildingController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
@@ -10,10 +9,7 @@
 #include "app/state/SelectionManager.h"
 #include "document/Document.h"
 #include "document/model/EventListener.h"
-#include "document/storage/NewProjectsStorage.h"
-#include "document/storage/ProjectStorage.h"
 #include "engine/base/Frame.h"
-#include "engine/resources/Resources.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
@@ -41,8 +37,7 @@ public:
         changes_ = project->history->TransactionsFinished.Subscribe([] { SceneUpdates::DomainUpdate(); });
         recorder_ = Make<EventListener>(project->building, project->history);
     }
-    // One of the homes that new projects start from.
-    explicit OpenHome(std::string_view name) : OpenHome(Read(name)) {}
+    explicit OpenHome(std::string_view name) : OpenHome((Connect(), PackagedHome(name))) {}
     ~OpenHome() {
         building->Dispose();
         camera->Owner().Destroy();
@@ -70,14 +65,6 @@ public:
     static void Connect() {
         static const bool isReady = (ConnectDocument(), RegisterControllers(), true);
         (void)isReady;
-    }
-    static Ref<Project> Read(std::string_view name) {
-        Connect();
-        const auto record = NewProjectsStorage::GetProject(name);
-        const auto text = Resources::Read(Concat("NewProjects/", name, "/project.kveproj"), Resources::Kind::Any);
-        auto project = record && text ? ProjectStorage::OpenProjectFromXml(*text, std::string(name)) : nullptr;
-        if (!project) throw std::runtime_error("The package has no home " + std::string(name));
-        return project;
     }
 
     Ref<Project> project;

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "app/editor/PackagedHome.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
@@ -9,11 +10,9 @@
 #include "app/shell/Main.h"
 #include "app/shell/Screens.h"
 #include "app/start/Application.h"
-#include "document/storage/ProjectStorage.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
 #include "engine/base/Frame.h"
-#include "engine/resources/Resources.h"
 
 namespace app {
 
@@ -24,15 +23,7 @@ public:
     RunningHome() {
         RunUntil([] { return App::CurrentScreen() != nullptr; }), RunFor(2);
     }
-    explicit RunningHome(std::string_view name) : RunningHome() { Open(Packaged(name)); }
-
-    // One of the homes that new projects start from.
-    static Ref<Project> Packaged(std::string_view name) {
-        const auto text = Resources::Read(Concat("NewProjects/", name, "/project.kveproj"), Resources::Kind::Any);
-        auto project = text ? ProjectStorage::OpenProjectFromXml(*text, std::string(name)) : nullptr;
-        if (!project) throw std::runtime_error(Concat("The package has no home ", name));
-        return project;
-    }
+    explicit RunningHome(std::string_view name) : RunningHome() { Open(PackagedHome(name)); }
 
     void Open(const Ref<Project>& project) {
         RunUntil([] { return !App::IsNavigating(); });  // until then the application goes nowhere else

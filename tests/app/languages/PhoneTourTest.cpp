@@ -98,9 +98,7 @@ protected:
     void Read(const std::string& place) {
         for (const std::string& flaw : Proofread())
             if (told_.insert(flaw).second) ADD_FAILURE() << GetParam().language << ", " << place << ": " << flaw;
-        if (const char* folder = std::getenv("PICTURES"))
-            driver_.SavePicture(Path(folder) /
-                                Concat(GetParam().screen->name, "-", GetParam().language, "-", place, ".png"));
+        driver_.Keep(Concat(GetParam().screen->name, "-", GetParam().language, "-", place));
     }
     void Visit(const std::string& what, const std::string& place) { Tap(what), Read(place); }
     void Peek(const std::string& what, const std::string& place) { Visit(what, place), CloseAll(); }

@@ -54,14 +54,14 @@ TEST_F(AffiliateShop, IsBrowsedAndSearchedDownToAProductsPage) {
         {"Query=Category='Furniture > Tables > Desks' AND StockAvailability='InStock'&PageSize=20", Page("Desk", 3)});
     Start();
     Tap("Shop");
-    Photograph("shop");
+    driver.Keep("shop");
     Tap("Tables"), Tap("Desks");
     ASSERT_TRUE(
         driver.WaitFor([&] { return driver.Shows("Ship in 2 days") && CacheProvider::Exists(server.Url("/photo")); }));
     driver.Seconds(.5f);
-    Photograph("shop-products");
+    driver.Keep("shop-products");
     Tap("Desk 1 Wool");
-    Photograph("shop-product");
+    driver.Keep("shop-product");
     EXPECT_TRUE(driver.Shows("Ready to ship in 2 days"));
     EXPECT_FALSE(driver.Find("AddToRoomButton"));
     Tap("BuyNowButton");

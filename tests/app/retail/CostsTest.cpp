@@ -52,7 +52,7 @@ protected:
 TEST_F(Costs, TheShoppingListAddsUpAndFollowsTicksAmountsAndUndo) {
     Furnish();
     FromMenu("#ShoppingList");
-    Photograph("shopping-list");
+    driver.Keep("shopping-list");
     EXPECT_EQ(Gallery("Gallery").Contents().size(), 4u);
     EXPECT_EQ(Value("TotalPrice"), "$1,560");
     SceneObject& chairs = RowOfTwo();
@@ -121,7 +121,7 @@ TEST_F(Costs, TheSheetReadsRightInDollarsEurosAndYen) {
         return Value("InfoItem") + " + " + Value("FinishItem") + " = " + Value("TotalItem");
     };
     EXPECT_EQ(sheet("en-US"), "$890 + $2,770 = $3,660");
-    Photograph("costs");
+    driver.Keep("costs");
     EXPECT_EQ(sheet("de-DE"), "699 € + 2.199 € = 2.999 €");
     EXPECT_EQ(sheet("ja-JP"), "￥92,499 + ￥287,999 = ￥380,499");
     CurrencyController::SetCurrencyRateText(R"({"rates":{"USD":2,"EUR":1}})");

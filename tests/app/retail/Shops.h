@@ -37,9 +37,6 @@ protected:
         return int(std::ranges::count_if(server.Requests(),
                                          [&](const auto& each) { return Contains(AddressOf(each), part); }));
     }
-    void Photograph(const char* name) {
-        if (const char* pictures = std::getenv("PICTURES")) driver.SavePicture(Path(pictures) / Concat(name, ".png"));
-    }
     static std::string AddressOf(const TestServer::Request& request) {
         return request.path + "?" + UriUnescaped(request.query);
     }

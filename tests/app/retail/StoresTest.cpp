@@ -201,7 +201,7 @@ TEST_F(Stores, TheSheetShowsWhatTheStoreTellsAsPlainText) {
     Catalog().FurnitureDetails(Sofa());
     ASSERT_TRUE(driver.WaitFor([&] { return bool(driver.Shows("LUND 2")); }));
     driver.Seconds(1);
-    Photograph("reviews");
+    driver.Keep("reviews");
     for (const char* text : {"4.5 (12)", "111.111.11", "<b>soft", "<i>Good", "2 reviews", "Product details"})
         EXPECT_TRUE(driver.Shows(text));
 }

@@ -67,8 +67,7 @@ public:
                     << family << "-" << name_ << ": \"" << label->Text() << "\" has " << place.x << " x " << place.y
                     << " and needs " << size.x << " x " << size.y;
             }
-        if (const char* folder = std::getenv("PICTURES"))
-            EXPECT_TRUE(driver.SavePicture(engine::Path(folder) / (family + "-" + name_ + ".png")));
+        driver.Keep(family + "-" + name_);
     }
 
     Driver driver;

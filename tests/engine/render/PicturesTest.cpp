@@ -9,16 +9,16 @@
 namespace engine {
 namespace {
 
-// Small pictures, checked for light and shade where it should be. With PICTURES_TO=folder they are written there as well,
+// Small pictures, checked for light and shade where it should be. With PICTURES=folder they are written there as well,
 // large enough to look at: do so after every change to light or materials.
 class PicturesTest : public Drawing {
 protected:
     static Ref<Texture> Take(Camera& camera, const std::string& name) {
-        if (std::getenv("PICTURES_TO")) Keep(*camera.TakePicture(1280, 800), name);
+        if (std::getenv("PICTURES")) Keep(*camera.TakePicture(1280, 800), name);
         return camera.TakePicture(160, 100);
     }
     static void Keep(const Texture& picture, const std::string& name) {
-        if (const char* folder = std::getenv("PICTURES_TO"))
+        if (const char* folder = std::getenv("PICTURES"))
             WriteFile(Path(folder) / (name + ".png"), Pictures::EncodePng(picture));
     }
     // 0 to 1, the mean around a share of the picture, counted from the top left as one sees it.
@@ -112,7 +112,7 @@ TEST_F(PicturesTest, ASofaForTheCatalog) {
         if (part->Name() == "Sofa" || part->Name() == "Cushion") part->SetParent(sofa.Get());
     Studio studio;
     studio.yaw = 30;
-    if (std::getenv("PICTURES_TO")) Keep(*studio.TakePicture(*sofa, 512, 512), "sofa");
+    if (std::getenv("PICTURES")) Keep(*studio.TakePicture(*sofa, 512, 512), "sofa");
     const auto picture = studio.TakePicture(*sofa, 100, 100);
     EXPECT_TRUE(Shows(*picture, .02f, .5f, {})) << "nothing but white around it";
     EXPECT_TRUE(Shows(*picture, .5f, .95f, {}));

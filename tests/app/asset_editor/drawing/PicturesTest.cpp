@@ -24,7 +24,7 @@ float ShareOf(const Texture& picture, int channel) {
 }
 
 void Keep(const std::string& name, const Texture& picture) {
-    if (const char* folder = std::getenv("PICTURES_TO"))
+    if (const char* folder = std::getenv("PICTURES"))
         WriteFile(Path(folder) / (name + ".png"), Pictures::EncodePng(picture));
 }
 

@@ -53,8 +53,8 @@ TEST_F(ExportedPages, AFlatAndTheStoreyAboveIt) {
     const char* pictures = std::getenv("PICTURES");
     if (!pictures) GTEST_SKIP() << "only when PICTURES names a folder";
     RunningHome home;
-    const auto house = RunningHome::Packaged("Tutorial");
-    house->building->Levels().Add(Ref<Level>(RunningHome::Packaged("Corner1")->building->Levels()[0]));
+    const auto house = PackagedHome("Tutorial");
+    house->building->Levels().Add(Ref<Level>(PackagedHome("Corner1")->building->Levels()[0]));
     home.Open(house);
     for (const int storey : {0, 1}) {
         const auto& levels = ProjectController::Instance()->project->building->Levels();

@@ -13,7 +13,7 @@
 namespace app {
 namespace {
 
-// Every finish of the catalog on a square of 2 m, side by side. With PICTURES_TO=folder the sheets are written there.
+// Every finish of the catalog on a square of 2 m, side by side. With PICTURES=folder the sheets are written there.
 class Finishes : public Drawing, public testing::WithParamInterface<const char*> {};
 
 TEST_P(Finishes, OnASheet) {
@@ -36,9 +36,9 @@ TEST_P(Finishes, OnASheet) {
     camera.background = {1, 1, 1, 1};
     camera.orthographicSize = float(rows) * 1.05f;
     camera.Owner().SetPosition({kColumns * 1.05f - .05f, 10, 2.05f - float(rows) * 1.05f});
-    const int width = std::getenv("PICTURES_TO") ? 1260 : 126;
+    const int width = std::getenv("PICTURES") ? 1260 : 126;
     const auto picture = camera.TakePicture(width, width * rows / kColumns);
-    if (const char* folder = std::getenv("PICTURES_TO"))
+    if (const char* folder = std::getenv("PICTURES"))
         WriteFile(Path(folder) / (Concat("finishes-", Replaced(GetParam(), "/", "-"), ".png")),
                   Pictures::EncodePng(*picture));
 }

@@ -11,7 +11,7 @@
 namespace app {
 namespace {
 
-// Looks at the catalog's furniture, doors and windows in a home. With PICTURES_TO=folder the pictures are written
+// Looks at the catalog's furniture, doors and windows in a home. With PICTURES=folder the pictures are written
 // there, large enough to judge.
 class FurniturePictures : public Drawing {
 protected:
@@ -41,7 +41,7 @@ protected:
             room->Floor()->SetMaterial(Make<MaterialData>(Color::Bytes(190, 170, 140)));
     }
     void Take(RunningHome& home, const std::string& name, int width = 640, int height = 480) {
-        const char* folder = std::getenv("PICTURES_TO");
+        const char* folder = std::getenv("PICTURES");
         const int divided = folder ? 1 : 4;
         picture_ = home.Eye().TakePicture(width / divided, height / divided);
         ASSERT_TRUE(picture_);
@@ -100,7 +100,7 @@ TEST_F(FurniturePictures, OnEachSurface) {
 // Doors and windows from both sides of their walls: all of the catalog when the pictures are wanted.
 TEST_F(FurniturePictures, DoorsAndWindowsInWalls) {
     std::vector<std::string> ids = {"011", "582", "592", "1220"};
-    if (std::getenv("PICTURES_TO"))
+    if (std::getenv("PICTURES"))
         ids = {"011", "012", "013", "014", "015", "016", "017",  "609", "582", "583",
                "584", "585", "586", "587", "591", "592", "1220", "593", "594"};
     RunningHome home;

@@ -12,12 +12,12 @@
 namespace app {
 namespace {
 
-// Opens homes and looks at them. With PICTURES_TO=folder the pictures are written there, large enough to judge;
+// Opens homes and looks at them. With PICTURES=folder the pictures are written there, large enough to judge;
 // HOME_NAMES="Tutorial,Corner1" chooses the homes.
 class Homes : public Drawing {
 protected:
     static void Take(const std::string& name) {
-        const char* folder = std::getenv("PICTURES_TO");
+        const char* folder = std::getenv("PICTURES");
         const char* wanted = std::getenv("PICTURES_WIDTH");
         const int width = !folder ? 160 : wanted ? std::atoi(wanted) : 1280;
         RunningHome::Eye().isSmooth = folder != nullptr;

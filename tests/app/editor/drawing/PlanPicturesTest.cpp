@@ -27,8 +27,8 @@ protected:
     }
     // The flat of five rooms, and a smaller storey on it.
     static Ref<Project> House() {
-        const auto house = RunningHome::Packaged("Tutorial");
-        const Ref<Level> upper = RunningHome::Packaged("Corner1")->building->Levels()[0];
+        const auto house = PackagedHome("Tutorial");
+        const Ref<Level> upper = PackagedHome("Corner1")->building->Levels()[0];
         house->building->Levels().Add(upper);
         return house;
     }
@@ -191,9 +191,9 @@ TEST_F(PlanPictures, LeaveTheMemoryAsItWas) {
     EXPECT_LT(used.back(), used[1] + 5'500'000) << "bytes kept";
 }
 
-// With PICTURES_TO=folder, every picture of a house is written there; PICTURES_OF="walls" chooses some.
+// With PICTURES=folder, every picture of a house is written there; PICTURES_OF="walls" chooses some.
 TEST_F(PlanPictures, ToBeLookedAt) {
-    const char* folder = std::getenv("PICTURES_TO");
+    const char* folder = std::getenv("PICTURES");
     if (!folder) GTEST_SKIP() << "nobody looks";
     RunningHome home;
     home.Open(House());

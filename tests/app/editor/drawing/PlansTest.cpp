@@ -1,5 +1,6 @@
 #include <cstdlib>
 
+#include "app/editor/PackagedHome.h"
 #include "app/editor/export/MakeScreenshot.h"
 #include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/plan2d/Plan2DView.h"
@@ -13,7 +14,6 @@
 #include "document/core/Device.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "document/storage/NewProjectsStorage.h"
-#include "document/storage/ProjectStorage.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "engine/render/Drawing.h"
@@ -34,7 +34,7 @@ constexpr Screen kScreens[] = {{"desktop", Device::Kind::Desktop, 1280, 800, 96}
                                {"portrait", Device::Kind::Phone, 780, 1688, 326},
                                {"landscape", Device::Kind::Phone, 1688, 780, 326}};
 
-// The plan of a home as people see it, with the editor around it. With PICTURES_TO=folder the pictures are written
+// The plan of a home as people see it, with the editor around it. With PICTURES=folder the pictures are written
 // there; HOME_NAMES="Tutorial,Corner1" chooses the homes, PICTURES_ON="portrait" the screen. Of a single home there are
 // more.
 class Plans : public Drawing {
@@ -46,10 +46,7 @@ protected:
     }
     static void Open(Driver& driver, const std::string& name, const std::string& view) {
         driver.Seconds(1);
-        const auto text = Resources::Read(Concat("NewProjects/", name, "/project.kveproj"), Resources::Kind::Any);
-        ASSERT_TRUE(text) << name;
-        Screens::OpenInEditor(ProjectStorage::OpenProjectFromXml(*text, name), Screens::WayBack::Home,
-                              {{"ScreenView", view}});
+        Screens::OpenInEditor(PackagedHome(name), Screens::WayBack::Home, {{"ScreenView", view}});
         EXPECT_TRUE(driver.WaitFor([] {
             return App::CurrentScreen() && App::CurrentScreen()->CurrentView() &&
                    SceneObjectFactory::AllLoadingAssetObjectsCount() == 0;
@@ -62,7 +59,7 @@ protected:
 
 TEST_F(Plans, OnEveryScreen) {
     const char* names = std::getenv("HOME_NAMES");
-    const char* folder = std::getenv("PICTURES_TO");
+    const char* folder = std::getenv("PICTURES");
     const char* only = std::getenv("PICTURES_ON");
     const auto homes = Split(names ? names : "Tutorial", ",");
     if (!Resources::Has("Index")) GTEST_SKIP() << "the package isn't made";
@@ -116,7 +113,7 @@ TEST_F(Plans, OnEveryScreen) {
 
 // Taken of all styles, on a sheet that is as wide as the screen or turned.
 TEST_F(Plans, AreKeptAsPhotos) {
-    const char* folder = std::getenv("PICTURES_TO");
+    const char* folder = std::getenv("PICTURES");
     if (!folder) GTEST_SKIP() << "nobody looks";
     for (const Screen& screen : kScreens) {
         Use(screen);

@@ -124,7 +124,7 @@ TEST_F(Pdf, ALongExportShowsItsProgressAndCanBeGivenUp) {
         drawn = 0;
         Make<ExportPdf>(items)->Click();
         ASSERT_TRUE(driver.WaitFor([&] { return bool(driver.Shows("Page 3 of 200")); }));
-        if (const char* pictures = std::getenv("PICTURES")) driver.SavePicture(Path(pictures) / "progress.png");
+        driver.Keep("progress");
         if (closesProject) App::Navigate("/HomeAppScreen");
         else Tap("Cancel", 0);
         driver.Seconds(2);

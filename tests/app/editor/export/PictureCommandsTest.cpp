@@ -1,5 +1,6 @@
 #include <cstdlib>
 
+#include "app/editor/PackagedHome.h"
 #include "app/editor/export/ExportPictureUtils.h"
 #include "app/editor/export/ExportingEditor.h"
 #include "app/editor/export/FloorPlanCommands.h"
@@ -12,7 +13,6 @@
 #include "app/shell/Main.h"
 #include "engine/base/Files.h"
 #include "engine/resources/Pictures.h"
-#include "engine/resources/Resources.h"
 
 namespace app {
 namespace {
@@ -111,8 +111,7 @@ TEST_F(PlanPhoto, ALongHomeIsPicturedWholeOnATurnedSheetFromAnyView) {
 TEST_F(PlanPhoto, OnAPhoneTheOuterRowOfMeasuresIsNotCutOff) {
     Device::SetKind(Device::Kind::Phone);
     Camera::SetScreenSize({1290, 2796});
-    OpenPlan(ProjectStorage::OpenProjectFromXml(
-        *Resources::Read("NewProjects/Tutorial/project.kveproj", Resources::Kind::Any), ""));
+    OpenPlan(PackagedHome("Tutorial"));
     int inside = 0, outside = 0;
     Camera::DrawPicture.Set([&](Camera& camera, int width, int height) {
         for (const auto* marker : MarkersController::Instance()->Owner().GetAllBelow<DimensionMarker>(false))
@@ -172,11 +171,11 @@ TEST_F(PlanPhoto, TheStylesStandInARowOrAColumnAsTheScreenTurns) {
     const auto place = [&](const char* text) { return Rectangle::Of(driver.Find(text))->ScreenRect().Center(); };
     EXPECT_NEAR(place("As you see it").y, place("For the builder").y, 1);
     EXPECT_FALSE(Main::TopToolbar().Owner().IsActive());
-    if (const char* folder = std::getenv("PICTURES_TO")) driver.SavePicture(Path(folder) / "styles-row.png");
+    driver.Keep("styles-row");
     Camera::SetScreenSize({400, 800});
     driver.Seconds(1);
     EXPECT_NEAR(place("As you see it").x, place("For the builder").x, 1);
-    if (const char* folder = std::getenv("PICTURES_TO")) driver.SavePicture(Path(folder) / "styles-column.png");
+    driver.Keep("styles-column");
     driver.Press(Key::Escape), driver.Seconds(1);
     EXPECT_FALSE(driver.Shows("As you see it"));
     EXPECT_TRUE(Main::TopToolbar().Owner().IsActive());

@@ -90,7 +90,7 @@ TEST_F(RenderMode, AnOrderThatFailsSaysSoAndListsNothing) {
 TEST_F(RenderMode, AnEmptyRoomLeadsToTheCatalog) {
     Open3D();
     Tap("Take photo");
-    if (const char* folder = std::getenv("PICTURES")) driver.SavePicture(Path(folder) / "render-help.png");
+    driver.Keep("render-help");
     std::vector<Rect> places;
     for (const Image* dot : Canvas::PopupLayer().Owner().Find("Navigator")->GetAllBelow<Image>(false))
         if (dot->Owner().Name() == "Image") places.push_back(Rectangle::Of(&dot->Owner())->ScreenRect());

@@ -1,10 +1,9 @@
 #include <cstdio>
 
+#include "app/editor/PackagedHome.h"
 #include "app/editor/export/Export3dsScene.h"
 #include "app/editor/export/RenderSceneNodes.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
-#include "document/storage/NewProjectsStorage.h"
-#include "engine/resources/Resources.h"
 
 namespace app {
 namespace {
@@ -47,8 +46,7 @@ protected:
 
 TEST_F(RenderScene, AFurnishedHomeIsWholeAndInItsPlace) {
     LogCapture log;
-    Open3D(ProjectStorage::OpenProjectFromXml(
-        *Resources::Read("NewProjects/Tutorial/project.kveproj", Resources::Kind::Any), ""));
+    Open3D(PackagedHome("Tutorial"));
     Change([] {});
     Export();
     EXPECT_EQ(Count("/Scene[@Version=3]/Level/Ceiling[CeilingObject and Mesh]"), FirstLevel().Rooms().Count());

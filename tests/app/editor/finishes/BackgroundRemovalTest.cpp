@@ -60,9 +60,9 @@ TEST_F(BackgroundRemoval, TheChosenPictureIsCroppedAndKept) {
     EXPECT_FALSE(ShowsSquares());
     Tap("Option 2");
     EXPECT_TRUE(ShowsSquares());
-    Keep("background");
-    SetScreen(Device::Kind::Phone, {1688, 780}), Keep("background-landscape");
-    SetScreen(Device::Kind::Phone, {780, 1688}), Keep("background-portrait");
+    driver.Keep("background");
+    SetScreen(Device::Kind::Phone, {1688, 780}), driver.Keep("background-landscape");
+    SetScreen(Device::Kind::Phone, {780, 1688}), driver.Keep("background-portrait");
     Tap("Done");
     ASSERT_EQ(applied.size(), 1u);
     const auto& [path, size] = applied[0];

@@ -16,7 +16,7 @@ protected:
         Close();
         FurnitureCatalogController::Instance().AddFurniture(FurnitureCategoriesStorage::GetCategory(name));
         driver.Seconds(1);
-        Picture("catalog-" + name);
+        driver.Keep("catalog-" + name);
     }
     static std::vector<Ref<Furniture>> Cabinets() {
         auto all = ProjectHelper::FindAllFurniture(FirstLevel());
@@ -46,7 +46,7 @@ TEST_F(Choosing, ARoomIsFinishedSurfaceBySurfaceAndLooksTheSameAfterReopening) {
     ASSERT_TRUE(Choose("Colour"));
     Tap("Bricks");
     ASSERT_TRUE(Pick("brick-white"));
-    Picture("wall");
+    driver.Keep("wall");
     EXPECT_EQ(FacesWith("brick-white"), 1);
     const auto drawn = Drawn(&Face(kNorth).Side(), "brick-white");
     ASSERT_TRUE(drawn);
@@ -100,9 +100,9 @@ TEST_F(Choosing, EachPartOfASofaChangesAloneAndNoOtherSofaDoes) {
     const auto other = Put(kSofa, Floor(), {2, 1});
     Click(Put(kSofa, Floor(), {2, 3}));
     ASSERT_TRUE(Choose("Colour"));
-    Picture("sofa-colours");
+    driver.Keep("sofa-colours");
     ASSERT_TRUE(Pick("CustomTextures"));
-    Picture("sofa-parts");
+    driver.Keep("sofa-parts");
 
     const auto parts = FurnitureMaterialHelper::GetMaterialCategories(*Clicked());
     const char* marbles[] = {"marble-green", "marble-black", "marble-beige", "marble-carrara"};
@@ -142,7 +142,7 @@ TEST_F(Choosing, AWorktopGoesOnOneCabinetThenOnAll) {
     Put(kBase, Floor(), {1, 3.5f});
     Click(Put(kBase, Floor(), {2.5f, 3.5f}));
     ASSERT_TRUE(Choose("Colour"));
-    Picture("cabinet-fronts");
+    driver.Keep("cabinet-fronts");
     const auto fronts = [](const Ref<Furniture>& cabinet) {
         auto& style = ModularFurnitureController::OfSession()->baseCabinets;
         return style.RequestValue([&] { return TextOf(style.GetFurnitureMaterial(*cabinet)->caption); }, true);
@@ -155,7 +155,7 @@ TEST_F(Choosing, AWorktopGoesOnOneCabinetThenOnAll) {
 
     Tap("Countertop");
     ASSERT_TRUE(Pick("marble-green"));
-    Picture("cabinet-worktop");
+    driver.Keep("cabinet-worktop");
     EXPECT_EQ(CabinetsWith("marble-green"), 1);
 
     before = Text();
@@ -175,7 +175,7 @@ TEST_F(Choosing, AWindowGetsRevealsAViewAndCurtains) {
     Click(window);
     ASSERT_TRUE(Choose("Colour"));
     Tap("Reveals");
-    Picture("reveals");
+    driver.Keep("reveals");
     ASSERT_TRUE(Pick("CustomTextures"));
     Tap("Tile");
     ASSERT_TRUE(Pick("tile-checker"));
@@ -188,7 +188,7 @@ TEST_F(Choosing, AWindowGetsRevealsAViewAndCurtains) {
     Click(window);
     ASSERT_TRUE(Choose("Choose a view"));
     ASSERT_TRUE(Pick("137_Forest"));
-    Picture("street-view");
+    driver.Keep("street-view");
     EXPECT_TRUE(Has(Face(kNorth).Side().View(), "Forest"));
     EXPECT_FALSE(Has(Face(kEast).Side().View(), "Forest"));
     ExpectOneStep();
@@ -199,7 +199,7 @@ TEST_F(Choosing, AWindowGetsRevealsAViewAndCurtains) {
     Click(window);
     ASSERT_TRUE(Choose("Curtains"));
     ASSERT_TRUE(Pick("223"));
-    Picture("curtains");
+    driver.Keep("curtains");
     ASSERT_TRUE(window->Curtain());
     EXPECT_FALSE(second->Curtain());
     before = Text();

@@ -65,11 +65,6 @@ protected:
                                          [&](const auto& face) { return Has(face->Material(), texture); }));
     }
     static Ref<Furniture> Clicked() { return Session().selection->GetClicked().As<Furniture>(); }
-
-    // With PICTURES=folder.
-    void Picture(const std::string& name) {
-        if (const char* pictures = std::getenv("PICTURES")) driver.SavePicture(Path(pictures) / (name + ".png"));
-    }
 };
 
 }  // namespace app

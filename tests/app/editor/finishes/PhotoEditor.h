@@ -40,10 +40,6 @@ protected:
     }
     Path WillPick(const Ref<Texture>& photo) { return WillPick(Pictures::EncodePng(*photo)); }
 
-    // With PICTURES=folder.
-    void Keep(const std::string& name) {
-        if (const char* to = std::getenv("PICTURES")) driver.SavePicture(Path(to) / (name + ".png"));
-    }
     static int UndoAll() {
         int steps = 0;
         for (; Session().History().CanUndo(); steps++) Session().History().Undo();

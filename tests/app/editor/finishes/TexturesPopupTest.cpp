@@ -154,7 +154,7 @@ TEST_F(Textures, ATextureIsScaledTurnedAndTinted) {
     EXPECT_EQ(ActiveKind(), "settings");
 
     Tap("Pattern size");
-    Keep("textures-keypad");
+    driver.Keep("textures-keypad");
     Enter("2");
     EXPECT_EQ(Worn()->width, 200);
     EXPECT_EQ(Worn()->height, bricks->height);
@@ -177,7 +177,7 @@ TEST_F(Textures, ATextureIsScaledTurnedAndTinted) {
     EXPECT_EQ(Worn()->materialName, "mtl_steel");
     EXPECT_TRUE(Worn()->texturePath == bricks->texturePath && Worn()->rotation == angle && Worn()->width == 200);
     EXPECT_EQ(bricks->rotation, 0);
-    Keep("textures-settings");
+    driver.Keep("textures-settings");
 
     Tap("Remove");
     EXPECT_FALSE(Worn()->HasTexture());
@@ -220,17 +220,17 @@ TEST_F(Textures, LeavesTheSurfaceInSightOnEveryScreen) {
 
     TapKind("settings");
     SetScreen(Device::Kind::Phone, {1688, 780});
-    Keep("textures-landscape");
+    driver.Keep("textures-landscape");
     EXPECT_EQ(ActiveKind(), "Bricks");
     EXPECT_NEAR(Sheet().x, 1688 - 300 * Device::DpiScale(), 1);
 
     SetScreen(Device::Kind::Phone, {780, 1688});
-    Keep("textures-portrait");
+    driver.Keep("textures-portrait");
     EXPECT_TRUE(Sheet().y == 0 && Sheet().width > 779 && Sheet().height < 1688 * .7f);
     TapKind("settings");
-    Keep("textures-portrait-settings");
+    driver.Keep("textures-portrait-settings");
     OpenFor<Floor>(RoomShown().Floor()->Domain());
-    Keep("textures-portrait-floor");
+    driver.Keep("textures-portrait-floor");
     EXPECT_TRUE(Sheet().Top() > 1687 && Sheet().y > 1688 * .3f);
 
     // An item where the panel would be.
@@ -247,10 +247,10 @@ TEST_F(Textures, TheOldLookHasOneRowOfTiles) {
     AppSettingsController::ApplyStartupAppSettings("?appsettings&newTexturesGallery=false");
     OpenRoom();
     OpenWall(FirstOf("Textures/wall/bricks"));
-    Keep("textures-old");
+    driver.Keep("textures-old");
     EXPECT_TRUE(!Gallery().IsVertical() && Sheet().y == 0 && Sheet().height < 300);
     TapKind("settings");
-    Keep("textures-old-settings");
+    driver.Keep("textures-old-settings");
     Tap("Glass");
     EXPECT_EQ(Worn()->materialName, "mtl_glass");
     TapKind("Wood");

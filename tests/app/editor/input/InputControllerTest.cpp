@@ -237,7 +237,7 @@ TEST_F(EditorInput, AnItemFromTheCatalogFollowsTheFinger) {
 
 TEST_F(EditorInput, ADoorsSwingDoesNotCoverTheFloor) {
     RegisterControllers();
-    Open(OpenHome::Read("Square"), "ScreenView=Plan2DView");
+    Open(PackagedHome("Square"), "ScreenView=Plan2DView");
     int doors = 0;
     for (const auto& side : FirstLevel().GetAllWalls())
         for (Opening* opening : side->Openings()) {

@@ -50,7 +50,7 @@ TEST_F(Views3D, FromARoomToAllRoomsAndDownIntoAnother) {
 
 TEST_F(Views3D, TheOldestProjectsCircleTheCenterOfMass) {
     for (const int revision : {2, 11}) {
-        const auto project = OpenHome::Read("Corner2");
+        const auto project = PackagedHome("Corner2");
         project->revision = revision, project->initialCameraPosition = nullptr;
         OpenIn("PanoramaView", project);
         View().StartCameraAnimation([] { View().SetZoomDistanceOffset(1); }, .1f);

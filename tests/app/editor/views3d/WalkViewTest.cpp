@@ -19,7 +19,7 @@ class Tour : public Views3D {
 protected:
     // The furnished home, and the same again as its upper storey.
     void SetUp() override {
-        const auto project = OpenHome::Read("Tutorial"), other = OpenHome::Read("Tutorial");
+        const auto project = PackagedHome("Tutorial"), other = PackagedHome("Tutorial");
         const Ref<Level> upper = other->building->Levels()[0];
         other->building->Levels().Remove(upper);
         project->building->Levels().Add(upper);
@@ -233,7 +233,7 @@ TEST_F(Views3D, ForAPhotoTwoFingersChangeTheHeightOfTheEyes) {
         EXPECT_LT(Eye().Position().y, before.y - .2f);
         EXPECT_LT(glm::distance(Place(), Vec2(before.x, before.z)), .01f);
         EXPECT_TRUE(driver.Shows(Distance::FromMeters(Eye().Position().y + .1f).ToStringMeters({.full = true})));
-        if (const char* folder = std::getenv("PICTURES")) driver.SavePicture(Path(folder) / Concat(view, "-eyes.png"));
+        driver.Keep(Concat(view, "-eyes"));
         for (const int finger : {0, 1}) Input::FingerUp(finger, at(finger, 15));
         driver.Seconds(1);
         EXPECT_FALSE(driver.Find("PersonHeightMarker"));

@@ -1,5 +1,6 @@
 // A design over the whole screen, and the way from there into the editor.
 
+#include "app/editor/PackagedHome.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/gallery/cards/DeviceMotion.h"
 #include "app/gallery/cards/WithDesigns.h"
@@ -9,7 +10,6 @@
 #include "app/home/ProjectCommands.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "document/storage/MyProjectsStorage.h"
-#include "document/storage/ProjectStorage.h"
 
 using namespace app;
 
@@ -287,10 +287,7 @@ TEST_F(Details, ANewRoomCanBeginWithADesign) {
 }
 
 TEST_F(Details, AForcedKindGoesToRoomsWithoutOneAndToThoseAlone) {
-    const auto open = [](const std::string& name) {
-        return ProjectStorage::OpenProjectFromXml(*Resources::Read("NewProjects/" + name + "/project.kveproj"), "");
-    };
-    const auto flat = open("Tutorial"), single = open("Square");
+    const auto flat = PackagedHome("Tutorial"), single = PackagedHome("Square");
     const auto& rooms = flat->building->Levels()[0]->Rooms();
     rooms[0]->SetRoomType("");
     OpenOnlineProject::ForceRoomType(*flat, "gym"), OpenOnlineProject::ForceRoomType(*single, "gym");
