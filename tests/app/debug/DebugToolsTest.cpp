@@ -133,7 +133,7 @@ TEST_F(DebugTools, APhotoLosesItsBackground) {
     Desktop().files = {folder / "photo.png"};
     Make<TestCvImageLoader>();
     ASSERT_TRUE(Tap({I18n::Translate("#ChoosePhoto").c_str()}));
-    Picture("background");
+    driver.Keep("background");
     EXPECT_TRUE(driver.Find("preImage"));
     const auto result = TextureUtils::LoadFromDisk(TestCvImageLoader::ResultFile());
     ASSERT_TRUE(result);

@@ -8,10 +8,12 @@
 
 namespace app {
 
+using namespace document;
+
 // One of the homes that new projects start from: "Tutorial" is a furnished flat of five rooms, "Square" a room.
-inline Ref<document::Project> PackagedHome(std::string_view name) {
+inline Ref<Project> PackagedHome(std::string_view name) {
     const auto text = Resources::Read(Concat("NewProjects/", name, "/project.kveproj"), Resources::Kind::Any);
-    auto project = text ? document::ProjectStorage::OpenProjectFromXml(*text, std::string(name)) : nullptr;
+    auto project = text ? ProjectStorage::OpenProjectFromXml(*text, std::string(name)) : nullptr;
     if (!project) throw std::runtime_error(Concat("The package has no home ", name));
     return project;
 }

@@ -1,4 +1,5 @@
 #include "Plan.h"
+#include "document/core/ErrorHelper.h"
 #include "document/model/EventListener.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Frame.h"

@@ -62,8 +62,6 @@ Routine NotingToken() {
 }  // namespace
 
 void NotificationController::Init() {
-    lastShownAt.reset();
-    hasOfferedPush = false;
     NotificationStorage::Init();
     if (Settings::IsDebug()) AddDebugNotifications();
     LocalNotificationController::Init();
@@ -144,7 +142,7 @@ void NotificationController::RequestPushPermissions(std::function<void()> action
 }
 
 void NotificationController::OfferPushForPhoto(std::function<void()> action) {
-    if (!Device::IsMobile() || HasPushPermissions() || std::exchange(hasOfferedPush, true)) return action();
+    if (!Device::IsMobile() || HasPushPermissions() || std::exchange(*hasOfferedPush, true)) return action();
     FirebaseController::Init([action](bool isAvailable) {
         if (!isAvailable) return action();
         const auto answer = [action, yes = I18n::Translate("Ok, sure")](const std::string& caption) {

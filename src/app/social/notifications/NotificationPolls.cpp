@@ -91,7 +91,7 @@ void ProfileNotificationController::CheckPendingNotifications() {
 }
 
 void ProfileNotificationController::CheckNotificationMailbox(bool isLaunch) {
-    if (!ServerApi::HasBackend() || std::exchange(isAsking, true)) return;
+    if (!ServerApi::HasBackend() || std::exchange(*isAsking, true)) return;
     ResetTimer();
     StartRoutine(ServerApi::Host(), AskingMailbox(isLaunch));
 }

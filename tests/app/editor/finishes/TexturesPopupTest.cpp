@@ -84,7 +84,7 @@ TEST_F(Textures, OpensOnTheKindThatIsWorn) {
         {MaterialCatalog::GetMaterials(MaterialList::WallColorsPath()).back(), "Color"}};
     for (const auto& [worn, kind] : cases) {
         OpenWall(worn);
-        Keep(Concat("textures-", kind));
+        driver.Keep(Concat("textures-", kind));
         EXPECT_EQ(ActiveKind(), kind);
         ASSERT_GE(Gallery().SelectionIndex(), 0) << kind;
         const auto tile = Gallery().Contents()[size_t(Gallery().SelectionIndex())];
