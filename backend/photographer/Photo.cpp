@@ -1,13 +1,17 @@
 #include "photographer/Photo.h"
 
+#include <set>
+
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/RoomController.h"
 #include "app/editor/scene/RoomLight.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/Main.h"
 #include "document/catalog/FurnitureInfo.h"
+#include "engine/physics/Primitives.h"
 
 namespace backend {
 
@@ -45,6 +49,22 @@ void RemoveHiddenStrips(const WallSide& side) {
             shown->Owner().SetActive(false);
 }
 
+// A room without a window may have no lamp either, and then it would be dark: there the photographer hangs up a soft
+// light, which nobody sees.
+Ref<SceneObject> HangLight(const RoomController& room) {
+    const auto glowing = Make<Material>("Standard");
+    glowing->SetKeyword("_EMISSION", true);
+    glowing->SetColor("_EmissionColor", {1, 1, 1});
+    const CeilingController& ceiling = *room.Ceiling();
+    const auto light = CreatePrimitive(Primitive::Quad, "PhotoLight", &room.Owner(), glowing);
+    light->SetLayer(ceiling.Owner().Layer());
+    light->SetPosition(ceiling.Center3() - kUp * .02f);
+    light->SetRotation(FromEuler(-90, 0, 0));
+    light->SetLocalScale(Vec3(.7f));
+    light->Get<MeshRenderer>()->SetShadows(ShadowMode::Only);
+    return light;
+}
+
 // How well it looks when the sun comes in there: the larger the window, and the better one sees where it shines.
 float Beauty(const Opening& opening, Vec3 toSun, float floor) {
     const SceneObject& eye = Main::MainCamera().Owner();
@@ -60,6 +80,7 @@ Photo::Photo(const AbstractRoomController& room) {
     light_.horizon = Surface::LightOf(seen.horizon), light_.zenith = Surface::LightOf(seen.zenith);
     light_.sky = kSky, light_.ground = kGround, light_.lamps = 8;
     float best = 0;
+    std::set<const AbstractRoomController*> withDaylight;
     for (const auto* wall : BaseEditorView::ViewLevel()->Walls().All<WallController>())
         for (const auto& face : wall->Sides()) {
             if (!face) continue;
@@ -68,6 +89,7 @@ Photo::Photo(const AbstractRoomController& room) {
             for (const auto* opening : face->Openings().All<OpeningFurnitureController>()) {
                 if (opening->Curtain()) LetLightThrough(*opening->Curtain());
                 if (!opening->Info() || !LetsDaylightIn(*opening->Info())) continue;
+                withDaylight.insert(face->ParentRoom());
                 const Opening& hole = light_.openings.emplace_back(HoleIn(*face, opening->GetOpening()));
                 if (face->ParentRoom() != &room && !room.IsLevel()) continue;
                 for (const float aside : {-24.f, 24.f}) {
@@ -77,7 +99,11 @@ Photo::Photo(const AbstractRoomController& room) {
                 }
             }
         }
+    std::vector<Ref<SceneObject>> lights;
+    for (const auto* each : BaseEditorView::ViewLevel()->Rooms().All<RoomController>())
+        if (!withDaylight.contains(each)) lights.push_back(HangLight(*each));
     scene_.emplace(Main::MainCamera());
+    for (const auto& light : lights) light->Destroy();
 }
 
 Ref<Texture> Photo::Take(int width, int height, double care) const {

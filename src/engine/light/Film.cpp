@@ -29,11 +29,16 @@ float Coded(float c) { return c <= .0031308f ? c * 12.92f : 1.055f * std::pow(c,
 }  // namespace
 
 Film::Film(const std::vector<Vec3>& light, const std::vector<Vec3>& colors, float brightness) {
+    constexpr float kLeastColor = .01f;  // of a thing that tells what colour falls on it
     Vec3 tint(0);
+    float tinted = 0;
     std::vector<float> levels;
-    for (size_t i = 0; i < light.size(); i++)
-        if (const float level = Brightness(light[i]); level > 0 && colors[i] != Vec3(0))
-            levels.push_back(level), tint += light[i] / level;
+    for (size_t i = 0; i < light.size(); i++) {
+        const float level = Brightness(light[i]);
+        if (level <= 0 || colors[i] == Vec3(0)) continue;
+        levels.push_back(level);
+        if (std::min({colors[i].r, colors[i].g, colors[i].b}) >= kLeastColor) tint += light[i] / level, tinted++;
+    }
     if (levels.empty()) return;
     // Between where most of the picture lies and its bright parts, so that neither is lost.
     const auto level = [&](float share) {
@@ -42,7 +47,7 @@ Film::Film(const std::vector<Vec3>& light, const std::vector<Vec3>& colors, floa
         return *found;
     };
     const float metered = std::sqrt(level(.6f) * level(.9f));
-    gain_ = brightness * kExposure / metered / glm::mix(Vec3(1), tint / float(levels.size()), kNeutral);
+    gain_ = brightness * kExposure / metered / glm::mix(Vec3(1), tinted > 0 ? tint / tinted : Vec3(1), kNeutral);
 }
 
 std::array<uint8_t, 3> Film::Develop(const Point& point) const {
