@@ -92,10 +92,7 @@ void HintTriggers::Created() { FollowScreens(), FollowPlan(), FollowFurniture(),
 
 void HintTriggers::LateStep() { Flow::GuiRepaint(); }
 
-void HintTriggers::Destroyed() {
-    Flow::Clear();
-    HighlightPlanWallFlowItem::wallHintShown = false;
-}
+void HintTriggers::Destroyed() { Flow::Clear(); }
 
 void HintTriggers::FollowScreens() {
     FirstSteps::Stepped.Subscribe(*this, Flow::Update);

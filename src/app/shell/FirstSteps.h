@@ -21,8 +21,6 @@ struct FirstSteps {
     static inline auto& IsHintShown = *new Hook<bool()>("FirstSteps::IsHintShown");
     // The question at hand is about a finish.
     static inline auto& IsAskingForFinish = *new Hook<bool()>("FirstSteps::IsAskingForFinish");
-    // The hint on moving a wall has come and gone.
-    static inline auto& WallHintShown = *new Hook<bool()>("FirstSteps::WallHintShown");
 
     // The questions about the viewed room begin anew.
     static inline auto& RestartRoomWizard = *new Hook<void()>("FirstSteps::RestartRoomWizard");

@@ -47,8 +47,7 @@ void ConnectOnboarding(bool withFirstSteps) {
         return hint && hint->Visible();
     });
     FirstSteps::IsAskingForFinish.Set([] { return bool(Current<MaterialChangePromptHint>()); });
-    FirstSteps::WallHintShown.Set([] { return *HighlightPlanWallFlowItem::wallHintShown; });
-    HitTest::AreOpeningsHeld.Set([] {
+    HitTest::AreWallsMeant.Set([] {
         const auto hint = Current<HighlightPlanWallFlowItem>();
         return hint && hint->Visible();
     });

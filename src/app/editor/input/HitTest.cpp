@@ -57,8 +57,7 @@ Controller Selected() {
 bool CanTouchItems(bool atOnce) {
     const BaseEditorView* view = BaseEditorView::Current();
     if (InputController::IsJoystickHeld() || EditorHelper::RenderMode()) return false;
-    if (!atOnce && view && view->StoppedTime() < kPauseAfterCamera) return false;
-    return !(HitTest::AreOpeningsHeld() && IsOpening(Selected()));
+    return atOnce || !view || view->StoppedTime() >= kPauseAfterCamera;
 }
 
 // A very small item can be touched beside it, too.
@@ -107,7 +106,9 @@ HitTest::Hit FindCandidate(Vec2 pixels, bool isDrag, const AbstractRoomControlle
     const auto hits = Physics::RayCast(camera.ScreenRay(pixels), RayLength(room, camera), camera.mask);
     for (size_t i = 0; i < hits.size(); i++) {
         const RayHit& hit = hits[i];
-        const Controller controller = hit.distance < .1f ? nullptr : HitTest::Find(hit.Object());
+        Controller controller = hit.distance < .1f ? nullptr : HitTest::Find(hit.Object());
+        if (isDrag && IsOpening(controller) && controller != selected && HitTest::AreWallsMeant())
+            controller = HitTest::Find(controller->Parent()->Owner());
         if (!controller) continue;
         const auto floor = controller.As<FloorController>();
         if (floor || IsRoom(controller)) {
@@ -217,9 +218,7 @@ HitTest::Hit HitTest::At(Vec2 pixels, Options options) {
 AbstractController* HitTest::Find(SceneObject& part, bool includeInvisible, bool includeModules) {
     for (SceneObject* object = &part; object; object = object->Parent()) {
         const Controller controller = dynamic_cast<AbstractController*>(GetDomainController(*object));
-        if (!controller || (!includeModules && IsModule(controller)) || controller->Domain().As<Plinth>() ||
-            (IsOpening(controller) && AreOpeningsHeld()))
-            continue;
+        if (!controller || (!includeModules && IsModule(controller)) || controller->Domain().As<Plinth>()) continue;
         const auto* face = dynamic_cast<WallSideController*>(controller.Get());
         const auto* wall = face ? face->ParentWall() : nullptr;
         const bool isHiddenOutside = wall && wall->GetWall().IsHidden() && wall->IsWallInExteriorContour();

@@ -28,8 +28,8 @@ public:
     static bool IsRoomEditingItem(AbstractController* controller);
     static bool IsRoomEditingDragger(AbstractController* controller);
 
-    // A hint of the first steps holds doors and windows in their place.
-    static inline auto& AreOpeningsHeld = *new Hook<bool()>("HitTest::AreOpeningsHeld");
+    // A hint of the first steps asks for a wall to be dragged: one may take it at a door or window, too.
+    static inline auto& AreWallsMeant = *new Hook<bool()>("HitTest::AreWallsMeant");
 };
 
 }  // namespace app

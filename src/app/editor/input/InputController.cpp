@@ -8,7 +8,6 @@
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
-#include "app/shell/FirstSteps.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/core/Device.h"
@@ -18,6 +17,8 @@
 namespace app {
 
 namespace {
+
+constexpr float kSweep = 60;  // fingers in a second: no hand that aims at something starts so fast
 
 // What the finger would drag: a wall for the parts of one that can be changed.
 Ref<AbstractController> DraggedFor(AbstractController* controller) {
@@ -109,13 +110,12 @@ void InputController::Dragged(const TouchInfo& touch) {
 void InputController::Decide(const TouchInfo& touch) {
     const auto hit = HitTest::At(first_->center, {.isDrag = true, .onlyViewedRoom = EditorHelper::Is2D()});
     controller_ = hit.controller;
-    // Who sweeps over the plan wants to move it, not the wall where the finger happened to land.
-    const bool isSweep =
-        glm::length(touch.delta) > 12 * Device::FingerSizeInPixels() * std::max(touch.deltaTime, .001f);
+    // Who sweeps over the plan wants to move it, not the wall where the finger happened to land. Its first report holds
+    // all of its way.
+    const float seconds = std::max(float(Frame::Now() - beganAt_), .001f);
+    const bool isSweep = glm::length(touch.delta) > kSweep * Device::FingerSizeInPixels() * seconds;
     if (controller_ && fingers_ == 1 && ViewAtRest() && !isSweep && EditorHelper::EditRoomMode()) {
-        const bool isDragger = HitTest::IsRoomEditingDragger(controller_.Get());
-        if (isDragger && (EditorHelper::EditRoomModeStrict() || !FirstSteps::WallHintShown()))
-            controller_->SetIsSelected(true);
+        if (HitTest::IsRoomEditingDragger(controller_.Get())) controller_->SetIsSelected(true);
         AbstractRoomController* viewed = BaseEditorView::ViewRoom();
         if (EditorHelper::DrawWallsMode() && !controller_->IsSelected() && viewed &&
             RoomSearch::GetRoomByController(controller_.Get()) == viewed) {

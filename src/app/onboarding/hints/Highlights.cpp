@@ -102,7 +102,6 @@ Routine HighlightPlanWallFlowItem::StartingWhenIdle(WeakRef<HighlightPlanWallFlo
 
 void HighlightPlanWallFlowItem::EndHint() {
     waiting_.Stop();
-    wallHintShown = true;
     BaseHighlightFlowItem::EndHint();
 }
 

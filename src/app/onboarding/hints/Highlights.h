@@ -42,8 +42,6 @@ private:
 class HighlightPlanWallFlowItem final : public BaseHighlightFlowItem {
 public:
     HighlightPlanWallFlowItem() : HighlightPlanWallFlowItem(Make<MoveWallBalloon>()) {}
-    // One has come and gone since the start.
-    static inline PerRun<bool> wallHintShown;
 
     void StartHint() override;
     void EndHint() override;

@@ -269,5 +269,32 @@ TEST_F(WallDragTest, WallsAndRoomsAreRemovedAfterAQuestion) {
     EXPECT_EQ(Count(), "1 rooms, 4 walls");
 }
 
+// The button goes down, and the hand is on its way at once, as quick as people are.
+TEST_F(WallDragTest, AnyWallFollowsAQuickHandAndASlowOne) {
+    EditRooms();
+    const auto drag = [&](Vec2 from, Vec2 to, float seconds, float frame) {
+        const Vec2 start = Pixels(from), end = Pixels(to);
+        Input::MouseMove(start), Input::MouseDown(MouseButton::Left);
+        for (float time = frame / 2; time < seconds; time += frame) {
+            const float share = time / seconds;
+            Frame::Run(frame);
+            Input::MouseMove(glm::mix(start, end, share * share * (3 - 2 * share)));
+        }
+        Input::MouseMove(end), Frame::Run(frame);
+        Lift();
+    };
+    for (const float seconds : {.15f, .4f, 1.f})
+        for (const float frame : {1 / 60.f, 1 / 15.f}) {
+            SCOPED_TRACE(Concat(seconds, " s in frames of ", frame));
+            Session().selection->Set(nullptr);
+            driver.Seconds(1);
+            const auto wall = WallAt({4, 2});
+            drag({4, 2}, {5.5f, 2}, seconds, frame);
+            EXPECT_AT(wall->Center(), 5.5f, 2);
+            Session().History().Undo();
+            driver.Seconds(1);
+        }
+}
+
 }  // namespace
 }  // namespace app
