@@ -49,8 +49,7 @@ void RotateAction::End() {
 std::optional<float> RotateAction::Snap(float degrees, const std::vector<float>& walls) {
     std::optional<float> nearest;
     for (const float wall : walls) {
-        if (std::abs(wall) < .5f) continue;  // its multiples are everywhere
-        const float off = std::remainder(degrees, std::abs(wall));
+        const float off = std::remainder(degrees - wall, 90.f);
         if (std::abs(off) < (nearest ? std::abs(degrees - *nearest) : 3)) nearest = degrees - off;
     }
     return nearest;

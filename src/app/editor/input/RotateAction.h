@@ -22,7 +22,7 @@ public:
     void Add(float degrees);
     void End();
 
-    // The nearest multiple of a wall's direction, when it is less than 3 degrees away. All in degrees.
+    // In line with one of the walls or square to it, when that is less than 3 degrees away. All in degrees.
     static std::optional<float> Snap(float degrees, const std::vector<float>& walls);
 
 private:

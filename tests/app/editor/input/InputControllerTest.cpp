@@ -192,7 +192,7 @@ TEST_F(EditorInput, TheWheelTurnsWhatIsSelected) {
 
 TEST(RotateAction, StaysInLineWithWalls) {
     for (const auto& [degrees, shown] : std::vector<std::pair<float, float>>{
-             {88, 90}, {92.9f, 90}, {94, 94}, {-1, 0}, {56, 56.30993f}, {166.93f, 168.92979f}, {146, 146}})
+             {88, 90}, {92.9f, 90}, {94, 94}, {-1, 0}, {56, 56.30993f}, {145, 146.30993f}, {166.93f, 166.93f}})
         EXPECT_NEAR(RotateAction::Snap(degrees, {0, -90, 56.30993f}).value_or(degrees), shown, 1e-3f) << degrees;
     EXPECT_FALSE(RotateAction::Snap(0, {}));
 }
