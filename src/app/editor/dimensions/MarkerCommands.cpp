@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/state/EditStep.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -18,6 +19,28 @@ void Refuse() { NotificationBox::Show("#CannotChangeWallLength", true); }
 
 WallSideController* FaceOf(const WeakRef<OpeningFurnitureController>& opening) {
     return opening && !opening->IsDisposed() ? opening->ParentWallSide() : nullptr;
+}
+
+// It stays on its surface, and a door or window runs into no other one. What sticks out on another side doesn't count.
+bool CanMove(const DraggableFurnitureController& item, Vec2 shift) {
+    const AbstractRoomController* room = item.ParentPlain()->ParentRoom();
+    if (shift == Vec2(0) || !room) return true;
+    ItemPlacement wanted = item.DomainPlacement();
+    wanted.point = wanted.point + Point(shift);
+    const Vec2 held = Vec2(DragSurfaces(item, *room).Bounded(item, wanted).point) - Vec2(wanted.point);
+    if (std::abs(glm::dot(held, Normalized(shift))) > kReached) return false;
+    auto* face = dynamic_cast<WallSideController*>(item.ParentPlain());
+    const auto opening = item.Domain().As<Opening>();
+    if (!face || !opening) return true;
+    const WallHole now = WallSideController::HoleOf(*opening);
+    return std::ranges::none_of(face->Openings().All<OpeningFurnitureController>(), [&](const auto* each) {
+        const WallHole other = WallSideController::HoleOf(each->GetOpening());
+        const auto collides = [&](Vec2 by) {
+            return now.left + by.x < other.right - kReached && now.right + by.x > other.left + kReached &&
+                   now.foot + by.y < other.top - kReached && now.top + by.y > other.foot + kReached;
+        };
+        return each != &item && collides(shift) && !collides(Vec2(0));
+    });
 }
 
 float StretchBeside(WallSideController& face, const Opening& opening, int side) {
@@ -90,8 +113,10 @@ void ChangeByMarkerFurniturePos::SetValue(float metres) {
     const BasePlainController* plain = item ? item->ParentPlain() : nullptr;
     if (!plain) return;
     const Point toMarker = plain->ProjectTo2D(markerPos_) - plain->ProjectTo2D(item->GetBoxCenter());
+    const Vec2 shift = CalcShift(Vec2(toMarker), metres);
+    if (!CanMove(*item, shift)) return NotificationBox::Show("#NoRoomThere", true);
     const EditStep step;
-    item->Item().SetPosition(item->Item().Position() + Point(CalcShift(Vec2(toMarker), metres)));
+    item->Item().SetPosition(item->Item().Position() + Point(shift));
     length_ = metres;
 }
 

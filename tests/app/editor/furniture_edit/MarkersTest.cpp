@@ -8,6 +8,7 @@
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor_screen/ViewCommands.h"
+#include "app/ui/GuiUtils.h"
 #include "engine/base/Numbers.h"
 
 namespace app {
@@ -335,6 +336,42 @@ TEST_F(MarkersTest, DistancesRunFromTheOutlineToWhatIsInTheWay) {
     EXPECT_GT(cube->Position().X, 1.4f);
     EXPECT_NEAR(Distances(cube)[1], (2.5f - cube->Position().X) * 100, 1);
     ExpectOneStep();
+}
+
+TEST_F(MarkersTest, ATypedDistanceMovesNothingWhereItCannotBe) {
+    const Ref<UnitBase> unit = GuiUtils::UsedUnit();
+    GuiUtils::SetUsedUnit(UnitsList::Meters()[0]);
+    const auto type = [&](const Ref<Furniture>& item, size_t direction, const std::string& metres) {
+        Select(item);
+        const auto& markers = dynamic_cast<DistanceMarkers&>(*Shown(item).Markers(AbstractMarkers::Distance));
+        driver.TapAt(PixelsOf(markers.Controller(direction)->Owner().Position()));
+        driver.Seconds(1);
+        driver.Type(metres);
+        driver.Press(Key::Return);
+        driver.Seconds(1);
+    };
+    const auto expectRefused = [&](const char* why) {
+        EXPECT_TRUE(Text() == before) << why;
+        EXPECT_TRUE(driver.Shows(I18n::Translate("#NoRoomThere"))) << why;
+        driver.Seconds(5);
+    };
+    OpenPlan();
+    const auto cube = Put(kCube, Floor(), {1, 2});
+    type(cube, 1, "3.6");
+    expectRefused("it would stand outside the house");
+    type(cube, 1, "2");
+    EXPECT_NEAR(cube->Position().X, 1.65f, .01f);
+    ExpectOneStep();
+
+    Open3D();
+    WallSideController& face = Face(kForward);
+    const auto window = Put(kWindow, face.Side(), {.8f, 1}), other = Put(kWindow, face.Side(), {-1, 1});
+    ShowFromFront(face);
+    for (const size_t direction : {1, 3}) {
+        type(window, direction, "2");
+        expectRefused("it would hang beyond the wall's end, or over the other one");
+    }
+    GuiUtils::SetUsedUnit(unit);
 }
 
 TEST_F(MarkersTest, OnAWallTheyEndAtItsCornersAndAreListedInTheItemsSheet) {
