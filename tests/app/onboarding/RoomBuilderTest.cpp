@@ -1,5 +1,6 @@
 #include "app/editor/session/RoomBuilder.h"
 
+#include "app/editor/scene/WallFrame.h"
 #include "app/onboarding/NewUser.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/VectorUtils.h"
@@ -97,6 +98,26 @@ TEST_F(NewRooms, AreFittedOutByTheirKind) {
     Build({.shape = {{0, 0}, {0, 3}, {3, 3}, {3, 0}}, .roomType = "bathroom"});
     EXPECT_TRUE(Contains(GetRoom().Floor()->Material()->Id(), "tile"));
     EXPECT_FALSE(RoomBuilder::Build({.shapeProjectPath = "NewProjects/Missing"}));
+}
+
+// Whatever the shape: over its whole width a hole opens into the room.
+TEST_F(NewRooms, DoorsAndWindowsFitIntoTheirWalls) {
+    for (const char* shape : {"Rounded1", "BayWindow1", "BayWindow2", "Zshape", "Corner1"})
+        for (const char* type : {"garage", "bathroom"}) {
+            Build({.roomType = type, .areaTo = 8}, shape);
+            const auto floor = GetRoom().GetSimilarShape(GetLevel().GetBoundingWalls(GetRoom()), true);
+            EXPECT_FALSE(Openings().empty()) << shape << " " << type;
+            for (const Wall* wall : GetLevel().Walls())
+                for (const Opening* each : wall->Front()->Openings())
+                    for (const float side : {-1.f, 1.f}) {
+                        const float end = each->Position().X + side * each->Width() * std::abs(each->Scale().x) / 2;
+                        const float face = wall->Depth() / 2 + .01f;
+                        const auto isInside = [&](float y) {
+                            return VectorUtils::PolygonContainsPoint(floor, WallFrame(*wall).ToPlan(WallPoint(end, y)));
+                        };
+                        EXPECT_TRUE(isInside(face) || isInside(-face)) << shape << " " << type << " " << end;
+                    }
+        }
 }
 
 TEST_F(NewRooms, SomebodysDesignOnlyGetsATitleAndOneQuestionAboutItsShape) {

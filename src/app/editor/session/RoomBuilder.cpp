@@ -177,6 +177,41 @@ void FitOut(const Level& level, const std::string& type) {
             return Paint(*wall, CreateMaterial({"Textures/wall/bricks", "defaultOutdoorWall"}));
 }
 
+// Doors and windows of another kind of room may be wider than what this shape has between its corners. They are made
+// narrower, and left out where hardly anything would be left.
+void FitOpenings(const Level& level, const Room& room) {
+    constexpr float kMargin = .02f, kLeast = .4f;  // metres
+    const RoomShape loop = level.GetRoomShape(room);
+    const size_t count = loop.shape.size();
+    std::vector<float> depths;
+    for (const auto& wall : loop.walls) depths.push_back(wall->Depth());
+    for (size_t i = 0; i < count; i++) {
+        // A hole lies between the corners of both faces. Counted from the wall's middle towards its end.
+        const Wall& wall = *loop.walls[i];
+        float low = -INFINITY, high = INFINITY;
+        for (const size_t corner : {i, (i + 1) % count})
+            for (const bool inside : {true, false}) {
+                const Vec2 point = VectorUtils::GetShapePoint(loop.shape, depths, int(corner), inside);
+                const float along = glm::dot(point - wall.Center(), wall.Vector());
+                along < 0 ? low = std::max(low, along) : high = std::min(high, along);
+            }
+        low += kMargin, high -= kMargin;
+        for (const auto& side : {wall.Front(), wall.Back()})
+            for (const Ref<Opening>& opening : side->Openings().FindAll([](const auto&) { return true; })) {
+                if (high - low < kLeast) {
+                    side->Openings().Remove(opening);
+                    continue;
+                }
+                const float width = std::abs(opening->Scale().x) * opening->Width(),
+                            fitting = std::min(width, high - low);
+                if (fitting < width) opening->SetScale(opening->Scale() * Vec3(fitting / width, 1, 1));
+                const float sign = side == wall.Front() ? -1.f : 1.f;
+                const float place = std::clamp(opening->Position().X * sign, low + fitting / 2, high - fitting / 2);
+                opening->SetPosition({place * sign, opening->Position().Y});
+            }
+    }
+}
+
 void SetDefaultStreetView(const Level& level) {
     const auto views = MaterialCatalog::GetMaterials("Textures/streetview");
     if (views.empty()) return;
@@ -210,6 +245,7 @@ Ref<Project> RoomBuilder::Build(const RoomOrder& order) {
     }
     if (order.picture) level.SetBlueprint(order.picture);
     for (const Level* each : project->building->Levels()) SetDefaultRoomMaterials(*each), FitOut(*each, type.type);
+    for (const Room* room : level.Rooms()) FitOpenings(level, *room);
     SetDefaultStreetView(level);
     for (const auto& side : level.GetAllWalls()) {
         if (side->Plinth()) side->TogglePlinth(false);
