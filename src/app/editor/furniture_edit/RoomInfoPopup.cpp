@@ -31,7 +31,7 @@ void RoomInfoPopup::Init() {
     InitRoomDimensionsBlock();
     InitInfoBlock();
     if (const auto remove = Make<RemoveRoom>(); remove->Visible())
-        AddButton(InitBlock("#OtherItem"), remove, "#DeleteRoom", true);
+        AddButton(InitBlock("#OtherItem"), remove, "Delete", true);
 
     const auto changed = [this](DomainObject&, const PropertyChange&) { UpdateIconData(); };
     room_->GetRoom().Floor()->PropertyChanged.Subscribe(*Instance(), changed);

@@ -145,7 +145,12 @@ void MeasuringModeController::LateStep() {
     if (!target_) return;
     const auto point = PointAt(Camera::ScreenSize() / 2.f);
     if (point && std::exchange(point_, point) != point) {
-        if (isActive_ == true) segments_.back().end = *point, UpdateMarker(segments_.back());
+        if (isActive_ == true) {
+            Segment& segment = segments_.back();
+            segment.end = *point;
+            if (EditorHelper::IsFloor2D()) segment.start.y = point->y;  // it may have begun on another storey
+            UpdateMarker(segment);
+        }
         ShowDistanceMarkers(*point);
     }
     KeepTextsApart();

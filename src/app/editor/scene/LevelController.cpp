@@ -117,7 +117,8 @@ std::string LevelController::Title() const {
 
 void LevelController::SetTitle(const std::string& title) {
     const auto* building = dynamic_cast<const BuildingController*>(Parent());
-    const bool isUsual = building && title == ToReadingOrder(building->GetLevelTitleByIndex(LevelIndex()));
+    const bool isUsual =
+        Trimmed(title).empty() || (building && title == ToReadingOrder(building->GetLevelTitleByIndex(LevelIndex())));
     GetLevel().SetLevelName(isUsual ? "" : title);
 }
 

@@ -93,7 +93,8 @@ TEST_F(Properties, DeleteTheirRoomAfterAQuestion) {
     OpenPlan(PlanOfRooms(2));
     OpenOfRoom(1);
     driver.Wheel({0, -20}, {640, 400});
-    Tap(I18n::Translate("#DeleteRoom"));
+    Tap("Delete");
+    EXPECT_TRUE(driver.Shows("Delete this room?"));
     Tap("Delete");
     EXPECT_EQ(FirstLevel().Rooms().Count(), 1);
     EXPECT_FALSE(Dialog::IsShown());

@@ -454,8 +454,10 @@ TEST_F(SelectionCommandsTest, TheOfferedTitleOfALevelIsNoNameOfItsOwnAlsoFromRig
     EXPECT_TRUE(basement.IsLowerLevel());
     EXPECT_EQ(basement.LevelName(), "");
     auto& shown = *AbstractController::For<LevelController>(&basement);
-    shown.SetTitle(ToReadingOrder(shown.Title()));
-    EXPECT_EQ(basement.LevelName(), "");
+    for (const std::string& title : {ToReadingOrder(shown.Title()), std::string("  ")}) {
+        shown.SetTitle(title);
+        EXPECT_EQ(basement.LevelName(), "");
+    }
     I18n::SetLanguageCodeUI("en");
 }
 

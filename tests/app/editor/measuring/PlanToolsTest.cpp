@@ -158,6 +158,18 @@ TEST_F(PlanTools, LevelsAreSwitchedRenamedAndRemoved) {
     EXPECT_EQ(levels.Count(), 2);
 }
 
+TEST_F(PlanTools, TheTapeCountsNoHeightBetweenStoreys) {
+    const auto project = PlanOfRooms();
+    project->building->Levels().Add(Clone(*project->building->Levels()[0]));
+    OpenPlan(project);
+    Choose("Measure");
+    LookAt({1, 1}), Tap("Add a point");
+    BaseEditorView::Current()->SetViewLevel(*AbstractController::For<LevelController>(project->building->Levels()[1]));
+    driver.Seconds(1);
+    LookAt({3, 1}), Tap("Done");
+    EXPECT_NEAR(MeasureNear({2, 1}).Length(), 2, .01f);
+}
+
 TEST_F(PlanTools, ALevelsNameIsNoKeyOfAText) {
     const auto project = PlanOfRooms();
     project->building->Levels().Add(Clone(*project->building->Levels()[0]));
