@@ -30,9 +30,13 @@ struct TurnedBox {
 
 FurnitureArea FurnitureArea::Of(const FurnitureInfo& item) {
     FurnitureArea area{item.Size()};
-    if (!item.entity) return area;
-    Spacing& spacing = area.spacing;
-    for (const auto& [name, text] : item.entity->attributes) {
+    if (item.entity) area.spacing = SpacingOf(*item.entity);
+    return area;
+}
+
+FurnitureArea::Spacing FurnitureArea::SpacingOf(const Entity& entity) {
+    Spacing spacing;
+    for (const auto& [name, text] : entity.attributes) {
         if (!name.starts_with("Spacing")) continue;
         const float metres = ParseFloat(text).value_or(0) / 100;
         if (name == "Spacing") spacing = {metres, metres, metres, metres};
@@ -41,7 +45,7 @@ FurnitureArea FurnitureArea::Of(const FurnitureInfo& item) {
         else if (name == "SpacingTop" || name == "SpacingBack") spacing.back = metres;
         else if (name == "SpacingBottom" || name == "SpacingFront") spacing.front = metres;
     }
-    return area;
+    return spacing;
 }
 
 bool FurnitureArea::IntersectsWith(const FurnitureArea& other) const { return Blocks(other, Vec3(0)).has_value(); }

@@ -8,6 +8,7 @@ namespace document {
 
 using namespace engine;
 
+class Entity;
 class FurnitureInfo;
 
 // The space that something takes up: an upright box, turned about the vertical. Metres and degrees.
@@ -21,7 +22,9 @@ struct FurnitureArea {
     // To be kept free beside it, along its own axes.
     struct Spacing {
         float left = 0, right = 0, back = 0, front = 0;
+        bool operator==(const Spacing&) const = default;
     } spacing = {};
+    static Spacing SpacingOf(const Entity& entity);
 
     // Its box with the clearances, and the other's box alone, overlap. Boxes that only touch don't.
     bool IntersectsWith(const FurnitureArea& other) const;

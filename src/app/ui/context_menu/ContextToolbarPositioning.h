@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "document/core/Alignment.h"
 #include "engine/base/Maths.h"
 
 namespace app {
@@ -9,8 +10,7 @@ namespace app {
 using namespace engine;
 
 // On which side of the selection a button stands in the ring.
-enum class HorizontalAlign { None, OuterLeft, Left, Center, Right, OuterRight };
-enum class VerticalAlign { None, OuterTop, Top, Middle, Bottom, OuterBottom };
+using document::HorizontalAlign, document::VerticalAlign;
 
 // Where the parts of the menu beside the selection go on the present screen. All rectangles are in interface units from
 // the screen's upper left corner, y down. `captions`: the buttons have their names below them.
