@@ -10,7 +10,7 @@ namespace document {
 namespace {
 
 using Stretch = FurnitureArea::Stretch;
-constexpr float kSillHeight = .8f;
+constexpr float kSillHeight = .8f, kTouchingRanges = .1f;
 
 // The first whole step that lies beyond the distance.
 float StepBeyond(float distance) { return (std::floor(distance / FreePlace::Step) + 1) * FreePlace::Step; }
@@ -37,6 +37,11 @@ std::optional<float> WayOut(const FurnitureArea& box, Vec3 direction, const Free
             stretch && stretch->from < way && stretch->to > FreePlace::Step)
             return {};
     return std::isfinite(way) ? std::optional(way) : std::nullopt;
+}
+
+bool StandsInRow(const Furniture& furniture) {
+    const FurnitureInfo* item = CatalogItemOf(furniture);
+    return item && item->IsSwappableFurniture() && item->IsFloorFurniture();
 }
 
 }  // namespace
@@ -68,6 +73,65 @@ Point FreePlace::StartOnWall(const Furniture& furniture, const WallSide& side, P
     const float halfway = side.Height() / 2 + (side.Plinth() ? side.Plinth()->Height() : 0);
     const float foot = isOpening ? kSillHeight : item && item->IsWallCabinet() ? WallCabinetHeight : halfway;
     return {wanted.X, std::min(foot, std::max(0.f, side.Height() - height)) + aboveFoot};
+}
+
+void FreePlace::PutBesideRow(Furniture& cabinet, const WallSide& side) {
+    if (!StandsInRow(cabinet) || !CatalogItemOf(cabinet)->IsWallFurniture()) return;
+    std::vector<Range> taken;
+    for (const Furniture* each : side.Furniture()) {
+        if (each == &cabinet || !StandsInRow(*each)) continue;
+        Range range{each->Position().X - each->Width() / 2, each->Position().X + each->Width() / 2};
+        for (const Range other : taken) {
+            if (range.start > other.start && range.start < other.end) range.start = other.end;
+            if (range.end > other.start && range.end < other.end) range.end = other.start;
+        }
+        taken.push_back(range);
+    }
+    if (taken.empty()) return;
+
+    const float half = side.Length() / 2;
+    std::optional<float> left, right;  // where the nearest gap on each side of the middle begins
+    for (const Range each : FreeRanges(CombineRanges(std::move(taken)), {-half, half}, cabinet.Width())) {
+        if (each.start > 0 && !right) right = each.start;
+        if (each.end < 0) left = each.end;
+    }
+    if (!left || !right) return;
+    const float x = -*left > *right ? *right + cabinet.Width() / 2 : *left - cabinet.Width() / 2;
+    cabinet.SetPosition({x, cabinet.Position().Y});
+}
+
+std::vector<FreePlace::Range> FreePlace::CombineRanges(std::vector<Range> ranges) {
+    std::ranges::stable_sort(ranges, {}, &Range::start);
+    const auto combineOne = [&] {
+        for (auto one = ranges.begin(); one != ranges.end(); ++one)
+            for (auto other = ranges.begin(); other != ranges.end(); ++other) {
+                if (one == other) continue;
+                if (std::abs(one->end - other->start) < kTouchingRanges) {
+                    one->end = other->end;
+                    ranges.erase(other);
+                    return true;
+                }
+                if (one->start >= other->start && one->end <= other->end) {
+                    ranges.erase(one);
+                    return true;
+                }
+            }
+        return false;
+    };
+    while (combineOne()) {
+    }
+    return ranges;
+}
+
+std::vector<FreePlace::Range> FreePlace::FreeRanges(const std::vector<Range>& taken, Range whole, float width) {
+    std::vector<Range> free;
+    float from = whole.start;
+    const auto add = [&](float to) {
+        if (to - from >= width) free.push_back({from, to});
+    };
+    for (const Range each : taken) add(each.start), from = std::max(from, each.end);
+    add(whole.end);
+    return free;
 }
 
 }  // namespace document

@@ -23,6 +23,20 @@ public:
     // Where on a face the search for an item begins: on the floor, at a sill's height, above a worktop, or half way up;
     // lower where it would reach through the ceiling.
     static Point StartOnWall(const Furniture& furniture, const WallSide& side, Point wanted);
+
+    // A cabinet that stands on the floor goes beside the row in the middle of the face, on the nearer side. Nothing
+    // happens unless there is room on both.
+    static void PutBesideRow(Furniture& cabinet, const WallSide& side);
+
+    // A stretch along a face.
+    struct Range {
+        float start, end;
+        friend bool operator==(Range, Range) = default;
+    };
+    // Sorted; those less than 10 cm apart are joined, those within another dropped.
+    static std::vector<Range> CombineRanges(std::vector<Range> ranges);
+    // What sorted ranges leave of the whole, where something of that width has room.
+    static std::vector<Range> FreeRanges(const std::vector<Range>& taken, Range whole, float width);
 };
 
 }  // namespace document

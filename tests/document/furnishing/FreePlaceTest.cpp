@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "document/catalog/FurnitureInfo.h"
+#include "document/catalog/FurnitureVariationInfo.h"
+
 namespace document {
 namespace {
 
@@ -47,6 +50,40 @@ TEST(FreePlaceTest, TheNearestFreeStepWinsThenTheEarlierDirection) {
     }
     FurnitureArea box{Vec3(1)};
     EXPECT_FALSE(FreePlace::Find(box, {Vec3(0)}, {table}, {}));
+}
+
+TEST(FreePlaceTest, StretchesOfAWall) {
+    using Ranges = std::vector<FreePlace::Range>;
+    EXPECT_EQ(FreePlace::CombineRanges({{3, 4}, {0, 1}, {1.05f, 2}}), (Ranges{{0, 2}, {3, 4}}));
+    EXPECT_EQ(FreePlace::CombineRanges({{0, 2}, {.5f, 1}}), (Ranges{{0, 2}}));
+    EXPECT_EQ(FreePlace::FreeRanges({{-1, 0}, {-.5f, .5f}, {1, 1.5f}}, {-3, 3}, 1), (Ranges{{-3, -1}, {1.5f, 3}}));
+}
+
+TEST(FreePlaceTest, ACabinetGoesBesideTheRowOnTheNearerSide) {
+    const auto placed = [](std::string tag, float x, float width) {
+        const auto item = Make<FurnitureInfo>(Vec3(width, .9f, .6f));
+        item->SetTags({std::move(tag), "Wall"});
+        const auto furniture = Make<Furniture>(width, .9f, .6f);
+        furniture->SetInfo(item->DefaultVariation());
+        furniture->SetPosition({x, .1f});
+        return furniture;
+    };
+    const struct {
+        const char *what, *tag;
+        float width, place;
+    } cases[] = {{"nearer on the right", "BaseCabinet", .6f, .8f},
+                 {"no room on the right", "BaseCabinet", 2.6f, 0},
+                 {"no cabinet", "Painting", .6f, 0}};
+    for (const auto& each : cases) {
+        const auto side = Make<WallSide>();
+        side->SetStart({-3, 0}), side->SetEnd({3, 0});
+        for (const auto& one : {placed("BaseCabinet", -.5f, 1), placed("Fridge", .25f, .5f), placed("Painting", 2, 1)})
+            side->Furniture().Add(one);
+        const auto cabinet = placed(each.tag, 0, each.width);
+        FreePlace::PutBesideRow(*cabinet, *side);
+        EXPECT_FLOAT_EQ(cabinet->Position().X, each.place) << each.what;
+        EXPECT_FLOAT_EQ(cabinet->Position().Y, .1f);
+    }
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "document/core/UnitBase.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/ModelSettings.h"
+#include "document/model/WallData.h"
 
 namespace document {
 namespace {
@@ -103,6 +104,18 @@ TEST_F(PlanTest, InvalidNumbersNeverReachAnItem) {
     for (const char* text : {"Y was very negative", "invalid position value", "invalid scale value",
                              "invalid rotation value", "Opening scale is too small"})
         EXPECT_TRUE(log.Contains(text)) << text;
+}
+
+TEST(WallData, DescribesAWallInSpace) {
+    const WallData data({0, 0}, {2, 0}, 3, 0.2f, 1);
+    EXPECT_EQ(data.vector2, Vec2(-1, 0));
+    EXPECT_EQ(data.normal3, Vec3(0, 0, -1));
+    EXPECT_EQ(data.center3, Vec3(1, 2.5f, 0));
+    EXPECT_FLOAT_EQ(data.innerAngle, 0);
+    EXPECT_FLOAT_EQ(data.angle, 90);
+    EXPECT_EQ(data.ProjectTo2D({0, 1, 5}), Point(1, 1));
+    EXPECT_FLOAT_EQ(WallData::GetInnerAngle({0, 1}, {0, 0}), -90);
+    EXPECT_EQ(WallData({1, 1}, {1, 1}, 3, 0.2f, 0).normal3, Vec3(0));  // no length, no direction
 }
 
 }  // namespace
