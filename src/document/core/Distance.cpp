@@ -33,6 +33,11 @@ std::string WithUnit(const std::string& number, const std::string& unit, const c
 
 }  // namespace
 
+std::pair<int, int> Distance::RoundedMetersAndCentimeters() const {
+    const int centimeters = Round(TotalCentimeters());
+    return {centimeters / 100, centimeters % 100};
+}
+
 std::pair<int, int> Distance::RoundedFootAndInches() const {
     const auto [feet, inches] = RoundedFootAndInchesDouble();
     return {feet, Round(inches)};
@@ -43,7 +48,12 @@ std::pair<int, double> Distance::RoundedFootAndInchesDouble() const {
     return {feet, TotalInches() - 12 * feet};
 }
 
+float Distance::RoundFloatInches() const { return float(TotalInches()) - 12 * float(Round(float(TotalInches())) / 12); }
+
 double Distance::RoundInches(double meters) { return std::nearbyint(meters * InchesPerMeter) / InchesPerMeter; }
+double Distance::RoundToTensFeet(double meters) {
+    return std::nearbyint(meters * FeetPerMeter / 10) * 10 / FeetPerMeter;
+}
 double Distance::RoundToTensSquareFeet(double squareMeters) {
     return std::nearbyint(squareMeters * FeetPerMeter * FeetPerMeter / 10) * 10 / FeetPerMeter / FeetPerMeter;
 }

@@ -10,19 +10,27 @@ namespace document {
 // A length, and what the user reads of it. For areas and volumes the same number counts square or cubic metres.
 class Distance {
 public:
-    static constexpr double CentimetersPerMeter = 100, InchesPerFoot = 12, FeetPerMeter = 3.2808398950131235,
-                            InchesPerMeter = 39.37007874015748;
+    static constexpr double MetersPerKilometer = 1000, CentimetersPerMeter = 100, MillimetersPerMeter = 1000,
+                            CentimetersPerInch = 2.54, InchesPerFoot = 12, FeetPerYard = 3,
+                            FeetPerMeter = 3.2808398950131235, InchesPerMeter = 39.37007874015748;
 
     constexpr explicit Distance(double meters = 0) : meters_(meters) {}
     static constexpr Distance FromMeters(double value) { return Distance(value); }
+    static constexpr Distance FromKilometers(double value) { return Distance(value * MetersPerKilometer); }
     static constexpr Distance FromCentimeters(double value) { return Distance(value / CentimetersPerMeter); }
+    static constexpr Distance FromMillimeters(double value) { return Distance(value / MillimetersPerMeter); }
+    static constexpr Distance FromYards(double value) { return Distance(value * FeetPerYard / FeetPerMeter); }
+    static constexpr Distance FromFeet(double value) { return Distance(value / FeetPerMeter); }
     static constexpr Distance FromInches(double value) { return Distance(value / InchesPerMeter); }
     static constexpr Distance FromFootAndInches(double foot, double inches) {
         return FromInches(foot * InchesPerFoot + inches);
     }
 
     constexpr double TotalMeters() const { return meters_; }
+    constexpr double TotalKilometers() const { return meters_ / MetersPerKilometer; }
     constexpr double TotalCentimeters() const { return meters_ * CentimetersPerMeter; }
+    constexpr double TotalFeet() const { return meters_ * FeetPerMeter; }
+    constexpr double TotalYards() const { return meters_ * FeetPerMeter / FeetPerYard; }
     constexpr double TotalInches() const { return meters_ * InchesPerMeter; }
     constexpr double TotalSquareFeet() const { return meters_ * FeetPerMeter * FeetPerMeter; }
 
@@ -37,12 +45,15 @@ public:
     friend constexpr Distance operator-(Distance a) { return Distance(-a.meters_); }
 
     // Rounded to the smaller unit; halves go to the even neighbour, here and below.
+    std::pair<int, int> RoundedMetersAndCentimeters() const;
     std::pair<int, int> RoundedFootAndInches() const;
     // The same feet, and all the rest.
     std::pair<int, double> RoundedFootAndInchesDouble() const;
+    float RoundFloatInches() const;
 
     // Metres in and out, or square metres.
     static double RoundInches(double meters);
+    static double RoundToTensFeet(double meters);
     static double RoundToTensSquareFeet(double squareMeters);
 
     // In the user's unit. Feet and inches carry their signs; a metric length carries its unit when it is `full`.

@@ -1,6 +1,7 @@
 #include "document/core/Fraction.h"
 
 #include <cmath>
+#include <numeric>
 
 #include "engine/base/Numbers.h"
 
@@ -12,6 +13,17 @@ Fraction::Fraction(std::string_view text) : Fraction() {
     const auto numerator = ParseInt64(text.substr(0, slash));
     const auto denominator = slash == std::string_view::npos ? numerator : ParseInt64(text.substr(slash + 1));
     if (numerator && denominator) *this = Fraction(*numerator, *denominator);
+}
+
+// Reduced crosswise first, which keeps the products small.
+Fraction operator*(Fraction a, Fraction b) {
+    const Fraction first(a.numerator_, b.denominator_), second(b.numerator_, a.denominator_);
+    return {first.numerator_ * second.numerator_, first.denominator_ * second.denominator_};
+}
+
+Fraction operator+(Fraction a, Fraction b) {
+    const int64_t shared = std::gcd(a.denominator_, b.denominator_), factor = b.denominator_ / shared;
+    return {factor * a.numerator_ + a.denominator_ / shared * b.numerator_, factor * a.denominator_};
 }
 
 std::string Fraction::ToString() const { return numerator_ == 0 ? "0" : Concat(numerator_, "/", denominator_); }

@@ -16,7 +16,16 @@ public:
     // "3/4"; "3" is 3/3. Nothing, or what is no number, is 0.
     explicit Fraction(std::string_view text);
 
+    int64_t Numerator() const { return numerator_; }
+    int64_t Denominator() const { return denominator_; }
+
     friend bool operator==(const Fraction&, const Fraction&) = default;
+    friend Fraction operator*(Fraction a, Fraction b);
+    // By zero: by the inverse's denominator alone.
+    friend Fraction operator/(Fraction a, Fraction b) { return a * Fraction(b.denominator_, b.numerator_); }
+    friend Fraction operator+(Fraction a, Fraction b);
+    friend Fraction operator-(Fraction a, Fraction b) { return a + -b; }
+    friend Fraction operator-(Fraction a) { return {-a.numerator_, a.denominator_}; }
 
     double ToDouble() const { return double(numerator_) / double(denominator_); }
     std::string ToString() const;

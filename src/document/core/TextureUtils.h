@@ -80,11 +80,18 @@ public:
     // ---- Sizes ----
     // In place. Each new pixel is the mean of those that it covers: for making thumbnails.
     static void Shrink(Texture& texture, int newWidth, int newHeight);
+    // In place, to any size: from the four pixels around a place, or from the nearest one before it.
+    static void Bilinear(Texture& texture, int newWidth, int newHeight) { Scale(texture, newWidth, newHeight, true); }
+    static void Point(Texture& texture, int newWidth, int newHeight) { Scale(texture, newWidth, newHeight, false); }
+    // In place. Cuts or pads at the right and the top.
+    static void ResizeTextureCanvas(Texture& texture, int width, int height);
     // The part of `source` from an offset on, scaled and turned about the target's middle.
     static Ref<Texture> ResampleAndCrop(const Texture& source, int targetWidth, int targetHeight, int xOffset,
                                         int yOffset, float scale, float angle);
     // The middle part that fills the target.
     static Ref<Texture> ResampleAndCrop(const Texture& source, int targetWidth, int targetHeight, float angle = 0);
+    // Keeps its size; the corners that come in are transparent.
+    static Ref<Texture> RotateTexture(const Texture& texture, float angle);
     static Ref<Texture> CutTextureToSquare(const Ref<Texture>& source);
     // The texture itself when neither side is longer.
     static Ref<Texture> ResizeLargeTexture(const Ref<Texture>& texture, float maxSize);
@@ -102,6 +109,9 @@ public:
     static TextureParsingInfo GetFullTextureParsingInfo(const Texture& texture);
     // Leaves up to `maxCropSize` pixels of background around the content.
     static Ref<Texture> CropWhiteMargins(const Ref<Texture>& texture, int maxCropSize, bool getFullInfo);
+
+private:
+    static void Scale(Texture& texture, int newWidth, int newHeight, bool useBilinear);
 };
 
 }  // namespace document

@@ -4,9 +4,11 @@
 #include "document/core/Inertia.h"
 #include "document/core/Math3d.h"
 #include "document/core/PolyLabel.h"
+#include "document/core/ShapeTests.h"
 #include "document/core/Triangulator.h"
 #include "document/core/VectorUtils.h"
 #include "engine/base/Frame.h"
+#include "engine/scene/SceneObject.h"
 
 namespace document {
 namespace {
@@ -31,6 +33,55 @@ TEST(VectorUtils, TurnsAndAngles) {
     EXPECT_EQ(GetRotationDelta({0, 350, 0}, {0, 10, 0}), Vec3(0, 20, 0));
     EXPECT_EQ(GetRotationDelta({0, 10, 0}, {0, 350, 0}), Vec3(0, -20, 0));
     EXPECT_FLOAT_EQ(Round(-0.125f), -0.12f);
+}
+
+TEST(VectorUtils, ValidShapes) {
+    const struct {
+        const char* what;
+        Polygon shape;
+        bool isValid;
+    } cases[] = {
+        {"counter-clockwise", kSquare, true},
+        {"an L", kL, true},
+        {"edges in one line", {{0, 0}, {5, 0}, {5, 4}, {4, 4}, {4, 1}, {1, 1}, {1, 4}, {0, 4}}, true},
+        {"clockwise", Reversed(kSquare), false},
+        {"its edges cross", {{0, 0}, {4, 4}, {4, 0}, {0, 4}}, false},
+        {"a doubled point", {{0, 0}, {0, 0}, {4, 0}, {4, 4}}, false},
+        {"a line", {{0, 0}, {4, 0}}, false},
+        {"nothing", {}, false},
+    };
+    for (const auto& [what, shape, isValid] : cases) EXPECT_EQ(IsValidShape(shape), isValid) << what;
+    EXPECT_TRUE(IsLineIntersection({0, 0}, {2, 0}, {2, -1}, {2, 1}));
+    EXPECT_FALSE(IsLineIntersection({0, 0}, {1.9f, 0}, {2, -1}, {2, 1}));
+}
+
+TEST(Math3d, LinesAndPlanes) {
+    using namespace Math3d;
+    EXPECT_EQ(ProjectPointOnLine({0, 1, 0}, kRight, {3, 5, 5}), Vec3(3, 1, 0));
+    EXPECT_EQ(ProjectVectorOnPlane(kUp, {3, 5, 5}), Vec3(3, 0, 5));
+    const auto nearest = ClosestPointsOnTwoLines(Vec3(0), kRight, {2, 1, 7}, kForward);
+    ASSERT_TRUE(nearest);
+    EXPECT_EQ(*nearest, std::pair(Vec3(2, 0, 0), Vec3(2, 1, 0)));
+    EXPECT_FALSE(ClosestPointsOnTwoLines(Vec3(0), kRight, kUp, kRight));
+    const auto line = PlanePlaneIntersection(kUp, {0, 1, 0}, kRight, {2, 0, 0});
+    ASSERT_TRUE(line);
+    EXPECT_EQ(Vec2(line->point), Vec2(2, 1));
+    EXPECT_FALSE(PlanePlaneIntersection(kUp, Vec3(0), kUp, Vec3(1)));
+    const auto plane = PlaneFrom3Points({0, 1, 0}, {0, 1, 3}, {3, 1, 0});
+    ASSERT_TRUE(plane);
+    EXPECT_EQ(plane->normal, kUp);
+    EXPECT_EQ(plane->point, Vec3(1));
+    EXPECT_FALSE(PlaneFrom3Points(Vec3(0), Vec3(1), Vec3(2)));
+    EXPECT_EQ(AddVectorLength({0, 3, 4}, -2.5f), Vec3(0, 1.5f, 2));
+
+    EXPECT_EQ(GetVertices({2, 4, 6})[1], Vec3(1, -2, -3));
+    EXPECT_NEAR_VECTOR(GetVertices({2, 4, 6}, {5, 0, 0}, {0, 90, 0})[6], Vec3(8, 2, -1));
+
+    const auto object = SceneObject::Create("picture");
+    PreciseAlign(*object, kRight, kUp, {5, 5, 5}, kForward, kUp, {0, 0, 1});
+    EXPECT_NEAR_VECTOR(object->Forward(), kRight);
+    EXPECT_NEAR_VECTOR(object->ToWorld({0, 0, 1}), Vec3(5));
+    object->Destroy();
 }
 
 TEST(VectorUtils, Polygons) {
@@ -85,14 +136,33 @@ TEST(PolyLabel, FindsTheWidestPlace) {
 }
 
 TEST(Easing, BeginsAndEndsWhereItShould) {
-    for (const Easing::Curve curve : {Easing::Quint, Easing::Circ}) {
+    using namespace Easing;
+    for (const Curve curve : {Quad, Cubic, Quart, Quint, Sine, Expo, Circ, Bounce, Back, WideBack, Elastic}) {
         for (const auto ease : {Easing::In, Easing::Out, Easing::InOut}) {
             EXPECT_NEAR(ease(curve, 2, 12, 0), 2, 0.011);
             EXPECT_NEAR(ease(curve, 2, 12, 1), 12, 0.011);
         }
         EXPECT_NEAR(Easing::InOut(curve, 0, 10, 0.5f), 5, 0.01);
     }
-    EXPECT_FLOAT_EQ(Easing::Spring(0, 10, 1), 10);
+    const struct {
+        const char* what;
+        float value, expected;
+    } cases[] = {
+        {"quad", In(Quad, 0, 1, .5f), .25f},
+        {"quart", Out(Quart, 0, 1, .5f), .9375f},
+        {"sine", InOut(Sine, 0, 1, 1 / 3.f), .25f},
+        {"expo", In(Expo, 0, 1, .9f), .5f},
+        {"bounce", Out(Bounce, 0, 1, .5f), .765625f},
+        {"back", In(Back, 0, 1, .5f), -.0876975f},
+        {"back, both ways", InOut(WideBack, 0, 1, .25f), -.0996818f},
+        {"elastic", Out(Elastic, 0, 1, .15f), 1.3535534f},
+        {"no farther than its end", Linear(0, 10, 1.5f), 10},
+        {"angles go the short way", Clerp(350, 10, .5f), 360},
+        {"a spring settles", Spring(0, 10, 1), 10},
+        {"a punch comes back", Punch(3, 1), 0},
+        {"a punch", Punch(1, .075f), .5946036f},
+    };
+    for (const auto& [what, value, expected] : cases) EXPECT_NEAR(value, expected, 1e-5) << what;
 }
 
 TEST(Inertia, GlidesBackFromBeyondItsLimits) {

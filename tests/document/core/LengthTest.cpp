@@ -64,8 +64,43 @@ TEST(Distance, IsWrittenInTheUsersUnit) {
 TEST(Distance, RoundsToWhatTheUserCounts) {
     EXPECT_NEAR(Distance::RoundInches(0.2), 0.2032, 1e-9);
     EXPECT_NEAR(Distance::RoundToTensSquareFeet(10), 10.219, 1e-3);
+    EXPECT_NEAR(Distance::RoundToTensFeet(10), 9.144, 1e-9);
+    EXPECT_EQ(Distance(2.456).RoundedMetersAndCentimeters(), std::pair(2, 46));
+    EXPECT_NEAR(Distance::FromFootAndInches(2, 7.75).RoundFloatInches(), 7.75, 1e-5);
     EXPECT_FALSE(Distance(1) <= Distance(1));
     EXPECT_TRUE(Distance(1) <= Distance(2));
+}
+
+TEST(Distance, IsTheSameInEveryUnit) {
+    const struct {
+        Distance distance;
+        double meters, total;
+    } cases[] = {
+        {Distance::FromKilometers(1.5), 1500, Distance(1500).TotalKilometers() * 1000},
+        {Distance::FromMillimeters(250), .25, Distance(.25).TotalCentimeters() / 100},
+        {Distance::FromFeet(10), 3.048, Distance(3.048).TotalFeet() * .3048},
+        {Distance::FromYards(10), 9.144, Distance(9.144).TotalYards() * .9144},
+        {Distance::FromInches(10), .254, Distance(.254).TotalInches() * .0254},
+    };
+    for (const auto& [distance, meters, total] : cases) {
+        EXPECT_NEAR(distance.TotalMeters(), meters, 1e-9);
+        EXPECT_NEAR(total, meters, 1e-9);
+    }
+}
+
+TEST(Fraction, Reckons) {
+    const Fraction half(1, 2), third(1, 3);
+    const struct {
+        Fraction result, expected;
+    } cases[] = {
+        {half + third, {5, 6}},
+        {half - third, {1, 6}},
+        {-half * third, {-1, 6}},
+        {half / third, {3, 2}},
+        {half / Fraction(0), half},
+        {Fraction(1, int64_t(1) << 40) + Fraction(1, int64_t(1) << 40), {1, int64_t(1) << 39}},
+    };
+    for (const auto& [result, expected] : cases) EXPECT_EQ(result, expected) << result.ToString();
 }
 
 TEST(Fraction, IsKeptInLowestTerms) {

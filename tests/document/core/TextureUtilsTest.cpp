@@ -86,6 +86,44 @@ TEST(TextureUtils, Resizes) {
     EXPECT_EQ(TextureUtils::ResizeLargeTexture(small, 204), small);
 }
 
+TEST(TextureUtils, ScalesTurnsAndCutsInPlace) {
+    using Change = void (*)(Texture&);
+    const struct {
+        const char* what;
+        int width, height;
+        Change change;
+        Vec2 newSize, at, place;  // what stands at a place came from there
+    } cases[] = {
+        {"every second pixel", 4, 4, [](Texture& map) { TextureUtils::Point(map, 2, 2); }, {2, 2}, {1, 1}, {2, 2}},
+        {"a single row", 3, 1, [](Texture& map) { TextureUtils::Bilinear(map, 2, 5); }, {2, 5}, {1, 4}, {1, 0}},
+        {"on several cores",
+         200,
+         100,
+         [](Texture& map) { TextureUtils::Bilinear(map, 1000, 1000); },
+         {1000, 1000},
+         {500, 999},
+         {100, 99}},
+        {"a new canvas",
+         4,
+         4,
+         [](Texture& map) { TextureUtils::ResizeTextureCanvas(map, 6, 2); },
+         {6, 2},
+         {3, 1},
+         {3, 1}},
+        {"no size", 4, 4, [](Texture& map) { TextureUtils::ResizeTextureCanvas(map, 0, -1); }, {4, 4}, {3, 3}, {3, 3}},
+        {"no size", 4, 4, [](Texture& map) { TextureUtils::Point(map, 0, 2); }, {4, 4}, {3, 3}, {3, 3}},
+    };
+    for (const auto& each : cases) {
+        const auto map = MakeMap(each.width, each.height);
+        each.change(*map);
+        EXPECT_EQ(Vec2(map->Width(), map->Height()), each.newSize) << each.what;
+        EXPECT_EQ(PlaceAt(*map, int(each.at.x), int(each.at.y)), each.place) << each.what;
+        if (each.newSize.x == 6) EXPECT_EQ(map->PixelAt(4, 1).a, 0);
+    }
+    EXPECT_EQ(PlaceAt(*TextureUtils::RotateTexture(*MakeMap(10, 10), 180), 2, 3), Vec2(7, 6));
+    EXPECT_EQ(TextureUtils::RotateTexture(*MakeMap(10, 10), 45)->PixelAt(0, 0).a, 0);
+}
+
 TEST(TextureUtils, FindsAColourOfThePicture) {
     auto texture = Make<Texture>(2, 1);
     texture->SetPixel(0, 0, {1, 0, 0}), texture->SetPixel(1, 0, {0, 0, 1});
