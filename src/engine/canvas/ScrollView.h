@@ -55,6 +55,9 @@ public:
     void OnPointer(PointerAction action, PointerEvent& event) override;
     void CopyTo(SceneObject& target) const override;
 
+protected:
+    void CopySettings(ScrollView& copy) const;
+
 private:
     void OnBeginDrag(PointerEvent& event);
     void OnDrag(PointerEvent& event);
@@ -62,7 +65,6 @@ private:
     void OnWheel(PointerEvent& event);
     // Every move of the content goes through here.
     void PlaceContent(Vec2 anchoredPosition);
-    void CopySettings(ScrollView& copy) const;
     // The content's edges as seen from the viewport's lower left corner.
     Rect ContentInViewport() const;
     // How far the content, moved by `delta`, would stand beyond its ends.

@@ -19,6 +19,13 @@ public:
         following_ = gallery.ScrollProgress.Subscribe([this] { Follow(); });
         Follow();
     }
+    // Off: the header comes back and stays.
+    void EnableScrollGallery(bool enable) {
+        if (!gallery_) return;
+        if (enable) return Link(*gallery_);
+        following_.End();
+        for (Rectangle* content : Area().Children()) content->SetAnchoredPosition({content->AnchoredPosition().x, 0});
+    }
 
 private:
     void Follow() {

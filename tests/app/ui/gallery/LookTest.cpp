@@ -5,6 +5,7 @@
 #include "app/ui/Screens.h"
 #include "app/ui/commands/IDraggableCommand.h"
 #include "app/ui/gallery/FilterListItem.h"
+#include "app/ui/gallery/UIHorizontalGalleryContainer.h"
 #include "app/ui/toolbars/TabCanvasController.h"
 #include "app/ui/toolbars/TabItem.h"
 #include "app/ui/toolbars/Toolbar.h"
@@ -225,4 +226,24 @@ TEST(GalleryLook, Filters) {
 
 TEST(GalleryLook, Nothing) {
     OnAllScreens("empty", [] { return CatalogPanel(Make<FurnitureList>("", 0), "#MyPhotosTab"); });
+}
+
+TEST(GalleryLook, Strips) {
+    OnAllScreens("strips", [] {
+        Rectangle& screen = Ground(Canvas::BackgroundLayer().Owner(), "Ideas", Colors::kCanvas);
+        Rectangle& page = *Rectangle::Create("Page", &screen.Owner());
+        page.SetAnchors({0, 1}, {1, 1});
+        page.SetPivot({0.5f, 1});
+        page.SetSizeDelta({0, 0});
+        page.Owner().Add<VerticalGroup>()->SetExpand(true, false);
+        page.Owner().Get<VerticalGroup>()->SetSpacing(12);
+        page.Owner().Add<SizeFitter>()->SetFit(SizeFitter::Fit::Free, SizeFitter::Fit::Preferred);
+        screen.Owner().Add<ScrollView>()->SetContent(&page);
+        std::vector<Ref<UIHorizontalGalleryContainer>> strips;
+        for (const char* title : {"#RoomLivingroom", "#RoomDining", "#RoomBedroom"})
+            strips.push_back(Make<UIHorizontalGalleryContainer>(Make<FurnitureList>("catalog-furniture-item", 12),
+                                                                page.Owner(), title, 196.f,
+                                                                std::vector<std::vector<int>>{}, 16));
+        return strips;
+    });
 }

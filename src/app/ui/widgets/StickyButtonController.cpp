@@ -1,0 +1,23 @@
+#include "app/ui/widgets/StickyButtonController.h"
+
+#include <algorithm>
+
+namespace app {
+
+void StickyButtonController::Started() {
+    if (auto* scroll = Owner().GetAbove<ScrollView>()) scroll->Scrolled.Subscribe(*this, [this](Vec2) { Update(); });
+}
+
+void StickyButtonController::Update() {
+    const auto* scroll = Owner().GetAbove<ScrollView>();
+    if (!scroll) return;
+    const Rectangle& view = scroll->Viewport();
+    const Rect seen = view.LocalRect(), place = Area().LocalRect();
+    const float lift = std::max(0.f, view.PointIn(Area(), {seen.x, seen.y}).y + kMargin - place.y);
+    Rectangle* background = gradient.In(Owner());
+    if (background) background->Owner().SetActive(lift > 0);
+    for (Rectangle* part : Area().Children())
+        if (part != background) part->SetAnchoredPosition({part->AnchoredPosition().x, lift});
+}
+
+}  // namespace app
