@@ -2,6 +2,8 @@
 
 #include "app/gallery/Designs.h"
 #include "app/gallery/filters/OnlineProjectPresetCommand.h"
+#include "app/gallery/filters/OnlineProjectViewModeTabs.h"
+#include "app/gallery/filters/OnlineProjectsFiltersDialog.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "document/core/AppSettingsController.h"
@@ -195,6 +197,43 @@ TEST_F(Filters, TheWholeSheetHasOneFloorAtATimeAndClearsAllButPanoramas) {
     EXPECT_EQ(Found(), "Calm master bedroom; Grey loft; Oak kitchen with an island");
     ASSERT_TRUE(Tap("Apply"));
     EXPECT_FALSE(driver_->Find("OnlineProjectsFiltersDialog"));
+}
+
+TEST_F(Filters, FurnitureThatADesignHas) {
+    OpenIdeas();
+    RoomBuilderState::Current().SetRoomTypeFilter(RoomTypes::Livingroom);
+    const std::string all = Found();
+    const auto sheet = Make<OnlineProjectsFiltersDialog>(OnlineProjectsFiltersDialog::FilterType::All);
+    driver_->Seconds(1);
+    EXPECT_FALSE(driver_->Find("Televisions"));
+    sheet->AddFurnitureSection();
+    ASSERT_TRUE(ScrollTo("Televisions"));
+    EXPECT_EQ(Filter().Furniture(), std::vector<std::string>{"Televisions"});
+    EXPECT_EQ(Found(), "Grey loft; Sunny living room");
+    driver_->Keep("furniture-filter");
+    ASSERT_TRUE(Tap("Sofas"));
+    EXPECT_EQ(Filter().Furniture(), (std::vector<std::string>{"Televisions", "Sofas"}));
+    ASSERT_TRUE(Tap("Televisions"));
+    ASSERT_TRUE(Tap("Sofas"));
+    EXPECT_FALSE(Filter().Furniture());
+    EXPECT_EQ(Found(), all);
+
+    RoomBuilderState::Current().SetRoomTypeFilter(RoomTypes::Kitchen);
+    driver_->Frames(3);
+    EXPECT_FALSE(driver_->Find("Televisions"));
+    EXPECT_TRUE(driver_->Find("Hobs"));
+}
+
+TEST_F(Filters, TabsShowRoomsOrPlans) {
+    OpenIdeas();
+    const auto tabs = Make<OnlineProjectViewModeTabs>(List());
+    EXPECT_EQ(tabs->SelectedItem()->id, "3d");
+    tabs->SetSelectedItem(tabs->Items()[1]);
+    EXPECT_TRUE(List()->Is2DViewMode());
+    EXPECT_EQ(Make<OnlineProjectViewModeTabs>(List())->SelectedItem()->id, "2d");
+    tabs->SetSelectedItem(tabs->Items()[0]);
+    EXPECT_FALSE(List()->Is2DViewMode());
+    Make<OnlineProjectViewModeTabs>(nullptr)->SetSelectedItem(nullptr);
 }
 
 TEST_F(Filters, WithoutPresetsTabsChooseTheKindOfRoom) {

@@ -20,6 +20,10 @@ public:
     explicit OnlineProjectsFiltersDialog(FilterType type);
     void DestroyPopup() override;
 
+    // What a design is to be furnished with. While it is disabled, the sheet opens without that section.
+    void AddFurnitureSection();
+    static constexpr bool DisableFurnitureSection = true;
+
 private:
     // Tiles in a section. They don't scroll by themselves.
     struct Tiles {
