@@ -1,14 +1,13 @@
 #include "app/asset_editor/Importing.h"
 #include "app/asset_editor/model/BuiltinAssetStorage.h"
 #include "app/asset_editor/model/UserAssetStorage.h"
-#include "app/asset_editor/viewer/AssetViewer.h"
+#include "app/asset_editor/viewer/AssetViewerWindow.h"
 #include "app/server/assets/AssetInfoStorage.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
 #include "document/catalog/AssetDefinition.h"
 #include "document/catalog/EntityStorage.h"
 #include "document/storage/CustomImages.h"
 #include "engine/base/Regex.h"
-#include "engine/canvas/Canvas.h"
 
 namespace app::test {
 
@@ -122,25 +121,11 @@ TEST_F(Assets, ArePackedWithOneModelAndHarmlessNames) {
 
 // ---- The viewer ----
 
-// In the middle of the screen, over everything.
-static Ref<AssetViewer> View(const Ref<FurnitureVariationInfo>& variation,
-                             std::function<void(FurnitureController&)> onLoaded) {
-    Rectangle* frame = Rectangle::Create("Viewer", &Canvas::PopupLayer().Owner());
-    frame->Fill(100, 100, 100, 100);
-    Rectangle* picture = Rectangle::Create("Template", &frame->Owner());
-    picture->Fill();
-    picture->Owner().Add<RawImage>();
-    picture->Owner().SetActive(false);
-    const Ref<AssetViewer> viewer = frame->Owner().Add<AssetViewer>();
-    viewer->Initialize(variation, {.onFurnitureControllerCreated = std::move(onLoaded)});
-    return viewer;
-}
-
 TEST_F(Assets, AreSeenWholeAlsoAcrossACorner) {
     Start();
     WeakRef<FurnitureController> cube;
-    const auto viewer = View(FurnitureCatalog::GetFurnitureById("1496")->GetVariations()[0],
-                             [&](FurnitureController& shown) { cube = &shown; });
+    const auto window = Make<AssetViewerWindow>(FurnitureCatalog::GetFurnitureById("1496")->GetVariations()[0], 200,
+                                                [&](FurnitureController& shown) { cube = &shown; });
     ASSERT_TRUE(driver.WaitFor([&] { return bool(cube); }));
     AssetCapturer& rig = *AssetCapturer::All().at(0);
     rig.SetCameraAngleAndFit({30, 225, 0}, true);
@@ -150,7 +135,7 @@ TEST_F(Assets, AreSeenWholeAlsoAcrossACorner) {
             EXPECT_LE(std::max(std::abs(seen.x), std::abs(seen.y)) / seen.z,
                       std::tan(ToRadians(rig.ViewCamera().fieldOfView / 2)) + .001f);
         }
-    viewer->Owner().Destroy();
+    window->Dispose();
 }
 
 TEST_F(Assets, AreShownByARigThatKeepsThePivotNearTheModel) {
@@ -167,14 +152,14 @@ TEST_F(Assets, AreShownByARigThatKeepsThePivotNearTheModel) {
 
     const auto sofas = FurnitureCatalog::GetFurnitureById("701")->GetVariations();
     int loads = 0;
-    const auto viewer = View(sofas[0], [&](FurnitureController&) { ++loads; });
+    const auto window = Make<AssetViewerWindow>(sofas[0], 200, [&](FurnitureController&) { ++loads; });
     ASSERT_TRUE(driver.WaitFor([&] { return loads == 1; }));
     AssetCapturer& rig = *AssetCapturer::All().at(0);
     ASSERT_TRUE(driver.Drag("Imported Model", Vec2(60, 0)));
     const float yaw = rig.GetCameraAngle().y;
     EXPECT_GT(yaw, 215);
-    viewer->SetVariation(Clone(sofas[0]));
-    viewer->SetVariation(sofas[1]);
+    window->SetVariation(Clone(sofas[0]));
+    window->SetVariation(sofas[1]);
     driver.Seconds(1);
     EXPECT_EQ(loads, 2);
     EXPECT_NEAR(rig.GetCameraAngle().y, yaw, .01);
@@ -191,7 +176,7 @@ TEST_F(Assets, AreShownByARigThatKeepsThePivotNearTheModel) {
     EXPECT_NEAR(rig.Offset().second.y, 90, .01);
     rig.Reset();
     EXPECT_TRUE(AlmostEqual(rig.Offset().first, Vec3(0)));
-    viewer->Owner().Destroy();
+    window->Dispose();
     EXPECT_TRUE(AssetCapturer::All().empty());
 }
 
