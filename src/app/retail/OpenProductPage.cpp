@@ -5,8 +5,8 @@
 #include "app/retail/ikea/IkeaStoreLocator.h"
 #include "app/server/api/ServerApi.h"
 #include "app/server/downloads/UrlHelper.h"
+#include "app/shell/LateAnswer.h"
 #include "app/ui/popups/NotificationBox.h"
-#include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/catalog/FurnitureFacts.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/ErrorHelper.h"
@@ -69,10 +69,8 @@ void OpenProductPage::OpenProductUrl(const FurnitureVariationInfo& variation) {
 }
 
 void OpenProductPage::OpenIkeaProductUrl(const Ref<FurnitureVariationInfo>& variation, const IkeaStore& store) {
-    PleaseWaitPopup::Begin(true, 0.25f);
-    const auto open = [](const IkeaSearchApi::Result& found) {
-        PleaseWaitPopup::End();
-        OpenProductUrl(found.url);
+    const auto open = [answer = LateAnswer::Await()](const IkeaSearchApi::Result& found) {
+        if (answer->Take()) OpenProductUrl(found.url);
     };
     StartRoutine(ServerApi::Host(), IkeaSearchApi::SearchProduct(variation, store, open, {}));
 }

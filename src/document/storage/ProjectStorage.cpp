@@ -64,7 +64,7 @@ private:
     pugi::xml_node node_;
 };
 
-// The record's room type if the table has it, else the document's, else the default one.
+// The record's room type if the table has it, else the document's, else none: that is the same in every edition.
 std::string ValidRoomType(const ProjectData& record) {
     if (RoomBuilderStorage::RoomTypesInfo().empty() ||
         (!record.roomType.empty() && RoomBuilderStorage::Has(record.roomType)))
@@ -73,8 +73,7 @@ std::string ValidRoomType(const ProjectData& record) {
     static const auto* attribute = new Regex("RoomType=\"([^\"]+)\"");
     const std::string text = record.LoadFile(ProjectStorage::ProjectFileName).value_or("");
     const auto match = attribute->Find(text);
-    return match && RoomBuilderStorage::Has(match->Group(1)) ? match->Group(1)
-                                                             : RoomBuilderStorage::DefaultRoomTypeInfo().type;
+    return match && RoomBuilderStorage::Has(match->Group(1)) ? match->Group(1) : RoomTypes::AnyRoom;
 }
 
 // Files carry this name until they are whole; older versions left it behind when they were stopped.

@@ -2,6 +2,8 @@
 
 #include "app/gallery/Designs.h"
 #include "app/gallery/data/SavedIdeasProjectList.h"
+#include "app/gallery/screens/StartFromDesign.h"
+#include "app/shell/Screens.h"
 #include "app/social/api/CommentInfo.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/I18n.h"
@@ -94,6 +96,19 @@ TEST_F(Lists, ABurstOfChangesIsOneRequestAndALateAnswerToTheOldOneIsDropped) {
     driver_->Seconds(4);
     EXPECT_EQ(Found(), "in Blue,Dark");
     EXPECT_EQ(std::ranges::count_if(Pages(), [](const auto& page) { return Asks(page, "skip").empty(); }), 2);
+}
+
+TEST_F(Lists, DesignsToStartFromOpenOnlyForWhoStillWaitsForThem) {
+    page_ = [](const auto& request) -> TestServer::Answer {
+        return {.body = Asks(request, "skip").empty() ? Json::array({Design("a")}).dump() : "[]", .delay = 2};
+    };
+    StartFromDesign("bedroom");
+    App::Navigate("HomeAppScreen?ScreenView=MyPhotosView");
+    driver_->Seconds(4);
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "MyPhotosView");
+    StartFromDesign("bedroom");
+    driver_->Seconds(4);
+    EXPECT_EQ(ClassName(*App::CurrentScreen()), Screens::OnlineProjects);
 }
 
 TEST_F(Lists, TheEndIsNotAskedForAgainAndAgain) {

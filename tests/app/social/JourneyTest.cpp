@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "app/server/account/UserProfile.h"
+#include "app/social/profile/ProfileNavigation.h"
 #include "app/social/Running.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Label.h"
@@ -116,4 +117,14 @@ TEST_F(SocialJourney, OnePublishesAndTheOtherAnswers) {
     ASSERT_TRUE(Sees("Done"));
     EXPECT_EQ(Get("/accounts/" + ada.id + "/profile", {})["projects"].size(), 0u);
     EXPECT_TRUE(Sees("Start publishing")) << "the empty stream has gone back";
+}
+
+TEST_F(SocialJourney, ALinkThatOpensSomethingElseLeavesNoTextUnsaved) {
+    Start("Ada");
+    NavigateMyProfile();
+    running_->Rest();
+    ASSERT_TRUE(driver_->Tap("Desc"));
+    driver_->Type("Small flats");
+    Native::LinkActivated.Raise(App::NativeRootPath + std::string("HomeAppScreen?ScreenView=MyPhotosView"));
+    EXPECT_TRUE(driver_->WaitFor([] { return UserProfile::Current().aboutText == "Small flats"; }));
 }

@@ -66,6 +66,7 @@ TEST_F(ProjectStorageTest, ARoomTypeIsFoundInTheProject) {
                  {"roomType=\"cave\"", "<Project RoomType=\"kitchens\"/>", "kitchens", "Kitchen 12345", true},
                  {"", "<Project RoomType=\"cave\"/>", "", "Any 12345", false},
                  {"", "<Project RoomType=\"kitchens\"/>", "kitchens", "Kitchen 12345", false}};
+    Settings::SetAppId("bedroom");  // which makes no other rooms its own
     for (const auto& each : cases) {
         EndRun();
         DeleteFileOrFolder(FolderOf("1234567"));
@@ -79,6 +80,7 @@ TEST_F(ProjectStorageTest, ARoomTypeIsFoundInTheProject) {
         EXPECT_GT(record->updated, 0);
         EXPECT_EQ(own.Contains("Invalid roomType in project:cave"), each.isTold);
     }
+    Settings::SetAppId("all");
 }
 
 TEST_F(ProjectStorageTest, PicturesAreScaledDownOnlyWhenTheyAreTooLarge) {

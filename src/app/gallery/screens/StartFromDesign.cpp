@@ -5,9 +5,9 @@
 #include "app/home/ProjectCommands.h"
 #include "app/server/api/ServerApi.h"
 #include "app/shell/App.h"
+#include "app/shell/LateAnswer.h"
 #include "app/shell/Screens.h"
 #include "app/ui/popups/NotificationBox.h"
-#include "app/ui/popups/PleaseWaitPopup.h"
 #include "engine/base/Frame.h"
 
 namespace app {
@@ -17,17 +17,18 @@ namespace {
 constexpr double kPatience = 5;  // seconds, real ones like those of the network
 
 Routine WaitingForDesigns(Ref<OnlineProjectList> list) {
-    PleaseWaitPopup::Begin(true);
-    for (const double end = Clock::Steady() + kPatience; list->IsLoading() && Clock::Steady() < end;)
+    const auto answer = LateAnswer::Await();
+    for (const double end = Clock::Steady() + kPatience;
+         answer->IsAwaited() && list->IsLoading() && Clock::Steady() < end;)
         co_await NextFrame();
-    PleaseWaitPopup::End();
-    if (!list->Items().empty()) {
-        App::Navigate(Screens::OnlineProjects, std::make_shared<Parameters::element_type>(
-                                                   Parameters::element_type{{"command", Ref<Object>(list)}}));
-        co_return;
-    }
+    if (answer->IsAwaited() && !list->Items().empty())
+        co_return answer->Open([list] {
+            App::Navigate(Screens::OnlineProjects, std::make_shared<Parameters::element_type>(
+                                                       Parameters::element_type{{"command", Ref<Object>(list)}}));
+        });
     const bool hasAnswered = list->LoadStatus() == OnlineProjectList::LoadStatusTypes::Ready;
     list->Dispose();
+    if (!answer->Take()) co_return;
     // Unless the person has gone somewhere else meanwhile.
     const auto fallBack = [from = App::Path()] {
         if (App::Path() == from) Make<BlankProject>()->Click();

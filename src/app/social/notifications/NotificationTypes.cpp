@@ -4,12 +4,12 @@
 
 #include "app/gallery/screens/GalleryNavigation.h"
 #include "app/server/api/ProjectsApi.h"
+#include "app/shell/LateAnswer.h"
 #include "app/social/api/SocialRequests.h"
 #include "app/social/notifications/NewDesignsAvailableNotification.h"
 #include "app/social/notifications/NotificationPolls.h"
 #include "app/social/profile/ProfileNavigation.h"
 #include "app/social/widgets/SocialParts.h"
-#include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/I18n.h"
 #include "document/core/ReadingOrder.h"
@@ -170,11 +170,12 @@ Ref<ProjectRenderedNotification> ProjectRenderedNotification::Of(const std::stri
 bool ProjectRenderedNotification::Required() const { return !Settings::RenderingCompeteNotificationShowed(); }
 
 void ProjectRenderedNotification::Click() {
-    PleaseWaitPopup::Begin(true);
-    LoadThumbnail([self = Ref(this)](const std::string&, const Ref<Texture>&) {
-        PleaseWaitPopup::End();
-        Settings::RenderingCompeteNotificationShowed.Set(true);
-        self->ProjectBaseNotification::Click();
+    const auto answer = LateAnswer::Await();
+    LoadThumbnail([self = Ref(this), answer](const std::string&, const Ref<Texture>&) {
+        answer->Open([self] {
+            Settings::RenderingCompeteNotificationShowed.Set(true);
+            self->ProjectBaseNotification::Click();
+        });
     });
 }
 
