@@ -48,6 +48,7 @@ private:
     }
     Routine Appearing() {
         co_await Seconds(.5f);
+        if (!Instance()) co_return;  // who waits still holds this
         Instance()->SetActive(true);
         isSeen_ = true;
         // What else has shown the wait indicator takes it away when that is done.

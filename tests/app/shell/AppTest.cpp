@@ -160,6 +160,11 @@ TEST_F(Shell, WhatAServerIsAskedForOpensOnlyForWhoStillWaits) {
     EXPECT_EQ(Screen(), "RoomAppScreen");
     follow([] {});
     EXPECT_TRUE(NotificationBox::IsShown());
+    App::Navigate("marbelvine://project/5");
+    Frames(2);
+    Dialog::HideAll(true);  // before one sees that it takes its time
+    Frames(40);
+    EXPECT_FALSE(PleaseWaitPopup::IsShown());
 
     const auto late = LateAnswer::Await();
     late->Open([] { App::Navigate("/HomeAppScreen"); });

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "app/server/account/UserProfile.h"
-#include "app/social/profile/ProfileNavigation.h"
 #include "app/social/Running.h"
+#include "app/social/profile/ProfileNavigation.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Label.h"
 

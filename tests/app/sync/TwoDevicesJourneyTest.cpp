@@ -1,11 +1,12 @@
-// One person with two devices, one of them with a slow clock. They draw, leave, come back, follow links and are
-// interrupted as chance has it; the sync goes on all the while. Nothing that they drew is missing at the end.
+// One person with two devices, one of them with a slow clock, and a phone. They draw, leave, come back, follow links
+// and are interrupted as chance has it; the sync goes on all the while. Nothing that they drew is missing at the end.
 // JOURNEY_SEED is the first seed, JOURNEYS says how many.
 
 #include <random>
 
 #include "app/editor/session/ProjectController.h"
 #include "app/home/ProjectCommands.h"
+#include "app/server/api/ServerTime.h"
 #include "app/shell/Main.h"
 #include "app/sync/Synced.h"
 #include "app/ui/popups/Dialog.h"
@@ -37,6 +38,7 @@ protected:
         Save("Loft", "first");
         Save("Shed", "first");
         ASSERT_EQ(synced::Sync(*driver_), Status::Ready);
+        phone_ = backend_.SignIn(Concat("Ada ", seed));
         Form form;
         form.Add("type", "link"), form.Add("title", "Theirs"), form.Add("project", Document("theirs"));
         link_ = JsonText(ParseJson(backend_.Ask("POST", "/projects/", form, backend_.SignIn("Bob")).body), "_id");
@@ -62,22 +64,45 @@ protected:
     void Open() {
         const auto listed = Storage().GetProjects(MyProjectType::Room, {});
         if (listed.empty()) return Synchronise();
-        OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(listed[chance_() % listed.size()]));
+        const auto record = listed[chance_() % listed.size()];
+        opened_ = record->remoteId;
+        OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(record));
         AwaitEditor();
+    }
+    void DrawIn(const Project& project) {
+        const std::string mark = Concat("mark", drawn_.size(), ";");
+        drawn_.push_back(mark);
+        const Ref<Room> room = project.building->Levels()[0]->Rooms()[0];
+        room->SetRoomName(room->RoomName() + mark);
     }
     void Draw() {
         ProjectController& session = *ProjectController::Instance();
-        const std::string mark = Concat("mark", drawn_.size(), ";");
-        drawn_.push_back(mark);
-        const Ref<Room> room = session.project->building->Levels()[0]->Rooms()[0];
         session.History().OpenTransaction();
-        room->SetRoomName(room->RoomName() + mark);
+        DrawIn(*session.project);
         session.History().CommitTransaction();
+    }
+    // Meanwhile, in the same project, on a phone that is always in step.
+    void DrawOnPhone() {
+        const Headers headers = {{"Authorization", "Bearer " + phone_}, {"Content-Type", "application/json"}};
+        const Json listed = ParseJson(backend_.Send("POST", "/projects/sync", R"({"projects":[]})", headers).body);
+        const auto chosen = std::ranges::find(listed, opened_, [](const Json& each) { return JsonText(each, "id"); });
+        if (chosen == listed.end()) return;
+        story_ += ", phone draws";
+        PassSeconds(2);  // versions are told apart by their second
+        const std::string path = "/projects/" + opened_;
+        const auto project = Project::Open(backend_.Ask("GET", path + "/project", {}, phone_).body);
+        DrawIn(*project);
+        Form form;
+        form.Add("type", "project"), form.Add("title", JsonText(*chosen, "title")),
+            form.Add("project", project->Save());
+        form.Add("updated", ServerTime::Write(now_)), form.Add("basedOn", JsonText(*chosen, "updated"));
+        ASSERT_EQ(backend_.Ask("PUT", path, form, phone_).status, 200);
+        PassSeconds(2);
     }
     void LookAtPhotosAndComeBack() {
         App::Navigate("HomeAppScreen?ScreenView=MyPhotosView");
         AwaitHome();
-        if (chance_() % 2) Synchronise();
+        if (chance_() % 2) DrawOnPhone(), Synchronise();
         App::NavigateBack();
         AwaitEditor();
     }
@@ -96,7 +121,7 @@ protected:
         driver_->Seconds(17);  // what is younger may go
         Take(next);
         while (driver_->Find("Recover")) {
-            if (chance_() % 2) Synchronise();
+            if (chance_() % 2) DrawOnPhone(), Synchronise();
             if (chance_() % 3 == 0) return driver_->Press(Key::Escape), driver_->Seconds(1);
             ASSERT_TRUE(driver_->Tap("Recover"));
             AwaitEditor();
@@ -139,7 +164,9 @@ protected:
     }
 
     TestBackend backend_;
-    std::string link_;  // to a project that somebody else has passed on
+    std::string phone_;   // its session
+    std::string opened_;  // the project that was opened last, as the backend calls it
+    std::string link_;    // to a project that somebody else has passed on
     std::mt19937 chance_;
     std::optional<TemporaryFolder> folders_;
     const Gadget* gadget_ = nullptr;
