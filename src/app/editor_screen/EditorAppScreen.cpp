@@ -7,6 +7,7 @@
 #include "app/editor/layout_tips/LayoutTipButtons.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/plan2d/ModeCommands.h"
+#include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/scene/EditorCanvas.h"
@@ -165,11 +166,22 @@ bool EditorAppScreen::OpenView() {
 
 // ---- Keys ------------------------------------------------------------------------------------------------------
 
+// One step at a time: closing the project gives up all undo.
 void EditorAppScreen::OnBackKey() {
-    if (EditorHelper::RenderMode()) EditorHelper::SetRenderMode(false);
-    else if (EditorHelper::ResizeMode()) EditorHelper::SetResizeMode(false);
-    else if (EditorHelper::IsMeasuringMode()) Click(LeaveMeasuringCommand());
-    else if (App::CanNavigateBack()) Make<CloseEditor>()->Click();
+    SelectionManager* selection = EditorHelper::Selection();
+    if (EditorHelper::RenderMode()) return EditorHelper::SetRenderMode(false);
+    if (EditorHelper::ResizeMode()) return EditorHelper::SetResizeMode(false);
+    if (EditorHelper::IsMeasuringMode()) return Click(LeaveMeasuringCommand());
+    if (selection && selection->Get()) return selection->Set(nullptr);
+    if (EditorHelper::DrawWallsMode()) return EditorHelper::SetDrawWallsMode(false);
+    for (const Ref<Command>& way : std::initializer_list<Ref<Command>>{
+             Make<BackTo3DFromProjection>(), Make<EditRoomModeSwitch>(false), Make<BackToAllRooms>()}) {
+        const bool isOffered = way->Visible();
+        if (isOffered) Click(way);
+        way->Dispose();
+        if (isOffered) return;
+    }
+    if (App::CanNavigateBack()) Make<CloseEditor>()->Click();
     else AppScreen::OnBackKey();
 }
 

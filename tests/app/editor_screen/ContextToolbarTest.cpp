@@ -59,6 +59,30 @@ TEST_F(ContextMenuInEditor, ATapShowsItAndTheNextOneHidesIt) {
     EXPECT_EQ(ScreenName(), "EditorAppScreen");
 }
 
+TEST_F(ContextMenuInEditor, EscapeGoesBackOneStepAtATime) {
+    OpenPlan(PlanOfRooms(2));
+    table = Put("781", *RoomNumber().Floor(), {2, 2});
+    BaseEditorView::Current()->PanToController(RoomShown(), RoomShown().Floor()->Center3(), false);
+    driver.Seconds(2);
+    ASSERT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
+    TapPlan({2, 2});
+    const auto press = [&] { driver.Press(Key::Escape), driver.Seconds(2); };
+    press();
+    EXPECT_FALSE(ContextToolbar::IsShown());
+    EXPECT_TRUE(Session().selection->Get());
+    press();
+    EXPECT_FALSE(Session().selection->Get());
+    EXPECT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
+    press();
+    EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel()) << "all rooms";
+    EditorHelper::SetDrawWallsMode(true);
+    press();
+    EXPECT_FALSE(EditorHelper::DrawWallsMode());
+    EXPECT_EQ(ScreenName(), "EditorAppScreen");
+    press();
+    EXPECT_EQ(ScreenName(), "HomeAppScreen");
+}
+
 TEST_F(ContextMenuInEditor, DragsDoubleTapsAndLostSelectionsLeaveItHidden) {
     OpenWithTable();
     TapPlan({2, 2});
