@@ -1,6 +1,7 @@
 #include "document/core/CultureInfoHelper.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include <unicode/calendar.h>
 #include <unicode/dcfmtsym.h>
@@ -37,6 +38,19 @@ const std::vector<std::string>& AllNames() {
 
 bool IsKnownLanguage(std::string_view code) {
     return *icu::Locale(std::string(code.substr(0, code.find('-'))).c_str()).getISO3Language();
+}
+
+// Of measures and prices: many have their desktop in another language than that of where they live.
+std::string CountryOfMeasures() {
+    for (const char* category : {"LC_MEASUREMENT", "LC_MONETARY"})
+        for (const char* variable : {"LC_ALL", category, "LANG"}) {
+            const std::string name = std::getenv(variable) ? std::getenv(variable) : "";
+            if (name.empty()) continue;
+            const std::string tag = Replaced(name.substr(0, name.find_first_of(".@")), "_", "-");
+            if (const std::string code = CultureInfoHelper::GetCountryCode(tag); !code.empty()) return code;
+            break;  // it is set, but names no country: "C"
+        }
+    return "";
 }
 
 }  // namespace
@@ -87,9 +101,12 @@ int CultureInfoHelper::WeekOfYear(int64_t ticks) const {
 
 std::string CultureInfoHelper::SystemCultureName() {
     const icu::Locale& locale = icu::Locale::getDefault();
+    const bool isNowhere = std::string_view(locale.getVariant()) == "POSIX";
+    const std::string country = CountryOfMeasures();
     std::string name;
-    for (const char* part : {locale.getLanguage(), locale.getScript(), locale.getCountry()})
-        if (*part) name += (name.empty() ? "" : "-") + std::string(part);
+    for (const std::string& part : {std::string(locale.getLanguage()), std::string(locale.getScript()),
+                                    country.empty() && !isNowhere ? std::string(locale.getCountry()) : country})
+        if (!part.empty()) name += (name.empty() ? "" : "-") + part;
     return name;
 }
 

@@ -15,6 +15,13 @@ bool IsServer(const std::string& text) {
     return text == "none" || text.starts_with("http://") || text.starts_with("https://");
 }
 
+// Only the language: units and prices stay those of the system's country, unless the name brings its own.
+void Speak(const std::string& language) {
+    const std::string country = CultureInfoHelper::GetCountryCode(CultureInfoHelper::SystemCultureName());
+    const bool isWhole = country.empty() || !CultureInfoHelper::GetCountryCode(language).empty();
+    I18n::SetCultureName(isWhole ? language : Concat(language, "-", country));
+}
+
 }  // namespace
 
 StartValues StartValues::Apply(const std::vector<std::string>& arguments) {
@@ -45,7 +52,7 @@ StartValues StartValues::Apply(const std::vector<std::string>& arguments) {
                              : name == "--device"   ? Device::SetKind(value)
                              : name == "--picture"  ? !(values.picture = value).empty()
                              : name == "--server"   ? IsServer(*(values.server = value))
-                             : name == "--language" ? !value.empty() && (I18n::SetCultureName(value), true)
+                             : name == "--language" ? !value.empty() && (Speak(value), true)
                                                     : false;
         if (!isKnown) values.error = Concat("Not understood: ", name, value.empty() ? "" : " ", value);
     }
