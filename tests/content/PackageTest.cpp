@@ -150,5 +150,21 @@ TEST(Package, LooksAreSortedIntoColours) {
     }
 }
 
+TEST(Package, NoTwoLooksOfAnItemShareASwatch) {
+    if (!IsPackageBuilt()) GTEST_SKIP() << "the package isn't built, or older than its recipes";
+    for (const std::string& name : Resources::List("Models", Resources::Kind::Text)) {
+        const auto item = FurnitureCatalog::GetFurnitureById(Path(name).filename().string());
+        if (Contains(name, ".parts/") || item->HasModularThumbnails()) continue;
+        std::vector<Ref<document::MaterialData>> swatches;
+        for (const auto& look : item->GetVariations()) {
+            const auto swatch = look->GetColorMaterial();
+            if (!swatch) continue;
+            EXPECT_TRUE(std::ranges::none_of(swatches, [&](const auto& other) { return swatch->Equals(*other); }))
+                << name << " " << look->caption;
+            swatches.push_back(swatch);
+        }
+    }
+}
+
 }  // namespace
 }  // namespace content

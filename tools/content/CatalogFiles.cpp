@@ -67,14 +67,16 @@ void AddLayouts(pugi::xml_node root, const ItemRecipe& item, const RecipeBook& r
     }
 }
 
-// The item's slots, first the one by which most of its looks can be told apart: the catalog shows a look by the first.
-std::vector<std::string> SlotsByDifference(const ItemRecipe& item) {
+// The item's slots in the order that suits a look, for the catalog shows a look by the first: one whose finish no other
+// look has, and the one by which most looks can be told apart.
+std::vector<std::string> SlotsByDifference(const ItemRecipe& item, size_t look) {
     std::vector<std::string> slots;
     for (const auto& [slot, finish] : item.looks[0].finishes) slots.push_back(slot);
     std::ranges::stable_sort(slots, std::greater(), [&](const std::string& slot) {
-        std::set<std::string> finishes;
-        for (size_t look = 0; look < item.looks.size(); look++) finishes.insert(FinishIn(item, look, slot));
-        return finishes.size();
+        std::vector<std::string> finishes;
+        for (size_t each = 0; each < item.looks.size(); each++) finishes.push_back(FinishIn(item, each, slot));
+        const bool isAlone = std::ranges::count(finishes, finishes[look]) == 1;
+        return std::pair(isAlone, std::set(finishes.begin(), finishes.end()).size());
     });
     return slots;
 }
@@ -230,7 +232,7 @@ std::string DefinitionOf(const ItemRecipe& item, const std::map<std::string, Sha
         // Parts with colours are only put together with others of the same look.
         if (item.IsColoredPart() || !item.group.ends_with(".parts"))
             Set(variation, "Colors", ColorFamilyOf(FinishIn(item, look, largest), finishes));
-        for (const std::string& slot : SlotsByDifference(item)) add(variation, slot, FinishIn(item, look, slot));
+        for (const std::string& slot : SlotsByDifference(item, look)) add(variation, slot, FinishIn(item, look, slot));
     }
     // A group for each slot names the part that a person may recolour, the main one first, and gives its ordinary
     // finish. The looks stand before them: the catalog takes the first group with captions for the item's own.
