@@ -65,7 +65,7 @@ constexpr char kChanges[] = R"(
 
 constexpr int64_t kPageSize = 20;
 constexpr size_t kFew = 500;  // designs: sorting them costs about what a page does
-constexpr size_t kMostIds = 100, kMostCategories = 12, kMostRoomTypes = 32, kMostCategoriesOfRoom = 500;
+constexpr size_t kMostSearches = 50, kMostIds = 100, kMostCategories = 12, kMostRoomTypes = 32, kMostCategoriesOfRoom = 500;
 constexpr double kAnyArea = 1000;  // as an upper bound, square metres
 constexpr const char* kStyleNames[] = {"Contemporary", "Other", "Traditional"};
 constexpr const char* kSizes[] = {"area", "roomLength", "roomWidth", "budgetPerMeter"};
@@ -282,6 +282,22 @@ Answer List(Call& call, TraitIndex& index) {
     return page;
 }
 
+// For each search, put as a list's query, whether it finds anything.
+Answer Filled(Call& call, TraitIndex& index) {
+    const auto searches = call.Fields("search");
+    if (searches.size() > kMostSearches) throw Refusal{400, "Too many searches"};
+    Json found = Json::array();
+    for (const std::string& search : searches) {
+        Call single(call.service);
+        for (const std::string& pair : Split(search, "&", false)) {
+            const size_t sign = std::min(pair.find('='), pair.size() - 1);
+            single.fields.emplace(UriUnescaped(pair.substr(0, sign)), UriUnescaped(pair.substr(sign + 1)));
+        }
+        found.push_back(!Find(single, "", index).empty());
+    }
+    return found;
+}
+
 // For the tool that describes designs anew: each of the asker's published ones once, then nothing; then another round
 // can begin.
 Answer NextApproved(Call& call) {
@@ -309,6 +325,7 @@ void AddGallery(Service& service) {
     service.ProjectDeleted.Add(
         [&](const std::string& id) { service.db.Run("DELETE FROM rooms WHERE project = ?", {id}); });
     service.On("GET", "/projects/list", [index](Call& call) { return List(call, *index); });
+    service.On("GET", "/projects/filled", [index](Call& call) { return Filled(call, *index); });
     service.On("GET", "/projects", NextApproved);
 }
 

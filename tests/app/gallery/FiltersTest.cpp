@@ -4,6 +4,7 @@
 #include "app/gallery/filters/OnlineProjectPresetCommand.h"
 #include "app/gallery/filters/OnlineProjectViewModeTabs.h"
 #include "app/gallery/filters/OnlineProjectsFiltersDialog.h"
+#include "app/gallery/screens/StartFromDesign.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "document/core/AppSettingsController.h"
@@ -175,6 +176,32 @@ TEST_F(Filters, SidesSetTheAreaAndTheSliderClearsThem) {
     ASSERT_TRUE(driver_->Drag("Upper", Vec2{400, 0}));
     EXPECT_EQ(Filter().AreaTo(), RoomFilterInfo::MaxAreaSize);
     EXPECT_TRUE(driver_->Shows("Any size"));
+}
+
+TEST_F(Filters, ANewKitchenHasItsPresetsWhateverWasTappedBefore) {
+    OpenIdeas();
+    ASSERT_TRUE(Tap("#GirlsBedrooms"));
+    EXPECT_EQ(Found(), "Room with a house bed");
+    for (const auto& [kind, preset] : {std::pair{"kitchens", "#ModernKitchens"}, {"bedroom", "#GirlsBedrooms"}}) {
+        App::Navigate(App::HomePage);
+        ASSERT_TRUE(driver_->WaitFor([] { return !App::IsNavigating(); }));
+        StartFromDesign(kind);
+        ASSERT_TRUE(driver_->WaitFor([&] { return !App::IsNavigating() && driver_->Find(I18n::Translate(preset)); }));
+        ASSERT_TRUE(Tap(preset));
+        EXPECT_TRUE(driver_->Find(I18n::Translate(preset))) << "they stay";
+    }
+}
+
+TEST_F(Filters, ClearingASizeLeavesTheUnit) {
+    OpenIdeas();
+    const bool isOther = !I18n::UseInchesDefault();
+    GuiUtils::SetUseInches(isOther);
+    for (const char* sheet : {"FilterSize", "FilterAll"}) {
+        ASSERT_TRUE(Tap(sheet));
+        ASSERT_TRUE(Tap("Clear"));
+        EXPECT_EQ(GuiUtils::UseInches(), isOther);
+        ASSERT_TRUE(Tap("Done"));
+    }
 }
 
 TEST_F(Filters, TheWholeSheetHasOneFloorAtATimeAndClearsAllButPanoramas) {

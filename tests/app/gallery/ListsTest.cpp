@@ -121,6 +121,13 @@ TEST_F(Lists, TheEndIsNotAskedForAgainAndAgain) {
     Frame::Run(11);
     List()->ExtendItems();
     EXPECT_TRUE(List()->IsLoading()) << "more may have been published";
+
+    ASSERT_TRUE(driver_->WaitFor([] { return !List()->IsLoading(); }));
+    page_ = [](const auto&) { return TestServer::Answer{"", 500}; };
+    Frame::Run(11);
+    const size_t before = Pages().size();
+    for (int i = 0; i < 5; i++) List()->ExtendItems(), driver_->WaitFor([] { return !List()->IsLoading(); });
+    EXPECT_EQ(Pages().size(), before + 1) << "a server that fails";
 }
 
 TEST_F(Lists, ACardThatIsOpenedBeforeTheFiltersHaveSettledStaysOpen) {

@@ -180,8 +180,8 @@ void ProjectGalleryItem::OnClickPanoramaButton() {
     SetIsControlMode(true);
     canAnimatePanorama = true;
     ignoreTouchBegan = IsFullScreen();  // in a list this touch is over before the slide hears of any
-    SceneObject* picture = GetMainItemTemplate();
-    if (Button* open = picture && !IsFullScreen() ? picture->GetAbove<Button>() : nullptr) open->Click();
+    auto* list = IsFullScreen() ? nullptr : ItemTemplate()->Owner().GetAbove<UIGalleryBase>();
+    if (list) list->Choose(*this);
 }
 
 void ProjectGalleryItem::SetIsControlMode(bool on) {

@@ -127,6 +127,7 @@ void ProjectGalleryItem::LikeButtonAction(bool showLikesList, bool showLikeAnim)
 }
 
 void ProjectGalleryItem::DoubleTapAction(const TouchInfo& touch) {
+    if (IsControlMode()) return;  // two taps there turn the view, or were two on the button that began it
     const Rectangle* picture = Rectangle::Of(GetMainItemTemplate());
     if (!IsPublishedOnline() || OnlineData()->Liked() || !picture || !picture->ContainsScreenPoint(touch.position))
         return;
@@ -148,7 +149,7 @@ void ProjectGalleryItem::UpdateFavoritesButton(bool added) {
     const char* icon = added ? (IsFullScreen() ? "add_favorites_activ_white" : "add_favorites_activ")
                              : (IsFullScreen() ? "add_favorites_white" : "add_favorites");
     SetIcon(Find(Part("FavoritesButton"), "Image"), Icon(icon));
-    Show(Part("FavouritesText"), added);
+    Show(Part("FavouritesText"), added && CanShowEditPanel());
 }
 
 void ProjectGalleryItem::ToggleFavorite() {

@@ -224,6 +224,7 @@ void OnlineProjectList::SetStatus(LoadStatusTypes value, bool showWaitIcon, std:
     const Ref<OnlineProjectList> keep = this;
     if (showWaitIcon && allowShowLoading) PleaseWaitPopup::End();
     status_ = value;
+    if (value == LoadStatusTypes::Error) restsUntil_ = Frame::Now() + kRestSeconds;
     debugErrorText_ = std::move(errorText);
     // An empty gallery shows its state.
     if (Items().empty()) SetItems({});

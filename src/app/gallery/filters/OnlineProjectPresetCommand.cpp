@@ -1,7 +1,11 @@
 #include "app/gallery/filters/OnlineProjectPresetCommand.h"
 
+#include <nlohmann/json.hpp>
+#include <set>
+
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/home/HomeAppScreen.h"
+#include "app/server/api/ServerApi.h"
 #include "document/core/Settings.h"
 #include "engine/base/PerRun.h"
 
@@ -15,6 +19,7 @@ using enum RoomColors;
 // It has no kind of room, being for bedrooms and children's rooms alike.
 constexpr char kGirlsBedrooms[] = "GirlsBedrooms";
 PerRun<bool> wasGirlsBedroomsLast;
+PerRun<std::set<std::string>> emptyPresets;  // their names
 
 Preset Theme(const char* name, const char* caption, const std::string& picture, Preset filters) {
     filters.name = name, filters.caption = caption, filters.picture = "filter/preset/" + picture + ".png";
@@ -28,12 +33,11 @@ Preset Kind(const char* name, const char* caption, const std::string& picture, P
 
 bool CheckPresetVisible(std::string_view name, std::string_view roomType) {
     if (Settings::App() == Settings::AppType::All && HomeAppScreen::IsCurrent()) return true;
-    const std::string& filtered = RoomBuilderState::Current().RoomTypeFilter();
-    if (wasGirlsBedroomsLast)
-        return filtered.empty() || filtered == RoomTypes::Bedroom || filtered == RoomTypes::BabyAndKids;
-    if (name == kGirlsBedrooms) roomType = filtered == RoomTypes::Bedroom ? RoomTypes::Bedroom : RoomTypes::BabyAndKids;
-    return filtered == roomType &&
-           (filtered == RoomTypes::Bedroom || filtered == RoomTypes::Livingroom || filtered == RoomTypes::Kitchen);
+    // That preset chooses no kind of room: it was tapped among those for bedrooms, and these stay.
+    const std::string filtered = RoomBuilderState::Current().RoomTypeFilter(),
+                      kind = filtered.empty() && wasGirlsBedroomsLast ? RoomTypes::Bedroom : filtered;
+    return kind == (name == kGirlsBedrooms ? RoomTypes::Bedroom : roomType) &&
+           (kind == RoomTypes::Bedroom || kind == RoomTypes::Livingroom || kind == RoomTypes::Kitchen);
 }
 
 void ClearFlags(RoomFilterInfo& filter) {
@@ -99,7 +103,44 @@ std::span<const Preset> OnlineProjectPreset::All() {
     return presets;
 }
 
-bool OnlineProjectPresetCommand::Visible() const { return CheckPresetVisible(preset_.name, preset_.roomType); }
+void OnlineProjectPreset::ApplyTo(RoomFilterInfo& filter) const {
+    filter.SetFurniture(furniture);
+    filter.SetColors(colors);
+    filter.SetWallColors(wallColors);
+    filter.SetStyles(styles);
+}
+
+std::string OnlineProjectPreset::Query() const {
+    if (flag == Flag::PanoramaRender) return "pano=1";
+    const auto range = RoomBuilderStorage::GetRoomTypeInfo(roomType)
+                           .GetRoomSizeRanges()[size_t(*RoomBuilderState::GetSizeFromString(size))];
+    RoomFilterInfo filter;
+    ApplyTo(filter);
+    filter.SetAreaFrom(range.from);
+    filter.SetAreaTo(range.to);
+    return "roomType=" + UriEscaped(roomType) + filter.GetUrlParamsString();
+}
+
+// Newest and friends' designs are no collections: their lists say why they are empty.
+Routine OnlineProjectPresetCommand::FindEmpty() {
+    if (!ServerApi::HasBackend()) co_return;
+    std::vector<std::string> names, searches;
+    for (const Preset& preset : Preset::All()) {
+        if (preset.flag != Preset::Flag::None && preset.flag != Preset::Flag::PanoramaRender) continue;
+        names.push_back(preset.name);
+        searches.push_back("search=" + UriEscaped(preset.Query()));
+    }
+    const auto request = WebRequest::Get(ServerApi::BackendUrl() + "/projects/filled?" + Join(searches, "&"));
+    co_await request->Send();
+    const Json found = request->IsOk() ? ParseJson(request->Answer()) : Json();
+    emptyPresets->clear();
+    for (size_t i = 0; found.is_array() && i < std::min(found.size(), names.size()); i++)
+        if (found[i] == false) emptyPresets->insert(names[i]);
+}
+
+bool OnlineProjectPresetCommand::Visible() const {
+    return CheckPresetVisible(preset_.name, preset_.roomType) && (isSelected_ || !emptyPresets->contains(preset_.name));
+}
 
 bool OnlineProjectPresetCommand::HasVisiblePreset() {
     return std::ranges::any_of(Preset::All(),
@@ -125,10 +166,7 @@ void OnlineProjectPresetCommand::SetPreset() const {
     ClearFlags(filter);
     state.SetRoomTypeFilter(preset_.roomType);
     state.SetRoomSizeFilter(preset_.size);
-    filter.SetFurniture(preset_.furniture);
-    filter.SetColors(preset_.colors);
-    filter.SetWallColors(preset_.wallColors);
-    filter.SetStyles(preset_.styles);
+    preset_.ApplyTo(filter);
     wasGirlsBedroomsLast = preset_.name == kGirlsBedrooms;
 }
 

@@ -21,6 +21,11 @@ struct OnlineProjectPreset {
     Flag flag = Flag::None;
     std::string customIcon;
 
+    // Its looks; its kind of room and size are not among them.
+    void ApplyTo(RoomFilterInfo& filter) const;
+    // As a list is asked for it.
+    std::string Query() const;
+
     // In the order of their buttons.
     static std::span<const OnlineProjectPreset> All();
 };
@@ -31,7 +36,9 @@ public:
     OnlineProjectPresetCommand(const OnlineProjectPreset& preset, const Ref<OnlineProjectList>& projectList)
         : preset_(preset), projectList_(projectList) {}
 
-    // All are offered on the home screen of the edition for all rooms; elsewhere those for the filter's kind of room.
+    // Learns which find no design: these aren't offered. All are when the server doesn't say.
+    static Routine FindEmpty();
+    // All others are offered on the home screen of the edition for all rooms; elsewhere those for the filter's kind of room.
     bool Visible() const override;
     bool Enabled() const override { return Visible(); }
     static bool HasVisiblePreset();

@@ -27,10 +27,6 @@ constexpr size_t kAllColors = std::size(kRoomColorNames), kDarkAndLight = 2, kFl
 
 RoomFilterInfo& Filter() { return RoomBuilderState::Current().Filter(); }
 
-void ResetUnit() {
-    if (GuiUtils::UseInches() != I18n::UseInchesDefault()) GuiUtils::SetUseInches(I18n::UseInchesDefault());
-}
-
 Toggle& AddSwitch(SceneObject& parent, const std::string& title, bool isOn, void (RoomFilterInfo::*set)(bool)) {
     const auto row = Templates::Instantiate("Dialogs/filters-dialog/filter-switch-item", &parent);
     row->SetName(title);
@@ -153,7 +149,7 @@ void OnlineProjectsFiltersDialog::AddSwitchesSection() {
 // ---- Sizes: a class, an area or the sides, and each sets or clears the others ----
 
 void OnlineProjectsFiltersDialog::AddRoomSizeSection() {
-    SceneObject& content = AddSection("Room Size", [this] { slider_->Reset(), ResetUnit(); }).Content();
+    SceneObject& content = AddSection("Room Size", [this] { slider_->Reset(); }).Content();
     const auto tabs = Make<RoomSizeFilter>();
     tabs->Chosen.Subscribe(*this, [this] { SwitchRoomSizesTabs(); });
     Rectangle* row = Rectangle::Create("RoomSizeFilter", &content);
@@ -164,7 +160,7 @@ void OnlineProjectsFiltersDialog::AddRoomSizeSection() {
 }
 
 void OnlineProjectsFiltersDialog::AddDimensionsSection() {
-    SceneObject& content = AddSection("Room Dimensions", [this] { ClearDimensions(), ResetUnit(); }).Content();
+    SceneObject& content = AddSection("Room Dimensions", [this] { ClearDimensions(); }).Content();
     length_ = Make<RoomDimensionFilter>(RoomDimensionFilter::kLength, "Room Length");
     width_ = Make<RoomDimensionFilter>(RoomDimensionFilter::kWidth, "Room Width");
     for (const auto& side : {length_, width_}) {

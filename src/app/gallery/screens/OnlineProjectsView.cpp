@@ -1,6 +1,7 @@
 #include "app/gallery/screens/OnlineProjectsView.h"
 
 #include "app/gallery/filters/DesignFilterStrip.h"
+#include "app/gallery/filters/OnlineProjectPresetCommand.h"
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/gallery/screens/DetailsView.h"
 #include "app/home/HomeAppScreen.h"
@@ -40,6 +41,7 @@ Routine FollowingComingDesigns(Ref<OnlineProjectList> list) {
         co_await request->Send();
         const int count = request->IsOk() ? ParseInt(request->Answer()).value_or(0) : 0;
         list->SetComingDesigns(count);
+        co_await OnlineProjectPresetCommand::FindEmpty();
         if (count <= 0) break;
         co_await Seconds(kPauseSeconds);
     }

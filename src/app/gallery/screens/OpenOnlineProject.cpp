@@ -78,6 +78,7 @@ RunningRoutine OpenOnlineProject::PerformOpen(const Ref<ProjectGalleryItem>& ite
 
 void OpenOnlineProject::ForceRoomType(Project& project, const std::string& roomType) {
     project.roomType = roomType;
+    if (roomType == RoomTypes::FloorPlan) return;  // that is no kind of room
     for (const auto& level : project.building->Levels())
         for (const auto& room : level->Rooms())
             if (room->RoomType().empty() || level->Rooms().Count() == 1) room->SetRoomType(roomType);

@@ -243,6 +243,14 @@ void UIGalleryBase::Tapped(int index) {
     choosing_ = StartRoutine(*this, ChooseLater(this, index));
 }
 
+void UIGalleryBase::Choose(const GalleryItem& item) {
+    const auto found = std::ranges::find(contents_, &item, &Ref<GalleryItem>::Get);
+    if (found == contents_.end()) return;
+    choosing_.Stop();
+    tapped_ = int(found - contents_.begin()), lastTap_ = Frame::Now();
+    OnClickListener(tapped_);
+}
+
 Routine UIGalleryBase::ChooseLater(WeakRef<UIGalleryBase> gallery, int index) {
     co_await Seconds(kDoubleTap);
     if (gallery && index < int(gallery->contents_.size())) gallery->OnClickListener(index);

@@ -51,6 +51,8 @@ public:
     void Refresh();
     int SelectionIndex() const { return selectionIndex_; }  // -1: none
     void SetSelectionIndex(int index);
+    // As a tap on it, without waiting whether a second one follows.
+    void Choose(const GalleryItem& item);
     struct VisibleItem {
         Ref<GalleryItem> item;
         int index;

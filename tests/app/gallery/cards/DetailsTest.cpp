@@ -127,6 +127,19 @@ TEST_F(Details, OneLooksAroundInAPanorama) {
     EXPECT_TRUE(Has(card, "PanoramaButton"));
 }
 
+TEST_F(Details, ADoubleClickOnThePanoramasButtonOpensItAndNothingElse) {
+    Publish("All around", {{"pano", "true"}});
+    const auto card = OpenGallery();
+    DoubleTap(Middle(PartOf(card, "PanoramaButton")));
+    ASSERT_EQ(Shown(), card);
+    EXPECT_TRUE(card->IsControlMode());
+    driver_->Seconds(2);
+    EXPECT_FALSE(card->OnlineData()->Liked());
+    for (int i = 0; i < 2; i++) driver_->Press(Key::Escape), driver_->Seconds(1);
+    EXPECT_TRUE(Arrives("OnlineProjectsView"));
+    EXPECT_TRUE(Has(card, "PanoramaButton"));
+}
+
 TEST_F(Details, ATurnedDeviceTurnsThePanoramaUntilAFingerTakesOver) {
     struct Held : Native {
         Quat attitude = TurnAbout(kRight, 90);  // upright
@@ -276,6 +289,7 @@ TEST_F(Details, ANewRoomCanBeginWithADesign) {
         ASSERT_TRUE(driver_->Tap(I18n::Translate("#FindIdeasTab")));
     };
     begin();  // there is none
+    EXPECT_TRUE(Says("No designs of this kind yet"));
     ASSERT_TRUE(Arrives("RoomShapesView"));
 
     Publish("Calm");
@@ -284,6 +298,12 @@ TEST_F(Details, ANewRoomCanBeginWithADesign) {
     ASSERT_TRUE(Arrives("OnlineProjectsView"));
     EXPECT_EQ(ClassName(*App::CurrentScreen()), "OnlineProjectsAppScreen");
     EXPECT_EQ(Cards().size(), 1u);
+
+    // Of the collections only those are offered that have a design.
+    Publish("Cosy", {{"furniture", "TwinBed"}});
+    OpenGallery();
+    ASSERT_TRUE(driver_->WaitFor([&] { return !driver_->Find("White kitchens"); }));
+    EXPECT_TRUE(driver_->Find("Teen bedrooms") && driver_->Find("Recent designs"));
 }
 
 TEST_F(Details, AForcedKindGoesToRoomsWithoutOneAndToThoseAlone) {
@@ -294,4 +314,9 @@ TEST_F(Details, AForcedKindGoesToRoomsWithoutOneAndToThoseAlone) {
     EXPECT_EQ(rooms[0]->RoomType(), "gym");
     EXPECT_EQ(rooms[1]->RoomType(), "kitchens");
     EXPECT_EQ(single->building->Levels()[0]->Rooms()[0]->RoomType(), "gym");
+
+    rooms[0]->SetRoomType("");
+    OpenOnlineProject::ForceRoomType(*flat, RoomTypes::FloorPlan);
+    EXPECT_EQ(flat->roomType, RoomTypes::FloorPlan);
+    EXPECT_EQ(rooms[0]->RoomType(), "") << "a flat is no kind of room";
 }
