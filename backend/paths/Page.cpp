@@ -1,5 +1,10 @@
 #include "paths/Page.h"
 
+#include "document/core/I18n.h"
+#include "document/core/XmlHelper.h"
+#include "engine/base/Text.h"
+#include "engine/resources/Resources.h"
+
 namespace backend {
 
 namespace {
@@ -27,9 +32,21 @@ std::string HtmlEscaped(std::string_view text) {
     return escaped;
 }
 
+PageTexts::PageTexts(const Call& call) {
+    const std::string file = "Langs/" + document::I18n::GetLanguageCodeUI(call.Field("lang")) + ".xml";
+    pugi::xml_document parsed;
+    texts_ = {document::XmlHelper::Parse(parsed, Resources::Read(file).value_or(""), file), file};
+}
+
+std::string PageTexts::operator()(const std::string& key, const std::vector<std::string>& arguments) const {
+    const std::string* text = texts_.Find(key);
+    return Filled(text ? *text : key, arguments);
+}
+
 Answer Page(const std::string& title, const std::string& content) {
     const std::string text = HtmlEscaped(title);
-    return {Concat(kHead, "<title>", text, "</title><main><h1 dir=\"auto\">", text, "</h1>", content, "</main>"),
+    return {Concat(kHead, "<title>", text, "</title><main dir=\"auto\"><h1 dir=\"auto\">", text, "</h1>", content,
+                   "</main>"),
             "text/html; charset=utf-8"};
 }
 

@@ -21,23 +21,23 @@ std::string ReturnLink(Call& call) {
     return link;
 }
 
-Answer ShowPage(Call& call, const std::string& complaint) {
+Answer ShowPage(Call& call, const char* question) {
     ReturnLink(call);
-    return Page(
-        "Sign in to Marbelvine",
-        Concat("<p>", complaint, "</p><form method=\"post\"><input type=\"hidden\" name=\"state\" value=\"",
-               HtmlEscaped(call.Field("state")),
-               "\"><input name=\"name\" placeholder=\"Your name\" dir=\"auto\" required autofocus>"
-               "<button>Sign in</button></form>"
-               "<small>This page belongs to the Marbelvine backend on this machine. It stands in for the sign-in "
-               "providers, which it can't reach, and asks for no password: whoever uses this machine and gives "
-               "the same name gets the same account.</small>"));
+    const PageTexts text(call);
+    const auto kept = [&](const std::string& field) {
+        return Concat("<input type=\"hidden\" name=\"", field, "\" value=\"", HtmlEscaped(call.Field(field)), "\">");
+    };
+    const auto say = [&](const char* key) { return HtmlEscaped(text(key)); };
+    return Page(text("Sign in"), Concat("<p>", say(question), "</p><form method=\"post\">", kept("state"), kept("lang"),
+                                        "<input name=\"name\" placeholder=\"", say("#SignInPageName"),
+                                        "\" dir=\"auto\" required autofocus><button>", say("Sign in"),
+                                        "</button></form><small>", say("#SignInPageNote"), "</small>"));
 }
 
 Answer Grant(Call& call) {
     const std::string link = ReturnLink(call), name = Trimmed(MakeValidUtf8(call.Field("name"))), grant = NewSecret();
     if (name.empty() || EqualIgnoringCase(name, Accounts::kOwnName)) {
-        Answer again = ShowPage(call, "Please give another name.");
+        Answer again = ShowPage(call, "#SignInPageOtherName");
         again.status = 400;
         return again;
     }
@@ -48,11 +48,10 @@ Answer Grant(Call& call) {
     const std::string address =
         HtmlEscaped(Concat(link, call.Part("provider") == "apple" ? "?code=" : "?access_token=", grant,
                            "&state=", UriEscaped(call.Field("state"))));
-    return Page(
-        "Hello, " + name,
-        Concat("<meta http-equiv=\"refresh\" content=\"0;url=", address,
-               "\"><p>You are signed in as soon as Marbelvine opens. Then this page can be closed.</p><a href=\"",
-               address, "\">Open Marbelvine</a>"));
+    const PageTexts text(call);
+    return Page(text("#WelcomeUser", {name}), Concat("<meta http-equiv=\"refresh\" content=\"0;url=", address, "\"><p>",
+                                                     HtmlEscaped(text("#SignInPageDone")), "</p><a href=\"", address,
+                                                     "\">", HtmlEscaped(text("#SignInPageOpen")), "</a>"));
 }
 
 Row Granted(Call& call, const std::string& grant) {
@@ -88,10 +87,12 @@ void AddSignIn(Service& service) {
     service.db.Upgrade(
         "grants",
         {"CREATE TABLE IF NOT EXISTS grants (secret TEXT PRIMARY KEY, account REFERENCES accounts, created)"});
-    service.On("GET", "/signin/:provider", [](Call& call) { return ShowPage(call, "What shall we call you?"); });
+    service.On("GET", "/signin/:provider", [](Call& call) { return ShowPage(call, "#SignInPageQuestion"); });
     service.On("POST", "/signin/:provider", Grant);
-    service.On("GET", "/apple",
-               [](Call& call) { return Answer::Redirect("/signin/apple?state=" + UriEscaped(call.Field("state"))); });
+    service.On("GET", "/apple", [](Call& call) {
+        return Answer::Redirect(
+            Concat("/signin/apple?state=", UriEscaped(call.Field("state")), "&lang=", UriEscaped(call.Field("lang"))));
+    });
     for (const char* path : {"/graph/v4.0/me", "/graph/oauth2/v2/userinfo", "/apple/me"}) service.On("GET", path, Me);
     service.On("POST", "/accounts/login/:provider", LogIn);
 }

@@ -15,6 +15,8 @@ TEST(Backend, ASignInGrantIsGoodOnceAndOnlyForTheApplication) {
     TestBackend backend;
     const std::string page = "/signin/apple?redirect_uri=marbelvine%3A%2F%2Fapple&state=%22%3E%3Cb%3E";
     EXPECT_FALSE(Contains(backend.Ask("GET", page).body, "\"><b>"));
+    EXPECT_TRUE(Contains(backend.Ask("GET", page + "&lang=de").body, "Dein Name"));
+    EXPECT_TRUE(Contains(backend.Ask("GET", page + "&lang=../x").body, "Your name"));
     const std::string link = backend.FillInSignInPage(page, " Ada King ");
     ASSERT_TRUE(link.starts_with("marbelvine://apple?code=") && link.ends_with("&state=%22%3E%3Cb%3E")) << link;
 

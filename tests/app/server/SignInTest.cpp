@@ -153,17 +153,20 @@ TEST_F(SigningIn, ACallThatNeedsAnAccountAsksAndGoesOnOrEndsOnce) {
     Choose("Cancel");
     EXPECT_EQ(statuses, std::vector{0});
 
+    // Where no browser opens there is a second try, and the address for another one.
     native_->isAvailable = false;
     upload();
     Choose("Continue with Google");
-    EXPECT_EQ(statuses, std::vector{0});
     EXPECT_TRUE(driver_->Shows("No browser could be opened"));
     EXPECT_FALSE(PleaseWaitPopup::IsShown());
+    native_->isAvailable = true;
+    Choose("Copy the address");
+    const std::string page = native_->clipboard;
+    Choose("Open the browser again");
+    EXPECT_EQ(OpenedPage(*native_), page);
+    EXPECT_TRUE(statuses.empty());
 
     // The sign-in's own upload and this one don't wait for each other.
-    native_->isAvailable = true;
-    upload();
-    Choose("Continue with Google");
     Native::LinkActivated.Raise(Return("Ada"));
     EXPECT_TRUE(driver_->WaitFor([&] { return !statuses.empty(); }));
     EXPECT_EQ(statuses, std::vector{200});

@@ -12,8 +12,8 @@ class BrowserWait final : public MessageBoxCanvas {
 public:
     using Done = std::function<void(bool success)>;
 
-    // It takes the place of a wait indicator. Closed by the person, it gives `callback` false.
-    static void Begin(Done callback);
+    // Opens the page. The box takes the place of a wait indicator; closed by the person, it gives `callback` false.
+    static void Begin(const std::string& page, Done callback);
     static void Cancel();
     // Closes it and hands over the callback, uncalled; none when nobody waits.
     static Done End();
@@ -21,8 +21,8 @@ public:
 private:
     template <class T, class... Args>
     friend Ref<T> engine::Make(Args&&... args);
-    explicit BrowserWait(Done callback);
-    void Answer(const DialogButton*) override { Cancel(); }
+    BrowserWait(const std::string& page, Done callback);
+    void Answer(const DialogButton* button) override;
 
     Done callback_;
 };

@@ -143,6 +143,7 @@ void SignInDialogController::CheckAuthorised(Done callback, bool fullScreen, con
                       .text = "#SyncDisabledLoginNotificationText",
                       .buttons = ProviderButtons(callback),
                       .cancelButton = DialogButton("No, thanks", decline),
+                      .activeButton = 1,
                       .hidePopups = false},  // a sheet may hold what was typed
                      true);
 }

@@ -90,14 +90,13 @@ void SignInProvider::LoadUserInfo(Done callback) const {
     if (page.empty())
         page = Concat(ServerApi::BackendServerUrl(), "/signin/", ViewName(),
                       "?redirect_uri=", UriEscaped(App::NativeRootPath + ViewName()));
-    const auto fail = [&](const char* key) {
-        NotificationBox::Show(key, true);
-        callback(false);
-    };
-    if (!ServerAddresses::IsSafeForSecrets(ServerApi::BackendServerUrl())) return fail("#SignInNeedsHttps");
-    if (!Native::Get().OpenAddress(page + (Contains(page, "?") ? "&" : "?") + "state=" + NewMark(ViewName())))
-        return fail("#BrowserNotOpened");
-    BrowserWait::Begin(std::move(callback));
+    if (!ServerAddresses::IsSafeForSecrets(ServerApi::BackendServerUrl())) {
+        NotificationBox::Show("#SignInNeedsHttps", true);
+        return callback(false);
+    }
+    page += Concat(Contains(page, "?") ? "&" : "?", "state=", NewMark(ViewName()));
+    if (page.starts_with(ServerApi::BackendServerUrl())) page += "&lang=" + I18n::LanguageCodeUI();
+    BrowserWait::Begin(page, std::move(callback));
 }
 
 void SignInProvider::ProcessManualLogin(const Values& viewParams) const {

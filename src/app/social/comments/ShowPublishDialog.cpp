@@ -1,5 +1,6 @@
 #include "app/social/comments/ShowPublishDialog.h"
 
+#include "app/gallery/cards/ProjectGalleryItem.h"
 #include "app/server/account/SignInDialogController.h"
 #include "app/server/account/UserProfile.h"
 #include "app/shell/App.h"
@@ -37,9 +38,12 @@ void ShowPublishDialog::PerformClick(const Ref<GalleryItem>& projectItem) const 
             if (list && !list->IsDisposed()) list->RemoveItems({projectItem});
         });
     };
-    SignInDialogController::CheckAuthorised([projectItem, onPublished](bool isSignedIn) {
-        if (isSignedIn) NewPostDialog::Create(RecordOf(projectItem), projectItem->GetTexture(), onPublished);
-    });
+    const auto publish = [projectItem, onPublished](bool isSignedIn) {
+        const auto card = projectItem.As<ProjectGalleryItem>();
+        const Ref<Texture> picture = card ? card->GetShownTexture() : projectItem->GetTexture();
+        if (isSignedIn) NewPostDialog::Create(RecordOf(projectItem), picture, onPublished);
+    };
+    SignInDialogController::CheckAuthorised(publish, false, "#NotSignedIn");
 }
 
 }  // namespace app
