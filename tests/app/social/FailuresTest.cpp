@@ -109,8 +109,12 @@ TEST_F(SocialCalls, ACommentIsKeptAfterAFailureAndPostedOnce) {
         Tap(deed);
     };
     driver_->Seconds(1);
-    choose("Edit");
-    ASSERT_TRUE(driver_->WaitFor([&] { return Typed() == "Nice"; }));
+    for (int time = 0; time < 2; time++) {
+        choose("Edit");
+        ASSERT_TRUE(driver_->WaitFor([&] { return Typed() == "Nice"; }));
+        EXPECT_TRUE(driver_->Shows("Editing your comment"));
+        if (time == 0) Tap("StopEditing");
+    }
     Tap("Send");
     choose("Delete");
     ExpectNotice("Done");

@@ -36,6 +36,10 @@ void CommentsPopup::Init() {
     SceneObject& inputRow = *Instance()->Find("MyComment");
     InitInputComment(inputRow, whileOpen(&CommentsPopup::SendComment), Part<Image>(inputRow, "Icon"), false, true);
     OnTap(inputRow, "Send", whileOpen(&CommentsPopup::SendComment));
+    OnTap(*Instance(), "StopEditing", whileOpen([](CommentsPopup& popup) {
+        popup.SetEdited(nullptr);
+        popup.Input().SetText("");
+    }));
     Show(Behind::Dimmed);
     UpdateRows();
 }
@@ -85,14 +89,19 @@ void CommentsPopup::ScrollToComment(const Ref<CommentInfo>& comment) {
 // ---- Writing ----
 
 void CommentsPopup::OnEditComment(const Ref<CommentInfo>& comment) {
-    editedComment_ = comment;
+    SetEdited(comment);
     Input().SetText(comment->text);
     Input().Activate();
 }
 
+void CommentsPopup::SetEdited(const Ref<CommentInfo>& comment) {
+    editedComment_ = comment;
+    ShowPart(*Instance(), "Editing", bool(comment));
+}
+
 void CommentsPopup::OnCommentGone(const Ref<CommentInfo>& comment) {
     if (editedComment_ == comment) {
-        editedComment_ = nullptr;
+        SetEdited(nullptr);
         ClearInput(comment->text);
     }
     UpdateRows();
@@ -131,7 +140,7 @@ void CommentsPopup::SendEdit(const std::string& text) {
                                if (!self->Instance()) return;
                                self->SetSending(false);
                                if (!success) return;
-                               if (self->editedComment_ == comment) self->editedComment_ = nullptr;
+                               if (self->editedComment_ == comment) self->SetEdited(nullptr);
                                self->ClearInput(text);
                                if (const auto row = self->RowOf(comment)) row->UpdateText();
                            });

@@ -44,6 +44,8 @@ private:
     void UpdateRows();
 
     void OnEditComment(const Ref<CommentInfo>& comment);
+    // None: what is typed is a new one.
+    void SetEdited(const Ref<CommentInfo>& comment);
     void OnCommentGone(const Ref<CommentInfo>& comment);
     void SendComment();
     void SendNew(const std::string& text);
