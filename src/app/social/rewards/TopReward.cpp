@@ -18,6 +18,11 @@ void TopReward::Update() {
     const auto [position, count] = StandingIn(*UserProfile::Current().userTop);
     groupLevelKey_.clear();
     progress = 0;
+    const bool isRanking = count == 0 || count >= kFewestPeople;  // not every server says how many they are
+    if (!isRanking) {
+        received = false;
+        return;
+    }
     if (position > 0 && position <= kMaxCongratsPlace) {
         groupLevelKey_ = std::to_string(position);
     } else if (const int hundredth = count / 100; position > 0 && hundredth > 0) {
