@@ -99,7 +99,11 @@ void GpuLine::Build() {
         Vec4 before;  // the direction of the piece that ends here, and how far this side stands off
         Vec4 after;
     };
-    const auto& points = line_.Points();
+    // A piece without a length has no direction.
+    std::vector<Vec3> points;
+    for (const Vec3 point : line_.Points())
+        if (points.empty() || points.back() != point) points.push_back(point);
+    if (line_.IsClosed() && points.size() > 1 && points.front() == points.back()) points.pop_back();
     const size_t count = points.size(), pieces = line_.IsClosed() ? count : count - 1;
     if (count < 2) return;
     std::vector<Vertex> vertices;

@@ -133,6 +133,29 @@ TEST_F(AssetEditor, AModelIsUploadedEditedSavedFoundAndPlaced) {
     EXPECT_NEAR(Placed()[0]->Info()->item->height, .9f, .01f);
 }
 
+TEST_F(AssetEditor, AFlatModelHasASoundSize) {
+    ASSERT_NO_FATAL_FAILURE(StartAdding());
+    Choose("UploadArea", "rug.obj", "v 0 0 0\nv 2 0 0\nv 2 0 1\nv 0 0 1\nf 4 3 2 1\n");
+    ASSERT_TRUE(Eventually(HasModel));
+    ASSERT_EQ(Form().GetAsset().height, 0);
+    EXPECT_TRUE(Form().IsDimensionsValid());
+    EXPECT_FALSE(Form().IsModelDimensionsAvailable());
+}
+
+TEST_F(AssetEditor, SomebodyElsesModelIsNotEdited) {
+    StartBackend();
+    Start();
+    ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
+    OpenRoom();
+    const auto asset = UserAssetStorage::CreateAsset();
+    ASSERT_EQ(Upload(asset, "table.zip", Zip(ObjTable())), "");
+    ASSERT_EQ(Settled(*asset), "Ready");
+    const auto item = FurnitureCatalog::GetFurnitureById(asset->id);
+    EXPECT_TRUE(EditFurnitureVariation::CanEdit(item.Get()));
+    ASSERT_TRUE(SignInAs(driver, *backend, "Bob"));
+    EXPECT_FALSE(EditFurnitureVariation::CanEdit(item.Get()));
+}
+
 TEST_F(AssetEditor, SizesAreTypedAndAModelIsImportedAgainAndDeleted) {
     ASSERT_NO_FATAL_FAILURE(StartAdding());
     Choose("UploadArea", "table.zip", Zip(ObjTable()));
@@ -327,6 +350,10 @@ TEST_F(AssetEditor, TheFormKeepsTextsTagsAndPlacementInOrder) {
     EXPECT_EQ(asset->variations[0]->collection, "Second");
     form->SetPriceText("1,200.50"), form->SetPriceText("dear");
     EXPECT_FLOAT_EQ(form->SelectedInfo()->Price(), 1200.5f);
+    for (const char* text : {"$120", "120.00 $", "Rs. 120", "$ 1\u00A0 20"}) {
+        form->SetPriceText("1"), form->SetPriceText(text);
+        EXPECT_FLOAT_EQ(form->SelectedInfo()->Price(), 120) << text;
+    }
     form->RemoveSelectedVariation(), form->RemoveSelectedVariation();
     EXPECT_EQ(asset->variations, std::vector{form->SelectedVariation()});
 }

@@ -196,6 +196,18 @@ TEST_F(UserAssets, AFailedUploadOrConversionLeavesTheEarlierModelWhole) {
     EXPECT_TRUE(FurnitureCatalog::GetFurnitureById(first)) << "for the projects that hold it";
 }
 
+TEST_F(UserAssets, OneThatReplacesAnotherStillDoesWhenItIsConvertedInTheNextRun) {
+    StartSignedIn();
+    const auto asset = Import("table.zip", Zip(ObjTable()));
+    Processor()->checkModelsPeriodInSeconds = 1e6f;
+    EXPECT_EQ(Upload(asset, "sail.gltf", GltfSail()), "");
+    ASSERT_EQ(asset->GetStatus(), AssetStatus::BundleAwaited);
+    const Texts left = {asset->id + "@1"};
+    Start();
+    Processor()->checkModelsPeriodInSeconds = 1;
+    EXPECT_TRUE(Eventually([&] { return MyItems() == left; })) << Join(MyItems(), ", ");
+}
+
 TEST_F(UserAssets, OneWithoutAModelLastsAndIsListedOnce) {
     StartSignedIn();
     auto asset = UserAssetStorage::CreateAsset();

@@ -7,6 +7,7 @@
 #include "app/editor/finishes/MaterialsPopup.h"
 #include "app/editor/finishes/TexturesPopup.h"
 #include "app/editor/furniture/FurnitureController.h"
+#include "app/server/account/UserProfile.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
@@ -76,7 +77,8 @@ bool EditFurnitureVariation::CanEditKind(const FurnitureInfo& item) {
 
 bool EditFurnitureVariation::CanEdit(const FurnitureInfo* item) {
     if (!AssetSettings::IsSupported() || !item || !EditorHelper::OpenProject() || !CanEditKind(*item)) return false;
-    return AssetSettings::SupportsBuiltinAssets() || item->IsUserAsset();
+    if (item->IsUserAsset()) return UserProfile::Current().assets.Has(item->id);  // not somebody else's
+    return AssetSettings::SupportsBuiltinAssets();
 }
 
 bool EditFurnitureVariation::Visible() const {

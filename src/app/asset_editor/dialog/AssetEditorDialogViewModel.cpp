@@ -27,6 +27,8 @@ using ViewModel = AssetEditorDialogViewModel;
 // By option.
 constexpr const char* kOptionTags[] = {"TablePlaneFurniture", "TableTopFurniture", "AllowFlip", "Rounded"};
 
+constexpr float kFlat = .006f;  // metres: the box around a mere sheet, such as a rug, isn't thicker
+
 ViewModel::Tags Those(ViewModel::Tags tags, bool options) {
     std::erase_if(
         tags, [&](const auto& tag) { return tag.empty() || FurnitureCategoriesStorage::IsOptionTag(tag) != options; });
@@ -146,9 +148,14 @@ void ViewModel::SetArticleNumber(const std::string& numbers) {
 }
 
 void ViewModel::SetPriceText(const std::string& text) {
-    // Between groups of digits stands whichever of the two isn't the decimal sign, or a blank.
-    const std::string decimal = I18n::CurrentCultureInfo().DecimalSign();
-    const std::string plain = Replaced(Replaced(Replaced(text, decimal == "." ? "," : ".", ""), " ", ""), decimal, ".");
+    // Around the number stands a currency, and between its digits whatever groups them.
+    constexpr char kDigits[] = "0123456789";
+    const char decimal = I18n::CurrentCultureInfo().DecimalSign()[0];
+    const size_t first = text.find_first_of(kDigits), last = text.find_last_of(kDigits);
+    std::string plain = text.substr(0, first).ends_with('-') ? "-" : "";
+    for (size_t i = first; i <= last && first != text.npos; i++)
+        if (std::isdigit(uint8_t(text[i]))) plain += text[i];
+        else if (text[i] == decimal) plain += '.';
     if (const auto price = ParseFloat(plain); price && selected_) {
         if (std::isfinite(*price) && *price >= 0)
             selected_->SetPrice(PriceInfo{.price = *price, .currencyCode = CurrencyController::CurrencyCode()});
@@ -280,6 +287,7 @@ ViewModel::SizeDelta ViewModel::GetXMLAndModelSizeDelta(const Asset& asset,
     const Vec3 declared = asset.RotatedSize() * .01f, model = controller->GetInitialSize();
     SizeDelta delta{.relative = 1};
     for (int axis = 0; axis < 3; axis++) {
+        if (model[axis] < kFlat) continue;  // no scale makes a sheet thicker
         const auto [smaller, larger] = std::minmax(declared[axis], model[axis]);
         delta.centimetres = std::max(delta.centimetres, (larger - smaller) * 100);
         if (larger > 0) delta.relative = std::min(delta.relative, 1 - smaller / larger);
@@ -288,7 +296,9 @@ ViewModel::SizeDelta ViewModel::GetXMLAndModelSizeDelta(const Asset& asset,
 }
 
 bool ViewModel::IsDimensionsValid(const Asset& asset, const DraggableFurnitureController* controller, float maxDelta) {
-    if (asset.width * asset.height * asset.depth == 0) return false;
+    const Vec3 size = asset.RotatedSize(), model = controller ? controller->GetInitialSize() : Vec3(1);
+    for (int axis = 0; axis < 3; axis++)
+        if (size[axis] <= 0 && model[axis] >= kFlat) return false;
     if (GetXMLAndModelSizeDelta(asset, controller).relative <= maxDelta) return true;
     const FurnitureInfo* item = controller->Info();
     return item && (item->IsCurtains() || item->IsMultiproductVariation());

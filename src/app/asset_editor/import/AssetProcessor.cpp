@@ -118,6 +118,9 @@ void AssetProcessor::Step() {
 
 Routine AssetProcessor::Poll() {
     co_await UserAssetEntityStorage::DownloadUserAssets(UserProfile::Current().assets, true);
+    for (const auto& [id, info] : AssetTable(UserProfile::Current().assets))
+        if (info->status >= BundleReady && UserProfile::Current().IsAuthenticated())
+            UserAssetStorage::DeleteReplaced(info);  // it may have failed before
     std::vector<std::string> ids;
     std::map<std::string, int64_t> askedAt;
     for (const auto& asset : Unprocessed()) {

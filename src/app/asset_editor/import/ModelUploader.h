@@ -10,8 +10,8 @@ namespace app {
 // into the asset (BundleReady). A failure ends in BundleError, with its reason as the status text.
 class ModelUploader {
 public:
-    static inline const std::vector<std::string> SupportedFileFormats = {"zip", "obj", "max",  "fbx",
-                                                                         "3ds", "dae", "gltf", "glb"};
+    static inline const std::vector<std::string> SupportedFileFormats = {"zip", "obj",  "fbx", "3ds",
+                                                                         "dae", "gltf", "glb"};
     static inline auto& StatusChanged = *new Event<const Ref<Asset>&>();
 
     // `callback` runs once, with an empty text when the service has the model. An asset that has a model keeps it, and

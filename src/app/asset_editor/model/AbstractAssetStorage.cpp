@@ -35,18 +35,18 @@ std::string NormalizedName(const std::string& name) {
     return form ? form->normalize(icu::UnicodeString::fromUTF8(name), error).toUTF8String(normalized) : name;
 }
 
-// One model goes up, the first. A .max file goes with it, as the source that it was exported from. Empty without one.
+// One model goes up, the first. A .max file goes with it, as the source that it was exported from. Empty
+// without one.
 Path KeepOneModel(const Path& folder) {
-    Path model, max;
+    Path model, source;
     for (const Path& file : ListFiles(folder)) {
         const std::string format = FormatOf(file);
+        if (format == "max" && !std::exchange(source, file).empty()) throw AssetFailure("it holds several .max files");
         if (format == "zip" || std::ranges::count(ModelUploader::SupportedFileFormats, format) == 0) continue;
-        if (format == "max" && !std::exchange(max, file).empty()) throw AssetFailure("it holds several .max files");
-        if (format == "max") continue;
         if (model.empty()) model = file;
         else DeleteFileOrFolder(file);
     }
-    return model.empty() ? max : model;
+    return model;
 }
 
 }  // namespace

@@ -98,16 +98,24 @@ bool UserAssetStorage::UpdateServerId(const std::string& serverId) {
     else if (IsSaved()) info->replacedIds.push_back(asset_.id);
     asset_.id = serverId;
     asset_.metaInfo = info;
+    AssetInfoStorage::SaveReplaced(*info);
     isSubmitted_ = false;
     return true;
 }
 
 Routine UserAssetStorage::TakeModel(std::string, std::string) {
-    for (const std::string& id : std::exchange(asset_.metaInfo->replacedIds, {}))
-        ImportServiceApi::DeleteUserModel(id, [id](bool success, int) {
-            if (success) AssetInfoStorage::Remove(id);
-        });
+    DeleteReplaced(asset_.metaInfo);
     co_return;
+}
+
+void UserAssetStorage::DeleteReplaced(const Ref<AssetMetaInfo>& info) {
+    for (const std::string& id : std::vector(info->replacedIds))
+        ImportServiceApi::DeleteUserModel(id, [id, info](bool success, int status) {
+            if (!success && status != 404) return;
+            AssetInfoStorage::Remove(id);
+            std::erase(info->replacedIds, id);
+            AssetInfoStorage::SaveReplaced(*info);
+        });
 }
 
 Routine UserAssetStorage::SaveTempThumbnail(Ref<AssetVariation> variation, std::string jpgBytes) {

@@ -23,6 +23,8 @@ public:
     bool IsSaved() const override;
     Routine Saving() override;
     void SaveXml() override;
+    // Takes the uploads that a converted one replaces out of the account.
+    static void DeleteReplaced(const Ref<AssetMetaInfo>& info);
     // The account's list learns the status.
     Routine Submit();
     void Delete(Done onDeleted) override;

@@ -31,6 +31,9 @@ Ref<Material> CheckerMaterial(float squares) {
     return material;
 }
 
+// The marker and its lines stand so many of the model's longest side before their place: it may lie as far behind it.
+constexpr float kBefore = 2;
+
 float Longest(Vec3 size) { return std::max({size.x, size.y, size.z}); }
 
 // Out of the range, to its nearer end.
@@ -64,6 +67,7 @@ void AssetCapturer::DestroyAllCapturers() {
 void AssetCapturer::Build(bool orthographic) {
     cameraPivot_ = Part("CameraPivot", Owner());
     objectHolder_ = Part("ObjectHolder", Owner());
+    guides_ = Part("Guides", *objectHolder_);
     const auto eye = Part("Camera", *cameraPivot_);
     camera_ = eye->Add<Camera>();
     camera_->target = Make<RenderTexture>(Side, Side);
@@ -100,6 +104,7 @@ Routine AssetCapturer::Initialize(Ref<PreviewController> furnitureController, st
     cameraPivot_->SetLocalPosition(-controller_->Info()->position);
     SetCameraAngleAndFit(angle.value_or(GetCameraAngle()), true);
     checkerBoard_->SetPosition({0, bounds_.min.y - .002f, 0});
+    CameraMoved();
     co_await NextFrame();
 }
 
@@ -114,12 +119,21 @@ void AssetCapturer::CalculateBounds() {
 void AssetCapturer::SetCameraAngleAndFit(Vec3 angle, bool fit) {
     cameraPivot_->SetLocalEuler(angle);
     if (fit && HasModel()) FitToScreen();
+    CameraMoved();
+}
+
+void AssetCapturer::CameraMoved() {
+    const SceneObject& eye = camera_->Owner();
+    checkerBoard_->SetActive(hasFloor_ && eye.Position().y > checkerBoard_->Position().y);
+    // Along an orthographic view nothing changes its place in the picture.
+    const float nearer = camera_->isOrthographic ? kBefore * Longest(bounds_.Size()) : 0;
+    guides_->SetPosition(objectHolder_->Position() - nearer * eye.Forward());
 }
 
 void AssetCapturer::FitToScreen() {
     CalculateBounds();
     const float side = Longest(bounds_.Size());
-    float distance = side;
+    float distance = 2 * kBefore * side;
     if (camera_->isOrthographic) {
         camera_->orthographicSize = .55f * side;
     } else {
@@ -134,6 +148,7 @@ void AssetCapturer::FitToScreen() {
     camera_->nearClip = distance / 50, camera_->farClip = distance + side + 20;
     light_->range = 2 * distance;
     camera_->Owner().SetPosition(bounds_.Center() - distance * camera_->Owner().Forward());
+    CameraMoved();
 }
 
 void AssetCapturer::RotateAsset(Vec2 drag, int type) {
@@ -143,6 +158,7 @@ void AssetCapturer::RotateAsset(Vec2 drag, int type) {
     else if (type & Ceiling) pitch = InverseClamp(pitch, 15, 272);
     if (type & Wall) pitch = InverseClamp(pitch, 88, 272), yaw = std::clamp(yaw, 75.f, 285.f);
     cameraPivot_->SetEuler({pitch, yaw, 0});
+    CameraMoved();
 }
 
 // ---- The pivot ----
@@ -150,9 +166,11 @@ void AssetCapturer::RotateAsset(Vec2 drag, int type) {
 SceneObject& AssetCapturer::Marker() {
     if (!marker_) {
         marker_ = Part("Pivot", *objectHolder_);
-        marker_->Add<MeshRenderer>(Mesh::Cube(), Plain("Unlit/Color", kMarkerColor))->SetShadows(ShadowMode::Off);
+        Part("Marker", *guides_)
+            ->Add<MeshRenderer>(Mesh::Cube(), Plain("Unlit/Color", kMarkerColor))
+            ->SetShadows(ShadowMode::Off);
     }
-    marker_->SetLocalScale(Vec3(.05f * Longest(bounds_.Size())));
+    guides_->Find("Marker")->SetLocalScale(Vec3(.05f * Longest(bounds_.Size())));
     return *marker_;
 }
 
@@ -163,7 +181,7 @@ SceneObject& AssetCapturer::ShowPivot() {
 }
 
 void AssetCapturer::SetPivotPosition(Vec3 position) {
-    if (marker_) marker_->SetPosition(position);
+    if (marker_) marker_->SetPosition(position), guides_->Find("Marker")->SetLocalPosition(marker_->LocalPosition());
     SetGuideLines();
 }
 
@@ -227,7 +245,7 @@ void AssetCapturer::SetGuideLines() {
                                    : Line{{p.x, p.y, low.z}, p, {p.x, p.y, high.z}}};
     for (size_t i = 0; i < lines_.size(); ++i) {
         if (!lines_[i]) {
-            lines_[i] = Part(std::array{"VerticalLine", "HorizontalLine1", "HorizontalLine2"}[i], *objectHolder_)
+            lines_[i] = Part(std::array{"VerticalLine", "HorizontalLine1", "HorizontalLine2"}[i], *guides_)
                             ->Add<LineRenderer>();
             lines_[i]->SetSharedMaterial(Plain("Unlit/Color", kAccent));
             lines_[i]->SetShadows(ShadowMode::Off);

@@ -55,7 +55,7 @@ public:
 
     // ---- The look ----
     void SetTransparent();
-    void ToggleChecker(bool isOn) { checkerBoard_->SetActive(isOn); }
+    void ToggleChecker(bool isOn) { hasFloor_ = isOn, CameraMoved(); }
 
 private:
     void Build(bool orthographic);
@@ -63,13 +63,16 @@ private:
     SceneObject& Rendered() const { return controller_->Owner(); }
     SceneObject& Model() const { return *controller_->Asset(); }
     SceneObject& Marker();
+    // The floor hides nothing from who looks from below it, nor does the model hide the marker and its lines.
+    void CameraMoved();
     void FitToScreen();
     void CalculateBounds();
     void SetGuideLines();
 
     WeakRef<Camera> camera_;
     WeakRef<Light> light_;
-    WeakRef<SceneObject> cameraPivot_, objectHolder_, checkerBoard_, marker_;
+    WeakRef<SceneObject> cameraPivot_, objectHolder_, checkerBoard_, marker_, guides_;
+    bool hasFloor_ = false;
     std::array<WeakRef<LineRenderer>, 3> lines_;
     WeakRef<PreviewController> controller_;
     Box bounds_;                    // of the model, in the world

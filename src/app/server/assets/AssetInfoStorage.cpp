@@ -18,7 +18,7 @@ namespace {
 
 constexpr std::array<std::string_view, 7> kStatusNames = {
     "Empty", "BundleAwaited", "BundleError", "BundleReady", "ThumbnailsAwaited", "ThumbnailsError", "Ready"};
-constexpr char kTemporaryIds[] = "temporary-models";
+constexpr char kTemporaryIds[] = "temporary-models", kReplaced[] = "replaced-models";
 constexpr int64_t kTicksPerMinute = Clock::kTicksPerSecond * 60;
 
 std::map<std::string, Ref<AssetMetaInfo>>& AssetCache() {
@@ -46,6 +46,13 @@ std::vector<std::string> TemporaryIds() {
         if (CacheProvider::SaveItem(key, Join(ids, ","), true)) CacheProvider::RemoveItem(kTemporaryIds);
     }
     return ids;
+}
+
+// Lists of ids, by the id of the model that replaces them.
+Json StoredReplaced() {
+    const auto text = CacheProvider::Exists(kReplaced) ? CacheProvider::GetItem(kReplaced) : std::nullopt;
+    const Json lists = ParseJson(text.value_or(""));
+    return lists.is_object() ? lists : Json::object();
 }
 
 bool ListTemporary(const std::string& id, bool isListed) {
@@ -134,7 +141,9 @@ Ref<AssetMetaInfo> AssetInfoStorage::Get(const std::string& assetId, bool isUser
     Ref<AssetMetaInfo> info;
     if (isUserAsset) info = UserProfile::Current().assets.Get(assetId);
     else if (AssetSettings::IsAuthoring()) info = LoadAssetInfo(GetPath(assetId), nullptr);
-    if (!info) info = defaultMetaInfo;
+    if (!info && (info = defaultMetaInfo) && isUserAsset)
+        for (const Json& id : JsonMember(StoredReplaced(), assetId))
+            if (id.is_string()) info->replacedIds.push_back(id.get<std::string>());
     return info ? AssetCache()[assetId] = info : nullptr;
 }
 
@@ -155,6 +164,15 @@ bool AssetInfoStorage::Save(const std::string& assetId, bool isUserAsset, const 
     if (isUserAsset) UserProfile::Current().assets.Set(assetId, info);
     AssetCache()[assetId] = info;
     return true;
+}
+
+void AssetInfoStorage::SaveReplaced(const AssetMetaInfo& info) {
+    Json lists = StoredReplaced();
+    lists.erase(info.serverId);
+    for (const std::string& id : info.replacedIds) lists.erase(id);
+    if (!info.replacedIds.empty()) lists[info.serverId] = info.replacedIds;
+    if (lists.empty()) CacheProvider::RemoveItem(kReplaced);
+    else CacheProvider::SaveItem(kReplaced, lists.dump(), true);
 }
 
 void AssetInfoStorage::MoveCache(const std::string& oldAssetId, const std::string& newAssetId) {

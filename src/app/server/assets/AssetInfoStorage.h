@@ -36,6 +36,9 @@ public:
     static bool Save(const std::string& assetId, bool isUserAsset, const Ref<AssetMetaInfo>& info);
     static void MoveCache(const std::string& oldAssetId, const std::string& newAssetId);
 
+    // Writes down which earlier uploads it replaces, for the application may end before it is converted.
+    static void SaveReplaced(const AssetMetaInfo& info);
+
     // ---- A user's assets that have no model yet ----
     // The service doesn't know them, so the account's list lacks them: this device remembers them.
     static bool IsTemporary(std::string_view assetId) { return assetId.starts_with("temp"); }

@@ -72,6 +72,27 @@ TEST_F(AssetPictures, ShowTheModelInItsColoursHereAndFromTheService) {
     rig->EnableGuideLines(AssetCapturer::Floor);
     Keep("pivot", *rig->TakePicture());
     EXPECT_GT(ShareOf(*rig->TakePicture(), 2), blue) << "the guide lines";
+
+    // From each side one sees the model and the marker, which stands within it on the floor.
+    const auto count = [](const Texture& seen, Vec3 color) {
+        int pixels = 0;
+        for (size_t i = 0; i < seen.Pixels().size(); i += 4)
+            pixels += glm::distance(Vec3(seen.Pixels()[i], seen.Pixels()[i + 1], seen.Pixels()[i + 2]), color) < 9;
+        return pixels;
+    };
+    for (const auto& [side, angle] : {std::pair("front", Vec3(0, 180, 0)),
+                                      {"back", {0, 0, 0}},
+                                      {"left", {0, -90, 0}},
+                                      {"right", {0, 90, 0}},
+                                      {"top", {90, 180, 0}},
+                                      {"bottom", {-90, 180, 0}}}) {
+        rig->SetCameraAngleAndFit(angle, true);
+        const auto seen = rig->TakePicture();
+        Keep(Concat("pivot-", side), *seen);
+        EXPECT_GT(count(*seen, {255, 85, 76}), 100) << side;
+        EXPECT_GT(count(*seen, {18, 139, 240}), 300) << side << ": the lines";
+        EXPECT_GT(ShareOf(*seen, 0), .03f) << side << ": the top of the table";
+    }
     AssetCapturer::DestroyAllCapturers();
 }
 
