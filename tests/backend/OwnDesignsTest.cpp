@@ -19,11 +19,12 @@ TEST(OwnDesigns, ArePublishedOnceAndWaitForPeoplesPhotos) {
     const auto listed = [&](const std::string& filter) {
         return Json::parse(backend.Ask("GET", "/projects/list?room=all&sort=updated" + filter).body, nullptr, false);
     };
-    EXPECT_EQ(listed("").size(), 0u);  // none without its photo
+    const auto published = [&] { return listed("").size() + listed("&skip=20").size(); };  // in two pages
+    EXPECT_EQ(published(), 0u);                                                            // none without its photo
 
     backend.Ask("POST", "/projects/", Upload("render", "Ada's", {{"export", "<Scene/>"}}), backend.SignIn("Ada"));
     WriteFile(photographer.File("go"), "");
-    ASSERT_TRUE(Eventually([&] { return listed("").size() == count; }));
+    ASSERT_TRUE(Eventually([&] { return published() == count; }));
     const auto taken = Split(*ReadFile(photographer.File("taken")), "\n");
     EXPECT_TRUE(taken[0] == "Ada's" || taken[1] == "Ada's");  // one may have begun before she asked
 
@@ -37,5 +38,5 @@ TEST(OwnDesigns, ArePublishedOnceAndWaitForPeoplesPhotos) {
 
     backend.Kill();
     backend.Start();
-    EXPECT_FALSE(Eventually([&] { return listed("").size() != count; }, 1));
+    EXPECT_FALSE(Eventually([&] { return published() != count; }, 1));
 }
