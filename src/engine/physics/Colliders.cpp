@@ -11,6 +11,75 @@
 
 namespace engine {
 
+// ---- Triangles -------------------------------------------------------------------------------------------------
+
+// One version of a mesh, sorted for the search. It keeps copies: the mesh's lists may be rewritten at any time.
+struct MeshTriangles {
+    WeakRef<Mesh> mesh;  // a new mesh may lie where another one was
+    int version;
+    std::vector<Vec3> points;
+    std::vector<int> corners;
+    btTriangleIndexVertexArray lists;
+    std::optional<btBvhTriangleMeshShape> shape;  // none without triangles
+
+    bool AreOf(const Mesh& other) const { return mesh == &other && version == other.Version(); }
+
+    explicit MeshTriangles(Mesh& mesh) : mesh(&mesh), version(mesh.Version()), points(mesh.positions) {
+        const auto isGood = [&](uint32_t corner) {
+            return corner < points.size() && std::isfinite(points[corner].x + points[corner].y + points[corner].z);
+        };
+        for (const auto& part : mesh.parts)
+            for (size_t i = 0; i + 2 < part.size(); i += 3)
+                if (isGood(part[i]) && isGood(part[i + 1]) && isGood(part[i + 2]))
+                    corners.insert(corners.end(), {int(part[i]), int(part[i + 1]), int(part[i + 2])});
+        if (corners.empty()) return;
+        btIndexedMesh list;
+        list.m_numTriangles = int(corners.size() / 3);
+        list.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(corners.data());
+        list.m_triangleIndexStride = 3 * sizeof(int);
+        list.m_numVertices = int(points.size());
+        list.m_vertexBase = reinterpret_cast<const unsigned char*>(points.data());
+        list.m_vertexStride = sizeof(Vec3);
+        lists.addIndexedMesh(list);
+        shape.emplace(&lists, true);
+    }
+};
+
+namespace {
+
+using Triangles = std::shared_ptr<MeshTriangles>;
+
+// What is known of meshes, as long as a collider holds it. None without triangles.
+std::optional<btBvhTriangleMeshShape>& ShapeOf(const Ref<Mesh>& mesh, Triangles& held) {
+    static auto* known = new std::unordered_map<const Mesh*, std::weak_ptr<MeshTriangles>>();
+    if (!held || !held->AreOf(*mesh)) {
+        if (known->size() > 1000) std::erase_if(*known, [](const auto& each) { return each.second.expired(); });
+        auto& shared = (*known)[mesh.Get()];
+        held = shared.lock();
+        if (!held || !held->AreOf(*mesh)) shared = held = std::make_shared<MeshTriangles>(*mesh);
+    }
+    return held->shape;
+}
+
+bool Meet(std::optional<btBvhTriangleMeshShape>& shape, Vec3 from, Vec3 to, bool both, Collider::Entry& entry) {
+    struct Nearest : btTriangleRaycastCallback {
+        using btTriangleRaycastCallback::btTriangleRaycastCallback;
+        btVector3 normal{0, 0, 0};
+        btScalar reportHit(const btVector3& hitNormal, btScalar share, int, int) override {
+            normal = hitNormal;
+            return share;
+        }
+    } nearest(ToBullet(from), ToBullet(to), both ? 0 : btTriangleRaycastCallback::kF_FilterBackfaces);
+    if (!shape) return false;
+    shape->performRaycast(&nearest, ToBullet(from), ToBullet(to));
+    if (nearest.m_hitFraction >= 1) return false;
+    entry.share = nearest.m_hitFraction;
+    entry.normal = FromBullet(nearest.normal);
+    return true;
+}
+
+}  // namespace
+
 void Collider::Created() {
     static int64_t created = 0;
     number_ = ++created;
@@ -62,6 +131,13 @@ bool BoxCollider::Meets(Vec3 from, Vec3 to, bool both, Entry& entry) const {
     return true;
 }
 
+bool BoxCollider::MeetsDrawn(Vec3 from, Vec3 to, bool both, Entry& entry) const {
+    const auto* renderer = Owner().Get<MeshRenderer>();
+    const Ref<Mesh> mesh = renderer ? renderer->SharedMesh() : nullptr;
+    if (!mesh) return Meets(from, to, both, entry);
+    return Meets(from, to, true, entry) && Meet(ShapeOf(mesh, drawn_), from, to, both, entry);
+}
+
 void BoxCollider::ForEachBody(const Box&, const std::function<void(const ConvexBody&)>& action) const {
     const Mat4& matrix = Owner().WorldMatrix();
     auto corners = box_.Corners();
@@ -74,38 +150,6 @@ void BoxCollider::ForEachBody(const Box&, const std::function<void(const ConvexB
 
 // ---- Meshes ----------------------------------------------------------------------------------------------------
 
-// One version of a mesh, sorted for the search. It keeps copies: the mesh's lists may be rewritten at any time.
-struct MeshCollider::Triangles {
-    WeakRef<Mesh> mesh;  // a new mesh may lie where another one was
-    int version;
-    std::vector<Vec3> points;
-    std::vector<int> corners;
-    btTriangleIndexVertexArray lists;
-    std::optional<btBvhTriangleMeshShape> shape;  // none without triangles
-
-    bool AreOf(const Mesh& other) const { return mesh == &other && version == other.Version(); }
-
-    explicit Triangles(Mesh& mesh) : mesh(&mesh), version(mesh.Version()), points(mesh.positions) {
-        const auto isGood = [&](uint32_t corner) {
-            return corner < points.size() && std::isfinite(points[corner].x + points[corner].y + points[corner].z);
-        };
-        for (const auto& part : mesh.parts)
-            for (size_t i = 0; i + 2 < part.size(); i += 3)
-                if (isGood(part[i]) && isGood(part[i + 1]) && isGood(part[i + 2]))
-                    corners.insert(corners.end(), {int(part[i]), int(part[i + 1]), int(part[i + 2])});
-        if (corners.empty()) return;
-        btIndexedMesh list;
-        list.m_numTriangles = int(corners.size() / 3);
-        list.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(corners.data());
-        list.m_triangleIndexStride = 3 * sizeof(int);
-        list.m_numVertices = int(points.size());
-        list.m_vertexBase = reinterpret_cast<const unsigned char*>(points.data());
-        list.m_vertexStride = sizeof(Vec3);
-        lists.addIndexedMesh(list);
-        shape.emplace(&lists, true);
-    }
-};
-
 void MeshCollider::Created() {
     Collider::Created();
     if (const auto* renderer = Owner().Get<MeshRenderer>(); !mesh_ && renderer) mesh_ = renderer->SharedMesh();
@@ -113,35 +157,8 @@ void MeshCollider::Created() {
 
 void MeshCollider::CopyTo(SceneObject& target) const { target.Add<MeshCollider>(mesh_)->SetEnabled(IsEnabled()); }
 
-MeshCollider::Triangles& MeshCollider::Shape() const {
-    // By mesh, as long as a collider holds them.
-    static auto* known = new std::unordered_map<const Mesh*, std::weak_ptr<Triangles>>();
-    if (!triangles_ || !triangles_->AreOf(*mesh_)) {
-        if (known->size() > 1000) std::erase_if(*known, [](const auto& each) { return each.second.expired(); });
-        auto& shared = (*known)[mesh_.Get()];
-        triangles_ = shared.lock();
-        if (!triangles_ || !triangles_->AreOf(*mesh_))
-            shared = triangles_ = std::make_shared<Triangles>(*mesh_);
-    }
-    return *triangles_;
-}
-
 bool MeshCollider::Meets(Vec3 from, Vec3 to, bool both, Entry& entry) const {
-    struct Nearest : btTriangleRaycastCallback {
-        using btTriangleRaycastCallback::btTriangleRaycastCallback;
-        btVector3 normal{0, 0, 0};
-        btScalar reportHit(const btVector3& hitNormal, btScalar share, int, int) override {
-            normal = hitNormal;
-            return share;
-        }
-    } nearest(ToBullet(from), ToBullet(to), both ? 0 : btTriangleRaycastCallback::kF_FilterBackfaces);
-    auto& shape = Shape().shape;
-    if (!shape) return false;
-    shape->performRaycast(&nearest, ToBullet(from), ToBullet(to));
-    if (nearest.m_hitFraction >= 1) return false;
-    entry.share = nearest.m_hitFraction;
-    entry.normal = FromBullet(nearest.normal);
-    return true;
+    return Meet(ShapeOf(mesh_, triangles_), from, to, both, entry);
 }
 
 void MeshCollider::ForEachBody(const Box& area, const std::function<void(const ConvexBody&)>& action) const {
@@ -159,7 +176,7 @@ void MeshCollider::ForEachBody(const Box& area, const std::function<void(const C
         }
     } visitor(Owner().WorldMatrix(), action);
     const Box local = area.Transformed(glm::inverse(Owner().WorldMatrix()));
-    if (auto& shape = Shape().shape) shape->processAllTriangles(&visitor, ToBullet(local.min), ToBullet(local.max));
+    if (auto& shape = ShapeOf(mesh_, triangles_)) shape->processAllTriangles(&visitor, ToBullet(local.min), ToBullet(local.max));
 }
 
 }  // namespace engine

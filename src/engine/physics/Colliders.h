@@ -10,6 +10,8 @@ struct btDbvtNode;
 
 namespace engine {
 
+struct MeshTriangles;
+
 // Makes its object solid for rays, sweeps and walkers, whether it is drawn or not. It follows its object's place at
 // once and takes part while it is active.
 class Collider : public Component {
@@ -29,6 +31,8 @@ public:
         Vec3 normal{0};
     };
     virtual bool Meets(Vec3 from, Vec3 to, bool both, Entry& entry) const = 0;
+    // The same for the mesh that the object draws, where a simpler shape stands for it.
+    virtual bool MeetsDrawn(Vec3 from, Vec3 to, bool both, Entry& entry) const { return Meets(from, to, both, entry); }
     // The boxes and triangles in the world that can reach into an area.
     virtual void ForEachBody(const Box& area, const std::function<void(const ConvexBody&)>& action) const = 0;
     // The inverse of the world matrix that the last search used.
@@ -61,10 +65,12 @@ public:
     Box LocalBounds() const override { return box_; }
     void CopyTo(SceneObject& target) const override;
     bool Meets(Vec3 from, Vec3 to, bool both, Entry& entry) const override;
+    bool MeetsDrawn(Vec3 from, Vec3 to, bool both, Entry& entry) const override;
     void ForEachBody(const Box& area, const std::function<void(const ConvexBody&)>& action) const override;
 
 private:
     Box box_;
+    mutable std::shared_ptr<MeshTriangles> drawn_;
 };
 
 // Follows every change of its mesh. What a search needs of a mesh is made once for all its colliders, when a ray first
@@ -85,12 +91,10 @@ public:
 
 private:
     friend class CollisionTree;
-    struct Triangles;
-    Triangles& Shape() const;
 
     Ref<Mesh> mesh_;
     int version_ = -1;  // of the mesh whose bounds the tree knows
-    mutable std::shared_ptr<Triangles> triangles_;
+    mutable std::shared_ptr<MeshTriangles> triangles_;
 };
 
 }  // namespace engine

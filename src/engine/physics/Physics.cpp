@@ -13,7 +13,8 @@ bool IsNearer(const RayHit& a, const RayHit& b) {
 }
 
 template <class Action>
-void ForEachHit(const Ray& ray, float length, uint32_t layers, Physics::Sides sides, const Action& action) {
+void ForEachHit(const Ray& ray, float length, uint32_t layers, Physics::Sides sides, Physics::Shapes shapes,
+                const Action& action) {
     auto& tree = CollisionTree::Instance();
     const Box bounds = tree.Bounds();
     if (bounds.IsEmpty()) return;
@@ -25,8 +26,9 @@ void ForEachHit(const Ray& ray, float length, uint32_t layers, Physics::Sides si
     const Vec3 way = direction * length;
     tree.ForEachOnLine(ray.origin, ray.origin + way, [&](Collider& collider, Vec3 from, Vec3 to) {
         Collider::Entry entry;
+        const auto meets = shapes == Physics::Shapes::Drawn ? &Collider::MeetsDrawn : &Collider::Meets;
         if (!(layers >> collider.Owner().Layer() & 1) ||
-            !collider.Meets(from, to, sides == Physics::Sides::Both, entry))
+            !(collider.*meets)(from, to, sides == Physics::Sides::Both, entry))
             return;
         // A normal turns with the sides, not with the edges.
         const Vec3 normal = Normalized(glm::transpose(glm::mat3(collider.ToLocalSpace())) * entry.normal);
@@ -37,16 +39,16 @@ void ForEachHit(const Ray& ray, float length, uint32_t layers, Physics::Sides si
 
 }  // namespace
 
-std::vector<RayHit> Physics::RayCast(const Ray& ray, float length, uint32_t layers, Sides sides) {
+std::vector<RayHit> Physics::RayCast(const Ray& ray, float length, uint32_t layers, Sides sides, Shapes shapes) {
     std::vector<RayHit> hits;
-    ForEachHit(ray, length, layers, sides, [&](const RayHit& hit) { hits.push_back(hit); });
+    ForEachHit(ray, length, layers, sides, shapes, [&](const RayHit& hit) { hits.push_back(hit); });
     std::sort(hits.begin(), hits.end(), IsNearer);
     return hits;
 }
 
 std::optional<RayHit> Physics::Nearest(const Ray& ray, float length, uint32_t layers, Sides sides) {
     std::optional<RayHit> nearest;
-    ForEachHit(ray, length, layers, sides, [&](const RayHit& hit) {
+    ForEachHit(ray, length, layers, sides, Shapes::Simple, [&](const RayHit& hit) {
         if (!nearest || IsNearer(hit, *nearest)) nearest = hit;
     });
     return nearest;

@@ -24,10 +24,11 @@ public:
     static constexpr uint32_t kAllLayers = ~0u;
     static constexpr float kNoEnd = std::numeric_limits<float>::infinity();
     enum class Sides { Front, Both };
+    enum class Shapes { Simple, Drawn };  // Drawn: no box stands for a mesh
 
     // Nearest first. A ray that starts inside a collider meets it only from the inside, if it wants both sides.
     static std::vector<RayHit> RayCast(const Ray& ray, float length = kNoEnd, uint32_t layers = kAllLayers,
-                                       Sides sides = Sides::Front);
+                                       Sides sides = Sides::Front, Shapes shapes = Shapes::Simple);
     static std::optional<RayHit> Nearest(const Ray& ray, float length = kNoEnd, uint32_t layers = kAllLayers,
                                          Sides sides = Sides::Front);
     // Moves a box along a direction without turning it. What it touches from the start has the distance 0. The point is

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "document/core/VectorUtils.h"
@@ -10,8 +11,6 @@
 namespace app {
 
 namespace {
-
-constexpr float kOnTop = .1f;  // metres
 
 Vec3 MiddleOf(const std::array<Vec3, 8>& box) { return (box[0] + box[7]) / 2.f; }
 
@@ -34,9 +33,7 @@ CarriedItems::CarriedItems(const DraggableFurnitureController& carrier) {
             if (each == &carrier || !each->Info() || !each->Info()->IsTableTopFurniture()) continue;
             const ItemPlacement there = each->ShownPlacement();
             const Vec3 foot = each->GetPosition(there.point, *there.plain, there.offset);
-            // Its box may reach higher than what things stand on: a tap, the back of a dresser.
-            const bool isOnIt = foot.y < box[0].y + kOnTop && foot.y > std::min(box[0].y - kOnTop, box[7].y + kOnTop);
-            if (isOnIt && there.offset > 0 && VectorUtils::PolygonContainsPoint(top, {foot.x, foot.z}))
+            if (VectorUtils::PolygonContainsPoint(top, {foot.x, foot.z}) && Stacking(*each).RestsOn(carrier))
                 items_.push_back({each, TurnAbout(kUp, -place.Heading()) * (foot - MiddleOf(box)),
                                   there.rotation - place.Heading()});
         }

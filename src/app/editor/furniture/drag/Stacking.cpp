@@ -1,5 +1,9 @@
 #include "app/editor/furniture/drag/Stacking.h"
 
+#include <algorithm>
+#include <functional>
+#include <ranges>
+
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/scene/LevelController.h"
@@ -10,6 +14,7 @@ namespace app {
 
 namespace {
 
+constexpr float kUneven = .03f;  // metres: a cushion, slats
 // The models, also while the plan shows only their symbols.
 constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture, Layers::CeilingFurniture);
 
@@ -51,32 +56,49 @@ float Stacking::OwnOffset(const ItemPlacement& place) const {
 
 float Stacking::OffsetAt(const ItemPlacement& place, const Ray* finger) const {
     if (!IsTableTop() && !place.IsOnFloor()) return OwnOffset(place);
-    const Vec3 normal = place.plain->Normal(), middle = place.plain->ProjectTo3D(place.point);
-    const auto surface = engine::Plane::Through(middle, -normal);
+    const Vec3 middle = place.plain->ProjectTo3D(place.point);
     const auto box = item_.CornersAt(place);
-    std::vector starts{middle};
-    if (place.IsOnFloor()) starts.insert(starts.end(), {box[4], box[5], box[6], box[7]});
-    else if (place.IsOnWall()) starts.insert(starts.end(), {box[0], box[2], box[4], box[6]});
+    std::vector<Vec3> around;
+    for (const size_t corner : place.IsOnFloor()  ? std::vector<size_t>{4, 5, 6, 7}
+                               : place.IsOnWall() ? std::vector<size_t>{0, 2, 4, 6}
+                                                  : std::vector<size_t>())
+        around.push_back(engine::Plane::Through(middle, -place.plain->Normal()).Closest(box[corner]));
+    const auto heightAt = [&](Vec3 point) { return HeightAt(point, place, finger); };
+    if (IsTableTop() && place.IsOnFloor()) {
+        // It lies on the seat of a sofa though it reaches over the back, in a bed and not on the beam above that.
+        std::vector<float> heights{heightAt(middle)};
+        for (const Vec3 corner : around) heights.push_back(heightAt(glm::mix(middle, corner, .3f)));
+        std::ranges::sort(heights, std::greater());
+        const auto carries = std::ranges::adjacent_find(heights, [](float a, float b) { return a - b < kUneven; });
+        if (*carries > 0) return *carries + OwnOffset(place);
+    }
+    around.push_back(middle);
+    return std::ranges::max(around | std::views::transform(heightAt)) + OwnOffset(place);
+}
 
+// Of what could carry it, before that point of the surface.
+float Stacking::HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger) const {
+    const Vec3 normal = place.plain->Normal();
     const float reach = ReachFrom(place);
     float highest = 0;
-    for (const Vec3 start : starts)
-        for (const RayHit& hit : Physics::RayCast({surface.Closest(start) - normal * reach, normal}, reach, kItems)) {
-            const DraggableFurnitureController* carrier = CarrierOf(hit, place);
-            if (!carrier) continue;
-            if (finger && place.IsOnFloor() && carrier->DomainPlacement().IsOnWall() &&
-                !carrier->Info()->IsFloorFurniture()) {
-                const auto onWall = carrier->ParentPlain()->Plane().Hit(*finger);
-                if (onWall && finger->At(*onWall).y < hit.point.y) continue;
-            }
-            highest = std::max(highest, surface.DistanceTo(hit.point));
+    for (const RayHit& hit :
+         Physics::RayCast({point - normal * reach, normal}, reach, kItems, Physics::Sides::Front, Physics::Shapes::Drawn)) {
+        const DraggableFurnitureController* carrier = CarrierOf(hit, place);
+        if (!carrier) continue;
+        if (finger && place.IsOnFloor() && carrier->DomainPlacement().IsOnWall() &&
+            !carrier->Info()->IsFloorFurniture()) {
+            const auto onWall = carrier->ParentPlain()->Plane().Hit(*finger);
+            if (onWall && finger->At(*onWall).y < hit.point.y) continue;
         }
-    return highest + OwnOffset(place);
+        highest = std::max(highest, glm::dot(point - hit.point, normal));
+    }
+    return highest;
 }
 
 std::optional<Vec3> Stacking::Aim(const ItemPlacement& place, const Ray& ray) const {
     const auto floor = place.IsOnFloor() ? place.plain->Plane().Hit(ray) : std::nullopt;
-    for (const RayHit& hit : Physics::RayCast(ray, floor.value_or(20), kItems))
+    for (const RayHit& hit :
+         Physics::RayCast(ray, floor.value_or(20), kItems, Physics::Sides::Front, Physics::Shapes::Drawn))
         if (const auto* carrier = CarrierOf(hit, place); carrier && carrier->IsShown())
             return hit.point - hit.normal * .02f;
     return {};
@@ -89,6 +111,20 @@ const DraggableFurnitureController* Stacking::CarrierOf(const RayHit& hit, const
         (carried_ && carried_->Holds(*other)))
         return nullptr;
     return (IsTableTop() ? RestsOnTable(*other, place) : RestsOnPrimitive(*other)) ? other : nullptr;
+}
+
+bool Stacking::RestsOn(const DraggableFurnitureController& other) const {
+    const ItemPlacement place = item_.ShownPlacement();
+    if (!place.IsOnFloor() || !IsTableTop() || place.offset <= 0) return false;
+    const auto box = item_.CornersAt(place);
+    const Vec3 middle = place.plain->ProjectTo3D(place.point) + kUp * place.offset;
+    for (const size_t corner : {0, 4, 5, 6, 7}) {
+        const Vec3 point = corner ? glm::mix(middle, Vec3(box[corner].x, middle.y, box[corner].z), .3f) : middle;
+        for (const RayHit& hit : Physics::RayCast({point + kUp * kUneven, -kUp}, 2 * kUneven, kItems,
+                                                  Physics::Sides::Front, Physics::Shapes::Drawn))
+            if (CarrierOf(hit, place) == &other) return true;
+    }
+    return false;
 }
 
 bool Stacking::RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const {

@@ -26,11 +26,14 @@ public:
     float OffsetAt(const ItemPlacement& place, const Ray* finger = nullptr) const;
     // The same without anything below it: a tilted item lies on its lowest corner, a rug a little above the floor.
     float OwnOffset(const ItemPlacement& place) const;
+    // The item is seen standing on that one.
+    bool RestsOn(const DraggableFurnitureController& other) const;
     // A point within the first thing along the ray that it could stand on, if there is one.
     std::optional<Vec3> Aim(const ItemPlacement& place, const Ray& ray) const;
 
 private:
     bool IsTableTop() const;
+    float HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger) const;
     const DraggableFurnitureController* CarrierOf(const RayHit& hit, const ItemPlacement& place) const;
     bool RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const;
     bool RestsOnPrimitive(const DraggableFurnitureController& primitive) const;
