@@ -3,7 +3,7 @@
 
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
-#include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/scene/Drag.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -70,13 +70,9 @@ void DragStep(benchmark::State& state) {
 void FindFreePlace(benchmark::State& state) {
     const FurnishedHome home(1, int(state.range(0)));
     const auto& items = home.room->Floor()->Furniture();
-    const Vec3 taken = home.Shown().Floor()->ProjectTo3D(items[items.Count() * 55 / 100]->Position());
-    for (auto _ : state) {
-        FurnitureArea box{Vec3(.1f), taken};
-        benchmark::DoNotOptimize(FreePlace::Find(box, {kForward, -kForward, kRight, -kRight},
-                                                 RoomObstacles::In(home.Shown(), RoomObstacles::All),
-                                                 RoomObstacles::Around(home.Shown())));
-    }
+    const Furniture& taken = *items[items.Count() * 55 / 100];
+    const ItemPlacement place{home.Shown().Floor(), taken.Position()};
+    for (auto _ : state) benchmark::DoNotOptimize(PlaceSearch(taken, home.Shown()).Near(place));
 }
 BENCHMARK(DragStep)->Arg(1)->Arg(10)->Iterations(8000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(FindFreePlace)->Arg(10)->Arg(100)->Iterations(500)->Unit(benchmark::kMicrosecond);

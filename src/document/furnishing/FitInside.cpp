@@ -46,30 +46,39 @@ struct Line {
 
 }  // namespace
 
-FitInside::FitInside(std::vector<Vec2> outline, const std::vector<Vec2>& shape)
-    : outline_(std::move(outline)), hull_(HullOf(shape)) {
-    float area = 0;
-    for (size_t i = 0; i < outline_.size(); i++) area += Cross(outline_[i], outline_[(i + 1) % outline_.size()]);
-    if (area < 0) std::ranges::reverse(outline_);
+FitInside::FitInside(Polygon outline, const std::vector<Vec2>& shape, std::vector<Polygon> holes)
+    : outline_(std::move(outline)), hull_(HullOf(shape)), holes_(std::move(holes)) {
+    const auto turn = [](Polygon& polygon, bool isClockwise) {
+        float area = 0;
+        for (size_t i = 0; i < polygon.size(); i++) area += Cross(polygon[i], polygon[(i + 1) % polygon.size()]);
+        if ((area < 0) != isClockwise) std::ranges::reverse(polygon);
+    };
+    turn(outline_, false);
+    for (Polygon& hole : holes_) turn(hole, true);
 }
 
 bool FitInside::Fits(Vec2 place, float tolerance) const {
     Vec2 middle(0);
     for (const Vec2 corner : hull_) middle += corner / float(hull_.size());
     if (!VectorUtils::PolygonContainsPoint(outline_, place + middle)) return false;
-    for (size_t i = 0; i < outline_.size(); i++) {
-        const Vec2 from = outline_[i] - place, to = outline_[(i + 1) % outline_.size()] - place;
-        const auto isApartAlong = [&](Vec2 axis) {
-            const auto [least, most] = SpanAlong(hull_, axis);
-            const auto [near, far] = std::minmax({glm::dot(from, axis), glm::dot(to, axis)});
-            return near >= most - tolerance || far <= least + tolerance;
-        };
-        bool isApart = isApartAlong(LeftOf(from, to));
-        for (size_t k = 0; k < hull_.size() && !isApart; k++)
-            isApart = isApartAlong(LeftOf(hull_[k], hull_[(k + 1) % hull_.size()]));
-        if (!isApart) return false;
-    }
-    return true;
+    const auto isClearOf = [&](const Polygon& polygon) {
+        for (size_t i = 0; i < polygon.size(); i++) {
+            const Vec2 from = polygon[i] - place, to = polygon[(i + 1) % polygon.size()] - place;
+            const auto isApartAlong = [&](Vec2 axis) {
+                const auto [least, most] = SpanAlong(hull_, axis);
+                const auto [near, far] = std::minmax({glm::dot(from, axis), glm::dot(to, axis)});
+                return near >= most - tolerance || far <= least + tolerance;
+            };
+            bool isApart = isApartAlong(LeftOf(from, to));
+            for (size_t k = 0; k < hull_.size() && !isApart; k++)
+                isApart = isApartAlong(LeftOf(hull_[k], hull_[(k + 1) % hull_.size()]));
+            if (!isApart) return false;
+        }
+        return true;
+    };
+    return isClearOf(outline_) && std::ranges::all_of(holes_, [&](const Polygon& hole) {
+               return isClearOf(hole) && !VectorUtils::PolygonContainsPoint(hole, place + middle);
+           });
 }
 
 // At the nearest place it touches the outline once or twice: a corner of it on an edge, or a side of it on a corner
@@ -77,17 +86,21 @@ bool FitInside::Fits(Vec2 place, float tolerance) const {
 std::optional<Vec2> FitInside::Nearest(Vec2 wanted) const {
     if (Fits(wanted, 0)) return wanted;
     std::vector<Line> lines;
-    const size_t count = outline_.size();
-    for (size_t i = 0; i < count; i++) {
-        const Vec2 before = outline_[(i + count - 1) % count], corner = outline_[i], next = outline_[(i + 1) % count];
-        const Vec2 inwards = LeftOf(corner, next);
-        lines.push_back({inwards, glm::dot(inwards, corner) - SpanAlong(hull_, inwards).first});
-        if (Cross(corner - before, next - corner) > -1e-5f) continue;
-        for (size_t k = 0; k < hull_.size(); k++) {
-            const Vec2 normal = LeftOf(hull_[k], hull_[(k + 1) % hull_.size()]);
-            lines.push_back({normal, glm::dot(normal, corner - hull_[k])});
+    const auto addTouches = [&](const Polygon& polygon) {
+        const size_t count = polygon.size();
+        for (size_t i = 0; i < count; i++) {
+            const Vec2 before = polygon[(i + count - 1) % count], corner = polygon[i], next = polygon[(i + 1) % count];
+            const Vec2 inwards = LeftOf(corner, next);
+            lines.push_back({inwards, glm::dot(inwards, corner) - SpanAlong(hull_, inwards).first});
+            if (Cross(corner - before, next - corner) > -1e-5f) continue;
+            for (size_t k = 0; k < hull_.size(); k++) {
+                const Vec2 normal = LeftOf(hull_[k], hull_[(k + 1) % hull_.size()]);
+                lines.push_back({normal, glm::dot(normal, corner - hull_[k])});
+            }
         }
-    }
+    };
+    addTouches(outline_);
+    for (const Polygon& hole : holes_) addTouches(hole);
     std::optional<Vec2> best;
     const auto consider = [&](Vec2 place) {
         if ((!best || glm::distance(place, wanted) < glm::distance(*best, wanted)) && Fits(place)) best = place;

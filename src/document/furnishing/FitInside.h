@@ -13,8 +13,10 @@ using namespace engine;
 // depend on nothing but the question, so what is dragged along a wall can't tremble. Metres.
 class FitInside {
 public:
+    using Polygon = std::vector<Vec2>;
     // `outline`: a simple polygon, either way round. `shape`: points around the thing's own origin; their hull counts.
-    FitInside(std::vector<Vec2> outline, const std::vector<Vec2>& shape);
+    // `holes`: convex ones, such as walls that stand free.
+    FitInside(Polygon outline, const std::vector<Vec2>& shape, std::vector<Polygon> holes = {});
 
     // With its origin there, it reaches no further beyond the outline than the tolerance.
     bool Fits(Vec2 place, float tolerance = .0005f) const;
@@ -22,7 +24,8 @@ public:
     std::optional<Vec2> Nearest(Vec2 wanted) const;
 
 private:
-    std::vector<Vec2> outline_, hull_;  // both counter-clockwise
+    Polygon outline_, hull_;  // both counter-clockwise
+    std::vector<Polygon> holes_;  // clockwise, so that what is free is on the left of every edge
 };
 
 }  // namespace document

@@ -12,31 +12,22 @@ namespace {
 using Stretch = FurnitureArea::Stretch;
 constexpr float kSillHeight = .8f, kTouchingRanges = .1f;
 
-// The first whole step that lies beyond the distance.
-float StepBeyond(float distance) { return (std::floor(distance / FreePlace::Step) + 1) * FreePlace::Step; }
-
-// A bound is a slab: its thinnest side says how it lies.
-bool LiesAcross(const FurnitureArea& bound, const std::vector<Vec3>& directions) {
-    const bool isFlat = bound.size.y < std::min(bound.size.x, bound.size.z);
-    const Vec3 normal = isFlat ? kUp : TurnAbout(kUp, bound.rotation) * kForward;
-    return std::ranges::any_of(directions, [&](Vec3 each) { return std::abs(glm::dot(each, normal)) > .017f; });
-}
-
-// How far the box has to go that way. Each obstacle is asked once, however many steps that is.
-std::optional<float> WayOut(const FurnitureArea& box, Vec3 direction, const FreePlace::Areas& obstacles,
-                            const FreePlace::Areas& bounds) {
+// How far the box can go along its row, there and back. Each obstacle is asked once, however many steps that is.
+std::vector<float> FreeInRow(const FurnitureArea& box, const FreePlace::Field& field,
+                             const FreePlace::Areas& obstacles) {
     std::vector<Stretch> blocked;
     for (const FurnitureArea& each : obstacles)
-        if (const auto stretch = each.Blocks(box, direction); stretch && stretch->to > 0) blocked.push_back(*stretch);
-    std::ranges::sort(blocked, {}, &Stretch::from);
-    float way = FreePlace::Step;
+        if (const auto stretch = each.Blocks(box, field.along)) blocked.push_back(*stretch);
+    std::vector<float> ways{0};
+    for (float way = FreePlace::Step; way <= field.length; way += FreePlace::Step)
+        ways.insert(ways.end(), {way, -way});
     for (const Stretch& each : blocked)
-        if (each.from < way && way < each.to) way = StepBeyond(each.to);
-    for (const FurnitureArea& each : bounds)
-        if (const auto stretch = each.Blocks(box, direction);
-            stretch && stretch->from < way && stretch->to > FreePlace::Step)
-            return {};
-    return std::isfinite(way) ? std::optional(way) : std::nullopt;
+        for (const float end : {each.from, each.to})
+            if (field.closesUp && std::abs(end) <= field.length) ways.push_back(end);
+    std::erase_if(ways, [&](float way) {
+        return std::ranges::any_of(blocked, [&](const Stretch& each) { return each.from < way && way < each.to; });
+    });
+    return ways;
 }
 
 bool StandsInRow(const Furniture& furniture) {
@@ -46,21 +37,17 @@ bool StandsInRow(const Furniture& furniture) {
 
 }  // namespace
 
-bool FreePlace::Find(FurnitureArea& box, const std::vector<Vec3>& directions, const Areas& obstacles,
-                     const Areas& bounds) {
-    if (std::ranges::none_of(obstacles, [&](const FurnitureArea& each) { return each.IntersectsWith(box); }))
-        return true;
-    Areas across;
-    for (const FurnitureArea& each : bounds)
-        if (LiesAcross(each, directions)) across.push_back(each);
-    std::optional<Vec3> best;
-    for (const Vec3 direction : directions) {
-        if (glm::length(direction) < 1e-4f) continue;
-        const auto way = WayOut(box, direction, obstacles, across);
-        if (way && (!best || *way < glm::length(*best) - Step / 2)) best = direction * *way;
+std::vector<Vec3> FreePlace::Find(const FurnitureArea& box, const Field& field, const Areas& obstacles) {
+    std::vector<Vec3> places;
+    const int rows = int(field.breadth / Step);
+    for (int i = 0; i <= 2 * rows; i++) {
+        const Vec3 toRow = field.across * (Step * float(i % 2 ? (i + 1) / 2 : -i / 2));
+        FurnitureArea moved = box;
+        moved.position += toRow;
+        for (const float way : FreeInRow(moved, field, obstacles)) places.push_back(toRow + field.along * way);
     }
-    if (best) box.position += *best;
-    return best.has_value();
+    std::ranges::stable_sort(places, {}, [](Vec3 way) { return std::round(glm::length(way) * 1e4f); });
+    return places;
 }
 
 Point FreePlace::StartOnWall(const Furniture& furniture, const WallSide& side, Point wanted) {

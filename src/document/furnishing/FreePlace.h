@@ -7,18 +7,22 @@
 
 namespace document {
 
-// Finds room for a new item.
+// Finds room for an item that nobody puts down by hand.
 class FreePlace {
 public:
     using Areas = std::vector<FurnitureArea>;
     static constexpr float Step = .15f;                // metres
     static constexpr float WallCabinetHeight = 1.35f;  // of its foot
 
-    // Moves the box in whole steps along one of the directions to the nearest place where it meets no obstacle; of two
-    // equally near ones the earlier direction wins. A direction ends where the box meets one of the `bounds` that lie
-    // across a direction. False, and the box has stayed, when there is no such place.
-    static bool Find(FurnitureArea& box, const std::vector<Vec3>& directions, const Areas& obstacles,
-                     const Areas& bounds);
+    // Where the box may go: up to so many metres along each direction of its surface, there and back.
+    struct Field {
+        Vec3 along, across;
+        float length, breadth;
+        bool closesUp = false;  // also to where it touches an obstacle: cabinets stand side by side
+    };
+    // The ways from where the box is to where it meets no obstacle, the shortest first, in whole steps. Of equally short
+    // ones, those along the first direction come first, and there before back.
+    static std::vector<Vec3> Find(const FurnitureArea& box, const Field& field, const Areas& obstacles);
 
     // Where on a face the search for an item begins: on the floor, at a sill's height, above a worktop, or half way up;
     // lower where it would reach through the ceiling.

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "document/catalog/FurnitureInfo.h"
+#include "document/catalog/FurnitureDimensions.h"
+#include "document/furnishing/LevelFurniture.h"
 #include "engine/base/Numbers.h"
 
 namespace document {
@@ -28,9 +29,9 @@ struct TurnedBox {
 
 }  // namespace
 
-FurnitureArea FurnitureArea::Of(const FurnitureInfo& item) {
-    FurnitureArea area{item.Size()};
-    if (item.entity) area.spacing = SpacingOf(*item.entity);
+FurnitureArea FurnitureArea::Of(const Furniture& item) {
+    FurnitureArea area{FurnitureDimensions::SizeOf(item)};
+    if (const FurnitureInfo* kind = CatalogItemOf(item); kind && kind->entity) area.spacing = SpacingOf(*kind->entity);
     return area;
 }
 
@@ -46,6 +47,15 @@ FurnitureArea::Spacing FurnitureArea::SpacingOf(const Entity& entity) {
         else if (name == "SpacingBottom" || name == "SpacingFront") spacing.front = metres;
     }
     return spacing;
+}
+
+std::array<Vec3, 8> FurnitureArea::Corners() const {
+    const TurnedBox box(*this, {});
+    auto corners = Box::Around(Vec3(0), Vec3(2)).Corners();
+    for (Vec3& corner : corners)
+        corner = box.center + box.right * (corner.x * box.half.x) + kUp * (corner.y * box.half.y) +
+                 box.front * (corner.z * box.half.z);
+    return corners;
 }
 
 bool FurnitureArea::IntersectsWith(const FurnitureArea& other) const { return Blocks(other, Vec3(0)).has_value(); }

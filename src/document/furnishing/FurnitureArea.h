@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <optional>
 
 #include "engine/base/Maths.h"
@@ -9,12 +10,12 @@ namespace document {
 using namespace engine;
 
 class Entity;
-class FurnitureInfo;
+class Furniture;
 
 // The space that something takes up: an upright box, turned about the vertical. Metres and degrees.
 struct FurnitureArea {
-    // In its catalog size, with the clearances that the catalog asks for.
-    static FurnitureArea Of(const FurnitureInfo& item);
+    // In its own size, with the clearances that the catalog asks for.
+    static FurnitureArea Of(const Furniture& item);
 
     Vec3 size{0};
     Vec3 position{0};  // the middle of its bottom
@@ -25,6 +26,9 @@ struct FurnitureArea {
         bool operator==(const Spacing&) const = default;
     } spacing = {};
     static Spacing SpacingOf(const Entity& entity);
+
+    // Of the box alone.
+    std::array<Vec3, 8> Corners() const;
 
     // Its box with the clearances, and the other's box alone, overlap. Boxes that only touch don't.
     bool IntersectsWith(const FurnitureArea& other) const;

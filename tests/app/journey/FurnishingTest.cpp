@@ -269,14 +269,15 @@ TEST_F(Furnishing, ABedroomByMouse) {
     ASSERT_TRUE(window->Curtain());
     TapBeside();
 
-    // By the button a lamp comes to the middle of the ceiling. There is one already, so it goes again.
+    // By the button a lamp comes to the middle of the ceiling. There is one already, so it hangs beside that.
     Browse("Lighting", "Ceiling Lamps");
     TapAt(ScrollTo("421"));
     Tap("Add to room");
     const auto& lamps = Room().Ceiling()->Furniture();
     ASSERT_EQ(lamps.Count(), 3);
-    EXPECT_TRUE(IsNear(BoxOf(Ref(lamps[2])).Center().x, kEast / 2));
-    EXPECT_TRUE(IsNear(BoxOf(Ref(lamps[2])).Center().z, kNorth / 2));
+    const Vec3 away = BoxOf(Ref(lamps[2])).Center() - Vec3(kEast / 2, BoxOf(Ref(lamps[2])).Center().y, kNorth / 2);
+    EXPECT_GT(glm::length(away), .2f);
+    EXPECT_LT(glm::length(away), .8f);
     Person().Press(Key::Z, true);
     Wait();
     EXPECT_EQ(lamps.Count(), 2);

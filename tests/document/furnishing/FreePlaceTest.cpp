@@ -8,8 +8,6 @@
 namespace document {
 namespace {
 
-const std::vector<Vec3> kWays{kForward, -kForward, kRight, -kRight};
-
 TEST(FurnitureAreaTest, BoxesOverlapWhenTheyDoMoreThanTouch) {
     const FurnitureArea box{Vec3(1)};
     EXPECT_FALSE(box.IntersectsWith({Vec3(1), {1, 0, 0}}));
@@ -24,32 +22,29 @@ TEST(FurnitureAreaTest, BoxesOverlapWhenTheyDoMoreThanTouch) {
     EXPECT_FALSE(wardrobe.IntersectsWith({Vec3(1), {-1, 0, 0}}));
 }
 
-TEST(FreePlaceTest, TheNearestFreeStepWinsThenTheEarlierDirection) {
-    const auto wall = [](Vec3 at, float angle) { return FurnitureArea{{9, 3, .2f}, at, angle}; };
+TEST(FreePlaceTest, TheNearestFreeStepsComeFirst) {
     const FurnitureArea table{Vec3(1)}, bench{{1, 1, 4}};
+    const FreePlace::Field floor{kForward, kRight, 3, 3}, row{kForward, kRight, 3, 0, true};
     const struct {
         const char* what;
-        FreePlace::Areas obstacles, bounds;
-        std::optional<Vec3> place;
+        FreePlace::Field field;
+        FreePlace::Areas obstacles;
+        std::vector<Vec3> places;
     } cases[] = {
-        {"only a wall is in the way", {}, {wall({0, 0, .3f}, 0)}, Vec3(0)},
-        {"a tie", {table}, {}, Vec3(0, 0, 1.05f)},
-        {"nearer in a later direction", {bench}, {}, Vec3(1.05f, 0, 0)},
-        {"a wall ends a direction", {table}, {wall({0, 0, 1.4f}, 0)}, Vec3(0, 0, -1.05f)},
-        {"one obstacle behind another", {bench, {Vec3(1), {1.6f, 0, 0}}}, {wall({-1, 0, 0}, 90)}, Vec3(0, 0, 2.55f)},
-        {"the floor is no wall", {table}, {{{9, .2f, 9}, {0, -.1f, 0}}}, Vec3(0, 0, 1.05f)},
-        {"walled in",
-         {table},
-         {wall({0, 0, 1}, 0), wall({0, 0, -1}, 0), wall({1, 0, 0}, 90), wall({-1, 0, 0}, 90)},
-         {}},
+        {"nothing is in the way", floor, {}, {Vec3(0), {0, 0, .15f}, {0, 0, -.15f}, {.15f, 0, 0}, {-.15f, 0, 0}}},
+        {"along the first direction", floor, {table}, {{0, 0, 1.05f}, {0, 0, -1.05f}, {1.05f, 0, 0}}},
+        {"nearer across", floor, {bench}, {{1.05f, 0, 0}, {-1.05f, 0, 0}}},
+        {"one behind another", floor, {bench, {Vec3(1), {1.6f, 0, 0}}}, {{-1.05f, 0, 0}}},
+        {"touching", row, {table}, {{0, 0, -1}, {0, 0, 1}, {0, 0, 1.05f}}},
+        {"full", row, {{{1, 1, 9}}}, {}},
     };
     for (const auto& each : cases) {
-        FurnitureArea box{Vec3(1)};
-        EXPECT_EQ(FreePlace::Find(box, kWays, each.obstacles, each.bounds), each.place.has_value()) << each.what;
-        EXPECT_LT(glm::distance(box.position, each.place.value_or(Vec3(0))), 1e-4f) << each.what;
+        const auto places = FreePlace::Find({Vec3(1)}, each.field, each.obstacles);
+        ASSERT_GE(places.size(), each.places.size()) << each.what;
+        for (size_t i = 0; i < each.places.size(); i++)
+            EXPECT_LT(glm::distance(places[i], each.places[i]), .001f) << each.what << ", " << i;
+        if (each.places.empty()) EXPECT_TRUE(places.empty()) << each.what;
     }
-    FurnitureArea box{Vec3(1)};
-    EXPECT_FALSE(FreePlace::Find(box, {Vec3(0)}, {table}, {}));
 }
 
 TEST(FreePlaceTest, StretchesOfAWall) {

@@ -17,15 +17,18 @@ void AddCustomPicture(const Ref<Furniture>& toReplace) {
 
 void AddCustomRug(const Ref<Furniture>& toReplace) {
     LoadCustomImage([toReplace](const std::string& path, int width, int height, const std::string&) {
-        CustomFurniture::AddFurniture(CustomFurniture::CreateRug(path, float(width) / float(height)), toReplace);
+        const auto rug = CustomFurniture::CreateRug(path, float(width) / float(height));
+        if (CustomFurniture::AddFurniture(rug, toReplace)) CustomPictureAdded.Raise();
     });
 }
 
 void AddCustomObjects2D(const Ref<Furniture>& toReplace) {
     const auto add = [toReplace](const std::string& path, int width, int height) {
         const auto figure = CustomFurniture::CreateFigure(path, float(width) / float(height));
-        if (const auto placed = CustomFurniture::AddFurniture(figure, toReplace))
-            FurnitureCatalogController::ExpandResizeFurniture(placed->Info(), false, false);
+        const auto placed = CustomFurniture::AddFurniture(figure, toReplace);
+        if (!placed) return;
+        FurnitureCatalogController::ExpandResizeFurniture(placed->Info(), false, false);
+        CustomPictureAdded.Raise();
     };
     LoadCustomImage([add](const std::string& path, int width, int height, const std::string&) {
         ImagesApi::UploadImported(path, "ImportCustomObject");

@@ -8,9 +8,11 @@ namespace app {
 
 using namespace document;
 
+// Any of them has become an item of the plan.
+inline auto& CustomPictureAdded = *new Event<>();
+
 // A framed picture on the wall.
 void AddCustomPicture(const Ref<Furniture>& toReplace = nullptr);
-inline auto& CustomPictureAdded = *new Event<>();
 
 void AddCustomRug(const Ref<Furniture>& toReplace);
 

@@ -53,7 +53,8 @@ Ref<Furniture> CustomFurniture::AddFurniture(const Ref<Furniture>& item, const R
     Ref<Furniture> placed;
     {
         const document::OneStep step(session->History());
-        placed = toReplace ? ProjectHelper::ReplaceFurniture(toReplace, item) : ProjectHelper::AddFurniture(item);
+        placed = toReplace ? ProjectHelper::ReplaceFurniture(toReplace, item, nullptr, true)
+                           : ProjectHelper::AddFurniture(item);
     }
     if (placed) session->selection->Set(placed);
     PopupsManager::DisposePopup<FurnitureCatalogPopup>();

@@ -58,10 +58,11 @@ void ChooseMode(const FurnitureVariationInfo& variation) {
     else if (variation.UIPrice() > 0) EditorHelper::SetEditRoomMode(false);
 }
 
-// The drag takes it away from the free place that it was given.
+// The finger takes it away from the free place that it was given.
 void PrepareForDrag(Furniture& placed, const FurnitureInfo& kind) {
     const LevelController* level = BaseEditorView::ViewLevel();
-    if (!level || !Camera::Main()) return;
+    // Who looks at a wall has it before that already.
+    if (!level || !Camera::Main() || EditorHelper::IsWall2D()) return;
     if (kind.IsFloorFurniture() && !kind.IsWallFurniture()) {
         // It comes from where the person stands, unless a plan seen from afar has been pushed beyond the ground.
         const Vec2 below = level->Floor()->ProjectTo2D(Camera::Main()->Owner().Position());
@@ -82,9 +83,10 @@ Routine RunAddAnimation(WeakRef<ProjectController> session, TouchInfo touch, Ref
         session->History().CheckAndLogLastTransaction(false);
         co_return;
     }
-    // A quick hand has let go already.
+    // A quick hand has let go already. What comes by a button has its place; only a wall joins others as it is let go.
     const bool isPutDown = byAddClick || GestureSystem::TouchCount() == 0;
-    session->input->DragAdded(touch, isPutDown);
+    if (byAddClick && !controller->Domain().As<Wall>()) session->input->KeepAdded();
+    else session->input->DragAdded(touch, isPutDown);
     if (controller) controller->UpdateMarkers();
     StartRoutine(*session, AnimationHelper::ShowAdded(session->selection->ActiveController().As<AbstractController>()));
     co_await NextFrame();
@@ -116,10 +118,8 @@ void FurnitureAdding::EmulateFurnitureAdd(Vec2 pixels, const Ref<FurnitureVariat
         history.CommitTransaction();
         return session->selection->Set(furniture);
     }
-    // In 3D the middle of the screen is no place on the ceiling: a lamp would end in the farthest corner.
-    if (const auto* shown = ProjectHelper::GetFurnitureController(*furniture);
-        byAddClick && EditorHelper::Is3D() && shown && shown->DomainPlacement().IsOnCeiling())
-        if (const Vec3 seen = Camera::Main()->WorldToScreen(shown->DomainPosition()); seen.z > 0) pixels = seen;
+    if (const auto* shown = ProjectHelper::GetFurnitureController(*furniture); shown && byAddClick)
+        pixels = Camera::Main()->WorldToScreen(shown->GetBoxCenter());
     const TouchInfo touch{.position = pixels, .tapCount = 0, .phase = TouchInfo::Phase::Moved};
     session->input->BeginAdding(furniture, touch);
     if (const auto controller = session->selection->ActiveController().As<AbstractController>()) {
@@ -143,7 +143,7 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
     }
     session->History().OpenTransaction();
     const auto placed = ProjectHelper::AddFurniture(created);
-    if (placed) PrepareForDrag(*placed, *variation->item);
+    if (placed && isTakenByHand) PrepareForDrag(*placed, *variation->item);
     session->History().CommitTransaction();
     RecentFurnitureController::AddFurniture(variation);
     return placed;

@@ -11,8 +11,7 @@ using namespace document;
 // The way of an item from the catalog into the plan. All of it, with the drag that follows, is one step of the history.
 class FurnitureAdding {
 public:
-    // As if it had been dragged to that pixel. Taken from a list it goes on with the finger; by a button it stays
-    // there.
+    // Taken from a list, it comes under that pixel and goes on with the finger; by a button, it gets a free place.
     static void EmulateFurnitureAdd(Vec2 pixels, const Ref<FurnitureVariationInfo>& variation, bool byAddClick);
     // Into the plan, the counts and the recent items. None when it has no place there.
     static Ref<Furniture> AddFurniture(const Ref<FurnitureVariationInfo>& variation);

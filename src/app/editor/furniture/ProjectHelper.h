@@ -24,31 +24,29 @@ class WallSideController;
 class ProjectHelper {
 public:
     // ---- Adding. The caller's transaction records it ----
-    // Puts a new item where its kind belongs in the edited room, at a free place near the middle. Curtains go on every
+    // Puts a new item where its kind belongs in the edited room, at a free place near the middle that can be seen. Curtains go on every
     // window, and one of them is the answer. None when nothing was added.
     static Ref<Furniture> AddFurniture(const Ref<Furniture>& furniture);
-    // `start` is where the search for a free place begins: on the floor the way from the room's middle, on a wall a
-    // point of the face; on the ceiling it is the place itself. A floor item is turned like `wallSide`, if there is
-    // one. Without a free place the item stands at `start`, and NoFreePlace is raised.
+    // `start` is where the search for a free place begins: on the floor the way from the room's middle, on a wall or the
+    // ceiling a point of that. A floor item is turned like `wallSide`, if there is one, and stands before it while the
+    // plan shows that. Without a free place the item stands at `start`, and NoFreePlace is raised.
     static Ref<Furniture> AddFurniture(const Ref<Furniture>& furniture, AbstractRoomController* room,
                                        WallSideController* wallSide, LevelController* level, Point start,
                                        bool isWallFurniture, bool isCeilingFurniture);
     static inline auto& NoFreePlace = *new Event<Furniture&>();
 
     // ---- Replacing and duplicating ----
-    // On the edited level, as one step. An item of the same kind takes the old one's place, another kind the nearest
-    // free one on its own surface. The answer is what now stands in the plan; none when the old one has stayed.
+    // On the edited level, as one step. An item of the same kind takes the old one's place, with its back to the same
+    // wall, and its size if it is the same item; another kind the nearest free one on its own surface. The answer is what now stands in the plan; none when the old one has stayed.
     static Ref<Furniture> ReplaceFurniture(Ref<Furniture> old, const Ref<Furniture>& replacement,
-                                           WallSideController* wallSide = nullptr);
+                                           WallSideController* wallSide = nullptr, bool keepsOwnSize = false);
     // Only the exchange, which the selection follows; without a replacement it removes. False, logged, when the level
     // doesn't hold the old item.
     static bool ReplaceFurnitureInProject(Ref<Furniture> old, const Ref<Furniture>& replacement, Level& level);
     // While it is set, ReplaceFurniture() hands it the new variation and leaves the plan alone.
     static inline auto& ReplaceFurnitureInAssetEditor = *new std::function<void(Ref<FurnitureVariationInfo>)>();
-    // A copy beside it, on the same surface. The caller's transaction records it.
+    // A copy at the nearest free place beside it, on the same surface. The caller's transaction records it.
     static Ref<Furniture> DuplicateFurniture(const Ref<Furniture>& furniture);
-    static Ref<Furniture> DuplicateFurniture(const Ref<Furniture>& furniture, WallSideController* wallSide,
-                                             bool isWallFurniture, bool isCeilingFurniture);
 
     // ---- Finding ----
     // Of the ceiling, of the floor, then face by face: its items, each opening and its curtain, plinth and moulding.

@@ -1,14 +1,18 @@
 // Adding, replacing and duplicating.
 #include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/BuildingController.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditStep.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
@@ -42,14 +46,21 @@ Ref<Furniture> HangCurtains(FurnitureVariationInfo& variation, const AbstractRoo
     return seen;
 }
 
+// A window is no larger than its wall, and a niche no deeper.
+void FitToWall(Opening& opening, const WallSideController& face, const AbstractRoomController& room) {
+    const FurnitureInfo& item = *CatalogItemOf(opening);
+    const WallStretch extent = face.HoleExtent();
+    const Vec3 size = FurnitureDimensions::SizeOf(opening);
+    Vec3 scale = opening.Scale();
+    if (const float width = extent.right - extent.left; size.x > width && width > 0) scale.x *= width / size.x;
+    if (const float height = room.GetRoom().Height(); !item.IsFloorFurniture() && height < size.y)
+        scale.y *= height / size.y;
+    if (const float depth = face.Side().Thickness(); item.IsNiche() && size.z > depth) scale.z *= depth / size.z;
+    if (scale != opening.Scale()) opening.SetScale(scale);
+}
+
 // A new window is like the others of its room: their curtains, their street.
 void AddOpening(const Ref<Opening>& opening, const WallSideController& face, const AbstractRoomController& room) {
-    const float height = room.GetRoom().Height();
-    if (!CatalogItemOf(*opening)->IsFloorFurniture() && height < opening->Height())
-        opening->SetScale({opening->Scale().x, height / opening->Height(), opening->Scale().z});
-    if (const float wall = face.Side().Thickness();
-        CatalogItemOf(*opening)->IsNiche() && opening->Depth() * opening->Scale().z > wall)
-        opening->SetScale({opening->Scale().x, opening->Scale().y, wall / opening->Depth()});
     bool needsView = StreetView::IsGeneralView(*opening) && face.WindowCount() == 0;
     for (const auto& side : room.WallSides()) {
         for (const Opening* other : side->Openings())
@@ -65,45 +76,39 @@ void AddOpening(const Ref<Opening>& opening, const WallSideController& face, con
 // The middle of a room with a recess may lie in a wall, or outside.
 Vec2 MiddleOf(const AbstractRoomController& room) {
     const Vec2 middle = room.Floor()->ProjectTo2D(room.Floor()->Center3());
+    if (room.IsLevel()) {
+        if (room.ParentLevel()->Plan().RoomAt(middle)) return middle;
+        const Room* nearest = nullptr;
+        for (const Room* each : room.Domain<Level>().Rooms())
+            if (!nearest || glm::distance(each->Center(), middle) < glm::distance(nearest->Center(), middle))
+                nearest = each;
+        return nearest ? MiddleOf(*AbstractController::For<AbstractRoomController>(nearest)) : middle;
+    }
     const auto shape = room.Shape();
-    if (room.IsLevel() || shape.size() <= 4) return middle;
+    if (shape.size() <= 4) return middle;
     for (const Vec2 way : {Vec2(1, 1), Vec2(1, -1), Vec2(-1, -1), Vec2(-1, 1)})
         if (!VectorUtils::PolygonContainsPoint(shape, middle + way * .75f)) return PolyLabel::GetPolyLabel(shape, .05f);
     return middle;
 }
 
-bool PlaceOnFloor(Furniture& furniture, const AbstractRoomController& room, const WallSideController* face,
-                  Point start) {
-    FurnitureArea box = FurnitureArea::Of(*CatalogItemOf(furniture));
-    box.position = room.Floor()->ProjectTo3D(Point(MiddleOf(room)) + start);
-    box.rotation = face ? face->Angle() : 0;
-    const Vec3 first = face ? face->Right() : kForward, second = face ? face->Normal() : kRight;
-    const bool isFree = FreePlace::Find(box, {first, -first, second, -second},
-                                        RoomObstacles::In(room, RoomObstacles::All), RoomObstacles::Around(room));
-    furniture.SetPosition(room.Floor()->ProjectTo2D(box.position));
-    furniture.SetRotation(box.rotation);
-    return isFree;
-}
-
-bool PlaceOnWall(Furniture& furniture, const AbstractRoomController& room, const WallSideController& face,
-                 Point start) {
-    using Kinds = RoomObstacles::Kinds;
-    const FurnitureInfo& item = *CatalogItemOf(furniture);
-    start = FreePlace::StartOnWall(furniture, face.Side(), start);
-    FurnitureArea box = RoomObstacles::OnWall(furniture, face, start);
-    const Vec3 from = box.position;
-    std::vector directions{-face.Right(), face.Right()};
-    if (!item.IsFloorFurniture() && !item.IsOpening()) directions.insert(directions.end(), {-kUp, kUp});
-    auto bounds = RoomObstacles::Around(room);
-    for (const FurnitureArea& end : RoomObstacles::EndsOf(face)) bounds.push_back(end);
-
-    // Rather behind a sofa than nowhere.
-    const int passes[] = {Kinds::All, Kinds::Openings | Kinds::OnWalls,
-                          item.IsOpening() ? Kinds::Openings : Kinds::OnWalls};
-    const bool isFree = std::ranges::any_of(
-        passes, [&](int kinds) { return FreePlace::Find(box, directions, RoomObstacles::In(room, kinds), bounds); });
-    furniture.SetPosition(start + Point(glm::dot(box.position - from, face.Right()), box.position.y - from.y));
-    return isFree;
+void Receive(const Ref<Furniture>& furniture, const ItemPlacement& place, const AbstractRoomController& room) {
+    furniture->SetPosition(place.point);
+    if (AngleApart(furniture->Rotation(), place.rotation) > 1e-3f) furniture->SetRotation(place.rotation);
+    if (furniture->PlaneOffset() != place.offset) furniture->SetPlaneOffset(place.offset);
+    LevelController& level = *room.ParentLevel();
+    if (const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get())) {
+        if (const auto opening = furniture.As<Opening>()) AddOpening(opening, *face, room);
+        else face->Side().Furniture().Add(furniture);
+    } else if (const auto wall = furniture.As<Wall>()) {
+        level.GetLevel().Walls().Add(wall);
+    } else {
+        // While all rooms are viewed, it belongs to the one in which it stands.
+        const Vec3 point = place.plain->ProjectTo3D(place.point);
+        const Room& own = (room.IsLevel() ? *RoomSearch::GetRoomByPosition(point, level) : room).GetRoom();
+        (place.IsOnFloor() ? Ref<AbstractPlain>(own.Floor()) : Ref<AbstractPlain>(own.Ceiling()))
+            ->Furniture()
+            .Add(furniture);
+    }
 }
 
 // Where an item goes.
@@ -119,15 +124,18 @@ struct Destination {
         else return true;
         return false;
     }
-    // At the place that it has.
-    Ref<Furniture> Receive(const Ref<Furniture>& furniture) const {
-        if (isOnCeiling) room->GetRoom().Ceiling()->Furniture().Add(furniture);
-        else if (!isOnWall && furniture.As<Wall>()) level->GetLevel().Walls().Add(furniture.As<Wall>());
-        else if (!isOnWall) room->GetRoom().Floor()->Furniture().Add(furniture);
-        else if (CatalogItemOf(*furniture)->IsCurtains()) return HangCurtains(*furniture->Info(), *room);
-        else if (const auto opening = furniture.As<Opening>()) AddOpening(opening, *face, *room);
-        else face->Side().Furniture().Add(furniture);
-        return furniture;
+    // Where the search for its place begins.
+    ItemPlacement Around(const Furniture& furniture, Point start) const {
+        if (isOnCeiling) return {room->Ceiling(), start};
+        if (isOnWall) return {face, FreePlace::StartOnWall(furniture, face->Side(), start)};
+        ItemPlacement place{room->Floor(), Point(MiddleOf(*room)) + start, 0, face ? face->Angle() : 0};
+        // Who looks at a wall sees only what stands before it.
+        if (face && EditorHelper::IsWall2D()) {
+            const Point behind = face->ProjectTo2D(room->Floor()->ProjectTo3D(place.point));
+            const float toMiddle = FurnitureDimensions::SizeOf(furniture).z / 2;
+            place.point = room->Floor()->ProjectTo2D(face->ProjectTo3D({behind.X, 0}) - face->Normal() * toMiddle);
+        }
+        return place;
     }
 };
 
@@ -145,6 +153,33 @@ Point StartFor(const Furniture& old, const Destination& to) {
     if (to.isOnCeiling) return to.room->Ceiling()->ProjectTo2D(world);
     if (!to.isOnWall) return to.room->Floor()->ProjectTo2D(world) - Point(MiddleOf(*to.room));
     return from == to.face ? old.Position() : Point(to.face->ProjectTo2D(world).X, 0);
+}
+
+// What is larger than the item before it still has its back to the wall, and is all in the room.
+void KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level) {
+    const Vec3 change = FurnitureDimensions::SizeOf(furniture) - FurnitureDimensions::SizeOf(old);
+    auto* surface = AbstractController::For<BasePlainController>(LevelFurniture::FindSurface(old, level));
+    const AbstractRoomController* room = surface ? surface->ParentRoom() : nullptr;
+    const FurnitureInfo& kind = *CatalogItemOf(furniture);
+    if (!room || glm::length(change) < .001f || kind.IsCurtains() || kind.IsPlinthOrCeilingMolding()) return;
+    if (auto* opening = dynamic_cast<Opening*>(&furniture))
+        FitToWall(*opening, static_cast<const WallSideController&>(*surface), *room);
+    const PlaceSearch search(furniture, *room, &old);
+    ItemPlacement place{surface, furniture.Position(), furniture.PlaneOffset(), furniture.Rotation()};
+    if (place.IsOnFloor()) {
+        const auto outline = room->Shape();
+        const FurnitureArea area = RoomObstacles::AreaAt(old, place);
+        const Quat turn = TurnAbout(kUp, area.rotation);
+        const auto isAtWall = [&](Vec3 side) {
+            const Vec3 edge = area.position + turn * (side * (area.size / 2.f + .05f));
+            return !VectorUtils::PolygonContainsPoint(outline, {edge.x, edge.z});
+        };
+        for (const Vec3 back : {-kForward, kRight})
+            if (const Vec3 side = isAtWall(back) ? back : -back; isAtWall(side))
+                place = place.MovedBy(turn * (-side * change / 2.f));
+    }
+    const auto beside = place.IsOnWall() ? search.Beside(place) : std::nullopt;
+    furniture.SetPosition((beside ? *beside : search.Inside(place)).point);
 }
 
 }  // namespace
@@ -177,19 +212,20 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, Abst
                                            bool isWallFurniture, bool isCeilingFurniture) {
     const Destination to{room, wallSide, level, isWallFurniture && !isCeilingFurniture, isCeilingFurniture};
     if (!furniture || !CatalogItemOf(*furniture) || !to.IsKnown()) return nullptr;
-    bool isFree = true;
-    if (to.isOnCeiling) furniture->SetPosition(start);
-    else if (!to.isOnWall) isFree = PlaceOnFloor(*furniture, *room, wallSide, start);
-    else if (!CatalogItemOf(*furniture)->IsCurtains()) isFree = PlaceOnWall(*furniture, *room, *wallSide, start);
-    const auto added = to.Receive(furniture);
-    if (!isFree) NoFreePlace.Raise(*furniture);
-    return added;
+    if (to.isOnWall && CatalogItemOf(*furniture)->IsCurtains()) return HangCurtains(*furniture->Info(), *room);
+    if (const auto opening = furniture.As<Opening>()) FitToWall(*opening, *wallSide, *room);
+    const PlaceSearch search(*furniture, *room);
+    const ItemPlacement wanted = to.Around(*furniture, start);
+    const auto free = search.Near(wanted);
+    Receive(furniture, free ? *free : search.Overlapping(wanted), *room);
+    if (!free && !RoomObstacles::IsRug(*furniture)) NoFreePlace.Raise(*furniture);
+    return furniture;
 }
 
 // ---- Replacing -------------------------------------------------------------------------------------------------
 
 Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Furniture>& replacement,
-                                               WallSideController* wallSide) {
+                                               WallSideController* wallSide, bool keepsOwnSize) {
     const FurnitureInfo* is = replacement ? CatalogItemOf(*replacement) : nullptr;
     if (is && ReplaceFurnitureInAssetEditor) {
         ReplaceFurnitureInAssetEditor(replacement->Info());
@@ -199,15 +235,20 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
     LevelController* level = EditingContext::EditingLevel();
     if (!is || !old || !level) return nullptr;
     const FurnitureInfo* was = CatalogItemOf(*old);
-    if (was && (was->id == is->id || (was->IsPrimitive() && is->IsPrimitive()))) replacement->SetScale(old->Scale());
+    if (was && !keepsOwnSize && (was->id == is->id || (was->IsPrimitive() && is->IsPrimitive())))
+        replacement->SetScale(old->Scale());
     if (const auto from = old.As<Opening>(), to = replacement.As<Opening>(); from && to) {
         to->SetOpenOutside(from->OpenOutside());
         to->SetView(from->View());
+        // One of the same width leaves the wall beside it as it was.
+        if (std::abs(FurnitureDimensions::SizeOf(*from).x - FurnitureDimensions::SizeOf(*to).x) < .0005f)
+            to->SetLocked(from->Locked()), to->SetLockedLeft(from->LockedLeft()), to->SetLockedRight(from->LockedRight());
     }
 
     EditStep step;
     if (was && was->GetFurnitureType() == is->GetFurnitureType()) {
         LevelFurniture::RestorePosition(*replacement, *old);
+        KeepInPlace(*replacement, *old, level->GetLevel());
         return ReplaceFurnitureInProject(old, replacement, level->GetLevel()) ? replacement : nullptr;
     }
     const Destination to{EditingContext::EditingRoom(), wallSide ? wallSide : EditingContext::EditingWallSide(), level,
@@ -235,27 +276,29 @@ bool ProjectHelper::ReplaceFurnitureInProject(Ref<Furniture> old, const Ref<Furn
 // ---- Duplicating -----------------------------------------------------------------------------------------------
 
 Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture) {
-    const LevelController* level = EditingContext::EditingLevel();
-    BasePlainController* plain = level ? FindFurnitureContainer(furniture.Get(), *level) : nullptr;
-    auto* face = dynamic_cast<WallSideController*>(plain);
-    return DuplicateFurniture(furniture, face, face, dynamic_cast<CeilingController*>(plain));
-}
-
-Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture, WallSideController* wallSide,
-                                                 bool isWallFurniture, bool isCeilingFurniture) {
-    if (!furniture) return nullptr;
-    // It stays in the room of its original, also while the whole level is viewed.
     const auto* original = AbstractController::For<DraggableFurnitureController>(furniture.Get());
-    const Destination to{
-        original && original->ParentPlain() ? original->ParentPlain()->ParentRoom() : EditingContext::EditingRoom(),
-        wallSide, EditingContext::EditingLevel(), isWallFurniture && !isCeilingFurniture, isCeilingFurniture};
-    const auto copy = Clone(*furniture);
-    const auto beside = [](float length) { return std::max(length * .2f, .15f); };
-    copy->SetPosition(furniture->Position() +
-                      Point(beside(furniture->Width()), to.isOnWall ? 0 : beside(furniture->Depth())));
-    const auto added = to.IsKnown() && (CatalogItemOf(*copy) || !to.isOnWall) ? to.Receive(copy) : nullptr;
-    if (!added) ErrorHelper::LogError("furniture not duplicated:" + IdOf(furniture.Get()));
-    return added;
+    BasePlainController* plain = original ? original->ParentPlain() : nullptr;
+    if (!plain || !plain->ParentRoom() || !original->ParentLevel()) {
+        ErrorHelper::LogError("furniture not duplicated:" + IdOf(furniture.Get()));
+        return nullptr;
+    }
+    const Ref<Furniture> copy = Clone(*furniture);
+    ItemPlacement place = original->DomainPlacement();
+    const PlaceSearch search(*copy, *plain->ParentRoom());
+    const Stacking stacking(*original);
+    // The copy of what stands on a table stands there, too.
+    const float resting = stacking.OffsetAt(place);
+    const auto isAsHigh = [&](const ItemPlacement& each) {
+        return std::abs(stacking.OffsetAt(each) - resting) < .02f;
+    };
+    auto free = place.IsOnFloor() && place.offset > 0 ? search.OnCarrier(place, isAsHigh) : std::nullopt;
+    if (!free) {
+        if (place.IsOnFloor()) place.offset = stacking.OwnOffset(place);
+        free = search.Near(place);
+    }
+    Receive(copy, free ? *free : search.Overlapping(place), *plain->ParentRoom());
+    if (!free && !RoomObstacles::IsRug(*copy)) NoFreePlace.Raise(*copy);
+    return copy;
 }
 
 }  // namespace app

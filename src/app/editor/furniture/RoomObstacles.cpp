@@ -9,13 +9,6 @@ namespace app {
 
 namespace {
 
-constexpr float kSlab = .2f;
-
-FurnitureArea AreaOf(const Furniture& furniture) {
-    const FurnitureInfo* item = CatalogItemOf(furniture);
-    return item ? FurnitureArea::Of(*item) : FurnitureArea{{furniture.Width(), furniture.Height(), furniture.Depth()}};
-}
-
 // One walks through a door, and stands before a window.
 FurnitureArea SpaceBefore(const Opening& opening, const WallSideController& face) {
     const FurnitureInfo* item = CatalogItemOf(opening);
@@ -27,62 +20,73 @@ FurnitureArea SpaceBefore(const Opening& opening, const WallSideController& face
     return {{size.x + .3f, size.y - sill, 1.3f}, foot + kUp * sill, face.Angle()};
 }
 
-void AddFloor(FreePlace::Areas& areas, const Room& room, float altitude) {
-    for (const Furniture* each : room.Floor()->Furniture()) {
-        const FurnitureInfo* item = CatalogItemOf(*each);
-        if (item && (item->IsCarpet() || Contains(item->path, "Carpet"))) continue;
-        FurnitureArea& area = areas.emplace_back(AreaOf(*each));
-        area.position = {each->Position().X, altitude, each->Position().Y};
-        area.rotation = each->Rotation();
-    }
+FurnitureArea AreaOf(const WallHole& hole, const WallSideController& face) {
+    return {{hole.right - hole.left, hole.top - hole.foot, .4f},
+            face.ProjectTo3D({(hole.left + hole.right) / 2, hole.foot}),
+            face.Angle()};
+}
+
+FurnitureArea AreaOf(const Wall& wall, float altitude) {
+    const Vec2 center = wall.Center(), way = wall.Vector();
+    return {{wall.Length(), wall.Height(), wall.Depth()},
+            {center.x, altitude, center.y},
+            ToDegrees(std::atan2(-way.y, way.x))};
 }
 
 }  // namespace
 
-FurnitureArea RoomObstacles::OnWall(const Furniture& furniture, const WallSideController& face, Point point) {
+bool RoomObstacles::IsRug(const Furniture& furniture) {
     const FurnitureInfo* item = CatalogItemOf(furniture);
-    FurnitureArea area = AreaOf(furniture);
-    area.position = face.ProjectTo3D(point);
-    area.rotation = face.Angle();
-    if (item && item->IsOpening()) area.size.x += .1f;  // the space before a door is that much narrower than its hole
-    if (item && item->IsGap()) area.position.y -= area.size.y / 2;
+    return item && (item->IsCarpet() || Contains(item->path, "Carpet"));
+}
+
+FurnitureArea RoomObstacles::AreaAt(const Furniture& furniture, const ItemPlacement& place) {
+    FurnitureArea area = FurnitureArea::Of(furniture);
+    area.position = place.plain->ProjectTo3D(place.point) - place.plain->Normal() * place.offset;
+    area.rotation = place.Heading();
+    if (place.IsOnCeiling()) area.position.y -= area.size.y;
+    if (!place.IsOnWall()) return area;
+
+    const FurnitureInfo* item = CatalogItemOf(furniture);
+    const Vec3 across = TurnAbout(kUp, area.rotation) * kRight;
+    const Quat turn = LookRotation(-place.plain->Normal()) * FromEuler(0, 0, place.rotation);
+    const Vec3 width = turn * Vec3(area.size.x, 0, 0), height = turn * Vec3(0, area.size.y, 0);
+    // A gap's place is its middle, other things stand on theirs.
+    const Vec3 middle = area.position + (item && item->IsGap() ? Vec3(0) : height / 2.f) -
+                        place.plain->Normal() * (area.size.z / 2);
+    area.size.x = std::abs(glm::dot(width, across)) + std::abs(glm::dot(height, across));
+    area.size.y = std::abs(width.y) + std::abs(height.y);
+    area.position = middle - kUp * (area.size.y / 2);
     return area;
 }
 
-FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds) {
+FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds, const Furniture* except) {
     FreePlace::Areas areas;
+    const auto add = [&](const AbstractPlain& surface, const auto& isWanted) {
+        auto* plain = AbstractController::For<BasePlainController>(&surface);
+        for (const Furniture* each : surface.Furniture())
+            if (plain && each != except && isWanted(*each))
+                areas.push_back(
+                    AreaAt(*each, {plain, each->Position(), each->PlaneOffset(), each->Rotation()}));
+    };
     for (const auto& side : room.WallSides()) {
         const auto* face = AbstractController::For<WallSideController>(side.Get());
-        if (face && kinds & Openings)
-            for (const Opening* each : side->Openings()) areas.push_back(SpaceBefore(*each, *face));
-        if (face && kinds & OnWalls)
-            for (const Furniture* each : side->Furniture()) areas.push_back(OnWall(*each, *face, each->Position()));
+        if (!face) continue;
+        for (const Opening* each : side->Openings()) {
+            if (each == except) continue;
+            if (kinds & Openings) areas.push_back(SpaceBefore(*each, *face));
+            if (kinds & Holes) areas.push_back(AreaOf(WallSideController::HoleOf(*each), *face));
+        }
+        if (kinds & OnWalls) add(*side, [](const Furniture&) { return true; });
     }
-    if (kinds & OnFloor)
-        for (const Room* each :
-             room.IsLevel() ? LevelFurniture::RoomsOf(room.Domain<Level>()) : std::vector{&room.GetRoom()})
-            AddFloor(areas, *each, room.ParentLevel()->GetAltitude());
+    for (const Room* each : room.IsLevel() ? LevelFurniture::RoomsOf(room.Domain<Level>()) : std::vector{&room.GetRoom()}) {
+        add(*each->Floor(), [&](const Furniture& item) { return kinds & (IsRug(item) ? Rugs : OnFloor); });
+        if (kinds & OnCeiling) add(*each->Ceiling(), [](const Furniture&) { return true; });
+    }
+    if (kinds & Walls)
+        for (const Wall* wall : room.ParentLevel()->GetLevel().Walls())
+            if (wall != except && !wall->IsHidden()) areas.push_back(AreaOf(*wall, room.ParentLevel()->GetAltitude()));
     return areas;
-}
-
-FreePlace::Areas RoomObstacles::Around(const AbstractRoomController& room) {
-    FreePlace::Areas areas;
-    for (const auto& side : room.WallSides())
-        if (const auto* face = AbstractController::For<WallSideController>(side.Get()))
-            areas.push_back({{side->Length(), side->Height(), side->Thickness()},
-                             face->ProjectTo3D({0, 0}) + face->Normal() * (side->Thickness() / 2),
-                             face->Angle()});
-    const Vec3 middle = room.Floor()->Center3(), size(room.Size().Width, kSlab, room.Size().Height);
-    areas.push_back({size, middle - kUp * (kSlab / 2)});
-    areas.push_back({size, middle + kUp * (room.GetRoom().Height() + kSlab / 2)});
-    return areas;
-}
-
-FreePlace::Areas RoomObstacles::EndsOf(const WallSideController& face) {
-    const WallStretch extent = face.Extent();
-    const Vec3 size(1, std::max(face.Side().Height(), 1.f), kSlab);
-    return {{size, face.ProjectTo3D({extent.left - kSlab / 2, 0}), face.Angle() + 90},
-            {size, face.ProjectTo3D({extent.right + kSlab / 2, 0}), face.Angle() + 90}};
 }
 
 }  // namespace app

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/editor/furniture/ItemPlacement.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "document/furnishing/FreePlace.h"
 
@@ -7,18 +8,23 @@ namespace app {
 
 class WallSideController;
 
-// What a new item must keep clear of in a room, as boxes in the world.
+// What an item must keep clear of in a room, as boxes in the world.
 class RoomObstacles {
 public:
-    enum Kinds { Openings = 1, OnFloor = 2, OnWalls = 4, All = 7 };
-    // With the space before doors and windows; without rugs.
-    static FreePlace::Areas In(const AbstractRoomController& room, int kinds);
-    // Its walls, floor and ceiling.
-    static FreePlace::Areas Around(const AbstractRoomController& room);
-    // Two slabs across the face, where it ends.
-    static FreePlace::Areas EndsOf(const WallSideController& face);
-    // Of an item at that point of a face.
-    static FurnitureArea OnWall(const Furniture& furniture, const WallSideController& face, Point point);
+    enum Kinds {
+        Openings = 1,  // with the space before doors and windows
+        Holes = 2,     // without it
+        OnFloor = 4,   // without rugs
+        Rugs = 8,
+        OnWalls = 16,
+        OnCeiling = 32,
+        Walls = 64  // also those that stand free
+    };
+    static FreePlace::Areas In(const AbstractRoomController& room, int kinds, const Furniture* except = nullptr);
+    // The space that an item takes up there.
+    static FurnitureArea AreaAt(const Furniture& furniture, const ItemPlacement& place);
+    // Flat enough to lie under other things.
+    static bool IsRug(const Furniture& furniture);
 };
 
 }  // namespace app

@@ -1,6 +1,8 @@
 #include "app/editor/walls/WallDragSurfaces.h"
 
 #include <algorithm>
+#include <array>
+#include <unordered_map>
 
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/WallController.h"
@@ -34,17 +36,24 @@ Faces UsableFaces(const Furniture& item, const AbstractRoomController& room) {
     return faces;
 }
 
-// Those in one plane that continue each other, from right to left.
+// Those in one plane that continue each other, from right to left. A wall that stands between two parts them.
 std::vector<Faces> Runs(const Faces& faces) {
+    std::unordered_map<const WallSideController*, std::array<Vec3, 2>> ends;  // of what can be seen of each
+    for (const WallSideController* face : faces) {
+        const WallStretch extent = face->Extent();
+        ends[face] = {face->ProjectTo3D({extent.right, 0}), face->ProjectTo3D({extent.left, 0})};
+    }
+    const auto continues = [&](const WallSideController* right, const WallSideController* left) {
+        return AlmostEqual(right->Normal(), left->Normal()) && glm::distance(ends[right][1], ends[left][0]) < .001f;
+    };
     std::vector<Faces> runs;
     for (WallSideController* face : faces) {
         const bool isKnown = std::any_of(runs.begin(), runs.end(), [&](const Faces& run) { return Has(run, face); });
         if (isKnown) continue;
         bool isPlaced = false;
         for (Faces& run : runs) {
-            if (!AlmostEqual(run[0]->Normal(), face->Normal())) continue;
-            if ((isPlaced = AlmostEqual(run.back()->End3(), face->Start3()))) run.push_back(face);
-            else if ((isPlaced = AlmostEqual(run.front()->Start3(), face->End3()))) run.insert(run.begin(), face);
+            if ((isPlaced = continues(run.back(), face))) run.push_back(face);
+            else if ((isPlaced = continues(face, run.front()))) run.insert(run.begin(), face);
             if (isPlaced) break;
         }
         if (!isPlaced) runs.push_back({face});
@@ -52,8 +61,7 @@ std::vector<Faces> Runs(const Faces& faces) {
     // One that came last may have closed the gap between two.
     for (size_t i = 0; i < runs.size(); i++)
         for (size_t j = 0; j < runs.size(); j++)
-            if (i != j && AlmostEqual(runs[i][0]->Normal(), runs[j][0]->Normal()) &&
-                AlmostEqual(runs[i].back()->End3(), runs[j].front()->Start3())) {
+            if (i != j && continues(runs[i].back(), runs[j].front())) {
                 runs[i].insert(runs[i].end(), runs[j].begin(), runs[j].end());
                 runs.erase(runs.begin() + int(j));
                 i = size_t(-1);
@@ -66,17 +74,10 @@ std::vector<Vec3> Rectangle(Vec3 right, Vec3 left, float height) {
     return {right, right + kUp * height, left + kUp * height, left};
 }
 
-// A hole goes through the wall, so it must fit between the corners of both faces.
-WallStretch RoomOn(const WallSideController& face, bool isOpening) {
-    const WallStretch own = face.Extent();
-    if (!isOpening || !face.Opposite() || (!face.IsFront() && !face.IsBack())) return own;
-    const WallStretch other = face.Opposite()->Extent();
-    return {std::max(own.left, -other.right), std::min(own.right, -other.left)};
-}
-
 PlaneShape SurfaceOf(const Faces& run, WallSideController* face, Vec3 size, bool isOpening) {
-    const Vec3 right = run.front()->ProjectTo3D({RoomOn(*run.front(), isOpening).right, 0});
-    const Vec3 left = run.back()->ProjectTo3D({RoomOn(*run.back(), isOpening).left, 0});
+    const auto extentOf = [&](const WallSideController& each) { return isOpening ? each.HoleExtent() : each.Extent(); };
+    const Vec3 right = run.front()->ProjectTo3D({extentOf(*run.front()).right, 0});
+    const Vec3 left = run.back()->ProjectTo3D({extentOf(*run.back()).left, 0});
     float height = 0;
     for (const auto* each : run) height = std::max(height, each->Side().Height());
     // An item that is too large can still be moved a little.

@@ -122,15 +122,18 @@ Ref<Mesh> WallMeshes::Face(WallStretch face, float height, const std::vector<Wal
     return mesh;
 }
 
-Ref<Mesh> WallMeshes::Upright(const std::vector<Vec2>& line, float height) {
+Ref<Mesh> WallMeshes::Upright(const std::vector<Vec2>& line, float height, bool isStretched) {
     auto mesh = Make<Mesh>();
-    float along = 0;
+    float along = 0, length = 0;
+    for (size_t i = 1; i < line.size(); i++) length += glm::distance(line[i - 1], line[i]);
+    const Vec2 repeat = isStretched ? Vec2(length, height) : Vec2(1);
     for (size_t i = 1; i < line.size(); i++) {
         const Vec2 a = line[i - 1], b = line[i];
         const float next = along + glm::distance(a, b);
         if (next - along < 1e-5f) continue;
         AddSurface(*mesh, {{a.x, -kBelowFloor, a.y}, {a.x, height, a.y}, {b.x, height, b.y}, {b.x, -kBelowFloor, b.y}},
-                   {{along, 0}, {along, height}, {next, height}, {next, 0}});
+                   {Vec2(along, 0) / repeat, Vec2(along, height) / repeat, Vec2(next, height) / repeat,
+                    Vec2(next, 0) / repeat});
         along = next;
     }
     mesh->Changed();

@@ -30,7 +30,7 @@ struct WallMeshes {
     static Ref<Mesh> Face(WallStretch face, float height, const std::vector<WallHole>& holes, float textureX = 0,
                           bool isStretched = false);
     // An upright surface over the points of a line, which are (x, z); visible from where they run from left to right.
-    static Ref<Mesh> Upright(const std::vector<Vec2>& line, float height);
+    static Ref<Mesh> Upright(const std::vector<Vec2>& line, float height, bool isStretched = false);
     // What stands on an outline, which runs clockwise: (x, z).
     static Ref<Mesh> Block(const std::vector<Vec2>& outline, float foot, float top);
     // The inner sides of a hole, that deep. Without a sill where the hole reaches the floor.

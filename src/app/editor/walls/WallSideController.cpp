@@ -84,12 +84,17 @@ void WallSideController::DomainUpdate() {
     const Vec3 middle = ProjectTo3D({0, 0}), right = ProjectTo3D({1, 0}) - middle;
     const auto& finish = Side().Material();
     Drawn next{.height = Side().Height(), .thickness = Side().Thickness(), .isStretched = finish && finish->noTiling};
+    const WallFootprint& shape = ParentWall()->Footprint();
+    next.turns = {shape.frontStartTurn, shape.frontEndTurn, shape.backStartTurn, shape.backEndTurn};
     if (IsFront() || IsBack()) {
         next.extent = Extent(), next.holes = Holes();
         next.showsStreet = !next.holes.empty() && IsInnerSideOfExternalWall();
         next.textureX = glm::dot(middle, right);  // so that a pattern runs on over all walls of one line
     } else {
         next.line = EndLine();
+        float width = 0;
+        for (size_t i = 1; i < next.line.size(); i++) width += glm::distance(next.line[i - 1], next.line[i]);
+        next.extent = {-width / 2, width / 2};
     }
     const bool isSame = next == drawn_;
     const Ref<Project> project = EditorHelper::OpenProject();
@@ -97,7 +102,7 @@ void WallSideController::DomainUpdate() {
     if (!isSame) {
         const auto mesh = next.line.empty()
                               ? WallMeshes::Face(next.extent, next.height, next.holes, next.textureX, next.isStretched)
-                              : WallMeshes::Upright(next.line, next.height);
+                              : WallMeshes::Upright(next.line, next.height, next.isStretched);
         SetMesh(*frontSide_, mesh);
         SetInitialBounds(GetColliderBounds(*frontSide_));
         if (next.holes != drawn_.holes)
@@ -283,6 +288,13 @@ WallStretch WallSideController::Extent() const {
     if (!IsFront() && !IsBack()) return {-Side().Length() / 2, Side().Length() / 2};
     const WallFootprint shape = ParentWall()->Map().FootprintOf(ParentWall()->GetWall());
     return IsFront() ? WallStretch{-shape.front.to, -shape.front.from} : WallStretch{shape.back.from, shape.back.to};
+}
+
+WallStretch WallSideController::HoleExtent() const {
+    const WallStretch own = Extent();
+    if (!Opposite() || (!IsFront() && !IsBack())) return own;
+    const WallStretch other = Opposite()->Extent();
+    return {std::max(own.left, -other.right), std::min(own.right, -other.left)};
 }
 
 // ---- Doors and windows -----------------------------------------------------------------------------------------

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "app/editor/scene/BasePlainController.h"
 #include "app/editor/scene/CollectionController.h"
 #include "app/editor/scene/IChangeLengthController.h"
@@ -49,6 +51,8 @@ public:
     float Angle() const { return WrapDegrees(ToDegrees(std::atan2(-Normal().x, -Normal().z))); }
     // What can be seen of it between the corners, along X.
     WallStretch Extent() const;
+    // Where a door or window can be: its hole goes through the wall, so it must fit between the corners of both faces.
+    WallStretch HoleExtent() const;
 
     // ---- Doors and windows ----
     static WallHole HoleOf(const Opening& opening);
@@ -103,6 +107,7 @@ private:
         float height = -1, thickness = 0, textureX = 0;
         std::vector<WallHole> holes;
         std::vector<Vec2> line;
+        std::array<float, 4> turns{};  // to the faces that follow: its plinth is cut there
         bool isStretched = false, showsStreet = false;
         friend bool operator==(const Drawn&, const Drawn&) = default;
     };

@@ -309,7 +309,7 @@ TEST_F(Adding, WhatCannotBeAddedSaysWhy) {
 }
 
 TEST_F(Adding, AFullRoomAndAMissingModelSaySo) {
-    Add("011");  // in the middle of its wall: no second one fits beside it
+    for (int i = 0; i < 4; i++) Add("011");  // in the middle of each wall: no second one fits beside it
     ByButton(Variation("011"));
     EXPECT_TRUE(driver.Shows("There is no free place here. Move it to where it fits"));
     driver.Seconds(6);

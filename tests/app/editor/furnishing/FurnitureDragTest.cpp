@@ -1,4 +1,5 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/input/HitTest.h"
 #include "app/editor/input/RotateAction.h"
 #include "app/editor/walls/RoomSearch.h"
@@ -369,10 +370,13 @@ TEST_F(FurnitureDragTest, InThePlanACabinetGoesRoundTheCornerOffTheWallAndBackWi
     EXPECT_EQ(cabinet->Rotation(), 0);
     ExpectOneStep();
 
-    // With its side to a wall it stays on the floor.
+    // As it comes off a wall it turns its back to the next one; a cabinet that stands with its side to it stays so.
     Take(cabinet), MoveTo(2, 2), MoveTo(2, 4), Lift();
+    EXPECT_TRUE(Face(kForward).Side().Furniture().Contains(cabinet));
+    Take(cabinet), MoveTo(2, 2), Lift();
+    Take(cabinet), MoveTo(4, 2), Lift();
     EXPECT_TRUE(Floor().Furniture().Contains(cabinet));
-    EXPECT_FLOAT_EQ(cabinet->Rotation(), 270);
+    EXPECT_FLOAT_EQ(cabinet->Rotation(), 180);
 }
 
 TEST_F(FurnitureDragTest, In3DACubeClimbsAWallAndLiesFlushWithTheCeiling) {
@@ -561,6 +565,54 @@ TEST_F(FurnitureDragTest, EveryItemLandsOnItsKindOfSurfaceAndCanBeMovedWithinThe
         ASSERT_TRUE(Text() == empty);
     }
     EXPECT_GT(count, 200);
+}
+
+TEST_F(FurnitureDragTest, WhatIsPutOntoFurnitureStandsOnItWhateverItsShape) {
+    OpenPlan();
+    const std::string empty = Text();
+    int count = 0;
+    for (const auto& item : FurnitureCatalog::GetFurniture({}, false)) {
+        if (!item->IsTablePlaneFurniture() || item->IsModuleFurniture() || item->IsPrimitive() || item->IsDraft() ||
+            std::max(item->width, item->depth) > 3.6f)
+            continue;
+        SCOPED_TRACE(item->id);
+        count++;
+        const auto carrier = Add(item->id);
+        const auto vase = Put("103", Floor(), {.3f, .3f});
+        const Vec2 middle = PlanOf(carrier);
+        Take(vase), MoveTo(middle.x, middle.y);
+        Lift();
+        // Between the arms of a corner sofa it stands on the floor.
+        if (!std::ranges::count(item->Tags(), "CornerSofa")) EXPECT_GT(vase->PlaneOffset(), .005f);
+        EXPECT_FALSE(Contains(Tidiness::Since({}, FirstLevel()), "hangs in the air"));
+        while (Session().History().CanUndo()) Session().History().Undo();
+        ASSERT_TRUE(Text() == empty);
+    }
+    EXPECT_GT(count, 80);
+}
+
+TEST_F(FurnitureDragTest, ACushionLiesOnTheSeatAlsoNearTheBack) {
+    OpenPlan();
+    const auto sofa = Put("702", Floor(), {2, 2}), cushion = Put("107", Floor(), {.5f, .5f});
+    Take(cushion);
+    for (const float z : {2.1f, 1.95f}) {
+        MoveTo(2, z);
+        EXPECT_NEAR(Shown(cushion).ShownPlacement().offset, .45f, .04f) << z;
+    }
+    Lift();
+    Take(sofa, Vec3(2, 0, 2.3f)), MoveTo(2.5f, 2.3f), Lift();
+    EXPECT_NEAR(cushion->Position().X, 2.5f, .02f) << "it goes along";
+}
+
+TEST_F(FurnitureDragTest, ATableThatComesOverALowerOneLeavesWhatStandsOnThat) {
+    OpenPlan();
+    Put("741", Floor(), {2, 2});
+    const auto vase = Put("103", Floor(), {3.4f, 3.4f}), desk = Put("771", Floor(), {1, 3.4f});
+    Take(vase), MoveTo(2, 2), Lift();
+    EXPECT_GT(vase->PlaneOffset(), .3f);
+    Take(desk), MoveTo(2, 2), Lift();
+    Take(desk), MoveTo(1, 3.4f), Lift();
+    EXPECT_AT(vase->Position(), 2, 2);
 }
 
 TEST_F(FurnitureDragTest, AModuleSelectsItsCabinet) {

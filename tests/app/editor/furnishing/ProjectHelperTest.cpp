@@ -1,4 +1,5 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ResizeMode.h"
@@ -33,12 +34,13 @@ TEST_F(ProjectHelperTest, NewItemsFindFreePlacesInARoomUpstairsAndAwayFromTheOri
         EXPECT_LT(glm::distance(Vec2(chair.position.x, chair.position.z), Vec2(6, 2)), 1.9f);
     }
 
-    // A wall of 3.8 m has room for one window in its middle, and for none beside it.
+    // A wall of 3.8 m has room for one window in its middle, and for none beside it. The next ones go to other walls.
     int refusals = 0;
     const Subscription counting = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { refusals++; });
-    EXPECT_AT(Add(kWindow)->Position(), 0, .8f);
+    for (int i = 0; i < 4; i++) EXPECT_AT(Add(kWindow)->Position(), 0, .8f);
+    for (const auto& side : room->WallSides()) EXPECT_EQ(side->Openings().Count(), 1);
     EXPECT_EQ(refusals, 0);
-    EXPECT_AT(Add(kWindow)->Position(), 0, .8f);
+    Add(kWindow);
     EXPECT_EQ(refusals, 1);
 }
 
@@ -82,7 +84,7 @@ TEST_F(ProjectHelperTest, AReplacementTakesThePlaceAndTheSelectionInOneStep) {
     const auto picture = ProjectHelper::ReplaceFurniture(chair, New(kPicture), &Face(kForward));
     EXPECT_NEAR(Shown(picture).DomainPosition().x, 1, .01f);
     const auto again = ProjectHelper::ReplaceFurniture(picture, New(kChair));
-    EXPECT_AT(again->Position(), 1, 3.9f);
+    EXPECT_AT(again->Position(), 1, 3.6f);
     for (int i = 0; i < 3; i++) Session().History().Undo();
     EXPECT_TRUE(floor.Furniture().Contains(old));
 
@@ -94,14 +96,31 @@ TEST_F(ProjectHelperTest, AReplacementTakesThePlaceAndTheSelectionInOneStep) {
 
 TEST_F(ProjectHelperTest, ADuplicateStandsBesideItsOriginalOnTheSameSurface) {
     OpenPlan(PlanOfRooms(2));
-    const auto chair = Put(kChair, *RoomNumber(1).Floor(), RoomNumber(1).Center(), 45);
-    const auto picture = Put(kPicture, Face(kForward).Side(), {0, 1});
-    const auto copy = ProjectHelper::DuplicateFurniture(chair), second = ProjectHelper::DuplicateFurniture(picture);
-    EXPECT_AT(copy->Position() - chair->Position(), .15f, .15f);
-    EXPECT_EQ(copy->Rotation(), 45);
-    EXPECT_TRUE(RoomNumber(1).Floor()->Furniture().Contains(copy));
-    EXPECT_EQ(second->Position().Y, 1);
-    EXPECT_TRUE(Face(kForward).Side().Furniture().Contains(second));
+    const Vec2 corner = RoomNumber(1).Center() + Vec2(1.5f);
+    const struct {
+        const char* id;
+        AbstractPlain& surface;
+        Point place;
+        float rotation, offset;
+    } cases[] = {{kChair, *RoomNumber(1).Floor(), corner, 45, 0},
+                 {"102", *RoomNumber(1).Floor(), corner - Vec2(1.5f), 0, .74f},  // a vase on the table
+                 {kPicture, Face(kForward).Side(), {0, 1}, 0, 0},
+                 {kWindow, Face(kRight).Side(), {-1.2f, .8f}, 0, 0},
+                 {"h90-w61-d61-base-door", Face(-kRight).Side(), {1.6f, 0}, 0, 0},
+                 {kLamp, *RoomNumber(1).Ceiling(), RoomShown(1).Ceiling()->ProjectTo2D(RoomShown(1).Floor()->Center3()), 0, 0}};
+    Put("761", *RoomNumber(1).Floor(), corner - Vec2(1.5f));
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.id);
+        const auto original = Put(each.id, each.surface, each.place, each.rotation, each.offset);
+        Ref<Furniture> copy;
+        Change([&] { copy = ProjectHelper::DuplicateFurniture(original); });
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+        EXPECT_LT(Point::Distance(copy->Position(), original->Position()), 1.7f);
+        EXPECT_EQ(copy->Rotation(), each.rotation);
+        EXPECT_NEAR(copy->PlaneOffset(), each.offset, .02f);
+        EXPECT_TRUE(each.surface.Furniture().Contains(copy) || each.surface.Openings().Contains(copy.As<Opening>()));
+        if (copy.As<Opening>()) EXPECT_GE(copy->Position().X, 0);
+    }
 }
 
 TEST_F(ProjectHelperTest, WhatHangsOnAWallCountsOnlyInOneSmallRoom) {

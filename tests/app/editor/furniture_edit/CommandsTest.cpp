@@ -39,10 +39,10 @@ TEST_F(SelectionCommandsTest, ACloneSlidesOutOfItsOriginalAndIsOneStep) {
     ASSERT_TRUE(Choose("Duplicate", .05f));
     const auto copy = Session().selection->Get().As<Furniture>();
     ASSERT_TRUE(copy && copy != chair);
-    EXPECT_AT(copy->Position(), 2.15f, 2.15f);
+    EXPECT_AT(copy->Position(), 2.6f, 2);
     EXPECT_NEAR(Shown(copy).Owner().Position().x, 2, .02f);
     driver.Seconds(1);
-    EXPECT_NEAR(Shown(copy).Owner().Position().x, 2.15f, .002f);
+    EXPECT_NEAR(Shown(copy).Owner().Position().x, 2.6f, .002f);
     ExpectOneStep();
 }
 

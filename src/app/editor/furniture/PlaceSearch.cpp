@@ -1,0 +1,228 @@
+#include "app/editor/furniture/PlaceSearch.h"
+
+#include <algorithm>
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/walls/RoomSearch.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
+#include "document/core/Device.h"
+#include "document/furnishing/FitInside.h"
+#include "document/furnishing/LevelFurniture.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Camera.h"
+
+namespace app {
+
+namespace {
+
+using Kinds = RoomObstacles::Kinds;
+
+constexpr float kAgainstWall = .2f;  // metres
+
+std::vector<Vec2> InPlan(const FurnitureArea& area) {
+    std::vector<Vec2> shape;
+    for (const Vec3 corner : area.Corners()) shape.emplace_back(corner.x - area.position.x, corner.z - area.position.z);
+    return shape;
+}
+
+// Where a box may stand on a surface so that all of it is in one room, or between the ends of the face.
+class Bounds {
+public:
+    Bounds(const FurnitureArea& area, const ItemPlacement& place, bool isOpening, const AbstractRoomController& room)
+        : area_(area), shape_(InPlan(area)), room_(room) {
+        isOutdoors_ = room.IsLevel() && RoomSearch::GetRoomByPosition(area.position, *room.ParentLevel())->IsLevel();
+        face_ = dynamic_cast<const WallSideController*>(place.plain.Get());
+        if (face_) ends_ = isOpening ? face_->HoleExtent() : face_->Extent();
+    }
+
+    bool Has(Vec3 foot) const {
+        if (face_) return glm::distance(Nearest(foot), foot) < .001f;
+        const FitInside* inside = RoomAt(foot);
+        return inside && inside->Fits({foot.x, foot.z});
+    }
+    // What is too large stands in the middle.
+    Vec3 Nearest(Vec3 foot) const {
+        if (!face_) {
+            const FitInside* inside = RoomAt(foot);
+            const auto place = inside ? inside->Nearest({foot.x, foot.z}) : std::nullopt;
+            return place ? Vec3(place->x, foot.y, place->y) : foot;
+        }
+        const auto clamped = [](float value, float low, float high) {
+            return low > high ? (low + high) / 2 : std::clamp(value, low, high);
+        };
+        const Point at = face_->ProjectTo2D(foot);
+        const float half = area_.size.x / 2;
+        const Point within(clamped(at.X, ends_.left + half, ends_.right - half),
+                           clamped(at.Y, 0, std::max(0.f, face_->Side().Height() - area_.size.y)));
+        return foot + face_->ProjectTo3D(within) - face_->ProjectTo3D(at);
+    }
+
+private:
+    const FitInside* RoomAt(Vec3 foot) const {
+        const AbstractRoomController* room = &room_;
+        // A copy of a garden bench stays outdoors.
+        if (room_.IsLevel()) room = RoomSearch::GetRoomByPosition(foot, *room_.ParentLevel());
+        if (room->IsLevel() != isOutdoors_) return nullptr;
+        const auto [found, isNew] = rooms_.try_emplace(room, std::nullopt);
+        if (isNew)
+            if (const auto outline = room->Shape(); outline.size() > 2) found->second.emplace(outline, shape_);
+        return found->second ? &*found->second : nullptr;
+    }
+
+    FurnitureArea area_;
+    std::vector<Vec2> shape_;
+    const AbstractRoomController& room_;
+    const WallSideController* face_ = nullptr;
+    WallStretch ends_{};
+    bool isOutdoors_;
+    mutable std::unordered_map<const AbstractRoomController*, std::optional<FitInside>> rooms_;
+};
+
+// Something that is shown stands between the camera and that point.
+bool IsCovered(Vec3 point) {
+    const Vec3 way = point - Camera::Main()->Owner().Position();
+    constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture);
+    for (const RayHit& hit : Physics::RayCast({point - way, Normalized(way)}, glm::length(way), kItems))
+        if (const auto* item = hit.Object().GetAbove<DraggableFurnitureController>(); item && item->IsShown())
+            return true;
+    return false;
+}
+
+}  // namespace
+
+PlaceSearch::PlaceSearch(const Furniture& item, const AbstractRoomController& room, const Furniture* except)
+    : item_(item), room_(room), except_(except) {}
+
+// Rather close to others than nowhere, and rather behind a sofa.
+std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
+    const bool isOpening = dynamic_cast<const Opening*>(&item_);
+    if (place.IsOnCeiling()) return {Kinds::OnCeiling | Kinds::Walls};
+    if (place.IsOnFloor() && RoomObstacles::IsRug(item_)) return {Kinds::Rugs | Kinds::Walls};
+    if (place.IsOnFloor())
+        return {Kinds::Openings | Kinds::OnFloor | Kinds::OnWalls | Kinds::Walls,
+                Kinds::OnFloor | Kinds::OnWalls | Kinds::Walls};
+    const int hanging = isOpening ? Kinds::Openings : Kinds::Holes | Kinds::OnWalls;
+    return {Kinds::Openings | Kinds::OnFloor | hanging, Kinds::Openings | Kinds::OnWalls | hanging, hanging};
+}
+
+std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) const {
+    if (const auto place = OnSurface(wanted)) return place;
+    if (!wanted.IsOnWall() || EditorHelper::IsWall2D()) return {};
+    std::optional<ItemPlacement> best;
+    const auto distance = [&](const ItemPlacement& place) {
+        return glm::distance(place.plain->ProjectTo3D(place.point), wanted.plain->ProjectTo3D(wanted.point));
+    };
+    for (const auto& side : room_.WallSides()) {
+        auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (!face || face == wanted.plain.Get() || face->IsExternalWallSide() || !(face->IsFront() || face->IsBack()))
+            continue;
+        const auto place = OnSurface({face, {0, wanted.point.Y}, wanted.offset, wanted.rotation});
+        if (!place) continue;
+        const auto rank = [&](const ItemPlacement& each) { return std::pair(-SightOf(each), distance(each)); };
+        if (!best || rank(*place) < rank(*best)) best = place;
+    }
+    return best;
+}
+
+std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted) const {
+    std::vector<FreePlace::Areas> obstacles;
+    for (const int kinds : ObstaclesFor(wanted)) {
+        obstacles.push_back(RoomObstacles::In(room_, kinds, except_));
+        if (!(kinds & Kinds::Openings))
+            for (FurnitureArea& each : obstacles.back()) each.spacing = {};
+    }
+    for (const Sight least : {AllSeen, MiddleSeen, Unseen}) {
+        if (least == Unseen && EditorHelper::IsWall2D()) break;
+        const auto isSeen = [&](const ItemPlacement& place) { return least == Unseen || SightOf(place) >= least; };
+        for (const auto& each : obstacles)
+            if (const auto place = Find(wanted, each, isSeen)) return place;
+    }
+    return {};
+}
+
+std::optional<ItemPlacement> PlaceSearch::OnCarrier(
+    const ItemPlacement& wanted, const std::function<bool(const ItemPlacement&)>& isCarried) const {
+    const FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
+    auto obstacles = RoomObstacles::In(room_, Kinds::OnFloor | Kinds::OnWalls);
+    // A sofa's box holds what lies on its seat.
+    std::erase_if(obstacles, [&](FurnitureArea& each) {
+        each.spacing = {};
+        return each.IntersectsWith(area) && glm::distance(each.position, area.position) > .001f;
+    });
+    return Find(wanted, obstacles, isCarried);
+}
+
+std::optional<ItemPlacement> PlaceSearch::Beside(const ItemPlacement& wanted) const {
+    const auto isNear = [&](const ItemPlacement& place) {
+        return std::abs(place.point.X - wanted.point.X) <= .5f && place.point.Y == wanted.point.Y;
+    };
+    return Find(wanted, RoomObstacles::In(room_, ObstaclesFor(wanted).back(), except_), isNear);
+}
+
+std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, const FreePlace::Areas& obstacles,
+                                               const std::function<bool(const ItemPlacement&)>& fits) const {
+    const FurnitureInfo* kind = CatalogItemOf(item_);
+    const bool isOpening = dynamic_cast<const Opening*>(&item_);
+    FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
+    const Bounds bounds(area, wanted, isOpening, room_);
+    const Quat turn = TurnAbout(kUp, area.rotation);
+    FreePlace::Field field{turn * kRight, turn * kForward, room_.Size().Max(), room_.Size().Max()};
+    field.closesUp = kind && kind->IsSwappableFurniture();
+    if (const auto* face = dynamic_cast<const WallSideController*>(wanted.plain.Get())) {
+        const bool keepsHeight = isOpening || (kind && (kind->IsFloorFurniture() || kind->IsWallCabinet()));
+        field = {face->Right(), kUp, face->Side().Length(), keepsHeight ? 0 : face->Side().Height(), field.closesUp};
+        // The space before a door is that much narrower than its hole.
+        if (isOpening) area.size.x += .1f;
+    }
+    for (const Vec3 way : FreePlace::Find(area, field, obstacles)) {
+        const ItemPlacement place = wanted.MovedBy(way);
+        if (bounds.Has(area.position + way) && fits(place)) return place;
+    }
+    return {};
+}
+
+ItemPlacement PlaceSearch::Inside(const ItemPlacement& wanted) const {
+    const FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
+    const Bounds bounds(area, wanted, dynamic_cast<const Opening*>(&item_), room_);
+    return wanted.MovedBy(bounds.Nearest(area.position) - area.position);
+}
+
+ItemPlacement PlaceSearch::Overlapping(const ItemPlacement& wanted) const {
+    constexpr float kBeside = .15f;
+    const auto isHidden = [&](const ItemPlacement& place) {
+        for (const Furniture* each : place.plain->Plain().Furniture())
+            if (Point::Distance(each->Position(), place.point) < kBeside / 2) return true;
+        return false;
+    };
+    ItemPlacement place = Inside(wanted);
+    const Vec3 way = TurnAbout(kUp, wanted.Heading()) * (wanted.IsOnWall() ? kRight : Vec3(1, 0, 1)) * kBeside;
+    for (int i = 1; i < 8 && isHidden(place); i++) place = Inside(wanted.MovedBy(way * float(i % 2 ? i / 2 + 1 : -i / 2)));
+    return place;
+}
+
+// On the screen, clear of the bars along its edges, and not behind something.
+PlaceSearch::Sight PlaceSearch::SightOf(const ItemPlacement& place) const {
+    const Camera* camera = Camera::Main();
+    if (!camera) return AllSeen;
+    if (place.IsOnWall() && !place.plain->Visible()) return Unseen;
+    const FurnitureArea area = RoomObstacles::AreaAt(item_, place);
+    const auto corners = area.Corners();
+    // A wall is shown with what stands against it.
+    const Ref<WallSide> shown = EditorHelper::IsWall2D() ? EditorHelper::ViewedWallSide() : nullptr;
+    if (const auto* face = AbstractController::For<BasePlainController>(shown.Get());
+        face && std::ranges::none_of(corners, [&](Vec3 each) { return face->Plane().DistanceTo(each) < kAgainstWall; }))
+        return Unseen;
+    const Vec2 margin = Vec2(8, 64) * Device::DpiScale(), size = Camera::ScreenSize() - margin * 2.f;
+    const auto isOnScreen = [&, screen = Rect{margin.x, margin.y, size.x, size.y}](Vec3 point) {
+        const Vec3 pixels = camera->WorldToScreen(point);
+        return pixels.z > camera->nearClip && screen.Contains(Vec2(pixels));
+    };
+    const Vec3 middle = area.position + kUp * (area.size.y / 2);
+    if (!isOnScreen(middle) || (EditorHelper::Is3D() && IsCovered(middle))) return Unseen;
+    return std::ranges::all_of(corners, isOnScreen) ? AllSeen : MiddleSeen;
+}
+
+}  // namespace app

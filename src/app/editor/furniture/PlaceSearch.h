@@ -1,0 +1,46 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "app/editor/furniture/ItemPlacement.h"
+#include "app/editor/scene/AbstractRoomController.h"
+#include "document/furnishing/FreePlace.h"
+
+namespace app {
+
+// Finds the place of an item that no finger puts down: of a new one, a copy, one in another's place. All of it is in a
+// room, between the ends of its wall, and in nothing else; where there is a choice, it is in sight.
+class PlaceSearch {
+public:
+    // `except` isn't in its way.
+    PlaceSearch(const Furniture& item, const AbstractRoomController& room, const Furniture* except = nullptr);
+
+    // The nearest free place, turned as it is wanted. On a wall that is full it goes to another one, unless the plan
+    // shows only that. None when there is none.
+    std::optional<ItemPlacement> Near(const ItemPlacement& wanted) const;
+    // For a copy of what stands on a table or a sofa at the wanted place: beside it, where `isCarried` says so.
+    std::optional<ItemPlacement> OnCarrier(const ItemPlacement& wanted,
+                                           const std::function<bool(const ItemPlacement&)>& isCarried) const;
+    // For what takes another's place on a wall: at most half a metre along it, so that it isn't in its neighbours.
+    std::optional<ItemPlacement> Beside(const ItemPlacement& wanted) const;
+    // The nearest place that is in a room or between the ends of its wall, whatever stands there.
+    ItemPlacement Inside(const ItemPlacement& wanted) const;
+    // For when there is none: the same, but a little beside what is there already, so that one sees both.
+    ItemPlacement Overlapping(const ItemPlacement& wanted) const;
+
+private:
+    enum Sight { Unseen, MiddleSeen, AllSeen };
+    std::vector<int> ObstaclesFor(const ItemPlacement& place) const;
+    std::optional<ItemPlacement> OnSurface(const ItemPlacement& wanted) const;
+    std::optional<ItemPlacement> Find(const ItemPlacement& wanted, const FreePlace::Areas& obstacles,
+                                      const std::function<bool(const ItemPlacement&)>& fits) const;
+    Sight SightOf(const ItemPlacement& place) const;
+
+    const Furniture& item_;
+    const AbstractRoomController& room_;
+    const Furniture* except_;
+};
+
+}  // namespace app

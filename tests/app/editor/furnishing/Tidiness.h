@@ -1,0 +1,146 @@
+#pragma once
+
+#include <set>
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/scene/LevelController.h"
+#include "document/furnishing/LevelFurniture.h"
+#include "engine/base/Text.h"
+
+namespace app {
+
+// What is wrong with how things stand on a level: something in a wall, in the air, or inside another thing. It measures
+// what is drawn, triangle by triangle, and asks nothing of the code that puts things there.
+class Tidiness {
+public:
+    using Faults = std::set<std::string>;
+
+    static Faults Of(const Level& level) {
+        std::vector<Thing> things;
+        for (const auto& item : LevelFurniture::FindAll(level)) Add(things, item);
+        Faults faults;
+        for (const Thing& thing : things) {
+            if (thing.mayBeBuiltIn) continue;
+            for (const Wall* wall : level.Walls())
+                if (!wall->IsHidden() && thing.body.DepthIn(BodyOf(*wall, thing.floor)) > .02f)
+                    faults.insert(thing.name + " stands in a wall");
+            if (thing.isRaised && !IsHeld(thing, things)) faults.insert(thing.name + " hangs in the air");
+            for (const Thing& other : things)
+                if (&other < &thing && thing.body.DepthIn(other.body) > .02f && !RestsOn(thing, other) &&
+                    !RestsOn(other, thing))
+                    faults.insert(thing.name + " is in " + other.name);
+        }
+        return faults;
+    }
+    // What has come since then.
+    static std::string Since(const Faults& before, const Level& level) {
+        std::vector<std::string> added;
+        for (const auto& fault : Of(level))
+            if (!before.contains(fault)) added.push_back(fault);
+        return Join(added, ", ");
+    }
+
+private:
+    // A box with its own directions.
+    struct Body {
+        Vec3 center{0}, half{0};
+        std::array<Vec3, 3> axes{kRight, kUp, kForward};
+
+        float Reach(Vec3 axis) const {
+            float reach = 0;
+            for (int i = 0; i < 3; i++) reach += half[i] * std::abs(glm::dot(axes[size_t(i)], axis));
+            return reach;
+        }
+        // How far the one would have to move to leave the other; 0 or less when they are apart.
+        float DepthIn(const Body& other) const {
+            float least = INFINITY;
+            for (const auto* body : {this, &other})
+                for (const Vec3 axis : body->axes)
+                    least = std::min(least, Reach(axis) + other.Reach(axis) -
+                                                std::abs(glm::dot(center - other.center, axis)));
+            return least;
+        }
+        float Foot() const { return center.y - Reach(kUp); }
+        float Top() const { return center.y + Reach(kUp); }
+    };
+    struct Thing {
+        std::string name;
+        const DraggableFurnitureController* shown;
+        Body body;
+        float floor;  // of its level
+        bool isRaised, mayBeBuiltIn;
+    };
+
+    static void Add(std::vector<Thing>& things, const Ref<Furniture>& item) {
+        const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
+        const FurnitureInfo* kind = CatalogItemOf(*item);
+        if (!shown || !kind || shown->Whole() || kind->IsOpening() || kind->IsPlinthOrCeilingMolding()) return;
+        const auto box = shown->GetBoxVertices();
+        const Vec3 sides[] = {box[0] - box[3], box[0] - box[5], box[0] - box[1]};
+        Thing thing{Concat(kind->DefaultCaption(), " ", things.size()), shown, {(box[0] + box[7]) / 2.f}};
+        for (int i = 0; i < 3; i++)
+            thing.body.half[i] = glm::length(sides[i]) / 2, thing.body.axes[size_t(i)] = Normalized(sides[i]);
+        if (thing.body.Reach(kUp) < .015f) return;  // a rug, a panel
+        thing.floor = shown->ParentLevel()->GetAltitude();
+        thing.isRaised = shown->DomainPlacement().IsOnFloor() && thing.body.Foot() > thing.floor + .02f;
+        thing.mayBeBuiltIn = kind->IsPrimitive();
+        things.push_back(thing);
+    }
+
+    static Body BodyOf(const Wall& wall, float floor) {
+        const Vec2 center = wall.Center(), way = wall.Vector();
+        const Vec3 along(way.x, 0, way.y);
+        return {{center.x, floor + wall.Height() / 2, center.y},
+                Vec3(wall.Length(), wall.Height(), wall.Depth()) / 2.f,
+                {along, kUp, glm::cross(along, kUp)}};
+    }
+
+    // Of what is drawn of the thing, straight below that point.
+    static float HeightBelow(const Thing& thing, Vec3 from) {
+        float highest = -INFINITY;
+        for (const MeshRenderer* renderer : thing.shown->Owner().GetAllBelow<MeshRenderer>()) {
+            const auto mesh = renderer->SharedMesh();
+            const Box bounds = renderer->WorldBounds();
+            if (!mesh || Contains(renderer->Owner().Name(), "_shadow") || from.x < bounds.min.x ||
+                from.x > bounds.max.x || from.z < bounds.min.z || from.z > bounds.max.z)
+                continue;
+            const Mat4& matrix = renderer->Owner().WorldMatrix();
+            for (const auto& part : mesh->parts)
+                for (size_t i = 0; i + 2 < part.size(); i += 3) {
+                    Vec3 corners[3];
+                    for (size_t k = 0; k < 3; k++) corners[k] = Vec3(matrix * Vec4(mesh->positions[part[i + k]], 1));
+                    const auto edge = [&](int a, int b) {
+                        const Vec3 way = corners[b] - corners[a], to = from - corners[a];
+                        return way.x * to.z - way.z * to.x;
+                    };
+                    const float weights[] = {edge(1, 2), edge(2, 0), edge(0, 1)};
+                    const float sum = weights[0] + weights[1] + weights[2];
+                    const auto [least, most] = std::minmax({weights[0], weights[1], weights[2]});
+                    if (std::abs(sum) < 1e-9f || (least < 0 && most > 0)) continue;
+                    const float y =
+                        (corners[0].y * weights[0] + corners[1].y * weights[1] + corners[2].y * weights[2]) / sum;
+                    if (y <= from.y) highest = std::max(highest, y);
+                }
+        }
+        return highest;
+    }
+
+    // Some of its foot lies on the other one.
+    static bool RestsOn(const Thing& thing, const Thing& other) {
+        constexpr float kYields = .03f;  // cushions do
+        for (const float x : {0.f, -.7f, .7f})
+            for (const float z : {0.f, -.7f, .7f}) {
+                const Vec3 way = thing.body.axes[0] * (thing.body.half.x * x) +
+                                 thing.body.axes[2] * (thing.body.half.z * z);
+                const Vec3 point(thing.body.center.x + way.x, thing.body.Foot() + kYields, thing.body.center.z + way.z);
+                if (HeightBelow(other, point) > point.y - 2 * kYields) return true;
+            }
+        return false;
+    }
+    static bool IsHeld(const Thing& thing, const std::vector<Thing>& things) {
+        return std::ranges::any_of(
+            things, [&](const Thing& other) { return other.shown != thing.shown && RestsOn(thing, other); });
+    }
+};
+
+}  // namespace app
