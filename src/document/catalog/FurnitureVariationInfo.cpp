@@ -271,13 +271,14 @@ Ref<Furniture> FurnitureVariationInfo::CreateFurniture() {
         for (auto& [slot, finish] : info->materialInfo_.Materials()) finish = Clone(finish);
     }
     furniture->SetInfo(info);
-    if (item->IsPillar()) {
-        furniture->SetHeight(roomHeight);
-        furniture->SetScale(furniture->Scale() * Vec3(1, roomHeight / item->height, 1));
-    }
+    if (item->IsPillar()) furniture->SetScale({1, roomHeight / item->height, 1});
     IkeaUtils::ConvertSizeToSektionOrMetod(*furniture, std::nullopt);
     furniture->SetLight(CreateLight());
     return furniture;
+}
+
+Vec3 FurnitureVariationInfo::StandardScale() const {
+    return Ref(const_cast<FurnitureVariationInfo*>(this))->CreateFurniture()->Scale();
 }
 
 Ref<LightData> FurnitureVariationInfo::CreateLight() const {

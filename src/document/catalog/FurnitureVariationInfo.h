@@ -88,6 +88,8 @@ public:
     // The object for the plan: an Opening, a Wall, a Plinth or a Furniture, with size, finish and light but no place
     // yet.
     virtual Ref<Furniture> CreateFurniture();
+    // Of a new one: a pillar is as high as the room, a cabinet as wide as those of the person's country.
+    Vec3 StandardScale() const;
     // None for what doesn't shine. A new one each time.
     Ref<LightData> CreateLight() const;
 

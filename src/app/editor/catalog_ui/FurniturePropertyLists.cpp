@@ -50,14 +50,15 @@ void FurniturePropertyList::SetSelectedItem(Ref<GalleryItem> item) {
 // ---- FurnitureSizeList ----
 
 ListCommand::ItemList FurnitureSizeList::CreateItems() {
-    const Vec3 change =
-        furniture_ ? glm::abs(FurnitureDimensions::SizeOf(*furniture_) - variation_->item->Size()) : Vec3(0);
+    const Vec3 usual = variation_->StandardScale();
+    const Vec3 change = furniture_ ? glm::abs(FurnitureDimensions::SizeOf(*furniture_) - variation_->item->Size() * usual)
+                                   : Vec3(0);
     const bool isCustom = std::max({change.x, change.y, change.z}) > .0001f;
     ItemList chips;
     const std::string standard = FurnitureDimensions::GetTextDimensionsFurniture(*variation_);
     if (!standard.empty() && variation_->id != FurnitureVariationInfo::CustomId)
-        chips.push_back(Make<FurniturePropertyListItem>(standard, !isCustom, [furniture = furniture_] {
-            if (furniture) furniture->SetScale({furniture->Scale().x < 0 ? -1 : 1, 1, 1});
+        chips.push_back(Make<FurniturePropertyListItem>(standard, !isCustom, [furniture = furniture_, usual] {
+            if (furniture) furniture->SetScale(usual * Vec3(furniture->Scale().x < 0 ? -1 : 1, 1, 1));
         }));
     if (!furniture_) return chips;
     const std::string own =

@@ -160,7 +160,7 @@ float DraggableFurnitureController::GetLength(Dimension which) const {
 
 float DraggableFurnitureController::GetOriginalLength(Dimension which) const {
     if (which == PlaneOffset || !Info()) return 0;
-    return Info()->Size()[which == Length ? 0 : which == Height ? 1 : 2];
+    return (Info()->Size() * Item().Info()->StandardScale())[which == Length ? 0 : which == Height ? 1 : 2];
 }
 
 float DraggableFurnitureController::GetMaxLength(Dimension which) const {
