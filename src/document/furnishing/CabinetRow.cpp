@@ -50,6 +50,26 @@ float CabinetRow::ShiftFor(const Cabinet& cabinet, float width) const {
     return isTaken ? 0 : shift;
 }
 
+float CabinetRow::WayOut(Rect dragged) const {
+    constexpr float kIn = .002f;
+    std::vector<Rect> taken;
+    for (const Cabinet& each : cabinets_)
+        taken.push_back({each.home.x + each.shift + kIn, each.home.y + kIn, each.home.width - 2 * kIn,
+                         each.home.height - 2 * kIn});
+    const auto isFree = [&](float way) {
+        const Rect there{dragged.x + way, dragged.y, dragged.width, dragged.height};
+        return std::ranges::none_of(taken, [&](const Rect& each) { return each.Overlaps(there); });
+    };
+    if (isFree(0)) return 0;
+    float best = INFINITY;
+    for (const Rect& each : taken)
+        for (const float way : {each.Right() + kIn - dragged.x, each.x - kIn - dragged.Right()})
+            if (std::abs(way) < std::abs(best) && dragged.x + way > left_ - kIn && dragged.Right() + way < right_ + kIn &&
+                isFree(way))
+                best = way;
+    return std::isfinite(best) ? best : 0;
+}
+
 bool CabinetRow::IsBeyondGroup(const Cabinet& cabinet, Rect dragged) const {
     const float way = -float(cabinet.side);
     const Cabinet* last = &cabinet;

@@ -24,6 +24,9 @@ public:
     void Leave();
     // How far from its home the cabinet belongs now, in the order of Add().
     float ShiftOf(size_t index) const { return cabinets_[index].shift; }
+    // The way along the wall to the nearest place where the dragged one is in no other. 0 if it is there, or there is
+    // none.
+    float WayOut(Rect dragged) const;
 
 private:
     struct Cabinet {

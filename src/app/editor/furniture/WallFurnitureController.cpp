@@ -40,7 +40,9 @@ bool WallFurnitureController::IsShownIn3D() const {
     if (!IsVisibleOnHiddenWall()) return false;
     // Seen from the side, a cabinet at the edge of the picture hides the room.
     const Vec3 forward = camera->Owner().Forward(), normal = ParentPlain()->Normal();
-    const float turn = AngleBetween({forward.x, 0, forward.z}, normal);
+    const Vec3 across(forward.x, 0, forward.z);
+    if (glm::length(across) < .01f) return true;  // from straight above nothing is in the way
+    const float turn = AngleBetween(across, normal);
     if (turn > 90 && EditorHelper::CurrentView() == EditorHelper::View::Walk) {
         const Vec3 eye = glm::inverse(Owner().Rotation()) * (camera->Owner().Position() - Owner().Position());
         return GetDimensions().SquaredDistance(eye) >= 1e-4f;  // unless the walker stands in it

@@ -5,11 +5,11 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/RoomSearch.h"
+#include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallDragSurfaces.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "document/core/ErrorHelper.h"
-#include "document/furnishing/FitInside.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
@@ -30,19 +30,32 @@ PlaneShape FloorOrCeiling(const DraggableFurnitureController& item, const Abstra
     return {std::move(points), plain.Normal(), &plain};
 }
 
-// Furniture stands in one room or in the next, never in the wall between them. A hidden wall parts nothing, and what
-// is built in may stand anywhere.
-std::vector<Vec2> RoomAround(const DraggableFurnitureController& item, const ItemPlacement& place) {
+// What is built in may stand anywhere, also in a wall.
+bool KeepsOutOfWalls(const DraggableFurnitureController& item, const ItemPlacement& place) {
     const FurnitureInfo* kind = item.Info();
-    if (!place.IsOnFloor() || !kind || !kind->IsFloorFurniture() || kind->IsPrimitive() || item.Domain().As<Wall>())
-        return {};
+    return place.IsOnFloor() && kind && kind->IsFloorFurniture() && !kind->IsPrimitive() && !item.Domain().As<Wall>();
+}
+
+// The walls that stand in a room, alone or around a smaller one.
+std::vector<FitInside::Polygon> WallsWithin(const AbstractRoomController& room) {
+    std::vector<FitInside::Polygon> walls;
+    for (const auto& face : room.ParentLevel()->Plan().Of(room.GetRoom()).innerFaces) {
+        const auto* shown = AbstractController::For<WallSideController>(face.Get());
+        if (!shown || !shown->IsFront() || shown->ParentWall()->GetWall().IsHidden()) continue;
+        const Wall& wall = shown->ParentWall()->GetWall();
+        const Vec2 half = wall.Normal() * (wall.Depth() / 2);
+        walls.push_back({wall.Start() - half, wall.Start() + half, wall.End() + half, wall.End() - half});
+    }
+    return walls;
+}
+
+// Furniture stands in one room or in the next, never in the wall between them. A hidden wall parts nothing.
+const AbstractRoomController* RoomAround(const DraggableFurnitureController& item, const ItemPlacement& place) {
     const AbstractRoomController* room =
         RoomSearch::GetRoomByPosition(place.plain->ProjectTo3D(place.point), *item.ParentLevel());
     if (room->IsLevel() || std::ranges::any_of(room->GetBoundingWalls(), [](auto& wall) { return wall->IsHidden(); }))
-        return {};
-    std::vector<Vec2> outline;
-    for (const Vec2 corner : room->Shape()) outline.push_back(place.plain->ProjectTo2D({corner.x, 0, corner.y}));
-    return outline;
+        return nullptr;
+    return room;
 }
 
 // For an item that fits nowhere: the box around the outline, wider on each side by what it lacks.
@@ -61,6 +74,7 @@ DragSurfaces::DragSurfaces(const DraggableFurnitureController& item, const Abstr
     if (!face) {
         surfaces_.push_back(FloorOrCeiling(item, room));
         isWholeLevel_ = room.IsLevel();
+        if (!isWholeLevel_) wallsWithin_ = WallsWithin(room);
         return;
     }
     auto walls = WallDragSurfaces::For(*face, item.Item(), room);
@@ -133,10 +147,13 @@ ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, co
     for (const Vec3 corner : item.CornersAt(measured)) shape.push_back(plain.ProjectTo2D(corner) - wanted.point);
 
     ItemPlacement place = wanted;
-    const auto nearest = FitInside(outline, shape).Nearest(wanted.point);
+    const bool keepsOut = KeepsOutOfWalls(item, place);
+    const auto nearest = FitInside(outline, shape, keepsOut ? wallsWithin_ : Walls()).Nearest(wanted.point);
     place.point = nearest ? *nearest : Overhanging(outline, shape, wanted.point);
-    if (const auto room = isWholeLevel_ ? RoomAround(item, place) : std::vector<Vec2>(); room.size() > 2)
-        if (const auto inside = FitInside(room, shape).Nearest(place.point)) place.point = *inside;
+    // A floor's own frame is that of the plan.
+    if (const auto* room = isWholeLevel_ && keepsOut ? RoomAround(item, place) : nullptr)
+        if (const auto inside = FitInside(room->Shape(), shape, WallsWithin(*room)).Nearest(place.point))
+            place.point = *inside;
     const float lowest = std::ranges::min(shape, {}, &Vec2::y).y;
     place.point.Y = std::max(place.point.Y, Furniture::kLeastY - std::min(lowest, 0.f));
     if (!wanted.IsOnWall()) return place;

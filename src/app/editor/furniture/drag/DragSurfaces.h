@@ -4,6 +4,7 @@
 
 #include "app/editor/furniture/drag/Grip.h"
 #include "app/editor/scene/AbstractRoomController.h"
+#include "document/furnishing/FitInside.h"
 
 namespace app {
 
@@ -26,7 +27,9 @@ private:
     size_t NearestInPlan(const DraggableFurnitureController& item, Vec3 finger, float depth) const;
     size_t PointedAt(const Ray& ray, Vec3 held) const;
 
+    using Walls = std::vector<FitInside::Polygon>;
     std::vector<PlaneShape> surfaces_;
+    Walls wallsWithin_;  // that stand in the room
     size_t active_ = 0;
     bool staysOnFloor_ = false, isWholeLevel_ = false;
 };

@@ -66,6 +66,7 @@ struct FurnitureDrag::State {
     float domainRotation = 0;
     std::optional<float> turningTo;
     bool hasMoved = false, isStepping = false, hasItemChanged = false;
+    bool hasLeftWall = false;  // whichever wall it comes to next gets its back
     RunningRoutine animation;
 };
 
@@ -132,6 +133,9 @@ void FurnitureDrag::End(const TouchInfo&) {
     if (state_ && state_->hasMoved && item_) {
         State& state = *state_;
         state.isStepping = true;
+        if (const float way = state.near ? state.near->WayToFreedPlace(state.near->OutlineOf(*item_, state.place)) : 0;
+            way != 0)
+            Show(state.place.MovedBy(state.near->Plain().ProjectTo3D({way, 0}) - state.near->Plain().ProjectTo3D({})));
         hasMoved = state.place.plain.Get() != state.start.plain.Get() ||
                    !VectorUtils::Equal(state.place.point, state.start.point) ||
                    std::abs(state.place.offset - state.start.offset) > 1e-4f;
@@ -184,7 +188,11 @@ void FurnitureDrag::Step() {
 
     Attract(place);
     item_->neighbourPlane_ = change().LayFlush(place);
-    if (const auto rotation = state.turningTo ? std::nullopt : change().RotationAlongWall(place)) {
+    // Nobody has turned a new item yet.
+    const auto fromCatalog = isFromCatalog_ ? change().RotationWithBackToWall(place, state.start.rotation)
+                                            : std::nullopt;
+    const auto along = fromCatalog ? fromCatalog : change().RotationAlongWall(place);
+    if (const auto rotation = state.turningTo ? std::nullopt : along) {
         if (place.IsOnCeiling()) place.rotation = *rotation;
         else state.turningTo = rotation;
     }
@@ -218,12 +226,11 @@ ItemPlacement FurnitureDrag::UnderFinger(bool hasSwitched) {
 // Onto a wall or off it.
 bool FurnitureDrag::ChangePlane(const PlaneChange& change, const ItemPlacement& place) {
     State& state = *state_;
-    if (isFromCatalog_ && EditorHelper::Is3D()) return false;
     const Vec3 origin = item_->GetPosition(place.point, *place.plain, place.offset);
     // An item that is held far from its back would be at the wall again as soon as it has left it.
     const float held = place.plain->Plane().DistanceTo(state.grip.PointAt(*item_, place));
     ItemPlacement to;
-    if (WallSideController* face = change.WallToAttachTo(place, isFromCatalog_)) {
+    if (WallSideController* face = change.WallToAttachTo(place, isFromCatalog_ || state.hasLeftWall)) {
         to = {face, face->ProjectTo2D(origin)};
         state.offWall =
             EditorHelper::Is2D() ? std::max(kOffWall, face->Plane().DistanceTo(change.finger.origin) + .2f) : kOffWall;
@@ -234,6 +241,7 @@ bool FurnitureDrag::ChangePlane(const PlaneChange& change, const ItemPlacement& 
     } else if (BasePlainController* plain = change.PlainToDetachTo(place, std::max(state.offWall, held + .2f))) {
         to = {plain, plain->ProjectTo2D(origin), 0,
               WrapDegrees(plain->Normal().y > 0 ? -place.Heading() : place.Heading())};
+        state.hasLeftWall = true;
         HoldStep();
     } else {
         return false;

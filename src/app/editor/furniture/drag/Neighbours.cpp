@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/NearWalls.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/core/AppSettingsController.h"
@@ -152,9 +153,10 @@ void Neighbours::Leave() {
 void Neighbours::Show(Neighbour& neighbour, float shift) {
     neighbour.shownShift = shift;
     if (!neighbour.item || !plain_) return;
-    if (shift == 0) return neighbour.item->ShowAt({});
-    neighbour.item->ShowAt(
-        neighbour.item->DomainPlacement().MovedBy(plain_->ProjectTo3D({shift, 0}) - plain_->ProjectTo3D({})));
+    if (!neighbour.carried) neighbour.carried = std::make_unique<CarriedItems>(*neighbour.item);
+    const Vec3 way = plain_->ProjectTo3D({shift, 0}) - plain_->ProjectTo3D({});
+    neighbour.item->ShowAt(shift == 0 ? std::nullopt : std::optional(neighbour.item->DomainPlacement().MovedBy(way)));
+    neighbour.carried->Follow(*neighbour.item);
 }
 
 bool Neighbours::Slide() {
@@ -173,6 +175,7 @@ void Neighbours::PutDown() {
         if (ShiftOf(i) == 0 || !all_[i].item) continue;
         Show(all_[i], ShiftOf(i));
         all_[i].item->PutDown();
+        all_[i].carried->PutDown();
     }
 }
 

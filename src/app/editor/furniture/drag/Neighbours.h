@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -8,6 +9,7 @@
 
 namespace app {
 
+class CarriedItems;
 class DraggableFurnitureController;
 class NearWalls;
 
@@ -40,6 +42,8 @@ public:
     void Leave();
     // One step of the way to where they belong. False when all have arrived.
     bool Slide();
+    // From where it is let go to the place that they have freed.
+    float WayToFreedPlace(const Outline& dragged) const { return row_ ? row_->WayOut(dragged.area) : 0; }
     // Where they belong, however far they have come. Within the caller's transaction.
     void PutDown();
 
@@ -49,6 +53,7 @@ private:
         Outline outline;
         bool pullsX, pullsY;
         float shownShift = 0;
+        std::unique_ptr<CarriedItems> carried;  // what stands on it, once it makes way
     };
     void Add(const DraggableFurnitureController& dragged, DraggableFurnitureController& other);
     void AddLines(const DraggableFurnitureController& dragged);

@@ -10,6 +10,7 @@ namespace app {
 namespace {
 
 constexpr float kNear = .1f;        // metres from a surface
+constexpr float kClearlyAway = .3f;
 constexpr float kPushed = 1.265f;   // metres that the finger is beyond a wall
 constexpr float kNearlyAlong = 20;  // degrees
 
@@ -36,7 +37,10 @@ WallSideController* PlaneChange::WallToAttachTo(const ItemPlacement& place, bool
     for (const auto& [face, distance] : walls.Within(item.CornersAt(place), kNear)) {
         const bool mustFace = place.IsOnFloor() && !item.Info()->IsPrimitive() && !mayTurn;
         if (!face->Visible() || (mustFace && AngleApart(place.Heading(), face->Angle()) > kNearlyAlong)) continue;
-        const auto pointed = EditorHelper::Is3D() ? PointOn(*face, finger) : Vec3(0, floor + apart + .1f, 0);
+        // What stands at a wall needs no finger on that.
+        const bool isAtHome = mayTurn && place.IsOnFloor() && item.Info()->IsSwappableFurniture();
+        const auto pointed =
+            EditorHelper::Is3D() && !isAtHome ? PointOn(*face, finger) : Vec3(0, floor + apart + .1f, 0);
         if (pointed && pointed->y >= floor && pointed->y <= ceiling &&
             std::abs(pointed->y - (place.IsOnFloor() ? floor : ceiling)) > apart)
             return face;
@@ -47,8 +51,11 @@ WallSideController* PlaneChange::WallToAttachTo(const ItemPlacement& place, bool
 BasePlainController* PlaneChange::PlainToDetachTo(const ItemPlacement& place, float distance) const {
     if (!ChangesPlanes(item) || !place.IsOnWall()) return nullptr;
     const float floor = room.Floor()->GetYPosition(), ceiling = room.Ceiling()->GetYPosition();
-    const float height = PointOn(*place.plain, finger).value_or(place.plain->ProjectTo3D(place.point)).y;
-    if (EditorHelper::Is3D() && height > floor && height < ceiling) return nullptr;
+    // Of a wall whose back one looks at, the finger means the floor before it.
+    const bool isFromBehind = EditorHelper::Is3D() && glm::dot(finger.direction, place.plain->Normal()) <= 0;
+    const auto onWall = isFromBehind ? PointOn(*room.Floor(), finger) : PointOn(*place.plain, finger);
+    const float height = onWall.value_or(place.plain->ProjectTo3D(place.point)).y;
+    if (EditorHelper::Is3D() && !isFromBehind && height > floor && height < ceiling) return nullptr;
 
     const bool isUp = height >= (floor + ceiling) / 2;
     if (isUp ? !item.Info()->IsCeilingFurniture() || !room.Ceiling()->Visible() : !item.Info()->IsFloorFurniture())
@@ -79,6 +86,16 @@ BasePlainController* PlaneChange::LayFlush(ItemPlacement& place) const {
     if (std::abs(std::remainder(angle, 90.f)) >= 2 || (kind->IsSloppedCeiling() && angle > 10)) return nullptr;
     place = place.MovedBy(wall->face->Normal() * wall->distance);
     return wall->face;
+}
+
+std::optional<float> PlaneChange::RotationWithBackToWall(const ItemPlacement& place, float otherwise) const {
+    if (!item.Info() || !item.Info()->SupportsAutoRotate() || !place.IsOnFloor()) return {};
+    const auto corners = item.CornersAt(place);
+    const auto near = walls.Within(corners, kNear);
+    if (walls.Within(corners, kClearlyAway).empty() && AngleApart(place.rotation, otherwise) > 1) return otherwise;
+    const auto isBehind = [&](const NearWalls::Found& each) { return AngleApart(place.Heading(), each.face->Angle()) < 1; };
+    if (near.empty() || std::ranges::any_of(near, isBehind)) return {};
+    return std::ranges::min(near, {}, &NearWalls::Found::distance).face->Angle();
 }
 
 std::optional<float> PlaneChange::RotationAlongWall(const ItemPlacement& place) const {

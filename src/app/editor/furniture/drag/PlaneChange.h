@@ -24,6 +24,9 @@ struct PlaneChange {
 
     // In 3D a cube or a sloped ceiling closes a small gap to the next surface, which is the answer.
     BasePlainController* LayFlush(ItemPlacement& place) const;
+    // With its back to the wall that it has come to, if it is one of those that stand so; away from all walls, the
+    // other one.
+    std::optional<float> RotationWithBackToWall(const ItemPlacement& place, float otherwise) const;
     // Pushed hard against a wall to which it is nearly parallel: the rotation at which it is.
     std::optional<float> RotationAlongWall(const ItemPlacement& place) const;
 };
