@@ -10,6 +10,7 @@
 #include "document/core/Device.h"
 #include "document/core/VectorUtils.h"
 #include "engine/canvas/Button.h"
+#include "engine/physics/Physics.h"
 
 namespace app {
 
@@ -142,7 +143,7 @@ bool MarkerFurnitureController::EnableClickArea() const {
     const auto* item = dynamic_cast<DraggableFurnitureController*>(ActiveController());
     if (dynamic_cast<const OpeningFurnitureController*>(item)) return true;
     const BasePlainController* plain = item ? item->ParentPlain() : nullptr;
-    if (!plain) return false;
+    if (!plain || (EditorHelper::Is3D() && IsBehind(*item))) return false;
     std::vector<Vec2> outline, text;
     for (const Vec3 corner : item->GetBoxVertices()) {
         const Vec2 point(plain->ProjectTo2D(corner));
@@ -155,6 +156,15 @@ bool MarkerFurnitureController::EnableClickArea() const {
     for (const Vec3 corner : Marker().ClickArea().WorldCorners()) area.emplace_back(plain->ProjectTo2D(corner));
     return !HasCornerIn(outline, text) && !HasCornerIn(text, outline) &&
            !HasCornerIn({Vec2(plain->ProjectTo2D(item->GetBoxCenter()))}, area);
+}
+
+bool MarkerFurnitureController::IsBehind(const AbstractController& item) const {
+    const Camera* camera = DimensionMarker::Viewer();
+    if (!camera) return false;
+    const auto text = Marker().TextCorners();
+    const Vec3 eye = camera->Owner().Position(), way = (text[0] + text[2]) / 2.f - eye;
+    return std::ranges::any_of(Physics::RayCast({eye, Normalized(way)}, glm::length(way), Layers::In3D),
+                               [&](const RayHit& hit) { return hit.Object().IsBelow(item.Owner()); });
 }
 
 void MarkerFurnitureController::SetLength(float metres) {

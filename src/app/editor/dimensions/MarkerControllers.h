@@ -9,6 +9,7 @@
 // the keypad for the length that it shows. It ends with that object.
 namespace app {
 
+class AbstractController;
 class OpeningFurnitureController;
 class WallController;
 class WallSideController;
@@ -115,6 +116,8 @@ private:
     Ref<ChangeDimensionBase> MakeCommand() override;
     std::string PopupTitle() const override { return "#SetDistance"; }
     bool EnableClickArea() const;
+    // One doesn't see its text.
+    bool IsBehind(const AbstractController& item) const;
     void CorrectLengthValue();
 
     std::optional<Vec2> direction_;

@@ -1,5 +1,6 @@
 #include "app/editor/input/InputController.h"
 
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/input/HitTest.h"
 #include "app/editor/scene/Drag.h"
 #include "app/editor/scene/LevelController.h"
@@ -8,6 +9,7 @@
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/ui/GuiUtils.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/core/Device.h"
@@ -20,10 +22,22 @@ namespace {
 
 constexpr float kSweep = 60;  // fingers in a second: no hand that aims at something starts so fast
 
-// What the finger would drag: a wall for the parts of one that can be changed.
+// What the finger would drag: a wall for the parts of one that can be changed, a window for its curtain.
 Ref<AbstractController> DraggedFor(AbstractController* controller) {
+    if (!controller || controller->IsDisposed() || controller->GetDrag()) return controller;
+    const auto* part = dynamic_cast<const DraggableFurnitureController*>(controller);
+    if (part && part->Whole()) return DraggedFor(part->Whole());
     auto* wall = WallController::FindIn(controller);
-    return wall && wall->IsEditable() && !controller->GetDrag() ? wall : controller;
+    return wall && wall->IsEditable() ? wall : controller;
+}
+
+Ref<AbstractController> Selected() {
+    return DraggedFor(EditorHelper::Selection()->ActiveController().As<AbstractController>().Get());
+}
+
+// The wheel turns what lies under the pointer, and zooms elsewhere.
+bool IsOverSelection(Vec2 pixels) {
+    return Selected() && Selected()->GetScreenBounds(false, false).Contains(GuiUtils::InputToGui(pixels));
 }
 
 bool IsDraggable(AbstractController* controller) {
@@ -33,7 +47,7 @@ bool IsDraggable(AbstractController* controller) {
 }
 
 Drag* ActiveDrag() {
-    const auto active = EditorHelper::Selection()->ActiveController().As<AbstractController>();
+    const auto active = Selected();
     return active && !active->IsDisposed() ? active->GetDrag() : nullptr;
 }
 
@@ -47,7 +61,8 @@ BaseEditorView* ViewAtRest() {
 void InputController::Init() {
     GestureSystem::TwoFinger.Subscribe(*this, [this](TwoFingerAction action) {
         const bool isTurn = action == TwoFingerAction::Rotate;
-        twoFinger_ = isTurn && !RotateAction::OfSelection() ? TwoFingerAction::Pinch : action;
+        const bool isElsewhere = Input::Wheel().y != 0 && !IsOverSelection(Input::MousePosition());
+        twoFinger_ = isTurn && (isElsewhere || !RotateAction::OfSelection()) ? TwoFingerAction::Pinch : action;
     });
     GestureSystem::Rotate.Subscribe(*this, [this](float degrees) { Rotated(degrees); });
     GestureSystem::Pinch.Subscribe(*this, [this](const PinchEvent& event) { Pinched(event); });
@@ -130,8 +145,8 @@ void InputController::StartDrag(Vec3 point, bool isAdding) {
     DragStarted.Raise();
     if (!first_) return;
     const bool isOne = isAdding || GestureSystem::TouchCount() == 1;
-    if (isOne && controller_ && controller_->IsSelected() && IsDraggable(controller_.Get()) &&
-        !EditorHelper::IsVisitRoomMode()) {
+    const bool isSelected = controller_ && (controller_->IsSelected() || DraggedFor(controller_.Get()) == Selected());
+    if (isOne && isSelected && IsDraggable(controller_.Get()) && !EditorHelper::IsVisitRoomMode()) {
         if (Drag* drag = ActiveDrag()) {
             state_ = State::Item;
             drag->Start(first_->center, point);
@@ -227,6 +242,11 @@ void InputController::DragAdded(const TouchInfo& touch, bool byButton) {
     StartDrag(controller_->GetBoxCenter(), true);
     Dragged(touch);
     if (Drag* drag = ActiveDrag(); drag && !byButton) drag->CommitTransactionOnEndDrag();
+    isAdding_ = true;
+}
+
+void InputController::KeepAdded() {
+    DragStarted.Raise();
     isAdding_ = true;
 }
 

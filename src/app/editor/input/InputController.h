@@ -34,8 +34,10 @@ public:
 
     // ---- An item from the catalog follows the finger that took it ----
     void BeginAdding(const Ref<Furniture>& furniture, const TouchInfo& touch);
-    // `byButton`: its place was found for it, and the finger isn't on it.
+    // `byButton`: no finger is on it.
     void DragAdded(const TouchInfo& touch, bool byButton);
+    // It came by a button, and stays where it is.
+    void KeepAdded();
     void EndAdding(const TouchInfo& touch);
 
     // ---- What else wants to know, filled by the tools ----

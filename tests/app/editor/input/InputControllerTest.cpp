@@ -148,30 +148,33 @@ TEST_F(EditorInput, TheWheelLeavesNothingOpenWhileAButtonIsHeld) {
     RegisterControllers();
     cube = Add({3, 3}, .5f);
     Session().selection->Set(cube);
-    Input::MouseMove(Plan2DView::At({1, 1})), Input::MouseDown(MouseButton::Middle);
+    Input::MouseMove(Plan2DView::At({3, 3})), Input::MouseDown(MouseButton::Middle);
     driver.Frames(2);
-    driver.Wheel({0, -2}, Plan2DView::At({1, 1}));
+    driver.Wheel({0, -2}, Plan2DView::At({3, 3}));
     EXPECT_EQ(cube->Rotation(), 8);
     EXPECT_TRUE(Session().History().TransactionClosed());
     Input::MouseUp(MouseButton::Middle);
     driver.Frames(2);
 }
 
-TEST_F(EditorInput, TheWheelTurnsWhatIsSelected) {
+TEST_F(EditorInput, TheWheelTurnsWhatIsSelectedUnderThePointerAndZoomsElsewhere) {
     Session().selection->Set(cube);
-    driver.Wheel({0, 1}, Plan2DView::At({1, 1}));
+    driver.Wheel({0, 1}, Plan2DView::At({2, 2}));
     EXPECT_EQ(NotingView::Notes(), "nearer") << "unless it can't be turned";
 
     RegisterControllers();
     cube = Add({3, 3}, .5f);
     Session().selection->Set(cube);
     const auto turn = [&](int notches) {
-        for (int i = 0; i < std::abs(notches); i++) driver.Wheel({0, notches < 0 ? -1 : 1}, Plan2DView::At({1, 1}));
+        for (int i = 0; i < std::abs(notches); i++) driver.Wheel({0, notches < 0 ? -1 : 1}, Plan2DView::At({3, 3}));
         return cube->Rotation();
     };
     EXPECT_EQ(turn(-2), 8);
     EXPECT_EQ(turn(2), 0);
     EXPECT_EQ(NotingView::Notes(), "");
+    driver.Wheel({0, -1}, Plan2DView::At({1, 1}));
+    EXPECT_EQ(NotingView::Notes(), "farther");
+    EXPECT_EQ(cube->Rotation(), 0);
     Session().History().Undo();
     EXPECT_EQ(cube->Rotation(), 4);
 
