@@ -195,6 +195,7 @@ void InputField::OnFocus(bool focused) {
     blinkStart_ = Frame::Now();
     if (!isReadOnly_) ShowKeyboard(focused, keyboard_);
     if (!focused) anchor_ = caret_;
+    else if (selectsOnEntry_) SelectAll();
     Show();
     if (!focused) EditEnded.Raise(text_);
 }
@@ -218,7 +219,7 @@ void InputField::OnPointer(PointerAction action, PointerEvent& event) {
     if (action != PointerAction::Click) return;
     if (!isFocused_) {
         EventSystem::SetFocused(&Owner());
-        MoveCaret(PositionAt(event.position), false);
+        if (!selectsOnEntry_) MoveCaret(PositionAt(event.position), false);
     }
     if (event.clicks == 2) Select(WordEnd(std::min(caret_ + 1, CharacterCount(text_)), -1), WordEnd(caret_, 1));
     if (event.clicks == 3) SelectAll();

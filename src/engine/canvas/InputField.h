@@ -33,6 +33,8 @@ public:
     // Shows dots, and copies nothing.
     void SetMasked(bool masked) { isMasked_ = masked, Show(); }
     void SetReadOnly(bool readOnly) { isReadOnly_ = readOnly; }
+    // Entered by a tap or a key, it has all of its text selected: what is typed takes its place.
+    void SetSelectsOnEntry(bool selects) { selectsOnEntry_ = selects; }
     // Whole and Decimal take only what belongs to a number.
     void SetKeyboard(Keyboard keyboard) { keyboard_ = keyboard; }
 
@@ -74,7 +76,8 @@ private:
 
     std::string text_;
     int limit_ = 0, caret_ = 0, anchor_ = 0;
-    bool hasManyLines_ = false, isMasked_ = false, isReadOnly_ = false, isFocused_ = false;
+    bool hasManyLines_ = false, isMasked_ = false, isReadOnly_ = false, isFocused_ = false,
+         selectsOnEntry_ = false;
     Keyboard keyboard_ = Keyboard::Text;
     PartBelow<Label> label_, placeholder_;
     double blinkStart_ = 0;

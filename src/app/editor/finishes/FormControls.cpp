@@ -87,6 +87,7 @@ InputFieldControllerColor& InputFieldControllerColor::Create(SceneObject& parent
     field.binding_ = std::move(binding);
     InputField& input = *field.Owner().GetBelow<InputField>();
     input.Placeholder()->SetText(I18n::Translate(hint));
+    input.SetSelectsOnEntry(true);
     input.EditEnded.Subscribe(field, [&field](const std::string& typed) {
         if (const std::string text = Trimmed(typed); text != field.binding_.text()) field.binding_.setText(text);
         field.RefreshValue();

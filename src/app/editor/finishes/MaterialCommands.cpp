@@ -96,10 +96,11 @@ std::string SetHexColor::Value() const {
 
 void SetHexColor::SetValue(const std::string& text) {
     finish_.Change([&](MaterialData& finish) {
+        // Clear black is the answer to what is no colour; it would darken a texture for good.
         const Color color = ColorUtils::ParseHtmlStringToColor(text);
+        if (!text.empty() && color == Color(0, 0, 0, 0)) return false;
         finish.sourceMaterial = nullptr;
-        // Clear black would darken a texture for good.
-        finish.color = color == Color(0, 0, 0, 0) ? std::nullopt : std::optional(color);
+        finish.color = text.empty() ? std::nullopt : std::optional(color);
         return true;
     });
 }

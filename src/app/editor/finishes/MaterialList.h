@@ -49,7 +49,7 @@ public:
     // Asks for a photo, puts it on a metre wide, then asks for its real size. Under the filter for photo wallpapers it
     // covers the surface once instead.
     void LoadCustomImage();
-    Ref<MaterialData> GetCustomMaterialData(const std::string& path, int textureWidth, int textureHeight) const;
+    virtual Ref<MaterialData> GetCustomMaterialData(const std::string& path, int textureWidth, int textureHeight) const;
     void ShowScaleDialog();
 
     // Keeps the tiles of one kind, and does without a strip.

@@ -49,6 +49,13 @@ void StreetViewList::SetValue(Ref<MaterialData> value) {
     Chosen.Raise(*this);
 }
 
+Ref<MaterialData> StreetViewList::GetCustomMaterialData(const std::string& path, int textureWidth,
+                                                       int textureHeight) const {
+    const auto photo = MaterialList::GetCustomMaterialData(path, textureWidth, textureHeight);
+    photo->noTiling = true;
+    return photo;
+}
+
 Ref<MaterialListItem> StreetViewList::DomainToItem(const Ref<MaterialData>& value) {
     return value || Items().empty() ? MaterialList::DomainToItem(value) : Items()[0].As<MaterialListItem>();
 }

@@ -18,6 +18,8 @@ public:
     Ref<MaterialData> Value() override;
     // None takes the picture away.
     void SetValue(Ref<MaterialData> value) override;
+    // A view is no pattern: it has no size to ask for.
+    Ref<MaterialData> GetCustomMaterialData(const std::string& path, int textureWidth, int textureHeight) const override;
 
 private:
     ItemList CreateTextureItems() override;

@@ -152,7 +152,7 @@ TEST_F(Lists, PropertiesAreChangedOnACopy) {
         EXPECT_EQ(rotate->Value(), kept);
     }
     const auto hex = Make<SetHexColor>();
-    for (const auto& [typed, read] : {std::pair("#ff0000", "#FF0000"), {"0a0", "#00AA00"}, {"green?", ""}}) {
+    for (const auto& [typed, read] : {std::pair("#ff0000", "#FF0000"), {"0a0", "#00AA00"}, {"green?", "#00AA00"}, {"", ""}}) {
         hex->SetValue(typed);
         EXPECT_EQ(hex->Value(), read);
     }

@@ -172,7 +172,10 @@ TEST_F(Textures, ATextureIsScaledTurnedAndTinted) {
     Enter(" #FF8000 ");
     EXPECT_EQ(Worn()->color, Color::Bytes(255, 128, 0));
     Tap("ColorInput");
-    Enter("");  // unchanged: no step
+    driver.Press(Key::Return);  // unchanged: no step
+    Tap("ColorInput");
+    driver.Type("#00FF00"), driver.Press(Key::Return), driver.Seconds(1);
+    EXPECT_EQ(Worn()->color, Color(0, 1, 0)) << "in place of the one before";
     Tap("Metal");
     EXPECT_EQ(Worn()->materialName, "mtl_steel");
     EXPECT_TRUE(Worn()->texturePath == bricks->texturePath && Worn()->rotation == angle && Worn()->width == 200);
@@ -183,7 +186,7 @@ TEST_F(Textures, ATextureIsScaledTurnedAndTinted) {
     EXPECT_FALSE(Worn()->HasTexture());
     EXPECT_FALSE(driver.Find("Remove"));
 
-    EXPECT_EQ(UndoAll(), 5);
+    EXPECT_EQ(UndoAll(), 6);
     driver.Frames(3);
     EXPECT_TRUE(driver.Shows("0°") && driver.Shows("Remove") && !driver.Find("#FF8000"));
     EXPECT_TRUE(Session().History().CanRedo()) << "the fields follow without writing";
