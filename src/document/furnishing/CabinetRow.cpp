@@ -54,8 +54,8 @@ float CabinetRow::WayOut(Rect dragged) const {
     constexpr float kIn = .002f;
     std::vector<Rect> taken;
     for (const Cabinet& each : cabinets_)
-        taken.push_back({each.home.x + each.shift + kIn, each.home.y + kIn, each.home.width - 2 * kIn,
-                         each.home.height - 2 * kIn});
+        taken.push_back(
+            {each.home.x + each.shift + kIn, each.home.y + kIn, each.home.width - 2 * kIn, each.home.height - 2 * kIn});
     const auto isFree = [&](float way) {
         const Rect there{dragged.x + way, dragged.y, dragged.width, dragged.height};
         return std::ranges::none_of(taken, [&](const Rect& each) { return each.Overlaps(there); });
@@ -64,8 +64,8 @@ float CabinetRow::WayOut(Rect dragged) const {
     float best = INFINITY;
     for (const Rect& each : taken)
         for (const float way : {each.Right() + kIn - dragged.x, each.x - kIn - dragged.Right()})
-            if (std::abs(way) < std::abs(best) && dragged.x + way > left_ - kIn && dragged.Right() + way < right_ + kIn &&
-                isFree(way))
+            if (std::abs(way) < std::abs(best) && dragged.x + way > left_ - kIn &&
+                dragged.Right() + way < right_ + kIn && isFree(way))
                 best = way;
     return std::isfinite(best) ? best : 0;
 }

@@ -24,7 +24,7 @@ public:
     std::optional<Vec2> Nearest(Vec2 wanted) const;
 
 private:
-    Polygon outline_, hull_;  // both counter-clockwise
+    Polygon outline_, hull_;      // both counter-clockwise
     std::vector<Polygon> holes_;  // clockwise, so that what is free is on the left of every edge
 };
 

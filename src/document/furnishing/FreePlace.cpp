@@ -19,8 +19,7 @@ std::vector<float> FreeInRow(const FurnitureArea& box, const FreePlace::Field& f
     for (const FurnitureArea& each : obstacles)
         if (const auto stretch = each.Blocks(box, field.along)) blocked.push_back(*stretch);
     std::vector<float> ways{0};
-    for (float way = FreePlace::Step; way <= field.length; way += FreePlace::Step)
-        ways.insert(ways.end(), {way, -way});
+    for (float way = FreePlace::Step; way <= field.length; way += FreePlace::Step) ways.insert(ways.end(), {way, -way});
     for (const Stretch& each : blocked)
         for (const float end : {each.from, each.to})
             if (field.closesUp && std::abs(end) <= field.length) ways.push_back(end);

@@ -20,8 +20,8 @@ public:
         float length, breadth;
         bool closesUp = false;  // also to where it touches an obstacle: cabinets stand side by side
     };
-    // The ways from where the box is to where it meets no obstacle, the shortest first, in whole steps. Of equally short
-    // ones, those along the first direction come first, and there before back.
+    // The ways from where the box is to where it meets no obstacle, the shortest first, in whole steps. Of equally
+    // short ones, those along the first direction come first, and there before back.
     static std::vector<Vec3> Find(const FurnitureArea& box, const Field& field, const Areas& obstacles);
 
     // Where on a face the search for an item begins: on the floor, at a sill's height, above a worktop, or half way up;

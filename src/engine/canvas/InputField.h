@@ -76,8 +76,7 @@ private:
 
     std::string text_;
     int limit_ = 0, caret_ = 0, anchor_ = 0;
-    bool hasManyLines_ = false, isMasked_ = false, isReadOnly_ = false, isFocused_ = false,
-         selectsOnEntry_ = false;
+    bool hasManyLines_ = false, isMasked_ = false, isReadOnly_ = false, isFocused_ = false, selectsOnEntry_ = false;
     Keyboard keyboard_ = Keyboard::Text;
     PartBelow<Label> label_, placeholder_;
     double blinkStart_ = 0;

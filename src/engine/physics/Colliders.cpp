@@ -176,7 +176,8 @@ void MeshCollider::ForEachBody(const Box& area, const std::function<void(const C
         }
     } visitor(Owner().WorldMatrix(), action);
     const Box local = area.Transformed(glm::inverse(Owner().WorldMatrix()));
-    if (auto& shape = ShapeOf(mesh_, triangles_)) shape->processAllTriangles(&visitor, ToBullet(local.min), ToBullet(local.max));
+    if (auto& shape = ShapeOf(mesh_, triangles_))
+        shape->processAllTriangles(&visitor, ToBullet(local.min), ToBullet(local.max));
 }
 
 }  // namespace engine

@@ -50,7 +50,7 @@ void StreetViewList::SetValue(Ref<MaterialData> value) {
 }
 
 Ref<MaterialData> StreetViewList::GetCustomMaterialData(const std::string& path, int textureWidth,
-                                                       int textureHeight) const {
+                                                        int textureHeight) const {
     const auto photo = MaterialList::GetCustomMaterialData(path, textureWidth, textureHeight);
     photo->noTiling = true;
     return photo;

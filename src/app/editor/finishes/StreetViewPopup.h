@@ -19,7 +19,8 @@ public:
     // None takes the picture away.
     void SetValue(Ref<MaterialData> value) override;
     // A view is no pattern: it has no size to ask for.
-    Ref<MaterialData> GetCustomMaterialData(const std::string& path, int textureWidth, int textureHeight) const override;
+    Ref<MaterialData> GetCustomMaterialData(const std::string& path, int textureWidth,
+                                            int textureHeight) const override;
 
 private:
     ItemList CreateTextureItems() override;

@@ -15,8 +15,8 @@ public:
     void Step() override {
         const Camera* camera = Camera::Main();
         if (!camera) return;
-        const Vec3 way = camera->isOrthographic ? -camera->Owner().Forward()
-                                                : camera->Owner().Position() - Owner().Position();
+        const Vec3 way =
+            camera->isOrthographic ? -camera->Owner().Forward() : camera->Owner().Position() - Owner().Position();
         if (std::abs(way.x) + std::abs(way.z) > 1e-4f) Owner().SetRotation(LookRotation({way.x, 0, way.z}));
     }
 };

@@ -96,7 +96,7 @@ bool IsCovered(Vec3 point) {
 PlaceSearch::PlaceSearch(const Furniture& item, const AbstractRoomController& room, const Furniture* except)
     : item_(item), room_(room), except_(except) {}
 
-// Rather close to others than nowhere, and rather behind a sofa.
+// Rather close to others, or before a window, than nowhere.
 std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
     const bool isOpening = dynamic_cast<const Opening*>(&item_);
     if (place.IsOnCeiling()) return {Kinds::OnCeiling | Kinds::Walls};
@@ -104,8 +104,9 @@ std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
     if (place.IsOnFloor())
         return {Kinds::Openings | Kinds::OnFloor | Kinds::OnWalls | Kinds::Walls,
                 Kinds::OnFloor | Kinds::OnWalls | Kinds::Walls};
-    const int hanging = isOpening ? Kinds::Openings : Kinds::Holes | Kinds::OnWalls;
-    return {Kinds::Openings | Kinds::OnFloor | hanging, Kinds::Openings | Kinds::OnWalls | hanging, hanging};
+    const int solid = Kinds::OnFloor | Kinds::OnWalls;
+    if (isOpening) return {Kinds::Openings | solid, Kinds::Openings};
+    return {Kinds::Openings | solid, Kinds::Holes | solid};
 }
 
 std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) const {
@@ -143,8 +144,8 @@ std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted)
     return {};
 }
 
-std::optional<ItemPlacement> PlaceSearch::OnCarrier(
-    const ItemPlacement& wanted, const std::function<bool(const ItemPlacement&)>& isCarried) const {
+std::optional<ItemPlacement> PlaceSearch::OnCarrier(const ItemPlacement& wanted,
+                                                    const std::function<bool(const ItemPlacement&)>& isCarried) const {
     const FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
     auto obstacles = RoomObstacles::In(room_, Kinds::OnFloor | Kinds::OnWalls);
     // A sofa's box holds what lies on its seat.
@@ -199,7 +200,8 @@ ItemPlacement PlaceSearch::Overlapping(const ItemPlacement& wanted) const {
     };
     ItemPlacement place = Inside(wanted);
     const Vec3 way = TurnAbout(kUp, wanted.Heading()) * (wanted.IsOnWall() ? kRight : Vec3(1, 0, 1)) * kBeside;
-    for (int i = 1; i < 8 && isHidden(place); i++) place = Inside(wanted.MovedBy(way * float(i % 2 ? i / 2 + 1 : -i / 2)));
+    for (int i = 1; i < 8 && isHidden(place); i++)
+        place = Inside(wanted.MovedBy(way * float(i % 2 ? i / 2 + 1 : -i / 2)));
     return place;
 }
 

@@ -24,12 +24,12 @@ class WallSideController;
 class ProjectHelper {
 public:
     // ---- Adding. The caller's transaction records it ----
-    // Puts a new item where its kind belongs in the edited room, at a free place near the middle that can be seen. Curtains go on every
-    // window, and one of them is the answer. None when nothing was added.
+    // Puts a new item where its kind belongs in the edited room, at a free place near the middle that can be seen.
+    // Curtains go on every window, and one of them is the answer. None when nothing was added.
     static Ref<Furniture> AddFurniture(const Ref<Furniture>& furniture);
-    // `start` is where the search for a free place begins: on the floor the way from the room's middle, on a wall or the
-    // ceiling a point of that. A floor item is turned like `wallSide`, if there is one, and stands before it while the
-    // plan shows that. Without a free place the item stands at `start`, and NoFreePlace is raised.
+    // `start` is where the search for a free place begins: on the floor the way from the room's middle, on a wall or
+    // the ceiling a point of that. A floor item is turned like `wallSide`, if there is one, and stands before it while
+    // the plan shows that. Without a free place the item stands at `start`, and NoFreePlace is raised.
     static Ref<Furniture> AddFurniture(const Ref<Furniture>& furniture, AbstractRoomController* room,
                                        WallSideController* wallSide, LevelController* level, Point start,
                                        bool isWallFurniture, bool isCeilingFurniture);
@@ -37,7 +37,8 @@ public:
 
     // ---- Replacing and duplicating ----
     // On the edited level, as one step. An item of the same kind takes the old one's place, with its back to the same
-    // wall, and its size if it is the same item; another kind the nearest free one on its own surface. The answer is what now stands in the plan; none when the old one has stayed.
+    // wall, and its size if it is the same item; another kind the nearest free one on its own surface. The answer is
+    // what now stands in the plan; none when the old one has stayed.
     static Ref<Furniture> ReplaceFurniture(Ref<Furniture> old, const Ref<Furniture>& replacement,
                                            WallSideController* wallSide = nullptr, bool keepsOwnSize = false);
     // Only the exchange, which the selection follows; without a replacement it removes. False, logged, when the level

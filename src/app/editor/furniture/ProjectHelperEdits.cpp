@@ -3,6 +3,7 @@
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/BuildingController.h"
 #include "app/editor/walls/RoomSearch.h"
@@ -242,14 +243,28 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         to->SetView(from->View());
         // One of the same width leaves the wall beside it as it was.
         if (std::abs(FurnitureDimensions::SizeOf(*from).x - FurnitureDimensions::SizeOf(*to).x) < .0005f)
-            to->SetLocked(from->Locked()), to->SetLockedLeft(from->LockedLeft()), to->SetLockedRight(from->LockedRight());
+            to->SetLocked(from->Locked()), to->SetLockedLeft(from->LockedLeft()),
+                to->SetLockedRight(from->LockedRight());
     }
 
     EditStep step;
     if (was && was->GetFurnitureType() == is->GetFurnitureType()) {
         LevelFurniture::RestorePosition(*replacement, *old);
         KeepInPlace(*replacement, *old, level->GetLevel());
-        return ReplaceFurnitureInProject(old, replacement, level->GetLevel()) ? replacement : nullptr;
+        // What stands on it, and itself on a table: the new one may be higher, or smaller.
+        std::vector<Ref<Furniture>> resting;
+        if (const auto* before = AbstractController::For<DraggableFurnitureController>(old.Get())) {
+            for (const auto* each : CarriedItems::StandingOn(*before)) resting.emplace_back(&each->Item());
+            if (const ItemPlacement place = before->DomainPlacement();
+                place.IsOnFloor() && place.offset > 0 &&
+                std::abs(Stacking(*before).OffsetAt(place) - place.offset) < .02f)
+                resting.push_back(replacement);
+        }
+        if (!ReplaceFurnitureInProject(old, replacement, level->GetLevel())) return nullptr;
+        for (const auto& each : resting)
+            if (const auto* shown = AbstractController::For<DraggableFurnitureController>(each.Get()))
+                each->SetPlaneOffset(Stacking(*shown).OffsetAt(shown->DomainPlacement()));
+        return replacement;
     }
     const Destination to{EditingContext::EditingRoom(), wallSide ? wallSide : EditingContext::EditingWallSide(), level,
                          is->IsWallFurniture() && !is->IsCeilingFurniture(), is->IsCeilingFurniture()};
@@ -288,9 +303,7 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     const Stacking stacking(*original);
     // The copy of what stands on a table stands there, too.
     const float resting = stacking.OffsetAt(place);
-    const auto isAsHigh = [&](const ItemPlacement& each) {
-        return std::abs(stacking.OffsetAt(each) - resting) < .02f;
-    };
+    const auto isAsHigh = [&](const ItemPlacement& each) { return std::abs(stacking.OffsetAt(each) - resting) < .02f; };
     auto free = place.IsOnFloor() && place.offset > 0 ? search.OnCarrier(place, isAsHigh) : std::nullopt;
     if (!free) {
         if (place.IsOnFloor()) place.offset = stacking.OwnOffset(place);

@@ -52,8 +52,8 @@ FurnitureArea RoomObstacles::AreaAt(const Furniture& furniture, const ItemPlacem
     const Quat turn = LookRotation(-place.plain->Normal()) * FromEuler(0, 0, place.rotation);
     const Vec3 width = turn * Vec3(area.size.x, 0, 0), height = turn * Vec3(0, area.size.y, 0);
     // A gap's place is its middle, other things stand on theirs.
-    const Vec3 middle = area.position + (item && item->IsGap() ? Vec3(0) : height / 2.f) -
-                        place.plain->Normal() * (area.size.z / 2);
+    const Vec3 middle =
+        area.position + (item && item->IsGap() ? Vec3(0) : height / 2.f) - place.plain->Normal() * (area.size.z / 2);
     area.size.x = std::abs(glm::dot(width, across)) + std::abs(glm::dot(height, across));
     area.size.y = std::abs(width.y) + std::abs(height.y);
     area.position = middle - kUp * (area.size.y / 2);
@@ -66,8 +66,7 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
         auto* plain = AbstractController::For<BasePlainController>(&surface);
         for (const Furniture* each : surface.Furniture())
             if (plain && each != except && isWanted(*each))
-                areas.push_back(
-                    AreaAt(*each, {plain, each->Position(), each->PlaneOffset(), each->Rotation()}));
+                areas.push_back(AreaAt(*each, {plain, each->Position(), each->PlaneOffset(), each->Rotation()}));
     };
     for (const auto& side : room.WallSides()) {
         const auto* face = AbstractController::For<WallSideController>(side.Get());
@@ -79,7 +78,8 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
         }
         if (kinds & OnWalls) add(*side, [](const Furniture&) { return true; });
     }
-    for (const Room* each : room.IsLevel() ? LevelFurniture::RoomsOf(room.Domain<Level>()) : std::vector{&room.GetRoom()}) {
+    for (const Room* each :
+         room.IsLevel() ? LevelFurniture::RoomsOf(room.Domain<Level>()) : std::vector{&room.GetRoom()}) {
         add(*each->Floor(), [&](const Furniture& item) { return kinds & (IsRug(item) ? Rugs : OnFloor); });
         if (kinds & OnCeiling) add(*each->Ceiling(), [](const Furniture&) { return true; });
     }

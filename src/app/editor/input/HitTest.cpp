@@ -70,12 +70,9 @@ bool IsNearSmall(const Controller& item, Vec2 pixels) {
     return Rect{corner.x, corner.y, size.x, size.y}.Contains(GuiUtils::InputToGui(pixels));
 }
 
-// One taps through a selected curtain, and drags the selected window through its curtain.
+// One taps through a selected curtain. A drag means its window.
 bool IsPassedThrough(const Controller& hit, const Controller& selected, bool isDrag) {
-    if (!selected) return false;
-    if (hit == selected) return IsCurtain(hit);
-    const auto opening = selected->Domain().As<Opening>();
-    return isDrag && opening && opening->Curtain() == hit->Domain();
+    return !isDrag && hit == selected && IsCurtain(hit);
 }
 
 // The symbol of a door's swing or a window's sash lies over the floor and what stands there. It counts at its middle,

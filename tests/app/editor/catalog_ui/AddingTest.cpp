@@ -276,6 +276,7 @@ TEST_F(Adding, APhotoBecomesAnItemOfItsProportions) {
     const auto first = CustomFurniture::AddFurniture(CustomFurniture::CreatePicture(photo, 1), nullptr);
     const auto second = CustomFurniture::AddFurniture(CustomFurniture::CreatePicture(photo, 2), first);
     EXPECT_EQ(Placed(), std::vector{second});
+    EXPECT_LT(glm::distance(FurnitureDimensions::SizeOf(*second), {1, .5f, .04f}), 1e-4f);
     Session().History().Undo(), Session().History().Undo();
     EXPECT_FALSE(Session().History().CanUndo());
 }

@@ -1,5 +1,8 @@
 #include "app/editor/catalog_ui/CatalogEditor.h"
 #include "app/editor/catalog_ui/FurnitureInfoPopup.h"
+#include "app/editor/catalog_ui/FurniturePropertyLists.h"
+#include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/furniture_edit/ItemCommands.h"
 #include "app/ui/GuiUtils.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Slider.h"
@@ -50,6 +53,24 @@ TEST_F(Properties, EachKindOfItemHasItsOwnRows) {
         for (const char* text : c.shown) EXPECT_TRUE(texts.contains(text)) << c.tag << ": " << text;
         for (const char* text : c.hidden) EXPECT_FALSE(texts.contains(text)) << c.tag << ": " << text;
     }
+}
+
+// They are made for the room or the country.
+TEST_F(Properties, ANewCabinetOrPillarHasItsUsualSize) {
+    for (const char* culture : {"de-DE", "en-US"}) {
+        I18n::SetCultureName(culture);
+        for (const char* tag : {"BaseCabinet", "Pillar"}) {
+            const auto item = Add(FurnitureCatalog::GetFurniture({tag}, false).at(0)->id);
+            Select(item);
+            std::vector<Ref<ChangeDimensionBase>> sizes;
+            for (const auto which : {IChangeLengthController::Length, IChangeLengthController::Height})
+                sizes.push_back(Make<ChangeDimension>(which, true, "Size"));
+            EXPECT_FALSE(Make<ResetSizeFurniture>(sizes)->Visible()) << tag << " in " << culture;
+            const auto list = Make<FurnitureSizeList>(item->Info(), item);
+            EXPECT_TRUE(list->Items().at(0).As<FurniturePropertyListItem>()->isChosen) << tag << " in " << culture;
+        }
+    }
+    I18n::SetCultureName("en-US");
 }
 
 TEST_F(Properties, ASlideIsOneStepAlsoForWhatStandsOnTheFloor) {

@@ -84,6 +84,13 @@ TEST_F(Lists, ToAllMeansTheRoomTheFacadeOrTheWallsThatStandTogether) {
         list->SetSelectedItem(TileOf(list, finish));
         ExpectOneStep();
     };
+    const auto screen = ProjectHelper::CreateWall({1, 2}, {2, 2}, 3, .2f, nullptr, false, false);
+    Change([&] { FirstLevel().Walls().Add(screen); });
+    const int room = RoomNumber(0).Center().x > 4;
+    apply("brick-white", &Face(kNorth, room).Side());
+    EXPECT_EQ(FacesWith("brick-white"), 8) << "with the free ends of the wall in the room";
+    Change([&] { FirstLevel().Walls().Remove(screen); });
+
     apply("paper-dots", &Face(kEast, 0).Side());
     EXPECT_EQ(FacesWith("paper-dots"), 4);
     EXPECT_FALSE(Has(Face(kEast, 0).Opposite()->Side().Material(), "paper-dots"));
@@ -152,7 +159,8 @@ TEST_F(Lists, PropertiesAreChangedOnACopy) {
         EXPECT_EQ(rotate->Value(), kept);
     }
     const auto hex = Make<SetHexColor>();
-    for (const auto& [typed, read] : {std::pair("#ff0000", "#FF0000"), {"0a0", "#00AA00"}, {"green?", "#00AA00"}, {"", ""}}) {
+    for (const auto& [typed, read] :
+         {std::pair("#ff0000", "#FF0000"), {"0a0", "#00AA00"}, {"green?", "#00AA00"}, {"", ""}}) {
         hex->SetValue(typed);
         EXPECT_EQ(hex->Value(), read);
     }

@@ -2,6 +2,7 @@
 
 #include "app/editor/catalog_ui/AddOrReplaceFurnitureList.h"
 #include "app/editor/finishes/FinishesEditor.h"
+#include "app/editor/finishes/StreetViewPopup.h"
 #include "app/editor/finishes/SurfaceMaterialLists.h"
 #include "app/editor/furniture_edit/WallInfoPopup.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
@@ -93,6 +94,20 @@ TEST_F(OwnPictures, AMuralCoversTheWallOnce) {
     Offer(Photo(40, 20));
     ChooseForWall("PhotoWallpaper");
     EXPECT_TRUE(Face(kNorth).Side().Material()->noTiling);
+    EXPECT_FALSE(driver.Shows("Pattern size"));
+
+    // So it does at a wall's free end, and the view behind a window fills that.
+    const auto screen = ProjectHelper::CreateWall({1, 2}, {2, 2}, 3, .2f, nullptr, false, false);
+    Change([&] { FirstLevel().Walls().Add(screen); });
+    Change([&] { screen->Right()->SetMaterial(Clone(Face(kNorth).Side().Material())); });
+    const auto* end = AbstractController::For<WallSideController>(screen->Right().Get());
+    for (const Vec2 uv : end->FrontSide()->Get<MeshRenderer>()->SharedMesh()->uvs)
+        EXPECT_TRUE(uv.x > -.001f && uv.x < 1.001f && uv.y > -.001f && uv.y < 1.001f);
+    Click(Put("011", Face(kNorth).Side(), {0, .8f}));
+    const auto views = Make<StreetViewList>();
+    views->SetSelectedItem(TileOf(views, MaterialList::CUSTOM_IMAGE_ITEM_ID));
+    driver.Seconds(1);
+    EXPECT_TRUE(Has(Face(kNorth).Side().View(), "[custom]"));
     EXPECT_FALSE(driver.Shows("Pattern size"));
 }
 

@@ -3,8 +3,8 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/walls/WallSideController.h"
-#include "app/editor_screen/ViewCommands.h"
 #include "app/shell/AppScreen.h"
 #include "document/catalog/FurnitureCatalog.h"
 
@@ -54,7 +54,7 @@ TEST(EveryItem, AddedThreeTimesByItsButtonStandsFreeAndInSight) {
     int refusals = 0, count = 0;
     const Subscription refused = ProjectHelper::NoFreePlace.Subscribe([&](const Furniture&) { refusals++; });
     for (const char* view : {"the plan", "3D", "a wall"}) {
-        if (view == std::string("a wall")) Make<BackTo2D>(&NorthernFace(*level.Rooms()[0]).Plain())->Click();
+        if (view == std::string("a wall")) ShowPlan(&NorthernFace(*level.Rooms()[0]).Plain());
         else App::CurrentScreen()->SetCurrentView(view == std::string("3D") ? "PanoramaView" : "Plan2DView");
         for (int i = 0; i < 20; i++) Frame::Run(.2f);
         for (const auto& item : Items()) {

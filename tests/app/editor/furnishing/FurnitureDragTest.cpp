@@ -1,3 +1,4 @@
+#include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/input/HitTest.h"
@@ -40,6 +41,12 @@ protected:
         finger = PixelsOf(at.value_or(BoxOf(item).Center()));
         Input::FingerDown(1, finger);
         driver.Frames();
+    }
+    void TakeFromCatalog(const std::string& id, Vec3 at) {
+        finger = PixelsOf(at);
+        Input::FingerDown(1, finger), driver.Frames();
+        FurnitureAdding::EmulateFurnitureAdd(finger, New(id)->Info(), false);
+        driver.Seconds(1);
     }
     void MoveTo(Vec3 world, int frames = 12) {
         const Vec2 from = std::exchange(finger, PixelsOf(world));
@@ -393,7 +400,104 @@ TEST_F(FurnitureDragTest, In3DACubeClimbsAWallAndLiesFlushWithTheCeiling) {
     ExpectOneStep();
 }
 
+TEST_F(FurnitureDragTest, ACabinetGoesToTheFreedPlaceAndTheOthersTakeAlongWhatStandsOnThem) {
+    OpenPlan();
+    std::vector<Ref<Furniture>> row;
+    for (int i = 0; i < 3; i++) row.push_back(Put(kBase, Face(kForward).Side(), {float(i - 1) * .61f, 0}));
+    const auto vase = Put("102", Floor(), {.5f, .5f});
+    Take(vase), MoveTo(2, 3.6f), Lift();
+    EXPECT_GT(vase->PlaneOffset(), .8f);
+    Take(row[0]), MoveTo({2.14f, 0, 3.6f}), Lift();
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+    EXPECT_NEAR(PlanOf(vase).x, 2 - .61f, .03f);
+    ExpectOneStep();
+}
+
+TEST_F(FurnitureDragTest, AmongAllRoomsNothingIsLeftInAWall) {
+    Open3D(PlanOfRooms(2));
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    Look({4, 1.6f, .3f}, {4, 1.3f, 4});
+    const auto picture = Put(kPicture, Face(kForward, RoomNumber(0).Center().x > 4).Side(), {1, 1.2f});
+    Take(picture);
+    for (const float x : {3.9f, 4.f, 4.1f}) {
+        MoveTo({x, 1.5f, 3.9f});
+        EXPECT_TRUE(BoxOf(picture).max.x < 3.91f || BoxOf(picture).min.x > 4.09f) << x;
+    }
+    Lift();
+}
+
+TEST_F(FurnitureDragTest, FurnitureStopsAtAWallThatStandsInTheRoomOrPassesIt) {
+    OpenPlan();
+    const auto wall = ProjectHelper::CreateWall({1.5f, 2}, {2.5f, 2}, 1, .2f, nullptr, false, false);
+    Change([&] { FirstLevel().Walls().Add(wall); });
+    const auto chair = Put(kChair, Floor(), {2, 3});
+    for (const float z : {2.2f, 1.9f, 2.1f}) {
+        Take(chair), MoveTo(2, z), Lift();
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << z;
+    }
+}
+
+TEST_F(FurnitureDragTest, FromTheCatalogThingsTurnTheirBacksToTheWallWhereTheyAreLetGo) {
+    constexpr char kBasin[] = "321", kFridge[] = "511";
+    for (const bool is3D : {false, true}) {
+        is3D ? Open3D() : OpenPlan();
+        if (is3D) Look({2, 1.6f, .2f}, {2, 1.2f, 4});
+        for (const char* id : {kBasin, kFridge, kWardrobe}) {
+            SCOPED_TRACE(id);
+            TakeFromCatalog(id, {2, 0, 2});
+            MoveTo(3.8f, 2.5f), MoveTo(2, 2.5f), MoveTo(.2f, 2.8f), driver.Seconds(.3f), Lift();
+            const auto added = Session().selection->Get().As<Furniture>();
+            EXPECT_LT(AngleApart(Shown(added).DomainPlacement().Heading(), 90), 1);
+            EXPECT_NEAR(BoxOf(added).min.x, .1f, .03f);
+            Change([&] { ProjectHelper::ReplaceFurnitureInProject(added, nullptr, FirstLevel()); });
+        }
+    }
+}
+
+TEST_F(FurnitureDragTest, In3DACubeFromTheCatalogStandsWhereItIsLetGo) {
+    Open3D();
+    Look({2, 1.6f, .2f}, {2, 1.2f, 4});
+    for (const char* id : {kCube, "092"}) {
+        TakeFromCatalog(id, {1, 0, 3});
+        MoveTo(2.5f, 2.5f), Lift();
+        const Vec2 place = PlanOf(Session().selection->Get().As<Furniture>());
+        EXPECT_LT(glm::distance(place, Vec2(2.5f)), .25f) << id << " at " << place.x << ", " << place.y;
+    }
+}
+
+TEST_F(FurnitureDragTest, In3DWithAllRoomsShownAFridgeComesOffAWallWhoseBackOneSees) {
+    Open3D(PlanOfRooms(2));
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    Look({2, 4, -3}, {2, 0, 2});
+    const auto fridge = Put("511", Face(-kForward, RoomNumber(0).Center().x > 4).Side(), {0, 0});
+    Take(fridge), MoveTo(2, 2.5f), Lift();
+    EXPECT_TRUE(Shown(fridge).DomainPlacement().IsOnFloor());
+    EXPECT_GT(PlanOf(fridge).y, 1);
+}
+
+TEST_F(FurnitureDragTest, SeenFromStraightAboveNoWallCabinetIsMissing) {
+    Open3D();
+    std::vector<Ref<Furniture>> all;
+    for (const Vec3 way : {kForward, kRight, -kForward, -kRight})
+        all.push_back(Put(kUpper, Face(way).Side(), {0, 1.35f}));
+    BaseEditorView::Current()->SetCamera({2, 9, 2}, FromEuler(89.9999f, 37, 0));
+    driver.Frames(3);
+    for (const auto& each : all) EXPECT_TRUE(Shown(each).Visible());
+}
+
 // ---- Doors and windows ----
+
+TEST_F(FurnitureDragTest, AFingerOnACurtainDragsItsWindow) {
+    Open3D();
+    Look({2, 1.5f, .5f}, {2, 1.5f, 4});
+    const auto window = Put(kWindow, Face(kForward).Side(), {0, .8f}).As<Opening>();
+    Add(kCurtains);
+    const Vec2 from = PixelsOf({1.35f, 1, 3.85f});
+    driver.TapAt(from), driver.Seconds(1);
+    ASSERT_EQ(Session().selection->Get(), window);
+    driver.DragFrom(from, PixelsOf({1.65f, 1, 3.85f}), 20), driver.Seconds(1);
+    EXPECT_NEAR(window->Position().X, .3f, .05f);
+}
 
 TEST_F(FurnitureDragTest, AWindowTakesItsHoleItsCurtainAndItsStreetToAnotherWall) {
     Open3D();
@@ -462,6 +566,17 @@ TEST_F(FurnitureDragTest, ALowWallIsDraggedLikeFurnitureAndStaysAWall) {
     EXPECT_AT(wall->Center(), 3.4f, 3);
     EXPECT_TRUE(FirstLevel().Walls().Contains(wall));
     ExpectOneStep();
+}
+
+TEST_F(FurnitureDragTest, In3DALowWallIsDraggedByItsFace) {
+    Open3D();
+    Look({2, 2.2f, .3f}, {2, .6f, 3});
+    const auto wall = ProjectHelper::CreateWall({1.5f, 2.5f}, {2.5f, 2.5f}, 1, .1f, nullptr, false, false);
+    Change([&] { FirstLevel().Walls().Add(wall); });
+    const Vec3 face(2, .4f, 2.45f);
+    driver.TapAt(PixelsOf(face)), driver.Seconds(1);
+    driver.DragFrom(PixelsOf(face), PixelsOf(face + Vec3(.4f, 0, 0)), 20), driver.Seconds(1);
+    EXPECT_NEAR(wall->Center().x, 2.4f, .05f);
 }
 
 TEST_F(FurnitureDragTest, PanelsLieBeforeTheirSurfaceAlsoWhileTheyAreDragged) {

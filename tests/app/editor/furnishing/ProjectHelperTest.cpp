@@ -94,6 +94,35 @@ TEST_F(ProjectHelperTest, AReplacementTakesThePlaceAndTheSelectionInOneStep) {
     EXPECT_TRUE(Session().History().TransactionClosed());
 }
 
+TEST_F(ProjectHelperTest, AReplacementKeepsItsBackToTheWallAndAWindowKeepsWithinIts) {
+    OpenPlan();
+    const auto replace = [&](const Ref<Furniture>& old, const char* id) {
+        Ref<Furniture> placed;
+        Change([&] { placed = ProjectHelper::ReplaceFurniture(old, New(id)); });
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << id;
+        return placed;
+    };
+    const auto backOf = [](const Ref<Furniture>& item) {
+        Box box;
+        for (const Vec3 corner : Shown(item).GetBoxVertices()) box.Grow(corner);
+        return box.max.z;
+    };
+    // With its back to the north, and beside the wall on the left.
+    auto sofa = Put("706", *RoomNumber().Floor(), {1, 3.44f}, 180);
+    for (const char* id : {"703", "706", "702"}) EXPECT_NEAR(backOf(sofa = replace(sofa, id)), 3.9f, .03f) << id;
+
+    const auto window = Put(kWindow, Face(kForward).Side(), {1.2f, .8f}).As<Opening>();
+    Change([&] { window->SetLocked(true), window->SetLockedRight(true); });
+    const auto same = replace(window, kWindow).As<Opening>();
+    EXPECT_TRUE(same->Locked() && same->LockedRight()) << "as if another colour was chosen";
+    for (const char* id : {"014", "013", "016"}) {
+        const auto other = replace(Face(kForward).Side().Openings()[0], id);
+        const WallHole hole = WallSideController::HoleOf(static_cast<const Opening&>(*other));
+        EXPECT_GT(hole.left, -1.901f) << id;
+        EXPECT_LT(hole.right, 1.901f) << id;
+    }
+}
+
 TEST_F(ProjectHelperTest, ADuplicateStandsBesideItsOriginalOnTheSameSurface) {
     OpenPlan(PlanOfRooms(2));
     const Vec2 corner = RoomNumber(1).Center() + Vec2(1.5f);
@@ -102,12 +131,13 @@ TEST_F(ProjectHelperTest, ADuplicateStandsBesideItsOriginalOnTheSameSurface) {
         AbstractPlain& surface;
         Point place;
         float rotation, offset;
-    } cases[] = {{kChair, *RoomNumber(1).Floor(), corner, 45, 0},
-                 {"102", *RoomNumber(1).Floor(), corner - Vec2(1.5f), 0, .74f},  // a vase on the table
-                 {kPicture, Face(kForward).Side(), {0, 1}, 0, 0},
-                 {kWindow, Face(kRight).Side(), {-1.2f, .8f}, 0, 0},
-                 {"h90-w61-d61-base-door", Face(-kRight).Side(), {1.6f, 0}, 0, 0},
-                 {kLamp, *RoomNumber(1).Ceiling(), RoomShown(1).Ceiling()->ProjectTo2D(RoomShown(1).Floor()->Center3()), 0, 0}};
+    } cases[] = {
+        {kChair, *RoomNumber(1).Floor(), corner, 45, 0},
+        {"102", *RoomNumber(1).Floor(), corner - Vec2(1.5f), 0, .74f},  // a vase on the table
+        {kPicture, Face(kForward).Side(), {0, 1}, 0, 0},
+        {kWindow, Face(kRight).Side(), {-1.2f, .8f}, 0, 0},
+        {"h90-w61-d61-base-door", Face(-kRight).Side(), {1.6f, 0}, 0, 0},
+        {kLamp, *RoomNumber(1).Ceiling(), RoomShown(1).Ceiling()->ProjectTo2D(RoomShown(1).Floor()->Center3()), 0, 0}};
     Put("761", *RoomNumber(1).Floor(), corner - Vec2(1.5f));
     for (const auto& each : cases) {
         SCOPED_TRACE(each.id);

@@ -32,12 +32,20 @@ public:
         }
         return faults;
     }
-    // What has come since then.
-    static std::string Since(const Faults& before, const Level& level) {
+    // What has come since then. `held`: a hand has put it down, and may have put it into another thing.
+    static std::string Since(const Faults& before, const Level& level, const Ref<Furniture>& held = nullptr) {
         std::vector<std::string> added;
         for (const auto& fault : Of(level))
-            if (!before.contains(fault)) added.push_back(fault);
+            if (!before.contains(fault) && !(held && Contains(fault, " is in ") && Contains(fault, NameOf(held))))
+                added.push_back(fault);
         return Join(added, ", ");
+    }
+    // Its caption and a number that it keeps.
+    static std::string NameOf(const Ref<Furniture>& item) {
+        static auto* known = new std::vector<Ref<Furniture>>();
+        auto found = std::ranges::find(*known, item);
+        if (found == known->end()) found = known->insert(found, item);
+        return Concat(CatalogItemOf(*item)->DefaultCaption(), " #", found - known->begin(), ".");
     }
 
 private:
@@ -56,8 +64,8 @@ private:
             float least = INFINITY;
             for (const auto* body : {this, &other})
                 for (const Vec3 axis : body->axes)
-                    least = std::min(least, Reach(axis) + other.Reach(axis) -
-                                                std::abs(glm::dot(center - other.center, axis)));
+                    least = std::min(least,
+                                     Reach(axis) + other.Reach(axis) - std::abs(glm::dot(center - other.center, axis)));
             return least;
         }
         float Foot() const { return center.y - Reach(kUp); }
@@ -77,7 +85,7 @@ private:
         if (!shown || !kind || shown->Whole() || kind->IsOpening() || kind->IsPlinthOrCeilingMolding()) return;
         const auto box = shown->GetBoxVertices();
         const Vec3 sides[] = {box[0] - box[3], box[0] - box[5], box[0] - box[1]};
-        Thing thing{Concat(kind->DefaultCaption(), " ", things.size()), shown, {(box[0] + box[7]) / 2.f}};
+        Thing thing{NameOf(item), shown, {(box[0] + box[7]) / 2.f}};
         for (int i = 0; i < 3; i++)
             thing.body.half[i] = glm::length(sides[i]) / 2, thing.body.axes[size_t(i)] = Normalized(sides[i]);
         if (thing.body.Reach(kUp) < .015f) return;  // a rug, a panel
@@ -130,8 +138,8 @@ private:
         constexpr float kYields = .03f;  // cushions do
         for (const float x : {0.f, -.7f, .7f})
             for (const float z : {0.f, -.7f, .7f}) {
-                const Vec3 way = thing.body.axes[0] * (thing.body.half.x * x) +
-                                 thing.body.axes[2] * (thing.body.half.z * z);
+                const Vec3 way =
+                    thing.body.axes[0] * (thing.body.half.x * x) + thing.body.axes[2] * (thing.body.half.z * z);
                 const Vec3 point(thing.body.center.x + way.x, thing.body.Foot() + kYields, thing.body.center.z + way.z);
                 if (HeightBelow(other, point) > point.y - 2 * kYields) return true;
             }

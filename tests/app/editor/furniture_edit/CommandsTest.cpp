@@ -196,7 +196,7 @@ TEST_F(SelectionCommandsTest, NoPictureShowsAnItemOnItsWay) {
     ASSERT_TRUE(Choose("Duplicate", .05f));
     const auto copy = Session().selection->Get().As<Furniture>();
     take();
-    EXPECT_NEAR(Shown(copy).Owner().Position().x, 2.15f, .002f);
+    EXPECT_NEAR(Shown(copy).Owner().Position().x, Shown(copy).DomainPosition().x, .002f);
     const Ref<SceneObject> surface = Shown(copy).Owner().Parent();
     driver.Press(Key::Delete);
     const Ref<SceneObject> seen = surface->Children().back();

@@ -1,3 +1,4 @@
+#include "app/editor/finishes/ApplyMaterialToAll.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "document/catalog/MaterialCatalog.h"
@@ -124,6 +125,18 @@ TEST_F(Styles, WorktopsOutliveNewFrontsAndReopening) {
     EXPECT_EQ(Worn("tabletop"), Times(2, fine));
     EXPECT_EQ(WornAfterReopening("tabletop"), Times(2, fine));
     EXPECT_NE(CountertopStyleController::GetCountertopMaterial(*New(kBase)->Info())->Id(), fine->Id());
+}
+
+TEST_F(Styles, ToAllIsOnlyWhatTheSelectedCabinetHas) {
+    OpenPlan();
+    AddInStyle(kBase);
+    Choose(Kitchen().countertop, MaterialCatalog::CreateMaterialById("marble-black"), true);
+    const std::string before = Worn("tabletop");
+    for (const char* id : {kWall, kHigh}) {
+        Session().selection->Set(AddInStyle(id));
+        ApplyMaterialToAllCabinets::ApplyStyleToAll(Kitchen().countertop);
+        EXPECT_EQ(Worn("tabletop"), before) << id;
+    }
 }
 
 TEST_F(Styles, OnlyTheSelectedSofaGetsAFabric) {

@@ -13,30 +13,35 @@ namespace app {
 namespace {
 
 Vec3 MiddleOf(const std::array<Vec3, 8>& box) { return (box[0] + box[7]) / 2.f; }
+Vec3 FootOf(const DraggableFurnitureController& item) {
+    const ItemPlacement place = item.ShownPlacement();
+    return item.GetPosition(place.point, *place.plain, place.offset);
+}
 
 }  // namespace
 
-CarriedItems::CarriedItems(const DraggableFurnitureController& carrier) {
+std::vector<DraggableFurnitureController*> CarriedItems::StandingOn(const DraggableFurnitureController& carrier) {
     const FurnitureInfo* kind = carrier.Info();
     const ItemPlacement place = carrier.ShownPlacement();
     if (!kind || !kind->IsTablePlaneFurniture() || kind->IsCarpet() || carrier.Item().Info()->IsFloorPanel() ||
         !place.plain || place.IsOnCeiling())
-        return;
-    const auto box = carrier.CornersAt(place);
-    std::vector<Vec2> top;
-    for (size_t i = 0; i < 4; i++) top.emplace_back(box[i].x, box[i].z);
-
-    std::vector rooms{RoomSearch::GetRoomByPosition(MiddleOf(box), *carrier.ParentLevel()), place.plain->ParentRoom()};
+        return {};
+    std::vector rooms{RoomSearch::GetRoomByPosition(MiddleOf(carrier.CornersAt(place)), *carrier.ParentLevel()),
+                      place.plain->ParentRoom()};
     if (rooms[0] == rooms[1] || !rooms[1]) rooms.pop_back();
+    std::vector<DraggableFurnitureController*> items;
     for (const AbstractRoomController* room : rooms)
-        for (auto* each : room->Floor()->Furniture().All<DraggableFurnitureController>()) {
-            if (each == &carrier || !each->Info() || !each->Info()->IsTableTopFurniture()) continue;
-            const ItemPlacement there = each->ShownPlacement();
-            const Vec3 foot = each->GetPosition(there.point, *there.plain, there.offset);
-            if (VectorUtils::PolygonContainsPoint(top, {foot.x, foot.z}) && Stacking(*each).RestsOn(carrier))
-                items_.push_back({each, TurnAbout(kUp, -place.Heading()) * (foot - MiddleOf(box)),
-                                  there.rotation - place.Heading()});
-        }
+        for (auto* each : room->Floor()->Furniture().All<DraggableFurnitureController>())
+            if (each != &carrier && Stacking(*each).RestsOn(carrier)) items.push_back(each);
+    return items;
+}
+
+CarriedItems::CarriedItems(const DraggableFurnitureController& carrier) {
+    const ItemPlacement place = carrier.ShownPlacement();
+    for (auto* each : StandingOn(carrier))
+        items_.push_back({each,
+                          TurnAbout(kUp, -place.Heading()) * (FootOf(*each) - MiddleOf(carrier.CornersAt(place))),
+                          each->ShownPlacement().rotation - place.Heading()});
 }
 
 CarriedItems::~CarriedItems() {

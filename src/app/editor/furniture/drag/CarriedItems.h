@@ -18,6 +18,9 @@ public:
     // What wasn't put down returns.
     ~CarriedItems();
 
+    // What it would pick up.
+    static std::vector<DraggableFurnitureController*> StandingOn(const DraggableFurnitureController& carrier);
+
     bool Holds(const DraggableFurnitureController& item) const;
     // To where the carrier is seen.
     void Follow(const DraggableFurnitureController& carrier);

@@ -189,8 +189,8 @@ void FurnitureDrag::Step() {
     Attract(place);
     item_->neighbourPlane_ = change().LayFlush(place);
     // Nobody has turned a new item yet.
-    const auto fromCatalog = isFromCatalog_ ? change().RotationWithBackToWall(place, state.start.rotation)
-                                            : std::nullopt;
+    const auto fromCatalog =
+        isFromCatalog_ ? change().RotationWithBackToWall(place, state.start.rotation) : std::nullopt;
     const auto along = fromCatalog ? fromCatalog : change().RotationAlongWall(place);
     if (const auto rotation = state.turningTo ? std::nullopt : along) {
         if (place.IsOnCeiling()) place.rotation = *rotation;

@@ -93,7 +93,9 @@ std::optional<float> PlaneChange::RotationWithBackToWall(const ItemPlacement& pl
     const auto corners = item.CornersAt(place);
     const auto near = walls.Within(corners, kNear);
     if (walls.Within(corners, kClearlyAway).empty() && AngleApart(place.rotation, otherwise) > 1) return otherwise;
-    const auto isBehind = [&](const NearWalls::Found& each) { return AngleApart(place.Heading(), each.face->Angle()) < 1; };
+    const auto isBehind = [&](const NearWalls::Found& each) {
+        return AngleApart(place.Heading(), each.face->Angle()) < 1;
+    };
     if (near.empty() || std::ranges::any_of(near, isBehind)) return {};
     return std::ranges::min(near, {}, &NearWalls::Found::distance).face->Angle();
 }

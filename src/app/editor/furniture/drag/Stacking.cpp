@@ -15,6 +15,7 @@ namespace app {
 namespace {
 
 constexpr float kUneven = .03f;  // metres: a cushion, slats
+constexpr float kFoot = .3f;     // of the way to the corners of its box: what a thing stands on
 // The models, also while the plan shows only their symbols.
 constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture, Layers::CeilingFurniture);
 
@@ -67,7 +68,7 @@ float Stacking::OffsetAt(const ItemPlacement& place, const Ray* finger) const {
     if (IsTableTop() && place.IsOnFloor()) {
         // It lies on the seat of a sofa though it reaches over the back, in a bed and not on the beam above that.
         std::vector<float> heights{heightAt(middle)};
-        for (const Vec3 corner : around) heights.push_back(heightAt(glm::mix(middle, corner, .3f)));
+        for (const Vec3 corner : around) heights.push_back(heightAt(glm::mix(middle, corner, kFoot)));
         std::ranges::sort(heights, std::greater());
         const auto carries = std::ranges::adjacent_find(heights, [](float a, float b) { return a - b < kUneven; });
         if (*carries > 0) return *carries + OwnOffset(place);
@@ -81,8 +82,8 @@ float Stacking::HeightAt(Vec3 point, const ItemPlacement& place, const Ray* fing
     const Vec3 normal = place.plain->Normal();
     const float reach = ReachFrom(place);
     float highest = 0;
-    for (const RayHit& hit :
-         Physics::RayCast({point - normal * reach, normal}, reach, kItems, Physics::Sides::Front, Physics::Shapes::Drawn)) {
+    for (const RayHit& hit : Physics::RayCast({point - normal * reach, normal}, reach, kItems, Physics::Sides::Front,
+                                              Physics::Shapes::Drawn)) {
         const DraggableFurnitureController* carrier = CarrierOf(hit, place);
         if (!carrier) continue;
         if (finger && place.IsOnFloor() && carrier->DomainPlacement().IsOnWall() &&
@@ -118,12 +119,13 @@ bool Stacking::RestsOn(const DraggableFurnitureController& other) const {
     if (!place.IsOnFloor() || !IsTableTop() || place.offset <= 0) return false;
     const auto box = item_.CornersAt(place);
     const Vec3 middle = place.plain->ProjectTo3D(place.point) + kUp * place.offset;
-    for (const size_t corner : {0, 4, 5, 6, 7}) {
-        const Vec3 point = corner ? glm::mix(middle, Vec3(box[corner].x, middle.y, box[corner].z), .3f) : middle;
-        for (const RayHit& hit : Physics::RayCast({point + kUp * kUneven, -kUp}, 2 * kUneven, kItems,
-                                                  Physics::Sides::Front, Physics::Shapes::Drawn))
-            if (CarrierOf(hit, place) == &other) return true;
-    }
+    for (const float share : {0.f, kFoot, 1.f})
+        for (size_t corner = 4; corner < 8; corner++) {
+            const Vec3 point = glm::mix(middle, Vec3(box[corner].x, middle.y, box[corner].z), share);
+            for (const RayHit& hit : Physics::RayCast({point + kUp * kUneven, -kUp}, 2 * kUneven, kItems,
+                                                      Physics::Sides::Front, Physics::Shapes::Drawn))
+                if (CarrierOf(hit, place) == &other) return true;
+        }
     return false;
 }
 

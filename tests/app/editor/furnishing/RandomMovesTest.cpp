@@ -1,0 +1,114 @@
+#include <random>
+
+#include "app/editor/PackagedHome.h"
+#include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/furnishing/Tidiness.h"
+
+namespace app {
+namespace {
+
+// Does to the furnished homes whatever chance tells it, and asks after each step whether all still stands as it should.
+// MOVES=1000 moves long; SEED is the first one of as many runs as there are homes.
+class RandomMoves : public FurnishedEditor {
+protected:
+    static int Wished(const char* variable, int usual) {
+        const char* value = std::getenv(variable);
+        return ParseInt(value ? value : "").value_or(usual);
+    }
+    int Below(size_t count) { return int(chance() % count); }
+    template <class T>
+    const T& AnyOf(const std::vector<T>& all) {
+        return all.at(size_t(Below(all.size())));
+    }
+    static std::vector<Ref<Furniture>> Placed(bool (FurnitureInfo::*is)() const) {
+        auto all = LevelFurniture::FindAll(FirstLevel());
+        std::erase_if(all, [&](const auto& each) {
+            const FurnitureInfo* kind = CatalogItemOf(*each);
+            return !kind || kind->IsOpening() || kind->IsPlinthOrCeilingMolding() || kind->IsCurtains() ||
+                   kind->IsPrimitive() || !AbstractController::For<DraggableFurnitureController>(each.Get()) ||
+                   !(kind->*is)();
+        });
+        return all;
+    }
+    static Vec2 PixelsOf(Vec3 world) { return Main::MainCamera().WorldToScreen(world); }
+
+    void Drag(const Ref<Furniture>& item, Vec3 to) {
+        Session().selection->Set(item);
+        driver.Frames(3);
+        driver.DragFrom(PixelsOf(Shown(item).GetBoxCenter()), PixelsOf(to), 8);
+        Session().selection->Set(nullptr);
+    }
+    Vec3 Somewhere() {
+        const Room& room = *FirstLevel().Rooms()[Below(size_t(FirstLevel().Rooms().Count()))];
+        const auto outline = room.Shape();
+        const Vec2 way = outline[size_t(Below(outline.size()))] - room.Center(),
+                   place = room.Center() + way * (float(Below(100)) / 100);
+        return {place.x, 0, place.y};
+    }
+    Ref<FurnitureInfo> Like(const FurnitureInfo& kind) {
+        auto all = FurnitureCatalog::GetFurniture({kind.Tags().at(0)}, false);
+        std::erase_if(all, [&](const auto& each) { return each->GetFurnitureType() != kind.GetFurnitureType(); });
+        return all.empty() ? nullptr : AnyOf(all);
+    }
+
+    // What was done, and the thing that a hand has put down.
+    std::pair<std::string, Ref<Furniture>> Move() {
+        const auto item = AnyOf(Placed(&FurnitureInfo::IsAsset));
+        const std::string name = Tidiness::NameOf(item);
+        switch (Below(5)) {
+            case 0: {
+                Ref<Furniture> copy, refused;
+                const Subscription full = ProjectHelper::NoFreePlace.Subscribe([&](Furniture& each) { refused = &each; });
+                Change([&] { copy = ProjectHelper::DuplicateFurniture(item); });
+                return {"duplicate " + name, refused};
+            }
+            case 1: {
+                const auto kind = Like(*CatalogItemOf(*item));
+                if (!kind) return {"nothing", nullptr};
+                Ref<Furniture> placed;
+                Change([&] { placed = ProjectHelper::ReplaceFurniture(item, New(kind->id)); });
+                return {Concat("replace ", name, " by ", kind->id), placed};
+            }
+            case 2: {
+                const auto small = Placed(&FurnitureInfo::IsTableTopFurniture),
+                           carriers = Placed(&FurnitureInfo::IsTablePlaneFurniture);
+                if (small.empty() || carriers.empty()) return {"nothing", nullptr};
+                const auto &moved = AnyOf(small), &onto = AnyOf(carriers);
+                if (moved == onto) return {"nothing", nullptr};
+                Drag(moved, Shown(onto).GetBoxCenter());
+                return {Concat("put ", Tidiness::NameOf(moved), " onto ", Tidiness::NameOf(onto)), moved};
+            }
+            default: {
+                const Vec3 to = Somewhere();
+                Drag(item, to);
+                return {Concat("drag ", name, " to ", to.x, ", ", to.z), item};
+            }
+        }
+    }
+
+    std::mt19937 chance;
+};
+
+TEST_F(RandomMoves, LeaveNothingInAWallOrInTheAirOrInAnotherThing) {
+    if (!Resources::Has("NewProjects/Tutorial/metadata")) GTEST_SKIP() << "the package isn't made";
+    int seed = Wished("SEED", 1);
+    for (const char* home : {"Tutorial", "Square", "BayWindow1"}) {
+        chance.seed(uint32_t(seed));
+        OpenPlan(PackagedHome(home));
+        driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
+        driver.Seconds(1);
+        Tidiness::Faults before = Tidiness::Of(FirstLevel());
+        for (int i = 0; i < Wished("MOVES", 25); i++) {
+            const auto [done, held] = Move();
+            driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
+            driver.Frames(3);
+            EXPECT_EQ(Tidiness::Since(before, FirstLevel(), held), "")
+                << home << ", SEED=" << seed << ", move " << i << ": " << done;
+            before = Tidiness::Of(FirstLevel());
+        }
+        seed++;
+    }
+}
+
+}  // namespace
+}  // namespace app
