@@ -6,6 +6,7 @@
 
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -38,10 +39,9 @@ bool Timer::Fire() {
 }
 
 Scheduler& Scheduler::SharedInstance() {
-    constexpr const char* kName = "_Scheduler";
-    Ref<SceneObject> object = SceneObject::FindInScene(kName);
-    if (!object) object = SceneObject::Create(kName);
-    return *object->GetOrAdd<Scheduler>();
+    static PerRun<WeakRef<Scheduler>> shared;
+    if (!*shared) shared = SceneObject::Create("_Scheduler")->Add<Scheduler>();
+    return **shared;
 }
 
 void Scheduler::Schedule(Timer& timer) {

@@ -1,71 +1,13 @@
 #include <algorithm>
 #include <thread>
 
+#include "document/core/TextureSamples.h"
 #include "document/core/TextureUtils.h"
 #include "engine/scene/Camera.h"
 
 namespace document {
 
 namespace {
-
-// Large pictures are shared out among the processor's cores, by rows.
-template <class Work>
-void ForEachRow(int width, int height, const Work& work) {
-    constexpr int kPixelsWorthAThread = 100'000;
-    const int most = std::min(int(std::thread::hardware_concurrency()), height);
-    const int cores = std::clamp(int(int64_t(width) * height / kPixelsWorthAThread), 1, std::max(most, 1));
-    const auto slice = [&](int core) {
-        for (int y = height / cores * core; y < (core + 1 == cores ? height : height / cores * (core + 1)); y++)
-            work(y);
-    };
-    std::vector<std::jthread> threads;
-    for (int core = 0; core + 1 < cores; core++) threads.emplace_back(slice, core);
-    slice(cores - 1);
-}
-
-struct Samples {
-    const uint8_t* pixels;
-    int width, height;
-
-    explicit Samples(const Texture& texture)
-        : pixels(texture.Pixels().data()), width(texture.Width()), height(texture.Height()) {}
-
-    const uint8_t* At(int x, int y) const { return pixels + (size_t(y) * size_t(width) + size_t(x)) * 4; }
-    // Between four pixels; at the last row and column, of those that there are.
-    void Blend(float x, float y, uint8_t* result) const {
-        const int left = std::clamp(int(std::floor(x)), 0, width - 1),
-                  bottom = std::clamp(int(std::floor(y)), 0, height - 1);
-        const int right = std::min(left + 1, width - 1), top = std::min(bottom + 1, height - 1);
-        const float acrossShare = x - float(left), upShare = y - float(bottom);
-        for (int i = 0; i < 4; i++) {
-            const float below = std::lerp(float(At(left, bottom)[i]), float(At(right, bottom)[i]), acrossShare);
-            const float above = std::lerp(float(At(left, top)[i]), float(At(right, top)[i]), acrossShare);
-            result[i] = uint8_t(engine::Round(std::clamp(std::lerp(below, above, upShare), 0.f, 255.f)));
-        }
-    }
-};
-
-Vec2 Turned(float angle, Vec2 v) {
-    const float radians = ToRadians(angle), c = std::cos(radians), s = std::sin(radians);
-    return {c * v.x - s * v.y, c * v.y + s * v.x};
-}
-
-// Calls sample(position, result) for each pixel of a new texture. Positions run in steps that are turned by the angle
-// about the middle; each is taken one step on, as it always was.
-template <class Sample>
-Ref<Texture> Resampled(int width, int height, float angle, const Sample& sample) {
-    if (width <= 0 || height <= 0) return Make<Texture>();
-    auto target = Make<Texture>(width, height);
-    uint8_t* pixels = target->MutablePixels().data();
-    const Vec2 half(float(width) / 2, float(height) / 2), start = half + Turned(angle, -half);
-    const Vec2 column = Turned(angle, {1, 0}), row = Turned(angle, {0, 1});
-    ForEachRow(width, height, [&](int y) {
-        const Vec2 begin = start + row * float(y);
-        for (int x = 0; x < width; x++)
-            sample(begin + column * float(x + 1), pixels + (size_t(y) * size_t(width) + size_t(x)) * 4);
-    });
-    return target;
-}
 
 // The middle part of a source that fills a target of another shape.
 struct Cover {
@@ -87,19 +29,17 @@ Vec2 FittedSize(const Texture& texture, float longest) {
 
 }  // namespace
 
-void TextureUtils::Scale(Texture& texture, int newWidth, int newHeight, bool useBilinear) {
-    if (newWidth < 1 || newHeight < 1 || texture.IsEmpty() || texture.Pixels().empty()) return;
-    const Samples source(texture);
-    std::vector<uint8_t> pixels(size_t(newWidth) * size_t(newHeight) * 4);
-    const float across = float(source.width - int(useBilinear)) / float(newWidth);
-    const float up = float(source.height - int(useBilinear)) / float(newHeight);
-    ForEachRow(newWidth, newHeight, [&](int y) {
-        uint8_t* pixel = &pixels[size_t(y) * size_t(newWidth) * 4];
-        for (int x = 0; x < newWidth; x++, pixel += 4)
-            if (useBilinear) source.Blend(float(x) * across, float(y) * up, pixel);
-            else std::copy_n(source.At(int(float(x) * across), int(float(y) * up)), 4, pixel);
-    });
-    texture.Reset(newWidth, newHeight, std::move(pixels));
+void ForEachRow(int width, int height, const std::function<void(int)>& work) {
+    constexpr int kPixelsWorthAThread = 100'000;
+    const int most = std::min(int(std::thread::hardware_concurrency()), height);
+    const int cores = std::clamp(int(int64_t(width) * height / kPixelsWorthAThread), 1, std::max(most, 1));
+    const auto slice = [&](int core) {
+        for (int y = height / cores * core; y < (core + 1 == cores ? height : height / cores * (core + 1)); y++)
+            work(y);
+    };
+    std::vector<std::jthread> threads;
+    for (int core = 0; core + 1 < cores; core++) threads.emplace_back(slice, core);
+    slice(cores - 1);
 }
 
 void TextureUtils::Shrink(Texture& texture, int newWidth, int newHeight) {
@@ -121,15 +61,6 @@ void TextureUtils::Shrink(Texture& texture, int newWidth, int newHeight) {
         }
     });
     texture.Reset(newWidth, newHeight, std::move(pixels));
-}
-
-void TextureUtils::ResizeTextureCanvas(Texture& texture, int width, int height) {
-    if (width < 1 || height < 1 || texture.Pixels().empty()) return;
-    const Samples source(texture);
-    std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4);
-    for (int y = 0; y < std::min(height, source.height); y++)
-        std::copy_n(source.At(0, y), size_t(std::min(width, source.width)) * 4, &pixels[size_t(y) * size_t(width) * 4]);
-    texture.Reset(width, height, std::move(pixels));
 }
 
 Ref<Texture> TextureUtils::ResampleAndCrop(const Texture& source, int targetWidth, int targetHeight, int xOffset,
@@ -162,17 +93,6 @@ Ref<Texture> TextureUtils::ResizeLargeTexture(const Ref<Texture>& texture, float
     const Vec2 size = FittedSize(*texture, maxSize);
     const auto readable = CreateReadableTexture(texture);
     return readable ? ResampleAndCrop(*readable, int(size.x), int(size.y)) : nullptr;
-}
-
-Ref<Texture> TextureUtils::RotateTexture(const Texture& texture, float angle) {
-    const Samples samples(texture);
-    return Resampled(samples.width, samples.height, angle, [&](Vec2 at, uint8_t* pixel) {
-        const Vec2 from = glm::floor(at);
-        const bool isInside =
-            from.x >= 0 && from.y >= 0 && from.x < float(samples.width) && from.y < float(samples.height);
-        if (isInside) std::copy_n(samples.At(int(from.x), int(from.y)), 4, pixel);
-        else std::fill_n(pixel, 4, uint8_t(0));
-    });
 }
 
 // ---- Colours ---------------------------------------------------------------------------------------------------

@@ -1,7 +1,6 @@
 #include "app/gallery/filters/OnlineProjectsFiltersDialog.h"
 
 #include "app/gallery/filters/RoomBuilderState.h"
-#include "app/gallery/filters/RoomFurnitureList.h"
 #include "app/gallery/filters/RoomSizeFilter.h"
 #include "app/gallery/filters/RoomStylesList.h"
 #include "app/gallery/filters/RoomTypesFilter.h"
@@ -243,18 +242,6 @@ void OnlineProjectsFiltersDialog::AddStyleSection() {
         styles->UpdateCheckmarks();
     };
     AddTiles(AddSection("Style", clear), styles);
-}
-
-void OnlineProjectsFiltersDialog::AddFurnitureSection() {
-    const auto furniture = Make<RoomFurnitureList>();
-    const auto clear = [this, furniture] {
-        Log("filterFurnitureTypes", "clear");
-        Filter().SetFurniture({});
-        furniture->UpdateCheckmarks();
-    };
-    AddTiles(AddSection("#FurnitureDecor", clear), furniture);
-    furniture->ItemsChanged.Subscribe(*this, [this] { UpdateSize(); });
-    UpdateSize();
 }
 
 void OnlineProjectsFiltersDialog::AddRoomTypesSection() {

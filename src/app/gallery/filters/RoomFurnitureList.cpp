@@ -1,5 +1,6 @@
 #include "app/gallery/filters/RoomFurnitureList.h"
 
+#include "app/gallery/filters/OnlineProjectsFiltersDialog.h"
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/ui/pickers/OnboardingTypesList.h"
 #include "document/catalog/CategoryInfo.h"
@@ -64,6 +65,20 @@ void RoomFurnitureList::Toggle(const std::string& category) {
     RoomFilterInfo& filter = RoomBuilderState::Current().Filter();
     filter.SetFurniture(chosen.empty() ? RoomFilterInfo::Categories() : std::move(chosen));
     UpdateCheckmarks();
+}
+
+// ---- Its section among the filters ----
+
+void OnlineProjectsFiltersDialog::AddFurnitureSection() {
+    const auto furniture = Make<RoomFurnitureList>();
+    const auto clear = [this, furniture] {
+        Log("filterFurnitureTypes", "clear");
+        RoomBuilderState::Current().Filter().SetFurniture({});
+        furniture->UpdateCheckmarks();
+    };
+    AddTiles(AddSection("#FurnitureDecor", clear), furniture);
+    furniture->ItemsChanged.Subscribe(*this, [this] { UpdateSize(); });
+    UpdateSize();
 }
 
 }  // namespace app
