@@ -99,7 +99,7 @@ TEST_P(Editions, ARoomIsFurnishedPhotographedAndFoundAgain) {
 
     Run("RenderModeState");
     Tap("#HQImage");  // though the room is nearly empty
-    if (Find("#HelpRenderCreatePhotoButton")) Tap("#HelpRenderCreatePhotoButton");
+    if (Find("#GotIt")) Tap("#GotIt");
     Run("MakePhoto");
     ASSERT_TRUE(Person().WaitFor([] { return Stored(MyProjectType::Render).size() == 1; }));
     Person().Seconds(8);

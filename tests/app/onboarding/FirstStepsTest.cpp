@@ -215,7 +215,7 @@ TEST_P(WholeWay, FromTheFirstStartToAFurnishedRoom) {
     AwaitHint("EditMakePhotoBlueCircleHintFlowItem");
     Look("photo");
     EXPECT_TRUE(ButtonPlace<RenderModeState>().Contains(PlaceOf(Person().Find("Accent")).Center()));
-    Tap("Accent"), Tap("#HelpRenderCreatePhotoButton");
+    Tap("Accent"), Tap("#GotIt");
     AwaitHint("EditCameraDragHintFlowItem");
     Look("camera");
     GestureSystem::TwoFinger.Raise(TwoFingerAction::DragHorizontally), Person().Seconds(2);

@@ -8,6 +8,7 @@
 #include "app/editor/scene/Layers.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/views3d/FirstPlace.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/AppScreen.h"
@@ -179,16 +180,16 @@ void PanoramaView::Step() {
 
 // ---- Gliding ---------------------------------------------------------------------------------------------------
 
-void PanoramaView::StartCameraAnimation(std::function<void()> change, float seconds) {
+void PanoramaView::StartCameraAnimation(std::function<void()> change, float seconds, std::optional<float> fieldOfView) {
     if (isAnimationInProgress) {
-        pendingAnimation_.emplace(std::move(change), seconds);
+        pendingAnimation_ = [=, this] { StartCameraAnimation(change, seconds, fieldOfView); };
         return;
     }
     if (change) change();
-    StartRoutine(*this, Gliding(this, seconds));
+    StartRoutine(*this, Gliding(this, seconds, fieldOfView));
 }
 
-Routine PanoramaView::Gliding(WeakRef<PanoramaView> view, float seconds) {
+Routine PanoramaView::Gliding(WeakRef<PanoramaView> view, float seconds, std::optional<float> wanted) {
     if (!ProjectController::Instance() || !view->IsEnabled()) co_return;
     view->isAnimationInProgress = true;
     const auto item = EditorHelper::Selection()->ActiveController().As<DraggableFurnitureController>();
@@ -196,22 +197,22 @@ Routine PanoramaView::Gliding(WeakRef<PanoramaView> view, float seconds) {
     const Pose target = view->GetCameraPositionAndRotation();
     const Vec3 from = view->Owner().Position(), angles = view->Owner().Euler();
     const Vec3 way = target.position - from, turn = VectorUtils::GetRotationDelta(angles, ToEuler(target.rotation));
-    const float fieldOfView = view->fieldOfView_, widest = view->MaxFieldOfView();
+    const float before = view->fieldOfView_, after = wanted.value_or(view->MaxFieldOfView());
     const double start = Frame::Now();
     while (Frame::Now() < start + seconds && view->IsEnabled() && !view->pendingAnimation_) {
         const float share = Easing::Out(Easing::Quint, 0, 1, std::min(float(Frame::Now() - start) / seconds, 1.f));
-        view->SetFieldOfView(fieldOfView + (widest - fieldOfView) * share);
+        view->SetFieldOfView(before + (after - before) * share);
         view->SetCamera(from + way * share, FromEuler(angles + turn * share));
         co_await NextFrame();
         if (!view) co_return;
     }
     view->isAnimationInProgress = false;
     if (item) item->UpdateMarkersLater();
-    if (const auto next = std::exchange(view->pendingAnimation_, {})) {
-        view->StartCameraAnimation(next->first, next->second);
+    if (const auto next = std::exchange(view->pendingAnimation_, nullptr)) {
+        next();
         co_return;
     }
-    view->SetFieldOfView(widest);
+    view->SetFieldOfView(after);
     view->ApplyCamera(true);
     EditorHelper::UpdateRoomSizeMarkers();
     Last().startsCloser = false;
@@ -278,6 +279,20 @@ void PanoramaView::InitCameraViewAngles() {
     position = start.position, rotation = start.rotation;
     SetVertAngle(0);
     SetHorizAngle(ToEuler(rotation).y);
+    if (ViewRoom() && !ViewRoom()->IsLevel()) BeginInside();
+}
+
+// On the same line through the middle on which the camera moves later, but before the wall, not within it.
+void PanoramaView::BeginInside() {
+    const float width = CameraHelper::GetHorizontalFOV(MaxFieldOfView(), camera_ ? camera_->Aspect() : 1);
+    const Vec2 middle(center_.x, center_.z);
+    const auto view = FirstPlace(*ViewRoom(), PersonHeightPosition()).BestView(middle, HorizAngle(), width);
+    if (!view) return;
+    SetHorizAngle(view->angle);
+    rotation = FromEuler(0, view->angle, 0);
+    position = {view->place.x, position.y, view->place.y};
+    const Vec3 ahead = rotation * kForward;
+    zoomOffset_ = 1 - glm::dot(middle - view->place, {ahead.x, ahead.z}) / Radius();
 }
 
 // From the first door of the room towards its middle: what one sees who comes in.
@@ -296,19 +311,33 @@ PanoramaView::Pose PanoramaView::GetDefaultCameraData() const {
     return {middle, rotation};
 }
 
+PanoramaView::Kept PanoramaView::Keep() const {
+    const AbstractRoomController* room = ViewRoom();
+    return {.isThere = true,
+            .pose = {position, rotation},
+            .fieldOfView = fieldOfView_,
+            .zoomOffset = zoomOffset_,
+            .personHeight = personHeight_,
+            .horizontal = HorizAngle(),
+            .vertical = VertAngle(),
+            .room = room && !room->IsLevel() ? ProjectController::Instance()->viewedRoomIndex : -1,
+            .isOnFoot = Kind() == EditorHelper::View::Walk,
+            .beforePanorama = Last().beforePanorama};
+}
+
+void PanoramaView::ShowAgain(const Kept& kept) {
+    const auto restore = [this, kept] {
+        Last() = kept;
+        PanoramaView::InitCameraViewAngles();
+        SetVertAngle(kept.vertical);
+    };
+    StartCameraAnimation(restore, CameraHelper::CameraAnimationTime, kept.fieldOfView);
+}
+
 void PanoramaView::ExitView() {
     if (ProjectController* session = ProjectController::Instance()) {
         if (session->input) session->input->isCameraMoving = false;
-        const AbstractRoomController* room = ViewRoom();
-        Last() = {.isThere = true,
-                  .pose = {position, rotation},
-                  .fieldOfView = fieldOfView_,
-                  .zoomOffset = zoomOffset_,
-                  .personHeight = personHeight_,
-                  .horizontal = HorizAngle(),
-                  .vertical = VertAngle(),
-                  .room = room && !room->IsLevel() ? session->viewedRoomIndex : -1,
-                  .beforePanorama = Last().beforePanorama};
+        Last() = Keep();
     }
     joystick_.reset();
     heightMarker_.Hide();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 
 #include "app/editor/input/ViewInputs.h"
@@ -52,8 +53,10 @@ public:
     // The next time, the view starts as if it was never there.
     static void Reset();
     // Changes the camera's state, then glides from here to there. One that comes while another runs takes over from it.
-    void StartCameraAnimation(std::function<void()> change, float seconds);
-    // A 360-degree picture is taken on foot, from the room's middle where that suits; false goes back to where one was.
+    // At the end the view is as wide as it can be, or `fieldOfView`.
+    void StartCameraAnimation(std::function<void()> change, float seconds, std::optional<float> fieldOfView = {});
+    // A 360-degree picture is taken on foot, from the room's middle where that suits; false goes back to what was
+    // framed.
     static void SwitchToPanoramaPhoto(bool enablePanorama);
 
     // ---- A view of the editor ----
@@ -80,10 +83,11 @@ protected:
         Pose pose{Vec3(0), kNoTurn};
         float fieldOfView = 0, zoomOffset = 0, personHeight = 0, horizontal = 0, vertical = 0;
         int room = -1;
-        bool startsCloser = false;             // the next fresh start, a little
-        std::optional<Vec3> beforePanorama{};  // see SwitchToPanoramaPhoto()
+        bool isOnFoot = false, startsCloser = false;      // the next fresh start, a little
+        std::shared_ptr<const Kept> beforePanorama = {};  // see SwitchToPanoramaPhoto()
     };
     static Kept& Last();
+    Kept Keep() const;
 
     // ---- What the walk view does differently ----
     // Where the camera's state puts it.
@@ -107,10 +111,10 @@ protected:
     Vec3 OrbitCenter() const { return center_; }
     // Sideways turns, up and down zooms; each part from -1 to 1 for the joystick.
     void OnMovePanorama360(Vec2 movement);
-    // Zooms, first by the field of view.
-    void OnPinchPanorama360(const PinchEvent& pinch);
-    // How far a pinch moves the camera forward in a second.
-    float SpeedOf(const PinchEvent& pinch) const;
+    // Zooms by the field of view; at its end the camera moves by `onward` instead, see ZoomDistanceOffset().
+    void OnPinchPanorama360(const PinchEvent& pinch, float onward);
+    // By how many metres a pinch moves the camera forward.
+    float WayOf(const PinchEvent& pinch) const;
     void StopTurning();
     // Gestures count less the further one has zoomed out.
     float ZoomFieldOfViewFactor() const;
@@ -126,13 +130,15 @@ protected:
 private:
     void LookAtRoom();
     Pose GetDefaultCameraData() const;
+    void BeginInside();
+    void ShowAgain(const Kept& kept);
     float Radius() const { return room_.Radius(HorizAngle(), VertAngle()); }
-    static Routine Gliding(WeakRef<PanoramaView> view, float seconds);
+    static Routine Gliding(WeakRef<PanoramaView> view, float seconds, std::optional<float> fieldOfView);
     static Routine ZoomingOut(WeakRef<PanoramaView> view, float from);
 
     // Degrees by which the fingers of a pinch moved apart, as the camera sees them.
     float SpreadOf(const PinchEvent::Fingers& fingers) const;
-    void ZoomDistance(PinchEvent pinch);
+    void ZoomDistance(float step);
     float ZoomProgress() const;
     void WalkTo(IDomainController& tapped, Vec3 point, bool isAbove);
 
@@ -143,7 +149,7 @@ private:
     float aspect_ = 1;  // of the screen that the field of view was chosen for
     bool enablePersonHeightCorrection_ = true;
     Inertia zoomInertia_;
-    std::optional<std::pair<std::function<void()>, float>> pendingAnimation_;
+    std::function<void()> pendingAnimation_;
     std::optional<ViewJoystick> joystick_;
     PersonHeightMarker heightMarker_;
 };

@@ -24,6 +24,10 @@ namespace app {
 namespace {
 
 constexpr float kJoystickSpeed = 4, kJoystickVerticalSpeed = 0.5f;
+constexpr float kNotch = 10;              // the delta of one of the wheel's
+constexpr float kNotchOnward = 0.1f;      // of the way to the middle
+constexpr float kNotchOnFoot = 0.2f;      // metres
+constexpr float kPinchOnward = 1 / 12.f;  // for each degree that the fingers move apart
 
 Ref<IDomainController> Selected() {
     SelectionManager* selection = EditorHelper::Selection();
@@ -85,8 +89,12 @@ void PanoramaView::OnMovePanorama360(Vec2 movement) {
     drag.y *= kJoystickVerticalSpeed;
     const Vec2 middle = Vec2(Device::Width(), Device::Height()) * .5f;
     turning_->HandleDrag(middle, drag);
-    if (std::abs(drag.y) > std::abs(drag.x)) OnPinchPanorama360({.delta = drag.y * 12 * Frame::Time()});
-    else tilting_->HandleDrag(middle, drag);
+    if (std::abs(drag.y) > std::abs(drag.x)) {
+        const float zoom = drag.y * 12 * Frame::Time();
+        OnPinchPanorama360({.delta = zoom}, zoom * 0.25f * Frame::Time());
+    } else {
+        tilting_->HandleDrag(middle, drag);
+    }
 }
 
 // ---- Zooming ---------------------------------------------------------------------------------------------------
@@ -110,7 +118,8 @@ void PanoramaView::RefreshWallItemMarkers() {
 void PanoramaView::OnPinch(const PinchEvent& event) {
     RefreshWallItemMarkers();
     if (GestureSystem::IsOverInterface() && !InputController::IsJoystickHeld()) return;
-    OnPinchPanorama360(event.delta != 0 ? PinchEvent{.delta = event.delta * 0.25f * ZoomFieldOfViewFactor()} : event);
+    if (event.fingers) return OnPinchPanorama360(event, WayOf(event));
+    OnPinchPanorama360({.delta = event.delta * 0.25f * ZoomFieldOfViewFactor()}, event.delta / kNotch * kNotchOnward);
 }
 
 float PanoramaView::SpreadOf(const PinchEvent::Fingers& fingers) const {
@@ -120,26 +129,24 @@ float PanoramaView::SpreadOf(const PinchEvent::Fingers& fingers) const {
     return between(fingers.first, fingers.second) - between(fingers.firstBefore, fingers.secondBefore);
 }
 
-float PanoramaView::SpeedOf(const PinchEvent& pinch) const {
-    const float speed = 5 * (pinch.fingers ? SpreadOf(*pinch.fingers) : pinch.delta * 0.25f);
-    return std::isfinite(speed) ? speed : 0;
+float PanoramaView::WayOf(const PinchEvent& pinch) const {
+    const float way = pinch.fingers ? SpreadOf(*pinch.fingers) * kPinchOnward : pinch.delta / kNotch * kNotchOnFoot;
+    return std::isfinite(way) ? way : 0;
 }
 
-void PanoramaView::OnPinchPanorama360(const PinchEvent& pinch) {
+void PanoramaView::OnPinchPanorama360(const PinchEvent& pinch, float onward) {
     const float before = zoomInertia_.value;
     const bool isWidest = before >= zoomInertia_.maxValue, isNarrowest = before <= zoomInertia_.minValue;
-    if ((isWidest && zoomOffset_ < 0) || (isNarrowest && zoomOffset_ > 0)) return ZoomDistance(pinch);
+    if ((isWidest && zoomOffset_ < 0) || (isNarrowest && zoomOffset_ > 0)) return ZoomDistance(onward);
     zoomInertia_.OnTouchBegan(fieldOfView_);
     zoomInertia_.OnDrag(pinch.fingers ? -SpreadOf(*pinch.fingers) : pinch.delta * -0.25f);
     if (!pinch.fingers) zoomInertia_.OnTouchEnded();
     zoomInertia_.value = std::clamp(zoomInertia_.value, zoomInertia_.minValue, zoomInertia_.maxValue);
-    if (zoomInertia_.value == before) ZoomDistance(pinch);
+    if (zoomInertia_.value == before) ZoomDistance(onward);
     else SetFieldOfView(zoomInertia_.value);
 }
 
-void PanoramaView::ZoomDistance(PinchEvent pinch) {
-    pinch.delta /= 5;
-    const float step = SpeedOf(pinch) * Frame::Time();
+void PanoramaView::ZoomDistance(float step) {
     if (step == 0) return;
     StopTurning();
     float offset = std::clamp(zoomOffset_ + step, MinZoomInFactor(), MaxZoomInFactor);
@@ -222,20 +229,25 @@ void PanoramaView::WalkTo(IDomainController& tapped, Vec3 point, bool isAbove) {
 }
 
 void PanoramaView::SwitchToPanoramaPhoto(bool enablePanorama) {
-    const auto* view = dynamic_cast<PanoramaView*>(Current());
+    auto* view = dynamic_cast<PanoramaView*>(Current());
     if (!view) return;
     if (view->isAnimationInProgress) return RunAsync([enablePanorama] { SwitchToPanoramaPhoto(enablePanorama); });
     AppScreen& screen = *App::CurrentScreen();
-    std::optional<Vec3> place = std::exchange(Last().beforePanorama, {});
+    const auto framed = std::exchange(Last().beforePanorama, nullptr);
     if (enablePanorama) {
-        Last().beforePanorama = view->position;
-        place = ViewRoom() && IsPanoramaRecommended(*ViewRoom()) ? std::optional(view->center_) : std::nullopt;
+        Last().beforePanorama = std::make_shared<const Kept>(view->Keep());
+        const bool isInMiddle = ViewRoom() && IsPanoramaRecommended(*ViewRoom());
+        const Vec3 middle = view->center_;
         screen.SetCurrentView<WalkView>();
+        auto* walk = dynamic_cast<WalkView*>(screen.CurrentView());
+        if (walk && isInMiddle) walk->GlideTo(walk->ClearPlace(middle));
+    } else if (framed) {
+        LevelController& level = *ViewLevel();
+        const auto* room = framed->room < 0 ? nullptr : level.GetLevel().Rooms()[framed->room];
+        view->BaseEditorView::SetViewRoom(room ? AbstractController::For<AbstractRoomController>(room) : &level);
+        framed->isOnFoot ? screen.SetCurrentView<WalkView>() : screen.SetCurrentView<PanoramaView>();
+        if (auto* now = dynamic_cast<PanoramaView*>(Current())) now->ShowAgain(*framed);
     }
-    auto* walk = dynamic_cast<WalkView*>(screen.CurrentView());
-    if (!walk || !place) return;
-    if (!enablePanorama && walk->autonavigated) screen.SetCurrentView<PanoramaView>();
-    else walk->GlideTo(*place);
 }
 
 }  // namespace app

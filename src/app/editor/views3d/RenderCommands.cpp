@@ -35,7 +35,7 @@ void Enter() {
     EditorHelper::SetRenderMode(true);
     RenderModeState::Entered.Raise();
     if (!Settings::HelpRenderPhotoShown())
-        HelpRenderPhoto::Show(ViewedRoomType(), "#HelpRenderCreatePhotoText", {"#HelpRenderCreatePhotoButton", [] {}});
+        HelpRenderPhoto::Show(ViewedRoomType(), "#HelpRenderCreatePhotoText", {"#GotIt", [] {}});
 }
 
 void Leave() {

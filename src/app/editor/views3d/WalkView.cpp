@@ -4,6 +4,7 @@
 #include "app/editor/input/HitTest.h"
 #include "app/editor/input/InputController.h"
 #include "app/editor/scene/CameraHelper.h"
+#include "app/editor/views3d/FirstPlace.h"
 #include "app/editor/views3d/WalkPlaces.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
@@ -11,6 +12,7 @@
 #include "app/shell/AppScreen.h"
 #include "app/state/SelectionManager.h"
 #include "app/ui/popups/Dialog.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/catalog/FurnitureInfo.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Device.h"
@@ -33,7 +35,7 @@ constexpr float kNarrow = 60, kWide = 100;
 
 bool UseWASDControls() {
     if (Device::IsMobile() || Dialog::IsShownModal() || EventSystem::Focused()) return false;
-    return !Dialog::IsShown() || Dialog::IsNotificationShown();
+    return !Dialog::IsShown() || Dialog::IsNotificationShown() || NotificationBox::IsShown();
 }
 
 // A metre a second.
@@ -85,8 +87,18 @@ void WalkView::InitInertiaInputs() {
 }
 
 void WalkView::InitCameraViewAngles() {
+    const bool hasWalked = Last().isThere && Last().isOnFoot;
     PanoramaView::InitCameraViewAngles();
     StandInRoom();
+    if (!hasWalked) position = ClearPlace(position);
+}
+
+Vec3 WalkView::ClearPlace(Vec3 place) const {
+    if (!ViewRoom() || ViewRoom()->IsLevel()) return place;
+    const FirstPlace places(*ViewRoom(), PersonHeightPosition());
+    if (!places.IsBlocked({place.x, place.z})) return place;
+    const Vec2 clear = places.Near({place.x, place.z});
+    return {clear.x, place.y, clear.y};
 }
 
 void WalkView::StandInRoom() {
@@ -248,9 +260,9 @@ void WalkView::DoDrag(const TouchInfo& touch) {
 
 void WalkView::OnPinch(const PinchEvent& event) {
     RefreshWallItemMarkers();
-    const float speed = SpeedOf(event), step = speed * Frame::Time();
-    if (speed == 0 || GestureSystem::IsOverInterface()) return;
-    if (speed < 0 ? FieldOfView() < kNarrow : FieldOfView() > kWide) return OnPinchPanorama360(event);
+    const float step = WayOf(event);
+    if (step == 0 || GestureSystem::IsOverInterface()) return;
+    if (step < 0 ? FieldOfView() < kNarrow : FieldOfView() > kWide) return OnPinchPanorama360(event, 0);
     if (AppSettingsController::AppSettingsData().allowChangePersonHeightDuringWalk && IsWatchingDown()) {
         heightInertia_.OnDrag(-step);
         SetPersonHeight(heightInertia_.value);
@@ -268,7 +280,7 @@ void WalkView::OnJoystick() {
     Vec3 step(stick.x, 0, stick.y);
     if ((stick.y < 0 && FieldOfView() < kNarrow) || (stick.y > 0 && FieldOfView() > kWide)) {
         step.z = 0;
-        OnPinchPanorama360({.delta = stick.y * .8f});
+        OnPinchPanorama360({.delta = stick.y * .8f}, 0);
     } else if (AppSettingsController::AppSettingsData().walkJoystickRotate) {
         step.x = 0;
         SetHorizAngle(HorizAngle() + stick.x * RotSpeed * Frame::Time());

@@ -30,6 +30,8 @@ public:
     void MoveCamera(Vec3 relativeMove);
     // To a place of the viewed room, with a level look.
     void GlideTo(Vec3 place);
+    // As near to that as one may stand in the viewed room without a lamp or a wardrobe before one's eyes.
+    Vec3 ClearPlace(Vec3 place) const;
     // The walker passes it: doors, windows and hidden walls within the house.
     static bool HandleIgnoreCollision(const Collider& collider);
 

@@ -158,7 +158,9 @@ void WallSideController::UpdateHidden() {
     if (!isWanted) return;
     if (!panel_) {
         panel_ = CreatePrimitive(Primitive::Quad, "HiddenWallView", &Owner(),
-                                 MaterialUtils::CreateMaterial(MaterialUtils::White()));
+                                 MaterialUtils::CreateMaterial(MaterialUtils::White(), nullptr, [](Material& white) {
+                                     white.SetShader("Standard");  // from outside one looks through it
+                                 }));
         panel_->SetLayer(Layers::Wall3D);
     }
     panel_->SetLocalPosition({0, wall.Height() / 2, Side().Thickness() / 2});

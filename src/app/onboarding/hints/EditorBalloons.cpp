@@ -84,7 +84,9 @@ bool EditAddFurnitureHintFlowItem::CloseConditionsMatched() {
 
 std::optional<Rect> EditMakePhotoBlueHintFlowItem::Target() const {
     auto shutter = PlaceOf(FindScreenButton<MakePhoto>());
-    if (shutter) shutter->height += 40;  // the choice between photo and panorama stands there
+    // The choice between photo and panorama stands above it, and stays free.
+    const auto choice = PlaceOf(Main::BottomToolbar().Owner().Find("RenderModeUI").Get());
+    if (shutter && choice) shutter->height = std::max(shutter->height, choice->Top() - shutter->y);
     return shutter;
 }
 

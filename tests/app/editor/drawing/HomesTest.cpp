@@ -3,8 +3,12 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "app/editor/FurnishedHome.h"
 #include "app/editor/RunningHome.h"
+#include "app/editor/plan2d/ViewSwitchCommands.h"
+#include "app/shell/AppScreen.h"
 #include "document/core/VectorUtils.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/render/Drawing.h"
 #include "engine/resources/Pictures.h"
@@ -48,6 +52,65 @@ TEST_F(Homes, FromAboveAndFromInside) {
             home.Look({middle.x + reach * .8f, 3.6f, middle.y - reach * 1.2f}, {middle.x, .9f, middle.y}, 46);
             Take(Concat(name, "-orbit-", number));
         }
+    }
+}
+
+// What one sees first of every new room, on a desktop and on a phone: only pictures to look at.
+TEST_F(Homes, TheFirstViews) {
+    const char* folder = std::getenv("PICTURES");
+    if (!folder) GTEST_SKIP();
+    const char* names = std::getenv("HOME_NAMES");
+    for (const std::string& name :
+         Split(names ? names : "Square,Rectangular,Corner1,Corner2,Zshape,Rounded1,BayWindow1,BayWindow2", ","))
+        for (const Vec2 screen : {Vec2(1280, 800), Vec2(412, 892)}) {
+            theWindow->Resize(int(screen.x), int(screen.y));
+            RunningHome home(name);
+            home.Eye().isSmooth = !std::getenv("ROUGH");
+            const auto picture = home.Eye().TakePicture(int(screen.x), int(screen.y));
+            const char* device = screen.x > screen.y ? "" : "-phone";
+            WriteFile(Path(folder) / Concat("first-", name, device, ".png"), Pictures::EncodePng(*picture));
+        }
+    theWindow->Resize(64, 48);
+}
+
+TEST_F(Homes, FromOutsideAHiddenWallHidesNothing) {
+    RunningHome home("Rectangular");
+    const Vec2 middle = home.FirstLevel().Rooms()[0]->Center();
+    Wall& wall = *home.FirstLevel().Walls()[0];
+    home.Change([&] { wall.SetIsHidden(true); });
+    const Vec2 outside = middle + (wall.Center() - middle) * 1.6f;
+    home.Look({outside.x, 1.6f, outside.y}, {middle.x, 0, middle.y});
+    home.Eye().isSmooth = false;
+    const Color floor = home.Eye().TakePicture(64, 48)->PixelAt(32, 24);
+    EXPECT_GT(floor.r, floor.b + .1f) << "wood";
+}
+
+// LARGE_HOMES="4x60 5x80 10x20 14x1" are rooms across and deep, and items in each. In the suite a home of many walls.
+TEST_F(Homes, LargeOnesGoThroughEveryViewAndBack) {
+    const char* wanted = std::getenv("LARGE_HOMES");
+    for (const std::string& size : Split(wanted ? wanted : "14x1", " ")) {
+        const int across = std::atoi(size.c_str()), items = std::atoi(size.c_str() + size.find('x') + 1);
+        RunningHome home;
+        const LogCapture log;
+        home.Open(FurnishedHome(across, across, items));
+        const Level& level = home.FirstLevel();
+        const auto see = [&](const char* view) {
+            App::CurrentScreen()->SetCurrentView(view);
+            home.Load();
+            Take(Concat("large-", size, "-", view));
+        };
+        const Vec2 middle = level.Center();
+        const float width = level.Size().Width;
+        home.View(level);
+        home.Look(Vec3(middle.x, width * 1.1f, middle.y - width * .75f), Vec3(middle.x, 0, middle.y), 45);
+        Take(Concat("large-", size, "-above"));
+        see("Plan2DView"), see("PanoramaView");
+        home.View(*level.Rooms()[across + 1]);
+        see("WalkView");
+        ShowPlan(level.Rooms()[across + 1]->Floor());
+        Take(Concat("large-", size, "-floor"));
+        see("Plan2DView"), see("PanoramaView");
+        EXPECT_EQ(log.Count(Log::Channel::Warning), 0) << size;
     }
 }
 

@@ -22,10 +22,40 @@ TEST_F(Views3D, TheViewedRoomAndTheCameraLastFromViewToView) {
     Switch("PanoramaView");
     EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
 
-    View().SetHorizAngle(200), View().SetZoomDistanceOffset(.7f);
+    View().SetHorizAngle(200), View().SetZoomDistanceOffset(.9f);
     OpenIn("PanoramaView", PlanOfRooms(3));
     EXPECT_EQ(View().HorizAngle(), 0) << "another project starts afresh";
-    EXPECT_EQ(View().ZoomDistanceOffset(), 0);
+    EXPECT_LT(View().ZoomDistanceOffset(), .5f);
+}
+
+TEST_F(Views3D, TheFirstViewOfARoomIsFromWithinItsWalls) {
+    for (const char* name :
+         {"Square", "Rectangular", "Corner1", "Corner2", "Zshape", "Rounded1", "BayWindow1", "BayWindow2"}) {
+        OpenIn("PanoramaView", PackagedHome(name));
+        driver.Seconds(1.2f);
+        const auto outline = RoomShown().Shape();
+        EXPECT_TRUE(VectorUtils::PolygonContainsPoint(outline, Place())) << name;
+        for (size_t i = 0; i < outline.size(); i++) {
+            const Vec2 start = outline[i], way = outline[(i + 1) % outline.size()] - start;
+            const float along = std::clamp(glm::dot(Place() - start, way) / glm::dot(way, way), 0.f, 1.f);
+            EXPECT_GT(glm::distance(Place(), start + way * along), .3f) << name << " " << i;
+        }
+    }
+}
+
+TEST_F(Views3D, ANotchOfTheWheelIsAsLongWhateverTheFrame) {
+    OpenIn("WalkView", PlanOfRooms());
+    for (const float frame : {1 / 144.f, 1 / 10.f}) {
+        StandAt({2, 2}, 0);
+        Frame::Run(frame);
+        Walk().OnPinch({.delta = 10});
+        EXPECT_NEAR(Place().y, 2.2f, .01f);
+    }
+    Switch("PanoramaView");
+    int notches = 0;
+    for (; View().ZoomDistanceOffset() < PanoramaView::MaxZoomInFactor && notches < 200; notches++)
+        View().OnPinch({.delta = 10}), Frame::Run(1 / 144.f);
+    EXPECT_LT(notches, 60);
 }
 
 TEST_F(Views3D, FromARoomToAllRoomsAndDownIntoAnother) {
@@ -105,6 +135,31 @@ TEST_F(Views3D, APanoramaIsTakenFromTheMiddleOfTheRoom) {
     PanoramaView::SwitchToPanoramaPhoto(false);
     driver.Seconds(1.2f);
     EXPECT_AT(Place(), 1, 1);
+
+    Switch("PanoramaView");
+    View().SetHorizAngle(70), View().SetVertAngle(20), View().SetZoomDistanceOffset(.3f), View().SetFieldOfView(55);
+    PanoramaView::SwitchToPanoramaPhoto(true);
+    driver.Seconds(1.2f);
+    EXPECT_EQ(ViewName(), "WalkView");
+    PanoramaView::SwitchToPanoramaPhoto(false);
+    ASSERT_EQ(ViewName(), "PanoramaView") << "back to what was framed";
+    driver.Seconds(1.2f);
+    EXPECT_NEAR(View().HorizAngle(), 70, .1f);
+    EXPECT_NEAR(View().VertAngle(), 20, .1f);
+    EXPECT_EQ(View().ZoomDistanceOffset(), .3f);
+    EXPECT_EQ(View().FieldOfView(), 55);
+}
+
+TEST_F(Views3D, OneFirstStandsClearOfALampThatHangsLow) {
+    const auto project = PlanOfRooms();
+    OpenIn("WalkView", project);
+    Change([] { RoomShown().GetRoom().SetHeight(2.3f); });
+    Change([] { RoomShown().Ceiling()->AddDefaultLight(); });
+    ASSERT_EQ(RoomNumber().Ceiling()->Furniture().Count(), 1);
+    PanoramaView::SwitchToPanoramaPhoto(true);
+    driver.Seconds(1.2f);
+    EXPECT_GT(glm::distance(Place(), Vec2(2)), .3f);
+    EXPECT_LT(glm::distance(Place(), Vec2(2)), 1.2f);
 }
 
 TEST_F(Views3D, TheBackKeyLeadsFromAChangedProjectToItsListAndFromThereHome) {

@@ -1,0 +1,107 @@
+#include "app/editor/views3d/FirstPlace.h"
+
+#include <algorithm>
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "document/core/VectorUtils.h"
+
+namespace app {
+
+namespace {
+
+// From walls and items. A camera hides what is nearer behind it.
+constexpr float kFree = .35f;
+constexpr float kStep = .1f, kFurthest = 12;
+// How much better another view must be than the usual one.
+constexpr float kBetter = 1.15f;
+constexpr float kClose = 1.5f, kFar = 5;
+
+Vec2 DirectionOf(float angle) { return {std::sin(ToRadians(angle)), std::cos(ToRadians(angle))}; }
+
+float DistanceTo(Vec2 place, const std::vector<Vec2>& outline) {
+    float nearest = kFurthest;
+    for (size_t i = 0; i < outline.size(); i++) {
+        const Vec2 start = outline[i], way = outline[(i + 1) % outline.size()] - start;
+        const float length = glm::dot(way, way);
+        const float share = length > 0 ? std::clamp(glm::dot(place - start, way) / length, 0.f, 1.f) : 0;
+        nearest = std::min(nearest, glm::distance(place, start + way * share));
+    }
+    return nearest;
+}
+
+}  // namespace
+
+FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline_(room.Shape()) {
+    for (const auto* items : {&room.GetRoom().Floor()->Furniture(), &room.GetRoom().Ceiling()->Furniture()})
+        for (const Furniture* each : *items) {
+            const auto* item = AbstractController::For<DraggableFurnitureController>(each);
+            if (!item) continue;
+            const Vec3 half = item->GetDimensions().Extents(), middle = item->GetBoxCenter();
+            if (std::abs(middle.y - eyes) > half.y + .1f) continue;
+            auto& corners = inTheWay_.emplace_back();
+            for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)}) {
+                const Vec3 point = middle + item->Owner().Rotation() * Vec3(corner.x * half.x, 0, corner.y * half.z);
+                corners.emplace_back(point.x, point.z);
+            }
+        }
+    const auto add = [&](const std::vector<Vec2>& shape) {
+        for (size_t i = 0; i < shape.size(); i++) edges_.push_back({shape[i], shape[(i + 1) % shape.size()]});
+    };
+    add(outline_);
+    std::ranges::for_each(inTheWay_, add);
+}
+
+bool FirstPlace::IsBlocked(Vec2 place) const {
+    return std::ranges::any_of(inTheWay_, [&](const auto& item) {
+        return VectorUtils::PolygonContainsPoint(item, place) || DistanceTo(place, item) < kFree;
+    });
+}
+
+bool FirstPlace::IsFree(Vec2 place) const {
+    return VectorUtils::PolygonContainsPoint(outline_, place) && DistanceTo(place, outline_) >= kFree &&
+           !IsBlocked(place);
+}
+
+Vec2 FirstPlace::Near(Vec2 place) const {
+    for (float distance = 0; distance < 3; distance += kStep)
+        for (float angle = 0; angle < (distance > 0 ? 360 : 1); angle += 30)
+            if (const Vec2 other = place + DirectionOf(angle) * distance; IsFree(other)) return other;
+    return place;
+}
+
+std::optional<FirstPlace::View> FirstPlace::BestView(Vec2 middle, float usual, float width) const {
+    std::optional<View> best;
+    float most = 0;
+    for (int i = 0; i < 24; i++) {
+        const float angle = usual + 15 * float(i);
+        for (float back = kFurthest; back > -kStep; back -= kStep) {
+            const View view{angle, middle - DirectionOf(angle) * back};
+            if (!IsFree(view.place)) continue;
+            const float seen = SeenFrom(view, width);
+            if (seen > most) best = view, most = i == 0 ? seen * kBetter : seen;
+        }
+    }
+    return best;
+}
+
+// How far one sees, over all directions. What stands close by is in the way.
+float FirstPlace::SeenFrom(const View& view, float width) const {
+    constexpr int kRays = 15;
+    float sum = 0;
+    for (int i = 0; i < kRays; i++) {
+        const Vec2 way = DirectionOf(view.angle + width * (float(i) / (kRays - 1) - .5f));
+        float nearest = kFurthest;
+        for (const auto& [start, end] : edges_) {
+            const Vec2 edge = end - start, from = start - view.place;
+            const float across = way.x * edge.y - way.y * edge.x;
+            if (across == 0) continue;
+            const float distance = (from.x * edge.y - from.y * edge.x) / across;
+            const float along = (from.x * way.y - from.y * way.x) / across;
+            if (distance > 0 && along >= 0 && along <= 1) nearest = std::min(nearest, distance);
+        }
+        sum += nearest < kClose ? nearest - kClose : std::min(nearest, kFar);
+    }
+    return sum;
+}
+
+}  // namespace app

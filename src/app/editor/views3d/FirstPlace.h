@@ -1,0 +1,43 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/editor/scene/AbstractRoomController.h"
+
+namespace app {
+
+// Where one may stand in a room before having walked there: away from its walls, and from whatever reaches to the eyes,
+// be it a wardrobe or a lamp that hangs low. Points of the plan, metres.
+class FirstPlace {
+public:
+    // `eyes`: their height in the world.
+    FirstPlace(const AbstractRoomController& room, float eyes);
+
+    bool IsFree(Vec2 place) const;
+    // An item is there, or right beside it.
+    bool IsBlocked(Vec2 place) const;
+    // The nearest free one; `place` itself where there is none.
+    Vec2 Near(Vec2 place) const;
+
+    struct View {
+        float angle;  // 0 looks along z
+        Vec2 place;
+    };
+    // From which most of the room is seen, with the look through `middle`. `usual` is taken where it is about as good.
+    // `width`: the angle that the picture spans. None in a room that is too narrow.
+    std::optional<View> BestView(Vec2 middle, float usual, float width) const;
+
+private:
+    struct Edge {
+        Vec2 start, end;
+    };
+
+    float SeenFrom(const View& view, float width) const;
+
+    std::vector<Vec2> outline_;
+    std::vector<std::vector<Vec2>> inTheWay_;
+    std::vector<Edge> edges_;  // of all these
+};
+
+}  // namespace app
