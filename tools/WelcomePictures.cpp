@@ -53,9 +53,10 @@ const Slide kSlides[] = {
     {"kitchen/ready", Design("SmallWhiteKitchen"), Seen::Inside, {2.1f, .3f}, {1.2f, 3}},
 };
 
-// A room of each size, and how much of its picture it fills.
-const std::tuple<const char*, std::string, float> kSizes[] = {
-    {"small", Design("TeenBedroom"), .66f}, {"medium", Design("Library"), .84f}, {"large", Design("GreyLoft"), 1}};
+// Sizes are asked for every kind of room, so this one is empty.
+constexpr char kRoom[] = "NewProjects/Rectangular/project.kveproj";
+// And how much of its picture it fills.
+constexpr std::pair<const char*, float> kSizes[] = {{"small", .5f}, {"medium", .75f}, {"large", 1}};
 
 // Without what is empty around it.
 Ref<Texture> Trimmed(const Ref<Texture>& picture) {
@@ -146,12 +147,11 @@ void TakePictures(const Path& package) {
         if (const auto picture = TextureUtils::LoadFromAssets(type.photoIcon); picture && !type.type.empty())
             Write(answers / (type.type + ".png"),
                   OnGround(Trimmed(picture), 400, 400, {.07f, .07f, .86f, .86f}, Colors::kField));
-    for (const auto& [name, home, share] : kSizes) {
-        Open(package / home);
-        const Ref<Texture> room = TakeFromAbove(900);
+    Open(package / kRoom);
+    const Ref<Texture> room = TakeFromAbove(900);
+    for (const auto& [name, share] : kSizes)
         Write(answers / Concat(name, ".png"),
               OnGround(room, 840, 600, {(1 - share) / 2, (1 - share) / 2, share, share}, room->PixelAt(0, 0)));
-    }
     for (const Slide& slide : kSlides) TakeSlide(package, slide);
 }
 
@@ -163,7 +163,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     const Path package = arguments[1], taken = package / "Gui/Icons2/onBoarding/Taken";
-    std::string homes;
+    std::string homes = ReadFile(package / kRoom).value_or("");
     for (const Slide& slide : kSlides) homes += ReadFile(package / slide.home).value_or("");
     const std::string mark = ToText(std::hash<std::string>()(homes));
     if (ReadFile(taken) == mark) return 0;

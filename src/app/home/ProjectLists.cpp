@@ -212,11 +212,11 @@ void NewProjectList::Init() {
         if (*note) card->note = I18n::Translate(note);
         items.push_back(card);
     };
-    // A furnished room of that kind comes first, or the furnished home where there is none.
+    // What is furnished comes first: a room of that kind, or for who plans more than a room, a home.
     for (const char* name : {"BayWindow1", "Square"})
         if (const auto home = NewProjectsStorage::GetProject(name); home->roomType == roomType_)
             add(home, roomType_, "#Furnished");
-    if (items.empty()) add(NewProjectsStorage::GetProject("Tutorial"), RoomTypes::FloorPlan, "#Furnished");
+    if (roomType_ == RoomTypes::FloorPlan) add(NewProjectsStorage::GetProject("Tutorial"), RoomTypes::FloorPlan, "#Furnished");
     for (const std::string_view name : NewProjectsStorage::ProjectNamesToView)
         if (name != NewProjectsStorage::MeasureWithCamera ||
             AppSettingsController::AppSettingsData().showMeasureWithCameraButton)

@@ -1,4 +1,7 @@
+#include <algorithm>
+
 #include "app/editor/input/HitTest.h"
+#include "app/editor/session/BaseEditorView.h"
 #include "app/onboarding/HintTriggers.h"
 #include "app/onboarding/flow/OnboardingFlowController.h"
 #include "app/onboarding/flow/TutorialActions.h"
@@ -25,8 +28,18 @@ Ref<Hint> Current() {
     return OnboardingFlowController::CurrentActiveItem().As<Hint>();
 }
 
+// The questions are about one room: where all are seen, about the largest.
+void GoToARoom() {
+    const AbstractRoomController* viewed = BaseEditorView::ViewRoom();
+    if (!viewed || !viewed->IsLevel() || !BaseEditorView::Current()) return;
+    const auto rooms = BaseEditorView::ViewLevel()->Rooms().All<AbstractRoomController>();
+    const auto largest = std::ranges::max_element(rooms, {}, &AbstractRoomController::GetArea);
+    if (largest != rooms.end()) BaseEditorView::Current()->SetViewRoom(*largest);
+}
+
 void RestartRoomWizard() {
     if (!EditorHelper::Session()) return;
+    GoToARoom();
     EditorHelper::Session()->skipAllHints = false;
     TutorialActions::FillTutorialItems();
     TutorialActions::tutorialSelectedIndex = 0;

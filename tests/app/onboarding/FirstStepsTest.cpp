@@ -151,11 +151,7 @@ TEST_P(WholeWay, FromTheFirstStartToAFurnishedRoom) {
     AwaitHint("Joystick3DHint");
     Look("joystick");
     ExpectPointsAt("Joystick3DHint", PlaceOf(Person().Find("Joystick")));
-    EXPECT_EQ(Question(), "#OnboardingPref4Title");
-    Look("style"), Tap("#ContemporaryStyleName"), Tap("Yes");
-    EXPECT_EQ(EditorHelper::OpenProject()->styles, std::vector{RoomStyles::Contemporary});
-
-    EXPECT_EQ(Question(), "#AskForWallChange");
+    EXPECT_EQ(Question(), "#AskForWallChange") << "the style is known already";
     Look("question"), Tap("Yes");
     const auto finishes = [] {
         std::string all;
@@ -223,7 +219,11 @@ TEST_P(WholeWay, FromTheFirstStartToAFurnishedRoom) {
     GestureSystem::TwoFinger.Raise(TwoFingerAction::DragVertically), Person().Seconds(2), TapBeside();
     AwaitHint("EditMakePhotoBlueHintFlowItem");
     Look("shutter");
-    ExpectPointsAt("EditMakePhotoBlueHintFlowItem", ButtonPlace<MakePhoto>(), 60);
+    Rect shutter = ButtonPlace<MakePhoto>();
+    const Rect choice = PlaceOf(Person().Find("RenderModeUI"));  // between photo and panorama, above it
+    EXPECT_FALSE(PlaceOf(Hint("EditMakePhotoBlueHintFlowItem")).Overlaps(choice));
+    shutter.height = choice.Top() - shutter.y;
+    ExpectPointsAt("EditMakePhotoBlueHintFlowItem", shutter);
     Person().Seconds(11);
     EXPECT_FALSE(Hint());
 }

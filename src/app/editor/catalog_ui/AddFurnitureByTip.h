@@ -22,12 +22,12 @@ public:
     // Of the button, in the world.
     Vec3 Position() const;
     bool IsDecoration() const;
+    bool IsPlaceFree() const;
     bool Visible() const override;
     void Click() override;
 
 private:
     void OnSelectionChanged() override;
-    bool IsPlaceFree() const;
 };
 
 // What a tip offers: the first choice is put at its place, every later one replaces that.

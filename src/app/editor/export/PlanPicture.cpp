@@ -10,6 +10,7 @@
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/session/PrintSizeCalculator.h"
+#include "app/editor/walls/WallController.h"
 #include "app/ui/GuiUtils.h"
 #include "document/catalog/SpecialVariations.h"
 
@@ -49,7 +50,8 @@ bool IsLeftOut(const SceneObject& object, const AbstractRoomController& subject,
     if (controller == controller->ParentLevel()->Blueprint()) return true;
     if (dynamic_cast<const CeilingController*>(controller)) return style != Style::Ceiling && !IsBlackAndWhite(style);
     const auto* item = dynamic_cast<const FurnitureController*>(controller);
-    if (style != Style::Layout || !item || !item->Info()) return false;
+    // A wall counts as an item, too; its doors and windows belong to it.
+    if (style != Style::Layout || !item || dynamic_cast<const WallController*>(item) || !item->Info()) return false;
     return !item->Info()->IsPrimitive() || !MaterialRegionHelper::IsFloorRegion(item->Item().Info());
 }
 

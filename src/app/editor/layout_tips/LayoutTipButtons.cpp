@@ -102,16 +102,23 @@ Routine LayoutTipButtons::Loading(WeakRef<LayoutTipsController> tips, bool showN
         Waiting() { PleaseWaitPopup::Begin(); }
         ~Waiting() { PleaseWaitPopup::End(); }
     } waiting;
-    Ref<Project> project;
     co_await tips->Preload();
-    co_await tips->LoadNextTemplate(project);
-    if (!TheOne()) co_return;
-    if (project) {
-        TheOne()->CreateButtons(tips->ParseTemplate(*project));
+    // Until one of the similar rooms has something that this one lacks.
+    for (int left = tips->SimilarProjectsCount(); left > 0; left--) {
+        Ref<Project> project;
+        co_await tips->LoadNextTemplate(project);
+        if (!TheOne()) co_return;
+        if (!project) {
+            ErrorHelper::LogError("LayoutTips project is null");
+            continue;
+        }
+        const auto found = tips->ParseTemplate(*project);
+        if (std::ranges::none_of(found, [](const auto& tip) { return !tip->icon.empty() && tip->IsPlaceFree(); }))
+            continue;
+        TheOne()->CreateButtons(found);
         if (showTips) TheOne()->ShowTips();
         co_return;
     }
-    if (tips->SimilarProjectsCount() > 0) ErrorHelper::LogError("LayoutTips project is null");
     if (showNotification) NotificationBox::Show("#NoTipsMessage", true);
 }
 

@@ -1,12 +1,14 @@
 #include "app/editor/layout_tips/LayoutTipsController.h"
 
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "app/editor/catalog_ui/AddFurnitureByTip.h"
 #include "app/editor/scene/BasePlainController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/server/api/ServerApi.h"
+#include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/core/ErrorHelper.h"
 #include "document/furnishing/LevelFurniture.h"
 #include "document/storage/ProjectStorage.h"
@@ -121,11 +123,23 @@ Routine LayoutTipsController::LoadProject(std::string id) {
 
 std::vector<Ref<AddFurnitureByTip>> LayoutTipsController::ParseTemplate(const Project& project) const {
     std::vector<Ref<AddFurnitureByTip>> tips;
+    // What the room has already isn't offered again.
+    std::multiset<std::string> there;
+    const auto note = [&](const AbstractPlain& surface) {
+        for (const Furniture* item : surface.Furniture())
+            if (const auto* variation = item->Info(); variation && variation->item)
+                if (const auto category = FurnitureCategoriesStorage::GetCategoryByTags(variation->item->Tags()))
+                    there.insert(category->name);
+    };
+    note(*room_.GetRoom().Floor()), note(*room_.GetRoom().Ceiling());
+    for (const auto& side : room_.WallSides()) note(*side);
     for (const auto& item : RoomTemplateParser::Parse(project, room_.ParentLevel()->GetLevel(), room_.GetRoom())) {
         auto* plain = AbstractController::For<BasePlainController>(item.plain.Get());
         if (!plain || item.furniture->IsAlive()) continue;
         const auto tip = Make<AddFurnitureByTip>(item.furniture, plain, item.position, item.rotation);
-        if (tip->caption.empty()) tip->Dispose();
+        const auto own = there.find(tip->category);
+        if (own != there.end()) there.erase(own);
+        if (own != there.end() || tip->caption.empty()) tip->Dispose();
         else tips.push_back(tip);
     }
     const auto& usual = room_.Info().furniture;

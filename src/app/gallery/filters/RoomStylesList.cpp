@@ -69,7 +69,9 @@ void RoomStylesList::UpdateCheckmarks() {
 
 void RoomStylesList::OnSelectionChanged() {
     const Ref<GalleryItem> item = SelectedItem();
-    const auto styles = item && !IsChosen(item->id) ? SplitStyles(item->id) : std::vector<RoomStyles>();
+    // Among the filters a second tap takes the choice back; elsewhere it's a "yes".
+    const bool isWanted = item && !(IsOnlineProjectsView() && IsChosen(item->id));
+    const auto styles = isWanted ? SplitStyles(item->id) : std::vector<RoomStyles>();
     if (Project* project = EditedProject()) project->styles = styles;
     else RoomBuilderState::Current().Filter().SetStyles(styles);
     AppAnalytics::LogEvent(item ? item->id : "Skip", "RoomStyleIcon");

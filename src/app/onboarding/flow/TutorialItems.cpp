@@ -134,7 +134,8 @@ void TutorialActions::FillTutorialItems() {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     if (!Items().empty() || !room || (switches.doNotStartWizardOnFloorplan && room->IsLevel())) return;
 
-    if (RoomStylesList::IsAvailableType(room->Info().type)) Items().push_back(Make<RoomChangeStylePromptHint>());
+    if (RoomStylesList::IsAvailableType(room->Info().type) && EditorHelper::OpenProject()->styles.empty())
+        Items().push_back(Make<RoomChangeStylePromptHint>());
     Items().push_back(Make<WallChangePromptHint>());
     if (EditorHelper::OpenProject()->roomType != RoomTypes::Outdoor)
         Ask("#AskForPlinth", "#AddPlinths", [] { return Make<AddPlinthsToRoom>(EditingContext::EditingRoom()); });

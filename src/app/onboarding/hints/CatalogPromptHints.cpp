@@ -96,7 +96,6 @@ void BaseCatalogPromptHint::OnYes() {
 
 void BaseCatalogPromptHint::OnNo() {
     Log("Skip");
-    NoFunc();
     if (ChatPrompt::IsLastItem()) SkipFunc();
     OnSkip(ChatPrompt::IsLastItem(), false);
 }

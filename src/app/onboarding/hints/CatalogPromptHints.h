@@ -28,7 +28,6 @@ protected:
     virtual std::string GetTitle() const { return promptTitleKey; }
     virtual void ShowPrompt();
     virtual void YesFunc() = 0;
-    virtual void NoFunc() {}
     // Yes opens nothing: the next question comes at once.
     virtual bool FastSkipYesFunc() const { return false; }
 

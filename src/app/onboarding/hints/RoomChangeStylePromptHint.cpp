@@ -48,8 +48,4 @@ void RoomChangeStylePromptHint::YesFunc() {
     if (!styles.empty()) AppAnalytics::LogEvent(ViewedType(), "RoomStyle", JoinStyles({styles.front()}));
 }
 
-void RoomChangeStylePromptHint::NoFunc() {
-    if (const auto project = EditorHelper::OpenProject()) project->styles.clear();
-}
-
 }  // namespace app

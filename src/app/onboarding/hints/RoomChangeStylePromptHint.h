@@ -14,7 +14,6 @@ public:
 private:
     void ShowPrompt() override;
     void YesFunc() override;
-    void NoFunc() override;
     bool FastSkipYesFunc() const override { return true; }
     void DisposeItem();
     void OnDestroy() override { DisposeItem(); }

@@ -86,7 +86,8 @@ bool Welcome::AskForStyle() {
         Settings::ResetSetting("OnboardingRoomSize");
     }
     const std::string type = room.RoomTypeFilter();
-    if (!AppSettingsController::AppSettingsData().roomStylesType || !RoomStylesList::IsAvailableType(type))
+    if (!AppSettingsController::AppSettingsData().roomStylesType || !RoomStylesList::IsAvailableType(type) ||
+        !room.Filter().Styles().empty())
         return false;
     App::Navigate(App::AddParametersString(Screens::Home, {{"ScreenView", "RoomStylesView"}, {"roomType", type}}));
     return true;

@@ -92,6 +92,20 @@ TEST_F(PlanPictures, ThePlanIsTheSameFromEveryViewWhichStaysAsItWas) {
     EXPECT_EQ(BaseEditorView::ViewRoom(), &Shown(2));
 }
 
+TEST_F(PlanPictures, ALayoutHasDoorsAndWindowsButNoFurniture) {
+    Ref<Texture> whole, closed;
+    {
+        const RunningHome home("Corner1");
+        whole = Shots::GetFloorPlan2DScreenshot();
+        home.Change([&] {
+            for (const auto& side : home.FirstLevel().GetAllWalls())
+                while (side->Openings().Count() > 0) side->Openings().Remove(side->Openings()[0]);
+        });
+        closed = Shots::GetFloorPlan2DScreenshot();
+    }
+    EXPECT_FALSE(whole->Pixels() == closed->Pixels());
+}
+
 TEST_F(PlanPictures, AnUpperStoreyIsShownAlone) {
     Ref<Texture> alone, ceiling;
     {
