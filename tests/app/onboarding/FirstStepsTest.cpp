@@ -1,3 +1,4 @@
+#include "app/editor/PackagedHome.h"
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/catalog_ui/AddFurniture.h"
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
@@ -18,6 +19,7 @@
 #include "app/onboarding/hints/ChatPrompt.h"
 #include "app/onboarding/hints/JoystickHints.h"
 #include "app/shell/FirstSteps.h"
+#include "app/shell/Screens.h"
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
@@ -254,6 +256,19 @@ TEST_F(FirstRun, WhoSkipsEverythingIsLeftAlone) {
 
     FirstSteps::RestartRoomWizard();
     EXPECT_EQ(Question(), "#OnboardingPref4Title");
+}
+
+TEST_F(FirstRun, WhereAllRoomsAreSeenTheGuideGoesToOne) {
+    StartIn3D("bedroom");
+    Screens::OpenInEditor(PackagedHome("Tutorial"), Screens::WayBack::Home,
+                          {{"ScreenView", std::string("PanoramaView")}});
+    Await("the home", [] { return !App::IsNavigating() && EditorHelper::ViewedLevel()->Rooms().Count() > 1; });
+    BaseEditorView::Current()->SetFloorplanActive();
+    Person().Seconds(2);
+    ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+    FirstSteps::RestartRoomWizard();
+    EXPECT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
+    EXPECT_FALSE(Question().empty());
 }
 
 TEST_F(FirstRun, TheWelcomeComesAgainUntilItsEndAndNoHintComesTwice) {

@@ -125,6 +125,34 @@ TEST_F(LayoutTips, OneTapPutsAnItemWhereSomebodyElseHasOne) {
     ASSERT_TRUE(Person().WaitFor([&] { return asked("/projects/similar") == 2; }));
 }
 
+TEST_F(LayoutTips, OnlyWhatTheRoomLacksIsOfferedAndBareRoomsAreSkipped) {
+    const std::string design = *Resources::Read("Designs/NightGardenBedroom/project.xml"),
+                      bare = *Resources::Read("NewProjects/Rectangular/project.kveproj");
+    TestServer server([&](const TestServer::Request& request) -> TestServer::Answer {
+        if (request.path == "/projects/similar") return {R"([{"id": "bare"}, {"id": "good"}, {"id": "none"}])"};
+        return {Contains(request.path, "good") ? design : bare};
+    });
+    OpenRoom(server.Url(""));
+    const auto captions = [] {
+        std::set<std::string> all;
+        for (const Button* tip : Shown()) all.insert(tip->Owner().GetBelow<Label>()->Text());
+        return all;
+    };
+    for (const char* button : {"#ShowTips", "#MoreTips", "#MoreTips"}) {
+        Load(button);
+        EXPECT_FALSE(Shown().empty());
+    }
+    const std::string first = Shown()[0]->Owner().GetBelow<Label>()->Text();
+    const auto all = FurnitureCatalog::GetFurniture({}, false);
+    const auto same = std::ranges::find_if(all, [&](const Ref<FurnitureInfo>& item) {
+        return item->IsFloorFurniture() && Make<AddFurnitureByTip>(item, nullptr, Point(), 0)->caption == first;
+    });
+    ASSERT_NE(same, all.end()) << first;
+    Put(*EditorHelper::ViewedRoom()->Floor(), (*same)->id.c_str(), EditorHelper::ViewedRoom()->Center());
+    Load("#MoreTips");
+    EXPECT_FALSE(captions().contains(first)) << first;
+}
+
 TEST_F(LayoutTips, TheBackendsOwnDesignsGiveTipsWithinOurWalls) {
     const PublishedDesigns designs;
     ASSERT_TRUE(designs.WaitForPhotos());
