@@ -113,6 +113,7 @@ TEST_F(SocialCalls, ACommentIsKeptAfterAFailureAndPostedOnce) {
         choose("Edit");
         ASSERT_TRUE(driver_->WaitFor([&] { return Typed() == "Nice"; }));
         EXPECT_TRUE(driver_->Shows("Editing your comment"));
+        driver_->Keep("editing-a-comment");
         if (time == 0) Tap("StopEditing");
     }
     Tap("Send");

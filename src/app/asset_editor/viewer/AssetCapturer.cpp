@@ -237,11 +237,11 @@ void AssetCapturer::SetGuideLines() {
     const Line lines[] = {{{p.x, isWall || type & Ceiling ? low.y : bounds_.min.y, p.z},
                            p,
                            {p.x, isWall || type & Floor ? high.y : bounds_.max.y, p.z}},
-                          isWall   ? Line{{low.x, low.y, p.z}, p, {low.x, high.y, p.z}}
-                          : isFlat ? Line{{low.x, p.y, low.z}, p, {low.x, p.y, high.z}}
+                          isWall   ? Line{{low.x, low.y, p.z}, p, {high.x, high.y, p.z}}
+                          : isFlat ? Line{{low.x, p.y, low.z}, p, {high.x, p.y, high.z}}
                                    : Line{{low.x, p.y, p.z}, p, {high.x, p.y, p.z}},
-                          isWall   ? Line{{high.x, low.y, p.z}, p, {high.x, high.y, p.z}}
-                          : isFlat ? Line{{high.x, p.y, low.z}, p, {high.x, p.y, high.z}}
+                          isWall   ? Line{{high.x, low.y, p.z}, p, {low.x, high.y, p.z}}
+                          : isFlat ? Line{{high.x, p.y, low.z}, p, {low.x, p.y, high.z}}
                                    : Line{{p.x, p.y, low.z}, p, {p.x, p.y, high.z}}};
     for (size_t i = 0; i < lines_.size(); ++i) {
         if (!lines_[i]) {

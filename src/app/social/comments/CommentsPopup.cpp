@@ -14,6 +14,9 @@ namespace app {
 
 using namespace social;
 
+// How high the field stands, and the line above it that tells of an edit.
+constexpr float kField = 64, kEditing = 40;
+
 void CommentsPopup::Create(const CardRef& projectItem) {
     if (!projectItem->OnlineData()) return;
     Dialog::HideLastPopup();
@@ -97,6 +100,9 @@ void CommentsPopup::OnEditComment(const Ref<CommentInfo>& comment) {
 void CommentsPopup::SetEdited(const Ref<CommentInfo>& comment) {
     editedComment_ = comment;
     ShowPart(*Instance(), "Editing", bool(comment));
+    // The list ends above it.
+    Rectangle* list = Rectangle::Of(Instance()->Find("Header").Get());
+    list->Fill(0, comment ? kField + kEditing : kField, 0, 0);
 }
 
 void CommentsPopup::OnCommentGone(const Ref<CommentInfo>& comment) {
