@@ -24,13 +24,17 @@ void TextureUtils::ResizeTextureCanvas(Texture& texture, int width, int height) 
     std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4);
     for (int y = 0; y < std::min(height, source.height); y++)
         std::copy_n(source.At(0, y), size_t(std::min(width, source.width)) * 4, &pixels[size_t(y) * size_t(width) * 4]);
+    texture.hasAlpha |= width > source.width || height > source.height;
     texture.Reset(width, height, std::move(pixels));
 }
 
 Ref<Texture> TextureUtils::RotateTexture(const Texture& texture, float angle) {
+    if (texture.Pixels().empty()) return Make<Texture>();
     const Samples samples(texture);
+    // The middles of pixels lie well within others, so that straight turns tear no lines.
+    const Vec2 toMiddle = (Turned(angle, {0, 1}) - Turned(angle, {1, 0})) / 2.f;
     return Resampled(samples.width, samples.height, angle, [&](Vec2 at, uint8_t* pixel) {
-        const Vec2 from = glm::floor(at);
+        const Vec2 from = glm::floor(at + toMiddle);
         const bool isInside =
             from.x >= 0 && from.y >= 0 && from.x < float(samples.width) && from.y < float(samples.height);
         if (isInside) std::copy_n(samples.At(int(from.x), int(from.y)), 4, pixel);

@@ -120,7 +120,26 @@ TEST(TextureUtils, ScalesTurnsAndCutsInPlace) {
         EXPECT_EQ(PlaceAt(*map, int(each.at.x), int(each.at.y)), each.place) << each.what;
         if (each.newSize.x == 6) EXPECT_EQ(map->PixelAt(4, 1).a, 0);
     }
-    EXPECT_EQ(PlaceAt(*TextureUtils::RotateTexture(*MakeMap(10, 10), 180), 2, 3), Vec2(7, 6));
+    const auto photo = MakeMap(4, 4);
+    photo->hasAlpha = false;
+    TextureUtils::ResizeTextureCanvas(*photo, 4, 2);
+    EXPECT_FALSE(TextureUtils::IsPng(photo));
+    TextureUtils::ResizeTextureCanvas(*photo, 4, 3);
+    EXPECT_TRUE(TextureUtils::IsPng(photo)) << "what was added would be stored black";
+
+    const auto map = MakeMap(200, 200);
+    const struct {
+        float angle;
+        Vec2 (*from)(int x, int y);
+    } turns[] = {{0, [](int x, int y) { return Vec2(x, y); }},
+                 {90, [](int x, int y) { return Vec2(199 - y, x); }},
+                 {180, [](int x, int y) { return Vec2(199 - x, 199 - y); }}};
+    for (const auto& [angle, from] : turns) {
+        const auto turned = TextureUtils::RotateTexture(*map, angle);
+        int wrong = 0;
+        for (int i = 0; i < 200 * 200; i++) wrong += PlaceAt(*turned, i % 200, i / 200) != from(i % 200, i / 200);
+        EXPECT_EQ(wrong, 0) << angle;
+    }
     EXPECT_EQ(TextureUtils::RotateTexture(*MakeMap(10, 10), 45)->PixelAt(0, 0).a, 0);
 }
 
