@@ -68,6 +68,7 @@ void EntityParser::Parse(const Entity& entity, LayoutArea& area) {
             else if (name == "Angle") area.SetLocalRotation(ParseNumber(text));
             else if (name == "BackSides") area.SetBackSides(ParseSides(text));
             else if (name == "Position") ParsePosition(text, area);
+            else if (name.starts_with("Spacing")) ParseNumber(text);  // used below, all together
         } catch (const std::invalid_argument&) {
             throw std::runtime_error(Concat(entity.path, ": ", name, " can't be read: ", text));
         }

@@ -73,7 +73,7 @@ Vec3 LayoutArea::MaxDimensions() const { return parent_ ? parent_->MaxDimensions
 
 ContainerArea::~ContainerArea() = default;
 
-void ContainerArea::Add(const std::vector<Ref<LayoutArea>>& children) {
+void ContainerArea::Add(std::vector<Ref<LayoutArea>> children) {
     for (const Ref<LayoutArea>& child : children) {
         if (child->Parent()) child->Parent()->Remove(*child);
         child->parent_ = this;

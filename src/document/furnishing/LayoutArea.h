@@ -95,7 +95,8 @@ public:
     ~ContainerArea() override;
 
     const std::vector<Ref<LayoutArea>>& Children() const { return children_; }
-    void Add(const std::vector<Ref<LayoutArea>>& children);
+    // From other containers they move over.
+    void Add(std::vector<Ref<LayoutArea>> children);
     // The others stay where they are.
     void Remove(LayoutArea& child);
 

@@ -103,6 +103,11 @@ TEST(ContainerAreaTest, SeveralChangesAreOneLayout) {
     EXPECT_FALSE(first->Parent());
     first->SetDimensions(Vec3(2));
     EXPECT_EQ(layouts, 1);
+
+    const auto other = Make<ContainerArea>(Vec3(4, 3, 3));
+    other->Add(room->Children());  // all move over
+    EXPECT_EQ(other->Children().size(), 2);
+    EXPECT_TRUE(room->Children().empty());
 }
 
 TEST(EntityParserTest, ReadsWhatAnEntityAsksFor) {
@@ -126,7 +131,7 @@ TEST(EntityParserTest, ReadsWhatAnEntityAsksFor) {
     EXPECT_EQ(area->LocalRotation(), 90);
 
     const std::pair<const char*, const char*> wrong[] = {
-        {"Width", "wide"}, {"Position", "Left"}, {"Position", "left Top"}};
+        {"Width", "wide"}, {"SpacingLeft", "much"}, {"Position", "Left"}, {"Position", "left Top"}};
     for (const auto& [name, text] : wrong) {
         const auto room = Make<ContainerArea>(Vec3(4));
         const auto child = Area(Vec3(1), HorizontalAlign::Left);
