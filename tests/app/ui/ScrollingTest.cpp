@@ -50,12 +50,18 @@ TEST_F(Scrolling, LinkedViewsComeAlong) {
     on.driver.DragFrom({100, 200}, {100, 300});
     EXPECT_GT(list->ScrollPos(), before);
     EXPECT_EQ(other->ScrollPos(), before);
+
+    nested->enableOtherScroll = true;
+    const Subscription ending = nested->onDrag.Subscribe([&](float) { nested->enableOtherScroll = false; });
+    on.driver.DragFrom({100, 200}, {100, 300});
+    EXPECT_FALSE(other->Scroll().IsDragged()) << "linked no longer when the finger was lifted";
 }
 
 TEST_F(Scrolling, AHeaderStaysWhenItNoLongerFollowsItsGallery) {
     UITileGallery* list = List({0, 0, 300, 500});
     Rectangle* header = Area("header", Canvas::ToolbarLayer().Owner(), {0, 500, 300, 40});
     Rectangle* strip = Area("strip", header->Owner(), {0, 0, 300, 40});
+    const Rectangle* line = Area("line", header->Owner(), {0, 39, 300, 1});
     auto* filters = header->Owner().Add<UIScrollFilters>();
     filters->Link(*list);
     list->SetScrollPos(100);
@@ -63,6 +69,7 @@ TEST_F(Scrolling, AHeaderStaysWhenItNoLongerFollowsItsGallery) {
     EXPECT_EQ(strip->AnchoredPosition().y, 40);
     filters->EnableScrollGallery(false);
     EXPECT_EQ(strip->AnchoredPosition().y, 0);
+    EXPECT_EQ(line->AnchoredPosition().y, 39);
     list->SetScrollPos(200);
     on.driver.Frames(2);
     EXPECT_EQ(strip->AnchoredPosition().y, 0);

@@ -24,16 +24,20 @@ public:
         if (!gallery_) return;
         if (enable) return Link(*gallery_);
         following_.End();
-        for (Rectangle* content : Area().Children()) content->SetAnchoredPosition({content->AnchoredPosition().x, 0});
+        if (!Area().Children().empty()) PlaceContent(0);
     }
 
 private:
     void Follow() {
         if (Area().Children().empty()) return;
-        Rectangle& content = *Area().Children()[0];
+        const Rectangle& content = *Area().Children()[0];
         const float scrolled = gallery_ ? gallery_->ScrollPos() : 0;
         if (followsMoves) hiddenFrom_ = std::clamp(hiddenFrom_, scrolled - content.Height(), scrolled);
-        content.SetAnchoredPosition({content.AnchoredPosition().x, std::min(scrolled - hiddenFrom_, content.Height())});
+        PlaceContent(std::min(scrolled - hiddenFrom_, content.Height()));
+    }
+    void PlaceContent(float height) {
+        Rectangle& content = *Area().Children()[0];
+        content.SetAnchoredPosition({content.AnchoredPosition().x, height});
     }
 
     WeakRef<UIGalleryBase> gallery_;

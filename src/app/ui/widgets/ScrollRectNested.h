@@ -25,7 +25,7 @@ public:
     }
     void OnPointer(PointerAction action, PointerEvent& event) override {
         if (action == PointerAction::Drag) onDrag.Raise(event.delta.y);
-        if (!enableOtherScroll) return;
+        if (!enableOtherScroll && action != PointerAction::EndDrag) return;  // what has begun must end
         for (const auto& other : std::vector(linked_))
             if (other) other->OnPointer(action, event);
     }
