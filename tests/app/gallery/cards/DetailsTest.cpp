@@ -8,6 +8,7 @@
 #include "app/gallery/screens/GalleryNavigation.h"
 #include "app/gallery/screens/OpenOnlineProject.h"
 #include "app/home/ProjectCommands.h"
+#include "app/shell/Main.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "document/storage/MyProjectsStorage.h"
 
@@ -97,6 +98,7 @@ TEST_F(Details, OneLooksAroundInAPanorama) {
     ASSERT_EQ(Shown(), card);
     ASSERT_TRUE(card->IsControlMode());
     EXPECT_FALSE(driver_->Shows("Ada"));
+    EXPECT_TRUE(Main::TopToolbar().Panel("Ground").Get<Image>()->IsEnabled()) << "the white button needs its shade";
     const auto& viewer = *card->panoramaCameraController;
     const auto heading = [&] { return std::remainder(viewer.GetSphere()->LocalEuler().y, 360.f); };
     float before = heading();
