@@ -122,7 +122,8 @@ void Exposure::AddSample(const Camera& camera, bool isHurried) {
     const Vec2 shift = samples_ == 0 ? Vec2(0) : EvenPoint(samples_) - .5f;
     const Vec2 drawn = samples_ == 0 ? size : size + float(2 * kMargin), low = (shift - whole) / size * part_.Size();
     Lighting::Shine(camera.Light(), samples_, std::max(width_, height_));
-    isRight_ = GpuMirror::DrawAll(camera, size.y / part_.height, isHurried);
+    const bool areMirrorsRight = GpuMirror::DrawAll(camera, size.y / part_.height, isHurried || samples_ > 0);
+    if (samples_ == 0) isRight_ = areMirrorsRight;
     Eye& ready = Ready();
     Aim(camera, {part_.x + low.x, part_.y + low.y, part_.width * drawn.x / size.x, part_.height * drawn.y / size.y});
     SetSky(camera);

@@ -10,7 +10,9 @@ namespace engine {
 
 namespace {
 
-constexpr size_t kMostMoving = 2;  // each draws the home once more
+// Each draws the home once more. So in every sample only the largest are drawn anew, and the others in the first one of
+// a picture that stands still; a mirror that is further down the list keeps what it showed first.
+constexpr size_t kMostAlways = 2, kMostAtRest = 24;
 
 std::vector<GpuMirror*>& Mirrors() {
     static auto* mirrors = new std::vector<GpuMirror*>();
@@ -39,7 +41,7 @@ GpuMirror::GpuMirror(const MeshRenderer& object, const Box& box, int thin)
 
 GpuMirror::~GpuMirror() { std::erase(Mirrors(), this); }
 
-bool GpuMirror::DrawAll(const Camera& camera, float pixels, bool isMoving) {
+bool GpuMirror::DrawAll(const Camera& camera, float pixels, bool onlyLargest) {
     if (camera.isOrthographic) return true;
     std::vector<std::pair<float, GpuMirror*>> seen;  // by how large it looks
     for (GpuMirror* mirror : Mirrors()) {
@@ -51,9 +53,9 @@ bool GpuMirror::DrawAll(const Camera& camera, float pixels, bool isMoving) {
     std::ranges::sort(seen, std::greater());
     bool areAllRight = true;
     for (size_t i = 0; i < seen.size(); i++) {
-        const bool isDrawn = !isMoving || i < kMostMoving || seen[i].second->width_ == 0;
+        const bool isDrawn = i < (onlyLargest ? kMostAlways : kMostAtRest) || seen[i].second->width_ == 0;
         if (isDrawn) seen[i].second->Draw(camera, pixels);
-        areAllRight &= isDrawn;
+        areAllRight &= isDrawn || i >= kMostAtRest;
     }
     return areAllRight;
 }

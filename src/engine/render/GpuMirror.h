@@ -18,9 +18,8 @@ public:
     // The alpha is the reflection's share; the rest shows the colour.
     void SetGlass(Color glass) { material_->setParameter("glass", ToFloat4(glass)); }
 
-    // `pixels`: the height of the camera's whole picture. While the camera moves, only the largest are drawn anew; the
-    // answer tells whether all of them are right.
-    static bool DrawAll(const Camera& camera, float pixels, bool isMoving);
+    // `pixels`: the height of the camera's whole picture. The answer tells whether all of them are right.
+    static bool DrawAll(const Camera& camera, float pixels, bool onlyLargest);
 
 private:
     GpuMirror(const MeshRenderer& object, const Box& box, int thin);
