@@ -255,6 +255,18 @@ TEST_F(Details, WhenAPhotoGoesAnotherIsShownWithItsButtons) {
     EXPECT_TRUE(driver_->WaitFor([] { return !DetailsView::Current(); }));
 }
 
+TEST_F(Details, WhoPublishesIsToldWhatAnAccountIsFor) {
+    SaveFourPhotos();
+    OpenDetails("a");
+    ASSERT_TRUE(driver_->Tap(I18n::Translate("#Publish")));
+    driver_->Seconds(.5f);
+    driver_->Keep("publish-without-an-account");
+    EXPECT_TRUE(driver_->Shows("Sign in to publish your designs"));
+    driver_->Press(Key::Return);  // the button that stands out
+    driver_->Seconds(.5f);
+    EXPECT_TRUE(Contains(OpenedPage(*native_), "/signin/"));
+}
+
 TEST_F(Details, TheMenuGoesByWhoseItIs) {
     using Choices = std::vector<std::string>;
     const std::string id = Publish("Calm");
