@@ -10,6 +10,14 @@ constexpr float kNoSize = .01f, kLargestCarpet = 1.5f;
 
 float Along(Vec3 vector, int axis) { return axis == 0 ? vector.x : vector.z; }
 
+struct Free {
+    float before, after;
+};
+Free AskedAlong(const LayoutArea& area, int axis) {
+    const LayoutArea::Spacing asked = area.ClearancesRotated();
+    return axis == 0 ? Free{asked.left, asked.right} : Free{asked.back, asked.front};
+}
+
 }  // namespace
 
 LayoutCalculator::LayoutCalculator(ContainerArea& container)
@@ -92,13 +100,13 @@ void LayoutCalculator::MakeGaps(Axis axis) {
             const bool isCentered = place == Place::Any || place == Place::Middle;
             const float before = place == Place::End ? rest : isCentered ? rest / 2 : 0;
             const float after = place == Place::Start ? rest : isCentered ? rest / 2 : 0;
-            const LayoutArea::Spacing asked = area->ClearancesRotated();
+            const Free asked = AskedAlong(*area, axis);
             const auto widen = [&](int gap, float size) {
                 float& present = At(axis, gap, i).size[axis];
                 present = std::max(present, size);
             };
-            widen(line - 1, (axis == Across ? asked.left : asked.back) - before);
-            widen(line + 1, (axis == Across ? asked.right : asked.front) - after);
+            widen(line - 1, asked.before - before);
+            widen(line + 1, asked.after - after);
         }
     }
 }
@@ -140,17 +148,20 @@ float LayoutCalculator::PositionAlong(Axis axis, int line, int index) const {
         case Place::End: return (whole - own) / 2;
         default: break;
     }
-    // In the middle of what the lines beside it leave free, and as far from each neighbour as the gap between them
-    // says.
+    // In the middle of what the lines beside it leave free, and as far from each neighbour as the gap between them and
+    // both of them say.
     float before = 0, after = 0;
     for (int i = 1; i < line; i += 2) before += LineSize(axis, i);
     for (int i = line + 2; i < Count(axis); i += 2) after += LineSize(axis, i);
-    const auto reachOf = [&](int neighbour, int gap) {
+    const auto reachOf = [&](int neighbour, int gap, float asked, float Free::*toward) {
         const LayoutArea* other = neighbour > 0 && neighbour < Count(axis) ? At(axis, neighbour, index).area : nullptr;
-        return other ? Along(other->DimensionsRotated(), axis) + LineSize(axis, gap) : -INFINITY;
+        if (!other) return -INFINITY;
+        return Along(other->DimensionsRotated(), axis) +
+               std::max({LineSize(axis, gap), asked, AskedAlong(*other, axis).*toward});
     };
-    const float least = reachOf(line - 2, line - 1) + (own - whole) / 2;
-    const float most = (whole - own) / 2 - reachOf(line + 2, line + 1);
+    const Free asked = AskedAlong(area, axis);
+    const float least = reachOf(line - 2, line - 1, asked.before, &Free::after) + (own - whole) / 2;
+    const float most = (whole - own) / 2 - reachOf(line + 2, line + 1, asked.after, &Free::before);
     return std::max(std::min((before - after) / 2, most), least);
 }
 

@@ -88,6 +88,15 @@ TEST(ContainerAreaTest, TakesTheSizeThatItsChildrenNeed) {
     EXPECT_EQ(group->BackSides(), LayoutArea::Left | LayoutArea::Right);
 }
 
+TEST(ContainerAreaTest, WhatIsNarrowerThanItsColumnHasItsClearanceToo) {
+    const auto wardrobe = Area({.6f, 2, 1}, HorizontalAlign::Left);
+    const auto table = Area({.4f, 1, .3f}, HorizontalAlign::Center, {}, 0, {.left = .3f});
+    const auto bench = Area({.8f, 1, .1f}, HorizontalAlign::Center, VerticalAlign::Bottom);
+    const auto group = Make<ContainerArea>();
+    group->Add({wardrobe, table, bench});
+    EXPECT_FALSE(table->IntersectsWith(*wardrobe));
+}
+
 TEST(ContainerAreaTest, SeveralChangesAreOneLayout) {
     const auto room = Make<ContainerArea>(Vec3(4, 3, 3));
     int layouts = 0;
