@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/FurnitureInfo.h"
 #include "document/furnishing/LevelFurniture.h"
 
@@ -66,7 +67,8 @@ void FreePlace::PutBesideRow(Furniture& cabinet, const WallSide& side) {
     std::vector<Range> taken;
     for (const Furniture* each : side.Furniture()) {
         if (each == &cabinet || !StandsInRow(*each)) continue;
-        Range range{each->Position().X - each->Width() / 2, each->Position().X + each->Width() / 2};
+        const float x = each->Position().X, reach = FurnitureDimensions::SizeOf(*each).x / 2;
+        Range range{x - reach, x + reach};
         for (const Range other : taken) {
             if (range.start > other.start && range.start < other.end) range.start = other.end;
             if (range.end > other.start && range.end < other.end) range.end = other.start;
@@ -75,14 +77,14 @@ void FreePlace::PutBesideRow(Furniture& cabinet, const WallSide& side) {
     }
     if (taken.empty()) return;
 
-    const float half = side.Length() / 2;
+    const float half = side.Length() / 2, width = FurnitureDimensions::SizeOf(cabinet).x;
     std::optional<float> left, right;  // where the nearest gap on each side of the middle begins
-    for (const Range each : FreeRanges(CombineRanges(std::move(taken)), {-half, half}, cabinet.Width())) {
+    for (const Range each : FreeRanges(CombineRanges(std::move(taken)), {-half, half}, width)) {
         if (each.start > 0 && !right) right = each.start;
         if (each.end < 0) left = each.end;
     }
     if (!left || !right) return;
-    const float x = -*left > *right ? *right + cabinet.Width() / 2 : *left - cabinet.Width() / 2;
+    const float x = -*left > *right ? *right + width / 2 : *left - width / 2;
     cabinet.SetPosition({x, cabinet.Position().Y});
 }
 

@@ -58,7 +58,8 @@ TEST(FreePlaceTest, ACabinetGoesBesideTheRowOnTheNearerSide) {
     const auto placed = [](std::string tag, float x, float width) {
         const auto item = Make<FurnitureInfo>(Vec3(width, .9f, .6f));
         item->SetTags({std::move(tag), "Wall"});
-        const auto furniture = Make<Furniture>(width, .9f, .6f);
+        const auto furniture = Make<Furniture>(width / 2, .9f, .6f);
+        furniture->SetScale({-2, 1, 1});  // mirrored, and stretched to its width
         furniture->SetInfo(item->DefaultVariation());
         furniture->SetPosition({x, .1f});
         return furniture;
