@@ -114,19 +114,19 @@ TEST_F(Scrolling, AButtonStaysInSightUntilItsPlaceIs) {
     Rectangle* view = Area("view", Canvas::PopupLayer().Owner(), {100, 100, 200, 100});
     Rectangle* page = Area("page", view->Owner(), {0, -300, 200, 400});
     Rectangle* place = Area("place", page->Owner(), {0, 30, 200, 40});
-    Rectangle* button = Area("button", place->Owner(), {0, 0, 200, 40});
+    Rectangle* button = Area("button", place->Owner(), {0, 5, 200, 30});
     Rectangle* gradient = Area("gradient", place->Owner(), {0, 0, 200, 60});
     auto* scroll = view->Owner().Add<ScrollView>();
     scroll->SetContent(page);
     place->Owner().Add<StickyButtonController>()->gradient = gradient;
     const auto above = [&] { return button->AnchoredPosition().y + 30 + page->AnchoredPosition().y; };
     on.driver.Frames(2);
-    EXPECT_NEAR(above(), 20, 1e-3f);
+    EXPECT_NEAR(above(), 25, 1e-3f);
     EXPECT_TRUE(gradient->Owner().IsActive());
     scroll->SetVerticalPosition(0.5f);
-    EXPECT_NEAR(above(), 20, 1e-3f) << "also between two frames";
+    EXPECT_NEAR(above(), 25, 1e-3f) << "also between two frames";
     scroll->SetVerticalPosition(0);
-    EXPECT_NEAR(above(), 30, 1e-3f);
+    EXPECT_NEAR(above(), 35, 1e-3f);
     EXPECT_FALSE(gradient->Owner().IsActive());
 }
 

@@ -1,6 +1,7 @@
 #include "app/ui/widgets/StickyButtonController.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace app {
 
@@ -16,8 +17,10 @@ void StickyButtonController::Update() {
     const float lift = std::max(0.f, view.PointIn(Area(), {seen.x, seen.y}).y + kMargin - place.y);
     Rectangle* background = gradient.In(Owner());
     if (background) background->Owner().SetActive(lift > 0);
+    const Vec2 step(0, lift - std::exchange(lift_, lift));
+    if (step.y == 0) return;
     for (Rectangle* part : Area().Children())
-        if (part != background) part->SetAnchoredPosition({part->AnchoredPosition().x, lift});
+        if (part != background) part->SetAnchoredPosition(part->AnchoredPosition() + step);
 }
 
 }  // namespace app

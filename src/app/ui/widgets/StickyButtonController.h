@@ -20,6 +20,7 @@ private:
     void Update();
 
     static constexpr float kMargin = 20;
+    float lift_ = 0;
 };
 
 }  // namespace app
