@@ -244,6 +244,9 @@ TEST_F(Filters, FurnitureThatADesignHas) {
     ASSERT_TRUE(Tap("Sofas"));
     EXPECT_FALSE(Filter().Furniture());
     EXPECT_EQ(Found(), all);
+    Filter().SetFurniture(std::vector<std::string>{"-Sofas"});
+    ASSERT_TRUE(Tap("Sofas"));
+    EXPECT_EQ(Filter().Furniture(), std::vector<std::string>{"Sofas"});
 
     RoomBuilderState::Current().SetRoomTypeFilter(RoomTypes::Kitchen);
     driver_->Frames(3);

@@ -59,6 +59,7 @@ void RoomFurnitureList::UpdateCheckmarks() {
 
 void RoomFurnitureList::Toggle(const std::string& category) {
     auto chosen = ChosenCategories();
+    std::erase(chosen, "-" + category);  // a preset may ask for designs without it
     const bool isOn = std::erase(chosen, category) == 0;
     if (isOn) chosen.push_back(category);
     AppAnalytics::LogEvent(ClassName(*this), "filterFurnitureTypes", isOn ? category : category + "_false");
