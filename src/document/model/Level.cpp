@@ -5,6 +5,7 @@
 
 #include "document/core/Device.h"
 #include "document/core/VectorUtils.h"
+#include "document/model/FloorOutline.h"
 #include "document/model/ModelServices.h"
 #include "document/model/WallLoops.h"
 
@@ -49,9 +50,8 @@ void Level::SetHeight(float value) {
 float RoomShape::Area() const {
     std::vector<float> depths;
     for (const auto& wall : walls) depths.push_back(wall->Depth());
-    std::vector<Vec2> floor;  // of a counter-clockwise loop: what it takes from the floor around it
-    for (size_t i = 0; i < shape.size(); ++i) floor.push_back(VectorUtils::GetShapePoint(shape, depths, int(i), true));
-    float area = VectorUtils::GetPolygonArea(floor);
+    // Of a counter-clockwise loop: what it takes from the floor around it.
+    float area = VectorUtils::GetPolygonArea(FloorOutline(shape, depths).Corners());
     for (const RoomShape& island : islands) area -= island.Area();
     return area;
 }

@@ -2,6 +2,7 @@
 
 #include "document/core/ErrorHelper.h"
 #include "document/core/VectorUtils.h"
+#include "document/model/FloorOutline.h"
 #include "document/model/ModelSettings.h"
 #include "document/model/RoomTypes.h"
 
@@ -35,6 +36,8 @@ std::vector<Vec2> Room::GetSimilarShape(const std::vector<Ref<Wall>>& boundingWa
     for (const auto& wall : boundingWalls) depths.push_back(wall->Depth());
     if (depths.empty()) depths = {ModelSettings::DefaultWallThickness()};
     const Outline outline = Shape();
+    if (inside)
+        if (auto floor = FloorOutline(outline, depths).Corners(); !floor.empty()) return floor;
     std::vector<Vec2> moved;
     moved.reserve(outline.size());
     for (size_t i = 0; i < outline.size(); ++i)

@@ -35,7 +35,8 @@ public:
     Vec2 CenterOfMass() const;
     document::Size Size() const;
 
-    // The outline with each edge moved by half the thickness of its wall; inside, that is the floor one can walk on.
+    // The outline with each edge moved by half the thickness of its wall. Inside, that is the floor one can walk on,
+    // and has other corners where the room has a niche narrower than its walls (see FloorOutline).
     std::vector<Vec2> GetSimilarShape(const std::vector<Ref<Wall>>& boundingWalls, bool inside) const;
     // Of the floor inside the walls, square metres.
     float GetArea(const std::vector<Ref<Wall>>& boundingWalls) const;

@@ -55,7 +55,7 @@ void CeilingController::DomainUpdate() {
     Owner().SetPosition({0, GetYPosition() - (isInscribed ? kInscribedOffset : 0), 0});
 
     // The wrapper hangs upside down.
-    std::vector<Vec2> outline = MeshUtils::WithoutLoops(Plain().Shape());
+    std::vector<Vec2> outline = MeshUtils::WithoutSpikes(Plain().Shape());
     for (Vec2& point : outline) point.x = -point.x;
     const auto mesh = MeshUtils::CreateMeshFromVertices(outline);
     Owner().Get<MeshRenderer>()->SetSharedMesh(mesh);

@@ -90,7 +90,7 @@ void FloorController::DomainUpdate() {
     const bool isInscribed = ParentRoom() && ParentRoom()->IsInscribedRoom();
     Owner().SetPosition({0, GetYPosition() + (isInscribed ? kInscribedOffset : 0), 0});
 
-    const auto mesh = MeshUtils::CreateMeshFromVertices(MeshUtils::WithoutLoops(Plain().Shape()));
+    const auto mesh = MeshUtils::CreateMeshFromVertices(MeshUtils::WithoutSpikes(Plain().Shape()));
     frontSide_->Get<MeshCollider>()->SetSharedMesh(mesh);
     SetInitialBounds(GetColliderBounds(*frontSide_));
     if (IsGround()) return;

@@ -1,7 +1,5 @@
 #include "app/editor/scene/MeshUtils.h"
 
-#include <algorithm>
-
 #include "document/core/Triangulator.h"
 
 namespace app {
@@ -23,14 +21,13 @@ Ref<Mesh> MeshUtils::CreateMeshFromVertices(const std::vector<Vec2>& outline, bo
     return mesh;
 }
 
-std::vector<Vec2> MeshUtils::WithoutLoops(const std::vector<Vec2>& outline) {
+std::vector<Vec2> MeshUtils::WithoutSpikes(const std::vector<Vec2>& outline) {
     std::vector<Vec2> points;
     for (const Vec2 point : outline) {
-        const auto same =
-            std::find_if(points.rbegin(), points.rend(), [&](Vec2 each) { return AlmostEqual(each, point); });
-        if (same != points.rend()) points.erase(same.base() - 1, points.end());
-        points.push_back(point);
+        const bool comesBack = points.size() > 1 && AlmostEqual(points[points.size() - 2], point);
+        comesBack ? points.pop_back() : points.push_back(point);
     }
+    while (points.size() > 3 && AlmostEqual(points.back(), points[1])) points.erase(points.begin()), points.pop_back();
     return points;
 }
 

@@ -14,8 +14,8 @@ using namespace engine;
 struct MeshUtils {
     // What an outline encloses, at height 0 of its object: (x, 0, y). Seen from above, or else from below.
     static Ref<Mesh> CreateMeshFromVertices(const std::vector<Vec2>& outline, bool facesUp = true);
-    // Where the outline comes back to an earlier corner, the way there and back is left out.
-    static std::vector<Vec2> WithoutLoops(const std::vector<Vec2>& outline);
+    // Where the outline goes to a corner and comes back the same way, both are left out.
+    static std::vector<Vec2> WithoutSpikes(const std::vector<Vec2>& outline);
 };
 
 }  // namespace app

@@ -180,11 +180,15 @@ TEST(WallFrame, TwoFramesHalfATurnApart) {
     EXPECT_TRUE(AlmostEqual(Vec2(frame.ToWall({.9f, 5})), Vec2(-2, -.1f)));
     // As the wall's scene object turns it, and as its faces are stored.
     const Vec3 turned = FromEuler(0, wall->Rotation(), 0) * WallPoint(2, -.1f).At(0);
+    // One wall joins an inner loop to the outer one: the way along it leads to floor.
+    const std::vector<Vec2> ring{{0, 0}, {0, 6}, {6, 6}, {6, 0}, {2, 0}, {2, 2},
+                                 {4, 2}, {4, 4}, {2, 4}, {2, 2}, {2, 0}};
+    EXPECT_EQ(MeshUtils::WithoutSpikes(ring), ring);
     EXPECT_TRUE(AlmostEqual(Vec2(turned.x, turned.z) + wall->Center(), frame.ToPlan(WallPoint(2, -.1f))));
     EXPECT_TRUE(AlmostEqual(wall->Front()->Center(), Vec2(0, -.1f)));
 }
 
-TEST(MeshUtils, OutlinesFaceTheWantedWayWithoutTheirLoops) {
+TEST(MeshUtils, OutlinesFaceTheWantedWayWithoutTheirSpikes) {
     const std::vector<Vec2> square{{0, 0}, {2, 0}, {2, 2}, {0, 2}}, turned(square.rbegin(), square.rend());
     for (const auto& outline : {square, turned})
         for (const bool up : {true, false}) {
@@ -195,7 +199,7 @@ TEST(MeshUtils, OutlinesFaceTheWantedWayWithoutTheirLoops) {
             EXPECT_EQ(glm::cross(p[t[1]] - p[t[0]], p[t[2]] - p[t[0]]).y > 0, up);
             EXPECT_EQ(mesh->uvs, outline);
         }
-    EXPECT_EQ(MeshUtils::WithoutLoops({{0, 0}, {2, 0}, {5, 0}, {2, 0}, {2, 2}}),
+    EXPECT_EQ(MeshUtils::WithoutSpikes({{0, 0}, {2, 0}, {5, 0}, {2, 0}, {2, 2}}),
               (std::vector<Vec2>{{0, 0}, {2, 0}, {2, 2}}));
 }
 
