@@ -61,6 +61,12 @@ void HistoryCommand::Add(PropertyChangeInfo info) {
     ++count_;
 }
 
+void HistoryCommand::Add(const HistoryCommand& next) {
+    Mark();
+    for (const auto& info : next.changes_)
+        if (info.object) Add(info);
+}
+
 int HistoryCommand::Mark() {
     lastOfProperty_.clear();
     return int(changes_.size());

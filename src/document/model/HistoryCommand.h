@@ -25,6 +25,8 @@ public:
 
     // Changes of one property become one change, from the first old value to the last new one.
     void Add(PropertyChangeInfo info);
+    // What happened right after it.
+    void Add(const HistoryCommand& next);
     bool IsEmpty() const { return count_ == 0; }
 
     void Do();

@@ -104,6 +104,13 @@ void HistoryManager::Clear() {
     Announce();
 }
 
+void HistoryManager::JoinSince(int count) {
+    const auto first = undo_.begin() + std::min(count, Count());
+    if (first == undo_.end()) return;
+    for (auto next = first + 1; next != undo_.end(); ++next) (*first)->Add(**next);
+    undo_.erase(first + 1, undo_.end());
+}
+
 void HistoryManager::CheckAndLogLastTransaction(bool needLog) {
     if (level_ == 0) return;
     while (level_ > 0) CommitTransaction();

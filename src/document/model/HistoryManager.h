@@ -46,6 +46,10 @@ public:
     void Undo();
     void Redo();
     void Clear();
+    // How many steps can be undone.
+    int Count() const { return int(undo_.size()); }
+    // Makes one step of those that came when there were that many. Nothing is open.
+    void JoinSince(int count);
 
     bool TransactionClosed() const { return level_ == 0; }
     // A step is being replayed; nothing is recorded.

@@ -32,6 +32,9 @@ constexpr float kWidth = 7;  // of its longer side, in metres, until it is scale
 
 using Step = EditorHelper::BlueprintStep;
 
+// Steps of the history before the picture came. Until it has its scale, all that is done to it belongs to that one.
+PerRun<int> stepsBefore;
+
 void Refuse() {
     ForgetBlueprintStep();
     MessageBox::Show("Error", "#BrokenTexture");
@@ -41,6 +44,9 @@ void PlaceInEditor(const Ref<Blueprint>& picture) {
     const Ref<Level> level = EditorHelper::ViewedLevel();
     if (!level) return ForgetBlueprintStep(), ErrorHelper::LogError("Blueprint: project is null");
     EditorHelper::SetDrawWallsMode(false);
+    HistoryManager& history = ProjectController::Instance()->History();
+    history.CheckAndLogLastTransaction(false);
+    stepsBefore = history.Count();
     level->SetBlueprint(picture);
     EditorHelper::SetIsMeasuringMode(true);
     if (BaseEditorView* view = BaseEditorView::Current()) view->SetFloorplanActive();
@@ -135,9 +141,13 @@ void EditRoomsOverBlueprint() {
     if (!ProjectController::Instance()) return;
     SwitchMeasuring(false);
     SwitchRoomEditing(true);
+    HistoryManager& history = ProjectController::Instance()->History();
+    history.CheckAndLogLastTransaction(false);
     if (std::exchange(*EditorHelper::blueprintStep, Step::None) == Step::Changing) {
+        history.JoinSince(*stepsBefore);
         EditorHelper::UpdateRoomSizeMarkers();
     } else {
+        history.Clear();  // the project begins with its picture
         ProjectController::Instance()->SetIsModified(false);
         EditorHelper::SetDrawWallsMode(true);
     }

@@ -49,8 +49,7 @@ Ref<Command> LeaveMeasuringCommand() {
 }
 
 bool BlueprintMeasuringModeState::Visible() const {
-    return MeasuringModeState::Visible() && !EditorHelper::DrawWallsMode() && EditorHelper::EditRoomMode() &&
-           SpecifySizeController::HasSavedStartEndPoints();
+    return MeasuringModeState::Visible() && EditorHelper::IsFloor2D() && ViewedBlueprint();
 }
 
 void BlueprintMeasuringModeState::Click() { RescaleBlueprint(); }

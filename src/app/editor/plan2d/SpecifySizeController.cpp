@@ -36,10 +36,16 @@ bool SpecifySizeController::HasSavedStartEndPoints() {
 }
 
 void SpecifySizeController::StartMeasuringProcess() {
-    if (!HasSavedStartEndPoints()) return;
+    const Ref<Blueprint> picture = ViewedBlueprint();
+    if (!picture) return;
+    // Until one was measured, half of the picture from side to side.
+    const Vec3 half(picture->Width() * picture->Scale().x / 4, 0, 0);
+    const auto [start, end] = HasSavedStartEndPoints()
+                                  ? std::pair(picture->SizeSegmentStart(), picture->SizeSegmentEnd())
+                                  : std::pair(-half, half);
     const auto onFloor = [](Vec3 point) { return Vec3(point.x, BaseEditorView::ViewLevel()->GetAltitude(), point.z); };
     isActive_ = false;
-    CreateMarker(onFloor(ViewedBlueprint()->SizeSegmentStart()), onFloor(ViewedBlueprint()->SizeSegmentEnd()));
+    CreateMarker(onFloor(start), onFloor(end));
     hints_ = CreateHintsInstance(I18n::Translate("#ResizeBlueprintStartHint", {I18n::Translate("Done")}));
     mark_ = Templates::Instantiate("Marker/MeasuringTarget", &Owner());
     if (!mark_) return;

@@ -18,7 +18,7 @@ constexpr float kInscribedOffset = .003f;
 // In the plan, a menu beside the floor keeps clear of its walls and their lengths; metres.
 constexpr float kPlanMargin = .6f;
 
-// While walls are drawn one sees through it, to the grid and to the picture that is traced.
+// One sees through it to the picture that is traced and furnished on, and to the grid while walls are drawn.
 Ref<Material> DrawingFloor() {
     static auto* material = new Ref<Material>([] {
         auto made = Make<Material>("Unlit/Drawing");
@@ -114,13 +114,11 @@ void FloorController::UpdateMarkers() {
     if (!inPlan_) return;
     const float veil = EditorHelper::EditRoomModeStrict() ? PlanLook::EditingVeil : 0;
     auto* renderer = inPlan_->Get<MeshRenderer>();
-    // One must see the picture that one measures on.
-    const bool isPictureScaled =
-        EditorHelper::IsMeasuringMode() && EditorHelper::blueprintStep != EditorHelper::BlueprintStep::None;
+    const auto picture = ParentLevel() ? ParentLevel()->GetLevel().Blueprint() : nullptr;
+    const bool isSeenThrough = EditorHelper::DrawWallsMode() || (picture && picture->Visible());
     if (EditorHelper::IsRealEstate2D()) renderer->SetSharedMaterial(PlainFloor());
-    else if (isPictureScaled && !Pictured::now) renderer->SetSharedMaterial(DrawingFloor());
+    else if (isSeenThrough && !Pictured::now) renderer->SetSharedMaterial(DrawingFloor());
     else if (!IsInView()) renderer->SetSharedMaterial(OtherFloor());
-    else if (EditorHelper::DrawWallsMode() && !Pictured::now) renderer->SetSharedMaterial(DrawingFloor());
     else renderer->SetSharedMaterial(PlanFinish(Plain().Material(), veil));
 }
 

@@ -10,7 +10,7 @@ namespace app {
 // plan.
 //
 // In the plan a flat picture takes its place: the same finish, pale, or a plain ground while another room is viewed.
-// It is paler while only rooms are edited, and translucent while walls are drawn.
+// It is paler while only rooms are edited, and translucent while walls are drawn or a picture lies below.
 // The ground of a level isn't drawn; it is there to be touched.
 class FloorController : public BasePlainController {
 public:

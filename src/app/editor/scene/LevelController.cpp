@@ -64,7 +64,7 @@ void LevelController::DomainUpdate() {
 
 void LevelController::Dispose() {
     if (IsDisposed()) return;
-    changes_.clear();
+    changes_.clear(), pictureChanges_.End();
     if (blueprint_) blueprint_->Dispose();
     walls_ = nullptr, rooms_ = nullptr;
     AbstractRoomController::Dispose();
@@ -83,6 +83,12 @@ void LevelController::UpdateBlueprint() {
 }
 
 // Who lets go of the room has stopped drawing walls.
+    UpdateRoomMarkersLater();  // floors let it through
+    pictureChanges_ = {};
+    if (picture)
+        pictureChanges_ = picture->PropertyChanged.Subscribe([this](DomainObject&, const PropertyChange& change) {
+            if (change.name == "Visible") UpdateRoomMarkersLater();
+        });
 void LevelController::SelectionChanged(const SelectionChange& change) const {
     if (!EditorHelper::DrawWallsMode() || drawNewWall || EditorHelper::ViewedLevel() != Domain()) return;
     if (!change.oldValue.As<Room>() || change.oldValue == change.newValue) return;

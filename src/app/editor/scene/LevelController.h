@@ -61,5 +61,6 @@ private:
     std::vector<Subscription> changes_;
     bool areRoomMarkersDue_ = false;
 };
+    Subscription pictureChanges_;
 
 }  // namespace app

@@ -79,6 +79,7 @@ TEST_F(PlanPictureTest, APhotographedPlanIsStraightenedScaledAndTraced) {
     Enter("6");
     EXPECT_NEAR(glm::distance(Corner({-1, -1}, 4), Corner({1, -1}, 4)), 6, .001f);
     EXPECT_TRUE(EditorHelper::DrawWallsMode());
+    EXPECT_FALSE(Session().History().CanUndo()) << "nobody loses the scale by one undo too many";
     EXPECT_EQ(Sheet().SharedMaterials()[0]->MainColor().a, 1);
 
     const Vec2 around[] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}, {-1, -1}};
@@ -98,6 +99,11 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     driver.Seconds(1.5f);
     MeasureLowerWall(0), Enter("8");
     EXPECT_FALSE(EditorHelper::DrawWallsMode());
+    Session().History().Undo();
+    EXPECT_FALSE(ViewedBlueprint()) << "the picture and its first scale are one step";
+    Session().History().Redo();
+    driver.Frames(3);
+    EXPECT_NEAR(ViewedBlueprint()->Scale().x, 2, .001f);
 
     Choose("Hide floor plan picture"), Choose("Set picture scale");
     const auto isFloorOpaque = [] {
@@ -112,7 +118,7 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     EXPECT_NEAR(MeasureNear({3, -3}).Length(), 2, .02f);
     Tap("Done"), Enter("1");
     EXPECT_FALSE(EditorHelper::IsMeasuringMode());
-    EXPECT_TRUE(isFloorOpaque());
+    EXPECT_FALSE(isFloorOpaque()) << "one furnishes by it, too";
     EXPECT_NEAR(ViewedBlueprint()->Scale().x, 1, .02f);
     EXPECT_NEAR(ViewedBlueprint()->SizeSegmentStart().x, 2, .03f);
     Session().History().Undo();
@@ -138,6 +144,10 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     Tap("Done");
     Choose("Remove floor plan picture");
     EXPECT_FALSE(ViewedBlueprint());
+
+    Change([] { FirstLevel().SetBlueprint(Make<Blueprint>(8.f, .01f, 6.f)); });
+    Choose("Set picture scale"), Tap("Done"), Enter("8");
+    EXPECT_NEAR(ViewedBlueprint()->Scale().x, 2, .001f) << "no length was ever measured on it";
 }
 
 TEST_F(PlanPictureTest, WhatIsBrokenHugeOrCancelledLeavesThePlanAsItWas) {
