@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
+#include "app/editor/plan2d/WallMagnets.h"
+#include "app/state/EditorHelper.h"
 #include "document/core/VectorUtils.h"
-#include "document/model/ModelSettings.h"
 
 namespace app {
 
@@ -26,9 +27,9 @@ struct Body {
     Vec2 AdjustPoint(Vec2 edge, Side side) const {
         const int axis = side == Side::Top || side == Side::Bottom ? 0 : 1;
         const Vec2 vector = Vector();
-        if (std::abs(vector[axis]) < kNone) return edge;
+        if (std::abs(vector[axis]) < kNone || WallMagnets::IsTracing()) return edge;
         const bool isForward = (Normal()[1 - axis] > 0) == (side == Side::Top || side == Side::Right);
-        const float beyond = ModelSettings::DefaultWallThickness() / 2;
+        const float beyond = EditorHelper::DefaultThickness() / 2;
         const float way =
             (isForward ? ToFace() : -ToFace())[axis] + ((start + end)[axis] / 2 < edge[axis] ? beyond : -beyond);
         return edge + vector * (way / vector[axis]);
@@ -101,7 +102,7 @@ WallAlignment WallAlignment::Of(const Level& level, const WallTip& tip, Vec2 poi
     const auto atFixedEnd = map.EndingAt(tip.Other().Point(), &wall);
 
     const Body own = tip.end == ClickZone::Start ? Body{&wall, point, wall.End()} : Body{&wall, wall.Start(), point};
-    const float margin = wall.Depth() / 2 + ModelSettings::DefaultWallThickness() + reach;
+    const float margin = wall.Depth() / 2 + EditorHelper::DefaultThickness() + reach;
     std::vector<Candidate> candidates;
     for (const Wall* other : level.Walls())
         for (const Vec2 edge : {other->Start(), other->End()}) {

@@ -28,6 +28,7 @@ Vec2 PlanPointAt(Vec2 pixels) {
 
 // A wall that misses running along x or y by less is put straight; metres.
 float SquareTolerance() {
+    if (WallMagnets::IsTracing()) return 2 * WallMagnets::MagnetLength();
     const Camera& camera = *Camera::Main();
     return camera.orthographicSize / camera.PixelSize().y * Device::FingerSizeInPixels() / 2;
 }
@@ -229,7 +230,7 @@ void WallDrag::MoveHeld(Vec2 target) {
 
     const WallTip tip{state.wall, state.zone};
     WallMagnets::Pull pull{.point = target};
-    if (state.zone != ClickZone::Center && !mover.IsAroundViewedRoom()) {
+    if (state.zone != ClickZone::Center) {
         auto moving = WallsOf(mover.Siblings(ClickZone::Start));
         for (const WallTip& sibling : mover.Siblings(ClickZone::End)) moving.push_back(sibling.wall);
         moving.push_back(state.wall);
@@ -242,8 +243,9 @@ void WallDrag::MoveHeld(Vec2 target) {
     }
     mover.Move(Squared(pull.point, from) - from, state.zone);
 
-    // A new wall stays on what it began at.
-    const bool isFixed = state.isNew && (state.standsOnWall || !mover.Siblings(ClickZone::End).empty());
+    // A new wall stays on what it began at, and on the picture below.
+    const bool isFixed =
+        WallMagnets::IsTracing() || (state.isNew && (state.standsOnWall || !mover.Siblings(ClickZone::End).empty()));
     if (!isFixed && mover.MeetNearby()) return;
     // Meeting the other wall counts more than a right angle: else the room would stay open.
     Vec2 point = pull.point;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/state/EditorHelper.h"
 #include "document/core/Device.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/ModelSettings.h"
@@ -15,12 +16,14 @@ bool Holds(const WallMagnets::Walls& walls, const Wall* wall) {
     return std::ranges::find(walls, wall, &Ref<Wall>::Get) != walls.end();
 }
 
+constexpr float kReachOverPicture = 5.f / 96;  // inches: five pixels of a desktop
+
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
-// How far out the free end has to go until a wall of the default thickness, drawn from the anchor, covers the corner
-// of its nearer face.
+// How far out the free end has to go until a wall as thick as new ones, drawn from the anchor, covers the corner of its
+// nearer face.
 Vec2 CoveredFrom(Vec2 anchor, const WallTip& free) {
-    const float thickness = ModelSettings::DefaultWallThickness();
+    const float thickness = EditorHelper::DefaultThickness();
     const Vec2 end = free.Point(), outwards = free.Outwards(), toFace = free.wall->Normal() * free.wall->Depth() / 2.f;
     const Vec2 way = (glm::dot(anchor - end, toFace) < 0 ? end - toFace : end + toFace) - anchor;
     const float sine = thickness / 2 / glm::length(way);
@@ -40,11 +43,22 @@ Vec2 CoveredFrom(Vec2 anchor, const WallTip& free) {
 
 }  // namespace
 
+bool WallMagnets::IsTracing() {
+    const Ref<Level> level = EditorHelper::ViewedLevel();
+    return level && level->Blueprint() && level->Blueprint()->Visible();
+}
+
 float WallMagnets::MagnetLength() {
     const Camera* camera = Camera::Main();
     if (!camera) return 0;
+    if (IsTracing()) return Device::InchesToMeters(kReachOverPicture);
     return 2 * ModelSettings::DefaultWallThickness() * camera->orthographicSize / camera->PixelSize().y *
            Device::ScreenDpi();
+}
+
+float WallMagnets::ReachOf(const Wall& wall, bool isCorner) {
+    if (!IsTracing()) return MagnetLength();
+    return isCorner ? std::max(MagnetLength(), wall.Depth() / 2) : MagnetLength() + wall.Depth() / 2;
 }
 
 WallMagnets::Pull WallMagnets::OnFirstPoint(Vec2 point) const {
@@ -59,42 +73,44 @@ WallMagnets::Pull WallMagnets::OnTip(const WallTip& tip, Vec2 point, Vec2 square
 }
 
 WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, const Walls& moving) const {
-    float least = MagnetLength();
+    float least = INFINITY;
     std::optional<WallTip> nearest;
     for (Wall* wall : level_.Walls())
         for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
             const Vec2 corner = end == ClickZone::Start ? wall->Start() : wall->End();
             const float distance = std::hypot(corner.x - point.x, corner.y - point.y);
-            if (distance < least && !Holds(moving, wall)) least = distance, nearest = WallTip{wall, end};
+            if (distance < std::min(least, ReachOf(*wall, true)) && !Holds(moving, wall))
+                least = distance, nearest = WallTip{wall, end};
         }
     if (!nearest) return {.point = point};
 
-    const float thickness = ModelSettings::DefaultWallThickness();
+    const float thickness = EditorHelper::DefaultThickness();
     const auto* controller = AbstractController::For<WallController>(nearest->wall.Get());
     const auto isFree = [&] {
         const auto isMoving = [&](const Wall* wall) { return Holds(moving, wall); };
         return controller &&
                std::ranges::all_of(controller->Map().EndingAt(nearest->Point(), nearest->wall.Get()), isMoving);
     };
-    if (isDrawing_ && nearest->wall->Length() > thickness && isFree())
+    if (isDrawing_ && !IsTracing() && nearest->wall->Length() > thickness && isFree())
         nearest->MoveTo(tip ? CoveredFrom(tip->Other().Point(), *nearest)
                             : nearest->Point() - nearest->Outwards() * thickness / 2.f);
     return {Pull::Corner, nearest->Point(), nearest->wall};
 }
 
 WallMagnets::Pull WallMagnets::ToWalls(const WallTip* tip, Vec2 point, const Walls& moving) const {
-    float least = MagnetLength();
+    float least = INFINITY;
     Pull pull{.point = point};
     for (Wall* wall : level_.Walls()) {
         const Vec2 start = wall->Start(), end = wall->End();
-        if (point.x < std::min(start.x, end.x) - least || point.x > std::max(start.x, end.x) + least ||
-            point.y < std::min(start.y, end.y) - least || point.y > std::max(start.y, end.y) + least)
+        const float reach = std::min(least, ReachOf(*wall, false));
+        if (point.x < std::min(start.x, end.x) - reach || point.x > std::max(start.x, end.x) + reach ||
+            point.y < std::min(start.y, end.y) - reach || point.y > std::max(start.y, end.y) + reach)
             continue;
         // A wall isn't laid along the one that it comes from.
         if (Holds(moving, wall) || (tip && VectorUtils::IsPointOnLine(tip->Other().Point(), start, end))) continue;
         const float along = glm::dot(point - start, wall->Vector());
         const Vec2 foot = start + wall->Vector() * along;
-        if (along < 0 || along > wall->Length() || glm::distance(point, foot) >= least) continue;
+        if (along < 0 || along > wall->Length() || glm::distance(point, foot) >= reach) continue;
         least = glm::distance(point, foot);
         pull = {Pull::MiddleLine, foot, wall};
     }

@@ -9,11 +9,15 @@ namespace app {
 //
 // While a new wall is drawn, a free end that it meets is moved along its wall, so that the corner leaves the face of
 // that wall as long as it was. PlanEdit::Restore() takes that back.
+//
+// Over a picture that is traced the place counts: a wall joins another one when the hand puts it there, and is hardly
+// pulled aside.
 class WallMagnets {
 public:
     using Walls = std::vector<Ref<Wall>>;
 
     WallMagnets(const Level& level, bool isDrawing) : level_(level), isDrawing_(isDrawing) {}
+    static bool IsTracing();
     // How far they reach at the present zoom, metres.
     static float MagnetLength();
 
@@ -35,6 +39,9 @@ public:
     Pull ToAlignment(const WallTip& tip, Vec2 point) const;
 
 private:
+    // From a wall's corners, or its middle line. While one traces, all of the wall counts.
+    static float ReachOf(const Wall& wall, bool isCorner);
+
     const Level& level_;
     bool isDrawing_;
 };
