@@ -51,8 +51,8 @@ AbstractRoomController* BaseEditorView::ViewRoom() {
     LevelController* level = ViewLevel();
     if (!level) return nullptr;
     const auto& rooms = level->GetLevel().Rooms();
-    const Room* room = rooms[ProjectController::Instance()->viewedRoomIndex];
-    if (!room && rooms.Count() == 1) room = rooms[0];
+    const Room* room = ProjectController::Instance()->viewedRoom.Get();
+    if (rooms.IndexOf(room) < 0) room = rooms.Count() == 1 ? rooms[0] : nullptr;
     auto* controller = AbstractController::For<AbstractRoomController>(room);
     return controller ? controller : level;
 }
@@ -61,7 +61,7 @@ void BaseEditorView::SetViewRoom(AbstractRoomController* room) {
     const LevelController* level = ViewLevel();
     if (!level) return;
     AbstractRoomController* before = ViewRoom();
-    ProjectController::Instance()->viewedRoomIndex = room ? level->GetLevel().Rooms().IndexOf(&room->GetRoom()) : -1;
+    ProjectController::Instance()->viewedRoom = room && !room->IsLevel() ? &room->GetRoom() : nullptr;
     if (ViewRoom() == before) return;
     OnViewRoomChanged(before, room);
     ViewRoomChanged.Raise();
@@ -77,11 +77,8 @@ bool BaseEditorView::IsPanoramaRecommended(const AbstractRoomController& room) {
 
 void BaseEditorView::SetFloorplanActive() { SetViewRoom(ViewLevel()); }
 
-int BaseEditorView::InitViewRoomIndex(AbstractRoomController* room) {
-    const LevelController* level = ViewLevel();
-    if (!level) return -1;
-    const auto& rooms = level->GetLevel().Rooms();
-    return room ? rooms.IndexOf(&room->GetRoom()) : rooms.Count() == 1 ? 0 : -1;
+Ref<Room> BaseEditorView::InitViewRoom(AbstractRoomController* room) {
+    return room && !room->IsLevel() ? &room->GetRoom() : nullptr;
 }
 
 void BaseEditorView::OnViewRoomChanged(AbstractRoomController*, AbstractRoomController* room) {
@@ -98,10 +95,8 @@ void BaseEditorView::OnViewRoomChanged(AbstractRoomController*, AbstractRoomCont
 
 void BaseEditorView::OnViewLevelChanged(LevelController* before, LevelController* level) {
     if (!level || !IsEnabled()) return;
-    int& index = ProjectController::Instance()->viewedRoomIndex;
-    if (index != -1)
-        index =
-            level->GetLevel().Rooms().IndexOf(&RoomSearch::GetRoomByPosition(Owner().Position(), *level)->GetRoom());
+    if (WeakRef<Room>& viewed = ProjectController::Instance()->viewedRoom)
+        viewed = InitViewRoom(RoomSearch::GetRoomByPosition(Owner().Position(), *level)).Get();
     EditorHelper::Selection()->Set(nullptr);
     OnViewRoomChanged(before, ViewRoom());
     ViewRoomChanged.Raise();
@@ -169,7 +164,7 @@ void BaseEditorView::EnterView(const Parameters& parameters) {
     levels_ = session->project->building->Levels().CollectionChanged.Subscribe(
         [this](auto&, auto&) { OnViewLevelChanged(ViewLevel(), ViewLevel()); });
     const auto room = GetValue<Ref<Room>>(parameters, "activeRoom");
-    session->viewedRoomIndex = InitViewRoomIndex(AbstractController::For<AbstractRoomController>(room.Get()));
+    session->viewedRoom = InitViewRoom(AbstractController::For<AbstractRoomController>(room.Get())).Get();
     const bool isSelectionKept = parameters && parameters->erase("keepSelection") > 0;
     if (!isSelectionKept) session->selection->Set(nullptr);
     RunAsync([view = WeakRef<BaseEditorView>(this)] {

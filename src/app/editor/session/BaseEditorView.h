@@ -80,9 +80,8 @@ protected:
     // `room` is none when nothing is viewed any more.
     virtual void OnViewRoomChanged(AbstractRoomController* before, AbstractRoomController* room);
     virtual void OnViewLevelChanged(LevelController* before, LevelController* level);
-    // Where a view begins that was asked for `room`, or for none: the room's index in the viewed level, -1 for all of
-    // it.
-    virtual int InitViewRoomIndex(AbstractRoomController* room);
+    // Where a view begins that was asked for `room`, or for none: a room of the viewed level, or none for all of it.
+    virtual Ref<Room> InitViewRoom(AbstractRoomController* room);
 
 private:
     Vec3 lastPosition_{0}, lastEuler_{0};

@@ -41,9 +41,9 @@ public:
     HistoryManager& History() const { return *project->history; }
     bool IsLoaded() const { return bool(input); }
 
-    // The viewed level, and the index of the viewed room in it: -1 for the whole level. See BaseEditorView.
+    // The viewed level, and the viewed room of it; none for the whole level. See BaseEditorView.
     WeakRef<Level> viewedLevel;
-    int viewedRoomIndex = -1;
+    WeakRef<Room> viewedRoom;
 
     // The plan has settled after a change, an undo or a redo. The scene has been told before.
     Event<> DomainUpdate;

@@ -320,7 +320,7 @@ PanoramaView::Kept PanoramaView::Keep() const {
             .personHeight = personHeight_,
             .horizontal = HorizAngle(),
             .vertical = VertAngle(),
-            .room = room && !room->IsLevel() ? ProjectController::Instance()->viewedRoomIndex : -1,
+            .room = room && !room->IsLevel() ? &room->GetRoom() : nullptr,
             .isOnFoot = Kind() == EditorHelper::View::Walk,
             .beforePanorama = Last().beforePanorama};
 }
@@ -345,17 +345,17 @@ void PanoramaView::ExitView() {
     BaseEditorView::ExitView();
 }
 
-int PanoramaView::InitViewRoomIndex(AbstractRoomController* room) {
+Ref<Room> PanoramaView::InitViewRoom(AbstractRoomController* room) {
     const LevelController* level = ViewLevel();
-    if (room || !level) return BaseEditorView::InitViewRoomIndex(room);
+    if (room || !level) return BaseEditorView::InitViewRoom(room);
     const auto& rooms = level->GetLevel().Rooms();
     const auto& stored = ProjectController::Instance()->project->initialCameraPosition;
     const bool isAbove = stored && stored->position.y - level->GetAltitude() > level->GetLevel().Height();
-    const int index = Last().room != -1 ? Last().room : stored ? stored->viewRoomIndex : -1;
-    if (index < rooms.Count() && (index != -1 || isAbove)) return index;
-    int biggest = -1;
-    for (int i = 0; i < rooms.Count(); i++)
-        if (rooms[i]->Size().Square() > (biggest < 0 ? 0 : rooms[biggest]->Size().Square())) biggest = i;
+    if (rooms.IndexOf(Last().room.Get()) >= 0) return Last().room.Get();
+    if (const Ref<Room> last = rooms[stored ? stored->viewRoomIndex : -1]; last || isAbove) return last;
+    Ref<Room> biggest;
+    for (Room* each : rooms)
+        if (!biggest || each->Size().Square() > biggest->Size().Square()) biggest = each;
     return biggest;
 }
 
@@ -419,7 +419,7 @@ void PanoramaView::OnViewRoomChanged(AbstractRoomController* before, AbstractRoo
     LookAtRoom();
     if (Owner().Position().y > level->GetAltitude() + room->GetRoom().Height()) {
         // From above, the camera keeps its distance.
-        Last().isThere = false, Last().room = -1;
+        Last().isThere = false, Last().room = nullptr;
         zoomOffset_ = 1 - distance / Radius();
         Last().startsCloser = true;
     } else {

@@ -82,7 +82,7 @@ protected:
         bool isThere = false;
         Pose pose{Vec3(0), kNoTurn};
         float fieldOfView = 0, zoomOffset = 0, personHeight = 0, horizontal = 0, vertical = 0;
-        int room = -1;
+        WeakRef<Room> room;
         bool isOnFoot = false, startsCloser = false;      // the next fresh start, a little
         std::shared_ptr<const Kept> beforePanorama = {};  // see SwitchToPanoramaPhoto()
     };
@@ -104,7 +104,7 @@ protected:
 
     void OnViewRoomChanged(AbstractRoomController* before, AbstractRoomController* room) override;
     void OnViewLevelChanged(LevelController* before, LevelController* level) override;
-    int InitViewRoomIndex(AbstractRoomController* room) override;
+    Ref<Room> InitViewRoom(AbstractRoomController* room) override;
 
     void ApplyCamera(bool force);
     void CorrectPersonHeight(bool force);

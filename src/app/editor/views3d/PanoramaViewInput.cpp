@@ -243,8 +243,8 @@ void PanoramaView::SwitchToPanoramaPhoto(bool enablePanorama) {
         if (walk && isInMiddle) walk->GlideTo(walk->ClearPlace(middle));
     } else if (framed) {
         LevelController& level = *ViewLevel();
-        const auto* room = framed->room < 0 ? nullptr : level.GetLevel().Rooms()[framed->room];
-        view->BaseEditorView::SetViewRoom(room ? AbstractController::For<AbstractRoomController>(room) : &level);
+        auto* room = AbstractController::For<AbstractRoomController>(framed->room.Get());
+        view->BaseEditorView::SetViewRoom(room ? room : &level);
         framed->isOnFoot ? screen.SetCurrentView<WalkView>() : screen.SetCurrentView<PanoramaView>();
         if (auto* now = dynamic_cast<PanoramaView*>(Current())) now->ShowAgain(*framed);
     }

@@ -145,6 +145,15 @@ TEST_F(PlanViewTest, ARoomIsRemovedWithTheWallsThatOnlyItHas) {
     EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
 }
 
+TEST_F(PlanViewTest, WhoViewsARoomStillViewsItWhenAnotherOneGoes) {
+    OpenPlan(3);
+    const Ref<Room> viewed = &RoomNumber(1);
+    View().SetViewRoom(AbstractController::For<AbstractRoomController>(viewed.Get()));
+    AbstractController::For<AbstractRoomController>(&RoomNumber(0))->Remove();
+    driver.Frames(2);
+    EXPECT_EQ(&BaseEditorView::ViewRoom()->GetRoom(), viewed.Get());
+}
+
 TEST_F(PlanViewTest, ShowsACeilingOrAWallFromTheFront) {
     auto project = PlanOfRooms(2);
     const Ref<AbstractPlain> ceiling = project->building->Levels()[0]->Rooms()[0]->Ceiling();
