@@ -4,6 +4,7 @@
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
+#include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/catalog/Wire2DFurnitureHelper.h"
@@ -74,6 +75,18 @@ void AddDoors(const WallSideController& face, std::vector<FreeSpace::Polygon>& d
         FreeSpace::Polygon swept;
         for (const Vec3 corner : {left, right, right + inwards, left + inwards}) swept.emplace_back(corner.x, corner.z);
         drawn.push_back(std::move(swept));
+    }
+}
+
+// Those that stand within the room.
+void AddWalls(const AbstractRoomController& room, std::vector<FreeSpace::Polygon>& drawn) {
+    for (const auto& side : room.ParentLevel()->Plan().Of(room.GetRoom()).innerFaces) {
+        const auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (!face || !face->IsFront()) continue;
+        const WallFrame frame(face->ParentWall()->GetWall());
+        FreeSpace::Polygon& outline = drawn.emplace_back();
+        for (const FootprintPoint point : face->ParentWall()->Footprint().Outline())
+            outline.push_back(frame.ToPlan(point));
     }
 }
 
@@ -190,6 +203,7 @@ void RoomLabels::RoomChanged(const Room& room) {
 void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {
     entry.isUsed = true;
     std::vector<FreeSpace::Polygon> drawn{room.Shape()}, edges;
+    AddWalls(room, drawn);
     AddItems(room.Floor()->Furniture(), drawn, edges);
     for (const auto& side : room.WallSides())
         if (const auto* face = AbstractController::For<WallSideController>(side.Get())) {

@@ -170,6 +170,17 @@ TEST_F(PlanTools, TheTapeCountsNoHeightBetweenStoreys) {
     EXPECT_NEAR(MeasureNear({2, 1}).Length(), 2, .01f);
 }
 
+TEST_F(PlanTools, ARoomsNameKeepsClearOfAWallInItsMiddle) {
+    const auto project = PlanOfRooms();
+    const auto wall = Make<Wall>(1.f, 3.f, .2f);
+    wall->SetStartEnd({1, 2}, {3, 2});
+    project->building->Levels()[0]->Walls().Add(wall);
+    OpenPlan(project);
+    driver.Frames(3);
+    const Vec3 name = EditorCanvas::Get()->Find("RoomInfoMarker")->Position();
+    EXPECT_TRUE(std::abs(name.z - 2) > .2f || std::abs(name.x - 2) > 1.2f) << "it is at " << name.x << " " << name.z;
+}
+
 TEST_F(PlanTools, ALevelsNameIsNoKeyOfAText) {
     const auto project = PlanOfRooms();
     project->building->Levels().Add(Clone(*project->building->Levels()[0]));
