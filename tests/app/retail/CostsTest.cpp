@@ -104,8 +104,10 @@ TEST_F(Costs, ThoseOfARoomAndALevelAgreeWithASumMadeByHand) {
     const RoomCostData room(&RoomShown());
     EXPECT_EQ(room.furnituresPrice, 890 + 3 * 130 + 95);
     EXPECT_NEAR(room.floorPrice, 3.8 * 3.8 * 62.2, .1);
-    EXPECT_NEAR(room.wallsPrice, 4 * 4 * 3 * 39, .1);
-    EXPECT_EQ(RoomCostData(AbstractController::For<AbstractRoomController>(&FirstLevel())).furnituresPrice, 1375 + 280);
+    EXPECT_NEAR(room.wallsPrice, 4 * 3.8 * 3 * 39, .1);
+    const RoomCostData level(AbstractController::For<AbstractRoomController>(&FirstLevel()));
+    EXPECT_EQ(level.furnituresPrice, 1375 + 280);
+    EXPECT_NEAR(level.wallsPrice, float(FirstLevel().Rooms().Count()) * room.wallsPrice, .1) << "none for the outside";
     Session().History().Undo();
     EXPECT_EQ(RoomCostData(&RoomShown()).furnituresPrice, 1375 - 130);
     EXPECT_EQ(RoomCostData(nullptr).TotalPrice(), 0);
@@ -120,12 +122,12 @@ TEST_F(Costs, TheSheetReadsRightInDollarsEurosAndYen) {
         Tap(I18n::Translate("#GetRoomDecorationCosts"));
         return Value("InfoItem") + " + " + Value("FinishItem") + " = " + Value("TotalItem");
     };
-    EXPECT_EQ(sheet("en-US"), "$890 + $2,770 = $3,660");
+    EXPECT_EQ(sheet("en-US"), "$890 + $2,677 = $3,567");
     driver.Keep("costs");
-    EXPECT_EQ(sheet("de-DE"), "699 € + 2.199 € = 2.999 €");
-    EXPECT_EQ(sheet("ja-JP"), "￥92,499 + ￥287,999 = ￥380,499");
+    EXPECT_EQ(sheet("de-DE"), "699 € + 2.199 € = 2.899 €");
+    EXPECT_EQ(sheet("ja-JP"), "￥92,499 + ￥278,199 = ￥370,799");
     CurrencyController::SetCurrencyRateText(R"({"rates":{"USD":2,"EUR":1}})");
-    EXPECT_EQ(sheet("de-DE"), "399 € + 1.299 € = 1.799 €");
+    EXPECT_EQ(sheet("de-DE"), "399 € + 1.299 € = 1.699 €");
 }
 
 }  // namespace

@@ -13,22 +13,17 @@ namespace app {
 
 namespace {
 
-// The floor's outline runs along the middles of the walls. What lies between it and their inner faces lies on the other
-// side again, and the corners are larger there.
-float AreaWithWalls(const AbstractRoomController& room, float floorArea) {
-    float strips = 0;
-    for (const Ref<WallSide>& face : room.ContourWallSides())
-        if (const auto* side = AbstractController::For<WallSideController>(face.Get()))
-            strips +=
-                side->GetLength(IChangeLengthController::Length) * side->GetLength(IChangeLengthController::Depth) / 2;
-    const float between = VectorUtils::GetPolygonArea(room.GetRoom().Shape()) - floorArea;
-    return floorArea + 2 * between + 2 * (between - strips);
+// Of the ground that it covers.
+float AreaUnder(const WallController& wall) {
+    std::vector<Vec2> outline;
+    for (const FootprintPoint point : wall.Footprint().Outline()) outline.emplace_back(point);
+    return VectorUtils::GetPolygonArea(outline);
 }
 
 }  // namespace
 
 LevelInfoData::LevelInfoData(const LevelController& level) {
-    floorAreaWithoutWalls = floorAreaWithInteriorWalls = level.GetArea();
+    floorAreaWithoutWalls = floorAreaWithInteriorWalls = floorAreaWithWalls = level.GetArea();
     const auto rooms = level.Rooms().All<AbstractRoomController>();
     std::set<const WallController*> walls;
     float garageArea = 0;
@@ -36,17 +31,18 @@ LevelInfoData::LevelInfoData(const LevelController& level) {
         const RoomInfoData info(*room);
         doorArea += info.doorArea, windowArea += info.windowArea, windowCount += info.windowCount;
         wallsArea += info.wallsArea, wallWithoutOpeningArea += info.wallWithoutOpeningArea;
-        floorAreaWithInteriorWalls += info.interiorWallArea;
-        floorAreaWithoutWalls -= info.interiorWallArea;
-        floorAreaWithWalls += AreaWithWalls(*room, info.floorArea);
         if (room->Info().type != RoomTypes::Outdoor) volume += info.volume;
         if (room->Info().type == RoomTypes::Garage) garageArea += info.floorArea;
         for (const WallController* wall : RoomInfoData::GetRoomWalls(*room))
             if (walls.insert(wall).second) doorCount += wall->Front()->DoorCount();
     }
     livingArea = floorAreaWithoutWalls - garageArea;
-    for (const WallController* wall : level.Walls().All<WallController>())
+    for (const WallController* wall : level.Walls().All<WallController>()) {
         if (wall->IsExteriorWall()) perimeter += wall->GetLength(IChangeLengthController::SecondaryLength);
+        if (wall->IsSeparateWall()) continue;  // it stands on a room's floor, or outside
+        floorAreaWithWalls += AreaUnder(*wall);
+        if (!wall->IsExteriorWall()) floorAreaWithInteriorWalls += AreaUnder(*wall);
+    }
 
     bedroomCount = CountRoomType(level, RoomTypes::Bedroom);
     bathroomCount = CountRoomType(level, RoomTypes::Bathroom);

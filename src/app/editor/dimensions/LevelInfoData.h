@@ -9,9 +9,11 @@ class LevelController;
 
 // The sums of a level or a building at the moment they are made: metres, square metres, cubic metres.
 //
-// They are summed room by room, so what lies in a wall between two rooms counts for both; only doors are counted once.
+// Areas of walls, doors and windows are summed room by room, so what lies in a wall between two rooms counts for both;
+// only the number of doors counts each once.
 struct ILevelInfoData {
-    float floorAreaWithWalls = 0, floorAreaWithoutWalls = 0, floorAreaWithInteriorWalls = 0;
+    // Of the rooms alone; with the ground under the walls between them; with that under all walls.
+    float floorAreaWithoutWalls = 0, floorAreaWithInteriorWalls = 0, floorAreaWithWalls = 0;
     float livingArea = 0;  // without garages
     int roomCount = 0;     // without halls, bathrooms, garages and counted kitchens
     int bedroomCount = 0, bathroomCount = 0;

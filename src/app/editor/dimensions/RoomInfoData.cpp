@@ -18,9 +18,6 @@ RoomInfoData::RoomInfoData(const AbstractRoomController& room)
         windowCount += wall->Front()->WindowCount();
         doorArea += wall->Front()->DoorArea();
         windowArea += wall->Front()->WindowArea();
-        if (!wall->IsExteriorWall())
-            interiorWallArea +=
-                wall->GetLength(IChangeLengthController::Length) * wall->GetLength(IChangeLengthController::Depth);
     }
     for (const WallSideController* side : GetRoomSides(room)) {
         perimeter += GetWallLength(*side);

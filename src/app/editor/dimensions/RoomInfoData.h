@@ -20,7 +20,6 @@ struct RoomInfoData {
     float perimeter = 0;
     float ceilingPerimeter = 0;  // along the walls that reach the ceiling
     float volume = 0;
-    float interiorWallArea = 0;  // the ground under those of its walls that aren't outer walls
 
     // The faces that look into it, those along its outline first; and their walls, each once.
     static std::vector<WallSideController*> GetRoomSides(const AbstractRoomController& room);

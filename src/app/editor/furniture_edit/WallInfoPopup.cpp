@@ -142,7 +142,7 @@ void WallInfoPopup::InitInfoBlock() {
 void WallInfoPopup::UpdateAllData() {
     if (!side_ || side_->IsDisposed()) return Dispose();  // a new length has joined the wall with another one
     PropertiesSheet::UpdateAllData();
-    UpdateValue(*wallArea_, side_->Side().Size().Square() - side_->OpeningArea(), Measure::Area);
+    UpdateValue(*wallArea_, side_->Area() - side_->OpeningArea(), Measure::Area);
     UpdateValue(*windowArea_, side_->WindowArea(), Measure::Area);
 }
 

@@ -101,15 +101,30 @@ document::Size AbstractRoomController::Size() const { return VectorUtils::GetPol
 float AbstractRoomController::GetArea() const { return VectorUtils::GetPolygonArea(Shape()); }
 
 float AbstractRoomController::WallWithOpeningArea() const {
+// Of a level, those of its rooms; each once, also where a room stands within another one.
+std::vector<BasePlainController*> AbstractRoomController::InnerFaces() const {
+    std::vector<BasePlainController*> faces;
+    if (IsLevel()) {
+        for (const auto* room : ParentLevel()->Rooms().All<AbstractRoomController>())
+            for (auto* face : room->InnerFaces()) faces.push_back(face);
+        return faces;
+    }
+    const auto isOthers = [&](const auto& each) { return !each.isBehind && each.room != &GetRoom(); };
+    for (const auto& side : WallSides())
+        if (auto* face = For<BasePlainController>(side.Get()))
+            if (std::ranges::none_of(ParentLevel()->Plan().Around(side.Raw()), isOthers)) faces.push_back(face);
+    return faces;
+}
+
     float area = 0;
-    for (const auto& side : WallSides()) area += side->Size().Square();
+    for (const auto* face : InnerFaces()) area += face->Area();
     return area;
 }
 
 float AbstractRoomController::OpeningArea(bool onlyWindows, bool onlyDoors) const {
     float area = 0;
-    for (const auto& side : WallSides())
-        for (const Opening* opening : side->Openings()) {
+    for (const auto* face : InnerFaces())
+        for (const Opening* opening : face->Plain().Openings()) {
             const auto* variation = opening->Info();
             const FurnitureInfo* item = variation ? variation->item.Get() : nullptr;
             if ((onlyWindows && !(item && item->IsWindow())) || (onlyDoors && !(item && item->IsDoor()))) continue;
@@ -200,13 +215,11 @@ void AbstractRoomController::Remove() {
     const auto sides = WallSides();
     const auto alone = ParentLevel()->GetLevel().Walls().FindAll([&](const Wall& wall) {
         const auto isOwn = [&](const auto& side) { return side == wall.Front() || side == wall.Back(); };
-        return std::ranges::any_of(sides, isOwn) && (plan.IsExteriorWall(wall) || plan.IsSeparateWall(wall));
+        const auto isThis = [&](const auto& each) { return each.room == &GetRoom(); };
+        return std::ranges::any_of(sides, isOwn) && std::ranges::all_of(plan.Around(wall.Front().Raw()), isThis);
     });
-    for (const auto& side : sides) {
-        // A room that stands within this one keeps what hangs in it.
-        const auto isOthers = [&](const auto& each) { return !each.isBehind && each.room != &GetRoom(); };
-        if (std::ranges::none_of(plan.Around(side.Raw()), isOthers)) side->Furniture().Clear();
-    }
+    // A room that stands within this one keeps what hangs in it.
+    for (const auto* face : InnerFaces()) face->Plain().Furniture().Clear();
     GetRoom().Floor()->Furniture().Clear();
     GetRoom().Ceiling()->Furniture().Clear();
     for (const auto& wall : alone) RemoveWall(wall);

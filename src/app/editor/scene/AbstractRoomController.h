@@ -87,6 +87,8 @@ protected:
 
 private:
     bool TrySetSize(int axis, float change);
+    // That look into it.
+    std::vector<BasePlainController*> InnerFaces() const;
     float OpeningArea(bool onlyWindows, bool onlyDoors) const;
 
     Ref<FloorController> floor_;

@@ -26,6 +26,8 @@ public:
     virtual std::vector<Vec3> Shape() const = 0;
     virtual Vec3 Center3() const { return ProjectTo3D(Plain().Center()); }
     virtual document::Size Size() const { return Plain().Size(); }
+    // That is seen, square metres.
+    virtual float Area() const { return Size().Square(); }
 
     // The part that carries the surface's mesh, named "FRONT_SIDE"; the ceiling's is its wrapper.
     SceneObject* FrontSide() const { return frontSide_.Get(); }

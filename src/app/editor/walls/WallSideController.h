@@ -66,7 +66,8 @@ public:
     Ref<MaterialData> RevealFinish(const Opening& opening) const;
     // Draws a flat panel, a piece of another finish on the wall, with the holes that the face has there.
     void UpdatePanel(AbstractController& panel, Point place, float offset) const;
-    // Square metres.
+    // Square metres. The whole face between its corners, with doors and windows.
+    float Area() const override { return GetLength(Length) * Side().Height(); }
     float OpeningArea() const { return AreaOf(true, true); }
     float WindowArea() const { return AreaOf(true, false); }
     float DoorArea() const { return AreaOf(false, true); }

@@ -42,11 +42,13 @@ TEST_F(Statistics, OfOneRoom) {
 TEST_F(Statistics, CountRoomsByTheirKindAndADoorOnce) {
     OpenRooms({"bedroom", "garage", "hall", "kitchens", "outdoor"});
     Put("582", Face({RoomNumber().Floor()->Center().x < 4 ? 1 : -1, 0, 0}).Side(), {0, 1});
-    constexpr double kRoom = 3.8 * 3.8, kInnerWalls = 8 * 3.8 * .2;
+    constexpr double kRoom = 3.8 * 3.8, kInnerWalls = 4 * 3.9 * .2;  // they reach to the middle of the outer ones
     LevelInfoData level = Data();
     EXPECT_EQ(level.doorCount, 1);
     EXPECT_NEAR(level.floorAreaWithInteriorWalls, 5 * kRoom + kInnerWalls, .01);
-    EXPECT_NEAR(level.livingArea, 4 * kRoom - kInnerWalls, .01);
+    EXPECT_NEAR(level.floorAreaWithoutWalls, 5 * kRoom, .01);
+    EXPECT_NEAR(level.floorAreaWithWalls, 20.2 * 4.2, .01);
+    EXPECT_NEAR(level.livingArea, 4 * kRoom, .01);
     EXPECT_NEAR(level.volume, 4 * kRoom * 3, .01);
     EXPECT_EQ(std::tuple(level.roomCount, level.kitchenCount, level.otherCount), std::tuple(3, 0, 3));
 

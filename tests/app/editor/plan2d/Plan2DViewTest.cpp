@@ -1,6 +1,8 @@
 #include "app/editor/plan2d/Plan2DView.h"
 
 #include "app/editor/OpenEditor.h"
+#include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "engine/scene/Renderers.h"
 
@@ -143,6 +145,20 @@ TEST_F(PlanViewTest, ARoomIsRemovedWithTheWallsThatOnlyItHas) {
     EXPECT_EQ(FirstLevel().Walls().Count(), 4);
     Session().History().Undo();
     EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
+
+    // One that stands within another one.
+    const Vec2 corners[] = {{1, 1}, {3, 1}, {3, 3}, {1, 3}};
+    for (int i = 0; i < 4; i++)
+        ASSERT_TRUE(PlanEdit::Try([&] {
+            PlanEdit edit(*BaseEditorView::ViewLevel());
+            const auto wall = ProjectHelper::CreateWall(corners[i], corners[(i + 1) % 4], 3, .1f, nullptr, true, true);
+            FirstLevel().Walls().Add(wall);
+            return edit.Apply({.wall = wall, .isDrawn = true});
+        }));
+    ASSERT_EQ(FirstLevel().Rooms().Count(), 3);
+    AbstractController::For<AbstractRoomController>(&RoomNumber(2))->Remove();
+    EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
+    EXPECT_EQ(FirstLevel().Walls().Count(), 7);
 }
 
 TEST_F(PlanViewTest, WhoViewsARoomStillViewsItWhenAnotherOneGoes) {
