@@ -17,6 +17,8 @@ public:
     virtual float GetLength(Dimension which) const = 0;
     virtual float GetMinLength(Dimension which) const = 0;
     virtual float GetMaxLength(Dimension which) const = 0;
+    // What else stands against that length; says so to the user.
+    virtual bool Allows(float /*metres*/, Dimension) const { return true; }
     // False, and nothing has changed, when it can't be so long.
     virtual bool SetLength(float metres, Dimension which) = 0;
 };

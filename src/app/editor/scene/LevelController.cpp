@@ -1,6 +1,9 @@
 #include "app/editor/scene/LevelController.h"
 
+#include <algorithm>
+
 #include "app/editor/scene/BuildingController.h"
+#include "app/editor/scene/IChangeLengthController.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "app/ui/AppHooks.h"
@@ -80,15 +83,15 @@ void LevelController::UpdateBlueprint() {
     const auto& picture = GetLevel().Blueprint();
     if (blueprint_ && blueprint_->Domain() != picture) blueprint_->Dispose();
     if (picture && !blueprint_) blueprint_ = Controllers::Create(Shown::Blueprint, picture, &Owner(), Floor());
-}
-
-// Who lets go of the room has stopped drawing walls.
     UpdateRoomMarkersLater();  // floors let it through
     pictureChanges_ = {};
     if (picture)
         pictureChanges_ = picture->PropertyChanged.Subscribe([this](DomainObject&, const PropertyChange& change) {
             if (change.name == "Visible") UpdateRoomMarkersLater();
         });
+}
+
+// Who lets go of the room has stopped drawing walls.
 void LevelController::SelectionChanged(const SelectionChange& change) const {
     if (!EditorHelper::DrawWallsMode() || drawNewWall || EditorHelper::ViewedLevel() != Domain()) return;
     if (!change.oldValue.As<Room>() || change.oldValue == change.newValue) return;
@@ -128,8 +131,15 @@ void LevelController::SetTitle(const std::string& title) {
     GetLevel().SetLevelName(isUsual ? "" : title);
 }
 
-void LevelController::SetHeight(float metres) {
+bool LevelController::AllowsHeight(float metres) const {
+    return std::ranges::all_of(walls_->All<IChangeLengthController>(),
+                               [&](const auto* wall) { return wall->Allows(metres, IChangeLengthController::Height); });
+}
+
+bool LevelController::SetHeight(float metres) {
+    if (!AllowsHeight(metres)) return false;
     GetLevel().SetHeight(ErrorHelper::FixNaN(metres, ModelSettings::DefaultCeilingHeight(), "FloorPlan height error"));
+    return true;
 }
 
 void LevelController::SetRoomName(const std::string&) {

@@ -23,7 +23,9 @@ public:
     // when levels change places.
     std::string Title() const;
     void SetTitle(const std::string& title);
-    void SetHeight(float metres);
+    // False, and the person is told, when the doors and windows of its walls are higher.
+    bool AllowsHeight(float metres) const;
+    bool SetHeight(float metres);
 
     // Walls have enclosed a room on a level that had none.
     static inline auto& FirstRoomAdded = *new Event<LevelController&>();
@@ -59,8 +61,8 @@ private:
     std::unique_ptr<CollectionController> walls_, rooms_;
     Ref<AbstractController> blueprint_;
     std::vector<Subscription> changes_;
+    Subscription pictureChanges_;
     bool areRoomMarkersDue_ = false;
 };
-    Subscription pictureChanges_;
 
 }  // namespace app

@@ -13,6 +13,7 @@
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "document/model/OneStep.h"
 
 namespace app {
 
@@ -321,6 +322,8 @@ float WallController::GetMaxLength(Dimension which) const {
 bool WallController::SetLength(float metres, Dimension which) {
     if (IsDisposed()) return false;
     if (which == Height) {
+        const bool isLevels = IsFullHeight() && !IsSeparateWall();
+        if (!(isLevels ? ParentLevel()->AllowsHeight(metres) : Allows(metres, which))) return false;
         SetDimensions({GetWall().Width(), std::max(metres, GetMinLength(which)), GetWall().Depth()});
         return true;
     }
@@ -334,20 +337,32 @@ bool WallController::SetLength(float metres, Dimension which) {
 
 Vec3 WallController::GetUserDimensions() const { return {GetWall().Width(), GetWall().Height(), GetWall().Depth()}; }
 
+float WallController::OpeningsTop() const {
+    float top = 0;
+    for (const WallHole& hole : Front() ? Front()->Holes() : std::vector<WallHole>()) top = std::max(top, hole.top);
+    return top;
+}
+
+bool WallController::Allows(float metres, Dimension which) const {
+    const bool isAllowed = which != Height || OpeningsTop() <= metres + 1e-4f;
+    if (!isAllowed) NotificationBox::Show("#OpeningsAreHigher", true);
+    return isAllowed;
+}
+
 void WallController::SetDimensions(Vec3 size) {
     const Ref<Project> project = EditorHelper::OpenProject();
     if (!project || IsDisposed()) return;
     const Ref<Wall> wall = &GetWall();
-    const float height = std::min(size.y, RoomSearch::GetRoomByController(this)->GetRoom().Height());
+    const float height =
+        std::max(std::min(size.y, RoomSearch::GetRoomByController(this)->GetRoom().Height()), OpeningsTop());
     const bool wasFullHeight = IsFullHeight();
-    project->history->OpenTransaction();
+    const OneStep step(*project->history);
+    if (wasFullHeight && !IsSeparateWall() && !ParentLevel()->SetHeight(height)) return;
     if (size.x != wall->Width()) wall->SetWidth(size.x);
     wall->SetDepth(size.z);
-    if (wasFullHeight && !IsSeparateWall()) ParentLevel()->SetHeight(height);
     wall->SetHeight(height);
     // It may close a room now.
     if (!wasFullHeight && IsFullHeight()) AbstractRoomController::TryMoveWall(wall, Vec2(0));
-    project->history->CommitTransaction();
 }
 
 }  // namespace app

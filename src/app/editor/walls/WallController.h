@@ -66,6 +66,8 @@ public:
     float GetOriginalLength(Dimension which) const override { return GetLength(which); }
     // Length of its middle line, height, thickness.
     Vec3 GetUserDimensions() const override;
+    // No lower than its doors and windows.
+    bool Allows(float metres, Dimension which) const override;
     // No higher than its room. The walls around rooms are as high as their level, which so follows.
     void SetDimensions(Vec3 size) override;
     // How the plan gives a wall another length, measured along its primary or its other face, or another thickness,
@@ -109,6 +111,8 @@ protected:
     void UpdateSymbol() override;
 
 private:
+    // Of its doors and windows, metres.
+    float OpeningsTop() const;
     void Place();
     void Measure();
     void DrawTop();

@@ -296,6 +296,38 @@ TEST(WallControllers, ItemsAreDraggedAlongWallsOfOneLine) {
     EXPECT_GT(lengthOf(own[0]), 9);
 }
 
+TEST(WallControllers, NoTypedHeightLeavesDoorsAndWindowsInTheAir) {
+    OpenHome home(PlanOfRooms(2, 1));
+    auto& level = *AbstractController::For<LevelController>(&home.FirstLevel());
+    WallController &carrier = ControllerOf(home.FirstLevel().Walls()[0]),
+                   &other = ControllerOf(home.FirstLevel().Walls()[1]);
+    AddOpening(carrier.Front()->Side(), {.5f, 1});
+    for (auto* wall : {&carrier, &other}) EXPECT_FALSE(wall->SetLength(1.9f, IChangeLengthController::Height));
+    EXPECT_FALSE(level.SetHeight(1.9f));
+    EXPECT_EQ(level.GetLevel().Height(), 3);
+    EXPECT_TRUE(level.SetHeight(2));
+    EXPECT_EQ(carrier.GetWall().Height(), 2);
+}
+
+TEST(WallControllers, ADoorIsNotDraggedIntoAWallThatIsLower) {
+    const auto project = PlanOfRooms();
+    Level& plan = *project->building->Levels()[0];
+    const auto half = Make<Wall>(1.f, 1.2f, .2f);
+    half->SetStartEnd({1, 2}, {3, 2});
+    plan.Walls().Add(half);
+    OpenHome home(project);
+    home.viewedRoom = plan.Rooms()[0];
+    home.Look({2, 1.5f, 1}, {2, 1.5f, 3});
+    const auto& room = *AbstractController::For<RoomController>(plan.Rooms()[0]);
+    const auto isOffered = [&](const Opening& opening) {
+        const auto surfaces = WallDragSurfaces::For(*ControllerOf(plan.Walls()[0]).Front(), opening, room).surfaces;
+        return std::ranges::any_of(
+            surfaces, [&](const PlaneShape& each) { return each.Controller() == ControllerOf(half.Get()).Front(); });
+    };
+    EXPECT_TRUE(isOffered(Opening(.8f, 1, .1f)));
+    EXPECT_FALSE(isOffered(Opening(.8f, 2, .1f)));
+}
+
 TEST(WallControllers, ThePlanShowsTheLengthsThatMatter) {
     OpenHome home(PlanOfRooms(2, 1));
     home.view = EditorHelper::View::Plan;
