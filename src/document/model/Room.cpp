@@ -55,8 +55,9 @@ float Room::GetArea(const std::vector<Ref<Wall>>& boundingWalls) const {
 
 const PropertyList& Room::Properties() const {
     static const auto* list = new PropertyList(
-        DomainObject::Properties(), {Recorded<&Room::ceiling_>("Ceiling"), Recorded<&Room::floor_>("Floor"),
-                                     Recorded<&Room::roomType_>("RoomType"), Recorded<&Room::roomName_>("RoomName")});
+        DomainObject::Properties(),
+        {Recorded<&Room::ceiling_>("Ceiling"), Recorded<&Room::floor_>("Floor"), Recorded<&Room::roomType_>("RoomType"),
+         Recorded<&Room::roomName_>("RoomName"), Recorded<&Room::typedSize_>("TypedSize")});
     return *list;
 }
 

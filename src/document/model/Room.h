@@ -26,6 +26,11 @@ public:
     const std::string& RoomName() const { return roomName_; }
     void SetRoomName(std::string value) { SetProperty("RoomName", roomName_, std::move(value)); }
 
+    // Width and length between its walls, as a person has typed them; 0: never. The room may have become another size
+    // since.
+    Vec2 TypedSize() const { return typedSize_; }
+    void SetTypedSize(Vec2 value) { SetProperty("TypedSize", typedSize_, value); }
+
     virtual Outline Shape() const;
     virtual float Height() const;
     // Does nothing without a ceiling.
@@ -51,6 +56,7 @@ private:
     Owned<class Ceiling> ceiling_;
     Owned<class Floor> floor_;
     std::string roomType_, roomName_;
+    Vec2 typedSize_{0};
 };
 
 }  // namespace document

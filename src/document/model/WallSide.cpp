@@ -44,7 +44,8 @@ const PropertyList& WallSide::Properties() const {
         AbstractPlain::Properties(),
         {Recorded<&WallSide::start_>("Start"), Recorded<&WallSide::end_>("End"), Recorded<&WallSide::height_>("Height"),
          Recorded<&WallSide::thickness_>("Thickness"), Recorded<&WallSide::ceilingMolding_>("CeiliningMolding"),
-         Recorded<&WallSide::plinth_>("Plinth"), Recorded<&WallSide::view_>("View")});
+         Recorded<&WallSide::plinth_>("Plinth"), Recorded<&WallSide::view_>("View"),
+         Recorded<&WallSide::typedLength_>("TypedLength")});
     return *list;
 }
 

@@ -22,6 +22,9 @@ public:
     void SetEnd(Vec2 value) { SetProperty("End", end_, value); }
     float Height() const { return height_; }
     void SetHeight(float value) { SetProperty("Height", height_, value); }
+    // Between its corners, as a person has typed it; 0: never. It may have become another one since.
+    float TypedLength() const { return typedLength_; }
+    void SetTypedLength(float value) { SetProperty("TypedLength", typedLength_, value); }
     // Of the wall behind the face.
     float Thickness() const { return thickness_; }
     void SetThickness(float value) { SetProperty("Thickness", thickness_, value); }
@@ -62,6 +65,7 @@ private:
     Owned<class Plinth> plinth_;
     Vec2 start_{0};
     float thickness_;
+    float typedLength_ = 0;
     Owned<MaterialData> view_;
 };
 

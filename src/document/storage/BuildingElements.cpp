@@ -73,6 +73,8 @@ bool Ceiling::Deserialize(pugi::xml_node node) {
 void Room::SerializeInner(XmlWriter& writer) const {
     SerializeProperty(writer, "RoomType", roomType_);
     SerializeProperty(writer, "RoomName", roomName_);
+    SerializeProperty(writer, "TypedWidth", typedSize_.x, true);
+    SerializeProperty(writer, "TypedLength", typedSize_.y, true);
     SerializeProperty(writer, "Floor", Floor());
     SerializeProperty(writer, "Ceiling", Ceiling());
 }
@@ -81,6 +83,7 @@ bool Room::Deserialize(pugi::xml_node node) {
     if (!node) return false;
     SetRoomType(DeserializeProperty(node, "RoomType", roomType_));
     SetRoomName(DeserializeProperty(node, "RoomName", ""));
+    SetTypedSize({DeserializeProperty(node, "TypedWidth", 0.f), DeserializeProperty(node, "TypedLength", 0.f)});
     // A room always has both. For one that is missing it keeps its own, in the other's outline.
     const auto floor = ReadPart<class Floor>(node, "Floor");
     const auto ceiling = ReadPart<class Ceiling>(node, "Ceiling");

@@ -193,6 +193,7 @@ bool Wall::Deserialize(pugi::xml_node node) {
 void WallSide::SerializeInner(XmlWriter& writer) const {
     SerializeProperty(writer, "Thickness", thickness_);
     SerializeProperty(writer, "Height", height_);
+    SerializeProperty(writer, "TypedLength", typedLength_, true);
     SerializeProperty(writer, "Material", Material());
     SerializeProperty(writer, "Plinth", Plinth());
     SerializeProperty(writer, "CeiliningMolding", CeilingMolding());
@@ -205,6 +206,7 @@ bool WallSide::Deserialize(pugi::xml_node node) {
     if (!node) return false;
     SetThickness(DeserializeProperty(node, "Thickness", 0.f));
     SetHeight(DeserializeProperty(node, "Height", 0.f));
+    SetTypedLength(DeserializeProperty(node, "TypedLength", 0.f));
     SetMaterial(ReadPart<MaterialData>(node, "Material"));
     SetPlinth(ReadPart<class Plinth>(node, "Plinth"));
     SetCeilingMolding(ReadPart<class Plinth>(node, "CeiliningMolding"));

@@ -54,7 +54,7 @@ KeypadValues::Field KeypadValues::ActiveField() const {
 }
 
 void KeypadValues::ReadValues() {
-    values_.clear();
+    values_.clear(), isTyped_.assign(tabs_.size(), {});
     for (const SizePickerTab& tab : tabs_) {
         values_.emplace_back();
         for (const auto& dim : tab.dims) values_.back().push_back(dim->Value());
@@ -108,7 +108,7 @@ void KeypadValues::Write(const std::string& text) {
     if (row_ >= Count()) return;
     auto& texts = texts_[size_t(row_)];
     texts[ActiveField()] = text;
-    hasActive_ = true, isSelected_ = false;
+    hasActive_ = isTyped_[tab_][size_t(row_)] = true, isSelected_ = false;
     Value(row_) = TypedLength(row_);
     if (!keepsRatio_ || !HasProportions()) return;
 
@@ -175,7 +175,8 @@ void KeypadValues::ClearRow(int row) {
 void KeypadValues::CarryOver(size_t to) {
     const auto& other = tabs_[to].dims;
     for (size_t row = 0; row < std::min(Dims().size(), other.size()); row++)
-        if (Dims()[row]->Dim() == other[row]->Dim()) values_[to][row] = values_[tab_][row];
+        if (Dims()[row]->Dim() == other[row]->Dim())
+            values_[to][row] = values_[tab_][row], isTyped_[to][row] = isTyped_[tab_][row];
 }
 
 void KeypadValues::ChangeTab(int index) {
@@ -223,7 +224,9 @@ bool KeypadValues::Apply(bool alsoUnchanged) {
         ChangeDimensionBase& dim = *Dims()[size_t(row)];
         const float value = float(std::min(Value(row), double(dim.MaxValue())));
         if (Value(row) < dim.MinValue() - kSlack) isComplete &= std::abs(Value(row)) >= kSame;
-        else if (alsoUnchanged || dim.IsOnlySuggested() || std::abs(dim.Value() - value) > kSame) dim.SetValue(value);
+        else if (alsoUnchanged || isTyped_[tab_][size_t(row)] || dim.IsOnlySuggested() ||
+                 std::abs(dim.Value() - value) > kSame)
+            dim.SetValue(value);
     }
     for (const SizePickerTab& tab : tabs_)
         for (const auto& dim : tab.dims) dim->SetOnlyInches(Uses("cm") || Uses("in"));

@@ -50,8 +50,8 @@ public:
     void SetKeepAspectRatio(bool keep);
 
     // ---- Into the plan, each as one undo step ----
-    // Lengths below their least are left alone, those above their most get that. False when a row holds zero.
-    // `alsoUnchanged`: setting one locks it.
+    // Lengths below their least are left alone, those above their most get that. False when a row holds zero. One that
+    // was typed is set also when it is what it was, since that locks it; `alsoUnchanged`: so are all.
     bool Apply(bool alsoUnchanged = false);
     // All of them get their original values.
     void Reset();
@@ -76,6 +76,7 @@ private:
     std::vector<SizePickerTab> tabs_;
     std::vector<std::vector<double>> values_;  // metres
     std::array<std::array<std::string, FieldCount>, kRows> texts_;
+    std::vector<std::array<bool, kRows>> isTyped_;
     size_t tab_ = 0;
     int row_ = 0;
     bool isInch_ = false;  // in feet: the second field of the row
