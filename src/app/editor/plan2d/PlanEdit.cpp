@@ -3,16 +3,21 @@
 #include <algorithm>
 
 #include "app/editor/plan2d/Wall2DController.h"
+#include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/state/EditorHelper.h"
 #include "document/core/VectorUtils.h"
+#include "document/model/ModelSettings.h"
 
 namespace app {
 
 namespace {
 
 using Walls = std::vector<Ref<Wall>>;
+
+constexpr float kLeast = ModelSettings::WallMinLength();
+constexpr float kBeside = .9976f;  // the cosine of four degrees
 
 bool Holds(const Walls& walls, const Wall* wall) {
     return std::ranges::find(walls, wall, &Ref<Wall>::Get) != walls.end();
@@ -100,16 +105,40 @@ WallCrossings PlanEdit::FindCrossings(const WallChange& change) const {
     return WallCrossings::Of(moved, others, HasFreeEnd(change));
 }
 
-// Only a wall with a free end may run into others, and none to where furniture can't follow.
-bool PlanEdit::IsAllowed(const WallChange& change, const WallCrossings& crossings) const {
-    if (change.isRemoval) return true;
-    const auto goesTooFar = [](const Ends& was) {
+bool PlanEdit::GoesTooFar() const {
+    return std::ranges::any_of(changed_, [](const Ends& was) {
         return std::min(was.wall->Start().y, was.wall->End().y) <
                std::min({was.start.y, was.end.y, Furniture::kLeastY});
+    });
+}
+
+// Two walls that leave a corner nearly the same way would stand in one another.
+bool PlanEdit::HidesInAnother(const Wall& wall) const {
+    const auto* controller = AbstractController::For<WallController>(&wall);
+    if (!controller || wall.Length() < kLeast) return false;
+    const auto isBeside = [&](ClickZone end) {
+        const WallTip tip{&const_cast<Wall&>(wall), end};
+        return std::ranges::any_of(tip.Siblings(), [&](const WallTip& other) {
+            const float alike = glm::dot(tip.Outwards(), other.Outwards());
+            return other.wall->Length() >= kLeast && alike > kBeside && !AreParallel(wall, *other.wall);
+        });
     };
-    if (std::ranges::any_of(changed_, goesTooFar)) return false;
+    return isBeside(ClickZone::Start) || isBeside(ClickZone::End);
+}
+
+// Only a wall with a free end may run into others.
+bool PlanEdit::IsAllowed(const WallChange& change, const WallCrossings& crossings) const {
+    if (change.isRemoval) return true;
+    const auto isHidden = [&](const Ends& each) { return HidesInAnother(*each.wall); };
+    if (GoesTooFar() || HidesInAnother(*change.wall) || std::ranges::any_of(changed_, isHidden)) return false;
     if (HasFreeEnd(change)) return true;
     if (change.moved != ClickZone::Center) return crossings.IsEmpty();
+    // Who moves a whole wall wants no other one to turn.
+    const auto isCrooked = [](const Ends& was) {
+        const Vec2 way = glm::abs(was.end - was.start);
+        return std::min(way.x, way.y) < 1e-4f && !IsOrthogonal(*was.wall) && was.wall->Length() > kLeast;
+    };
+    if (std::ranges::any_of(changed_, isCrooked)) return false;
     const auto isConcerned = [&](const auto& each) { return each.first == change.wall; };
     return !crossings.isOverlapping && std::ranges::none_of(crossings.cuts, isConcerned) &&
            std::ranges::none_of(crossings.covered, isConcerned);
@@ -126,6 +155,20 @@ bool PlanEdit::Apply(const WallChange& change) {
     const bool isDone = isMeant && IsAllowed(change, crossings) && Commit(change, crossings);
     if (project) project->history->CommitTransaction();
     return isDone || Refuse(change);
+}
+
+bool PlanEdit::ApplyMoves() {
+    const Walls moved = ChangedWalls();
+    if (moved.empty()) return true;
+    const auto ends = [&] {
+        std::vector<std::pair<Vec2, Vec2>> points;
+        for (const auto& wall : moved) points.emplace_back(wall->Start(), wall->End());
+        return points;
+    };
+    const auto before = ends();
+    const WallCrossings crossings =
+        WallCrossings::Of(moved, level_.GetLevel().GetFullHeightWalls(level_.GetLevel()), false);
+    return crossings.IsEmpty() && ends() == before && !GoesTooFar() && Commit({.wall = moved[0]}, {});
 }
 
 bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {
@@ -152,9 +195,15 @@ bool PlanEdit::Commit(const WallChange& change, const WallCrossings& crossings) 
 
     // While the walls that they leave are still there: the history sees only what happens within the building.
     items_.HandOver(gone);
+    Walls changed = ChangedWalls();
+    changed.push_back(change.wall);
+    for (const auto& wall : gone)
+        if (const auto* shown = AbstractController::For<WallController>(wall.Get()))
+            for (Wall* neighbour : shown->Map().Touching(*wall)) changed.emplace_back(neighbour);
     for (const auto& wall : gone) level_.GetLevel().Walls().Remove(wall);
     DropTinyWalls();
-    return DeriveRooms();
+    std::erase_if(changed, [&](const auto& wall) { return !level_.GetLevel().Walls().Contains(wall); });
+    return WallItems::KeepWithin(changed, change.isRemoval || !change.replaced.empty()) && DeriveRooms();
 }
 
 // The pieces from its start to its end; the wall itself is the first. A point very near an end becomes that end.
@@ -239,13 +288,12 @@ bool PlanEdit::Preview(const WallChange& change) {
     EndPreview();
     const WallCrossings crossings = FindCrossings(change);
     FollowItems();
-    const bool isAllowed = IsAllowed(change, crossings);
-    if (!isAllowed) Refuse(change);
-    else
-        for (const auto& room : rooms_.Follow(ChangedWalls())) NoteShapeChanged(), RoomFollowed.Raise(*room);
+    const auto followed = IsAllowed(change, crossings) ? rooms_.Follow(ChangedWalls()) : std::nullopt;
+    for (const auto& room : followed.value_or(std::vector<Ref<Room>>())) NoteShapeChanged(), RoomFollowed.Raise(*room);
+    if (!followed) Refuse(change);
     if (HasFreeEnd(change) && MayCloseLoop(*change.wall, crossings)) ShowNewRooms();
     SceneUpdates::DomainUpdate();
-    return isAllowed;
+    return bool(followed);
 }
 
 bool PlanEdit::Refuse(const WallChange& change) {

@@ -55,6 +55,9 @@ public:
     // Does it, in the open transaction or in one of its own. False: it can't be done, or not without spoiling a room;
     // the one who opened the transaction takes it back.
     bool Apply(const WallChange& change);
+    // The same for whatever has been moved, when each wall still meets those that it met: none may cross another one.
+    // Within a transaction.
+    bool ApplyMoves();
     // Makes two walls of one, which meet at that point of its middle line. Answers like Apply().
     bool Split(const Ref<Wall>& wall, Vec2 point);
     // For a change that leaves all middle lines alone, such as another thickness.
@@ -70,6 +73,9 @@ private:
     void Watch(Wall& wall);
     std::vector<Ref<Wall>> ChangedWalls() const;
 
+    // To where furniture can't follow.
+    bool GoesTooFar() const;
+    bool HidesInAnother(const Wall& wall) const;
     bool IsAllowed(const WallChange& change, const WallCrossings& crossings) const;
     WallCrossings FindCrossings(const WallChange& change) const;
     bool Commit(const WallChange& change, const WallCrossings& crossings);

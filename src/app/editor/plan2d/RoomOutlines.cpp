@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "app/editor/plan2d/RoomItems.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/VectorUtils.h"
+#include "document/model/FloorOutline.h"
 #include "document/model/RoomTypes.h"
 
 namespace app {
@@ -46,21 +48,15 @@ Ref<MaterialData> FinishLike(const AbstractPlain* plain, const ModelSettings::Ma
     return plain && plain->Material() ? Clone(*plain->Material()) : MaterialCatalog::FindMaterial(otherwise);
 }
 
-// Those that lie within the outline, or all. A ceiling's points have x mirrored.
-void MoveFurniture(const AbstractPlain& from, const AbstractPlain& to, const std::vector<Vec2>* outline, float xSign) {
-    const auto moved = from.Furniture().FindAll([&](const Furniture& item) {
-        const Point at = item.Position();
-        return !outline || VectorUtils::PolygonContainsPoint(*outline, {at.X * xSign, at.Y});
-    });
-    for (const auto& item : moved) {
-        from.Furniture().Remove(item);
-        to.Furniture().Add(item);
-    }
+std::vector<Vec2> FloorOf(const RoomShape& loop) {
+    std::vector<float> depths;
+    for (const auto& wall : loop.walls) depths.push_back(wall->Depth());
+    return FloorOutline(loop.shape, depths).Corners();
 }
 
-void MoveFurniture(const Room& from, const Room& to, const std::vector<Vec2>* outline) {
-    MoveFurniture(*from.Floor(), *to.Floor(), outline, 1);
-    MoveFurniture(*from.Ceiling(), *to.Ceiling(), outline, -1);
+// From whichever corner.
+bool AreSame(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
+    return std::ranges::is_permutation(a, b, [](Vec2 one, Vec2 other) { return VectorUtils::Equal(one, other); });
 }
 
 }  // namespace
@@ -70,8 +66,8 @@ RoomOutlines::RoomOutlines(LevelController& level) : level_(level.GetLevel()) {
     for (Room* room : level_.Rooms()) {
         RoomShape shape = level.Plan().Of(*room).shape;
         if (shape.walls.empty()) shape = {};  // nothing encloses it
-        known_.push_back({room, shape.wallSides, shape.walls, room->Size().Square()});
-        lostCorners_ += CountLostCorners(shape);
+        known_.push_back({room, shape.wallSides, shape.walls, FloorOf(shape), room->Size().Square()});
+        floorless_ += !shape.walls.empty() && known_.back().floor.empty();
     }
     for (const Known& known : known_)
         for (const auto& face : known.faces)
@@ -105,7 +101,7 @@ const RoomOutlines::Known* RoomOutlines::OwnerOf(const RoomShape& loop) const {
     return owner;
 }
 
-std::vector<Ref<Room>> RoomOutlines::Follow(const std::vector<Ref<Wall>>& changed) const {
+std::optional<std::vector<Ref<Room>>> RoomOutlines::Follow(const std::vector<Ref<Wall>>& changed) const {
     std::vector<const Known*> beside;
     std::vector<Ref<Wall>> walls;
     const auto add = [&](const Ref<Wall>& wall) {
@@ -119,12 +115,14 @@ std::vector<Ref<Room>> RoomOutlines::Follow(const std::vector<Ref<Wall>>& change
     for (const Known* known : beside) std::ranges::for_each(known->walls, add);
 
     // A room that a wall now cuts stays whole for the time being.
-    std::unordered_map<const Known*, std::vector<std::vector<Vec2>>> outlines;
-    for (const RoomShape& loop : Level::GetRoomShapes(walls)) outlines[OwnerOf(loop)].push_back(loop.shape);
+    std::unordered_map<const Known*, std::vector<RoomShape>> loops;
+    for (const RoomShape& loop : Level::GetRoomShapes(walls)) loops[OwnerOf(loop)].push_back(loop);
+    std::erase_if(beside, [&](const Known* known) { return loops[known].size() != 1; });
+    for (const Known* known : beside)
+        if (!known->floor.empty() && FloorOf(loops[known][0]).empty()) return {};
     std::vector<Ref<Room>> followed;
     for (const Known* known : beside)
-        if (outlines[known].size() == 1 && SetOutline(*known->room, outlines[known][0]))
-            followed.push_back(known->room);
+        if (SetOutline(*known->room, loops[known][0].shape)) followed.push_back(known->room);
     return followed;
 }
 
@@ -139,40 +137,50 @@ RoomOutlines::Result RoomOutlines::Apply() {
     const std::vector<RoomShape> loops = LoopsOf(level_);
     const Ref<Room> largest = Largest();
     Result result{.isChanged = loops.size() != known_.size()};
-    std::vector<Ref<Room>> ofLoops;
-    int lostCorners = 0;
-    for (const RoomShape& loop : loops) {
-        const Known* owner = OwnerOf(loop);
-        Ref<Room> room;
-        if (owner && !Holds(ofLoops, owner->room)) {
-            room = owner->room;
-            result.isChanged |= SetOutline(*room, loop.shape);
-        } else if (owner) {
-            room = AddRoom(loop.shape, owner->room.Get(), *owner->room);
-            room->SetRoomType(owner->room->RoomType());
-            result.isChanged = true;
-        } else if (result.isValid = result.isValid && !IsAroundOutsideOf(loop); result.isValid) {
-            room = AddRoom(loop.shape, largest.Get(), level_);
-            if (!largest && ProjectRoomType() != RoomTypes::FloorPlan) room->SetRoomType(ProjectRoomType());
-            result.enclosed.push_back(room);
-            result.isChanged = true;
-        }
-        ofLoops.push_back(room);
-        lostCorners += CountLostCorners(loop);
-    }
+    std::vector<RoomItems::Place> rooms;  // of the loops
+    for (const RoomShape& loop : loops) rooms.push_back({nullptr, FloorOf(loop)});
+    const auto floorless = std::ranges::count_if(rooms, [](const auto& each) { return each.floor.empty(); });
+    if (floorless > floorless_) return {.isValid = false};
 
-    // What stood in a room that nothing encloses any more goes to the one that took its place, else to the level.
-    for (auto known = known_.rbegin(); known != known_.rend(); ++known) {
-        if (Holds(ofLoops, known->room)) continue;
-        Ref<Room> heir = &level_;
-        for (size_t i = 0; i < loops.size(); i++)
-            if (ofLoops[i] && std::ranges::any_of(loops[i].wallSides,
-                                                  [&](const auto& face) { return OwnerOf(face.Raw()) == &*known; }))
-                heir = ofLoops[i];
-        MoveFurniture(*known->room, *heir, nullptr);
-        level_.Rooms().Remove(known->room);
+    RoomItems items;
+    const auto hasRoom = [&](const Ref<Room>& room) {
+        return std::ranges::find(rooms, room, &RoomItems::Place::room) != rooms.end();
+    };
+    for (size_t i = 0; i < loops.size(); i++) {
+        const Known* owner = OwnerOf(loops[i]);
+        if (owner && !hasRoom(owner->room)) rooms[i].room = owner->room;
     }
-    result.isValid &= lostCorners <= lostCorners_;
+    const auto isOther = [&](const RoomItems::Place& each) {
+        const auto before = std::ranges::find(known_, each.room, &Known::room);
+        return before == known_.end() || !AreSame(each.floor, before->floor);
+    };
+    for (const Known& known : known_) {
+        // Also when only a room within it is another one.
+        const auto isConcerned = [&, outline = known.room->Shape()](const RoomItems::Place& each) {
+            return isOther(each) &&
+                   (each.room == known.room || VectorUtils::PolygonContainsPoint(outline, each.floor[0]));
+        };
+        if (!hasRoom(known.room) || std::ranges::any_of(rooms, isConcerned)) items.PickUp({known.room, known.floor});
+    }
+    if (!items.IsEmpty() || result.isChanged) items.PickUp({&level_});
+
+    for (size_t i = 0; i < loops.size(); i++) {
+        const RoomShape& loop = loops[i];
+        const Known* owner = OwnerOf(loop);
+        if (rooms[i].room) {
+            result.isChanged |= SetOutline(*rooms[i].room, loop.shape);
+            continue;
+        }
+        if (!owner && IsAroundOutsideOf(loop)) return {.isValid = false};
+        rooms[i].room = AddRoom(loop.shape, owner ? owner->room.Get() : largest.Get());
+        rooms[i].isNew = result.isChanged = true;
+        if (owner) rooms[i].room->SetRoomType(owner->room->RoomType());
+        else if (!largest && ProjectRoomType() != RoomTypes::FloorPlan) rooms[i].room->SetRoomType(ProjectRoomType());
+        if (!owner) result.enclosed.push_back(rooms[i].room);
+    }
+    items.PutDown(rooms, level_);
+    for (auto known = known_.rbegin(); known != known_.rend(); ++known)
+        if (!hasRoom(known->room)) level_.Rooms().Remove(known->room);
     return result;
 }
 
@@ -187,27 +195,13 @@ bool RoomOutlines::IsAroundOutsideOf(const RoomShape& loop) const {
     });
 }
 
-Ref<Room> RoomOutlines::AddRoom(const std::vector<Vec2>& outline, const Room* like, const Room& from) {
+Ref<Room> RoomOutlines::AddRoom(const std::vector<Vec2>& outline, const Room* like) {
     const auto room = Make<Room>(level_.Height());
     SetOutline(*room, outline);
     room->Floor()->SetMaterial(FinishLike(like ? like->Floor().Get() : nullptr, ProjectKind().floorMaterial));
     room->Ceiling()->SetMaterial(FinishLike(like ? like->Ceiling().Get() : nullptr, ProjectKind().ceilingMaterial));
     level_.Rooms().Add(room);
-    MoveFurniture(from, *room, &outline);
     return room;
-}
-
-// Edges without a length, of the floor between the walls.
-int RoomOutlines::CountLostCorners(const RoomShape& loop) {
-    std::vector<float> depths;
-    for (const auto& wall : loop.walls) depths.push_back(wall->Depth());
-    std::vector<Vec2> corners;
-    for (size_t i = 0; i < loop.shape.size(); i++)
-        corners.push_back(VectorUtils::GetShapePoint(loop.shape, depths, int(i), true));
-    int count = 0;
-    for (size_t i = 0; i < corners.size(); i++)
-        count += VectorUtils::Equal(corners[i], corners[(i + 1) % corners.size()]);
-    return count;
 }
 
 }  // namespace app

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -18,8 +19,8 @@ public:
     explicit RoomOutlines(LevelController& level);
 
     // The rooms beside these walls take their new outlines, and nothing else happens: for a change that is still under
-    // way. Answers those that have changed.
-    std::vector<Ref<Room>> Follow(const std::vector<Ref<Wall>>& changed) const;
+    // way. Answers those that have changed; none, and nothing has happened, when a room would lose its floor.
+    std::optional<std::vector<Ref<Room>>> Follow(const std::vector<Ref<Wall>>& changed) const;
     // What the walls now enclose besides the rooms.
     std::vector<std::vector<Vec2>> WithoutRoom() const;
 
@@ -29,14 +30,14 @@ public:
     Ref<MaterialData> NewFloorFinish() const;
 
     struct Result {
-        // False, with only a part done, when two corners of a room have fallen together, or when a room would lie
+        // False, with only a part done, when the walls of a room leave no floor between them, or when a room would lie
         // around another one's outside. Whoever opened the transaction takes it back.
         bool isValid = true;
         bool isChanged = false;           // some room has come, gone or another outline
         std::vector<Ref<Room>> enclosed;  // new, and not cut from another one
     };
-    // For good: rooms are cut, joined, made and removed. What stands in them stays where it is. A room that is cut from
-    // another one gets its kind and finishes; the level's first room is of the project's kind.
+    // For good: rooms are cut, joined, made and removed, and what stands in them follows (RoomItems). A room that is
+    // cut from another one gets its kind and finishes; the level's first room is of the project's kind.
     Result Apply();
 
 private:
@@ -44,18 +45,18 @@ private:
         Ref<Room> room;
         std::vector<Ref<WallSide>> faces;
         std::vector<Ref<Wall>> walls;
-        float size;  // of its box, square metres
+        std::vector<Vec2> floor;  // between its walls
+        float size;               // of its box, square metres
     };
     const Known* OwnerOf(const WallSide* face) const;
     const Known* OwnerOf(const RoomShape& loop) const;
     bool IsAroundOutsideOf(const RoomShape& loop) const;
-    Ref<Room> AddRoom(const std::vector<Vec2>& outline, const Room* like, const Room& from);
-    static int CountLostCorners(const RoomShape& loop);
+    Ref<Room> AddRoom(const std::vector<Vec2>& outline, const Room* like);
 
     Level& level_;
     std::vector<Known> known_;
     std::unordered_map<const WallSide*, const Known*> byFace_;  // those that look into one room only
-    int lostCorners_ = 0;
+    int floorless_ = 0;                                         // rooms without a floor, as in damaged plans
 };
 
 }  // namespace app

@@ -211,4 +211,17 @@ void WallItems::Deliver(const Parcel& parcel) {
     parcel.item->SetPosition({parcel.x, parcel.item->Position().Y});
 }
 
+bool WallItems::KeepWithin(std::vector<Ref<Wall>> walls, bool areDropped) {
+    for (size_t i = 0, count = walls.size(); i < count; i++)
+        if (const auto* shown = AbstractController::For<WallController>(walls[i].Get()))
+            for (Wall* neighbour : shown->Map().Touching(*walls[i])) walls.emplace_back(neighbour);
+    for (const auto& wall : walls) {
+        const auto* shown = AbstractController::For<WallController>(wall.Get());
+        if (!shown || !shown->Front() || !shown->Back() || shown->Front()->Fragments().KeepWithin()) continue;
+        if (!areDropped) return false;
+        for (const auto& face : {wall->Front(), wall->Back()}) face->Openings().Clear();
+    }
+    return true;
+}
+
 }  // namespace app

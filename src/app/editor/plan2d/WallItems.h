@@ -29,6 +29,10 @@ public:
     // Each item of such a wall goes to the nearest of its heirs, or of theirs, that isn't `gone`.
     void HandOver(const std::vector<Ref<Wall>>& gone);
 
+    // Doors and windows that reach beyond what these walls, and those that meet them, now show between their corners
+    // move inwards, or become narrower. Of a wall that is too short for them they go, or this answers false.
+    static bool KeepWithin(std::vector<Ref<Wall>> walls, bool areDropped);
+
 private:
     struct Hung {
         Ref<Furniture> item;

@@ -8,6 +8,7 @@
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/MessageBox.h"
+#include "document/model/ModelSettings.h"
 
 namespace app {
 
@@ -134,6 +135,24 @@ void WallFragmentsController::FollowEnds(WallStretch before) {
         if (openings[i]->Locked() && std::abs(row.Openings()[i].length - current.Openings()[i].length) > 1e-4f)
             squeezed_.emplace_back(openings[i]);
     Apply(row);
+}
+
+bool WallFragmentsController::KeepWithin() {
+    constexpr float kSame = 1e-3f;
+    const WallStretch room = face_.HoleExtent();
+    const auto isWithin = [&](const OpeningRow::Item& each) {
+        return each.Left() > room.left - kSame && each.Right() < room.right + kSame;
+    };
+    const std::vector<OpeningRow::Item> openings = Row().Openings();
+    if (std::ranges::all_of(openings, isWithin)) return true;
+    if (room.right - room.left < ModelSettings::WallMinLength() * float(openings.size())) return false;
+    WallStretch reached = room;
+    for (const auto& each : openings)
+        reached = {std::min(reached.left, each.Left()), std::max(reached.right, each.Right())};
+    OpeningRow row(reached.left, reached.right, openings, {});
+    row.SetEnds(room.left, room.right);
+    Apply(row);
+    return std::ranges::all_of(row.Openings(), isWithin);
 }
 
 // ---- Locks -----------------------------------------------------------------------------------------------------

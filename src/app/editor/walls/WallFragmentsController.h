@@ -32,6 +32,9 @@ public:
     bool SetLengths(const std::vector<float>& lengths);
     // The face has other ends than `before`. Locked stretches keep their length, and an end pushes what is in its way.
     void FollowEnds(WallStretch before);
+    // What reaches over a corner of the wall, on whichever face, moves inwards or becomes narrower. False when the wall
+    // is too short for its doors and windows.
+    bool KeepWithin();
 
     bool IsLocked(const Opening& opening, int side) const {
         return side > 0 ? opening.LockedRight() : opening.LockedLeft();

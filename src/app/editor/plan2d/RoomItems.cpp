@@ -1,0 +1,208 @@
+#include "app/editor/plan2d/RoomItems.h"
+
+#include <algorithm>
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/scene/AbstractRoomController.h"
+#include "app/editor/scene/PlanLook.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "document/core/I18n.h"
+#include "document/core/RunAsync.h"
+#include "document/core/VectorUtils.h"
+#include "document/furnishing/FitInside.h"
+#include "engine/base/PerRun.h"
+
+namespace app {
+
+namespace {
+
+// Metres. What is less in the way of something isn't; things may stand a little deeper than the top of what carries
+// them.
+constexpr float kSlack = .01f, kOnTop = .1f;
+
+Vec2 InPlan(Point point, bool isAbove) { return {isAbove ? -point.X : point.X, point.Y}; }
+
+std::vector<Vec2> At(std::vector<Vec2> shape, Vec2 place) {
+    for (Vec2& corner : shape) corner += place;
+    return shape;
+}
+
+std::pair<float, float> Reach(const std::vector<Vec2>& shape, Vec2 axis) {
+    std::pair reach(INFINITY, -INFINITY);
+    for (const Vec2 corner : shape)
+        reach = {std::min(reach.first, glm::dot(corner, axis)), std::max(reach.second, glm::dot(corner, axis))};
+    return reach;
+}
+
+bool AreApart(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
+    for (const auto* shape : {&a, &b})
+        for (size_t i = 0; i < shape->size(); i++) {
+            const Vec2 along = Normalized((*shape)[(i + 1) % shape->size()] - (*shape)[i]), axis(along.y, -along.x);
+            const auto first = Reach(a, axis), second = Reach(b, axis);
+            if (first.second < second.first + kSlack || second.second < first.first + kSlack) return true;
+        }
+    return false;
+}
+
+}  // namespace
+
+void RoomItems::PickUp(const Place& room) {
+    hasAny_ = true;
+    PickUp(room, *room.room->Floor(), false);
+    PickUp(room, *room.room->Ceiling(), true);
+}
+
+void RoomItems::PickUp(const Place& room, const AbstractPlain& plain, bool isAbove) {
+    for (Furniture* each : plain.Furniture()) {
+        Item& item = items_.emplace_back(Item{each, room.room, isAbove});
+        item.before = item.now = InPlan(each->Position(), isAbove);
+        const auto* shown = AbstractController::For<DraggableFurnitureController>(each);
+        if (!shown || !shown->ParentPlain()) continue;
+        const ItemPlacement place = shown->DomainPlacement();
+        const auto box = shown->CornersAt(place);
+        const float surface = place.plain->ProjectTo3D(place.point).y;
+        for (const size_t corner : {0, 1, 2, 3}) item.shape.push_back(Vec2(box[corner].x, box[corner].z) - item.now);
+        const auto [low, high] = std::ranges::minmax(box, {}, &Vec3::y);
+        item.bottom = low.y - surface, item.top = high.y - surface;
+        item.wasInside = room.floor.size() > 2 && FitInside(room.floor, item.shape).Fits(item.now, kSlack);
+    }
+}
+
+void RoomItems::PutDown(const std::vector<Place>& rooms, Level& level) {
+    std::vector<Conflict> conflicts;
+    std::vector<std::pair<Item*, Vec2>> pushed;  // by a wall, and to where
+    for (Item& item : items_) {
+        item.home = HomeOf(item, rooms);
+        if (!item.home || !item.wasInside) continue;
+        const FitInside floor(item.home->floor, item.shape);
+        if (floor.Fits(item.now, kSlack)) continue;
+        if (const auto nearest = floor.Nearest(item.now)) pushed.emplace_back(&item, *nearest);
+        else conflicts.push_back({item.item, nullptr});
+    }
+    // Who has to go furthest was nearest to the wall.
+    std::ranges::stable_sort(pushed, std::greater(),
+                             [](const auto& each) { return glm::distance(each.second, each.first->before); });
+    for (const auto& [item, place] : pushed)
+        if (item->now == item->before) item->now = place, PushOthers(*item);
+
+    for (const Item& item : items_) {
+        // It may have been pushed into a room within that one.
+        const Place* place = PlaceOf(item.now, rooms);
+        const Ref<Room> home = place ? place->room : item.home ? item.home->room : Ref<Room>(&level);
+        if (home != item.room) {
+            const auto surface = [&](const Room& room) -> const AbstractPlain& {
+                return item.isAbove ? static_cast<const AbstractPlain&>(*room.Ceiling()) : *room.Floor();
+            };
+            surface(*item.room).Furniture().Remove(item.item);
+            surface(*home).Furniture().Add(item.item);
+        }
+        if (item.now == item.before) continue;
+        item.item->SetPosition(InPlan(item.now, item.isAbove));
+        for (const Item& other : items_)
+            if (&other != &item && Collide(item, other, &Item::now) && !Collide(item, other, &Item::before))
+                conflicts.push_back({item.item, other.item});
+    }
+    items_.clear();
+    if (!conflicts.empty()) TellLater(std::move(conflicts));
+}
+
+// The smallest room there; none outside.
+const RoomItems::Place* RoomItems::PlaceOf(Vec2 point, const std::vector<Place>& rooms) {
+    const Place* smallest = nullptr;
+    float least = INFINITY;
+    for (const Place& each : rooms) {
+        const document::Outline outline = each.room->Shape();
+        const float area = VectorUtils::GetPolygonArea(outline);
+        if (area < least && VectorUtils::PolygonContainsPoint(outline, point)) smallest = &each, least = area;
+    }
+    return smallest;
+}
+
+// Where it stands; but what a wall has passed stays in its room as long as there is space for it.
+const RoomItems::Place* RoomItems::HomeOf(const Item& item, const std::vector<Place>& rooms) {
+    const Place* around = PlaceOf(item.before, rooms);
+    const auto own = std::ranges::find(rooms, item.room, &Place::room);
+    if (!around) return own == rooms.end() || !item.wasInside ? nullptr : &*own;
+    const bool isPassed = own != rooms.end() && item.wasInside && &*own != around && !around->isNew;
+    return isPassed && FitInside(own->floor, item.shape).Nearest(item.before) ? &*own : around;
+}
+
+// What stands on it goes along, and what is in its way before it, as far as there is room.
+void RoomItems::PushOthers(const Item& first) {
+    std::vector<const Item*> due{&first};
+    while (!due.empty()) {
+        const Item& pushing = *due.back();
+        due.pop_back();
+        const Vec2 way = pushing.now - pushing.before;
+        for (Item& next : items_) {
+            if (next.home != pushing.home || next.now != next.before || !next.wasInside) continue;
+            const float by = Carries(pushing, next) ? glm::length(way) : PushOf(pushing, next);
+            const Vec2 place = next.before + Normalized(way) * by;
+            if (by > 0 && FitInside(next.home->floor, next.shape).Fits(place, kSlack))
+                next.now = place, due.push_back(&next);
+        }
+    }
+}
+
+// How far it pushes the other one before it.
+float RoomItems::PushOf(const Item& pushing, const Item& next) {
+    const Vec2 way = pushing.now - pushing.before, along = Normalized(way);
+    if (&pushing == &next || !AreLevel(pushing, next) || Collide(pushing, next, &Item::before)) return 0;
+    const auto first = Reach(At(pushing.shape, pushing.before), along),
+               second = Reach(At(next.shape, next.before), along);
+    const auto beside = Reach(At(pushing.shape, pushing.before), {along.y, -along.x}),
+               other = Reach(At(next.shape, next.before), {along.y, -along.x});
+    const bool isBefore =
+        second.second > first.second && beside.first < other.second - kSlack && other.first < beside.second - kSlack;
+    return isBefore ? glm::length(way) - std::max(0.f, second.first - first.second) : 0;
+}
+
+bool RoomItems::AreLevel(const Item& a, const Item& b) {
+    const auto isRug = [](const Item& item) { return item.top - item.bottom < PlanLook::RugHeight; };
+    return a.isAbove == b.isAbove && !a.shape.empty() && !b.shape.empty() && !isRug(a) && !isRug(b) &&
+           std::min(a.top, b.top) > std::max(a.bottom, b.bottom) + kSlack;
+}
+
+bool RoomItems::Collide(const Item& a, const Item& b, Vec2 Item::*when) {
+    return AreLevel(a, b) && !AreApart(At(a.shape, a.*when), At(b.shape, b.*when));
+}
+
+bool RoomItems::Carries(const Item& table, const Item& item) {
+    return table.isAbove == item.isAbove && item.bottom > kSlack && item.bottom < table.top + kOnTop &&
+           VectorUtils::PolygonContainsPoint(At(table.shape, table.before), item.before);
+}
+
+// ---- What no longer fits ---------------------------------------------------------------------------------------
+
+// A change may be tried in several ways, or taken back: so this asks once all is settled.
+void RoomItems::TellLater(std::vector<Conflict> conflicts) {
+    static PerRun<std::vector<Conflict>> waiting;
+    const bool isFirst = waiting->empty();
+    waiting->insert(waiting->end(), conflicts.begin(), conflicts.end());
+    if (!isFirst) return;
+    RunAsync([] {
+        std::vector<std::string> names;
+        for (const Conflict& each : std::exchange(*waiting, {})) {
+            const auto* shown = AbstractController::For<DraggableFurnitureController>(each.item.Get());
+            if (!shown || !shown->Info() || !each.Lasts()) continue;
+            const std::string name = each.item->Info()->GetBriefText(false).GetCaption(false);
+            if (std::ranges::find(names, name) == names.end()) names.push_back(name);
+        }
+        if (!names.empty()) NotificationBox::Show(I18n::Translate("#FurnitureNoLongerFits", {Join(names, ", ")}), true);
+    });
+}
+
+bool RoomItems::Conflict::Lasts() const {
+    const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
+    const BasePlainController* plain = shown ? shown->ParentPlain() : nullptr;
+    const AbstractRoomController* room = plain ? plain->ParentRoom() : nullptr;
+    if (!room) return false;
+    RoomItems there;
+    there.PickUp({&room->GetRoom(), room->Shape()});
+    const auto find = [&](const Ref<Furniture>& which) { return std::ranges::find(there.items_, which, &Item::item); };
+    const auto own = find(item), theirs = find(other);
+    if (own == there.items_.end()) return false;
+    return other ? theirs != there.items_.end() && Collide(*own, *theirs, &Item::now) : !own->wasInside;
+}
+
+}  // namespace app

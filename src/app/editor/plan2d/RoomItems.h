@@ -1,0 +1,60 @@
+#pragma once
+
+#include <vector>
+
+#include "document/model/Level.h"
+
+namespace app {
+
+using namespace document;
+
+// What stands in the rooms of a level, or hangs from their ceilings, while its walls change. Afterwards each item
+// belongs to the room in which it is, and none has come to stand in a wall: a wall pushes what was inside before it,
+// and that pushes what it meets. What then is in each other's way is told by its name.
+class RoomItems {
+public:
+    struct Place {
+        Ref<Room> room;
+        std::vector<Vec2> floor;  // between its walls
+        bool isNew = false;
+    };
+
+    bool IsEmpty() const { return !hasAny_; }
+    // The things of that room, while it still is as it was. Only what stands within its floor is kept inside.
+    void PickUp(const Place& room);
+    // `rooms`: what there is now. What is in none of them belongs to the level.
+    void PutDown(const std::vector<Place>& rooms, Level& level);
+
+private:
+    struct Item {
+        Ref<Furniture> item;
+        Ref<Room> room;
+        bool isAbove;             // it hangs from the ceiling
+        Vec2 before{0}, now{0};   // in the plan
+        std::vector<Vec2> shape;  // corners around that; none: not known
+        float bottom = 0, top = 0;
+        bool wasInside = false;
+        const Place* home = nullptr;  // none: the level
+    };
+    void PickUp(const Place& room, const AbstractPlain& plain, bool isAbove);
+    static const Place* PlaceOf(Vec2 point, const std::vector<Place>& rooms);
+    static const Place* HomeOf(const Item& item, const std::vector<Place>& rooms);
+    void PushOthers(const Item& first);
+    static float PushOf(const Item& pushing, const Item& next);
+    // One could run into the other.
+    static bool AreLevel(const Item& a, const Item& b);
+    static bool Collide(const Item& a, const Item& b, Vec2 Item::*when);
+    static bool Carries(const Item& table, const Item& item);
+
+    // `other`: none for a wall.
+    struct Conflict {
+        Ref<Furniture> item, other;
+        bool Lasts() const;
+    };
+    static void TellLater(std::vector<Conflict> conflicts);
+
+    std::vector<Item> items_;
+    bool hasAny_ = false;  // room
+};
+
+}  // namespace app
