@@ -5,6 +5,7 @@
 #include "app/editor/plan2d/FurnitureSizesMarker.h"
 #include "app/editor/plan2d/Magnifier.h"
 #include "app/editor/plan2d/RealEstate2DView.h"
+#include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/SpecifySizeController.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallDrag.h"
@@ -42,6 +43,7 @@ void ConnectPlan() {
     AppScreen::RegisterView<RealEstate2DView>();
     WallController::TrySetLength.Set(WallSizes::TrySetLength);
     WallController::TrySetDepth.Set(WallSizes::TrySetDepth);
+    AbstractRoomController::TrySetLength.Set(RoomSizes::TrySet);
     AbstractRoomController::TryMoveWall.Set(WallSizes::TryMoveWall);
     AbstractRoomController::RemoveWall.Set([](Ref<Wall> wall) { WallCorners::Remove(wall); });
     AbstractRoomController::WallDrawing.Set([](LevelController& level) -> Drag* { return &WallDrag::Of(level); });

@@ -7,8 +7,10 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditStep.h"
+#include "app/ui/GuiUtils.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/I18n.h"
 #include "document/core/Settings.h"
 #include "document/model/ModelSettings.h"
 
@@ -40,6 +42,11 @@ bool TrySetThickness(const AbstractRoomController& room, float metres) {
             face && !face->SetLength(metres, IChangeLengthController::Depth))
             return false;
     return true;
+}
+
+bool IsInSight(const AbstractRoomController& room) {
+    const Rect bounds = room.GetScreenBounds(), screen{0, 0, GuiUtils::ScreenSize().x, GuiUtils::ScreenSize().y};
+    return screen.Contains({bounds.x, bounds.y}) && screen.Contains({bounds.Right(), bounds.Top()});
 }
 
 }  // namespace
@@ -127,25 +134,33 @@ float ChangeRoomDimension::MaxValue() const {
 
 void ChangeRoomDimension::SetValue(float metres) {
     const Ref<AbstractRoomController> room = GetRoom();
-    if (!room || std::abs(Value() - metres) < kSame) return;
+    // A width or length holds once it was typed, also when the room had it before.
+    const bool isAcross = dim_ == Width || dim_ == Length;
+    if (!room || (!isAcross && std::abs(Value() - metres) < kSame)) return;
     const float before = Value();
     {
         EditStep step;
         bool isPossible = true;
+        Ref<Room> against;
         switch (dim_) {
-            case Width: isPossible = room->TrySetSize({metres, room->Size().Height}); break;
-            case Length: isPossible = room->TrySetSize({room->Size().Width, metres}); break;
+            case Width:
+            case Length:
+                isPossible = AbstractRoomController::TrySetLength(room->GetRoom(), dim_ == Length, metres, against);
+                break;
             case CeilingHeight: BaseEditorView::ViewLevel()->SetHeight(metres); break;
             case WallThickness:
                 isPossible = CommonThickness(*room).has_value();
                 if (isPossible && !TrySetThickness(*room, metres)) step.RollBack();
                 break;
         }
-        if (!isPossible) NotificationBox::Show("#CannotChangeRoomSize", true);
+        const auto* held = AbstractController::For<AbstractRoomController>(against.Get());
+        if (held && held != room.Get())
+            NotificationBox::Show(I18n::Translate("#RoomSizeHeldBy", {held->RoomName()}), true);
+        else if (!isPossible) NotificationBox::Show("#CannotChangeRoomSize", true);
     }
     // It may have grown out of sight.
     BaseEditorView* view = BaseEditorView::Current();
-    if (view && (dim_ == Width || dim_ == Length) && Value() > before + kSame) view->UpdateCameraZoomAndPosition(true);
+    if (view && isAcross && Value() > before + kSame && !IsInSight(*room)) view->UpdateCameraZoomAndPosition(true);
     Resized.Raise();
 }
 

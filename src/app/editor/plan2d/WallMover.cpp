@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/editor/furniture/ProjectHelper.h"
-#include "app/state/EditorHelper.h"
 #include "document/core/VectorUtils.h"
 
 namespace app {
@@ -43,29 +42,6 @@ WallMover::WallMover(WallController& wall) : wall_(&wall.GetWall()), level_(wall
         End& own = ends_[end == ClickZone::End];
         own.followers = own.siblings = WallTip{wall_, end}.Siblings();
     }
-    FindRoomOutline(wall);
-}
-
-void WallMover::FindRoomOutline(const WallController& wall) {
-    const auto* room = AbstractController::For<AbstractRoomController>(EditorHelper::ViewedRoom().Get());
-    if (!room || room->ParentLevel() != wall.ParentLevel()) return;
-    const auto walls = room->GetBoundingWalls();
-    const std::vector<Vec2> corners = room->GetRoom().Shape();
-    const size_t count = walls.size(), own = size_t(std::ranges::find(walls, wall_) - walls.begin());
-    if (own == count || corners.size() != count) return;
-
-    const bool isForward = VectorUtils::Equal(wall_->Start(), corners[own]);
-    const size_t next = (own + 1) % count, previous = (own + count - 1) % count;
-    RoomOutline outline{room->Shape()};
-    for (const auto& each : walls) outline.depths.push_back(each->Depth());
-    for (const bool atEnd : {false, true}) {
-        const bool isAhead = atEnd == isForward;
-        const auto& siblings = ends_[atEnd].siblings;
-        const auto found = std::ranges::find(siblings, walls[isAhead ? next : previous], &WallTip::wall);
-        if (found == siblings.end()) return;
-        outline.corners[atEnd] = isAhead ? next : own, outline.siblings[atEnd] = *found;
-    }
-    room_ = std::move(outline);
 }
 
 std::vector<WallTip> WallMover::Followers(ClickZone zone) const {
@@ -91,12 +67,11 @@ void WallMover::KeepCornersSquare() {
     const auto isSquare = [&](const WallTip& tip) { return AreSquare(*tip.wall, *wall_); };
     const auto isParallel = [&](const WallTip& tip) { return AreParallel(*tip.wall, *wall_); };
     isOnlyAcross_ =
-        std::ranges::any_of(ends_[0].siblings, isSquare) && std::ranges::any_of(ends_[1].siblings, isSquare);
+        std::ranges::any_of(ends_[0].siblings, isSquare) || std::ranges::any_of(ends_[1].siblings, isSquare);
     for (const ClickZone zone : kEnds) {
         End& end = ends_[zone == ClickZone::End];
         if (std::ranges::none_of(end.siblings, isParallel)) continue;
         end.isStepping = isOnlyAcross_ = true;
-        room_.reset();  // its outline gets other corners
         std::erase_if(end.followers, std::not_fn(isSquare));
         if (end.followers.size() > 1) continue;
         const Vec2 corner = WallTip{wall_, zone}.Point();
@@ -124,26 +99,41 @@ Vec2 WallMover::Squared(Vec2 offset, ClickZone zone, float tolerance) const {
 
 void WallMover::Move(Vec2 offset, ClickZone zone) {
     if (isOnlyAcross_) offset *= glm::round(glm::abs(wall_->Normal()));
-    if (room_) return MoveByOutline(offset, zone);
+    if (zone == ClickZone::Center && !IsOrthogonal(*wall_) && (Slides(ends_[0]) || Slides(ends_[1])))
+        return Slide(glm::dot(offset, wall_->Normal()));
     SetEnds(wall_->Start() + (Concerns(zone, ClickZone::Start) ? offset : Vec2(0)),
             wall_->End() + (Concerns(zone, ClickZone::End) ? offset : Vec2(0)));
 }
 
-void WallMover::MoveByOutline(Vec2 offset, ClickZone zone) {
-    std::vector<Vec2> moved = room_->inner;
-    for (const ClickZone end : kEnds)
-        if (Concerns(zone, end)) moved[room_->corners[end == ClickZone::End]] += offset;
-    // How far the middle lines' corner goes. Taking differences keeps those exact that stay.
-    const auto wayOf = [&](size_t corner) {
-        return VectorUtils::GetShapePoint(moved, room_->depths, int(corner), false) -
-               VectorUtils::GetShapePoint(room_->inner, room_->depths, int(corner), false);
-    };
-    const size_t count = moved.size();
-    const auto [start, end] = room_->corners;
-    const size_t beforeStart = (2 * start + count - end) % count, behindEnd = (2 * end + count - start) % count;
-    SetEnds(wall_->Start() + wayOf(start), wall_->End() + wayOf(end));
-    MoveCorner(room_->siblings[0].Other(), wayOf(beforeStart));
-    if (behindEnd != beforeStart) MoveCorner(room_->siblings[1].Other(), wayOf(behindEnd));
+bool WallMover::Slides(const End& end) {
+    return std::ranges::any_of(end.siblings, [](const WallTip& tip) { return IsOrthogonal(*tip.wall); });
+}
+
+// A slanted wall goes across itself, and its corners slide along the straight walls there. Where two of these make a
+// corner, that stays, and the wall leaves it along one of them.
+void WallMover::Slide(float across) {
+    const Vec2 normal = wall_->Normal();
+    std::array<Vec2, 2> ends{wall_->Start(), wall_->End()};
+    std::array<std::vector<WallTip>, 2> staying;
+    for (const size_t i : {0, 1}) {
+        const Vec2 corner = ends[i];
+        ends[i] += normal * across;
+        std::vector<WallTip> straight;
+        for (const WallTip& tip : ends_[i].siblings)
+            if (IsOrthogonal(*tip.wall) && std::abs(glm::dot(tip.Outwards(), normal)) > .05f) straight.push_back(tip);
+        const bool isOneLine = std::ranges::all_of(
+            straight, [&](const WallTip& tip) { return AreParallel(*tip.wall, *straight[0].wall); });
+        for (const WallTip& tip : straight) {
+            const float way = -across / glm::dot(tip.Outwards(), normal);
+            if (!isOneLine && (way < 0 || way > tip.wall->Length())) continue;
+            ends[i] = corner - tip.Outwards() * way;
+            if (!isOneLine) staying[i] = std::exchange(ends_[i].followers, {});
+            break;
+        }
+    }
+    SetEnds(ends[0], ends[1]);
+    for (const size_t i : {0, 1})
+        if (!staying[i].empty()) ends_[i].followers = staying[i];
 }
 
 void WallMover::SetEnds(Vec2 start, Vec2 end) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/WallSiblings.h"
 
@@ -9,9 +7,6 @@ namespace app {
 
 // Moves a wall, or one of its ends, with the walls that meet it there: for a finger and for typed sizes. It knows who
 // these were when it was made, so make it within a PlanEdit, before anything moves.
-//
-// A wall around the viewed room is moved by that room's inner outline: its inner corner or face goes where it is told,
-// whatever the thicknesses.
 class WallMover {
 public:
     explicit WallMover(WallController& wall);
@@ -20,9 +15,6 @@ public:
     const std::vector<WallTip>& Siblings(ClickZone end) const { return ends_[end == ClickZone::End].siblings; }
     // Who moves when it is moved there.
     std::vector<WallTip> Followers(ClickZone zone) const;
-    bool IsAroundViewedRoom() const { return bool(room_); }
-    // Of the viewed room's walls the one at that end.
-    const WallTip& RoomSibling(ClickZone end) const { return room_->siblings[end == ClickZone::End]; }
     // For PlanEdit.
     WallChange Change(ClickZone zone) const;
 
@@ -49,20 +41,14 @@ private:
         std::vector<WallTip> siblings, followers;
         bool isStepping = false;  // beside a wall that stays
     };
-    struct RoomOutline {
-        std::vector<Vec2> inner;
-        std::vector<float> depths;
-        std::array<size_t, 2> corners;  // at the wall's start and end
-        std::array<WallTip, 2> siblings;
-    };
-    void FindRoomOutline(const WallController& wall);
-    void MoveByOutline(Vec2 offset, ClickZone zone);
+    // It meets a straight wall there.
+    static bool Slides(const End& end);
+    void Slide(float across);
     void Shift(ClickZone from, Vec2 offset);
 
     Ref<Wall> wall_;
     Level& level_;
     std::array<End, 2> ends_;  // start and end
-    std::optional<RoomOutline> room_;
     bool isOnlyAcross_ = false;
 };
 

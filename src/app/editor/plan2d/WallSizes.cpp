@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "app/editor/plan2d/RoomSizes.h"
+#include "app/editor/plan2d/SpanChange.h"
 #include "app/editor/plan2d/WallMover.h"
-#include "document/core/VectorUtils.h"
 
 namespace app {
 
 namespace {
+
+Ref<WallController> ControllerOf(const Ref<Wall>& wall) { return AbstractController::For<WallController>(wall.Get()); }
 
 ClickZone EndToMove(const Ref<Wall>& wall) {
     const auto atStart = WallTip{wall, ClickZone::Start}.Siblings(), atEnd = WallTip{wall, ClickZone::End}.Siblings();
@@ -15,7 +18,7 @@ ClickZone EndToMove(const Ref<Wall>& wall) {
     const Test isLocked = [](const WallTip& tip) { return tip.wall->Locked(); };
     const Test isSquare = [&](const WallTip& tip) { return AreSquare(*tip.wall, *wall); };
     const Test isSquareOuter = [&](const WallTip& tip) {
-        const auto* controller = AbstractController::For<WallController>(tip.wall.Get());
+        const auto controller = ControllerOf(tip.wall);
         return isSquare(tip) && controller && controller->IsExteriorWall();
     };
     for (const Test& holds : {isLocked, isSquareOuter})
@@ -25,72 +28,80 @@ ClickZone EndToMove(const Ref<Wall>& wall) {
     return std::ranges::any_of(atStart, isSquare) ? ClickZone::End : ClickZone::Start;
 }
 
-// A neighbour that turns is cut at another angle, which changes the face's length once more: so it takes some rounds.
-bool MoveEnd(WallController& controller, ClickZone end, float length, IChangeLengthController::Dimension face) {
-    const Ref<Wall> wall = &controller.GetWall();
-    PlanEdit edit(*controller.ParentLevel());
-    WallMover mover(controller);
-    const Vec2 along = wall->Vector(), outwards = WallTip{wall, end}.Outwards();
-    const auto lack = [&] { return length - controller.GetLength(face); };
-    float growth = 0;
-    for (int round = 0; round < 20 && std::abs(lack()) > 2e-5f; round++) {
-        growth += lack();
-        edit.Restore();
-        mover.Move(outwards * growth, end);
-    }
-    if (std::abs(lack()) > 2e-4f || glm::dot(wall->Vector(), along) <= 0 || !edit.Apply(mover.Change(end)))
-        return false;
+bool TryEnds(const Ref<Wall>& wall, const std::vector<ClickZone>& ends, float length, bool isPrimary) {
+    const Ref<WallController> controller = ControllerOf(wall);
+    if (!controller || !controller->Front() || !controller->Back() || !(length > 0)) return false;
+    const Ref<WallSide> face = controller->Front()->IsPrimaryLength() == isPrimary ? wall->Front() : wall->Back();
+    auto span = PlanSpan::Of(*face);
+    if (!span) return false;
+    const float growth = length - span->length();
+    SpanChange change(*controller->ParentLevel(), std::move(*span));
+
+    const auto stretch = [&](ClickZone end) {
+        return change.Stretch(length, end == ClickZone::End, PlanStretch::Slanted::Turn);
+    };
+    // A square neighbour goes alone, out of its line: what was typed beside it holds the others.
+    const auto step = [&](ClickZone end) {
+        const WallTip tip{wall, end};
+        const auto siblings = tip.Siblings();
+        const auto next =
+            std::ranges::find_if(siblings, [&](const WallTip& each) { return AreSquare(*each.wall, *wall); });
+        return next != siblings.end() &&
+               change.By(length, [&] { return WallSizes::TryMoveWall(next->wall, tip.Outwards() * growth); });
+    };
+    if (!std::ranges::any_of(ends, stretch) && !std::ranges::any_of(ends, step)) return false;
     wall->SetLocked(true);
+    face->SetTypedLength(length);
     return true;
+}
+
+// What was typed for these is what they get again.
+bool Restore(const std::vector<PlanSpan>& typed) {
+    return std::ranges::all_of(typed, [](const PlanSpan& each) {
+        if (each.IsAsTyped()) return true;
+        Ref<Room> against;
+        if (!each.face) return RoomSizes::TrySet(*each.room, each.along.x < .5f, each.typed, against);
+        const auto* face = AbstractController::For<WallSideController>(each.face.Get());
+        return WallSizes::TrySetLength(&face->ParentWall()->GetWall(), each.typed, face->IsPrimaryLength());
+    });
 }
 
 }  // namespace
 
 bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary) {
     const WallTip first{wall, EndToMove(wall)};
-    return TrySetLengthAt(wall, first.end, length, isPrimary) ||
-           TrySetLengthAt(wall, first.Other().end, length, isPrimary);
+    return PlanEdit::Try([&] { return TryEnds(wall, {first.end, first.Other().end}, length, isPrimary); });
 }
 
 bool WallSizes::TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary) {
-    const auto face = isPrimary ? IChangeLengthController::Length : IChangeLengthController::SecondaryLength;
-    const Ref<WallController> controller = AbstractController::For<WallController>(wall.Get());
-    return controller && length > 0 && PlanEdit::Try([&] { return MoveEnd(*controller, end, length, face); });
+    return PlanEdit::Try([&] { return TryEnds(wall, {end}, length, isPrimary); });
 }
 
 bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
-    const Ref<WallController> controller = AbstractController::For<WallController>(wall.Get());
+    const Ref<WallController> controller = ControllerOf(wall);
     if (!controller || !(depth > 0)) return false;
     return PlanEdit::Try([&] {
-        PlanEdit edit(*controller->ParentLevel());
-        WallMover mover(*controller);
-        const bool isFrontInner = controller->Front() && controller->Front()->IsPrimaryLength();
-        const Vec2 shift = wall->Normal() * (wall->Depth() - depth) / (isFrontInner ? 2.f : -2.f);
+        LevelController& level = *controller->ParentLevel();
+        const auto typed = PlanSpan::Typed(level);
+        PlanEdit edit(level);
+        const WallSideController* inner = controller->IsSeparateWall() ? nullptr : controller->ActiveRoomSide();
+        const float growth = depth - wall->Depth();
         wall->SetDepth(depth);
         wall->SetLocked(true);
-        if (!mover.IsAroundViewedRoom() || shift == Vec2(0)) return edit.FollowItems(), true;
-
-        // Its corners slide along the room's next walls.
-        std::array<Vec2, 2> corners;
-        for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
-            const WallTip& next = mover.RoomSibling(end);
-            const float across = glm::dot(next.wall->Vector(), wall->Normal());
-            if (std::abs(across) < 1e-3f) return false;
-            corners[end == ClickZone::End] =
-                next.Point() + next.wall->Vector() * glm::dot(shift, wall->Normal()) / across;
-        }
-        mover.SetEnds(corners[0], corners[1]);
-        return edit.Apply(mover.Change(ClickZone::Center));
+        if (inner)
+            PlanStretch(level.GetLevel(), wall->Normal(), PlanStretch::Slanted::Turn)
+                .Move(wall->Start(), inner->IsFront() ? -growth / 2 : growth / 2);
+        return edit.ApplyMoves() && Restore(typed);
     });
 }
 
 bool WallSizes::TryMoveWall(const Ref<Wall>& wall, Vec2 offset) {
-    const Ref<WallController> controller = AbstractController::For<WallController>(wall.Get());
+    const Ref<WallController> controller = ControllerOf(wall);
     return controller && PlanEdit::Try([&] {
                PlanEdit edit(*controller->ParentLevel());
                WallMover mover(*controller);
                if (offset != Vec2(0) && glm::abs(glm::dot(offset, wall->Vector())) < 1e-4f) mover.KeepCornersSquare();
-               mover.SetEnds(wall->Start() + offset, wall->End() + offset);
+               mover.Move(offset, ClickZone::Center);
                return edit.Apply(mover.Change(ClickZone::Center));
            });
 }

@@ -8,12 +8,14 @@ enum class ClickZone;
 
 using namespace document;
 
-// Typed sizes of a wall, in metres. Its neighbours follow as they do in a drag. Each is one step of the history or a
-// part of the open one; false, and nothing has changed, when the plan would be spoilt.
+// Typed sizes of a wall, in metres. A neighbour at a right angle goes along as a whole, a slanted one only with its
+// corner; what was typed elsewhere stays. Each is one step of the history or a part of the open one; false, and nothing
+// has changed, when the plan would be spoilt.
 class WallSizes {
 public:
     // Along its primary face or the other one. One end moves: rather not the one at a locked wall, else not the one at
-    // a square outer wall. When that fails the other one is tried. The wall is locked afterwards.
+    // a square outer wall. When that fails the other one is tried; then a neighbour steps out of its line. The wall is
+    // locked afterwards.
     static bool TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary);
     // The same by moving that end and no other.
     static bool TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary);

@@ -8,6 +8,7 @@
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/Settings.h"
 #include "document/core/VectorUtils.h"
+#include "document/model/OneStep.h"
 #include "engine/scene/Renderers.h"
 
 namespace app {
@@ -100,7 +101,6 @@ document::Size AbstractRoomController::Size() const { return VectorUtils::GetPol
 
 float AbstractRoomController::GetArea() const { return VectorUtils::GetPolygonArea(Shape()); }
 
-float AbstractRoomController::WallWithOpeningArea() const {
 // Of a level, those of its rooms; each once, also where a room stands within another one.
 std::vector<BasePlainController*> AbstractRoomController::InnerFaces() const {
     std::vector<BasePlainController*> faces;
@@ -116,6 +116,7 @@ std::vector<BasePlainController*> AbstractRoomController::InnerFaces() const {
     return faces;
 }
 
+float AbstractRoomController::WallWithOpeningArea() const {
     float area = 0;
     for (const auto* face : InnerFaces()) area += face->Area();
     return area;
@@ -142,69 +143,19 @@ bool AbstractRoomController::WallsMaterialIsEqual() const {
 
 // ---- Changes ---------------------------------------------------------------------------------------------------
 
-bool AbstractRoomController::TrySetSize(document::Size size) {
+bool AbstractRoomController::TrySetSize(document::Size size, Ref<Room>* against) {
     const Ref<Project> project = EditorHelper::OpenProject();
     if (!project) return false;
-    const Vec2 change = Vec2(size) - Vec2(Size());
-    HistoryManager& history = *project->history;
-    history.OpenTransaction();
-    const int before = history.Mark();
+    OneStep step(*project->history);
     for (const int axis : {0, 1}) {
-        if (std::abs(change[axis]) <= 1e-4f || TrySetSize(axis, change[axis])) continue;
-        history.RollBack(before);
-        history.CommitTransaction();
+        Ref<Room> obstacle;
+        if (std::abs(Vec2(size)[axis] - Vec2(Size())[axis]) <= 1e-4f) continue;
+        if (TrySetLength(GetRoom(), axis, Vec2(size)[axis], obstacle)) continue;
+        step.RollBack();
+        if (against) *against = obstacle;
         return false;
     }
-    history.CommitTransaction();
     return true;
-}
-
-// Moves the wall at one end of the axis, or else the one at the other end; what it passes over is pushed along.
-bool AbstractRoomController::TrySetSize(int axis, float change) {
-    constexpr float kNear = .05f;
-    const auto walls = GetBoundingWalls();
-    const auto low = [&](const Wall& wall) { return std::min(wall.Start()[axis], wall.End()[axis]); };
-    const auto high = [&](const Wall& wall) { return std::max(wall.Start()[axis], wall.End()[axis]); };
-    if (walls.empty()) return false;
-    float min = low(*walls[0]), max = high(*walls[0]);
-    for (const auto& wall : walls) min = std::min(min, low(*wall)), max = std::max(max, high(*wall));
-
-    std::vector<Ref<Wall>> across, edges;
-    for (const auto& wall : walls)
-        if (high(*wall) - low(*wall) < kNear) across.push_back(wall);
-    for (const auto& wall : across)
-        if (low(*wall) < min + kNear || high(*wall) > max - kNear) edges.push_back(wall);
-    if (edges.empty()) return false;
-
-    // The longest ones move; of those rather an outer wall than one with a room behind it.
-    float longest = 0;
-    for (const auto& wall : edges) longest = std::max(longest, wall->Length());
-    std::erase_if(edges, [&](const auto& wall) { return wall->Length() < longest - 1e-4f; });
-    LevelPlan& plan = ParentLevel()->Plan();
-    const auto isExterior = [&](const auto& wall) { return plan.IsExteriorWall(*wall); };
-    if (std::any_of(edges.begin(), edges.end(), isExterior))
-        std::erase_if(edges, [&](const auto& wall) { return !isExterior(wall); });
-
-    HistoryManager& history = *EditorHelper::OpenProject()->history;
-    for (const bool atMax : {false, true}) {
-        std::vector<Ref<Wall>> group;
-        for (const auto& wall : edges)
-            if (atMax ? high(*wall) > max - kNear : low(*wall) < min + kNear) group.push_back(wall);
-        if (group.empty()) continue;
-        const float edge = group[0]->Start()[axis], target = atMax ? edge + change : edge - change;
-        const int before = history.Mark();
-        const bool isMoved = std::all_of(across.begin(), across.end(), [&](const Ref<Wall>& wall) {
-            const float at = wall->Start()[axis];
-            const bool isPassed = at >= std::min(edge, target) && at <= std::max(edge, target);
-            if (!isPassed && std::find(group.begin(), group.end(), wall) == group.end()) return true;
-            Vec2 offset(0);
-            offset[axis] = target - at;
-            return TryMoveWall(wall, offset);
-        });
-        if (isMoved) return true;
-        history.RollBack(before);
-    }
-    return false;
 }
 
 void AbstractRoomController::Remove() {

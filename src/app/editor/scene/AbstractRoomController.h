@@ -51,11 +51,15 @@ public:
     bool WallsMaterialIsEqual() const;
 
     // ---- Changes, each one step of the history ----
-    // Moves walls until Size() is that; false, and nothing has changed, when they can't be moved.
-    bool TrySetSize(document::Size size);
+    // Moves walls until Size() is that; false, and nothing has changed, when they can't be moved. `against`: the room
+    // whose typed size is why, if it is for one.
+    bool TrySetSize(document::Size size, Ref<Room>* against = nullptr);
     // With its furniture and with those walls that bound nothing else.
     void Remove();
-    // How the plan moves and removes a wall, with all that follows for its neighbours. Filled by the plan's tools.
+    // How the plan gives a room another width (axis 0) or length (1), and how it moves and removes a wall, with all
+    // that follows for its neighbours. Filled by the plan's tools.
+    static inline auto& TrySetLength =
+        *new Hook<bool(Room& room, int axis, float metres, Ref<Room>& against)>("AbstractRoomController::TrySetLength");
     static inline auto& TryMoveWall =
         *new Hook<bool(Ref<Wall> wall, Vec2 offset)>("AbstractRoomController::TryMoveWall");
     static inline auto& RemoveWall = *new Hook<void(Ref<Wall> wall)>("AbstractRoomController::RemoveWall");
@@ -86,7 +90,6 @@ protected:
     std::vector<Vec3> GetScreenPoints(bool, bool) const override;
 
 private:
-    bool TrySetSize(int axis, float change);
     // That look into it.
     std::vector<BasePlainController*> InnerFaces() const;
     float OpeningArea(bool onlyWindows, bool onlyDoors) const;

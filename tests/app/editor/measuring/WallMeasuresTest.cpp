@@ -42,7 +42,10 @@ TEST_F(WallMeasuresTest, AllRoomsShowTheOuterWallsAndOneRoomItsOwn) {
 
 TEST_F(WallMeasuresTest, AStepOfAFewCentimetresHasNoText) {
     OpenPlan(PlanOfRooms(2, 1));
-    Change([&] { ASSERT_TRUE(RoomShown(0).TrySetSize({3.8f, 3.94f})); });
+    Change([&] {
+        RoomNumber(1).SetTypedSize({3.8f, 3.8f});
+        ASSERT_TRUE(RoomShown(0).TrySetSize({3.8f, 3.94f}));
+    });
     driver.Frames(3);
     ASSERT_TRUE(std::ranges::any_of(DimensionMarker::All(), [](auto* each) { return each->Length() < .1f; }));
     EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80 3.80 3.94");

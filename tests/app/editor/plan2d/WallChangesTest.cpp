@@ -5,6 +5,8 @@
 #include "app/editor/OpenHome.h"
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/plan2d/PlanSpan.h"
+#include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallMover.h"
 #include "app/editor/plan2d/WallSizes.h"
@@ -84,6 +86,53 @@ struct Home : OpenHome {
     std::string Count() const { return Concat(level.Rooms().Count(), " rooms, ", level.Walls().Count(), " walls"); }
 };
 
+float AreaOf(const Mesh& mesh) {
+    float area = 0;
+    const auto& points = mesh.positions;
+    const auto& corners = mesh.parts[0];
+    for (size_t i = 0; i + 2 < corners.size(); i += 3)
+        area += glm::length(glm::cross(points[corners[i + 1]] - points[corners[i]],
+                                       points[corners[i + 2]] - points[corners[i]])) /
+                2;
+    return area;
+}
+
+// What is wrong with the plan, whatever has been done to it.
+std::string FaultsOf(const Home& home) {
+    std::string faults;
+    const auto note = [&](auto... what) { faults += Concat(what..., "; "); };
+    const auto at = [](Vec2 point) { return Point(point).ToString(); };
+    LevelPlan& plan = home.Shown().Plan();
+    const auto loops = Level::GetRoomShapes(home.level.GetFullHeightWalls(home.level));
+    if (int(loops.size()) != home.level.Rooms().Count())
+        note(loops.size(), " loops of walls, but ", home.level.Rooms().Count(), " rooms");
+    for (const Room* room : home.level.Rooms()) {
+        const auto& shown = *AbstractController::For<AbstractRoomController>(room);
+        const std::vector<Vec2> outline = room->Shape();
+        if (!Level::GetCurrentRoomShape(loops, outline)) note("no walls around the room at ", at(room->Center()));
+        if (shown.Shape().size() < 3 || shown.GetArea() <= 0)
+            note("no floor between the walls at ", at(room->Center()));
+        const float area = VectorUtils::GetPolygonArea(outline);
+        const float drawn = AreaOf(*shown.Floor()->FrontSide()->Get<MeshRenderer>()->SharedMesh());
+        if (std::abs(drawn - area) > .01f) note("of ", area, " m2 of floor ", drawn, " are drawn");
+        for (const Furniture* item : room->Floor()->Furniture())
+            if (const Ref<Room> there = plan.RoomAt(item->Position()); there && there != room)
+                note("the item at ", item->Position().ToString(), " belongs to another room");
+    }
+    for (const Furniture* item : home.level.Floor()->Furniture())
+        if (plan.RoomAt(item->Position())) note("the item at ", item->Position().ToString(), " belongs to no room");
+    for (Wall* wall : home.level.Walls())
+        for (const auto* face : {Home::Shown(wall).Front(), Home::Shown(wall).Back()})
+            for (const Opening* opening : face->Side().Openings()) {
+                const WallHole hole = WallSideController::HoleOf(*opening);
+                const WallStretch extent = face->Extent();
+                if (hole.left < extent.left - .002f || hole.right > extent.right + .002f)
+                    note("an opening from ", hole.left, " to ", hole.right, " on a face from ", extent.left, " to ",
+                         extent.right, " at ", at(wall->Center()));
+            }
+    return faults;
+}
+
 // Empty for the same text.
 std::string Difference(const std::string& a, const std::string& b) {
     const size_t from = std::max<size_t>(size_t(std::ranges::mismatch(a, b).in1 - a.begin()), 100) - 100;
@@ -92,6 +141,180 @@ std::string Difference(const std::string& a, const std::string& b) {
 
 #define EXPECT_AT(point, x, y) \
     EXPECT_LT(glm::distance(Vec2(point), Vec2(x, y)), .001f) << "it is at " << Point(point).ToString()
+
+// Nothing but these walls; what they enclose are rooms.
+void DrawAnew(Home& home, const std::vector<std::pair<Vec2, Vec2>>& walls) {
+    home.history.OpenTransaction();
+    home.level.Walls().Clear(), home.level.Rooms().Clear();
+    home.history.CommitTransaction();
+    for (const auto& [from, to] : walls) ASSERT_TRUE(home.Draw(from, to));
+    home.history.Clear();
+}
+
+Ref<Furniture> Stand(const Home& home, Vec2 place, Vec2 size = Vec2(.5f)) {
+    const auto item = Make<Furniture>(size.x, .5f, size.y);
+    item->SetPosition(place);
+    home.Shown().Plan().RoomAt(place)->Floor()->Furniture().Add(item);
+    return item;
+}
+
+TEST(WallChanges, AWallThatComesInLineOrACornerOnTheNextLeavesAPlainRoom) {
+    const std::vector<Vec2> corners{{0, 0}, {6, 0}, {6, 3}, {3, 3}, {3, 6}, {0, 6}};
+    for (const bool isRoomViewed : {false, true}) {
+        SCOPED_TRACE(isRoomViewed);
+        Home home(PlanOfRooms());
+        std::vector<std::pair<Vec2, Vec2>> walls;
+        for (size_t i = 0; i < 6; i++) walls.emplace_back(corners[i], corners[(i + 1) % 6]);
+        DrawAnew(home, walls);
+        home.viewedRoom = isRoomViewed ? Ref<Room>(home.level.Rooms()[0]) : &home.level;
+        ASSERT_TRUE(home.Move(home.At({4.5f, 3}), {0, 3}, Center));
+        EXPECT_FLOAT_EQ(VectorUtils::GetPolygonArea(home.level.Rooms()[0]->Shape()), 36);
+        EXPECT_EQ(home.Count(), "1 rooms, 5 walls");
+        for (const Wall* wall : home.level.Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
+        home.history.Undo();
+
+        const auto notch = home.At({4.5f, 3});
+        const WallTip corner{notch, notch->Start().x < 4 ? Start : End};
+        ASSERT_TRUE(home.Move(notch, {0, 3}, corner.end));
+        EXPECT_FLOAT_EQ(VectorUtils::GetPolygonArea(home.level.Rooms()[0]->Shape()), 31.5f);
+        EXPECT_EQ(home.Count(), "1 rooms, 5 walls");
+    }
+}
+
+TEST(WallChanges, NoWallTakesTheFloorOfARoom) {
+    for (const int rooms : {1, 2}) {
+        Home home(PlanOfRooms(rooms, 1));
+        home.viewedRoom = home.level.Rooms()[0];
+        const std::string before = home.Text();
+        EXPECT_FALSE(home.Move(home.At({4, 2}), {-3.9f, 0}, Center));
+        EXPECT_FALSE(home.Move(home.At({4, 2}), {-4, 0}, Center));
+        EXPECT_EQ(home.Text(), before);
+    }
+}
+
+TEST(WallChanges, WhatStandsInARoomBelongsToItAndIsNeverInAWall) {
+    Home home(PlanOfRooms(2, 1));
+    LevelPlan& plan = home.Shown().Plan();
+    const Ref<Room> first = plan.RoomAt({2, 2}), second = plan.RoomAt({6, 2});
+    const auto atWall = Stand(home, {3.65f, 1}), beside = Stand(home, {3.15f, 1}),
+               far = Stand(home, {1, 3}, {.8f, .8f});
+    const auto middle = home.At({4, 2});
+    ASSERT_TRUE(home.Move(middle, {-1, 0}, Center));
+    EXPECT_AT(atWall->Position(), 2.65f, 1);
+    EXPECT_AT(beside->Position(), 2.15f, 1) << "it was pushed by the other one";
+    EXPECT_AT(far->Position(), 1, 3);
+    EXPECT_EQ(first->Floor()->Furniture().Count(), 3);
+    home.history.Undo();
+    EXPECT_AT(atWall->Position(), 3.65f, 1);
+
+    // There is no room left for the largest one: it stands in the next room now.
+    ASSERT_TRUE(home.Move(middle, {-3.2f, 0}, Center));
+    EXPECT_TRUE(second->Floor()->Furniture().Contains(far));
+    EXPECT_EQ(FaultsOf(home), "");
+    home.history.Undo();
+
+    // A room around what stands there.
+    const Vec2 corners[] = {{.5f, 2}, {1.8f, 2}, {1.8f, 3.7f}, {.5f, 3.7f}};
+    for (int i = 0; i < 4; i++) ASSERT_TRUE(home.Draw(corners[i], corners[(i + 1) % 4], .1f));
+    EXPECT_TRUE(plan.RoomAt({1, 3})->Floor()->Furniture().Contains(far));
+    ASSERT_TRUE(home.Draw({.5f, 2}, {0, 2}, .1f));
+    EXPECT_EQ(FaultsOf(home), "") << "a room around another one that one wall joins to it";
+}
+
+TEST(WallChanges, TypedSizesHoldInAnyOrder) {
+    Home home(PlanOfRooms(3, 1));
+    const auto room = [&](int i) { return home.Shown().Plan().RoomAt({2 + 4 * float(i), 2}); };
+    const std::array rooms{room(0), room(1), room(2)};
+    Ref<Room> against;
+    const auto widths = [&] {
+        std::string all;
+        for (const auto& each : rooms)
+            all += Concat(std::lround(1000 * PlanSpan::Of(*each, home.Shown(), 0)->SettledLength()), " ");
+        return all;
+    };
+    for (const std::array<int, 3> order : {std::array{0, 2, 1}, {1, 0, 2}, {2, 1, 0}}) {
+        for (const int i : order) ASSERT_TRUE(RoomSizes::TrySet(*rooms[size_t(i)], 0, 3 + .111f * float(i), against));
+        EXPECT_EQ(widths(), "3000 3111 3222 ");
+        for (int i = 0; i < 3; i++) home.history.Undo();
+        EXPECT_EQ(widths(), "3800 3800 3800 ");
+    }
+
+    // The walls go on in one line, so the next rooms get the same length, unless theirs was typed.
+    ASSERT_TRUE(RoomSizes::TrySet(*rooms[0], 1, 4.2f, against));
+    EXPECT_EQ(home.Count(), "3 rooms, 10 walls");
+    EXPECT_NEAR(PlanSpan::Of(*rooms[2], home.Shown(), 1)->SettledLength(), 4.2f, 1e-4f);
+    ASSERT_TRUE(RoomSizes::TrySet(*rooms[2], 1, 4.15f, against));
+    EXPECT_NEAR(PlanSpan::Of(*rooms[0], home.Shown(), 1)->SettledLength(), 4.2f, 1e-4f);
+    EXPECT_NEAR(PlanSpan::Of(*rooms[2], home.Shown(), 1)->SettledLength(), 4.15f, 1e-4f);
+    for (const Wall* wall : home.level.Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
+}
+
+// Each attempt moved them with their walls, and drew them there.
+TEST(WallChanges, WhatIsTakenBackIsDrawnWhereItWas) {
+    Home home(PlanOfRooms(2, 1));
+    Ref<Room> against;
+    const Ref<Room> room = home.Shown().Plan().RoomAt({2, 2});
+    std::vector<std::pair<AbstractController*, Vec3>> drawn;
+    for (const auto& [wall, place] : {std::pair{home.At({0, 2}), Vec2(0, 1)},
+                                      {home.At({4, 2}), Vec2(4, 3)},
+                                      {home.At({2, 0}), Vec2(1, 0)},
+                                      {home.At({6, 4}), Vec2(6.5f, 4)}}) {
+        auto* door = AbstractController::For<AbstractController>(home.Hang<Opening>(wall, place).Get());
+        drawn.emplace_back(door, door->Owner().Position());
+    }
+    const auto attempt = [&](const std::function<bool()>& change) {
+        PlanEdit::Try([&] {
+            EXPECT_TRUE(change());
+            SceneUpdates::DomainUpdate();
+            return false;
+        });
+    };
+    for (const int axis : {0, 1}) attempt([&] { return RoomSizes::TrySet(*room, axis, 2.9f, against); });
+    attempt([&] { return WallSizes::TrySetLength(home.At({2, 0}), 3, true); });
+    for (const auto& [door, place] : drawn) {
+        EXPECT_FALSE(door->IsDisposed());
+        EXPECT_LT(glm::distance(door->Owner().Position(), place), 1e-4f);
+    }
+}
+
+TEST(WallChanges, ARoomOfAnyShapeHasTheTypedSizeOrStaysAsItIs) {
+    const struct {
+        const char* shape;
+        int axis;
+        float metres;
+        bool isPossible;
+    } cases[] = {{"Rounded1", 0, 7, true},    {"Rounded1", 1, 3, false},  {"BayWindow1", 0, 5.1f, true},
+                 {"BayWindow1", 0, 4, false}, {"BayWindow1", 1, 3, true}, {"Zshape", 0, 5, true},
+                 {"Zshape", 0, .5f, false}};
+    for (const auto& [shape, axis, metres, isPossible] : cases) {
+        SCOPED_TRACE(Concat(shape, " ", metres));
+        Home home(shape);
+        const std::string before = home.Text();
+        Ref<Room> against;
+        EXPECT_EQ(RoomSizes::TrySet(*home.level.Rooms()[0], axis, metres, against), isPossible);
+        const auto& room = *AbstractController::For<AbstractRoomController>(home.level.Rooms()[0]);
+        if (isPossible) EXPECT_NEAR(Vec2(room.Size())[axis], metres, 5e-4f);
+        else EXPECT_EQ(home.Text(), before);
+    }
+}
+
+TEST(WallChanges, ATypedLengthLeavesARoomSquare) {
+    using enum IChangeLengthController::Dimension;
+    Home home(PlanOfRooms());
+    home.viewedRoom = home.level.Rooms()[0];
+    const auto bottom = home.At({2, 0});
+    ASSERT_TRUE(WallSizes::TrySetLength(bottom, 3.2f, true));
+    EXPECT_NEAR(home.Shown(bottom).GetLength(Length), 3.2f, 1e-4f);
+    for (const Wall* wall : home.level.Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
+    EXPECT_NEAR(VectorUtils::GetPolygonArea(home.level.Rooms()[0]->Shape()), 3.4f * 4, 1e-3f);
+
+    // A slanted one: its corner follows, and what is straight stays so.
+    ASSERT_TRUE(home.Move(home.At({3.4f, 2}), {.8f, 0}, home.At({3.4f, 2})->End().y > 1 ? End : Start));
+    const auto slanted = home.At({3.8f, 2});
+    ASSERT_TRUE(WallSizes::TrySetLength(slanted, 5, true));
+    EXPECT_NEAR(home.Shown(slanted).GetLength(Length), 5, 1e-3f);
+    EXPECT_EQ(home.level.Walls().FindAll([](const Wall& wall) { return !IsOrthogonal(wall); }).size(), 1u);
+}
 
 TEST(WallChanges, WhatHangsOnAWallOutlivesIt) {
     const struct {
@@ -217,10 +440,11 @@ TEST(WallChanges, AWallStepsOutOfItsLine) {
     }
 }
 
-TEST(WallChanges, ATypedRoomSizeLeavesTheNextRoomAsItIs) {
+TEST(WallChanges, ATypedRoomSizeLeavesTheNextRoomAsItWasTyped) {
     Home home(PlanOfRooms(2, 1));
     auto& room = *AbstractController::For<AbstractRoomController>(home.Shown().Plan().RoomAt({2, 2}).Get());
     const Ref<Room> next = home.Shown().Plan().RoomAt({6, 2});
+    next->SetTypedSize({3.8f, 3.8f});
     const auto door = home.Hang<Opening>(home.At({4, 2}), {4, 2.5f});
     home.viewedRoom = &room.GetRoom();
     const std::string before = home.Text();
@@ -307,12 +531,21 @@ TEST(WallChanges, OnlyAnotherOutlineChangesARoom) {
     EXPECT_EQ(home.viewedRoom->Ceiling()->Furniture().Count(), 1) << "the lamp";
 }
 
-// Whatever is done to the walls: undo gives back the very text, and no item vanishes unless its wall does.
+// Whatever is done to the walls: undo gives back the very text, no item vanishes unless its wall does, what was
+// straight stays so, and what was typed stays until somebody drags it.
 TEST(WallChanges, RandomChangesLoseNothing) {
     const char* more = std::getenv("WALL_CHANGES");
+    const char* seed = std::getenv("WALL_SEED");
     for (const char* name : {"Square", "Tutorial"}) {
         Home home(name);
-        std::mt19937 chance(7);
+        for (const Room* room : home.level.Rooms())
+            for (const Vec2 place : {Vec2(-.8f, -.8f), Vec2(.6f, .3f)}) {
+                const auto item = Make<Furniture>(.5f, .5f, .5f);
+                item->SetPosition(room->CenterOfMass() + place);
+                room->Floor()->Furniture().Add(item);
+            }
+        home.history.Clear();
+        std::mt19937 chance(unsigned(seed ? std::atoi(seed) : 7));
         const auto below = [&](int count) { return int(chance() % unsigned(count)); };
         // Mostly on a coarse grid, so that walls often meet and cover each other.
         const auto way = [&] { return float(below(9) - 4) * (below(3) ? .8f : .37f); };
@@ -326,7 +559,12 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             std::vector<std::pair<Ref<Wall>, int>> carriers;
             for (Wall* each : home.level.Walls()) carriers.emplace_back(each, Home::ItemsOn(*each));
             const std::string before = home.Text();
-            const int items = home.Items(), kind = below(10);
+            const int items = home.Items(), kind = below(11);
+            std::vector<Ref<Wall>> straight;
+            for (Wall* each : home.level.Walls())
+                if (IsOrthogonal(*each)) straight.emplace_back(each);
+            const auto typed = PlanSpan::Typed(home.Shown());
+            std::optional<PlanSpan> target;  // that is typed anew
             SCOPED_TRACE(Concat(name, ", round ", round, ", kind ", kind));
 
             const float depth = .08f + .16f * float(below(3));
@@ -338,15 +576,33 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                 [&] { return home.Move(wall, offset, corner.end); },
                 [&] { return home.Move(wall, wall->Normal() * offset.x, Center); },
                 [&] { return WallSizes::TryMoveWall(wall, wall->Normal() * offset.x); },
-                [&] { return WallSizes::TrySetLength(wall, wall->Length() + offset.x, true); },
+                [&] {
+                    const WallController& shown = Home::Shown(wall);
+                    target = PlanSpan::Of(shown.Front()->IsPrimaryLength() ? *wall->Front() : *wall->Back());
+                    return WallSizes::TrySetLength(wall, wall->Length() + offset.x, true);
+                },
                 [&] { return WallSizes::TrySetDepth(wall, depth); },
                 [&] { return WallCorners::CanRemoveCorner(corner) && WallCorners::RemoveCorner(corner); },
-                [&] { return WallCorners::Remove(wall); }};
+                [&] { return WallCorners::Remove(wall); },
+                [&] {
+                    Ref<Room> room = home.level.Rooms()[below(std::max(1, home.level.Rooms().Count()))], against;
+                    const int axis = below(2);
+                    if (room) target = PlanSpan::Of(*room, home.Shown(), axis);
+                    return target && RoomSizes::TrySet(*room, axis, target->length() + offset.x / 2, against);
+                }};
             const bool isDone = changes[kind]();
             const std::string after = home.Text();
             ASSERT_TRUE(home.history.TransactionClosed());
             if (!isDone) ASSERT_EQ(Difference(after, before), "");
             if (after == before) continue;
+            ASSERT_EQ(FaultsOf(home), "");
+            const auto isCrooked = [&](const Ref<Wall>& each) {
+                return home.level.Walls().Contains(each) && !IsOrthogonal(*each);
+            };
+            if (kind != 3) ASSERT_TRUE(std::ranges::none_of(straight, isCrooked));
+            if (kind == 6 || kind == 7 || kind == 10)
+                for (const PlanSpan& each : typed)
+                    ASSERT_TRUE(each.IsAsTyped() || (target && each.Repeats(*target))) << "it was " << each.typed;
 
             int mayGo = 0;
             for (const auto& [each, count] : carriers)

@@ -1,5 +1,8 @@
 #include "app/editor/plan2d/WallDrag.h"
 
+#include <random>
+
+#include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/plan2d/Wall2DController.h"
@@ -8,6 +11,7 @@
 #include "app/editor/plan2d/WallMagnets.h"
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/PlanLook.h"
+#include "app/ui/GuiUtils.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/VectorUtils.h"
 #include "document/core/XmlWriter.h"
@@ -294,6 +298,74 @@ TEST_F(WallDragTest, AnyWallFollowsAQuickHandAndASlowOne) {
             Session().History().Undo();
             driver.Seconds(1);
         }
+}
+
+// Traced by a hand that misses by a few pixels, then measured room by room.
+TEST_F(WallDragTest, ATracedFlatIsRightToTheMillimetre) {
+    using Line = std::pair<Vec2, Vec2>;
+    const std::vector<Line> picture{{{0, 0}, {9, 0}}, {{9, 0}, {9, 5}}, {{9, 5}, {7, 7}},
+                                    {{7, 7}, {0, 7}}, {{0, 7}, {0, 0}}, {{4, 0}, {4, 7}},
+                                    {{0, 4}, {4, 4}}, {{4, 3}, {9, 3}}, {{6.5f, 0}, {6.5f, 3}}};
+    struct Measure {
+        Vec2 inside;
+        int axis;
+        float length;
+    };
+    std::vector<Measure> measures;
+    for (const auto& [inside, size] : {std::pair(Vec2(2, 2), Vec2(3.8f, 3.8f)),
+                                       {{2, 6}, {3.8f, 2.8f}},
+                                       {{5, 1}, {2.3f, 2.8f}},
+                                       {{8, 1}, {2.3f, 2.8f}},
+                                       {{5, 5}, {4.8f, 3.8f}}})
+        for (const int axis : {0, 1}) measures.push_back({inside, axis, size[axis]});
+
+    GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));  // new walls are 20 cm thick
+    std::mt19937 chance(3);
+    for (int round = 0; round < 5; round++) {
+        SCOPED_TRACE(round);
+        const auto project = PlanOfRooms();
+        const Ref<Level> level = project->building->Levels()[0];
+        level->Walls().Clear(), level->Rooms().Clear();
+        level->SetBlueprint(Make<Blueprint>(20.f, 0.f, 16.f));
+        OpenPlan(project);
+        EditorHelper::SetDrawWallsMode(true);
+        driver.Seconds(1);
+        Main::MainCamera().orthographicSize = 6;
+        BaseEditorView::Current()->SetCamera({4.5f, 20, 3.5f}, FromEuler(90, 0, 0));
+        const float pixel = 12 / Main::MainCamera().PixelSize().y;
+        const auto missed = [&](Vec2 point) {
+            return point + Vec2(int(chance() % 7) - 3, int(chance() % 7) - 3) * pixel;
+        };
+        for (const auto& [from, to] : picture) Drag(missed(from), missed(to));
+        ASSERT_EQ(Count(), "5 rooms, 17 walls");
+
+        std::ranges::shuffle(measures, chance);
+        const auto roomAt = [&](Vec2 inside) -> Room& { return *BaseEditorView::ViewLevel()->Plan().RoomAt(inside); };
+        const Vec3 camera = Main::MainCamera().Owner().Position();
+        for (const auto& [inside, axis, length] : measures) {
+            auto* room = AbstractController::For<AbstractRoomController>(&roomAt(inside));
+            const auto which = axis == 0 ? ChangeRoomDimension::Width : ChangeRoomDimension::Length;
+            Make<ChangeRoomDimension>(which, "", room)->SetValue(length);
+        }
+        driver.Seconds(1);
+        EXPECT_TRUE(AlmostEqual(Main::MainCamera().Owner().Position(), camera)) << "the next room stays in sight";
+        for (const auto& [inside, axis, length] : measures)
+            EXPECT_NEAR(Vec2(AbstractController::For<AbstractRoomController>(&roomAt(inside))->Size())[axis], length,
+                        5e-4f)
+                << Point(inside).ToString() << " " << axis;
+        EXPECT_EQ(Count(), "5 rooms, 17 walls");
+        int slanted = 0;
+        for (const Wall* wall : FirstLevel().Walls()) {
+            slanted += !IsOrthogonal(*wall);
+            EXPECT_GT(wall->Length(), .9f) << "a step";
+            for (const Vec2 end : {wall->Start(), wall->End()})
+                EXPECT_TRUE(std::ranges::any_of(picture, [&](const Line& line) {
+                    const Vec2 along = Normalized(line.second - line.first), way = end - line.first;
+                    return std::abs(along.x * way.y - along.y * way.x) < .1f;
+                })) << Point(end).ToString();
+        }
+        EXPECT_EQ(slanted, 1);
+    }
 }
 
 }  // namespace

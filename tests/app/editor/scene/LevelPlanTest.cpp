@@ -115,44 +115,27 @@ TEST(LevelPlan, KnowsRoomsWithinRooms) {
     EXPECT_FALSE(plan.RoomAt({-1, 0}));
 }
 
-TEST(RoomController, ResizesByMovingWalls) {
-    struct Case {
-        const char* name;
-        document::Size size;
-        std::function<bool(Vec2 middle)> isFixed;
-        bool succeeds;
-        std::vector<std::pair<Vec2, Vec2>> moves;  // the middle of the wall, and where it went
-    } cases[] = {
-        {"same size", {3.8f, 3.8f}, nullptr, true, {}},
-        {"wider: the outer wall gives way", {4.8f, 3.8f}, nullptr, true, {{{0, 2}, {-1, 0}}}},
-        {"deeper, where the lower wall is fixed",
-         {3.8f, 4.8f},
-         [](Vec2 m) { return m.y == 0; },
-         true,
-         {{{2, 4}, {0, 1}}}},
-        {"nothing moves up or down", {4.8f, 4.8f}, [](Vec2 m) { return m.x == 2; }, false, {{{0, 2}, {-1, 0}}}}};
-    for (const Case& each : cases) {
-        const TwoRooms home;
-        OpenHome open(home.project);
-        std::vector<std::pair<Vec2, Vec2>> moves;
-        AbstractRoomController::TryMoveWall.Set([&](const Ref<Wall>& wall, Vec2 offset) {
-            if (each.isFixed && each.isFixed(wall->Center())) return false;
-            moves.emplace_back(wall->Center(), offset);
-            wall->SetStartEnd(wall->Start() + offset, wall->End() + offset);
-            return true;
-        });
-        auto* room = AbstractController::For<RoomController>(&home.At({1, 2}));
-        EXPECT_NEAR(room->Size().Width, 3.8f, 1e-4f);
-        EXPECT_NEAR(room->GetArea(), 3.8f * 3.8f, 1e-3f);
-        EXPECT_EQ(room->TrySetSize(each.size), each.succeeds) << each.name;
-        ASSERT_EQ(moves.size(), each.moves.size()) << each.name;
-        for (size_t i = 0; i < moves.size(); i++)
-            EXPECT_TRUE(VectorUtils::Equal(moves[i].first, each.moves[i].first) &&
-                        VectorUtils::Equal(moves[i].second, each.moves[i].second))
-                << each.name;
-        if (!each.succeeds) EXPECT_TRUE(home.Between({0, 0}, {0, 4})) << "what had moved is back";
-        AbstractRoomController::TryMoveWall.Reset();
-    }
+// How walls move for it is the work of the plan's tools.
+TEST(RoomController, GetsBothSizesOrNone) {
+    const TwoRooms home;
+    OpenHome open(home.project);
+    auto* room = AbstractController::For<RoomController>(&home.At({1, 2}));
+    EXPECT_NEAR(room->Size().Width, 3.8f, 1e-4f);
+    EXPECT_NEAR(room->GetArea(), 3.8f * 3.8f, 1e-3f);
+    const Ref<Wall> left = home.Between({0, 0}, {0, 4});
+    const Ref<Room> other = &home.At({6, 2});
+    AbstractRoomController::TrySetLength.Set([&](Room&, int axis, float, Ref<Room>& against) {
+        if (axis == 1) return against = other, false;
+        left->SetStartEnd({-1, 0}, {-1, 4});
+        return true;
+    });
+    Ref<Room> against;
+    EXPECT_FALSE(room->TrySetSize({4.8f, 4.8f}, &against));
+    EXPECT_EQ(against, other);
+    EXPECT_EQ(left->Start(), Vec2(0, 0)) << "what had moved is back";
+    EXPECT_TRUE(room->TrySetSize({4.8f, 3.8f}));
+    EXPECT_EQ(left->Start(), Vec2(-1, 0));
+    AbstractRoomController::TrySetLength.Reset();
 }
 
 TEST(RoomController, TakesItsOwnWallsWithIt) {
@@ -180,10 +163,6 @@ TEST(WallFrame, TwoFramesHalfATurnApart) {
     EXPECT_TRUE(AlmostEqual(Vec2(frame.ToWall({.9f, 5})), Vec2(-2, -.1f)));
     // As the wall's scene object turns it, and as its faces are stored.
     const Vec3 turned = FromEuler(0, wall->Rotation(), 0) * WallPoint(2, -.1f).At(0);
-    // One wall joins an inner loop to the outer one: the way along it leads to floor.
-    const std::vector<Vec2> ring{{0, 0}, {0, 6}, {6, 6}, {6, 0}, {2, 0}, {2, 2},
-                                 {4, 2}, {4, 4}, {2, 4}, {2, 2}, {2, 0}};
-    EXPECT_EQ(MeshUtils::WithoutSpikes(ring), ring);
     EXPECT_TRUE(AlmostEqual(Vec2(turned.x, turned.z) + wall->Center(), frame.ToPlan(WallPoint(2, -.1f))));
     EXPECT_TRUE(AlmostEqual(wall->Front()->Center(), Vec2(0, -.1f)));
 }
@@ -201,6 +180,10 @@ TEST(MeshUtils, OutlinesFaceTheWantedWayWithoutTheirSpikes) {
         }
     EXPECT_EQ(MeshUtils::WithoutSpikes({{0, 0}, {2, 0}, {5, 0}, {2, 0}, {2, 2}}),
               (std::vector<Vec2>{{0, 0}, {2, 0}, {2, 2}}));
+    // One wall joins an inner loop to the outer one: the way along it leads to floor.
+    const std::vector<Vec2> ring{{0, 0}, {0, 6}, {6, 6}, {6, 0}, {2, 0}, {2, 2},
+                                 {4, 2}, {4, 4}, {2, 4}, {2, 2}, {2, 0}};
+    EXPECT_EQ(MeshUtils::WithoutSpikes(ring), ring);
 }
 
 }  // namespace

@@ -1,0 +1,102 @@
+#include "app/editor/plan2d/PlanSpan.h"
+
+#include <algorithm>
+
+#include "app/editor/plan2d/WallSiblings.h"
+#include "document/core/VectorUtils.h"
+#include "document/model/FloorOutline.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kNear = 1e-3f;  // metres
+
+}  // namespace
+
+std::optional<PlanSpan> PlanSpan::Of(const Room& room, LevelController& level, int axis) {
+    const RoomShape& shape = level.Plan().Of(room).shape;
+    const size_t count = shape.walls.size();
+    if (count < 3 || shape.shape.size() != count) return {};
+    std::vector<WallTip> corners;
+    std::vector<float> depths;
+    for (size_t i = 0; i < count; i++) {
+        const bool isForward = VectorUtils::Equal(shape.walls[i]->Start(), shape.shape[i]);
+        corners.push_back({shape.walls[i], isForward ? ClickZone::Start : ClickZone::End});
+        depths.push_back(shape.walls[i]->Depth());
+    }
+    const auto floorNow = [=] {
+        std::vector<Vec2> outline;
+        for (const WallTip& each : corners) outline.push_back(each.Point());
+        return FloorOutline(outline, depths);
+    };
+
+    const FloorOutline floor = floorNow();
+    const auto& points = floor.Corners();
+    if (points.empty()) return {};
+    const auto at = [&](size_t i) { return points[i % points.size()][axis]; };
+    // Where it ends: rather a wall across than the point of a corner.
+    const auto cornerAt = [&](float end) {
+        size_t found = points.size();
+        for (size_t i = 0; i < points.size(); i++)
+            if (std::abs(at(i) - end) < kNear && (found == points.size() || std::abs(at(i + 1) - end) < kNear))
+                found = i;
+        return shape.shape[floor.EdgeFrom(found)];
+    };
+    const auto extent = [axis](const std::vector<Vec2>& corners) {
+        return Vec2(VectorUtils::GetPolygonSize(corners))[axis];
+    };
+    const auto [low, high] = std::ranges::minmax(points, {}, [&](Vec2 each) { return each[axis]; });
+    return PlanSpan{.room = &const_cast<Room&>(room),
+                    .along = axis == 0 ? Vec2(1, 0) : Vec2(0, 1),
+                    .from = cornerAt(low[axis]),
+                    .to = cornerAt(high[axis]),
+                    .length = [=] { return extent(floorNow().Corners()); },
+                    .typed = room.TypedSize()[axis]};
+}
+
+std::optional<PlanSpan> PlanSpan::Of(const WallSide& face) {
+    auto* shown = AbstractController::For<WallSideController>(&face);
+    if (!shown || !shown->ParentWall()) return {};
+    const Wall& wall = shown->ParentWall()->GetWall();
+    const AbstractRoomController* room = shown->IsExternalWallSide() ? nullptr : shown->ParentRoom();
+    return PlanSpan{.room = room && !room->IsLevel() ? &room->GetRoom() : nullptr,
+                    .face = &const_cast<WallSide&>(face),
+                    .along = wall.Vector(),
+                    .from = wall.Start(),
+                    .to = wall.End(),
+                    .length =
+                        [shown = WeakRef<WallSideController>(shown)] {
+                            return shown && !shown->IsDisposed() ? shown->GetLength(IChangeLengthController::Length)
+                                                                 : 0;
+                        },
+                    .typed = face.TypedLength()};
+}
+
+std::vector<PlanSpan> PlanSpan::Typed(LevelController& level) {
+    std::vector<PlanSpan> spans;
+    const auto add = [&](std::optional<PlanSpan> span) {
+        if (span && span->IsAsTyped()) spans.push_back(std::move(*span));
+    };
+    for (const Room* room : level.GetLevel().Rooms())
+        for (const int axis : {0, 1})
+            if (room->TypedSize()[axis] > 0) add(Of(*room, level, axis));
+    for (const Wall* wall : level.GetLevel().Walls())
+        for (const auto& face : {wall->Front(), wall->Back()})
+            if (face && face->TypedLength() > 0) add(Of(*face));
+    return spans;
+}
+
+float PlanSpan::SettledLength() const {
+    if (face) return AbstractController::For<WallSideController>(face.Get()) ? length() : typed;  // its wall is gone
+    const auto* shown = AbstractController::For<AbstractRoomController>(room.Get());
+    return shown ? Vec2(shown->Size())[along.x < .5f] : 0;
+}
+
+bool PlanSpan::Repeats(const PlanSpan& other) const {
+    const auto isSame = [&](Vec2 a, Vec2 b) { return std::abs(glm::dot(a - b, along)) < kNear; };
+    if (room != other.room || std::abs(glm::dot(along, other.along)) < 1 - 1e-5f) return false;
+    return (isSame(from, other.from) && isSame(to, other.to)) || (isSame(from, other.to) && isSame(to, other.from));
+}
+
+}  // namespace app

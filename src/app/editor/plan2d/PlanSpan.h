@@ -1,0 +1,32 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "app/editor/scene/LevelController.h"
+
+namespace app {
+
+// A length of the plan that a person can type: from face to face between two of its corners.
+struct PlanSpan {
+    Ref<Room> room;                 // in which it is measured; none outside
+    Ref<WallSide> face;             // that it measures; none for a room
+    Vec2 along{0}, from{0}, to{0};  // the corners on the walls' middle lines
+    std::function<float()> length;  // while walls are moved
+    float typed = 0;                // what was typed for it last
+
+    // Of a room's width (axis 0) or length (1). None for a room that no walls enclose.
+    static std::optional<PlanSpan> Of(const Room& room, LevelController& level, int axis);
+    // Of the face of a wall.
+    static std::optional<PlanSpan> Of(const WallSide& face);
+    // All that were typed and that the plan still reads.
+    static std::vector<PlanSpan> Typed(LevelController& level);
+
+    // While none are: rooms agree with their walls.
+    float SettledLength() const;
+    bool IsAsTyped() const { return std::abs(SettledLength() - typed) < 5e-4f; }
+    // In the same room from the same wall to the same wall.
+    bool Repeats(const PlanSpan& other) const;
+};
+
+}  // namespace app

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <vector>
+
+#include "document/model/Level.h"
+
+namespace app {
+
+using namespace document;
+
+// Pulls the plan apart, or together, along one direction: a part of it moves, and only walls that run that way get
+// another length. So whatever is straight stays straight, and a wall that goes on in line takes its whole line along.
+class PlanStretch {
+public:
+    // What happens to walls that run neither that way nor across it, when one of their ends moves.
+    enum class Slanted { GoAlong, Turn };
+
+    // `along`: a unit vector.
+    PlanStretch(const Level& level, Vec2 along, Slanted slanted);
+
+    // These two corners keep their distance along it.
+    void Tie(Vec2 a, Vec2 b) { Tie(CornerAt(a), CornerAt(b)); }
+    // What has to go along with that corner has to go along with this one.
+    bool AreTied(Vec2 a, Vec2 b) const;
+    // Moves the corner, with all that has to go along.
+    void Move(Vec2 corner, float by) const;
+
+private:
+    size_t CornerAt(Vec2 point) const;
+    void Tie(size_t a, size_t b);
+    std::vector<bool> TiedTo(size_t corner) const;
+
+    struct Ends {
+        Ref<Wall> wall;
+        size_t start, end;
+    };
+    Vec2 along_;
+    std::vector<Vec2> corners_;
+    std::vector<Ends> walls_;
+    std::vector<std::vector<size_t>> ties_;  // of each corner
+};
+
+}  // namespace app

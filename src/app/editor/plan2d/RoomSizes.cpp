@@ -1,0 +1,100 @@
+#include "app/editor/plan2d/RoomSizes.h"
+
+#include <algorithm>
+
+#include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/SpanChange.h"
+#include "app/editor/plan2d/WallSizes.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kNear = .05f;  // metres
+
+// The walls across an axis at one end of a room.
+struct Side {
+    bool isHigh;
+    float place = 0, length = 0, depth = 0;
+    bool isExterior = false, takesTypedAlong = false;
+    std::vector<Ref<Wall>> walls;
+};
+
+Side SideOf(const RoomShape& shape, LevelPlan& plan, int axis, bool isHigh) {
+    const auto at = [&](size_t i) { return shape.shape[i % shape.shape.size()][axis] * (isHigh ? 1.f : -1.f); };
+    Side side{isHigh};
+    float end = at(0);
+    for (size_t i = 0; i < shape.shape.size(); i++) end = std::max(end, at(i));
+    for (size_t i = 0; i < shape.walls.size(); i++) {
+        if (at(i) < end - kNear || at(i + 1) < end - kNear) continue;
+        const Ref<Wall>& wall = shape.walls[i];
+        side.walls.push_back(wall);
+        side.length += wall->Length(), side.depth = std::max(side.depth, wall->Depth());
+        side.isExterior |= plan.IsExteriorWall(*wall);
+    }
+    side.place = isHigh ? end : -end;
+    return side;
+}
+
+bool IsRatherMoved(const Side& a, const Side& b) {
+    if (a.takesTypedAlong != b.takesTypedAlong) return b.takesTypedAlong;
+    if (std::abs(a.length - b.length) > std::max(a.depth, b.depth)) return a.length > b.length;
+    return a.isExterior && !b.isExterior;
+}
+
+// Only the room's own walls: what they pass over is pushed along, and where others go on in their line a step is left.
+bool MoveWalls(const RoomShape& shape, const Side& side, int axis, float outwards) {
+    const float target = side.place + (side.isHigh ? outwards : -outwards);
+    const auto isMoved = [&](const Ref<Wall>& wall) {
+        const float at = wall->Start()[axis];
+        const bool isAcross = std::abs(wall->End()[axis] - at) < kNear;
+        const bool isPassed = at >= std::min(side.place, target) && at <= std::max(side.place, target);
+        return isAcross && (isPassed || std::ranges::find(side.walls, wall) != side.walls.end());
+    };
+    return std::ranges::all_of(shape.walls, [&](const Ref<Wall>& wall) {
+        if (!isMoved(wall)) return true;
+        Vec2 offset(0);
+        offset[axis] = target - wall->Start()[axis];
+        return WallSizes::TryMoveWall(wall, offset);
+    });
+}
+
+}  // namespace
+
+bool RoomSizes::TrySet(Room& room, int axis, float metres, Ref<Room>& against) {
+    return PlanEdit::Try([&] { return Set(room, axis, metres, against); });
+}
+
+bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
+    const auto* shown = AbstractController::For<AbstractRoomController>(&room);
+    LevelController* level = shown ? shown->ParentLevel() : nullptr;
+    auto span = level ? PlanSpan::Of(room, *level, axis) : std::nullopt;
+    if (!span || !(metres > 0)) return false;
+    const float growth = metres - span->SettledLength();
+    const auto note = [&] {
+        Vec2 typed = room.TypedSize();
+        typed[axis] = metres;
+        room.SetTypedSize(typed);
+        return true;
+    };
+    if (std::abs(growth) < 1e-4f) return note();
+    const RoomShape shape = level->Plan().Of(room).shape;
+    std::array sides{SideOf(shape, level->Plan(), axis, false), SideOf(shape, level->Plan(), axis, true)};
+    SpanChange change(*level, std::move(*span));
+    for (Side& side : sides) side.takesTypedAlong = change.TakesTypedAlong(side.isHigh);
+    if (IsRatherMoved(sides[1], sides[0])) std::swap(sides[0], sides[1]);
+
+    const auto stretch = [&](PlanStretch::Slanted slanted) {
+        return std::ranges::any_of(sides,
+                                   [&](const Side& side) { return change.Stretch(metres, side.isHigh, slanted); });
+    };
+    const auto step = [&](const Side& side) {
+        return !side.walls.empty() && change.By(metres, [&] { return MoveWalls(shape, side, axis, growth); });
+    };
+    const bool isDone = stretch(PlanStretch::Slanted::GoAlong) || stretch(PlanStretch::Slanted::Turn) ||
+                        std::ranges::any_of(sides, step);
+    if (!isDone) return against = change.Against(), false;
+    return note();
+}
+
+}  // namespace app

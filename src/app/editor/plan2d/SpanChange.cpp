@@ -1,0 +1,86 @@
+#include "app/editor/plan2d/SpanChange.h"
+
+#include <algorithm>
+
+#include "app/editor/plan2d/PlanEdit.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kExact = 2e-5f, kRight = 2e-4f;  // metres
+constexpr float kAcross = 1e-3f;                 // the cosine of an angle
+
+}  // namespace
+
+SpanChange::SpanChange(LevelController& level, PlanSpan span)
+    : level_(level), span_(std::move(span)), held_(PlanSpan::Typed(level)) {
+    std::erase_if(held_, [&](const PlanSpan& each) { return each.Repeats(span_); });
+}
+
+PlanStretch SpanChange::Plan(Vec2 along, PlanStretch::Slanted slanted, const PlanSpan* without) const {
+    PlanStretch plan(level_.GetLevel(), along, slanted);
+    for (const PlanSpan& each : held_)
+        if (&each != without && std::abs(glm::dot(each.along, along)) > kAcross) plan.Tie(each.from, each.to);
+    return plan;
+}
+
+bool SpanChange::TakesTypedAlong(bool movesTo) const {
+    const PlanStretch plan = Plan(span_.along, PlanStretch::Slanted::GoAlong);
+    return std::ranges::any_of(held_, [&](const PlanSpan& each) {
+        return std::abs(glm::dot(each.along, span_.along)) > kAcross &&
+               plan.AreTied(movesTo ? span_.to : span_.from, each.from);
+    });
+}
+
+// Where the end of a slanted wall would take everything along, it moves along x and along y for itself.
+std::vector<Vec2> SpanChange::WaysOf(PlanStretch::Slanted slanted) {
+    const auto isBlocked = [&](Vec2 along, const PlanSpan* without) {
+        return Plan(along, slanted, without).AreTied(span_.from, span_.to);
+    };
+    std::vector<Vec2> ways{span_.along};
+    if (isBlocked(span_.along, nullptr)) ways = {{span_.along.x, 0}, {0, span_.along.y}};
+    std::erase_if(ways, [](Vec2 way) { return glm::length(way) < kAcross; });
+    for (const Vec2 way : ways) {
+        if (!isBlocked(Normalized(way), nullptr)) continue;
+        for (const PlanSpan& each : held_)
+            if (!against_ && !isBlocked(Normalized(way), &each)) against_ = each.room;
+        return {};
+    }
+    return ways;
+}
+
+// A slanted wall is cut at another angle when it turns, which changes the length once more: so it takes some rounds,
+// each of which must come nearer.
+bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted) {
+    const std::vector<Vec2> ways = WaysOf(slanted);
+    return !ways.empty() && PlanEdit::Try([&] {
+        PlanEdit edit(level_);
+        const auto lack = [&] { return metres - span_.length(); };
+        float by = 0, before = INFINITY;
+        while (std::abs(lack()) > kExact && std::abs(lack()) < before) {
+            before = std::abs(lack());
+            by += lack();
+            edit.Restore();
+            Vec2 corner = movesTo ? span_.to : span_.from;
+            for (const Vec2 way : ways) {
+                const Vec2 offset = way * (movesTo ? by : -by);
+                Plan(Normalized(way), slanted).Move(corner, glm::dot(offset, Normalized(way)));
+                corner += offset;
+            }
+        }
+        return std::abs(lack()) < kRight && edit.ApplyMoves() && IsRight(metres);
+    });
+}
+
+bool SpanChange::By(float metres, const std::function<bool()>& change) {
+    return PlanEdit::Try([&] { return change() && IsRight(metres); });
+}
+
+bool SpanChange::IsRight(float metres) {
+    const auto broken = std::ranges::find_if(held_, [](const PlanSpan& each) { return !each.IsAsTyped(); });
+    if (broken != held_.end() && !against_) against_ = broken->room;
+    return broken == held_.end() && std::abs(span_.SettledLength() - metres) < kRight;
+}
+
+}  // namespace app

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/editor/plan2d/PlanSpan.h"
+#include "app/editor/plan2d/PlanStretch.h"
+
+namespace app {
+
+// Gives a length of the plan the value that was typed for it, and leaves every other one as it was typed. Each attempt
+// is one step of the history or a part of the open one; after a false nothing has changed.
+class SpanChange {
+public:
+    SpanChange(LevelController& level, PlanSpan span);
+
+    // Moves its one end or the other one (`to`), with all that has to go along.
+    bool Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted);
+    // In another way.
+    bool By(float metres, const std::function<bool()>& change);
+
+    // Other typed lengths would go along with that end.
+    bool TakesTypedAlong(bool movesTo) const;
+    // The room whose typed size stood against the first attempt that failed for one.
+    const Ref<Room>& Against() const { return against_; }
+
+private:
+    // With what was typed, but for one of these.
+    PlanStretch Plan(Vec2 along, PlanStretch::Slanted slanted, const PlanSpan* without = nullptr) const;
+    // None when both ends would have to move.
+    std::vector<Vec2> WaysOf(PlanStretch::Slanted slanted);
+    bool IsRight(float metres);
+
+    LevelController& level_;
+    PlanSpan span_;
+    std::vector<PlanSpan> held_;
+    Ref<Room> against_;
+};
+
+}  // namespace app
