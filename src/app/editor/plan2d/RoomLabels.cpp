@@ -6,6 +6,7 @@
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/Pictured.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/catalog/Wire2DFurnitureHelper.h"
 #include "document/core/Distance.h"
@@ -95,6 +96,11 @@ Vec2 MiddleOf(const FreeSpace::Polygon& outline) {
     const Vec2 middle = VectorUtils::GetPolygonCenter(outline, VectorUtils::PolygonCenterFormula::CenterOfMass);
     const bool isSimple = outline.size() <= 4 && VectorUtils::PolygonContainsPoint(outline, middle);
     return isSimple ? middle : PolyLabel::GetPolyLabel(outline, .01f);
+}
+
+// The lowest of the leftmost corners.
+Vec2 CornerOf(const FreeSpace::Polygon& outline) {
+    return *std::ranges::min_element(outline, {}, [](Vec2 each) { return std::pair(each.x, each.y); });
 }
 
 // Broken at the blank nearest to its middle.
@@ -216,12 +222,16 @@ void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {
         entry.overEdges.emplace(entry.drawn[0], drawn);
         drawn.insert(drawn.end(), entry.edges.begin(), entry.edges.end());
         entry.space.emplace(entry.drawn[0], drawn);
-        entry.wish = MiddleOf(entry.drawn[0]);
-        entry.low = entry.high = entry.wish;
+        entry.low = entry.high = entry.drawn[0][0];
         for (const Vec2 corner : entry.drawn[0])
             entry.low = glm::min(entry.low, corner), entry.high = glm::max(entry.high, corner);
         entry.place = {};
     }
+    // A plan that is traced has its own texts in the middle of its rooms.
+    const auto picture = room.ParentLevel()->GetLevel().Blueprint();
+    const bool isOverPicture = picture && picture->Visible() && !Pictured::now;
+    const Vec2 wish = isOverPicture ? CornerOf(entry.drawn[0]) : MiddleOf(entry.drawn[0]);
+    if (std::exchange(entry.wish, wish) != wish) entry.place = {};
 
     if (!entry.area) {
         entry.area = Rectangle::Create("RoomInfoMarker", EditorCanvas::Get());

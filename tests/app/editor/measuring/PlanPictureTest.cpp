@@ -3,6 +3,7 @@
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/plan2d/BlueprintController.h"
 #include "app/editor/plan2d/ModeCommands.h"
+#include "app/editor/scene/EditorCanvas.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "support/RecordingNative.h"
@@ -86,8 +87,16 @@ TEST_F(PlanPictureTest, APhotographedPlanIsStraightenedScaledAndTraced) {
     for (size_t i = 1; i < 5; i++) Drag(Corner(around[i - 1], 4), Corner(around[i], 4));
     ASSERT_EQ(FirstLevel().Rooms().Count(), 1);
     EXPECT_NEAR(FirstLevel().Rooms()[0]->Size().Height, 4.5f, .2f);
+    driver.Frames(3);
+    const auto fromMiddle = [] {
+        const Vec3 name = EditorCanvas::Get()->Find("RoomInfoMarker")->Position();
+        return glm::distance(Vec2(name.x, name.z), Vec2(FirstLevel().Rooms()[0]->Center()));
+    };
+    EXPECT_GT(fromMiddle(), 2) << "there the picture has texts of its own";
     Tap("Done");
     EXPECT_EQ(Sheet().SharedMaterials()[0]->MainColor().a, .5f);
+    Choose("Hide floor plan picture");
+    EXPECT_LT(fromMiddle(), .5f);
     Tap("3D view");
     EXPECT_FALSE(Sheet().IsActive());
 }
