@@ -20,7 +20,7 @@ public:
     Vec2 Size() const override { return {160, 172}; }
     void Load(Rectangle* cell) override {
         GalleryItem::Load(cell);
-        for (Label* label : cell->Owner().GetAllBelow<Label>()) label->SetText(caption);
+        for (Label* label : cell->Owner().GetAllBelow<Label>()) label->SetText(caption.Text());
     }
 };
 

@@ -59,7 +59,7 @@ void DebugOpenOnlineProjectByLink::Click() {
     InputBox::Show(std::move(box));
 }
 
-std::string DebugPause::Caption() const { return Main::IsPaused() ? "Unpause" : "Pause"; }
+Caption DebugPause::Caption() const { return Main::IsPaused() ? "Unpause" : "Pause"; }
 
 void DebugPause::Click() { Main::IsPaused() ? Main::Instance()->Resume() : Main::Instance()->Pause(); }
 

@@ -30,7 +30,7 @@ public:
 class DebugPause final : public DebugCommand, public ICaptionCommand {
 public:
     DebugPause() : DebugCommand(true) {}
-    std::string Caption() const override;
+    document::Caption Caption() const override;
     void Click() override;
 };
 

@@ -73,7 +73,7 @@ Routine Worker(std::string projectId, bool withPlans) {
     Log::Info("Sending project to server: " + projectId);
     co_await ProjectsApi::SendPlanScreenshotToServer(
         projectId, RoomMetadata::OfViewedRoom().GetServerParams(), metric, imperial, [] { Log::Info("Success"); },
-        [](const std::string& error) { NotificationBox::Show(error, true); });
+        [](const std::string& error) { NotificationBox::Show(Caption::Key(error), true); });
 }
 
 }  // namespace

@@ -32,12 +32,11 @@ namespace {
 struct Look {
     bool is2D;
 
-    Ref<ToolbarButton> Top(Ref<Command> command, const std::string& caption, const char* dark,
-                           const char* white) const {
+    Ref<ToolbarButton> Top(Ref<Command> command, const Caption& caption, const char* dark, const char* white) const {
         if (is2D) return Make<ToolbarButton>(std::move(command), caption, dark, "Toolbar/ios-toolbar-button");
         return Make<WhiteToolbarButton>(std::move(command), caption, white);
     }
-    Ref<ToolbarButton> Bottom(Ref<Command> command, const std::string& caption, const char* icon) const {
+    Ref<ToolbarButton> Bottom(Ref<Command> command, const Caption& caption, const char* icon) const {
         const char* card =
             Device::IsPortraitPhone() ? "Toolbar/toolbar-bottom-button-narrow" : "Toolbar/toolbar-bottom-button";
         if (is2D) return Make<ToolbarButton>(std::move(command), caption, icon, card);
@@ -84,7 +83,7 @@ void CreateShareButton(const Look& look) {
 
 // The way into render mode, and its buttons.
 void CreateRenderButtons() {
-    const auto white = [](Ref<Command> command, const std::string& caption = "", const char* icon = "") {
+    const auto white = [](Ref<Command> command, const Caption& caption = "", const char* icon = "") {
         return Make<WhiteToolbarButton>(std::move(command), caption, icon);
     };
     AppScreen::LeftToolbar().AddButton(white(Make<RenderModeState>(false), "Done"));

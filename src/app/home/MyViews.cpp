@@ -171,7 +171,7 @@ void MyProjectsView::UpdateTitle() {
     } else if (IsKitchenEdition()) {
         HomeView::ShowTitle();
     } else {
-        AppScreen::ShowTitle(local ? local->Title() : "#MyPhotosTab");
+        AppScreen::ShowTitle(local ? Caption(local->Title()) : "#MyPhotosTab");
     }
 }
 

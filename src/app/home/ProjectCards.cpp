@@ -31,7 +31,7 @@ SceneObject* CardGalleryItem::Part(const char* name) const {
 void CardGalleryItem::Load(Rectangle* itemTemplate) {
     ImageGalleryItem::Load(itemTemplate);
     if (!ItemTemplate()) return;
-    ShowText(Part("Text"), I18n::Drawn(caption));
+    ShowText(Part("Text"), caption.Text());
     ShowText(Part("Note"), note);
     Part("Plus")->SetActive(hasPlus);
     if (ground) Part("Ground")->Get<Image>()->SetColor(*ground);
@@ -68,7 +68,7 @@ void CardGalleryItem::Dispose() {
 
 // ---- The kinds of cards ------------------------------------------------------------------------------------------
 
-CreateProjectGalleryItem::CreateProjectGalleryItem(Ref<Command> create, std::string title) {
+CreateProjectGalleryItem::CreateProjectGalleryItem(Ref<Command> create, Caption title) {
     id = "CreateProjectGalleryItem";
     caption = std::move(title);
     command = std::move(create);
@@ -88,7 +88,7 @@ void CreateProjectGalleryItem::Load(Rectangle* itemTemplate) {
 }
 
 CreateProjectByTypeGalleryItem::CreateProjectByTypeGalleryItem(const RoomTypeInfo& type, Ref<Command> open,
-                                                               std::string title, std::vector<std::string> thumbnails,
+                                                               Caption title, std::vector<std::string> thumbnails,
                                                                int64_t updated)
     : updated(updated), photo_(type.photoIcon), thumbnails_(std::move(thumbnails)) {
     id = type.type;

@@ -33,7 +33,7 @@ protected:
 // The first card of a list of projects: begins a new one.
 class CreateProjectGalleryItem final : public CardGalleryItem {
 public:
-    CreateProjectGalleryItem(Ref<Command> command, std::string caption);
+    CreateProjectGalleryItem(Ref<Command> command, document::Caption caption);
     // While projects are ticked it is dimmed, and takes no taps.
     void SetIsSelectableMode(bool on);
     void Load(Rectangle* itemTemplate) override;
@@ -46,7 +46,7 @@ private:
 class CreateProjectByTypeGalleryItem final : public CardGalleryItem {
 public:
     // `thumbnails`: files of its projects, the newest first; up to four are shown.
-    CreateProjectByTypeGalleryItem(const RoomTypeInfo& type, Ref<Command> command, std::string caption,
+    CreateProjectByTypeGalleryItem(const RoomTypeInfo& type, Ref<Command> command, document::Caption caption,
                                    std::vector<std::string> thumbnails, int64_t updated);
     const int64_t updated;  // when a project of that type was last saved; 0 without one
 

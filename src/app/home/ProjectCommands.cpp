@@ -36,7 +36,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/canvas/TextMarkup.h"
 #include "engine/resources/Resources.h"
 
 namespace app {
@@ -87,8 +86,7 @@ Routine Deleting(ServerDeletion deletion) {
             const auto owner = record->Owner().As<UserTopInfo>();
             if (IsOwn(*record)) remove(record);
             else if (owner && (!owner->IsQuenderby() || Settings::IsDebug()))
-                NotificationBox::Show(I18n::Translate("#DeleteServerPhotoWrongAccount", {Literal(owner->Name())}),
-                                      true);
+                NotificationBox::Show(I18n::Translate("#DeleteServerPhotoWrongAccount", {owner->Name()}), true);
         }
     };
     for (const auto& record : deletion.records) remove(record);

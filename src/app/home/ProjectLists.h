@@ -31,7 +31,7 @@ public:
     std::string Title() const;
 
     std::vector<std::vector<int>> RowsPattern() const override;
-    std::string EmptyItemsTitle() const override { return showSnapshots_ ? "#NoPhotosYet" : ""; }
+    document::Caption EmptyItemsTitle() const override { return showSnapshots_ ? "#NoPhotosYet" : ""; }
     void Dispose() override;
     bool EnableSelectable() const override { return true; }
     ItemList GetSelectedItems() const override;

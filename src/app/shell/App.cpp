@@ -32,7 +32,6 @@
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Image.h"
-#include "engine/canvas/TextMarkup.h"
 
 namespace app {
 
@@ -68,7 +67,7 @@ std::map<std::string, ScreenClass, std::less<>>& Classes() {
 // Also a path whose queries hold slashes can be cut between two screens: a query ends at the next one.
 size_t LastSeparator(const std::string& path) { return path.rfind('/'); }
 
-void ShowError(const std::string& message) {
+void ShowError(const Caption& message) {
     if (!App::CurrentScreen()) App::Navigate(App::HomePage);
     NotificationBox::Show(message, true);
 }
@@ -105,11 +104,9 @@ void OfferRecovery() {
             Screens::OpenInEditor(copy, Screens::WayBack::Home, {{"dirty", std::string("true")}});
         });
     })};
-    question.Translate(false);
     // Several may wait.
     const int64_t saved = LastWriteTicks(Path(copy->directoryPath) / ProjectStorage::ProjectFileName);
-    question.text =
-        Concat(I18n::Drawn(Literal(copy->title)), "\n", DateTimeHelper::GetRelativeDate(Clock::ToLocal(saved)));
+    question.text = Concat(I18n::Drawn(copy->title), "\n", DateTimeHelper::GetRelativeDate(Clock::ToLocal(saved)));
     MessageBoxCanvas::Show(std::move(question), true);
 }
 
@@ -267,7 +264,7 @@ void App::FindDetails(const std::string& path, const Parameters& parameters, boo
     const auto answer = LateAnswer::Await();
     CreateProjectCommand(parameters, [=](const Ref<Object>& list, const std::string& error) {
         if (list) answer->Open([=] { Open(path, parameters, isBack); });
-        else if (answer->Take()) ShowError(error.empty() ? "#ErrorUnableToOpenPhoto" : error);
+        else if (answer->Take()) ShowError(error.empty() ? Caption("#ErrorUnableToOpenPhoto") : Caption::Key(error));
     });
 }
 

@@ -91,9 +91,9 @@ void AppScreen::DisposeToolbars() {
         toolbar->Dispose();
 }
 
-void AppScreen::ShowTitle(const std::string& title, const std::string& subtitle) {
-    Main::TopToolbar().SetTitle(I18n::Translate(title));
-    if (!subtitle.empty()) Main::TopToolbar().SetSubtitle(I18n::Translate(subtitle));
+void AppScreen::ShowTitle(const Caption& title, const Caption& subtitle) {
+    Main::TopToolbar().SetTitle(title.Text());
+    if (!subtitle.IsEmpty()) Main::TopToolbar().SetSubtitle(subtitle.Text());
 }
 
 void AppScreen::HideSubtitle() { Main::TopToolbar().SetSubtitle(""); }

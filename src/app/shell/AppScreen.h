@@ -45,8 +45,8 @@ public:
     static ToolbarCanvasController& BottomRightToolbar();
     // Takes all buttons away.
     static void DisposeToolbars();
-    // A key, or a text of the user's. It gives way to the buttons beside it.
-    static void ShowTitle(const std::string& title, const std::string& subtitle = "");
+    // It gives way to the buttons beside it.
+    static void ShowTitle(const document::Caption& title, const document::Caption& subtitle = {});
     static void HideSubtitle();
 
     bool IsDisposing() const { return isDisposing_; }

@@ -53,8 +53,7 @@ void ConnectAccount() {
     Device::UserId.Set([] { return UserProfile::Current().UserId(); });
     Device::Location.Set([] { return IpLocationController::LocationString(); });
     ShowExportMenu::IsAdmin.Set([] { return UserProfile::Current().IsAdmin(); });
-    AppHooks::SignIn.Set(
-        [](const std::string& title) { SignInDialogController::CheckAuthorised(nullptr, false, title); });
+    AppHooks::SignIn.Set([](const Caption& title) { SignInDialogController::CheckAuthorised(nullptr, false, title); });
     CatalogServices::Instance().user.Set([] {
         return CatalogServices::User{UserProfile::Current().fullName, UserProfile::Current().AvatarPath()};
     });

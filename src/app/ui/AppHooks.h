@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "document/core/Caption.h"
 #include "engine/base/Event.h"
 #include "engine/scene/SceneObject.h"
 
@@ -25,7 +26,7 @@ struct AppHooks {
     // Saves a copy of the open project beside it.
     static inline auto& SaveACopy = *new Hook<void()>("AppHooks::SaveACopy");
     // Asks the person to sign in, with that title, unless they are.
-    static inline auto& SignIn = *new Hook<void(const std::string& title)>("AppHooks::SignIn");
+    static inline auto& SignIn = *new Hook<void(const document::Caption& title)>("AppHooks::SignIn");
 
     // Projects in step with the server.
     enum class SyncStatus { Pending, Ready, InProcess };

@@ -44,7 +44,7 @@ void GuiUtils::Start() {
     RegisterTemplateParts();
     Templates::Translate.Set([](const std::string& key) { return I18n::Translate(key); });
     UnitsList::UsedUnit().Set(UsedUnit);
-    ErrorHelper::ShowError.Set([](const std::string& text) { NotificationBox::Show(text, true); });
+    ErrorHelper::ShowError.Set([](const std::string& text) { NotificationBox::Show(Caption::Key(text), true); });
     static const auto* following = new Subscription(Frame::On(Frame::Phase::Input).Subscribe([] {
         if (FileDialog::DebugIgnoreEditorResolutionChange) return;
         Device::Update();

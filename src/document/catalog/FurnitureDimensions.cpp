@@ -24,7 +24,7 @@ std::string FurnitureDimensions::GetTextDimensionsFurniture(const Titles& titles
                                                             bool showAll) {
     std::vector<float> lengths;
     for (int i = 0; i < 3; i++)
-        if (!titles[size_t(i)].empty()) lengths.push_back(size[i]);
+        if (!titles[size_t(i)].IsEmpty()) lengths.push_back(size[i]);
     OrderDimensionList(lengths, isWallFurniture, showAll);
     std::vector<std::string> texts;
     for (size_t i = 0; i < lengths.size(); i++) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/core/Caption.h"
 
 namespace document {
 
@@ -13,7 +14,7 @@ namespace document {
 class FurnitureDimensions {
 public:
     // Keys for width, height and depth; an empty one isn't shown.
-    using Titles = std::array<std::string, 3>;
+    using Titles = std::array<Caption, 3>;
     static Titles GetFurnitureDimensions(const FurnitureVariationInfo& variation, bool showAll);
 
     // Three entries in the order in which people name them: the height of what doesn't hang on a wall comes last. The

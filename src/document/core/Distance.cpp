@@ -88,7 +88,7 @@ std::string Distance::ToAreaString(const char* power) const {
 }
 
 std::string Distance::Times(const std::vector<std::string>& lengths) {
-    std::vector<std::string> parts;
+    std::vector<Caption> parts;
     for (const std::string& length : lengths) parts.insert(parts.end(), {" ", "x", " ", length});
     return parts.empty() ? "" : I18n::Concat({parts.begin() + 3, parts.end()});
 }

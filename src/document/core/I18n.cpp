@@ -63,11 +63,11 @@ void I18n::TranslateUI() {
     Templates::SetMirrored(IsRtl());
 }
 
-std::string I18n::Translate(const std::string& key, const std::vector<std::string>& arguments) {
+std::string I18n::Translate(const std::string& key, const std::vector<Caption>& arguments) {
     return Get().current ? Get().current->Translate(key, arguments) : key;
 }
 
-std::string I18n::TranslateCaseInsensitive(const std::string& key, const std::vector<std::string>& arguments) {
+std::string I18n::TranslateCaseInsensitive(const std::string& key, const std::vector<Caption>& arguments) {
     const std::string found = Get().current ? Get().current->FindKey(key) : "";
     return Translate(found.empty() ? Drawn(key) : found, arguments);
 }
@@ -76,11 +76,12 @@ std::string I18n::TranslateToEnglish(const std::string& text) {
     return Get().current ? Get().current->TranslateToEnglish(text) : text;
 }
 
-std::string I18n::Concat(const std::vector<std::string>& parts) {
+std::string I18n::Concat(const std::vector<Caption>& parts) {
     std::string text;
-    for (const std::string& part : parts) {
-        const bool isText = !IsBlank(part) && CharacterCount(part) > 1;
-        text += !isText ? part : Get().current ? Get().current->Part(Translate(part)) : part;
+    for (const Caption& part : parts) {
+        const std::string& name = part.Name();
+        const bool isText = !IsBlank(name) && CharacterCount(name) > 1;
+        text += !isText ? name : Get().current ? Get().current->Part(part.Text()) : name;
     }
     return Drawn(text);
 }

@@ -17,11 +17,11 @@ class I18n {
 public:
     // Loads the texts of the interface language. Before, each text is its key.
     static void TranslateUI();
-    static std::string Translate(const std::string& key, const std::vector<std::string>& arguments = {});
-    static std::string TranslateCaseInsensitive(const std::string& key, const std::vector<std::string>& arguments = {});
+    static std::string Translate(const std::string& key, const std::vector<Caption>& arguments = {});
+    static std::string TranslateCaseInsensitive(const std::string& key, const std::vector<Caption>& arguments = {});
     static std::string TranslateToEnglish(const std::string& text);
-    // Translates each part and joins them in reading order. Parts of one character stay as they are.
-    static std::string Concat(const std::vector<std::string>& parts);
+    // All parts in reading order. Those of one character stay as they are.
+    static std::string Concat(const std::vector<Caption>& parts);
     // A text that is no translation (a date, a name) in the form in which translations come out.
     static std::string Drawn(const std::string& text);
     // The texts in a document's own `Translations` element.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <unordered_set>
 
 #include <unicode/ubidi.h>
 #include <unicode/uchar.h>
@@ -22,12 +21,6 @@ namespace {
 // What Drawn() has handed out, with the text behind it in reading order.
 std::unordered_map<std::string, std::string>& DrawnTexts() {
     static auto* texts = new std::unordered_map<std::string, std::string>();
-    return *texts;
-}
-
-// What Drawn() has handed out and only looks like a key: a floor named "#2". Buttons and boxes translate it again.
-std::unordered_set<std::string>& NoKeys() {
-    static auto* texts = new std::unordered_set<std::string>();
     return *texts;
 }
 
@@ -92,21 +85,17 @@ TranslationModel::TranslationModel(std::string language, TranslationTable texts,
       english_(std::move(english)),
       reportsMissing_(reportsMissing) {}
 
-std::string TranslationModel::Translate(const std::string& key, const std::vector<std::string>& arguments) const {
+std::string TranslationModel::Translate(const std::string& key, const std::vector<Caption>& arguments) const {
     if (key.empty()) return key;
     const std::string* found = texts_.Find(key);
-    const bool isMissing = !found && key.starts_with('#') && (english_.Find(key) || !NoKeys().contains(key));
-    if (isMissing && reportsMissing_)
+    if (!found && key.starts_with('#') && reportsMissing_)
         ErrorHelper::LogError(Concat("translations '", key, "' not found in ", texts_.Source()));
     if (!found) found = english_.Find(key);
 
     std::vector<std::string> texts;
-    for (const std::string& argument : arguments) {
-        if (argument.starts_with('#')) NoKeys().insert(argument);  // unless the tables know it, it is a name
-        texts.push_back(Part(Translate(argument)));
-    }
-    const std::string text = Replaced(Filled(found ? *found : InReadingOrder(key), texts), "|", "\n");
-    return isMissing && !found ? text : Drawn(text);
+    for (const Caption& argument : arguments)
+        texts.push_back(Part(argument.IsKey() ? Translate(argument.Name()) : argument.Name()));
+    return Drawn(Filled(Replaced(found ? *found : InReadingOrder(key), "|", "\n"), texts));
 }
 
 std::string TranslationModel::TranslateToEnglish(const std::string& shown) const {
@@ -132,13 +121,11 @@ std::string TranslationModel::FindKey(std::string_view text) const {
 }
 
 std::string TranslationModel::Drawn(const std::string& text) const {
-    if (text.starts_with('#')) NoKeys().insert(text);
     if (!IsRtl() || DrawnTexts().contains(text)) return text;
     std::vector<std::string> lines;
     for (const std::string& line : Split(text, "\n")) lines.push_back(DrawnLine(line));
     const std::string drawn = Join(lines, "\n");
     if (drawn != text) DrawnTexts()[drawn] = text;
-    if (drawn.starts_with('#')) NoKeys().insert(drawn);
     return drawn;
 }
 

@@ -8,6 +8,8 @@
 
 #include <pugixml.hpp>
 
+#include "document/core/Caption.h"
+
 namespace document {
 
 // The texts of one language by their keys, in the order of the file.
@@ -34,8 +36,8 @@ public:
     TranslationModel(std::string language, TranslationTable texts, TranslationTable english, bool reportsMissing);
 
     // The text for a key, ready to be drawn; a key that no table holds comes back as it is. "{0}", "{1}", ... become
-    // the arguments, which may be keys themselves; "|" begins a new line.
-    std::string Translate(const std::string& key, const std::vector<std::string>& arguments = {}) const;
+    // the arguments; "|" begins a new line.
+    std::string Translate(const std::string& key, const std::vector<Caption>& arguments = {}) const;
     // The English word for one of this language, in the same letter case; the word itself when no table holds it.
     std::string TranslateToEnglish(const std::string& text) const;
     // The key that equals `text`, or whose English text does, whatever the case. Empty when there is none.

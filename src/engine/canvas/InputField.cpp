@@ -235,7 +235,6 @@ void InputField::Show() {
             shown.clear();
             for (int i = CharacterCount(text_); i > 0; i--) shown += "\u2022";
         }
-        label->SetHasMarkup(false);
         label->SetOrder(TextOrder::Natural);
         label->SetWraps(hasManyLines_);
         label->SetText(std::move(shown));

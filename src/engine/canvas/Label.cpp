@@ -23,9 +23,9 @@ TextLayout LayWhole(std::string_view text, TextStyle style, Vec2 size) {
 
 Label::Label() : Graphic(Measures) { color_ = Color::Bytes(40, 46, 51); }
 
-void Label::SetText(std::string text) {
-    if (text_ == text) return;
-    text_ = std::move(text);
+void Label::SetText(std::string text, bool hasMarkup) {
+    if (text_ == text && style_.hasMarkup == hasMarkup) return;
+    text_ = std::move(text), style_.hasMarkup = hasMarkup;
     TextChanged();
 }
 

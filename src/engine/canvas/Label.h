@@ -6,13 +6,17 @@
 
 namespace engine {
 
-// A text. Markup: <b> <i> <size=N> <color=#RRGGBB> <color=#RRGGBBAA>, each closed by </...>.
+// A text.
 class Label : public Graphic {
 public:
     Label();
 
     const std::string& Text() const { return text_; }
-    void SetText(std::string text);
+    // Shown as it stands, whatever it holds.
+    void SetText(std::string text) { SetText(std::move(text), false); }
+    // With <b> <i> <size=N> <color=#RRGGBB> <color=#RRGGBBAA>, each closed by </...>. Texts from outside go through
+    // Literal() to become a part of it.
+    void SetMarkup(std::string text) { SetText(std::move(text), true); }
     float FontSize() const { return style_.size; }
     void SetFontSize(float size) { SetStyle(style_.size, size); }
     FontWeight Weight() const { return style_.weight; }
@@ -25,7 +29,6 @@ public:
     TextOverflow Overflow() const { return style_.overflow; }
     void SetOverflow(TextOverflow overflow) { SetStyle(style_.overflow, overflow); }
     bool HasMarkup() const { return style_.hasMarkup; }
-    void SetHasMarkup(bool markup) { SetStyle(style_.hasMarkup, markup); }
     void SetLineSpacing(float factor) { SetStyle(style_.lineSpacing, factor); }
     // The largest size between both at which the text fits; 0 and 0 turn it off.
     void SetBestFit(float smallest, float largest);
@@ -57,6 +60,7 @@ private:
         field = value;
         TextChanged();
     }
+    void SetText(std::string text, bool hasMarkup);
     void TextChanged();
     Wanted Measure(int axis) const override;
     void Paint(Painter& painter) const override;

@@ -213,7 +213,7 @@ void RegisterGraphics() {
         .Choice("overflow", &Label::SetOverflow, kOverflows)
         .Take<float>("line", &Label::SetLineSpacing)
         .Pair("fit", &Label::SetBestFit)
-        .Take<bool>("markup", &Label::SetHasMarkup)
+        .Take<std::string>("markup", &Label::SetMarkup)
         .Choice("order", &Label::SetOrder, kOrders)
         .Called("label");
     Of<Mask>().Take<float>("radius", &Mask::SetRadius).Called("mask");

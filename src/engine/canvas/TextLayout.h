@@ -27,7 +27,7 @@ struct TextStyle {
     FontWeight weight = FontWeight::Regular;
     bool isItalic = false;
     bool wraps = true;
-    bool hasMarkup = true;
+    bool hasMarkup = false;
     TextOverflow overflow = TextOverflow::Show;
     TextOrder order = TextOrder::Default;
     float lineSpacing = 1;

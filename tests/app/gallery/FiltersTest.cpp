@@ -79,7 +79,7 @@ TEST_F(Filters, EachPresetFindsWhatItSays) {
     OpenIdeas();
     for (const OnlineProjectPreset& preset : OnlineProjectPreset::All()) {
         EXPECT_TRUE(GuiUtils::GetIconTexture(preset.picture)) << preset.name;
-        EXPECT_NE(I18n::Translate(preset.caption)[0], '#');
+        EXPECT_NE(preset.caption.Text()[0], '#');
         if (!expected.contains(preset.name)) continue;
         Make<OnlineProjectPresetCommand>(preset, List())->Click();
         EXPECT_EQ(Found(), expected.at(preset.name)) << preset.name;

@@ -99,7 +99,7 @@ protected:
             const auto item = tile.As<FurnitureListItem>();
             if (!item ? tile->id == name || Contains(tile->id, "/" + name)
                       : item->variation->item->id.ends_with("/" + name) ||
-                            ToLower(item->captionBold + " " + item->caption) == name)
+                            ToLower(item->captionBold + " " + item->caption.Text()) == name)
                 return tile;
         }
         return nullptr;

@@ -106,7 +106,7 @@ TEST_F(Pickers, AFamilyTakesEffectAtOnceAndAPrecisionWhenItIsApplied) {
         driver.Seconds(.5f);
     };
     const auto command = Make<ChangeInchCm>(true);
-    EXPECT_EQ(command->Caption(), "Units: Millimetres");
+    EXPECT_EQ(command->Caption().Text(), "Units: Millimetres");
     command->Click();
     tap("Custom");
     EXPECT_EQ(Chosen(kLeft), "2500 mm");

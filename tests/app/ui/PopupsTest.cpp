@@ -143,7 +143,7 @@ TEST(MessageBoxes, PutTheButtonThatStandsOutWherePeopleExpectIt) {
          }) {
         OnScreen on(kScreens[c.screen], "en");
         Answers answers;
-        DialogParameters parameters{.activeButton = c.active, .disableTranslate = true};
+        DialogParameters parameters{.activeButton = c.active};
         for (int i = 0; i < c.buttons; ++i) parameters.buttons.push_back(answers.Button(i ? "2" : "1"));
         if (c.hasCancel) parameters.cancelButton = answers.Button("Cancel");
         MessageBox::Show(parameters);
@@ -242,8 +242,7 @@ TEST(Prompts, AnswerWithTheirButtons) {
     for (const char* cancel : {"No", "Cancel"}) {
         NotificationPrompt::Show({.title = "Nice?",
                                   .buttons = {answers.Button("Yes"), answers.Button("No")},
-                                  .cancelButton = answers.Button(cancel),
-                                  .disableTranslate = true});
+                                  .cancelButton = answers.Button(cancel)});
         on.driver.Seconds(0.6f);
         EXPECT_EQ(on.driver.Find("Close") != nullptr, std::string(cancel) == "Cancel");
         EXPECT_TRUE(on.driver.Tap("No"));

@@ -16,7 +16,7 @@ struct Slide : GalleryItem {
     explicit Slide(const std::string& name) { caption = name; }
     void Load(Rectangle* cell) override {
         GalleryItem::Load(cell);
-        cell->Owner().GetBelow<Label>()->SetText(caption);
+        cell->Owner().GetBelow<Label>()->SetText(caption.Text());
     }
 };
 struct NewProjectTile final : Slide, IHideAtFullscreen {

@@ -152,10 +152,11 @@ namespace {
 
 // A button that can change its mind about everything.
 struct Moody final : Command, ICaptionCommand, IIconCommand, ISelectableCommand {
-    std::string caption = "Undo", icon = "other/back";
+    document::Caption caption = "Undo";
+    std::string icon = "other/back";
     bool isSelected = false, isBusy = false;
     int clicks = 0;
-    std::string Caption() const override { return caption; }
+    document::Caption Caption() const override { return caption; }
     std::string Icon() const override { return icon; }
     bool IconRotatingAnimation() const override { return isBusy; }
     bool Selected() const override { return isSelected; }

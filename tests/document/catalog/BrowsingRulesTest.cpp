@@ -65,7 +65,7 @@ TEST_F(BrowsingRules, SizesAreToldAsPeopleNameThem) {
          {Case{"bed", "Width,Height,Length", "160 x 200 cm"}, Case{"rug", "Length,,Width", "160 x 200 cm"},
           Case{"shelf", "Width,Height,Depth", "160 x 50 cm"}, Case{"art", "Width,Height,", "160 x 50 cm"}}) {
         const auto titles = FurnitureDimensions::GetFurnitureDimensions(*Of(c.id), false);
-        EXPECT_EQ(Join({titles.begin(), titles.end()}, ","), c.titles);
+        EXPECT_EQ(Join({titles[0].Name(), titles[1].Name(), titles[2].Name()}, ","), c.titles);
         EXPECT_EQ(FurnitureDimensions::GetTextDimensionsFurniture(*Of(c.id)), c.text) << c.id;
     }
     EXPECT_EQ(FurnitureDimensions::GetTextDimensionsFurniture({"W", "H", "D"}, {1, 2, 3}, false, true),

@@ -52,18 +52,19 @@ TEST_F(I18nTest, TextsFallBackToEnglishThenToTheirKey) {
     EXPECT_TRUE(log_.Contains("translations '#Sofa' not found in de.xml"));
 }
 
-TEST_F(I18nTest, ANameThatLooksLikeAKeyIsNotMissed) {
-    for (const char* language : {"de", "ar"}) {
-        const TranslationModel model(language, Table(Key("#Remove", "{0} weg?"), "own.xml"),
-                                     Table(Key("#Bed", "Bed"), "en.xml"), true);
-        EXPECT_EQ(model.Translate(model.Drawn("#2 floor")), "#2 floor");
-        EXPECT_EQ(model.Translate(model.Translate("#Remove", {"#attic"})), "#attic weg?");
-        model.Translate(model.Drawn("غرفة#"));
-        EXPECT_TRUE(log_.Lines().empty()) << language;
-    }
-    const TranslationModel model("de", Table("", "de.xml"), Table(Key("#Bed", "Bed"), "en.xml"), true);
-    EXPECT_EQ(model.Translate("{0}", {"#Bed"}), "Bed");
-    EXPECT_TRUE(log_.Contains("translations '#Bed' not found in de.xml"));
+TEST_F(I18nTest, ANameIsNoKey) {
+    const TranslationModel model("de", Table(Key("#Remove", "{0} weg?|Ja") + Key("Storage", "Lager"), "de.xml"),
+                                 Table("", "en.xml"), true);
+    for (const std::string name : {"Storage", "#2", "a|b", "{0}"})
+        EXPECT_EQ(model.Translate("#Remove", {name}), name + " weg?\nJa");
+    EXPECT_TRUE(log_.Lines().empty());
+
+    Speak("de");
+    const std::string storage = I18n::Translate("Storage");
+    EXPECT_EQ(I18n::Concat({std::string("Storage"), ", ", "Storage"}), "Storage, " + storage);
+    EXPECT_EQ(Caption("Storage").Text(), storage);
+    EXPECT_EQ(Caption(std::string("Storage")).Text(), "Storage");
+    EXPECT_NE(Caption("Storage"), Caption(std::string("Storage")));
 }
 
 TEST_F(I18nTest, FaultsOfATableAreReported) {

@@ -88,11 +88,11 @@ TEST(Text, MarkupIsTakenOutAndAnythingElseStays) {
           Case{"<Color=#FF000080>red<size=30>large</size></Color>", "redlarge", 2}, Case{"a < b > c", "a < b > c", 1},
           Case{"<color=red>x</color>", "<color=red>x</color>", 1}, Case{"<b>never closed", "never closed", 1},
           Case{"</b>", "</b>", 1}, Case{"<size=nan>x", "<size=nan>x", 1}, Case{"<b", "<b", 1}}) {
-        const MarkedText marked = ReadMarkup(c.text, TextStyle());
+        const MarkedText marked = ReadMarkup(c.text, {.hasMarkup = true});
         EXPECT_EQ(FromCharacters(marked.characters), c.shown);
         EXPECT_EQ(marked.spans.size(), c.spans) << c.text;
     }
-    const auto red = Lay("<color=#FF000080>r</color>").Glyphs()[0];
+    const auto red = TextLayout("<color=#FF000080>r</color>", {.hasMarkup = true}).Glyphs()[0];
     ASSERT_TRUE(red.color);
     EXPECT_EQ(*red.color, Color::Bytes(255, 0, 0, 128));
 }

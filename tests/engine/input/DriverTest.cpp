@@ -21,8 +21,7 @@ Label* AddText(const char* text, Rectangle& parent) {
     auto* element = Rectangle::Create("Text", &parent.Owner());
     element->Fill();
     auto* label = element->Owner().Add<Label>();
-    label->SetHasMarkup(true);
-    label->SetText(text);
+    label->SetMarkup(text);
     return label;
 }
 

@@ -27,7 +27,7 @@ public:
     bool hasSubcategories = false;
 
     void SetSelectedItem(Ref<GalleryItem> item) override;
-    std::string EmptyItemsTitle() const override { return "#SearchNotFound"; }
+    document::Caption EmptyItemsTitle() const override { return "#SearchNotFound"; }
     // Fills it, once.
     void Shown() override;
 

@@ -33,7 +33,7 @@ bool IsFinished(const Asset& asset, bool asDraft) {
            (std::ranges::count(asset.tags, kDraft) > 0) == asDraft;
 }
 
-void ConfirmLoss(const std::string& title, const char* caption, std::function<void()> action, bool isVertical = false) {
+void ConfirmLoss(const Caption& title, const char* caption, std::function<void()> action, bool isVertical = false) {
     DialogButton button(caption, std::move(action));
     button.isDelete = true;
     MessageBox::Show({.title = title,

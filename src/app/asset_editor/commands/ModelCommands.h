@@ -70,14 +70,14 @@ class DeleteUnusedFiles final : public AssetCommand, public ICaptionCommand {
 public:
     using AssetCommand::AssetCommand;
     void Refresh();
-    std::string Caption() const override { return caption_; }
+    document::Caption Caption() const override { return caption_; }
     void Click() override;
 
 private:
     void Init() override;
 
     std::vector<Path> unused_;
-    std::string caption_;
+    document::Caption caption_;
 };
 
 }  // namespace app

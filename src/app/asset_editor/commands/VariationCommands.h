@@ -21,7 +21,7 @@ public:
     EditAssetVariationMaterial(Ref<AssetEditorDialogViewModel> viewModel, FurnitureMaterialHelper::Categories parts)
         : viewModel_(std::move(viewModel)), parts_(std::move(parts)) {}
 
-    std::string Caption() const override { return "Edit"; }
+    document::Caption Caption() const override { return "Edit"; }
     Ref<DomainObject> Target() const override {
         return viewModel_->SelectedInfo() ? viewModel_->SelectedInfo()->CreateFurniture() : nullptr;
     }

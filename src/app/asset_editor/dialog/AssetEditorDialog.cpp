@@ -61,8 +61,9 @@ void WarnAuthor() {
                                       true, nullptr, 5);
             },
             1);
-    BuiltinAssetStorage::CheckValid(
-        [](const std::string& error) { RunAsync([error] { NotificationBox::Show(error, true, nullptr, 10); }); });
+    BuiltinAssetStorage::CheckValid([](const std::string& error) {
+        RunAsync([error] { NotificationBox::Show(Caption::Key(error), true, nullptr, 10); });
+    });
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/core/I18n.h"
 #include "engine/canvas/Templates.h"
+#include "engine/canvas/TextMarkup.h"
 #include "engine/canvas/Toggle.h"
 
 namespace app {
@@ -107,11 +108,11 @@ void CategoryDropdownController::RefreshValue() {
     Owner()
         .Find("CategoryText")
         ->Get<Label>()
-        ->SetText(titles.empty() ? "<color=#ABABAB7F>" + hint_ + "</color>" : Join(titles, ", "));
+        ->SetMarkup(titles.empty() ? "<color=#ABABAB7F>" + hint_ + "</color>" : Literal(Join(titles, ", ")));
     Owner()
         .Find("PlacementText")
         ->Get<Label>()
-        ->SetText(I18n::Concat({"Placement", ":", " ", "#On" + binding_.placement()}));
+        ->SetText(I18n::Concat({"Placement", ":", " ", Caption::Key("#On" + binding_.placement())}));
 }
 
 // ---- Without a value ----

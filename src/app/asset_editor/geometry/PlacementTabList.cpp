@@ -78,7 +78,7 @@ void PlacementTabList::UpdateItems() {
     ItemList tabs;
     for (size_t i = 0; i < std::size(kPlanes); i++) {
         if (isLeftOut[i]) continue;
-        tabs.push_back(Make<TabItem>(kPlanes[i].first, Concat("#On", kPlanes[i].first)));
+        tabs.push_back(Make<TabItem>(kPlanes[i].first, Caption::Key(Concat("#On", kPlanes[i].first))));
         tabs.back()->data = FurniturePlane(i);
     }
     const auto id = [](const Ref<GalleryItem>& tab) { return tab->id; };

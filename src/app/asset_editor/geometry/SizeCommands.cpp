@@ -10,7 +10,7 @@ namespace app {
 namespace {
 
 // The keypad for the first so many axes of a size, in metres.
-void AskForSize(const std::string& title, const FurnitureInfo& item, int axes, Vec3 present, Vec3 original,
+void AskForSize(const Caption& title, const FurnitureInfo& item, int axes, Vec3 present, Vec3 original,
                 std::function<void(Vec3)> apply) {
     const auto size = std::make_shared<Vec3>(present);
     const auto titles = FurnitureDimensions::GetFurnitureDimensions(*item.DefaultVariation(), true);

@@ -166,7 +166,7 @@ void ModelUploader::UploadModel(const Ref<Asset>& asset, const Path& path,
                            [=](const std::string& error) {
                                if (*isAccepted || asset->GetStatus() <= AssetStatus::BundleError)
                                    OnFatalError(asset, error);
-                               else NotificationBox::Show(error, true);
+                               else NotificationBox::Show(Caption::Key(error), true);
                                callback(error);
                            });
 }

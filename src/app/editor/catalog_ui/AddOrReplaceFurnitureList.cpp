@@ -83,7 +83,7 @@ void AddOrReplaceFurnitureList::Dispose() {
 
 std::string AddOrReplaceFurnitureList::GetLogEventCategory() const { return EditorHelper::GetRoomTypeAndStyleLog(); }
 
-std::string AddOrReplaceFurnitureList::EmptyItemsMessage() const {
+Caption AddOrReplaceFurnitureList::EmptyItemsMessage() const {
     return !isLoading_ && searchInfo_ && !searchInfo_->searchKeywords.empty() ? "#NothingFoundHint" : "";
 }
 

@@ -35,8 +35,8 @@ public:
     void Shown() override;
     void ExtendItems() override;
     bool IsLoading() const override { return isLoading_; }
-    std::string EmptyItemsTitle() const override { return isLoading_ ? "#Loading" : "#NothingFound"; }
-    std::string EmptyItemsMessage() const override;
+    document::Caption EmptyItemsTitle() const override { return isLoading_ ? "#Loading" : "#NothingFound"; }
+    document::Caption EmptyItemsMessage() const override;
     std::string GetLogEventCategory() const override;
     void Dispose() override;
 

@@ -26,6 +26,7 @@
 #include "document/core/Distance.h"
 #include "document/furnishing/LevelFurniture.h"
 #include "document/retail/IkeaUtils.h"
+#include "engine/canvas/TextMarkup.h"
 
 namespace app {
 
@@ -37,10 +38,11 @@ bool Has(const TagList& tags, std::string_view tag) { return std::ranges::find(t
 
 bool IsRoot(const CategoryInfo& category) { return category.name.empty() && category.Tags().empty(); }
 
-std::string CaptionOf(const CategoryInfo& category) {
-    if (!category.title.empty() || !IsRoot(category)) return category.title.empty() ? category.name : category.title;
+Caption CaptionOf(const CategoryInfo& category) {
+    if (!category.title.empty()) return Caption::Key(category.title);
+    if (!IsRoot(category)) return Caption::Key(category.name);
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
-    return room && !room->IsLevel() ? room->Info().translationKey : "Add";
+    return room && !room->IsLevel() ? Caption::Key(room->Info().translationKey) : "Add";
 }
 
 // ---- One category ----
@@ -76,7 +78,7 @@ std::function<Ref<ListCommand>()> FinishesOf(const std::string& name) {
     };
 }
 
-Ref<View> FinishesPage(const std::string& caption, const Ref<ListCommand>& list) {
+Ref<View> FinishesPage(const Caption& caption, const Ref<ListCommand>& list) {
     list->SetRowsPattern({{1}, {2}});
     list->SetCellMargin(10);
     return CatalogPages::GetListView(caption, list);
@@ -96,7 +98,7 @@ Ref<View> CategoryPage(const Ref<CategoryInfo>& category) {
 // ---- Tabs ----
 
 // It stays empty when no category has such items.
-Ref<View> Tab(const std::string& caption, const TagList& tags) {
+Ref<View> Tab(const Caption& caption, const TagList& tags) {
     const auto tab = Make<View>(caption);
     const auto matched = FurnitureCategoriesStorage::GetCategoryByTags(tags);
     if (!matched) return tab;
@@ -106,7 +108,7 @@ Ref<View> Tab(const std::string& caption, const TagList& tags) {
     return tab;
 }
 
-Ref<View> TabsPage(const std::string& caption, std::vector<Ref<View>> tabs, int selected,
+Ref<View> TabsPage(const Caption& caption, std::vector<Ref<View>> tabs, int selected,
                    bool isWindowsOrCurtains = false) {
     const auto page = Make<View>(caption);
     page->widgets.push_back(
@@ -178,7 +180,7 @@ CatalogPages::Path CatalogPages::GetViewPathByTags(const Tags& furnitureTags, bo
     return pages;
 }
 
-Ref<View> CatalogPages::GetListView(const std::string& caption, const Ref<ListCommand>& list,
+Ref<View> CatalogPages::GetListView(const Caption& caption, const Ref<ListCommand>& list,
                                     const Ref<CategoryInfo>& category) {
     if (FurnitureCatalogPopup::IsWide()) list->SetRowsPattern({{1}, {2}});
     list->SetRowsPadding(16), list->SetStartPadding(6), list->SetEndPadding(16);
@@ -193,14 +195,16 @@ Ref<View> CatalogPages::GetCabinetPartsView(const FurnitureVariationInfo& cabine
         page->widgets.push_back(Make<RichTextWidget>(text, weight, 14));
     };
     const BriefText brief = cabinet.GetBriefText(false);
-    if (!brief.title.empty()) add("<size=24>" + ToUpper(brief.title) + "</size>", FontWeight::Bold);
-    if (const std::string caption = brief.GetCaption(true); !caption.empty()) add(caption, FontWeight::Regular);
+    if (!brief.title.empty()) add("<size=24>" + Literal(ToUpper(brief.title)) + "</size>", FontWeight::Bold);
+    if (const std::string caption = brief.GetCaption(true); !caption.empty())
+        add(Literal(caption), FontWeight::Regular);
     const bool isInStock = AppSettingsController::AppSettingsData().inStockLabel && cabinet.InStock();
     for (const auto& [part, count] : FurnitureFacts::GetCabinetParts(cabinet)) {
         const BriefText text = part->GetBriefText(false);
-        add("\n<size=20>" + (count > 1 ? std::to_string(count) + " x " : "") + text.ToString(false) + "</size>",
+        add("\n<size=20>" + (count > 1 ? std::to_string(count) + " x " : "") + Literal(text.ToString(false)) +
+                "</size>",
             FontWeight::Bold);
-        std::vector lines{text.color, FurnitureDimensions::GetTextDimensionsFurniture(*part),
+        std::vector lines{Literal(text.color), FurnitureDimensions::GetTextDimensionsFurniture(*part),
                           IkeaUtils::GetFormattedArticleNumber(*part)};
         if (isInStock) lines.push_back("<i>" + I18n::Translate("#InStock") + "</i>");
         std::erase(lines, "");

@@ -28,7 +28,7 @@ public:
     // From the first page down to the category of these tags; empty when there is none.
     static Path GetViewPathByTags(const Tags& furnitureTags, bool fullMatch);
     // One list of furniture under a title.
-    static Ref<View> GetListView(const std::string& caption, const Ref<ListCommand>& list,
+    static Ref<View> GetListView(const document::Caption& caption, const Ref<ListCommand>& list,
                                  const Ref<CategoryInfo>& category = nullptr);
     // What a cabinet is made of, as a shop sells it.
     static Ref<View> GetCabinetPartsView(const FurnitureVariationInfo& cabinet);

@@ -31,7 +31,7 @@ private:
     void Show() const {
         if (!ItemTemplate()) return;
         const SceneObject& cell = ItemTemplate()->Owner();
-        ShowText(cell, "Text", caption);
+        ShowText(cell, "Text", caption.Text());
         ShowPart(cell, "outline", IsSelected());
         if (swatch) cell.Find("Swatch")->Get<Image>()->SetColor(*swatch);
         GuiUtils::SetIcon(*cell.Find("Icon")->Get<Image>(), icon, IsSelected() ? activeTint : passiveTint);
@@ -75,7 +75,7 @@ Ref<GalleryItem> CreateFilter(pugi::xml_node definition, pugi::xml_node item) {
     if (!isOn("showCaption")) caption.clear();
 
     if (isOn("showTabs")) {
-        const auto tab = Make<TabItem>(Join(tags, ","), caption);
+        const auto tab = Make<TabItem>(Join(tags, ","), Caption::Key(caption));
         tab->tags = tags;
         return tab;
     }
@@ -85,7 +85,7 @@ Ref<GalleryItem> CreateFilter(pugi::xml_node definition, pugi::xml_node item) {
         tags.resize(std::min<size_t>(tags.size(), 1));
     } else {
         chip->icon = item.attribute("thumbnail").value();
-        chip->caption = I18n::Translate(caption);
+        chip->caption = Caption::Key(caption);
         chip->activeTint = GetColorByString(definition.attribute("thumbnailActiveColor").value());
         chip->passiveTint = GetColorByString(definition.attribute("thumbnailPassiveColor").value());
     }
@@ -109,7 +109,7 @@ Ref<ListCommand> CategoryFilters::Create(pugi::xml_node definition) {
     const auto columns = Numbers(definition.attribute("fitColumns").value(), 1);
     strip->SetFitColumns(columns.empty() ? 0 : float(columns[0]));
     strip->SetRowsPattern(RowsPattern(definition.attribute("rowPattern").value()));
-    if (first && strip->RowsPattern().size() == 1) strip->preferredGalleryHeight = first->caption.empty() ? 44 : 66;
+    if (first && strip->RowsPattern().size() == 1) strip->preferredGalleryHeight = first->caption.IsEmpty() ? 44 : 66;
     strip->SetItems(std::move(filters));
     return strip;
 }

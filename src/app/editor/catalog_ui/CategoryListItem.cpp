@@ -50,7 +50,7 @@ void CategoryListItem::Load(Rectangle* itemTemplate) {
     GalleryItem::Load(itemTemplate);
     if (!itemTemplate) return;
     SceneObject& cell = itemTemplate->Owner();
-    if (Label* title = cell.GetBelow<Label>()) title->SetText(caption);
+    if (Label* title = cell.GetBelow<Label>()) title->SetText(caption.Text());
     // A glyph as large as a photo would shout.
     const auto picture = LoadPicture();
     const bool isGlyph = picture && picture->IsIcon() && cell.Find("glyph");

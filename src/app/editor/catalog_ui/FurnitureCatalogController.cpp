@@ -116,7 +116,7 @@ void FurnitureCatalogController::ExpandResizeFurniture(const Ref<FurnitureVariat
     };
     std::vector<Ref<ChangeDimensionBase>> rows;
     for (size_t i = 0; i < titles.size(); i++)
-        if (!titles[i].empty()) rows.push_back(row(i, i, !item.IsOpening()));
+        if (!titles[i].IsEmpty()) rows.push_back(row(i, i, !item.IsOpening()));
     if (!item.IsWallFurniture() || swapHeightDepth) {
         FurnitureDimensions::OrderDimensionList(rows, false, true);
     } else if (swapWidthHeight && rows.size() == 3) {

@@ -21,7 +21,7 @@ namespace {
 
 using Tabs = std::vector<Ref<View>>;
 
-Ref<View> Tab(const std::string& caption, const Ref<ListCommand>& list) {
+Ref<View> Tab(const Caption& caption, const Ref<ListCommand>& list) {
     const auto tab = Make<View>(caption);
     tab->widgets.push_back(Make<GalleryWidget>(list, GalleryWidget::Settings{.showFilters = false}));
     return tab;

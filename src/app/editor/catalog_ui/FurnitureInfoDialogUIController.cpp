@@ -54,7 +54,9 @@ void FurnitureInfoDialogUIController::Initialize(const FurnitureInfoDatasource& 
     ShowText(*sheet_, "AddToRoomNotice", tellsOfPoints ? I18n::Translate("#GetNSkills", {"5"}) : "");
     FurnitureReviews::ShowRating(*sheet_->Find("Rating"), source.Rating(), source.RatingCount());
     FurnitureReviews::ShowReviews(*sheet_->Find("Reviews"), source.Reviews());
-    ShowText(*sheet_, "Description", Replaced(Trimmed(source.DescriptionText()), "</b>\n\n", "</b>\n"));
+    const std::string description = Replaced(Trimmed(source.DescriptionText()), "</b>\n\n", "</b>\n");
+    ShowPart(*sheet_, "Description", !description.empty());
+    sheet_->Find("Description")->GetBelow<Label>()->SetMarkup(description);
     ShowDescription(!add);
 
     ShowPhotos(source.CreateImageSlidesCommand());
@@ -62,7 +64,7 @@ void FurnitureInfoDialogUIController::Initialize(const FurnitureInfoDatasource& 
     ShowRow<UIResizableTileGallery>("Sizes", I18n::Translate("Size"), source.CreateSizeListCommand(), 8);
     const auto directions = source.CreateDirectionListCommand();
     const auto* named = dynamic_cast<const ICaptionCommand*>(directions.Get());
-    ShowRow<UIResizableTileGallery>("Directions", named ? named->Caption() : "", directions, 8);
+    ShowRow<UIResizableTileGallery>("Directions", named ? named->Caption().Text() : "", directions, 8);
     ShowRow<UITileGallery>("Similar", I18n::Translate("#FurnitureInfo_MoreCategory", {source.SimilarCategoryName()}),
                            source.CreateSimilarItemsCommand(false), 12);
     ShowRow<UITileGallery>("Series", I18n::Translate("#FurnitureInfo_MoreSeries", {source.SerieName()}),

@@ -53,7 +53,8 @@ void FurnitureInfoPopup::Init() {
     PropertiesSheet::Init();
     AppHooks::HideContextToolbar();
     const std::string category = FurnitureFacts::GetCategoryCaption(*controller_->Info());
-    InitTitle(category.empty() ? I18n::Translate("#Properties") : I18n::Concat({"#Properties", ":", " ", category}));
+    InitTitle(category.empty() ? I18n::Translate("#Properties")
+                               : I18n::Concat({"#Properties", ":", " ", Caption::Key(category)}));
     InitSettingBlock();
     InitLocationBlock();
     InitDimensionsBlock();
@@ -148,7 +149,7 @@ void FurnitureInfoPopup::AddDistance(SceneObject& block, const char* title, Mark
     marker.OnUpdateLength.Subscribe(row, [&row, &marker] { UpdateValue(row, marker.Length()); });
 }
 
-std::string FurnitureInfoPopup::PlaneOffsetTitle() const {
+const char* FurnitureInfoPopup::PlaneOffsetTitle() const {
     const DraggableFurnitureController* controller = controller_.Get();
     if (dynamic_cast<const WallFurnitureController*>(controller)) return "#WallOffset";
     if (dynamic_cast<const CeilingFurnitureController*>(controller)) return "#CeilingOffset";
@@ -159,7 +160,7 @@ void FurnitureInfoPopup::InitDimensionsBlock() {
     SceneObject& block = InitBlock("Dimensions");
     const auto titles = FurnitureDimensions::GetFurnitureDimensions(*furniture_->Info(), false);
     for (size_t i = 0; i < titles.size(); i++) {
-        if (titles[i].empty()) continue;
+        if (titles[i].IsEmpty()) continue;
         dims_.push_back(
             Make<ChangeDimension>(IChangeLengthController::Dimension(i), !controller_->Info()->IsOpening(), titles[i]));
         AddDimension(block, titles[i], dims_.back());

@@ -33,7 +33,7 @@ private:
     void InitOtherBlock();
     std::vector<std::pair<const char*, MarkerFurnitureController*>> Distances() const;
     void AddDistance(SceneObject& block, const char* title, MarkerFurnitureController& marker);
-    std::string PlaneOffsetTitle() const;
+    const char* PlaneOffsetTitle() const;
     void UpdateAllData() override;
     void UpdateIconData();
     void Step();

@@ -15,6 +15,7 @@
 #include "document/core/TextureUtils.h"
 #include "document/core/WebAddress.h"
 #include "document/retail/HouzzFurnitureVariationInfo.h"
+#include "engine/canvas/TextMarkup.h"
 #include "engine/resources/Resources.h"
 
 namespace app {
@@ -123,10 +124,10 @@ void FurnitureListItem::UpdateTextFields(SceneObject& cell) const {
     for (Label* label : cell.GetAllBelow<Label>()) {
         const std::string& name = label->Owner().Name();
         if (name == "name") {
-            label->SetText(Trimmed(captionBold + " " + caption));
+            label->SetText(Trimmed(captionBold + " " + caption.Text()));
         } else if (name == "name-styled") {
-            const auto plain = [](const std::string& text) { return Replaced(text, "<", "‹"); };
-            label->SetText(Trimmed((captionBold.empty() ? "" : "<b>" + plain(captionBold) + "</b> ") + plain(caption)));
+            label->SetMarkup(
+                Trimmed((captionBold.empty() ? "" : "<b>" + Literal(captionBold) + "</b> ") + Literal(caption.Text())));
         } else if (name == "priceSign") {
             label->SetText(price.starts_with('$') ? "$" : "");
             price.erase(0, label->Text().size());
@@ -164,14 +165,14 @@ void FurnitureListItem::UpdateLabels(Rectangle& cell) const {
 void FurnitureListItem::ShowAssetStatus(Rectangle& cell) const {
     const AssetStatus status = FurnitureAssetHelper::GetAssetStatus(*variation->item);
     const bool isRendering = status == AssetStatus::ThumbnailsAwaited && Contains(variation->thumbnail, "temp");
-    const std::string text = status == AssetStatus::Empty             ? "#EmptyModelStatus"
-                             : status == AssetStatus::BundleAwaited   ? "#BundleAwaitedStatus"
-                             : status == AssetStatus::BundleError     ? "Error"
-                             : status == AssetStatus::ThumbnailsError ? "#RenderingError"
-                             : isRendering                            ? "In Rendering"
-                                                                      : "";
+    const char* text = status == AssetStatus::Empty             ? "#EmptyModelStatus"
+                       : status == AssetStatus::BundleAwaited   ? "#BundleAwaitedStatus"
+                       : status == AssetStatus::BundleError     ? "Error"
+                       : status == AssetStatus::ThumbnailsError ? "#RenderingError"
+                       : isRendering                            ? "In Rendering"
+                                                                : "";
     ShowPart(cell.Owner(), "LoadingLabel", false);
-    ShowLabel(cell, "LoadingLabel", text, !text.empty());
+    ShowLabel(cell, "LoadingLabel", text, *text);
 }
 
 void FurnitureListItem::FollowAssetChanges() {

@@ -13,10 +13,10 @@ namespace app {
 FurniturePropertyListItem::FurniturePropertyListItem(std::string text, bool isChosen,
                                                      std::function<void()> onClickAction)
     : isChosen(isChosen), onClickAction(std::move(onClickAction)) {
-    id = caption = std::move(text);
+    id = text, caption = std::move(text);
 }
 
-Vec2 FurniturePropertyListItem::Size() const { return {std::max(130, CharacterCount(caption) * 7 + 32), 33}; }
+Vec2 FurniturePropertyListItem::Size() const { return {std::max(130, CharacterCount(caption.Text()) * 7 + 32), 33}; }
 
 void FurniturePropertyListItem::Load(Rectangle* itemTemplate) {
     GalleryItem::Load(itemTemplate);
@@ -24,7 +24,7 @@ void FurniturePropertyListItem::Load(Rectangle* itemTemplate) {
     SceneObject& cell = itemTemplate->Owner();
     Label* text = cell.GetBelow<Label>();
     if (!text || !cell.Get<Button>()) return cell.SetActive(false);
-    text->SetText(caption);
+    text->SetText(caption.Text());
     if (!isChosen) return;
     text->SetColor(Colors::kWhite);
     cell.Get<Image>()->SetColor(Colors::kAccent);
@@ -72,7 +72,7 @@ ListCommand::ItemList FurnitureSizeList::CreateItems() {
 
 // ---- FurnitureDirectionList ----
 
-std::string FurnitureDirectionList::Caption() const {
+Caption FurnitureDirectionList::Caption() const {
     const FurnitureInfo* item = furniture_ ? CatalogItemOf(*furniture_) : nullptr;
     return item ? I18n::Translate(item->IsOpening() ? "Direction" : "Facing") : "";
 }

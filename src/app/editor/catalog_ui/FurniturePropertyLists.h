@@ -60,7 +60,7 @@ public:
     using FurniturePropertyList::FurniturePropertyList;
 
     // Both translated; empty without an item.
-    std::string Caption() const override;
+    document::Caption Caption() const override;
     std::string SideCaption() const;
     bool Visible() const override;
     void Click() override;

@@ -79,7 +79,7 @@ void FurnitureVariationList::ExtendItems() {
 
 ListCommand::ItemList FurnitureVariationList::GetItems(Variations variations) {
     ItemList tiles = AddOrReplaceFurnitureList::GetItems(std::move(variations));
-    if (tiles.size() == 1 && Items().empty()) tiles[0]->caption.clear();  // there is nothing to tell it from
+    if (tiles.size() == 1 && Items().empty()) tiles[0]->caption = {};  // there is nothing to tell it from
     return tiles;
 }
 
@@ -122,7 +122,7 @@ void FurnitureVariationListItem::Load(Rectangle* itemTemplate) {
     swatch.SetColor(!finish         ? MaterialData::DefaultMaterialColor()
                     : !GetTexture() ? finish->ThumbnailColor()
                                     : finish->color.value_or(Color(1, 1, 1, 1)));
-    ShowText(cell, "Text", caption);
+    ShowText(cell, "Text", caption.Text());
     ShowPart(cell, "outline", IsSelected());
 }
 

@@ -99,7 +99,7 @@ void ReplaceSimilarPopup::InitFilter(const Ref<ListCommand>& filter) {
         filterTabs_->leaveCommandOnDispose = true;
         return;
     }
-    filter->SetCellMargin(filter->Items()[0]->caption.empty() ? 8 : 35);
+    filter->SetCellMargin(filter->Items()[0]->caption.IsEmpty() ? 8 : 35);
     place.Get<LayoutGroup>()->Destroy();
     place.Add<LayoutElement>()->SetPreferredHeight(std::max(filter->preferredGalleryHeight, 44.f));
     auto* strip = UIGalleryBase::Create<UITileGallery>(place, {.isVertical = false});

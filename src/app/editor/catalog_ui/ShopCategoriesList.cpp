@@ -14,7 +14,8 @@ public:
     Vec2 Size() const override { return {130, 50}; }
     void Load(Rectangle* itemTemplate) override {
         GalleryItem::Load(itemTemplate);
-        if (itemTemplate) itemTemplate->Owner().GetBelow<Label>()->SetText(GuiUtils::GetTruncatedTitle(caption, 19));
+        if (itemTemplate)
+            itemTemplate->Owner().GetBelow<Label>()->SetText(GuiUtils::GetTruncatedTitle(caption.Text(), 19));
     }
 };
 
@@ -57,7 +58,7 @@ Ref<GalleryItem> ShopCategoriesList::CreateItem(const Ref<CategoryInfo>& categor
 
 Ref<GalleryItem> TaxonomyCategoriesList::CreateItem(const Ref<CategoryInfo>& category) const {
     const auto chip = Make<TaxonomyCategoryListItem>();
-    chip->id = chip->caption = category->name;
+    chip->id = category->name, chip->caption = category->name;
     return chip;
 }
 

@@ -56,7 +56,7 @@ void ModularFurnitureVariationList::Shown() {
     ItemList tiles;
     for (const auto& finish : finishes) {
         tiles.push_back(Make<MaterialListItem>(finish));
-        if (Contains(tiles.back()->caption, " "))  // a series, then its colour
+        if (Contains(tiles.back()->caption.Name(), " "))  // a series, then its colour
             tiles.back()->caption = BaseModularStyleController::TranslateMaterialCaption(TextOf(finish->caption));
     }
     if (const auto more = showMoreColors_ ? CustomTexturesGalleryItem::GetMoreColorsGalleryItem(false) : nullptr)

@@ -50,7 +50,7 @@ class CountertopVariationList final : public ModularFurnitureVariationList {
 public:
     explicit CountertopVariationList(bool applyToAll)
         : ModularFurnitureVariationList({StyleChoice::Countertop, applyToAll}, false) {}
-    std::string Caption() const override { return "#ChangeCountertop"; }
+    document::Caption Caption() const override { return "#ChangeCountertop"; }
 
 private:
     ItemList CreateTextureItems() override;

@@ -15,8 +15,7 @@ public:
     // Lengths that differ by less are the same.
     static constexpr float kSame = 1e-4f;
 
-    // A text, or its key.
-    const std::string& Title() const { return title_; }
+    const document::Caption& Title() const { return title_; }
 
     float Value() const override { return 0; }
     void SetValue(float) override {}
@@ -35,15 +34,15 @@ public:
     void Click() override;
 
 protected:
-    explicit ChangeDimensionBase(std::string title) : title_(std::move(title)) {}
+    explicit ChangeDimensionBase(document::Caption title) : title_(std::move(title)) {}
 
 private:
-    std::string title_;
+    document::Caption title_;
 };
 
 // Up to three lengths that are edited together, in the order of their rows.
 struct SizePickerTab {
-    std::string title;  // needed where there are several tabs
+    document::Caption title;  // needed where there are several tabs
     std::vector<Ref<ChangeDimensionBase>> dims;
 };
 

@@ -108,7 +108,7 @@ bool ChangeWallDimension::HasSecondaryLength() const {
 
 // ---- The viewed room -------------------------------------------------------------------------------------------
 
-ChangeRoomDimension::ChangeRoomDimension(Dimension dim, std::string title, AbstractRoomController* room)
+ChangeRoomDimension::ChangeRoomDimension(Dimension dim, Caption title, AbstractRoomController* room)
     : ChangeDimensionBase(std::move(title)), dim_(dim), room_(room) {}
 
 AbstractRoomController* ChangeRoomDimension::GetRoom() const {

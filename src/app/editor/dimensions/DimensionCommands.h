@@ -19,7 +19,7 @@ public:
     // Whether lengths were last typed in the small unit: those of walls, those of furniture.
     static inline PerRun<std::optional<bool>> onlyInchesRoom, onlyInchesFurniture;
 
-    ChangeDimension(IChangeLengthController::Dimension dim, bool onlyInches, std::string title)
+    ChangeDimension(IChangeLengthController::Dimension dim, bool onlyInches, document::Caption title)
         : ChangeDimensionBase(std::move(title)), dim_(dim), onlyInches_(onlyInches) {}
 
     float Value() const override;
@@ -68,7 +68,7 @@ public:
     // Somebody typed or picked one.
     static inline auto& Resized = *new Event<>();
 
-    ChangeRoomDimension(Dimension dim, std::string title, AbstractRoomController* room = nullptr);
+    ChangeRoomDimension(Dimension dim, document::Caption title, AbstractRoomController* room = nullptr);
 
     float Value() const override;
     void SetValue(float metres) override;
@@ -89,7 +89,7 @@ public:
     static inline auto& Scaled = *new Event<float>();
 
     // `oldSize`: the segment's length in the plan. `callback` runs after the picture was scaled.
-    ChangeBlueprintDimension(float oldSize, std::function<void()> callback, std::string title)
+    ChangeBlueprintDimension(float oldSize, std::function<void()> callback, document::Caption title)
         : ChangeDimensionBase(std::move(title)), oldSize_(oldSize), callback_(std::move(callback)) {}
 
     void SetValue(float metres) override;
@@ -104,8 +104,8 @@ private:
 class ChangeCustomDimension final : public ChangeDimensionBase {
 public:
     // `originalValue` 0: the present one.
-    ChangeCustomDimension(std::function<void(float)> valueSetter, std::function<float()> valueGetter, std::string title,
-                          bool onlyInches = false, float originalValue = 0)
+    ChangeCustomDimension(std::function<void(float)> valueSetter, std::function<float()> valueGetter,
+                          document::Caption title, bool onlyInches = false, float originalValue = 0)
         : ChangeDimensionBase(std::move(title)),
           set_(std::move(valueSetter)),
           get_(std::move(valueGetter)),
@@ -127,7 +127,7 @@ private:
 // The thickness of the walls that are drawn from now on, until the project is closed.
 class ChangeDefaultWallThickness final : public ChangeDimensionBase {
 public:
-    explicit ChangeDefaultWallThickness(std::string title) : ChangeDimensionBase(std::move(title)) {}
+    explicit ChangeDefaultWallThickness(document::Caption title) : ChangeDimensionBase(std::move(title)) {}
 
     float Value() const override;
     void SetValue(float metres) override;

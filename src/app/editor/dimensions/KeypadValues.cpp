@@ -41,7 +41,7 @@ KeypadValues::KeypadValues(std::vector<SizePickerTab> tabs, bool keepAspectRatio
 
 int KeypadValues::RowCount() const { return int(tabs_[0].dims.size()); }
 
-std::string KeypadValues::RowTitle(int row) const { return row < Count() ? Dims()[size_t(row)]->Title() : ""; }
+Caption KeypadValues::RowTitle(int row) const { return row < Count() ? Dims()[size_t(row)]->Title() : Caption(); }
 
 bool KeypadValues::IsShown(Field field) {
     if (!GuiUtils::UseInches()) return field == Plain;

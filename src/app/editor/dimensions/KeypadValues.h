@@ -21,7 +21,7 @@ public:
     // ---- What is shown ----
     // Of the first tab.
     int RowCount() const;
-    std::string RowTitle(int row) const;
+    document::Caption RowTitle(int row) const;
     static bool IsShown(Field field);
     const std::string& Text(int row, Field field) const { return texts_[size_t(row)][field]; }
     // Keys go there. None is while a fraction is being chosen.

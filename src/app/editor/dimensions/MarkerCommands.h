@@ -10,7 +10,7 @@ namespace app {
 // The length of one wall, whatever is selected.
 class ChangeByMarkerWallLength final : public ChangeDimension {
 public:
-    ChangeByMarkerWallLength(std::string title, WallController* wall)
+    ChangeByMarkerWallLength(document::Caption title, WallController* wall)
         : ChangeDimension(IChangeLengthController::Length, false, std::move(title)), wall_(wall) {}
     IChangeLengthController* GetLengthController() const override;
 
@@ -21,7 +21,7 @@ private:
 // The width of a door or window. It is locked afterwards.
 class ChangeByMarkerOpeningLength final : public ChangeDimensionBase {
 public:
-    ChangeByMarkerOpeningLength(std::string title, OpeningFurnitureController* opening)
+    ChangeByMarkerOpeningLength(document::Caption title, OpeningFurnitureController* opening)
         : ChangeDimensionBase(std::move(title)), opening_(opening) {}
 
     OpeningFurnitureController* GetOpening() const { return opening_.Get(); }
@@ -36,7 +36,8 @@ private:
 class ChangeByMarkerOpeningPos final : public ChangeDimensionBase {
 public:
     // `shiftDir`: 1 for the stretch on the opening's right, -1 for that on its left.
-    ChangeByMarkerOpeningPos(std::string title, OpeningFurnitureController* opening, float segmentSize, int shiftDir)
+    ChangeByMarkerOpeningPos(document::Caption title, OpeningFurnitureController* opening, float segmentSize,
+                             int shiftDir)
         : ChangeDimensionBase(std::move(title)), opening_(opening), segmentSize_(segmentSize), shiftDir_(shiftDir) {}
 
     OpeningFurnitureController* GetOpening() const { return opening_.Get(); }
@@ -55,7 +56,7 @@ class ChangeByMarkerFurniturePos final : public ChangeDimensionBase {
 public:
     // `markerPos`: where the label stands in the world. `direction`: from the item to it, in the frame of the item's
     // surface; without one, the axis along which the label is farther away.
-    ChangeByMarkerFurniturePos(std::string title, float length, Vec3 markerPos, std::optional<Vec2> direction)
+    ChangeByMarkerFurniturePos(document::Caption title, float length, Vec3 markerPos, std::optional<Vec2> direction)
         : ChangeDimensionBase(std::move(title)), length_(length), markerPos_(markerPos), direction_(direction) {}
 
     float Value() const override { return length_; }

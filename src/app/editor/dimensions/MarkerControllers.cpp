@@ -68,7 +68,7 @@ void MarkerBaseController::UpdateColor(bool forceThumbnail) {
                                       : MarkersHelper::SizeMarkerColorOnBlueprint);
 }
 
-std::string MarkerBaseController::PopupTitle() const { return Device::IsPortraitPhone() ? "Length" : "Change Length"; }
+Caption MarkerBaseController::PopupTitle() const { return Device::IsPortraitPhone() ? "Length" : "Change Length"; }
 
 void MarkerBaseController::ShowPopup() {
     if (closing_.IsActive()) return;

@@ -31,7 +31,7 @@ public:
 
 protected:
     virtual Ref<ChangeDimensionBase> MakeCommand() = 0;
-    virtual std::string PopupTitle() const;
+    virtual document::Caption PopupTitle() const;
     virtual bool HasLock() const { return false; }
 
 private:
@@ -114,7 +114,7 @@ public:
 
 private:
     Ref<ChangeDimensionBase> MakeCommand() override;
-    std::string PopupTitle() const override { return "#SetDistance"; }
+    document::Caption PopupTitle() const override { return "#SetDistance"; }
     bool EnableClickArea() const;
     // One doesn't see its text.
     bool IsBehind(const AbstractController& item) const;

@@ -159,8 +159,8 @@ void NumericKeypadController::ShowUnit() {
 void NumericKeypadController::ShowTexts() {
     const bool isLit = std::fmod(Frame::Now() - blinkStart_, 2 * kBlink) < kBlink;
     for (int row = 0; row < values_.RowCount(); row++) {
-        const std::string title = values_.RowTitle(row);
-        TitleOf(row).SetText(title.empty() ? "" : I18n::Concat({title, ":"}));
+        const Caption title = values_.RowTitle(row);
+        TitleOf(row).SetText(title.IsEmpty() ? "" : I18n::Concat({title, ":"}));
         for (const Field field : kFields) {
             const SceneObject& object = *fields_[size_t(row)][field];
             const bool isActive = values_.IsActive(row, field), isSelected = isActive && values_.IsSelected();

@@ -27,7 +27,7 @@ void NumericKeypadPopup::Init() {
 
     AddUnitsButton(Make<CustomActionCommand>([this] { ChangeUnits(); }, "UnitsClicked"));
     if (options_.showLock) AddLockButton();
-    std::vector<std::string> captions;
+    std::vector<Caption> captions;
     for (const SizePickerTab& tab : sheet.tabs) captions.push_back(tab.title);
     AddTabs(captions, [this](int index) { keypad_->Values().ChangeTab(index); });
 

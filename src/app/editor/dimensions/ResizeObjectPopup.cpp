@@ -21,7 +21,7 @@ ResizeObjectPopup::~ResizeObjectPopup() = default;
 void ResizeObjectPopup::Init() {
     SizeSheet::Init();
     // What the tabs share comes once; what only one of them has is named after that.
-    std::vector<std::string> captions;
+    std::vector<Caption> captions;
     for (const SizePickerTab& tab : sheet.tabs)
         for (const auto& dim : tab.dims) {
             if (std::ranges::count(dims_, dim) > 0) continue;

@@ -83,7 +83,7 @@ void RoomStatisticsPopup::InitRoom(const RoomInfoData& room) {
 }
 
 SceneObject& RoomStatisticsPopup::InitNamedBlock(const std::string& kind, const std::string& title) {
-    SceneObject& block = InitBlock(I18n::Drawn(ToUpper(ToReadingOrder(title))), false);
+    SceneObject& block = InitBlock(title);
     block.SetName(kind + title + std::to_string(block.SiblingIndex()));
     return block;
 }

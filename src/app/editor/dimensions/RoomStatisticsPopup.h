@@ -14,7 +14,7 @@ public:
 
 private:
     struct Row {
-        std::string name;
+        const char* name;
         float value;
         std::optional<Measure> measure;  // none: a count
     };

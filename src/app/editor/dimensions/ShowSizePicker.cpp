@@ -9,11 +9,11 @@
 
 namespace app {
 
-void ShowSizePicker::Open(std::string title, std::vector<SizePickerTab> tabs, const SizePickerOptions& options) {
+void ShowSizePicker::Open(Caption title, std::vector<SizePickerTab> tabs, const SizePickerOptions& options) {
     Make<ShowSizePicker>(std::move(title), std::move(tabs), options)->Click();
 }
 
-ShowSizePicker::ShowSizePicker(std::string title, std::vector<SizePickerTab> tabs, const SizePickerOptions& options)
+ShowSizePicker::ShowSizePicker(Caption title, std::vector<SizePickerTab> tabs, const SizePickerOptions& options)
     : title_(std::move(title)),
       tabs_(std::move(tabs)),
       showAR_(options.showAR),

@@ -21,16 +21,16 @@ struct SizePickerOptions {
 class ShowSizePicker final : public Command {
 public:
     // Makes one and clicks it.
-    static void Open(std::string title, std::vector<SizePickerTab> tabs, const SizePickerOptions& options = {});
+    static void Open(document::Caption title, std::vector<SizePickerTab> tabs, const SizePickerOptions& options = {});
 
-    ShowSizePicker(std::string title, std::vector<SizePickerTab> tabs, const SizePickerOptions& options = {});
+    ShowSizePicker(document::Caption title, std::vector<SizePickerTab> tabs, const SizePickerOptions& options = {});
     // Nothing while its sheet is open.
     void Click() override;
     // Also the lengths' commands.
     void Dispose() override;
 
 private:
-    std::string title_;
+    document::Caption title_;
     std::vector<SizePickerTab> tabs_;
     bool showAR_, enableAR_, isBalloon_;
     std::optional<Rect> target_;  // pixels, y from the top

@@ -35,7 +35,7 @@ SizeSheet::~SizeSheet() = default;
 
 void SizeSheet::Init() {
     BottomSheetPopup::Init();
-    InitTitle(I18n::Translate(sheet.title));
+    InitTitle(sheet.title.Text());
     wasInEditor_ = bool(EditorHelper::OpenProject());
 }
 
@@ -52,10 +52,10 @@ void SizeSheet::AddUnitsButton(Ref<Command> command) {
     GetToolbar().Left().AddButton(button);
 }
 
-void SizeSheet::AddTabs(const std::vector<std::string>& captions, std::function<void(int)> onChosen) {
+void SizeSheet::AddTabs(const std::vector<Caption>& captions, std::function<void(int)> onChosen) {
     if (captions.size() < 2) return;
     ListCommand::ItemList items;
-    for (const std::string& caption : captions) items.push_back(Make<TabItem>(caption, caption));
+    for (const Caption& caption : captions) items.push_back(Make<TabItem>(caption.Name(), caption));
     const auto list = Make<ListCommand>();
     list->SetItems(items);
     list->SetSelectedItem(items[0]);

@@ -11,7 +11,7 @@ namespace app {
 class DraggableFurnitureController;
 
 struct SizeSheetOptions {
-    std::string title;  // a text, or its key
+    document::Caption title;
     std::vector<SizePickerTab> tabs;
     bool isBalloon = false;
     std::optional<Rect> target;  // what the balloon points at: pixels, y from the top
@@ -38,7 +38,7 @@ protected:
     void OnTapOutside() override;
     void AddUnitsButton(Ref<Command> command);
     // Nothing for fewer than two.
-    void AddTabs(const std::vector<std::string>& captions, std::function<void(int)> onChosen);
+    void AddTabs(const std::vector<document::Caption>& captions, std::function<void(int)> onChosen);
     void Open(Behind behind);
 
     bool IsOpen() const { return !isClosed_; }

@@ -45,7 +45,7 @@ void AddRenderToQueue(const ExportParameters& parameters, Ref<ProjectData> recor
         if (error.empty()) error = "#RenderingError";
         Log::Warning(I18n::Translate(error));
         callback(nullptr);
-        NotificationBox::Show(error, true);
+        NotificationBox::Show(Caption::Key(error), true);
     };
     PleaseWaitPopup::Show(Concat("Upload", ++count), Uploading(parameters, record, done), nullptr, true);
 }

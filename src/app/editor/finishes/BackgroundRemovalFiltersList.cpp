@@ -39,7 +39,7 @@ void BackgroundRemovalGalleryItem::Load(Rectangle* itemTemplate) {
     GalleryItem::Load(itemTemplate);
     if (!itemTemplate) return;
     const SceneObject& cell = itemTemplate->Owner();
-    cell.Find("Text")->Get<Label>()->SetText(caption);
+    cell.Find("Text")->Get<Label>()->SetText(caption.Text());
     cell.Find("Image")->Get<Image>()->SetSprite(Make<Sprite>(Picture()));
     ShowSquares(*cell.Find("Background")->Get<RawImage>());
     SetSelected(IsSelected());

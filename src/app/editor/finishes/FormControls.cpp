@@ -54,11 +54,11 @@ Ref<SceneObject> MaterialListController::CreateSwatch(const std::string& id) {
     return button;
 }
 
-void MaterialListController::AddButton(Ref<Command> command, const std::string& caption) {
+void MaterialListController::AddButton(Ref<Command> command, const Caption& caption) {
     SceneObject& content = *Owner().Find("Content");
     if (content.GetBelow<ButtonController>(true)) return;
     const auto button = Templates::Instantiate("Popup/ImportDialogue/add-color-button", &content);
-    button->GetBelow<Label>(true)->SetText(I18n::Translate(caption));
+    button->GetBelow<Label>(true)->SetText(caption.Text());
     ButtonController::Create(*button, std::move(command));
 }
 
@@ -72,7 +72,7 @@ void MaterialListController::RefreshValue() {
         MaterialListItem::SetImageMaterial(*button->Find("Image")->Get<Image>(), item->GetMaterialData());
         button->Find("outline")->SetActive(item->IsWhite());
         button->Find("selected-mark")->SetActive(item->id == chosen);
-        button->Find("Label")->Get<Label>()->SetText(GuiUtils::GetTruncatedTitle(item->caption, 25));
+        button->Find("Label")->Get<Label>()->SetText(GuiUtils::GetTruncatedTitle(item->caption.Text(), 25));
         shown.push_back({item, button});
     }
     for (const Swatch& old : std::exchange(swatches_, std::move(shown)))
@@ -113,7 +113,7 @@ TextureButton& TextureButton::Create(SceneObject& parent, const std::string& lab
     return field;
 }
 
-void TextureButton::AddButton(const std::string& caption, Ref<Command> command) {
+void TextureButton::AddButton(const Caption& caption, Ref<Command> command) {
     const auto button = Make<ToolbarButton>(std::move(command), caption);
     button->color = Colors::kAccent;
     ButtonController::Create(*Owner().Find("Row"), button);

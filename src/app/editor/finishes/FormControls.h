@@ -7,7 +7,7 @@
 #include "engine/canvas/InputField.h"
 
 // Labelled fields for the properties of a finish. A field holds no value: it shows what its getter answers, and hands
-// edits to its setter. Each is made as the last child of `parent`; labels are texts or their keys.
+// edits to its setter. Each is made as the last child of `parent`; labels are keys.
 namespace app {
 
 class ICanRefreshValue : public Component {
@@ -28,7 +28,7 @@ public:
     };
     static MaterialListController& Create(SceneObject& parent, const std::string& label, Binding binding);
     // Behind the swatches; there is at most one. It owns the command.
-    void AddButton(Ref<Command> command, const std::string& caption);
+    void AddButton(Ref<Command> command, const document::Caption& caption);
     void RefreshValue() override;
 
 private:
@@ -68,7 +68,7 @@ public:
     };
     static TextureButton& Create(SceneObject& parent, const std::string& label, Binding binding);
     // A blue text beside the swatch. It owns the command.
-    void AddButton(const std::string& caption, Ref<Command> command);
+    void AddButton(const document::Caption& caption, Ref<Command> command);
     void RefreshValue() override;
 
 private:

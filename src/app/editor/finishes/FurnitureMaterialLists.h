@@ -38,7 +38,7 @@ private:
 // The parts of the clicked item, each in what it wears. Choosing one opens the finishes for it.
 class SelectFurnitureMaterial : public MaterialList {
 public:
-    std::string Caption() const override { return "#SelectFurnitureElement"; }
+    document::Caption Caption() const override { return "#SelectFurnitureElement"; }
     void SetSelectedItem(Ref<GalleryItem> item) override;
 
 protected:

@@ -48,7 +48,7 @@ private:
 // The width (`dim` 0) or height (1) of one repeat.
 class ChangeTextureDimension final : public ChangeDimensionBase {
 public:
-    ChangeTextureDimension(int dim, std::string title, EditedFinish finish = {})
+    ChangeTextureDimension(int dim, document::Caption title, EditedFinish finish = {})
         : ChangeDimensionBase(std::move(title)), dim_(dim), finish_(std::move(finish)) {}
 
     float MaxValue() const override { return 2048; }

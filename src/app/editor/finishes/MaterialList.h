@@ -32,8 +32,8 @@ public:
     // For hints and praise: a finish was put on a surface or a style.
     static inline auto& Chosen = *new Event<MaterialList&>();
 
-    // The sheet's title, or its key.
-    virtual std::string Caption() const { return "Change Color"; }
+    // The sheet's title.
+    virtual document::Caption Caption() const { return "Change Color"; }
     // What it acts on: the object that it was made for until the selection changes, else the clicked one.
     virtual Ref<DomainObject> Target() const { return domain_ ? domain_ : ClickedObject(); }
 

@@ -69,7 +69,7 @@ MaterialListItem::MaterialListItem(Ref<MaterialData> material) {
 
 void MaterialListItem::SetMaterialData(Ref<MaterialData> material) {
     material_ = std::move(material);
-    caption = TextOf(material_->caption);
+    caption = Caption::Key(TextOf(material_->caption));
     // The collection of a catalog's finish begins with that finish's own id.
     if (const std::string& path = TextOf(material_->collection); !path.empty())
         tags = {path.substr(path.rfind('/') + 1)};
@@ -164,10 +164,10 @@ void MaterialListItem::Load(Rectangle* itemTemplate) {
 void MaterialListItem::UpdateText(bool isShown) const {
     Label* label = CaptionLabel();
     if (!label) return;
-    isShown &= !caption.empty();
+    isShown &= !caption.IsEmpty();
     label->Owner().SetActive(isShown);
     if (SceneObject* holder = Part("text-container")) holder->SetActive(isShown);
-    label->SetText(I18n::Translate(caption));
+    label->SetText(caption.Text());
     label->SetFontSize(ItemTemplate()->Width() < 120 ? 10 : 14);
 }
 

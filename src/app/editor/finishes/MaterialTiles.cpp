@@ -80,9 +80,9 @@ void TextureListItem::Load(Rectangle* itemTemplate) {
 
 // ---- TextGalleryItem ----
 
-TextGalleryItem::TextGalleryItem(const std::string& text, std::string icon)
+TextGalleryItem::TextGalleryItem(Caption text, std::string icon)
     : MaterialListItem(Make<MaterialData>(icon, 0.f, 0.f)), icon_(std::move(icon)) {
-    caption = text;
+    caption = std::move(text);
 }
 
 void TextGalleryItem::LoadContent() {
@@ -109,8 +109,8 @@ Ref<CustomTexturesGalleryItem> CustomTexturesGalleryItem::GetMoreColorsGalleryIt
 
 // ---- MaterialTextItem ----
 
-MaterialTextItem::MaterialTextItem(const std::string& text, const std::string& tag) {
-    caption = text, id = tag, tags = {tag};
+MaterialTextItem::MaterialTextItem(Caption text, const std::string& tag) {
+    caption = std::move(text), id = tag, tags = {tag};
     SetSize({95, 45});
     SetItemTemplateName("Galleries/gray-text-gallery-item");
 }
@@ -118,7 +118,7 @@ MaterialTextItem::MaterialTextItem(const std::string& text, const std::string& t
 void MaterialTextItem::Load(Rectangle* itemTemplate) {
     GalleryItem::Load(itemTemplate);
     if (!itemTemplate) return;
-    if (Label* label = itemTemplate->Owner().GetBelow<Label>()) label->SetText(I18n::Translate(caption));
+    if (Label* label = itemTemplate->Owner().GetBelow<Label>()) label->SetText(caption.Text());
     SelectItem(IsSelected());
 }
 

@@ -52,8 +52,8 @@ public:
 // A tile that leads on instead of showing a finish: an icon over a text.
 class TextGalleryItem : public MaterialListItem {
 public:
-    // `text` is a text or its key, `icon` a path below Gui/Icons.
-    TextGalleryItem(const std::string& text, std::string icon);
+    // `icon` is a path below Gui/Icons.
+    TextGalleryItem(document::Caption text, std::string icon);
     void Load(Rectangle* itemTemplate) override;
     void LoadContent() override;
 
@@ -76,7 +76,7 @@ public:
     static constexpr Color ActiveColor = Color::Bytes(168, 173, 183), PassiveColor = Color::Bytes(207, 210, 216);
 
     // It stands for `tag`.
-    MaterialTextItem(const std::string& text, const std::string& tag);
+    MaterialTextItem(document::Caption text, const std::string& tag);
     void Load(Rectangle* itemTemplate) override;
 
 private:

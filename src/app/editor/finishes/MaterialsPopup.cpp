@@ -29,7 +29,7 @@ void MaterialsPopup::Show(const Ref<ListCommand>& list) {
 
 void MaterialsPopup::ShowList(const Ref<ListCommand>& list) {
     const auto finishes = list.As<MaterialList>();
-    InitTitle(I18n::Translate(finishes ? finishes->Caption() : "Change Color"));
+    InitTitle((finishes ? finishes->Caption() : "Change Color").Text());
     DisposeFilter();
     if (!list->filter) return LoadGalleryTab(list, true);
     const auto filtered = Make<TagsFilter>(list);

@@ -34,10 +34,10 @@ void MaterialsPopupBase::AddRemoveButton(Ref<Command> command) {
     GetToolbar().Left().AddButton(button);
 }
 
-void MaterialsPopupBase::AddBackButton(const std::string& caption, Ref<Command> command) {
+void MaterialsPopupBase::AddBackButton(const Caption& caption, Ref<Command> command) {
     // Among letters that read from the right it is turned with them.
     const char* alone = Templates::IsMirrored() ? ">" : "<";
-    const std::string shown = caption.empty() ? alone : I18n::Concat({"<", " ", caption});
+    const std::string shown = caption.IsEmpty() ? alone : I18n::Concat({"<", " ", caption});
     GetToolbar().Left().AddButton(Make<ToolbarButton>(std::move(command), shown));
 }
 

@@ -16,7 +16,7 @@ public:
     void AddApplyToAll(Ref<Command> command);
     void AddRemoveButton(Ref<Command> command);
     // An arrow that points out of the sheet, with the text of that key if there is one.
-    void AddBackButton(const std::string& caption, Ref<Command> command);
+    void AddBackButton(const document::Caption& caption, Ref<Command> command);
 
     bool HidesEditorToolbars() const override { return true; }
     void Dispose() override;

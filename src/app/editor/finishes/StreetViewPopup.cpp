@@ -69,7 +69,7 @@ Ref<MaterialData> StreetViewList::ItemToDomain(const Ref<MaterialListItem>& tile
 void StreetViewPopup::Init() {
     MaterialsPopupBase::Init();
     const auto list = Make<StreetViewList>();
-    InitTitle(I18n::Translate(list->Caption()));
+    InitTitle(list->Caption().Text());
     LoadGalleryTab(list, true);
     ShowBesideSelection();
 }

@@ -14,7 +14,7 @@ class StreetViewList final : public MaterialList {
 public:
     static constexpr char NoImageItemId[] = "NO_IMAGE";
 
-    std::string Caption() const override { return "#SelectView"; }
+    document::Caption Caption() const override { return "#SelectView"; }
     Ref<MaterialData> Value() override;
     // None takes the picture away.
     void SetValue(Ref<MaterialData> value) override;

@@ -11,7 +11,7 @@ class ReplaceWallMaterial final : public MaterialList {
 public:
     explicit ReplaceWallMaterial(bool applyToAll, Ref<DomainObject> domain = nullptr);
 
-    std::string Caption() const override { return "Wall Color"; }
+    document::Caption Caption() const override { return "Wall Color"; }
     // Never anything but a wall or a face.
     Ref<DomainObject> Target() const override;
     Ref<MaterialData> Value() override;
@@ -29,7 +29,7 @@ private:
 class ReplaceFloorMaterial final : public MaterialList {
 public:
     explicit ReplaceFloorMaterial(Ref<DomainObject> domain = nullptr);
-    std::string Caption() const override { return "Change Floor"; }
+    document::Caption Caption() const override { return "Change Floor"; }
 
 private:
     ItemList CreateTextureItems() override { return CreateFloorTextureItems(false); }
@@ -40,7 +40,7 @@ private:
 class ReplaceCeilingMaterial final : public MaterialList {
 public:
     explicit ReplaceCeilingMaterial(Ref<DomainObject> domain = nullptr) : MaterialList(std::move(domain)) {}
-    std::string Caption() const override { return "Change Ceiling"; }
+    document::Caption Caption() const override { return "Change Ceiling"; }
 
 private:
     ItemList CreateTextureItems() override { return CreateCeilingTextureItems(false); }

@@ -79,7 +79,7 @@ void TexturesPopup::Show(const Ref<MaterialList>& list, bool withSettingsButton,
                          std::optional<FurnitureMaterialCategory> category) {
     list_ = list, category_ = std::move(category), wantsTop_ = fromTop;
     command_ = ofKind_ = Make<TagsFilter>(list);
-    InitTitle(I18n::Translate(list->Caption()));
+    InitTitle(list->Caption().Text());
     InitHeader();
     const Ref<GalleryItem> chip = FindActiveChip();
     Instance()->SetActive(true);
@@ -118,7 +118,7 @@ void TexturesPopup::InitStrip(bool withSettingsButton) {
         strip_->Buttons().AddButton(button);
     };
     const auto photo = Make<MaterialFilterToolbarButton>(
-        Make<CustomActionCommand>([this] { list_->LoadCustomImage(); }, "CustomImage"), I18n::Translate("#ChoosePhoto"),
+        Make<CustomActionCommand>([this] { list_->LoadCustomImage(); }, "CustomImage"), "#ChoosePhoto",
         "icon_3d_editor/add_rounded@2x.png", 80);
     photo->id = MaterialList::CUSTOM_IMAGE_ITEM_ID, photo->tags = {"CustomPhoto"};
     add(photo, true);

@@ -31,10 +31,9 @@ void OfferFloorPlanFolder(ProjectController& session) {
     MessageBox::Show(
         {.title = I18n::Translate("#AskMoveToFloorplan",
                                   {RoomBuilderStorage::GetRoomTypeInfo(RoomTypes::FloorPlan).TitleManyMy()}),
-         .buttons = {DialogButton(I18n::Translate("Move"), move)},
-         .cancelButton = DialogButton(I18n::Translate("No, thanks")),
-         .activeButton = 1,
-         .disableTranslate = true});
+         .buttons = {DialogButton("Move", move)},
+         .cancelButton = DialogButton("No, thanks"),
+         .activeButton = 1});
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ namespace app {
 PropertiesSheet::PropertiesSheet() = default;
 PropertiesSheet::~PropertiesSheet() = default;
 
-SceneObject& PropertiesSheet::AddDimension(SceneObject& block, const std::string& name, Ref<ChangeDimensionBase> dim) {
+SceneObject& PropertiesSheet::AddDimension(SceneObject& block, const Caption& name, Ref<ChangeDimensionBase> dim) {
     SceneObject& row = InitToolbar(block, name, [this, name, dim] {
         const auto update = [self = WeakRef<PropertiesSheet>(this)] {
             if (self && self->Instance()) self->UpdateAllData();
@@ -22,7 +22,7 @@ SceneObject& PropertiesSheet::AddDimension(SceneObject& block, const std::string
 }
 
 Ref<NumericKeypadPopup> PropertiesSheet::OpenNumericKeypadPopup(std::vector<Ref<ChangeDimensionBase>> dims,
-                                                                const std::string& title, Action onApplyAction,
+                                                                const Caption& title, Action onApplyAction,
                                                                 bool ignoreZeroValue) {
     if (keypad_) keypad_->Dispose();
     if (dims.empty() || (ignoreZeroValue && dims[0]->Value() == 0)) return nullptr;
@@ -32,7 +32,7 @@ Ref<NumericKeypadPopup> PropertiesSheet::OpenNumericKeypadPopup(std::vector<Ref<
     return keypad;
 }
 
-SceneObject& PropertiesSheet::AddFinish(SceneObject& block, const std::string& name, Ref<Command> choose) {
+SceneObject& PropertiesSheet::AddFinish(SceneObject& block, const Caption& name, Ref<Command> choose) {
     if (finishes_.empty())
         Frame::On(Frame::Phase::Late).Subscribe(*this, [this] {
             StepAside(PopupsManager::IsShown<MaterialsPopupBase>());

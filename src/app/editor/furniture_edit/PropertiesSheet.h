@@ -23,13 +23,14 @@ protected:
 
     // A row that shows the length, which the sheet then owns. A tap opens the keypad under the row's name, unless the
     // length is zero.
-    SceneObject& AddDimension(SceneObject& block, const std::string& name, Ref<ChangeDimensionBase> dim);
+    SceneObject& AddDimension(SceneObject& block, const document::Caption& name, Ref<ChangeDimensionBase> dim);
     // Above this sheet, in place of the one before. None for a length of zero when that is to be ignored.
-    Ref<NumericKeypadPopup> OpenNumericKeypadPopup(std::vector<Ref<ChangeDimensionBase>> dims, const std::string& title,
-                                                   Action onApplyAction, bool ignoreZeroValue);
+    Ref<NumericKeypadPopup> OpenNumericKeypadPopup(std::vector<Ref<ChangeDimensionBase>> dims,
+                                                   const document::Caption& title, Action onApplyAction,
+                                                   bool ignoreZeroValue);
     // A row with a sample of a finish; a tap clicks `choose`, which it owns. While the finishes are shown this sheet
     // steps aside, so that one sees what they do.
-    SceneObject& AddFinish(SceneObject& block, const std::string& name, Ref<Command> choose);
+    SceneObject& AddFinish(SceneObject& block, const document::Caption& name, Ref<Command> choose);
     // Also the button below the row, which leads to the finish's maker. `isEqualColor`: all that it stands for wear it.
     void UpdateFinish(SceneObject& row, const Ref<document::MaterialData>& material, bool isEqualColor = true);
 

@@ -97,7 +97,7 @@ void RoomInfoPopup::InitInfoBlock() {
 void RoomInfoPopup::UpdateAllData() {
     if (!room_) return;
     PropertiesSheet::UpdateAllData();
-    InitTitle(I18n::Concat({"Settings", ":", " ", room_->Info().translationKey}));
+    InitTitle(I18n::Concat({"Settings", ":", " ", Caption::Key(room_->Info().translationKey)}));
     UpdateText(*roomType_, room_->Info().Title());
     UpdateValue(*wallArea_, room_->WallWithoutOpeningArea(), Measure::Area);
     UpdateValue(*floorArea_, room_->GetArea(), Measure::Area);

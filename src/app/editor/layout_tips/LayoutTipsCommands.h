@@ -14,14 +14,14 @@ public:
 class ShowLayoutTips final : public LayoutTipsBaseCommand, public ICaptionCommand {
 public:
     bool Visible() const override;
-    std::string Caption() const override { return "#ShowTips"; }
+    document::Caption Caption() const override { return "#ShowTips"; }
     void Click() override;
 };
 
 class MoreTips final : public LayoutTipsBaseCommand, public ICaptionCommand {
 public:
     bool Visible() const override;
-    std::string Caption() const override { return "#MoreTips"; }
+    document::Caption Caption() const override { return "#MoreTips"; }
     void Click() override;
 };
 

@@ -38,7 +38,7 @@ bool Levels::Visible() const {
            EditorHelper::blueprintStep == EditorHelper::BlueprintStep::None;
 }
 
-std::string Levels::Caption() const {
+Caption Levels::Caption() const {
     const LevelController* level = BaseEditorView::ViewLevel();
     return level ? I18n::Drawn(GuiUtils::GetTruncatedTitle(level->Title(), Device::IsPortraitPhone() ? 25 : 30)) : "";
 }

@@ -10,7 +10,7 @@ namespace app {
 class Levels final : public Command, public ICaptionCommand, public IIconCommand {
 public:
     bool Visible() const override;
-    std::string Caption() const override;
+    document::Caption Caption() const override;
     std::string Icon() const override { return "furniturecatalog/categories/add_level"; }
     void Click() override;
 };

@@ -37,7 +37,7 @@ class MeasuringModeSwitch final : public Command, public ICaptionCommand {
 public:
     explicit MeasuringModeSwitch(bool isActive) : isActive_(isActive) {}
     bool Visible() const override;
-    std::string Caption() const override { return isActive_ ? "#AddStartingPoint" : "Done"; }
+    document::Caption Caption() const override { return isActive_ ? "#AddStartingPoint" : "Done"; }
     void Click() override;
 
 private:
@@ -56,7 +56,7 @@ public:
 class SpecifySizeDone final : public Command, public ICaptionCommand {
 public:
     bool Visible() const override;
-    std::string Caption() const override { return "Done"; }
+    document::Caption Caption() const override { return "Done"; }
     void Click() override;
 };
 

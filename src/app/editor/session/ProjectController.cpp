@@ -280,7 +280,6 @@ void ProjectController::AskToLeaveUnsaved(bool hasCopy, std::function<void()> na
     leave.isDelete = true;
     DialogParameters question{
         .title = "#ChangesNotSavedTitle", .buttons = {leave}, .cancelButton = DialogButton("#StayInProject")};
-    question.Translate(false);
     question.text = hasCopy ? I18n::Translate("#ChangesKeptAsCopy") : WithReason("#ChangesWillBeLost");
     MessageBox::Show(std::move(question));
 }

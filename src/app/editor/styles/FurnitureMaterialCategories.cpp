@@ -187,7 +187,8 @@ Categories Finish(Categories parts) {
         if (part.forKeys.empty()) continue;
         if (!part.title.empty()) {
             const int number = ++counts[part.title];
-            part.title = number == 1 ? I18n::Translate(part.title) : I18n::Concat({part.title, " ", ToText(number)});
+            part.title = number == 1 ? I18n::Translate(part.title)
+                                     : I18n::Concat({Caption::Key(part.title), " ", ToText(number)});
         }
         finished.push_back(std::move(part));
     }

@@ -81,7 +81,7 @@ int RenderModeState::FurnitureAddedRichedToShowRenderHint() {
 
 bool MakePhoto::Visible() const { return EditorHelper::RenderMode() && IsIn3D(); }
 
-std::string MakePhoto::Caption() const {
+Caption MakePhoto::Caption() const {
     const bool isPanorama = Order().isPanoramaRender;
     if (Order().renderQualityType == RenderQualityType::HD) return isPanorama ? "#HQPanorama" : "#HQImage";
     return I18n::Translate(isPanorama ? "#HDPanorama" : "#HDImage",
@@ -101,7 +101,7 @@ bool RenderQualityState::Visible() const {
     return Command::Visible() && EditorHelper::RenderMode() && Order().renderQualityType == state_;
 }
 
-std::string RenderQualityState::Caption() const {
+Caption RenderQualityState::Caption() const {
     return I18n::Translate("#QualityState", {RenderController::GetQualityStr(state_, Order().isPanoramaRender)});
 }
 

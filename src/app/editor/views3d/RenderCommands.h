@@ -32,7 +32,7 @@ public:
     static inline auto& Ordered = *new Event<>();
 
     bool Visible() const override;
-    std::string Caption() const override;
+    document::Caption Caption() const override;
     void Click() override;
 };
 
@@ -41,7 +41,7 @@ class RenderQualityState final : public Command, public ICaptionCommand {
 public:
     explicit RenderQualityState(RenderQualityType state) : state_(state) {}
     bool Visible() const override;
-    std::string Caption() const override;
+    document::Caption Caption() const override;
     void Click() override;
 
 private:

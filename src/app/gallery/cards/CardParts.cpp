@@ -15,7 +15,6 @@ void Show(SceneObject* part, bool isShown) {
 void SetText(SceneObject* part, const std::string& text, std::optional<Color> color) {
     Label* label = part ? part->GetBelow<Label>() : nullptr;
     if (!label) return;
-    label->SetHasMarkup(false);
     label->SetText(document::I18n::Drawn(text));
     if (color) label->SetColor(*color);
 }

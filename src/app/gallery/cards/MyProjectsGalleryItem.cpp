@@ -59,8 +59,8 @@ void MyProjectsGalleryItem::UpdateGraphicInfo() {
 }
 
 void MyProjectsGalleryItem::UpdateCaption() {
-    parts::SetText(Part("Text"), caption);
-    parts::Show(Part("Text"), !caption.empty());
+    parts::SetText(Part("Text"), caption.Text());
+    parts::Show(Part("Text"), !caption.IsEmpty());
     parts::SetText(Part("Note"), DateTimeHelper::GetRelativeDate(Clock::ToLocal(project->updated)));
 }
 

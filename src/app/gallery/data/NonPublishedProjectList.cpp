@@ -153,7 +153,7 @@ void NonPublishedProjectList::OnSelectableModeChange() {
 
 // ---- How it is shown ----
 
-std::string NonPublishedProjectList::EmptyItemsTitle() const {
+Caption NonPublishedProjectList::EmptyItemsTitle() const {
     return LoadStatus() == LoadStatusTypes::Ready ? "#NoPhotosYet" : OnlineProjectList::EmptyItemsTitle();
 }
 

@@ -18,7 +18,7 @@ public:
     void RemoveItems(const ItemList& items) override;
     void Dispose() override;
     bool EnableSelectable() const override { return true; }
-    std::string EmptyItemsTitle() const override;
+    document::Caption EmptyItemsTitle() const override;
     Ref<ToolbarButton> EmptyItemsButton() override;
     std::vector<std::vector<int>> RowsPattern() const override;
     int RowsPadding() const override;

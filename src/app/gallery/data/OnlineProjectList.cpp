@@ -296,15 +296,15 @@ Ref<Command> OnlineProjectList::GetOpenCommand() { return Make<OpenOnlineProject
 
 // ---- How it is shown ----
 
-std::string OnlineProjectList::EmptyItemsTitle() const {
+Caption OnlineProjectList::EmptyItemsTitle() const {
     if (NeedAuthorize()) return "#NotSignedInFriends";
     if (IsLoading()) return "#Loading";
     if (WaitsForDesigns()) return "#DesignsAreComing";
     if (status_ == LoadStatusTypes::Ready) return Items().empty() ? "#NoRoomsFound" : "";
-    return Settings::IsDebug() && !debugErrorText_.empty() ? debugErrorText_ : "#NoInternetError";
+    return Settings::IsDebug() && !debugErrorText_.empty() ? Caption(debugErrorText_) : "#NoInternetError";
 }
 
-std::string OnlineProjectList::EmptyItemsMessage() const { return WaitsForDesigns() ? "#DesignsAreComingText" : ""; }
+Caption OnlineProjectList::EmptyItemsMessage() const { return WaitsForDesigns() ? "#DesignsAreComingText" : ""; }
 
 Ref<ToolbarButton> OnlineProjectList::EmptyItemsButton() {
     return NeedAuthorize() ? MakeEmptyButton(Make<ChooseSignIn>(), "Sign in", LoadStatusTypes::Error) : RetryButton();
@@ -318,7 +318,7 @@ Ref<ToolbarButton> OnlineProjectList::RetryButton() {
     return MakeEmptyButton(Make<CustomActionCommand>(retry, "TryAgain"), "Try again", LoadStatusTypes::Error);
 }
 
-Ref<ToolbarButton> OnlineProjectList::MakeEmptyButton(Ref<Command> command, const std::string& caption,
+Ref<ToolbarButton> OnlineProjectList::MakeEmptyButton(Ref<Command> command, const Caption& caption,
                                                       LoadStatusTypes whileIn) {
     if (status_ != whileIn) return nullptr;
     command->visibilityCommand =

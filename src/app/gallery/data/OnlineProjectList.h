@@ -53,8 +53,8 @@ public:
     void Dispose() override;
 
     // ---- How it is shown ----
-    std::string EmptyItemsTitle() const override;
-    std::string EmptyItemsMessage() const override;
+    document::Caption EmptyItemsTitle() const override;
+    document::Caption EmptyItemsMessage() const override;
     Ref<ToolbarButton> EmptyItemsButton() override;
     // The one that was set, else by the device.
     std::vector<std::vector<int>> RowsPattern() const override;
@@ -76,7 +76,7 @@ protected:
 
     const ItemList& LoadedItems() const { return items_; }
     // For an empty list, as long as it is in that state.
-    Ref<ToolbarButton> MakeEmptyButton(Ref<Command> command, const std::string& caption, LoadStatusTypes whileIn);
+    Ref<ToolbarButton> MakeEmptyButton(Ref<Command> command, const document::Caption& caption, LoadStatusTypes whileIn);
     // The way on after a failure; none in any other state.
     Ref<ToolbarButton> RetryButton();
 

@@ -58,7 +58,7 @@ void PublishedProjectList::SetItems(ItemList items) {
     OnlineProjectList::SetItems(std::move(items));
 }
 
-std::string PublishedProjectList::EmptyItemsTitle() const {
+Caption PublishedProjectList::EmptyItemsTitle() const {
     if (LoadStatus() != LoadStatusTypes::Ready) return OnlineProjectList::EmptyItemsTitle();
     return GetUser()->IsCurrentUnsigned() ? "#NotSignedIn" : "#PortfolioEmptyMessage";
 }

@@ -22,7 +22,7 @@ public:
 
     void SetItems(ItemList items) override;
     void RemoveItems(const ItemList& items) override;
-    std::string EmptyItemsTitle() const override;
+    document::Caption EmptyItemsTitle() const override;
     Ref<ToolbarButton> EmptyItemsButton() override;
 
 protected:

@@ -13,7 +13,7 @@ void SavedIdeasProjectList::GetProjectsIds(std::function<void(const std::optiona
     onSuccess(UserProfile::Current().FavoritesProjectsIds());
 }
 
-std::string SavedIdeasProjectList::EmptyItemsTitle() const {
+Caption SavedIdeasProjectList::EmptyItemsTitle() const {
     return LoadStatus() == LoadStatusTypes::Ready ? "#NoIdeasSaved" : OnlineProjectList::EmptyItemsTitle();
 }
 

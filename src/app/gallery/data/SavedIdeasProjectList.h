@@ -7,7 +7,7 @@ namespace app {
 // The designs that the user has kept, the last one first.
 class SavedIdeasProjectList final : public OnlineProjectList {
 public:
-    std::string EmptyItemsTitle() const override;
+    document::Caption EmptyItemsTitle() const override;
     Ref<ToolbarButton> EmptyItemsButton() override;
     int StartPadding() const override;
     int EndPadding() const override;

@@ -78,10 +78,10 @@ void DesignFilterStrip::CreateFilters(bool hasRoomType) {
 }
 
 void DesignFilterStrip::AddFilterButton(std::function<void()> click, const std::string& logEventId,
-                                        const std::string& caption, std::function<bool()> isActive) {
+                                        const Caption& caption, std::function<bool()> isActive) {
     const auto button =
         Make<ToolbarButton>(Make<SelectableActionCommand>(std::move(click), std::move(isActive), logEventId), caption,
-                            caption.empty() ? "filter/dialog/filter@2x.png" : "filter/dialog/icon/down_white@2x.png",
+                            caption.IsEmpty() ? "filter/dialog/filter@2x.png" : "filter/dialog/icon/down_white@2x.png",
                             "Toolbar/filter-toolbar-button", Colors::kText);
     button->color = Colors::kText;
     button->selectedColor = button->selectedIconColor = kActiveColor;

@@ -22,7 +22,7 @@ public:
 private:
     void CreatePresets();
     void CreateFilters(bool hasRoomType);
-    void AddFilterButton(std::function<void()> click, const std::string& logEventId, const std::string& caption,
+    void AddFilterButton(std::function<void()> click, const std::string& logEventId, const document::Caption& caption,
                          std::function<bool()> isActive);
 
     WeakRef<OnlineProjectList> list_;

@@ -39,7 +39,7 @@ void OnlineChangeRoomType::OnSelectionChanged(const RoomTypeInfo& type) {
         OnlineProjectsStorage::ClearCache();
         NotificationBox::Show(I18n::Translate("Success"), false, nullptr, 2);
     };
-    const auto failed = [](const std::string& error) { NotificationBox::Show(I18n::Translate(error), true); };
+    const auto failed = [](const std::string& error) { NotificationBox::Show(Caption::Key(error), true); };
     PleaseWaitPopup::Show("ChangeRoomType", ProjectsApi::ChangeRoomType(record->id, type.type, success, failed),
                           nullptr, true);
 }

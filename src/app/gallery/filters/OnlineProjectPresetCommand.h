@@ -12,7 +12,8 @@ struct OnlineProjectPreset {
     enum class Flag { None, RecentDesign, OnlyFollowing, PanoramaRender };
 
     std::string name;  // in usage events
-    std::string caption, picture;
+    document::Caption caption;
+    std::string picture;
     std::string roomType;  // of a switch: where it is offered
     std::string size = "any";
     std::vector<std::string> furniture;

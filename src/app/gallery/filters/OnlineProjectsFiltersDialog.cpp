@@ -69,8 +69,8 @@ void OnlineProjectsFiltersDialog::Init() {
 }
 
 Toolbar& OnlineProjectsFiltersDialog::InitializeToolbar() {
-    const auto button = [this](const std::string& caption, std::function<void()> action) {
-        return Make<ToolbarButton>(Make<CustomActionCommand>(std::move(action), caption + " " + ClassName(*this)),
+    const auto button = [this](const char* caption, std::function<void()> action) {
+        return Make<ToolbarButton>(Make<CustomActionCommand>(std::move(action), Concat(caption, " ", ClassName(*this))),
                                    caption);
     };
     const auto close = [this] { Dispose(); };

@@ -11,8 +11,9 @@ void RoomSizeFilter::Init() {
     ListCommand::Init();
     ItemList tabs;
     for (const std::string size : {"small", "medium", "large"}) {
-        const auto tab = Make<TabItem>(size, UpperFirst(size) + " Room", "room_size/" + size + "_room@2x.png",
-                                       "room_size/" + size + "_room_activ@2x.png", "Tabs/ios-toolbar-filter-tab");
+        const auto tab =
+            Make<TabItem>(size, Caption::Key(UpperFirst(size) + " Room"), "room_size/" + size + "_room@2x.png",
+                          "room_size/" + size + "_room_activ@2x.png", "Tabs/ios-toolbar-filter-tab");
         tab->passiveColor = Color::Bytes(68, 77, 85);
         tabs.push_back(tab);
     }

@@ -38,8 +38,8 @@ float RoomDimensionFilter::MaxValue() const { return float(ModelSettings::WallMa
 
 SizeInfoItem& SizeInfoItem::Create(SceneObject& parent, Ref<RoomDimensionFilter> command) {
     const auto object = Templates::Instantiate("Dialogs/filters-dialog/room-size-info-item", &parent);
-    object->SetName(command->Title());
-    object->Find("Title")->Get<Label>()->SetText(I18n::Translate(command->Title()));
+    object->SetName(command->Title().Name());
+    object->Find("Title")->Get<Label>()->SetText(command->Title().Text());
     auto* row = object->Add<SizeInfoItem>();
     row->command_ = command;
     row->UpdateSize();

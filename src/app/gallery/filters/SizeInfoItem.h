@@ -11,7 +11,7 @@ class NumericKeypadPopup;
 class RoomDimensionFilter final : public ChangeDimensionBase {
 public:
     enum Side { kWidth, kLength };
-    RoomDimensionFilter(Side side, std::string title) : ChangeDimensionBase(std::move(title)), side_(side) {}
+    RoomDimensionFilter(Side side, document::Caption title) : ChangeDimensionBase(std::move(title)), side_(side) {}
 
     Event<> Changed;
     // What the filter holds.

@@ -21,9 +21,9 @@ Ref<Sprite> Shade() {
 
 }  // namespace
 
-TextureToolbarButton::TextureToolbarButton(Ref<Command> command, const std::string& caption, std::string icon,
+TextureToolbarButton::TextureToolbarButton(Ref<Command> command, Caption caption, std::string icon,
                                            std::string customIcon)
-    : ToolbarButton(std::move(command), caption, std::move(icon), "Toolbar/texture-toolbar-button"),
+    : ToolbarButton(std::move(command), std::move(caption), std::move(icon), "Toolbar/texture-toolbar-button"),
       customIcon_(std::move(customIcon)) {}
 
 Vec2 TextureToolbarButton::Size() const { return {Device::BottomOffset() < 1 ? 92 : 86, 80}; }

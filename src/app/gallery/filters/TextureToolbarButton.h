@@ -8,7 +8,7 @@ namespace app {
 class TextureToolbarButton final : public ToolbarButton {
 public:
     // `customIcon` stands over the picture, and may be empty.
-    TextureToolbarButton(Ref<Command> command, const std::string& caption, std::string icon, std::string customIcon);
+    TextureToolbarButton(Ref<Command> command, document::Caption caption, std::string icon, std::string customIcon);
 
     Vec2 Size() const override;
     void Load(Rectangle* itemTemplate) override;

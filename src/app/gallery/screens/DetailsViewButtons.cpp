@@ -31,7 +31,7 @@ constexpr char kBackIcon[] = "icon_3d_editor/back_white@2x.png";
 constexpr Color kShade{0, 0, 0, 0.6f};
 constexpr size_t kRoomForCaptions = 21;  // characters, beside the share buttons of an upright phone
 
-Ref<ToolbarButton> White(Ref<Command> command, const std::string& caption, const std::string& icon) {
+Ref<ToolbarButton> White(Ref<Command> command, const Caption& caption, const std::string& icon) {
     const auto button = Make<WhiteToolbarButton>(std::move(command), caption, icon);
     button->iconColor = Colors::kWhite;
     return button;

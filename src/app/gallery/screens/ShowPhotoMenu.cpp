@@ -25,11 +25,11 @@ using Card = Ref<ProjectGalleryItem>;
 
 void Run(const Ref<Command>& command) { command->Click(), command->Dispose(); }
 
-DialogParameters Menu(std::string title = "") {
+DialogParameters Menu(Caption title = {}) {
     return {.title = std::move(title), .cancelButton = DialogButton("Cancel"), .hidePopups = false, .isVertical = true};
 }
 
-DialogButton Destructive(const std::string& caption, std::function<void()> action) {
+DialogButton Destructive(const Caption& caption, std::function<void()> action) {
     DialogButton button(caption, std::move(action));
     button.isDelete = true;
     return button;

@@ -106,9 +106,9 @@ void ArticlesList::SetStatus(Status status, std::string errorText) {
     if (Items().empty()) SetItems({});  // the gallery shows the new text
 }
 
-std::string ArticlesList::EmptyItemsTitle() const {
+Caption ArticlesList::EmptyItemsTitle() const {
     if (status_ != Status::Error) return IsLoading() ? "#Loading" : "";
-    return Settings::IsDebug() && !errorText_.empty() ? errorText_ : "#NoInternetError";
+    return Settings::IsDebug() && !errorText_.empty() ? Caption(errorText_) : "#NoInternetError";
 }
 
 // One large card, then two small ones.

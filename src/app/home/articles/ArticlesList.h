@@ -14,7 +14,7 @@ public:
 
     void ExtendItems() override;
     bool IsLoading() const override { return status_ == Status::Loading; }
-    std::string EmptyItemsTitle() const override;
+    document::Caption EmptyItemsTitle() const override;
     std::vector<std::vector<int>> RowsPattern() const override;
     int RowsPadding() const override;
     int CellMargin() const override { return 12; }

@@ -87,7 +87,7 @@ void ShowEditorTitle(SceneObject& header) {
     if (!room) return;
     const std::string name =
         EditorHelper::HasRooms() ? room->RoomName() : ProjectController::Instance()->project->title;
-    header.Find("Title")->Get<Label>()->SetText(I18n::Concat({I18n::Drawn(name), ","}));
+    header.Find("Title")->Get<Label>()->SetText(I18n::Concat({name, ","}));
     header.Find("Area")->Get<Label>()->SetText(Distance::FromMeters(room->GetArea()).ToAreaString());
 }
 

@@ -12,7 +12,8 @@ MenuGroup& MenuGroup::Create(SceneObject& column) {
     return group;
 }
 
-MenuGroup& MenuGroup::Add(const std::string& caption, const std::string& icon, Ref<Command> command, bool hasArrow) {
+MenuGroup& MenuGroup::Add(const document::Caption& caption, const std::string& icon, Ref<Command> command,
+                          bool hasArrow) {
     commands_.push_back(command);
     const auto row =
         Make<MainMenuToolbarButton>(std::move(command), caption, icon.empty() ? "empty" : icon, true, hasArrow);
@@ -21,7 +22,7 @@ MenuGroup& MenuGroup::Add(const std::string& caption, const std::string& icon, R
     return *this;
 }
 
-MenuGroup& MenuGroup::Add(const std::string& caption, const std::string& icon, const char* eventId,
+MenuGroup& MenuGroup::Add(const document::Caption& caption, const std::string& icon, const char* eventId,
                           std::function<void()> action, bool hasArrow) {
     return Add(caption, icon, Make<CustomActionCommand>(std::move(action), eventId), hasArrow);
 }

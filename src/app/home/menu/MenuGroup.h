@@ -13,8 +13,9 @@ public:
 
     ToolbarCanvasController& Rows() const { return *rows_; }
     // Without an icon its place stays free. With `hasArrow` it leads somewhere else.
-    MenuGroup& Add(const std::string& caption, const std::string& icon, Ref<Command> command, bool hasArrow = false);
-    MenuGroup& Add(const std::string& caption, const std::string& icon, const char* eventId,
+    MenuGroup& Add(const document::Caption& caption, const std::string& icon, Ref<Command> command,
+                   bool hasArrow = false);
+    MenuGroup& Add(const document::Caption& caption, const std::string& icon, const char* eventId,
                    std::function<void()> action, bool hasArrow = false);
 
     void LateStep() override;

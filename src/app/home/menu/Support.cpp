@@ -24,7 +24,7 @@ namespace {
 // A row that only says it.
 class AppVersion final : public Command, public ICaptionCommand {
 public:
-    std::string Caption() const override { return caption_; }
+    document::Caption Caption() const override { return caption_; }
 
 private:
     const std::string caption_ = I18n::Concat({"Version", " ", Settings::Version()});

@@ -78,7 +78,7 @@ class CabinetFrontsList final : public ModularFurnitureVariationList {
 public:
     CabinetFrontsList()
         : ModularFurnitureVariationList({StyleChoice::BaseCabinets, true, StyleChoice::WallCabinets}, true) {}
-    std::string Caption() const override { return "#CabinetFrontsChangeButton"; }
+    document::Caption Caption() const override { return "#CabinetFrontsChangeButton"; }
 };
 
 void AskAboutKitchen() {

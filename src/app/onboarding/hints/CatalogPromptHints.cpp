@@ -66,13 +66,13 @@ void BaseCatalogPromptHint::EndHint() { isActiveState_.reset(); }
 void BaseCatalogPromptHint::ShowPrompt() { ShowPrompt(false); }
 
 void BaseCatalogPromptHint::ShowPrompt(bool isSingle) {
-    const auto button = [self = Ref(this)](const std::string& caption, void (BaseCatalogPromptHint::*answer)()) {
+    const auto button = [self = Ref(this)](const Caption& caption, void (BaseCatalogPromptHint::*answer)()) {
         return DialogButton(caption, [self, answer] {
             if (const auto hint = self) (hint.Get()->*answer)();
         });
     };
     ChatPrompt::Show({.title = GetTitle(),
-                      .buttons = {button(yesButtonKey_, &BaseCatalogPromptHint::OnYes),
+                      .buttons = {button(yesButton_, &BaseCatalogPromptHint::OnYes),
                                   button(isSingle ? "Skip" : "#Skip", &BaseCatalogPromptHint::OnNo),
                                   button("#SkipAll", &BaseCatalogPromptHint::OnSkipAll)}},
                      isSingle);
@@ -119,7 +119,7 @@ AddFurniturePromptHint::AddFurniturePromptHint(const RoomTypeInfo::RoomFurniture
     : BaseCatalogPromptHint(furnitureInfo.category, I18n::Translate("#AddFurnitureButton", {CaptionOf(furnitureInfo)})),
       caption_(CaptionOf(furnitureInfo)) {}
 
-std::string AddFurniturePromptHint::GetTitle() const { return I18n::Translate("#AskForAddFurniture", {caption_}); }
+Caption AddFurniturePromptHint::GetTitle() const { return I18n::Translate("#AskForAddFurniture", {caption_}); }
 
 void AddFurniturePromptHint::YesFunc() {
     const std::string category = promptTitleKey == "All sofas" ? "Sofas, Armchairs" : promptTitleKey;

@@ -22,10 +22,10 @@ public:
     void EndHint() override;
 
 protected:
-    BaseCatalogPromptHint(std::string promptTitleKey, std::string yesButtonKey)
-        : promptTitleKey(std::move(promptTitleKey)), yesButtonKey_(std::move(yesButtonKey)) {}
+    BaseCatalogPromptHint(std::string promptTitleKey, document::Caption yesButton)
+        : promptTitleKey(std::move(promptTitleKey)), yesButton_(std::move(yesButton)) {}
 
-    virtual std::string GetTitle() const { return promptTitleKey; }
+    virtual document::Caption GetTitle() const { return document::Caption::Key(promptTitleKey); }
     virtual void ShowPrompt();
     virtual void YesFunc() = 0;
     // Yes opens nothing: the next question comes at once.
@@ -41,7 +41,7 @@ protected:
     void OnSkip(bool isLastItem, bool isSkipAll);
 
 private:
-    std::string yesButtonKey_;
+    document::Caption yesButton_;
 };
 
 // Opens the catalog on what such a room usually has.
@@ -50,7 +50,7 @@ public:
     explicit AddFurniturePromptHint(const RoomTypeInfo::RoomFurnitureInfo& furnitureInfo);
 
 private:
-    std::string GetTitle() const override;
+    document::Caption GetTitle() const override;
     void YesFunc() override;
 
     std::string caption_;
@@ -61,9 +61,8 @@ private:
 class MaterialChangePromptHint : public BaseCatalogPromptHint {
 public:
     using GetCommand = std::function<Ref<Command>()>;
-    MaterialChangePromptHint(std::string promptTitleKey, std::string yesButtonKey, GetCommand getCommand)
-        : BaseCatalogPromptHint(std::move(promptTitleKey), std::move(yesButtonKey)),
-          getCommand_(std::move(getCommand)) {}
+    MaterialChangePromptHint(std::string promptTitleKey, document::Caption yesButton, GetCommand getCommand)
+        : BaseCatalogPromptHint(std::move(promptTitleKey), std::move(yesButton)), getCommand_(std::move(getCommand)) {}
 
 private:
     void YesFunc() override;

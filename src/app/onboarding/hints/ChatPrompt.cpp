@@ -72,9 +72,7 @@ bool ChatPrompt::IsLastItem() {
 void ChatPrompt::Show(DialogParameters parameters, bool isSingle) {
     Leaving.Raise();
     if (!Instance() && !CreatePanel()) return;
-    parameters.Translate(false);
-    Part("Title").Get<Label>()->SetText(parameters.text.empty() ? parameters.title
-                                                                : parameters.title + " " + parameters.text);
+    Part("Title").Get<Label>()->SetText(Trimmed(parameters.title.Text() + " " + parameters.text.Text()));
     InitProgressItems(isSingle);
     auto buttons = Part("Panel").GetAllBelow<Button>();
     buttons.push_back(Part("SkipAllButton").Get<Button>());
@@ -82,8 +80,9 @@ void ChatPrompt::Show(DialogParameters parameters, bool isSingle) {
         buttons[i]->Clicked.Clear();
         buttons[i]->Owner().SetActive(i < parameters.buttons.size());
         if (i >= parameters.buttons.size()) continue;
-        buttons[i]->Owner().GetBelow<Label>()->SetText(parameters.buttons[i].caption);
-        buttons[i]->Clicked.Subscribe(*buttons[i], [answer = parameters.buttons[i]] { answer.Click(answer.caption); });
+        buttons[i]->Owner().GetBelow<Label>()->SetText(parameters.buttons[i].caption.Text());
+        buttons[i]->Clicked.Subscribe(*buttons[i],
+                                      [answer = parameters.buttons[i]] { answer.Click(answer.caption.Text()); });
     }
     Now().isHidden = false;
     OnUpdate();

@@ -50,7 +50,7 @@ void VideoTutorials::ShowWatchTutorialVideosNotification() {
 
 VideoTutorialGalleryItem::VideoTutorialGalleryItem(int number) : number(number) {
     id = Concat("#VideoTutorial", number, "Caption");
-    caption = I18n::Translate(id);
+    caption = Caption::Key(id);
 }
 
 void VideoTutorialGalleryItem::LoadContent() {
@@ -61,7 +61,7 @@ void VideoTutorialGalleryItem::LoadContent() {
 
 void VideoTutorialGalleryItem::Load(Rectangle* itemTemplate) {
     ImageGalleryItem::Load(itemTemplate);
-    if (itemTemplate) itemTemplate->Owner().GetBelow<Label>()->SetText(caption);
+    if (itemTemplate) itemTemplate->Owner().GetBelow<Label>()->SetText(caption.Text());
 }
 
 std::vector<std::vector<int>> VideoTutorialsList::RowsPattern() const {

@@ -12,7 +12,7 @@ namespace app {
 class NextSlide final : public Command, public ICaptionCommand {
 public:
     NextSlide(UIGalleryBase& slides, bool questionsFollow) : slides_(&slides), questionsFollow_(questionsFollow) {}
-    std::string Caption() const override { return IsLast() && !questionsFollow_ ? "START" : "NEXT"; }
+    document::Caption Caption() const override { return IsLast() && !questionsFollow_ ? "START" : "NEXT"; }
     void Click() override;
 
 private:

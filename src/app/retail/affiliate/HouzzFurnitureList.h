@@ -16,7 +16,7 @@ public:
         : category_(std::move(category)), searchText_(std::move(searchText)) {}
 
     bool IsLoading() const override { return status_ == Status::Loading; }
-    std::string EmptyItemsTitle() const override { return statusText_; }
+    document::Caption EmptyItemsTitle() const override { return statusText_; }
     std::vector<std::vector<int>> RowsPattern() const override;
     void ExtendItems() override;
     Ref<FurnitureVariationInfo> Value() override;
@@ -36,7 +36,7 @@ private:
     ItemList tiles_;
     std::string afterId_;  // where the next page begins
     Status status_ = Status::Ready;
-    std::string statusText_;
+    document::Caption statusText_;
 };
 
 }  // namespace app

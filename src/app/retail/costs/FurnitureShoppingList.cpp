@@ -44,7 +44,7 @@ void FurnitureShoppingListItem::Load(Rectangle* itemTemplate) {
     if (!itemTemplate) return;
     SceneObject& cell = itemTemplate->Owner();
     // Of a rug, the bold part is only its colour.
-    const bool needsBoth = variation->item->IsCarpet() && !caption.empty();
+    const bool needsBoth = variation->item->IsCarpet() && !caption.IsEmpty();
     ShowText(cell, "title", needsBoth ? I18n::Concat({caption, ",", " ", captionBold}) : captionBold);
     ShowPart(cell, "instock", variation->InStock());
     Toggle* tick = cell.GetBelow<Toggle>();

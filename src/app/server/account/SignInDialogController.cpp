@@ -129,7 +129,7 @@ void SignInDialogController::SignIn(SignInType signInType, Done callback) {
     command->Dispose();
 }
 
-void SignInDialogController::CheckAuthorised(Done callback, bool fullScreen, const std::optional<std::string>& title) {
+void SignInDialogController::CheckAuthorised(Done callback, bool fullScreen, const Caption& title) {
     if (!callback) callback = [](bool) {};
     if (IsSignedIn()) return callback(true);
     if (!Connection::Require()) return callback(false);
@@ -139,7 +139,7 @@ void SignInDialogController::CheckAuthorised(Done callback, bool fullScreen, con
         AppAnalytics::LogEvent("CheckAuthorised", "SignInCommand", "Cancel");
         callback(IsSignedIn());
     };
-    MessageBox::Show({.title = title.value_or("Sign in"),
+    MessageBox::Show({.title = title,
                       .text = "#SyncDisabledLoginNotificationText",
                       .buttons = ProviderButtons(callback),
                       .cancelButton = DialogButton("No, thanks", decline),

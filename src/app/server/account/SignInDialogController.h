@@ -23,7 +23,7 @@ public:
     static void Create(SceneObject* parent = nullptr, const std::string& templateName = "",
                        std::function<void()> dialogClosedCallback = nullptr);
     // Answers at once for somebody who is signed in, else when they have been asked.
-    static void CheckAuthorised(Done callback, bool fullScreen = false, const std::optional<std::string>& title = {});
+    static void CheckAuthorised(Done callback, bool fullScreen = false, const document::Caption& title = "Sign in");
     // With that provider, under the wait indicator.
     static void SignIn(SignInType signInType, Done callback);
     // For a message box: one for each provider that is offered.

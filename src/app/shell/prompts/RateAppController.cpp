@@ -35,7 +35,7 @@ PerRun<double> startedAt;
 const ServerAddresses::Pages& Pages() { return ServerAddresses::Current().pages; }
 
 // A button that is a usage event, and then does that.
-DialogButton Logged(std::string caption, const std::string& category, const char* action,
+DialogButton Logged(Caption caption, const std::string& category, const char* action,
                     std::function<void()> then = nullptr) {
     return DialogButton(std::move(caption), [=] {
         AppAnalytics::LogEvent(category, action);

@@ -19,7 +19,7 @@ bool TranslateTextCommand::Visible() const {
            (!translatedText_.empty() || GoogleTranslateApi::Supported()) && originalLangCode_ != I18n::LanguageCode();
 }
 
-std::string TranslateTextCommand::Caption() const {
+document::Caption TranslateTextCommand::Caption() const {
     return isProcess_ ? "#Loading" : isTranslated_ ? "#ToOriginal" : "#Translate";
 }
 

@@ -18,7 +18,7 @@ public:
     bool Enabled() const override { return IsEnabled() && Command::Enabled(); }
     // Not while it waits for the translation.
     bool IsEnabled() const { return !isProcess_; }
-    std::string Caption() const override;
+    document::Caption Caption() const override;
     void Click() override;
 
     // What is shown now.

@@ -11,7 +11,7 @@ class LikeCommentCommand final : public Command, public ICaptionCommand {
 public:
     LikeCommentCommand(std::string projectId, Ref<CommentInfo> commentInfo, std::function<void()> onLiked)
         : projectId_(std::move(projectId)), commentInfo_(std::move(commentInfo)), onLiked_(std::move(onLiked)) {}
-    std::string Caption() const override { return "#Like"; }
+    document::Caption Caption() const override { return "#Like"; }
     bool Visible() const override;
     void Click() override;
 

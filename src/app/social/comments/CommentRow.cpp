@@ -14,7 +14,7 @@ namespace {
 
 // As the template has them.
 constexpr float kBesideText = 72 + 16, kAroundText = 10 + 22 + 6, kBottomBlock = 32, kLeast = 56;
-constexpr TextStyle kText{.size = 15, .hasMarkup = false, .order = TextOrder::Natural};
+constexpr TextStyle kText{.size = 15, .order = TextOrder::Natural};
 
 // Most comments are a few plain words, which need no shaping to be known as one line.
 float TextHeight(const std::string& text, float width) {

@@ -55,9 +55,8 @@ private:
 };
 
 void ShowMarkup(Label& label, std::string markup) {
-    label.SetHasMarkup(true);
     label.SetOrder(TextOrder::Natural);
-    label.SetText(std::move(markup));
+    label.SetMarkup(std::move(markup));
 }
 
 void FillShortText(SceneObject& field, const Ref<CommentInfo>& comment, const CommentLine& line,
@@ -76,7 +75,7 @@ void FillShortText(SceneObject& field, const Ref<CommentInfo>& comment, const Co
                        limit](const std::string& text) {
         if (!label || !command) return;
         ShowMarkup(*label,
-                   command->Visible() ? line.WithDeed(text, command->Caption(), limit) : line.Cut(text, 0x7fff));
+                   command->Visible() ? line.WithDeed(text, command->Caption().Name(), limit) : line.Cut(text, 0x7fff));
     };
     command->SetOnTranslateAction(show);
     show(command->GetText());

@@ -36,7 +36,7 @@ void PublishPhoto::OnPublished(const Ref<document::IProjectData>& project, const
 void PublishPhoto::Complete(const std::string& error) {
     isEnabled_ = true;
     PleaseWaitPopup::End();
-    if (!error.empty()) return NotificationBox::Show(error, true);
+    if (!error.empty()) return NotificationBox::Show(document::Caption::Key(error), true);
     if (onProjectPublished_) onProjectPublished_();
     // On the screen that comes next.
     document::RunAsync([publish = publish_] { NotificationBox::Show(publish ? "#PublishedNotification" : "Done"); },

@@ -8,7 +8,7 @@ namespace app {
 void ReportCommand::AskForReason(std::function<void(const std::string&)> onReasonSelected) {
     DialogParameters question;
     for (const std::string reason : {"Insult", "Violence", "Pornography", "Piracy", "Other"})
-        question.buttons.emplace_back("#" + reason, [=] { onReasonSelected(reason); });
+        question.buttons.emplace_back(document::Caption::Key("#" + reason), [=] { onReasonSelected(reason); });
     question.cancelButton = DialogButton("Cancel");
     question.hidePopups = false;
     MessageBoxCanvas::Show(std::move(question), false, "", false, true);

@@ -55,8 +55,9 @@ void NotificationGalleryItem::Load(Rectangle* itemTemplate) {
     });
     OnTap(cell, "Photo", [this] { NavigateProject(); });
     UpdateAvatars(cell);
-    SetText(cell, "Text", notification_->Text());
-    Part<Label>(cell, "Text")->SetWeight(notification_->unread ? FontWeight::Semibold : FontWeight::Regular);
+    auto* text = Part<Label>(cell, "Text");
+    text->SetMarkup(notification_->Text());
+    text->SetWeight(notification_->unread ? FontWeight::Semibold : FontWeight::Regular);
     UpdateColor();
 }
 

@@ -34,7 +34,7 @@ public:
     explicit NotificationList(std::vector<Ref<Notification>> notifications)
         : notifications_(std::move(notifications)) {}
 
-    std::string EmptyItemsMessage() const override { return "#NoNotificationHint"; }
+    document::Caption EmptyItemsMessage() const override { return "#NoNotificationHint"; }
     bool ScrollToSelection() const override { return false; }
 
 protected:

@@ -9,7 +9,6 @@
 #include "document/core/I18n.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/InputField.h"
-#include "engine/canvas/TextMarkup.h"
 
 namespace app {
 
@@ -92,12 +91,12 @@ void UserSummaryController::Save(const std::string& text) {
 
 void UserSummaryController::ShowMore() {
     DialogParameters box;
-    box.disableTranslate = box.isVertical = true;
-    box.title = I18n::Drawn(Literal(ShortName(*user_, 60)));
-    box.text = I18n::Drawn(Literal(Characters(translate_->GetText(), 0, 1000)));
-    box.cancelButton = DialogButton(I18n::Translate("Done"));
+    box.isVertical = true;
+    box.title = I18n::Drawn(ShortName(*user_, 60));
+    box.text = I18n::Drawn(Characters(translate_->GetText(), 0, 1000));
+    box.cancelButton = DialogButton("Done");
     if (translate_->IsEnabled() && GoogleTranslateApi::Supported())
-        box.buttons.emplace_back(I18n::Translate(translate_->Caption()), [self = WeakRef(this)] {
+        box.buttons.emplace_back(translate_->Caption(), [self = WeakRef(this)] {
             if (!self) return;
             PleaseWaitPopup::Begin(true);
             self->isBoxWaiting_ = true;

@@ -50,7 +50,7 @@ std::string Reward::Title() const { return TitleWith(captionParameters); }
 std::string Reward::DialogTitle() const { return I18n::Translate(caption + "Dialog", captionParameters); }
 std::string Reward::ShareTitle() const { return I18n::Translate(caption + "Share", captionParameters); }
 
-std::string Reward::TitleWith(const std::vector<std::string>& arguments) const {
+std::string Reward::TitleWith(const std::vector<Caption>& arguments) const {
     return Replaced(I18n::Translate(caption, arguments), "  ", " ");
 }
 

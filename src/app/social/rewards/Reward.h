@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "document/core/Caption.h"
 #include "engine/base/Object.h"
 
 namespace app {
@@ -40,9 +41,9 @@ protected:
     // By default: received when the progress is complete.
     virtual void Update();
     // The caption with those arguments, some of which may be empty.
-    std::string TitleWith(const std::vector<std::string>& arguments) const;
+    std::string TitleWith(const std::vector<document::Caption>& arguments) const;
 
-    std::vector<std::string> captionParameters;
+    std::vector<document::Caption> captionParameters;
 
 private:
     void Load();

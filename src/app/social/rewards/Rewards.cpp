@@ -81,8 +81,10 @@ std::string InvitedFriendsReward::Title() const {
 // ---- Rooms ----
 
 bool RoomDesignerReward::IsSupported() const { return Settings::App() == Settings::AppType::All; }
-std::string RoomDesignerReward::DialogTitle() const { return I18n::Translate("#RewardDialog", {caption}); }
-std::string RoomDesignerReward::ShareTitle() const { return I18n::Translate("#RewardShare", {caption}); }
+std::string RoomDesignerReward::DialogTitle() const {
+    return I18n::Translate("#RewardDialog", {Caption::Key(caption)});
+}
+std::string RoomDesignerReward::ShareTitle() const { return I18n::Translate("#RewardShare", {Caption::Key(caption)}); }
 
 void RoomDesignerReward::Update() {
     if (received) return;

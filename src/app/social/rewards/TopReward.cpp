@@ -42,7 +42,7 @@ std::string TopReward::Title() const { return TitleWith({PlaceText(), CityOrCoun
 
 std::string TopReward::Worded(const std::string& purpose, bool namesApplication) const {
     const auto place = CityOrCountry();
-    std::vector<std::string> arguments{PlaceText()};
+    std::vector<Caption> arguments{PlaceText()};
     if (place) arguments.push_back(*place);
     if (namesApplication) arguments.push_back(Settings::AppName());
     return I18n::Translate("#GroupLevel" + purpose + (IsPercent() ? "Percent" : "Place") + (place ? "" : group_), arguments);

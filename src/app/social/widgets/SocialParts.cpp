@@ -30,7 +30,6 @@ void SetText(const SceneObject& root, std::string_view name, std::string text) {
 void SetPlainText(const SceneObject& root, std::string_view name, std::string text) {
     Label* label = LabelIn(root, name);
     if (!label) return;
-    label->SetHasMarkup(false);
     label->SetOrder(TextOrder::Natural);
     label->SetText(std::move(text));
 }

@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 
+#include "document/core/Caption.h"
 #include "engine/base/Routine.h"
 
 namespace app {
@@ -44,7 +45,7 @@ private:
 class ICaptionCommand {
 public:
     virtual ~ICaptionCommand() = default;
-    virtual std::string Caption() const = 0;  // a text, or its key
+    virtual document::Caption Caption() const = 0;
 };
 class IIconCommand {
 public:

@@ -40,8 +40,8 @@ public:
     virtual bool ScrollToSelection() const { return true; }
 
     // ---- An empty list ----
-    virtual std::string EmptyItemsTitle() const { return ""; }
-    virtual std::string EmptyItemsMessage() const { return ""; }
+    virtual document::Caption EmptyItemsTitle() const { return ""; }
+    virtual document::Caption EmptyItemsMessage() const { return ""; }
     virtual Ref<ToolbarButton> EmptyItemsButton();  // none
 
     // ---- More items than there are yet ----

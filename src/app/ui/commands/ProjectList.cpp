@@ -82,14 +82,14 @@ void SaveACopyProject::Click() {
 
 bool Sync::Visible() const { return Command::Visible() && MyProjectsStorage::SyncAllowed(); }
 
-std::string Sync::Caption() const {
+Caption Sync::Caption() const {
     switch (AppHooks::Sync()) {
         case AppHooks::SyncStatus::Pending: return "#SyncPending";
         case AppHooks::SyncStatus::Ready: return "#SyncReady";
         default: break;
     }
     const std::string progress = AppHooks::SyncProgress();
-    return progress.empty() ? "#SyncUpdatingPrepare" : progress;
+    return progress.empty() ? document::Caption("#SyncUpdatingPrepare") : progress;
 }
 
 std::string Sync::Icon() const {

@@ -66,7 +66,7 @@ public:
 class Sync final : public Command, public ICaptionCommand, public IIconCommand {
 public:
     bool Visible() const override;
-    std::string Caption() const override;
+    document::Caption Caption() const override;
     std::string Icon() const override;
     bool IconRotatingAnimation() const override;
     void Click() override;

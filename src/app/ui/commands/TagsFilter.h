@@ -61,8 +61,8 @@ public:
     std::string GetLogEventId() const override { return inner_->GetLogEventId() + "_" + ListCommand::GetLogEventId(); }
     std::string GetLogEventCategory() const override { return inner_->GetLogEventCategory(); }
 
-    std::string EmptyItemsTitle() const override { return inner_->EmptyItemsTitle(); }
-    std::string EmptyItemsMessage() const override { return inner_->EmptyItemsMessage(); }
+    document::Caption EmptyItemsTitle() const override { return inner_->EmptyItemsTitle(); }
+    document::Caption EmptyItemsMessage() const override { return inner_->EmptyItemsMessage(); }
     Ref<ToolbarButton> EmptyItemsButton() override { return inner_->EmptyItemsButton(); }
     float FitColumns() const override { return inner_->FitColumns(); }
     int RowsPadding() const override { return inner_->RowsPadding(); }

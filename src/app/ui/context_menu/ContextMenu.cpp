@@ -74,11 +74,11 @@ void ContextMenu::Dispose() {
 void ContextMenu::AddButton(Ref<ToolbarButton> button, HorizontalAlign align, VerticalAlign vAlign,
                             std::optional<bool> showCaption) {
     const bool isRed = align == HorizontalAlign::Left && vAlign == VerticalAlign::Bottom;
-    if (!showCaption.value_or(HasCaptions())) button->caption.clear();
+    if (!showCaption.value_or(HasCaptions())) button->caption = {};
     if (isRed) button->color = Colors::kDanger;
     button->iconColor = isRed ? Colors::kDanger : Colors::kIcon;
     const std::string barTemplate = std::string(isRed ? "Buttons/ContextMenuRedButton" : "Buttons/ContextMenuButton") +
-                                    (button->caption.empty() ? "" : "WithCaption");
+                                    (button->caption.IsEmpty() ? "" : "WithCaption");
     buttons_.push_back({std::move(button), align, vAlign, barTemplate});
     form_ = Form::None;
 }
@@ -168,7 +168,7 @@ std::optional<Rect> ContextMenu::PlaceRing(const Target& target, Vec2 row, std::
             const Vec2 size = button->ItemTemplate()->Size();
             Put(object, isEllipse ? PositionToEllipse(align, vAlign, around, size)
                                   : PositionToCorners(align, vAlign, around, size, HasCaptions()));
-            object.Find("Text Bg")->SetActive(!button->caption.empty());
+            object.Find("Text Bg")->SetActive(!button->caption.IsEmpty());
             Layout::Now(*button->ItemTemplate());
             const size_t others = seen.size();
             for (const char* name : {"Background", "Text Bg"}) {

@@ -14,9 +14,7 @@ bool IsPlain() { return !AppSettingsController::AppSettingsData().newTexturesGal
 
 }  // namespace
 
-FilterListItem::FilterListItem(const std::string& text, std::string icon) : icon_(std::move(icon)) {
-    caption = I18n::Translate(text);
-}
+FilterListItem::FilterListItem(Caption text, std::string icon) : icon_(std::move(icon)) { caption = std::move(text); }
 
 std::string FilterListItem::ItemTemplateName() const {
     return IsPlain() ? "Galleries/filter-list-item" : "Toolbar/popup-round-toolbar-button";
@@ -30,7 +28,7 @@ void FilterListItem::SetSelected(bool selected) {
 void FilterListItem::Load(Rectangle* itemTemplate) {
     ImageGalleryItem::Load(itemTemplate);
     if (!itemTemplate) return;
-    itemTemplate->Owner().GetBelow<Label>()->SetText(caption);
+    itemTemplate->Owner().GetBelow<Label>()->SetText(caption.Text());
     ShowSelected();
 }
 

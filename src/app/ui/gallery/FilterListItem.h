@@ -8,8 +8,8 @@ namespace app {
 // switch for the new lists of finishes: a plain symbol that takes the name's colour.
 class FilterListItem : public ImageGalleryItem {
 public:
-    // `text` is a text or its key, `icon` a path below Gui/Icons.
-    FilterListItem(const std::string& text, std::string icon);
+    // `icon` is a path below Gui/Icons.
+    FilterListItem(document::Caption text, std::string icon);
     const std::string& IconPath() const { return icon_; }
     std::string ItemTemplateName() const override;
     Vec2 Size() const override { return Vec2(65); }

@@ -42,8 +42,8 @@ void GalleryController::Dispose() {
 
 void GalleryController::UpdateItems() {
     if (!gallery_) return;
-    gallery_->emptyItemsTitle = I18n::Translate(command_->EmptyItemsTitle());
-    gallery_->emptyItemsMessage = I18n::Translate(command_->EmptyItemsMessage());
+    gallery_->emptyItemsTitle = command_->EmptyItemsTitle().Text();
+    gallery_->emptyItemsMessage = command_->EmptyItemsMessage().Text();
     gallery_->emptyItemsButton = command_->EmptyItemsButton();
     if (auto* tiles = dynamic_cast<UITileGallery*>(gallery_.Get())) {
         tiles->startPadding = command_->StartPadding(), tiles->endPadding = command_->EndPadding();

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "document/core/Caption.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/scene/Texture.h"
 
@@ -18,8 +19,8 @@ using namespace engine;
 // Unload() frees what was loaded; the item stays. Both may happen any number of times.
 class GalleryItem : public Object {
 public:
-    std::string id;       // also names its choice in usage events
-    std::string caption;  // a text, or its key; names the cell's object
+    std::string id;             // also names its choice in usage events
+    document::Caption caption;  // also names the cell's object
     std::vector<std::string> tags;
     std::any data;  // whatever the list's owner attaches
     Rect rect;      // its place in a gallery's content, for the gallery

@@ -11,10 +11,10 @@ void ShowPicture(const SceneObject& root, std::string_view name, const Ref<Sprit
     if (Image* image = part->Get<Image>()) image->SetSprite(picture);
 }
 
-void ShowLabel(Rectangle& cell, std::string_view name, const std::string& text, bool condition) {
+void ShowLabel(Rectangle& cell, std::string_view name, const document::Caption& text, bool condition) {
     const auto part = condition ? cell.Owner().Find(name) : nullptr;
     if (!part) return;
-    ShowText(*part, name, document::I18n::Translate(text));
+    ShowText(*part, name, text.Text());
     // Only a tile that fills the panel's width has room for the large type.
     if (Label* label = part->GetBelow<Label>())
         label->SetFontSize(cell.Width() < 100 ? 10 : cell.Width() < 200 ? 11 : 14);

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "app/ui/TemplateParts.h"
+#include "document/core/Caption.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/canvas/Sprite.h"
 
@@ -14,8 +15,8 @@ using namespace engine;
 
 // The part is hidden while there is none.
 void ShowPicture(const SceneObject& root, std::string_view name, const Ref<Sprite>& picture);
-// A pill in the corner of a tile, with a text or its key.
-void ShowLabel(Rectangle& cell, std::string_view name, const std::string& text, bool condition);
+// A pill in the corner of a tile, with a text.
+void ShowLabel(Rectangle& cell, std::string_view name, const document::Caption& text, bool condition);
 
 // The product in its photo, without most of the white around it. None for none.
 Ref<Sprite> ProductIn(const Ref<Texture>& photo);

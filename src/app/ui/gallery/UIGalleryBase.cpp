@@ -222,7 +222,7 @@ Rectangle* UIGalleryBase::CreateGalleryItemInstance(int index) {
     if (!object) return nullptr;
     const std::string clone = "(Clone)";
     object->SetName(object->Name().substr(0, object->Name().size() - clone.size()) + " " +
-                    (item.caption.empty() ? std::to_string(index) : item.caption));
+                    (item.caption.IsEmpty() ? std::to_string(index) : item.caption.Name()));
     if (auto* button = object->GetBelow<Button>())
         button->Clicked.Subscribe(*button, [this, index] { tapSupport ? Tapped(index) : OnClickListener(index); });
     return Rectangle::Of(object.Get());

@@ -8,7 +8,7 @@
 namespace app {
 
 UIHorizontalGalleryContainer::UIHorizontalGalleryContainer(Ref<ListCommand> command, SceneObject& parent,
-                                                           const std::string& title, float galleryHeight,
+                                                           const document::Caption& title, float galleryHeight,
                                                            std::vector<std::vector<int>> rowsPattern, int spacing) {
     if (spacing < 1) spacing = 10;
     command->SetRowsPattern(std::move(rowsPattern));
@@ -17,7 +17,7 @@ UIHorizontalGalleryContainer::UIHorizontalGalleryContainer(Ref<ListCommand> comm
 
     SceneObject& object = *Templates::Instantiate("Galleries/horizontal-gallery-item", &parent);
     instance_ = Rectangle::Of(&object);
-    object.Find("Title")->Get<Label>()->SetText(document::I18n::Translate(title));
+    object.Find("Title")->Get<Label>()->SetText(title.Text());
     object.Find("Head")->Get<HorizontalGroup>()->SetPadding({float(spacing), 0, float(spacing), 0});
     SceneObject& place = *object.Find("Gallery");
     Rectangle::Of(&place)->SetHeight(galleryHeight);

@@ -9,8 +9,8 @@ namespace app {
 // A strip of tiles under a title, with room for buttons beside it.
 class UIHorizontalGalleryContainer : public Object {
 public:
-    // The last child of `parent`. The title is a text or its key. `spacing` is between the tiles and before the first.
-    UIHorizontalGalleryContainer(Ref<ListCommand> command, SceneObject& parent, const std::string& title,
+    // The last child of `parent`. `spacing` is between the tiles and before the first.
+    UIHorizontalGalleryContainer(Ref<ListCommand> command, SceneObject& parent, const document::Caption& title,
                                  float galleryHeight, std::vector<std::vector<int>> rowsPattern = {}, int spacing = 10);
 
     Rectangle& Instance() const { return *instance_; }

@@ -28,10 +28,10 @@ ScrollablePickerController& BaseUnitsPopup::Picker() {
     return *picker_;
 }
 
-void BaseUnitsPopup::Open(const std::string& applyTitle, const std::string& cancelTitle) {
-    const auto bind = [this](const char* name, const std::string& title, void (BaseUnitsPopup::*action)()) {
+void BaseUnitsPopup::Open(const Caption& applyTitle, const Caption& cancelTitle) {
+    const auto bind = [this](const char* name, const Caption& title, void (BaseUnitsPopup::*action)()) {
         const auto object = info_->Find(name);
-        object->GetBelow<Label>()->SetText(I18n::Translate(title));
+        object->GetBelow<Label>()->SetText(title.Text());
         object->Get<Button>()->Clicked.Subscribe(*this, [this, action] {
             const Ref<BaseUnitsPopup> self = this;
             if (!IsClosing()) (this->*action)();

@@ -11,7 +11,7 @@ protected:
     void Init() override;
     Toolbar& InitializeToolbar() override;
     // The first button runs OnApply(), the second closes the sheet.
-    void Open(const std::string& applyTitle = "Apply", const std::string& cancelTitle = "Cancel");
+    void Open(const document::Caption& applyTitle = "Apply", const document::Caption& cancelTitle = "Cancel");
     virtual void OnApply() = 0;
 
     SceneObject& Header() const { return *info_->Find("Header"); }

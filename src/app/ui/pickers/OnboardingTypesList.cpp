@@ -17,8 +17,8 @@ OnboardingRoomTypeGalleryItem::OnboardingRoomTypeGalleryItem(std::string iconPat
                                                              const std::string& untranslatedCaption, bool textUpperCase)
     : iconPath(std::move(iconPath)) {
     id = untranslatedCaption.empty() ? "NoId" : untranslatedCaption;
-    caption = untranslatedCaption.empty() ? "" : I18n::Translate(untranslatedCaption);
-    if (textUpperCase) caption = ToUpper(caption);
+    const std::string text = I18n::Translate(untranslatedCaption);
+    caption = textUpperCase ? ToUpper(text) : text;
 }
 
 SceneObject* OnboardingRoomTypeGalleryItem::Part(const char* name) const {
@@ -39,7 +39,7 @@ void OnboardingRoomTypeGalleryItem::Load(Rectangle* itemTemplate) {
     if (!text) return;
     const bool isLarge =
         Device::IsTablet() && !Device::IsWideAspectRatio() && AppHooks::CurrentViewName() != "OnlineProjectsView";
-    text->Get<Label>()->SetText(caption);
+    text->Get<Label>()->SetText(caption.Text());
     text->Get<Label>()->SetBestFit(9, isLarge && itemTemplate->Width() > 130 ? 24 : 15);
     UpdateCheckmark(IsSelected());
 }

@@ -28,7 +28,7 @@ void RoomTypeGalleryItem::SetSelected(bool selected) {
 void RoomTypeGalleryItem::Load(Rectangle* itemTemplate) {
     ImageGalleryItem::Load(itemTemplate);
     if (!ItemTemplate()) return;
-    ItemTemplate()->Owner().GetBelow<Label>()->SetText(caption);
+    ItemTemplate()->Owner().GetBelow<Label>()->SetText(caption.Text());
     SetSelected(IsSelected());
 }
 

@@ -84,7 +84,7 @@ void UnitsPopup::DestroyPopup() {
     BaseUnitsPopup::DestroyPopup();
 }
 
-std::string ChangeInchCm::Caption() const {
+Caption ChangeInchCm::Caption() const {
     if (!showsCurrent_) return "Units";
     const char* name = GuiUtils::UsedUnit()->Unit() == "mm" ? "Millimeters" : UsedFamily() ? UsedFamily()->name : "";
     return I18n::Concat({"Units", ":", " ", name});

@@ -32,7 +32,7 @@ class ChangeInchCm final : public Command, public ICaptionCommand {
 public:
     // "Units: Metres", or only "Units".
     explicit ChangeInchCm(bool showCurrentInCaption) : showsCurrent_(showCurrentInCaption) {}
-    std::string Caption() const override;
+    document::Caption Caption() const override;
     void Click() override { Make<UnitsPopup>(); }
 
 private:

@@ -19,12 +19,12 @@ namespace {
 
 Label& TextIn(const SceneObject& row, const char* part) { return *row.Find(part)->GetBelow<Label>(); }
 
-SceneObject& AddRow(const char* templateName, SceneObject& block, const std::string& name, const std::string& desc) {
+SceneObject& AddRow(const char* templateName, SceneObject& block, const Caption& name, const Caption& desc) {
     SceneObject& row = *Templates::Instantiate(templateName, &block);
-    row.SetName(name);
-    TextIn(row, "NameText").SetText(I18n::Translate(name));
-    if (!desc.empty()) {
-        TextIn(row, "DescText").SetText(I18n::Translate(desc));
+    row.SetName(name.Name());
+    TextIn(row, "NameText").SetText(name.Text());
+    if (!desc.IsEmpty()) {
+        TextIn(row, "DescText").SetText(desc.Text());
         row.Find("DescText")->SetActive(true);
     }
     return row;
@@ -66,14 +66,14 @@ void BaseInfoPopup::RecalculateToolbarHeight() {
 
 // ---- Blocks and rows ----
 
-SceneObject& BaseInfoPopup::InitBlock(const std::string& title, bool needTranslate) {
+SceneObject& BaseInfoPopup::InitBlock(const Caption& title) {
     SceneObject& block = *Templates::Instantiate("Popup/info-block", &ContentContainer());
-    TextIn(block, "Title").SetText(needTranslate ? ToUpper(I18n::Translate(title)) : title);
+    TextIn(block, "Title").SetText(ToUpper(title.Text()));
     return block;
 }
 
-SceneObject& BaseInfoPopup::InitToolbar(SceneObject& block, const std::string& name, Action action, bool hasIcon,
-                                        const std::string& desc) {
+SceneObject& BaseInfoPopup::InitToolbar(SceneObject& block, const Caption& name, Action action, bool hasIcon,
+                                        const Caption& desc) {
     SceneObject& row = AddRow("Popup/info-row", block, name, desc);
     row.Find("Mask")->SetActive(hasIcon);
     if (!action) return row;
@@ -86,8 +86,8 @@ SceneObject& BaseInfoPopup::InitToolbar(SceneObject& block, const std::string& n
     return row;
 }
 
-SceneObject& BaseInfoPopup::InitToggle(SceneObject& block, const std::string& title, bool currentValue,
-                                       std::function<void(bool)> onToggle, const std::string& desc) {
+SceneObject& BaseInfoPopup::InitToggle(SceneObject& block, const Caption& title, bool currentValue,
+                                       std::function<void(bool)> onToggle, const Caption& desc) {
     SceneObject& row = AddRow("Popup/info-row", block, title, desc);
     row.Find("ValueText")->SetActive(false);
     const auto object = Templates::Instantiate("Widgets/switch", &row);
@@ -100,15 +100,15 @@ SceneObject& BaseInfoPopup::InitToggle(SceneObject& block, const std::string& ti
     return row;
 }
 
-InputField& BaseInfoPopup::CreateInputField(SceneObject& block, const std::string& title, const std::string& value,
+InputField& BaseInfoPopup::CreateInputField(SceneObject& block, const Caption& title, const std::string& value,
                                             std::function<void(const std::string&)> onEndInput,
-                                            const std::string& placeholderText, int characterLimit) {
+                                            const Caption& placeholder, int characterLimit) {
     SceneObject& row = AddRow("InputField", block, title, "");
     row.SetName("InputBlock");
     InputField& input = *row.GetBelow<InputField>();
     input.SetText(value);
     input.SetCharacterLimit(characterLimit);
-    if (!placeholderText.empty()) input.Placeholder()->SetText(I18n::Translate(placeholderText));
+    if (!placeholder.IsEmpty()) input.Placeholder()->SetText(placeholder.Text());
     input.EditEnded.Subscribe(*this, std::move(onEndInput));
     return input;
 }
@@ -121,7 +121,7 @@ void BaseInfoPopup::SetInvisibleInput(InputField& input) {
 Ref<RotationSliderController> BaseInfoPopup::CreateRotationSlider(SceneObject& block, float startValue,
                                                                   std::function<void(int)> onSliderValueChange,
                                                                   std::function<void(const std::string&)> onEndInput,
-                                                                  const std::string& title, float maxValue) {
+                                                                  const Caption& title, float maxValue) {
     const auto slider = Make<RotationSliderController>(block, std::move(onSliderValueChange), startValue,
                                                        std::move(onEndInput), maxValue);
     slider->SetTitle(title);
@@ -129,8 +129,7 @@ Ref<RotationSliderController> BaseInfoPopup::CreateRotationSlider(SceneObject& b
     return slider;
 }
 
-SceneObject& BaseInfoPopup::AddButton(SceneObject& block, Ref<Command> command, const std::string& title,
-                                      bool isDelete) {
+SceneObject& BaseInfoPopup::AddButton(SceneObject& block, Ref<Command> command, const Caption& title, bool isDelete) {
     SceneObject& row = Rectangle::Create("ButtonRow", &block)->Owner();
     row.Add<VerticalGroup>()->SetExpand(true, false);
     const auto button = Make<ToolbarButton>(std::move(command), title, "", "Popup/info-button");

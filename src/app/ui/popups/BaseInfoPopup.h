@@ -11,8 +11,8 @@ namespace app {
 
 class RotationSliderController;
 
-// The base of sheets that tell about something, in blocks of rows: a name on one side, a value on the other. Opening one
-// closes the popup that was opened last. Names, titles and descriptions are texts or their keys.
+// The base of sheets that tell about something, in blocks of rows: a name on one side, a value on the other. Opening
+// one closes the popup that was opened last.
 //
 //     BaseInfoPopup::Init();
 //     SceneObject& block = InitBlock("Dimensions");
@@ -40,27 +40,29 @@ protected:
     virtual bool UseAllToolbarAsButton() const { return false; }
 
     // ---- Blocks and rows: each is added at the end ----
-    // Under its title in capitals, or under a text as it stands. The rows go into what it answers.
-    SceneObject& InitBlock(const std::string& title, bool needTranslate = true);
+    // Under its title in capitals. The rows go into what it answers.
+    SceneObject& InitBlock(const document::Caption& title);
     // With an action its value is blue. `hasIcon`: with room for a sample of a finish.
-    SceneObject& InitToolbar(SceneObject& block, const std::string& name, Action action = nullptr, bool hasIcon = false,
-                             const std::string& desc = "");
+    SceneObject& InitToolbar(SceneObject& block, const document::Caption& name, Action action = nullptr,
+                             bool hasIcon = false, const document::Caption& desc = {});
     // One that only tells.
-    SceneObject& InitInfoToolbar(SceneObject& block, const std::string& name, const std::string& desc = "") {
+    SceneObject& InitInfoToolbar(SceneObject& block, const document::Caption& name,
+                                 const document::Caption& desc = {}) {
         return InitToolbar(block, name, nullptr, false, desc);
     }
-    SceneObject& InitToggle(SceneObject& block, const std::string& title, bool currentValue,
-                            std::function<void(bool)> onToggle, const std::string& desc = "");
-    InputField& CreateInputField(SceneObject& block, const std::string& title, const std::string& value,
+    SceneObject& InitToggle(SceneObject& block, const document::Caption& title, bool currentValue,
+                            std::function<void(bool)> onToggle, const document::Caption& desc = {});
+    InputField& CreateInputField(SceneObject& block, const document::Caption& title, const std::string& value,
                                  std::function<void(const std::string&)> onEndInput,
-                                 const std::string& placeholderText = "", int characterLimit = 0);
+                                 const document::Caption& placeholder = {}, int characterLimit = 0);
     // Whole degrees; `maxValue` 0: up to 359.
     Ref<RotationSliderController> CreateRotationSlider(SceneObject& block, float startValue,
                                                        std::function<void(int)> onSliderValueChange,
                                                        std::function<void(const std::string&)> onEndInput,
-                                                       const std::string& title, float maxValue = 0);
+                                                       const document::Caption& title, float maxValue = 0);
     // A row that is one button, blue or red, and seen while the command is visible. The sheet owns the command.
-    SceneObject& AddButton(SceneObject& block, Ref<Command> command, const std::string& title, bool isDelete = false);
+    SceneObject& AddButton(SceneObject& block, Ref<Command> command, const document::Caption& title,
+                           bool isDelete = false);
     // Directly below a row, to the finish's page on the web. None where it has no http or https address.
     SceneObject* AddMaterialOpenProductButton(const Ref<document::MaterialData>& material, SceneObject& insertAfter);
 

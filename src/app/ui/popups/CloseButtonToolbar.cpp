@@ -19,7 +19,7 @@ Toolbar& CreateCloseButtonToolbar(SceneObject& panel, std::function<void()> onCl
     Ref<ToolbarButton> button = options.closeButton;
     if (!button) {
         const auto command = Make<CustomActionCommand>(std::move(onClose), panel.Name(), std::move(unregister));
-        const char* icon = options.caption.empty() ? "icon_3d_editor/edit_furniture/close@2x.png" : "";
+        const char* icon = options.caption.IsEmpty() ? "icon_3d_editor/edit_furniture/close@2x.png" : "";
         if (options.ground == Toolbar::Ground::Gradient)
             button = Make<WhiteToolbarButton>(command, options.caption, icon), button->iconColor = Colors::kWhite;
         else button = Make<ToolbarButton>(command, options.caption, icon), button->color = Colors::kAccent;

@@ -10,7 +10,7 @@ struct CloseButtonOptions {
     bool isFullscreen =
         false;  // the panel covers the screen: it is modal, and its bar keeps clear of the screen's edges
     bool isLeft = false;
-    std::string caption;                             // instead of the icon
+    document::Caption caption;                       // instead of the icon
     Toolbar::Ground ground = Toolbar::Ground::None;  // white buttons stand on a gradient
     Ref<ToolbarButton> closeButton;                  // instead of the usual one
     std::function<void()> onEnter;                   // when Return is pressed

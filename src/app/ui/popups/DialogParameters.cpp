@@ -1,29 +1,20 @@
 #include "app/ui/popups/DialogParameters.h"
 
 #include "document/core/Device.h"
-#include "document/core/I18n.h"
 #include "engine/base/Text.h"
 
 namespace app {
 
 using namespace document;
 
-void DialogParameters::Translate(bool allowTitleSplit) {
-    if (disableTranslate) return;
-    disableTranslate = true;
-    const auto translate = [](std::string& each) {
-        if (!each.empty()) each = I18n::Translate(each);
-    };
-    translate(title), translate(text);
+void DialogParameters::SplitTitle() {
     constexpr int kLongTitle = 60;
-    if (allowTitleSplit && text.empty() && Device::IsMobile() && CharacterCount(title) > kLongTitle) {
-        const auto parts = Split(title, ".");
-        const bool isTwo = parts.size() == 2 && CharacterCount(parts[0]) < kLongTitle;
-        text = isTwo ? Trimmed(parts[1]) : title;
-        title = isTwo ? parts[0] : "";
-    }
-    if (cancelButton) translate(cancelButton->caption);
-    for (DialogButton& button : buttons) translate(button.caption);
+    const std::string whole = title.Text();
+    if (!text.IsEmpty() || !Device::IsMobile() || CharacterCount(whole) <= kLongTitle) return;
+    const auto parts = Split(whole, ".");
+    const bool isTwo = parts.size() == 2 && CharacterCount(parts[0]) < kLongTitle;
+    text = isTwo ? Trimmed(parts[1]) : whole;
+    title = isTwo ? parts[0] : "";
 }
 
 const DialogButton* DialogParameters::ActiveButton() const {

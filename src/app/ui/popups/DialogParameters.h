@@ -5,19 +5,21 @@
 #include <string>
 #include <vector>
 
+#include "document/core/Caption.h"
+
 namespace app {
 
 struct DialogButton {
-    // Gets the text that was typed, or the caption where there is nothing to type.
+    // Gets the text that was typed, or the caption as it was read where there is nothing to type.
     using Handler = std::function<void(const std::string&)>;
 
-    explicit DialogButton(std::string caption, Handler clicked = nullptr)
+    explicit DialogButton(document::Caption caption, Handler clicked = nullptr)
         : caption(std::move(caption)), clicked(std::move(clicked)) {}
-    DialogButton(std::string caption, std::function<void()> clicked)
+    DialogButton(document::Caption caption, std::function<void()> clicked)
         : DialogButton(std::move(caption),
                        clicked ? Handler([clicked](const std::string&) { clicked(); }) : Handler()) {}
 
-    std::string caption;
+    document::Caption caption;
     Handler clicked;
     bool isDelete = false;  // red: it takes something away
 
@@ -26,9 +28,9 @@ struct DialogButton {
     }
 };
 
-// What a message box, an input box or a prompt says and offers. Texts are keys unless translation is off.
+// What a message box, an input box or a prompt says and offers.
 struct DialogParameters {
-    std::string title, text;
+    document::Caption title, text;
     std::vector<DialogButton> buttons;
     // Closing the box in another way counts as a click on it.
     std::optional<DialogButton> cancelButton;
@@ -36,10 +38,9 @@ struct DialogParameters {
     int activeButton = 0;
     bool hidePopups = true;   // open popups are closed first, but for modal ones
     bool isVertical = false;  // buttons one above the other
-    bool disableTranslate = false;
 
-    // Once; a translated text is no key. With `allowTitleSplit`, a long title on a phone goes on as the text.
-    void Translate(bool allowTitleSplit = true);
+    // On a phone a long title goes on as the text.
+    void SplitTitle();
     // None for an index that is out of range.
     const DialogButton* ActiveButton() const;
 };

@@ -35,8 +35,7 @@ private:
         field->SetMasked(isSecret);
         field->SetManyLines(input_.inputStyle == InputStyle::TextArea);
         if (field->HasManyLines()) field->Owner().GetOrAdd<LayoutElement>()->SetPreferredHeight(120);
-        if (Label* placeholder = field->Placeholder())
-            placeholder->SetText(input_.inputPlaceholder.empty() ? "" : I18n::Translate(input_.inputPlaceholder));
+        if (Label* placeholder = field->Placeholder()) placeholder->SetText(input_.inputPlaceholder.Text());
         field->SetText(ToReadingOrder(input_.inputValue));
         if (Device::IsLandscapePhone()) {  // the keyboard takes the lower half
             Rectangle& area = *Rectangle::Of(&panel);

@@ -8,11 +8,11 @@ enum class InputStyle { PlainTextInput, SecureTextInput, LoginAndPasswordInput, 
 
 struct InputBoxParameters : DialogParameters {
     InputStyle inputStyle = InputStyle::PlainTextInput;
-    std::string inputPlaceholder;  // seen while nothing is typed
-    std::string inputValue;        // to begin with
+    document::Caption inputPlaceholder;  // seen while nothing is typed
+    std::string inputValue;              // to begin with
     // Whether a text will do. Until one does, the person is told so and asked again.
     std::function<bool(const std::string&)> validate;
-    std::string validationErrorMessage;
+    document::Caption validationErrorMessage;
 };
 
 // Asks for a text. Every button but the cancel button gets what was typed.

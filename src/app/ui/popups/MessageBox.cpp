@@ -53,13 +53,11 @@ void MessageBox::Show(DialogParameters parameters, bool forceVertcialLayout) {
     MessageBoxCanvas::Show(std::move(parameters), false, "", false, forceVertcialLayout || count > 2);
 }
 
-void MessageBox::Show(const std::string& title, const std::string& message, std::function<void()> action,
-                      bool hidePopups, bool disableTranslate) {
-    Show({.title = title,
-          .text = message,
+void MessageBox::Show(Caption title, Caption message, std::function<void()> action, bool hidePopups) {
+    Show({.title = std::move(title),
+          .text = std::move(message),
           .cancelButton = DialogButton("OK", std::move(action)),
-          .hidePopups = hidePopups,
-          .disableTranslate = disableTranslate});
+          .hidePopups = hidePopups});
 }
 
 bool MessageBox::IsDialogShown() { return MessageBoxCanvas::IsShown(); }
@@ -81,7 +79,7 @@ void MessageBoxCanvas::Show(DialogParameters parameters, bool noCancelCallbackOn
 }
 
 void MessageBoxCanvas::Open() {
-    parameters_.Translate();
+    parameters_.SplitTitle();
     Boxes().push_back(this);
     background_ = Background::Show(0.25f);
     background_->OnTap([this] { Close(); });
@@ -106,12 +104,13 @@ void MessageBoxCanvas::Build() {
     Rectangle& area = *Rectangle::Of(panel.Get());
     const float room = GuiUtils::ScreenSize().x - 32;
     area.SetWidth(std::min(room, isVertical ? 320.f : 440.f));
-    if (auto* title = SetText(*panel, "Title", parameters_.title)) GuiUtils::BalanceLines(*title, area.Width() - 72);
-    if (auto* text = SetText(*panel, "Text", parameters_.text)) GuiUtils::BalanceLines(*text, area.Width() - 40);
+    if (auto* title = SetText(*panel, "Title", parameters_.title.Text()))
+        GuiUtils::BalanceLines(*title, area.Width() - 72);
+    if (auto* text = SetText(*panel, "Text", parameters_.text.Text())) GuiUtils::BalanceLines(*text, area.Width() - 40);
     BuildButtons(*panel, isVertical);
     // A long text scrolls where the screen is too low for it.
     if (const auto view = panel->Find("Panel")) {
-        view->SetActive(!parameters_.text.empty());
+        view->SetActive(!parameters_.text.IsEmpty());
         view->GetOrAdd<ContentView>()->FitInto(
             area, GuiUtils::ScreenSize().y - float(Device::TopOffset() + Device::BottomOffset()) - 32);
     }
@@ -148,7 +147,7 @@ void MessageBoxCanvas::BuildButtons(SceneObject& panel, bool isVertical) {
             ground->SetOutline(isActive ? 0 : 1, color);
         }
         if (auto* label = object->GetBelow<Label>()) {
-            label->SetText(button->caption);
+            label->SetText(button->caption.Text());
             label->SetColor(isActive ? Colors::kWhite : color);
         }
         if (auto* control = object->GetBelow<Button>())
@@ -182,7 +181,7 @@ void MessageBoxCanvas::Answer(const DialogButton* button) {
     if (!panel_) return;
     const Ref<MessageBoxCanvas> self = this;
     Hide();
-    if (button) ClickLater(*button, button->caption);
+    if (button) ClickLater(*button, button->caption.Text());
 }
 
 void MessageBoxCanvas::ClickLater(const DialogButton& button, std::string text) {

@@ -12,8 +12,8 @@ class MessageBox {
 public:
     static void Show(DialogParameters parameters, bool forceVertcialLayout = false);
     // With one button, "OK".
-    static void Show(const std::string& title, const std::string& message, std::function<void()> action = nullptr,
-                     bool hidePopups = true, bool disableTranslate = false);
+    static void Show(document::Caption title, document::Caption message, std::function<void()> action = nullptr,
+                     bool hidePopups = true);
     // Also true for an input box.
     static bool IsDialogShown();
 };

@@ -12,8 +12,8 @@ namespace app {
 
 // ---- NotificationBox ----
 
-void NotificationBox::Show(const std::string& text, bool isError, std::function<void()> closeCallback, float timeout) {
-    Make<NotificationBox>(text, isError, std::move(closeCallback))
+void NotificationBox::Show(Caption text, bool isError, std::function<void()> closeCallback, float timeout) {
+    Make<NotificationBox>(std::move(text), isError, std::move(closeCallback))
         ->Open("NotificationBox", timeout > 0 ? timeout : kSeconds);
 }
 
@@ -28,7 +28,7 @@ void NotificationBox::Open(const std::string& templateName, float seconds) {
 }
 
 void NotificationBox::Fill(SceneObject& panel) {
-    ShowText(panel, "Text", I18n::Translate(text_));
+    ShowText(panel, "Text", text_.Text());
     if (auto* image = Part<Image>(panel, "Image"))
         GuiUtils::SetIcon(*image, isError_ ? "icon_3d_editor/icon/error@2x.png" : "icon_3d_editor/icon/ok@2x.png");
 }
@@ -47,9 +47,8 @@ void NotificationBoxEmoji::Fill(SceneObject& panel) {
 
 // ---- NotificationButton ----
 
-void NotificationButton::Show(const std::string& text, const std::string& picture, std::function<void()> action,
-                              bool autoHide) {
-    Make<NotificationButton>(text, picture, std::move(action))
+void NotificationButton::Show(Caption text, const std::string& picture, std::function<void()> action, bool autoHide) {
+    Make<NotificationButton>(std::move(text), picture, std::move(action))
         ->Open(Canvas::ToolbarLayer(), "NotificationButton", "NotificationButton",
                autoHide ? NotificationBox::kSeconds : 0);
 }
@@ -63,7 +62,7 @@ float NotificationButton::Distance() const {
 }
 
 void NotificationButton::Fill(SceneObject& panel) {
-    ShowText(panel, "Text", I18n::Translate(text_));
+    if (auto* label = Part<Label>(panel, "Text")) label->SetMarkup(text_.Text());
     const auto texture = picture_.empty() ? nullptr : TextureUtils::LoadFromBytes(picture_);
     const bool hasPicture = texture && !texture->IsEmpty();
     if (const auto mask = panel.Find("MaskImage")) mask->SetActive(hasPicture);

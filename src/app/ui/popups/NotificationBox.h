@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "app/ui/popups/TopNotice.h"
+#include "document/core/Caption.h"
 
 namespace app {
 
@@ -12,12 +13,12 @@ public:
     static constexpr float kSeconds = 4;
 
     // `closeCallback` runs when it has gone. `timeout` in seconds; 0: as usual.
-    static void Show(const std::string& text, bool isError = false, std::function<void()> closeCallback = nullptr,
+    static void Show(document::Caption text, bool isError = false, std::function<void()> closeCallback = nullptr,
                      float timeout = 0);
     static bool IsShown();
 
 protected:
-    NotificationBox(std::string text, bool isError, std::function<void()> closeCallback)
+    NotificationBox(document::Caption text, bool isError, std::function<void()> closeCallback)
         : text_(std::move(text)), isError_(isError), closeCallback_(std::move(closeCallback)) {}
     template <class T, class... Args>
     friend Ref<T> engine::Make(Args&&... args);
@@ -30,7 +31,7 @@ private:
         if (closeCallback_) closeCallback_();
     }
 
-    std::string text_;
+    document::Caption text_;
     bool isError_;
     std::function<void()> closeCallback_;
 };
@@ -56,19 +57,21 @@ private:
 // Tells about a picture, and does something when it is tapped. Popups cover it.
 class NotificationButton final : public TopNotice {
 public:
-    // `picture`: PNG or JPEG, or none. Without `autoHide` it stays until it is tapped or swiped away.
-    static void Show(const std::string& text, const std::string& picture = "", std::function<void()> action = nullptr,
+    // `text` may have markup. `picture`: PNG or JPEG, or none. Without `autoHide` it stays until it is tapped or swiped
+    // away.
+    static void Show(document::Caption text, const std::string& picture = "", std::function<void()> action = nullptr,
                      bool autoHide = true);
 
 private:
     template <class T, class... Args>
     friend Ref<T> engine::Make(Args&&... args);
-    NotificationButton(std::string text, std::string picture, std::function<void()> action)
+    NotificationButton(document::Caption text, std::string picture, std::function<void()> action)
         : text_(std::move(text)), picture_(std::move(picture)), action_(std::move(action)) {}
     void Fill(SceneObject& panel) override;
     float Distance() const override;
 
-    std::string text_, picture_;
+    document::Caption text_;
+    std::string picture_;
     std::function<void()> action_;
 };
 

@@ -17,20 +17,21 @@ void NotificationPrompt::Show(const std::string& caption, std::vector<std::strin
 }
 
 void NotificationPrompt::Show(DialogParameters parameters, bool isGreenBackground, bool isGreenButtons, bool autoHide) {
-    parameters.Translate(false);
     std::vector<std::string> captions;
-    for (const DialogButton& button : parameters.buttons) captions.push_back(button.caption);
+    for (const DialogButton& button : parameters.buttons) captions.push_back(button.caption.Text());
     const bool isCancelAmongThem =
-        parameters.cancelButton && std::ranges::find(captions, parameters.cancelButton->caption) != captions.end();
+        parameters.cancelButton &&
+        std::ranges::find(captions, parameters.cancelButton->caption.Text()) != captions.end();
     const bool isCancellable = parameters.cancelButton && (isGreenBackground || !isCancelAmongThem);
-    const std::string caption =
-        parameters.title + (parameters.title.empty() || parameters.text.empty() ? "" : " ") + parameters.text;
+    const std::string caption = parameters.title.Text() +
+                                (parameters.title.IsEmpty() || parameters.text.IsEmpty() ? "" : " ") +
+                                parameters.text.Text();
     Show(caption, captions, isCancellable,
          [parameters](const std::string& clicked) {
-             if (parameters.cancelButton && parameters.cancelButton->caption == clicked)
+             if (parameters.cancelButton && parameters.cancelButton->caption.Text() == clicked)
                  return parameters.cancelButton->Click();
              for (const DialogButton& button : parameters.buttons)
-                 if (button.caption == clicked) button.Click();
+                 if (button.caption.Text() == clicked) button.Click();
          },
          {.autoHide = autoHide,
           .isGreenBackground = isGreenBackground,

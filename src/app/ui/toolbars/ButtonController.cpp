@@ -49,7 +49,7 @@ void ButtonController::Update() {
     const auto* captions = dynamic_cast<const ICaptionCommand*>(command_.Get());
     if (!captions || captions->Caption() == caption_) return;
     caption_ = captions->Caption();
-    if (auto* text = Owner().GetBelow<Label>()) text->SetText(I18n::Translate(caption_));
+    if (auto* text = Owner().GetBelow<Label>()) text->SetText(caption_.Text());
 }
 
 void ButtonController::Click() {

@@ -27,7 +27,7 @@ private:
     Ref<Command> command_;
     Ref<ToolbarButton> toolbarButton_;  // when the button was made from it
     bool keepsCommand_ = false, isDisposed_ = false;
-    std::string caption_;
+    document::Caption caption_;
 };
 
 }  // namespace app

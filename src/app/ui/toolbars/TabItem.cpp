@@ -2,9 +2,9 @@
 
 namespace app {
 
-TabItem::TabItem(std::string value, const std::string& caption, std::string icon, std::string activeIcon,
+TabItem::TabItem(std::string value, document::Caption caption, std::string icon, std::string activeIcon,
                  std::string itemTemplate)
-    : ToolbarButton(nullptr, caption, std::move(icon),
+    : ToolbarButton(nullptr, std::move(caption), std::move(icon),
                     itemTemplate.empty() ? kDefaultTemplate : std::move(itemTemplate)),
       activeIcon_(std::move(activeIcon)) {
     id = std::move(value);
@@ -36,8 +36,8 @@ void TabItem::UpdateBackgroundTexture() {
         ground->SetColor(isActive_ ? Colors::kAccent : Colors::kField);
 }
 
-TabsPanelItem::TabsPanelItem(std::string value, const std::string& caption, std::string icon, bool showNotificationIcon)
-    : TabItem(std::move(value), caption, std::move(icon), "", "Tabs/tabs-panel-bottom-item"),
+TabsPanelItem::TabsPanelItem(std::string value, document::Caption caption, std::string icon, bool showNotificationIcon)
+    : TabItem(std::move(value), std::move(caption), std::move(icon), "", "Tabs/tabs-panel-bottom-item"),
       showsNotification_(showNotificationIcon) {
     activeColor = Colors::kText, passiveColor = Color::Bytes(150, 150, 150);
 }

@@ -11,7 +11,7 @@ public:
     static constexpr char kDefaultTemplate[] = "Tabs/tab-item";
 
     // `activeIcon`: while the tab is active, if it has one of its own then.
-    explicit TabItem(std::string value, const std::string& caption = "", std::string icon = "",
+    explicit TabItem(std::string value, document::Caption caption = {}, std::string icon = "",
                      std::string activeIcon = "", std::string itemTemplate = "");
 
     // Of the caption.
@@ -36,7 +36,7 @@ private:
 // new.
 class TabsPanelItem final : public TabItem {
 public:
-    explicit TabsPanelItem(std::string value, const std::string& caption = "", std::string icon = "",
+    explicit TabsPanelItem(std::string value, document::Caption caption = {}, std::string icon = "",
                            bool showNotificationIcon = false);
 
     Color activeIconColor = Colors::kText, passiveIconColor = Color::Bytes(165, 172, 180);

@@ -8,12 +8,10 @@
 
 namespace app {
 
-ToolbarButton::ToolbarButton(Ref<Command> command, const std::string& caption, std::string icon,
-                             std::string itemTemplateName, std::optional<Color> iconColor, int maxTextLength)
+ToolbarButton::ToolbarButton(Ref<Command> command, Caption caption, std::string icon, std::string itemTemplateName,
+                             std::optional<Color> iconColor, int maxTextLength)
     : icon(std::move(icon)), iconColor(iconColor) {
-    this->caption = maxTextLength > 0 && !caption.empty()
-                        ? GuiUtils::GetTruncatedTitle(I18n::Translate(caption), maxTextLength)
-                        : caption;
+    this->caption = maxTextLength > 0 ? GuiUtils::GetTruncatedTitle(caption.Text(), maxTextLength) : std::move(caption);
     SetItemTemplateName(itemTemplateName.empty() ? "Toolbar/ios-toolbar-button" : std::move(itemTemplateName));
     SetCommand(std::move(command));
 }
@@ -28,7 +26,7 @@ void ToolbarButton::SetCommand(Ref<Command> command) {
 Button* ToolbarButton::Instantiate(SceneObject& parent) {
     const auto object = Templates::Instantiate(ItemTemplateName(), &parent);
     if (!object) return nullptr;
-    object->SetName(caption.empty() ? Path(icon).stem().string() : caption);
+    object->SetName(caption.IsEmpty() ? Path(icon).stem().string() : caption.Name());
     Load(Rectangle::Of(object.Get()));
     return object->GetBelow<Button>();
 }
@@ -61,7 +59,7 @@ void ToolbarButton::UpdateState() {
     if (selectableCommand_ && selectableCommand_->Selected() != IsSelected())
         SetSelected(selectableCommand_->Selected());
     if (captionCommand_)
-        if (std::string wanted = captionCommand_->Caption(); wanted != caption && !wanted.empty()) {
+        if (Caption wanted = captionCommand_->Caption(); wanted != caption && !wanted.IsEmpty()) {
             caption = std::move(wanted);
             UpdateText();
         }
@@ -86,8 +84,8 @@ void ToolbarButton::ShowEnabled() {
 
 void ToolbarButton::UpdateText() {
     if (!text_) return;
-    text_->SetText(caption.empty() ? "" : I18n::Translate(caption));
-    text_->Owner().SetActive(!caption.empty());
+    text_->SetText(caption.Text());
+    text_->Owner().SetActive(!caption.IsEmpty());
     text_->SetColor(TextColor().value_or(templateColor_));
 }
 

@@ -21,7 +21,7 @@ public:
     enum class Positions { First, Middle, Last };
 
     // `maxTextLength` shortens the translated caption; 0: no limit.
-    explicit ToolbarButton(Ref<Command> command, const std::string& caption = "", std::string icon = "",
+    explicit ToolbarButton(Ref<Command> command, document::Caption caption = {}, std::string icon = "",
                            std::string itemTemplateName = "", std::optional<Color> iconColor = {},
                            int maxTextLength = 0);
 

@@ -31,9 +31,9 @@ void ShowHint(const ToolbarButton& button, const char* part, const std::string& 
 
 // ---- Rounded ----
 
-RoundedToolbarButton::RoundedToolbarButton(Ref<Command> command, const std::string& caption, std::string icon,
+RoundedToolbarButton::RoundedToolbarButton(Ref<Command> command, Caption caption, std::string icon,
                                            std::string hintWhiteText, std::string hintGrayText)
-    : ToolbarButton(std::move(command), caption, std::move(icon), "Toolbar/rounded-toolbar-button"),
+    : ToolbarButton(std::move(command), std::move(caption), std::move(icon), "Toolbar/rounded-toolbar-button"),
       hintWhiteText(std::move(hintWhiteText)),
       hintGrayText(std::move(hintGrayText)) {}
 
@@ -46,9 +46,9 @@ void RoundedToolbarButton::Load(Rectangle* itemTemplate) {
     Show(*this, "Hints", !hintWhiteText.empty() || !hintGrayText.empty());
 }
 
-SingInToolbarButton::SingInToolbarButton(Ref<Command> command, const std::string& caption, std::string icon,
-                                         Color ground, Color content)
-    : RoundedToolbarButton(std::move(command), caption, std::move(icon)) {
+SingInToolbarButton::SingInToolbarButton(Ref<Command> command, Caption caption, std::string icon, Color ground,
+                                         Color content)
+    : RoundedToolbarButton(std::move(command), std::move(caption), std::move(icon)) {
     imageColor = ground, color = iconColor = content;
 }
 
@@ -99,9 +99,9 @@ Rect LayoutTipsToolbarButton::ItemRect() const {
 
 // ---- Finishes ----
 
-MaterialFilterToolbarButton::MaterialFilterToolbarButton(Ref<Command> command, const std::string& caption,
-                                                         std::string icon, float preferredWidth)
-    : ToolbarButton(std::move(command), caption, std::move(icon), "Toolbar/popup-round-toolbar-button"),
+MaterialFilterToolbarButton::MaterialFilterToolbarButton(Ref<Command> command, Caption caption, std::string icon,
+                                                         float preferredWidth)
+    : ToolbarButton(std::move(command), std::move(caption), std::move(icon), "Toolbar/popup-round-toolbar-button"),
       width_(preferredWidth),
       isOldStyle_(!AppSettingsController::AppSettingsData().newTexturesGallery) {
     selectedColor = Colors::kAccent;

@@ -28,7 +28,7 @@ void ToolbarCanvasController::Click(const Ref<ToolbarButton>& button) {
     command->Click();
 }
 
-Ref<ToolbarButton> ToolbarCanvasController::IsButtonExist(const std::string& caption) const {
+Ref<ToolbarButton> ToolbarCanvasController::IsButtonExist(const Caption& caption) const {
     const auto found = std::ranges::find(buttons_, caption, [](const auto& button) { return button->caption; });
     return found == buttons_.end() ? nullptr : *found;
 }

@@ -17,7 +17,7 @@ public:
     // Also its command. One that isn't here stands for the first with its caption.
     void RemoveButton(const Ref<ToolbarButton>& button);
     // The first with that caption, or none.
-    Ref<ToolbarButton> IsButtonExist(const std::string& caption) const;
+    Ref<ToolbarButton> IsButtonExist(const document::Caption& caption) const;
     // The first whose command is a T and can be clicked, or none.
     template <class T>
     Ref<ToolbarButton> GetButton() const {

@@ -5,11 +5,10 @@
 
 namespace app {
 
-// A button for a command, which it owns. The caption is a text or its key; a command that has one of its own shows
-// that.
+// A button for a command, which it owns. A command that has a caption of its own shows that.
 class ButtonWidget : public Widget {
 public:
-    ButtonWidget(std::string caption, Ref<Command> command, std::string icon = "", float height = 44,
+    ButtonWidget(document::Caption caption, Ref<Command> command, std::string icon = "", float height = 44,
                  std::string itemTemplate = "")
         : caption_(std::move(caption)),
           icon_(std::move(icon)),
@@ -23,7 +22,8 @@ protected:
     void Load(Rectangle& instance) override;
 
 private:
-    std::string caption_, icon_, template_;
+    document::Caption caption_;
+    std::string icon_, template_;
     Ref<Command> command_;
     float height_;
 };

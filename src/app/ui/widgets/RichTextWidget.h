@@ -15,7 +15,7 @@ protected:
     std::string TemplateName() const override { return "Galleries/rich-text-item"; }
     void Load(Rectangle& instance) override {
         auto* label = instance.Owner().GetBelow<Label>();
-        label->SetText(text_);
+        label->SetMarkup(text_);
         label->SetWeight(weight_);
         label->SetFontSize(fontSize_);
     }

@@ -48,8 +48,8 @@ RotationSliderController::RotationSliderController(SceneObject& parent, std::fun
     slider->SetValue(initialValue);
 }
 
-void RotationSliderController::SetTitle(const std::string& text) {
-    if (instance_) instance_->Find("Title")->Get<Label>()->SetText(document::I18n::Translate(text));
+void RotationSliderController::SetTitle(const document::Caption& title) {
+    if (instance_) instance_->Find("Title")->Get<Label>()->SetText(title.Text());
 }
 
 void RotationSliderController::SetValue(int degrees) {

@@ -19,8 +19,8 @@ public:
                              std::function<void(const std::string&)> onInputValueEnd = nullptr, float maxValue = 0);
 
     SceneObject* Instance() const { return instance_.Get(); }
-    // A text, or its key; at first "Rotation".
-    void SetTitle(const std::string& text);
+    // At first "Rotation".
+    void SetTitle(const document::Caption& title);
     // Nobody is told.
     void SetValue(int degrees);
 

@@ -5,11 +5,8 @@
 
 namespace app {
 
-View::View(const std::string& caption, bool showSearch, std::string icon, std::string iconActive)
-    : caption(document::I18n::Translate(caption)),
-      icon(std::move(icon)),
-      iconActive(std::move(iconActive)),
-      showSearch_(showSearch) {}
+View::View(const document::Caption& caption, bool showSearch, std::string icon, std::string iconActive)
+    : caption(caption.Text()), icon(std::move(icon)), iconActive(std::move(iconActive)), showSearch_(showSearch) {}
 
 Rectangle* View::CreateInstance() {
     IViewPanel* panel = OpenPanel();

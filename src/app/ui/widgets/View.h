@@ -18,8 +18,7 @@ public:
 // One of the things that a panel shows in turn, behind a tab of its own. While no panel is open it shows nothing.
 class View : public Widget {
 public:
-    // `caption` is a text or its key.
-    explicit View(const std::string& caption, bool showSearch = true, std::string icon = "",
+    explicit View(const document::Caption& caption, bool showSearch = true, std::string icon = "",
                   std::string iconActive = "");
 
     std::string caption, icon, iconActive;

@@ -414,7 +414,7 @@ TEST(CategoryFilters, AreReadFromTheirElementAndSurviveBadValues) {
         "<Item tags=' A ,, B'/></Filter>");
     ASSERT_TRUE(tabs->Items().at(0).As<TabItem>());
     EXPECT_EQ(Join(tabs->Items()[0]->tags, "|"), "A|B");
-    EXPECT_EQ(tabs->Items()[0]->caption, "A");
+    EXPECT_EQ(tabs->Items()[0]->caption.Text(), "A");
     EXPECT_EQ(tabs->RowsPattern(), (std::vector<std::vector<int>>{{1, 2}, {3, 4}}));
     EXPECT_EQ(tabs->FitColumns(), 3);
 
@@ -422,7 +422,7 @@ TEST(CategoryFilters, AreReadFromTheirElementAndSurviveBadValues) {
     const auto damaged = read(
         "<Filter showCaption='true' rowPattern='1;x' fitColumns='many' thumbnailSize='3'>"
         "<Item tags='A' caption='Oak' thumbnailColor='1,2'/></Filter>");
-    EXPECT_EQ(damaged->Items().at(0)->caption, "");
+    EXPECT_EQ(damaged->Items().at(0)->caption.Text(), "");
     EXPECT_EQ(damaged->RowsPattern(), (std::vector<std::vector<int>>{{1}}));
     EXPECT_EQ(log.Count(Log::Channel::Error), 4);
     EXPECT_FALSE(read(""));

@@ -49,7 +49,7 @@ TEST_F(BackgroundRemoval, OnlySettingsThatFindABackgroundAreOffered) {
         ASSERT_TRUE(IsOpen());
         const auto& tiles = Gallery("filters-container").Contents();
         EXPECT_EQ(tiles.size(), options + 1);
-        EXPECT_EQ(tiles.back()->caption, Concat("Option ", options));
+        EXPECT_EQ(tiles.back()->caption.Text(), Concat("Option ", options));
         Tap("Close");
         EXPECT_TRUE(!IsOpen() && applied.empty());
     }

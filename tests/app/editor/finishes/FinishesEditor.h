@@ -21,7 +21,8 @@ protected:
     // A kind of finish is scrolled to first.
     void Tap(const std::string& what) {
         if (auto* strip = Canvas::PopupLayer().Owner().GetBelow<FilterStrip>())
-            if (const auto kind = strip->Buttons().IsButtonExist(what)) strip->Reveal(*kind), driver.Frames(2);
+            if (const auto kind = strip->Buttons().IsButtonExist(Caption::Key(what)))
+                strip->Reveal(*kind), driver.Frames(2);
         EXPECT_TRUE(driver.Tap(I18n::Translate(what)));
         driver.Seconds(1);
     }
@@ -32,7 +33,7 @@ protected:
         before = Text();
         for (auto* gallery : Canvas::PopupLayer().Owner().GetAllBelow<UIGalleryBase>(false))
             for (const auto& tile : std::vector(gallery->Contents())) {
-                if (!Contains(tile->id, text) && I18n::Translate(tile->caption) != text) continue;
+                if (!Contains(tile->id, text) && tile->caption.Text() != text) continue;
                 gallery->SetScrollPos(gallery->IsVertical() ? tile->rect.y - 150 : tile->rect.x - 20);
                 driver.Frames(3);
                 driver.TapAt(tile->ItemTemplate()->ScreenRect().Center());

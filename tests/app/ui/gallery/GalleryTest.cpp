@@ -25,7 +25,7 @@ public:
     }
     void Load(Rectangle* cell) override {
         GalleryItem::Load(cell);
-        cell->Owner().GetBelow<Label>()->SetText(caption);
+        cell->Owner().GetBelow<Label>()->SetText(caption.Text());
         ++loaded;
     }
     void Unload() override {

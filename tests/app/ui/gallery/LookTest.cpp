@@ -25,7 +25,7 @@ class FurnitureItem : public ImageGalleryItem {
 public:
     FurnitureItem(Ref<FurnitureInfo> info, const std::string& cell) : info_(std::move(info)) {
         id = info_->id;
-        caption = I18n::Translate(info_->DefaultCaption());
+        caption = Caption::Key(info_->DefaultCaption());
         SetItemTemplateName("Galleries/" + cell);
     }
     Vec2 Size() const override {
@@ -35,8 +35,8 @@ public:
         ImageGalleryItem::Load(cell);
         const auto centimetres = [](float metres) { return std::to_string(int(std::lround(metres * 100))); };
         const std::pair<const char*, std::string> texts[] = {
-            {"name-styled", caption},
-            {"Text", caption},
+            {"name-styled", caption.Text()},
+            {"Text", caption.Text()},
             {"size", I18n::Concat({centimetres(info_->width) + " × " + centimetres(info_->depth), " ", "cm"})}};
         for (const auto& [name, text] : texts)
             if (const auto part = cell->Owner().Find(name); part && part->Get<Label>())
@@ -71,8 +71,8 @@ public:
     bool IsDraggable() const override { return true; }
     void DragStart(const Ref<GalleryItem>&, Vec2) override {}
     explicit FurnitureList(std::string cell, int count = 32) : cell_(std::move(cell)), count_(count) {}
-    std::string EmptyItemsTitle() const override { return "#NoPhotosYet"; }
-    std::string EmptyItemsMessage() const override { return "#DrawFromScratchInfo"; }
+    Caption EmptyItemsTitle() const override { return "#NoPhotosYet"; }
+    Caption EmptyItemsMessage() const override { return "#DrawFromScratchInfo"; }
     Ref<ToolbarButton> EmptyItemsButton() override { return button_; }
 
 protected:

@@ -18,7 +18,7 @@ ExportFilesGalleryItem::ExportFilesGalleryItem(const std::string& iconName, std:
 void ExportFilesGalleryItem::Load(Rectangle* itemTemplate) {
     GalleryItem::Load(itemTemplate);
     if (!itemTemplate) return;
-    itemTemplate->Owner().GetBelow<Label>()->SetText(caption);
+    itemTemplate->Owner().GetBelow<Label>()->SetText(caption.Text());
     GuiUtils::SetIcon(*itemTemplate->Owner().Find("Icon")->Get<Image>(), icon_, Colors::kAccent);
 }
 

@@ -52,7 +52,7 @@ ExportItem::ExportItem(std::string filter, std::string title, Records projects)
 ExportItem::~ExportItem() = default;
 
 std::string ExportItem::PdfTitle(int number) const {
-    std::vector<std::string> parts{translatedTitle};
+    std::vector<Caption> parts{translatedTitle};
     if (!room.empty()) parts.insert(parts.begin(), {room, ":", " "});
     if (number > 0) parts.insert(parts.end(), {" ", ToText(number)});
     return parts.size() == 1 ? translatedTitle : I18n::Concat(parts);

@@ -69,8 +69,7 @@ char32_t Unjoined(char32_t character) {
 
 std::vector<PdfLetter> PdfLetter::Of(const std::string& line) {
     const std::u32string characters = ToCharacters(Replaced(line, "\n", " "));
-    const TextLayout layout(FromCharacters(characters),
-                            {.size = kEm, .wraps = false, .hasMarkup = false, .order = TextOrder::Prepared});
+    const TextLayout layout(FromCharacters(characters), {.size = kEm, .wraps = false, .order = TextOrder::Prepared});
     std::vector<PdfLetter> letters;
     std::vector<int> starts;
     for (int i = 0; i < int(characters.size()); i++) {

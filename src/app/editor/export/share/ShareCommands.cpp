@@ -30,7 +30,7 @@ void ShareBaseCommand::Share(const std::string& shareLink, const std::string& sh
     // Where it can't be copied, it can at least be read.
     const bool isCopied = Native::Get().WriteClipboard(shareLink);
     MessageBox::Show({.title = isCopied ? "#ShareLinkMessage" : "#ExportProjectLink",
-                      .text = isCopied ? "" : shareLink,
+                      .text = isCopied ? Caption() : shareLink,
                       .buttons = {DialogButton("#OpenLink", [shareLink] { Native::Get().OpenAddress(shareLink); })},
                       .cancelButton = DialogButton("Cancel"),
                       .activeButton = 1});
