@@ -454,15 +454,20 @@ TEST_F(FurnitureDragTest, FromTheCatalogThingsTurnTheirBacksToTheWallWhereTheyAr
     }
 }
 
-TEST_F(FurnitureDragTest, In3DACubeFromTheCatalogStandsWhereItIsLetGo) {
+TEST_F(FurnitureDragTest, FromTheCatalogWhatCanBeAnywhereIsWhereItIsLetGo) {
+    constexpr char kFloorMirror[] = "092", kSlope[] = "1495";
+    const auto isPutAt = [&](const char* id, Vec2 wanted) {
+        TakeFromCatalog(id, {1, 0, 3});
+        MoveTo(2, 2), MoveTo(wanted.x, wanted.y), Lift();
+        const Vec2 place = PlanOf(Session().selection->Get().As<Furniture>());
+        EXPECT_LT(glm::distance(place, wanted), .25f) << id << " at " << place.x << ", " << place.y;
+    };
     Open3D();
     Look({2, 1.6f, .2f}, {2, 1.2f, 4});
-    for (const char* id : {kCube, "092"}) {
-        TakeFromCatalog(id, {1, 0, 3});
-        MoveTo(2.5f, 2.5f), Lift();
-        const Vec2 place = PlanOf(Session().selection->Get().As<Furniture>());
-        EXPECT_LT(glm::distance(place, Vec2(2.5f)), .25f) << id << " at " << place.x << ", " << place.y;
-    }
+    for (const char* id : {kCube, kFloorMirror}) isPutAt(id, Vec2(2.5f));
+    OpenPlan();
+    for (const char* id : {kCube, kFloorMirror, kSlope}) isPutAt(id, Vec2(2.5f));
+    isPutAt(kSlope, {2, 3.4f});
 }
 
 TEST_F(FurnitureDragTest, In3DWithAllRoomsShownAFridgeComesOffAWallWhoseBackOneSees) {

@@ -32,6 +32,8 @@ bool ChangesPlanes(const DraggableFurnitureController& item) {
 
 WallSideController* PlaneChange::WallToAttachTo(const ItemPlacement& place, bool mayTurn) const {
     if (!ChangesPlanes(item) || place.IsOnWall()) return nullptr;
+    // In the plan nothing could bring it back to the ceiling.
+    if (EditorHelper::IsFloor2D() && place.IsOnCeiling()) return nullptr;
     const float floor = room.Floor()->GetYPosition(), ceiling = room.Ceiling()->GetYPosition();
     const float apart = place.IsOnFloor() ? .5f : 1;
     for (const auto& [face, distance] : walls.Within(item.CornersAt(place), kNear)) {
