@@ -2,6 +2,7 @@
 
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture_edit/AnimationHelper.h"
 #include "app/editor/scene/SceneObjectFactory.h"
@@ -12,6 +13,7 @@
 #include "app/editor/walls/WallController.h"
 #include "app/server/account/UserProfile.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/RecentFurnitureController.h"
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/Settings.h"
@@ -25,6 +27,8 @@ namespace {
 
 // The finger will say where the item goes.
 bool isTakenByHand = false;
+// While an item comes from the catalog; whether it has found no free place.
+bool isAdding = false, isFull = false;
 
 // A moment later: the drag with which an item comes in closes all that floats, notices too.
 void Notify(const char* key, bool isError = false) {
@@ -72,6 +76,53 @@ void PrepareForDrag(Furniture& placed, const FurnitureInfo& kind) {
         if (const auto* side = dynamic_cast<WallSide*>(LevelFurniture::FindSurface(placed, level->GetLevel())))
             placed.SetPosition(FreePlace::StartOnWall(placed, *side, {placed.Position().X, 0}));
     }
+}
+
+// A bed or a wardrobe stands with its back to a wall, if there is room, and a nightstand beside the bed.
+bool PutAgainstWall(Furniture& placed, const FurnitureInfo& kind) {
+    const LevelController* level = BaseEditorView::ViewLevel();
+    if (!level || !kind.SupportsAutoRotate() || EditorHelper::IsWall2D()) return false;
+    const AbstractPlain* surface = LevelFurniture::FindSurface(placed, level->GetLevel());
+    const ItemPlacement now{AbstractController::For<BasePlainController>(surface), placed.Position(),
+                            placed.PlaneOffset(), placed.Rotation()};
+    if (!now.IsOnFloor() || !now.plain->ParentRoom()) return false;
+    Point point = now.point;
+    for (const Furniture* each : surface->Furniture())
+        if (const FurnitureInfo* other = CatalogItemOf(*each);
+            kind.IsNightstand() && other && std::ranges::count(other->Tags(), "Bed"))
+            point = now.plain->ProjectTo2D(now.plain->ProjectTo3D(each->Position()) -
+                                           TurnAbout(kUp, each->Rotation()) * kForward *
+                                               FurnitureDimensions::SizeOf(*each).z);
+    const auto place = PlaceSearch(placed, *now.plain->ParentRoom(), &placed).AgainstWall(now, point);
+    if (!place) return false;
+    placed.SetPosition(place->point), placed.SetRotation(place->rotation);
+    return true;
+}
+
+// Cabinets stand in a row: beside those that one sees, above them, or along a wall without doors and windows.
+std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
+    const AbstractRoomController* room = EditingContext::EditingRoom();
+    if (!room || !Camera::Main() || !kind.IsSwappableFurniture() || !kind.IsWallFurniture() || EditorHelper::IsWall2D())
+        return {};
+    const Rect screen{0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y};
+    const auto isSeen = [&](Vec3 point) {
+        const Vec3 pixels = Camera::Main()->WorldToScreen(point);
+        return pixels.z > 0 && screen.Contains(Vec2(pixels));
+    };
+    std::pair<WallSideController*, Point> best;
+    float most = 0;
+    for (const auto& side : room->WallSides()) {
+        auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (!face || face->IsExternalWallSide() || !(face->IsFront() || face->IsBack()) || !face->Visible()) continue;
+        const auto consider = [&](float weight, Point point) {
+            if (weight > most && isSeen(face->ProjectTo3D(point))) most = weight, best = {face, {point.X, 0}};
+        };
+        if (EditorHelper::IsFloor2D() && side->Openings().Count() == 0) consider(side->Length(), {});
+        for (const Furniture* each : side->Furniture())
+            if (const FurnitureInfo* other = CatalogItemOf(*each); other && other->IsSwappableFurniture())
+                consider(other->IsWallCabinet() == kind.IsWallCabinet() ? 2000 : 1000, each->Position());
+    }
+    return best;
 }
 
 Routine RunAddAnimation(WeakRef<ProjectController> session, TouchInfo touch, Ref<AbstractController> controller,
@@ -142,8 +193,14 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
         PricedItemAdded.Raise(*variation);
     }
     session->History().OpenTransaction();
-    const auto placed = ProjectHelper::AddFurniture(created);
+    isAdding = true, isFull = false;
+    const auto [face, start] = isTakenByHand ? std::pair<WallSideController*, Point>() : PlaceInRow(*variation->item);
+    const auto placed = face ? ProjectHelper::AddFurniture(created, EditingContext::EditingRoom(), face,
+                                                           EditingContext::EditingLevel(), start, true, false)
+                             : ProjectHelper::AddFurniture(created);
+    isAdding = false;
     if (placed && isTakenByHand) PrepareForDrag(*placed, *variation->item);
+    else if (placed && !PutAgainstWall(*placed, *variation->item) && isFull) Notify("#NoFreePlace", true);
     session->History().CommitTransaction();
     RecentFurnitureController::AddFurniture(variation);
     return placed;
@@ -158,7 +215,8 @@ Ref<Furniture> FurnitureAdding::CreateFurniture(const Ref<FurnitureVariationInfo
 void FurnitureAdding::TellOfTrouble() {
     static auto* listening = new std::array<Subscription, 2>();
     *listening = {ProjectHelper::NoFreePlace.Subscribe([](Furniture&) {
-                      if (!isTakenByHand) Notify("#NoFreePlace", true);
+                      if (isAdding) isFull = true;
+                      else Notify("#NoFreePlace", true);
                   }),
                   SceneObjectFactory::ModelFailed.Subscribe([](const Furniture&) { Notify("#ModelNotLoaded", true); })};
 }

@@ -8,6 +8,7 @@
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/core/Device.h"
 #include "document/furnishing/FitInside.h"
 #include "document/furnishing/LevelFurniture.h"
@@ -82,11 +83,12 @@ private:
 };
 
 // Something that is shown stands between the camera and that point.
-bool IsCovered(Vec3 point) {
+bool IsCovered(Vec3 point, const Furniture* except) {
     const Vec3 way = point - Camera::Main()->Owner().Position();
     constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture);
     for (const RayHit& hit : Physics::RayCast({point - way, Normalized(way)}, glm::length(way), kItems))
-        if (const auto* item = hit.Object().GetAbove<DraggableFurnitureController>(); item && item->IsShown())
+        if (const auto* item = hit.Object().GetAbove<DraggableFurnitureController>();
+            item && item->IsShown() && &item->Item() != except)
             return true;
     return false;
 }
@@ -144,6 +146,26 @@ std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted)
     return {};
 }
 
+std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, Point point) const {
+    const auto obstacles = RoomObstacles::In(room_, ObstaclesFor(now).front(), except_);
+    const Sight least = std::max(SightOf(now), MiddleSeen);
+    const auto isSeen = [&](const ItemPlacement& place) { return SightOf(place) >= least; };
+    const float toMiddle = FurnitureDimensions::SizeOf(item_).z / 2;
+    std::optional<ItemPlacement> best;
+    const auto isNearer = [&](const ItemPlacement& place) {
+        return !best || Point::Distance(place.point, point) < Point::Distance(best->point, point) - .001f;
+    };
+    for (const auto& side : room_.WallSides()) {
+        const auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (!face || face->IsExternalWallSide() || !(face->IsFront() || face->IsBack())) continue;
+        const float along = face->ProjectTo2D(now.plain->ProjectTo3D(point)).X;
+        const Vec3 foot = face->ProjectTo3D({along, 0}) - face->Normal() * toMiddle;
+        const ItemPlacement wanted{now.plain, now.plain->ProjectTo2D(foot), now.offset, face->Angle()};
+        if (const auto place = Find(wanted, obstacles, isSeen, true); place && isNearer(*place)) best = place;
+    }
+    return best;
+}
+
 std::optional<ItemPlacement> PlaceSearch::OnCarrier(const ItemPlacement& wanted,
                                                     const std::function<bool(const ItemPlacement&)>& isCarried) const {
     const FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
@@ -164,13 +186,14 @@ std::optional<ItemPlacement> PlaceSearch::Beside(const ItemPlacement& wanted) co
 }
 
 std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, const FreePlace::Areas& obstacles,
-                                               const std::function<bool(const ItemPlacement&)>& fits) const {
+                                               const std::function<bool(const ItemPlacement&)>& fits,
+                                               bool staysInRow) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
     const bool isOpening = dynamic_cast<const Opening*>(&item_);
     FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
     const Bounds bounds(area, wanted, isOpening, room_);
     const Quat turn = TurnAbout(kUp, area.rotation);
-    FreePlace::Field field{turn * kRight, turn * kForward, room_.Size().Max(), room_.Size().Max()};
+    FreePlace::Field field{turn * kRight, turn * kForward, room_.Size().Max(), staysInRow ? 0 : room_.Size().Max()};
     field.closesUp = kind && kind->IsSwappableFurniture();
     if (const auto* face = dynamic_cast<const WallSideController*>(wanted.plain.Get())) {
         const bool keepsHeight = isOpening || (kind && (kind->IsFloorFurniture() || kind->IsWallCabinet()));
@@ -223,7 +246,7 @@ PlaceSearch::Sight PlaceSearch::SightOf(const ItemPlacement& place) const {
         return pixels.z > camera->nearClip && screen.Contains(Vec2(pixels));
     };
     const Vec3 middle = area.position + kUp * (area.size.y / 2);
-    if (!isOnScreen(middle) || (EditorHelper::Is3D() && IsCovered(middle))) return Unseen;
+    if (!isOnScreen(middle) || (EditorHelper::Is3D() && IsCovered(middle, except_))) return Unseen;
     return std::ranges::all_of(corners, isOnScreen) ? AllSeen : MiddleSeen;
 }
 

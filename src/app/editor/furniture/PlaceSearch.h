@@ -20,6 +20,8 @@ public:
     // The nearest free place, turned as it is wanted. On a wall that is full it goes to another one, unless the plan
     // shows only that. None when there is none.
     std::optional<ItemPlacement> Near(const ItemPlacement& wanted) const;
+    // The free place nearest to a point where it has its back to a wall and is seen as well as it is now.
+    std::optional<ItemPlacement> AgainstWall(const ItemPlacement& now, Point point) const;
     // For a copy of what stands on a table or a sofa at the wanted place: beside it, where `isCarried` says so.
     std::optional<ItemPlacement> OnCarrier(const ItemPlacement& wanted,
                                            const std::function<bool(const ItemPlacement&)>& isCarried) const;
@@ -35,7 +37,8 @@ private:
     std::vector<int> ObstaclesFor(const ItemPlacement& place) const;
     std::optional<ItemPlacement> OnSurface(const ItemPlacement& wanted) const;
     std::optional<ItemPlacement> Find(const ItemPlacement& wanted, const FreePlace::Areas& obstacles,
-                                      const std::function<bool(const ItemPlacement&)>& fits) const;
+                                      const std::function<bool(const ItemPlacement&)>& fits,
+                                      bool staysInRow = false) const;
     Sight SightOf(const ItemPlacement& place) const;
 
     const Furniture& item_;

@@ -297,6 +297,40 @@ TEST_F(Adding, DoorsBelongToEditingRoomsAndFurnitureDoesNot) {
     EXPECT_FALSE(EditorHelper::EditRoomMode());
 }
 
+TEST_F(Adding, ByTheButtonBedsStandAtAWallNightstandsBesideThemAndCabinetsInARow) {
+    const auto add = [&](const std::string& tag) {
+        ByButton(First(tag));
+        return Session().selection->Get().As<Furniture>();
+    };
+    const auto boxOf = [](const Ref<Furniture>& item) {
+        Box box;
+        for (const Vec3 corner : Shown(item).GetBoxVertices()) box.Grow(corner);
+        return box;
+    };
+    const auto apart = [&](const Ref<Furniture>& one, const Ref<Furniture>& other) {
+        const Box a = boxOf(one), b = boxOf(other);
+        return glm::length(glm::max(glm::max(a.min - b.max, b.min - a.max), Vec3(0)));
+    };
+    const auto bed = add("DoubleBed"), left = add("Nightstand"), right = add("Nightstand");
+    for (const auto& item : {bed, left, right}) {
+        const Vec3 back = boxOf(item).Center() -
+                          TurnAbout(kUp, item->Rotation()) * kForward * (FurnitureDimensions::SizeOf(*item).z / 2);
+        EXPECT_NEAR(std::min({back.x, back.z, 4 - back.x, 4 - back.z}), .1f, .01f);
+        EXPECT_EQ(item->Rotation(), bed->Rotation());
+    }
+    EXPECT_LT(apart(bed, left), .5f);
+    EXPECT_LT(apart(bed, right), .5f);
+    EXPECT_GT(apart(left, right), 1.5f);
+    Session().History().Undo();
+    EXPECT_EQ(Placed().size(), 2) << "each is one step";
+    while (Session().History().CanUndo()) Session().History().Undo();
+
+    const auto fridge = add("Fridge"), base = add("BaseCabinet"), upper = add("WallCabinet");
+    EXPECT_LT(apart(fridge, base), .005f);
+    EXPECT_LT(apart(base, upper), .6f) << "above it";
+    EXPECT_EQ(Shown(upper).ParentPlain(), Shown(base).ParentPlain());
+}
+
 TEST_F(Adding, WhatCannotBeAddedSaysWhy) {
     ByButton(First("Curtains"));
     EXPECT_TRUE(driver.Shows("Curtains need a window. Add one first"));
