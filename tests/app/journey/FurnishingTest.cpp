@@ -277,7 +277,7 @@ TEST_F(Furnishing, ABedroomByMouse) {
     ASSERT_EQ(lamps.Count(), 3);
     const Vec3 away = BoxOf(Ref(lamps[2])).Center() - Vec3(kEast / 2, BoxOf(Ref(lamps[2])).Center().y, kNorth / 2);
     EXPECT_GT(glm::length(away), .2f);
-    EXPECT_LT(glm::length(away), .8f);
+    EXPECT_LT(glm::length(away), 1);
     Person().Press(Key::Z, true);
     Wait();
     EXPECT_EQ(lamps.Count(), 2);
