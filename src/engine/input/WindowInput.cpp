@@ -69,6 +69,7 @@ void WindowInput::Poll() {
             case SDL_QUIT: Changed.Raise(Change::CloseWished); break;
             case SDL_WINDOWEVENT:
                 switch (event.window.event) {
+                    case SDL_WINDOWEVENT_EXPOSED: window_.NoteUncovered(); break;
                     case SDL_WINDOWEVENT_MINIMIZED: Changed.Raise(Change::Hidden); break;
                     case SDL_WINDOWEVENT_MAXIMIZED:  // how a minimised window comes back that was large before
                     case SDL_WINDOWEVENT_RESTORED: Changed.Raise(Change::Shown); break;

@@ -62,6 +62,7 @@ public:
         bool hasChanged = DrawCameras();
         hasChanged |= canvases_.UpdateOnScreen();
         hasChanged |= GpuTexture::TakeChanged();
+        hasChanged |= window_.TakeUncovered();
         hasChanged |= std::exchange(size_, window_.PixelSize()) != window_.PixelSize();
         if (!hasChanged) return;
         screen_.Draw(shown_, canvases_);

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "engine/base/Maths.h"
 
@@ -37,6 +38,10 @@ public:
     void Update();
     void Resize(int width, int height);
 
+    // Another window lay over a part of it and left its remains there.
+    void NoteUncovered() { isUncovered_ = true; }
+    // For the renderer: whether that happened since it last asked.
+    bool TakeUncovered() { return std::exchange(isUncovered_, false); }
     // For the renderer: the system's own handle.
     void* NativeHandle() const;
 
@@ -45,6 +50,7 @@ private:
 
     SDL_Window* sdl_ = nullptr;
     Vec2 size_{0};
+    bool isUncovered_ = false;
 };
 
 }  // namespace engine

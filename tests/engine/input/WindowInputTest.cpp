@@ -39,6 +39,14 @@ TEST(WindowInput, TurnsTheWindowsEventsIntoInput) {
     Frame::Run();
     EXPECT_EQ(Camera::ScreenSize(), Vec2(400, 300));
 
+    window->TakeUncovered();
+    SDL_Event uncovered{.type = SDL_WINDOWEVENT};
+    uncovered.window.event = SDL_WINDOWEVENT_EXPOSED;
+    Push(uncovered);
+    Frame::Run();
+    EXPECT_TRUE(window->TakeUncovered());
+    EXPECT_FALSE(window->TakeUncovered());
+
     Push(Button(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_MIDDLE, 10, 0));
     Push(KeyEvent(SDL_KEYDOWN, SDLK_z)), Push(KeyEvent(SDL_KEYDOWN, SDLK_KP_7)), Push(KeyEvent(SDL_KEYDOWN, SDLK_5));
     Push(KeyEvent(SDL_KEYDOWN, SDLK_5, true));
