@@ -151,18 +151,20 @@ TEST_F(Gestures, TheMouseStandsForSeveralFingers) {
     };
     const Vec2 mouse(740, 400);  // a hundred pixels right of the middle
     const float finger = Device::FingerSizeInPixels();
-    for (const Case& each :
-         std::vector<Case>{{Key::Space, MouseButton::Left, {mouse}},
-                           {Key::LeftControl, MouseButton::Left, {mouse, {540, 400}}},
-                           {Key::LeftShift, MouseButton::Left, {mouse, mouse + Vec2(finger, -finger)}},
-                           {Key::Space, MouseButton::Middle, {mouse, mouse + Vec2(finger, -finger)}}}) {
+    const std::vector<Case> cases{{Key::Space, MouseButton::Left, {mouse}},
+                                  {Key::LeftControl, MouseButton::Left, {mouse, {540, 400}}},
+                                  {Key::LeftShift, MouseButton::Left, {mouse, mouse + Vec2(finger, -finger)}},
+                                  {Key::Space, MouseButton::Middle, {mouse, mouse + Vec2(finger, -finger)}}};
+    for (size_t i = 0; i < 2 * cases.size(); i++) {
+        const Case& each = cases[i / 2];
+        Input::SetMouseIsFinger(i % 2);  // as on a phone
         Input::MouseMove(mouse);
         Input::KeyDown(each.key);
         Input::MouseDown(each.button);
         driver.Frames();
         ASSERT_EQ(GestureSystem::Touches().size(), each.places.size());
-        for (size_t i = 0; i < each.places.size(); i++)
-            EXPECT_LT(glm::distance(GestureSystem::Touches()[i].position, each.places[i]), .01f);
+        for (size_t k = 0; k < each.places.size(); k++)
+            EXPECT_LT(glm::distance(GestureSystem::Touches()[k].position, each.places[k]), .01f);
         Input::KeyUp(each.key);  // the second finger is lifted
         driver.Frames(2);
         if (each.button == MouseButton::Left) EXPECT_EQ(GestureSystem::TouchCount(), 1);
@@ -170,17 +172,25 @@ TEST_F(Gestures, TheMouseStandsForSeveralFingers) {
         driver.Frames(2);
         EXPECT_TRUE(GestureSystem::Touches().empty());
     }
+    Input::KeyDown(Key::LeftControl);
+    driver.DragFrom(mouse, mouse + Vec2(50, 0));
+    EXPECT_NEAR(pinched, 100, .1f);
+    Input::KeyUp(Key::LeftControl);
+    Input::SetMouseIsFinger(false);
+    driver.Frames();
     turned = pinched = 0;
     driver.Wheel({0, 1}, mouse);
     EXPECT_EQ(std::pair(turned, pinched), std::pair(-4.f, 10.f));
 }
 
 TEST_F(Gestures, SwipesAndPatterns) {
-    driver.DragFrom({300, 300}, {300, 400}, 8);
+    Fingers({{{300, 300}, {300, 400}}}, 8);
     EXPECT_TRUE(Contains(Notes(), "Swipe0"));
-    driver.DragFrom({300, 300}, {200, 310}, 8);
+    Fingers({{{300, 300}, {200, 310}}}, 8);
     EXPECT_TRUE(Contains(Notes(), "Swipe2"));
-    driver.DragFrom({300, 300}, {200, 310}, 40);  // too slow
+    Fingers({{{300, 300}, {200, 310}}}, 40);  // too slow
     EXPECT_FALSE(Contains(Notes(), "Swipe"));
     EXPECT_EQ(pattern, "L");
+    driver.DragFrom({300, 300}, {330, 300}, 8);  // a click that slips
+    EXPECT_FALSE(Contains(Notes(), "Swipe"));
 }

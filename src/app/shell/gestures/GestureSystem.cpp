@@ -60,7 +60,13 @@ Touches ReadTouches(const Touches& before, bool isMouseDown) {
         return found == before.end() || found->phase == TouchInfo::Phase::Ended ? nullptr : &*found;
     };
     Touches now = Input::Touches();
-    const auto places = isMouseDown ? PlacesOfMouse() : std::vector<Vec2>();
+    auto places = isMouseDown ? PlacesOfMouse() : std::vector<Vec2>();
+    // A mouse that is a finger by itself stands for several while a key is held.
+    if (Input::MouseIsFinger() && Input::IsHeld(MouseButton::Left) && now.size() == 1) {
+        places = PlacesOfMouse();
+        if (places.size() > 1) now.clear();
+        else places.clear();
+    }
     Get().marks.Show(places);
     for (const Vec2 place : places) {
         TouchInfo touch{.finger = int(now.size()), .position = place, .deltaTime = Frame::Time()};
@@ -124,7 +130,8 @@ void Recognize(bool isMouseDown) {
         state.pattern.Ended(touch);
         state.tap.Ended(touch);
     }
-    state.swipe.Step(frames);
+    // A click that slips, or words that are marked, would be one.
+    if (!Input::Touches().empty()) state.swipe.Step(frames);
 }
 
 void Step() {
@@ -132,7 +139,7 @@ void Step() {
         Settings::IsDebugDMode = Input::IsHeld(Key::D);
 
     const auto either = [](bool (*is)(MouseButton)) {
-        return !Input::MouseIsFinger() && (is(MouseButton::Left) || is(MouseButton::Middle));
+        return is(MouseButton::Middle) || (!Input::MouseIsFinger() && is(MouseButton::Left));
     };
     const bool isHeld = either(Input::IsHeld);
     // A button can go down and up, or up and down, between two frames: a touchpad's tap, a slow frame.
