@@ -19,6 +19,26 @@ void ListView::EnterView(const Parameters& parameters) {
     list_ = CreateList(parameters);
     FillToolbars(parameters);
     ShowGallery();
+    place_ = GetValue<float>(parameters, "scrollPos");
+    ScrollToPlace();
+    list_->ItemsChanged.Subscribe(*this, [this] { ScrollToPlace(); });
+}
+
+// Some lists come page by page.
+void ListView::ScrollToPlace() {
+    if (!gallery_ || place_ <= 0) return;
+    if (gallery_->ScrollPos() != reached_) {
+        place_ = 0;
+        return;
+    }
+    gallery_->SetScrollPos(place_);
+    reached_ = gallery_->ScrollPos();
+    if (reached_ >= place_) place_ = 0;
+}
+
+Parameters ListView::GetBackParameters() const {
+    return std::make_shared<Parameters::element_type>(
+        Parameters::element_type{{"scrollPos", gallery_ ? gallery_->ScrollPos() : 0.f}});
 }
 
 void ListView::ShowGallery() {
@@ -36,18 +56,14 @@ void ListView::ExitView() {
 }
 
 void ListView::ScreenResolutionChanged() {
-    const float position = ScrollPos();
+    const float position = gallery_ ? gallery_->ScrollPos() : 0;
     if (controller_) controller_->Dispose();
     if (gallery_) gallery_->Dispose();
     ShowGallery();
-    SetScrollPos(position);
+    gallery_->SetScrollPos(position);
 }
 
 float ListView::GalleryTop() const { return float(GuiUtils::TopMenuHeight()); }
-
-void ListView::SetScrollPos(float position) {
-    if (gallery_ && position > 0) gallery_->SetScrollPos(position);
-}
 
 void ListView::AddBackButton() {
     AppScreen::LeftToolbar().AddButton(
@@ -81,7 +97,9 @@ void RoomShapesView::FillToolbars(const Parameters&) {
 }
 
 Parameters RoomShapesView::GetBackParameters() const {
-    return std::make_shared<Parameters::element_type>(Parameters::element_type{{"roomType", roomType_}});
+    const Parameters parameters = ListView::GetBackParameters();
+    (*parameters)["roomType"] = roomType_;
+    return parameters;
 }
 
 }  // namespace app

@@ -7,12 +7,13 @@
 
 namespace app {
 
-// Fills the space between the bars with one list.
+// Fills the space between the bars with one list. Who comes back to it finds it where it was.
 class ListView : public ScreenView {
 public:
     void EnterView(const Parameters& parameters) override;
     void ExitView() override;
     void ScreenResolutionChanged() override;
+    Parameters GetBackParameters() const override;
 
 protected:
     virtual Ref<ListCommand> CreateList(const Parameters& parameters) = 0;
@@ -20,8 +21,6 @@ protected:
     const Ref<ListCommand>& List() const { return list_; }
     // Interface units that stay free above it.
     virtual float GalleryTop() const;
-    float ScrollPos() const { return gallery_ ? gallery_->ScrollPos() : 0; }
-    void SetScrollPos(float position);
     // The next screen takes the list over: it isn't disposed with this view.
     void LeaveList() { isListLeft_ = true; }
     // Where there is a way back.
@@ -29,11 +28,13 @@ protected:
 
 private:
     void ShowGallery();
+    void ScrollToPlace();
 
     Ref<ListCommand> list_;
     Ref<GalleryController> controller_;
     WeakRef<UIGalleryBase> gallery_;
     bool isListLeft_ = false;
+    float place_ = 0, reached_ = 0;  // where it was left; 0 once it is there, or the person has scrolled
 };
 
 // A column for galleries that scroll sideways, under the home title.

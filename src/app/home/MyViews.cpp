@@ -110,11 +110,6 @@ Ref<ListCommand> RoomTypesView::CreateList(const Parameters&) { return Make<Room
 
 // ---- MyProjectsView ----------------------------------------------------------------------------------------------
 
-void MyProjectsView::EnterView(const Parameters& parameters) {
-    MyItemsView::EnterView(parameters);
-    if (const float position = GetValue<float>(parameters, "scrollPos"); position > 1) SetScrollPos(position);
-}
-
 bool MyProjectsView::ShowTabs(const Parameters& parameters) const {
     return !App::CanNavigateBack() && (GetText(parameters, "photos") == "true" || IsKitchenEdition());
 }
@@ -181,11 +176,10 @@ void MyProjectsView::ExitView() {
 }
 
 Parameters MyProjectsView::GetBackParameters() const {
-    const auto parameters = std::make_shared<Parameters::element_type>();
+    const Parameters parameters = MyItemsView::GetBackParameters();
     if (roomType_) (*parameters)["room_type"] = *roomType_;
     (*parameters)["photos"] = std::string(ShowsPhotos() ? "true" : "false");
     (*parameters)["no_tabs"] = std::string(hasTypeTabs_ ? "false" : "true");
-    (*parameters)["scrollPos"] = ScrollPos();
     return parameters;
 }
 

@@ -54,7 +54,6 @@ class RoomTypesView final : public MyItemsView {
 //     scrollPos   a float
 class MyProjectsView : public MyItemsView {
 public:
-    void EnterView(const Parameters& parameters) override;
     void ExitView() override;
     Parameters GetBackParameters() const override;
 

@@ -102,7 +102,12 @@ Routine Deleting(ServerDeletion deletion) {
 }  // namespace
 
 void NavigateMyProjects(const std::string& roomType) {
-    App::Navigate(Settings::App() == Settings::AppType::All ? "/HomeAppScreen/HomeAppScreen" : "/HomeAppScreen",
+    // One step from the home page remembers that page's place.
+    const AppScreen* screen = App::CurrentScreen();
+    const bool isStep = App::Path() == App::HomePage && screen && screen->CurrentViewName() == "RoomTypesView";
+    App::Navigate(Settings::App() != Settings::AppType::All ? "/HomeAppScreen"
+                  : isStep                                  ? "HomeAppScreen"
+                                                            : "/HomeAppScreen/HomeAppScreen",
                   With({{"ScreenView", std::string("MyProjectsView")},
                         {"no_tabs", std::string("true")},
                         {"room_type", roomType}}));

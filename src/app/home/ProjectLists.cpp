@@ -1,6 +1,7 @@
 #include "app/home/ProjectLists.h"
 
 #include <algorithm>
+#include <set>
 
 #include "app/editor/export/share/ShareProject.h"
 #include "app/gallery/screens/ShowPhotoMenu.h"
@@ -111,11 +112,18 @@ void MyProjectList::RestartGallery(const Ref<ProjectData>& changed) {
         items.push_back(card);
     }
 
+    std::set<std::string> ticked;  // the sync brings projects meanwhile
+    for (const auto& item : GetSelectedItems())
+        if (const auto card = item.As<MyProjectsGalleryItem>()) ticked.insert(card->project->directoryPath);
     const Ref<GalleryItem> selected = BaseGetSelectedItem();
     for (const auto& item : items)
         if (selected && !selected->id.empty() && item->id == selected->id) KeepSelected(item);
     SetItems(std::move(items));
-    if (SelectableMode()) ShowTicks();
+    if (!SelectableMode()) return;
+    ShowTicks();
+    for (const auto& item : Items())
+        if (const auto card = item.As<MyProjectsGalleryItem>(); card && ticked.contains(card->project->directoryPath))
+            card->SetTicked(true);
 }
 
 ListCommand::ItemList MyProjectList::GetSelectedItems() const {

@@ -153,6 +153,9 @@ TEST_F(Home, TabsLeadToThePhotosAndTheWayBackKeepsThePlaceInTheList) {
     EXPECT_TRUE(driver.Shows("No photos yet"));
     ASSERT_TRUE(driver.Tap("My rooms"));
     EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "RoomTypesView");
+    ASSERT_TRUE(driver.Tap("My photos"));
+    driver.Press(Key::Escape), driver.Seconds(1);
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "RoomTypesView") << "the back key ends nothing before";
 
     for (int i = 0; i < 30; i++) Save(Concat("Room ", i), "hall");
     NavigateMyProjects("hall");
@@ -166,6 +169,36 @@ TEST_F(Home, TabsLeadToThePhotosAndTheWayBackKeepsThePlaceInTheList) {
     driver.Seconds(2);
     EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "MyProjectsView") << "two clicks are one step";
     EXPECT_NEAR(gallery()->ScrollPos(), 600, 1);
+}
+
+TEST_F(Home, ListsKeepTheirPlaceAndTheirTicks) {
+    Driver driver;
+    Start();
+    driver.Seconds(2);
+    for (int i = 0; i < 30; i++) Save(Concat("Room ", i), "hall");
+    driver.Seconds(2);
+    const auto gallery = [] { return Canvas::BackgroundLayer().Owner().GetBelow<UIGalleryBase>(); };
+    gallery()->SetScrollPos(120);
+    const float home = gallery()->ScrollPos();
+    ASSERT_GT(home, 0);
+
+    NavigateMyProjects("hall");
+    driver.Seconds(1);
+    gallery()->SetScrollPos(600);
+    ASSERT_TRUE(driver.Tap("Edit"));
+    driver.Seconds(.5f);
+    ASSERT_TRUE(driver.Tap("Room 18"));
+    Save("From another device", "hall");  // meanwhile, by the sync
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap(kDelete));
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Delete"));
+    driver.Seconds(1);
+    EXPECT_FALSE(MyProjectsStorage::Instance().LookupProjectDataByTitle("Room 18"));
+    EXPECT_NEAR(gallery()->ScrollPos(), 600, 1);
+    App::NavigateBack();
+    driver.Seconds(2);
+    EXPECT_NEAR(gallery()->ScrollPos(), home, 1);
 }
 
 TEST_F(Home, RoomsOfNoKindHaveAFolderOfTheirOwn) {

@@ -53,7 +53,21 @@ void GalleryController::UpdateItems() {
         tiles->cropUnfulfilledColumns = command_->cropUnfulfilledColumns;
         tiles->fitColumns = command_->FitColumns();
     }
+    const auto chosen = [this](int index) {
+        const auto& items = gallery_->Contents();
+        return index >= 0 && index < int(items.size()) ? items[size_t(index)] : nullptr;
+    };
+    const Ref<GalleryItem> before = chosen(gallery_->SelectionIndex());
     gallery_->SetContents(command_->Items());
+    // In a list, the same one at another place, or made anew, is no reason to scroll.
+    const int index = command_->SelectedIndex();
+    const Ref<GalleryItem> now = chosen(index);
+    if (dynamic_cast<UITileGallery*>(gallery_.Get()) && before && now &&
+        (before == now || (!now->id.empty() && before->id == now->id))) {
+        isUpdatingSelection_ = true;
+        gallery_->SetSelectionIndex(index);
+        isUpdatingSelection_ = false;
+    }
     UpdateSelection();
 }
 
@@ -63,7 +77,7 @@ void GalleryController::UpdateSelection() {
     isUpdatingSelection_ = true;
     gallery_->SetSelectionIndex(index);
     isUpdatingSelection_ = false;
-    if (gallery_ && command_->ScrollToSelection()) gallery_->ScrollToSelectedItem();
+    if (gallery_ && index >= 0 && command_->ScrollToSelection()) gallery_->ScrollToSelectedItem();
 }
 
 // ---- From the gallery to the list ----

@@ -15,6 +15,21 @@ namespace {
 
 constexpr float kDoubleTap = 0.32f;  // seconds between its taps
 
+// Fingers scroll without it; a mouse has to catch it.
+void WidenForMouse(SceneObject& bar) {
+    constexpr float kCaught = 14, kSeen = 7;
+    const int across = bar.Get<ScrollBar>()->GetDirection() >= Direction::BottomToTop ? 0 : 1;
+    const auto widen = [across](Rectangle& part, float width) {
+        Vec2 size = part.SizeDelta();
+        size[across] = width;
+        part.SetSizeDelta(size);
+    };
+    SceneObject& line = *bar.Find("Line");
+    widen(*Rectangle::Of(&bar), kCaught);
+    widen(*Rectangle::Of(&line), kSeen);
+    line.Get<Image>()->SetCornerRadius(kSeen / 2);
+}
+
 }  // namespace
 
 // ---- Form ----
@@ -28,6 +43,8 @@ SceneObject& UIGalleryBase::Instantiate(SceneObject& parent) {
     // Now: later, a cell may hold a gallery with bars of the same names.
     scroll->SetVerticalBar(object->Find("Bar")->Get<ScrollBar>());
     scroll->SetHorizontalBar(object->Find("BarBelow")->Get<ScrollBar>());
+    if (document::Device::IsDesktop())
+        for (const char* bar : {"Bar", "BarBelow"}) WidenForMouse(*object->Find(bar));
     return *object;
 }
 
@@ -143,7 +160,7 @@ void UIGalleryBase::LateStep() {
     const bool isMoving = glm::length(Scroll().Velocity()) >= 1;
     const float position = ScrollPos(), step = position - lastPosition_;
     lastPosition_ = position;
-    if (step != 0) Populate();
+    if (position != populatedAt_) Populate();  // new items and a choice among them may have taken it there and back
     for (const auto& [index, cell] : std::map(cells_)) {
         const Ref<GalleryItem> item = index < int(contents_.size()) ? contents_[size_t(index)] : nullptr;
         if (!item) continue;
@@ -184,7 +201,7 @@ bool UIGalleryBase::IsNear(const GalleryItem& item, float position) const {
 }
 
 void UIGalleryBase::Populate() {
-    const float position = ScrollPos();
+    const float position = populatedAt_ = ScrollPos();
     std::vector<int> gone;
     for (const auto& [index, cell] : cells_)
         if (!KeepsCells() && !IsNear(*contents_[size_t(index)], position)) gone.push_back(index);

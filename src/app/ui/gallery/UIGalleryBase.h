@@ -130,7 +130,7 @@ private:
     float length_ = 0, longest_ = 0;
     std::vector<float> reached_, ahead_;  // how far the items up to each one reach; where those from it on begin
     Vec2 measuredSize_{0};
-    float lastPosition_ = 0;
+    float lastPosition_ = 0, populatedAt_ = 0;
     bool isMoving_ = false;
     WeakRef<TransparencyGroup> handle_;  // the scroll bar that is in use
     double lastMove_ = 0;
