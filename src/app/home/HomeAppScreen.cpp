@@ -5,6 +5,7 @@
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/gallery/screens/OnlineProjectsView.h"
 #include "app/retail/affiliate/HouzzCatalog.h"
+#include "app/server/api/ServerApi.h"
 #include "app/shell/App.h"
 #include "app/shell/gestures/GestureSystem.h"
 #include "app/social/notifications/NotificationStorage.h"
@@ -12,9 +13,11 @@
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/Dialog.h"
+#include "document/core/I18n.h"
 #include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/EventSystem.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Templates.h"
 
@@ -51,7 +54,7 @@ void HomeTabs::Init() {
          {Tab{FirstView(), "#HomeTab", "icon_3d_editor/homepage_updated/home@2x.png"},
           Tab{kIdeasTab.data(), "#FindIdeasTab", "icon_3d_editor/homepage_updated/design_ideas@2x.png"},
           Tab{"ProfileView", "#MyPortfolio", "icon_3d_editor/homepage_updated/profile@2x.png"}})
-        if (AppScreen::HasView(tab.view))
+        if (AppScreen::HasView(tab.view) && (ServerApi::HasBackend() || std::string_view(tab.view) == FirstView()))
             items.push_back(Make<TabsPanelItem>(tab.view, tab.caption, tab.icon,
                                                 tab.view == kIdeasTab && !Settings::HasVisitedFindIdeas));
     if (HouzzCatalog::IsOpen())
@@ -110,7 +113,9 @@ void HomeAppScreen::Started() {
     }
     RunAsync([] { BigLoadingImage::Hide(); });
     GestureSystem::Swipe.Subscribe(*this, [](const SwipeEvent& swipe) {
-        if (swipe.type == SwipeEvent::Type::Right && !Dialog::IsShownModal()) App::NavigateBack();
+        const auto back = I18n::IsRtl() ? SwipeEvent::Type::Left : SwipeEvent::Type::Right;
+        // Who marks words of a text goes nowhere.
+        if (swipe.type == back && !Dialog::IsShownModal() && !EventSystem::Focused()) App::NavigateBack();
     });
 }
 
@@ -121,6 +126,11 @@ void HomeAppScreen::OnScreenResolutionChanged() {
     auto* buttons = panel_->Find("ButtonsPanel")->Get<Rectangle>();
     buttons->SetOffsets({float(Device::LeftOffset()), below}, {-float(Device::RightOffset()), 0});
     Canvas::BackgroundLayer().SetOffsets({0, GuiUtils::TabsPanelHeight + below}, {0, 0});
+}
+
+void HomeAppScreen::OnBackKey() {
+    if (App::CanNavigateBack() || CurrentViewName() == FirstView()) return AppScreen::OnBackKey();
+    tabs_->SetSelectedItem(tabs_->Items().front());
 }
 
 void HomeAppScreen::Dispose() {

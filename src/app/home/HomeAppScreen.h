@@ -28,6 +28,8 @@ public:
     void Started() override;
     void Dispose() override;
     void OnScreenResolutionChanged() override;
+    // Where there is no way back, from any tab to the first one.
+    void OnBackKey() override;
 
 private:
     Ref<HomeTabs> tabs_;

@@ -39,13 +39,13 @@ private:
     PlanPicture::Style style_;
 };
 
-Routine KeepingPhoto(PlanPicture::Style style) {
+Routine KeepingPhoto(Ref<IProjectSession> session) {
     Ref<ProjectData> photo;
     try {
-        co_await MyProjectsStorage::Instance().Save(Make<PlanSession>(*ProjectController::Instance(), style), true,
-                                                    true, [&](Ref<ProjectData> saved) { photo = saved; });
+        co_await MyProjectsStorage::Instance().Save(session, true, true,
+                                                    [&](Ref<ProjectData> saved) { photo = saved; });
     } catch (const std::exception& error) {
-        Log::Exception(error, "Keeping a picture of the plan");
+        Log::Exception(error, "Keeping a picture");
     }
     if (!photo) co_return NotificationBox::Show("#RenderingError", true);
     NotificationButton::Show("#RenderingCompleteMessageBox_Title", photo->screenshot.value_or(""),
@@ -70,7 +70,14 @@ void MakeScreenshot::Click() {
     Dialog::HideAllPopups();
     if (isShare) return ShareProjectFromEditor::Click();
     AfterFlash([style = style_](bool isOpen) {
-        if (isOpen) StartRoutine(RoutineHost(), KeepingPhoto(style));
+        if (isOpen) StartRoutine(RoutineHost(), KeepingPhoto(Make<PlanSession>(*ProjectController::Instance(), style)));
+    });
+}
+
+void MakeScreenshot::KeepView() {
+    Dialog::HideAllPopups();
+    AfterFlash([](bool isOpen) {
+        if (isOpen) StartRoutine(RoutineHost(), KeepingPhoto(ProjectController::Instance()));
     });
 }
 

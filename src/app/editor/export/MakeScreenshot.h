@@ -17,6 +17,9 @@ public:
     void LoadProjectPhoto(Loaded action) override;
     void LoadProjectRemoteId(Loaded action) override;
 
+    // Keeps what the screen shows as a photo.
+    static void KeepView();
+
     // The notice of a kept picture was tapped.
     static inline auto& PhotoWanted = *new Event<Ref<document::ProjectData>>();
 

@@ -1,6 +1,7 @@
 #include "app/editor/views3d/RenderCommands.h"
 
 #include "app/editor/catalog_ui/AddFurniture.h"
+#include "app/editor/export/MakeScreenshot.h"
 #include "app/editor/export/RenderController.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/views3d/BrightnessPopup.h"
@@ -10,6 +11,7 @@
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/MessageBox.h"
 #include "document/core/AppAnalytics.h"
+#include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
 #include "document/model/RoomTypes.h"
 
@@ -53,6 +55,7 @@ bool RenderModeState::Visible() const { return Command::Visible() && IsIn3D() &&
 void RenderModeState::Click() {
     if (!state_) return Leave();
     if (!EditorHelper::IsLoaded()) return;
+    if (AppSettingsController::BackendUrl().empty()) return MakeScreenshot::KeepView();  // nobody takes better ones
     Dialog::HideAllPopups();
     const auto level = EditorHelper::ViewedLevel();
     if (Settings::RenderedProjectCount() > 0 ||

@@ -3,6 +3,7 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/views3d/PanoramaView.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
+#include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
 #include "engine/scene/Daylight.h"
 
@@ -12,14 +13,18 @@ namespace {
 class RenderMode : public FurnishedEditor {
 protected:
     RenderMode() { AppScreen::RegisterView<PanoramaView>(); }
-    ~RenderMode() override { ExportFactory::Upload.Reset(); }
+    ~RenderMode() override { ExportFactory::Upload.Reset(), AppSettingsController::BackendUrl.Reset(); }
 
     void Tap(const std::string& what, float seconds = 1) {
         ASSERT_TRUE(driver.Tap(what));
         driver.Seconds(seconds);
     }
+    void OpenOnline() {
+        Open3D();
+        AppSettingsController::BackendUrl.Set([] { return "http://127.0.0.1:1"; });
+    }
     void Enter() {
-        if (!EditorHelper::IsLoaded()) Open3D();
+        if (!EditorHelper::IsLoaded()) OpenOnline();
         Tap("Take photo");
         if (driver.Shows("a little empty")) Tap("Realistic photo");
         ASSERT_TRUE(EditorHelper::RenderMode());
@@ -87,8 +92,19 @@ TEST_F(RenderMode, AnOrderThatFailsSaysSoAndListsNothing) {
     }
 }
 
-TEST_F(RenderMode, AnEmptyRoomLeadsToTheCatalog) {
+TEST_F(RenderMode, WithoutABackendTheCameraKeepsWhatTheScreenShows) {
     Open3D();
+    Camera::DrawPicture.Set([](Camera&, int, int) { return Make<Texture>(8, 8); });
+    Tap("Take photo", 3);
+    Camera::DrawPicture.Reset();
+    EXPECT_FALSE(EditorHelper::RenderMode());
+    ASSERT_EQ(Listed(), 1u);
+    EXPECT_EQ(MyProjectsStorage::Instance().Projects()[0]->renderingStatus, RenderingStatus::Complete);
+    EXPECT_TRUE(driver.Shows("Your photo is ready"));
+}
+
+TEST_F(RenderMode, AnEmptyRoomLeadsToTheCatalog) {
+    OpenOnline();
     Tap("Take photo");
     driver.Keep("render-help");
     std::vector<Rect> places;
