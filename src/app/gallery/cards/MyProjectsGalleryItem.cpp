@@ -1,9 +1,12 @@
 #include "app/gallery/cards/MyProjectsGalleryItem.h"
 
+#include <fstream>
+
 #include "app/gallery/cards/CardParts.h"
 #include "app/ui/AppHooks.h"
 #include "document/core/DateTimeHelper.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Text.h"
 
 namespace app {
 
@@ -12,6 +15,13 @@ using namespace document;
 namespace {
 
 constexpr float kLargeFrom = 370;  // a cell that wide shows more than a thumbnail holds
+
+// The view in which it was left, which is that of its picture, stands at the document's beginning.
+bool WasLeftInPlan(const ProjectData& record) {
+    char beginning[1024] = {};
+    std::ifstream(record.GetProjectPath(), std::ios::binary).read(beginning, sizeof beginning - 1);
+    return Contains(beginning, "ViewName=\"Plan2DView\"");
+}
 
 }  // namespace
 
@@ -24,6 +34,7 @@ Vec2 MyProjectsGalleryItem::Size() const {
 }
 
 void MyProjectsGalleryItem::Load(Rectangle* itemTemplate) {
+    isPlan_ = WasLeftInPlan(*project);
     ProjectGalleryItem::Load(itemTemplate);
     if (!ItemTemplate()) return;
     UpdateGraphicInfo();

@@ -21,6 +21,7 @@ public:
     std::string ItemTemplateName() const override;
     Vec2 Size() const override;
     void Load(Rectangle* itemTemplate) override;
+    bool IsPlan() const override { return isPlan_; }
     SceneObject* GetMainItemTemplate() const override { return ItemTemplate() ? &ItemTemplate()->Owner() : nullptr; }
 
 protected:
@@ -28,6 +29,8 @@ protected:
 
 private:
     void UpdateGraphicInfo();
+
+    bool isPlan_ = false;
 };
 
 }  // namespace app

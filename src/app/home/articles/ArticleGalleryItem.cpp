@@ -1,8 +1,12 @@
 #include "app/home/articles/ArticleGalleryItem.h"
 
+#include <algorithm>
+
 #include "app/server/downloads/ImagesApi.h"
+#include "app/social/widgets/SocialParts.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/DetailsPopup.h"
+#include "engine/canvas/Layout.h"
 
 namespace app {
 
@@ -19,7 +23,13 @@ Vec2 ArticleGalleryItem::Size() const {
 void ArticleGalleryItem::Load(Rectangle* itemTemplate) {
     ImageGalleryItem::Load(itemTemplate);
     if (!itemTemplate) return;
-    if (const auto text = itemTemplate->Owner().Find("text")) text->Get<Label>()->SetText(title);
+    social::SetPlainText(itemTemplate->Owner(), "text", title);
+    social::SetPlainText(itemTemplate->Owner(), "body", body);
+    if (const auto page = itemTemplate->Owner().Find("page")) {
+        constexpr float kLongestLine = 680, kMargin = 24;
+        const float side = std::max(kMargin, (Size().x - kLongestLine) / 2);
+        page->Get<LinearGroup>()->SetPadding({side, kMargin, side, 0});
+    }
 }
 
 void ArticleGalleryItem::LoadContent() {

@@ -5,7 +5,7 @@
 
 namespace app {
 
-// An article's picture and title: as a card, or over the whole screen.
+// An article: its picture and title as a card, and its text too over the whole screen.
 class ArticleGalleryItem final : public ImageGalleryItem {
 public:
     std::string title, body;
