@@ -57,7 +57,7 @@ constexpr Switch kSwitches[] = {
     SWITCH(showMeasureWithCameraButton), SWITCH(roomStylesType),
     SWITCH(enableLayoutTips), SWITCH(tutorialSuggestFurniture), SWITCH(doNotStartWizardOnFloorplan),
     SWITCH(enableTutorialVideo), SWITCH(askPreferencesDialog), SWITCH(disableSignInDialogOnStart),
-    SWITCH(enableOnlineFilterPreset), SWITCH(hideKitchen), SWITCH(nearProjects),
+    SWITCH(sendsScenes), SWITCH(enableOnlineFilterPreset), SWITCH(hideKitchen), SWITCH(nearProjects),
 };
 #undef SWITCH
 // clang-format on

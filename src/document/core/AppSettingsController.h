@@ -70,6 +70,7 @@ struct AppSettingsInfo {
     bool disableSignInDialogOnStart = false;
 
     // ---- Online ----
+    bool sendsScenes = false;  // the backend sends projects as 3D scenes by e-mail
     bool enableOnlineFilterPreset = false;
     bool hideKitchen = false;  // in the gallery's list of room types
     bool nearProjects = false;

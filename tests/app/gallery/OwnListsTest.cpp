@@ -114,6 +114,15 @@ TEST_F(OwnLists, APortfolioIsForAnybodyAndTheOwnOneFollowsTheSignIn) {
     EXPECT_EQ(Holds(unreached), "one two");
 }
 
+TEST_F(OwnLists, WhoHasOrderedTheirFirstPhotoIsToldWhenItWillBeReady) {
+    const auto photos = Show(Make<NonPublishedProjectList>(true));
+    EXPECT_EQ(Holds(photos), "");
+    EXPECT_EQ(photos->EmptyItemsTitle(), "#NoPhotosYet");
+    Keep("1", "Den")->renderingStatus = RenderingStatus::Pending;
+    EXPECT_EQ(photos->EmptyItemsTitle(), "#RenderingStartedHd");
+    EXPECT_FALSE(photos->EmptyItemsButton());
+}
+
 TEST_F(OwnLists, HeartsAreThoseOfWhoLooks) {
     const std::string id = people_.Publish(ada_, "one");
     people_.backend.Ask("POST", "/projects/" + id + "/like/", {}, ada_.token);

@@ -58,7 +58,9 @@ TEST_F(Prompts, ARatingIsAskedForOnceARunUntilThereIsAnAnswer) {
     EXPECT_FALSE(AsksForARating()) << "without a page to rate it on";
     Restart();
     ASSERT_TRUE(AsksForARating());
-    Tap({"Yes!", "Sure"});
+    Tap({"Yes!"});
+    EXPECT_TRUE(driver_->Shows("Would you rate us on a.example?"));
+    Tap({"Sure"});
     EXPECT_EQ(OpenedPage(*native_), "https://a.example/rate?app=" + Settings::BundleId());
     Restart();
     EXPECT_FALSE(AsksForARating());

@@ -132,7 +132,7 @@ TEST_F(SideMenu, SupportGetsALinkToTheNewestProjectAndTheAccountRowsFollowTheUse
     driver_->Seconds(8);
     Dialog::HideAll(false);
     Open();
-    EXPECT_TRUE(driver_->Shows("Share"));
+    EXPECT_FALSE(driver_->Shows("Share")) << "nobody else could open the profile's link";
     Tap({"Sign out"});
     EXPECT_TRUE(driver_->WaitFor([] { return !Profile().IsAuthenticated(); }));
 }
@@ -141,13 +141,14 @@ TEST_F(SideMenu, LeadsToTheBackendsArticles) {
     TestBackend backend;
     Json articles{5, {{"title", "No picture"}}};
     for (int i = 0; i < 25; i++)
-        articles.push_back({{"title", Concat("Article ", i)}, {"image", backend.Url("/status")}});
+        articles.push_back({{"title", Concat("Article ", i)}, {"image", backend.Url("/status")}, {"body", "Paint it"}});
     WriteFile(backend.Folder() / "articles.json", articles.dump());
     Start(backend.Url());
     Open();
     ASSERT_TRUE(driver_->WaitFor([&] { return bool(driver_->Shows("Articles")); }));
     Tap({"Articles", "Article 0"});
     EXPECT_TRUE(PopupsManager::IsShown<DetailsPopup>());
+    EXPECT_TRUE(driver_->Shows("Paint it"));
     Dialog::HideAll(false);
     auto& gallery = *Canvas::BackgroundLayer().Owner().GetBelow<UIGalleryBase>();
     EXPECT_TRUE(driver_->WaitFor([&] { return gallery.SetScrollPos(1e6), gallery.Contents().size() > 18; }));

@@ -4,6 +4,7 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
 #include "app/state/EditorHelper.h"
+#include "app/state/Pictured.h"
 #include "engine/physics/Colliders.h"
 
 namespace app {
@@ -45,8 +46,10 @@ void BlueprintController::UpdateMaterial() {
     sheet_->Get<MeshRenderer>()->SetSharedMaterial(material);
 }
 
+// It is the person's own template: plans that they give away show what they have made of it.
 bool BlueprintController::IsShownIn2D() const {
-    return Picture().Visible() && EditorHelper::IsFloor2D() && ParentLevel()->Domain() == EditorHelper::ViewedLevel();
+    return Picture().Visible() && !Pictured::now && EditorHelper::IsFloor2D() &&
+           ParentLevel()->Domain() == EditorHelper::ViewedLevel();
 }
 
 // Hidden, it neither casts a shadow nor is touched.

@@ -20,6 +20,13 @@ Ref<IProjectData> RecordOf(const Ref<GalleryItem>& item) { return CardOf(item) ?
 
 bool IsSignedIn() { return UserProfile::Current().IsAuthenticated(); }
 
+// The newest photo that was ordered and isn't there yet; none when all are.
+Ref<ProjectData> ComingPhoto() {
+    for (const auto& photo : MyProjectsStorage::Instance().GetProjects(MyProjectType::PendingAndCompletedRender, {}))
+        if (photo->renderingStatus == RenderingStatus::Pending) return photo;
+    return nullptr;
+}
+
 }  // namespace
 
 NonPublishedProjectList::NonPublishedProjectList(bool isMyPhotos) : isMyPhotos_(isMyPhotos) {
@@ -154,12 +161,17 @@ void NonPublishedProjectList::OnSelectableModeChange() {
 // ---- How it is shown ----
 
 Caption NonPublishedProjectList::EmptyItemsTitle() const {
-    return LoadStatus() == LoadStatusTypes::Ready ? "#NoPhotosYet" : OnlineProjectList::EmptyItemsTitle();
+    if (LoadStatus() != LoadStatusTypes::Ready) return OnlineProjectList::EmptyItemsTitle();
+    const auto coming = ComingPhoto();
+    if (!coming) return "#NoPhotosYet";
+    return coming->renderQuality == RenderQualityType::HD       ? "#RenderingStartedHd"
+           : coming->renderQuality == RenderQualityType::FullHD ? "#RenderingStartedFullHd"
+                                                                : "#RenderingStartedUltraHd";
 }
 
 Ref<ToolbarButton> NonPublishedProjectList::EmptyItemsButton() {
     if (LoadStatus() != LoadStatusTypes::Ready) return RetryButton();
-    if (IsSignedIn() || Device::IsLandscapePhone()) return nullptr;
+    if (IsSignedIn() || Device::IsLandscapePhone() || ComingPhoto()) return nullptr;
     return MakeEmptyButton(Make<ChooseSignIn>(), "Sign in", LoadStatusTypes::Ready);
 }
 

@@ -202,7 +202,8 @@ void AddHomeGroups(SceneObject& column) {
     if (const UserProfile& user = UserProfile::Current(); user.IsAuthenticated()) {
         const ShareProfileCommand::Profile profile{user.UserId(), user.DisplayName(),
                                                    ServerApi::GetShareProfileUrl(*user.UserTopInfo())};
-        MenuGroup::Create(column).Add("Share", Icon("menu/menu_share"), Make<ShareProfileCommand>(profile));
+        if (ShareProfileCommand::IsVisible(profile))
+            MenuGroup::Create(column).Add("Share", Icon("menu/menu_share"), Make<ShareProfileCommand>(profile));
     }
     ArticlesList::LookForArticles();
     MenuGroup::Create(column)

@@ -12,6 +12,7 @@
 #include "document/core/Device.h"
 #include "document/core/I18n.h"
 #include "document/core/ReadingOrder.h"
+#include "document/core/WebAddress.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
@@ -123,7 +124,7 @@ void RateAppController::ShowOnlyOneReviewNotification(const std::string& categor
     DontAskRate.Set(true);
     AppAnalytics::LogEvent(category, "RateUs_like");
     NotificationPrompt::Show(
-        {.title = I18n::Translate("#RateOnboardingAskRate", {Device::IsDesktop() ? "Steam" : "Google Play"}),
+        {.title = I18n::Translate("#RateOnboardingAskRate", {HostOf(Pages().rating)}),
          .buttons = {DialogButton("No, thanks"), Logged("Ok, sure", category, "RateUs_rated", AskRate)},
          .cancelButton = DialogButton("No, thanks"),
          .activeButton = 2});

@@ -12,6 +12,7 @@
 #include "document/core/AppAnalytics.h"
 #include "document/core/ReadingOrder.h"
 #include "document/core/TextureUtils.h"
+#include "document/core/WebAddress.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Templates.h"
@@ -106,8 +107,8 @@ void CongratulationsDialogController::ShareOnFacebook() const {
 }
 
 void CongratulationsDialogController::ShareOnTwitter() const {
-    TwitterAction::Run(ToReadingOrder(content_.shareMessage) + " " + ServerApi::BackendUrl(),
-                       BeginSharing("ShareLevelOnTwitter"));
+    const std::string address = IsLocalAddress(ServerApi::BackendUrl()) ? "" : " " + ServerApi::BackendUrl();
+    TwitterAction::Run(ToReadingOrder(content_.shareMessage) + address, BeginSharing("ShareLevelOnTwitter"));
 }
 
 }  // namespace app

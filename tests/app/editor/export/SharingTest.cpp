@@ -17,6 +17,10 @@ protected:
     ~Sharing() override {
         App::ShareUrl.Reset(), AppSettingsController::BackendUrl.Reset();
         ExportFactory::Upload.Reset(), ShareImageBase::GetShareUrl.Reset();
+        LetBackendSendScenes(false);
+    }
+    static void LetBackendSendScenes(bool does) {
+        const_cast<AppSettingsInfo&>(AppSettingsController::AppSettingsData()).sendsScenes = does;
     }
     // In the backend's place: each upload gets the next number.
     void GoOnline() {
@@ -115,6 +119,8 @@ TEST_F(Sharing, TheMenuOffersWhatCanBeDone) {
     OpenPlan();
     EXPECT_EQ(offers(), "picture;floor plan;");
     GoOnline(), Settings::SetIsDebug(true);
+    EXPECT_EQ(offers(), "picture;floor plan;PDF;link;");
+    LetBackendSendScenes(true);
     EXPECT_EQ(offers(), "picture;floor plan;PDF;link;3D scene;");
 
     Tap(ButtonOf("ShowExportMenu")), Tap("Send as a 3D scene", 2);
@@ -125,7 +131,7 @@ TEST_F(Sharing, TheMenuOffersWhatCanBeDone) {
 }
 
 TEST_F(Sharing, ASceneGoesToOnesOwnAddressUntilAnotherIsTyped) {
-    OpenPlan(), GoOnline();
+    OpenPlan(), GoOnline(), LetBackendSendScenes(true);
     UserProfile::Current().email = "own@home.example";
     const auto send = [&](const char* offered, const char* typed) {
         Tap(ButtonOf("ShowExportMenu")), Tap("Send as a 3D scene", 2);
@@ -152,8 +158,16 @@ TEST_F(Sharing, AProjectIsUploadedForEachLinkAndARenderIsNot) {
         EXPECT_EQ(bool(driver.Shows("Share as a picture")), record == render);
         Tap("Share a link", 2);
         EXPECT_EQ(native.clipboard, Concat("https://share.example/", id));
+        EXPECT_FALSE(driver.Shows("It opens on this computer only"));
         Tap("Open it");
         EXPECT_EQ(native.calls.back(), "Open " + native.clipboard);
+    }
+    for (const char* link : {"http://127.0.0.1:8080/all/project/1", "http://localhost/1", "http://[::1]:80"}) {
+        Make<ShareLink>(link)->Click();
+        driver.Seconds(1);
+        EXPECT_TRUE(driver.Shows("It opens on this computer only")) << link;
+        EXPECT_FALSE(ShareProfileCommand::IsVisible({"ada", "Ada", link}));
+        Tap("Cancel");
     }
     EXPECT_EQ(project->remoteId, "");
 

@@ -1,3 +1,4 @@
+#include "app/editor/export/PictureStage.h"
 #include "app/editor/measuring/MeasuredPlan.h"
 #include "app/editor/plan2d/AngleCorrection.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
@@ -95,6 +96,11 @@ TEST_F(PlanPictureTest, APhotographedPlanIsStraightenedScaledAndTraced) {
     EXPECT_GT(fromMiddle(), 2) << "there the picture has texts of its own";
     Tap("Done");
     EXPECT_EQ(Sheet().SharedMaterials()[0]->MainColor().a, .5f);
+    {
+        const PictureStage forOthers({.room = Ref<Room>(&FirstLevel())});
+        EXPECT_FALSE(Sheet().IsActive()) << "they are given what was made of it";
+    }
+    EXPECT_TRUE(Sheet().IsActive());
     Choose("Hide floor plan picture");
     EXPECT_LT(fromMiddle(), .5f);
     Tap("3D view");

@@ -8,7 +8,10 @@
 
 namespace app {
 
-bool Export3dsMax::IsAvailable() { return EditorHelper::IsLoaded() && !AppSettingsController::BackendUrl().empty(); }
+bool Export3dsMax::IsAvailable() {
+    return EditorHelper::IsLoaded() && !AppSettingsController::BackendUrl().empty() &&
+           AppSettingsController::AppSettingsData().sendsScenes;
+}
 
 void Export3dsMax::Click() {
     UserProfile::Current().AddSkills(SkillValues::SkillPerMaxExport, true);

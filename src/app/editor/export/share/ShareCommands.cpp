@@ -4,8 +4,10 @@
 #include "app/editor/export/share/SavePhotoAction.h"
 #include "app/ui/popups/MessageBox.h"
 #include "document/core/Device.h"
+#include "document/core/I18n.h"
 #include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
+#include "document/core/WebAddress.h"
 #include "engine/native/Native.h"
 
 namespace app {
@@ -27,13 +29,17 @@ bool ShareBaseCommand::ShowShareSheet(const std::vector<Path>& files, const std:
 void ShareBaseCommand::Share(const std::string& shareLink, const std::string& shareText) {
     if (ShowShareSheet({}, shareText)) return;
     Log::Info("Share link:" + shareText);
-    // Where it can't be copied, it can at least be read.
+    DialogParameters box{.buttons = {DialogButton("#OpenLink", [shareLink] { Native::Get().OpenAddress(shareLink); })},
+                         .cancelButton = DialogButton("Cancel"),
+                         .activeButton = 1};
     const bool isCopied = Native::Get().WriteClipboard(shareLink);
-    MessageBox::Show({.title = isCopied ? "#ShareLinkMessage" : "#ExportProjectLink",
-                      .text = isCopied ? Caption() : shareLink,
-                      .buttons = {DialogButton("#OpenLink", [shareLink] { Native::Get().OpenAddress(shareLink); })},
-                      .cancelButton = DialogButton("Cancel"),
-                      .activeButton = 1});
+    box.title = isCopied ? "#ShareLinkMessage" : "#ExportProjectLink";
+    // Where it can't be copied, it can at least be read.
+    std::vector<std::string> notes;
+    if (!isCopied) notes.push_back(shareLink);
+    if (IsLocalAddress(shareLink)) notes.push_back(I18n::Translate("#LinkOpensHereOnly"));
+    box.text = Join(notes, "\n");
+    MessageBox::Show(std::move(box));
 }
 
 void ShareImageBase::SharePicture(const std::string& bytes) const {
@@ -67,6 +73,10 @@ void ShareImageBase::ShareRemoteProject(const std::string& id) {
 void ShareLink::Click() {
     Share(link_, link_);
     if (clickAction_) clickAction_();
+}
+
+bool ShareProfileCommand::IsVisible(const Profile& profile) {
+    return !profile.userId.empty() && !profile.url.empty() && !IsLocalAddress(profile.url);
 }
 
 void ShareProfileCommand::Click() {

@@ -47,7 +47,8 @@ public:
         std::string userId, name;
         std::string url;  // of its page on the share site
     };
-    static bool IsVisible(const Profile& profile) { return !profile.userId.empty() && !profile.url.empty(); }
+    // Somebody can open it.
+    static bool IsVisible(const Profile& profile);
 
     explicit ShareProfileCommand(Profile profile) : profile_(std::move(profile)) {}
     void Click() override;
