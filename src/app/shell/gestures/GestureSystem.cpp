@@ -130,8 +130,7 @@ void Recognize(bool isMouseDown) {
         state.pattern.Ended(touch);
         state.tap.Ended(touch);
     }
-    // A click that slips, or words that are marked, would be one.
-    if (!Input::Touches().empty()) state.swipe.Step(frames);
+    state.swipe.Step(frames);
 }
 
 void Step() {

@@ -137,7 +137,7 @@ TEST_F(Details, ADoubleClickOnThePanoramasButtonOpensItAndNothingElse) {
     EXPECT_TRUE(card->IsControlMode());
     driver_->Seconds(2);
     EXPECT_FALSE(card->OnlineData()->Liked());
-    for (int i = 0; i < 2; i++) driver_->Press(Key::Escape), driver_->Seconds(1);
+    driver_->Press(Key::Escape);
     EXPECT_TRUE(Arrives("OnlineProjectsView"));
     EXPECT_TRUE(Has(card, "PanoramaButton"));
 }

@@ -8,6 +8,7 @@
 #include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "document/core/WebAddress.h"
+#include "engine/base/Text.h"
 #include "engine/native/Native.h"
 
 namespace app {
