@@ -8,7 +8,7 @@
 #include "app/server/account/UserTopInfo.h"
 #include "app/server/downloads/ImagesApi.h"
 #include "app/shell/App.h"
-#include "app/social/api/CommentInfo.h"
+#include "app/shell/Main.h"
 #include "app/social/comments/CommentsPopup.h"
 #include "app/social/comments/NewPostDialog.h"
 #include "app/ui/GuiUtils.h"
@@ -19,6 +19,7 @@
 #include "document/core/ErrorHelper.h"
 #include "document/core/TextureUtils.h"
 #include "engine/canvas/Colors.h"
+#include "engine/canvas/EventSystem.h"
 #include "engine/canvas/Templates.h"
 
 namespace app {
@@ -28,6 +29,15 @@ using namespace document;
 namespace {
 
 constexpr float kSmallPixels = 700;  // a narrower cell needs only a thumbnail
+
+// By a button, or by something that lies over its gallery: two taps there are meant for that.
+bool IsCoveredAt(SceneObject& cell, Vec2 pixels) {
+    const auto hits = EventSystem::HitsAt(pixels);
+    if (hits.empty()) return false;
+    SceneObject& front = *hits.front().object;
+    const Button* button = front.GetAbove<Button>();
+    return (button && &button->Owner() != &cell) || front.GetAbove<UIGalleryBase>() != cell.GetAbove<UIGalleryBase>();
+}
 
 Routine After(float seconds, std::function<void()> action) {
     co_await Seconds(seconds);
@@ -45,8 +55,24 @@ void ProjectGalleryItem::Open(bool visitRoomMode) {
     if (actions && actions->editButtonAction) actions->editButtonAction(*this, visitRoomMode);
 }
 
+// ---- Gestures ----------------------------------------------------------------------------------------------------
+
+void ProjectGalleryItem::DoubleTapAction(const TouchInfo& touch) {
+    if (IsControlMode()) return;  // two taps there turn the view, or were two on the button that began it
+    const Rectangle* picture = Rectangle::Of(GetMainItemTemplate());
+    if (!picture || !picture->ContainsScreenPoint(touch.position)) return;
+    for (const Toolbar* bar : {&Main::TopToolbar(), &Main::BottomToolbar()})
+        if (Rectangle::Of(&bar->Owner())->ContainsScreenPoint(touch.position)) return;
+    if (!IsCoveredAt(ItemTemplate()->Owner(), touch.position)) social_.LikeOnce();
+}
+
 void ProjectGalleryItem::SwipeDownAction() {
     if (DetailsView::Current()) App::NavigateBack();
+}
+
+void ProjectGalleryItem::SwipeUpAction() {
+    if (IsPublishedOnline() && !IsControlMode() && !PopupsManager::IsShown<CommentsPopup>())
+        CommentsPopup::Create(this);
 }
 
 // ---- The project -------------------------------------------------------------------------------------------------
@@ -123,7 +149,7 @@ void ProjectGalleryItem::Load(Rectangle* itemTemplate) {
                                                      longTapCommand->GetLogEventId());
         longTap->visibility = longTapVisibility;
     }
-    SuspendInput();
+    social_.SuspendInput();
     if (actions && actions->loadedAction) actions->loadedAction(*this);
 }
 
@@ -136,6 +162,7 @@ void ProjectGalleryItem::Unload() {
         for (const auto ticket : ended->downloads) DownloadManager::CancelDownload(ticket);
     }
     if (const auto viewer = std::exchange(panoramaCameraController, nullptr)) viewer->Dispose();
+    social_.Unload();
     PinchableImageGalleryItem::Unload();
 }
 
@@ -147,14 +174,14 @@ void ProjectGalleryItem::Reload() {
 
 void ProjectGalleryItem::Dispose() {
     if (projectMenuToolbar_) projectMenuToolbar_->Dispose();
-    if (CommentCount() > 0) OnlineData()->comments.front()->Dispose();
+    social_.Dispose();
     if (IsControlMode()) SetIsControlMode(false);
     PinchableImageGalleryItem::Dispose();
 }
 
 void ProjectGalleryItem::SuspendTransition(bool suspend) {
-    PinchableImageGalleryItem::SuspendTransition(suspend || forceSuspendButtons_);
-    if (suspend) SuspendInput();
+    PinchableImageGalleryItem::SuspendTransition(suspend || social_.IsTyping());
+    if (suspend) social_.SuspendInput();
 }
 
 // ---- Fetching the picture ----------------------------------------------------------------------------------------

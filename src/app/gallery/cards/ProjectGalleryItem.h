@@ -1,13 +1,10 @@
 #pragma once
 
+#include "app/gallery/cards/CardSocial.h"
 #include "app/gallery/cards/PinchableImageGalleryItem.h"
 #include "app/social/comments/ICommentedCard.h"
 #include "app/ui/commands/ProjectList.h"
 #include "app/ui/gallery/ItemTypeEnum.h"
-
-namespace engine {
-class InputField;
-}
 
 namespace app {
 
@@ -18,8 +15,7 @@ class ToolbarCanvasController;
 // server.
 //
 // One class serves several templates: parts are found by name, and a step whose part is missing is skipped. It lives in
-// three files: ProjectGalleryItem.cpp loads the picture, ...Layout.cpp fills the parts, ...Social.cpp is likes, saved
-// ideas and comments.
+// two files: ProjectGalleryItem.cpp loads the picture, ...Layout.cpp fills the parts.
 class ProjectGalleryItem : public PinchableImageGalleryItem, public IProjectCard, public ICommentedCard {
 public:
     static constexpr Color ViewColor2D = Color::Bytes(245, 245, 245);  // behind a plan
@@ -69,8 +65,6 @@ public:
     void Refresh();
     // With its picture, while it has a cell.
     void Reload();
-    // Those of a newer record.
-    void TakeLikes(const OnlineProjectData& newer);
     // Puts the menu's button into the header.
     void InitHeaderRightToolbar(const Ref<ProjectList>& projectList);
 
@@ -87,11 +81,13 @@ public:
     // Ends that, and the view glides back.
     void ResetControlMode();
 
-    // ---- Comments ----
-    void SendComment(const std::string& text, std::function<void(Ref<CommentInfo>)> callback) override;
-    void DeleteComment(const Ref<CommentInfo>& comment) override;
-    void EditComment(const Ref<CommentInfo>& comment) override;
-    static std::string GetDateCaption(const OnlineProjectData& record);
+    // ---- Likes, saved ideas, comments ----
+    CardSocial& Social() { return social_; }
+    void SendComment(const std::string& text, std::function<void(Ref<CommentInfo>)> callback) override {
+        social_.SendComment(text, std::move(callback));
+    }
+    void DeleteComment(const Ref<CommentInfo>& comment) override { social_.DeleteComment(comment); }
+    void EditComment(const Ref<CommentInfo>& comment) override { social_.EditComment(comment); }
 
     // ---- As a gallery's item ----
     std::string ItemTemplateName() const override;
@@ -118,7 +114,6 @@ private:
         RunningRoutine retry;
         WeakRef<SceneObject> largeSpinner;
         Subscription unitChanged;
-        std::vector<Subscription> inputEvents;
     };
     // Made when first asked for.
     CellWork& Work();
@@ -151,32 +146,13 @@ private:
     void ShowProfile();
     void UpdateAvatar(const Ref<Texture>& picture);
 
-    // ---- Likes, saved ideas, comments ----
-    void RefreshLikeButtons();
-    void UpdateLikeButton();
-    void LikeButtonAction(bool showLikesList, bool showLikeAnim);
-    void RefreshFavoritesButton();
-    void UpdateFavoritesButton(bool added);
-    void ToggleFavorite();
-    size_t CommentCount() const;
-    void SortComments();
-    void UpdateCommentPanel();
-    void UpdateAllCommentButton();
-    void AllCommentButtonAction();
-    void SetVisibleSocialPanels(bool visible);
-    void InitCommentInput();
-    void ExpandMyComment(bool expand);
-    void SendTypedComment();
-    void SuspendInput();
-    static Routine Typing(WeakRef<ProjectGalleryItem> card, WeakRef<InputField> input);
-
     const Ref<document::IProjectData> project_;
     bool isImageOnly_ = false, is2DView_ = false, isLargeTextureLoaded_ = false;
-    bool hasPictureFailed_ = false, isLikeOnItsWay_ = false;
-    bool forceSuspendButtons_ = false;  // while a comment is typed
+    bool hasPictureFailed_ = false;
     std::optional<bool> isTicked_;
     int loads_ = 0;  // counts Unload(): an answer for an earlier cell is dropped
     std::unique_ptr<CellWork> work_;
+    CardSocial social_{*this};
     WeakRef<ToolbarCanvasController> projectMenuToolbar_;
 };
 

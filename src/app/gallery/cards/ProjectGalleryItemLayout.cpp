@@ -56,18 +56,9 @@ void ProjectGalleryItem::Refresh() {
     SetText(Find(panel, "AreaText"), area > 0 ? Distance(area).ToAreaString() : "");
     RefreshHeader();
     RefreshEditButton();
-    RefreshLikeButtons();
-    RefreshFavoritesButton();
-    UpdateCommentPanel();
-    UpdateAllCommentButton();
-    if (!IsFullScreen()) InitCommentInput();
     RefreshViewButton();
-    if (const auto online = OnlineData()) SetText(Part("DateText"), GetDateCaption(*online));
-
-    Show(Part("LikePanel"), IsPublished());
-    Show(Part("MyComment"), IsPublished());
-    Show(Part("FavoritesButton"), CanShowEditPanel());
-    SetVisibleSocialPanels(CanShowEditPanel() && IsPublished());
+    social_.Refresh();
+    if (!IsFullScreen()) Show(Part("Header"), CanShowHeaderPanel());
     Show(panel, CanShowEditPanel() && !(IsControlMode() && IsFullScreen()));
 }
 

@@ -106,7 +106,7 @@ void OnlineProjectList::RefreshLikes() {
         for (const auto& record : page.records)
             for (const auto& item : list->items_)
                 if (const auto card = item.As<ProjectGalleryItem>(); card && card->Record()->Id() == record->id)
-                    card->TakeLikes(*record);
+                    card->Social().TakeLikes(*record);
     };
     for (size_t first = 0; first < items_.size(); first += ProjectsPerPage) {
         Ids ids;

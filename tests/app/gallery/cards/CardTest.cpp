@@ -136,8 +136,8 @@ TEST_F(Card, TellsItsDate) {
                                     {30 * 60 * minute, "yesterday"},
                                     {3 * Clock::kTicksPerDay, "2029"}}) {
         record->updated = Clock::LocalNow() - ago;
-        EXPECT_PRED2([](auto whole, auto part) { return Contains(whole, part); },
-                     ProjectGalleryItem::GetDateCaption(*record), text);
+        EXPECT_PRED2([](auto whole, auto part) { return Contains(whole, part); }, CardSocial::GetDateCaption(*record),
+                     text);
     }
 }
 
