@@ -100,6 +100,7 @@ Vec2 MiddleOf(const FreeSpace::Polygon& outline) {
 
 // The lowest of the leftmost corners.
 Vec2 CornerOf(const FreeSpace::Polygon& outline) {
+    if (outline.empty()) return Vec2(0);  // a damaged room
     return *std::ranges::min_element(outline, {}, [](Vec2 each) { return std::pair(each.x, each.y); });
 }
 
@@ -222,7 +223,7 @@ void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {
         entry.overEdges.emplace(entry.drawn[0], drawn);
         drawn.insert(drawn.end(), entry.edges.begin(), entry.edges.end());
         entry.space.emplace(entry.drawn[0], drawn);
-        entry.low = entry.high = entry.drawn[0][0];
+        entry.low = entry.high = entry.middle = MiddleOf(entry.drawn[0]);
         for (const Vec2 corner : entry.drawn[0])
             entry.low = glm::min(entry.low, corner), entry.high = glm::max(entry.high, corner);
         entry.place = {};
@@ -230,7 +231,7 @@ void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {
     // A plan that is traced has its own texts in the middle of its rooms.
     const auto picture = room.ParentLevel()->GetLevel().Blueprint();
     const bool isOverPicture = picture && picture->Visible() && !Pictured::now;
-    const Vec2 wish = isOverPicture ? CornerOf(entry.drawn[0]) : MiddleOf(entry.drawn[0]);
+    const Vec2 wish = isOverPicture ? CornerOf(entry.drawn[0]) : entry.middle;
     if (std::exchange(entry.wish, wish) != wish) entry.place = {};
 
     if (!entry.area) {

@@ -35,7 +35,7 @@ private:
         std::vector<FreeSpace::Polygon> drawn, edges;  // the room's outline and what stands in it; the edges of rugs
         std::vector<FreeSpace::Polygon> measures;      // those in the room, when they left its name no place
         std::optional<FreeSpace> space, overEdges;
-        Vec2 wish{0}, low{0}, high{0};  // the best place in an empty room; the room's box
+        Vec2 middle{0}, wish{0}, low{0}, high{0};  // the best place in an empty room; that now; the room's box
         std::optional<Vec2> place;      // in the plan
         Vec2 extent{0};
         float height = 0;  // in the world
