@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/walls/WallSideController.h"
+#include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/VectorUtils.h"
 
 namespace app {
@@ -14,7 +16,8 @@ constexpr float kFree = .35f;
 constexpr float kStep = .1f, kFurthest = 12;
 // How much better another view must be than the usual one.
 constexpr float kBetter = 1.15f;
-constexpr float kClose = 1.5f, kFar = 5;
+constexpr float kClose = 2.2f, kFar = 4;
+constexpr float kWindow = 4;  // as much as one direction
 
 Vec2 DirectionOf(float angle) { return {std::sin(ToRadians(angle)), std::cos(ToRadians(angle))}; }
 
@@ -44,6 +47,13 @@ FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline
                 corners.emplace_back(point.x, point.z);
             }
         }
+    for (const auto& side : room.WallSides())
+        for (const Opening* each : side->Openings())
+            if (const auto* face = AbstractController::For<WallSideController>(side.Get());
+                face && each->Info() && each->Info()->item && each->Info()->item->IsWindow()) {
+                const Vec3 place = face->ProjectTo3D(each->Position());
+                windows_.emplace_back(place.x, place.z);
+            }
     const auto add = [&](const std::vector<Vec2>& shape) {
         for (size_t i = 0; i < shape.size(); i++) edges_.push_back({shape[i], shape[(i + 1) % shape.size()]});
     };
@@ -84,24 +94,37 @@ std::optional<FirstPlace::View> FirstPlace::BestView(Vec2 middle, float usual, f
     return best;
 }
 
-// How far one sees, over all directions. What stands close by is in the way.
+// How far one sees, over all directions, and above all ahead. What stands close by is in the way; windows are worth
+// seeing.
 float FirstPlace::SeenFrom(const View& view, float width) const {
     constexpr int kRays = 15;
     float sum = 0;
     for (int i = 0; i < kRays; i++) {
-        const Vec2 way = DirectionOf(view.angle + width * (float(i) / (kRays - 1) - .5f));
-        float nearest = kFurthest;
-        for (const auto& [start, end] : edges_) {
-            const Vec2 edge = end - start, from = start - view.place;
-            const float across = way.x * edge.y - way.y * edge.x;
-            if (across == 0) continue;
-            const float distance = (from.x * edge.y - from.y * edge.x) / across;
-            const float along = (from.x * way.y - from.y * way.x) / across;
-            if (distance > 0 && along >= 0 && along <= 1) nearest = std::min(nearest, distance);
-        }
-        sum += nearest < kClose ? nearest - kClose : std::min(nearest, kFar);
+        const float aside = float(i) / (kRays - 1) - .5f;
+        const float way = FreeWay(view.place, DirectionOf(view.angle + width * aside));
+        sum += (way < kClose ? way - kClose : std::min(way, kFar)) * (2 - 3 * std::abs(aside));
+    }
+    for (const Vec2 window : windows_) {
+        const Vec2 way = window - view.place;
+        const float distance = glm::length(way), angle = ToDegrees(std::atan2(way.x, way.y));
+        if (std::abs(std::remainder(angle - view.angle, 360.f)) < width * .45f &&
+            FreeWay(view.place, way / distance) > distance - .3f)
+            sum += kWindow;
     }
     return sum;
+}
+
+float FirstPlace::FreeWay(Vec2 place, Vec2 way) const {
+    float nearest = kFurthest;
+    for (const auto& [start, end] : edges_) {
+        const Vec2 edge = end - start, from = start - place;
+        const float across = way.x * edge.y - way.y * edge.x;
+        if (across == 0) continue;
+        const float distance = (from.x * edge.y - from.y * edge.x) / across;
+        const float along = (from.x * way.y - from.y * way.x) / across;
+        if (distance > 0 && along >= 0 && along <= 1) nearest = std::min(nearest, distance);
+    }
+    return nearest;
 }
 
 }  // namespace app

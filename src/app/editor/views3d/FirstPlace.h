@@ -34,10 +34,13 @@ private:
     };
 
     float SeenFrom(const View& view, float width) const;
+    // Up to the first thing in that direction.
+    float FreeWay(Vec2 place, Vec2 way) const;
 
     std::vector<Vec2> outline_;
     std::vector<std::vector<Vec2>> inTheWay_;
     std::vector<Edge> edges_;  // of all these
+    std::vector<Vec2> windows_;
 };
 
 }  // namespace app
