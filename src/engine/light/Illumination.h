@@ -22,6 +22,7 @@ struct Illumination {
     float lamps = 1;    // how much more light the scene's lamps give than one sees on them
 
     Vec3 horizon{1}, zenith{1};  // the sky as one sees it, however bright it is
+    bool isSkySeen = true;       // false: the picture is transparent there
 
     Vec3 From(Vec3 way) const { return glm::mix(ground, sky, glm::smoothstep(-.1f, .1f, way.y)); }
     Vec3 Seen(Vec3 way) const { return glm::mix(horizon, zenith, glm::smoothstep(0.f, .5f, way.y)); }

@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 
-constexpr int kPass = 16;  // samples of each pixel between two looks at the clock
+constexpr int kPass = 8;  // samples of each pixel between two looks at the clock
 
 Vec3 Share(Vec3 part, Vec3 whole) { return part / glm::max(whole, Vec3(1e-4f)); }
 
@@ -59,13 +59,15 @@ std::vector<Vec3> Photograph::Light() const {
 
 Ref<Texture> Photograph::Develop(float brightness) {
     const size_t count = pixels_.size();
-    const float samples = float(samples_);
     std::vector<Smoothing::Thing> things(count);
     std::vector<Vec3> light(count), shine(count), colors(count), shown(count);
     std::vector<float> doubts(count), shineDoubts(count);
+    std::vector<uint8_t> pixels(count * 4, 255);
     for (size_t i = 0; i < count; i++) {
         const Pixel& pixel = pixels_[i];
         const Look& sum = pixel.sum;
+        const float samples = std::max(float(samples_) - sum.nothing, 1.f);
+        pixels[i * 4 + 3] = uint8_t(std::lround(255 * (1 - sum.nothing / float(samples_))));
         if (sum.surfaces > samples / 2)
             things[i] = {Normalized(sum.normal), sum.place / sum.surfaces,
                          lens_.Spread(sum.distance / sum.surfaces) / float(height_)};
@@ -81,7 +83,6 @@ Ref<Texture> Photograph::Develop(float brightness) {
     shine = smoothing.Smooth(std::move(shine), std::move(shineDoubts));
 
     const Film film(light, colors, brightness);
-    std::vector<uint8_t> pixels(count * 4, 255);
     for (size_t i = 0; i < count; i++)
         std::ranges::copy(film.Develop({light[i], colors[i], shine[i], shown[i]}), &pixels[i * 4]);
     return Make<Texture>(width_, height_, std::move(pixels));

@@ -41,6 +41,7 @@ struct Sums {
             for (size_t j = 0; j <= i; j++) matrix[i][j] = products[at++][x];
         }
         const float whole = matrix[0][0];
+        const Vec3 mean = sums[0] / std::max(whole, 1e-6f);
         for (int k = kGuides - 1; k > 0; k--) {
             const float own = matrix[k][k] + .002f * whole;
             for (int i = 0; i < k; i++) {
@@ -49,7 +50,8 @@ struct Sums {
                 sums[i] -= share * sums[k];
             }
         }
-        return glm::max(sums[0] / std::max(matrix[0][0], whole * 1e-3f), Vec3(0));
+        // Beside a lamp a fit may go far beyond all that it was made from.
+        return glm::clamp(sums[0] / std::max(matrix[0][0], whole * 1e-3f), mean * .3f, mean * 3.f);
     }
 };
 
@@ -169,15 +171,18 @@ void Smoothing::Spread(std::vector<float>& doubts) const {
     });
 }
 
-// A pixel that alone is far brighter than all around it was lucky.
+// Pixels that are far brighter than all but one around them were lucky.
 void Smoothing::CutOutliers(std::vector<Vec3>& light) const {
     const std::vector<Vec3> found = light;
     ForEachOnAllCores(height_, [&](int y) {
         for (int x = 0; x < width_; x++) {
-            float most = 0;
+            float brightest = 0, most = 0;
             for (int v = -1; v <= 1; v++)
-                for (int u = -1; u <= 1; u++)
-                    if (u || v) most = std::max(most, Brightness(found[At(x + u, y + v)]));
+                for (int u = -1; u <= 1; u++) {
+                    if (!u && !v) continue;
+                    const float other = Brightness(found[At(x + u, y + v)]);
+                    most = std::max(most, std::min(other, brightest)), brightest = std::max(brightest, other);
+                }
             const float own = Brightness(found[At(x, y)]);
             if (own > most) light[At(x, y)] *= most / own;
         }
@@ -187,6 +192,10 @@ void Smoothing::CutOutliers(std::vector<Vec3>& light) const {
 std::vector<Vec3> Smoothing::Smooth(std::vector<Vec3> light, std::vector<float> doubts) const {
     CutOutliers(light);
     Spread(doubts);
+    return SmoothEvened(light, doubts);
+}
+
+std::vector<Vec3> Smoothing::Fitted(const std::vector<Vec3>& light, const std::vector<float>& doubts) const {
     std::vector<Vec3> result = light;
     const int across = (width_ + kWide - 1) / kWide, up = (height_ + kHigh - 1) / kHigh;
     ForEachOnAllCores(across * up, [&](int index) {
@@ -199,6 +208,69 @@ std::vector<Vec3> Smoothing::Smooth(std::vector<Vec3> light, std::vector<float> 
             tile->Fit(size_t(y), sums);
             for (int x = 0; x < std::min(kWide, width_ - left); x++)
                 if (const size_t at = At(left + x, low + y); things_[at].size > 0) result[at] = sums.Solve(size_t(x));
+        }
+    });
+    return result;
+}
+
+// ---- Half the size ---------------------------------------------------------------------------------------------
+
+bool Smoothing::AreOnePlane(const Thing& one, const Thing& other) const {
+    return one.size > 0 && other.size > 0 && glm::dot(one.normal, other.normal) > .8f &&
+           std::abs(glm::dot(one.normal, other.place - one.place)) < 2 * std::max(one.size, other.size);
+}
+
+template <class T>
+std::vector<T> Smoothing::Halved(const std::vector<T>& values) const {
+    std::vector<T> halved;
+    for (int y = 0; y + 1 < height_; y += 2)
+        for (int x = 0; x + 1 < width_; x += 2)
+            halved.push_back(
+                (values[At(x, y)] + values[At(x + 1, y)] + values[At(x, y + 1)] + values[At(x + 1, y + 1)]) * .25f);
+    return halved;
+}
+
+std::vector<Smoothing::Thing> Smoothing::Halved() const {
+    std::vector<Thing> halved;
+    for (int y = 0; y + 1 < height_; y += 2)
+        for (int x = 0; x + 1 < width_; x += 2) {
+            const Thing& first = things_[At(x, y)];
+            Thing sum;
+            bool isPlane = true;
+            for (const size_t at : {At(x, y), At(x + 1, y), At(x, y + 1), At(x + 1, y + 1)}) {
+                isPlane = isPlane && AreOnePlane(first, things_[at]);
+                sum.normal += things_[at].normal, sum.place += things_[at].place * .25f;
+            }
+            halved.push_back(isPlane ? Thing{Normalized(sum.normal), sum.place, first.size * 2} : Thing());
+        }
+    return halved;
+}
+
+std::vector<Vec3> Smoothing::SmoothEvened(const std::vector<Vec3>& light, const std::vector<float>& doubts) const {
+    constexpr int kSmallest = 200;  // pixels across, from which it isn't worth it
+    std::vector<Vec3> result = Fitted(light, doubts);
+    if (width_ < 2 * kSmallest) return result;
+    const int width = width_ / 2, height = height_ / 2;
+    const Smoothing half(width, height, isRound_, Halved());
+    std::vector<float> halfDoubts = Halved(doubts);
+    for (float& doubt : halfDoubts) doubt /= 2;
+    std::vector<Vec3> changes = half.SmoothEvened(Halved(light), halfDoubts);
+    const std::vector<Vec3> before = Halved(result);
+    for (size_t i = 0; i < changes.size(); i++) changes[i] -= before[i];
+    ForEachOnAllCores(height_, [&](int y) {
+        for (int x = 0; x < width_; x++) {
+            const size_t at = At(x, y);
+            const Vec2 place = (Vec2(x, y) - .5f) / 2.f, low = glm::floor(place), rest = place - low;
+            Vec3 sum(0);
+            float weights = 0;
+            for (const int v : {0, 1})
+                for (const int u : {0, 1}) {
+                    const size_t other = half.At(int(low.x) + u, int(low.y) + v);
+                    if (!AreOnePlane(things_[at], half.things_[other])) continue;
+                    const float weight = (u ? rest.x : 1 - rest.x) * (v ? rest.y : 1 - rest.y);
+                    sum += changes[other] * weight, weights += weight;
+                }
+            if (weights > 0) result[at] = glm::max(result[at] + sum / weights, Vec3(0));
         }
     });
     return result;

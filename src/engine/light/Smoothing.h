@@ -7,7 +7,8 @@
 namespace engine {
 
 // Takes the noise out of light that was found by chance. Around each pixel it looks for others in much the same light,
-// and how their light changes with where they are and how their surface leans: so folds, edges and shadows stay.
+// and how their light changes with where they are and how their surface leans: so folds, edges and shadows stay. What
+// is left changes slowly, like clouds on a white wall, and goes by doing the same in a picture of half the size.
 class Smoothing {
 public:
     // What lies at a pixel.
@@ -24,6 +25,13 @@ public:
 private:
     struct Tile;
     size_t At(int x, int y) const;
+    bool AreOnePlane(const Thing& one, const Thing& other) const;
+    std::vector<Vec3> SmoothEvened(const std::vector<Vec3>& light, const std::vector<float>& doubts) const;
+    std::vector<Vec3> Fitted(const std::vector<Vec3>& light, const std::vector<float>& doubts) const;
+    // In the picture of half the size: things that lie in one plane, and the mean of their values.
+    std::vector<Thing> Halved() const;
+    template <class T>
+    std::vector<T> Halved(const std::vector<T>& values) const;
     void Spread(std::vector<float>& doubts) const;
     void CutOutliers(std::vector<Vec3>& light) const;
 

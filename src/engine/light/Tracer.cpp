@@ -20,7 +20,7 @@ float Weight(float likelihood, float other) {
 Look& Look::operator+=(const Look& other) {
     shown += other.shown, matt += other.matt, shine += other.shine, color += other.color;
     normal += other.normal, place += other.place, distance += other.distance, surfaces += other.surfaces;
-    rays += other.rays;
+    nothing += other.nothing, rays += other.rays;
     return *this;
 }
 
@@ -73,7 +73,8 @@ Look Tracer::Follow(const Ray& ray, Chance& chance) const {
 
 void Tracer::AddSky(const Path& path, Look& look) const {
     const Vec3 way = path.ray.direction;
-    if (path.IsSeen()) look.shown += path.matt * illumination_.Seen(way);
+    if (path.IsSeen() && path.length == 0 && !illumination_.isSkySeen) look.nothing = 1;
+    else if (path.IsSeen()) look.shown += path.matt * illumination_.Seen(way);
     else path.Add(illumination_.From(way) * Weight(path.likelihood, sources_.LikelihoodOfSky(path.start, way)), look);
 }
 

@@ -14,6 +14,7 @@ struct Look {
     Vec3 normal{0}, place{0};
     float distance = 0;  // from the eye, along the way
     float surfaces = 0;  // 1 where there is one
+    float nothing = 0;   // 1 where the picture is transparent
     int rays = 0;        // that it took
 
     Look& operator+=(const Look& other);
