@@ -1,13 +1,14 @@
-// tool_Designs RECIPES PACKAGE: makes the designs that a new gallery begins with. Each is a folder below "Designs" with
-// what the application would send to order its photo: "project.xml", "scene.xml", and the other fields as
-// "fields.json". The application itself opens each one to tell its room's sizes, colours and style. It needs no
-// display.
+// tool_Designs RECIPES RESOURCES PACKAGE: makes the designs that a new gallery begins with. Each is a folder below
+// "Designs" with what the application would send to order its photo ("project.xml", "scene.xml", and the other fields
+// as "fields.json") and with what it would get back: "photo.jpg" from the resources, and "floor.png" and "feet.png".
+// The application itself opens each one to tell its room's sizes, colours and style. Needs a display.
 
 #include <cstdio>
 #include <nlohmann/json.hpp>
 
 #include "app/editor/export/RenderSceneNodes.h"
 #include "app/editor/export/RoomMetadata.h"
+#include "app/editor/export/ScreenshotController.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/App.h"
 #include "app/shell/Screens.h"
@@ -20,6 +21,8 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Text.h"
+#include "engine/render/Graphics.h"
+#include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
 
 using namespace app;
@@ -67,11 +70,16 @@ bool WriteFields(pugi::xml_node recipe, const Path& folder) {
     const bool isPanorama = recipe.child("Camera").attribute("panorama").as_bool();
     Fields fields = {{"title", recipe.attribute("title").value()},
                      {"roomTypes", recipe.attribute("type").value()},
-                     {"width", isPanorama ? "3072" : "1440"},
-                     {"height", isPanorama ? "1536" : "1080"},
+                     {"width", isPanorama ? "2560" : "1200"},
+                     {"height", isPanorama ? "1280" : "900"},
                      {"pano", isPanorama ? "true" : "false"}};
     AddRoomInfo(fields, ReadFile(folder / "project.xml").value_or(""));
-    return WriteFile(folder / "fields.json", fields.dump(2));
+    const auto isWritten = [&](const char* name, const Ref<Texture>& plan) {
+        return plan && WriteFile(folder / name, Pictures::EncodePng(*plan));
+    };
+    return isWritten("floor.png", ScreenshotController::GetArchitecturalScreenshotMeters()) &&
+           isWritten("feet.png", ScreenshotController::GetArchitecturalScreenshotFeets()) &&
+           WriteFile(folder / "fields.json", fields.dump(2));
 }
 
 // In an application of its own: following a recipe changes how kitchens are put together.
@@ -92,26 +100,41 @@ bool ForEach(pugi::xml_node designs, const Path& folder, bool (*write)(pugi::xml
     return isDone;
 }
 
+// Nothing when it was just added: then the backend takes it.
+void CopyPhotos(const Path& photos, const Path& folder) {
+    for (const std::string& name : Split(ReadFile(folder / "List").value_or(""), "\n", false))
+        if (const auto photo = ReadFile(photos / (name + ".jpg"));
+            photo && ReadFile(folder / name / "photo.jpg") != photo)
+            WriteFile(folder / name / "photo.jpg", *photo);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::fprintf(stderr, "usage: %s RECIPES PACKAGE\n", arguments[0]);
+    if (count != 4) {
+        std::fprintf(stderr, "usage: %s RECIPES RESOURCES PACKAGE\n", arguments[0]);
         return 2;
     }
-    const Path package = arguments[2], folder = package / "Designs";
+    const Path photos = Path(arguments[2]) / "Designs", package = arguments[3], folder = package / "Designs";
     const std::string text = ReadFile(Path(arguments[1]) / "designs.xml").value_or("");
     // The packaged flat changes whenever projects are written in another way.
     const std::string flat = ReadFile(package / "NewProjects/Tutorial/project.kveproj").value_or("");
     const std::string styles = Resources::Read(StylesBuilderStorage::XmlAssetPath).value_or("");
     const std::string mark = ToText(std::hash<std::string>()(text + flat + styles));
-    if (ReadFile(folder / "Made") == mark) return 0;
+    if (ReadFile(folder / "Made") == mark) return CopyPhotos(photos, folder), 0;
 
     pugi::xml_document recipes;
     const pugi::xml_node designs = recipes.load_string(text.c_str()) ? recipes.first_child() : pugi::xml_node();
-    if (!designs || !ForEach(designs, folder, WriteProject) || !ForEach(designs, folder, WriteFields)) return 1;
+    // Frames in between are drawn too: in a window this small they cost next to nothing.
+    const auto window = Window::OffScreen(48, 32);
+    if (!designs || !Graphics::Start(*window)) return 1;
+    const bool isDone = ForEach(designs, folder, WriteProject) && ForEach(designs, folder, WriteFields);
+    Graphics::Stop();
+    if (!isDone) return 1;
     std::vector<std::string> names;
     for (const auto recipe : designs.children("Project")) names.push_back(recipe.attribute("name").value());
     std::printf("Designs: %zu\n", names.size());
-    return !WriteFile(folder / "List", Join(names, "\n")) || !WriteFile(folder / "Made", mark);
+    if (!WriteFile(folder / "List", Join(names, "\n"))) return 1;
+    CopyPhotos(photos, folder);
+    return !WriteFile(folder / "Made", mark);
 }

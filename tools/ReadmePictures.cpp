@@ -22,7 +22,6 @@ constexpr struct Shot {
     const char *name, *home, *view;
     bool isPhone = false;  // with the catalog open
 } kShots[] = {{"plan.jpg", "NewProjects/Tutorial/project.kveproj", "Plan2DView"},
-              {"room.jpg", "Designs/SunnyLivingRoom/project.xml", "PanoramaView"},
               {"phone.jpg", "Designs/NightGardenBedroom/project.xml", "PanoramaView", true}};
 
 void Take(const Shot& shot, Window& window, const Path& package, const Path& folder) {

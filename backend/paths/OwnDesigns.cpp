@@ -26,26 +26,16 @@ void Publish(Service& service, const Path& design, int64_t updated) {
                      {"export", ReadFile(design / "scene.xml").value_or("")}};
     const Json fields = Json::parse(ReadFile(design / "fields.json").value_or(""));
     for (const auto& [field, value] : fields.items()) upload.fields.emplace(field, value.get<std::string>());
-    const int rank = Jobs::kInTheBackground + upload.Flag("pano");  // a panorama takes as long as six photos
-    const std::string id = Projects::Create(upload, Accounts::Named(service.db, Accounts::kOwnName), rank);
+    const std::string id = Projects::Create(upload, Accounts::Named(service.db, Accounts::kOwnName));
+    Projects::CompletePhoto(service, id, design);
     service.db.Run("UPDATE projects SET public = 1 WHERE id = ?", {id});
     service.db.Run("INSERT INTO ownDesigns (name) VALUES (?)", {name});
-}
-
-// How many still wait for their photo.
-Answer Coming(Call& call) {
-    const auto waiting = call.db.One(
-        "SELECT count(*) AS count FROM projects "
-        "WHERE owner = ? AND type = 'render' AND rendering = 'pending' AND NOT deleted",
-        {Accounts::Named(call.db, Accounts::kOwnName)});
-    return Json(waiting->Number("count"));
 }
 
 }  // namespace
 
 void PublishOwnDesigns(Service& service, const Path& folder) {
     service.db.Upgrade("ownDesigns", {"CREATE TABLE IF NOT EXISTS ownDesigns (name PRIMARY KEY)"});
-    service.On("GET", "/projects/coming", Coming);
     int64_t updated = Now();
     for (const std::string& name : Split(ReadFile(folder / "List").value_or(""), "\n", false)) {
         updated--;  // the gallery shows the newest first

@@ -152,7 +152,7 @@ Row Projects::Owned(Call& call, const std::string& id) {
     return row;
 }
 
-std::string Projects::Create(Call& call, const std::string& owner, int rank) {
+std::string Projects::Create(Call& call, const std::string& owner) {
     const std::string id = NewId(), &type = call.Field("type");
     if (type != "project" && type != "link" && type != "render") throw Refusal{400, "That is no type of project"};
     if (call.Field("project").empty()) throw Refusal{400, "The project is missing"};
@@ -167,7 +167,7 @@ std::string Projects::Create(Call& call, const std::string& owner, int rank) {
         if (call.Field("export").empty()) throw Refusal{400, "The scene is missing"};
         call.db.Run("UPDATE projects SET rendering = 'pending', scene = ? WHERE id = ?",
                     {call.files.Add(call.Field("export"), ".xml"), id});
-        call.service.jobs.Add("photo", id, rank);
+        call.service.jobs.Add("photo", id);
     }
     Store(call, id, UpdatedOf(call));
     return id;

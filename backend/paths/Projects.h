@@ -19,8 +19,11 @@ bool MaySee(const Row& project, const std::string& account);
 Row Visible(Call& call, const std::string& id);
 Row Owned(Call& call, const std::string& id);
 
-// A new one of `owner` from the fields of an upload; a photo is ordered with that rank. Its id.
-std::string Create(Call& call, const std::string& owner, int rank = Jobs::kAwaited);
+// A new one of `owner` from the fields of an upload. Its id.
+std::string Create(Call& call, const std::string& owner);
+// The photo that it waits for is there, as "photo.jpg" in that folder, and perhaps the level's plan as "floor.png" and
+// "feet.png".
+void CompletePhoto(Service& service, const std::string& id, const Path& folder);
 // `column` is "image", "floor" or "feet". Makes its thumbnail too.
 void SetPicture(Service& service, const std::string& id, const std::string& column, const std::string& bytes);
 void Delete(Service& service, const std::string& id, int64_t time = Now());

@@ -22,18 +22,6 @@ std::vector<std::string> Prepare(Service& service, const std::string& id, const 
             order->Text("height"), order->Flag("pano") ? "panorama" : "photo"};
 }
 
-void Finish(Service& service, const std::string& id, const Path& folder) {
-    const auto order = Pending(service, id);
-    if (!order) return;
-    Projects::SetPicture(service, id, "image", ReadFile(folder / "photo.jpg").value_or(""));
-    for (const std::string plan : {"floor", "feet"})
-        if (const auto bytes = ReadFile(folder / (plan + ".png")); bytes && order->Text(plan).empty())
-            Projects::SetPicture(service, id, plan, *bytes);
-    service.files.Remove(order->Text("scene"));
-    service.db.Run("UPDATE projects SET rendering = 'complete', scene = '' WHERE id = ?", {id});
-    service.PhotoTaken.Raise(id);
-}
-
 Answer IsComplete(Call& call) {
     const std::string state = Projects::Visible(call, call.Id()).Text("rendering");
     return state == "complete" ? "true" : state == "failed" ? "failed" : "false";
@@ -41,11 +29,23 @@ Answer IsComplete(Call& call) {
 
 }  // namespace
 
+void Projects::CompletePhoto(Service& service, const std::string& id, const Path& folder) {
+    const auto order = Pending(service, id);
+    if (!order) return;
+    SetPicture(service, id, "image", ReadFile(folder / "photo.jpg").value_or(""));
+    for (const std::string plan : {"floor", "feet"})
+        if (const auto bytes = ReadFile(folder / (plan + ".png")); bytes && order->Text(plan).empty())
+            SetPicture(service, id, plan, *bytes);
+    service.files.Remove(order->Text("scene"));
+    service.db.Run("UPDATE projects SET rendering = 'complete', scene = '' WHERE id = ?", {id});
+    service.PhotoTaken.Raise(id);
+}
+
 void AddRenders(Service& service) {
     service.jobs.AddKind(
         "photo",
         {.prepare = std::bind_front(Prepare, std::ref(service)),
-         .finish = std::bind_front(Finish, std::ref(service)),
+         .finish = std::bind_front(Projects::CompletePhoto, std::ref(service)),
          .fail = [&](const std::string& id,
                      const Path&) { service.db.Run("UPDATE projects SET rendering = 'failed' WHERE id = ?", {id}); },
          .seconds = 900});

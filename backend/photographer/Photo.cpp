@@ -12,6 +12,7 @@
 #include "app/shell/Main.h"
 #include "document/catalog/FurnitureInfo.h"
 #include "engine/physics/Primitives.h"
+#include "engine/resources/Resources.h"
 
 namespace backend {
 
@@ -21,6 +22,7 @@ using Opening = Illumination::Opening;
 namespace {
 
 constexpr Vec3 kSky{5, 5.4f, 6}, kGround{1.6f, 1.6f, 1.5f}, kSun{30, 27, 23};
+constexpr Vec3 kSummerHorizon{.5f, .7f, .85f}, kSummerZenith{.16f, .37f, .66f};  // as one sees it
 
 bool LetsDaylightIn(const FurnitureInfo& item) {
     const auto has = [&](const char* tag) { return std::ranges::count(item.Tags(), tag) > 0; };
@@ -65,6 +67,12 @@ Ref<SceneObject> HangLight(const RoomController& room) {
     return light;
 }
 
+// Who paints a wall or a ceiling as the sky means that there is none.
+bool IsSky(const AbstractPlain& plain) {
+    return plain.Material() &&
+           Resources::Normalized(TextOf(plain.Material()->texturePath)).starts_with("textures/sky/");
+}
+
 // How well it looks when the sun comes in there: the larger the window, and the better one sees where it shines.
 float Beauty(const Opening& opening, Vec3 toSun, float floor) {
     const SceneObject& eye = Main::MainCamera().Owner();
@@ -81,9 +89,10 @@ Photo::Photo(const AbstractRoomController& room) {
     light_.sky = kSky, light_.ground = kGround, light_.lamps = 8;
     float best = 0;
     std::set<const AbstractRoomController*> withDaylight;
-    for (const auto* wall : BaseEditorView::ViewLevel()->Walls().All<WallController>())
+    for (auto* wall : BaseEditorView::ViewLevel()->Walls().All<WallController>())
         for (const auto& face : wall->Sides()) {
             if (!face) continue;
+            if (IsSky(face->Side())) wall->Owner().SetActive(false);
             RemoveHiddenStrips(face->Side());
             if (!face->IsInnerSideOfExternalWall()) continue;
             for (const auto* opening : face->Openings().All<OpeningFurnitureController>()) {
@@ -101,20 +110,42 @@ Photo::Photo(const AbstractRoomController& room) {
         }
     std::vector<Ref<SceneObject>> lights;
     for (const auto* each : BaseEditorView::ViewLevel()->Rooms().All<RoomController>())
-        if (!withDaylight.contains(each)) lights.push_back(HangLight(*each));
+        if (IsSky(each->Ceiling()->Plain())) {
+            each->Ceiling()->Owner().SetActive(false);
+            if (each != &room) continue;
+            StandInTheOpen({-1, 1, .2f});
+            light_.horizon = kSummerHorizon, light_.zenith = kSummerZenith;
+        } else if (!withDaylight.contains(each)) {
+            lights.push_back(HangLight(*each));
+        }
     scene_.emplace(Main::MainCamera());
     for (const auto& light : lights) light->Destroy();
 }
 
-Ref<Texture> Photo::Take(int width, int height, double care) const {
-    return Take(Lens::Of(Main::MainCamera(), float(width) / float(height)), width, height, care);
+Ref<Texture> Photo::Take(int width, int height) const {
+    return Take(Lens::Of(Main::MainCamera(), float(width) / float(height)), width, height);
+}
+
+void Photo::StandInTheOpen(Vec3 toSun) {
+    light_.openings.clear();
+    light_.sun = kSun * 2.f;  // no window takes a part of it
+    light_.toSun = glm::normalize(Main::MainCamera().Owner().Rotation() * toSun);
+}
+
+Ref<Texture> Photo::TakeModel(int width, int height) {
+    const Illumination inside = light_;
+    StandInTheOpen({-.6f, 1, -.3f});
+    light_.isSkySeen = false, light_.sun = kSun, light_.sunSize = 6;
+    const Ref<Texture> picture = Take(width, height);
+    light_ = inside;
+    return picture;
 }
 
 Ref<Texture> Photo::TakePanorama(int width, int height) const {
-    return Take(Lens::AllAround(Main::MainCamera()), width, height, 1);
+    return Take(Lens::AllAround(Main::MainCamera()), width, height);
 }
 
-Ref<Texture> Photo::Take(const Lens& lens, int width, int height, double care) const {
+Ref<Texture> Photo::Take(const Lens& lens, int width, int height) const {
     constexpr double kRays = 1e9, kUsualSize = 1024 * 640, kMostSeconds = 600;  // an order is given up after 900
     // A larger picture takes longer, but not as much as it is larger: its pixels have more others that tell the same.
     const double size = double(width) * height / kUsualSize;

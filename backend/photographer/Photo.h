@@ -14,13 +14,19 @@ public:
     // `room`: the one that is seen.
     explicit Photo(const app::AbstractRoomController& room);
 
-    // `care`: the share of the usual time that it gets.
-    Ref<Texture> Take(int width, int height, double care = 1) const;
+    // The share of the usual time that each picture gets.
+    double care = 1;
+
+    Ref<Texture> Take(int width, int height) const;
+    // Like a model of the home that stands in the open. The picture is transparent where there is nothing.
+    Ref<Texture> TakeModel(int width, int height);
     // All around, longitude across and latitude up; the camera's heading is in the middle.
     Ref<Texture> TakePanorama(int width, int height) const;
 
 private:
-    Ref<Texture> Take(const Lens& lens, int width, int height, double care) const;
+    // `toSun`: as the photographer sees it.
+    void StandInTheOpen(Vec3 toSun);
+    Ref<Texture> Take(const Lens& lens, int width, int height) const;
 
     Illumination light_;
     std::optional<LitScene> scene_;

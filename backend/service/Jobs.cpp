@@ -63,8 +63,9 @@ Jobs::Jobs(Service& service) : service_(service) {
         CREATE INDEX IF NOT EXISTS jobsInOrder ON jobs (kind, rank, id))"});
 }
 
-void Jobs::Add(const std::string& kind, const std::string& subject, int rank) {
-    service_.db.Run("INSERT INTO jobs (kind, subject, rank) VALUES (?, ?, ?)", {kind, subject, rank});
+// An earlier version of the service gave a higher rank to what nobody was waiting for.
+void Jobs::Add(const std::string& kind, const std::string& subject) {
+    service_.db.Run("INSERT INTO jobs (kind, subject, rank) VALUES (?, ?, 0)", {kind, subject});
 }
 
 void Jobs::SetSeconds(double seconds) {

@@ -29,15 +29,12 @@ public:
         std::function<void(const std::string& subject, const Path& folder)> fail;
         double seconds = 600;
     };
-    // Lower ones come first.
-    static constexpr int kAwaited = 0, kInTheBackground = 1;
-
     explicit Jobs(Service& service);
     ~Jobs() { Stop(); }
 
     void AddKind(const std::string& name, Kind kind) { kinds_[name] = std::move(kind); }
     // Within a transaction.
-    void Add(const std::string& kind, const std::string& subject, int rank = kAwaited);
+    void Add(const std::string& kind, const std::string& subject);
     // Another limit for every kind.
     void SetSeconds(double seconds);
 

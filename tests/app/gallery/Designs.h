@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
-#include <thread>
 
 #include "app/gallery/data/OnlineProjectList.h"
 #include "app/gallery/filters/RoomBuilderState.h"
@@ -15,7 +14,7 @@
 
 namespace app {
 
-// The package's designs in a backend that has their photos at once: each is the same small picture.
+// The package's designs in a backend. Photos that are ordered there are ready at once: each is the same small picture.
 class PublishedDesigns {
     const StandIn photographer_ = StandIn::Photographer(
         Resources::Read("DesignStyles/Other-livingroom.jpg.bytes", Resources::Kind::Bytes).value());
@@ -25,15 +24,6 @@ public:
     TestBackend backend{{"--designs", designs_.string()}, {photographer_.Setting()}};
     const size_t count = Split(*ReadFile(designs_ / "List"), "\n", false).size();
     const size_t firstPage = std::min<size_t>(count, 20);  // of the gallery
-
-    bool WaitForPhotos() const {
-        const std::string last = Concat("/projects/list?skip=", count - 1);
-        for (const double end = Clock::Steady() + 120; Clock::Steady() < end;) {
-            if (ParseJson(backend.Ask("GET", last).body).size() == 1) return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        }
-        return false;
-    }
 };
 
 // The application on its tab of ideas.

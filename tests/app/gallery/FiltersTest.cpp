@@ -19,7 +19,6 @@ protected:
     static void SetUpTestSuite() { designs_.emplace(); }
     static void TearDownTestSuite() { designs_.reset(); }
     void SetUp() override {
-        ASSERT_TRUE(designs_->WaitForPhotos());
         Start(designs_->backend.Url());
         GuiUtils::SetUseInches(false);
     }

@@ -72,7 +72,6 @@ protected:
 TEST_P(Editions, ARoomIsFurnishedPhotographedAndFoundAgain) {
     const auto [edition, screen] = GetParam();
     const PublishedDesigns designs;
-    ASSERT_TRUE(designs.WaitForPhotos());
     const LogCapture log;
     Settings::SetAppId(edition.id);
     Sit(kScreens[screen]);

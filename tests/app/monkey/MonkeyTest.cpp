@@ -23,7 +23,6 @@ TEST(Monkeys, BreakNothing) {
     std::map<std::string, int> visits;
     for (int done = 0; done < actions; done += each) {
         const PublishedDesigns designs;
-        ASSERT_TRUE(designs.WaitForPhotos());
         Monkey monkey(seed++, designs.backend);
         monkey.Play(std::min(each, actions - done));
         for (const auto& [place, count] : monkey.Visits()) visits[place] += count;

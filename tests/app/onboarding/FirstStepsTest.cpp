@@ -452,7 +452,6 @@ TEST_F(FirstRun, WithABackendSigningInIsOfferedBeforeTheRoomAndTheGalleryHasItsH
 
 TEST_F(FirstRun, AKitchenBeginsFromADesignAndIsAskedAboutItsFrontsAndWorktop) {
     const PublishedDesigns designs;
-    ASSERT_TRUE(designs.WaitForPhotos());
     Settings::SetAppId("kitchen");
     Start(designs.backend.Url());
     GoThroughSlides();

@@ -155,7 +155,6 @@ TEST_F(LayoutTips, OnlyWhatTheRoomLacksIsOfferedAndBareRoomsAreSkipped) {
 
 TEST_F(LayoutTips, TheBackendsOwnDesignsGiveTipsWithinOurWalls) {
     const PublishedDesigns designs;
-    ASSERT_TRUE(designs.WaitForPhotos());
     for (const char* type : {"bedroom", "livingroom", "kitchens", "kids"}) {
         OpenRoom(designs.backend.Url(), type);
         const int count = LayoutTipsController::Viewed()->SimilarProjectsCount();

@@ -127,28 +127,6 @@ bool OnlineProjectList::NeedAuthorize() const {
            !UserProfile::Current().IsAuthenticated();
 }
 
-void OnlineProjectList::SetComingDesigns(int count) {
-    if (!IsFiltered() || count == comingDesigns_) return;
-    const bool haveSomeCome = count < std::exchange(comingDesigns_, count);
-    if (Items().empty()) SetItems({});
-    if (!haveSomeCome) return;
-    OnlineProjectsStorage::ClearCache();
-    StartRoutine(*this, WaitUntilLoad([this](LoadStatusTypes status) {
-        if (IsDisposed() || status != LoadStatusTypes::Ready || items_.size() >= ProjectsPerPage) return;
-        // The cards that are there stay where they are: the person may be looking at one.
-        const auto takeIn = [list = WeakRef(this), load = loads_](const OnlineProjectsStorage::Page& page) {
-            if (list && list->loads_ == load) list->AddCards(page);
-        };
-        OnlineProjectsStorage::GetProjectsAsync(ServerApi::GetProjectListUrl(RoomBuilderState::Current().Query(), 0),
-                                                takeIn, [](const std::string&) {});
-    }));
-}
-
-bool OnlineProjectList::WaitsForDesigns() const {
-    return status_ == LoadStatusTypes::Ready && comingDesigns_ > 0 &&
-           !RoomBuilderState::Current().Filter().ShowOnlyFollowing();
-}
-
 // ---- How it loads ----
 
 void OnlineProjectList::GetProjectsIds(std::function<void(const std::optional<Ids>&)> onSuccess,
@@ -299,12 +277,9 @@ Ref<Command> OnlineProjectList::GetOpenCommand() { return Make<OpenOnlineProject
 Caption OnlineProjectList::EmptyItemsTitle() const {
     if (NeedAuthorize()) return "#NotSignedInFriends";
     if (IsLoading()) return "#Loading";
-    if (WaitsForDesigns()) return "#DesignsAreComing";
     if (status_ == LoadStatusTypes::Ready) return Items().empty() ? "#NoRoomsFound" : "";
     return Settings::IsDebug() && !debugErrorText_.empty() ? Caption(debugErrorText_) : "#NoInternetError";
 }
-
-Caption OnlineProjectList::EmptyItemsMessage() const { return WaitsForDesigns() ? "#DesignsAreComingText" : ""; }
 
 Ref<ToolbarButton> OnlineProjectList::EmptyItemsButton() {
     return NeedAuthorize() ? MakeEmptyButton(Make<ChooseSignIn>(), "Sign in", LoadStatusTypes::Error) : RetryButton();

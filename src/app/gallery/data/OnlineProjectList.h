@@ -39,8 +39,6 @@ public:
     Routine WaitUntilLoad(std::function<void(LoadStatusTypes)> action);
     // It is to show the designs of whom the user follows, and nobody is signed in.
     bool NeedAuthorize() const;
-    // How many designs the server is still photographing. An empty list says so, and a short one takes them in.
-    void SetComingDesigns(int count);
 
     // ---- Its cards ----
     // They show the plan instead of the room.
@@ -54,7 +52,6 @@ public:
 
     // ---- How it is shown ----
     document::Caption EmptyItemsTitle() const override;
-    document::Caption EmptyItemsMessage() const override;
     Ref<ToolbarButton> EmptyItemsButton() override;
     // The one that was set, else by the device.
     std::vector<std::vector<int>> RowsPattern() const override;
@@ -91,7 +88,6 @@ private:
     void SetStatus(LoadStatusTypes value, bool showWaitIcon, std::string errorText = "");
     void DropCards();
     std::string ForcedRoomType() const;
-    bool WaitsForDesigns() const;
 
     const std::optional<Ids> idsToLoad_;
     LoadStatusTypes status_ = LoadStatusTypes::Ready;
@@ -106,7 +102,6 @@ private:
     int loadedItemsCount_ = 0;  // where the filters' next page begins
     int loads_ = 0;             // counts fresh starts: an answer for an earlier one is dropped
     int maxLoadedItemIndex_ = -1;
-    int comingDesigns_ = 0;
     double commandLifeTimeStart_;
     Subscription filterChange_, userIdChanged_;
 };

@@ -7,7 +7,6 @@
 #include "app/home/HomeAppScreen.h"
 #include "app/home/NavigationCommands.h"
 #include "app/home/ProjectCommands.h"
-#include "app/server/api/ServerApi.h"
 #include "app/shell/App.h"
 #include "app/shell/FirstSteps.h"
 #include "app/shell/Main.h"
@@ -32,20 +31,6 @@ void RestoreFilters(const Parameters& parameters) {
 }
 
 bool IsAllVersion() { return Settings::App() == Settings::AppType::All; }
-
-// A new server takes the photos of its first designs one by one. Nobody is told when it can't say how many are left.
-Routine FollowingComingDesigns(Ref<OnlineProjectList> list) {
-    constexpr float kPauseSeconds = 5;
-    while (ServerApi::HasBackend()) {
-        const auto request = WebRequest::Get(ServerApi::BackendUrl() + "/projects/coming");
-        co_await request->Send();
-        const int count = request->IsOk() ? ParseInt(request->Answer()).value_or(0) : 0;
-        list->SetComingDesigns(count);
-        co_await OnlineProjectPresetCommand::FindEmpty();
-        if (count <= 0) break;
-        co_await Seconds(kPauseSeconds);
-    }
-}
 
 }  // namespace
 
@@ -82,7 +67,7 @@ void OnlineProjectsView::EnterView(const Parameters& parameters) {
 
     listening_.push_back(projectList_->SelectionChanged.Subscribe([this] { OpenSelected(); }));
     listening_.push_back(RoomBuilderState::RoomTypeChanged.Subscribe([this] { ShowTitle(); }));
-    following_ = StartRoutine(*this, FollowingComingDesigns(projectList_));
+    StartRoutine(*this, OnlineProjectPresetCommand::FindEmpty());
     if (!isIdeasTab_) FirstSteps::FindIdeasShown.Raise();
 }
 
@@ -132,7 +117,6 @@ void OnlineProjectsView::ExitView() {
     Main::TopToolbar().SetGround(Toolbar::Ground::Plain);
     ScreenView::ExitView();
     listening_.clear();
-    following_.Stop();
     if (strip_) strip_->Owner().Destroy();
     if (controller_) controller_->Dispose();
     if (gallery_) gallery_->Dispose();

@@ -38,7 +38,6 @@ private:
     Ref<GalleryController> controller_;
     WeakRef<DesignFilterStrip> strip_;
     std::vector<Subscription> listening_;
-    RunningRoutine following_;
 };
 
 }  // namespace app
