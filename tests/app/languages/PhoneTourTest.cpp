@@ -24,6 +24,7 @@
 #include "app/ui/popups/NotificationBox.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "backend/People.h"
+#include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
 #include "document/model/Project.h"
 #include "document/storage/MyProjectsStorage.h"
@@ -167,11 +168,13 @@ TEST_P(PhoneTour, Planning) {
         if (!item || each->Width() * each->Height() > item->Width() * item->Height()) item = each;
     Peek("-NavigateMainMenu", "3d-menu");
     Peek("-ShowExportMenu", "export");
+    AppSettingsController::BackendUrl.Set([] { return "http://127.0.0.1:1"; });  // without one there is no photo mode
     Visit("-RenderModeState", "photo-help");
     CloseAll(), Read("photo");
     Peek("-RenderQualityState", "quality");
     Peek("-AdjustBrightness", "brightness");
     Tap("Done");
+    AppSettingsController::BackendUrl.Reset();
     Visit("-AddFurniture", "catalog");
     for (int i = 0; i < 8 && !driver_.Find(Named("Sofas")); i++)
         driver_.Wheel({0, -2}, Rectangle::Of(driver_.Find("Items"))->ScreenRect().Center()), Rest();

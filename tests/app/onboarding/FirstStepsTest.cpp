@@ -213,6 +213,7 @@ TEST_P(WholeWay, FromTheFirstStartToAFurnishedRoom) {
     AwaitHint("EditMakePhotoBlueCircleHintFlowItem");
     Look("photo");
     EXPECT_TRUE(ButtonPlace<RenderModeState>().Contains(PlaceOf(Person().Find("Accent")).Center()));
+    AppSettingsController::BackendUrl.Set([] { return "http://127.0.0.1:1"; });  // without one there is no photo mode
     Tap("Accent"), Tap("#GotIt");
     AwaitHint("EditCameraDragHintFlowItem");
     Look("camera");
