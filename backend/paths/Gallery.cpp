@@ -289,10 +289,7 @@ Answer Filled(Call& call, TraitIndex& index) {
     Json found = Json::array();
     for (const std::string& search : searches) {
         Call single(call.service);
-        for (const std::string& pair : Split(search, "&", false)) {
-            const size_t sign = std::min(pair.find('='), pair.size() - 1);
-            single.fields.emplace(UriUnescaped(pair.substr(0, sign)), UriUnescaped(pair.substr(sign + 1)));
-        }
+        single.AddFields(search);
         found.push_back(!Find(single, "", index).empty());
     }
     return found;

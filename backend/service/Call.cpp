@@ -50,6 +50,15 @@ std::vector<std::string> Call::Fields(const std::string& name) const {
     return all;
 }
 
+void Call::AddFields(std::string_view query) {
+    while (!query.empty() && fields.size() < kMostFields) {
+        const std::string_view pair = query.substr(0, query.find('&'));
+        query.remove_prefix(std::min(pair.size() + 1, query.size()));
+        const size_t sign = std::min(pair.find('='), pair.size());
+        fields.emplace(UriUnescaped(pair.substr(0, sign)), UriUnescaped(pair.substr(std::min(sign + 1, pair.size()))));
+    }
+}
+
 const Json& Call::Object() {
     constexpr int kDeepest = 32;
     if (object_.is_null() && Nesting(body) <= kDeepest) object_ = Json::parse(body, nullptr, false);

@@ -51,6 +51,9 @@ public:
     bool Flag(const std::string& name) const;
     int64_t Number(const std::string& name) const;
     std::vector<std::string> Fields(const std::string& name) const;
+    static constexpr size_t kMostFields = 1000;
+    // Those of a query: "name=value&...". What is beyond the most is left out.
+    void AddFields(std::string_view query);
     // The body of a request that isn't a form; refused unless it is a JSON object.
     const Json& Object();
 

@@ -15,17 +15,6 @@ public:
 namespace {
 
 constexpr char kHost[] = "127.0.0.1";
-constexpr size_t kMostFields = 1000;
-
-void AddFields(Call& call, std::string_view query) {
-    while (!query.empty() && call.fields.size() < kMostFields) {
-        const std::string_view pair = query.substr(0, query.find('&'));
-        query.remove_prefix(std::min(pair.size() + 1, query.size()));
-        const size_t sign = std::min(pair.find('='), pair.size());
-        call.fields.emplace(UriUnescaped(pair.substr(0, sign)),
-                            UriUnescaped(pair.substr(std::min(sign + 1, pair.size()))));
-    }
-}
 
 // A browser lets any page send forms to this machine, and read the answers once the page's own host name points here.
 bool IsFromAnotherSite(const httplib::Request& request) {
@@ -51,13 +40,13 @@ int ReadBody(Call& call, const httplib::Request& request, const httplib::Content
     const auto beginField = [&](const httplib::MultipartFormData& field) {
         into = &call.fields.emplace(field.name, "")->second;
         if (!field.filename.empty()) call.fileNames[field.name] = field.filename;
-        return call.fields.size() <= kMostFields;
+        return call.fields.size() <= Call::kMostFields;
     };
     if (!(request.is_multipart_form_data() ? read(beginField, take) : read(take)))
         return size > Front::kLargestBody ? 413 : 400;
     if (isPacked && (call.body = Gunzip(call.body, Front::kLargestBody)).empty()) return 400;
     if (request.get_header_value("Content-Type").starts_with("application/x-www-form-urlencoded"))
-        AddFields(call, std::exchange(call.body, {}));
+        call.AddFields(std::exchange(call.body, {}));
     return 0;
 }
 
@@ -67,7 +56,7 @@ void Respond(Service& service, const httplib::Request& request, httplib::Respons
     const size_t mark = request.target.find('?');
     call.method = request.method == "HEAD" ? "GET" : request.method;
     call.path = request.target.substr(0, mark);
-    if (mark != std::string::npos) AddFields(call, std::string_view(request.target).substr(mark + 1));
+    if (mark != std::string::npos) call.AddFields(std::string_view(request.target).substr(mark + 1));
     if (const std::string header = request.get_header_value("Authorization"); header.starts_with("Bearer "))
         call.token = header.substr(7);
     if (const int status = read ? ReadBody(call, request, *read) : 0) {
