@@ -23,6 +23,12 @@ void OnClick(SceneObject& panel, const char* name, std::function<void()> action)
     if (Button* button = part ? part->Get<Button>() : nullptr) button->Clicked.Subscribe(*button, std::move(action));
 }
 
+// What was dragged out of the catalog is put down first.
+Routine MovingBack(WeakRef<Plan2DView> plan) {
+    while (Input::IsAnythingHeld()) co_await NextFrame();
+    if (plan && !Catalog().IsOpen()) plan->MoveBack();
+}
+
 }  // namespace
 
 // ---- FurnitureCatalogMain ----
@@ -112,6 +118,7 @@ void FurnitureCatalogPopup::Dispose() {
     PopupsManager::RemovePopup(*this);
     // At once: an item that was dragged out goes on in the room.
     if (beside_) beside_->Hide();
+    if (auto* plan = dynamic_cast<Plan2DView*>(BaseEditorView::Current())) StartRoutine(*plan, MovingBack(plan));
     Animator* slide = Instance() ? Panel().Owner().Get<Animator>() : nullptr;
     if (!slide) return DestroyPopup();
     Panel().Owner().GetOrAdd<TransparencyGroup>()->SetTakesTouches(false);

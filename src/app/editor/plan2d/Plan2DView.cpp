@@ -275,6 +275,7 @@ void Plan2DView::MoveBeside(const Rect& panel) {
     const auto onScreen = [&](float x) { return (x - middle) / unit + screen / 2; };
     if (end <= begin || (onScreen(begin) >= left && onScreen(end) <= right)) return;
 
+    beforePanel_ = {position, zoom_.value};
     const bool isWhole = end - begin >= subject.width - 1e-3f;
     const float wanted = (end - begin) / std::max(right - left, 1.f);
     zoom_.StopInertia();
@@ -286,6 +287,17 @@ void Plan2DView::MoveBeside(const Rect& panel) {
     const float now = (begin + end) / 2, place = onScreen(now);
     const float center = width >= free ? (left + right) / 2 : std::clamp(place, left + width / 2, right - width / 2);
     position += rotation * kRight * (now - (center - screen / 2) * unit - middle);
+    besidePanel_ = {position, zoom_.value};
+    MoveCamera();
+}
+
+void Plan2DView::MoveBack() {
+    const auto before = std::exchange(beforePanel_, {});
+    if (!camera_ || !before || glm::distance(position, besidePanel_.position) > 1e-3f ||
+        std::abs(zoom_.value - besidePanel_.zoom) > 1e-3f)
+        return;
+    zoom_.StopInertia();
+    position = before->position, zoom_.value = before->zoom;
     MoveCamera();
 }
 

@@ -41,6 +41,8 @@ public:
     void NormalizeCamera(const AbstractController* item);
     // Moves what is viewed out from under a panel that stands at a side of the screen; interface units.
     void MoveBeside(const Rect& panel);
+    // Once the panel is gone: to where it was before, unless somebody has moved it since.
+    void MoveBack();
     void UpdateCameraZoomAndPosition(bool animate = false) override;
     void ScreenResolutionChanged() override;
     Ref<CameraPosition> SavePosition() override;
@@ -78,6 +80,12 @@ private:
     Ref<AbstractPlain> target_;
     std::unique_ptr<Plan2DInput> across_, along_;
     Inertia zoom_{.87f, ZoomMinValue, ZoomMaxValue, false};
+    struct Place {
+        Vec3 position;
+        float zoom;
+    };
+    std::optional<Place> beforePanel_;  // while it stands beside one
+    Place besidePanel_{};
     std::optional<Vec2> zoomCenter_;  // pixels; what lies there stays there
     PlanGrid grid_;
     std::optional<Vec3> gridCorner_;  // none: the plan has changed

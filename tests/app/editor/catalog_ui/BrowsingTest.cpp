@@ -371,6 +371,8 @@ TEST_F(Browsing, ThePlanKeepsTheRoomInSightBesideThePanel) {
         const auto shape = room->Floor()->Shape();
         BaseEditorView::Current()->SetViewRoom(AbstractController::For<AbstractRoomController>(room));
         driver.Seconds(2);
+        std::vector<Vec2> before;
+        for (const Vec2 corner : shape) before.push_back(OnScreen(corner));
         Catalog().AddFurniture(Make<CategoryInfo>());
         driver.Seconds(2);
         const Rect panel = Rectangle::Of(Part("PopupRect"))->ScreenRect();
@@ -379,6 +381,9 @@ TEST_F(Browsing, ThePlanKeepsTheRoomInSightBesideThePanel) {
             EXPECT_LT(OnScreen(corner).x, panel.x);
         }
         Tap("CloseButton");
+        driver.Seconds(2);
+        for (size_t i = 0; i < shape.size(); i++)
+            EXPECT_LT(glm::distance(OnScreen(shape[i]), before[i]), 1) << "it comes back";
     }
 }
 
