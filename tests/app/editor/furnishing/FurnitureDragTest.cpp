@@ -504,6 +504,16 @@ TEST_F(FurnitureDragTest, AFingerOnACurtainDragsItsWindow) {
     EXPECT_NEAR(window->Position().X, .3f, .05f);
 }
 
+TEST_F(FurnitureDragTest, ANicheIsNoDeeperThanTheWallWhereItIsLetGo) {
+    OpenPlan();
+    const auto niche = Put("594", Face(kForward).Side(), {0, 1});
+    Change([&] { niche->SetScale({1, 1, .5f / niche->Depth()}); });
+    Take(niche, Vec3(2, 1, 4)), MoveTo({2.5f, 1, 4}), Lift();
+    EXPECT_NEAR(niche->Position().X, .5f, .1f);
+    EXPECT_NEAR(niche->Depth() * niche->Scale().z, .2f, .001f);
+    ExpectOneStep();
+}
+
 TEST_F(FurnitureDragTest, AWindowTakesItsHoleItsCurtainAndItsStreetToAnotherWall) {
     Open3D();
     Look({.5f, 1.5f, .5f}, {3.9f, 1.5f, 3.9f});

@@ -5,6 +5,7 @@
 #include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/core/VectorUtils.h"
+#include "document/furnishing/LevelFurniture.h"
 
 namespace app {
 
@@ -57,6 +58,11 @@ void OpeningMove::ChangeFace(WallSideController& from, WallSideController& to, P
 
 void OpeningMove::End() const {
     if (!start_.plain || !now_.plain) return;
+    // A niche is no deeper than the wall that it has come to.
+    const FurnitureInfo* kind = CatalogItemOf(*opening_);
+    const float wall = FaceOf(now_)->Side().Thickness();
+    if (const Vec3 scale = opening_->Scale(); kind && kind->IsNiche() && opening_->Depth() * scale.z > wall)
+        opening_->SetScale({scale.x, scale.y, wall / opening_->Depth()});
     const Vec3 from = start_.plain->ProjectTo3D({start_.point.X, 0});
     const bool isSameWall = FaceOf(start_)->ParentWall() == FaceOf(now_)->ParentWall();
     if (isSameWall && std::abs(now_.plain->ProjectTo2D(from).X - now_.point.X) < 1e-4f) return;
