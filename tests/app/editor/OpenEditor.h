@@ -92,6 +92,16 @@ protected:
         driver.Seconds(2);
     }
 
+    // Until all pictures have come, which are read by threads of their own.
+    void AwaitPictures() {
+        int framesAlone = 0;
+        ASSERT_TRUE(driver.WaitFor([&] {
+            const std::filesystem::directory_iterator threads("/proc/self/task");
+            framesAlone = std::distance(threads, {}) == 1 ? framesAlone + 1 : 0;
+            return framesAlone > 5;
+        }));
+    }
+
     static ProjectController& Session() { return *ProjectController::Instance(); }
     static Level& FirstLevel() { return *Session().project->building->Levels()[0]; }
     static float Height() { return FirstLevel().Walls()[0]->Height(); }

@@ -130,7 +130,7 @@ TEST_F(Journey, ByTouch) {
     EXPECT_TRUE(selected.As<Furniture>());
     // Its menu has taken the toolbars' place, until a tap beside it.
     EXPECT_TRUE(driver.Shows("Duplicate"));
-    driver.TapAt(Camera::ScreenSize() * Vec2(.5f, .97f));
+    driver.TapAt(Camera::ScreenSize() * Vec2(.25f, .97f));  // a lamp hangs in the middle
     driver.Seconds(1);
 
     ASSERT_TRUE(driver.Tap("Plan"));

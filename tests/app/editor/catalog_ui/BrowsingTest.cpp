@@ -52,9 +52,13 @@ TEST_F(Browsing, GoesDownThroughCategoriesAndBackTheSameWay) {
     // A page that one comes back to still works.
     TapCategory("Dining Tables");
     const Vec2 list = Gallery().Area().ScreenRect().Center();
-    driver.DragFrom(list - Vec2(100, 0), list + Vec2(100, 0), 5);
-    driver.Seconds(.5f);
-    EXPECT_EQ(Title(), "Tables") << "a stroke to the right goes back";
+    for (const bool byFinger : {false, true}) {
+        Input::SetMouseIsFinger(byFinger);
+        driver.DragFrom(list - Vec2(100, 0), list + Vec2(100, 0), 5);
+        driver.Seconds(.5f);
+        EXPECT_EQ(Title(), byFinger ? "Tables" : "Dining Tables") << "a finger's stroke to the right goes back";
+    }
+    Input::SetMouseIsFinger(false);
     Tap("BackButton");
     EXPECT_EQ(Title(), "Bedroom");
     Catalog().NavigateBack();

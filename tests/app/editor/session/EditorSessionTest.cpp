@@ -332,6 +332,7 @@ TEST_F(EditorSession, LeavesNothingBehind) {
         App::NavigateBack();
         driver.Seconds(2);
         ASSERT_EQ(ScreenName(), "HomeAppScreen");
+        AwaitPictures();
         memory = mallinfo2().uordblks;
     }
     // The figure drifts by some 25,000 bytes; one small object left behind for each wall would add far more.

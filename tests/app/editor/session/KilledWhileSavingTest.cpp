@@ -96,6 +96,7 @@ TEST_F(KilledWhileSaving, TheProjectIsListedOnceWithItsTitle) {
     const auto project = PlanOfRooms();
     project->title = "My attic";
     Open(project);
+    AwaitPictures();  // their threads don't live on in the other processes
     int moment = 0, status = 0;
     do {
         SCOPED_TRACE(Concat("killed at moment ", ++moment));
