@@ -171,8 +171,10 @@ void Smoothing::Spread(std::vector<float>& doubts) const {
     });
 }
 
-// Pixels that are far brighter than all but one around them were lucky.
+// Pixels that are far brighter than all but one around them were lucky. Those that are just the brightest stay: without
+// them a wall gets darker, and the edge of a shadow blurs.
 void Smoothing::CutOutliers(std::vector<Vec3>& light) const {
+    constexpr float kFar = 1.5f;
     const std::vector<Vec3> found = light;
     ForEachOnAllCores(height_, [&](int y) {
         for (int x = 0; x < width_; x++) {
@@ -184,7 +186,7 @@ void Smoothing::CutOutliers(std::vector<Vec3>& light) const {
                     most = std::max(most, std::min(other, brightest)), brightest = std::max(brightest, other);
                 }
             const float own = Brightness(found[At(x, y)]);
-            if (own > most) light[At(x, y)] *= most / own;
+            if (own > kFar * most) light[At(x, y)] *= most / own;
         }
     });
 }

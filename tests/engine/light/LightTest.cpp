@@ -168,35 +168,38 @@ TEST_F(LightTest, TheSameOrderGivesTheSamePicture) {
 // ---- The filter ------------------------------------------------------------------------------------------------
 
 TEST(SmoothingTest, TakesTheNoiseAndLeavesShadowsAndFolds) {
-    constexpr int kSide = 60;
+    // So wide that it is smoothed at half the size, too, where the shadow's edge runs through the middle of pixels.
+    constexpr int kWide = 480, kHigh = 60, kEdge = 241;
     constexpr float kNoise = .2f;
     std::vector<Smoothing::Thing> things;
     std::vector<Vec3> clean, noisy;
-    for (int y = 0; y < kSide; y++)
-        for (int x = 0; x < kSide; x++) {
+    for (int y = 0; y < kHigh; y++)
+        for (int x = 0; x < kWide; x++) {
             // The right half lies in a shadow, the upper half in folds.
-            const float fold = y >= kSide / 2 ? std::sin(float(x)) * .5f : 0,
-                        light = (x < kSide / 2 ? 1.f : .2f) * (1 + fold);
+            const float fold = y >= kHigh / 2 ? std::sin(float(x)) * .5f : 0,
+                        light = (x < kEdge ? 1.f : .2f) * (1 + fold);
             things.push_back({glm::normalize(Vec3(fold, 0, -1)), Vec3(x, y, 0) * .01f, .01f});
             Chance chance{uint32_t(x), uint32_t(y)};
             clean.push_back(Vec3(light)),
                 noisy.push_back(Vec3(light + kNoise * light * (chance.One() - .5f) * std::sqrt(12.f)));
         }
+    for (const int x : {100, 101}) noisy[size_t(12 * kWide + x)] *= 30;  // found a lamp by luck
     std::vector<float> doubts;
     for (size_t i = 0; i < clean.size(); i++) doubts.push_back(noisy[i].x - clean[i].x);
-    const auto found = Smoothing(kSide, kSide, false, things).Smooth(noisy, doubts);
+    const auto found = Smoothing(kWide, kHigh, false, things).Smooth(noisy, doubts);
     const auto error = [&](int left, int right, int low, int high) {
         float sum = 0;
         for (int y = low; y < high; y++)
             for (int x = left; x < right; x++) {
-                const size_t at = size_t(y * kSide + x);
+                const size_t at = size_t(y * kWide + x);
                 sum += std::abs(found[at].x / clean[at].x - 1);
             }
         return sum / float((right - left) * (high - low));
     };
-    EXPECT_LT(error(0, 25, 0, 25), .03f) << "a plain wall";
-    EXPECT_LT(error(29, 31, 0, 25), .1f) << "the shadow's edge";
-    EXPECT_LT(error(0, 25, 35, 60), .08f) << "folds";
+    EXPECT_LT(error(0, kEdge - 5, 0, 25), .01f) << "a plain wall";
+    EXPECT_LT(error(98, 104, 10, 15), .05f) << "lucky pixels";
+    EXPECT_LT(error(kEdge - 1, kEdge + 1, 0, 25), .1f) << "the shadow's edge";
+    EXPECT_LT(error(0, kEdge - 5, 35, 60), .08f) << "folds";
 }
 
 }  // namespace
