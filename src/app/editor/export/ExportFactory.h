@@ -15,7 +15,6 @@ public:
     static constexpr char SocialShareTags[] = "#quenderbyapp #quenderby";
 
     // ---- The view as PNG or JPEG; empty after a failure ----
-    // `accurate`: at its finest, and without the wait indicator.
     static void RunScreenshot(bool isPng, std::function<void(const std::string& bytes)> complete);
 
     // ---- Links: the server's id of a new copy of the project with that picture; empty after a failure ----
