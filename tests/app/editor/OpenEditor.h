@@ -2,6 +2,7 @@
 
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
@@ -64,6 +65,10 @@ public:
     void EnterView(const Parameters& parameters) override {
         BaseEditorView::EnterView(parameters);
         SetCamera({.5f, 1.6f, .5f}, LookRotation({1, -.3f, 1}));
+    }
+    WallSideController* ViewWallSide() override {
+        WallSideController* faced = EditingContext::GetWallInFrontCamera(ViewRoom());
+        return faced ? faced : BaseEditorView::ViewWallSide();
     }
 };
 

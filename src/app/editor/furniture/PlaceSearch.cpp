@@ -22,6 +22,7 @@ namespace {
 using Kinds = RoomObstacles::Kinds;
 
 constexpr float kAgainstWall = .2f;  // metres
+constexpr float kSmall = 1.2f;       // from corner to corner
 
 std::vector<Vec2> InPlan(const FurnitureArea& area) {
     std::vector<Vec2> shape;
@@ -88,7 +89,7 @@ bool IsCovered(Vec3 point, const Furniture* except) {
     constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture);
     for (const RayHit& hit : Physics::RayCast({point - way, Normalized(way)}, glm::length(way), kItems))
         if (const auto* item = hit.Object().GetAbove<DraggableFurnitureController>();
-            item && item->IsShown() && &item->Item() != except)
+            item && item->IsShown() && &item->Item() != except && !RoomObstacles::IsRug(item->Item()))
             return true;
     return false;
 }
@@ -112,9 +113,8 @@ std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
 }
 
 std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) const {
-    if (const auto place = OnSurface(wanted)) return place;
-    if (!wanted.IsOnWall() || EditorHelper::IsWall2D()) return {};
-    std::optional<ItemPlacement> best;
+    std::optional<ItemPlacement> best = OnSurface(wanted);
+    if (!wanted.IsOnWall() || EditorHelper::IsWall2D() || (best && SightOf(*best) > Unseen)) return best;
     const auto distance = [&](const ItemPlacement& place) {
         return glm::distance(place.plain->ProjectTo3D(place.point), wanted.plain->ProjectTo3D(wanted.point));
     };
@@ -137,7 +137,7 @@ std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted)
         if (!(kinds & Kinds::Openings))
             for (FurnitureArea& each : obstacles.back()) each.spacing = {};
     }
-    for (const Sight least : {AllSeen, MiddleSeen, Unseen}) {
+    for (const Sight least : kBestFirst) {
         if (least == Unseen && EditorHelper::IsWall2D()) break;
         const auto isSeen = [&](const ItemPlacement& place) { return least == Unseen || SightOf(place) >= least; };
         for (const auto& each : obstacles)
@@ -221,6 +221,11 @@ ItemPlacement PlaceSearch::Overlapping(const ItemPlacement& wanted) const {
             if (Point::Distance(each->Position(), place.point) < kBeside / 2) return true;
         return false;
     };
+    for (const Sight least : kBestFirst) {
+        const auto isSeen = [&](const ItemPlacement& place) { return SightOf(place) >= least && !isHidden(place); };
+        if (least == Unseen) break;
+        if (const auto place = Find(wanted, {}, isSeen)) return *place;
+    }
     ItemPlacement place = Inside(wanted);
     const Vec3 way = TurnAbout(kUp, wanted.Heading()) * (wanted.IsOnWall() ? kRight : Vec3(1, 0, 1)) * kBeside;
     for (int i = 1; i < 8 && isHidden(place); i++)
@@ -228,26 +233,34 @@ ItemPlacement PlaceSearch::Overlapping(const ItemPlacement& wanted) const {
     return place;
 }
 
-// On the screen, clear of the bars along its edges, and not behind something.
+// On the screen, if possible clear of the bars along its edges, and not behind something.
 PlaceSearch::Sight PlaceSearch::SightOf(const ItemPlacement& place) const {
     const Camera* camera = Camera::Main();
     if (!camera) return AllSeen;
     if (place.IsOnWall() && !place.plain->Visible()) return Unseen;
-    const FurnitureArea area = RoomObstacles::AreaAt(item_, place);
+    FurnitureArea area = RoomObstacles::AreaAt(item_, place);
+    // A door is in its wall, not before it.
+    if (dynamic_cast<const Opening*>(&item_)) area.position += place.plain->Normal() * area.size.z;
     const auto corners = area.Corners();
     // A wall is shown with what stands against it.
     const Ref<WallSide> shown = EditorHelper::IsWall2D() ? EditorHelper::ViewedWallSide() : nullptr;
     if (const auto* face = AbstractController::For<BasePlainController>(shown.Get());
         face && std::ranges::none_of(corners, [&](Vec3 each) { return face->Plane().DistanceTo(each) < kAgainstWall; }))
         return Unseen;
-    const Vec2 margin = Vec2(8, 64) * Device::DpiScale(), size = Camera::ScreenSize() - margin * 2.f;
-    const auto isOnScreen = [&, screen = Rect{margin.x, margin.y, size.x, size.y}](Vec3 point) {
-        const Vec3 pixels = camera->WorldToScreen(point);
-        return pixels.z > camera->nearClip && screen.Contains(Vec2(pixels));
+    const auto isWithin = [&](Vec2 margin) {
+        const Vec2 size = Camera::ScreenSize() - margin * 2.f;
+        return [=, screen = Rect{margin.x, margin.y, size.x, size.y}](Vec3 point) {
+            const Vec3 pixels = camera->WorldToScreen(point);
+            return pixels.z > camera->nearClip && screen.Contains(Vec2(pixels));
+        };
     };
+    const auto isOnScreen = isWithin(Vec2(0)), isClear = isWithin(Vec2(8, 64) * Device::DpiScale());
     const Vec3 middle = area.position + kUp * (area.size.y / 2);
     if (!isOnScreen(middle) || (EditorHelper::Is3D() && IsCovered(middle, except_))) return Unseen;
-    return std::ranges::all_of(corners, isOnScreen) ? AllSeen : MiddleSeen;
+    if (std::ranges::all_of(corners, isClear)) return AllSeen;
+    // Of a large thing the middle is enough: that leaves room in sight for the next one.
+    if (glm::length(area.size) < kSmall && std::ranges::all_of(corners, isOnScreen)) return AllOnScreen;
+    return isClear(middle) ? MiddleSeen : MiddleOnScreen;
 }
 
 }  // namespace app

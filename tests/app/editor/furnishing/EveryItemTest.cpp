@@ -33,15 +33,39 @@ WallSideController& NorthernFace(const Room& room) {
     throw std::logic_error("no such face");
 }
 
+bool IsOnScreen(Vec3 point) {
+    const Vec3 pixels = Camera::Main()->WorldToScreen(point);
+    return pixels.z > 0 && Rect{0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y}.Contains(Vec2(pixels));
+}
+
 // All of a small thing, of a large one the middle.
-bool IsSeen(const DraggableFurnitureController& shown) {
-    const auto corners = shown.GetBoxVertices();
-    std::vector<Vec3> points{(corners[0] + corners[7]) / 2.f};
-    if (glm::distance(corners[0], corners[7]) < 1.2f) points.insert(points.end(), corners.begin(), corners.end());
-    return shown.Visible() && std::ranges::all_of(points, [](Vec3 point) {
-               const Vec3 pixels = Camera::Main()->WorldToScreen(point);
-               return pixels.z > 0 && Rect{0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y}.Contains(Vec2(pixels));
-           });
+bool IsSeen(const std::array<Vec3, 8>& corners, Vec3 way = Vec3(0)) {
+    const bool isSmall = glm::distance(corners[0], corners[7]) < 1.2f;
+    return IsOnScreen((corners[0] + corners[7]) / 2.f + way) &&
+           (!isSmall || std::ranges::all_of(corners, [&](Vec3 each) { return IsOnScreen(each + way); }));
+}
+
+Box BoxOf(const std::array<Vec3, 8>& corners) {
+    Box box;
+    for (const Vec3 each : corners) box.Grow(each);
+    return box;
+}
+
+// Somewhere in the room, turned as it is, it would be seen and stand beside the others, with some space about it.
+bool HasPlaceInSight(const std::array<Vec3, 8>& corners, const std::vector<Box>& others) {
+    constexpr float kSpare = .15f, kFrom = .1f, kTo = 3.9f;  // from wall to wall
+    const Box box = BoxOf(corners);
+    const auto isFree = [&](Vec3 way) {
+        const Vec3 low = box.min + way - kSpare, high = box.max + way + kSpare;
+        return std::ranges::none_of(others, [&](const Box& other) {
+            return low.x < other.max.x && high.x > other.min.x && low.z < other.max.z && high.z > other.min.z;
+        });
+    };
+    for (float x = kFrom + kSpare - box.min.x; x <= kTo - kSpare - box.max.x; x += .05f)
+        for (float z = kFrom + kSpare - box.min.z; z <= kTo - kSpare - box.max.z; z += .05f)
+            if (isFree({x, 0, z}) && IsSeen(corners, {x, 0, z - kSpare}) && IsSeen(corners, {x, 0, z + kSpare}))
+                return true;
+    return false;
 }
 
 }  // namespace
@@ -68,12 +92,24 @@ TEST(EveryItem, AddedThreeTimesByItsButtonStandsFreeAndInSight) {
                 count++;
                 EXPECT_EQ(Tidiness::Since({}, level), "") << item->id << " in " << view;
                 // A door or window is there on both faces of its wall.
-                const auto seen = std::ranges::count_if(LevelFurniture::FindAll(level), [&](const auto& each) {
+                int seen = 0;
+                bool isOnWall = false;
+                std::vector<std::array<Vec3, 8>> unseen;
+                std::vector<Box> boxes;
+                for (const auto& each : LevelFurniture::FindAll(level)) {
                     const auto* shown = AbstractController::For<DraggableFurnitureController>(each.Get());
-                    return CatalogItemOf(*each) == item.Get() && shown && IsSeen(*shown);
-                });
-                // Half of the room is in sight in 3D: a third sofa may have to go beside the camera.
-                EXPECT_GE(seen, view == std::string("3D") && item->width > 1.2f ? 2 : 3) << item->id << " in " << view;
+                    if (CatalogItemOf(*each) != item.Get() || !shown) continue;
+                    const auto corners = shown->GetBoxVertices();
+                    isOnWall |= shown->DomainPlacement().IsOnWall();
+                    if (shown->Visible() && IsSeen(corners)) seen++, boxes.push_back(BoxOf(corners));
+                    else unseen.push_back(corners);
+                }
+                // Only a third of the floor is in sight in 3D: when that is full, the next one goes beside the camera.
+                const bool mayBeFull = view == std::string("3D") && !isOnWall && seen > 0;
+                EXPECT_TRUE(seen >= 3 ||
+                            (mayBeFull && std::ranges::none_of(
+                                              unseen, [&](const auto& each) { return HasPlaceInSight(each, boxes); })))
+                    << item->id << " in " << view << ": " << seen << " are seen";
             }
             while (history.CanUndo()) history.Undo();
             Frame::Run();
