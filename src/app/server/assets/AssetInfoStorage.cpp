@@ -141,9 +141,11 @@ Ref<AssetMetaInfo> AssetInfoStorage::Get(const std::string& assetId, bool isUser
     Ref<AssetMetaInfo> info;
     if (isUserAsset) info = UserProfile::Current().assets.Get(assetId);
     else if (AssetSettings::IsAuthoring()) info = LoadAssetInfo(GetPath(assetId), nullptr);
-    if (!info && (info = defaultMetaInfo) && isUserAsset)
-        for (const Json& id : JsonMember(StoredReplaced(), assetId))
+    if (!info && (info = defaultMetaInfo) && isUserAsset) {
+        const Json lists = StoredReplaced();
+        for (const Json& id : JsonMember(lists, assetId))
             if (id.is_string()) info->replacedIds.push_back(id.get<std::string>());
+    }
     return info ? AssetCache()[assetId] = info : nullptr;
 }
 
