@@ -19,11 +19,13 @@ float ParseNumber(const std::string& text) {
 
 std::vector<std::string> Words(const std::string& text) { return Split(Replaced(text, ",", " "), " ", false); }
 
+// By its name or its number.
 template <class Align>
 Align ParseAlign(const std::string& word, std::initializer_list<std::string_view> names) {
     const auto found = std::ranges::find(names, word);
-    if (found == names.end()) throw std::invalid_argument(word);
-    return Align(found - names.begin());
+    const int number = found != names.end() ? int(found - names.begin()) : ParseInt(word).value_or(-1);
+    if (number < 0 || number >= int(names.size())) throw std::invalid_argument(word);
+    return Align(number);
 }
 
 void ParsePosition(const std::string& text, LayoutArea& area) {

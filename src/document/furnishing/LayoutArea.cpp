@@ -18,6 +18,11 @@ Vec3 Extents(Vec3 size, float angle) {
     return {size.x * cos + size.z * sin, size.y, size.x * sin + size.z * cos};
 }
 
+std::string NewName() {
+    static int count = 0;
+    return "Box" + std::to_string(++count);
+}
+
 float Wrapped(float angle) {
     const float rest = std::fmod(angle, 360.f);
     return rest < 0 ? rest + 360 : rest;
@@ -25,7 +30,10 @@ float Wrapped(float angle) {
 
 }  // namespace
 
-LayoutArea::LayoutArea(Ref<FurnitureInfo> info) : item(info), name(info->id), dimensions_(info->Size()) {
+LayoutArea::LayoutArea(Vec3 dimensions) : name(NewName()), dimensions_(dimensions) {}
+
+LayoutArea::LayoutArea(Ref<FurnitureInfo> info)
+    : item(info), name(info->id.empty() ? NewName() : "Box" + info->id), dimensions_(info->Size()) {
     if (info->entity) EntityParser::Parse(*info->entity, *this);
 }
 

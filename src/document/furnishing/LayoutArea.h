@@ -19,13 +19,13 @@ public:
     enum Side { Top = 1, Left = 2, Right = 4, Bottom = 8, AllSides = 15 };  // flags
     using Spacing = FurnitureArea::Spacing;
 
-    explicit LayoutArea(Vec3 dimensions) : dimensions_(dimensions) {}
+    explicit LayoutArea(Vec3 dimensions);
     // In the item's size, with what its entity asks for.
     explicit LayoutArea(Ref<FurnitureInfo> item);
     ~LayoutArea() override;
 
     const Ref<FurnitureInfo> item;  // none for other things
-    std::string name;
+    std::string name;               // "Box" with the item's id, or with a number of its own
     // Something that it asks for is another.
     Event<> Changed;
 

@@ -4,6 +4,7 @@
 #include "app/asset_editor/viewer/AssetViewerWindow.h"
 #include "app/server/assets/AssetInfoStorage.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
+#include "app/ui/GuiUtils.h"
 #include "document/catalog/AssetDefinition.h"
 #include "document/catalog/EntityStorage.h"
 #include "document/storage/CustomImages.h"
@@ -135,6 +136,14 @@ TEST_F(Assets, AreSeenWholeAlsoAcrossACorner) {
             EXPECT_LE(std::max(std::abs(seen.x), std::abs(seen.y)) / seen.z,
                       std::tan(ToRadians(rig.ViewCamera().fieldOfView / 2)) + .001f);
         }
+    window->Dispose();
+}
+
+TEST_F(Assets, NeedNoWindowAboveASheetThatFillsTheScreen) {
+    Start();
+    const auto window = Make<AssetViewerWindow>(FurnitureCatalog::GetFurnitureById("1496")->GetVariations()[0],
+                                                GuiUtils::ScreenSize().y - 10, nullptr);
+    EXPECT_EQ(Rectangle::Of(Canvas::PopupLayer().Owner().Find("AssetViewerWindow").Get())->Size(), Vec2(0));
     window->Dispose();
 }
 

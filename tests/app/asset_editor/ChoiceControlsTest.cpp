@@ -5,6 +5,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Label.h"
 #include "engine/canvas/Layout.h"
+#include "engine/canvas/Toggle.h"
 #include "support/Driver.h"
 
 namespace app {
@@ -34,6 +35,18 @@ TEST_F(ChoiceControls, ABoxIsTickedAndFollowsItsValue) {
     EXPECT_TRUE(value);
     ASSERT_TRUE(driver.Tap("Round box"));
     EXPECT_FALSE(value);
+}
+
+TEST_F(ChoiceControls, WithoutAValueTheyKeepWhatWasChosen) {
+    auto& box = CheckboxController::Create(form, "Round", nullptr, nullptr);
+    auto& list = DropdownController::Create(form, "Legs", {"Three", "Four"}, nullptr, nullptr);
+    ASSERT_TRUE(driver.Tap("Round box"));
+    ASSERT_TRUE(driver.Tap("Three"));
+    ASSERT_TRUE(driver.Tap("Four"));
+    box.RefreshValue(), list.RefreshValue();
+    EXPECT_TRUE(box.Owner().GetBelow<Toggle>()->IsOn());
+    EXPECT_TRUE(driver.Shows("Four"));
+    EXPECT_FALSE(driver.Shows("Three"));
 }
 
 TEST_F(ChoiceControls, AListUnfoldsForAChoice) {

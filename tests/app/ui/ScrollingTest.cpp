@@ -55,6 +55,12 @@ TEST_F(Scrolling, LinkedViewsComeAlong) {
     const Subscription ending = nested->onDrag.Subscribe([&](float) { nested->enableOtherScroll = false; });
     on.driver.DragFrom({100, 200}, {100, 300});
     EXPECT_FALSE(other->Scroll().IsDragged()) << "linked no longer when the finger was lifted";
+
+    nested->enableOtherScroll = true;
+    const float reached = list->ScrollPos();
+    other->Owner().Destroy();
+    on.driver.DragFrom({100, 200}, {100, 300});
+    EXPECT_GT(list->ScrollPos(), reached);
 }
 
 TEST_F(Scrolling, AHeaderStaysWhenItNoLongerFollowsItsGallery) {

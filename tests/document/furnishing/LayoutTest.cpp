@@ -139,8 +139,14 @@ TEST(EntityParserTest, ReadsWhatAnEntityAsksFor) {
     EXPECT_EQ(area->Vertical(), VerticalAlign::Middle);
     EXPECT_EQ(area->LocalRotation(), 90);
 
-    const std::pair<const char*, const char*> wrong[] = {
-        {"Width", "wide"}, {"SpacingLeft", "much"}, {"Position", "Left"}, {"Position", "left Top"}};
+    entity->attributes = {{"Position", "5, 1"}};  // as numbers
+    EntityParser::Parse(*entity, *area);
+    EXPECT_EQ(area->Horizontal(), HorizontalAlign::OuterRight);
+    EXPECT_EQ(area->Vertical(), VerticalAlign::OuterTop);
+
+    const std::pair<const char*, const char*> wrong[] = {{"Width", "wide"},       {"SpacingLeft", "much"},
+                                                         {"Position", "Left"},    {"Position", "left Top"},
+                                                         {"Position", "Left, 6"}, {"Position", "-1 Top"}};
     for (const auto& [name, text] : wrong) {
         const auto room = Make<ContainerArea>(Vec3(4));
         const auto child = Area(Vec3(1), HorizontalAlign::Left);
@@ -154,9 +160,12 @@ TEST(EntityParserTest, ReadsWhatAnEntityAsksFor) {
 
 TEST(EntityParserTest, ACarpetMakesLittleRoom) {
     const auto item = Make<FurnitureInfo>(Vec3(3, .01f, 2));
+    item->id = "12";
     item->SetTags({"Carpet"});
     const auto group = Make<ContainerArea>();
-    group->Add({Make<LayoutArea>(item)});
+    const auto carpet = Make<LayoutArea>(item);
+    EXPECT_EQ(carpet->name, "Box12");
+    group->Add({carpet});
     EXPECT_EQ(group->Dimensions(), Vec3(1.5f, .01f, 1.5f));
 }
 

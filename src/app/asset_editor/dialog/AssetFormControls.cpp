@@ -5,19 +5,12 @@
 #include "app/ui/toolbars/TabCanvasController.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/core/I18n.h"
-#include "engine/canvas/Templates.h"
 #include "engine/canvas/TextMarkup.h"
 #include "engine/canvas/Toggle.h"
 
 namespace app {
 
 namespace {
-
-SceneObject& CreateRow(const std::string& templateName, SceneObject& parent, const std::string& label) {
-    const auto row = Templates::Instantiate("Popup/ImportDialogue/" + templateName, &parent);
-    row->Find("Label")->Get<Label>()->SetText(label);
-    return *row;
-}
 
 struct TabsOwner final : Component {
     Ref<TabCanvasController> tabs;
@@ -31,15 +24,15 @@ struct TabsOwner final : Component {
 InputFieldController& InputFieldController::Create(SceneObject& parent, const std::string& label,
                                                    const std::string& hint, Binding binding, bool asArea) {
     SceneObject& row =
-        CreateRow(asArea ? "input-area-with-label" : "input-field-with-label", parent, I18n::Translate(label));
+        CreateFormRow(asArea ? "input-area-with-label" : "input-field-with-label", parent, I18n::Translate(label));
     auto& field = *row.Add<InputFieldController>();
     field.binding_ = std::move(binding);
     InputField& input = *row.GetBelow<InputField>(true);
     input.Owner().SetName(label + " input");
     input.Placeholder()->SetText(I18n::Translate(hint));
     input.EditEnded.Subscribe(field, [&field](const std::string& typed) {
-        if (const std::string text = Trimmed(typed); text != Trimmed(field.binding_.text()))
-            field.binding_.setText(text);
+        const std::string text = Trimmed(typed);
+        if (field.binding_.setText && text != Trimmed(field.binding_.text())) field.binding_.setText(text);
         field.RefreshValue();
     });
     field.RefreshValue();
@@ -62,7 +55,7 @@ void InputFieldController::Step() {
 
 ToggleController& ToggleController::Create(SceneObject& parent, const std::string& label, std::function<bool()> getter,
                                            std::function<void(bool)> setter) {
-    auto& field = *CreateRow("toggle-with-label", parent, I18n::Translate(label)).Add<ToggleController>();
+    auto& field = *CreateFormRow("toggle-with-label", parent, I18n::Translate(label)).Add<ToggleController>();
     field.getter_ = std::move(getter);
     Toggle& toggle = *field.Owner().GetBelow<Toggle>(true);
     toggle.Owner().SetName(label + " switch");
@@ -77,7 +70,7 @@ void ToggleController::RefreshValue() { Owner().GetBelow<Toggle>(true)->SetOnSil
 
 CategoryDropdownController& CategoryDropdownController::Create(SceneObject& parent, const std::string& title,
                                                                const std::string& hint, Binding binding) {
-    SceneObject& row = CreateRow("category-with-label", parent, I18n::Translate(title));
+    SceneObject& row = CreateFormRow("category-with-label", parent, I18n::Translate(title));
     auto& field = *row.Add<CategoryDropdownController>();
     field.binding_ = std::move(binding), field.hint_ = I18n::Translate(hint);
     row.Find("CategoryButton")->Get<Button>()->Clicked.Subscribe(field, [&field] { field.Choose(); });
@@ -118,14 +111,14 @@ void CategoryDropdownController::RefreshValue() {
 // ---- Without a value ----
 
 SceneObject& WideButton::Create(SceneObject& parent, const std::string& caption, Ref<Command> command, Color color) {
-    SceneObject& button = CreateRow("wide-button", parent, caption);
+    SceneObject& button = CreateFormRow("wide-button", parent, caption);
     button.GetBelow<Label>(true)->SetColor(color);
     ButtonController::Create(button, std::move(command));
     return button;
 }
 
 Label& LabelController::Create(SceneObject& parent, const std::string& text) {
-    return *CreateRow("label", parent, text).GetBelow<Label>(true);
+    return *CreateFormRow("label", parent, text).GetBelow<Label>(true);
 }
 
 SceneObject& TabSwitcherController::Create(SceneObject& parent, const Ref<ListCommand>& tabsCommand) {

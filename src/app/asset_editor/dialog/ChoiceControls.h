@@ -3,7 +3,8 @@
 #include "app/editor/finishes/FormControls.h"
 #include "engine/canvas/Button.h"
 
-// More rows for forms, which choose among few things. They work as those of AssetFormControls.h do.
+// More rows for forms, which choose among few things. They work as those of AssetFormControls.h do. Without a getter
+// they show what was last chosen; without a setter nobody hears of it.
 namespace app {
 
 class CheckboxController final : public ICanRefreshValue {
@@ -29,11 +30,12 @@ public:
 private:
     void AddOption(int index);
     void Choose(int index);
-    int Index() const;
+    void Show(int index);
 
     std::vector<std::string> options_;
     std::function<int()> getter_;
     std::function<void(int)> setter_;
+    int shown_ = 0;
 };
 
 // Makes its object a button on which something is seen only while the mouse is over it.

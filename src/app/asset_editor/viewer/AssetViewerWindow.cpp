@@ -12,7 +12,7 @@ AssetViewerWindow::AssetViewerWindow(const Ref<FurnitureVariationInfo>& variatio
     window->SetName(ClassName(*this));
     // A square, 20 from the edges of what the sheet leaves free.
     const Vec2 free = GuiUtils::ScreenSize() - Vec2(0, bottomOffset);
-    const float side = std::min(free.x, free.y) - 40;
+    const float side = std::max(0.f, std::min(free.x, free.y) - 40);
     Rectangle& frame = *Rectangle::Of(window.Get());
     frame.SetSize(Vec2(side));
     frame.SetAnchoredPosition({0, bottomOffset + (free.y - side) / 2});

@@ -18,12 +18,16 @@ namespace {
 
 template <class T>
 T& CreateField(const std::string& templateName, SceneObject& parent, const std::string& label) {
-    const auto object = Templates::Instantiate("Popup/ImportDialogue/" + templateName, &parent);
-    object->Find("Label")->Get<Label>()->SetText(I18n::Translate(label));
-    return *object->Add<T>();
+    return *CreateFormRow(templateName, parent, I18n::Translate(label)).Add<T>();
 }
 
 }  // namespace
+
+SceneObject& CreateFormRow(const std::string& templateName, SceneObject& parent, const std::string& text) {
+    const auto row = Templates::Instantiate("Popup/ImportDialogue/" + templateName, &parent);
+    row->Find("Label")->Get<Label>()->SetText(text);
+    return *row;
+}
 
 // ---- MaterialListController ----
 

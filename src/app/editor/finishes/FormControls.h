@@ -10,6 +10,9 @@
 // edits to its setter. Each is made as the last child of `parent`; labels are keys.
 namespace app {
 
+// A row from its template in "Popup/ImportDialogue". The text is shown as it stands.
+SceneObject& CreateFormRow(const std::string& templateName, SceneObject& parent, const std::string& text);
+
 class ICanRefreshValue : public Component {
 public:
     // Asks the getter again.
