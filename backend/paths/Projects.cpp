@@ -68,7 +68,7 @@ std::optional<int64_t> TimeAfter(const Call& call, const Row& stored) {
     if (stored.Text("type") != "project") return {};
     if (stored.Flag("deleted")) return updated;
     if (basedOn == here) return std::max(updated, here + 1);
-    if (!basedOn && updated >= here) return updated;
+    if (!basedOn && updated > here) return updated;
     // The same once more: the answer to the first has been lost.
     if (updated == here && call.files.Read(stored.Text("document")) == call.Field("project")) return here;
     return {};

@@ -8,6 +8,8 @@ namespace backend {
 
 namespace {
 
+constexpr char kTimeForm[] = "%Y-%m-%dT%H:%M:%SZ";
+
 std::string RandomDigits(int count) {
     std::string digits(size_t(count), 0);
     if (RAND_bytes(reinterpret_cast<unsigned char*>(digits.data()), count) != 1) throw std::runtime_error("No chance");
@@ -34,14 +36,16 @@ std::string TimeText(int64_t time) {
     const time_t seconds = time;
     std::tm parts{};
     char text[40];
-    return {text, std::strftime(text, sizeof text, "%Y-%m-%dT%H:%M:%SZ", gmtime_r(&seconds, &parts))};
+    return {text, std::strftime(text, sizeof text, kTimeForm, gmtime_r(&seconds, &parts))};
 }
 
 std::optional<int64_t> ReadTime(const std::string& text) {
-    std::tm parts{};
-    const char* end = strptime(text.c_str(), "%m/%d/%Y %H:%M:%S", &parts);
-    if (!end || *end) return {};
-    return timegm(&parts);
+    for (const char* form : {"%m/%d/%Y %H:%M:%S", kTimeForm}) {
+        std::tm parts{};
+        const char* end = strptime(text.c_str(), form, &parts);
+        if (end && !*end) return timegm(&parts);
+    }
+    return {};
 }
 
 std::string TextOf(const Json& object, const char* key) {

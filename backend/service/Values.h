@@ -21,7 +21,7 @@ bool IsPlainName(std::string_view name);
 int64_t Now();
 // "2021-03-07T14:05:09Z"
 std::string TimeText(int64_t time);
-// "03/07/2021 14:05:09", as the application sends it.
+// That form, or "03/07/2021 14:05:09", as the application sends it.
 std::optional<int64_t> ReadTime(const std::string& text);
 
 // A member of an object that came from outside; "" and 0 when it is missing or of another kind.

@@ -173,13 +173,16 @@ TEST(Backend, AnUploadThatComesFromTheStoredVersionIsLaterThanIt) {
     const std::string id = upload("", "first", {{"updated", "03/07/2021 14:05:09"}});
     upload(id, "second", {{"updated", "03/07/2021 13:05:09"}, {"basedOn", "03/07/2021 14:05:09"}});
     EXPECT_EQ(stored(id), "1 2021-03-07T14:05:10Z second");
-    upload(id, "third", {{"updated", "03/07/2021 14:05:10"}, {"basedOn", "03/07/2021 14:05:10"}});
+    // Also when it names that version as the list does.
+    upload(id, "third", {{"updated", "03/07/2021 14:05:10"}, {"basedOn", "2021-03-07T14:05:10Z"}});
     EXPECT_EQ(stored(id), "1 2021-03-07T14:05:11Z third");
 
     const std::string other =
         upload(id, "other", {{"updated", "03/08/2021 00:00:00"}, {"basedOn", "03/07/2021 14:05:09"}});
     EXPECT_NE(other, id);
-    EXPECT_EQ(stored(id).substr(0, 1), "2");
+    EXPECT_NE(upload(id, "within that second", {{"updated", "03/07/2021 14:05:11"}}), id);
+    EXPECT_EQ(upload(id, "third", {{"updated", "03/07/2021 14:05:11"}}), id) << "the same once more";
+    EXPECT_EQ(stored(id).substr(0, 1), "3");
 }
 
 TEST(Backend, WhatOthersReadOfADesignIsShort) {

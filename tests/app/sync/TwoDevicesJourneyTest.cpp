@@ -53,7 +53,7 @@ protected:
         application_.emplace(Surroundings{
             .folder = *folders_ / gadget.name,
             .native = std::make_unique<RecordingNative>(),
-            .utcNow = [this, behind = gadget.secondsBehind] { return now_ - behind * Clock::kTicksPerSecond; },
+            .utcNow = [this, behind = gadget.secondsBehind] { return now_++ - behind * Clock::kTicksPerSecond; },
             .server = backend_.Url()});
         Settings::OnboardingIsShowed.Set(true);
         ASSERT_TRUE(driver_->WaitFor([] { return App::CurrentScreen() && !App::IsNavigating(); }));
@@ -71,7 +71,7 @@ protected:
     }
     void DrawIn(const Project& project) {
         const std::string mark = Concat("mark", drawn_.size(), ";");
-        drawn_.push_back(mark);
+        drawn_.push_back(mark), story_ += " " + mark;
         const Ref<Room> room = project.building->Levels()[0]->Rooms()[0];
         room->SetRoomName(room->RoomName() + mark);
     }
@@ -88,7 +88,6 @@ protected:
         const auto chosen = std::ranges::find(listed, opened_, [](const Json& each) { return JsonText(each, "id"); });
         if (chosen == listed.end()) return;
         story_ += ", phone draws";
-        PassSeconds(2);  // versions are told apart by their second
         const std::string path = "/projects/" + opened_;
         const auto project = Project::Open(backend_.Ask("GET", path + "/project", {}, phone_).body);
         DrawIn(*project);
@@ -97,7 +96,6 @@ protected:
             form.Add("project", project->Save());
         form.Add("updated", ServerTime::Write(now_)), form.Add("basedOn", JsonText(*chosen, "updated"));
         ASSERT_EQ(backend_.Ask("PUT", path, form, phone_).status, 200);
-        PassSeconds(2);
     }
     void LookAtPhotosAndComeBack() {
         App::Navigate("HomeAppScreen?ScreenView=MyPhotosView");
@@ -131,7 +129,7 @@ protected:
     }
 
     void Act() {
-        now_ += int64_t(chance_() % 30) * Clock::kTicksPerSecond;
+        if (chance_() % 2) now_ += int64_t(chance_() % 30) * Clock::kTicksPerSecond;  // else within the same second
         const uint32_t lot = chance_() % 12;
         const auto note = [&](const char* what) { story_ += Concat(", ", gadget_->name, " ", what); };
         if (lot == 0) note("killed"), BeKilled(*gadget_);
