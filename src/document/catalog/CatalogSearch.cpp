@@ -28,10 +28,11 @@ const std::string& TitleOf(const CategoryInfo& category) {
     return category.title.empty() ? category.name : category.title;
 }
 
-// How well a category's title answers what was typed: 0 for the same, 1 when one is part of the other.
-int RankOf(const CategoryInfo& category, const Words& keywords) {
+// How well a category's title answers what was typed.
+enum Rank { kSameName, kPartOfName, kOtherName };
+Rank RankOf(const CategoryInfo& category, const Words& keywords) {
     const std::string typed = ToLower(Join(keywords, " ")), title = AsTyped(TitleOf(category));
-    return title == typed ? 0 : Contains(title, typed) || Contains(typed, title) ? 1 : 2;
+    return title == typed ? kSameName : Contains(title, typed) || Contains(typed, title) ? kPartOfName : kOtherName;
 }
 
 // What a variation is called besides its item, in English and in the interface language.
@@ -107,17 +108,31 @@ CatalogSearch::Results CatalogSearch::RunWords(SearchWords words, Words typed) {
             for (const auto& variation : VariationsOf(*item)) co_yield variation;
 
     const auto categories = FindCategories(words);
+    std::vector<Match> matches;
     if (request_->tags.empty()) {
         const Categories named = ChooseNamed(words, categories);
         AppendCategories(named);
         if (named.size() == 1 && !typed.empty()) request_->customCategoryMatched = named[0];
+        // Blinds are found among the curtains, and yet are no curtains.
+        const auto hasOtherName = [&](const auto& category) { return RankOf(*category, typed) == kOtherName; };
+        if (!named.empty() && std::ranges::all_of(named, hasOtherName)) {
+            matches = FindMatches(words, categories);
+            for (auto all = RunMatches(words, matches, SumOf(words, categories)); all.Next();) co_yield all.Value();
+        }
         for (auto all = RunInTurn(named); all.Next();) co_yield all.Value();
     }
     if (typed.empty()) {
         for (auto all = RunTags(request_->tags); all.Next();) co_yield all.Value();
         co_return;
     }
-    for (const Match& match : FindMatches(words, categories))
+    if (matches.empty()) matches = FindMatches(words, categories);
+    itemCount_ = itemsTaken_ + int(matches.size());
+    for (auto all = RunMatches(words, matches, 0); all.Next();) co_yield all.Value();
+}
+
+CatalogSearch::Results CatalogSearch::RunMatches(SearchWords words, std::vector<Match> matches, int above) {
+    for (const Match& match : matches) {
+        if (match.sum <= above) co_return;
         for (const auto& variation : VariationsOf(*match.item)) {
             if (match.ownAnswer) {
                 SearchWords::Answer answer = *match.ownAnswer;
@@ -126,6 +141,7 @@ CatalogSearch::Results CatalogSearch::RunWords(SearchWords words, Words typed) {
             }
             co_yield variation;
         }
+    }
 }
 
 CatalogSearch::Results CatalogSearch::RunInTurn(Categories categories) {
@@ -235,11 +251,16 @@ std::vector<CatalogSearch::NamedCategory> CatalogSearch::FindCategories(const Se
     return found;
 }
 
+int CatalogSearch::SumOf(const SearchWords& words, const std::vector<NamedCategory>& categories) {
+    int best = 0;
+    for (const auto& [category, answer] : categories)
+        if (words.IsNamed(answer)) best = std::max(best, words.Sum(answer));
+    return best;
+}
+
 CatalogSearch::Categories CatalogSearch::ChooseNamed(const SearchWords& words,
                                                      const std::vector<NamedCategory>& candidates) const {
-    int best = 0;
-    for (const auto& [category, answer] : candidates)
-        if (words.IsNamed(answer)) best = std::max(best, words.Sum(answer));
+    const int best = SumOf(words, candidates);
     Categories ranked[3], chosen;
     for (const auto& [category, answer] : candidates)
         if (words.IsNamed(answer) && words.Sum(answer) == best)
@@ -295,7 +316,7 @@ bool CatalogSearch::IsWanted(const ItemCard& item) const {
 }
 
 std::vector<CatalogSearch::Match> CatalogSearch::FindMatches(const SearchWords& words,
-                                                             const std::vector<NamedCategory>& categories) {
+                                                             const std::vector<NamedCategory>& categories) const {
     const std::string newSince = EntityReader::FirstNewDay();
     const auto& usage = UsageStatsStorage::Furniture().SortOrder();
     // An item answers what its categories are called, too.
@@ -333,7 +354,6 @@ std::vector<CatalogSearch::Match> CatalogSearch::FindMatches(const SearchWords& 
         return isModular != isOtherModular ? isOtherModular : a.place < b.place;
     };
     std::stable_sort(matches.begin(), matches.end(), isBefore);
-    itemCount_ = itemsTaken_ + int(matches.size());
     return matches;
 }
 

@@ -15,7 +15,8 @@ namespace document {
 
 // One run of the catalog's search. It works through these, and only as far as its results are asked for:
 //  1. the items that are called as was typed;
-//  2. the items of the categories that the words name, from each in turn;
+//  2. the items whose names answer the words better than any category's, then those of the categories that the words
+//     name, from each in turn;
 //  3. all items that answer the words, those first that answer most of them.
 // Words of another language are translated meanwhile; when that brings new ones, the search goes on with them and
 // leaves out what it has shown.
@@ -50,6 +51,8 @@ private:
     // The results of each stage; some may come again.
     Results Run();
     Results RunWords(SearchWords words, Words typed);
+    // Those with a higher sum.
+    Results RunMatches(SearchWords words, std::vector<Match> matches, int above);
     Results RunInTurn(Categories categories);
     Results RunTags(Words tags);
     Results RunArticle(std::string number);
@@ -57,9 +60,11 @@ private:
 
     // Those that have a word in their name.
     static std::vector<NamedCategory> FindCategories(const SearchWords& words);
+    // Of the one that best answers all words; 0 when none does.
+    static int SumOf(const SearchWords& words, const std::vector<NamedCategory>& categories);
     // Those that best answer all words. One without tags stands for those below it.
     Categories ChooseNamed(const SearchWords& words, const std::vector<NamedCategory>& candidates) const;
-    std::vector<Match> FindMatches(const SearchWords& words, const std::vector<NamedCategory>& categories);
+    std::vector<Match> FindMatches(const SearchWords& words, const std::vector<NamedCategory>& categories) const;
     bool IsWanted(const ItemCard& item) const;
     FurnitureCatalog::Variations VariationsOf(const ItemCard& item);
 

@@ -197,6 +197,11 @@ Words GetWords(std::string_view typed) {
     return words;
 }
 
+bool StandsAlone(std::string_view word) {
+    const char32_t first = word.empty() ? U'a' : ToCharacters(word.substr(0, 4))[0];
+    return first < 0xE00 || (first >= 0xF00 && first < 0x1100) || (first >= 0x1200 && first < 0x2E80);
+}
+
 std::string ToCamelCase(std::string_view text) { return UpperFirst(ToLower(text)); }
 
 std::string FurnitureSearchStorage::ToSingleNumber(std::string_view word) {
@@ -263,7 +268,8 @@ Words FurnitureSearchStorage::SplitCompound(const std::string& word) {
         return vocabulary.contains(single) ? single : "";
     };
     const std::u32string letters = ToCharacters(word);
-    const size_t shortest = IsAscii(word) ? kShortestInCompound : 2;
+    const bool isThai = Loaded().Language() == "th";
+    const size_t shortest = IsAscii(word) ? kShortestInCompound : StandsAlone(word) || isThai ? 2 : 1;
     const auto ending = [&](size_t begin) { return FromCharacters(letters.substr(begin)); };
     for (size_t length = letters.size(); length-- > shortest;) {
         if (letters.size() - length < shortest || !vocabulary.contains(ending(length))) continue;
@@ -275,6 +281,10 @@ Words FurnitureSearchStorage::SplitCompound(const std::string& word) {
         for (size_t begin = shortest; language == Loaded().Language() && begin + kShortestInWord <= letters.size();
              begin++)
             if (vocabulary.contains(ending(begin))) return {ending(begin)};
+    // In Thai the first one does.
+    for (size_t length = letters.size(); isThai && length-- > shortest;)
+        if (const std::string first = FromCharacters(letters.substr(0, length)); vocabulary.contains(first))
+            return {first};
     return {};
 }
 

@@ -8,6 +8,8 @@ namespace document {
 
 // "KitchenCabinets/wall-unit" is Kitchen, Cabinets, wall and unit.
 std::vector<std::string> GetWords(std::string_view text);
+// Whether words of its script are set apart by blanks. Chinese, Japanese, Korean and Thai ones stand in others.
+bool StandsAlone(std::string_view word);
 // "wALL" becomes "Wall".
 std::string ToCamelCase(std::string_view text);
 

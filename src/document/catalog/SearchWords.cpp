@@ -19,15 +19,10 @@ using Storage = FurnitureSearchStorage;
 
 // How a name holds a word, as points.
 constexpr int kInside = 4, kWhole = 8, kThing = 12, kMentioned = 5;
+constexpr int kAsTyped = 1;    // more for the typed word than for another one that means the same
 constexpr int kAnswered = 12;  // for each word that is answered at all
 // Anything shorter counts only as a word of its own: "bed" isn't in "bedside".
 constexpr int kLongEnough = 4;
-
-// Chinese, Japanese, Korean and Thai words stand in others without a blank.
-bool StandsAlone(std::string_view word) {
-    const char32_t first = word.empty() ? U'a' : ToCharacters(word.substr(0, 4))[0];
-    return first < 0xE00 || (first >= 0xF00 && first < 0x1100) || (first >= 0x1200 && first < 0x2E80);
-}
 
 bool IsLetter(char c) { return (c & 0x80) || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9'); }
 
@@ -63,7 +58,7 @@ int FindIn(std::string_view name, const std::string& form, bool isThingFirst) {
 }
 
 bool IsThingFirst(std::string_view language) {
-    for (const char* each : {"ar", "es", "fr", "he", "id", "it", "pt", "ro", "th"})
+    for (const char* each : {"ar", "es", "fr", "he", "id", "it", "pl", "pt", "ro", "th"})
         if (language == each) return true;
     return false;
 }
@@ -82,8 +77,9 @@ SearchWords::Words FormsOf(const std::string& word) {
 
 // Says nothing alone.
 bool IsVague(const std::string& form) {
-    static constexpr std::string_view kVague[] = {"color", "white",  "brown", "black", "grey",  "pink",   "red", "blue",
-                                                  "green", "yellow", "size",  "large", "small", "medium", "tiny"};
+    static constexpr std::string_view kVague[] = {
+        "color", "white",  "brown", "black", "grey", "pink",  "red",   "blue",    "green",  "yellow", "size",  "large",
+        "small", "medium", "tiny",  "round", "wood", "metal", "glass", "leather", "marble", "oak",    "walnut"};
     return std::ranges::count(kVague, form) > 0 || form.find_first_of("0123456789") != form.npos;
 }
 
@@ -110,7 +106,7 @@ SearchWords::SearchWords(const Words& typed) {
     for (size_t i = 0, count; i < folded.size(); i += count) {
         // "L shaped" means something only together.
         std::string text;
-        for (count = std::min<size_t>(3, folded.size() - i); count > 0; count--) {
+        for (count = std::min<size_t>(4, folded.size() - i); count > 0; count--) {
             text = Join({folded.begin() + long(i), folded.begin() + long(i + count)}, " ");
             if (count == 1 || !Storage::AliasOf(text).empty()) break;
         }
@@ -122,7 +118,10 @@ SearchWords::SearchWords(const Words& typed) {
         for (const std::string& word : folded) words_.push_back({{word}});
     if (phraseEnd == 0) phraseEnd = words_.size();
 
-    for (Word& word : words_) word.isVague = std::ranges::any_of(word.forms, IsVague);
+    for (size_t i = 0; i < words_.size(); i++) {
+        words_[i].isVague = std::ranges::any_of(words_[i].forms, IsVague);
+        words_[i].isExtra = i >= phraseEnd;
+    }
     const bool isFirst = IsThingFirst(I18n::LanguageCodeUI());
     for (size_t i = 0; i < phraseEnd; i++)
         if (const size_t place = isFirst ? phraseEnd - 1 - i : i; !words_[place].isVague) thing_ = place;
@@ -141,7 +140,7 @@ std::vector<SearchWords::Word> SearchWords::Understood(const std::string& folded
     std::vector<Word> parts;
     for (const std::string& part : Storage::SplitCompound(folded)) parts.push_back({FormsOf(part)});
     if (!parts.empty()) return parts;
-    add(Storage::FindNear(folded, 2));
+    word.isKnown = add(Storage::FindNear(folded, 2)) || std::ranges::any_of(word.forms, Storage::IsKnown);
     return {word};
 }
 
@@ -156,9 +155,13 @@ SearchWords::Answer SearchWords::ByName(std::string_view english, std::string_vi
     const bool isFirst = IsThingFirst(I18n::LanguageCodeUI());
     Answer answer;
     for (const Word& word : words_) {
+        const std::string single = Storage::ToSingleNumber(word.forms[0]);
         int best = 0;
-        for (const std::string& form : word.forms)
-            best = std::max({best, FindIn(english, form, false), FindIn(shown, form, isFirst)});
+        for (const std::string& form : word.forms) {
+            const int found = std::max(FindIn(english, form, false), FindIn(shown, form, isFirst));
+            const bool isAsTyped = form == word.forms[0] || form == single;
+            best = std::max(best, found > 0 && isAsTyped ? found + kAsTyped : found);
+        }
         answer.push_back(best);
     }
     return answer;
@@ -179,14 +182,18 @@ void SearchWords::Improve(Answer& answer, const Answer& other) {
 }
 
 bool SearchWords::IsNamed(const Answer& answer) const {
-    return std::ranges::all_of(answer, [](int points) { return points >= kWhole; });
+    for (size_t i = 0; i < answer.size(); i++)
+        if (answer[i] < kWhole && words_[i].isKnown) return false;
+    return true;
 }
 
 int SearchWords::Sum(const Answer& answer) const {
     int things = 0, vague = 0;
     bool isAllVague = true;
     for (size_t i = 0; i < answer.size(); i++) {
-        if (answer[i] > 0) (words_[i].isVague ? vague : things) += answer[i] * (i == thing_ ? 2 : 1) + kAnswered;
+        if (answer[i] > 0)
+            (words_[i].isVague ? vague : things) +=
+                answer[i] * (i == thing_ ? 2 : 1) + (words_[i].isExtra ? 0 : kAnswered);
         isAllVague &= words_[i].isVague;
     }
     return things > 0 || isAllVague ? things + vague : 0;

@@ -31,10 +31,10 @@ public:
     Answer ByMention(std::string_view text) const;
     static void Improve(Answer& answer, const Answer& other);
 
-    // Whether every word is answered by a name.
+    // Whether a name answers every word that the catalog knows.
     bool IsNamed(const Answer& answer) const;
     // Grows with the number of words that are answered, and counts the thing itself ("lamp" in "bedside lamp") most. 0
-    // for a colour or a size alone.
+    // for a colour, a material, a shape or a size alone.
     int Sum(const Answer& answer) const;
 
     // The form in which texts are compared: in lower case and without accents.
@@ -43,7 +43,9 @@ public:
 private:
     struct Word {
         Words forms;
-        bool isVague = false;  // a colour or a size
+        bool isVague = false;  // a colour, a material, a shape or a size
+        bool isExtra = false;  // stands behind "with"
+        bool isKnown = true;   // the catalog has met it, or what it is taken for
     };
     // `folded` as typed, or what it is made of.
     static std::vector<Word> Understood(const std::string& folded, const std::string& typed);

@@ -79,8 +79,24 @@ constexpr Case kSearches[] = {
     {"ja", "ダイニング テーブル", "DiningTable"},
     {"ja", "テレビ台", "TvUnit"},
     {"ja", "子供用ベッド", "KidsBed"},
+    // Sold among the curtains, and yet none.
+    {"en", "blinds", "Blind"},
+    // What stands behind "with" counts least.
+    {"en", "bed with storage", "Bed"},
+    {"en", "gaming chair", "OfficeChair"},
+    {"de", "Spühlmaschine", "Dishwasher|KitchenAppliance"},
+    {"de", "Schlafcouch", "SofaBed"},
+    {"fr", "table de nuit", "Nightstand"},
+    {"es", "mesa de café", "CoffeeTable"},
+    {"it", "divano ad angolo", "CornerSofa"},
+    {"pt", "máquina de lavar louça", "Dishwasher|KitchenAppliance"},
+    {"pl", "krzesło kuchenne", "Chair"},
+    {"ru", "кухонный стол", "DiningTable"},
+    {"ar", "طاولة مستديرة", "Round dining table|Round coffee table|Side table|Bistro table"},
+    // Made of two words without a gap.
+    {"zh-hans", "圆桌", "Round dining table|Round coffee table|Side table|Bistro table"},
+    {"th", "เก้าอี้ครัว", "Chair"},
 };
-static_assert(std::size(kSearches) == 60);
 
 class Searches : public testing::Test {
 protected:
@@ -131,7 +147,7 @@ TEST_F(Searches, ShowWhatIsMeantAmongTheFirstFour) {
         count += isFound;
         if (!isFound) missed += Concat("\n", language, " ", typed, ": ", Join(names, ", "));
     }
-    EXPECT_GE(count, 57) << missed;
+    EXPECT_GE(count, int(std::size(kSearches) * 95 / 100)) << missed;
 }
 
 }  // namespace
