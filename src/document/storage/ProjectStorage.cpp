@@ -32,6 +32,7 @@ constexpr const char* kFileNames[] = {
     ProjectStorage::Screenshot2dFeetFileName, ProjectStorage::Screenshot2dMetersFileName,
     ProjectStorage::ProjectFileName,          ProjectStorage::MetadataFileName};
 constexpr const char* kStatusNames[] = {"None", "Pending", "Complete"};
+constexpr char kNotDeleted[] = "deleted=\"False\"";  // older versions said neither
 constexpr int64_t kLastTick = 3'155'378'975'999'999'999;  // of the year 9999
 
 bool SaveFile(const ProjectData& record, const char* name, const ProjectData::Bytes& bytes) {
@@ -128,7 +129,8 @@ void ProjectStorage::DeleteFiles(const Path& folder, bool keepsMetadata) {
 bool ProjectStorage::IsDeleted(const Path& folder) {
     const auto files = ListFiles(folder);
     return ListFolders(folder).empty() &&
-           std::ranges::all_of(files, [](const Path& file) { return file.filename() == MetadataFileName; });
+           std::ranges::all_of(files, [](const Path& file) { return file.filename() == MetadataFileName; }) &&
+           !Contains(ReadFile(folder / MetadataFileName).value_or(""), kNotDeleted);
 }
 
 bool ProjectStorage::SaveMetadata(const ProjectData& record) {
@@ -150,6 +152,7 @@ bool ProjectStorage::SaveMetadata(const ProjectData& record) {
     if (record.published) writer.Attribute("published", "True");
     if (record.RoomArea() > 0.0001f) writer.Attribute("roomArea", ToText(record.RoomArea()));
     if (!record.roomShapeIndex.empty()) writer.Attribute("roomShapeIndex", record.roomShapeIndex);
+    writer.Attribute("deleted", flag(record.isDeleted));
     writer.End();
     return SaveFile(record, MetadataFileName, writer.Result());
 }

@@ -58,8 +58,8 @@ public:
     // ---- Deleting. Only what is written here goes: people and other programs keep files there too ----
     // With `keepsMetadata` as an order to delete the project elsewhere as well. The folder goes when it is empty then.
     static void DeleteFiles(const Path& folder, bool keepsMetadata);
-    // Whether the project was deleted so, or before it was ever saved. A folder that lacks its document for any other
-    // reason may get it back: from a backup, a drive that is still fetching it, or the server.
+    // Whether the project was deleted so. A folder that lacks its document for any other reason may get it back: from a
+    // backup, a drive that is still fetching it, or the server.
     static bool IsDeleted(const Path& folder);
 
     // ---- Metadata: one bad value takes its default and is logged ----

@@ -163,9 +163,7 @@ TEST_F(SyncTest, AProjectThatCanComeBackIsNotReplacedUnseen) {
 }
 
 TEST_F(SyncTest, AProjectWhoseFileIsGoneComesBackFromTheBackend) {
-    const auto loft = Storage().Projects()[0];
-    WriteFile(loft->GetScreenshotPath(), "a picture");
-    DeleteFileOrFolder(loft->GetProjectPath());
+    DeleteFileOrFolder(Storage().Projects()[0]->GetProjectPath());
     Start(backend_.Url());
     ExpectOnBothSides("Loft:first");
 }

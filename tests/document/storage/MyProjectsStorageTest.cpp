@@ -63,12 +63,14 @@ TEST_F(MyProjectsStorageTest, ListsNewestFirstAndNeverLosesAProject) {
 TEST_F(MyProjectsStorageTest, AFolderThatLacksItsDocumentIsLeftAsItIs) {
     Put("fetched", "title=\"Loft\" id=\"7\"", "");
     WriteFile(FolderOf("fetched") / ProjectStorage::ScreenshotFileName, "picture");
+    ASSERT_TRUE(Storage().SaveProjectData(Record("Cabin"), true, true));
+    DeleteFileOrFolder(Storage().Projects()[0]->GetProjectPath());  // its metadata came first
     Put("renamed", "title=\"Shed\"", "");
     WriteFile(FolderOf("renamed") / "project-old.kveproj", "<Project/>");
     WriteFile(FolderOf("own") / "holidays.zip", "zip");
     Storage().Reload();
     EXPECT_EQ(Listed(), "") << "and no order to delete it elsewhere";
-    EXPECT_EQ(ListFiles(ProjectStorage::MyProjectsPath(), true).size(), 5u);
+    EXPECT_EQ(ListFiles(ProjectStorage::MyProjectsPath(), true).size(), 6u);
 
     WriteFile(FolderOf("fetched") / ProjectStorage::ProjectFileName, "<Project/>");
     Storage().Reload();
