@@ -50,8 +50,11 @@ Film::Film(const std::vector<Vec3>& light, const std::vector<Vec3>& colors, floa
     gain_ = brightness * kExposure / metered / glm::mix(Vec3(1), tinted > 0 ? tint / tinted : Vec3(1), kNeutral);
 }
 
-std::array<uint8_t, 3> Film::Develop(const Point& point) const {
-    Vec3 seen = point.color * Tamed(point.light * gain_) + Tamed(point.shine * gain_) + point.shown * kShown;
+Vec3 Film::Seen(const Point& point) const {
+    return point.color * Tamed(point.light * gain_) + Tamed(point.shine * gain_) + point.shown * kShown;
+}
+
+std::array<uint8_t, 3> Film::Develop(Vec3 seen) {
     seen *= std::pow(Brightness(seen) / kMiddle, kContrast);
     std::array<uint8_t, 3> bytes;
     for (int i = 0; i < 3; i++)

@@ -21,8 +21,10 @@ public:
         Vec3 shine;  // what it reflects
         Vec3 shown;  // what has colours of its own, however bright the rest is
     };
+    // How bright it is in the picture. Pixels that show several points have the mean of this.
+    Vec3 Seen(const Point& point) const;
     // Red, green and blue, coded for a screen.
-    std::array<uint8_t, 3> Develop(const Point& point) const;
+    static std::array<uint8_t, 3> Develop(Vec3 seen);
 
 private:
     Vec3 gain_{1};

@@ -2,7 +2,6 @@
 
 #include "engine/base/Clock.h"
 #include "engine/light/Cores.h"
-#include "engine/light/Film.h"
 
 namespace engine {
 
@@ -23,6 +22,10 @@ Photograph::Photograph(const LitScene& scene, const Illumination& illumination, 
       height_(height),
       pixels_(size_t(width) * size_t(height)) {}
 
+Ray Photograph::RayAt(int x, int y, Chance& chance) const {
+    return lens_.At((Vec2(x, y) + chance.Pair()) / Vec2(width_, height_));
+}
+
 void Photograph::Expose(double rays, double seconds) {
     const double end = Clock::Steady() + seconds;
     do Expose(kPass);
@@ -37,8 +40,7 @@ void Photograph::Expose(int samples) {
             Pixel& pixel = pixels_[at];
             for (int i = samples_; i < samples_ + samples; i++) {
                 Chance chance{uint32_t(at), uint32_t(i)};
-                const Vec2 point = (Vec2(x, y) + chance.Pair()) / Vec2(width_, height_);
-                const Look look = tracer_.Follow(lens_.At(point), chance);
+                const Look look = tracer_.Follow(RayAt(x, y, chance), chance);
                 pixel.sum += look, rays += look.rays;
                 if (i % 2 == 0) continue;
                 pixel.matt += Brightness(look.matt), pixel.shine += Brightness(look.shine);
@@ -55,6 +57,20 @@ std::vector<Vec3> Photograph::Light() const {
     for (const Pixel& pixel : pixels_)
         light.push_back((pixel.sum.shown + pixel.sum.matt + pixel.sum.shine) / float(samples_));
     return light;
+}
+
+Vec3 Photograph::SeenAtEdge(int x, int y, const Smoothing& smoothing, const Film& film, const std::vector<Vec3>& light,
+                            const std::vector<Vec3>& shine) const {
+    constexpr uint32_t kSamples = 16;
+    const size_t own = size_t(y) * size_t(width_) + size_t(x);
+    Vec3 sum(0);
+    for (uint32_t i = 0; i < kSamples; i++) {
+        Chance chance{uint32_t(own), i};
+        const Look look = tracer_.See(RayAt(x, y, chance), chance);
+        const size_t at = look.surfaces ? smoothing.MostLike({look.normal, look.place}, x, y) : own;
+        sum += film.Seen({light[at], look.color, shine[at], look.shown});
+    }
+    return sum / float(kSamples);
 }
 
 Ref<Texture> Photograph::Develop(float brightness) {
@@ -83,8 +99,15 @@ Ref<Texture> Photograph::Develop(float brightness) {
     shine = smoothing.Smooth(std::move(shine), std::move(shineDoubts));
 
     const Film film(light, colors, brightness);
-    for (size_t i = 0; i < count; i++)
-        std::ranges::copy(film.Develop({light[i], colors[i], shine[i], shown[i]}), &pixels[i * 4]);
+    ForEachOnAllCores(height_, [&](int y) {
+        for (int x = 0; x < width_; x++) {
+            const size_t i = size_t(y) * size_t(width_) + size_t(x);
+            std::ranges::copy(
+                Film::Develop(smoothing.IsEdge(x, y) ? SeenAtEdge(x, y, smoothing, film, light, shine)
+                                                     : film.Seen({light[i], colors[i], shine[i], shown[i]})),
+                &pixels[i * 4]);
+        }
+    });
     return Make<Texture>(width_, height_, std::move(pixels));
 }
 

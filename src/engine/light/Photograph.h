@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "engine/light/Film.h"
 #include "engine/light/Lens.h"
 #include "engine/light/Smoothing.h"
 #include "engine/light/Tracer.h"
@@ -29,7 +30,13 @@ private:
         // Of every other sample, to tell how much is chance.
         float matt = 0, shine = 0, color = 0;
     };
+    // Through anywhere in that pixel.
+    Ray RayAt(int x, int y, Chance& chance) const;
     void Expose(int samples);
+    // Where a pixel shows the edge of a thing and what is behind, the light on both together is that on neither: each
+    // is seen in the light that was found beside.
+    Vec3 SeenAtEdge(int x, int y, const Smoothing& smoothing, const Film& film, const std::vector<Vec3>& light,
+                    const std::vector<Vec3>& shine) const;
 
     const Illumination illumination_;
     const Sources sources_;

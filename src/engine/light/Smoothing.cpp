@@ -84,41 +84,41 @@ struct Smoothing::Tile {
             }
     }
 
-    // How much each neighbour counts: less, the more its surroundings differ beyond what noise explains, and the
-    // farther it lies above or below the surface.
+    // How much each neighbour counts: less, the farther it lies above or below the surface, and the more its
+    // surroundings on that surface differ beyond what noise explains.
     void Weigh(size_t neighbour) {
         constexpr size_t kRows = kHigh + 2 * kPatch, kColumns = kWide + 2 * kPatch, kFirst = kReach;
         const size_t right = size_t(kFirst + kNeighbours[neighbour].first),
                      up = size_t(kFirst + kNeighbours[neighbour].second);
-        std::array<std::array<float, kColumns>, kRows> different;
-        std::array<Line, kRows> sums;
+        std::array<std::array<float, kColumns>, kRows> different, level;
         for (size_t y = 0; y < kRows; y++)
             for (size_t x = 0; x < kColumns; x++) {
-                const float noise = doubt[y + kFirst][x + kFirst] + doubt[y + up][x + right];
-                float squares = 0;
-                for (const Plane& plane : light) {
-                    const float difference = plane[y + kFirst][x + kFirst] - plane[y + up][x + right];
+                const size_t i = y + kFirst, j = x + kFirst, v = y + up, u = x + right;
+                const float noise = doubt[i][j] + doubt[v][u];
+                float squares = 0, height = 0;
+                for (int k = 0; k < 3; k++) {
+                    const float difference = light[k][i][j] - light[k][v][u];
                     squares += difference * difference;
+                    height += normal[k][i][j] * (place[k][v][u] - place[k][i][j]);
                 }
-                different[y][x] = (squares - 3 * noise) / (noise + 1e-4f);
+                height /= size[i][j] * kReach;
+                level[y][x] = std::max(1 - height * height, 0.f);
+                different[y][x] = level[y][x] * (squares - 3 * noise) / (noise + 1e-4f);
             }
+        std::array<Line, kRows> differences, levels;
         for (size_t y = 0; y < kRows; y++)
             for (size_t x = 0; x < kWide; x++) {
-                float sum = 0;
-                for (size_t i = 0; i <= 2 * kPatch; i++) sum += different[y][x + i];
-                sums[y][x] = sum;
+                float difference = 0, count = 0;
+                for (size_t i = 0; i <= 2 * kPatch; i++) difference += different[y][x + i], count += level[y][x + i];
+                differences[y][x] = difference, levels[y][x] = count;
             }
         for (size_t y = 0; y < kHigh; y++)
             for (size_t x = 0; x < kWide; x++) {
-                float difference = 0, height = 0;
-                for (size_t i = 0; i <= 2 * kPatch; i++) difference += sums[y + i][x];
-                const size_t i = y + kMargin, j = x + kMargin, v = i + up - kFirst, u = j + right - kFirst;
-                for (int k = 0; k < 3; k++) height += normal[k][i][j] * (place[k][v][u] - place[k][i][j]);
-                height /= size[i][j] * kReach;
-                const float apart =
-                    std::max(difference, 0.f) / (3 * (2 * kPatch + 1) * (2 * kPatch + 1)) + 4 * height * height;
-                const float near = std::max(1 - apart / 4, 0.f), square = near * near;
-                weights[neighbour][y][x] = square * square * isThere[v][u];
+                float difference = 0, count = 0;
+                for (size_t i = 0; i <= 2 * kPatch; i++) difference += differences[y + i][x], count += levels[y + i][x];
+                const float apart = std::max(difference, 0.f) / (3 * std::max(count, 1.f));
+                const float near = std::max(level[y + kPatch][x + kPatch] - apart / 4, 0.f), square = near * near;
+                weights[neighbour][y][x] = square * square * isThere[y + kPatch + up][x + kPatch + right];
             }
     }
 
@@ -161,10 +161,11 @@ void Smoothing::Spread(std::vector<float>& doubts) const {
     const std::vector<float> single = doubts;
     ForEachOnAllCores(height_, [&](int y) {
         for (int x = 0; x < width_; x++) {
+            const Thing& own = things_[At(x, y)];
             float sum = 0, count = 0;
             for (int v = -3; v <= 3; v++)
                 for (int u = -3; u <= 3; u++)
-                    if (const size_t at = At(x + u, y + v); things_[at].size > 0)
+                    if (const size_t at = At(x + u, y + v); AreOnePlane(own, things_[at]))
                         sum += single[at] * single[at], count++;
             doubts[At(x, y)] = std::sqrt(sum / std::max(count, 1.f));
         }
@@ -189,6 +190,28 @@ void Smoothing::CutOutliers(std::vector<Vec3>& light) const {
             if (own > kFar * most) light[At(x, y)] *= most / own;
         }
     });
+}
+
+bool Smoothing::IsEdge(int x, int y) const {
+    const Thing& own = things_[At(x, y)];
+    return !AreOnePlane(own, things_[At(x - 1, y)]) || !AreOnePlane(own, things_[At(x + 1, y)]) ||
+           !AreOnePlane(own, things_[At(x, y - 1)]) || !AreOnePlane(own, things_[At(x, y + 1)]);
+}
+
+size_t Smoothing::MostLike(const Thing& thing, int x, int y) const {
+    size_t best = At(x, y);
+    float least = std::numeric_limits<float>::max();
+    for (int v = -kPatch; v <= kPatch; v++)
+        for (int u = -kPatch; u <= kPatch; u++) {
+            const size_t at = At(x + u, y + v);
+            const Thing& other = things_[at];
+            if (other.size <= 0) continue;
+            const float height = glm::dot(thing.normal, other.place - thing.place) / other.size;
+            const float apart =
+                std::abs(height) + 4 * (1 - glm::dot(thing.normal, other.normal)) + .2f * float(u * u + v * v);
+            if (apart < least) least = apart, best = at;
+        }
+    return best;
 }
 
 std::vector<Vec3> Smoothing::Smooth(std::vector<Vec3> light, std::vector<float> doubts) const {

@@ -22,6 +22,11 @@ public:
     // `doubts`: how much of each light's brightness may be noise.
     std::vector<Vec3> Smooth(std::vector<Vec3> light, std::vector<float> doubts) const;
 
+    // Whether a pixel may show more than one thing, or lies beside one that does.
+    bool IsEdge(int x, int y) const;
+    // Of a pixel and those around it the one that shows most likely just this.
+    size_t MostLike(const Thing& thing, int x, int y) const;
+
 private:
     struct Tile;
     size_t At(int x, int y) const;

@@ -31,6 +31,7 @@ struct Tracer::Path {
     Vec3 matt{1}, shine{0};
     LitScene::For whom = LitScene::For::Eye;
     bool isReflection = false;  // of something that is more than a mirror
+    bool isLit = true;          // false: ends on the first surface that scatters light
     float length = 0;
     // Where the ray's way was chosen, and how likely that was, per steradian.
     Vec3 start = ray.origin;
@@ -45,9 +46,16 @@ struct Tracer::Path {
     }
 };
 
-Look Tracer::Follow(const Ray& ray, Chance& chance) const {
-    Look look;
+Look Tracer::Follow(const Ray& ray, Chance& chance) const { return Follow(Path{ray}, chance); }
+
+Look Tracer::See(const Ray& ray, Chance& chance) const {
     Path path{ray};
+    path.isLit = false;
+    return Follow(path, chance);
+}
+
+Look Tracer::Follow(Path path, Chance& chance) const {
+    Look look;
     for (int turn = 0; turn < kMostTurns && !path.IsOver(); turn++) {
         const auto end = scene_.Find(path.ray, path.whom);
         look.rays++;
@@ -109,6 +117,11 @@ bool Tracer::IsSentOn(const RayEnd& end, const Skin& skin, Path& path, Chance& c
 
 void Tracer::Scatter(const RayEnd& end, const Skin& skin, Path& path, Look& look, Chance& chance) const {
     const Scattering scattering(skin, end.normal, -path.ray.direction);
+    if (path.IsSeen() && !path.isReflection) {
+        look.color = path.matt * scattering.Matt();
+        look.normal = end.normal, look.place = end.place, look.distance = path.length, look.surfaces = 1;
+    }
+    if (!path.isLit) return path.Scale(Vec3(0));
     const Scattering::Shares direct = Direct(end, scattering, path, look, chance);
     const Vec3 way = scattering.Choose(chance);
     const float likelihood = way == Vec3(0) ? 0 : scattering.Likelihood(way);
@@ -121,8 +134,6 @@ void Tracer::Scatter(const RayEnd& end, const Skin& skin, Path& path, Look& look
         path.shine = path.matt * further.Sum(), path.matt = Vec3(0);
     } else {
         look.matt += path.matt * direct.matt, look.shine += path.matt * direct.shine;
-        look.color = path.matt * scattering.Matt();
-        look.normal = end.normal, look.place = end.place, look.distance = path.length, look.surfaces = 1;
         path.shine = path.matt * further.shine, path.matt *= further.matt;
     }
     path.whom = LitScene::For::Light;

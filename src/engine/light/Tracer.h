@@ -27,10 +27,13 @@ public:
         : scene_(scene), sources_(sources), illumination_(illumination) {}
 
     Look Follow(const Ray& ray, Chance& chance) const;
+    // With the same chance the same surface, but not the light on it, which takes nearly all of the time.
+    Look See(const Ray& ray, Chance& chance) const;
 
 private:
     struct Path;
 
+    Look Follow(Path path, Chance& chance) const;
     void AddSky(const Path& path, Look& look) const;
     void AddGlow(const RayEnd& end, const Skin& skin, const Path& path, Look& look) const;
     // Mirrors and glass only send light on: by chance the path goes there, or stays to look at the surface itself.

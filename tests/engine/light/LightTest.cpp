@@ -165,6 +165,29 @@ TEST_F(LightTest, TheSameOrderGivesTheSamePicture) {
     EXPECT_EQ(take(), take());
 }
 
+// A dark plate in the sun before a white wall on which it hardly shines.
+TEST_F(LightTest, NoEdgeIsBrighterOrDarkerThanWhatMeetsThere) {
+    const auto add = [](float share, Vec3 place, float size, float turn) {
+        auto& plate = Add(Mesh::Quad(), Matt(share), place);
+        plate.Owner().SetLocalScale(Vec3(size)), plate.Owner().SetRotation(FromEuler(0, turn, 20));
+    };
+    add(.8f, {0, 0, 2}, 20, 0), add(.03f, {0, 0, 0}, .5f, 30);
+    constexpr int kSize = 64;
+    const Camera& eye = Look({0, 0, -3}, {0, 0, 0}, 40);
+    const LitScene scene(eye);
+    Photograph photo(
+        scene, {.sky = Vec3(.5f), .ground = Vec3(.5f), .sun = Vec3(400), .toSun = glm::normalize(Vec3(-1, 0, -.002f))},
+        Lens::Of(eye, 1), kSize, kSize);
+    photo.Expose(2e5, kSoon);
+    const auto picture = photo.Develop();
+    const auto red = [&](int x, int y) { return int(picture->Pixels()[size_t(y * kSize + x) * 4]); };
+    const int wall = red(4, 4), plate = red(kSize / 2, kSize / 2);
+    ASSERT_GT(wall, 2 * plate);
+    for (int y = 0; y < kSize; y++)
+        for (int x = 0; x < kSize; x++)
+            EXPECT_TRUE(red(x, y) > plate - 5 && red(x, y) < wall + 8) << x << ", " << y << ": " << red(x, y);
+}
+
 // ---- The filter ------------------------------------------------------------------------------------------------
 
 TEST(SmoothingTest, TakesTheNoiseAndLeavesShadowsAndFolds) {
