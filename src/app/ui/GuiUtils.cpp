@@ -13,6 +13,7 @@
 #include "document/core/Settings.h"
 #include "engine/base/Files.h"
 #include "engine/base/Frame.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Colors.h"
@@ -23,10 +24,7 @@ namespace app {
 
 namespace {
 
-Ref<UnitBase>& Unit() {
-    static auto* unit = new Ref<UnitBase>();
-    return *unit;
-}
+PerRun<Ref<UnitBase>> usedUnit;
 
 Routine Flash(std::function<void()> callback) {
     const auto background = Background::Show(0, Colors::kWhite);
@@ -66,13 +64,13 @@ int GuiUtils::ToPixelFactor(int tablet, int phone) {
 // ---- Unit ----
 
 Ref<UnitBase> GuiUtils::UsedUnit() {
-    if (!Unit()) Unit() = Settings::GetUnit("Units");
-    return Unit();
+    if (!*usedUnit) usedUnit = Settings::GetUnit("Units");
+    return usedUnit;
 }
 
 void GuiUtils::SetUsedUnit(Ref<UnitBase> unit) {
     if (!unit || unit == UsedUnit()) return;
-    Unit() = unit;
+    usedUnit = unit;
     Settings::SetUnit("Units", *unit);
     Settings::SetBool("UseInches", UseInches());
     UseInchesChanged.Raise();

@@ -73,10 +73,12 @@ std::string FurnitureFacts::GetColorCaption(const FurnitureVariationInfo& variat
                                             const std::string& defaultCaption) {
     const auto finish = variation.GetColorMaterial();
     if (!finish) return "";
+    const bool isOwnModel = variation.item->IsUserAsset();
     if (!variation.caption.empty() && variation.caption != variation.item->DefaultCaption())
-        return I18n::TranslateCaseInsensitive(UpperFirst(variation.caption));
+        return isOwnModel ? I18n::Drawn(variation.caption)
+                          : I18n::TranslateCaseInsensitive(UpperFirst(variation.caption));
     // The pictures in an imported model are named by numbers.
-    if (variation.item->IsUserAsset() && Contains(TextOf(finish->texturePath), "/Model/"))
+    if (isOwnModel && Contains(TextOf(finish->texturePath), "/Model/"))
         return I18n::TranslateCaseInsensitive(defaultCaption);
     if (finish->HasTexture()) {
         auto words = GetWords(Path(*finish->texturePath).stem().string());

@@ -165,7 +165,6 @@ namespace {
 
 // A name that the tables lack may stand there as its category: "Sofa" as "Sofas".
 std::string TranslateName(const std::string& name) {
-    if (name.starts_with('#')) return I18n::Drawn(name);  // of somebody's own model
     const std::string text = I18n::Translate(name), many = I18n::Translate(name + "s");
     if (text != name || many == name + "s") return text;
     const bool isTheSameInBothLanguages = I18n::TranslateCaseInsensitive(ToLower(name)) == name;  // a German "Vase"
@@ -184,27 +183,28 @@ std::string BriefText::ToString(bool withColor) const {
 
 BriefText FurnitureVariationInfo::GetBriefText(bool isListItem) const {
     std::vector<std::string> texts;
-    const auto add = [&](const std::string& key) {
-        if (key.empty()) return;
-        const std::string text = TranslateName(key);
+    const auto add = [&](const std::string& name, bool isTyped) {
+        if (name.empty()) return;
+        const std::string text = isTyped ? I18n::Drawn(name) : TranslateName(name);
         if (std::find(texts.begin(), texts.end(), text) == texts.end()) texts.push_back(text);
     };
+    const bool isTyped = item->IsUserAsset();
     if (!HasBrandsHidden() || !IkeaUtils::IsIkeaFurniture(*this))
-        for (const std::string& collection : collections_) add(collection);
+        for (const std::string& collection : collections_) add(collection, isTyped);
 
     const std::string itemCaption = item->DefaultCaption();
     bool hasColor = true;
     if (moduleInfo->IsEmpty()) {
         const bool isProduct = item->IsMultiproductVariation() || IsRetailProduct();
         hasColor = isProduct ? !collections_.empty() : !itemCaption.empty() && itemCaption != caption;
-        if (isProduct && collections_.empty()) add(caption);
-        add(itemCaption);
+        if (isProduct && collections_.empty()) add(caption, isTyped);
+        add(itemCaption, isTyped);
         if (!isListItem)
             if (const auto category = FurnitureCategoriesStorage::GetCategoryByTags(item->SearchTags()))
-                add(category->title.empty() ? category->name : category->title);
-        add(caption);
+                add(category->title.empty() ? category->name : category->title, false);
+        add(caption, isTyped);
     } else {
-        for (const std::string& part : Split(caption, ";")) add(part);
+        for (const std::string& part : Split(caption, ";")) add(part, isTyped);
     }
     texts.resize(std::max<size_t>(texts.size(), 2));
     BriefText brief{.title = texts.front(), .texts = {texts.begin() + 1, texts.end()}};

@@ -8,6 +8,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Preferences.h"
 #include "engine/resources/Resources.h"
@@ -158,6 +159,7 @@ std::string Settings::BundleId() {
 }
 
 void Settings::SetIsDebug(bool on) {
+    if (on && !isDebug_) WhenRunEnds([] { SetIsDebug(false); });
     isDebug_ = on;
     Log::ShowDebug(on);
 }

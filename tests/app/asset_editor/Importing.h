@@ -21,7 +21,6 @@ class Importing : public testing::Test {
 protected:
     ~Importing() override {
         Stop();
-        Settings::SetIsDebug(false);
         if (const Path authored = AssetSettings::AuthoringFolder(); !authored.empty()) {
             DeleteFileOrFolder(authored);
             Resources::Mount(authored);

@@ -4,6 +4,7 @@
 #include "app/shell/Main.h"
 #include "app/social/rewards/Rewards.h"
 #include "app/start/Application.h"
+#include "app/ui/GuiUtils.h"
 #include "app/ui/popups/PopupsManager.h"
 
 #include <gtest/gtest.h>
@@ -67,6 +68,19 @@ TEST(Application, TellsWhatKindOfStartItIsAndAdaptsTheSwitchesToTheEdition) {
         driver.Seconds(1);
     }
     EXPECT_EQ(starts, (std::vector<std::pair<bool, bool>>{{true, false}, {false, false}, {true, true}}));
+}
+
+TEST(Application, KnowsNothingOfTheOneBefore) {
+    Driver driver;
+    std::vector<bool> found;
+    for (int start = 0; start < 2; start++) {
+        const TemporaryFolder folder;
+        const Application application({.folder = folder.Get()});
+        EXPECT_FALSE(Settings::IsDebug());
+        found.push_back(GuiUtils::UseInches());
+        Settings::SetIsDebug(true), GuiUtils::SetUseInches(!found.back());
+    }
+    EXPECT_EQ(found[0], found[1]);
 }
 
 TEST(Application, TakesWhatItMeantToDoLaterWithIt) {

@@ -97,6 +97,20 @@ TEST_F(TranslatedCatalog, ANameThatIsTheSameInEnglishStaysSingular) {
     EXPECT_TRUE(titles.contains("Vase"));
 }
 
+TEST_F(TranslatedCatalog, WhatPeopleCallTheirOwnModelsStays) {
+    I18n::SetLanguageCodeUI("de");
+    const auto item = Make<FurnitureInfo>();
+    const auto model = Make<FurnitureVariationInfo>(item);
+    item->SetDefaultVariation(model);
+    for (const char* name : {"Storage", "Table"}) {
+        model->caption = name;
+        item->SetTags({"Storage"});
+        EXPECT_NE(model->GetBriefText(true).title, name);
+        item->SetTags({"Storage", "UserAsset"});
+        EXPECT_EQ(model->GetBriefText(true).title, name);
+    }
+}
+
 TEST_F(TranslatedCatalog, ArabicNamesAreJoinedFromTheRight) {
     I18n::SetLanguageCodeUI("ar");
     const BriefText armchair = Variation("Models/armchairs/721/721")->GetBriefText(true);

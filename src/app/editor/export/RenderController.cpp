@@ -10,10 +10,10 @@
 namespace app {
 
 void RenderController::InitRenderState() {
-    RenderState = {.renderQualityType = RenderState.renderQualityType,
-                   .isPublic = true,
-                   .brightness = kNeutralBrightness,
-                   .isPanoramaRender = RenderState.isPanoramaRender};
+    RenderState = ExportParameters{.renderQualityType = RenderState->renderQualityType,
+                                   .isPublic = true,
+                                   .brightness = kNeutralBrightness,
+                                   .isPanoramaRender = RenderState->isPanoramaRender};
     UpdateAmbientLight(EditorHelper::RenderMode());
 }
 
@@ -22,9 +22,9 @@ void RenderController::UpdateAmbientLight(bool show) {
     static std::optional<Color> own;
     Color& around = Daylight::OfScene().around;
     if (own) around = *std::exchange(own, std::nullopt);
-    if (!show || RenderState.brightness == kNeutralBrightness) return;
+    if (!show || RenderState->brightness == kNeutralBrightness) return;
     own = around;
-    const float more = float(RenderState.brightness - kNeutralBrightness) * .01f;
+    const float more = float(RenderState->brightness - kNeutralBrightness) * .01f;
     around = Color(own->r * (1 + more / .83f), own->g * (1 + more / .81f), own->b * (1 + more / .81f));
 }
 

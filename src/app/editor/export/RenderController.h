@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "app/server/api/ExportParameters.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -12,7 +13,7 @@ public:
     static constexpr int kNeutralBrightness = 50;
 
     // The controls of render mode change it field by field.
-    static inline auto& RenderState = *new ExportParameters();
+    static inline PerRun<ExportParameters> RenderState;
 
     // When render mode begins or ends: the brightness is neutral again.
     static void InitRenderState();

@@ -11,6 +11,7 @@
 #include "document/core/TextureUtils.h"
 #include "document/storage/Backward.h"
 #include "document/storage/CustomImages.h"
+#include "engine/base/PerRun.h"
 #include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
 
@@ -104,10 +105,7 @@ struct Place {
 };
 
 // The places that wait for a picture, by its path.
-std::map<std::string, std::vector<Place>>& Awaited() {
-    static auto* awaited = new std::map<std::string, std::vector<Place>>();
-    return *awaited;
-}
+PerRun<std::map<std::string, std::vector<Place>>> awaitedPictures;
 
 Ref<Texture> FromCache(const std::string& path) {
     const auto bytes = CacheProvider::GetItem(path);
@@ -116,8 +114,8 @@ Ref<Texture> FromCache(const std::string& path) {
 
 void PictureArrived(const std::string& path) {
     const auto texture = FromCache(path);
-    const auto waiting = std::exchange(Awaited()[path], {});
-    Awaited().erase(path);
+    const auto waiting = std::exchange((*awaitedPictures)[path], {});
+    awaitedPictures->erase(path);
     for (const Place& place : waiting) place.Show(texture);
 }
 
@@ -131,7 +129,7 @@ Ref<Texture> FindMoved(const std::string& path) {
 
 // `path`: that of a picture which the backend keeps.
 void Await(const Place& place, const std::string& path) {
-    auto& waiting = Awaited()[path];
+    auto& waiting = (*awaitedPictures)[path];
     waiting.push_back(place);
     if (waiting.size() == 1) MaterialUtils::FetchPicture(path, [path] { PictureArrived(path); });
 }
@@ -255,7 +253,7 @@ Ref<Material> Create(const Ref<MaterialData>& finish, const Slot& slot, const Re
     const Ref<Material> own = material->Copy();
     for (const auto& [path, property] : {std::pair(finish->texturePath, kPicture), std::pair(finish->bumpPath, kRelief),
                                          std::pair(finish->modelBumpPath, kModelRelief)})
-        if (const auto awaited = Awaited().find(TextOf(path)); awaited != Awaited().end())
+        if (const auto awaited = awaitedPictures->find(TextOf(path)); awaited != awaitedPictures->end())
             awaited->second.push_back({own, property});
     adjust(*own);
     return own;

@@ -15,11 +15,11 @@ void BrightnessPopup::Init() {
     content->Find("light-text")->Get<Label>()->SetText(document::I18n::Translate("Light"));
     auto* slider = Templates::Instantiate("Widgets/slider", content->Find("Slider").Get())->Get<Slider>();
     const auto follow = [text = content->Find("CurValue")->Get<Label>()](float value) {
-        RenderController::RenderState.brightness = int(value);
+        RenderController::RenderState->brightness = int(value);
         RenderController::UpdateAmbientLight(true);
         text->SetText(ToText(int(value) - RenderController::kNeutralBrightness));
     };
-    const float brightness = float(RenderController::RenderState.brightness);
+    const float brightness = float(RenderController::RenderState->brightness);
     slider->SetRange(0, 100);
     slider->SetValueSilently(brightness);
     slider->Changed.Subscribe(*this, follow);

@@ -20,6 +20,7 @@
 #include "document/model/ModelSettings.h"
 #include "document/model/Opening.h"
 #include "engine/base/Frame.h"
+#include "engine/base/PerRun.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
@@ -31,7 +32,7 @@ constexpr float kFloorOffset = 0.1f;
 }  // namespace
 
 PanoramaView::Kept& PanoramaView::Last() {
-    static auto* kept = new Kept();
+    static PerRun<Kept> kept;
     return *kept;
 }
 

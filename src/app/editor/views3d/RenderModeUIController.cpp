@@ -15,7 +15,7 @@ namespace {
 constexpr float kAnimationDurationSeconds = .25f;
 constexpr Color kActiveColor = Color::Bytes(243, 216, 24);
 
-bool& IsPanorama() { return RenderController::RenderState.isPanoramaRender; }
+bool& IsPanorama() { return RenderController::RenderState->isPanoramaRender; }
 
 RenderModeUIController* TheBar() {
     return Main::Instance() ? Main::BottomToolbar().Owner().GetBelow<RenderModeUIController>() : nullptr;
@@ -54,7 +54,7 @@ void RenderModeUIController::Created() {
 }
 
 void RenderModeUIController::Choose(bool isPanorama) {
-    auto& quality = RenderController::RenderState.renderQualityType;
+    auto& quality = RenderController::RenderState->renderQualityType;
     if (isPanorama) quality = RenderQualityType::FullHD;
     else if (IsPanorama()) quality = RenderQualityType::HD;
     IsPanorama() = isPanorama;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Maths.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -21,7 +22,7 @@ public:
     static void DisableAutoRotation(bool disable);
 
 private:
-    static inline bool isWanted_ = false;
+    static inline PerRun<bool> isWanted_;
 };
 
 }  // namespace app

@@ -15,6 +15,7 @@
 #include "document/core/TextureUtils.h"
 #include "document/storage/CustomImages.h"
 #include "engine/base/Log.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Pictures.h"
 
@@ -39,10 +40,7 @@ Pending& OfOpening() {
     return *pending;
 }
 
-std::set<std::string>& IdBlacklist() {
-    static auto* ids = new std::set<std::string>();
-    return *ids;
-}
+PerRun<std::set<std::string>> idBlacklist;
 
 Names Distinct(Names names) {
     std::set<std::string> seen;
@@ -250,7 +248,7 @@ DownloadManager::Ticket ImagesApi::DownloadAndCacheTexture(const std::string& ur
 
 void ImagesApi::AddProductToBlackList(const std::string& id, const std::string& name, const std::string& pageUrl,
                                       const std::string& reason) {
-    if (!Settings::IsDebug() || !IdBlacklist().insert(id).second) return;
+    if (!Settings::IsDebug() || !idBlacklist->insert(id).second) return;
     Log::Warning("[Black list] " + reason + ": " + name + ", Url: " + pageUrl);
     if (ServerApi::BackendUrl().empty()) return;
     const auto report = [](Ref<WebRequest> request) -> Routine {
@@ -263,6 +261,6 @@ void ImagesApi::AddProductToBlackList(const std::string& id, const std::string& 
                  report(WebRequest::Post(ServerApi::BackendUrl() + "/products/blacklist/" + UriEscaped(id), form)));
 }
 
-bool ImagesApi::ProductInBlackList(const std::string& id) { return !id.empty() && IdBlacklist().contains(id); }
+bool ImagesApi::ProductInBlackList(const std::string& id) { return !id.empty() && idBlacklist->contains(id); }
 
 }  // namespace app

@@ -21,7 +21,7 @@ protected:
     }
     ~ExportingEditor() override {
         Native::Use(nullptr), Clock::SetUtcNow(nullptr);
-        Settings::SetIsDebug(false), Device::SetKind(Device::Kind::Desktop);
+        Device::SetKind(Device::Kind::Desktop);
     }
 
     static void SetTime(int hour) {
