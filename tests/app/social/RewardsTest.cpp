@@ -1,8 +1,10 @@
 #include "app/server/OnlineApplication.h"
+#include "app/social/profile/TopUserGroupsController.h"
 #include "app/social/rewards/Rewards.h"
 #include "app/social/rewards/RewardsList.h"
 #include "app/social/rewards/TopReward.h"
 #include "document/storage/MyProjectsStorage.h"
+#include "engine/canvas/Canvas.h"
 
 using namespace app;
 
@@ -39,6 +41,19 @@ TEST_F(UserRewards, ARankingGivesAPlaceOrAShare) {
     Rewards::Grant<CityTopReward>(true);
     EXPECT_EQ(Rewards::GetReward<CityTopReward>()->ShareTitle(),
               "I am number 2 in Oslo on " + Settings::AppName() + "!");
+}
+
+TEST_F(UserRewards, FewPeopleMakeNoRankingToBeListedIn) {
+    Start("");
+    PretendSignedIn();
+    for (const int total : {9, 10}) {
+        const auto top = Profile().userTop = Make<UserTopResponse>();
+        top->top = {Profile().UserTopInfo()};
+        top->topPosition = 1, top->topTotal = total;
+        const auto list = Make<TopUserGroupsController>("#TopUsers", Canvas::BackgroundLayer().Owner(), false);
+        EXPECT_EQ(driver_->Shows("In the world"), total == 10);
+        list->Dispose();
+    }
 }
 
 TEST_F(UserRewards, PointsCountWithinOneRunAndAreCelebratedOnce) {

@@ -87,6 +87,9 @@ public:
     std::string country, city;
     int topTotal = 0, weekTopTotal = 0, countryTopTotal = 0, cityTopTotal = 0;
 
+    // Few people make no ranking. 0 is a server that doesn't say how many they are.
+    static bool IsRanking(int total) { return total == 0 || total >= 10; }
+
     static Ref<UserTopResponse> Read(const Json& json);
 };
 

@@ -74,10 +74,14 @@ void TopUserGroupsController::UpdateUserTop() {
             friends && user.IsFacebookUser())
             AddButton(*friends, Make<InviteFromFacebook>([](bool) { Log::Debug("Invite success callback"); }),
                       "#InviteFriends");
-        AddGroup(left, in(user.City()), top->cityTop, top->cityTopPosition);
-        AddGroup(left, in(user.Country()), top->countryTop, top->countryTopPosition);
-        AddGroup(left, I18n::Translate("#HighScoreWeek"), top->weekTop, top->weekTopPosition);
-        AddGroup(HasTwoColumns() ? right : left, I18n::Translate("#HighScore"), top->top, top->topPosition);
+        const auto add = [this](SceneObject& column, const std::string& title, const UserTopInfo::List& people,
+                                int position, int total) {
+            if (UserTopResponse::IsRanking(total)) AddGroup(column, title, people, position);
+        };
+        add(left, in(user.City()), top->cityTop, top->cityTopPosition, top->cityTopTotal);
+        add(left, in(user.Country()), top->countryTop, top->countryTopPosition, top->countryTopTotal);
+        add(left, I18n::Translate("#HighScoreWeek"), top->weekTop, top->weekTopPosition, top->weekTopTotal);
+        add(HasTwoColumns() ? right : left, I18n::Translate("#HighScore"), top->top, top->topPosition, top->topTotal);
     }
     instance_->SetActive(!left.Children().empty() || !right.Children().empty());
 }

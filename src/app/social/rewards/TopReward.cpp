@@ -18,8 +18,7 @@ void TopReward::Update() {
     const auto [position, count] = StandingIn(*UserProfile::Current().userTop);
     groupLevelKey_.clear();
     progress = 0;
-    const bool isRanking = count == 0 || count >= kFewestPeople;  // not every server says how many they are
-    if (!isRanking) {
+    if (!UserTopResponse::IsRanking(count)) {
         received = false;
         return;
     }

@@ -35,7 +35,7 @@ protected:
     virtual std::optional<std::string> CityOrCountry() const { return {}; }
 
 private:
-    static constexpr int kMaxCongratsPlace = 10, kFewestPeople = 10, kMaxCongratsPercent = 90;
+    static constexpr int kMaxCongratsPlace = 10, kMaxCongratsPercent = 90;
 
     std::string Worded(const std::string& purpose, bool namesApplication) const;
 
