@@ -16,6 +16,20 @@ using namespace app;
 
 class SigningIn : public OnlineApplication {
 protected:
+    // As the backend has it, after that change on another device.
+    Json ProfileOf(const std::string& name, const std::string& change = "{}") {
+        return ParseJson(
+            backend_
+                .Send("POST", "/accounts/", change,
+                      {{"Authorization", "Bearer " + backend_.SignIn(name)}, {"Content-Type", "application/json"}})
+                .body);
+    }
+    void LoseBackendsData() {
+        backend_.Kill();
+        for (const Path& file : ListFiles(backend_.Folder()))
+            if (Contains(file.filename().string(), "sqlite")) DeleteFileOrFolder(file);
+        backend_.Start();
+    }
     void SetUp() override { Start(backend_.Url()); }
     void TearDown() override {
         OnlineApplication::TearDown();
@@ -74,13 +88,7 @@ TEST_F(SigningIn, ByTheDialogWithEachProviderAndStaysAcrossARestart) {
 }
 
 TEST_F(SigningIn, ByAnotherProviderLeavesTheFirstAccountBehindFirst) {
-    const Headers json = {{"Content-Type", "application/json"}};
-    const auto profileOf = [&](const std::string& name, const std::string& body) {
-        Headers headers = json;
-        headers["Authorization"] = "Bearer " + backend_.SignIn(name);
-        return ParseJson(backend_.Send("POST", "/accounts/", body, headers).body);
-    };
-    profileOf("Bob", R"({"about":"I am Bob"})");
+    ProfileOf("Bob", R"({"about":"I am Bob"})");
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
     Profile().SetAboutText("I am Ada");
     Profile().AddToFavorites("0123456789abcdef01234567");
@@ -89,8 +97,8 @@ TEST_F(SigningIn, ByAnotherProviderLeavesTheFirstAccountBehindFirst) {
     ASSERT_TRUE(driver_->WaitFor([] { return Profile().aboutText == "I am Bob"; }));
     Settle();
     EXPECT_EQ(Profile().favorites, "");
-    EXPECT_EQ(JsonText(profileOf("Bob", "{}"), "about"), "I am Bob");
-    const Json ada = profileOf("Ada", "{}");
+    EXPECT_EQ(JsonText(ProfileOf("Bob"), "about"), "I am Bob");
+    const Json ada = ProfileOf("Ada");
     EXPECT_EQ(JsonText(ada, "about") + JsonText(ada, "favourites"), "I am Ada0123456789abcdef01234567");
 }
 
@@ -227,10 +235,7 @@ TEST_F(SigningIn, AgainAtABackendThatLostItsDataBringsEverythingBackThere) {
     Profile().AddToFavorites("0123456789abcdef01234567");
     synced::Save("Loft", "mine");
     ASSERT_EQ(synced::Sync(*driver_), synced::Status::Ready);
-    backend_.Kill();
-    for (const Path& file : ListFiles(backend_.Folder()))
-        if (Contains(file.filename().string(), "sqlite")) DeleteFileOrFolder(file);
-    backend_.Start();
+    LoseBackendsData();
 
     Start(backend_.Url());
     ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find(kEnded); }));
@@ -250,6 +255,19 @@ TEST_F(SigningIn, AgainAtABackendThatLostItsDataBringsEverythingBackThere) {
     EXPECT_EQ(ParseJson(backend_.Send("POST", "/projects/sync", R"({"projects":[]})", otherDevice).body).size(), 1u);
     EXPECT_TRUE(Contains(backend_.Send("POST", "/accounts/", "{}", otherDevice).body, "0123456789abcdef01234567"));
     EXPECT_EQ(synced::OnDevice(), "Loft:mine");
+}
+
+TEST_F(SigningIn, AsSomebodyElseAfterTheFirstSignInHasEndedBringsNothingAlong) {
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    Profile().SetAboutText("I am Ada");
+    LoseBackendsData();
+    ProfileOf("Bob", R"({"about":"I am Bob"})");
+    Start(backend_.Url());
+    ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find(kEnded); }));
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Bob"));
+    Settle();
+    EXPECT_EQ(Profile().aboutText, "I am Bob");
+    EXPECT_EQ(JsonText(ProfileOf("Bob"), "about"), "I am Bob");
 }
 
 TEST_F(SigningIn, AnotherBackendGetsNoTokenAndTheFirstOneStillTakesIt) {

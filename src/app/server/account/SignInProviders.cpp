@@ -45,9 +45,10 @@ std::string ValueOf(const SignInProvider::Values& values, const std::string& nam
 }
 
 // What belongs to one account doesn't go into the next. Where the backend has lost the account, all that is left of it
-// is here, and goes on.
-Routine LeavingFormerAccount() {
-    if (!UserProfile::Current().IsAuthenticated() || EndedSignIn::IsTold()) co_return;
+// is here, and goes on with the same person.
+Routine LeavingFormerAccount(std::string nextName) {
+    if (!UserProfile::Current().IsAuthenticated()) co_return;
+    if (EndedSignIn::IsTold() && UserProfile::Current().fullName == nextName) co_return;
     const auto isOut = std::make_shared<bool>();
     UserProfile::SignOut([isOut](bool) { *isOut = true; });
     while (!*isOut) co_await NextFrame();
@@ -124,7 +125,7 @@ Routine SignInProvider::RefreshMe(std::string grant, Values viewParams, Done cal
             url, [&](const Json& answer) { me = answer; }, {}, true);
     // An answer that names nobody leaves the profile as it is.
     const bool isThere = !JsonText(me, "id").empty();
-    if (isThere) co_await LeavingFormerAccount();
+    if (isThere) co_await LeavingFormerAccount(JsonText(me, "name"));
     else NotificationBox::Show("#SignInFailed", true);
     callback(isThere && Take(me, grant, UserProfile::Current()));
 }
