@@ -4,6 +4,7 @@
 
 #include "app/editor/export/PictureStage.h"
 #include "app/editor/export/ScreenshotController.h"
+#include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/plan2d/RoomLabels.h"
 #include "app/editor/plan2d/Wall2DController.h"
@@ -49,9 +50,12 @@ bool IsLeftOut(const SceneObject& object, const AbstractRoomController& subject,
     if (!controller) return IsBlackAndWhite(style) && object.Name() == "Floor2D" && !subject.IsLevel();
     if (controller == controller->ParentLevel()->Blueprint()) return true;
     if (dynamic_cast<const CeilingController*>(controller)) return style != Style::Ceiling && !IsBlackAndWhite(style);
-    const auto* item = dynamic_cast<const FurnitureController*>(controller);
+    if (style != Style::Layout) return false;
+    const auto* item = dynamic_cast<const DraggableFurnitureController*>(controller);
     // A wall counts as an item, too; its doors and windows belong to it.
-    if (style != Style::Layout || !item || dynamic_cast<const WallController*>(item) || !item->Info()) return false;
+    const bool isOfWall =
+        dynamic_cast<const WallController*>(item) || dynamic_cast<const OpeningFurnitureController*>(item);
+    if (!item || isOfWall || !item->Info()) return false;
     return !item->Info()->IsPrimitive() || !MaterialRegionHelper::IsFloorRegion(item->Item().Info());
 }
 

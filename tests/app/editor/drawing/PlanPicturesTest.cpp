@@ -93,16 +93,24 @@ TEST_F(PlanPictures, ThePlanIsTheSameFromEveryViewWhichStaysAsItWas) {
 }
 
 TEST_F(PlanPictures, ALayoutHasDoorsAndWindowsButNoFurniture) {
-    Ref<Texture> whole, closed;
+    Ref<Texture> whole, furnished, closed;
     {
         const RunningHome home("Corner1");
         whole = Shots::GetFloorPlan2DScreenshot();
+        home.Change([&] {
+            for (const auto& side : PackagedHome("Tutorial")->building->Levels()[0]->GetAllWalls())
+                for (const Ref<Furniture>& cabinet : side->Furniture())
+                    home.FirstLevel().GetAllWalls()[0]->Furniture().Add(Clone(cabinet));
+        });
+        RunningHome::Load();
+        furnished = Shots::GetFloorPlan2DScreenshot();
         home.Change([&] {
             for (const auto& side : home.FirstLevel().GetAllWalls())
                 while (side->Openings().Count() > 0) side->Openings().Remove(side->Openings()[0]);
         });
         closed = Shots::GetFloorPlan2DScreenshot();
     }
+    EXPECT_TRUE(whole->Pixels() == furnished->Pixels());
     EXPECT_FALSE(whole->Pixels() == closed->Pixels());
 }
 
