@@ -118,7 +118,7 @@ void Stand(const Order& order) {
         view.SetViewRoom(RoomSearch::GetRoomByPosition(order.eye, *BaseEditorView::ViewLevel()));
         Frames(8);
     }
-    RenderController::RenderState.brightness = order.brightness;  // the photo is as bright as the editor shows
+    RenderController::RenderState->brightness = order.brightness;  // the photo is as bright as the editor shows
     RenderController::UpdateAmbientLight(true);
     for (int frames : {4, 0}) {
         view.SetCamera(order.eye, LookRotation(order.target - order.eye, order.up));
