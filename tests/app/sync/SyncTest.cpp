@@ -222,6 +222,22 @@ TEST_F(SyncTest, AProjectThatThisAccountDoesNotHaveGoesUpAnew) {
     ExpectOnBothSides("Cabin:1 Loft:first");
 }
 
+// Ada's projects stay on the device when she signs out.
+TEST_F(SyncTest, WhatTheNextPersonDeletesHereIsDeletedForNobodyElse) {
+    const auto becomes = [&](const char* name) {
+        std::optional<bool> isOut;
+        UserProfile::SignOut([&](bool success) { isOut = success; });
+        ASSERT_TRUE(driver_->WaitFor([&] { return isOut.has_value(); }));
+        ASSERT_TRUE(SignInAs(*driver_, backend_, name));
+    };
+    becomes("Bob");
+    PassSeconds(10);
+    Storage().Delete(Storage().Projects()[0], false);
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    becomes("Ada");
+    ExpectOnBothSides("Loft:first");
+}
+
 using BrokenSync = OnlineApplication;
 
 TEST_F(BrokenSync, IsAFailureAndCostsNothing) {
