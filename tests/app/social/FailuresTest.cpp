@@ -131,6 +131,35 @@ TEST_F(SocialCalls, ACommentIsKeptAfterAFailureAndPostedOnce) {
                              "DELETE /projects/p1/comments/42", "POST /projects/p1/comments/ text=Again"}));
 }
 
+// Once the answer comes, the person may read or write something else.
+TEST_F(SocialCalls, ACommentFromACardOpensTheOthersOnlyForWhoStillLooksAtIt) {
+    status_ = Accept;
+    const auto earlier = Make<CommentInfo>(ada_);
+    earlier->text = "First";
+    project_->comments = {earlier};
+    auto* gallery = UIGalleryBase::Create<UISlideShow>(Canvas::PopupLayer().Owner());
+    gallery->SetContents({Make<ProjectGalleryItem>(project_)});
+    const auto send = [&](const char* text) {
+        Tap("InputField");
+        driver_->Type(text);
+        Tap("Send");
+    };
+    send("Nice");
+    FollowerListPopup::Create({ada_}, true, nullptr);
+    auto& input = *gallery->Owner().GetBelow<InputField>();
+    input.SetText("And");
+    ASSERT_TRUE(driver_->WaitFor([&] { return project_->comments.size() == 2; }));
+    driver_->Seconds(1);
+    EXPECT_TRUE(PopupsManager::IsShown<FollowerListPopup>());
+    EXPECT_FALSE(PopupsManager::IsShown<CommentsPopup>());
+    EXPECT_EQ(input.Text(), "And");
+
+    PopupsManager::DestroyAll();
+    send(" more");
+    EXPECT_TRUE(driver_->WaitFor([] { return PopupsManager::IsShown<CommentsPopup>(); }));
+    EXPECT_EQ(input.Text(), "");
+}
+
 TEST_F(SocialCalls, WhoDeclinesToSignInKeepsWhatTheyTyped) {
     UserProfile::SetUserToken("");
     Profile().SetUserSignInType(SignInType::None);

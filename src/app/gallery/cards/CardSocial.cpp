@@ -7,6 +7,8 @@
 #include "app/gallery/data/OnlineProjectData.h"
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/server/account/UserProfile.h"
+#include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
 #include "app/shell/prompts/RateAppController.h"
 #include "app/social/api/SocialApi.h"
 #include "app/social/comments/CommentsPopup.h"
@@ -242,8 +244,6 @@ void CardSocial::SendComment(const std::string& text, std::function<void(Ref<Com
                                if (!success || !card || card->IsDisposed()) return;
                                UpdateCommentPanel();
                                UpdateAllCommentButton();
-                               if (!PopupsManager::IsShown<CommentsPopup>() && CommentCount() > 1)
-                                   CommentsPopup::Create(card);
                                if (const auto popup = PopupsManager::GetActive<CommentsPopup>())
                                    popup->ScrollToComment(comment);
                            });
@@ -289,11 +289,16 @@ void CardSocial::SendTypedComment() {
     const WeakRef<Button> send = PartWith<Button>("Send");
     if (!input || !send || !send->IsInteractable()) return;
     send->SetInteractable(false);
-    SendComment(input->Text(), [this, card = WeakRef(&card_), input, send](const Ref<CommentInfo>& comment) {
-        if (input) AppAnalytics::LogEvent("Comment", "SocialComment", input->Text());
-        if (input && comment) input->SetText("");
+    const std::string text = input->Text();
+    SendComment(text, [=, this, card = WeakRef(&card_),
+                       screen = WeakRef(App::CurrentScreen())](const Ref<CommentInfo>& comment) {
+        AppAnalytics::LogEvent("Comment", "SocialComment", text);
+        if (input && comment && input->Text() == text) input->SetText("");
         if (send) send->SetInteractable(true);
-        if (card) ExpandMyComment(false);
+        if (!card) return;
+        ExpandMyComment(false);
+        const bool isElsewhere = PopupsManager::IsAnyActive() || screen.Get() != App::CurrentScreen();
+        if (comment && CommentCount() > 1 && !isElsewhere) CommentsPopup::Create(card.Lock());
     });
 }
 
