@@ -122,12 +122,17 @@ bool Wall2DController::ForceProcessSelection(bool wasSelected, bool isSelected) 
 void Wall2DController::SelectionMoved() {
     if (IsDisposed()) return;
     UpdateMarkers();
-    for (const WallSideController* face : {ParentWall().Front(), ParentWall().Back()})
-        if (face)
-            for (AbstractController* opening : face->Openings().All()) opening->UpdateMarkersLater();  // their handles
+    UpdateOpeningHandles();
     for (const Vec2 end : {GetWall().Start(), GetWall().End()})
         for (const Wall* other : ParentWall().Map().EndingAt(end, &GetWall()))
             if (auto* shown = For<Wall2DController>(other)) shown->UpdateMarkers();
+}
+
+// Doors and windows move along with a wall that goes across itself, and aren't told.
+void Wall2DController::UpdateOpeningHandles() const {
+    for (const WallSideController* face : {ParentWall().Front(), ParentWall().Back()})
+        if (face)
+            for (AbstractController* opening : face->Openings().All()) opening->UpdateMarkersLater();
 }
 
 // ---- Drawing ---------------------------------------------------------------------------------------------------
@@ -139,6 +144,7 @@ void Wall2DController::DomainUpdate() {
     Place();
     Draw();
     UpdateCorners();
+    UpdateOpeningHandles();
 }
 
 // Who looks at a ceiling from below sees the walls before it.

@@ -55,6 +55,7 @@ private:
     std::vector<Vec2> Band() const;
     Color GetColor() const;
     void SelectionMoved();
+    void UpdateOpeningHandles() const;
     void Place();
     void Draw();
 

@@ -204,6 +204,12 @@ TEST_F(MarkersTest, AWindowHasTwoHandlesInThePlanAlsoWhileItsWallIsSelected) {
     EXPECT_NEAR(WallSideController::HoleOf(*window).left, start.left, .01f);
     EXPECT_NEAR(face.Opposite()->Side().Openings()[0]->Scale().x, -window->Scale().x, .001f);
     ExpectOneStep();
+
+    const float handle = Handles()[0]->Position().z;
+    const float place = wall.Center().y;
+    DragHandle({.5f, 0, 4}, {0, 0, .5f});
+    ASSERT_GT(wall.Center().y, place + .3f);
+    EXPECT_NEAR(Handles()[0]->Position().z - handle, wall.Center().y - place, .001f) << "they go with their wall";
     Select(nullptr);
     EXPECT_TRUE(Handles().empty());
 }
