@@ -104,7 +104,10 @@ Plan2DInput::Plan2DInput(Axis axis) : InertiaInput(std::make_shared<Inertia>(.95
 void Plan2DInput::TouchBegan() { NoteGliding(*inertia); }
 
 void Plan2DInput::HandleDrag(Vec2 position, Vec2 move) {
-    if (InputController::AllowCameraDrag(position)) InertiaInput::HandleDrag(position, move);
+    if (!InputController::AllowCameraDrag(position)) return;
+    InertiaInput::HandleDrag(position, move);
+    // Under the target of the tape measure the place counts.
+    if (EditorHelper::IsMeasuringMode()) inertia->velocity = 0;
 }
 
 float Plan2DInput::DeltaToValue(Vec2, float pixels) {

@@ -40,9 +40,12 @@ TEST_F(PlanTools, TheTapeMeasuresUnderTheTargetAndTakesSegmentsBack) {
     EXPECT_EQ(MeasuringModeController::IsActive(), std::nullopt);
     EXPECT_FALSE(Make<MeasureUndo>()->Enabled());
 
-    // A finger on a wall moves the plan.
+    // A finger on a wall moves the plan, which stays where it is let go.
+    LookAt({4, 1}, 2);
+    const Vec2 finger = Pixels({5, 1});
     Tap({4, 1}), Drag({4, 1}, {5, 1});
     EXPECT_FALSE(Session().History().CanUndo());
+    EXPECT_LT(glm::distance(Pixels({4, 1}), finger), 2);
     Tap("Back");
     EXPECT_FALSE(MeasuringModeController::Instance());
     EXPECT_FALSE(driver.Find("Measurements"));
