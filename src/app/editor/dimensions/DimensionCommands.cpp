@@ -9,6 +9,7 @@
 #include "app/state/EditStep.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "document/core/Distance.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"
@@ -154,9 +155,12 @@ void ChangeRoomDimension::SetValue(float metres) {
                 break;
         }
         const auto* held = AbstractController::For<AbstractRoomController>(against.Get());
-        if (held && held != room.Get())
-            NotificationBox::Show(I18n::Translate("#RoomSizeHeldBy", {held->RoomName()}), true);
-        else if (!isPossible) NotificationBox::Show("#CannotChangeRoomSize", true);
+        if (held && held != room.Get()) {
+            // Many rooms are just called "Room": the plan writes their areas below.
+            const std::string area = Distance::FromMeters(held->GetArea()).ToAreaString();
+            NotificationBox::Show(I18n::Translate("#RoomSizeHeldBy", {I18n::Concat({held->RoomName(), ", ", area})}),
+                                  true);
+        } else if (!isPossible) NotificationBox::Show("#CannotChangeRoomSize", true);
     }
     // It may have grown out of sight.
     BaseEditorView* view = BaseEditorView::Current();

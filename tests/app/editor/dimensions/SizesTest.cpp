@@ -1,10 +1,12 @@
 #include "app/editor/dimensions/ContextResizeModeToolbar.h"
+#include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/dimensions/MarkerCommands.h"
 #include "app/editor/dimensions/MarkerControllers.h"
 #include "app/editor/dimensions/NumericKeypadPopup.h"
 #include "app/editor/dimensions/ResizeObjectPopup.h"
 #include "app/editor/dimensions/ShowSizePicker.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallSizeCommands.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor_screen/EditorAppScreen.h"
@@ -12,6 +14,7 @@
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Distance.h"
+#include "document/core/VectorUtils.h"
 #include "engine/canvas/Canvas.h"
 
 namespace app {
@@ -114,6 +117,25 @@ TEST_F(Sizes, ARoomThatWasTypedLargerStaysInSight) {
         EXPECT_GT(y, 0);
         EXPECT_LT(y, GuiUtils::ScreenSize().y - float(GuiUtils::TopMenuHeight()));
     }
+}
+
+TEST_F(Sizes, WhatStandsAgainstATypedSizeIsTold) {
+    OpenPlan(PlanOfRooms(3, 2));
+    // One room is as wide as the three above it.
+    for (const Ref<Wall>& wall : FirstLevel().Walls().FindAll(
+             [](const Wall& each) { return each.Center() == Vec2(4, 2) || each.Center() == Vec2(8, 2); }))
+        ASSERT_TRUE(WallCorners::Remove(wall));
+    ASSERT_EQ(FirstLevel().Rooms().Count(), 4);
+    AbstractRoomController* middle = nullptr;
+    for (const Room* room : FirstLevel().Rooms()) {
+        auto* shown = AbstractController::For<AbstractRoomController>(room);
+        ChangeRoomDimension(ChangeRoomDimension::Width, "", shown).SetValue(shown->Size().Width);
+        if (VectorUtils::Equal(room->Center(), {6, 6})) middle = shown;
+    }
+    ChangeRoomDimension(ChangeRoomDimension::Width, "", middle).SetValue(4);
+    driver.Seconds(.5f);
+    EXPECT_TRUE(driver.Shows("This would change the size you typed for “Room, 44.8 m²”"));
+    EXPECT_NEAR(middle->Size().Width, 3.8f, 1e-3f);
 }
 
 TEST_F(Sizes, AWallGetsTheLengthTypedOnItsMeasure) {
