@@ -186,17 +186,18 @@ bool PlanEdit::Commit(const WallChange& change, const WallCrossings& crossings) 
     for (const auto& [wall, other] : crossings.covered) items_.Leave(wall, other), gone.push_back(wall);
 
     Ref<Wall> last = change.wall;  // the piece that has its end
+    Walls changed{change.wall};
     for (const auto& [wall, points] : crossings.cuts) {
         if (Holds(gone, wall.Get())) continue;
         const Walls pieces = Cut(wall, points);
+        changed.insert(changed.end(), pieces.begin(), pieces.end());
         if (wall == change.wall) last = pieces.back();
     }
     if (change.isDrawn && !Holds(gone, change.wall.Get())) JoinAt(change.wall, true, gone), JoinAt(last, false, gone);
 
     // While the walls that they leave are still there: the history sees only what happens within the building.
     items_.HandOver(gone);
-    Walls changed = ChangedWalls();
-    changed.push_back(change.wall);
+    std::ranges::move(ChangedWalls(), std::back_inserter(changed));
     for (const auto& wall : gone)
         if (const auto* shown = AbstractController::For<WallController>(wall.Get()))
             for (Wall* neighbour : shown->Map().Touching(*wall)) changed.emplace_back(neighbour);

@@ -88,7 +88,7 @@ void RoomItems::PutDown(const std::vector<Place>& rooms, Level& level) {
     for (const Item& item : items_) {
         // It may have been pushed into a room within that one.
         const Place* place = PlaceOf(item.now, rooms);
-        const Ref<Room> home = place ? place->room : item.home ? item.home->room : Ref<Room>(&level);
+        const Ref<Room> home = place ? place->room : Ref<Room>(&level);
         if (home != item.room) {
             const auto surface = [&](const Room& room) -> const AbstractPlain& {
                 return item.isAbove ? static_cast<const AbstractPlain&>(*room.Ceiling()) : *room.Floor();

@@ -116,8 +116,8 @@ std::string FaultsOf(const Home& home) {
         const float drawn = AreaOf(*shown.Floor()->FrontSide()->Get<MeshRenderer>()->SharedMesh());
         if (std::abs(drawn - area) > .01f) note("of ", area, " m2 of floor ", drawn, " are drawn");
         for (const Furniture* item : room->Floor()->Furniture())
-            if (const Ref<Room> there = plan.RoomAt(item->Position()); there && there != room)
-                note("the item at ", item->Position().ToString(), " belongs to another room");
+            if (plan.RoomAt(item->Position()) != room)
+                note("the item at ", item->Position().ToString(), " belongs to a room where it isn't");
     }
     for (const Furniture* item : home.level.Floor()->Furniture())
         if (plan.RoomAt(item->Position())) note("the item at ", item->Position().ToString(), " belongs to no room");
@@ -212,6 +212,13 @@ TEST(WallChanges, WhatStandsInARoomBelongsToItAndIsNeverInAWall) {
     EXPECT_TRUE(second->Floor()->Furniture().Contains(far));
     EXPECT_EQ(FaultsOf(home), "");
     home.history.Undo();
+
+    // Nor anywhere else: it stands outside.
+    ASSERT_TRUE(WallCorners::Remove(home.At({8, 2})));
+    ASSERT_TRUE(home.Move(middle, {-3.2f, 0}, Center));
+    EXPECT_TRUE(home.level.Floor()->Furniture().Contains(far));
+    EXPECT_EQ(FaultsOf(home), "");
+    home.history.Undo(), home.history.Undo();
 
     // A room around what stands there.
     const Vec2 corners[] = {{.5f, 2}, {1.8f, 2}, {1.8f, 3.7f}, {.5f, 3.7f}};
@@ -369,6 +376,14 @@ TEST(WallChanges, ItemsStayWhereTheyAreUntilAnEndPushesThem) {
     EXPECT_AT(home.PlaceOf(window), 3.5f, 0) << "a locked stretch keeps its length";
 }
 
+TEST(WallChanges, AWallThatEndsBesideACornerPushesTheWindowBehindIt) {
+    Home home(PlanOfRooms(2, 1));
+    const auto window = home.Hang<Opening>(home.At({6, 0}), {4.5f, 0});
+    ASSERT_TRUE(home.Draw({3.95f, -1}, {3.95f, 0}, .4f));
+    EXPECT_EQ(FaultsOf(home), "");
+    EXPECT_AT(home.PlaceOf(window), 4.55f, 0);
+}
+
 TEST(WallChanges, NoWallGoesWhereFurnitureCannotFollow) {
     Home home(PlanOfRooms());
     const auto bottom = home.At({2, 0});
@@ -450,7 +465,8 @@ TEST(WallChanges, ATypedRoomSizeLeavesTheNextRoomAsItWasTyped) {
     const std::string before = home.Text();
     for (const auto& [length, walls] : {std::pair(4.8f, 8), {3.8f, 7}, {3.3f, 8}, {5.f, 8}, {3.f, 8}}) {
         SCOPED_TRACE(length);
-        ASSERT_TRUE(room.TrySetSize({3.8f, length}));
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TrySet(room.GetRoom(), 1, length, against));
         EXPECT_AT(room.Size(), 3.8f, length);
         EXPECT_EQ(home.Count(), Concat("2 rooms, ", walls, " walls"));
         EXPECT_FLOAT_EQ(VectorUtils::GetPolygonArea(next->Shape()), 16);
