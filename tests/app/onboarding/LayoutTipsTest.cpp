@@ -1,4 +1,5 @@
 #include "app/editor/layout_tips/LayoutTipButtons.h"
+#include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -118,7 +119,8 @@ TEST_F(LayoutTips, OneTapPutsAnItemWhereSomebodyElseHasOne) {
     EXPECT_EQ(asked("/projects/similar"), 1) << "furniture changes nothing";
     EXPECT_EQ(asked("/projects/good/project"), 1);
 
-    ASSERT_TRUE(BaseEditorView::ViewRoom()->TrySetSize({6, 4}));
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TrySet(BaseEditorView::ViewRoom()->GetRoom(), 0, 6, against));
     Person().Seconds(4);
     EXPECT_TRUE(Shown().empty());
     EXPECT_EQ(asked("/projects/similar"), 1);

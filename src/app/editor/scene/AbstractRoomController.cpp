@@ -8,7 +8,6 @@
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/Settings.h"
 #include "document/core/VectorUtils.h"
-#include "document/model/OneStep.h"
 #include "engine/scene/Renderers.h"
 
 namespace app {
@@ -142,21 +141,6 @@ bool AbstractRoomController::WallsMaterialIsEqual() const {
 }
 
 // ---- Changes ---------------------------------------------------------------------------------------------------
-
-bool AbstractRoomController::TrySetSize(document::Size size, Ref<Room>* against) {
-    const Ref<Project> project = EditorHelper::OpenProject();
-    if (!project) return false;
-    OneStep step(*project->history);
-    for (const int axis : {0, 1}) {
-        Ref<Room> obstacle;
-        if (std::abs(Vec2(size)[axis] - Vec2(Size())[axis]) <= 1e-4f) continue;
-        if (TrySetLength(GetRoom(), axis, Vec2(size)[axis], obstacle)) continue;
-        step.RollBack();
-        if (against) *against = obstacle;
-        return false;
-    }
-    return true;
-}
 
 void AbstractRoomController::Remove() {
     const Ref<Project> project = EditorHelper::OpenProject();

@@ -51,13 +51,11 @@ public:
     bool WallsMaterialIsEqual() const;
 
     // ---- Changes, each one step of the history ----
-    // Moves walls until Size() is that; false, and nothing has changed, when they can't be moved. `against`: the room
-    // whose typed size is why, if it is for one.
-    bool TrySetSize(document::Size size, Ref<Room>* against = nullptr);
     // With its furniture and with those walls that bound nothing else.
     void Remove();
     // How the plan gives a room another width (axis 0) or length (1), and how it moves and removes a wall, with all
-    // that follows for its neighbours. Filled by the plan's tools.
+    // that follows for its neighbours. `against`: the room whose typed size is why it can't be, if it is for one.
+    // Filled by the plan's tools.
     static inline auto& TrySetLength =
         *new Hook<bool(Room& room, int axis, float metres, Ref<Room>& against)>("AbstractRoomController::TrySetLength");
     static inline auto& TryMoveWall =

@@ -5,6 +5,7 @@
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/RunningHome.h"
 #include "app/editor/export/ScreenshotController.h"
+#include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
@@ -172,7 +173,8 @@ TEST_F(PlanPictures, WallsInOneLineShareAPicture) {
 TEST_F(PlanPictures, APieceOfWallWithinACornerSpoilsNoPicture) {
     RunningHome home;
     home.Open(PlanOfRooms(2));
-    home.Change([&] { ASSERT_TRUE(Shown(0).TrySetSize({3.8f, 3.82f})); });
+    Ref<Room> against;
+    home.Change([&] { ASSERT_TRUE(RoomSizes::TrySet(Shown(0).GetRoom(), 1, 3.82f, against)); });
     EXPECT_EQ(Shots::GetAllWallsScreenshot(Shown(0).GetRoom(), false).size(), 5u);
 }
 

@@ -1,5 +1,6 @@
 #include "app/editor/measuring/MeasuredPlan.h"
 #include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/PlanLook.h"
@@ -44,7 +45,8 @@ TEST_F(WallMeasuresTest, AStepOfAFewCentimetresHasNoText) {
     OpenPlan(PlanOfRooms(2, 1));
     Change([&] {
         RoomNumber(1).SetTypedSize({3.8f, 3.8f});
-        ASSERT_TRUE(RoomShown(0).TrySetSize({3.8f, 3.94f}));
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TrySet(RoomNumber(0), 1, 3.94f, against));
     });
     driver.Frames(3);
     ASSERT_TRUE(std::ranges::any_of(DimensionMarker::All(), [](auto* each) { return each->Length() < .1f; }));
@@ -105,7 +107,8 @@ TEST_F(WallMeasuresTest, ARoomSlightlyDeeperThanTheNextIsMeasuredFromFaceToFace)
     OpenPlan(PlanOfRooms(2, 1));
     BaseEditorView::Current()->SetViewRoom(&RoomShown(0));
     for (const auto& [depth, lengths] : {std::pair(3.82f, "3.80 3.80 3.82 3.82"), {3.95f, "3.80 3.80 3.95 3.95"}}) {
-        Change([&] { ASSERT_TRUE(RoomShown(0).TrySetSize({3.8f, depth})); });
+        Ref<Room> against;
+        Change([&] { ASSERT_TRUE(RoomSizes::TrySet(RoomNumber(0), 1, depth, against)); });
         EXPECT_EQ(Lengths(), lengths);
         Session().History().Undo();
         driver.Frames(3);

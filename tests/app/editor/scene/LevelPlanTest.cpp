@@ -115,27 +115,12 @@ TEST(LevelPlan, KnowsRoomsWithinRooms) {
     EXPECT_FALSE(plan.RoomAt({-1, 0}));
 }
 
-// How walls move for it is the work of the plan's tools.
-TEST(RoomController, GetsBothSizesOrNone) {
+TEST(RoomController, MeasuresBetweenItsWalls) {
     const TwoRooms home;
     OpenHome open(home.project);
-    auto* room = AbstractController::For<RoomController>(&home.At({1, 2}));
+    const auto* room = AbstractController::For<RoomController>(&home.At({1, 2}));
     EXPECT_NEAR(room->Size().Width, 3.8f, 1e-4f);
     EXPECT_NEAR(room->GetArea(), 3.8f * 3.8f, 1e-3f);
-    const Ref<Wall> left = home.Between({0, 0}, {0, 4});
-    const Ref<Room> other = &home.At({6, 2});
-    AbstractRoomController::TrySetLength.Set([&](Room&, int axis, float, Ref<Room>& against) {
-        if (axis == 1) return against = other, false;
-        left->SetStartEnd({-1, 0}, {-1, 4});
-        return true;
-    });
-    Ref<Room> against;
-    EXPECT_FALSE(room->TrySetSize({4.8f, 4.8f}, &against));
-    EXPECT_EQ(against, other);
-    EXPECT_EQ(left->Start(), Vec2(0, 0)) << "what had moved is back";
-    EXPECT_TRUE(room->TrySetSize({4.8f, 3.8f}));
-    EXPECT_EQ(left->Start(), Vec2(-1, 0));
-    AbstractRoomController::TrySetLength.Reset();
 }
 
 TEST(RoomController, TakesItsOwnWallsWithIt) {
