@@ -133,6 +133,41 @@ TEST(SocialScreens, FitEveryDevice) {
     Look(kScreens[3], "ar");
 }
 
+// These are names of categories, too. One who is called like another one is the same to the backend.
+TEST(SocialScreens, WhatPeopleWriteIsNoKeyOfAText) {
+    People people;
+    const People::Person ada = people.Enter("Storage"), bob = people.Enter("Curtains");
+    const std::string design = people.Publish(ada, "Storage");
+    people.Comment(bob, design, "Storage");
+    for (const std::string& path : {"/projects/" + design + "/like", "/accounts/" + ada.id + "/follow"})
+        people.backend.Ask("POST", path, {}, bob.token);
+    const TemporaryFolder folder;
+    OnScreen on(kScreens[0], "de");
+    Running running(on.driver, people.backend, folder.Get());
+    ASSERT_NE(I18n::Translate("Storage"), "Storage");
+    ASSERT_TRUE(SignInAs(on.driver, people.backend, "Storage"));
+    PopupsManager::DestroyAll();
+
+    const auto read = [&](const char* place, const char* name) {
+        EXPECT_TRUE(running.Sees(name)) << place;
+        running.Rest();
+        for (const char* key : {"Storage", "Curtains"}) EXPECT_FALSE(on.driver.Shows(I18n::Translate(key))) << place;
+        on.SavePicture(place);
+    };
+    NavigatePhotoInStream(design);
+    on.driver.Frames(5);
+    const auto card = FirstCard(on.driver);
+    read("named-stream", "Storage");
+    CommentsPopup::Create(card), read("named-comments", "Curtains"), PopupsManager::DestroyAll();
+    LikesListPopup::Create(card->Record()), read("named-likers", "Curtains"), PopupsManager::DestroyAll();
+    ProfileNotificationController::CheckNotificationMailbox(true);
+    ASSERT_TRUE(on.driver.WaitFor([] { return NotificationStorage::GetNotifications().size() >= 3; }));
+    NotificationPopup::Create(), read("named-notifications", "Curtains"), PopupsManager::DestroyAll();
+    NavigateMyProfile(), read("named-profile", "Storage");
+    ASSERT_TRUE(running.Tap("Followers"));
+    read("named-followers", "Curtains");
+}
+
 TEST(SocialScreens, TheHeadOfAProfileSlidesAwayWithManyPostsAndLeavesItsTabs) {
     People people;
     const People::Person ada = people.Enter("Ada");
