@@ -22,6 +22,10 @@ public:
     static StandIn Photographer(const std::string& jpeg, const std::string& before = "") {
         return {"PHOTOGRAPHER", before + "\ncp \"$OWN/picture\" photo.jpg", jpeg};
     }
+    // Every picture of a model is that one: taking real ones needs a display.
+    static StandIn Thumbnailer(const std::string& jpeg) {
+        return {"THUMBNAILER", "for n in 0 1 2 shadow; do cp $OWN/picture $n.jpg; done", jpeg};
+    }
 
     // For the backend's environment.
     const std::string& Setting() const { return setting_; }

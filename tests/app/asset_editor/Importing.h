@@ -92,9 +92,7 @@ protected:
     TemporaryFolder folder;
     Driver driver;
     ServerAddresses server;  // while there is no backend
-    // Its pictures are plain ones: taking real ones needs a display.
-    const StandIn thumbnailer{"THUMBNAILER", "for n in 0 1 2 shadow; do cp $OWN/picture $n.jpg; done",
-                              Pictures::EncodeJpeg(*Texture::Of({1, 1, 1}))};
+    const StandIn thumbnailer = StandIn::Thumbnailer(Pictures::EncodeJpeg(*Texture::Of({1, 1, 1})));
     std::optional<TestBackend> backend;
     std::optional<Application> application;
 };

@@ -14,14 +14,16 @@
 
 namespace app {
 
-// The package's designs in a backend. Photos that are ordered there are ready at once: each is the same small picture.
+// The package's designs in a backend. Photos that are ordered there, and pictures of models, are ready at once: each is
+// the same small picture.
 class PublishedDesigns {
-    const StandIn photographer_ = StandIn::Photographer(
-        Resources::Read("DesignStyles/Other-livingroom.jpg.bytes", Resources::Kind::Bytes).value());
+    const std::string picture_ =
+        Resources::Read("DesignStyles/Other-livingroom.jpg.bytes", Resources::Kind::Bytes).value();
+    const StandIn photographer_ = StandIn::Photographer(picture_), thumbnailer_ = StandIn::Thumbnailer(picture_);
     const Path designs_ = Resources::Find("Designs/List")->parent_path();
 
 public:
-    TestBackend backend{{"--designs", designs_.string()}, {photographer_.Setting()}};
+    TestBackend backend{{"--designs", designs_.string()}, {photographer_.Setting(), thumbnailer_.Setting()}};
     const size_t count = Split(*ReadFile(designs_ / "List"), "\n", false).size();
     const size_t firstPage = std::min<size_t>(count, 20);  // of the gallery
 };

@@ -1,13 +1,20 @@
 #include "app/monkey/Monkey.h"
 
+#include <nlohmann/json.hpp>
 #include <thread>
 
+#include "app/asset_editor/import/AssetProcessor.h"
+#include "app/asset_editor/import/ModelUploader.h"
+#include "app/asset_editor/model/UserAssetStorage.h"
+#include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/server/account/SignInDialogController.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
 #include "app/ui/popups/PopupsManager.h"
+#include "document/catalog/FurnitureCatalog.h"
+#include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
@@ -21,6 +28,7 @@
 #include "engine/canvas/Label.h"
 #include "engine/canvas/Layout.h"
 #include "engine/resources/Resources.h"
+#include "support/ModelFiles.h"
 
 namespace app {
 
@@ -45,6 +53,8 @@ constexpr Key kKeys[] = {
     Key::PageDown, Key::Left, Key::Right, Key::Up, Key::Down, Key::A, Key::C, Key::D, Key::S, Key::V, Key::W, Key::X,
     Key::Digit1, Key::Digit2, Key::Digit7, Key::PadPeriod, Key::PadEnter};
 // clang-format on
+
+constexpr char kShop[] = "https://shop.example/";
 
 std::string Shown(Vec2 place) { return Concat(int(place.x), ",", int(place.y)); }
 
@@ -71,6 +81,8 @@ Monkey::Monkey(uint32_t seed, const TestBackend& backend)
     quitting_ = App::QuitWished.Subscribe([this] { wantsToQuit_ = true; });
     WebRequest::Answering.Set([this](WebRequest& request) {
         requests_.emplace_back(&request);
+        if (hasShop_ && (request.url.starts_with(kShop) || request.url.starts_with(backend_.Url("/products"))))
+            return AnswerAsShop(request), true;
         if (request.url.starts_with("file:") || ServerAddresses::IsAt(request.url, backend_.Url())) return false;
         Fail("A stranger is asked: " + request.url);
         request.Finish(0, "", {}, "no such host");
@@ -79,11 +91,14 @@ Monkey::Monkey(uint32_t seed, const TestBackend& backend)
 
     // Seeds in a row go through all of these.
     const Gadget& gadget = kGadgets[seed % std::size(kGadgets)];
-    const char *edition = kEditions[seed % std::size(kEditions)], *language = AnyOf(kLanguages);
+    // Only those who bring models have the tools for these, which speak English.
+    hasModel_ = seed % 5 == 3, hasShop_ = seed % 2 == 0;
+    const char *edition = kEditions[seed % std::size(kEditions)], *language = hasModel_ ? "en-US" : AnyOf(kLanguages);
     firstSteps_ = seed % 4 == 3;
     signsIn_ = seed % 5 % 2 == 1;
     setting_ = Concat(edition, ", ", gadget.name, ", ", language, firstSteps_ ? ", first steps" : "",
-                      signsIn_ ? ", signed in" : "");
+                      signsIn_ ? ", signed in" : "", hasModel_ ? ", own model" : "", hasShop_ ? ", shop" : "");
+    Settings::SetIsDebug(hasModel_);
     Settings::SetAppId(edition);
     Device::SetKind(gadget.name);
     I18n::SetCultureName(language);
@@ -96,6 +111,7 @@ Monkey::~Monkey() {
     application_.reset();
     driver_.reset();
     WebRequest::Answering.Reset();
+    Settings::SetIsDebug(false);
     Input::SetMouseIsFinger(false);
     Settings::SetAppId("all");
     Device::SetKind(Device::Kind::Desktop);
@@ -107,6 +123,7 @@ Monkey::~Monkey() {
 void Monkey::Play(int actions) {
     Start();
     if (signsIn_) SignIn();
+    if (hasModel_) ImportModel();
     for (done_ = 1; done_ <= actions; done_++) {
         visits_[Whereabouts()]++;
         Act();
@@ -129,13 +146,11 @@ void Monkey::Act() {
     static constexpr struct {
         void (Monkey::*action)();
         int outside, inside;
-    } kHabits[] = {{&Monkey::TapSomething, 740, 470}, {&Monkey::TapAnywhere, 30, 170},
-                   {&Monkey::DragSomething, 70, 60},  {&Monkey::DragAnywhere, 20, 150},
-                   {&Monkey::Pinch, 15, 25},          {&Monkey::Type, 20, 10},
-                   {&Monkey::PressKey, 15, 30},       {&Monkey::Undo, 2, 45},
-                   {&Monkey::GoBack, 40, 10},         {&Monkey::TurnScreen, 20, 12},
-                   {&Monkey::Pause, 10, 6},           {&Monkey::Wait, 12, 9},
-                   {&Monkey::SignIn, 3, 1},           {&Monkey::Kill, 3, 2}};
+    } kHabits[] = {{&Monkey::TapSomething, 740, 460}, {&Monkey::TapAnywhere, 30, 170}, {&Monkey::DragSomething, 70, 60},
+                   {&Monkey::DragAnywhere, 20, 150},  {&Monkey::Pinch, 15, 25},        {&Monkey::Type, 20, 10},
+                   {&Monkey::PressKey, 15, 30},       {&Monkey::Undo, 2, 45},          {&Monkey::GoBack, 40, 10},
+                   {&Monkey::TurnScreen, 20, 12},     {&Monkey::Pause, 10, 6},         {&Monkey::Wait, 12, 9},
+                   {&Monkey::SignIn, 3, 1},           {&Monkey::Kill, 3, 2},           {&Monkey::PlaceModel, 0, 10}};
     if (EventSystem::Focused() && OneIn(2)) return Type();
     int lot = Below(1000);
     for (const auto& habit : kHabits)
@@ -283,6 +298,32 @@ void Monkey::SignIn() {
     Pass(1);
 }
 
+// What the backend's workers make of it takes real time.
+void Monkey::ImportModel() {
+    Note("import a model");
+    const Path file = folder_ / "table.zip";
+    WriteFile(file, model_files::Zip(model_files::ObjTable()));
+    const auto asset = UserAssetStorage::CreateAsset();
+    AssetProcessor::SetEditingAsset(asset);
+    ModelUploader::UploadModel(asset, file, [](const std::string&) {});
+    for (int i = 0; i < 300 && asset->GetStatus() != AssetStatus::Ready; i++) {
+        Pass(2);
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    if (asset->GetStatus() != AssetStatus::Ready) Fail("A model isn't imported: " + asset->metaInfo->statusText);
+}
+
+void Monkey::PlaceModel() {
+    const auto mine = Make<SearchInfo>(*FurnitureCategoriesStorage::GetCategory("My Items"));
+    std::vector<Ref<FurnitureVariationInfo>> models;
+    for (auto found = FurnitureCatalog::SearchFurnitureVariations(mine); found.Next();)
+        if (found.Value()) models.push_back(found.Value());
+    if (models.empty()) return TapSomething();
+    Note("place an own model");
+    FurnitureAdding::EmulateFurnitureAdd(Anywhere(), AnyOf(models), OneIn(2));
+    driver_->Frames(2);
+}
+
 void Monkey::Kill() {
     Note("kill");
     Start();
@@ -319,6 +360,7 @@ void Monkey::OpenSavedProjects() {
 
 void Monkey::OnLog(Log::Channel channel, std::string_view text) {
     if (channel != Log::Channel::Error && channel != Log::Channel::Exception) return;
+    if (text == "export project screenshot not loaded") return;  // without a window nothing is drawn
     Fail(Concat("Logged: ", text));
 }
 
@@ -341,11 +383,13 @@ void Monkey::Start() {
     native->pictures = folder_ / "pictures";
     native->files = {folder_ / "picked.jpg"};
     WriteFile(native->files[0], ReadFile(Resources::Find("DesignStyles/Other-livingroom.jpg.bytes").value()).value());
+    ServerAddresses addresses(backend_.Url());
+    addresses.shops.hasAffiliateShop = hasShop_;
     application_.emplace(Surroundings{.folder = folder_.Get(),
                                       .native = std::move(native),
                                       .utcNow = [this] { return now_; },
                                       .seed = chance_(),
-                                      .server = backend_.Url(),
+                                      .server = addresses,
                                       .firstSteps = firstSteps_});
     Input::SetMouseIsFinger(Device::IsMobile());
     Pass(3);
@@ -374,6 +418,24 @@ void Monkey::AwaitAnswers() {
         if (!requests_.empty()) std::this_thread::sleep_for(std::chrono::milliseconds(2));
         for (int i = requests_.empty() ? 6 : 1; i > 0; i--) Frame::Run(0);
     }
+}
+
+void Monkey::AnswerAsShop(WebRequest& request) {
+    const size_t lot = std::hash<std::string>()(request.url);
+    if (request.url.starts_with(kShop))
+        return request.Finish(200, model_files::Png({float(lot % 7) / 7, float(lot % 5) / 5, 1}));
+    Json items = Json::array();
+    for (size_t i = 0; i < lot % 20; i++)
+        items.push_back({{"Id", Concat(lot, ".", i)},
+                         {"Name", i % 4 ? Concat("Thing ", i, ", Wool") : std::string(200, 'W')},
+                         {"Size", i % 5 ? Concat(30 + i * 20, " x ", 50 + lot % 150, " cm") : "big"},
+                         {"Currency", "USD"},
+                         {"CurrentPrice", Concat(lot % 1000)},
+                         {"StockAvailability", "InStock"},
+                         {"Url", Concat(kShop, "thing/", i)},
+                         {"ImageUrl", Concat(kShop, "photo/", lot, "/", i)}});
+    const bool isLast = lot % 3 == 0;
+    request.Finish(200, Json{{"Items", items}, {"nextpageuri", isLast ? "" : Concat("/p?AfterId=", lot)}}.dump());
 }
 
 void Monkey::Note(const std::string& action) {

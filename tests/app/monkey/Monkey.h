@@ -15,8 +15,9 @@
 namespace app {
 
 // Somebody who installs the application and does whatever comes to mind. The seed chooses edition, device, language,
-// whether there are first steps and an account, and every action. Time stands still while the backend is asked, so a
-// seed mostly goes the same way again; the backend's ids and the threads that read pictures can lead it elsewhere.
+// whether there are first steps, an account, a model of one's own and an affiliate shop, and every action. Time stands
+// still while the backend is asked, so a seed mostly goes the same way again; the backend's ids and the threads that
+// read pictures can lead it elsewhere.
 //
 // The test fails on a logged error, a screen without a way out and a saved project that doesn't open; each failure, and
 // a crash or a hang, tells its seed and the last actions.
@@ -50,6 +51,8 @@ private:
     void Pause();
     void Wait();
     void SignIn();
+    void ImportModel();
+    void PlaceModel();
     void Kill();
     // Lifts the finger after `hold` seconds at its start, and does `meanwhile` half way.
     void Stroke(Vec2 from, Vec2 to, float hold = 0, const std::function<void()>& meanwhile = nullptr);
@@ -66,6 +69,8 @@ private:
     void SetScreen(Vec2 size);
     void Pass(float seconds);
     void AwaitAnswers();
+    // The affiliate shop, which sells posters, rugs and much that can only be looked at, and sometimes fails.
+    static void AnswerAsShop(WebRequest& request);
     void Note(const std::string& action);
     std::string Story() const;
     // What handles that action and isn't covered.
@@ -85,7 +90,7 @@ private:
     const TestBackend& backend_;
     std::mt19937 chance_;
     std::string setting_;
-    bool firstSteps_ = false, signsIn_ = false, wantsToQuit_ = false;
+    bool firstSteps_ = false, signsIn_ = false, hasShop_ = false, hasModel_ = false, wantsToQuit_ = false;
     float dpi_ = 96;
     int done_ = 0;
     int64_t now_;
