@@ -107,7 +107,12 @@ void Exposure::Begin(int width, int height, const Rect& part) {
     for (TargetTexture& average : averages_) average = {};
 }
 
-void Exposure::AddSample(const Camera& camera, bool isHurried) {
+size_t Exposure::DrawMirrors(const Camera& camera, size_t right, size_t count) const {
+    Lighting::Shine(camera.Light(), samples_, std::max(width_, height_));
+    return GpuMirror::DrawSome(camera, float(height_) / part_.height, right, count);
+}
+
+size_t Exposure::AddSample(const Camera& camera, size_t mirrors) {
     if (samples_ == 1) {
         // The first picture stands where the second will be drawn.
         if (!averages_[0])
@@ -121,9 +126,7 @@ void Exposure::AddSample(const Camera& camera, bool isHurried) {
     const Vec2 whole = samples_ == 0 ? Vec2(0) : glm::floor(EvenPoint(samples_ * 7) * float(2 * kMargin));
     const Vec2 shift = samples_ == 0 ? Vec2(0) : EvenPoint(samples_) - .5f;
     const Vec2 drawn = samples_ == 0 ? size : size + float(2 * kMargin), low = (shift - whole) / size * part_.Size();
-    Lighting::Shine(camera.Light(), samples_, std::max(width_, height_));
-    const bool areMirrorsRight = GpuMirror::DrawAll(camera, size.y / part_.height, isHurried || samples_ > 0);
-    if (samples_ == 0) isRight_ = areMirrorsRight;
+    const size_t rightMirrors = DrawMirrors(camera, 0, mirrors);
     Eye& ready = Ready();
     Aim(camera, {part_.x + low.x, part_.y + low.y, part_.width * drawn.x / size.x, part_.height * drawn.y / size.y});
     SetSky(camera);
@@ -132,9 +135,10 @@ void Exposure::AddSample(const Camera& camera, bool isHurried) {
     ready.view->setRenderTarget(latest_.Target());
     ready.view->setViewport({0, 0, uint32_t(drawn.x), uint32_t(drawn.y)});
     Gpu::Renderer().renderStandaloneView(ready.view.Get());
-    if (++samples_ == 1) return;
+    if (++samples_ == 1) return rightMirrors;
     const TargetTexture &before = averages_[(samples_ + 1) % 2], &after = averages_[samples_ % 2];
     Mix(before.Picture(), latest_.Picture(), 1 / float(samples_), whole, after.Target());
+    return rightMirrors;
 }
 
 void Exposure::Mix(filament::Texture* before, filament::Texture* picture, float share, Vec2 corner,

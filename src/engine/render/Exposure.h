@@ -14,12 +14,12 @@ class Exposure {
 public:
     // The whole of what a camera shows, or a part of it (in shares).
     void Begin(int width, int height, const Rect& part = {0, 0, 1, 1});
-    // A hurried one, for a moving camera, may be wrong in small mirrors.
-    void AddSample(const Camera& camera, bool isHurried = false);
+    // Before that, so many of its mirrors show their pictures anew. Answers as GpuMirror::DrawSome() does.
+    size_t AddSample(const Camera& camera, size_t mirrors);
+    // Goes on with mirrors where the last answer ended.
+    size_t DrawMirrors(const Camera& camera, size_t right, size_t count) const;
 
     int Samples() const { return samples_; }
-    // Else it is better begun anew than made finer.
-    bool IsRight() const { return isRight_; }
     int Width() const { return width_; }
     int Height() const { return height_; }
     // Coded colours, multiplied by their alpha, in the lower left corner of a texture.
@@ -36,7 +36,6 @@ private:
              filament::RenderTarget* target);
 
     int width_ = 0, height_ = 0, samples_ = 0;
-    bool isRight_ = true;
     int mostWidth_ = 0, mostHeight_ = 0;  // that the textures hold
     Rect part_;
     TargetTexture latest_, averages_[2];

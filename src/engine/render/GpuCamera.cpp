@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/Clock.h"
-#include "engine/base/Frame.h"
 #include "engine/render/GpuTexture.h"
 
 namespace engine {
@@ -19,6 +18,7 @@ int SamplesFor(const Camera& camera) {
 }  // namespace
 
 bool GpuCamera::Draw(uint32_t changedLayers, bool mayRefine) {
+    drawings_++;
     const Vec2 size = glm::max(glm::floor(camera_.PixelSize()), Vec2(1));
     const Settings settings{
         camera_.View(),     camera_.Projection(),        size,           camera_.mask, camera_.clear,
@@ -32,20 +32,26 @@ bool GpuCamera::Draw(uint32_t changedLayers, bool mayRefine) {
         const bool mayBeCoarse = isHurried && !camera_.target && !camera_.isOrthographic;
         const Vec2 drawn = glm::ceil(size * (mayBeCoarse ? fineness_ : 1));
         exposure_.Begin(int(drawn.x), int(drawn.y));
-    } else if (mayRefine && (exposure_.Width() < int(size.x) || !exposure_.IsRight())) {
+    } else if (!mayRefine) {
+        return haveOutlinesChanged;
+    } else if (exposure_.Width() < int(size.x)) {
         exposure_.Begin(int(size.x), int(size.y));
-    } else if (!mayRefine || exposure_.Samples() >= (size.x * size.y <= 4e6f ? SamplesFor(camera_) : 1)) {
+    } else if (rightMirrors_ < GpuMirror::kMost) {
+        rightMirrors_ = exposure_.DrawMirrors(camera_, rightMirrors_, GpuMirror::kAtOnce);
+        if (rightMirrors_ < GpuMirror::kMost) return true;
+        exposure_.Begin(int(size.x), int(size.y));
+    } else if (exposure_.Samples() >= (size.x * size.y <= 4e6f ? SamplesFor(camera_) : 1)) {
         return haveOutlinesChanged;
     }
-    exposure_.AddSample(camera_, isHurried);
+    const size_t rightMirrors = exposure_.AddSample(camera_, GpuMirror::kAtOnce);
+    if (isNew) rightMirrors_ = rightMirrors;
     if (camera_.target) exposure_.CopyTo(Of<GpuTexture>(*camera_.target).Target());
     return true;
 }
 
 bool GpuCamera::IsHurried() {
     const double now = Clock::Steady(), passed = now - std::exchange(lastChange_, now);
-    const int64_t frame = Frame::Count();
-    if (frame - std::exchange(lastFrame_, frame) > 1) return false;
+    if (drawings_ - std::exchange(lastDrawing_, drawings_) > 1) return false;
     if (passed > 0.05) fineness_ = std::max(fineness_ - 0.125f, 0.5f);
     if (passed < 0.03) fineness_ = std::min(fineness_ + 0.125f, 1.f);
     return true;
@@ -76,7 +82,8 @@ Ref<Texture> TakePicture(Camera& camera, int width, int height) {
             exposure.Begin(across, up,
                            {float(x) / float(width), float(y) / float(height), float(across) / float(width),
                             float(up) / float(height)});
-            for (int i = 0; i < samples; i++) exposure.AddSample(camera);
+            for (int i = 0; i < samples; i++)
+                exposure.AddSample(camera, i == 0 ? GpuMirror::kMost : GpuMirror::kAtOnce);
             const std::vector<uint8_t> piece = exposure.ReadPixels();
             Gpu::EmptyRubbish();  // the textures of a piece of another size
             for (int row = 0; row < up; row++)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/render/Exposure.h"
+#include "engine/render/GpuMirror.h"
 #include "engine/render/GpuOutlines.h"
 #include "engine/render/Kept.h"
 #include "engine/scene/Camera.h"
@@ -17,6 +18,7 @@ public:
     // Into its target, at once.
     bool DrawNow();
     const Exposure& Shown() const { return exposure_; }
+    bool AreMirrorsRight() const { return rightMirrors_ == GpuMirror::kMost; }
     Vec2 Size() const { return settings_.size; }
     const GpuOutlines& Outlines() const { return outlines_; }
 
@@ -43,7 +45,8 @@ private:
     Exposure exposure_;
     float fineness_ = 1;  // of hurried pictures, in shares of the full width
     double lastChange_ = 0;
-    int64_t lastFrame_ = 0;
+    int64_t drawings_ = 0, lastDrawing_ = 0;  // how often it was asked to draw, and when something had changed
+    size_t rightMirrors_ = 0;                 // see GpuMirror::DrawSome
     GpuOutlines outlines_;
 };
 

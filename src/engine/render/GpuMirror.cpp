@@ -5,14 +5,11 @@
 #include <algorithm>
 
 #include "engine/render/Exposure.h"
+#include "engine/render/GpuTexture.h"
 
 namespace engine {
 
 namespace {
-
-// Each draws the home once more. So in every sample only the largest are drawn anew, and the others in the first one of
-// a picture that stands still; a mirror that is further down the list keeps what it showed first.
-constexpr size_t kMostAlways = 2, kMostAtRest = 24;
 
 std::vector<GpuMirror*>& Mirrors() {
     static auto* mirrors = new std::vector<GpuMirror*>();
@@ -35,14 +32,15 @@ std::unique_ptr<GpuMirror> GpuMirror::For(const MeshRenderer& object, const std:
 GpuMirror::GpuMirror(const MeshRenderer& object, const Box& box, int thin)
     : object_(object), box_(box), thin_(thin), material_(Shaders::NewInstance(Shader::Mirror)) {
     Mirrors().push_back(this);
-    picture_ = TargetTexture(1, 1, filament::Texture::InternalFormat::RGBA8);
-    material_->setParameter("picture", picture_.Picture(), filament::TextureSampler());
+    // Until its turn comes it is a white glass.
+    material_->setParameter("picture", Kept::Of<GpuTexture>(GpuTexture::White()).AsItIs(), filament::TextureSampler());
+    for (const char* side : {"across", "up"}) material_->setParameter(side, filament::math::float4(0));
 }
 
 GpuMirror::~GpuMirror() { std::erase(Mirrors(), this); }
 
-bool GpuMirror::DrawAll(const Camera& camera, float pixels, bool onlyLargest) {
-    if (camera.isOrthographic) return true;
+size_t GpuMirror::DrawSome(const Camera& camera, float pixels, size_t right, size_t count) {
+    if (camera.isOrthographic) return kMost;
     std::vector<std::pair<float, GpuMirror*>> seen;  // by how large it looks
     for (GpuMirror* mirror : Mirrors()) {
         const Box bounds = mirror->object_.WorldBounds();
@@ -51,13 +49,11 @@ bool GpuMirror::DrawAll(const Camera& camera, float pixels, bool onlyLargest) {
                               mirror);
     }
     std::ranges::sort(seen, std::greater());
-    bool areAllRight = true;
-    for (size_t i = 0; i < seen.size(); i++) {
-        const bool isDrawn = i < (onlyLargest ? kMostAlways : kMostAtRest) || seen[i].second->width_ == 0;
-        if (isDrawn) seen[i].second->Draw(camera, pixels);
-        areAllRight &= isDrawn || i >= kMostAtRest;
-    }
-    return areAllRight;
+    const size_t end = std::min(right + count, kMost);
+    size_t newOnes = kAtOnce;
+    for (size_t i = right; i < seen.size(); i++)
+        if (i < end || (seen[i].second->width_ == 0 && newOnes > 0 && newOnes--)) seen[i].second->Draw(camera, pixels);
+    return end < seen.size() ? end : kMost;
 }
 
 void GpuMirror::Draw(const Camera& camera, float pixels) {

@@ -18,8 +18,13 @@ public:
     // The alpha is the reflection's share; the rest shows the colour.
     void SetGlass(Color glass) { material_->setParameter("glass", ToFloat4(glass)); }
 
-    // `pixels`: the height of the camera's whole picture. The answer tells whether all of them are right.
-    static bool DrawAll(const Camera& camera, float pixels, bool onlyLargest);
+    // Each draws the home once more, so whatever changes costs only the largest at once, and the others follow a few at
+    // a time. One that is further down the list than kMost keeps what it showed first.
+    static constexpr size_t kAtOnce = 2, kMost = 24;
+
+    // Brings those up to date that the camera sees, the largest first, but for the first `right`: `count` of them.
+    // Answers how many are right now, or kMost when that is all. `pixels`: the height of the camera's whole picture.
+    static size_t DrawSome(const Camera& camera, float pixels, size_t right, size_t count);
 
 private:
     GpuMirror(const MeshRenderer& object, const Box& box, int thin);

@@ -8,6 +8,7 @@
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/input/Input.h"
 #include "engine/render/GpuCrowd.h"
 #include "engine/render/GpuScreen.h"
 #include "engine/render/GpuTexture.h"
@@ -55,11 +56,17 @@ public:
         Camera::DrawNow.Reset(), Camera::DrawPicture.Reset(), Camera::ReadBack.Reset();
     }
 
-    // Draws the window if it looks different from before.
+    // Draws the window if it looks different from before. While a slow picture is being drawn, hands and all else go
+    // on; what they change comes together in the next one.
     void DrawFrame() {
+        constexpr double kPatience = .03;  // seconds
+        const bool isQuick = !IsStillDrawing(0);
+        if (!isQuick && IsStillDrawing(kPatience)) return;
+        const bool mayRefine = MayRefine(isQuick);
+        beganAt_ = Clock::Steady();
         UpdateScene();
         Lighting::UpdateProbe();
-        bool hasChanged = DrawCameras();
+        bool hasChanged = DrawCameras(mayRefine);
         hasChanged |= canvases_.UpdateOnScreen();
         hasChanged |= GpuTexture::TakeChanged();
         hasChanged |= window_.TakeUncovered();
@@ -72,9 +79,12 @@ public:
     Ref<Texture> TakeScreenshot() {
         UpdateScene();
         Lighting::UpdateProbe();
-        drawn_ = nullptr;  // nobody waits for smooth motion now
-        DrawCameras();
-        DrawCameras();  // the first one may be coarse, after a change
+        drawn_ = nullptr;
+        DrawCameras(true);
+        // The first one may be coarse, after a change, and wrong in small mirrors.
+        const auto isRight = [](Camera* each) { return Kept::Of<GpuCamera>(*each).AreMirrorsRight(); };
+        for (size_t i = 0; i == 0 || (i < GpuMirror::kMost && !std::ranges::all_of(shown_, isRight)); i++)
+            DrawCameras(true);
         canvases_.UpdateOnScreen();
         return screen_.Draw(shown_, canvases_, true);
     }
@@ -86,7 +96,28 @@ private:
         canvases_.UpdateInWorld();
     }
 
-    bool DrawCameras() {
+    // For so many seconds more.
+    bool IsStillDrawing(double patience) {
+        using filament::Fence;
+        if (!drawn_) return false;
+        if (drawn_->wait(Fence::Mode::FLUSH, uint64_t(patience * 1e9)) == Fence::FenceStatus::TIMEOUT_EXPIRED)
+            return true;
+        drawn_ = nullptr;
+        slowness_ = Clock::Steady() - beganAt_;
+        return false;
+    }
+
+    // Making a picture finer waits while one follows the other, and where they are slow while hands are moving, so that
+    // what they do next needn't wait for it. But not for ever: on a slow machine a hint that pulses leaves no pause.
+    bool MayRefine(bool isQuick) {
+        constexpr double kLongestWait = .3, kLongestRest = 1;  // seconds
+        const double now = Clock::Steady();
+        if (const Vec2 hand = Input::MousePosition(); hand != std::exchange(hand_, hand) || Input::IsAnythingHeld())
+            usedAt_ = now;
+        return (isQuick || now - camerasDrawnAt_ > kLongestWait) && now - usedAt_ >= std::min(slowness_, kLongestRest);
+    }
+
+    bool DrawCameras(bool mayRefine) {
         std::vector<Camera*> cameras;
         std::copy_if(Camera::All().begin(), Camera::All().end(), std::back_inserter(cameras),
                      [](Camera* each) { return each->IsActive(); });
@@ -96,12 +127,6 @@ private:
         });
         GpuCrowd::Show(cameras);
         const uint32_t changedLayers = SceneShape::TakeChangedLayers();
-        // Refining waits while the last frame is still being drawn, so that whoever moves something needn't. But not
-        // for ever: on a slow machine a hint that pulses leaves no pause.
-        using filament::Fence;
-        constexpr double kLongestWait = .3;  // seconds
-        const bool mayRefine = !drawn_ || Clock::Steady() - camerasDrawnAt_ > kLongestWait ||
-                               drawn_->wait(Fence::Mode::FLUSH, 0) != Fence::FenceStatus::TIMEOUT_EXPIRED;
         bool hasDrawn = false;
         for (Camera* camera : cameras) hasDrawn |= Kept::Of<GpuCamera>(*camera).Draw(changedLayers, mayRefine);
         if (hasDrawn) camerasDrawnAt_ = Clock::Steady();
@@ -117,7 +142,10 @@ private:
     std::vector<Camera*> shown_;
     Vec2 size_{0};
     Own<filament::Fence> drawn_;
+    double beganAt_ = 0, slowness_ = 0;  // the last picture: when, and how many seconds it took
     double camerasDrawnAt_ = 0;
+    Vec2 hand_{0};
+    double usedAt_ = 0;  // when hands did something
     std::vector<Subscription> subscriptions_;
 };
 

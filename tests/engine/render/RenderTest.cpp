@@ -1,3 +1,5 @@
+#include <ctime>
+
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/render/Drawing.h"
@@ -241,6 +243,50 @@ TEST_F(Drawing, SmallMirrorsAreRightWhenAllIsStill) {
     const Color seen = Graphics::TakeScreenshot()->PixelAt(32, 24);
     EXPECT_GT(seen.r, .7f);
     EXPECT_LT(seen.g, .2f);
+}
+
+// Measured in processor time, so that other programs don't count.
+TEST_F(Drawing, SlowPicturesKeepNobodyWaiting) {
+    auto* camera = SceneObject::Create("Eye")->Add<Camera>();
+    camera->isSmooth = false;
+    // Many triangles, each too small to cost anything but its corners.
+    auto fine = Make<Mesh>();
+    fine->parts.resize(1);
+    for (uint32_t i = 0; i < 150'000; i++) {
+        fine->positions.push_back(Vec3(float(i / 3 % 200) / 200, float(i / 600 % 200) / 200, 0) - .5f);
+        fine->positions.back()[int(i % 3)] += .0001f;
+        fine->parts[0].push_back(i);
+    }
+    fine->normals.assign(fine->positions.size(), -kForward);
+    const auto material = Painted("Unlit/Color", kWall);
+    for (int i = 0; i < 32; i++) {
+        auto thing = SceneObject::Create("Thing");
+        thing->SetPosition({0, 0, i % 2 ? 4 : -4});
+        thing->SetLocalScale(Vec3(20, 20, 1));
+        thing->Add<MeshRenderer>(fine, material);
+    }
+    const auto workOf = [&](int changes) {
+        Gpu::Engine().flushAndWait();
+        const clock_t begin = std::clock();
+        for (int i = 0; i < changes; i++) {
+            material->SetMainColor(i % 2 ? kWall : kRed);
+            Frame::Run();
+        }
+        const clock_t end = std::clock();
+        Gpu::Engine().flushAndWait();
+        return std::pair(double(end - begin), double(std::clock() - begin));
+    };
+    workOf(1);
+    const double picture = workOf(1).second;
+    EXPECT_LT(workOf(10).first, 4 * picture) << "frames go on while a picture is drawn";
+    for (int i = 0; i < 12; i++) {
+        auto glass = SceneObject::Create("Glass");
+        glass->SetPosition({float(i % 4) * .5f - .75f, float(i / 4) * .5f - .5f, 3});
+        glass->SetLocalScale({.4f, .4f, .01f});
+        glass->Add<MeshRenderer>(Mesh::Cube(), Painted("FX/MirrorReflection", {}));
+    }
+    for (int i = 0; i < 10; i++) workOf(0), Frame::Run();  // until all is still
+    EXPECT_LT(workOf(1).second, 6 * picture) << "of many mirrors only the largest are right at once";
 }
 
 TEST_F(Drawing, ShadowsOnOffOrOnly) {
