@@ -38,7 +38,7 @@ private:
     double startedAt_ = 0;
 };
 
-// Such dots on the wall that is easiest to move, with the balloon that says so. It waits until the person is idle.
+// Pulsing dots on the wall that is easiest to move, with the balloon that says so, once the person is idle.
 class HighlightPlanWallFlowItem final : public BaseHighlightFlowItem {
 public:
     HighlightPlanWallFlowItem() : HighlightPlanWallFlowItem(Make<MoveWallBalloon>()) {}

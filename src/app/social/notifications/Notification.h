@@ -63,7 +63,7 @@ private:
     void ReadDate(const Dictionary& dictionary);
 };
 
-// It stands for what several people did.
+// A notification that stands for what several people did.
 class ICombinedNotification {
 public:
     virtual ~ICombinedNotification() = default;
