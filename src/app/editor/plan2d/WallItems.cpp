@@ -212,9 +212,14 @@ void WallItems::Deliver(const Parcel& parcel) {
 }
 
 bool WallItems::KeepWithin(std::vector<Ref<Wall>> walls, bool areDropped) {
-    for (size_t i = 0, count = walls.size(); i < count; i++)
-        if (const auto* shown = AbstractController::For<WallController>(walls[i].Get()))
-            for (Wall* neighbour : shown->Map().Touching(*walls[i])) walls.emplace_back(neighbour);
+    const auto add = [&](Wall* wall) {
+        if (std::ranges::find(walls, wall, &Ref<Wall>::Get) == walls.end()) walls.emplace_back(wall);
+    };
+    // Twice, for the corner at which a face ends may lie beyond a short wall.
+    for (int round = 0; round < 2; round++)
+        for (size_t i = 0, count = walls.size(); i < count; i++)
+            if (const auto* shown = AbstractController::For<WallController>(walls[i].Get()))
+                std::ranges::for_each(shown->Map().Touching(*walls[i]), add);
     for (const auto& wall : walls) {
         const auto* shown = AbstractController::For<WallController>(wall.Get());
         if (!shown || !shown->Front() || !shown->Back() || shown->Front()->Fragments().KeepWithin()) continue;

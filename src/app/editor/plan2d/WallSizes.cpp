@@ -30,7 +30,7 @@ ClickZone EndToMove(const Ref<Wall>& wall) {
 
 bool TryEnds(const Ref<Wall>& wall, const std::vector<ClickZone>& ends, float length, bool isPrimary) {
     const Ref<WallController> controller = ControllerOf(wall);
-    if (!controller || !controller->Front() || !controller->Back() || !(length > 0)) return false;
+    if (!controller || !controller->Front() || !controller->Back() || !(length >= PlanEdit::ShortestKept)) return false;
     const Ref<WallSide> face = controller->Front()->IsPrimaryLength() == isPrimary ? wall->Front() : wall->Back();
     auto span = PlanSpan::Of(*face);
     if (!span) return false;

@@ -382,6 +382,13 @@ TEST(WallChanges, AWallThatEndsBesideACornerPushesTheWindowBehindIt) {
     ASSERT_TRUE(home.Draw({3.95f, -1}, {3.95f, 0}, .4f));
     EXPECT_EQ(FaultsOf(home), "");
     EXPECT_AT(home.PlaceOf(window), 4.55f, 0);
+    home.history.Undo();
+
+    ASSERT_TRUE(home.Draw({3.95f, -1}, {3.95f, 0}, .1f));
+    EXPECT_AT(home.PlaceOf(window), 4.5f, 0);
+    ASSERT_TRUE(WallSizes::TrySetDepth(home.At({3.95f, -.5f}), .4f));
+    EXPECT_EQ(FaultsOf(home), "");
+    EXPECT_AT(home.PlaceOf(window), 4.55f, 0);
 }
 
 TEST(WallChanges, NoWallGoesWhereFurnitureCannotFollow) {
@@ -427,6 +434,10 @@ TEST(WallChanges, TypedLengthsMoveTheEndThatIsHeldLeast) {
     EXPECT_FALSE(WallSizes::TrySetLength(bottom, 6, true));
     home.history.CommitTransaction();
     EXPECT_EQ(home.Text(), blocked) << "what came before it in the step stays";
+
+    // Nor is a wall typed away.
+    ASSERT_TRUE(home.Draw({8, 8}, {10, 8}));
+    EXPECT_FALSE(WallSizes::TrySetLength(home.At({9, 8}), 1e-4f, true));
 }
 
 TEST(WallChanges, AThicknessLeavesTheViewedRoomAsItIs) {
