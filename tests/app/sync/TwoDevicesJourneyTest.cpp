@@ -1,6 +1,6 @@
 // One person with two devices, one of them with a slow clock, and a phone. They draw, leave, come back, follow links
-// and are interrupted as chance has it; the sync goes on all the while. Nothing that they drew is missing at the end.
-// JOURNEY_SEED is the first seed, JOURNEYS says how many.
+// and are interrupted as chance has it; the sync goes on all the while, and the backend comes and goes. Nothing that
+// they drew is missing at the end. JOURNEY_SEED is the first seed, JOURNEYS says how many.
 
 #include <random>
 
@@ -28,17 +28,17 @@ protected:
 
     void Begin(uint32_t seed) {
         chance_.seed(seed);
-        drawn_.clear(), story_ = Concat("JOURNEY_SEED=", seed);
+        drawn_.clear(), name_ = Concat("Ada ", seed), story_ = Concat("JOURNEY_SEED=", seed);
         folders_.emplace();
         for (const Gadget& gadget : kGadgets) {
             Take(gadget);
-            ASSERT_TRUE(SignInAs(*driver_, backend_, Concat("Ada ", seed)));
+            ASSERT_TRUE(SignInAs(*driver_, backend_, name_));
             driver_->Seconds(1);
         }
         Save("Loft", "first");
         Save("Shed", "first");
         ASSERT_EQ(synced::Sync(*driver_), Status::Ready);
-        phone_ = backend_.SignIn(Concat("Ada ", seed));
+        phone_ = backend_.SignIn(name_);
         Form form;
         form.Add("type", "link"), form.Add("title", "Theirs"), form.Add("project", Document("theirs"));
         link_ = JsonText(ParseJson(backend_.Ask("POST", "/projects/", form, backend_.SignIn("Bob")).body), "_id");
@@ -83,6 +83,7 @@ protected:
     }
     // Meanwhile, in the same project, on a phone that is always in step.
     void DrawOnPhone() {
+        if (isAway_) return;
         const Headers headers = {{"Authorization", "Bearer " + phone_}, {"Content-Type", "application/json"}};
         const Json listed = ParseJson(backend_.Send("POST", "/projects/sync", R"({"projects":[]})", headers).body);
         const auto chosen = std::ranges::find(listed, opened_, [](const Json& each) { return JsonText(each, "id"); });
@@ -114,7 +115,22 @@ protected:
         App::Navigate(App::HomePage);
         AwaitHome();
     }
-    void Synchronise() { EXPECT_EQ(synced::Sync(*driver_), Status::Ready); }
+    void Synchronise() { EXPECT_EQ(synced::Sync(*driver_), isAway_ ? Status::Pending : Status::Ready); }
+    // Also in the middle of what is on its way there.
+    void SetBackendAway(bool isAway) {
+        if (std::exchange(isAway_, isAway) == isAway) return;
+        story_ += isAway ? ", backend away" : ", backend back";
+        isAway ? backend_.Kill() : backend_.Start();
+    }
+    // In the middle of a sync.
+    void SignOutAndIn() {
+        ProjectsSyncController::Start();
+        driver_->Frames(int(chance_() % 20));
+        std::optional<bool> isOut;
+        UserProfile::SignOut([&](bool is) { isOut = is; });
+        ASSERT_TRUE(driver_->WaitFor([&] { return isOut.has_value(); }));
+        ASSERT_TRUE(SignInAs(*driver_, backend_, name_));
+    }
     void BeKilled(const Gadget& next) {
         driver_->Seconds(17);  // what is younger may go
         Take(next);
@@ -130,6 +146,7 @@ protected:
 
     void Act() {
         if (chance_() % 2) now_ += int64_t(chance_() % 30) * Clock::kTicksPerSecond;  // else within the same second
+        if (chance_() % 8 == 0) SetBackendAway(!isAway_);
         const uint32_t lot = chance_() % 12;
         const auto note = [&](const char* what) { story_ += Concat(", ", gadget_->name, " ", what); };
         if (lot == 0) note("killed"), BeKilled(*gadget_);
@@ -139,6 +156,7 @@ protected:
         else if (lot == 4 && IsEditing()) note("photos"), LookAtPhotosAndComeBack();
         else if (lot <= 6 && IsEditing()) note("home"), GoHome();
         else if (IsEditing()) note("draws"), Draw(), driver_->Seconds(float(chance_() % 20));
+        else if (lot == 3 && !isAway_) note("signs out and in"), SignOutAndIn();
         else if (lot <= 6) note("syncs"), Synchronise();
         else note("opens"), Open();
     }
@@ -162,9 +180,10 @@ protected:
     }
 
     TestBackend backend_;
-    std::string phone_;   // its session
-    std::string opened_;  // the project that was opened last, as the backend calls it
-    std::string link_;    // to a project that somebody else has passed on
+    bool isAway_ = false;
+    std::string name_, phone_;  // the phone's session
+    std::string opened_;        // the project that was opened last, as the backend calls it
+    std::string link_;          // to a project that somebody else has passed on
     std::mt19937 chance_;
     std::optional<TemporaryFolder> folders_;
     const Gadget* gadget_ = nullptr;
@@ -183,6 +202,7 @@ TEST_F(TwoDevicesJourney, NothingThatWasDrawnIsMissingAtTheEnd) {
     for (int seed = first; seed < first + count; seed++) {
         ASSERT_NO_FATAL_FAILURE(Begin(uint32_t(seed)));
         for (int i = 0; i < 40 && !HasFailure(); i++) ASSERT_NO_FATAL_FAILURE(Act());
+        SetBackendAway(false);
         if (IsEditing()) GoHome();
         // Each hears of what the other one has kept for it.
         for (int round = 0; round < 2; round++)
