@@ -74,14 +74,19 @@ std::optional<int64_t> TimeAfter(const Call& call, const Row& stored) {
     return {};
 }
 
-// No upload takes away another one's changes. A stale one becomes a project of its own; one to a deleted project brings
-// that back.
+// Who deletes a version doesn't know what another device has made of it since. `basedOn`: empty where that isn't said.
+bool IsAboutIt(const std::string& basedOn, const Row& stored) {
+    return ReadTime(basedOn).value_or(stored.Number("updated")) == stored.Number("updated");
+}
+
+// No upload takes away another one's changes. A stale one becomes a project of its own, a stale deletion does nothing;
+// an upload to a deleted project brings that back.
 Answer Change(Call& call) {
     const std::string id = call.Id(), owner = Accounts::Asking(call);
     const auto row = call.db.One("SELECT * FROM projects WHERE id = ? AND owner = ?", {id, owner});
     if (!row) throw kNotThere;
     if (call.Flag("deleted")) {
-        Projects::Delete(call.service, id, UpdatedOf(call));
+        if (IsAboutIt(call.Field("basedOn"), *row)) Projects::Delete(call.service, id, UpdatedOf(call));
     } else if (call.Field("project").empty()) {
         if (row->Flag("deleted")) throw kNotThere;
         Store(call, id, row->Number("updated"));
@@ -110,7 +115,7 @@ Answer Sync(Call& call) {
         if (isDeleted && entry == known.end()) continue;
         if (!isDeleted && entry != known.end() && entry->second->value("deleted", Json()) == true) {
             const int64_t time = ReadTime(TextOf(*entry->second, "updated")).value_or(0);
-            isDeleted = time >= row.Number("updated");
+            isDeleted = time >= row.Number("updated") && IsAboutIt(TextOf(*entry->second, "basedOn"), row);
             if (isDeleted) Projects::Delete(call.service, row.Text("id"), time);
         }
         answer.push_back({{"id", row.Text("id")},

@@ -111,6 +111,25 @@ TEST_F(SyncTest, ADeletionElsewhereSparesChangesThatTheBackendHasNotGot) {
     ExpectOnBothSides("");
 }
 
+TEST_F(SyncTest, ADeletionHereSparesWhatAnotherDeviceHasMadeOfItSince) {
+    SaveElsewhere("theirs");
+    PassSeconds(10);
+    Storage().Delete(Storage().Projects()[0], false);
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    ExpectOnBothSides("Loft:theirs");
+
+    SaveElsewhere("theirs again");
+    backend_.Kill();
+    PassSeconds(10);
+    Storage().Delete(Storage().Projects()[0], false);  // the next sync tells of it
+    EXPECT_EQ(synced::Sync(*driver_), Status::Pending);
+    backend_.Start();
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    ExpectOnBothSides("Loft:theirs again");
+    Storage().Delete(Storage().Projects()[0], false);
+    ExpectOnBothSides("");
+}
+
 TEST_F(SyncTest, TheOpenProjectIsLeftAlone) {
     OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(Storage().Projects()[0]));
     ASSERT_TRUE(driver_->WaitFor([] { return ProjectController::Instance() && !App::IsNavigating(); }));

@@ -166,12 +166,16 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
     Json projects = Json::array();
     for (const auto& record : Storage().Projects()) {
         if (record->IsPhoto() || StaysOnline(*record)) continue;
-        if (record->remoteId.empty()) ErrorHelper::LogError("empty id");
-        else
-            projects.push_back({{"id", record->remoteId},
-                                {"updated", ServerTime::Write(record->updated)},
-                                {"title", record->title},
-                                {"deleted", record->isDeleted}});
+        if (record->remoteId.empty()) {
+            ErrorHelper::LogError("empty id");
+            continue;
+        }
+        projects.push_back({{"id", record->remoteId},
+                            {"updated", ServerTime::Write(record->updated)},
+                            {"title", record->title},
+                            {"deleted", record->isDeleted}});
+        if (const auto sent = SyncLedger::VersionOf(record->remoteId))
+            projects.back()["basedOn"] = ServerTime::Write(*sent);
     }
     const std::string request = WriteJson({{"projects", std::move(projects)}, {"device", Device::UniqueIdentifier()}});
     progress(I18n::Translate("#SyncUpdatingPrepare"));
@@ -339,9 +343,9 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
     sent->roomType = record->roomType;
     sent->updated = record->updated;
     sent->isDeleted = record->isDeleted;
-    ExportParameters parameters{.exportType = ExportType::Project};
+    ExportParameters parameters{.exportType = ExportType::Project,
+                                .basedOn = SyncLedger::VersionOf(record->remoteId).value_or(0)};
     if (!record->isDeleted) {
-        parameters.basedOn = SyncLedger::VersionOf(record->remoteId).value_or(0);
         sent->project = record->LoadFile(ProjectStorage::ProjectFileName).value_or(record->project);
         auto picture = record->screenshot ? record->screenshot : record->LoadFile(ProjectStorage::ScreenshotFileName);
         if (!picture) picture = record->LoadFile(ProjectStorage::ThumbnailFileName);

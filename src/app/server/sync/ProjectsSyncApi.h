@@ -19,7 +19,8 @@ struct ProjectDataTrimmed {
 
 // Keeps the projects on this device and the account's copies in step. The later version wins, with two exceptions:
 // the open project is left alone, and changes that the backend hasn't got are never replaced or deleted. Where both
-// sides have changed, both versions stay, as two projects. Photos take no part.
+// sides have changed, both versions stay, as two projects; and who deletes a project deletes the version that they had,
+// not what another device has made of it since. Photos take no part.
 //
 // ProjectsSyncController says when. Each routine calls back once, and stops at its next step after a sign-out.
 class ProjectsSyncApi {
