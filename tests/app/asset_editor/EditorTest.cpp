@@ -142,6 +142,17 @@ TEST_F(AssetEditor, AFlatModelHasASoundSize) {
     EXPECT_FALSE(Form().IsModelDimensionsAvailable());
 }
 
+TEST_F(AssetEditor, APlainColourIsSeenInItsSwatch) {
+    ASSERT_NO_FATAL_FAILURE(StartAdding());
+    Choose("UploadArea", "box.zip",
+           Zip({{"box.obj", "mtllib box.mtl\nusemtl lid\nv 0 0 0\nv 1 0 0\nv 1 1 0\nv 0 1 1\nf 1 2 3 4\n"},
+                {"box.mtl", "newmtl lid\nKd 1 0 0\n"}}));
+    ASSERT_TRUE(Eventually(HasModel));
+    driver.Seconds(1);
+    EXPECT_TRUE(std::ranges::any_of(Editor()->Instance()->GetAllBelow<Image>(),
+                                    [](const Image* each) { return each->GetColor().r - each->GetColor().g > .9f; }));
+}
+
 TEST_F(AssetEditor, SomebodyElsesModelIsNotEdited) {
     StartBackend();
     Start();

@@ -72,6 +72,7 @@ const std::pair<const char*, void (*)()> kKinds[] = {
      }},
     {"notice", [] { NotificationBox::Show("#MyPhotosTab"); }},
     {"error", [] { NotificationBox::Show("#BrokenTexture", true); }},
+    {"news", [] { NotificationBox::Tell("#NoDesignsOfKind"); }},
     {"prompt",
      [] {
          DialogParameters parameters{.title = "#RecoverProject", .cancelButton = DialogButton("Cancel")};

@@ -13,6 +13,7 @@
 #include "app/asset_editor/import/ModelUploader.h"
 #include "app/asset_editor/model/BuiltinAssetStorage.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/styles/FurnitureMaterialHelper.h"
 #include "app/server/assets/AssetInfoStorage.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/CloseButtonToolbar.h"
@@ -43,8 +44,17 @@ InputFieldController::Binding Bound(const Ref<Model>& model, std::string (Model:
             [=](const std::string& text) { std::invoke(setter, *model, text); }, std::move(isVisible)};
 }
 
+// A plain colour stands in the model only.
+Ref<MaterialData> FinishInModel(const Model& model, const FurnitureVariationInfo& variation) {
+    if (!model.GetFurnitureController()) return nullptr;
+    const auto parts =
+        FurnitureMaterialHelper::GetMaterialCategories(*variation.item, model.GetFurnitureController(), &variation);
+    return parts.empty() ? nullptr : FurnitureMaterialHelper::GetMaterial(variation, &parts[0]);
+}
+
 Ref<MaterialListItem> SwatchOf(const Model& model, const Ref<AssetVariation>& variation) {
     auto finish = variation->info ? variation->info->GetColorMaterial() : variation->GetColorMaterial();
+    if (!finish && variation->info) finish = FinishInModel(model, *variation->info);
     // The model's own pictures come with it.
     if (finish && Contains(TextOf(finish->texturePath), "/Model/") && !model.GetFurnitureController()) finish = nullptr;
     const auto swatch = Make<MaterialListItem>(finish ? finish : Make<MaterialData>(Color{1, 1, 1, 0}));

@@ -87,6 +87,13 @@ void AssetCapturer::Build(bool orthographic) {
     checkerBoard_->SetLocalScale(Vec3(width));
 }
 
+void AssetCapturer::SetPictureShape(Vec2 place) {
+    if (place.x <= 0 || place.y <= 0) return;
+    const Vec2 size = float(Side) * place / std::min(place.x, place.y);
+    camera_->target = Make<RenderTexture>(Round(size.x), Round(size.y));
+    if (HasModel()) FitToScreen();
+}
+
 Routine AssetCapturer::Initialize(Ref<PreviewController> furnitureController, std::optional<Vec3> angle, bool checker) {
     const WeakRef<AssetCapturer> self = this;
     ToggleChecker(checker);
@@ -133,11 +140,12 @@ void AssetCapturer::CameraMoved() {
 void AssetCapturer::FitToScreen() {
     CalculateBounds();
     const float side = Longest(bounds_.Size());
+    const float narrowing = std::min(1.f, float(camera_->target->Width()) / float(camera_->target->Height()));
     float distance = 2 * kBefore * side;
     if (camera_->isOrthographic) {
-        camera_->orthographicSize = .55f * side;
+        camera_->orthographicSize = .55f * side / narrowing;
     } else {
-        const float slope = std::tan(ToRadians(camera_->fieldOfView) / 2);
+        const float slope = std::tan(ToRadians(camera_->fieldOfView) / 2) * narrowing;
         distance = side / 2 + side / (2 * slope);
         // Seen across a corner, a deep model is wider than its longest side.
         for (const Vec3 corner : bounds_.Corners()) {

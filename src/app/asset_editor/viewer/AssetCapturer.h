@@ -18,7 +18,7 @@ class AssetCapturer final : public Listed<AssetCapturer> {
 public:
     // Where the model belongs, as flags: it limits the orbit and shapes the guide lines.
     enum FurnitureType { None = 0, Floor = 1, Wall = 2, Ceiling = 4 };
-    static constexpr int Side = 512;              // of its picture, pixels
+    static constexpr int Side = 512;              // of its square picture, pixels
     static constexpr float RotationSpeed = 1.5f;  // degrees for a unit of drag
 
     // Each at a height of its own.
@@ -28,6 +28,8 @@ public:
     // Takes in a controller whose model is loaded, and fits it into the picture; without an angle, from the present
     // one.
     Routine Initialize(Ref<PreviewController> furnitureController, std::optional<Vec3> angle, bool checker);
+    // As wide for its height as the place where it is shown; a square until then.
+    void SetPictureShape(Vec2 place);
     const Ref<RenderTexture>& GetTexture() const { return camera_->target; }
     // What it sees now; none without a renderer.
     Ref<Texture> TakePicture() { return camera_->TakePicture(Side, Side); }

@@ -46,6 +46,7 @@ Routine AssetViewer::Load(Ref<FurnitureVariationInfo> variation, std::optional<V
         image_->SetName("Imported Model");
         image_->SetSiblingIndex(pattern->SiblingIndex());
         image_->SetActive(true);
+        rig_->SetPictureShape(Rectangle::Of(&Owner())->Size());
     }
     if (image_) image_->GetOrAdd<RawImage>()->SetTexture(rig_->GetTexture());
     isLoaded_ = true;

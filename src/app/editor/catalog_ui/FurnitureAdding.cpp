@@ -34,8 +34,9 @@ bool isAdding = false, isFull = false;
 void Notify(const char* key, bool isError = false) {
     RunAsync(
         [=] {
-            if (EditorHelper::IsLoaded() && !(isError && NotificationBox::IsShown()))
-                NotificationBox::Show(I18n::Translate(key), isError);
+            if (!EditorHelper::IsLoaded()) return;
+            if (!isError) NotificationBox::Tell(I18n::Translate(key));
+            else if (!NotificationBox::IsShown()) NotificationBox::Show(I18n::Translate(key), true);
         },
         .2f);
 }

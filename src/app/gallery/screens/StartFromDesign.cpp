@@ -34,7 +34,7 @@ Routine WaitingForDesigns(Ref<OnlineProjectList> list) {
         if (App::Path() == from) Make<BlankProject>()->Click();
     };
     // There are none of that kind, or a new backend is still taking their photos: the connection is sound.
-    if (hasAnswered) NotificationBox::Show("#NoDesignsOfKind", false, fallBack, 2);
+    if (hasAnswered) NotificationBox::Tell("#NoDesignsOfKind", fallBack, 2);
     else NotificationBox::Show("#CheckInternetConnectionAndTryAgain", true, fallBack, 2);
 }
 

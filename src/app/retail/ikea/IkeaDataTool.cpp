@@ -230,7 +230,7 @@ Routine RunningInSight(IkeaParserParams parameters) {
     try {
         co_await IkeaDataTool::DownloadAndSaveFurnitureInfo(
             std::move(parameters), AssetSettings::AuthoringFolder(),
-            [](const std::string& item) { NotificationBox::Show("Parsing " + item, false, nullptr, 2); },
+            [](const std::string& item) { NotificationBox::Tell("Parsing " + item, nullptr, 2); },
             [] { MessageBox::Show("Successfully finished!", ""); });
     } catch (const std::exception& error) {
         MessageBox::Show("Error", error.what());

@@ -17,7 +17,7 @@ PerRun<bool> hasAnsweredSince;
 void Tell(const char* key) {
     toldAt = Frame::Now();
     hasAnsweredSince = false;
-    NotificationBox::Show(key, false, nullptr, 6);
+    NotificationBox::Tell(key, nullptr, 6);
 }
 
 }  // namespace

@@ -13,7 +13,13 @@ namespace app {
 // ---- NotificationBox ----
 
 void NotificationBox::Show(Caption text, bool isError, std::function<void()> closeCallback, float timeout) {
-    Make<NotificationBox>(std::move(text), isError, std::move(closeCallback))
+    const char* icon = isError ? "icon_3d_editor/icon/error@2x.png" : "icon_3d_editor/icon/ok@2x.png";
+    Make<NotificationBox>(std::move(text), icon, std::move(closeCallback))
+        ->Open("NotificationBox", timeout > 0 ? timeout : kSeconds);
+}
+
+void NotificationBox::Tell(Caption text, std::function<void()> closeCallback, float timeout) {
+    Make<NotificationBox>(std::move(text), "icon_3d_editor/menu/menu_info", std::move(closeCallback))
         ->Open("NotificationBox", timeout > 0 ? timeout : kSeconds);
 }
 
@@ -29,8 +35,7 @@ void NotificationBox::Open(const std::string& templateName, float seconds) {
 
 void NotificationBox::Fill(SceneObject& panel) {
     ShowText(panel, "Text", text_.Text());
-    if (auto* image = Part<Image>(panel, "Image"))
-        GuiUtils::SetIcon(*image, isError_ ? "icon_3d_editor/icon/error@2x.png" : "icon_3d_editor/icon/ok@2x.png");
+    if (auto* image = Part<Image>(panel, "Image")) GuiUtils::SetIcon(*image, icon_);
 }
 
 // ---- NotificationBoxEmoji ----

@@ -1,25 +1,28 @@
 #pragma once
 
 #include <functional>
+#include <string>
 
 #include "app/ui/popups/TopNotice.h"
 #include "document/core/Caption.h"
 
 namespace app {
 
-// Tells in a line or two that something worked or went wrong.
+// Tells something in a line or two.
 class NotificationBox : public TopNotice {
 public:
     static constexpr float kSeconds = 4;
 
-    // `closeCallback` runs when it has gone. `timeout` in seconds; 0: as usual.
+    // That something worked or went wrong. `closeCallback` runs when it has gone. `timeout` in seconds; 0: as usual.
     static void Show(document::Caption text, bool isError = false, std::function<void()> closeCallback = nullptr,
                      float timeout = 0);
+    // What is neither, such as that there is nothing yet.
+    static void Tell(document::Caption text, std::function<void()> closeCallback = nullptr, float timeout = 0);
     static bool IsShown();
 
 protected:
-    NotificationBox(document::Caption text, bool isError, std::function<void()> closeCallback)
-        : text_(std::move(text)), isError_(isError), closeCallback_(std::move(closeCallback)) {}
+    NotificationBox(document::Caption text, std::string icon, std::function<void()> closeCallback)
+        : text_(std::move(text)), icon_(std::move(icon)), closeCallback_(std::move(closeCallback)) {}
     template <class T, class... Args>
     friend Ref<T> engine::Make(Args&&... args);
     // The one before makes room.
@@ -32,7 +35,7 @@ private:
     }
 
     document::Caption text_;
-    bool isError_;
+    std::string icon_;
     std::function<void()> closeCallback_;
 };
 
@@ -45,7 +48,7 @@ private:
     template <class T, class... Args>
     friend Ref<T> engine::Make(Args&&... args);
     NotificationBoxEmoji(std::string text1, std::string text2, std::string emojiPath)
-        : NotificationBox("", false, nullptr),
+        : NotificationBox("", "", nullptr),
           text1_(std::move(text1)),
           text2_(std::move(text2)),
           emojiPath_(std::move(emojiPath)) {}
