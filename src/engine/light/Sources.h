@@ -36,17 +36,33 @@ public:
     float LikelihoodOfSunSpot(Vec3 place, const RayEnd& spot) const;
 
 private:
-    struct Source {
-        Vec3 middle;
-        float power, size;                  // brightness times area; metres from the middle to the farthest part
-        Vec3 light{0};                      // of a lamp,
-        std::vector<uint32_t> triangles{};  // its triangles,
-        std::vector<float> areas{};         // and how much all up to each of them cover
-
-        float Promise(Vec3 place) const;
+    struct Lamp {
+        Vec3 light{0};
+        std::vector<uint32_t> triangles;
+        std::vector<float> areas;  // how much all triangles up to each of them cover
     };
-    const Source* LampOf(const RayEnd& end) const;
-    float TotalPromise(Vec3 place) const;
+    // How much light each source promises to a place. That is asked for every ray: hence of eight sources at once.
+    class Promises {
+    public:
+        static constexpr size_t kLanes = 8;
+        using Lanes = std::array<float, kLanes>;
+
+        // `power`: brightness times area. `size`: metres from the middle to the farthest part.
+        void Add(Vec3 middle, float power, float size);
+        size_t Count() const { return count_; }
+        float Of(size_t source, Vec3 place) const { return blocks_[source / kLanes].Of(place)[source % kLanes]; }
+        float Total(Vec3 place) const;
+        // The source up to which all before it promise `sum`, of which what is left is its own.
+        size_t Find(Vec3 place, float& sum) const;
+
+    private:
+        struct Block {
+            Lanes x{}, y{}, z{}, power{}, size{};  // size squared
+            Lanes Of(Vec3 place) const;
+        };
+        std::vector<Block> blocks_;
+        size_t count_ = 0;
+    };
 
     struct SunSpot {
         Vec3 place, face, light, lightBehind;
@@ -58,9 +74,10 @@ private:
     const Illumination& illumination_;
     std::vector<Vec3> waysToSun_;  // all over its disc
     std::vector<SunSpot> sunSpots_;
-    float spotsPerArea_ = 0;       // the likelihood of a spot, per square metre across the sun's rays
-    std::vector<Source> sources_;  // the openings first
-    std::unordered_map<const Surface*, size_t> lampOf_;  // the source that a surface is
+    float spotsPerArea_ = 0;  // the likelihood of a spot, per square metre across the sun's rays
+    Promises promises_;       // of the openings, then of the lamps
+    std::vector<Lamp> lamps_;
+    std::unordered_map<const Surface*, size_t> lampOf_;  // the lamp that a surface is
 };
 
 }  // namespace engine

@@ -96,6 +96,14 @@ TEST_F(LightTest, TheSunThroughAHoleLightsARoomAsComputed) {
     EXPECT_NEAR(Mean(Look({0, 0, 0}, {1, .2f, 0}), light).x / expected, 1, .02f);
 }
 
+TEST_F(LightTest, TheSunMissesAWindowBehindAnotherWing) {
+    Add(Ball(2, .4f), Matt(.7f));
+    const float top = std::sqrt(2 * 2 - .4f * .4f);
+    Add(Ball(1), Matt(0), {0, 5, 0});
+    const Illumination light{.openings = {{{0, top, 0}, {.4f, 0, 0}, {0, 0, .4f}}}, .sun = Vec3(30)};
+    EXPECT_EQ(Mean(Look({0, 0, 0}, {1, .2f, 0}), light, 1e5), Vec3(0));
+}
+
 TEST_F(LightTest, LightPassesWhatItPassesInAHome) {
     const auto holes = Make<Texture>(2, 1, std::vector<uint8_t>{255, 255, 255, 255, 255, 255, 255, 0});
     holes->filter = Texture::Filter::Point;
