@@ -177,7 +177,9 @@ TEST_F(Journey, AKilledProcessLosesNothing) {
         }
         while (true) pause();
     }
+    // Last of all, a save notes what is to be offered.
     const auto isSaved = [this] {
+        if (!Contains(ReadFile(folder_ / "data/preferences.json").value_or(""), "AutosaveProjectDirPath")) return false;
         for (const Path& file : ListFiles(folder_ / "data", true))
             if (file.filename() == "project.kveproj" && Contains(ReadFile(file).value_or(""), "Kept")) return true;
         return false;
