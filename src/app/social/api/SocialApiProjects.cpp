@@ -4,6 +4,7 @@
 
 #include "app/gallery/data/OnlineProjectData.h"
 #include "app/gallery/data/OnlineProjectsStorage.h"
+#include "app/server/account/SignInDialogController.h"
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/ProjectsApi.h"
 #include "app/social/api/SocialApi.h"
@@ -105,8 +106,12 @@ void SocialApi::SendComment(Project projectData, Ref<CommentInfo> comment, Done 
         }
         callback(success);
     };
-    ServerApi::SendAuthorizedRequest(Address("/projects/{0}/comments/", {projectData->RemoteId()}),
-                                     WebRequestMethod::POST, take, fields);
+    const auto send = [=](bool isSignedIn) {
+        if (!isSignedIn) return callback(false);
+        ServerApi::SendAuthorizedRequest(Address("/projects/{0}/comments/", {projectData->RemoteId()}),
+                                         WebRequestMethod::POST, take, fields);
+    };
+    SignInDialogController::CheckAuthorised(send, false, "#NotSignedInComment");
 }
 
 }  // namespace app

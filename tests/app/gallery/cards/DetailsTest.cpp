@@ -9,6 +9,7 @@
 #include "app/gallery/screens/OpenOnlineProject.h"
 #include "app/home/ProjectCommands.h"
 #include "app/shell/Main.h"
+#include "app/social/api/SocialApi.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "document/storage/MyProjectsStorage.h"
 
@@ -265,6 +266,18 @@ TEST_F(Details, WhoPublishesIsToldWhatAnAccountIsFor) {
     driver_->Press(Key::Return);  // the button that stands out
     driver_->Seconds(.5f);
     EXPECT_TRUE(Contains(OpenedPage(*native_), "/signin/"));
+}
+
+TEST_F(Details, WhoCommentsIsToldWhatAnAccountIsFor) {
+    const auto card = OpenDetails(Publish("Calm"));
+    const auto comment = Make<CommentInfo>(UserProfile::Current().UserTopInfo());
+    comment->text = "Nice";
+    bool isSent = true;
+    SocialApi::SendComment(card->Record(), comment, [&](bool success) { isSent = success; });
+    driver_->Seconds(.5f);
+    EXPECT_TRUE(driver_->Shows("Sign in to comment"));
+    ASSERT_TRUE(driver_->Tap("No, thanks"));
+    EXPECT_FALSE(isSent);
 }
 
 TEST_F(Details, TheMenuGoesByWhoseItIs) {
