@@ -12,6 +12,23 @@
 
 namespace app {
 
+namespace {
+
+// It reaches along all of a room whose length there was typed.
+bool IsHeldByRoom(const WallSideController& face) {
+    const Wall& wall = face.ParentWall()->GetWall();
+    const Vec2 along = glm::abs(wall.Vector());
+    const int axis = along.y > along.x;
+    return std::ranges::any_of(face.ParentLevel()->Plan().Around(&face.Side()), [&](const auto& each) {
+        const auto* shown = AbstractController::For<AbstractRoomController>(each.room.Get());
+        const float typed = each.room->TypedSize()[axis];
+        return shown && typed > 0 && along[axis] > .9999f && wall.Length() > typed &&
+               std::abs(Vec2(shown->Size())[axis] - typed) < 5e-4f;
+    });
+}
+
+}  // namespace
+
 std::vector<Opening*> WallFragmentsController::InOrder() const {
     std::vector<Opening*> openings;
     for (Opening* opening : face_.Side().Openings()) openings.push_back(opening);
@@ -110,7 +127,7 @@ bool WallFragmentsController::SetLengths(const std::vector<float>& lengths) {
     if (lengths.size() != before.Lengths().size()) return false;
     const float length = std::accumulate(lengths.begin(), lengths.end(), 0.f);
     if (std::abs(length - (before.Right() - before.Left())) > 1e-4f &&
-        !WallController::TrySetLength(&wall, length, face_.IsPrimaryLength()))
+        (IsHeldByRoom(face_) || !WallController::TrySetLength(&wall, length, face_.IsPrimaryLength())))
         return false;
     OpeningRow row = Row();  // the wall has new ends
     row.SetLengths(lengths);

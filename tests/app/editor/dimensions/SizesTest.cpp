@@ -325,8 +325,14 @@ TEST_F(Sizes, ARefusedLengthSaysSoAndChangesNothing) {
     };
     refuses(Make<ChangeByMarkerOpeningPos>("", nullptr, 2.f, 1), 1);
 
-    // The plan moves the wall, and then finds that it can't.
+    // The wall would have to grow, and with it a room whose size was typed.
     auto* window = &static_cast<OpeningFurnitureController&>(Shown(PutWindow(0)));
+    RoomNumber().SetTypedSize({3.8f, 0}), Session().History().Clear();
+    refuses(Make<ChangeByMarkerOpeningLength>("", window), 4.5f);
+    refuses(Make<ChangeByMarkerOpeningPos>("", window, North().Fragments().Row().StretchLength(1), 1), 5);
+    RoomNumber().SetTypedSize({0, 0}), Session().History().Clear();
+
+    // The plan moves the wall, and then finds that it can't.
     WallController::TrySetLength.Set([](Ref<Wall> wall, float, bool) { return wall->SetHeight(1), false; });
     refuses(Make<ChangeByMarkerWallLength>("", North().ParentWall()), 6);
     refuses(Make<ChangeByMarkerOpeningLength>("", window), 9);
