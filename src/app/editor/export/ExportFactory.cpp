@@ -10,6 +10,7 @@
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/ProjectsApi.h"
 #include "app/server/api/ServerApi.h"
+#include "app/shell/LateAnswer.h"
 #include "app/shell/Main.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/InputBox.h"
@@ -26,18 +27,11 @@ namespace {
 
 using Queued = std::function<void(Ref<ProjectData>)>;
 
-Routine Uploading(ExportParameters parameters, Ref<ProjectData> record, ExportFactory::Uploaded done) {
+// Ends with the answer; none after a failure.
+Routine AddRenderToQueue(ExportParameters parameters, Ref<ProjectData> record, Queued callback) {
     const auto isAnswered = std::make_shared<bool>();
     ExportFactory::Upload(parameters, record, [=](Ref<ProjectData> uploaded, std::string error) {
-        if (!std::exchange(*isAnswered, true)) done(uploaded, error);
-    });
-    while (!*isAnswered) co_await NextFrame();
-}
-
-// None after a failure.
-void AddRenderToQueue(const ExportParameters& parameters, Ref<ProjectData> record, Queued callback) {
-    static int count = 0;  // each is work of its own kind, so that none is dropped
-    const auto done = [callback](Ref<ProjectData> uploaded, std::string error) {
+        if (std::exchange(*isAnswered, true)) return;
         if (uploaded && !uploaded->remoteId.empty()) {
             callback(uploaded);
             return ExportFactory::Sent.Raise(uploaded->roomType);
@@ -46,8 +40,8 @@ void AddRenderToQueue(const ExportParameters& parameters, Ref<ProjectData> recor
         Log::Warning(I18n::Translate(error));
         callback(nullptr);
         NotificationBox::Show(Caption::Key(error), true);
-    };
-    PleaseWaitPopup::Show(Concat("Upload", ++count), Uploading(parameters, record, done), nullptr, true);
+    });
+    while (!*isAnswered) co_await NextFrame();
 }
 
 void Generate2DScreenShots(ProjectData& record) {
@@ -76,14 +70,16 @@ const char* StartedText(const ExportParameters& parameters) {
 }
 
 void StartRender(const ExportParameters& parameters, std::function<void(bool)> callback) {
-    AddRenderToQueue(parameters, nullptr, [=](Ref<ProjectData> record) {
+    static int count = 0;  // each is work of its own kind, so that none is dropped
+    const auto list = [=](Ref<ProjectData> record) {
         if (!record) return callback(false);
         if (parameters.exportType == ExportType::Render && !parameters.isSend3DsMaxProject)
             Generate2DScreenShots(*record);
         const bool isListed = SavePendingRealisticPhoto(record, parameters.isPanoramaRender);
         callback(isListed);
         NotificationBox::Show(isListed ? StartedText(parameters) : "#RenderingError", !isListed);
-    });
+    };
+    PleaseWaitPopup::Show(Concat("Upload", ++count), AddRenderToQueue(parameters, nullptr, list), nullptr, true);
 }
 
 void AskEmail(std::function<void()> successAction, std::function<void()> cancelAction) {
@@ -142,8 +138,13 @@ void ExportFactory::RunExportScreenshot(bool isPng, Linked complete) {
 }
 
 void ExportFactory::RunExportScreenshot(std::string screenshotBytes, Linked complete, Ref<ProjectData> data) {
-    AddRenderToQueue({.exportType = ExportType::Link, .isPublic = true, .screenshotBytes = std::move(screenshotBytes)},
-                     data, [complete](Ref<ProjectData> record) { complete(record ? record->remoteId : ""); });
+    const auto take = [complete, answer = LateAnswer::Await()](const Ref<ProjectData>& record) {
+        if (answer->Take()) complete(record ? record->remoteId : "");
+    };
+    StartRoutine(RoutineHost(),
+                 AddRenderToQueue(
+                     {.exportType = ExportType::Link, .isPublic = true, .screenshotBytes = std::move(screenshotBytes)},
+                     data, take));
 }
 
 void ExportFactory::RunRenderSnapshot(ExportParameters parameters, std::function<void(bool)> callback) {

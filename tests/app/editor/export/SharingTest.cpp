@@ -179,6 +179,29 @@ TEST_F(Sharing, AProjectIsUploadedForEachLinkAndARenderIsNot) {
     list->Dispose();
 }
 
+TEST_F(Sharing, ALinkThatNobodyWaitsForAnyMoreOpensNothing) {
+    OpenPlan();
+    GoOnline();
+    const auto project = NewRender(Plain({}));
+    project->renderingStatus = RenderingStatus::None;
+    Store(project);
+    std::function<void()> answer;
+    ExportFactory::Upload.Set([&](const ExportParameters&, Ref<ProjectData> record, auto done) {
+        record->remoteId = "1";
+        answer = [=] { done(record, ""); };
+    });
+    const auto list = Make<MyProjectList>(false);
+    for (const bool waits : {false, true}) {
+        Make<ShareProject>(list, false, CardOf(project))->ShareLink();
+        driver.Seconds(20);
+        if (!waits) Tap("Cancel");
+        answer();
+        driver.Seconds(1);
+        EXPECT_EQ(native.clipboard, waits ? "https://share.example/1" : "");
+    }
+    list->Dispose();
+}
+
 TEST_F(Sharing, OneTickedPanoramaIsSavedWholeAndAsAPanorama) {
     OpenPlan();
     for (const char* title : {"Round", "Other"}) {
