@@ -135,7 +135,6 @@ LitScene::LitScene(const Camera& camera) {
                 false);
         if (areSolid) solidCount = triangles_.size();
     }
-    for (const Vec3 corner : corners_) bounds_.Grow(corner);
     corners_.emplace_back(0);  // the library reads a little further than it needs
     rays_ = std::make_unique<Rays>(*this, solidCount);
 }
@@ -158,9 +157,13 @@ void LitScene::Add(const MeshRenderer& object, const Mesh& mesh, bool areSolid) 
             std::array<uint32_t, 3> order{indices[i], indices[i + 1], indices[i + 2]};
             if (isMirrored) std::swap(order[1], order[2]);
             if (std::ranges::any_of(order, [&](uint32_t corner) { return corner >= count; })) continue;
+            Vec3 corners[3];
+            for (size_t k = 0; k < 3; k++) corners[k] = Vec3(place * Vec4(mesh.positions[order[k]], 1));
+            if (!std::isfinite(glm::dot(corners[0] + corners[1] + corners[2], Vec3(1))))
+                continue;  // of a damaged model
+            corners_.insert(corners_.end(), corners, corners + 3);
             Shading shading{.surface = uint32_t(surfaces_.size() - 1)};
             for (size_t k = 0; k < 3; k++) {
-                corners_.push_back(Vec3(place * Vec4(mesh.positions[order[k]], 1)));
                 if (mesh.normals.size() == count) shading.normals[k] = Normalized(turn * mesh.normals[order[k]]);
                 if (mesh.uvs.size() == count) shading.uvs[k] = mesh.uvs[order[k]];
             }

@@ -39,7 +39,6 @@ public:
     Triangle At(size_t index) const;
     // `share`: how near that point is to the corners b and c.
     Vec2 UvAt(size_t triangle, Vec2 share) const;
-    const Box& Bounds() const { return bounds_; }
 
 private:
     class Rays;
@@ -54,7 +53,6 @@ private:
     std::vector<Vec3> corners_;  // three for each triangle
     std::vector<Shading> triangles_;
     std::vector<Surface> surfaces_;
-    Box bounds_;
     std::unique_ptr<Rays> rays_;
 };
 

@@ -194,8 +194,11 @@ void Smoothing::CutOutliers(std::vector<Vec3>& light) const {
 
 bool Smoothing::IsEdge(int x, int y) const {
     const Thing& own = things_[At(x, y)];
-    return !AreOnePlane(own, things_[At(x - 1, y)]) || !AreOnePlane(own, things_[At(x + 1, y)]) ||
-           !AreOnePlane(own, things_[At(x, y - 1)]) || !AreOnePlane(own, things_[At(x, y + 1)]);
+    const auto differs = [&](size_t at) {
+        const Thing& other = things_[at];
+        return (own.size > 0 || other.size > 0) && !AreOnePlane(own, other);
+    };
+    return differs(At(x - 1, y)) || differs(At(x + 1, y)) || differs(At(x, y - 1)) || differs(At(x, y + 1));
 }
 
 size_t Smoothing::MostLike(const Thing& thing, int x, int y) const {

@@ -96,6 +96,17 @@ TEST_F(LightTest, TheSunThroughAHoleLightsARoomAsComputed) {
     EXPECT_NEAR(Mean(Look({0, 0, 0}, {1, .2f, 0}), light).x / expected, 1, .02f);
 }
 
+TEST_F(LightTest, ADamagedModelSpoilsNothingElse) {
+    Add(Ball(2), Matt(.8f));
+    const auto lamp = Ball(.2f);
+    Add(lamp, Matt(0, 1));
+    const Camera& eye = Look({.5f, .5f, -.5f}, {2, 2, -2});
+    const float whole = Mean(eye, {}, 1e5).x;
+    lamp->positions[1000] = Vec3(NAN), lamp->positions[2000].y = INFINITY;
+    lamp->normals[3000] = Vec3(NAN), lamp->parts[0].push_back(1 << 30);
+    EXPECT_NEAR(Mean(eye, {}, 1e5).x / whole, 1, .02f);
+}
+
 TEST_F(LightTest, TheSunMissesAWindowBehindAnotherWing) {
     Add(Ball(2, .4f), Matt(.7f));
     const float top = std::sqrt(2 * 2 - .4f * .4f);
@@ -194,6 +205,22 @@ TEST_F(LightTest, NoEdgeIsBrighterOrDarkerThanWhatMeetsThere) {
     for (int y = 0; y < kSize; y++)
         for (int x = 0; x < kSize; x++)
             EXPECT_TRUE(red(x, y) > plate - 5 && red(x, y) < wall + 8) << x << ", " << y << ": " << red(x, y);
+}
+
+TEST_F(LightTest, TheSkyBehindAPaneIsEven) {
+    auto glass = Make<Material>("StandardDoubleSide");
+    glass->SetMainColor(Grey(.8f).WithAlpha(.1f)), glass->SetFloat("_Glossiness", .92f);
+    glass->SetBlendMode(Material::Blend::Transparent);
+    Add(Mesh::Quad(), glass).Owner().SetLocalScale(Vec3(20));
+    Add(Mesh::Quad(), Matt(0), {0, 0, -5}).Owner().SetLocalScale(Vec3(90));  // which it reflects a little
+    const LitScene scene(Look({0, 0, -3}, {0, 0, 0}));
+    Photograph photo(scene, {.horizon = Vec3(.4f), .zenith = Vec3(.4f)}, Lens::Of(*Camera::All()[0], 1), 32, 32);
+    photo.Expose(4e5, kSoon);
+    const auto picture = photo.Develop();
+    int least = 255, most = 0;
+    for (size_t i = 0; i < 32 * 32; i++)
+        least = std::min<int>(least, picture->Pixels()[i * 4]), most = std::max<int>(most, picture->Pixels()[i * 4]);
+    EXPECT_LT(most - least, 3);
 }
 
 // ---- The filter ------------------------------------------------------------------------------------------------
