@@ -71,9 +71,9 @@ const char* StartedText(const ExportParameters& parameters) {
 
 void StartRender(const ExportParameters& parameters, std::function<void(bool)> callback) {
     static int count = 0;  // each is work of its own kind, so that none is dropped
-    const auto list = [=](Ref<ProjectData> record) {
+    const auto list = [=, session = WeakRef(ProjectController::Instance())](Ref<ProjectData> record) {
         if (!record) return callback(false);
-        if (parameters.exportType == ExportType::Render && !parameters.isSend3DsMaxProject)
+        if (session && parameters.exportType == ExportType::Render && !parameters.isSend3DsMaxProject)
             Generate2DScreenShots(*record);
         const bool isListed = SavePendingRealisticPhoto(record, parameters.isPanoramaRender);
         callback(isListed);

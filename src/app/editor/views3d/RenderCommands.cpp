@@ -96,7 +96,7 @@ void MakePhoto::Click() {
     Ordered.Raise();
     RenderController::StartRender([self = Ref(this)](bool) {
         self->SetEnabled(true);
-        Leave();
+        if (EditorHelper::RenderMode()) Leave();  // else they are at something else
     });
 }
 

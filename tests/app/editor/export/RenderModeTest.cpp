@@ -92,6 +92,24 @@ TEST_F(RenderMode, AnOrderThatFailsSaysSoAndListsNothing) {
     }
 }
 
+TEST_F(RenderMode, ASlowAnswerDisturbsNobodyWhoHasGoneOn) {
+    std::function<void()> answer;
+    ExportFactory::Upload.Set([&](const ExportParameters&, auto, auto done) {
+        const auto record = Session().CreateProjectData();
+        record->remoteId = "77";
+        answer = [=] { done(record, ""); };
+    });
+    Enter();
+    Tap("Realistic photo", 20);
+    driver.Press(Key::Escape), driver.Seconds(1);
+    ASSERT_FALSE(EditorHelper::RenderMode());
+    Tap("Add furniture");
+    ASSERT_TRUE(driver.Find("SearchButton"));
+    answer(), driver.Seconds(1);
+    EXPECT_TRUE(driver.Find("SearchButton"));
+    EXPECT_EQ(Listed(), 1u);
+}
+
 TEST_F(RenderMode, WithoutABackendTheCameraKeepsWhatTheScreenShows) {
     Open3D();
     Camera::DrawPicture.Set([](Camera&, int, int) { return Make<Texture>(8, 8); });
