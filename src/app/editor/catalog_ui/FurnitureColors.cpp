@@ -71,7 +71,7 @@ void FurnitureColors::Show(const Ref<Furniture>& item, bool allowShowElementsFor
     const FurnitureInfo* kind = KindOf(item);
     if (!kind) return;
     if (dynamic_cast<const MaterialRegionVariationInfo*>(item->Info()))
-        Make<ReplaceColor<Furniture>>(ReplaceColorOptions{.otherDomainObject = item})->Click();
+        ShowFinishes(item);
     else if (kind->IsPrimitive()) ShowElements();
     else if (allowShowElementsForCustomized && FurnitureMaterialHelper::IsCustom(item->Info()) &&
              CanShowMaterialNames(*item))
@@ -140,7 +140,7 @@ void FurnitureColors::ShowElements(bool isSlope) {
         if (parts.size() > 1) return ShowMaterialNames(item);
         if (!parts.empty()) options.category = parts[0];
     }
-    Make<ReplaceColor<Furniture>>(options)->Click();
+    ShowFinishes(item, options);
 }
 
 }  // namespace app

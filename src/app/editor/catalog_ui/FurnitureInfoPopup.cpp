@@ -89,9 +89,9 @@ void FurnitureInfoPopup::InitSettingBlock() {
     colorRow_ = &InitToolbar(
         block, "Color", [colors] { colors->Click(); }, true);
     colorRow_->SetActive(colors->Visible());
-    const auto paint = [](const FurnitureMaterialCategory& part) {
+    const auto paint = [this](const FurnitureMaterialCategory& part) {
         const ReplaceColorOptions options{.category = part, .isShowBackCommand = false, .onClose = ComeBack};
-        return [options] { Make<ReplaceColor<Furniture>>(options)->Click(); };
+        return [options, item = furniture_] { ShowFinishes(item, options); };
     };
     if (const auto parts = FurnitureMaterialHelper::GetMaterialCategories(*furniture_, controller_.Get());
         parts.size() > 1 && colors->Visible())

@@ -178,8 +178,7 @@ void ReplaceCabinetStyle::SetSelectedItem(Ref<GalleryItem> item) {
     const Ref<ReplaceCabinetStyle> self = this;  // its panel closes
     BaseSetSelectedItem(std::move(item));
     if (const auto* style = style_.Style())
-        Make<ReplaceColor<Furniture>>(ReplaceColorOptions{.furnitureSearchTag = style->traits.furnitureSearchTag})
-            ->Click();
+        ShowFinishes(nullptr, {.furnitureSearchTag = style->traits.furnitureSearchTag});
 }
 
 }  // namespace app

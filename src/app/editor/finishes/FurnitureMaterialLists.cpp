@@ -93,7 +93,7 @@ void SelectFurnitureMaterial::SetSelectedItem(Ref<GalleryItem> item) {
     if (!item) return;
     ReplaceColorOptions options;
     if (const auto* part = std::any_cast<FurnitureMaterialCategory>(&item->data)) options.category = *part;
-    Make<ReplaceColor<Furniture>>(options)->Click();
+    ShowFinishes(Target(), options);
 }
 
 }  // namespace app

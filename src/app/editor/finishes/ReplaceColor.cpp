@@ -64,6 +64,17 @@ Sheet SheetFor(const Ref<DomainObject>& object, const ReplaceColorOptions& optio
 
 }  // namespace
 
+void ShowFinishes(Ref<DomainObject> object, ReplaceColorOptions options) {
+    if (!options.furnitureSearchTag.empty()) {
+        const auto kind = Make<FurnitureInfo>();
+        kind->SetTags({options.furnitureSearchTag});
+        object = Make<FurnitureVariationInfo>(kind)->CreateFurniture();
+    }
+    const Sheet sheet = SheetFor(object, options);
+    if (sheet.list) OpenSheet(sheet, options);
+    else ErrorHelper::LogError("No finishes for " + (object ? ClassName(object) : "nothing"));
+}
+
 Ref<DomainObject> ReplaceColorBase::GetDomainObject() const {
     if (options_.otherDomainObject) return options_.otherDomainObject;
     return IsOfKind(clickedObject) ? clickedObject : selectedObject;
@@ -75,24 +86,6 @@ void ReplaceColorBase::OnSelectionChanged() {
     const bool isOffered =
         IsOfKind(GetDomainObject()) && !clickedObject.As<Room>() && !EditorHelper::EditRoomModeStrict() && !isHidden;
     SetEnabled(isOffered), SetVisible(isOffered);
-}
-
-void ReplaceColorBase::Click() {
-    if (!options_.furnitureSearchTag.empty()) {
-        const auto kind = Make<FurnitureInfo>();
-        kind->SetTags({options_.furnitureSearchTag});
-        return ShowTexturesPopup(Make<FurnitureVariationInfo>(kind)->CreateFurniture());
-    }
-    if (const auto object = GetDomainObject()) return ShowTexturesPopup(object);
-    ErrorHelper::LogError(Concat("domainObject is null, type:", ClassName(*this),
-                                 ", category:", options_.category ? options_.category->title : "", ", searchTag:"));
-}
-
-void ReplaceColorBase::ShowTexturesPopup(const Ref<DomainObject>& object) const {
-    const ReplaceColorOptions options = options_;  // this may go with the sheet that closes
-    const Sheet sheet = SheetFor(object, options);
-    if (sheet.list) OpenSheet(sheet, options);
-    else ErrorHelper::LogError("Can't create GeneralTexturesPopup: Invalid DomainObject type:" + ClassName(object));
 }
 
 void ReplacePlinthOrCeilingMoldingColor::OnSelectionChanged() {

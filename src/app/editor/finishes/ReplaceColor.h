@@ -16,12 +16,16 @@ struct ReplaceColorOptions {
     std::function<void()> onClose = {};
 };
 
-// Opens the sheet with all finishes for a face, a floor, a ceiling, a plinth or a part of an item.
+// Opens the sheet with all finishes for a face, a floor, a ceiling, a plinth or a part of an item. With a search tag it
+// needs no object.
+void ShowFinishes(Ref<DomainObject> object, ReplaceColorOptions options = {});
+
+// The button for that.
 class ReplaceColorBase : public DomainCommand {
 public:
     // The other object, else the clicked one if it is of the command's kind, else the selected one.
     Ref<DomainObject> GetDomainObject() const;
-    void Click() override;
+    void Click() override { ShowFinishes(GetDomainObject(), options_); }
 
 protected:
     explicit ReplaceColorBase(ReplaceColorOptions options) : options_(std::move(options)) {}
@@ -29,8 +33,6 @@ protected:
     virtual bool IsOfKind(const Ref<DomainObject>& object) const = 0;
 
 private:
-    void ShowTexturesPopup(const Ref<DomainObject>& object) const;
-
     ReplaceColorOptions options_;
 };
 

@@ -34,7 +34,7 @@ private:
     double beganInFrames_ = 0;
 };
 
-Period mailbox, renders;
+PerRun<Period> mailbox, renders;
 // A request is on its way; and somebody else has signed in or out since it left.
 PerRun<bool> isAsking, isOutdated;
 
@@ -74,7 +74,6 @@ void GiveUp(const Ref<ProjectData>& record) {
 // ---- The mailbox ----
 
 void ProfileNotificationController::Init() {
-    mailbox = {};
     isAsking = false;
     CheckNotificationMailbox(true);
     Main::AppLoadedOrResumed.Subscribe(ServerApi::Host(), [] { CheckNotificationMailbox(true); });
@@ -87,7 +86,7 @@ void ProfileNotificationController::Init() {
 int ProfileNotificationController::CheckPeriodInMinutes() { return UserProfile::Current().IsAuthenticated() ? 2 : 10; }
 
 void ProfileNotificationController::CheckPendingNotifications() {
-    if (ServerApi::HasBackend() && mailbox.IsOver(CheckPeriodInMinutes())) CheckNotificationMailbox(false);
+    if (ServerApi::HasBackend() && mailbox->IsOver(CheckPeriodInMinutes())) CheckNotificationMailbox(false);
 }
 
 void ProfileNotificationController::CheckNotificationMailbox(bool isLaunch) {
@@ -96,21 +95,20 @@ void ProfileNotificationController::CheckNotificationMailbox(bool isLaunch) {
     StartRoutine(ServerApi::Host(), AskingMailbox(isLaunch));
 }
 
-void ProfileNotificationController::ResetTimer() { mailbox.Begin(); }
+void ProfileNotificationController::ResetTimer() { mailbox->Begin(); }
 
 // ---- Photos ----
 
 void RenderingNotificationController::Init() {
-    renders = {};
     if (Settings::IsDebug())
         for (const auto& record : MyProjectsStorage::Instance().GetProjects(MyProjectType::Render, {}))
             if (!record->remoteId.empty())
                 NotificationStorage::AddNotification(ProjectRenderedNotification::Of(record->remoteId));
-    Main::AppLoadedOrResumed.Subscribe(ServerApi::Host(), [] { renders = {}; });
+    Main::AppLoadedOrResumed.Subscribe(ServerApi::Host(), [] { renders = Period(); });
 }
 
 void RenderingNotificationController::CheckPendingNotifications() {
-    if (!ServerApi::HasBackend() || !renders.IsOver(CheckForRendersPeriodEachMinutes)) return;
+    if (!ServerApi::HasBackend() || !renders->IsOver(CheckForRendersPeriodEachMinutes)) return;
     ResetTimer();
     for (const auto& record : MyProjectsStorage::Records(MyProjectsStorage::Instance().Projects()))
         if (IsAwaited(record))
@@ -118,6 +116,6 @@ void RenderingNotificationController::CheckPendingNotifications() {
                 *record, [record] { TakePhoto(record); }, [record] { GiveUp(record); });
 }
 
-void RenderingNotificationController::ResetTimer() { renders.Begin(); }
+void RenderingNotificationController::ResetTimer() { renders->Begin(); }
 
 }  // namespace app
