@@ -70,7 +70,7 @@ protected:
         AwaitEditor();
     }
     void DrawIn(const Project& project) {
-        const std::string mark = Concat("mark", drawn_.size(), ";");
+        const std::string mark = Concat("mark", ++marks_, ";");
         drawn_.push_back(mark), story_ += " " + mark;
         const Ref<Room> room = project.building->Levels()[0]->Rooms()[0];
         room->SetRoomName(room->RoomName() + mark);
@@ -80,6 +80,18 @@ protected:
         session.History().OpenTransaction();
         DrawIn(*session.project);
         session.History().CommitTransaction();
+    }
+    // What they see there may go, and nothing else.
+    void Delete() {
+        const auto listed = Storage().GetProjects(MyProjectType::Room, {});
+        if (listed.empty()) return;
+        const auto record = listed[chance_() % listed.size()];
+        opened_ = record->remoteId;
+        if (chance_() % 2) DrawOnPhone();
+        const std::string seen = record->LoadFile(ProjectStorage::ProjectFileName).value_or("");
+        std::erase_if(drawn_, [&](const std::string& mark) { return Contains(seen, mark); });
+        Storage().Delete(record, false);
+        if (chance_() % 2) driver_->Seconds(1);
     }
     // Meanwhile, in the same project, on a phone that is always in step.
     void DrawOnPhone() {
@@ -156,6 +168,7 @@ protected:
         else if (lot == 4 && IsEditing()) note("photos"), LookAtPhotosAndComeBack();
         else if (lot <= 6 && IsEditing()) note("home"), GoHome();
         else if (IsEditing()) note("draws"), Draw(), driver_->Seconds(float(chance_() % 20));
+        else if (lot == 4) note("deletes"), Delete();
         else if (lot == 3 && !isAway_) note("signs out and in"), SignOutAndIn();
         else if (lot <= 6) note("syncs"), Synchronise();
         else note("opens"), Open();
@@ -187,6 +200,7 @@ protected:
     std::mt19937 chance_;
     std::optional<TemporaryFolder> folders_;
     const Gadget* gadget_ = nullptr;
+    int marks_ = 0;
     std::vector<std::string> drawn_;
     std::string story_;
 };
