@@ -30,6 +30,7 @@ struct Crowd {
     };
     std::vector<Eye> eyes;
     double chosenAt = 0;
+    int most = 0;  // parts
     bool hasNews = false;  // something came since that didn't fit
 };
 
@@ -66,17 +67,30 @@ std::vector<Crowd::Eye> EyesOf(const std::vector<Camera*>& cameras) {
     return eyes;
 }
 
+bool IsSameView(const std::vector<Crowd::Eye>& eyes) {
+    return std::ranges::equal(eyes, Get().eyes, {}, &Crowd::Eye::who, &Crowd::Eye::who);
+}
+
 // While an eye moves, a choice holds for a moment; another camera gets its own at once, and so does a picture.
 bool IsChoiceDue(const std::vector<Camera*>& cameras, bool isPicture) {
     const auto eyes = EyesOf(cameras);
-    if (eyes == Get().eyes && !Get().hasNews) return false;
-    return isPicture || !std::ranges::equal(eyes, Get().eyes, {}, &Crowd::Eye::who, &Crowd::Eye::who) ||
-           Clock::Steady() - Get().chosenAt > kPause;
+    if (eyes == Get().eyes && !Get().hasNews && !(isPicture && Get().most < Gpu::MostParts())) return false;
+    return isPicture || !IsSameView(eyes) || Clock::Steady() - Get().chosenAt > kPause;
+}
+
+// `seconds` tells of the view that the last choice was made for.
+int MostParts(const std::vector<Camera*>& cameras, std::optional<double> seconds) {
+    constexpr int kFewest = 5000;
+    constexpr double kSlow = 1, kQuick = .2;
+    if (!seconds || !IsSameView(EyesOf(cameras))) return Gpu::MostParts();
+    const int most = *seconds > kSlow ? Get().most / 2 : *seconds < kQuick ? Get().most * 2 : Get().most;
+    return std::clamp(most, std::min(kFewest, Gpu::MostParts()), Gpu::MostParts());
 }
 
 // The largest of all that the cameras show, as many as fit.
-void Choose(const std::vector<Camera*>& cameras, std::vector<GpuObject*>& newcomers) {
+void Choose(const std::vector<Camera*>& cameras, std::vector<GpuObject*>& newcomers, int most) {
     Crowd& crowd = Get();
+    crowd.most = most;
     std::vector<std::pair<float, GpuObject*>> ranked;
     const auto rank = [&](GpuObject* object) {
         float size = 0;
@@ -93,7 +107,7 @@ void Choose(const std::vector<Camera*>& cameras, std::vector<GpuObject*>& newcom
     for (const auto& [size, object] : ranked) {
         parts += object->parts;
         const bool isShown = object->group == &crowd.shown;
-        if (parts <= Gpu::MostParts()) {
+        if (parts <= most) {
             if (!isShown) newcomers.push_back(object);
         } else {
             if (isShown) object->Clear();
@@ -106,7 +120,8 @@ void Choose(const std::vector<Camera*>& cameras, std::vector<GpuObject*>& newcom
     crowd.eyes = EyesOf(cameras), crowd.chosenAt = Clock::Steady(), crowd.hasNews = false;
 }
 
-void MakeRoom(const std::vector<Camera*>& cameras, uint32_t layers, std::vector<GpuObject*>& newcomers) {
+void MakeRoom(const std::vector<Camera*>& cameras, uint32_t layers, std::vector<GpuObject*>& newcomers,
+              std::optional<double> seconds) {
     Crowd& crowd = Get();
     int parts = crowd.parts;
     for (const GpuObject* each : newcomers) parts += each->parts;
@@ -122,7 +137,7 @@ void MakeRoom(const std::vector<Camera*>& cameras, uint32_t layers, std::vector<
     for (GpuObject* each : std::vector(crowd.shown.begin(), crowd.shown.end()))
         if (parts > Gpu::MostParts() && !(layers >> LayerOf(*each) & 1))
             parts -= each->parts, each->Clear(), GpuCrowd::Await(*each);
-    if (parts > Gpu::MostParts()) Choose(cameras, newcomers);
+    if (parts > Gpu::MostParts()) Choose(cameras, newcomers, MostParts(cameras, seconds));
     // What was freed is free only when the library has seen it.
     Kept::ForgetUnused();
     Gpu::EmptyRubbish();
@@ -135,11 +150,11 @@ void GpuCrowd::Await(GpuObject& object) { MoveTo(&Get().waiting[size_t(LayerOf(o
 
 void GpuCrowd::Remove(GpuObject& object) { MoveTo(nullptr, object); }
 
-void GpuCrowd::Show(const std::vector<Camera*>& cameras, bool isPicture) {
+void GpuCrowd::Show(const std::vector<Camera*>& cameras, std::optional<double> seconds) {
     Crowd& crowd = Get();
     uint32_t layers = 0;
     for (const Camera* camera : cameras) layers |= camera->mask;
-    if (!crowd.leftOut.empty() && IsChoiceDue(cameras, isPicture))
+    if (!crowd.leftOut.empty() && IsChoiceDue(cameras, !seconds))
         for (GpuObject* each : std::vector(crowd.leftOut.begin(), crowd.leftOut.end())) Await(*each);
     while (true) {
         std::vector<GpuObject*> newcomers;
@@ -148,7 +163,7 @@ void GpuCrowd::Show(const std::vector<Camera*>& cameras, bool isPicture) {
                 newcomers.insert(newcomers.end(), crowd.waiting[layer].begin(), crowd.waiting[layer].end());
         if (newcomers.empty()) return;
         for (GpuObject* each : newcomers) each->parts = each->CountParts();
-        MakeRoom(cameras, layers, newcomers);
+        MakeRoom(cameras, layers, newcomers, seconds);
         for (GpuObject* each : newcomers) each->Build(), MoveTo(&crowd.shown, *each);
         if (newcomers.size() > kMany) Gpu::Engine().flushAndWait();  // the picture gets the whole queue
         Kept::UpdateAll();  // they may have found a material changed that others use too

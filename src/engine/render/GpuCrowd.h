@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/render/GpuObject.h"
@@ -11,8 +12,9 @@ namespace engine {
 // for, what looks largest.
 class GpuCrowd {
 public:
-    // Before these cameras draw: brings there what they show, as far as it fits. For a picture all of it at once.
-    static void Show(const std::vector<Camera*>& cameras, bool isPicture = false);
+    // Before these cameras draw: brings there what they show, as far as it fits. In a window, of more than that as much as
+    // is drawn quickly: `seconds` is what the last drawing took. A picture may take its time.
+    static void Show(const std::vector<Camera*>& cameras, std::optional<double> seconds = {});
 
     // It is active, and not there or no longer right.
     static void Await(GpuObject& object);

@@ -36,13 +36,13 @@ public:
         Camera::DrawNow.Set([this](Camera& camera) {
             const Canvas::SeenBy eye(camera);
             UpdateScene();
-            GpuCrowd::Show({&camera}, true);
+            GpuCrowd::Show({&camera});
             return Kept::Of<GpuCamera>(camera).DrawNow();
         });
         Camera::DrawPicture.Set([this](Camera& camera, int width, int height) {
             const Canvas::SeenBy eye(camera);
             UpdateScene();
-            GpuCrowd::Show({&camera}, true);
+            GpuCrowd::Show({&camera});
             return TakePicture(camera, width, height);
         });
         Camera::ReadBack.Set([](RenderTexture& texture) {
@@ -63,7 +63,6 @@ public:
         const bool isQuick = !IsStillDrawing(0);
         if (!isQuick && IsStillDrawing(kPatience)) return;
         const bool mayRefine = MayRefine(isQuick);
-        beganAt_ = Clock::Steady();
         UpdateScene();
         Lighting::UpdateProbe();
         bool hasChanged = DrawCameras(mayRefine);
@@ -125,7 +124,8 @@ private:
         std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
             return std::pair(!a->target, a->depth) < std::pair(!b->target, b->depth);
         });
-        GpuCrowd::Show(cameras);
+        GpuCrowd::Show(cameras, slowness_);
+        beganAt_ = Clock::Steady();
         const uint32_t changedLayers = SceneShape::TakeChangedLayers();
         bool hasDrawn = false;
         for (Camera* camera : cameras) hasDrawn |= Kept::Of<GpuCamera>(*camera).Draw(changedLayers, mayRefine);

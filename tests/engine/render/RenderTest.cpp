@@ -1,9 +1,12 @@
+#include <algorithm>
 #include <ctime>
+#include <thread>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Gpu.h"
+#include "engine/render/GpuCrowd.h"
 
 namespace engine {
 namespace {
@@ -81,6 +84,25 @@ TEST_F(Drawing, OfMoreThanThereIsRoomForTheLargestAreDrawn) {
     small.SetSharedMaterial(Painted("Unlit/Color", kPaper));
     EXPECT_TRUE(Shows(*camera.TakePicture(64, 48), .5f, .5f, kPaper));
     EXPECT_EQ(log.Count(Log::Channel::Warning), 1);
+}
+
+TEST_F(Drawing, OfTooMuchASlowWindowShowsLessThanAPicture) {
+    Camera& camera = PlanCamera();
+    camera.isSmooth = false;
+    const auto material = Painted("Unlit/Color", kWall);
+    std::vector<const GpuObject*> tiles;
+    for (int i = 0; i < Gpu::MostParts() + 100; i++)
+        tiles.push_back(static_cast<GpuObject*>(Tile({0, -1, 0}, i == 0 ? 2 : 1, material).mirror.Get()));
+    const auto shown = [&] { return std::ranges::count(tiles, tiles[0]->group, &GpuObject::group); };
+    Kept::UpdateAll();
+    GpuCrowd::Show({&camera}, .5);
+    EXPECT_EQ(shown(), Gpu::MostParts());
+    camera.Owner().SetPosition({1, 10, 0});
+    std::this_thread::sleep_for(std::chrono::milliseconds(600));  // for so long a choice holds
+    GpuCrowd::Show({&camera}, 2);
+    EXPECT_EQ(shown(), Gpu::MostParts() / 2);
+    camera.TakePicture(8, 6);
+    EXPECT_EQ(shown(), Gpu::MostParts());
 }
 
 TEST_F(Drawing, ABackgroundKeepsItsAlpha) {
