@@ -29,7 +29,14 @@ protected:
     }
     void Run(const std::string& command) {
         Require(Person().WaitFor([&] { return ButtonOf(command); }) << ": " << command);
-        Person().Seconds(1), Tap(ButtonOf(command)->Name());
+        Person().Seconds(1);
+        bool isTapped = false;  // a notice may be sliding over it
+        const auto tap = [&] {
+            const SceneObject* button = isTapped ? nullptr : ButtonOf(command);
+            return isTapped = isTapped || (button && Person().Tap(button->Name()));
+        };
+        Require(Person().WaitFor(tap) << ": " << command);
+        Person().Seconds(1);
     }
     void ScrollAndTap(const std::string& tile) {
         for (int i = 0; i < 5 && !Person().Find(tile); i++)

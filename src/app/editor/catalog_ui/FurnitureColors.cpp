@@ -70,8 +70,7 @@ void FurnitureColors::Click() {
 void FurnitureColors::Show(const Ref<Furniture>& item, bool allowShowElementsForCustomized) {
     const FurnitureInfo* kind = KindOf(item);
     if (!kind) return;
-    if (dynamic_cast<const MaterialRegionVariationInfo*>(item->Info()))
-        ShowFinishes(item);
+    if (dynamic_cast<const MaterialRegionVariationInfo*>(item->Info())) ShowFinishes(item);
     else if (kind->IsPrimitive()) ShowElements();
     else if (allowShowElementsForCustomized && FurnitureMaterialHelper::IsCustom(item->Info()) &&
              CanShowMaterialNames(*item))
