@@ -135,7 +135,7 @@ bool BoxCollider::MeetsDrawn(Vec3 from, Vec3 to, bool both, Entry& entry) const 
     const auto* renderer = Owner().Get<MeshRenderer>();
     const Ref<Mesh> mesh = renderer ? renderer->SharedMesh() : nullptr;
     if (!mesh) return Meets(from, to, both, entry);
-    return Meets(from, to, true, entry) && Meet(ShapeOf(mesh, drawn_), from, to, both, entry);
+    return Meet(ShapeOf(mesh, drawn_), from, to, both, entry);
 }
 
 void BoxCollider::ForEachBody(const Box&, const std::function<void(const ConvexBody&)>& action) const {

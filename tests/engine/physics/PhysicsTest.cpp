@@ -73,6 +73,15 @@ TEST_F(PhysicsTest, BackSidesAreHitOnRequest) {
     EXPECT_TRUE(AlmostEqual(both[1].normal, -kForward));
 }
 
+TEST_F(PhysicsTest, WhatIsDrawnIsMetAlsoByARayThatStaysWithinTheBoxAroundIt) {
+    const auto table = AddBox("table", {0, 0, 0}, Vec3(4));
+    table->Add<MeshRenderer>(Mesh::Quad(), nullptr);
+    const auto hits = Physics::RayCast({{0, 0, -.5f}, kForward}, 1, Physics::kAllLayers, Physics::Sides::Front,
+                                       Physics::Shapes::Drawn);
+    ASSERT_EQ(Names(hits), "table ");
+    EXPECT_NEAR(hits[0].distance, .5f, 1e-5);
+}
+
 TEST_F(PhysicsTest, PrimitivesAreHitFromTheSideThatIsSeen) {
     CreatePrimitive(Primitive::Cube, "cube");
     CreatePrimitive(Primitive::Quad, "quad");

@@ -188,8 +188,14 @@ bool DraggableFurnitureController::SetLength(float metres, Dimension which) {
     }
     Vec3 size = GetUserDimensions();
     size[which == Length ? 0 : which == Height ? 1 : 2] = metres;
-    SetUserDimensions(size);
+    ChangeSize([&] { SetUserDimensions(size); });
     return true;
+}
+
+void DraggableFurnitureController::ChangeSize(const std::function<void()>& change) {
+    CarriedItems carried(*this);
+    change();
+    carried.SettleOn(this);
 }
 
 void DraggableFurnitureController::SetTemporarySize(std::optional<Vec3> size) {

@@ -81,6 +81,8 @@ public:
     float GetMinLength(Dimension which) const override { return which == PlaneOffset ? 0 : .01f; }
     float GetMaxLength(Dimension which) const override;
     bool SetLength(float metres, Dimension which) override;
+    // Any change of its size or place, within the caller's transaction: what stands on it does so afterwards, too.
+    void ChangeSize(const std::function<void()>& change);
     // Shows the item in another size, as GetDimensions() measures it, while a handle is dragged. None: in its own
     // again.
     void SetTemporarySize(std::optional<Vec3> size);

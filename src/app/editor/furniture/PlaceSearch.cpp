@@ -102,12 +102,13 @@ PlaceSearch::PlaceSearch(const Furniture& item, const AbstractRoomController& ro
 // Rather close to others, or before a window, than nowhere.
 std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
     const bool isOpening = dynamic_cast<const Opening*>(&item_);
-    if (place.IsOnCeiling()) return {Kinds::OnCeiling | Kinds::Walls};
     if (place.IsOnFloor() && RoomObstacles::IsRug(item_)) return {Kinds::Rugs | Kinds::Walls};
-    if (place.IsOnFloor())
-        return {Kinds::Openings | Kinds::OnFloor | Kinds::OnWalls | Kinds::Walls,
-                Kinds::OnFloor | Kinds::OnWalls | Kinds::Walls};
     const int solid = Kinds::OnFloor | Kinds::OnWalls;
+    // A wardrobe may be as high as the lamps hang.
+    if (place.IsOnCeiling()) return {Kinds::OnCeiling | solid | Kinds::Walls, Kinds::OnCeiling | Kinds::Walls};
+    if (place.IsOnFloor())
+        return {Kinds::OnCeiling | Kinds::Openings | solid | Kinds::Walls, Kinds::OnCeiling | solid | Kinds::Walls,
+                solid | Kinds::Walls};
     if (isOpening) return {Kinds::Openings | solid, Kinds::Openings};
     return {Kinds::Openings | solid, Kinds::Holes | solid};
 }
@@ -147,23 +148,35 @@ std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted)
 }
 
 std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, Point point) const {
-    const auto obstacles = RoomObstacles::In(room_, ObstaclesFor(now).front(), except_);
+    const FurnitureInfo* kind = CatalogItemOf(item_);
     const Sight least = std::max(SightOf(now), MiddleSeen);
-    const auto isSeen = [&](const ItemPlacement& place) { return SightOf(place) >= least; };
     const float toMiddle = FurnitureDimensions::SizeOf(item_).z / 2;
-    std::optional<ItemPlacement> best;
-    const auto isNearer = [&](const ItemPlacement& place) {
-        return !best || Point::Distance(place.point, point) < Point::Distance(best->point, point) - .001f;
-    };
-    for (const auto& side : room_.WallSides()) {
-        const auto* face = AbstractController::For<WallSideController>(side.Get());
-        if (!face || face->IsExternalWallSide() || !(face->IsFront() || face->IsBack())) continue;
-        const float along = face->ProjectTo2D(now.plain->ProjectTo3D(point)).X;
-        const Vec3 foot = face->ProjectTo3D({along, 0}) - face->Normal() * toMiddle;
-        const ItemPlacement wanted{now.plain, now.plain->ProjectTo2D(foot), now.offset, face->Angle()};
-        if (const auto place = Find(wanted, obstacles, isSeen, true); place && isNearer(*place)) best = place;
+    // If possible not before a window, and with the space around it that its kind wants.
+    for (const int holes : {int(Kinds::Holes), 0}) {
+        auto obstacles = RoomObstacles::In(room_, ObstaclesFor(now).front() | holes, except_);
+        // What a bed keeps clear beside it is the nightstand's place.
+        if (kind && kind->IsNightstand())
+            for (FurnitureArea& each : obstacles) each.spacing = {};
+        const auto fits = [&](const ItemPlacement& place) {
+            const FurnitureArea area = RoomObstacles::AreaAt(item_, place);
+            return SightOf(place) >= least &&
+                   (!holes || std::ranges::none_of(obstacles, [&](auto& each) { return area.IntersectsWith(each); }));
+        };
+        std::optional<ItemPlacement> best;
+        const auto isNearer = [&](const ItemPlacement& place) {
+            return !best || Point::Distance(place.point, point) < Point::Distance(best->point, point) - .001f;
+        };
+        for (const auto& side : room_.WallSides()) {
+            const auto* face = AbstractController::For<WallSideController>(side.Get());
+            if (!face || face->IsExternalWallSide() || !(face->IsFront() || face->IsBack())) continue;
+            const float along = face->ProjectTo2D(now.plain->ProjectTo3D(point)).X;
+            const Vec3 foot = face->ProjectTo3D({along, 0}) - face->Normal() * toMiddle;
+            const ItemPlacement wanted{now.plain, now.plain->ProjectTo2D(foot), now.offset, face->Angle()};
+            if (const auto place = Find(wanted, obstacles, fits, true); place && isNearer(*place)) best = place;
+        }
+        if (best) return best;
     }
-    return best;
+    return {};
 }
 
 std::optional<ItemPlacement> PlaceSearch::OnCarrier(const ItemPlacement& wanted,

@@ -252,18 +252,17 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         LevelFurniture::RestorePosition(*replacement, *old);
         KeepInPlace(*replacement, *old, level->GetLevel());
         // What stands on it, and itself on a table: the new one may be higher, or smaller.
-        std::vector<Ref<Furniture>> resting;
-        if (const auto* before = AbstractController::For<DraggableFurnitureController>(old.Get())) {
-            for (const auto* each : CarriedItems::StandingOn(*before)) resting.emplace_back(&each->Item());
-            if (const ItemPlacement place = before->DomainPlacement();
-                place.IsOnFloor() && place.offset > 0 &&
-                std::abs(Stacking(*before).OffsetAt(place) - place.offset) < .02f)
-                resting.push_back(replacement);
-        }
+        const auto shown = [](const Ref<Furniture>& item) {
+            return AbstractController::For<DraggableFurnitureController>(item.Get());
+        };
+        std::optional<CarriedItems> carried;
+        bool isCarried = false;
+        if (const auto* before = shown(old)) carried.emplace(*before), isCarried = Stacking(*before).IsCarried();
         if (!ReplaceFurnitureInProject(old, replacement, level->GetLevel())) return nullptr;
-        for (const auto& each : resting)
-            if (const auto* shown = AbstractController::For<DraggableFurnitureController>(each.Get()))
-                each->SetPlaneOffset(Stacking(*shown).OffsetAt(shown->DomainPlacement()));
+        if (const auto* now = shown(replacement)) {
+            if (isCarried) replacement->SetPlaneOffset(Stacking(*now).OffsetAt(now->DomainPlacement()));
+            if (carried) carried->SettleOn(now);
+        }
         return replacement;
     }
     const Destination to{EditingContext::EditingRoom(), wallSide ? wallSide : EditingContext::EditingWallSide(), level,
@@ -301,14 +300,15 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     ItemPlacement place = original->DomainPlacement();
     const PlaceSearch search(*copy, *plain->ParentRoom());
     const Stacking stacking(*original);
-    // The copy of what stands on a table stands there, too.
-    const float resting = stacking.OffsetAt(place);
-    const auto isAsHigh = [&](const ItemPlacement& each) { return std::abs(stacking.OffsetAt(each) - resting) < .02f; };
-    auto free = place.IsOnFloor() && place.offset > 0 ? search.OnCarrier(place, isAsHigh) : std::nullopt;
-    if (!free) {
-        if (place.IsOnFloor()) place.offset = stacking.OwnOffset(place);
-        free = search.Near(place);
+    // The copy of what stands on a table stands there, too. A typed height is kept.
+    std::optional<ItemPlacement> free;
+    if (stacking.IsCarried()) {
+        free = search.OnCarrier(place, [&](const ItemPlacement& each) {
+            return std::abs(stacking.OffsetAt(each) - place.offset) < .02f;
+        });
+        if (!free) place.offset = stacking.OwnOffset(place);
     }
+    if (!free) free = search.Near(place);
     Receive(copy, free ? *free : search.Overlapping(place), *plain->ParentRoom());
     if (!free && !RoomObstacles::IsRug(*copy)) NoFreePlace.Raise(*copy);
     return copy;

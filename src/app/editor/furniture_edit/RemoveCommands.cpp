@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/furniture_edit/AnimationHelper.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
@@ -11,7 +12,6 @@
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/ProjectController.h"
-#include "app/editor/walls/RoomSearch.h"
 #include "app/state/EditStep.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/core/AppSettingsController.h"
@@ -21,29 +21,23 @@ namespace app {
 
 namespace {
 
-// What stands on a table or in a shelf, hangs before a panel or under a beam.
-std::vector<DraggableFurnitureController*> ItemsOn(const DraggableFurnitureController& table) {
+// What hangs before a panel, under a beam, or lies across a small block.
+std::vector<DraggableFurnitureController*> ItemsBefore(const DraggableFurnitureController& panel) {
     constexpr float kAbove = .1f, kTouching = .005f;  // metres
-    const ItemPlacement place = table.DomainPlacement();
-    if (!table.Info() || !table.Info()->IsTablePlaneFurniture() || !place.plain) return {};
-    const auto corners = table.CornersAt(place);
-    const Quat back = glm::inverse(table.GetRotation(*place.plain, place.rotation, table.Item().Tilt()));
+    const ItemPlacement place = panel.DomainPlacement();
+    if (!panel.Info() || !panel.Info()->IsTablePlaneFurniture() || !place.plain) return {};
+    const Quat back = glm::inverse(panel.GetRotation(*place.plain, place.rotation, panel.Item().Tilt()));
     Box box;
-    for (const Vec3 corner : corners) box.Grow(back * corner);
+    for (const Vec3 corner : panel.CornersAt(place)) box.Grow(back * corner);
     const auto holds = [&](Vec3 point) { return box.SquaredDistance(back * point) < kTouching * kTouching; };
 
-    std::vector<BasePlainController*> surfaces{place.plain.Get()};
-    if (place.IsOnWall())
-        surfaces.push_back(
-            RoomSearch::GetRoomByPosition((corners[0] + corners[7]) / 2.f, *table.ParentLevel())->Floor());
     std::vector<DraggableFurnitureController*> items;
-    for (BasePlainController* surface : surfaces)
-        for (const Furniture* item : surface->Plain().Furniture()) {
-            auto* each = AbstractController::For<DraggableFurnitureController>(item);
-            if (!each || each == &table || item->PlaneOffset() == 0) continue;
-            const Vec3 foot = each->DomainPosition();
-            if (holds(foot) || holds(foot + surface->Normal() * kAbove)) items.push_back(each);
-        }
+    for (const Furniture* item : place.plain->Plain().Furniture()) {
+        auto* each = AbstractController::For<DraggableFurnitureController>(item);
+        if (!each || each == &panel || item->PlaneOffset() == 0) continue;
+        const Vec3 foot = each->DomainPosition();
+        if (holds(foot) || holds(foot + place.plain->Normal() * kAbove)) items.push_back(each);
+    }
     return items;
 }
 
@@ -86,11 +80,16 @@ void RemoveFurniture::Click() {
 
 void RemoveFurniture::Remove(AbstractController& target) {
     const EditStep step;
-    if (const auto* table = dynamic_cast<DraggableFurnitureController*>(&target))
-        for (const auto* each : ItemsOn(*table))
-            each->Item().SetPlaneOffset(Stacking(*each).OwnOffset(each->DomainPlacement()));
+    std::optional<CarriedItems> carried;
+    if (const auto* item = dynamic_cast<DraggableFurnitureController*>(&target)) {
+        carried.emplace(*item);
+        for (const auto* each : ItemsBefore(*item))
+            if (!carried->Holds(*each))
+                each->Item().SetPlaneOffset(Stacking(*each).OwnOffset(each->DomainPlacement()));
+    }
     ProjectHelper::ReplaceFurnitureInProject(target.Domain().As<Furniture>(), nullptr,
                                              target.ParentLevel()->GetLevel());
+    if (carried) carried->SettleOn(nullptr);
 }
 
 void RemoveFurniture::RemoveSeen(AbstractController& target) {

@@ -311,18 +311,22 @@ TEST_F(Adding, ByTheButtonBedsStandAtAWallNightstandsBesideThemAndCabinetsInARow
         const Box a = boxOf(one), b = boxOf(other);
         return glm::length(glm::max(glm::max(a.min - b.max, b.min - a.max), Vec3(0)));
     };
+    // Not before the window, though that wall is as near.
+    Put("011", Face(kForward).Plain(), {0, .8f});
     const auto bed = add("DoubleBed"), left = add("Nightstand"), right = add("Nightstand");
+    EXPECT_NE(bed->Rotation(), 180);
     for (const auto& item : {bed, left, right}) {
         const Vec3 back = boxOf(item).Center() -
                           TurnAbout(kUp, item->Rotation()) * kForward * (FurnitureDimensions::SizeOf(*item).z / 2);
         EXPECT_NEAR(std::min({back.x, back.z, 4 - back.x, 4 - back.z}), .1f, .01f);
         EXPECT_EQ(item->Rotation(), bed->Rotation());
     }
-    EXPECT_LT(apart(bed, left), .5f);
-    EXPECT_LT(apart(bed, right), .5f);
+    EXPECT_LT(apart(bed, left), .16f);
+    EXPECT_LT(apart(bed, right), .16f);
     EXPECT_GT(apart(left, right), 1.5f);
     Session().History().Undo();
-    EXPECT_EQ(Placed().size(), 2) << "each is one step";
+    EXPECT_EQ(std::ranges::count(Placed(), right), 0) << "each is one step";
+    EXPECT_EQ(std::ranges::count(Placed(), left), 1);
     while (Session().History().CanUndo()) Session().History().Undo();
 
     const auto fridge = add("Fridge"), base = add("BaseCabinet"), upper = add("WallCabinet");

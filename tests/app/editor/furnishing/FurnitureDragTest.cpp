@@ -2,6 +2,7 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/input/HitTest.h"
+#include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/input/RotateAction.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor_screen/ViewCommands.h"
@@ -732,6 +733,47 @@ TEST_F(FurnitureDragTest, ACushionLiesOnTheSeatAlsoNearTheBack) {
     Lift();
     Take(sofa, Vec3(2, 0, 2.3f)), MoveTo(2.5f, 2.3f), Lift();
     EXPECT_NEAR(cushion->Position().X, 2.5f, .02f) << "it goes along";
+}
+
+TEST_F(FurnitureDragTest, WhatStandsOnFurnitureDoesSoWhateverHappensToThat) {
+    constexpr char kDressingTable[] = "773", kVase[] = "102";
+    OpenPlan();
+    const auto stage = Put(kCube, Floor(), {1.2f, 1.2f}), table = Put(kDressingTable, Floor(), {3.2f, 3.2f}),
+               vase = Put(kVase, Floor(), {3.2f, .5f});
+    Change([&] { Shown(stage).SetUserDimensions({1.8f, .3f, 1.8f}); });
+    const auto expectStack = [&](const char* when) {
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << when;
+        EXPECT_NEAR(vase->PlaneOffset() - table->PlaneOffset(), .75f * table->Scale().y, .02f) << when;
+    };
+    Take(vase), MoveTo(3.5f, 3.3f), Lift();
+    Take(table), MoveTo(1.2f, 1.2f), Lift();
+    expectStack("the table is dragged");
+    EXPECT_NEAR(table->PlaneOffset(), .3f, .005f);
+    Take(stage, Vec3(.5f, 0, .5f)), MoveTo(2.1f, 2.1f), Lift();
+    expectStack("the platform is dragged");
+    EXPECT_GT(PlanOf(table).x, 2.5f);
+    ExpectOneStep();
+    Change([&] { Shown(stage).SetLength(.5f, IChangeLengthController::Height); });
+    expectStack("the platform gets higher");
+    EXPECT_NEAR(table->PlaneOffset(), .5f, .005f);
+    Change([&] { Shown(table).SetLength(.6f, IChangeLengthController::Length); });
+    expectStack("the table gets narrower");
+    Change([&] { RemoveFurniture::Remove(Shown(stage)); });
+    expectStack("the platform is removed");
+    EXPECT_EQ(table->PlaneOffset(), 0);
+}
+
+TEST_F(FurnitureDragTest, APlantBesideATableStandsOnTheFloorAndACopyNeverHalfOnIt) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, 2}), plant = Put("273", Floor(), {.6f, .6f}),
+               lamp = Put(kLamp, Floor(), {3.5f, .5f});
+    Take(plant), MoveTo(BoxOf(table).min.x - .15f, 2), Lift();
+    EXPECT_GT(BoxOf(plant).max.x, BoxOf(table).min.x + .1f);
+    EXPECT_EQ(plant->PlaneOffset(), 0);
+    Take(lamp), MoveTo(BoxOf(table).max.x - .1f, 2), Lift();
+    EXPECT_GT(lamp->PlaneOffset(), .7f);
+    for (int i = 0; i < 12; i++) Change([&] { ProjectHelper::DuplicateFurniture(lamp); });
+    for (const auto& fault : Tidiness::Of(FirstLevel())) EXPECT_FALSE(Contains(fault, "hangs")) << fault;
 }
 
 TEST_F(FurnitureDragTest, ATableThatComesOverALowerOneLeavesWhatStandsOnThat) {

@@ -153,6 +153,15 @@ TEST_F(ProjectHelperTest, ADuplicateStandsBesideItsOriginalOnTheSameSurface) {
     }
 }
 
+TEST_F(ProjectHelperTest, LampsHangClearOfWardrobesAndWardrobesStandClearOfLamps) {
+    OpenPlan();
+    const auto lamp = Add(kLamp);
+    Put("861", *RoomNumber().Floor(), {2.95f, 2});
+    Change([&] { ProjectHelper::DuplicateFurniture(lamp); });
+    Add("861");
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
 TEST_F(ProjectHelperTest, WhatHangsOnAWallCountsOnlyInOneSmallRoom) {
     OpenPlan();
     Put(kChair, *RoomNumber().Floor(), {2, 2}), Put(kPicture, Face(kForward).Side(), {0, 1}), Add(kLamp);

@@ -16,8 +16,7 @@ public:
     using Faults = std::set<std::string>;
 
     static Faults Of(const Level& level) {
-        std::vector<Thing> things;
-        for (const auto& item : LevelFurniture::FindAll(level)) Add(things, item);
+        const std::vector<Thing> things = On(level);
         Faults faults;
         for (const Thing& thing : things) {
             if (thing.mayBeBuiltIn) continue;
@@ -32,12 +31,21 @@ public:
         }
         return faults;
     }
-    // What has come since then. `held`: a hand has put it down, and may have put it into another thing.
+    // What has come since then. `held`: a hand has put it down, and may have put it, with what it carries, into another
+    // thing.
     static std::string Since(const Faults& before, const Level& level, const Ref<Furniture>& held = nullptr) {
-        std::vector<std::string> added;
+        std::vector<std::string> added, moved;
+        const std::vector<Thing> things = On(level);
+        for (const Thing& carrier : things)
+            for (const Thing& thing : things)
+                if (held && carrier.name == NameOf(held) && (&thing == &carrier || RestsOn(thing, carrier)))
+                    moved.push_back(thing.name);
+        const auto isByHand = [&](const std::string& fault) {
+            return Contains(fault, " is in ") &&
+                   std::ranges::any_of(moved, [&](const auto& name) { return Contains(fault, name); });
+        };
         for (const auto& fault : Of(level))
-            if (!before.contains(fault) && !(held && Contains(fault, " is in ") && Contains(fault, NameOf(held))))
-                added.push_back(fault);
+            if (!before.contains(fault) && !isByHand(fault)) added.push_back(fault);
         return Join(added, ", ");
     }
     // Its caption and a number that it keeps.
@@ -79,6 +87,11 @@ private:
         bool isRaised, mayBeBuiltIn;
     };
 
+    static std::vector<Thing> On(const Level& level) {
+        std::vector<Thing> things;
+        for (const auto& item : LevelFurniture::FindAll(level)) Add(things, item);
+        return things;
+    }
     static void Add(std::vector<Thing>& things, const Ref<Furniture>& item) {
         const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
         const FurnitureInfo* kind = CatalogItemOf(*item);
@@ -136,8 +149,8 @@ private:
     // Some of its foot lies on the other one.
     static bool RestsOn(const Thing& thing, const Thing& other) {
         constexpr float kYields = .03f;  // cushions do
-        for (const float x : {0.f, -.7f, .7f})
-            for (const float z : {0.f, -.7f, .7f}) {
+        for (const float x : {0.f, -.35f, .35f, -.7f, .7f})
+            for (const float z : {0.f, -.35f, .35f, -.7f, .7f}) {
                 const Vec3 way =
                     thing.body.axes[0] * (thing.body.half.x * x) + thing.body.axes[2] * (thing.body.half.z * z);
                 const Vec3 point(thing.body.center.x + way.x, thing.body.Foot() + kYields, thing.body.center.z + way.z);

@@ -5,8 +5,9 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/walls/RoomSearch.h"
-#include "document/core/VectorUtils.h"
+#include "document/furnishing/FitInside.h"
 
 namespace app {
 
@@ -18,13 +19,11 @@ Vec3 FootOf(const DraggableFurnitureController& item) {
     return item.GetPosition(place.point, *place.plain, place.offset);
 }
 
-}  // namespace
-
-std::vector<DraggableFurnitureController*> CarriedItems::StandingOn(const DraggableFurnitureController& carrier) {
+std::vector<DraggableFurnitureController*> StandingOn(const DraggableFurnitureController& carrier) {
     const FurnitureInfo* kind = carrier.Info();
     const ItemPlacement place = carrier.ShownPlacement();
-    if (!kind || !kind->IsTablePlaneFurniture() || kind->IsCarpet() || carrier.Item().Info()->IsFloorPanel() ||
-        !place.plain || place.IsOnCeiling())
+    if (!kind || !(kind->IsTablePlaneFurniture() || kind->IsPrimitive()) || kind->IsCarpet() ||
+        carrier.Item().Info()->IsFloorPanel() || !place.plain || place.IsOnCeiling())
         return {};
     std::vector rooms{RoomSearch::GetRoomByPosition(MiddleOf(carrier.CornersAt(place)), *carrier.ParentLevel()),
                       place.plain->ParentRoom()};
@@ -36,12 +35,31 @@ std::vector<DraggableFurnitureController*> CarriedItems::StandingOn(const Dragga
     return items;
 }
 
+// The nearest place at which all of it is above the carrier; of what is larger than that, the middle.
+Point PointAbove(const DraggableFurnitureController& carrier, const DraggableFurnitureController& item,
+                 const ItemPlacement& place) {
+    std::vector<Vec2> top, shape;
+    const auto box = carrier.CornersAt(carrier.ShownPlacement());
+    for (size_t corner = 4; corner < 8; corner++) top.push_back(place.plain->ProjectTo2D(box[corner]));
+    for (const Vec3 corner : item.CornersAt(place)) shape.push_back(place.plain->ProjectTo2D(corner) - place.point);
+    const auto inside = FitInside(top, shape).Nearest(place.point);
+    return inside ? Point(*inside) : place.plain->ProjectTo2D(MiddleOf(box));
+}
+
+}  // namespace
+
+// The lower ones come first.
 CarriedItems::CarriedItems(const DraggableFurnitureController& carrier) {
     const ItemPlacement place = carrier.ShownPlacement();
-    for (auto* each : StandingOn(carrier))
-        items_.push_back({each,
-                          TurnAbout(kUp, -place.Heading()) * (FootOf(*each) - MiddleOf(carrier.CornersAt(place))),
-                          each->ShownPlacement().rotation - place.Heading()});
+    std::vector<const DraggableFurnitureController*> carriers{&carrier};
+    for (size_t i = 0; i < carriers.size(); i++)
+        for (auto* each : StandingOn(*carriers[i])) {
+            if (each == &carrier || Holds(*each)) continue;
+            carriers.push_back(each);
+            items_.push_back({each,
+                              TurnAbout(kUp, -place.Heading()) * (FootOf(*each) - MiddleOf(carrier.CornersAt(place))),
+                              each->ShownPlacement().rotation - place.Heading()});
+        }
 }
 
 CarriedItems::~CarriedItems() {
@@ -69,6 +87,19 @@ void CarriedItems::Follow(const DraggableFurnitureController& carrier) {
 void CarriedItems::PutDown() {
     for (const Carried& each : std::exchange(items_, {}))
         if (each.item) each.item->PutDown();
+}
+
+void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
+    for (const Carried& each : std::exchange(items_, {})) {
+        SceneUpdates::DomainUpdate();  // it may stand on the one before
+        if (!each.item || !each.item->ParentPlain()) continue;
+        const Stacking stacking(*each.item);
+        ItemPlacement place = each.item->DomainPlacement();
+        if (carrier && stacking.OffsetAt(place) <= stacking.OwnOffset(place))
+            place.point = PointAbove(*carrier, *each.item, place);
+        place.offset = stacking.OffsetAt(place);
+        each.item->PutAt(place);
+    }
 }
 
 }  // namespace app

@@ -8,8 +8,8 @@ namespace app {
 
 class DraggableFurnitureController;
 
-// What stands on a table, a cabinet or a shelf while that is dragged or turned. It goes along on the screen; the plan
-// learns of it when it is put down.
+// What stands on a table, in a shelf or on a platform, and what stands on that, while the carrier changes. Dragged or
+// turned, it takes them along on the screen; the plan learns of it when they are put down.
 class CarriedItems {
 public:
     // Picks up what stands on it now.
@@ -18,14 +18,14 @@ public:
     // What wasn't put down returns.
     ~CarriedItems();
 
-    // What it would pick up.
-    static std::vector<DraggableFurnitureController*> StandingOn(const DraggableFurnitureController& carrier);
-
     bool Holds(const DraggableFurnitureController& item) const;
     // To where the carrier is seen.
     void Follow(const DraggableFurnitureController& carrier);
     // Within the caller's transaction. Each comes to the floor of the room where it stands.
     void PutDown();
+    // The carrier has another size, or another one has taken its place: they stand on that, moved inwards if they must.
+    // Without one they come down to what is below them.
+    void SettleOn(const DraggableFurnitureController* carrier);
 
 private:
     struct Carried {

@@ -16,6 +16,7 @@ namespace {
 
 constexpr float kUneven = .03f;  // metres: a cushion, slats
 constexpr float kFoot = .3f;     // of the way to the corners of its box: what a thing stands on
+constexpr float kSteady = .1f;   // metres: no further from its middle
 // The models, also while the plan shows only their symbols.
 constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture, Layers::CeilingFurniture);
 
@@ -58,23 +59,30 @@ float Stacking::OwnOffset(const ItemPlacement& place) const {
 float Stacking::OffsetAt(const ItemPlacement& place, const Ray* finger) const {
     if (!IsTableTop() && !place.IsOnFloor()) return OwnOffset(place);
     const Vec3 middle = place.plain->ProjectTo3D(place.point);
+    std::vector<float> heights{HeightAt(middle, place, finger)};
+    for (const Vec3 corner : CornersOn(place)) {
+        const float share = place.IsOnFloor() ? std::min(kFoot, kSteady / glm::distance(corner, middle)) : 1;
+        heights.push_back(HeightAt(glm::mix(middle, corner, share), place, finger));
+    }
+    if (!place.IsOnFloor()) return std::ranges::max(heights) + OwnOffset(place);
+    // It lies on the seat of a sofa though it reaches over the back, and in a bed, not on the beam above that. Beside a
+    // table it stands on the floor, also when its leaves reach over the edge.
+    const float below = heights[0];
+    std::ranges::sort(heights, std::greater());
+    const auto carries = std::ranges::adjacent_find(heights, [](float a, float b) { return a - b < kUneven; });
+    return (carries != heights.end() && *carries > 0 ? *carries : below) + OwnOffset(place);
+}
+
+// Of its box, on the surface that carries it.
+std::vector<Vec3> Stacking::CornersOn(const ItemPlacement& place) const {
     const auto box = item_.CornersAt(place);
-    std::vector<Vec3> around;
+    const auto surface = engine::Plane::Through(place.plain->ProjectTo3D(place.point), -place.plain->Normal());
+    std::vector<Vec3> corners;
     for (const size_t corner : place.IsOnFloor()  ? std::vector<size_t>{4, 5, 6, 7}
                                : place.IsOnWall() ? std::vector<size_t>{0, 2, 4, 6}
                                                   : std::vector<size_t>())
-        around.push_back(engine::Plane::Through(middle, -place.plain->Normal()).Closest(box[corner]));
-    const auto heightAt = [&](Vec3 point) { return HeightAt(point, place, finger); };
-    if (IsTableTop() && place.IsOnFloor()) {
-        // It lies on the seat of a sofa though it reaches over the back, in a bed and not on the beam above that.
-        std::vector<float> heights{heightAt(middle)};
-        for (const Vec3 corner : around) heights.push_back(heightAt(glm::mix(middle, corner, kFoot)));
-        std::ranges::sort(heights, std::greater());
-        const auto carries = std::ranges::adjacent_find(heights, [](float a, float b) { return a - b < kUneven; });
-        if (*carries > 0) return *carries + OwnOffset(place);
-    }
-    around.push_back(middle);
-    return std::ranges::max(around | std::views::transform(heightAt)) + OwnOffset(place);
+        corners.push_back(surface.Closest(box[corner]));
+    return corners;
 }
 
 // Of what could carry it, before that point of the surface.
@@ -114,9 +122,14 @@ const DraggableFurnitureController* Stacking::CarrierOf(const RayHit& hit, const
     return (IsTableTop() ? RestsOnTable(*other, place) : RestsOnPrimitive(*other)) ? other : nullptr;
 }
 
+bool Stacking::IsCarried() const {
+    const ItemPlacement place = item_.DomainPlacement();
+    return place.IsOnFloor() && place.offset > OwnOffset(place) && std::abs(OffsetAt(place) - place.offset) < .02f;
+}
+
 bool Stacking::RestsOn(const DraggableFurnitureController& other) const {
     const ItemPlacement place = item_.ShownPlacement();
-    if (!place.IsOnFloor() || !IsTableTop() || place.offset <= 0) return false;
+    if (!place.IsOnFloor() || place.offset <= 0) return false;
     const auto box = item_.CornersAt(place);
     const Vec3 middle = place.plain->ProjectTo3D(place.point) + kUp * place.offset;
     for (const float share : {0.f, kFoot, 1.f})

@@ -26,6 +26,8 @@ public:
     float OffsetAt(const ItemPlacement& place, const Ray* finger = nullptr) const;
     // The same without anything below it: a tilted item lies on its lowest corner, a rug a little above the floor.
     float OwnOffset(const ItemPlacement& place) const;
+    // The plan has it on something, not at a height that was typed.
+    bool IsCarried() const;
     // The item is seen standing on that one.
     bool RestsOn(const DraggableFurnitureController& other) const;
     // A point within the first thing along the ray that it could stand on, if there is one.
@@ -33,6 +35,7 @@ public:
 
 private:
     bool IsTableTop() const;
+    std::vector<Vec3> CornersOn(const ItemPlacement& place) const;
     float HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger) const;
     const DraggableFurnitureController* CarrierOf(const RayHit& hit, const ItemPlacement& place) const;
     bool RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const;

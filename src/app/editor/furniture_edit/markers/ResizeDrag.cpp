@@ -167,8 +167,10 @@ void ResizeDrag::End(bool keep) {
     item_->ShowAt({});
     if (keep && size_ != startSize_ && place_.plain) {
         const EditStep step;
-        if (!item_->Whole()) item_->PutAt(place_);  // what stands on it stays where it is
-        item_->SetDimensions(AsStored(*item_, size_));
+        item_->ChangeSize([&] {
+            if (!item_->Whole()) item_->PutAt(place_);
+            item_->SetDimensions(AsStored(*item_, size_));
+        });
     }
     item_->OnDomainUpdate();
 }
