@@ -303,9 +303,8 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     // The copy of what stands on a table stands there, too. A typed height is kept.
     std::optional<ItemPlacement> free;
     if (stacking.IsCarried()) {
-        free = search.OnCarrier(place, [&](const ItemPlacement& each) {
-            return std::abs(stacking.OffsetAt(each) - place.offset) < .02f;
-        });
+        free = search.OnCarrier(
+            place, [&](const ItemPlacement& each) { return std::abs(stacking.OffsetAt(each) - place.offset) < .02f; });
         if (!free) place.offset = stacking.OwnOffset(place);
     }
     if (!free) free = search.Near(place);

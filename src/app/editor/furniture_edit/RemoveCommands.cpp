@@ -84,8 +84,7 @@ void RemoveFurniture::Remove(AbstractController& target) {
     if (const auto* item = dynamic_cast<DraggableFurnitureController*>(&target)) {
         carried.emplace(*item);
         for (const auto* each : ItemsBefore(*item))
-            if (!carried->Holds(*each))
-                each->Item().SetPlaneOffset(Stacking(*each).OwnOffset(each->DomainPlacement()));
+            if (!carried->Holds(*each)) each->Item().SetPlaneOffset(Stacking(*each).OwnOffset(each->DomainPlacement()));
     }
     ProjectHelper::ReplaceFurnitureInProject(target.Domain().As<Furniture>(), nullptr,
                                              target.ParentLevel()->GetLevel());
