@@ -12,7 +12,9 @@
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/server/account/UserProfile.h"
+#include "app/ui/AppHooks.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "app/ui/popups/PopupsManager.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/RecentFurnitureController.h"
 #include "document/catalog/SpecialVariations.h"
@@ -144,6 +146,8 @@ Routine RunAddAnimation(WeakRef<ProjectController> session, TouchInfo touch, Ref
     co_await NextFrame();
     if (!isOpen()) co_return;
     if (isPutDown) session->input->EndAdding(touch);
+    // The item's menu may have opened after the catalog closed. Whoever adds by the button mostly adds more.
+    if (byAddClick && !PopupsManager::IsAnyActive()) AppHooks::ShowEditorToolbars(true);
     co_await DownloadDialogController::ProcessDownloading(&Canvas::ToolbarLayer().Owner(), "",
                                                           SceneObjectFactory::AllLoadingAssetObjectsCount,
                                                           [isOpen] { return !isOpen(); });

@@ -158,7 +158,8 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
         if (kind && kind->IsNightstand())
             for (FurnitureArea& each : obstacles) each.spacing = {};
         const auto fits = [&](const ItemPlacement& place) {
-            const FurnitureArea area = RoomObstacles::AreaAt(item_, place);
+            FurnitureArea area = RoomObstacles::AreaAt(item_, place);
+            area.size *= .999f;  // it may touch others
             return SightOf(place) >= least &&
                    (!holes || std::ranges::none_of(obstacles, [&](auto& each) { return area.IntersectsWith(each); }));
         };
@@ -207,7 +208,7 @@ std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, cons
     const Bounds bounds(area, wanted, isOpening, room_);
     const Quat turn = TurnAbout(kUp, area.rotation);
     FreePlace::Field field{turn * kRight, turn * kForward, room_.Size().Max(), staysInRow ? 0 : room_.Size().Max()};
-    field.closesUp = kind && kind->IsSwappableFurniture();
+    field.closesUp = kind && (kind->IsSwappableFurniture() || kind->IsNightstand());
     if (const auto* face = dynamic_cast<const WallSideController*>(wanted.plain.Get())) {
         const bool keepsHeight = isOpening || (kind && (kind->IsFloorFurniture() || kind->IsWallCabinet()));
         field = {face->Right(), kUp, face->Side().Length(), keepsHeight ? 0 : face->Side().Height(), field.closesUp};

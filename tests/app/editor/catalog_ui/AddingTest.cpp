@@ -286,9 +286,7 @@ TEST_F(Adding, DoorsBelongToEditingRoomsAndFurnitureDoesNot) {
     Settings::AddFurnitureHintShowed.Set(true), Settings::MoveWallHintShowed.Set(true);
     ByButton(Variation("582"));
     ASSERT_TRUE(EditorHelper::EditRoomModeStrict());
-    Session().selection->Set(nullptr);  // its menu has taken the toolbars' place
-    driver.Frames(3);
-    Tap("Add");
+    Tap("Add");  // beside the menu of the new door
     EXPECT_EQ(Title(), "Walls, Doors and Windows");
     Tap("BackButton");
     EXPECT_FALSE(Catalog().AllowBack());
@@ -321,8 +319,8 @@ TEST_F(Adding, ByTheButtonBedsStandAtAWallNightstandsBesideThemAndCabinetsInARow
         EXPECT_NEAR(std::min({back.x, back.z, 4 - back.x, 4 - back.z}), .1f, .01f);
         EXPECT_EQ(item->Rotation(), bed->Rotation());
     }
-    EXPECT_LT(apart(bed, left), .16f);
-    EXPECT_LT(apart(bed, right), .16f);
+    EXPECT_LT(apart(bed, left), .01f);
+    EXPECT_LT(apart(bed, right), .01f);
     EXPECT_GT(apart(left, right), 1.5f);
     Session().History().Undo();
     EXPECT_EQ(std::ranges::count(Placed(), right), 0) << "each is one step";
