@@ -108,7 +108,6 @@ CatalogSearch::Results CatalogSearch::RunWords(SearchWords words, Words typed) {
             for (const auto& variation : VariationsOf(*item)) co_yield variation;
 
     const auto categories = FindCategories(words);
-    std::vector<Match> matches;
     if (request_->tags.empty()) {
         const Categories named = ChooseNamed(words, categories);
         AppendCategories(named);
@@ -116,8 +115,8 @@ CatalogSearch::Results CatalogSearch::RunWords(SearchWords words, Words typed) {
         // Blinds are found among the curtains, and yet are no curtains.
         const auto hasOtherName = [&](const auto& category) { return RankOf(*category, typed) == kOtherName; };
         if (!named.empty() && std::ranges::all_of(named, hasOtherName)) {
-            matches = FindMatches(words, categories);
-            for (auto all = RunMatches(words, matches, SumOf(words, categories)); all.Next();) co_yield all.Value();
+            const auto called = FindMatches(words, categories, words.TypedForms());
+            for (auto all = RunMatches(words, called, SumOf(words, categories)); all.Next();) co_yield all.Value();
         }
         for (auto all = RunInTurn(named); all.Next();) co_yield all.Value();
     }
@@ -125,7 +124,12 @@ CatalogSearch::Results CatalogSearch::RunWords(SearchWords words, Words typed) {
         for (auto all = RunTags(request_->tags); all.Next();) co_yield all.Value();
         co_return;
     }
-    if (matches.empty()) matches = FindMatches(words, categories);
+    // An item answers what its categories are called, too.
+    Words holding = words.Forms();
+    for (const auto& [category, answer] : categories)
+        for (const std::string& tag : category->Tags())
+            for (const std::string& each : Split(tag, "|", false)) AddOnce(holding, ToLower(each));
+    const auto matches = FindMatches(words, categories, holding);
     itemCount_ = itemsTaken_ + int(matches.size());
     for (auto all = RunMatches(words, matches, 0); all.Next();) co_yield all.Value();
 }
@@ -316,15 +320,10 @@ bool CatalogSearch::IsWanted(const ItemCard& item) const {
 }
 
 std::vector<CatalogSearch::Match> CatalogSearch::FindMatches(const SearchWords& words,
-                                                             const std::vector<NamedCategory>& categories) const {
+                                                             const std::vector<NamedCategory>& categories,
+                                                             const Words& holding) const {
     const std::string newSince = EntityReader::FirstNewDay();
     const auto& usage = UsageStatsStorage::Furniture().SortOrder();
-    // An item answers what its categories are called, too.
-    Words holding = words.Forms();
-    for (const auto& [category, answer] : categories)
-        for (const std::string& tag : category->Tags())
-            for (const std::string& each : Split(tag, "|", false)) AddOnce(holding, ToLower(each));
-
     std::vector<Match> matches;
     for (const ItemCard* item : ItemCards::Instance().Containing(holding)) {
         if (!IsWanted(*item)) continue;

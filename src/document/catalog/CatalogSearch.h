@@ -64,7 +64,9 @@ private:
     static int SumOf(const SearchWords& words, const std::vector<NamedCategory>& categories);
     // Those that best answer all words. One without tags stands for those below it.
     Categories ChooseNamed(const SearchWords& words, const std::vector<NamedCategory>& candidates) const;
-    std::vector<Match> FindMatches(const SearchWords& words, const std::vector<NamedCategory>& categories) const;
+    // Among the items that hold one of these words.
+    std::vector<Match> FindMatches(const SearchWords& words, const std::vector<NamedCategory>& categories,
+                                   const Words& holding) const;
     bool IsWanted(const ItemCard& item) const;
     FurnitureCatalog::Variations VariationsOf(const ItemCard& item);
 

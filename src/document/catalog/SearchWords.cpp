@@ -151,16 +151,26 @@ SearchWords::Words SearchWords::Forms() const {
     return forms;
 }
 
+SearchWords::Words SearchWords::TypedForms() const {
+    Words forms;
+    for (const Word& word : words_)
+        for (const std::string& form : word.forms)
+            if (word.IsTyped(form)) AddOnce(forms, form);
+    return forms;
+}
+
+bool SearchWords::Word::IsTyped(const std::string& form) const {
+    return form == forms[0] || form == Storage::ToSingleNumber(forms[0]);
+}
+
 SearchWords::Answer SearchWords::ByName(std::string_view english, std::string_view shown) const {
     const bool isFirst = IsThingFirst(I18n::LanguageCodeUI());
     Answer answer;
     for (const Word& word : words_) {
-        const std::string single = Storage::ToSingleNumber(word.forms[0]);
         int best = 0;
         for (const std::string& form : word.forms) {
             const int found = std::max(FindIn(english, form, false), FindIn(shown, form, isFirst));
-            const bool isAsTyped = form == word.forms[0] || form == single;
-            best = std::max(best, found > 0 && isAsTyped ? found + kAsTyped : found);
+            best = std::max(best, found > 0 && word.IsTyped(form) ? found + kAsTyped : found);
         }
         answer.push_back(best);
     }

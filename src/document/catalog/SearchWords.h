@@ -21,6 +21,8 @@ public:
     size_t Count() const { return words_.size(); }
     // Of all words.
     Words Forms() const;
+    // Those that were typed, also in the singular.
+    Words TypedForms() const;
 
     // How well something answers each word. 0 is not at all.
     using Answer = std::vector<int>;
@@ -46,6 +48,8 @@ private:
         bool isVague = false;  // a colour, a material, a shape or a size
         bool isExtra = false;  // stands behind "with"
         bool isKnown = true;   // the catalog has met it, or what it is taken for
+
+        bool IsTyped(const std::string& form) const;
     };
     // `folded` as typed, or what it is made of.
     static std::vector<Word> Understood(const std::string& folded, const std::string& typed);
