@@ -123,9 +123,10 @@ void Plan2DInput::UpdateLimits() {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     const bool isWall = dynamic_cast<WallSideController*>(plain) != nullptr;
     const document::Size size = isWall || !room ? plain->Size() : room->Size();
-    // Its edge may come as far as the opposite edge of the picture.
+    // Half of it stays in sight, or a quarter of the picture: a plan that slides out of it is hard to find again.
     const float half = camera.orthographicSize * (axis_ == Axis::Horizontal ? camera.Aspect() : 1);
-    const float reach = half + Part({size.Width, size.Height}) / 2, middle = glm::dot(plain->Center3(), axis);
+    const float own = Part({size.Width, size.Height}) / 2, middle = glm::dot(plain->Center3(), axis);
+    const float reach = half + own - std::min(own, half / 2);
     inertia->minValue = middle - reach, inertia->maxValue = middle + reach;
 }
 

@@ -51,12 +51,13 @@ TEST_F(ViewInputs, ThePlanFollowsTheFingerAndGlidesOn) {
     EXPECT_TRUE(Session().input->isCameraMoving);
     EXPECT_FALSE(Session().selection->Get());
 
-    // The room is 4 m wide and the picture 12.8: farther than that it resists, and comes back.
+    // The room is 4 m wide and the picture 12.8: half of the room stays in sight. Farther than that it resists, and
+    // comes back.
     x = 0;
     for (int i = 0; i < 5; i++) Drag(input, {100, 400}, {1200, 400}, 20, 20);
     EXPECT_LT(x, input.inertia->minValue);
     Frames(input, 120);
-    EXPECT_NEAR(x, 2 - 6.4f - 2, .2f);
+    EXPECT_NEAR(x, 2 - 6.4f, .2f);
 }
 
 TEST_F(ViewInputs, TheCameraTurnsWithTheFingerAndTiltsWhenAsked) {
