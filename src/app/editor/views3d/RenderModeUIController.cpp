@@ -54,10 +54,9 @@ void RenderModeUIController::Created() {
 }
 
 void RenderModeUIController::Choose(bool isPanorama) {
-    auto& quality = RenderController::RenderState->renderQualityType;
-    if (isPanorama) quality = RenderQualityType::FullHD;
-    else if (IsPanorama()) quality = RenderQualityType::HD;
+    if (isPanorama == IsPanorama()) return;
     IsPanorama() = isPanorama;
+    RenderController::RenderState->renderQualityType = isPanorama ? RenderQualityType::FullHD : RenderQualityType::HD;
     if (auto* view = dynamic_cast<PanoramaView*>(BaseEditorView::Current())) view->SwitchToPanoramaPhoto(isPanorama);
 }
 

@@ -52,6 +52,7 @@ TEST_F(RenderMode, APanoramaIsFramedLitAndOrdered) {
     Tap("Quality: HD");
     EXPECT_FALSE(driver.Shows("Full HD"));
     Tap("4K");
+    Tap("Panorama");  // as it is already
     Tap("Brightness");
     ASSERT_TRUE(driver.Drag("Handle", Vec2(400, 0)));
     EXPECT_TRUE(driver.Find("50"));
