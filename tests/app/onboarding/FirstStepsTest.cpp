@@ -332,6 +332,19 @@ TEST_F(FirstRun, TheArrowsLeafThroughTheQuestionsAndPhotosHideThem) {
     EXPECT_EQ(Question(), "#AskForPlinth");
 }
 
+TEST_F(FirstRun, TheGuideOffersNothingThatTheRoomHas) {
+    StartIn3D("bedroom");
+    Ref<AddFurniturePromptHint> first;
+    for (const auto& item : TutorialActions::TutorialItems())
+        if (!first) first = item.As<AddFurniturePromptHint>();
+    ASSERT_TRUE(first);
+    Make<AddFurniture>(first->promptTitleKey)->Click(), Person().Seconds(1);
+    DragInFirstTile({.45f, .45f});
+    CloseSheets();
+    for (int i = 0; i < TutorialActions::TutorialProgressCount(); i++, TutorialActions::MoveNext())
+        EXPECT_NE(TutorialActions::CurrentHint(), first);
+}
+
 TEST_F(FirstRun, LeavingInTheMiddleKeepsTheWorkAndLeavesNothingBehind) {
     StartIn3D("outdoor");
     for (const auto& item : TutorialActions::TutorialItems())

@@ -2,6 +2,7 @@
 #include "app/editor/catalog_ui/AddCustomPicture.h"
 #include "app/editor/catalog_ui/SheetCommands.h"
 #include "app/editor/catalog_ui/StyleLists.h"
+#include "app/editor/catalog_ui/ViewedRoom.h"
 #include "app/editor/finishes/MaterialsPopup.h"
 #include "app/editor/finishes/ReplaceColor.h"
 #include "app/editor/finishes/StreetViewPopup.h"
@@ -20,7 +21,9 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/state/SelectionManager.h"
+#include "document/catalog/FurnitureCategoriesStorage.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/catalog/Recommendations.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/I18n.h"
 #include "engine/base/PerRun.h"
@@ -108,6 +111,16 @@ void AskForFurniture(const AbstractRoomController& room) {
         if (IsLargeEnough(room, usual[i].minSize)) Items().push_back(Make<AddFurniturePromptHint>(usual[i])), lacking--;
 }
 
+// It may have come to the room since the questions were written down.
+bool IsAnswered(const Ref<BaseCatalogPromptHint>& hint) {
+    const auto category =
+        hint.As<AddFurniturePromptHint>() ? FurnitureCategoriesStorage::GetCategory(hint->promptTitleKey) : nullptr;
+    return category && std::ranges::any_of(ViewedRoom::Variations(), [&](const auto& variation) {
+               return std::ranges::any_of(Recommendations::GetCategoriesByFurniture(*variation->item, false),
+                                          [&](const auto& own) { return own->name == category->name; });
+           });
+}
+
 void FillOldFurnitureTutorial(const AbstractRoomController& room) {
     if (room.Info().type == RoomTypes::Kitchen) AskAboutKitchen();
     if (AppSettingsController::AppSettingsData().tutorialSuggestFurniture) AskForFurniture(room);
@@ -163,7 +176,9 @@ void TutorialActions::StartCurrentHint() {
 }
 
 void TutorialActions::MoveNext() {
-    if (tutorialSelectedIndex < TutorialProgressCount() - 1) ++*tutorialSelectedIndex;
+    const int last = TutorialProgressCount() - 1;
+    if (tutorialSelectedIndex < last) ++*tutorialSelectedIndex;
+    while (tutorialSelectedIndex < last && IsAnswered(CurrentHint())) ++*tutorialSelectedIndex;
 }
 
 void TutorialActions::MovePrev() {
