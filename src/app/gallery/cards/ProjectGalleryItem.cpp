@@ -299,7 +299,7 @@ void ProjectGalleryItem::UpdateLoadingLayer() {
     const bool hasPicture = bool(GetTexture());
     auto* ground = layer->Get<Image>();
     ground->SetEnabled(Is2DView() || !DetailsAppScreen::IsCurrent());
-    ground->SetColor(Is2DView() ? ViewColor2D : Colors::kField);
+    ground->SetColor(Is2DView() ? Colors::kWhite : Colors::kField);  // a plan's picture is white up to its edges
     parts::Show(parts::Find(layer, "Icon"), !hasPicture);
     parts::Show(parts::Find(layer, "Failure"), hasPictureFailed_);
     SceneObject* spinner = parts::Find(layer, "Spinner");

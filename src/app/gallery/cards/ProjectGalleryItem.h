@@ -18,8 +18,7 @@ class ToolbarCanvasController;
 // two files: ProjectGalleryItem.cpp loads the picture, ...Layout.cpp fills the parts.
 class ProjectGalleryItem : public PinchableImageGalleryItem, public IProjectCard, public ICommentedCard {
 public:
-    static constexpr Color ViewColor2D = Color::Bytes(245, 245, 245);  // behind a plan
-    static constexpr float kRetrySeconds = 3;                          // after a picture failed
+    static constexpr float kRetrySeconds = 3;  // after a picture failed
     // Of a card that is only its picture.
     static Vec2 ImageOnlySize();
 

@@ -111,7 +111,6 @@ void DetailsView::AddViewModeButtons(bool hasMenu) {
             const auto toggle = Make<CustomActionCommand>(
                 [list] {
                     if (list) list->SetIs2DViewMode(!list->Is2DViewMode());
-                    if (DetailsView* view = Current()) view->ShowGrounds();
                 },
                 "ChangeViewMode");
             const auto isShown = [=](Card card) {
@@ -182,12 +181,12 @@ SceneObject* DetailsView::GetLoadingRect() const {
 void DetailsView::ShowGrounds() {
     const auto card = GetProjectItem();
     const bool isOwn = AllowIcons(card) && card->IsMine() && !card->IsPublishedOnline();
-    // A plan is nearly white, and so may a panorama be, which is seen without the author's line and its shade.
-    const bool isBright = card && (card->IsControlMode() || card->Is2DView());
+    // A panorama is seen without the author's line, which has a shade of its own.
+    const bool isPanorama = card && card->IsControlMode();
     const auto shade = [](Toolbar& bar, bool isShaded) {
         bar.SetGround(isShaded ? Toolbar::Ground::Gradient : Toolbar::Ground::None, kShade);
     };
-    shade(Main::TopToolbar(), isOwn || isBright), shade(Main::BottomToolbar(), isOwn);
+    shade(Main::TopToolbar(), isOwn || isPanorama), shade(Main::BottomToolbar(), isOwn);
 }
 
 void DetailsView::RestoreBars() {
