@@ -4,6 +4,7 @@
 #include "app/editor/session/ProjectController.h"
 #include "app/home/ProjectCommands.h"
 #include "app/shell/App.h"
+#include "app/shell/AppScreen.h"
 
 namespace app {
 
@@ -25,7 +26,8 @@ bool CloseEditor::Visible() const {
 void CloseEditor::Click() {
     const ProjectController* session = ProjectController::Instance();
     // What was made or changed is found in its list.
-    if (session && session->IsModified()) NavigateMyProjects(session->project->roomType);
+    const bool wasNew = GetText(App::CurrentScreen()->parameters, "wasNew") == "true";
+    if (session && (session->IsModified() || wasNew)) NavigateMyProjects(session->project->roomType);
     else App::NavigateBack();
 }
 

@@ -189,10 +189,14 @@ Parameters BaseEditorView::GetBackParameters() const {
     auto parameters = std::make_shared<Parameters::element_type>();
     (*parameters)["projectInfo"] = session->CreateProject();
     (*parameters)["visitRoomMode"] = std::string(session->info.isVisitRoomMode ? "true" : "false");
+    const AppScreen* screen = App::CurrentScreen();
+    if (!screen) return parameters;
     // Whose design it is.
-    if (const AppScreen* screen = App::CurrentScreen())
-        if (const auto owner = GetValue<Ref<UserTopInfo>>(screen->parameters, "userTopInfo"))
-            (*parameters)["userTopInfo"] = UserTopInfo::FixCurrent(owner);
+    if (const auto owner = GetValue<Ref<UserTopInfo>>(screen->parameters, "userTopInfo"))
+        (*parameters)["userTopInfo"] = UserTopInfo::FixCurrent(owner);
+    // Behind it are the pages on which it was made.
+    if (session->info.isNewProject || GetText(screen->parameters, "wasNew") == "true")
+        (*parameters)["wasNew"] = std::string("true");
     return parameters;
 }
 
