@@ -1,6 +1,8 @@
 #include "app/editor/views3d/FirstPlace.h"
 
 #include <algorithm>
+#include <limits>
+#include <span>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/walls/WallSideController.h"
@@ -17,7 +19,10 @@ constexpr float kStep = .1f, kFurthest = 12;
 // How much better another view must be than the usual one.
 constexpr float kBetter = 1.15f;
 constexpr float kClose = 2.2f, kFar = 4;
-constexpr float kWindow = 4;  // as much as one direction
+// A wall that ends so much before the next one hides a part of the room, and is a blank strip at the picture's edge.
+constexpr float kJump = 1.4f, kStrip = 12;
+constexpr float kWindow = 4, kItem = 6;        // a window; a square metre of an item as seen from the front
+constexpr float kUnderfoot = 1.5f;             // nearer than that, one looks over an item
 
 Vec2 DirectionOf(float angle) { return {std::sin(ToRadians(angle)), std::cos(ToRadians(angle))}; }
 
@@ -35,24 +40,27 @@ float DistanceTo(Vec2 place, const std::vector<Vec2>& outline) {
 }  // namespace
 
 FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline_(room.Shape()) {
-    for (const auto* items : {&room.GetRoom().Floor()->Furniture(), &room.GetRoom().Ceiling()->Furniture()})
-        for (const Furniture* each : *items) {
-            const auto* item = AbstractController::For<DraggableFurnitureController>(each);
-            if (!item) continue;
-            const Vec3 half = item->GetDimensions().Extents(), middle = item->GetBoxCenter();
-            if (std::abs(middle.y - eyes) > half.y + .1f) continue;
-            auto& corners = inTheWay_.emplace_back();
-            for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)}) {
-                const Vec3 point = middle + item->Owner().Rotation() * Vec3(corner.x * half.x, 0, corner.y * half.z);
-                corners.emplace_back(point.x, point.z);
-            }
+    const auto see = [&](const Furniture& each) {
+        const auto* item = AbstractController::For<DraggableFurnitureController>(&each);
+        if (!item) return;
+        const Vec3 half = item->GetDimensions().Extents(), middle = item->GetBoxCenter();
+        const float reach = std::max(half.x, half.z);
+        sights_.push_back({{middle.x, middle.z}, reach, kItem * std::min(4 * reach * half.y, 2.f)});
+        if (std::abs(middle.y - eyes) > half.y + .1f) return;
+        auto& corners = inTheWay_.emplace_back();
+        for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)}) {
+            const Vec3 point = middle + item->Owner().Rotation() * Vec3(corner.x * half.x, 0, corner.y * half.z);
+            corners.emplace_back(point.x, point.z);
         }
+    };
+    for (const Furniture* each : room.GetRoom().Floor()->Furniture()) see(*each);
+    for (const Furniture* each : room.GetRoom().Ceiling()->Furniture()) see(*each);
     for (const auto& side : room.WallSides())
         for (const Opening* each : side->Openings())
             if (const auto* face = AbstractController::For<WallSideController>(side.Get());
                 face && each->Info() && each->Info()->item && each->Info()->item->IsWindow()) {
                 const Vec3 place = face->ProjectTo3D(each->Position());
-                windows_.emplace_back(place.x, place.z);
+                sights_.push_back({{place.x, place.z}, .3f, kWindow});
             }
     const auto add = [&](const std::vector<Vec2>& shape) {
         for (size_t i = 0; i < shape.size(); i++) edges_.push_back({shape[i], shape[(i + 1) % shape.size()]});
@@ -81,42 +89,61 @@ Vec2 FirstPlace::Near(Vec2 place) const {
 
 std::optional<FirstPlace::View> FirstPlace::BestView(Vec2 middle, float usual, float width) const {
     std::optional<View> best;
-    float most = 0;
+    float most = std::numeric_limits<float>::lowest();
+    const auto consider = [&](const View& view, float better) {
+        if (const float seen = SeenFrom(view, width) * better; seen > most) best = view, most = seen;
+    };
+    const bool isOpen = VectorUtils::IsConvex(outline_);
+    std::vector<Vec2> places;
+    if (!isOpen) places = FreePlaces();
     for (int i = 0; i < 24; i++) {
         const float angle = usual + 15 * float(i);
-        for (float back = kFurthest; back > -kStep; back -= kStep) {
-            const View view{angle, middle - DirectionOf(angle) * back};
-            if (!IsFree(view.place)) continue;
-            const float seen = SeenFrom(view, width);
-            if (seen > most) best = view, most = i == 0 ? seen * kBetter : seen;
-        }
+        const Vec2 ahead = DirectionOf(angle);
+        for (float back = kFurthest; isOpen && back > -kStep; back -= kStep)
+            if (const Vec2 place = middle - ahead * back; IsFree(place))
+                consider({angle, place, middle}, i == 0 ? kBetter : 1);
+        for (const Vec2 place : places) consider({angle, place, place + ahead * (FreeWay(place, ahead) / 2)}, 1);
     }
     return best;
 }
 
-// How far one sees, over all directions, and above all ahead. What stands close by is in the way; windows are worth
-// seeing.
+std::vector<Vec2> FirstPlace::FreePlaces() const {
+    Vec2 low = outline_[0], high = low;
+    for (const Vec2 corner : outline_) low = glm::min(low, corner), high = glm::max(high, corner);
+    const float step = std::max(.25f, std::max(high.x - low.x, high.y - low.y) / 30);
+    std::vector<Vec2> places;
+    for (float x = low.x; x < high.x; x += step)
+        for (float y = low.y; y < high.y; y += step)
+            if (IsFree({x, y})) places.emplace_back(x, y);
+    return places;
+}
+
+// How far one sees, over all directions, and above all ahead. What stands close by is in the way; windows and items are
+// worth seeing.
 float FirstPlace::SeenFrom(const View& view, float width) const {
     constexpr int kRays = 15;
-    float sum = 0;
+    float sum = 0, before = 0;
     for (int i = 0; i < kRays; i++) {
         const float aside = float(i) / (kRays - 1) - .5f;
-        const float way = FreeWay(view.place, DirectionOf(view.angle + width * aside));
+        const Vec2 look = DirectionOf(view.angle + width * aside);
+        const float way = FreeWay(view.place, look), wall = std::min(FreeWay(view.place, look, false), kFar);
+        if (i > 0 && std::abs(wall - before) > kJump) sum -= kStrip;
+        before = wall;
         sum += (way < kClose ? way - kClose : std::min(way, kFar)) * (2 - 3 * std::abs(aside));
     }
-    for (const Vec2 window : windows_) {
-        const Vec2 way = window - view.place;
+    for (const Sight& sight : sights_) {
+        const Vec2 way = sight.place - view.place;
         const float distance = glm::length(way), angle = ToDegrees(std::atan2(way.x, way.y));
-        if (std::abs(std::remainder(angle - view.angle, 360.f)) < width * .45f &&
-            FreeWay(view.place, way / distance) > distance - .3f)
-            sum += kWindow;
+        if (distance > kUnderfoot && std::abs(std::remainder(angle - view.angle, 360.f)) < width * .45f &&
+            FreeWay(view.place, way / distance) > distance - sight.reach)
+            sum += sight.worth;
     }
     return sum;
 }
 
-float FirstPlace::FreeWay(Vec2 place, Vec2 way) const {
+float FirstPlace::FreeWay(Vec2 place, Vec2 way, bool alsoItems) const {
     float nearest = kFurthest;
-    for (const auto& [start, end] : edges_) {
+    for (const auto& [start, end] : std::span(edges_).first(alsoItems ? edges_.size() : outline_.size())) {
         const Vec2 edge = end - start, from = start - place;
         const float across = way.x * edge.y - way.y * edge.x;
         if (across == 0) continue;

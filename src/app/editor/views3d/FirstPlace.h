@@ -23,24 +23,33 @@ public:
     struct View {
         float angle;  // 0 looks along z
         Vec2 place;
+        Vec2 circled;  // straight ahead
     };
-    // From which most of the room is seen, with the look through `middle`. `usual` is taken where it is about as good.
-    // `width`: the angle that the picture spans. None in a room that is too narrow.
+    // From which most of the room is seen, and of what stands in it. It circles `middle`, but in a room with corners
+    // that stand in the way another place. `usual` is taken where it is about as good. `width`: the angle that the
+    // picture spans. None in a room that is too narrow.
     std::optional<View> BestView(Vec2 middle, float usual, float width) const;
 
 private:
     struct Edge {
         Vec2 start, end;
     };
+    // A window, or an item: where it is, how far it reaches from there, and what it is worth as much as, in directions
+    // that are free.
+    struct Sight {
+        Vec2 place;
+        float reach, worth;
+    };
 
+    std::vector<Vec2> FreePlaces() const;
     float SeenFrom(const View& view, float width) const;
-    // Up to the first thing in that direction.
-    float FreeWay(Vec2 place, Vec2 way) const;
+    // Up to the first thing in that direction, or the first wall.
+    float FreeWay(Vec2 place, Vec2 way, bool alsoItems = true) const;
 
     std::vector<Vec2> outline_;
     std::vector<std::vector<Vec2>> inTheWay_;
-    std::vector<Edge> edges_;  // of all these
-    std::vector<Vec2> windows_;
+    std::vector<Edge> edges_;  // of all these, the outline's first
+    std::vector<Sight> sights_;
 };
 
 }  // namespace app

@@ -112,7 +112,7 @@ void PanoramaView::LookAtRoom() {
     // The stored cameras of the oldest projects circle another point.
     enablePersonHeightCorrection_ = ProjectController::Instance()->cameraRevision > 2 || Last().isThere;
     const Vec2 center = enablePersonHeightCorrection_ ? room_.Center() : room_.CenterOfMass();
-    center_ = {center.x, 0, center.y};
+    center_ = {center.x, 0, center.y}, aside_ = Vec3(0);
     heightInertia_.maxValue = ViewLevel()->GetLevel().Height() - kFloorOffset;
     zoomInertia_.maxValue = MaxFieldOfView();
 }
@@ -122,7 +122,8 @@ PanoramaView::Pose PanoramaView::GetCameraPositionAndRotation() const {
     if (!level) return {position, rotation};
     const float floor = level->GetAltitude(), radius = Radius() * (1 - zoomOffset_);
     const Quat turn = FromEuler(VertAngle(), HorizAngle(), 0);
-    Vec3 place = center_ + Vec3(0, personHeight_, 0) - turn * kForward * radius;
+    const Vec3 circled = center_ + aside_ * std::cos(ToRadians(VertAngle()));
+    Vec3 place = circled + Vec3(0, personHeight_, 0) - turn * kForward * radius;
     // Not below the floor, unless it stands there already.
     if (position.y - floor >= kFloorOffset) place.y = std::max(place.y, kFloorOffset);
     return {place + Vec3(0, floor, 0), turn};
@@ -265,7 +266,7 @@ void PanoramaView::InitCameraViewAngles() {
     const Kept& last = Last();
     if (last.isThere) {
         position = last.pose.position, rotation = last.pose.rotation;
-        zoomOffset_ = last.zoomOffset;
+        zoomOffset_ = last.zoomOffset, aside_ = last.aside;
         SetFieldOfView(last.fieldOfView);
         SetPersonHeight(last.personHeight);
         const bool isLevel = Kind() == EditorHelper::View::Panorama && ViewRoom() && ViewRoom()->IsLevel();
@@ -283,7 +284,7 @@ void PanoramaView::InitCameraViewAngles() {
     if (ViewRoom() && !ViewRoom()->IsLevel()) BeginInside();
 }
 
-// On the same line through the middle on which the camera moves later, but before the wall, not within it.
+// Before the wall, not within it, and on the line on which the camera moves later.
 void PanoramaView::BeginInside() {
     const float width = CameraHelper::GetHorizontalFOV(MaxFieldOfView(), camera_ ? camera_->Aspect() : 1);
     const Vec2 middle(center_.x, center_.z);
@@ -292,8 +293,8 @@ void PanoramaView::BeginInside() {
     SetHorizAngle(view->angle);
     rotation = FromEuler(0, view->angle, 0);
     position = {view->place.x, position.y, view->place.y};
-    const Vec3 ahead = rotation * kForward;
-    zoomOffset_ = 1 - glm::dot(middle - view->place, {ahead.x, ahead.z}) / Radius();
+    zoomOffset_ = 1 - glm::distance(view->place, view->circled) / Radius();
+    aside_ = Vec3(view->circled.x, 0, view->circled.y) - center_;
 }
 
 // From the first door of the room towards its middle: what one sees who comes in.
@@ -321,6 +322,7 @@ PanoramaView::Kept PanoramaView::Keep() const {
             .personHeight = personHeight_,
             .horizontal = HorizAngle(),
             .vertical = VertAngle(),
+            .aside = aside_,
             .room = room && !room->IsLevel() ? &room->GetRoom() : nullptr,
             .isOnFoot = Kind() == EditorHelper::View::Walk,
             .beforePanorama = Last().beforePanorama};
@@ -373,6 +375,17 @@ Ref<CameraPosition> PanoramaView::SavePosition() {
     return saved;
 }
 
+// Where the camera stood tells what it circled, unless the room has become another one since.
+Vec3 PanoramaView::AsideIn(const CameraPosition& stored) const {
+    const AbstractRoomController* room = ViewRoom();
+    const Vec3 way = stored.position - GetCameraPositionAndRotation().position;
+    const float share = std::cos(ToRadians(VertAngle()));
+    const bool isThere = room && !room->IsLevel() && !VectorUtils::IsConvex(room->Shape()) && share > .5f &&
+                         std::abs(way.y) < .05f &&
+                         VectorUtils::PolygonContainsPoint(room->Shape(), {stored.position.x, stored.position.z});
+    return isThere ? way * Vec3(1, 0, 1) / share : Vec3(0);
+}
+
 void PanoramaView::SetInitialCamera(const Ref<CameraPosition>& stored) {
     BaseEditorView::SetInitialCamera(stored);
     float fieldOfView = 60;
@@ -382,7 +395,8 @@ void PanoramaView::SetInitialCamera(const Ref<CameraPosition>& stored) {
         SetZoomDistanceOffset(stored->zoomDistanceOffset);
         SetHorizAngle(stored->horizontalAngle);
         SetVertAngle(stored->verticalAngle);
-        position = stored->position;
+        position = stored->position, aside_ = Vec3(0);
+        aside_ = AsideIn(*stored);
         fieldOfView = CameraHelper::GetVerticalFOV(stored->fieldOfView, camera_ ? camera_->Aspect() : 1);
     }
     SetFieldOfView(std::clamp(fieldOfView, MinFieldOfView, MaxFieldOfView()));

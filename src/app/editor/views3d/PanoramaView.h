@@ -82,6 +82,7 @@ protected:
         bool isThere = false;
         Pose pose{Vec3(0), kNoTurn};
         float fieldOfView = 0, zoomOffset = 0, personHeight = 0, horizontal = 0, vertical = 0;
+        Vec3 aside{0};
         WeakRef<Room> room;
         bool isOnFoot = false, startsCloser = false;      // the next fresh start, a little
         std::shared_ptr<const Kept> beforePanorama = {};  // see SwitchToPanoramaPhoto()
@@ -131,6 +132,7 @@ private:
     void LookAtRoom();
     Pose GetDefaultCameraData() const;
     void BeginInside();
+    Vec3 AsideIn(const CameraPosition& stored) const;
     void ShowAgain(const Kept& kept);
     float Radius() const { return room_.Radius(HorizAngle(), VertAngle()); }
     static Routine Gliding(WeakRef<PanoramaView> view, float seconds, std::optional<float> fieldOfView);
@@ -145,6 +147,9 @@ private:
     Camera* camera_ = nullptr;
     OrbitRoom room_;
     Vec3 center_{0};
+    // From the middle to what the camera circles in a room with corners that stand in the way. Who looks down sees all
+    // of it around its middle.
+    Vec3 aside_{0};
     float fieldOfView_ = 57, personHeight_ = 1.6f, zoomOffset_ = 0, lastTilt_ = 0;
     float aspect_ = 1;  // of the screen that the field of view was chosen for
     bool enablePersonHeightCorrection_ = true;

@@ -40,7 +40,42 @@ TEST_F(Views3D, TheFirstViewOfARoomIsFromWithinItsWalls) {
             const float along = std::clamp(glm::dot(Place() - start, way) / glm::dot(way, way), 0.f, 1.f);
             EXPECT_GT(glm::distance(Place(), start + way * along), .3f) << name << " " << i;
         }
+        // Of eleven looks across the picture, how many soon end at a wall.
+        int close = 0;
+        for (int i = 0; i <= 10; i++) {
+            const Vec3 way =
+                Main::MainCamera().ScreenRay(Vec2(float(i) / 10, .5f) * Main::MainCamera().PixelSize()).direction;
+            const Vec2 ahead = Place() + Normalized(Vec2(way.x, way.z)) * 1.5f;
+            close += !VectorUtils::PolygonContainsPoint(outline, ahead);
+        }
+        EXPECT_LE(close, 2) << name << ": a wall is in the way";
     }
+}
+
+TEST_F(Views3D, AStoredViewOfARoomWithCornersComesBack) {
+    OpenIn("PanoramaView", PackagedHome("Zshape"));
+    driver.Seconds(1.2f);
+    const Vec2 place = Place();
+    const float angle = View().HorizAngle();
+    const auto project = PackagedHome("Zshape");
+    project->initialCameraPosition = View().SavePosition();
+    OpenIn("PanoramaView", project);
+    driver.Seconds(1.2f);
+    EXPECT_AT(Place(), place.x, place.y);
+    EXPECT_NEAR(View().HorizAngle(), angle, .01f);
+}
+
+TEST_F(Views3D, TheFirstViewOfAFurnishedRoomShowsItsFurniture) {
+    OpenIn("PanoramaView", PackagedHome("Square"));
+    driver.Seconds(1.2f);
+    Vec3 largest(0), middle(0);
+    for (const Furniture* each : RoomShown().GetRoom().Floor()->Furniture()) {
+        const auto* item = AbstractController::For<DraggableFurnitureController>(each);
+        const Vec3 size = item->GetDimensions().Size();
+        if (size.x * size.y * size.z > largest.x * largest.y * largest.z) largest = size, middle = item->GetBoxCenter();
+    }
+    const Vec2 place = OnScreen(middle), screen = Main::MainCamera().PixelSize();
+    EXPECT_TRUE(Rect(0, 0, screen.x, screen.y).Contains(place)) << place.x << " " << place.y;
 }
 
 TEST_F(Views3D, ANotchOfTheWheelIsAsLongWhateverTheFrame) {
@@ -81,7 +116,8 @@ TEST_F(Views3D, FromARoomToAllRoomsAndDownIntoAnother) {
 TEST_F(Views3D, TheOldestProjectsCircleTheCenterOfMass) {
     for (const int revision : {2, 11}) {
         const auto project = PackagedHome("Corner2");
-        project->revision = revision, project->initialCameraPosition = nullptr;
+        project->revision = revision, project->initialCameraPosition = Make<CameraPosition>();
+        project->initialCameraPosition->personHeight = 1.6f, project->initialCameraPosition->fieldOfView = 80;
         OpenIn("PanoramaView", project);
         View().StartCameraAnimation([] { View().SetZoomDistanceOffset(1); }, .1f);
         driver.Seconds(.3f);
@@ -172,4 +208,18 @@ TEST_F(Views3D, TheBackKeyLeadsFromAChangedProjectToItsListAndFromThereHome) {
     driver.Press(Key::Escape);
     driver.Seconds(1);
     EXPECT_EQ(ViewName(), "RoomTypesView");
+}
+
+TEST_F(Views3D, ANewRoomIsClosedIntoItsListAlsoAfterALookAtThePhotos) {
+    OpenIn("PanoramaView&isNewProject=true", PlanOfRooms());
+    SetHeight(2);
+    const auto go = [&](auto&& way, bool isOpen) {
+        way();
+        ASSERT_TRUE(driver.WaitFor([=] { return EditorHelper::IsLoaded() == isOpen && !App::IsNavigating(); }));
+        driver.Seconds(4);
+    };
+    go([] { App::Navigate("HomeAppScreen?ScreenView=MyProjectsView&photos=true"); }, false);
+    go([] { App::NavigateBack(); }, true);
+    go([&] { driver.Press(Key::Escape); }, false);
+    EXPECT_EQ(ViewName(), "MyProjectsView");
 }

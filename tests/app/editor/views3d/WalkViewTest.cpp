@@ -4,6 +4,7 @@
 #include "app/editor/views3d/Views3D.h"
 #include "app/editor/views3d/WalkPlaces.h"
 #include "app/editor/walls/WallController.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/core/Distance.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/physics/Physics.h"
@@ -184,6 +185,14 @@ TEST_F(Views3D, WhatStopsTheWalker) {
         else EXPECT_NEAR(reached, 3.75f, .1f) << each.what;
         EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(each.passes ? 1 - room : room)) << each.what;
     }
+}
+
+TEST_F(Views3D, OneWalksOnWhileANoticeIsShown) {
+    OpenIn("WalkView", PlanOfRooms());
+    StandAt({2, 1}, 0);
+    NotificationBox::Show("#GotIt");
+    Hold(Key::W, 1);
+    EXPECT_GT(Place().y, 1.5f);
 }
 
 TEST_F(Views3D, OnFootThePictureFollowsTheFingers) {
