@@ -9,7 +9,8 @@ namespace {
 
 using Exact = glm::dvec2;
 
-constexpr double kNone = 1e-5;  // metres
+constexpr double kNone = 1e-5;        // metres
+constexpr double kLeastFloor = 1e-3;  // square metres
 // Sines of angles.
 constexpr double kInLine = 1e-5, kNearlyInLine = .09;
 
@@ -141,7 +142,7 @@ FloorOutline::FloorOutline(const std::vector<Vec2>& outline, const std::vector<f
     }
     for (size_t i = corners_.size(); i-- > 0;)
         if (IsOnTheWay(i)) corners_.erase(corners_.begin() + long(i)), edges_.erase(edges_.begin() + long(i));
-    if (corners_.size() < 3 || (SignedArea(corners_) < 0) != isClockwise) corners_.clear(), edges_.clear();
+    if (SignedArea(corners_) * (isClockwise ? -1 : 1) < kLeastFloor) corners_.clear(), edges_.clear();
 }
 
 // From the corner before it to the next one.

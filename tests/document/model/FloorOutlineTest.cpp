@@ -44,6 +44,7 @@ TEST(FloorOutline, IsWhatTheWallsLeave) {
          6,
          11.59f},
         {"nothing", {{0, 0}, {0, 4}, {.15f, 4}, {.15f, 0}}, {.2f}, 0, 0},
+        {"nothing that one could see", {{0, 0}, {0, 4}, {.2001f, 4}, {.2001f, 0}}, {.2f}, 0, 0},
     };
     for (const auto& each : cases) {
         const FloorOutline floor(each.outline, each.depths);
