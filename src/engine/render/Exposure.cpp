@@ -125,7 +125,8 @@ size_t Exposure::AddSample(const Camera& camera, size_t mirrors) {
     const Vec2 size(width_, height_);
     const Vec2 whole = samples_ == 0 ? Vec2(0) : glm::floor(EvenPoint(samples_ * 7) * float(2 * kMargin));
     const Vec2 shift = samples_ == 0 ? Vec2(0) : EvenPoint(samples_) - .5f;
-    const Vec2 drawn = samples_ == 0 ? size : size + float(2 * kMargin), low = (shift - whole) / size * part_.Size();
+    // More than is shown: a coarse picture takes some colour from the pixels beside it when it is enlarged.
+    const Vec2 drawn = size + float(2 * kMargin), low = (shift - whole) / size * part_.Size();
     const size_t rightMirrors = DrawMirrors(camera, 0, mirrors);
     Eye& ready = Ready();
     Aim(camera, {part_.x + low.x, part_.y + low.y, part_.width * drawn.x / size.x, part_.height * drawn.y / size.y});
