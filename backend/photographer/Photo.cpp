@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "app/editor/export/RenderSceneLights.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"
@@ -10,7 +11,6 @@
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/Main.h"
-#include "document/catalog/FurnitureInfo.h"
 #include "engine/physics/Primitives.h"
 #include "engine/resources/Resources.h"
 
@@ -23,11 +23,6 @@ namespace {
 
 constexpr Vec3 kSky{5, 5.4f, 6}, kGround{1.6f, 1.6f, 1.5f}, kSun{30, 27, 23};
 constexpr Vec3 kSummerHorizon{.5f, .7f, .85f}, kSummerZenith{.16f, .37f, .66f};  // as one sees it
-
-bool LetsDaylightIn(const FurnitureInfo& item) {
-    const auto has = [&](const char* tag) { return std::ranges::count(item.Tags(), tag) > 0; };
-    return has("Window") || has("Arch") || (has("Door") && has("WithGlass")) || (has("Gap") && !has("Niche"));
-}
 
 Opening HoleIn(const WallSideController& face, const app::Opening& opening) {
     const WallHole hole = WallSideController::HoleOf(opening);
@@ -97,7 +92,7 @@ Photo::Photo(const AbstractRoomController& room) {
             if (!face->IsInnerSideOfExternalWall()) continue;
             for (const auto* opening : face->Openings().All<OpeningFurnitureController>()) {
                 if (opening->Curtain()) LetLightThrough(*opening->Curtain());
-                if (!opening->Info() || !LetsDaylightIn(*opening->Info())) continue;
+                if (!opening->Info() || !RenderSceneLights::LetsDaylightIn(*opening->Info())) continue;
                 withDaylight.insert(face->ParentRoom());
                 const Opening& hole = light_.openings.emplace_back(HoleIn(*face, opening->GetOpening()));
                 if (face->ParentRoom() != &room && !room.IsLevel()) continue;

@@ -67,8 +67,12 @@ Vec3 Photograph::SeenAtEdge(int x, int y, const Smoothing& smoothing, const Film
     for (uint32_t i = 0; i < kSamples; i++) {
         Chance chance{uint32_t(own), i};
         const Look look = tracer_.See(RayAt(x, y, chance), chance);
-        const size_t at = look.surfaces ? smoothing.MostLike({look.normal, look.place}, x, y) : own;
-        sum += film.Seen({light[at], look.color, shine[at], look.shown});
+        if (look.surfaces) {
+            const auto alike = smoothing.Alike({look.normal, look.place}, x, y);
+            sum += film.Seen({alike.Of(light), look.color, alike.Of(shine), look.shown});
+        } else {
+            sum += film.Seen({light[own], look.color, shine[own], look.shown});
+        }
     }
     return sum / float(kSamples);
 }

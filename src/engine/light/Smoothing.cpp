@@ -201,20 +201,30 @@ bool Smoothing::IsEdge(int x, int y) const {
     return differs(At(x - 1, y)) || differs(At(x + 1, y)) || differs(At(x, y - 1)) || differs(At(x, y + 1));
 }
 
-size_t Smoothing::MostLike(const Thing& thing, int x, int y) const {
-    size_t best = At(x, y);
-    float least = std::numeric_limits<float>::max();
+Smoothing::Shares Smoothing::Alike(const Thing& thing, int x, int y) const {
+    Shares shares;
+    float sum = 0;
+    size_t i = 0;
     for (int v = -kPatch; v <= kPatch; v++)
-        for (int u = -kPatch; u <= kPatch; u++) {
+        for (int u = -kPatch; u <= kPatch; u++, i++) {
             const size_t at = At(x + u, y + v);
             const Thing& other = things_[at];
-            if (other.size <= 0) continue;
-            const float height = glm::dot(thing.normal, other.place - thing.place) / other.size;
+            const float height = glm::dot(thing.normal, other.place - thing.place) / std::max(other.size, 1e-6f);
             const float apart =
                 std::abs(height) + 4 * (1 - glm::dot(thing.normal, other.normal)) + .2f * float(u * u + v * v);
-            if (apart < least) least = apart, best = at;
+            const float square = apart * apart;
+            sum += (shares.each[i] = {at, other.size > 0 ? 1 / (square * square + .01f) : 0}).second;
         }
-    return best;
+    if (sum > 0)
+        for (auto& [at, share] : shares.each) share /= sum;
+    else shares.each[0] = {At(x, y), 1};
+    return shares;
+}
+
+Vec3 Smoothing::Shares::Of(const std::vector<Vec3>& light) const {
+    Vec3 sum(0);
+    for (const auto& [at, share] : each) sum += light[at] * share;
+    return sum;
 }
 
 std::vector<Vec3> Smoothing::Smooth(std::vector<Vec3> light, std::vector<float> doubts) const {

@@ -24,8 +24,12 @@ public:
 
     // Whether a pixel may show more than one thing, or lies beside one that does.
     bool IsEdge(int x, int y) const;
-    // Of a pixel and those around it the one that shows most likely just this.
-    size_t MostLike(const Thing& thing, int x, int y) const;
+    // Of a pixel and those around it, how much each tells of the light on this thing.
+    struct Shares {
+        std::array<std::pair<size_t, float>, 25> each;
+        Vec3 Of(const std::vector<Vec3>& light) const;
+    };
+    Shares Alike(const Thing& thing, int x, int y) const;
 
 private:
     struct Tile;

@@ -7,7 +7,6 @@
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/walls/WallSideController.h"
-#include "document/catalog/FurnitureInfo.h"
 #include "document/core/Device.h"
 #include "document/core/Settings.h"
 
@@ -30,11 +29,6 @@ constexpr struct {
               {"CeilingLamp", "Ceiling", 3000},
               {"WallSconces", "Wall", 1000}};
 
-bool LetsDaylightIn(const FurnitureInfo& item) {
-    const auto has = [&](const char* tag) { return std::ranges::count(item.Tags(), tag) > 0; };
-    return has("Window") || has("Arch") || (has("Door") && has("WithGlass")) || (has("Gap") && !has("Niche"));
-}
-
 // 3 between black walls, a third between white ones.
 float ColorFactor(const AbstractRoomController& room) {
     float sum = 0, count = 0;
@@ -48,6 +42,11 @@ float ColorFactor(const AbstractRoomController& room) {
 bool IsOnCeiling(pugi::xml_node light) { return std::string_view(light.parent().parent().name()) == "Ceiling"; }
 
 }  // namespace
+
+bool RenderSceneLights::LetsDaylightIn(const FurnitureInfo& item) {
+    const auto has = [&](const char* tag) { return std::ranges::count(item.Tags(), tag) > 0; };
+    return has("Window") || has("Arch") || (has("Door") && has("WithGlass")) || (has("Gap") && !has("Niche"));
+}
 
 float RenderSceneLights::GetIntensityFactor() const {
     const float share = float(brightness_ - 50) / 50, factor = 1 + 7 * std::abs(share);

@@ -5,7 +5,11 @@
 #include <string>
 #include <vector>
 
+#include "document/catalog/FurnitureInfo.h"
+
 namespace app {
+
+using namespace document;
 
 class AbstractRoomController;
 class DraggableFurnitureController;
@@ -15,6 +19,9 @@ class DraggableFurnitureController;
 class RenderSceneLights {
 public:
     RenderSceneLights(int brightness, bool nightMode) : brightness_(brightness), nightMode_(nightMode) {}
+
+    // Windows, glazed doors and what is open.
+    static bool LetsDaylightIn(const FurnitureInfo& item);
 
     // From 1/8 at the brightness 0, over 1 at 50, to 8 at 100.
     float GetIntensityFactor() const;
