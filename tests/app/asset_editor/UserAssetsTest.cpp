@@ -100,12 +100,11 @@ TEST_F(UserAssets, AreImportedEditedPlacedAndOpenedElsewhere) {
     ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
     EXPECT_TRUE(driver.WaitFor([&] { return MyItems() == mine; }));
 
-    Start("third", false);
+    backend->Kill();
+    Start("third");
     const auto unresolved = Open(xml);
     EXPECT_FALSE(FurnitureOf(*unresolved)[0]->Info());
     const std::string savedAgain = unresolved->Save();
-
-    backend->Kill();
     Start("second");
     expectShown(savedAgain);
 }
@@ -147,6 +146,7 @@ TEST_F(UserAssets, ComeWithAProjectOnEveryWayToIt) {
     ASSERT_TRUE(SignInAs(driver, *backend, "Bob"));
     ASSERT_EQ(synced::Sync(driver), synced::Status::Ready);
     EXPECT_TRUE(CacheProvider::Exists(key, true)) << "by the sync, for good, and in every mode";
+    open("without debug mode");
 
     Form link;
     link.Add("type", "link"), link.Add("public", "true"), link.Add("project", project->Save());

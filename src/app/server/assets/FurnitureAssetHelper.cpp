@@ -12,9 +12,8 @@ namespace app {
 namespace {
 
 Ref<AssetMetaInfo> RecordOf(const FurnitureInfo& info) {
-    const bool isEditable =
-        AssetSettings::SupportsBuiltinAssets() || (AssetSettings::SupportsUserAssets() && info.IsUserAsset());
-    return isEditable ? AssetInfoStorage::Get(info.id, info.IsUserAsset()) : nullptr;
+    const bool hasRecord = AssetSettings::SupportsBuiltinAssets() || info.IsUserAsset();
+    return hasRecord ? AssetInfoStorage::Get(info.id, info.IsUserAsset()) : nullptr;
 }
 
 Ref<AssetMetaInfo> RecordOfUnpublished(const FurnitureInfo& info) {

@@ -165,8 +165,8 @@ Routine Storage::DownloadUserAssets(const AssetTable& assets, bool unprocessedOn
     return ids.empty() ? Routine() : DownloadUserAssets(std::move(ids), false, true, true);
 }
 
+// Only making models needs debug mode: a room shows the same to everybody.
 Ref<Entity> Storage::TryGet(const std::string& pathOrId) {
-    if (!AssetSettings::SupportsUserAssets()) return nullptr;
     if (const auto info = UserProfile::Current().assets.Get(pathOrId); info && !Entities().Has(pathOrId))
         LoadEntities(*info);
     return Entities().Get(pathOrId);
