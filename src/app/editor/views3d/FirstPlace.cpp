@@ -20,7 +20,7 @@ constexpr float kStep = .1f, kFurthest = 12;
 constexpr float kBetter = 1.15f;
 constexpr float kClose = 2.2f, kFar = 4;
 // A wall that ends so much before the next one hides a part of the room, and is a blank strip at the picture's edge.
-constexpr float kJump = 1.4f, kStrip = 12;
+constexpr float kJump = 1.4f, kStrip = 12, kCorner = 24;
 constexpr float kWindow = 4, kItem = 6;        // a window; a square metre of an item as seen from the front
 constexpr float kUnderfoot = 1.5f;             // nearer than that, one looks over an item
 
@@ -66,6 +66,12 @@ FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline
         for (size_t i = 0; i < shape.size(); i++) edges_.push_back({shape[i], shape[(i + 1) % shape.size()]});
     };
     add(outline_);
+    for (size_t i = 0, count = outline_.size(); i < count; i++) {
+        const Vec2 corner = outline_[i], way = Normalized(outline_[(i + 1) % count] - corner) +
+                                               Normalized(outline_[(i + count - 1) % count] - corner);
+        if (glm::length(way) > .3f && !VectorUtils::PolygonContainsPoint(outline_, corner + way * .05f))
+            cornersInside_.push_back(corner);
+    }
     std::ranges::for_each(inTheWay_, add);
 }
 
@@ -130,6 +136,14 @@ float FirstPlace::SeenFrom(const View& view, float width) const {
         if (i > 0 && std::abs(wall - before) > kJump) sum -= kStrip;
         before = wall;
         sum += (way < kClose ? way - kClose : std::min(way, kFar)) * (2 - 3 * std::abs(aside));
+    }
+    // A corner that stands out into the room, the worse the more it is in the middle.
+    for (const Vec2 corner : cornersInside_) {
+        const Vec2 way = corner - view.place;
+        const float distance = glm::length(way), angle = ToDegrees(std::atan2(way.x, way.y));
+        const float aside = std::abs(std::remainder(angle - view.angle, 360.f)) / width;
+        if (distance < kFar && aside < .5f && FreeWay(view.place, way / distance, false) > distance - .05f)
+            sum -= kCorner * (1 - aside);
     }
     for (const Sight& sight : sights_) {
         const Vec2 way = sight.place - view.place;

@@ -46,7 +46,7 @@ private:
     // Up to the first thing in that direction, or the first wall.
     float FreeWay(Vec2 place, Vec2 way, bool alsoItems = true) const;
 
-    std::vector<Vec2> outline_;
+    std::vector<Vec2> outline_, cornersInside_;  // the latter stand out into the room
     std::vector<std::vector<Vec2>> inTheWay_;
     std::vector<Edge> edges_;  // of all these, the outline's first
     std::vector<Sight> sights_;
