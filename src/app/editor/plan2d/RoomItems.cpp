@@ -174,6 +174,16 @@ bool RoomItems::Carries(const Item& table, const Item& item) {
 
 // ---- What no longer fits ---------------------------------------------------------------------------------------
 
+void RoomItems::TellNoLongerFit(const std::vector<Ref<Furniture>>& items) {
+    std::vector<std::string> names;
+    for (const auto& item : items) {
+        if (!item->Info() || !item->Info()->item) continue;
+        const std::string name = item->Info()->GetBriefText(false).GetCaption(false);
+        if (std::ranges::find(names, name) == names.end()) names.push_back(name);
+    }
+    if (!names.empty()) NotificationBox::Show(I18n::Translate("#FurnitureNoLongerFits", {Join(names, ", ")}), true);
+}
+
 // A change may be tried in several ways, or taken back: so this asks once all is settled.
 void RoomItems::TellLater(std::vector<Conflict> conflicts) {
     static PerRun<std::vector<Conflict>> waiting;
@@ -181,14 +191,10 @@ void RoomItems::TellLater(std::vector<Conflict> conflicts) {
     waiting->insert(waiting->end(), conflicts.begin(), conflicts.end());
     if (!isFirst) return;
     RunAsync([] {
-        std::vector<std::string> names;
-        for (const Conflict& each : std::exchange(*waiting, {})) {
-            const auto* shown = AbstractController::For<DraggableFurnitureController>(each.item.Get());
-            if (!shown || !shown->Info() || !each.Lasts()) continue;
-            const std::string name = each.item->Info()->GetBriefText(false).GetCaption(false);
-            if (std::ranges::find(names, name) == names.end()) names.push_back(name);
-        }
-        if (!names.empty()) NotificationBox::Show(I18n::Translate("#FurnitureNoLongerFits", {Join(names, ", ")}), true);
+        std::vector<Ref<Furniture>> items;
+        for (const Conflict& each : std::exchange(*waiting, {}))
+            if (each.Lasts()) items.push_back(each.item);
+        TellNoLongerFit(items);
     });
 }
 

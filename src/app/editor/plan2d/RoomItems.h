@@ -25,6 +25,9 @@ public:
     // `rooms`: what there is now. What is in none of them belongs to the level.
     void PutDown(const std::vector<Place>& rooms, Level& level);
 
+    // In a notice; each name once, and nothing for no items.
+    static void TellNoLongerFit(const std::vector<Ref<Furniture>>& items);
+
 private:
     struct Item {
         Ref<Furniture> item;

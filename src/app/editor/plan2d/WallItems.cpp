@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/plan2d/RoomItems.h"
 #include "app/editor/walls/WallController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 
@@ -220,12 +221,17 @@ bool WallItems::KeepWithin(std::vector<Ref<Wall>> walls, bool areDropped) {
         for (size_t i = 0, count = walls.size(); i < count; i++)
             if (const auto* shown = AbstractController::For<WallController>(walls[i].Get()))
                 std::ranges::for_each(shown->Map().Touching(*walls[i]), add);
+    std::vector<Ref<Furniture>> dropped;
     for (const auto& wall : walls) {
         const auto* shown = AbstractController::For<WallController>(wall.Get());
         if (!shown || !shown->Front() || !shown->Back() || shown->Front()->Fragments().KeepWithin()) continue;
         if (!areDropped) return false;
-        for (const auto& face : {wall->Front(), wall->Back()}) face->Openings().Clear();
+        for (const auto& face : {wall->Front(), wall->Back()}) {
+            for (Opening* opening : face->Openings()) dropped.emplace_back(opening);
+            face->Openings().Clear();
+        }
     }
+    RoomItems::TellNoLongerFit(dropped);
     return true;
 }
 

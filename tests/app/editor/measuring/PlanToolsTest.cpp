@@ -4,7 +4,9 @@
 #include "app/editor/plan2d/MeasuringModeController.h"
 #include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/OpenOutline.h"
+#include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
+#include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -54,6 +56,27 @@ TEST_F(PlanTools, TheTapeMeasuresUnderTheTargetAndTakesSegmentsBack) {
     EXPECT_FALSE(driver.Find("MeasureModeHints(Clone)")) << "advice is given once";
     driver.Press(Key::Escape), driver.Seconds(1);
     EXPECT_TRUE(EditorHelper::IsFloor2D() && !EditorHelper::IsMeasuringMode()) << "it ends the tool, not the editor";
+}
+
+TEST_F(PlanTools, AWindowThatHasNoWallLeftIsNamed) {
+    OpenPlan();
+    LevelController& level = *BaseEditorView::ViewLevel();
+    std::vector<Ref<Wall>> walls;
+    const Vec2 ends[][2] = {
+        {{10, 4}, {11.6f, 4}}, {{10, 4}, {15.5f, 1.5f}}, {{15.5f, 1.5f}, {17.2f, 3.2f}}, {{17.2f, 3.2f}, {17.2f, 6}}};
+    for (const auto& [from, to] : ends) {
+        const auto wall = walls.emplace_back(ProjectHelper::CreateWall(from, to, 3, .2f, nullptr, true, true));
+        ASSERT_TRUE(PlanEdit::Try([&] {
+            PlanEdit edit(level);
+            level.GetLevel().Walls().Add(wall);
+            return edit.Apply({.wall = wall, .isDrawn = true});
+        }));
+    }
+    Put("011", *walls[0]->Front(), {0, 1});
+    ASSERT_TRUE(WallCorners::RemoveCorner({walls[1], ClickZone::End}));  // the next wall now covers the first one
+    driver.Seconds(.5f);
+    EXPECT_EQ(walls[0]->Front()->Openings().Count(), 0);
+    EXPECT_TRUE(driver.Shows("Some furniture no longer fits: Windows"));
 }
 
 TEST(OpenOutlineTest, TheLongestChainThatCanBeClosedIsClosed) {
