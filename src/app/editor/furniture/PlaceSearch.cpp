@@ -150,7 +150,7 @@ std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted)
 std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, Point point) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
     const Sight least = std::max(SightOf(now), MiddleSeen);
-    const float toMiddle = FurnitureDimensions::SizeOf(item_).z / 2;
+    const Vec3 size = FurnitureDimensions::SizeOf(item_);
     // If possible not before a window, and with the space around it that its kind wants.
     for (const int holes : {int(Kinds::Holes), 0}) {
         auto obstacles = RoomObstacles::In(room_, ObstaclesFor(now).front() | holes, except_);
@@ -171,9 +171,14 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
             const auto* face = AbstractController::For<WallSideController>(side.Get());
             if (!face || face->IsExternalWallSide() || !(face->IsFront() || face->IsBack())) continue;
             const float along = face->ProjectTo2D(now.plain->ProjectTo3D(point)).X;
-            const Vec3 foot = face->ProjectTo3D({along, 0}) - face->Normal() * toMiddle;
+            const Vec3 foot = face->ProjectTo3D({along, 0}) - face->Normal() * (size.z / 2);
             const ItemPlacement wanted{now.plain, now.plain->ProjectTo2D(foot), now.offset, face->Angle()};
-            if (const auto place = Find(wanted, obstacles, fits, true); place && isNearer(*place)) best = place;
+            // Not where the line of the wall goes on through the room.
+            const auto isAtWall = [&, wall = face->Extent()](const ItemPlacement& place) {
+                const float x = face->ProjectTo2D(place.plain->ProjectTo3D(place.point)).X;
+                return x - size.x / 2 > wall.left - .001f && x + size.x / 2 < wall.right + .001f && fits(place);
+            };
+            if (const auto place = Find(wanted, obstacles, isAtWall, true); place && isNearer(*place)) best = place;
         }
         if (best) return best;
     }

@@ -1,3 +1,4 @@
+#include "app/editor/PackagedHome.h"
 #include "app/editor/catalog_ui/AddFurnitureByTip.h"
 #include "app/editor/catalog_ui/CatalogEditor.h"
 #include "app/editor/catalog_ui/CustomFurniture.h"
@@ -10,6 +11,7 @@
 #include "document/catalog/RecentFurnitureController.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
+#include "document/core/VectorUtils.h"
 
 namespace app {
 
@@ -331,6 +333,21 @@ TEST_F(Adding, ByTheButtonBedsStandAtAWallNightstandsBesideThemAndCabinetsInARow
     EXPECT_LT(apart(fridge, base), .005f);
     EXPECT_LT(apart(base, upper), .6f) << "above it";
     EXPECT_EQ(Shown(upper).ParentPlain(), Shown(base).ParentPlain());
+}
+
+TEST_F(Adding, InARoomWithARecessTheBacksAreAtItsWallsNotInLineWithThem) {
+    OpenPlan(PackagedHome("Corner1"));
+    const auto outline = RoomShown().Shape();
+    for (const char* tag : {"DoubleBed", "Nightstand", "Nightstand", "Wardrobe", "Chest", "Sideboard"}) {
+        ByButton(First(tag));
+        const auto item = Session().selection->Get().As<Furniture>();
+        const Vec3 half = FurnitureDimensions::SizeOf(*item) / 2.f;
+        for (const float side : {-.9f, .9f}) {
+            const Vec3 behind = TurnAbout(kUp, item->Rotation()) * Vec3(side * half.x, 0, -half.z - .03f);
+            EXPECT_FALSE(VectorUtils::PolygonContainsPoint(outline, Vec2(item->Position()) + Vec2(behind.x, behind.z)))
+                << tag << " at " << item->Position().ToString();
+        }
+    }
 }
 
 TEST_F(Adding, WhatCannotBeAddedSaysWhy) {
