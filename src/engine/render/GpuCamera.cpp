@@ -82,8 +82,9 @@ Ref<Texture> TakePicture(Camera& camera, int width, int height) {
             exposure.Begin(across, up,
                            {float(x) / float(width), float(y) / float(height), float(across) / float(width),
                             float(up) / float(height)});
+            // A rough picture shows mirrors as they are.
             for (int i = 0; i < samples; i++)
-                exposure.AddSample(camera, i == 0 ? GpuMirror::kMost : GpuMirror::kAtOnce);
+                exposure.AddSample(camera, !camera.isSmooth ? 0 : i == 0 ? GpuMirror::kMost : GpuMirror::kAtOnce);
             const std::vector<uint8_t> piece = exposure.ReadPixels();
             Gpu::EmptyRubbish();  // the textures of a piece of another size
             for (int row = 0; row < up; row++)

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/base/Clock.h"
 #include "engine/scene/Camera.h"
 
 namespace engine {
@@ -10,6 +11,7 @@ namespace engine {
 namespace {
 
 constexpr int kSide = 64;
+constexpr size_t kPixels = size_t(kSide) * kSide;
 
 // The sides of a cube as graphics libraries count them: where each looks, and where its rows grow to.
 struct Face {
@@ -28,11 +30,13 @@ bool GpuProbe::Update(float turn, float strength) {
     const Camera* main = Camera::Main();
     if (probe && main && main->isOrthographic) return false;  // a plan has nothing that reflects
     const Daylight& daylight = Daylight::OfScene();
-    if (probe == probe_ && (!probe || (probe->Requests() == requests_ && daylight == daylight_))) return false;
-    probe_ = probe, requests_ = probe ? probe->Requests() : 0, daylight_ = daylight;
-    // What the light still shows lives until the new pictures, which are drawn in that light, are there.
-    const auto before = std::exchange(reflections_, nullptr);
-    if (!probe) return true;
+    if (probe != probe_ || (probe && (probe->Requests() != requests_ || daylight != daylight_))) {
+        probe_ = probe, requests_ = probe ? probe->Requests() : 0, daylight_ = daylight;
+        light_.clear(), isDone_ = !probe;
+        if (!probe) reflections_ = nullptr;
+        if (!probe) return true;
+    }
+    if (isDone_) return false;
 
     auto eye = SceneObject::Create("Probe");
     eye->SetPosition(probe->Owner().Position());
@@ -40,8 +44,10 @@ bool GpuProbe::Update(float turn, float strength) {
     camera->SetEnabled(false);
     camera->fieldOfView = 90, camera->nearClip = 0.02f, camera->isSmooth = false;
     if (main) camera->mask = main->mask;
-    std::vector<Vec3> light;
-    for (const Face& face : kFaces) {
+    constexpr double kPatience = .3;  // seconds
+    const double begin = Clock::Steady();
+    while (light_.size() < std::size(kFaces) * kPixels && Clock::Steady() - begin < kPatience) {
+        const Face& face = kFaces[light_.size() / kPixels];
         const auto intoScene = [&](Vec3 side) {
             const Vec3 turned = TurnAbout(kUp, ToDegrees(turn)) * side;
             return Vec3(turned.x, turned.y, -turned.z);
@@ -51,10 +57,12 @@ bool GpuProbe::Update(float turn, float strength) {
         for (int y = 0; y < kSide; y++)
             for (int x = 0; x < kSide; x++) {
                 const auto color = ToLinear(picture->PixelAt(x, y));
-                light.push_back(Vec3(color.r, color.g, color.b) / strength);
+                light_.push_back(Vec3(color.r, color.g, color.b) / strength);
             }
     }
     eye->Destroy();
+    if (light_.size() < std::size(kFaces) * kPixels) return false;
+    isDone_ = true;
 
     using filament::Texture;
     reflections_ = Texture::Builder()
@@ -68,8 +76,8 @@ bool GpuProbe::Update(float turn, float strength) {
     options.mirror = false;
     reflections_->generatePrefilterMipmap(
         Gpu::Engine(),
-        Handed<Texture::PixelBufferDescriptor>(std::move(light), Texture::Format::RGB, Texture::Type::FLOAT),
-        Texture::FaceOffsets(kSide * kSide * sizeof(Vec3)), &options);
+        Handed<Texture::PixelBufferDescriptor>(std::exchange(light_, {}), Texture::Format::RGB, Texture::Type::FLOAT),
+        Texture::FaceOffsets(kPixels * sizeof(Vec3)), &options);
     return true;
 }
 
