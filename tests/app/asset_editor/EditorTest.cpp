@@ -8,6 +8,7 @@
 #include "app/asset_editor/model/UserAssetStorage.h"
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/catalog_ui/FurnitureInfoDialog.h"
+#include "app/editor/catalog_ui/FurnitureVariationList.h"
 #include "app/editor/furniture/FurnitureController.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/Dialog.h"
@@ -151,6 +152,12 @@ TEST_F(AssetEditor, APlainColourIsSeenInItsSwatch) {
     driver.Seconds(1);
     EXPECT_TRUE(std::ranges::any_of(Editor()->Instance()->GetAllBelow<Image>(),
                                     [](const Image* each) { return each->GetColor().r - each->GetColor().g > .9f; }));
+
+    // Also in the sheet of the item.
+    const auto swatch = Make<FurnitureVariationListItem>(Form().SelectedInfo());
+    swatch->LoadContent();
+    ASSERT_TRUE(driver.WaitFor([&] { return bool(swatch->GetTexture()); }));
+    EXPECT_GT(swatch->GetTexture()->PixelAt(0, 0).r - swatch->GetTexture()->PixelAt(0, 0).g, .9f);
 }
 
 TEST_F(AssetEditor, SomebodyElsesModelIsNotEdited) {

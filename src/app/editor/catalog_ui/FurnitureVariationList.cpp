@@ -5,6 +5,7 @@
 #include "app/editor/finishes/MaterialList.h"
 #include "app/editor/finishes/MaterialTiles.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/styles/FurnitureMaterialHelper.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
 #include "app/ui/gallery/TileParts.h"
 #include "app/ui/popups/Dialog.h"
@@ -97,16 +98,32 @@ FurnitureVariationListItem::FurnitureVariationListItem(Ref<FurnitureVariationInf
     caption = FurnitureFacts::GetColorCaption(*variation, "Default");
 }
 
+// Of the largest part of a model that has no picture.
+static Ref<Texture> MainColorOf(const Ref<Bundle>& bundle) {
+    const auto model = bundle ? bundle->Find<SceneObject>() : nullptr;
+    if (!model) return nullptr;
+    const auto names = FurnitureMaterialHelper::GetMaterialNamesSortedByVolume(*model, {});
+    for (const MeshRenderer* renderer : model->GetAllBelow<MeshRenderer>(true))
+        for (const auto& material : renderer->SharedMaterials())
+            if (material && !names.empty() && material->name == names[0])
+                return TextureUtils::CreateTexture(material->MainColor(), 1, 1);
+    return nullptr;
+}
+
 void FurnitureVariationListItem::LoadContent() {
     GalleryItem::LoadContent();
     const auto finish = variation->GetColorMaterial();
-    if (!finish || !finish->HasTexture() || GetTexture()) return;
-    const std::string path = *finish->texturePath, model = FurnitureAssetHelper::GetAssetBundlePath(*variation->item);
-    if (model.empty() || !Contains(path, "/Model/")) return GalleryItem::SetTexture(TextureUtils::LoadFromAssets(path));
-    // An imported model carries its pictures itself.
+    if (GetTexture() || (finish && !finish->HasTexture())) return;
+    const std::string path = finish ? *finish->texturePath : "",
+                      model = FurnitureAssetHelper::GetAssetBundlePath(*variation->item);
+    if (finish && (model.empty() || !Contains(path, "/Model/")))
+        return GalleryItem::SetTexture(TextureUtils::LoadFromAssets(path));
+    if (model.empty()) return;
+    // An imported model carries its pictures and plain colours itself.
     const auto show = [tile = WeakRef(this), path](const Ref<Bundle>& bundle) {
         if (!tile) return;
-        tile->GalleryItem::SetTexture(ResourcesHelper::LoadFromModelAssets(path, bundle));
+        tile->GalleryItem::SetTexture(path.empty() ? MainColorOf(bundle)
+                                                   : ResourcesHelper::LoadFromModelAssets(path, bundle));
         if (tile->GetTexture() && tile->ItemTemplate()) tile->Load(tile->ItemTemplate());
     };
     StartRoutine(RoutineHost(), ResourcesHelper::LoadAssetsAtUrl(model, show));
@@ -119,9 +136,8 @@ void FurnitureVariationListItem::Load(Rectangle* itemTemplate) {
     const auto finish = variation->GetColorMaterial();
     Image& swatch = *cell.Find("Swatch")->Get<Image>();
     swatch.SetSprite(GetTexture() ? Make<Sprite>(GetTexture()) : nullptr);
-    swatch.SetColor(!finish         ? MaterialData::DefaultMaterialColor()
-                    : !GetTexture() ? finish->ThumbnailColor()
-                                    : finish->color.value_or(Color(1, 1, 1, 1)));
+    const Color plain = finish ? finish->ThumbnailColor() : MaterialData::DefaultMaterialColor();
+    swatch.SetColor(!GetTexture() ? plain : finish ? finish->color.value_or(Color()) : Color());
     ShowText(cell, "Text", caption.Text());
     ShowPart(cell, "outline", IsSelected());
 }
