@@ -50,8 +50,6 @@ bool ItemCard::HasTags(const std::vector<std::string>& searchTags, std::string_v
 
 bool ItemCard::IsNewSince(std::string_view day) const { return added >= day && !Is(Draft) && !HasTag("UserAsset"); }
 
-std::string_view ItemCard::FirstTag() const { return tags.empty() ? tags : tags.substr(1, tags.find(',', 1) - 1); }
-
 ItemCard ItemCard::Read(std::string_view line) {
     ItemCard card;
     for (std::string_view* field : {&card.id, &card.added, &card.facts, &card.tags, &card.caption, &card.words,

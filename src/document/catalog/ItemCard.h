@@ -38,7 +38,6 @@ struct ItemCard {
     bool HasTags(const std::vector<std::string>& searchTags, std::string_view newSince) const;
     // Whether it counts as new if items since that day do: "2024-02-01".
     bool IsNewSince(std::string_view day) const;
-    std::string_view FirstTag() const;
 
     // Points into the line.
     static ItemCard Read(std::string_view line);

@@ -56,7 +56,6 @@ public:
     void SetMaterialData(const Ref<MaterialData>& material);
     // Of the catalog's variation that the finish comes from: "Bodbyn gray".
     std::string VariationCaption();
-    void SetVariationCaption(std::string caption) { variationCaption_ = std::move(caption); }
     // The catalog doesn't offer it for this style.
     bool HasCustomColor();
     // "SMOOTH Oak", in the person's language.
