@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "backend/People.h"
-#include "engine/base/Text.h"
 
 using namespace asking;
 

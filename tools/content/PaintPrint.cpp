@@ -2,7 +2,6 @@
 
 #include "content/Painters.h"
 #include "engine/base/Numbers.h"
-#include "engine/base/Text.h"
 
 namespace content {
 

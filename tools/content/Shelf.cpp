@@ -4,7 +4,6 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 
 namespace content {

@@ -4,7 +4,6 @@
 #include "app/editor/furniture/WallFurnitureController.h"
 #include "app/editor/plan2d/BlueprintController.h"
 #include "app/editor/plan2d/Wall2DController.h"
-#include "app/editor/scene/BuildingController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"
 #include "app/editor/walls/WallController.h"

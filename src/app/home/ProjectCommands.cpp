@@ -32,11 +32,9 @@
 #include "document/core/TextureUtils.h"
 #include "document/model/Project.h"
 #include "document/storage/NewProjectsStorage.h"
-#include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/resources/Resources.h"
 
 namespace app {
 

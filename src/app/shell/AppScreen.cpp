@@ -9,7 +9,6 @@
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/MessageBox.h"
 #include "document/core/AppAnalytics.h"
-#include "document/core/I18n.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"

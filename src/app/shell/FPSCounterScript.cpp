@@ -2,7 +2,6 @@
 
 #include "app/shell/Main.h"
 #include "document/core/Settings.h"
-#include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Templates.h"
 

@@ -3,7 +3,6 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "document/model/Project.h"
-#include "engine/base/Text.h"
 
 namespace app::Screens {
 

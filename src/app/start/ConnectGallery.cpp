@@ -1,6 +1,5 @@
 #include "app/editor/export/share/SavePhotoAction.h"
 #include "app/gallery/data/OnlineProjectsStorage.h"
-#include "app/gallery/filters/OnlineProjectPresetCommand.h"
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/gallery/screens/OnlineProjectsView.h"
 #include "app/server/account/UserProfile.h"

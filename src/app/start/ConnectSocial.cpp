@@ -8,7 +8,6 @@
 #include "app/shell/AppScreen.h"
 #include "app/shell/TimersController.h"
 #include "app/social/api/SocialApi.h"
-#include "app/social/api/TextCensorship.h"
 #include "app/social/notifications/NewDesignsAvailableNotification.h"
 #include "app/social/notifications/NotificationController.h"
 #include "app/social/notifications/NotificationPolls.h"

@@ -11,7 +11,6 @@
 #include "document/core/ReadingOrder.h"
 #include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
-#include "engine/base/Files.h"
 #include "engine/base/Frame.h"
 #include "engine/base/PerRun.h"
 #include "engine/base/Text.h"

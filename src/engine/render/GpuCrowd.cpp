@@ -6,7 +6,6 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
-#include "engine/base/Text.h"
 
 namespace engine {
 

@@ -1,7 +1,5 @@
 #include "engine/scene/Renderers.h"
 
-#include "engine/base/Text.h"
-
 namespace engine {
 
 Hook<void(Renderer&)> Renderer::Appeared("Renderer::Appeared");

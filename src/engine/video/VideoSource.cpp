@@ -3,7 +3,6 @@
 #include <dlfcn.h>
 
 #include "engine/base/Log.h"
-#include "engine/base/Text.h"
 #include "engine/resources/Resources.h"
 
 namespace engine {

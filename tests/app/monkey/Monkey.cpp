@@ -19,7 +19,6 @@
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"
-#include "document/model/Project.h"
 #include "document/storage/ProjectStorage.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Frame.h"

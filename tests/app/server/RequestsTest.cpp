@@ -5,10 +5,8 @@
 #include "app/server/account/SignInCommand.h"
 #include "app/server/api/Connection.h"
 #include "app/server/services/GoogleTranslateApi.h"
-#include "app/server/services/ServerDirectLinksController.h"
 #include "app/ui/popups/MessageBox.h"
 #include "document/core/Device.h"
-#include "document/core/I18n.h"
 #include "engine/base/Masking.h"
 #include "engine/base/Text.h"
 

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "app/server/account/UserProfile.h"
 #include "app/social/Running.h"
 #include "app/social/profile/ProfileNavigation.h"
 #include "engine/canvas/Image.h"

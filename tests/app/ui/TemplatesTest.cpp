@@ -6,7 +6,6 @@
 #include "app/ui/widgets/TemplateParts.h"
 #include "app/ui/widgets/UIRangeSlider.h"
 #include "app/ui/widgets/UISimpleJoystick.h"
-#include "engine/base/Text.h"
 #include "engine/canvas/Animator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/InputField.h"

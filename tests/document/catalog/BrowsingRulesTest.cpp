@@ -5,7 +5,6 @@
 #include "document/catalog/RecentFurnitureController.h"
 #include "document/catalog/Recommendations.h"
 #include "document/catalog/TestCatalog.h"
-#include "document/core/I18n.h"
 #include "document/core/Settings.h"
 #include "document/core/UnitBase.h"
 #include "document/model/Furniture.h"

@@ -9,7 +9,6 @@
 #include "document/catalog/FurnitureFacts.h"
 #include "document/catalog/FurnitureSearchStorage.h"
 #include "document/core/I18n.h"
-#include "document/core/ReadingOrder.h"
 #include "engine/base/Regex.h"
 #include "engine/resources/Resources.h"
 

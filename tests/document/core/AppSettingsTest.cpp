@@ -2,7 +2,6 @@
 
 #include "document/core/AppSettingsController.h"
 #include "document/core/CacheProvider.h"
-#include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"

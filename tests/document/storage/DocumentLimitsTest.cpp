@@ -1,4 +1,3 @@
-#include "document/storage/DocumentLimits.h"
 
 #include "document/storage/Documents.h"
 

@@ -10,7 +10,6 @@
 #include "app/server/downloads/ImagesApi.h"
 #include "app/server/downloads/UrlHelper.h"
 #include "app/ui/popups/NotificationBox.h"
-#include "document/core/CacheProvider.h"
 #include "document/core/TextureUtils.h"
 #include "document/storage/CustomImages.h"
 #include "engine/render/Graphics.h"

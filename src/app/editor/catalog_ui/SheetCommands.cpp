@@ -7,7 +7,6 @@
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
-#include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/catalog/SpecialVariations.h"

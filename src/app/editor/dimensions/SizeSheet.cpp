@@ -5,10 +5,8 @@
 #include "app/state/EditorHelper.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/toolbars/TabItem.h"
-#include "document/core/I18n.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
-#include "engine/base/Numbers.h"
 #include "engine/input/Input.h"
 
 namespace app {

@@ -4,7 +4,6 @@
 
 #include "document/core/ErrorHelper.h"
 #include "document/core/TextureUtils.h"
-#include "engine/base/Text.h"
 
 namespace app {
 

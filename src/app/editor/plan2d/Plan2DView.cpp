@@ -18,7 +18,6 @@
 #include "document/core/Easing.h"
 #include "document/core/ErrorHelper.h"
 #include "engine/base/Frame.h"
-#include "engine/base/Text.h"
 
 namespace app {
 

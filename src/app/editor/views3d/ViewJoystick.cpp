@@ -5,7 +5,6 @@
 #include "app/ui/GuiUtils.h"
 #include "app/ui/widgets/UISimpleJoystick.h"
 #include "document/core/Device.h"
-#include "engine/base/Text.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Templates.h"
 #include "engine/input/Input.h"

@@ -20,7 +20,6 @@
 #include "document/core/VectorUtils.h"
 #include "document/model/ModelSettings.h"
 #include "engine/base/Frame.h"
-#include "engine/base/Text.h"
 #include "engine/canvas/EventSystem.h"
 #include "engine/physics/Physics.h"
 

@@ -5,7 +5,6 @@
 #include "app/ui/GuiUtils.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/Distance.h"
-#include "document/core/I18n.h"
 #include "engine/canvas/Templates.h"
 
 namespace app {

@@ -8,7 +8,6 @@
 #include "app/shell/LateAnswer.h"
 #include "app/shell/Screens.h"
 #include "app/ui/popups/NotificationBox.h"
-#include "engine/base/Frame.h"
 
 namespace app {
 

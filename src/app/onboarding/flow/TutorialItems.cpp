@@ -25,7 +25,6 @@
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/catalog/Recommendations.h"
 #include "document/core/AppSettingsController.h"
-#include "document/core/I18n.h"
 #include "engine/base/PerRun.h"
 
 namespace app {

@@ -5,7 +5,6 @@
 #include "app/shell/App.h"
 #include "app/shell/FirstSteps.h"
 #include "app/shell/Main.h"
-#include "app/state/EditorHelper.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/Settings.h"
 #include "engine/base/Frame.h"

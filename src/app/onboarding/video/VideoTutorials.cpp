@@ -12,7 +12,6 @@
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
-#include "engine/base/Text.h"
 #include "engine/native/Native.h"
 
 namespace app {

@@ -3,7 +3,6 @@
 #include "app/social/comments/CommentsPopup.h"
 #include "app/social/widgets/SocialParts.h"
 #include "app/ui/toolbars/ToolbarCanvasController.h"
-#include "engine/base/Text.h"
 #include "engine/canvas/Colors.h"
 
 namespace app {

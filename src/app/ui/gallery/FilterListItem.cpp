@@ -2,7 +2,6 @@
 
 #include "app/ui/GuiUtils.h"
 #include "document/core/AppSettingsController.h"
-#include "document/core/I18n.h"
 #include "engine/canvas/Colors.h"
 #include "engine/canvas/Label.h"
 

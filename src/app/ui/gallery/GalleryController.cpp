@@ -4,7 +4,6 @@
 #include "app/ui/commands/IDraggableCommand.h"
 #include "app/ui/gallery/UITileGallery.h"
 #include "document/core/AppAnalytics.h"
-#include "document/core/I18n.h"
 
 namespace app {
 

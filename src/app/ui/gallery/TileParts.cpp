@@ -1,7 +1,5 @@
 #include "app/ui/gallery/TileParts.h"
 
-#include "engine/base/Text.h"
-
 namespace app {
 
 void ShowPicture(const SceneObject& root, std::string_view name, const Ref<Sprite>& picture) {

@@ -1,6 +1,5 @@
 #include "app/ui/gallery/UIHorizontalGalleryContainer.h"
 
-#include "document/core/I18n.h"
 #include "engine/canvas/Label.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Templates.h"

@@ -1,6 +1,5 @@
 #include "app/ui/pickers/BaseUnitsPopup.h"
 
-#include "document/core/I18n.h"
 #include "engine/canvas/Templates.h"
 
 namespace app {

@@ -4,7 +4,6 @@
 #include "app/ui/GuiUtils.h"
 #include "app/ui/widgets/RotationSliderController.h"
 #include "document/core/Distance.h"
-#include "document/core/I18n.h"
 #include "document/core/WebAddress.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Colors.h"

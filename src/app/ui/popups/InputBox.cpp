@@ -2,7 +2,6 @@
 
 #include "app/ui/popups/MessageBox.h"
 #include "document/core/Device.h"
-#include "document/core/I18n.h"
 #include "document/core/ReadingOrder.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Layout.h"

@@ -2,7 +2,6 @@
 
 #include "app/ui/GuiUtils.h"
 #include "app/ui/TemplateParts.h"
-#include "document/core/I18n.h"
 #include "document/core/TextureUtils.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"

@@ -3,7 +3,6 @@
 #include "app/ui/GuiUtils.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/ErrorHelper.h"
-#include "document/core/I18n.h"
 #include "engine/base/Frame.h"
 
 namespace app {

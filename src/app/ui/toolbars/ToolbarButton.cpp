@@ -1,7 +1,6 @@
 #include "app/ui/toolbars/ToolbarButton.h"
 
 #include "app/ui/GuiUtils.h"
-#include "document/core/I18n.h"
 #include "engine/base/Files.h"
 #include "engine/base/Frame.h"
 #include "engine/canvas/Templates.h"

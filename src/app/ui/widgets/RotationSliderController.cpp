@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "document/core/I18n.h"
 #include "engine/base/Numbers.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Slider.h"

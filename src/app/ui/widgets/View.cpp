@@ -1,7 +1,6 @@
 #include "app/ui/widgets/View.h"
 
 #include "app/ui/widgets/TabsWidget.h"
-#include "document/core/I18n.h"
 
 namespace app {
 

@@ -13,7 +13,6 @@
 #include "app/start/Application.h"
 #include "document/core/Device.h"
 #include "document/storage/MyProjectsStorage.h"
-#include "document/storage/NewProjectsStorage.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "engine/render/Drawing.h"

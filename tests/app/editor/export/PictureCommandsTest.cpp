@@ -6,7 +6,6 @@
 #include "app/editor/export/FloorPlanCommands.h"
 #include "app/editor/export/FloorPlanSnapshotPopup.h"
 #include "app/editor/export/MakeScreenshot.h"
-#include "app/editor/export/ScreenshotController.h"
 #include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/session/PrintSizeCalculator.h"
 #include "app/editor/views3d/PanoramaView.h"

@@ -6,7 +6,6 @@
 #include "app/editor/finishes/SurfaceMaterialLists.h"
 #include "app/editor/furniture_edit/WallInfoPopup.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
-#include "document/core/CacheProvider.h"
 #include "document/core/TextureUtils.h"
 #include "engine/canvas/Slider.h"
 #include "engine/resources/Pictures.h"

@@ -5,7 +5,6 @@
 #include "app/editor/session/ResizeMode.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
-#include "document/furnishing/LevelFurniture.h"
 
 namespace app {
 namespace {

@@ -6,7 +6,6 @@
 #include "app/social/comments/CommentsPopup.h"
 #include "app/social/profile/InviteFriendController.h"
 #include "app/ui/GuiUtils.h"
-#include "document/core/I18n.h"
 
 using namespace app;
 

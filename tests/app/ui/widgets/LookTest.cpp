@@ -3,7 +3,6 @@
 
 #include "app/ui/Screens.h"
 #include "app/ui/widgets/UIRangeSlider.h"
-#include "engine/canvas/Layout.h"
 #include "engine/resources/Resources.h"
 
 using namespace app;

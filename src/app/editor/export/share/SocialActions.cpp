@@ -3,7 +3,6 @@
 #include "app/editor/export/share/ExportFolder.h"
 #include "document/core/Device.h"
 #include "engine/base/Log.h"
-#include "engine/base/Text.h"
 #include "engine/native/Native.h"
 
 namespace app {
