@@ -13,6 +13,9 @@ namespace {
 
 constexpr double kPause = .5;  // seconds between two choices while the camera moves
 constexpr size_t kMany = 1000;
+// So many parts a window shows, however long that takes; and how many seconds are long.
+constexpr int kFewest = 5000;
+constexpr double kSlow = 1;
 
 struct Crowd {
     std::array<GpuObject::Group, 32> waiting;  // by layer
@@ -71,16 +74,16 @@ bool IsSameView(const std::vector<Crowd::Eye>& eyes) {
 }
 
 // While an eye moves, a choice holds for a moment; another camera gets its own at once, and so does a picture.
-bool IsChoiceDue(const std::vector<Camera*>& cameras, bool isPicture) {
+bool IsChoiceDue(const std::vector<Camera*>& cameras, std::optional<double> seconds) {
     const auto eyes = EyesOf(cameras);
-    if (eyes == Get().eyes && !Get().hasNews && !(isPicture && Get().most < Gpu::MostParts())) return false;
-    return isPicture || !IsSameView(eyes) || Clock::Steady() - Get().chosenAt > kPause;
+    const bool isWrong = seconds ? *seconds > kSlow && Get().most > kFewest : Get().most < Gpu::MostParts();
+    if (eyes == Get().eyes && !Get().hasNews && !isWrong) return false;
+    return !seconds || !IsSameView(eyes) || Clock::Steady() - Get().chosenAt > kPause;
 }
 
 // `seconds` tells of the view that the last choice was made for.
 int MostParts(const std::vector<Camera*>& cameras, std::optional<double> seconds) {
-    constexpr int kFewest = 5000;
-    constexpr double kSlow = 1, kQuick = .2;
+    constexpr double kQuick = .2;
     if (!seconds || !IsSameView(EyesOf(cameras))) return Gpu::MostParts();
     const int most = *seconds > kSlow ? Get().most / 2 : *seconds < kQuick ? Get().most * 2 : Get().most;
     return std::clamp(most, std::min(kFewest, Gpu::MostParts()), Gpu::MostParts());
@@ -153,7 +156,7 @@ void GpuCrowd::Show(const std::vector<Camera*>& cameras, std::optional<double> s
     Crowd& crowd = Get();
     uint32_t layers = 0;
     for (const Camera* camera : cameras) layers |= camera->mask;
-    if (!crowd.leftOut.empty() && IsChoiceDue(cameras, !seconds))
+    if (!crowd.leftOut.empty() && IsChoiceDue(cameras, seconds))
         for (GpuObject* each : std::vector(crowd.leftOut.begin(), crowd.leftOut.end())) Await(*each);
     while (true) {
         std::vector<GpuObject*> newcomers;

@@ -97,7 +97,6 @@ TEST_F(Drawing, OfTooMuchASlowWindowShowsLessThanAPicture) {
     Kept::UpdateAll();
     GpuCrowd::Show({&camera}, .5);
     EXPECT_EQ(shown(), Gpu::MostParts());
-    camera.Owner().SetPosition({1, 10, 0});
     std::this_thread::sleep_for(std::chrono::milliseconds(600));  // for so long a choice holds
     GpuCrowd::Show({&camera}, 2);
     EXPECT_EQ(shown(), Gpu::MostParts() / 2);
