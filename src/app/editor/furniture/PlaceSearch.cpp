@@ -188,7 +188,7 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
 std::optional<ItemPlacement> PlaceSearch::OnCarrier(const ItemPlacement& wanted,
                                                     const std::function<bool(const ItemPlacement&)>& isCarried) const {
     const FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
-    auto obstacles = RoomObstacles::In(room_, Kinds::OnFloor | Kinds::OnWalls);
+    auto obstacles = RoomObstacles::In(room_, Kinds::OnFloor | Kinds::OnWalls | Kinds::OnCeiling);
     // A sofa's box holds what lies on its seat.
     std::erase_if(obstacles, [&](FurnitureArea& each) {
         each.spacing = {};

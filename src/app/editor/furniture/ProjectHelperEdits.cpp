@@ -300,9 +300,9 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     ItemPlacement place = original->DomainPlacement();
     const PlaceSearch search(*copy, *plain->ParentRoom());
     const Stacking stacking(*original);
-    // The copy of what stands on a table stands there, too. A typed height is kept.
+    // The copy of what stands on a table stands there, too. A height that was typed where nothing is below is kept.
     std::optional<ItemPlacement> free;
-    if (stacking.IsCarried()) {
+    if (place.IsOnFloor() && place.offset > 0 && stacking.OffsetAt(place) > stacking.OwnOffset(place)) {
         free = search.OnCarrier(
             place, [&](const ItemPlacement& each) { return std::abs(stacking.OffsetAt(each) - place.offset) < .02f; });
         if (!free) place.offset = stacking.OwnOffset(place);
