@@ -21,8 +21,8 @@ constexpr float kBetter = 1.15f;
 constexpr float kClose = 2.2f, kFar = 4;
 // A wall that ends so much before the next one hides a part of the room, and is a blank strip at the picture's edge.
 constexpr float kJump = 1.4f, kStrip = 12, kCorner = 24;
-constexpr float kWindow = 4, kItem = 6;        // a window; a square metre of an item as seen from the front
-constexpr float kUnderfoot = 1.5f;             // nearer than that, one looks over an item
+constexpr float kWindow = 4, kItem = 25;  // a window; a square metre of an item as seen from the front
+constexpr float kUnderfoot = 1.7f;        // times its depth below the eyes: nearer than that, one looks over an item
 
 Vec2 DirectionOf(float angle) { return {std::sin(ToRadians(angle)), std::cos(ToRadians(angle))}; }
 
@@ -45,7 +45,10 @@ FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline
         if (!item) return;
         const Vec3 half = item->GetDimensions().Extents(), middle = item->GetBoxCenter();
         const float reach = std::max(half.x, half.z);
-        sights_.push_back({{middle.x, middle.z}, reach, kItem * std::min(4 * reach * half.y, 2.f)});
+        sights_.push_back({{middle.x, middle.z},
+                           reach,
+                           kUnderfoot * std::abs(eyes - middle.y),
+                           kItem * std::min(4 * reach * half.y, 2.f)});
         if (std::abs(middle.y - eyes) > half.y + .1f) return;
         auto& corners = inTheWay_.emplace_back();
         for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)}) {
@@ -60,7 +63,7 @@ FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline
             if (const auto* face = AbstractController::For<WallSideController>(side.Get());
                 face && each->Info() && each->Info()->item && each->Info()->item->IsWindow()) {
                 const Vec3 place = face->ProjectTo3D(each->Position());
-                sights_.push_back({{place.x, place.z}, .3f, kWindow});
+                sights_.push_back({{place.x, place.z}, .3f, 1, kWindow});
             }
     const auto add = [&](const std::vector<Vec2>& shape) {
         for (size_t i = 0; i < shape.size(); i++) edges_.push_back({shape[i], shape[(i + 1) % shape.size()]});
@@ -148,9 +151,10 @@ float FirstPlace::SeenFrom(const View& view, float width) const {
     for (const Sight& sight : sights_) {
         const Vec2 way = sight.place - view.place;
         const float distance = glm::length(way), angle = ToDegrees(std::atan2(way.x, way.y));
-        if (distance > kUnderfoot && std::abs(std::remainder(angle - view.angle, 360.f)) < width * .45f &&
-            FreeWay(view.place, way / distance) > distance - sight.reach)
-            sum += sight.worth;
+        const float aside = std::abs(std::remainder(angle - view.angle, 360.f)) / width;
+        if (distance > sight.nearest && aside < .45f &&
+            FreeWay(view.place, way / distance, false) > distance - sight.reach)
+            sum += sight.worth * (1 - aside);
     }
     return sum;
 }

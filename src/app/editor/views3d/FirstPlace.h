@@ -34,11 +34,11 @@ private:
     struct Edge {
         Vec2 start, end;
     };
-    // A window, or an item: where it is, how far it reaches from there, and what it is worth as much as, in directions
-    // that are free.
+    // A window, or an item: how far it reaches from its place, how near one may be to see it, and as how many metres of
+    // free sight it counts.
     struct Sight {
         Vec2 place;
-        float reach, worth;
+        float reach, nearest, worth;
     };
 
     std::vector<Vec2> FreePlaces() const;
