@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/base/Clock.h"
+#include "engine/render/GpuCamera.h"
 #include "engine/scene/Camera.h"
 
 namespace engine {
@@ -53,7 +54,7 @@ bool GpuProbe::Update(float turn, float strength) {
             return Vec3(turned.x, turned.y, -turned.z);
         };
         eye->SetRotation(LookRotation(intoScene(face.forward), intoScene(face.up)));
-        const Ref<Texture> picture = camera->TakePicture(kSide, kSide);
+        const Ref<Texture> picture = TakePicture(*camera, kSide, kSide);  // of what the window shows
         for (int y = 0; y < kSide; y++)
             for (int x = 0; x < kSide; x++) {
                 const auto color = ToLinear(picture->PixelAt(x, y));

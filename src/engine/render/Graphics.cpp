@@ -64,8 +64,8 @@ public:
         if (!isQuick && IsStillDrawing(kPatience)) return;
         const bool mayRefine = MayRefine(isQuick);
         UpdateScene();
-        Lighting::UpdateProbe();
         bool hasChanged = DrawCameras(mayRefine);
+        Lighting::UpdateProbe();
         hasChanged |= canvases_.UpdateOnScreen();
         hasChanged |= GpuTexture::TakeChanged();
         hasChanged |= window_.TakeUncovered();
@@ -77,9 +77,9 @@ public:
 
     Ref<Texture> TakeScreenshot() {
         UpdateScene();
-        Lighting::UpdateProbe();
         drawn_ = nullptr;
         DrawCameras(true);
+        Lighting::UpdateProbe();
         // The first one may be coarse, after a change, and wrong in small mirrors.
         const auto isRight = [](Camera* each) { return Kept::Of<GpuCamera>(*each).AreMirrorsRight(); };
         for (size_t i = 0; i == 0 || (i < GpuMirror::kMost && !std::ranges::all_of(shown_, isRight)); i++)
