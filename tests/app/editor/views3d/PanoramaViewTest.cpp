@@ -65,17 +65,15 @@ TEST_F(Views3D, AStoredViewOfARoomWithCornersComesBack) {
     EXPECT_NEAR(View().HorizAngle(), angle, .01f);
 }
 
-TEST_F(Views3D, TheFirstViewOfAFurnishedRoomShowsItsFurniture) {
-    OpenIn("PanoramaView", PackagedHome("Square"));
-    driver.Seconds(1.2f);
-    Vec3 largest(0), middle(0);
-    for (const Furniture* each : RoomShown().GetRoom().Floor()->Furniture()) {
-        const auto* item = AbstractController::For<DraggableFurnitureController>(each);
-        const Vec3 size = item->GetDimensions().Size();
-        if (size.x * size.y * size.z > largest.x * largest.y * largest.z) largest = size, middle = item->GetBoxCenter();
-    }
+TEST_F(Views3D, TheFirstViewOfARoomShowsTheSofaThatWasJustPutThere) {
+    OpenIn("Plan2DView", PackagedHome("Rectangular"));
+    const auto sofa = Put("702", *RoomNumber().Floor(), {2.6f, .6f});  // beside the door
+    driver.Seconds(1);
+    Switch("PanoramaView");
+    const Vec3 middle = AbstractController::For<DraggableFurnitureController>(sofa.Get())->GetBoxCenter();
     const Vec2 place = OnScreen(middle), screen = Main::MainCamera().PixelSize();
     EXPECT_TRUE(Rect(0, 0, screen.x, screen.y).Contains(place)) << place.x << " " << place.y;
+    EXPECT_GT(Main::MainCamera().WorldToScreen(middle).z, 0);
 }
 
 TEST_F(Views3D, ANotchOfTheWheelIsAsLongWhateverTheFrame) {
