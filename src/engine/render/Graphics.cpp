@@ -65,7 +65,6 @@ public:
         const bool mayRefine = MayRefine(isQuick);
         UpdateScene();
         bool hasChanged = DrawCameras(mayRefine);
-        Lighting::UpdateProbe();
         hasChanged |= canvases_.UpdateOnScreen();
         hasChanged |= GpuTexture::TakeChanged();
         hasChanged |= window_.TakeUncovered();
@@ -79,7 +78,6 @@ public:
         UpdateScene();
         drawn_ = nullptr;
         DrawCameras(true);
-        Lighting::UpdateProbe();
         // The first one may be coarse, after a change, and wrong in small mirrors.
         const auto isRight = [](Camera* each) { return Kept::Of<GpuCamera>(*each).AreMirrorsRight(); };
         for (size_t i = 0; i == 0 || (i < GpuMirror::kMost && !std::ranges::all_of(shown_, isRight)); i++)
@@ -125,6 +123,7 @@ private:
             return std::pair(!a->target, a->depth) < std::pair(!b->target, b->depth);
         });
         GpuCrowd::Show(cameras, slowness_);
+        Lighting::UpdateProbe();  // before anything is drawn that it would have to wait for
         beganAt_ = Clock::Steady();
         const uint32_t changedLayers = SceneShape::TakeChangedLayers();
         bool hasDrawn = false;
