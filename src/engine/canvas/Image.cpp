@@ -19,31 +19,6 @@ Rect Fitted(const Rect& area, const Sprite& sprite) {
     return {corner.x, corner.y, fitted.x, fitted.y};
 }
 
-void DrawSliced(Painter& painter, const Sprite& sprite, const Rect& area, Color color) {
-    const Rect& pixels = sprite.Pixels();
-    const Vec2 whole(sprite.GetTexture()->Width(), sprite.GetTexture()->Height());
-    const Vec4 border = sprite.Border();
-    const float unit = 100 / sprite.PixelsPerUnit();
-    struct Cuts {
-        std::array<float, 4> at, pixel;
-    };
-    const auto cuts = [&](float from, float size, float first, float last, float pixelFrom, float pixelSize) {
-        const float shrink = std::min(1.f, size / std::max(0.001f, (first + last) * unit));
-        return Cuts{{from, from + first * unit * shrink, from + size - last * unit * shrink, from + size},
-                    {pixelFrom, pixelFrom + first, pixelFrom + pixelSize - last, pixelFrom + pixelSize}};
-    };
-    const Cuts x = cuts(area.x, area.width, border.x, border.z, pixels.x, pixels.width);
-    const Cuts y = cuts(area.y, area.height, border.y, border.w, pixels.y, pixels.height);
-    for (int row = 0; row < 3; row++)
-        for (int column = 0; column < 3; column++)
-            painter.Picture(
-                sprite.GetTexture(),
-                {x.at[column], y.at[row], x.at[column + 1] - x.at[column], y.at[row + 1] - y.at[row]},
-                {x.pixel[column] / whole.x, y.pixel[row] / whole.y, (x.pixel[column + 1] - x.pixel[column]) / whole.x,
-                 (y.pixel[row + 1] - y.pixel[row]) / whole.y},
-                {}, color);
-}
-
 // The first `share` of a rectangle, from one of its sides.
 Rect Part(const Rect& area, Image::Fill from, float share) {
     switch (from) {
@@ -137,8 +112,7 @@ void Image::Paint(Painter& painter) const {
         const Vec2 size(sprite->GetTexture()->Width(), sprite->GetTexture()->Height());
         const Rect& pixels = sprite->Pixels();
         const Rect uv{pixels.x / size.x, pixels.y / size.y, pixels.width / size.x, pixels.height / size.y};
-        if (kind_ == Kind::Sliced && sprite->Border() != Vec4(0)) DrawSliced(painter, *sprite, area, color);
-        else if (share < 1 && fill_ == Fill::Clockwise) painter.Pie(sprite->GetTexture(), area, uv, share, color);
+        if (share < 1 && fill_ == Fill::Clockwise) painter.Pie(sprite->GetTexture(), area, uv, share, color);
         else if (share > 0)
             painter.Picture(sprite->GetTexture(), Part(area, from, share), Part(uv, from, share), corners, color);
     }

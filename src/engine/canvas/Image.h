@@ -48,7 +48,6 @@ class Image : public Graphic {
 public:
     enum class Kind {
         Simple,
-        Sliced,  // the sprite's borders keep their width
         Filled   // only a share of it, for ratings and progress
     };
     enum class Fill { LeftToRight, RightToLeft, BottomToTop, TopToBottom, Clockwise };

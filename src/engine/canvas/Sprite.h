@@ -26,9 +26,6 @@ public:
     const Rect& Pixels() const { return pixels_; }  // from the texture's lower left corner
     Vec2 Pivot() const { return pivot_; }
     float PixelsPerUnit() const { return pixelsPerUnit_; }
-    // Widths in pixels of the sides that don't stretch in a sliced image: left, bottom, right, top.
-    Vec4 Border() const { return border_; }
-    void SetBorder(Vec4 pixels) { border_ = pixels; }
 
     bool IsIcon() const { return icon_ != 0; }
     uint32_t Icon() const { return icon_; }
@@ -41,7 +38,6 @@ private:
     Rect pixels_;
     Vec2 pivot_{.5f};
     float pixelsPerUnit_ = 100;
-    Vec4 border_{0};
     uint32_t icon_ = 0;
     Color tint_;
 };

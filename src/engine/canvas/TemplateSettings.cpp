@@ -45,8 +45,7 @@ constexpr Names<Direction> kDirections = {{"right", Direction::LeftToRight},
 constexpr Names<Control::Transition> kTransitions = {{"none", Control::Transition::None},
                                                      {"tint", Control::Transition::Tint}};
 const Names<Control::Tints> kTints = {{"solid", {}}, {"glow", Control::Glow()}};
-constexpr Names<Image::Kind> kKinds = {
-    {"simple", Image::Kind::Simple}, {"sliced", Image::Kind::Sliced}, {"filled", Image::Kind::Filled}};
+constexpr Names<Image::Kind> kKinds = {{"simple", Image::Kind::Simple}, {"filled", Image::Kind::Filled}};
 constexpr Names<Image::Fill> kFills = {{"left", Image::Fill::LeftToRight},
                                        {"right", Image::Fill::RightToLeft},
                                        {"bottom", Image::Fill::BottomToTop},
