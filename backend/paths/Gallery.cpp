@@ -65,7 +65,8 @@ constexpr char kChanges[] = R"(
 
 constexpr int64_t kPageSize = 20;
 constexpr size_t kFew = 500;  // designs: sorting them costs about what a page does
-constexpr size_t kMostSearches = 50, kMostIds = 100, kMostCategories = 12, kMostRoomTypes = 32, kMostCategoriesOfRoom = 500;
+constexpr size_t kMostSearches = 50, kMostIds = 100, kMostCategories = 12, kMostRoomTypes = 32,
+                 kMostCategoriesOfRoom = 500;
 constexpr double kAnyArea = 1000;  // as an upper bound, square metres
 constexpr const char* kStyleNames[] = {"Contemporary", "Other", "Traditional"};
 constexpr const char* kSizes[] = {"area", "roomLength", "roomWidth", "budgetPerMeter"};

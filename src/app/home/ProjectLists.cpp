@@ -224,7 +224,8 @@ void NewProjectList::Init() {
     for (const char* name : {"BayWindow1", "Square"})
         if (const auto home = NewProjectsStorage::GetProject(name); home->roomType == roomType_)
             add(home, roomType_, "#Furnished");
-    if (roomType_ == RoomTypes::FloorPlan) add(NewProjectsStorage::GetProject("Tutorial"), RoomTypes::FloorPlan, "#Furnished");
+    if (roomType_ == RoomTypes::FloorPlan)
+        add(NewProjectsStorage::GetProject("Tutorial"), RoomTypes::FloorPlan, "#Furnished");
     for (const std::string_view name : NewProjectsStorage::ProjectNamesToView)
         if (name != NewProjectsStorage::MeasureWithCamera ||
             AppSettingsController::AppSettingsData().showMeasureWithCameraButton)

@@ -32,7 +32,7 @@ constexpr const char* kFileNames[] = {
     ProjectStorage::Screenshot2dFeetFileName, ProjectStorage::Screenshot2dMetersFileName,
     ProjectStorage::ProjectFileName,          ProjectStorage::MetadataFileName};
 constexpr const char* kStatusNames[] = {"None", "Pending", "Complete"};
-constexpr char kNotDeleted[] = "deleted=\"False\"";  // older versions said neither
+constexpr char kNotDeleted[] = "deleted=\"False\"";       // older versions said neither
 constexpr int64_t kLastTick = 3'155'378'975'999'999'999;  // of the year 9999
 
 bool SaveFile(const ProjectData& record, const char* name, const ProjectData::Bytes& bytes) {

@@ -48,7 +48,7 @@ class Image : public Graphic {
 public:
     enum class Kind {
         Simple,
-        Filled   // only a share of it, for ratings and progress
+        Filled  // only a share of it, for ratings and progress
     };
     enum class Fill { LeftToRight, RightToLeft, BottomToTop, TopToBottom, Clockwise };
 

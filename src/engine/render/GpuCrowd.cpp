@@ -32,7 +32,7 @@ struct Crowd {
     };
     std::vector<Eye> eyes;
     double chosenAt = 0;
-    int most = 0;  // parts
+    int most = 0;          // parts
     bool hasNews = false;  // something came since that didn't fit
 };
 

@@ -12,8 +12,8 @@ namespace engine {
 // for, what looks largest.
 class GpuCrowd {
 public:
-    // Before these cameras draw: brings there what they show, as far as it fits. In a window, of more than that as much as
-    // is drawn quickly: `seconds` is what the last drawing took. A picture may take its time.
+    // Before these cameras draw: brings there what they show, as far as it fits. In a window, of more than that as much
+    // as is drawn quickly: `seconds` is what the last drawing took. A picture may take its time.
     static void Show(const std::vector<Camera*>& cameras, std::optional<double> seconds = {});
 
     // It is active, and not there or no longer right.

@@ -1,5 +1,5 @@
-// A design's card, with every button and note that it can have, in all languages on the narrowest phone. PICTURES=folder
-// shows them.
+// A design's card, with every button and note that it can have, in all languages on the narrowest phone.
+// PICTURES=folder shows them.
 
 #include "app/gallery/cards/WithDesigns.h"
 #include "app/gallery/data/OnlineProjectData.h"
@@ -44,9 +44,8 @@ TEST_F(GalleryCards, HaveRoomForEverythingInAllLanguages) {
         ASSERT_TRUE(on.driver.WaitFor([] { return App::CurrentScreen() && !App::IsNavigating(); }));
         RoomBuilderState::Current().Filter().SetUseRecentlyDesign(true);
         App::Navigate("/HomeAppScreen?ScreenView=OnlineProjectsView");
-        ASSERT_TRUE(on.driver.WaitFor([] {
-            return !App::IsNavigating() && !Cards().empty() && Cards()[0]->GetTexture();
-        }));
+        ASSERT_TRUE(
+            on.driver.WaitFor([] { return !App::IsNavigating() && !Cards().empty() && Cards()[0]->GetTexture(); }));
         on.driver.Seconds(.5f);
         const auto card = Cards()[0];
         for (const bool isEditable : {true, false}) {

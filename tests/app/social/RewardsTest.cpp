@@ -23,8 +23,7 @@ TEST_F(UserRewards, ARankingGivesAPlaceOrAShare) {
     };
     for (const Case& each : {Case{3, 50, "3", 0}, Case{10, 5000, "10", 0}, Case{15, 1000, "10%", 9},
                              Case{100, 1000, "20%", 1}, Case{130, 1000, "20%", 8}, Case{899, 1000, "90%", 1},
-                             Case{900, 1000, "", 0}, Case{11, 99, "", 0}, Case{0, 1000, "", 0},
-                             Case{1, 9, "", 0}}) {
+                             Case{900, 1000, "", 0}, Case{11, 99, "", 0}, Case{0, 1000, "", 0}, Case{1, 9, "", 0}}) {
         Profile().userTop->topPosition = each.position, Profile().userTop->topTotal = each.total;
         reward->AddUserReward(true);
         EXPECT_EQ(reward->DialogLevelKey(), each.key) << each.position << " of " << each.total;

@@ -159,7 +159,9 @@ TEST(CatalogIndexWriter, ListsIdsTagsAndWords) {
               ":Models/a/1/1.xml;Models/a/2/2.xml\nCornerSofa:Models/a/1/1.xml\nIsNew:Models/a/1/1.xml\nLamp:Models/a/"
               "2/2.xml\n");
     EXPECT_EQ(catalog.Read("KeywordsIndex"),
-              "=grey corner:Models/a/1/1.xml\ncorner:Models/a/1/1.xml\ncornersofa:Models/a/1/1.xml\ngrey:Models/a/1/1.xml\nlamp:Models/a/2/2.xml\n"
+              "=grey "
+              "corner:Models/a/1/1.xml\ncorner:Models/a/1/1.xml\ncornersofa:Models/a/1/1.xml\ngrey:Models/a/1/"
+              "1.xml\nlamp:Models/a/2/2.xml\n"
               "sofa:Models/a/1/1.xml\n");
 }
 

@@ -49,13 +49,20 @@ protected:
 TEST_F(TranslatedCatalog, ItemsAreFoundByTheirNamesAndByEverydayWords) {
     const struct {
         const char *language, *typed, *among, *firstIsA;
-    } cases[] = {{"de", "Stuhl", "Dining chair", "chair"},      {"de", "Stühle", "Rocking chair", "chair"},
-                 {"de", "Etagenbett", "Bunk bed", "Bunk"},      {"de", "Klo", "Wall-hung toilet", "toilet"},
-                 {"de", "chair", "Dining chair", "chair"},      {"ru", "Стул", "Dining chair", "chair"},
-                 {"ru", "ковер", "Jute rug", "rug"},         {"ja", "椅子", "Dining chair", "chair"},
-                 {"ja", "鏡", "Floor mirror", "mirror"},        {"ja", "木馬", "Rocking horse", "horse"},
-                 {"th", "เก้าอี้", "Dining chair", "chair"},       {"ar", "كرسي", "Dining chair", "chair"},
-                 {"ar", "حصان هزاز", "Rocking horse", "horse"}, {"ar", "زيتون", "Olive tree", "Olive"}};
+    } cases[] = {{"de", "Stuhl", "Dining chair", "chair"},
+                 {"de", "Stühle", "Rocking chair", "chair"},
+                 {"de", "Etagenbett", "Bunk bed", "Bunk"},
+                 {"de", "Klo", "Wall-hung toilet", "toilet"},
+                 {"de", "chair", "Dining chair", "chair"},
+                 {"ru", "Стул", "Dining chair", "chair"},
+                 {"ru", "ковер", "Jute rug", "rug"},
+                 {"ja", "椅子", "Dining chair", "chair"},
+                 {"ja", "鏡", "Floor mirror", "mirror"},
+                 {"ja", "木馬", "Rocking horse", "horse"},
+                 {"th", "เก้าอี้", "Dining chair", "chair"},
+                 {"ar", "كرسي", "Dining chair", "chair"},
+                 {"ar", "حصان هزاز", "Rocking horse", "horse"},
+                 {"ar", "زيتون", "Olive tree", "Olive"}};
     for (const auto& [language, typed, among, firstIsA] : cases) {
         I18n::SetLanguageCodeUI(language);
         const auto found = Found(typed);

@@ -25,8 +25,8 @@ public:
     static FurnitureCatalogController& Instance();
 
     // ---- Opening ----
-    // On that category; the whole catalog opens on `view`, else where it was left in a room of the same kind. Clears the
-    // selection.
+    // On that category; the whole catalog opens on `view`, else where it was left in a room of the same kind. Clears
+    // the selection.
     void AddFurniture(const Ref<CategoryInfo>& category, Ref<View> view = nullptr);
     // On the page for an item with these tags, where a tap replaces the selected one.
     void ReplaceFurniture(const std::vector<std::string>& furnitureTags);
@@ -90,7 +90,7 @@ private:
     Ref<FurnitureCatalogPopup> popup_;
     Path breadcrumbs_;  // the oldest first
     Ref<View> currentView_, lastShowedView_;
-    Ref<View> results_;      // of the last search
+    Ref<View> results_;     // of the last search
     std::string roomType_;  // for which it was opened last
     float lastScrollPos_ = 0;
     std::string lastSearchText_;

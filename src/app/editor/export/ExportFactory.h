@@ -17,8 +17,8 @@ public:
     // ---- The view as PNG or JPEG; empty after a failure ----
     static void RunScreenshot(bool isPng, std::function<void(const std::string& bytes)> complete);
 
-    // ---- Links: the server's id of a new copy of the project with that picture; empty after a failure, and not told to
-    // who no longer waits for it ----
+    // ---- Links: the server's id of a new copy of the project with that picture; empty after a failure, and not told
+    // to who no longer waits for it ----
     using Linked = std::function<void(const std::string& remoteId)>;
     static void RunExportScreenshot(bool isPng, Linked complete);
     // Of `data`, which gets the id, so hand in a copy; without one, of the open project.

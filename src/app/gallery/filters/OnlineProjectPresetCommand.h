@@ -39,7 +39,8 @@ public:
 
     // Learns which find no design: these aren't offered. All are when the server doesn't say.
     static Routine FindEmpty();
-    // All others are offered on the home screen of the edition for all rooms; elsewhere those for the filter's kind of room.
+    // All others are offered on the home screen of the edition for all rooms; elsewhere those for the filter's kind of
+    // room.
     bool Visible() const override;
     bool Enabled() const override { return Visible(); }
     static bool HasVisiblePreset();

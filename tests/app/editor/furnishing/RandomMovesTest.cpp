@@ -58,7 +58,8 @@ protected:
         switch (Below(5)) {
             case 0: {
                 Ref<Furniture> copy, refused;
-                const Subscription full = ProjectHelper::NoFreePlace.Subscribe([&](Furniture& each) { refused = &each; });
+                const Subscription full =
+                    ProjectHelper::NoFreePlace.Subscribe([&](Furniture& each) { refused = &each; });
                 Change([&] { copy = ProjectHelper::DuplicateFurniture(item); });
                 return {"duplicate " + name, refused};
             }
