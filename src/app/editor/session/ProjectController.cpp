@@ -21,6 +21,7 @@
 #include "document/core/I18n.h"
 #include "document/core/RunAsync.h"
 #include "document/storage/AutosaveStorage.h"
+#include "document/storage/Backward.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "document/storage/ProjectMigration.h"
 #include "engine/base/Frame.h"
@@ -358,7 +359,13 @@ Ref<ProjectData> ProjectController::RecordOf(const Project& now, const AbstractR
 
 void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, bool withMeasurements) {
     const uint32_t measures = withMeasurements ? 0 : Layers::Mask(Layers::SizeMarkersNew);
-    callback(Screenshot::TakeViewPicture(Camera::ScreenSize(), Layers::Mask(Layers::UI) | measures));
+    // Everybody waits for it. That a large home's is rough shows little, for what people see is a smaller one.
+    constexpr int kManyItems = 500;
+    int items = 0;
+    for (const Level* level : project->building->Levels())
+        Backward::WalkFurniture(*level, [&](Furniture&) { items++; });
+    callback(
+        Screenshot::TakeViewPicture(Camera::ScreenSize(), Layers::Mask(Layers::UI) | measures, items > kManyItems));
 }
 
 }  // namespace app

@@ -55,12 +55,12 @@ protected:
         for (int y = 0; y <= top; y++) isWhite &= picture.PixelAt(0, y).r + picture.PixelAt(right, y).r > 1.98f;
         return isWhite;
     }
-    // Of all that is drawn in the home: where it lies and whether it is seen.
-    static std::vector<std::tuple<std::string, int, bool>> Drawn() {
-        std::vector<std::tuple<std::string, int, bool>> all;
+    // All that is seen of the home, and on which layer it lies.
+    static std::vector<std::pair<std::string, int>> Drawn() {
+        std::vector<std::pair<std::string, int>> all;
         for (const Renderer* each : ProjectController::Instance()->building->Owner().GetAllBelow<Renderer>(false))
-            all.emplace_back(each->Owner().Name(), each->Owner().Layer(),
-                             each->IsActive() && each->Shadows() != ShadowMode::Only);
+            if (each->IsActive() && each->Shadows() != ShadowMode::Only)
+                all.emplace_back(each->Owner().Name(), each->Owner().Layer());
         std::ranges::sort(all);
         return all;
     }
