@@ -329,8 +329,9 @@ TEST_F(Details, ANewRoomCanBeginWithADesign) {
     // Of the collections only those are offered that have a design.
     Publish("Cosy", {{"furniture", "TwinBed"}});
     OpenGallery();
-    ASSERT_TRUE(driver_->WaitFor([&] { return !driver_->Find("White kitchens"); }));
-    EXPECT_TRUE(driver_->Find("Teen bedrooms") && driver_->Find("Recent designs"));
+    EXPECT_TRUE(driver_->WaitFor([&] {
+        return driver_->Find("Teen bedrooms") && driver_->Find("Recent designs") && !driver_->Find("White kitchens");
+    }));
 }
 
 TEST_F(Details, AForcedKindGoesToRoomsWithoutOneAndToThoseAlone) {
