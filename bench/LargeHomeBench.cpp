@@ -1,9 +1,10 @@
-// A home of 2,000 items in a window: until it is open, until another view of it is there, and a frame while the camera
-// moves over the whole of it. Needs the package.
+// A home of 2,000 items in a window: until it is open, until another view of it is there, the picture that is kept with
+// it, and a frame while the camera moves over the whole of it. Needs the package.
 #include <benchmark/benchmark.h>
 
 #include "app/editor/FurnishedHome.h"
 #include "app/editor/RunningHome.h"
+#include "app/editor/session/ProjectController.h"
 #include "app/shell/AppScreen.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Graphics.h"
@@ -55,6 +56,15 @@ void ChangeTheView(benchmark::State& state) {
     for (auto _ : state) Shown::See("Plan2DView"), Shown::See("PanoramaView");
 }
 BENCHMARK(ChangeTheView)->Iterations(5)->Unit(benchmark::kMillisecond);
+
+// Of what is seen, as it is taken each time the home is saved.
+void TakeItsPicture(benchmark::State& state) {
+    Shown shown;
+    shown.home->Open(FurnishedHome(kRoomsAcross, kRoomsAcross, kItemsInRoom));
+    Shown::See("PanoramaView");
+    for (auto _ : state) ProjectController::Instance()->TakeShot([](const auto&) {}, false);
+}
+BENCHMARK(TakeItsPicture)->Iterations(2)->Unit(benchmark::kMillisecond);
 
 void FlyOver(benchmark::State& state) {
     Shown shown;
