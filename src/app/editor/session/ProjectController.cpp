@@ -359,13 +359,14 @@ Ref<ProjectData> ProjectController::RecordOf(const Project& now, const AbstractR
 
 void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, bool withMeasurements) {
     const uint32_t measures = withMeasurements ? 0 : Layers::Mask(Layers::SizeMarkersNew);
-    // Everybody waits for it. That a large home's is rough shows little, for what people see is a smaller one.
+    // Everybody waits for it. That a large home's is rough shows little, for what people see is a smaller one; but a
+    // photo, which has the measures, is seen as it is.
     constexpr int kManyItems = 500;
     int items = 0;
     for (const Level* level : project->building->Levels())
         Backward::WalkFurniture(*level, [&](Furniture&) { items++; });
-    callback(
-        Screenshot::TakeViewPicture(Camera::ScreenSize(), Layers::Mask(Layers::UI) | measures, items > kManyItems));
+    const bool isRough = !withMeasurements && items > kManyItems;
+    callback(Screenshot::TakeViewPicture(Camera::ScreenSize(), Layers::Mask(Layers::UI) | measures, isRough));
 }
 
 }  // namespace app

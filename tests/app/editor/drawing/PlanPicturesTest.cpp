@@ -12,6 +12,7 @@
 #include "app/editor/session/Screenshot.h"
 #include "app/shell/AppScreen.h"
 #include "app/ui/GuiUtils.h"
+#include "document/catalog/FurnitureVariationInfo.h"
 #include "engine/base/Regex.h"
 #include "engine/render/Drawing.h"
 #include "engine/resources/Pictures.h"
@@ -195,6 +196,20 @@ TEST_F(PlanPictures, EveryRequestForTheViewIsAnswered) {
     EXPECT_TRUE(Shows(*card, .02f, .5f, {0, 0, 0, 0}));
     EXPECT_EQ(card->PixelAt(100, 5).a, 1);
     EXPECT_FALSE(SceneObject::FindInScene("MainPanel"));
+}
+
+TEST_F(PlanPictures, APhotoOfALargeHomeHasNoSteps) {
+    RunningHome home("Square");
+    const auto unseen = Make<FurnitureVariationInfo>(Make<FurnitureInfo>());
+    home.Change([&] {
+        for (int i = 0; i < 501; i++) Shown(0).GetRoom().Floor()->Furniture().Add(unseen->CreateFurniture());
+    });
+    Ref<Texture> photo;
+    ProjectController::Instance()->TakeShot([&](Ref<Texture> picture) { photo = picture; }, true);
+    const auto fine = Screenshot::TakeViewPicture(Camera::ScreenSize(), Layers::Mask(Layers::UI));
+    const auto rough = Screenshot::TakeViewPicture(Camera::ScreenSize(), Layers::Mask(Layers::UI), true);
+    EXPECT_NE(fine->Pixels(), rough->Pixels());
+    EXPECT_EQ(photo->Pixels(), fine->Pixels());
 }
 
 // EXPORT_TIMES=20 is a longer look.
