@@ -16,14 +16,16 @@ using namespace app;
 
 class SigningIn : public OnlineApplication {
 protected:
-    // As the backend has it, after that change on another device.
-    Json ProfileOf(const std::string& name, const std::string& change = "{}") {
-        return ParseJson(
-            backend_
-                .Send("POST", "/accounts/", change,
-                      {{"Authorization", "Bearer " + backend_.SignIn(name)}, {"Content-Type", "application/json"}})
-                .body);
+    // What the backend answers to another device of that person.
+    Json Ask(const std::string& name, const std::string& path, const std::string& body) {
+        const Headers headers = {{"Authorization", "Bearer " + backend_.SignIn(name)},
+                                 {"Content-Type", "application/json"}};
+        return ParseJson(backend_.Send("POST", path, body, headers).body);
     }
+    Json ProfileOf(const std::string& name, const std::string& change = "{}") {
+        return Ask(name, "/accounts/", change);
+    }
+    Json ProjectsOf(const std::string& name) { return Ask(name, "/projects/sync", R"({"projects":[]})"); }
     void LoseBackendsData() {
         backend_.Kill();
         for (const Path& file : ListFiles(backend_.Folder()))
@@ -250,24 +252,30 @@ TEST_F(SigningIn, AgainAtABackendThatLostItsDataBringsEverythingBackThere) {
     ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find("Welcome, Ada!"); }));
     EXPECT_EQ(synced::Sync(*driver_), synced::Status::Ready);
 
-    const Headers otherDevice = {{"Authorization", "Bearer " + backend_.SignIn("Ada")},
-                                 {"Content-Type", "application/json"}};
-    EXPECT_EQ(ParseJson(backend_.Send("POST", "/projects/sync", R"({"projects":[]})", otherDevice).body).size(), 1u);
-    EXPECT_TRUE(Contains(backend_.Send("POST", "/accounts/", "{}", otherDevice).body, "0123456789abcdef01234567"));
+    EXPECT_EQ(ProjectsOf("Ada").size(), 1u);
+    EXPECT_EQ(JsonText(ProfileOf("Ada"), "favourites"), "0123456789abcdef01234567");
     EXPECT_EQ(synced::OnDevice(), "Loft:mine");
 }
 
 TEST_F(SigningIn, AsSomebodyElseAfterTheFirstSignInHasEndedBringsNothingAlong) {
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
     Profile().SetAboutText("I am Ada");
+    synced::Save("Loft", "mine");
+    ASSERT_EQ(synced::Sync(*driver_), synced::Status::Ready);
     LoseBackendsData();
     ProfileOf("Bob", R"({"about":"I am Bob"})");
     Start(backend_.Url());
     ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find(kEnded); }));
-    ASSERT_TRUE(SignInAs(*driver_, backend_, "Bob"));
+    Choose(kEnded);
+    Choose("Continue with Google");
+    Native::LinkActivated.Raise(Return("Bob"));
+    ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find("Welcome, Bob!"); }));
+    EXPECT_EQ(synced::Sync(*driver_), synced::Status::Ready);
     Settle();
     EXPECT_EQ(Profile().aboutText, "I am Bob");
     EXPECT_EQ(JsonText(ProfileOf("Bob"), "about"), "I am Bob");
+    EXPECT_EQ(ProjectsOf("Bob").size(), 0u);
+    EXPECT_EQ(synced::OnDevice(), "Loft:mine");
 }
 
 TEST_F(SigningIn, AnotherBackendGetsNoTokenAndTheFirstOneStillTakesIt) {

@@ -27,8 +27,11 @@ Told& Last() {
 
 void Ask() {
     if (UserProfile::UserToken() != Last().token) return;  // they have seen to it
-    const auto signedIn = [before = UserProfile::Current().ServerUserId()](bool success) {
-        if (success && UserProfile::Current().ServerUserId() != before) ProjectsSyncController::ForgetServerIds();
+    const UserProfile& profile = UserProfile::Current();
+    // What the backend has lost goes up anew, but not into somebody else's account.
+    const auto signedIn = [&profile, name = profile.fullName, id = profile.ServerUserId()](bool success) {
+        if (success && profile.fullName == name && profile.ServerUserId() != id)
+            ProjectsSyncController::ForgetServerIds();
     };
     DialogParameters question{.title = "Sign in",
                               .text = "#SignInEndedText",
