@@ -30,8 +30,13 @@ RoomInfoData::RoomInfoData(const AbstractRoomController& room)
 
 std::vector<WallSideController*> RoomInfoData::GetRoomSides(const AbstractRoomController& room) {
     std::vector<WallSideController*> sides;
-    for (const Ref<WallSide>& side : room.WallSides())
-        if (auto* face = AbstractController::For<WallSideController>(side.Get())) sides.push_back(face);
+    const auto all = room.WallSides();
+    const size_t along = room.ContourWallSides().size();
+    for (size_t i = 0; i < all.size(); i++) {
+        // Walls within it may stand around a smaller room, into which their other faces look.
+        auto* face = AbstractController::For<WallSideController>(all[i].Get());
+        if (face && (i < along || face->ParentRoom() == &room)) sides.push_back(face);
+    }
     return sides;
 }
 

@@ -1,5 +1,7 @@
 #include "app/editor/plan2d/RoomLabels.h"
 
+#include <set>
+
 #include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/PlanDrawing.h"
@@ -79,11 +81,17 @@ void AddDoors(const WallSideController& face, std::vector<FreeSpace::Polygon>& d
     }
 }
 
-// Those that stand within the room.
+// Those that stand within the room, and the floors of smaller rooms between them.
 void AddWalls(const AbstractRoomController& room, std::vector<FreeSpace::Polygon>& drawn) {
-    for (const auto& side : room.ParentLevel()->Plan().Of(room.GetRoom()).innerFaces) {
+    LevelPlan& plan = room.ParentLevel()->Plan();
+    std::set<const Room*> rooms;
+    for (const auto& side : plan.Of(room.GetRoom()).innerFaces) {
         const auto* face = AbstractController::For<WallSideController>(side.Get());
         if (!face || !face->IsFront()) continue;
+        for (const auto& each : plan.Around(side.Raw()))
+            if (const auto* smaller = AbstractController::For<AbstractRoomController>(each.room.Get());
+                smaller && rooms.insert(each.room.Get()).second)
+                drawn.push_back(smaller->Shape());
         const WallFrame frame(face->ParentWall()->GetWall());
         FreeSpace::Polygon& outline = drawn.emplace_back();
         for (const FootprintPoint point : face->ParentWall()->Footprint().Outline())

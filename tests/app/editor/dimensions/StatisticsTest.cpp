@@ -1,9 +1,11 @@
+#include "app/editor/RoomWithinRoom.h"
 #include "app/editor/dimensions/LevelInfoData.h"
 #include "app/editor/dimensions/RoomInfoData.h"
 #include "app/editor/dimensions/RoomStatisticsPopup.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/I18n.h"
+#include "engine/canvas/ScrollView.h"
 
 using namespace app;
 
@@ -37,6 +39,15 @@ TEST_F(Statistics, OfOneRoom) {
     EXPECT_NEAR(level.perimeter, 4 * 4.2, .001);
     EXPECT_EQ(level.windowCount, 1);
     EXPECT_EQ(level.livingArea, room.floorArea);
+}
+
+TEST_F(Statistics, OfARoomAroundAnotherOne) {
+    OpenPlan(PlanOfARoomWithinARoom());
+    const RoomInfoData around(RoomShown(0)), within(RoomShown(1));
+    EXPECT_NEAR(around.floorArea, 3.8 * 3.8 - 2.2 * 2.2, .001);
+    EXPECT_NEAR(around.perimeter, 4 * 3.8 + 4 * 2.2, .001);
+    EXPECT_NEAR(around.wallsArea, around.perimeter * 3, .001);
+    EXPECT_NEAR(within.perimeter, 4 * 1.8, .001);
 }
 
 TEST_F(Statistics, CountRoomsByTheirKindAndADoorOnce) {
@@ -77,5 +88,9 @@ TEST_F(Statistics, OfABuildingSumAllButThePerimeterAndAreShownInOrder) {
     std::string kinds;
     for (const auto& block : driver.Find("RoomStatisticsPopup")->Find("ContentContainer")->Children())
         kinds += block->Name().substr(0, block->Name().find("Block")) + " ";
+    // The wheel turns them also where nothing is written.
+    const auto* list = driver.Find("RoomStatisticsPopup")->Find("View")->Get<ScrollView>();
+    for (int i = 0; i < 80; i++) driver.Wheel({0, -1}, list->Area().ScreenRect().Center());
+    EXPECT_NEAR(list->NormalizedPosition().y, 0, .01f);
     EXPECT_EQ(kinds, "LevelSummary LevelSummary LevelSummary LevelTitle Room Room LevelTitle Room ");
 }

@@ -1,3 +1,4 @@
+#include "app/editor/RoomWithinRoom.h"
 #include "app/editor/measuring/MeasuredPlan.h"
 #include "app/editor/plan2d/LevelsPopup.h"
 #include "app/editor/plan2d/Magnifier.h"
@@ -205,6 +206,21 @@ TEST_F(PlanTools, ARoomsNameKeepsClearOfAWallInItsMiddle) {
     driver.Frames(3);
     const Vec3 name = EditorCanvas::Get()->Find("RoomInfoMarker")->Position();
     EXPECT_TRUE(std::abs(name.z - 2) > .2f || std::abs(name.x - 2) > 1.2f) << "it is at " << name.x << " " << name.z;
+}
+
+TEST_F(PlanTools, ARoomsNameIsNotWrittenIntoASmallerOneWithinIt) {
+    const auto project = PlanOfARoomWithinARoom();
+    project->building->Levels()[0]->Rooms()[1]->SetRoomName("Store");
+    OpenPlan(project);
+    driver.Frames(3);
+    int within = 0;
+    for (const auto* label : EditorCanvas::Get()->GetAllBelow<Label>()) {
+        const Vec3 place = label->Owner().Position();
+        if (label->Owner().Name() != "Name" || place.x < 1 || place.x > 3 || place.z < 1 || place.z > 3) continue;
+        within++;
+        EXPECT_EQ(label->Text(), "Store");
+    }
+    EXPECT_EQ(within, 1);
 }
 
 TEST_F(PlanTools, ALevelsNameIsNoKeyOfAText) {
