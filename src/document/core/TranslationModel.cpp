@@ -9,6 +9,7 @@
 
 #include "document/core/ErrorHelper.h"
 #include "document/core/ReadingOrder.h"
+#include "document/core/Settings.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 
@@ -88,9 +89,12 @@ TranslationModel::TranslationModel(std::string language, TranslationTable texts,
 std::string TranslationModel::Translate(const std::string& key, const std::vector<Caption>& arguments) const {
     if (key.empty()) return key;
     const std::string* found = texts_.Find(key);
-    if (!found && key.starts_with('#') && reportsMissing_)
-        ErrorHelper::LogError(Concat("translations '", key, "' not found in ", texts_.Source()));
-    if (!found) found = english_.Find(key);
+    if (!found) {
+        found = english_.Find(key);
+        const bool isEnough = found && Settings::IsDebug();  // the makers' tools speak English only
+        if (!isEnough && key.starts_with('#') && reportsMissing_)
+            ErrorHelper::LogError(Concat("translations '", key, "' not found in ", texts_.Source()));
+    }
 
     std::vector<std::string> texts;
     for (const Caption& argument : arguments)

@@ -32,7 +32,7 @@ private:
 // One interface language, with English behind it.
 class TranslationModel {
 public:
-    // `reportsMissing`: a "#" key that the language lacks is reported, also when English has it.
+    // `reportsMissing`: a "#" key that the language lacks is reported, outside debug mode also when English has it.
     TranslationModel(std::string language, TranslationTable texts, TranslationTable english, bool reportsMissing);
 
     // The text for a key, ready to be drawn; a key that no table holds comes back as it is. "{0}", "{1}", ... become

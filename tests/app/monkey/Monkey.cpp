@@ -90,9 +90,8 @@ Monkey::Monkey(uint32_t seed, const TestBackend& backend)
 
     // Seeds in a row go through all of these.
     const Gadget& gadget = kGadgets[seed % std::size(kGadgets)];
-    // Only those who bring models have the tools for these, which speak English.
-    hasModel_ = seed % 5 == 3, hasShop_ = seed % 2 == 0;
-    const char *edition = kEditions[seed % std::size(kEditions)], *language = hasModel_ ? "en-US" : AnyOf(kLanguages);
+    hasModel_ = seed % 5 == 3, hasShop_ = seed % 2 == 0;  // who brings models has the tools for these
+    const char *edition = kEditions[seed % std::size(kEditions)], *language = AnyOf(kLanguages);
     firstSteps_ = seed % 4 == 3;
     signsIn_ = seed % 5 % 2 == 1;
     setting_ = Concat(edition, ", ", gadget.name, ", ", language, firstSteps_ ? ", first steps" : "",

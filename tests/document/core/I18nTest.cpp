@@ -6,6 +6,7 @@
 
 #include "document/core/CityNames.h"
 #include "document/core/DateTimeHelper.h"
+#include "document/core/Settings.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/TextLayout.h"
@@ -50,6 +51,16 @@ TEST_F(I18nTest, TextsFallBackToEnglishThenToTheirKey) {
     EXPECT_EQ(model.Translate("#Lamp"), "#Lamp");
     EXPECT_EQ(log_.Count(Log::Channel::Error), 2);
     EXPECT_TRUE(log_.Contains("translations '#Sofa' not found in de.xml"));
+}
+
+TEST_F(I18nTest, InDebugModeEnglishIsEnough) {
+    Settings::SetIsDebug(true);
+    const TranslationModel model("de", Table("", "de.xml"), Table(Key("#Pivot", "Pivot"), "en.xml"), true);
+    EXPECT_EQ(model.Translate("#Pivot"), "Pivot");
+    EXPECT_TRUE(log_.Lines().empty());
+    EXPECT_EQ(model.Translate("#Lamp"), "#Lamp");
+    EXPECT_TRUE(log_.Contains("translations '#Lamp' not found in de.xml"));
+    Settings::SetIsDebug(false);
 }
 
 TEST_F(I18nTest, ANameIsNoKey) {
