@@ -11,7 +11,6 @@ extern "C" __attribute__((weak)) void __sanitizer_set_death_callback(void (*)())
 
 namespace {
 
-constexpr unsigned kSecondsOfAHang = 120;
 constexpr int kSignals[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGTRAP, SIGABRT, SIGALRM};
 struct sigaction before[NSIG];
 char words[8192];

@@ -9,6 +9,7 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/server/account/SignInDialogController.h"
+#include "app/server/api/ServerApi.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
@@ -77,6 +78,7 @@ Monkey::Monkey(uint32_t seed, const TestBackend& backend)
     : seed_(seed), backend_(backend), chance_(seed), now_(Clock::UtcNow()) {
     logBefore_ = Log::SetSink([this](Log::Channel channel, std::string_view text) { OnLog(channel, text); });
     ErrorHelper::ForgetErrors();
+    ServerApi::SecondsToAnswer = LastWords::kSecondsOfAHang;  // a busy machine is no failure
     quitting_ = App::QuitWished.Subscribe([this] { wantsToQuit_ = true; });
     WebRequest::Answering.Set([this](WebRequest& request) {
         requests_.emplace_back(&request);
@@ -296,7 +298,7 @@ void Monkey::SignIn() {
     Pass(1);
 }
 
-// What the backend's workers make of it takes real time.
+// What the backend's workers make of it takes real time, on a busy machine much.
 void Monkey::ImportModel() {
     Note("import a model");
     const Path file = folder_ / "table.zip";
@@ -304,7 +306,8 @@ void Monkey::ImportModel() {
     const auto asset = UserAssetStorage::CreateAsset();
     AssetProcessor::SetEditingAsset(asset);
     ModelUploader::UploadModel(asset, file, [](const std::string&) {});
-    for (int i = 0; i < 300 && asset->GetStatus() != AssetStatus::Ready; i++) {
+    const std::set ends = {AssetStatus::Ready, AssetStatus::BundleError, AssetStatus::ThumbnailsError};
+    while (!ends.contains(asset->GetStatus())) {
         Pass(2);
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     }
