@@ -195,6 +195,10 @@ bool PlanEdit::Commit(const WallChange& change, const WallCrossings& crossings) 
     }
     if (change.isDrawn && !Holds(gone, change.wall.Get())) JoinAt(change.wall, true, gone), JoinAt(last, false, gone);
 
+    // What is left of a wall that was cut may be so short that another one hides it.
+    const auto isHidden = [&](const auto& wall) { return !Holds(gone, wall.Get()) && HidesInAnother(*wall); };
+    if (!crossings.cuts.empty() && std::ranges::any_of(changed, isHidden)) return false;
+
     // While the walls that they leave are still there: the history sees only what happens within the building.
     items_.HandOver(gone);
     std::ranges::move(ChangedWalls(), std::back_inserter(changed));
@@ -204,7 +208,7 @@ bool PlanEdit::Commit(const WallChange& change, const WallCrossings& crossings) 
     for (const auto& wall : gone) level_.GetLevel().Walls().Remove(wall);
     DropTinyWalls();
     std::erase_if(changed, [&](const auto& wall) { return !level_.GetLevel().Walls().Contains(wall); });
-    return WallItems::KeepWithin(changed, change.isRemoval || !change.replaced.empty()) && DeriveRooms();
+    return WallItems::KeepWithin(changed, change.replaced.empty() ? nullptr : change.wall.Get()) && DeriveRooms();
 }
 
 // The pieces from its start to its end; the wall itself is the first. A point very near an end becomes that end.

@@ -8,6 +8,7 @@
 #include "app/editor/session/EditingContext.h"
 #include "app/state/SelectionManager.h"
 #include "app/ui/popups/MessageBox.h"
+#include "app/ui/popups/NotificationBox.h"
 
 namespace app {
 
@@ -40,8 +41,9 @@ bool RemoveCorner::Visible() const {
 }
 
 void RemoveCorner::Click() {
-    if (const auto* wall = Selected<Wall2DController>(); wall && wall->IsCornerClicked())
-        WallCorners::RemoveCorner({&wall->GetWall(), wall->HeldAt()});
+    const auto* wall = Selected<Wall2DController>();
+    if (wall && wall->IsCornerClicked() && !WallCorners::RemoveCorner({&wall->GetWall(), wall->HeldAt()}))
+        NotificationBox::Show("#NoRoomThere", true);  // for the wall in its place
 }
 
 bool RemoveWallSegment::Visible() const {

@@ -9,6 +9,7 @@
 #include "app/editor/session/EditingContext.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/VectorUtils.h"
@@ -44,7 +45,8 @@ struct WallDrag::State {
 
     WallChange Change() const {
         WallChange change = mover->Change(zone);
-        change.isDrawn = isNew, change.leastLength = WallMagnets::MagnetLength();
+        change.isDrawn = isNew;
+        if (isNew) change.leastLength = WallMagnets::MagnetLength();
         return change;
     }
 
@@ -284,7 +286,9 @@ void WallDrag::Finish(bool isWanted) {
         SceneUpdates::DomainUpdate();
         WallFragmentsController::FinalizeFragments(level);
     } else if (!state->isInterrupted) {
+        const bool isMeant = isWanted && state->isDragged && state->wall->Length() >= state->Change().leastLength;
         state->history->CancelTransaction();
+        if (isMeant) NotificationBox::Show("#NoRoomThere", true);
     }
     if (state->closesCatalogStep && !state->isInterrupted) state->history->CommitTransaction();
     state->edit.EndPreview();

@@ -212,7 +212,7 @@ void WallItems::Deliver(const Parcel& parcel) {
     parcel.item->SetPosition({parcel.x, parcel.item->Position().Y});
 }
 
-bool WallItems::KeepWithin(std::vector<Ref<Wall>> walls, bool areDropped) {
+bool WallItems::KeepWithin(std::vector<Ref<Wall>> walls, const Wall* heir) {
     const auto add = [&](Wall* wall) {
         if (std::ranges::find(walls, wall, &Ref<Wall>::Get) == walls.end()) walls.emplace_back(wall);
     };
@@ -225,7 +225,7 @@ bool WallItems::KeepWithin(std::vector<Ref<Wall>> walls, bool areDropped) {
     for (const auto& wall : walls) {
         const auto* shown = AbstractController::For<WallController>(wall.Get());
         if (!shown || !shown->Front() || !shown->Back() || shown->Front()->Fragments().KeepWithin()) continue;
-        if (!areDropped) return false;
+        if (wall != heir) return false;
         for (const auto& face : {wall->Front(), wall->Back()}) {
             for (Opening* opening : face->Openings()) dropped.emplace_back(opening);
             face->Openings().Clear();

@@ -30,8 +30,9 @@ public:
     void HandOver(const std::vector<Ref<Wall>>& gone);
 
     // Doors and windows that reach beyond what these walls, and those that meet them, now show between their corners
-    // move inwards, or become narrower. Of a wall that is too short for them they go, or this answers false.
-    static bool KeepWithin(std::vector<Ref<Wall>> walls, bool areDropped);
+    // move inwards, or become narrower. False when one of the walls is too short for its own; only an heir, that got
+    // more than it can hold, gives them up.
+    static bool KeepWithin(std::vector<Ref<Wall>> walls, const Wall* heir);
 
 private:
     struct Hung {

@@ -7,7 +7,8 @@
 #include "app/editor/plan2d/OpenOutline.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
-#include "app/editor/plan2d/WallCorners.h"
+#include "app/editor/plan2d/Wall2DController.h"
+#include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -59,24 +60,44 @@ TEST_F(PlanTools, TheTapeMeasuresUnderTheTargetAndTakesSegmentsBack) {
     EXPECT_TRUE(EditorHelper::IsFloor2D() && !EditorHelper::IsMeasuringMode()) << "it ends the tool, not the editor";
 }
 
-TEST_F(PlanTools, AWindowThatHasNoWallLeftIsNamed) {
+TEST_F(PlanTools, ACornerGoesWithItsWindowsButNotWithThoseOfAnotherWall) {
     OpenPlan();
     LevelController& level = *BaseEditorView::ViewLevel();
-    std::vector<Ref<Wall>> walls;
-    const Vec2 ends[][2] = {
-        {{10, 4}, {11.6f, 4}}, {{10, 4}, {15.5f, 1.5f}}, {{15.5f, 1.5f}, {17.2f, 3.2f}}, {{17.2f, 3.2f}, {17.2f, 6}}};
-    for (const auto& [from, to] : ends) {
-        const auto wall = walls.emplace_back(ProjectHelper::CreateWall(from, to, 3, .2f, nullptr, true, true));
-        ASSERT_TRUE(PlanEdit::Try([&] {
-            PlanEdit edit(level);
-            level.GetLevel().Walls().Add(wall);
-            return edit.Apply({.wall = wall, .isDrawn = true});
-        }));
-    }
-    Put("011", *walls[0]->Front(), {0, 1});
-    ASSERT_TRUE(WallCorners::RemoveCorner({walls[1], ClickZone::End}));  // the next wall now covers the first one
-    driver.Seconds(.5f);
-    EXPECT_EQ(walls[0]->Front()->Openings().Count(), 0);
+    const auto draw = [&](const std::vector<std::pair<Vec2, Vec2>>& ends) {
+        std::vector<Ref<Wall>> walls;
+        for (const auto& [from, to] : ends) {
+            const auto wall = walls.emplace_back(ProjectHelper::CreateWall(from, to, 3, .2f, nullptr, true, true));
+            EXPECT_TRUE(PlanEdit::Try([&] {
+                PlanEdit edit(level);
+                level.GetLevel().Walls().Add(wall);
+                return edit.Apply({.wall = wall, .isDrawn = true});
+            }));
+        }
+        return walls;
+    };
+    const auto removeCornerAtEndOf = [&](const Ref<Wall>& wall) {
+        Session().selection->Set(wall, AbstractController::For<Wall2DController>(wall.Get()));
+        AbstractController::For<Wall2DController>(wall.Get())->HoldAt(ClickZone::End);
+        Make<RemoveCorner>()->Click();
+        driver.Seconds(.5f);
+    };
+
+    // The wall in its place would cover the first one.
+    const auto beside = draw(
+        {{{10, 4}, {11.6f, 4}}, {{10, 4}, {15.5f, 1.5f}}, {{15.5f, 1.5f}, {17.2f, 3.2f}}, {{17.2f, 3.2f}, {17.2f, 6}}});
+    Put("011", *beside[0]->Front(), {0, 1});
+    removeCornerAtEndOf(beside[1]);
+    EXPECT_EQ(beside[0]->Front()->Openings().Count(), 1);
+    EXPECT_TRUE(level.GetLevel().Walls().Contains(beside[1]));
+    EXPECT_TRUE(driver.Shows("There’s no room for it there"));
+    driver.Seconds(NotificationBox::kSeconds + 1);
+
+    // This one is too short for the window that it gets.
+    const auto narrow =
+        draw({{{10, 9}, {10.14f, 10}}, {{10.14f, 10}, {10.28f, 9}}, {{10, 9}, {10, 7}}, {{10.28f, 9}, {10.28f, 7}}});
+    Put("011", *narrow[0]->Front(), {0, 1});
+    removeCornerAtEndOf(narrow[0]);
+    EXPECT_FALSE(level.GetLevel().Walls().Contains(narrow[0]));
     EXPECT_TRUE(driver.Shows("Some furniture no longer fits: Windows"));
 }
 

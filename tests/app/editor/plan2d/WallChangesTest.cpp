@@ -391,6 +391,22 @@ TEST(WallChanges, AWallThatEndsBesideACornerPushesTheWindowBehindIt) {
     EXPECT_AT(home.PlaceOf(window), 4.55f, 0);
 }
 
+TEST(WallChanges, NoWallHidesInAnother) {
+    Home home(PlanOfRooms());
+    const std::string before = home.Text();
+    EXPECT_FALSE(home.Draw({4, 4}, {4.05f, 1})) << "one degree beside the right wall";
+    EXPECT_FALSE(home.Draw({3.9f, 6}, {4.05f, 3})) << "its lower half would be";
+    EXPECT_FALSE(home.Draw({4.05f, 6}, {3.95f, 2})) << "both halves of both";
+    EXPECT_EQ(Difference(home.Text(), before), "");
+
+    // Without the corner at (3, -3) the wall there would cover the short one and its window.
+    DrawAnew(home, {{{0, 0}, {1.6f, 0}}, {{0, 0}, {3, -3}}, {{3, -3}, {7, -.8f}}, {{7, -.8f}, {7, -4}}});
+    const auto window = home.Hang<Opening>(home.At({.8f, 0}), {.8f, 0});
+    const std::string withWindow = home.Text();
+    EXPECT_FALSE(WallCorners::RemoveCorner({home.At({1.5f, -1.5f}), End}));
+    EXPECT_EQ(Difference(home.Text(), withWindow), "");
+}
+
 TEST(WallChanges, NoWallGoesWhereFurnitureCannotFollow) {
     Home home(PlanOfRooms());
     const auto bottom = home.At({2, 0});
@@ -563,7 +579,8 @@ TEST(WallChanges, OnlyAnotherOutlineChangesARoom) {
 TEST(WallChanges, RandomChangesLoseNothing) {
     const char* more = std::getenv("WALL_CHANGES");
     const char* seed = std::getenv("WALL_SEED");
-    for (const char* name : {"Square", "Tutorial"}) {
+    for (const char* name : more ? std::vector{"Square", "Tutorial", "Rounded1", "BayWindow1", "Zshape"}
+                                 : std::vector{"Square", "Tutorial"}) {
         Home home(name);
         for (const Room* room : home.level.Rooms())
             for (const Vec2 place : {Vec2(-.8f, -.8f), Vec2(.6f, .3f)}) {
