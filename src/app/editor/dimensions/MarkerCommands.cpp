@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -14,6 +15,7 @@ namespace app {
 namespace {
 
 constexpr float kReached = 1e-3f;  // a length that is nearer to the typed one is that one
+constexpr float kNarrowest = .3f;  // metres; no door or window is made narrower to have another length right
 
 void Refuse() { NotificationBox::Show("#CannotChangeWallLength", true); }
 
@@ -43,6 +45,27 @@ bool CanMove(const DraggableFurnitureController& item, Vec2 shift) {
     });
 }
 
+float WidthOf(const Opening& opening) {
+    const WallHole hole = WallSideController::HoleOf(opening);
+    return hole.right - hole.left;
+}
+
+// The doors and windows of a face, which give way to a typed length.
+class Widths {
+public:
+    explicit Widths(const WallSideController& face) {
+        for (Opening* opening : face.Side().Openings()) before_.emplace_back(opening, WidthOf(*opening));
+    }
+    bool AreKept(const Opening* typed = nullptr) const {
+        return std::ranges::all_of(before_, [&](const auto& each) {
+            return each.first == typed || WidthOf(*each.first) > std::min(each.second, kNarrowest) - kReached;
+        });
+    }
+
+private:
+    std::vector<std::pair<Ref<Opening>, float>> before_;
+};
+
 float StretchBeside(WallSideController& face, const Opening& opening, int side) {
     const OpeningRow row = face.Fragments().Row();
     const auto isBefore = [&](const OpeningRow::Item& each) { return each.x < opening.Position().X; };
@@ -57,18 +80,16 @@ IChangeLengthController* ChangeByMarkerWallLength::GetLengthController() const {
 
 // ---- Doors and windows -----------------------------------------------------------------------------------------
 
-float ChangeByMarkerOpeningLength::Value() const {
-    if (!opening_) return 0;
-    const WallHole hole = WallSideController::HoleOf(opening_->GetOpening());
-    return hole.right - hole.left;
-}
+float ChangeByMarkerOpeningLength::Value() const { return opening_ ? WidthOf(opening_->GetOpening()) : 0; }
 
 void ChangeByMarkerOpeningLength::SetValue(float metres) {
     const Ref<WallSideController> face = FaceOf(opening_);
     if (!face) return;
     EditStep step;
+    const Widths widths(*face);
     opening_->SetLength(metres, IChangeLengthController::Length);
-    if (opening_ && std::abs(Value() - metres) > kReached) step.RollBack(), Refuse();
+    if (opening_ && (std::abs(Value() - metres) > kReached || !widths.AreKept(&opening_->GetOpening())))
+        step.RollBack(), Refuse();
 }
 
 void ChangeByMarkerOpeningPos::SetValue(float metres) {
@@ -80,12 +101,13 @@ void ChangeByMarkerOpeningPos::SetValue(float metres) {
     }
     const Ref<Opening> opening = &opening_->GetOpening();
     EditStep step;
+    const Widths widths(*face);
     const float wanted = StretchBeside(*face, *opening, shiftDir_) + change;
     WallFragmentsController& fragments = face->Fragments();
     fragments.SetLock(*opening, shiftDir_, false);
     fragments.DragOpening(*opening, -change * float(shiftDir_), shiftDir_);
     if (!face) return;
-    if (std::abs(StretchBeside(*face, *opening, shiftDir_) - wanted) > kReached) {
+    if (std::abs(StretchBeside(*face, *opening, shiftDir_) - wanted) > kReached || !widths.AreKept()) {
         fragments.KeepLocks();
         step.RollBack();
         return Refuse();

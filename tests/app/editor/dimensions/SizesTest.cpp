@@ -332,6 +332,15 @@ TEST_F(Sizes, ARefusedLengthSaysSoAndChangesNothing) {
     refuses(Make<ChangeByMarkerOpeningPos>("", window, North().Fragments().Row().StretchLength(1), 1), 5);
     RoomNumber().SetTypedSize({0, 0}), Session().History().Clear();
 
+    // It can't move, and would be a slit.
+    window->GetOpening().SetLockedLeft(true), Session().History().Clear();
+    const float width = Make<ChangeByMarkerOpeningLength>("", window)->Value();
+    const float beside = North().Fragments().Row().StretchLength(1);
+    refuses(Make<ChangeByMarkerOpeningPos>("", window, beside, 1), beside + width - .2f);
+    Make<ChangeByMarkerOpeningPos>("", window, beside, 1)->SetValue(beside + width - .4f);
+    EXPECT_NEAR(Make<ChangeByMarkerOpeningLength>("", window)->Value(), .4f, 1e-3f);
+    EXPECT_TRUE(UndoesIn(1));
+
     // The plan moves the wall, and then finds that it can't.
     WallController::TrySetLength.Set([](Ref<Wall> wall, float, bool) { return wall->SetHeight(1), false; });
     refuses(Make<ChangeByMarkerWallLength>("", North().ParentWall()), 6);
