@@ -107,8 +107,12 @@ WallDragSurfaces WallDragSurfaces::For(WallSideController& face, const Furniture
     WallDragSurfaces result;
     result.surfaces.push_back(SurfaceOf(own == runs.end() ? Faces{&face} : *own, &face, size, isOpening));
     for (auto run = runs.begin(); run != runs.end(); ++run) {
-        // A half wall may be lower than a door.
-        if (run == own || (isOpening && run->front()->Side().Height() < size.y - 1e-3f)) continue;
+        if (run == own) continue;
+        if (isOpening) {
+            // Its hole must fit: a half wall may be lower than a door.
+            const WallStretch free = run->front()->HoleExtent();
+            if (size.y > run->front()->Side().Height() + 1e-3f || size.x > free.right - free.left + 1e-3f) continue;
+        }
         const Vec3 right = run->front()->ProjectTo3D({run->front()->Extent().right, 0});
         const Vec3 left = run->back()->ProjectTo3D({run->back()->Extent().left, 0});
         if (size.x < 1.1f * glm::distance(right, left))

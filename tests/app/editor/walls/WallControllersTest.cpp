@@ -309,7 +309,7 @@ TEST(WallControllers, NoTypedHeightLeavesDoorsAndWindowsInTheAir) {
     EXPECT_EQ(carrier.GetWall().Height(), 2);
 }
 
-TEST(WallControllers, ADoorIsNotDraggedIntoAWallThatIsLower) {
+TEST(WallControllers, ADoorIsNotDraggedIntoAWallThatIsLowerOrShorter) {
     const auto project = PlanOfRooms();
     Level& plan = *project->building->Levels()[0];
     const auto half = Make<Wall>(1.f, 1.2f, .2f);
@@ -326,6 +326,7 @@ TEST(WallControllers, ADoorIsNotDraggedIntoAWallThatIsLower) {
     };
     EXPECT_TRUE(isOffered(Opening(.8f, 1, .1f)));
     EXPECT_FALSE(isOffered(Opening(.8f, 2, .1f)));
+    EXPECT_FALSE(isOffered(Opening(2.1f, 1, .1f)));
 }
 
 TEST(WallControllers, ThePlanShowsTheLengthsThatMatter) {
