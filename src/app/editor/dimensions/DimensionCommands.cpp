@@ -45,12 +45,28 @@ bool TrySetThickness(const AbstractRoomController& room, float metres) {
     return true;
 }
 
-bool IsInSight(const AbstractRoomController& room) {
-    const Rect bounds = room.GetScreenBounds(), screen{0, 0, GuiUtils::ScreenSize().x, GuiUtils::ScreenSize().y};
+bool IsInSight(const AbstractRoomController* room) {
+    if (!room || room->IsDisposed()) return false;
+    const Rect bounds = room->GetScreenBounds(), screen{0, 0, GuiUtils::ScreenSize().x, GuiUtils::ScreenSize().y};
     return screen.Contains({bounds.x, bounds.y}) && screen.Contains({bounds.Right(), bounds.Top()});
 }
 
+// The room before that wall.
+AbstractRoomController* RoomOf(const IChangeLengthController* sized) {
+    const auto* face = dynamic_cast<const WallSideController*>(sized);
+    if (const auto* wall = dynamic_cast<const WallController*>(sized))
+        face = wall->ActiveRoomSide() ? wall->ActiveRoomSide() : wall->Front();
+    return face ? face->ParentRoom() : nullptr;
+}
+
 }  // namespace
+
+KeptInSight::KeptInSight(AbstractRoomController* room) : room_(IsInSight(room) ? room : nullptr) {}
+
+KeptInSight::~KeptInSight() {
+    BaseEditorView* view = BaseEditorView::Current();
+    if (view && room_ && !IsInSight(room_.Get())) view->UpdateCameraZoomAndPosition(true);
+}
 
 AbstractController* ActiveController() {
     SelectionManager* selection = EditorHelper::Selection();
@@ -93,6 +109,7 @@ float ChangeDimension::OriginalValue() const {
 void ChangeDimension::SetValue(float metres) {
     IChangeLengthController* sized = GetLengthController();
     if (!sized || std::abs(metres - Value()) < kSame) return;
+    const KeptInSight room(RoomOf(sized));
     EditStep step;
     if (!sized->SetLength(metres, dim_)) step.RollBack();
 }
@@ -138,7 +155,7 @@ void ChangeRoomDimension::SetValue(float metres) {
     // A width or length holds once it was typed, also when the room had it before.
     const bool isAcross = dim_ == Width || dim_ == Length;
     if (!room || (!isAcross && std::abs(Value() - metres) < kSame)) return;
-    const float before = Value();
+    const KeptInSight sight(room.Get());
     {
         EditStep step;
         bool isPossible = true;
@@ -162,9 +179,6 @@ void ChangeRoomDimension::SetValue(float metres) {
                                   true);
         } else if (!isPossible) NotificationBox::Show("#CannotChangeRoomSize", true);
     }
-    // It may have grown out of sight.
-    BaseEditorView* view = BaseEditorView::Current();
-    if (view && isAcross && Value() > before + kSame && !IsInSight(*room)) view->UpdateCameraZoomAndPosition(true);
     Resized.Raise();
 }
 

@@ -137,4 +137,16 @@ public:
 // The controller of what is selected in the editor, or none.
 AbstractController* ActiveController();
 
+// While it lives a room may get another size: if that takes it out of sight, the plan then shows all of it again.
+class KeptInSight {
+public:
+    explicit KeptInSight(AbstractRoomController* room);
+    ~KeptInSight();
+    KeptInSight(const KeptInSight&) = delete;
+    KeptInSight& operator=(const KeptInSight&) = delete;
+
+private:
+    WeakRef<AbstractRoomController> room_;
+};
+
 }  // namespace app

@@ -100,6 +100,7 @@ void ChangeByMarkerOpeningPos::SetValue(float metres) {
         return;
     }
     const Ref<Opening> opening = &opening_->GetOpening();
+    const KeptInSight room(face->ParentRoom());
     EditStep step;
     const Widths widths(*face);
     const float wanted = StretchBeside(*face, *opening, shiftDir_) + change;

@@ -53,6 +53,14 @@ protected:
             {.showAR = true});
         driver.Seconds(.5f);
     }
+    static void ExpectRoomInSight() {
+        for (const Vec2 corner : RoomShown().Shape()) {
+            const Vec2 place = Vec2(Camera::Main()->WorldToScreen({corner.x, 0, corner.y})) / Canvas::Scale();
+            EXPECT_GT(std::min(place.x, place.y), 0);
+            EXPECT_LT(place.x, GuiUtils::ScreenSize().x);
+            EXPECT_LT(place.y, GuiUtils::ScreenSize().y - float(GuiUtils::TopMenuHeight()));
+        }
+    }
     // True when that many steps take back all that was recorded.
     static bool UndoesIn(int steps) {
         for (; steps > 0 && Session().History().CanUndo(); steps--) Session().History().Undo();
@@ -112,11 +120,12 @@ TEST_F(Sizes, ARoomThatWasTypedLargerStaysInSight) {
     Enter("9");
     driver.Seconds(1.5f);
     ASSERT_NEAR(RoomShown().Size().Height, 9, .001f);
-    for (const Vec2 corner : RoomShown().Shape()) {
-        const float y = Camera::Main()->WorldToScreen({corner.x, 0, corner.y}).y / Canvas::Scale();
-        EXPECT_GT(y, 0);
-        EXPECT_LT(y, GuiUtils::ScreenSize().y - float(GuiUtils::TopMenuHeight()));
-    }
+    ExpectRoomInSight();
+    // Also by the length of a wall.
+    ChangeByMarkerWallLength("", North().ParentWall()).SetValue(20);
+    driver.Seconds(1.5f);
+    ASSERT_NEAR(RoomShown().Size().Width, 20, .001f);
+    ExpectRoomInSight();
 }
 
 TEST_F(Sizes, WhatStandsAgainstATypedSizeIsTold) {
