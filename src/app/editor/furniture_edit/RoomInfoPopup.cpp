@@ -11,6 +11,7 @@
 #include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "engine/base/Frame.h"
+#include "engine/base/Text.h"
 
 namespace app {
 
@@ -117,7 +118,7 @@ void RoomInfoPopup::OnEndInput(const std::string& text) {
     if (!room_ || text == ToReadingOrder(room_->RoomName())) return;
     const EditStep step;
     room_->SetRoomName(text);
-    if (text.empty() && roomName_) ShowName();
+    if (Trimmed(text).empty() && roomName_) ShowName();
 }
 
 }  // namespace app

@@ -84,8 +84,11 @@ void LevelsPopup::InitLevelItem(SceneObject& row, LevelController& shown) {
         if (level) BaseEditorView::SetViewLevel(*level);
         Dispose();
     });
-    input->EditEnded.Subscribe(*this, [level, text](const std::string& title) {
-        if (level) level->SetTitle(title), text->SetText(I18n::Drawn(level->Title()));
+    input->EditEnded.Subscribe(*this, [level, text, input](const std::string& title) {
+        if (!level) return;
+        level->SetTitle(title);
+        text->SetText(I18n::Drawn(level->Title()));
+        input->SetTextSilently(ToReadingOrder(level->Title()));
     });
     row.Find("RemoveButton")->Get<Button>()->Clicked.Subscribe(*this, [self = WeakRef(this), level] {
         if (level)

@@ -83,8 +83,9 @@ TEST_F(Properties, AreThoseOfTheSelectedRoomWhileTheWholeLevelIsViewed) {
     };
     type(std::string(40, 'a'));
     EXPECT_EQ(RoomNumber(1).RoomName(), std::string(35, 'a'));
-    type("");
+    type(" ");
     EXPECT_EQ(name.Text(), RoomShown(1).Info().Title());
+    EXPECT_EQ(RoomShown(1).RoomName(), RoomShown(1).Info().Title());
     Session().History().Undo();
     EXPECT_EQ(RoomNumber(1).RoomName(), std::string(35, 'a'));
 }

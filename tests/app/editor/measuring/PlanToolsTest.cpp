@@ -12,6 +12,7 @@
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "engine/canvas/InputField.h"
 
 namespace app {
 namespace {
@@ -192,6 +193,11 @@ TEST_F(PlanTools, LevelsAreSwitchedRenamedAndRemoved) {
 
     Tap("Middle"), Tap("Rename"), Tap("Top");
     driver.Press(Key::A, true), driver.Type("Attic");
+    driver.Press(Key::Return);
+    auto* name = driver.Find("level-1")->Find("InputField")->Get<InputField>();
+    name->Activate(), name->SetText(" "), name->Deactivate();
+    EXPECT_EQ(name->Text(), AbstractController::For<LevelController>(levels[1])->Title());
+    EXPECT_NE(name->Text(), " ");
     Tap("Done");
     EXPECT_EQ(levels[2]->LevelName(), "Attic");
 
