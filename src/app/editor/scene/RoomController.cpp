@@ -18,9 +18,7 @@ std::string RoomController::RoomName() const {
     return GetRoom().RoomName().empty() ? Info().Title() : GetRoom().RoomName();
 }
 
-void RoomController::SetRoomName(const std::string& name) {
-    GetRoom().SetRoomName(Trimmed(name).empty() ? "" : name);
-}
+void RoomController::SetRoomName(const std::string& name) { GetRoom().SetRoomName(Trimmed(name).empty() ? "" : name); }
 
 void RoomController::CheckResetRoomName(const std::string& oldTitle) {
     const std::string name = GetRoom().RoomName(), title = ToReadingOrder(Info().Title()),
