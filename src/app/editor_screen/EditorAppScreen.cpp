@@ -97,7 +97,8 @@ Routine EditorAppScreen::Open(WeakRef<EditorAppScreen> screen) {
     co_await ProjectController::OpenProject(project,
                                             {.isNewProject = isSet("isNewProject"),
                                              .isNewOnlineProject = isSet("isNewOnlineProject"),
-                                             .isVisitRoomMode = isSet("visitRoomMode")},
+                                             .isVisitRoomMode = isSet("visitRoomMode"),
+                                             .hasChanged = isSet("hasChanged")},
                                             isDirty);
     if (!screen || screen->IsDisposing()) co_return;
     if (!ProjectController::Instance() || !screen->OpenView()) {

@@ -12,7 +12,7 @@ namespace app {
 //     projectInfo          Ref<Project>; a new room when it can't be opened
 //     dirty                "true": it has changes that aren't saved
 //     isNewProject         "true": it was just made;   isNewOnlineProject: from an online one
-//     wasNew               "true": it was made on the pages before, and comes back from elsewhere
+//     hasChanged           "true": it had when it was left for another screen, from which it comes back
 //     visitRoomMode        "true": to look at only
 //     ScreenView           the view to begin with, in place of the project's own
 class EditorAppScreen final : public AppScreen {

@@ -4,7 +4,6 @@
 #include "app/editor/session/ProjectController.h"
 #include "app/home/ProjectCommands.h"
 #include "app/shell/App.h"
-#include "app/shell/AppScreen.h"
 
 namespace app {
 
@@ -26,8 +25,7 @@ bool CloseEditor::Visible() const {
 void CloseEditor::Click() {
     const ProjectController* session = ProjectController::Instance();
     // What was made or changed is found in its list.
-    const bool wasNew = GetText(App::CurrentScreen()->parameters, "wasNew") == "true";
-    if (session && (session->IsModified() || wasNew)) NavigateMyProjects(session->project->roomType);
+    if (session && session->info.hasChanged) NavigateMyProjects(session->project->roomType);
     else App::NavigateBack();
 }
 

@@ -10,6 +10,7 @@ struct SessionInfo {
     bool isNewProject = false;
     bool isNewOnlineProject = false;  // new, with the furniture of an online project
     bool isVisitRoomMode = false;     // to look at, not to change
+    bool hasChanged = false;          // whether saved since or not
     bool roomShapeChanged = false;
     int addedFurnitureCount = 0;
     float customWallThickness = 0;  // metres, for new walls; 0: the default

@@ -189,14 +189,11 @@ Parameters BaseEditorView::GetBackParameters() const {
     auto parameters = std::make_shared<Parameters::element_type>();
     (*parameters)["projectInfo"] = session->CreateProject();
     (*parameters)["visitRoomMode"] = std::string(session->info.isVisitRoomMode ? "true" : "false");
-    const AppScreen* screen = App::CurrentScreen();
-    if (!screen) return parameters;
+    (*parameters)["hasChanged"] = std::string(session->info.hasChanged ? "true" : "false");
     // Whose design it is.
-    if (const auto owner = GetValue<Ref<UserTopInfo>>(screen->parameters, "userTopInfo"))
-        (*parameters)["userTopInfo"] = UserTopInfo::FixCurrent(owner);
-    // Behind it are the pages on which it was made.
-    if (session->info.isNewProject || GetText(screen->parameters, "wasNew") == "true")
-        (*parameters)["wasNew"] = std::string("true");
+    if (const AppScreen* screen = App::CurrentScreen())
+        if (const auto owner = GetValue<Ref<UserTopInfo>>(screen->parameters, "userTopInfo"))
+            (*parameters)["userTopInfo"] = UserTopInfo::FixCurrent(owner);
     return parameters;
 }
 

@@ -77,6 +77,7 @@ Routine ProjectController::OpenProject(Ref<Project> project, SessionInfo info, b
             ProjectController& session = Open(project, info);
             session.cameraRevision = revision;
             session.isModified_ = session.isSaveDue_ = isModified;
+            session.info.hasChanged = info.hasChanged || isModified;
         } catch (const std::exception& exception) {
             error = exception.what();
         }
@@ -107,7 +108,7 @@ void ProjectController::Bind() {
     recorder_ = Make<EventListener>(project->building, project->history);
     History().Clear();
     finished_ = History().TransactionsFinished.Subscribe([this] {
-        isModified_ = isSaveDue_ = true;
+        isModified_ = isSaveDue_ = info.hasChanged = true;
         SceneUpdates::DomainUpdate();
         DomainUpdate.Raise();
         if (!History().HasOnlyRepainted()) Reshaped.Raise();
