@@ -242,7 +242,10 @@ ListCommand::ItemList MaterialList::CreateFloorTextureItems(bool onlyExtra) cons
 ListCommand::ItemList MaterialList::CreateWallTextureItems(bool onlyExtra) const {
     ItemList items = onlyExtra ? ItemList() : BaseCreateTextureItems();
     // The photo wallpapers are in the base set.
+    const auto views = items.size();
     AddItemsWithTag(items, "PhotoWallpaper", {"Textures/streetview"});
+    for (size_t i = views; i < items.size(); i++)  // as murals they cover the wall once, too
+        items[i].As<MaterialListItem>()->GetMaterialData()->noTiling = true;
     AddItemsWithTag(items, "Fabric", {"Textures/furniture/fabric"});
     AddItemsWithTag(items, "Plants", {"Textures/outdoor plants"});
     AddItemsWithTag(items, "Water", {"Textures/water"});

@@ -98,10 +98,13 @@ TEST_F(OwnPictures, AMuralCoversTheWallOnce) {
     // So it does at a wall's free end, and the view behind a window fills that.
     const auto screen = ProjectHelper::CreateWall({1, 2}, {2, 2}, 3, .2f, nullptr, false, false);
     Change([&] { FirstLevel().Walls().Add(screen); });
-    Change([&] { screen->Right()->SetMaterial(Clone(Face(kNorth).Side().Material())); });
-    const auto* end = AbstractController::For<WallSideController>(screen->Right().Get());
-    for (const Vec2 uv : end->FrontSide()->Get<MeshRenderer>()->SharedMesh()->uvs)
-        EXPECT_TRUE(uv.x > -.001f && uv.x < 1.001f && uv.y > -.001f && uv.y < 1.001f);
+    const auto murals = Make<ReplaceWallMaterial>(false, screen->Right());
+    for (const auto& mural : {Face(kNorth).Side().Material(), TileOf(murals, "Green_garden")->GetMaterialData()}) {
+        Change([&] { screen->Right()->SetMaterial(Clone(mural)); });
+        const auto* end = AbstractController::For<WallSideController>(screen->Right().Get());
+        for (const Vec2 uv : end->FrontSide()->Get<MeshRenderer>()->SharedMesh()->uvs)
+            EXPECT_TRUE(uv.x > -.001f && uv.x < 1.001f && uv.y > -.001f && uv.y < 1.001f) << TextOf(mural->caption);
+    }
     Click(Put("011", Face(kNorth).Side(), {0, .8f}));
     const auto views = Make<StreetViewList>();
     views->SetSelectedItem(TileOf(views, MaterialList::CUSTOM_IMAGE_ITEM_ID));

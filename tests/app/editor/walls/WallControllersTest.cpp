@@ -496,5 +496,29 @@ TEST(WallControllers, PlinthsRunAroundWhatStandsFree) {
     EXPECT_EQ(countPlinths(), 2);
 }
 
+TEST(WallControllers, APlinthsCornerFollowsTheNextWallInLine) {
+    OpenHome home(PlanOfRooms());
+    const auto addSpur = [&](Vec2 from, Vec2 to) {
+        const auto spur = Make<Wall>(1.f, 3.f, .2f);
+        spur->SetStartEnd(from, to);
+        for (WallSide* side : spur->Sides()) side->SetPlinth(Make<Plinth>(1.f, .07f, .02f));
+        home.FirstLevel().Walls().Add(spur);
+        return spur;
+    };
+    const auto spur = addSpur({2, 0}, {2, 1}), next = addSpur({2, 1}, {2, 2});
+    const auto end = [&] {
+        SceneUpdates::DomainUpdate();
+        const SceneObject& face = ControllerOf(spur.Get()).Sides()[0]->Owner();
+        const auto plinth = face.Find("Plinth");
+        float end = 0;
+        for (const Vec3 vertex : plinth->Get<MeshRenderer>()->SharedMesh()->positions)
+            end = std::max(end, plinth->ToWorld(vertex).z);
+        return end;
+    };
+    EXPECT_NEAR(end(), 1, .001f);
+    home.FirstLevel().Walls().Remove(next);
+    EXPECT_NEAR(end(), 1.02f, .001f) << "around the free end";
+}
+
 }  // namespace
 }  // namespace app
