@@ -112,13 +112,18 @@ void FurnitureCatalogPopup::OnSwipe(const SwipeEvent& swipe) const {
         Catalog().NavigateBack();
 }
 
-void FurnitureCatalogPopup::Dispose() {
+// At once: an item that was dragged out goes on in the room.
+void FurnitureCatalogPopup::GiveWay() {
     if (std::exchange(isClosing_, true)) return;
-    const Ref<FurnitureCatalogPopup> self = this;
-    PopupsManager::RemovePopup(*this);
-    // At once: an item that was dragged out goes on in the room.
     if (beside_) beside_->Hide();
     if (auto* plan = dynamic_cast<Plan2DView*>(BaseEditorView::Current())) StartRoutine(*plan, MovingBack(plan));
+}
+
+void FurnitureCatalogPopup::Dispose() {
+    if (isClosing_) return;
+    const Ref<FurnitureCatalogPopup> self = this;
+    PopupsManager::RemovePopup(*this);
+    GiveWay();
     Animator* slide = Instance() ? Panel().Owner().Get<Animator>() : nullptr;
     if (!slide) return DestroyPopup();
     Panel().Owner().GetOrAdd<TransparencyGroup>()->SetTakesTouches(false);
@@ -129,8 +134,7 @@ void FurnitureCatalogPopup::Dispose() {
 void FurnitureCatalogPopup::DestroyPopup() {
     if (std::exchange(isGone_, true)) return;
     const Ref<FurnitureCatalogPopup> self = this;
-    isClosing_ = true;
-    if (beside_) beside_->Hide();
+    GiveWay();
     AppHooks::ShowEditorToolbars(true);
     Catalog().ResetView();
     Popup::DestroyPopup();

@@ -8,6 +8,7 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/styles/ModularFurnitureController.h"
+#include "app/editor/walls/FreeEnds.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/FirstSteps.h"
@@ -64,18 +65,6 @@ void AddChain(const WallSideController& first, Faces& faces) {
     }
 }
 
-// A wall that stands in a room is seen from all sides.
-Faces WithEnds(Faces faces) {
-    for (size_t i = 0, count = faces.size(); i < count; i++) {
-        const WallSideController* face = ControllerOf(faces[i]);
-        if (!face || !face->IsFront() || std::ranges::find(faces, face->ParentWall()->GetWall().Back()) == faces.end())
-            continue;
-        for (const auto& end : {face->ParentWall()->GetWall().Left(), face->ParentWall()->GetWall().Right()})
-            if (end && std::ranges::find(faces, end) == faces.end()) faces.push_back(end);
-    }
-    return faces;
-}
-
 Faces FacesLike(const Ref<WallSide>& side) {
     const WallSideController* active = ControllerOf(side);
     const auto where = [](Faces faces, const auto& fits) {
@@ -88,7 +77,7 @@ Faces FacesLike(const Ref<WallSide>& side) {
     if (active && IsFacade(*active)) return where(active->ParentLevel()->WallSides(), IsFacade);
 
     const AbstractRoomController* room = active ? active->ParentRoom() : EditingContext::EditingRoom();
-    Faces faces = room ? WithEnds(room->WallSides()) : Faces();
+    Faces faces = room ? WithFreeEnds(room->WallSides()) : Faces();
     if (!active) return side ? Faces() : where(faces, IsSeenIndoors);
 
     if (std::ranges::find(faces, side) != faces.end()) {
@@ -180,7 +169,7 @@ void ApplyMaterialToPlinthOrCeilingMolding::Click() {
     const auto stripOf = [isPlinth = KindOf(clicked)->IsPlinth()](const WallSide& side) {
         return isPlinth ? side.Plinth() : side.CeilingMolding();
     };
-    Faces faces = BaseEditorView::ViewRoom() ? WithEnds(BaseEditorView::ViewRoom()->WallSides()) : Faces();
+    Faces faces = BaseEditorView::ViewRoom() ? WithFreeEnds(BaseEditorView::ViewRoom()->WallSides()) : Faces();
     for (const Wall* wall : level->GetLevel().Walls())
         if (std::ranges::any_of(wall->Sides(), [&](const WallSide* side) { return side && stripOf(*side) == clicked; }))
             for (WallSide* side : wall->Sides())

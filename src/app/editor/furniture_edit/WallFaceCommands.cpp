@@ -6,6 +6,7 @@
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/walls/FreeEnds.h"
 #include "app/state/EditStep.h"
 #include "app/ui/popups/Dialog.h"
 
@@ -105,7 +106,7 @@ void ApplyPlinthsToAllWalls::Click() {
     if (!face_ || face_->IsDisposed() || !ProjectController::Instance()) return;
     auto faces = face_->ParentWall()->IsSeparateWall() ? JoinedFaces(*face_) : std::vector<WallSideController*>();
     const AbstractRoomController* room = face_->IsExternalWallSide() ? face_->ParentLevel() : face_->ParentRoom();
-    if (const auto around = FacesOf(room->WallSides()); std::ranges::count(around, face_.Get()) > 0)
+    if (const auto around = FacesOf(WithFreeEnds(room->WallSides())); std::ranges::count(around, face_.Get()) > 0)
         for (WallSideController* each : around)
             if (each->IsExternalWallSide() == face_->IsExternalWallSide()) faces.push_back(each);
 

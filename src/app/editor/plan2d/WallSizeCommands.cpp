@@ -5,6 +5,7 @@
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/session/EditingContext.h"
+#include "app/editor/walls/FreeEnds.h"
 #include "app/editor/walls/WallLengths.h"
 #include "app/state/EditStep.h"
 
@@ -74,7 +75,7 @@ TogglePlinthsInRoom::~TogglePlinthsInRoom() = default;
 void TogglePlinthsInRoom::Click() {
     if (!room_) return;
     const EditStep step;
-    for (const auto& side : room_->WallSides()) {
+    for (const auto& side : WithFreeEnds(room_->WallSides())) {
         if (side && plinth_) side->TogglePlinth(flag_);
         else if (side) side->ToggleMolding(flag_);
     }

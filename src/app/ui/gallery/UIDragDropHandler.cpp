@@ -63,9 +63,11 @@ void UIDragDropHandler::DropPicture() {
 bool UIDragDropHandler::HasLeft(const PointerEvent& event) const {
     const Vec2 way = glm::abs(event.position - event.pressPosition);
     const bool isAlong = scroll_->ScrollsVertically() && way.y > way.x;
-    const float margin = document::Device::FingerSizeInPixels() * (isAlong ? 1.7f : 1);
+    const float finger = document::Device::FingerSizeInPixels(), margin = finger * (isAlong ? 1.7f : 1);
+    // Beside an upright list lies the room, on a phone a strip of it that is only two fingers wide.
+    const float beside = scroll_->ScrollsVertically() ? finger / 4 : margin;
     const Rect list = scroll_->Area().ScreenRect();
-    return !Rect{list.x - margin, list.y - margin, list.width + 2 * margin, list.height + 2 * margin}.Contains(
+    return !Rect{list.x - beside, list.y - margin, list.width + 2 * beside, list.height + 2 * margin}.Contains(
         event.position);
 }
 

@@ -54,6 +54,18 @@ TEST_F(Adding, ATileThatIsDraggedOutLandsUnderTheFingerAsOneStep) {
     EXPECT_EQ(Settings::AddedFurnitureCount(), 2);
 }
 
+// A phone's screen has no more of it than two fingers.
+TEST_F(Adding, TheRoomBeginsRightBesideTheList) {
+    for (const size_t below : {0, 1}) {
+        OpenCategory("Armchairs");
+        const Vec2 tile = PlaceOf(Tile(0));
+        const float beside = Gallery().Area().ScreenRect().x - .4f * Device::FingerSizeInPixels();
+        driver.DragFrom(tile, {beside, tile.y + float(below) * 1.2f * (tile.x - beside)}, 30);
+        driver.Seconds(1);
+        EXPECT_EQ(Placed().size(), below + 1);
+    }
+}
+
 TEST_F(Adding, AWallComesAsOneStepHoweverItIsTaken) {
     // By its button, and by ever slower hands.
     for (const int frames : {0, 2, 3, 4, 30}) {

@@ -225,6 +225,22 @@ TEST_F(Browsing, CabinetsComeInTwoDepths) {
     }
 }
 
+TEST_F(Browsing, ThePlanThatMadeRoomComesBackHoweverTheCatalogCloses) {
+    OpenPlan(PlanOfRooms(3));
+    driver.Seconds(1);
+    const auto place = [] { return Main::MainCamera().Owner().Position(); };
+    const Vec3 before = place();
+    const std::function<void()> ways[] = {[&] { Tap("CloseButton"); }, [&] { TapCategory("Add Level"); }};
+    for (const auto& close : ways) {
+        Catalog().AddFurniture(Make<CategoryInfo>());
+        driver.Seconds(1.5f);
+        EXPECT_GT(glm::distance(place(), before), .1f);
+        close();
+        driver.Seconds(1);
+        EXPECT_LT(glm::distance(place(), before), .01f);
+    }
+}
+
 TEST_F(Browsing, ATileSwitchesThePlinthsOfTheRoom) {
     OpenCategory("Building");
     Gallery().SetScrollPos(1e4f);

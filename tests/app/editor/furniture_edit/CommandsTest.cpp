@@ -10,6 +10,7 @@
 #include "app/editor/plan2d/AddLevel.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/Wall2DController.h"
+#include "app/editor/plan2d/WallSizeCommands.h"
 #include "app/editor/scene/Drag.h"
 #include "app/editor/session/Screenshot.h"
 #include "app/ui/popups/ViewPanelController.h"
@@ -370,6 +371,25 @@ TEST_F(SelectionCommandsTest, PlinthsAreAddedToAFaceAndCopiedToItsRoom) {
     EXPECT_FALSE(IsShown(elsewhere.Side().CeilingMolding()));
     Make<AddPlinthsToRoom>(&RoomShown(1))->Click();
     EXPECT_TRUE(IsShown(elsewhere.Side().CeilingMolding()));
+}
+
+TEST_F(SelectionCommandsTest, ARoomsPlinthsRunAroundTheWallsThatStandInIt) {
+    Open3D();
+    const auto screen = ProjectHelper::CreateWall({1.5f, 2}, {2.5f, 2}, 3, .1f, nullptr, false, false);
+    Change([&] { FirstLevel().Walls().Add(screen); });
+    const auto expectAround = [&](bool plinth, bool molding) {
+        for (const WallSide* side : screen->Sides()) {
+            EXPECT_EQ(IsShown(side->Plinth()), plinth);
+            EXPECT_EQ(IsShown(side->CeilingMolding()), molding);
+        }
+    };
+    Make<TogglePlinthsInRoom>(&RoomShown(), false, false)->Click();
+    Make<TogglePlinthsInRoom>(&RoomShown(), true, true)->Click();
+    expectAround(true, false);
+    WallSideController& face = Face(kForward);
+    Change([&] { face.Side().TogglePlinth(false), face.Side().ToggleMolding(true); });
+    Make<ApplyPlinthsToAllWalls>(&face)->Click();
+    expectAround(false, true);
 }
 
 TEST_F(SelectionCommandsTest, TheOnlyRoomTakesItsProjectToTheFolderOfItsNewType) {
