@@ -3,6 +3,7 @@
 #include "app/editor/dimensions/RoomInfoData.h"
 #include "app/editor/dimensions/RoomStatisticsPopup.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/plan2d/PlanEdit.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/I18n.h"
 #include "engine/canvas/ScrollView.h"
@@ -48,6 +49,19 @@ TEST_F(Statistics, OfARoomAroundAnotherOne) {
     EXPECT_NEAR(around.perimeter, 4 * 3.8 + 4 * 2.2, .001);
     EXPECT_NEAR(around.wallsArea, around.perimeter * 3, .001);
     EXPECT_NEAR(within.perimeter, 4 * 1.8, .001);
+}
+
+TEST_F(Statistics, CountTheGroundUnderAWallThatEndsInTheRoomOnce) {
+    OpenPlan();
+    LevelController& level = *BaseEditorView::ViewLevel();
+    ASSERT_TRUE(PlanEdit::Try([&] {
+        const auto wall = ProjectHelper::CreateWall({0, 2}, {1.5f, 2}, 3, .2f, nullptr, true, true);
+        PlanEdit edit(level);
+        level.GetLevel().Walls().Add(wall);
+        return edit.Apply({.wall = wall, .isDrawn = true});
+    }));
+    driver.Frames(3);
+    EXPECT_NEAR(Data().floorAreaWithWalls, 4.2 * 4.2, .01);
 }
 
 TEST_F(Statistics, CountRoomsByTheirKindAndADoorOnce) {
