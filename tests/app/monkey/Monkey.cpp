@@ -362,6 +362,7 @@ void Monkey::OpenSavedProjects() {
 void Monkey::OnLog(Log::Channel channel, std::string_view text) {
     if (channel != Log::Channel::Error && channel != Log::Channel::Exception) return;
     if (text == "export project screenshot not loaded") return;  // without a window nothing is drawn
+    if (text.starts_with("SearchFurnitureFailed: ")) return;     // debug mode tells the makers what people look for
     Fail(Concat("Logged: ", text));
 }
 
