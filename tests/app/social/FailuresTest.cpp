@@ -155,6 +155,7 @@ TEST_F(SocialCalls, ACommentFromACardOpensTheOthersOnlyForWhoStillLooksAtIt) {
     EXPECT_EQ(input.Text(), "And");
 
     PopupsManager::DestroyAll();
+    NotificationBox::Show("Welcome");
     send(" more");
     EXPECT_TRUE(driver_->WaitFor([] { return PopupsManager::IsShown<CommentsPopup>(); }));
     EXPECT_EQ(input.Text(), "");

@@ -297,8 +297,10 @@ void CardSocial::SendTypedComment() {
         if (send) send->SetInteractable(true);
         if (!card) return;
         ExpandMyComment(false);
-        const bool isElsewhere = PopupsManager::IsAnyActive() || screen.Get() != App::CurrentScreen();
-        if (comment && CommentCount() > 1 && !isElsewhere) CommentsPopup::Create(card.Lock());
+        // A notice, such as that they have signed in for this, covers nothing.
+        const bool isCovered = PopupsManager::Any([](IPopup& popup) { return !dynamic_cast<TopNotice*>(&popup); });
+        if (comment && CommentCount() > 1 && !isCovered && screen.Get() == App::CurrentScreen())
+            CommentsPopup::Create(card.Lock());
     });
 }
 
