@@ -1,6 +1,7 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 
 #include "app/editor/catalog_ui/DownloadDialogController.h"
+#include "app/editor/furniture/CarrierSearch.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
@@ -100,6 +101,15 @@ bool PutAgainstWall(Furniture& placed, const FurnitureInfo& kind) {
     if (!place) return false;
     placed.SetPosition(place->point), placed.SetRotation(place->rotation);
     return true;
+}
+
+// A lamp for tables comes onto one, a cushion onto the sofa.
+bool PutOnFurniture(const Furniture& placed) {
+    auto* shown = ProjectHelper::GetFurnitureController(placed);
+    const AbstractRoomController* room = EditingContext::EditingRoom();
+    const auto place = shown && room ? CarrierSearch::Find(*shown, *room) : std::nullopt;
+    if (place) shown->PutAt(*place);
+    return place.has_value();
 }
 
 // Cabinets stand in a row: beside those that one sees, above them, or along a wall without doors and windows.
@@ -205,7 +215,8 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
                              : ProjectHelper::AddFurniture(created);
     isAdding = false;
     if (placed && isTakenByHand) PrepareForDrag(*placed, *variation->item);
-    else if (placed && !PutAgainstWall(*placed, *variation->item) && isFull) Notify("#NoFreePlace", true);
+    else if (placed && !PutOnFurniture(*placed) && !PutAgainstWall(*placed, *variation->item) && isFull)
+        Notify("#NoFreePlace", true);
     session->History().CommitTransaction();
     RecentFurnitureController::AddFurniture(variation);
     return placed;

@@ -5,6 +5,7 @@
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/walls/WallSideController.h"
+#include "document/furnishing/LevelFurniture.h"
 #include "engine/physics/Colliders.h"
 #include "engine/scene/Renderers.h"
 
@@ -21,7 +22,7 @@ const char* SymbolOf(const Controller& opening) {
     if (item.IsArch()) return "arch";
     if (item.IsGarageDoor()) return "garage_door";
     if (!item.IsDoor()) return "window";
-    return opening.Item().Width() > 1 ? "doubledoor" : "door";
+    return OpeningPlan::LeavesOf(opening.Item()) == 2 ? "doubledoor" : "door";
 }
 
 Ref<Material> Plain(Color color) {
@@ -39,6 +40,12 @@ Ref<Material> FloorFinish(const Room* room) {
 }
 
 }  // namespace
+
+int OpeningPlan::LeavesOf(const Furniture& opening) {
+    const FurnitureInfo* item = CatalogItemOf(opening);
+    if (!item || !item->IsDoor() || item->IsGarageDoor()) return 0;
+    return opening.Width() > 1 ? 2 : 1;
+}
 
 void OpeningPlan::Update(const Controller& opening) {
     const WallSideController* face = opening.ParentWallSide();
@@ -87,7 +94,7 @@ void OpeningPlan::Update(const Controller& opening) {
         return symbol_.Hide();
     const float sign =
         opening.Item().Scale().x < 0 ? 1 : -1;  // the picture's hinge is on its left, the model's at x > 0
-    const bool swings = opening.Info()->IsDoor() && !opening.Info()->IsGarageDoor();
+    const bool swings = LeavesOf(opening.Item()) > 0;
     const float reach = swings ? width / symbol_.Aspect() : wall;
     symbol_.Place(middle + inwards * (swings ? -reach / 2 : wall / 2) + kUp * (kSymbolAbove - kAbove), towardsRoom,
                   {width * sign, reach});

@@ -17,6 +17,8 @@ public:
     void UpdateFinish(const OpeningFurnitureController& opening);
     // What is touched and outlined; named "topDragger". None for the opening that doesn't draw.
     SceneObject* Bar() const { return bar_.Get(); }
+    // How many of them swing on hinges.
+    static int LeavesOf(const document::Furniture& opening);
 
 private:
     Ref<SceneObject> bar_;

@@ -23,6 +23,9 @@ using Kinds = RoomObstacles::Kinds;
 
 constexpr float kAgainstWall = .2f;  // metres
 constexpr float kSmall = 1.2f;       // from corner to corner
+constexpr float kBelow = .05f;       // by so much deeper than another thing stands what doesn't stand beside it
+constexpr int kSolid = Kinds::OnFloor | Kinds::OnWalls;
+constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture);
 
 std::vector<Vec2> InPlan(const FurnitureArea& area) {
     std::vector<Vec2> shape;
@@ -86,7 +89,6 @@ private:
 // Something that is shown stands between the camera and that point.
 bool IsCovered(Vec3 point, const Furniture* except) {
     const Vec3 way = point - Camera::Main()->Owner().Position();
-    constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture);
     for (const RayHit& hit : Physics::RayCast({point - way, Normalized(way)}, glm::length(way), kItems))
         if (const auto* item = hit.Object().GetAbove<DraggableFurnitureController>();
             item && item->IsShown() && &item->Item() != except && !RoomObstacles::IsRug(item->Item()))
@@ -94,23 +96,38 @@ bool IsCovered(Vec3 point, const Furniture* except) {
     return false;
 }
 
+// No edge and no diagonal of the box meets furniture.
+bool IsEmpty(const FurnitureArea& area, const Furniture* except) {
+    const auto corners = area.Corners();
+    for (size_t from = 0; from < 8; from++)
+        for (size_t to = from + 1; to < 8; to++) {
+            const Vec3 way = corners[to] - corners[from];
+            for (const RayHit& hit : Physics::RayCast({corners[from], Normalized(way)}, glm::length(way), kItems,
+                                                      Physics::Sides::Both, Physics::Shapes::Drawn))
+                if (const auto* item = hit.Object().GetAbove<DraggableFurnitureController>();
+                    item && &item->Item() != except)
+                    return false;
+        }
+    return true;
+}
+
 }  // namespace
 
 PlaceSearch::PlaceSearch(const Furniture& item, const AbstractRoomController& room, const Furniture* except)
     : item_(item), room_(room), except_(except) {}
 
-// Rather close to others, or before a window, than nowhere.
+// Rather close to others, before a window or where a door opens than nowhere.
 std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
     const bool isOpening = dynamic_cast<const Opening*>(&item_);
     if (place.IsOnFloor() && RoomObstacles::IsRug(item_)) return {Kinds::Rugs | Kinds::Walls};
-    const int solid = Kinds::OnFloor | Kinds::OnWalls;
+    if (isOpening) return {Kinds::Openings | kSolid, Kinds::Openings};
     // A wardrobe may be as high as the lamps hang.
-    if (place.IsOnCeiling()) return {Kinds::OnCeiling | solid | Kinds::Walls, Kinds::OnCeiling | Kinds::Walls};
-    if (place.IsOnFloor())
-        return {Kinds::OnCeiling | Kinds::Openings | solid | Kinds::Walls, Kinds::OnCeiling | solid | Kinds::Walls,
-                solid | Kinds::Walls};
-    if (isOpening) return {Kinds::Openings | solid, Kinds::Openings};
-    return {Kinds::Openings | solid, Kinds::Holes | solid};
+    const int all = kSolid | Kinds::OnCeiling;
+    if (place.IsOnCeiling()) return {all | Kinds::Walls};
+    if (place.IsOnWall())
+        return {all | Kinds::Leaves | Kinds::Openings, all | Kinds::Leaves | Kinds::Holes, all | Kinds::Holes};
+    const int onFloor = all | Kinds::Walls;
+    return {onFloor | Kinds::Leaves | Kinds::Openings, onFloor | Kinds::Leaves, onFloor | Kinds::Openings, onFloor};
 }
 
 std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) const {
@@ -132,19 +149,31 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) cons
 }
 
 std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted) const {
-    std::vector<FreePlace::Areas> obstacles;
+    struct Obstacles {
+        bool hasLeaves;
+        FreePlace::Areas areas;
+    };
+    std::vector<Obstacles> all;
     for (const int kinds : ObstaclesFor(wanted)) {
-        obstacles.push_back(RoomObstacles::In(room_, kinds, except_));
+        all.push_back({bool(kinds & Kinds::Leaves), RoomObstacles::In(room_, kinds, except_)});
         if (!(kinds & Kinds::Openings))
-            for (FurnitureArea& each : obstacles.back()) each.spacing = {};
+            for (FurnitureArea& each : all.back().areas) each.spacing = {};
     }
-    for (const Sight least : kBestFirst) {
-        if (least == Unseen && EditorHelper::IsWall2D()) break;
+    const auto find = [&](Sight least, bool keepsLeavesFree) -> std::optional<ItemPlacement> {
         const auto isSeen = [&](const ItemPlacement& place) { return least == Unseen || SightOf(place) >= least; };
-        for (const auto& each : obstacles)
-            if (const auto place = Find(wanted, each, isSeen)) return place;
-    }
-    return {};
+        for (const Obstacles& each : all)
+            if (each.hasLeaves == keepsLeavesFree)
+                if (const auto place = Find(wanted, each.areas, isSeen)) return place;
+        return {};
+    };
+    // Best in sight, but rather at its edge than where a door opens.
+    for (const bool keepsLeavesFree : {true, false})
+        for (const Sight least : kBestFirst)
+            if (least != Unseen)
+                if (const auto place = find(least, keepsLeavesFree)) return place;
+    if (EditorHelper::IsWall2D()) return {};
+    const auto place = find(Unseen, true);
+    return place ? place : find(Unseen, false);
 }
 
 std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, Point point) const {
@@ -186,15 +215,24 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
 }
 
 std::optional<ItemPlacement> PlaceSearch::OnCarrier(const ItemPlacement& wanted,
-                                                    const std::function<bool(const ItemPlacement&)>& isCarried) const {
+                                                    const std::function<bool(const ItemPlacement&)>& isCarried,
+                                                    bool staysInRow) const {
+    auto obstacles = RoomObstacles::In(room_, Kinds::OnFloor | Kinds::OnWalls | Kinds::OnCeiling, except_);
+    for (FurnitureArea& each : obstacles) each.spacing = {};
+    if (const auto place = Find(wanted, obstacles, isCarried, staysInRow)) return place;
+    // The box of a corner sofa holds the table before it, too: there counts what is drawn.
     const FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
-    auto obstacles = RoomObstacles::In(room_, Kinds::OnFloor | Kinds::OnWalls | Kinds::OnCeiling);
-    // A sofa's box holds what lies on its seat.
-    std::erase_if(obstacles, [&](FurnitureArea& each) {
-        each.spacing = {};
-        return each.IntersectsWith(area) && glm::distance(each.position, area.position) > .001f;
+    std::erase_if(obstacles, [&](const FurnitureArea& each) {
+        return each.position.y < area.position.y - kBelow && each.IntersectsWith(area);
     });
-    return Find(wanted, obstacles, isCarried);
+    const auto isFree = [&](const ItemPlacement& place) {
+        return isCarried(place) && IsEmpty(RoomObstacles::AreaAt(item_, place), except_);
+    };
+    return Find(wanted, obstacles, isFree, staysInRow);
+}
+
+bool PlaceSearch::IsInSight(const ItemPlacement& place) const {
+    return SightOf(place) >= (glm::length(FurnitureDimensions::SizeOf(item_)) < kSmall ? AllOnScreen : MiddleSeen);
 }
 
 std::optional<ItemPlacement> PlaceSearch::Beside(const ItemPlacement& wanted) const {
@@ -240,11 +278,19 @@ ItemPlacement PlaceSearch::Overlapping(const ItemPlacement& wanted) const {
             if (Point::Distance(each->Position(), place.point) < kBeside / 2) return true;
         return false;
     };
-    for (const Sight least : kBestFirst) {
-        const auto isSeen = [&](const ItemPlacement& place) { return SightOf(place) >= least && !isHidden(place); };
-        if (least == Unseen) break;
-        if (const auto place = Find(wanted, {}, isSeen)) return *place;
+    std::vector<FreePlace::Areas> obstacles(1);
+    if (!RoomObstacles::IsRug(item_) && !dynamic_cast<const Opening*>(&item_)) {
+        const int kinds =
+            wanted.IsOnCeiling() ? Kinds::OnCeiling : kSolid | (wanted.IsOnWall() ? Kinds::Holes : Kinds::Walls);
+        obstacles.insert(obstacles.begin(), RoomObstacles::In(room_, kinds, except_));
+        for (FurnitureArea& each : obstacles[0]) each.spacing = {};
     }
+    for (const auto& areas : obstacles)
+        for (const Sight least : kBestFirst) {
+            const auto isSeen = [&](const ItemPlacement& place) { return SightOf(place) >= least && !isHidden(place); };
+            if (least == Unseen) break;
+            if (const auto place = Find(wanted, areas, isSeen)) return *place;
+        }
     ItemPlacement place = Inside(wanted);
     const Vec3 way = TurnAbout(kUp, wanted.Heading()) * (wanted.IsOnWall() ? kRight : Vec3(1, 0, 1)) * kBeside;
     for (int i = 1; i < 8 && isHidden(place); i++)

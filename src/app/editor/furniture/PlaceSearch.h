@@ -22,14 +22,19 @@ public:
     std::optional<ItemPlacement> Near(const ItemPlacement& wanted) const;
     // The free place nearest to a point where it has its back to a wall and is seen as well as it is now.
     std::optional<ItemPlacement> AgainstWall(const ItemPlacement& now, Point point) const;
-    // For a copy of what stands on a table or a sofa at the wanted place: beside it, where `isCarried` says so.
+    // For what stands on a table or lies on a sofa, which is `except`: the nearest free place where `isCarried` says
+    // so.
     std::optional<ItemPlacement> OnCarrier(const ItemPlacement& wanted,
-                                           const std::function<bool(const ItemPlacement&)>& isCarried) const;
+                                           const std::function<bool(const ItemPlacement&)>& isCarried,
+                                           bool staysInRow = false) const;
+    // All of a small thing is seen, of a large one at least the middle.
+    bool IsInSight(const ItemPlacement& place) const;
     // For what takes another's place on a wall: at most half a metre along it, so that it isn't in its neighbours.
     std::optional<ItemPlacement> Beside(const ItemPlacement& wanted) const;
     // The nearest place that is in a room or between the ends of its wall, whatever stands there.
     ItemPlacement Inside(const ItemPlacement& wanted) const;
-    // For when there is none: the same, but a little beside what is there already, so that one sees both.
+    // For when there is none: rather in a lamp than in furniture, and a little beside what is there already, so that
+    // one sees both.
     ItemPlacement Overlapping(const ItemPlacement& wanted) const;
 
 private:

@@ -303,8 +303,12 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     // The copy of what stands on a table stands there, too. A height that was typed where nothing is below is kept.
     std::optional<ItemPlacement> free;
     if (place.IsOnFloor() && place.offset > 0 && stacking.OffsetAt(place) > stacking.OwnOffset(place)) {
-        free = search.OnCarrier(
-            place, [&](const ItemPlacement& each) { return std::abs(stacking.OffsetAt(each) - place.offset) < .02f; });
+        const auto* carrier = stacking.Carrier();
+        const auto isCarried = [&](const ItemPlacement& each) {
+            return std::abs(stacking.OffsetAt(each) - place.offset) < .02f;
+        };
+        free =
+            PlaceSearch(*copy, *plain->ParentRoom(), carrier ? &carrier->Item() : nullptr).OnCarrier(place, isCarried);
         if (!free) place.offset = stacking.OwnOffset(place);
     }
     if (!free) free = search.Near(place);

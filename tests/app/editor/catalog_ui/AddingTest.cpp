@@ -5,6 +5,8 @@
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
+#include "app/editor/furnishing/Tidiness.h"
+#include "app/editor/furniture/drag/Stacking.h"
 #include "app/shell/Main.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "document/catalog/FurnitureDimensions.h"
@@ -345,6 +347,51 @@ TEST_F(Adding, ByTheButtonBedsStandAtAWallNightstandsBesideThemAndCabinetsInARow
     EXPECT_LT(apart(fridge, base), .005f);
     EXPECT_LT(apart(base, upper), .6f) << "above it";
     EXPECT_EQ(Shown(upper).ParentPlain(), Shown(base).ParentPlain());
+}
+
+TEST_F(Adding, ByTheButtonNothingStandsWhereADoorOpensWhileThereIsAnotherPlace) {
+    // In a corner, opening into the room over (0.55 ... 1.45, 0.1 ... 1), with its hinge at either end.
+    for (const float side : {1.f, -1.f}) {
+        const auto door = Put("582", Face(-kForward).Plain(), {Face(-kForward).ProjectTo2D({1, 0, .1f}).X, 0});
+        Change([&] { door->SetScale({side, 1, 1}), door.As<Opening>()->SetOpenOutside(Face(-kForward).IsBack()); });
+        const Vec3 across = TurnAbout(kUp, Face(-kForward).Angle()) * kRight * side;
+        const Vec2 hinge(1 + across.x * .45f, .1f);
+        for (const char* kind : {"BaseCabinet", "BaseCabinet", "Chest", "Wardrobe", "DoubleBed", "Chair", "Chair"}) {
+            ByButton(First(kind));
+            const auto item = Session().selection->Get().As<Furniture>();
+            Box box;
+            for (const Vec3 corner : Shown(item).GetBoxVertices()) box.Grow(corner);
+            const Vec2 nearest = glm::clamp(hinge, Vec2(box.min.x, box.min.z), Vec2(box.max.x, box.max.z));
+            const bool isOnSide = (box.max.x - hinge.x) * -across.x > .01f || (hinge.x - box.min.x) * across.x > .01f;
+            EXPECT_TRUE(!isOnSide || glm::distance(nearest, hinge) > .89f)
+                << kind << " at " << nearest.x << ", " << nearest.y;
+        }
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+}
+
+TEST_F(Adding, ByTheButtonThingsForTablesComeOntoThemAndCushionsOntoTheSofa) {
+    struct Case {
+        const char *carrier, *thing;
+        int fit;  // so many of them
+    };
+    for (const Case& c : {Case{"746", "845", 1}, Case{"747", "846", 1}, Case{"881", "883", 1}, Case{"741", "102", 3},
+                          Case{"701", "107", 2}, Case{"801", "107", 2}, Case{"771", "887", 2}}) {
+        ByButton(Variation("863"));  // nothing goes onto a wardrobe
+        ByButton(Variation(c.carrier));
+        const auto carrier = Session().selection->Get().As<Furniture>();
+        for (int i = 0; i < c.fit + 8; i++) {
+            ByButton(Variation(c.thing));
+            const auto thing = Session().selection->Get().As<Furniture>();
+            const bool isOn = Stacking(Shown(thing)).RestsOn(Shown(carrier));
+            EXPECT_TRUE(isOn || i >= c.fit) << c.thing << " on " << c.carrier << ", number " << i;
+            EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << c.thing << " on " << c.carrier;
+            if (isOn) continue;
+            EXPECT_EQ(thing->PlaneOffset(), 0) << "the others stand on the floor";
+            break;
+        }
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
 }
 
 TEST_F(Adding, InARoomWithARecessTheBacksAreAtItsWallsNotInLineWithThem) {

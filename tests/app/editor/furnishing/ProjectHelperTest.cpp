@@ -1,6 +1,7 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ResizeMode.h"
 #include "app/editor/walls/RoomSearch.h"
@@ -150,6 +151,25 @@ TEST_F(ProjectHelperTest, ADuplicateStandsBesideItsOriginalOnTheSameSurface) {
         EXPECT_TRUE(each.surface.Furniture().Contains(copy) || each.surface.Openings().Contains(copy.As<Opening>()));
         if (copy.As<Opening>()) EXPECT_GE(copy->Position().X, 0);
     }
+}
+
+TEST_F(ProjectHelperTest, ACopyOfWhatStandsOnATableKeepsOutOfWhatItsOriginalTouches) {
+    OpenPlan(PlanOfRooms(2));
+    const auto chest = Put("880", *RoomNumber().Floor(), {2, 2});
+    Put("809", *RoomNumber().Floor(), {2.6f, 2});  // over the right of the chest, by a hand that put it there
+    const auto lamp = Put("845", *RoomNumber().Floor(), {1.98f, 2}, 0, .78f);
+    Ref<Furniture> copy;
+    Change([&] { copy = ProjectHelper::DuplicateFurniture(lamp); });
+    EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(chest)));
+    EXPECT_LT(copy->Position().X, 1.7f);
+
+    // But the box of a corner sofa holds the table before its seats.
+    const Vec2 middle = RoomNumber(1).Center();
+    Put("703", *RoomNumber(1).Floor(), middle);
+    const auto table = Put("744", *RoomNumber(1).Floor(), middle + Vec2(.5f, .5f));
+    const auto vase = Put("102", *RoomNumber(1).Floor(), middle + Vec2(.5f, .5f), 0, .32f);
+    Change([&] { copy = ProjectHelper::DuplicateFurniture(vase); });
+    EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(table)));
 }
 
 TEST_F(ProjectHelperTest, LampsHangClearOfWardrobesAndWardrobesStandClearOfLamps) {

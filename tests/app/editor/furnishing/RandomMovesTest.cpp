@@ -8,7 +8,8 @@ namespace app {
 namespace {
 
 // Does to the furnished homes whatever chance tells it, and asks after each step whether all still stands as it should.
-// MOVES=1000 moves long; SEED is the first one of as many runs as there are homes.
+// MOVES=1000 moves long; SEED is the first one of as many runs as there are homes. HOME_PLAN=Square takes only that,
+// and repeats with the SEED of a message what that tells of.
 class RandomMoves : public FurnishedEditor {
 protected:
     static int Wished(const char* variable, int usual) {
@@ -94,6 +95,7 @@ TEST_F(RandomMoves, LeaveNothingInAWallOrInTheAirOrInAnotherThing) {
     if (!Resources::Has("NewProjects/Tutorial/metadata")) GTEST_SKIP() << "the package isn't made";
     int seed = Wished("SEED", 1);
     for (const char* home : {"Tutorial", "Square", "BayWindow1"}) {
+        if (const char* only = std::getenv("HOME_PLAN"); only && only != std::string(home)) continue;
         chance.seed(uint32_t(seed));
         OpenPlan(PackagedHome(home));
         driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });

@@ -102,6 +102,8 @@ private:
         for (int i = 0; i < 3; i++)
             thing.body.half[i] = glm::length(sides[i]) / 2, thing.body.axes[size_t(i)] = Normalized(sides[i]);
         if (thing.body.Reach(kUp) < .015f) return;  // a rug, a panel
+        if (thing.body.Reach(kUp) > 1.5f && std::ranges::count(kind->Tags(), "StandPlant"))
+            thing.body.half.x = thing.body.half.z = .2f;  // one sits below a tree
         thing.floor = shown->ParentLevel()->GetAltitude();
         thing.isRaised = shown->DomainPlacement().IsOnFloor() && thing.body.Foot() > thing.floor + .02f;
         thing.mayBeBuiltIn = kind->IsPrimitive();

@@ -128,8 +128,17 @@ bool Stacking::IsCarried() const {
 }
 
 bool Stacking::RestsOn(const DraggableFurnitureController& other) const {
+    return FindBelow([&](const auto& each) { return &each == &other; });
+}
+
+const DraggableFurnitureController* Stacking::Carrier() const {
+    return FindBelow([](const auto&) { return true; });
+}
+
+const DraggableFurnitureController* Stacking::FindBelow(
+    const std::function<bool(const DraggableFurnitureController&)>& isWanted) const {
     const ItemPlacement place = item_.ShownPlacement();
-    if (!place.IsOnFloor() || place.offset <= 0) return false;
+    if (!place.IsOnFloor() || place.offset <= 0) return nullptr;
     const auto box = item_.CornersAt(place);
     const Vec3 middle = place.plain->ProjectTo3D(place.point) + kUp * place.offset;
     for (const float share : {0.f, kFoot, 1.f})
@@ -137,9 +146,18 @@ bool Stacking::RestsOn(const DraggableFurnitureController& other) const {
             const Vec3 point = glm::mix(middle, Vec3(box[corner].x, middle.y, box[corner].z), share);
             for (const RayHit& hit : Physics::RayCast({point + kUp * kUneven, -kUp}, 2 * kUneven, kItems,
                                                       Physics::Sides::Front, Physics::Shapes::Drawn))
-                if (CarrierOf(hit, place) == &other) return true;
+                if (const auto* carrier = CarrierOf(hit, place); carrier && isWanted(*carrier)) return carrier;
         }
-    return false;
+    return nullptr;
+}
+
+std::optional<float> Stacking::LevelAt(const ItemPlacement& place) const {
+    constexpr float kMost = .7f;  // of the way to the corners of its box: many things are round
+    const Vec3 middle = place.plain->ProjectTo3D(place.point);
+    const float height = HeightAt(middle, place, nullptr);
+    for (const Vec3 corner : CornersOn(place))
+        if (std::abs(HeightAt(glm::mix(middle, corner, kMost), place, nullptr) - height) > kUneven) return {};
+    return height + OwnOffset(place);
 }
 
 bool Stacking::RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const {

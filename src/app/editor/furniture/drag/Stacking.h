@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -30,11 +31,18 @@ public:
     bool IsCarried() const;
     // The item is seen standing on that one.
     bool RestsOn(const DraggableFurnitureController& other) const;
+    // One of those on which it is seen standing, if there is any.
+    const DraggableFurnitureController* Carrier() const;
+    // How high its foot would be before that place, if nearly all of it had the same below it.
+    std::optional<float> LevelAt(const ItemPlacement& place) const;
     // A point within the first thing along the ray that it could stand on, if there is one.
     std::optional<Vec3> Aim(const ItemPlacement& place, const Ray& ray) const;
 
 private:
     bool IsTableTop() const;
+    // Of those on which it is seen standing, the first for which the answer is true.
+    const DraggableFurnitureController* FindBelow(
+        const std::function<bool(const DraggableFurnitureController&)>& isWanted) const;
     std::vector<Vec3> CornersOn(const ItemPlacement& place) const;
     float HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger) const;
     const DraggableFurnitureController* CarrierOf(const RayHit& hit, const ItemPlacement& place) const;
