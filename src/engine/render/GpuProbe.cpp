@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "engine/base/Clock.h"
-#include "engine/render/GpuCamera.h"
 #include "engine/scene/Camera.h"
 
 namespace engine {
@@ -23,7 +22,36 @@ constexpr Face kFaces[] = {{{1, 0, 0}, {0, -1, 0}},  {{-1, 0, 0}, {0, -1, 0}}, {
 
 }  // namespace
 
-bool GpuProbe::Update(float turn, float strength) {
+void GpuProbe::DrawSide(float turn) {
+    const Face& face = kFaces[light_.size() / kPixels];
+    const auto intoScene = [&](Vec3 side) {
+        const Vec3 turned = TurnAbout(kUp, ToDegrees(turn)) * side;
+        return Vec3(turned.x, turned.y, -turned.z);
+    };
+    auto eye = SceneObject::Create("Probe");
+    eye->SetPosition(probe_->Owner().Position());
+    eye->SetRotation(LookRotation(intoScene(face.forward), intoScene(face.up)));
+    auto* camera = eye->Add<Camera>();
+    camera->SetEnabled(false);
+    camera->fieldOfView = 90, camera->nearClip = 0.02f;
+    if (const Camera* main = Camera::Main()) camera->mask = main->mask;  // of what the window shows
+    side_.Begin(kSide, kSide);
+    side_.AddSample(*camera, 0);
+    eye->Destroy();
+    drawn_ = Gpu::Engine().createFence();
+}
+
+void GpuProbe::ReadSide(float strength) {
+    drawn_ = nullptr;
+    const auto picture = Make<engine::Texture>(kSide, kSide, side_.ReadPixels());
+    for (int y = 0; y < kSide; y++)
+        for (int x = 0; x < kSide; x++) {
+            const auto color = ToLinear(picture->PixelAt(x, y));
+            light_.push_back(Vec3(color.r, color.g, color.b) / strength);
+        }
+}
+
+bool GpuProbe::Update(float turn, float strength, double patience) {
     const auto& all = ReflectionProbe::All();
     const auto found =
         std::find_if(all.begin(), all.end(), [](auto* each) { return each->IsActive() && each->Requests() > 0; });
@@ -33,36 +61,19 @@ bool GpuProbe::Update(float turn, float strength) {
     const Daylight& daylight = Daylight::OfScene();
     if (probe != probe_ || (probe && (probe->Requests() != requests_ || daylight != daylight_))) {
         probe_ = probe, requests_ = probe ? probe->Requests() : 0, daylight_ = daylight;
-        light_.clear(), isDone_ = !probe;
+        light_.clear(), drawn_ = nullptr, beganAt_ = Clock::Steady(), isDone_ = !probe;
         if (!probe) reflections_ = nullptr;
         if (!probe) return true;
     }
     if (isDone_) return false;
 
-    auto eye = SceneObject::Create("Probe");
-    eye->SetPosition(probe->Owner().Position());
-    auto* camera = eye->Add<Camera>();
-    camera->SetEnabled(false);
-    camera->fieldOfView = 90, camera->nearClip = 0.02f, camera->isSmooth = false;
-    if (main) camera->mask = main->mask;
-    constexpr double kPatience = .3;  // seconds
-    const double begin = Clock::Steady();
-    while (light_.size() < std::size(kFaces) * kPixels && Clock::Steady() - begin < kPatience) {
-        const Face& face = kFaces[light_.size() / kPixels];
-        const auto intoScene = [&](Vec3 side) {
-            const Vec3 turned = TurnAbout(kUp, ToDegrees(turn)) * side;
-            return Vec3(turned.x, turned.y, -turned.z);
-        };
-        eye->SetRotation(LookRotation(intoScene(face.forward), intoScene(face.up)));
-        const Ref<Texture> picture = TakePicture(*camera, kSide, kSide);  // of what the window shows
-        for (int y = 0; y < kSide; y++)
-            for (int x = 0; x < kSide; x++) {
-                const auto color = ToLinear(picture->PixelAt(x, y));
-                light_.push_back(Vec3(color.r, color.g, color.b) / strength);
-            }
+    while (light_.size() < std::size(kFaces) * kPixels) {
+        if (!drawn_) DrawSide(turn);
+        const double left = std::max(beganAt_ + patience - Clock::Steady(), 0.);
+        using filament::Fence;
+        if (drawn_->wait(Fence::Mode::FLUSH, uint64_t(left * 1e9)) == Fence::FenceStatus::TIMEOUT_EXPIRED) return false;
+        ReadSide(strength);
     }
-    eye->Destroy();
-    if (light_.size() < std::size(kFaces) * kPixels) return false;
     isDone_ = true;
 
     using filament::Texture;

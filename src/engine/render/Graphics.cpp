@@ -78,6 +78,8 @@ public:
         UpdateScene();
         drawn_ = nullptr;
         DrawCameras(true);
+        constexpr double kPatience = 60;  // seconds
+        Lighting::UpdateProbe(kPatience);
         // The first one may be coarse, after a change, and wrong in small mirrors.
         const auto isRight = [](Camera* each) { return Kept::Of<GpuCamera>(*each).AreMirrorsRight(); };
         for (size_t i = 0; i == 0 || (i < GpuMirror::kMost && !std::ranges::all_of(shown_, isRight)); i++)
@@ -100,7 +102,7 @@ private:
         if (drawn_->wait(Fence::Mode::FLUSH, uint64_t(patience * 1e9)) == Fence::FenceStatus::TIMEOUT_EXPIRED)
             return true;
         drawn_ = nullptr;
-        slowness_ = Clock::Steady() - beganAt_;
+        if (!isReflecting_) slowness_ = Clock::Steady() - beganAt_;
         return false;
     }
 
@@ -123,7 +125,7 @@ private:
             return std::pair(!a->target, a->depth) < std::pair(!b->target, b->depth);
         });
         GpuCrowd::Show(cameras, slowness_);
-        Lighting::UpdateProbe();  // before anything is drawn that it would have to wait for
+        isReflecting_ = Lighting::UpdateProbe();  // before anything is drawn that it would have to wait for
         beganAt_ = Clock::Steady();
         const uint32_t changedLayers = SceneShape::TakeChangedLayers();
         bool hasDrawn = false;
@@ -142,6 +144,7 @@ private:
     Vec2 size_{0};
     Own<filament::Fence> drawn_;
     double beganAt_ = 0, slowness_ = 0;  // the last picture: when, and how many seconds it took
+    bool isReflecting_ = false;          // beside that picture
     double camerasDrawnAt_ = 0;
     Vec2 hand_{0};
     double usedAt_ = 0;  // when hands did something

@@ -199,11 +199,13 @@ void Lighting::Shine(const Daylight& daylight, int sample, int pixels) {
     if (!ready.around || surroundings != ready.surroundings) ready.Surround(surroundings);
 }
 
-void Lighting::UpdateProbe() {
+bool Lighting::UpdateProbe(double patience) {
     const Daylight& daylight = Daylight::OfScene();
-    if (!Ready().probe.Update(TurnOf(daylight), StrengthOf(daylight.around))) return;
-    Ready().around = nullptr;
-    SceneShape::NoteChange();
+    if (Ready().probe.Update(TurnOf(daylight), StrengthOf(daylight.around), patience)) {
+        Ready().around = nullptr;
+        SceneShape::NoteChange();
+    }
+    return Ready().probe.IsDrawing();
 }
 
 void Lighting::ForgetAll() { parts.reset(); }

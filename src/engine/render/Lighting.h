@@ -10,8 +10,9 @@ class Lighting {
 public:
     // Follows the Light components.
     static void Update();
-    // Follows the ReflectionProbe components. Takes pictures, so not while one is taken.
-    static void UpdateProbe();
+    // Follows the ReflectionProbe components. Takes pictures, so not while one is taken; waits for them so many
+    // seconds. True while one is on its way.
+    static bool UpdateProbe(double patience = .1);
     // For the next picture. Each sample sees the sun at another spot of its disc: their average has soft shadows.
     // `pixels`: the picture's larger side, for shadows as fine as it needs them.
     static void Shine(const Daylight& daylight, int sample, int pixels);
