@@ -207,7 +207,7 @@ TEST_F(Drawing, AProbeShowsMetalWhatStandsAroundIt) {
     for (const Vec3 sun : {Vec3(1, -1, 0), Vec3(.3f, -1, .8f)}) {
         Daylight::OfScene().sunDirection = sun;
         probe->Request();
-        for (int frame = 0; frame < 6; frame++) Frame::Run();
+        Graphics::TakeScreenshot();  // waits for them
         for (int i = 0; i < 4; i++) {
             mirror.SetRotation(LookRotation(-(FromEuler(0, float(i) * 90, 0) * kForward) - kUp));
             const Color seen = camera.TakePicture(16, 12)->PixelAt(8, 6);

@@ -20,6 +20,7 @@
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
 #include "document/core/RunAsync.h"
+#include "document/model/Plinth.h"
 #include "document/storage/AutosaveStorage.h"
 #include "document/storage/Backward.h"
 #include "document/storage/MyProjectsStorage.h"
@@ -365,7 +366,7 @@ void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, boo
     constexpr int kManyItems = 500;
     int items = 0;
     for (const Level* level : project->building->Levels())
-        Backward::WalkFurniture(*level, [&](Furniture&) { items++; });
+        Backward::WalkFurniture(*level, [&](const Furniture& item) { items += !dynamic_cast<const Plinth*>(&item); });
     const bool isRough = !withMeasurements && items > kManyItems;
     callback(Screenshot::TakeViewPicture(Camera::ScreenSize(), Layers::Mask(Layers::UI) | measures, isRough));
 }

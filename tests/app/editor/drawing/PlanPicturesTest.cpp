@@ -6,6 +6,7 @@
 #include "app/editor/RunningHome.h"
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/plan2d/RoomSizes.h"
+#include "app/editor/scene/Layers.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
@@ -210,6 +211,23 @@ TEST_F(PlanPictures, APhotoOfALargeHomeHasNoSteps) {
     const auto rough = Screenshot::TakeViewPicture(Camera::ScreenSize(), Layers::Mask(Layers::UI), true);
     EXPECT_NE(fine->Pixels(), rough->Pixels());
     EXPECT_EQ(photo->Pixels(), fine->Pixels());
+}
+
+TEST_F(PlanPictures, OnlyTheKeptPictureOfMuchFurnitureIsRough) {
+    RunningHome home;
+    home.Open(PlanOfRooms(6, 5));  // hundreds of skirting boards don't count
+    const auto isFine = [] {
+        Ref<Texture> kept;
+        ProjectController::Instance()->TakeShot([&](Ref<Texture> picture) { kept = picture; }, false);
+        const uint32_t hidden = Layers::Mask(Layers::UI, Layers::SizeMarkersNew);
+        return kept->Pixels() == Screenshot::TakeViewPicture(Camera::ScreenSize(), hidden)->Pixels();
+    };
+    EXPECT_TRUE(isFine());
+    const auto unseen = Make<FurnitureVariationInfo>(Make<FurnitureInfo>());
+    home.Change([&] {
+        for (int i = 0; i < 501; i++) Shown(0).GetRoom().Floor()->Furniture().Add(unseen->CreateFurniture());
+    });
+    EXPECT_FALSE(isFine());
 }
 
 // EXPORT_TIMES=20 is a longer look.
