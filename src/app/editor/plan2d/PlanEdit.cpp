@@ -256,16 +256,23 @@ void PlanEdit::JoinAt(const Ref<Wall>& drawn, bool atStart, Walls& gone) {
     gone.push_back(other);
 }
 
-// The walls at its two ends meet in its place, so that a room stays closed.
+// The walls at its two ends meet in its place, so that a room stays closed; straight ones stay so.
 void PlanEdit::DropTinyWalls() {
     auto& walls = level_.GetLevel().Walls();
     for (const auto& tiny : walls.FindAll([](const Wall& each) { return each.Length() < ShortestKept; })) {
-        const Vec2 kept = tiny->Start(), lost = tiny->End();
+        Vec2 place = tiny->Start();
+        std::vector<WallTip> tips;
+        for (Wall* wall : walls)
+            for (const WallTip& tip : {WallTip{wall, ClickZone::Start}, WallTip{wall, ClickZone::End}}) {
+                const bool isThere =
+                    VectorUtils::Equal(tip.Point(), tiny->Start()) || VectorUtils::Equal(tip.Point(), tiny->End());
+                if (wall == tiny || !isThere) continue;
+                tips.push_back(tip);
+                const int across = std::abs(wall->Vector().x) > std::abs(wall->Vector().y);
+                if (IsOrthogonal(*wall)) place[across] = tip.Point()[across];
+            }
         walls.Remove(tiny);
-        for (Wall* wall : walls) {
-            if (VectorUtils::Equal(wall->Start(), lost)) wall->SetStart(kept);
-            if (VectorUtils::Equal(wall->End(), lost)) wall->SetEnd(kept);
-        }
+        for (const WallTip& tip : tips) tip.MoveTo(place);
     }
 }
 

@@ -407,6 +407,20 @@ TEST(WallChanges, NoWallHidesInAnother) {
     EXPECT_EQ(Difference(home.Text(), withWindow), "");
 }
 
+TEST(WallChanges, AWallThatShrinksAwayLeavesTheNextOneStraight) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 3}, {2, .5f}}, {{2, .5f}, {2.5f, 0}}, {{2.5f, 0}, {6, 0}}});
+    const auto slanted = home.At({1, 1.75f}), shrinking = home.At({2.25f, .25f}), straight = home.At({4.25f, 0});
+    ASSERT_TRUE(PlanEdit::Try([&] {
+        PlanEdit edit(home.Shown());
+        slanted->SetEnd({2.495f, .004f}), shrinking->SetStart({2.495f, .004f});
+        return edit.ApplyMoves();
+    }));
+    EXPECT_EQ(home.Count(), "0 rooms, 2 walls");
+    EXPECT_TRUE(IsOrthogonal(*straight)) << Point(straight->Start()).ToString();
+    EXPECT_EQ(slanted->End(), straight->Start());
+}
+
 TEST(WallChanges, NoWallGoesWhereFurnitureCannotFollow) {
     Home home(PlanOfRooms());
     const auto bottom = home.At({2, 0});
