@@ -201,12 +201,12 @@ bool PlanEdit::Commit(const WallChange& change, const WallCrossings& crossings) 
 
     // While the walls that they leave are still there: the history sees only what happens within the building.
     items_.HandOver(gone);
-    std::ranges::move(ChangedWalls(), std::back_inserter(changed));
     for (const auto& wall : gone)
         if (const auto* shown = AbstractController::For<WallController>(wall.Get()))
             for (Wall* neighbour : shown->Map().Touching(*wall)) changed.emplace_back(neighbour);
     for (const auto& wall : gone) level_.GetLevel().Walls().Remove(wall);
     DropTinyWalls();
+    std::ranges::move(ChangedWalls(), std::back_inserter(changed));
     std::erase_if(changed, [&](const auto& wall) { return !level_.GetLevel().Walls().Contains(wall); });
     return WallItems::KeepWithin(changed, change.replaced.empty() ? nullptr : change.wall.Get()) && DeriveRooms();
 }

@@ -419,6 +419,14 @@ TEST(WallChanges, AWallThatShrinksAwayLeavesTheNextOneStraight) {
     EXPECT_EQ(home.Count(), "0 rooms, 2 walls");
     EXPECT_TRUE(IsOrthogonal(*straight)) << Point(straight->Start()).ToString();
     EXPECT_EQ(slanted->End(), straight->Start());
+
+    // Nor do windows stick out of one that has become a little shorter.
+    DrawAnew(home, {{{0, 0}, {3, 1.2f}}, {{3, 1.2f}, {4, 4}}});
+    const auto shortened = home.At({1.5f, .6f});
+    const auto window = home.Hang<Opening>(shortened, {1.5f, .6f});
+    window->SetPosition({Home::Shown(shortened).Front()->HoleExtent().left + .4f, 1});
+    ASSERT_TRUE(home.Draw(shortened->End() - shortened->Vector() * .007f, shortened->End()));
+    EXPECT_EQ(FaultsOf(home), "");
 }
 
 TEST(WallChanges, NoWallGoesWhereFurnitureCannotFollow) {
