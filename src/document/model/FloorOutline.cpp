@@ -131,6 +131,12 @@ std::optional<Vec2> Crossing(Exact a, Exact b, Exact c, Exact d) {
 
 }  // namespace
 
+std::vector<float> DepthsOf(const std::vector<Ref<Wall>>& walls) {
+    std::vector<float> depths;
+    for (const auto& wall : walls) depths.push_back(wall->Depth());
+    return depths;
+}
+
 FloorOutline::FloorOutline(const std::vector<Vec2>& outline, const std::vector<float>& depths) {
     if (outline.size() < 3 || depths.empty()) return;
     Edges edges(outline, depths);

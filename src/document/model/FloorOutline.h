@@ -2,11 +2,11 @@
 
 #include <vector>
 
-#include "engine/base/Maths.h"
+#include "document/model/Wall.h"
 
 namespace document {
 
-using namespace engine;
+std::vector<float> DepthsOf(const std::vector<Ref<Wall>>& walls);
 
 // The floor that is left between the walls of a room. The room's outline runs along the middles of its walls,
 // clockwise; each edge lies half its wall's thickness further in. Where that leaves no room, as in a niche narrower

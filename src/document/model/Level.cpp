@@ -48,10 +48,8 @@ void Level::SetHeight(float value) {
 }
 
 float RoomShape::Area() const {
-    std::vector<float> depths;
-    for (const auto& wall : walls) depths.push_back(wall->Depth());
     // Of a counter-clockwise loop: what it takes from the floor around it.
-    float area = VectorUtils::GetPolygonArea(FloorOutline(shape, depths).Corners());
+    float area = VectorUtils::GetPolygonArea(FloorOutline(shape, DepthsOf(walls)).Corners());
     for (const RoomShape& island : islands) area -= island.Area();
     return area;
 }

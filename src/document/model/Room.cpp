@@ -32,8 +32,7 @@ Vec2 Room::CenterOfMass() const {
 document::Size Room::Size() const { return VectorUtils::GetPolygonSize(Shape()); }
 
 std::vector<Vec2> Room::GetSimilarShape(const std::vector<Ref<Wall>>& boundingWalls, bool inside) const {
-    std::vector<float> depths;
-    for (const auto& wall : boundingWalls) depths.push_back(wall->Depth());
+    std::vector<float> depths = DepthsOf(boundingWalls);
     if (depths.empty()) depths = {ModelSettings::DefaultWallThickness()};
     const Outline outline = Shape();
     if (inside)

@@ -48,11 +48,7 @@ Ref<MaterialData> FinishLike(const AbstractPlain* plain, const ModelSettings::Ma
     return plain && plain->Material() ? Clone(*plain->Material()) : MaterialCatalog::FindMaterial(otherwise);
 }
 
-std::vector<Vec2> FloorOf(const RoomShape& loop) {
-    std::vector<float> depths;
-    for (const auto& wall : loop.walls) depths.push_back(wall->Depth());
-    return FloorOutline(loop.shape, depths).Corners();
-}
+std::vector<Vec2> FloorOf(const RoomShape& loop) { return FloorOutline(loop.shape, DepthsOf(loop.walls)).Corners(); }
 
 // From whichever corner.
 bool AreSame(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {

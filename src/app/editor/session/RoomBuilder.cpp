@@ -18,6 +18,7 @@
 #include "document/core/Distance.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/VectorUtils.h"
+#include "document/model/FloorOutline.h"
 #include "document/model/ModelSettings.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "document/storage/ProjectStorage.h"
@@ -183,8 +184,7 @@ void FitOpenings(const Level& level, const Room& room) {
     constexpr float kMargin = .02f, kLeast = .4f;  // metres
     const RoomShape loop = level.GetRoomShape(room);
     const size_t count = loop.shape.size();
-    std::vector<float> depths;
-    for (const auto& wall : loop.walls) depths.push_back(wall->Depth());
+    const std::vector<float> depths = DepthsOf(loop.walls);
     for (size_t i = 0; i < count; i++) {
         // A hole lies between the corners of both faces. Counted from the wall's middle towards its end.
         const Wall& wall = *loop.walls[i];
