@@ -41,10 +41,13 @@ public:
         isOutdoors_ = room.IsLevel() && RoomSearch::GetRoomByPosition(area.position, *room.ParentLevel())->IsLevel();
         face_ = dynamic_cast<const WallSideController*>(place.plain.Get());
         if (face_) ends_ = isOpening ? face_->HoleExtent() : face_->Extent();
+        // A half wall has no place for an arch.
+        isTooLarge_ = face_ && isOpening &&
+                      (area.size.x > ends_.right - ends_.left + .001f || area.size.y > face_->Side().Height() + .001f);
     }
 
     bool Has(Vec3 foot) const {
-        if (face_) return glm::distance(Nearest(foot), foot) < .001f;
+        if (face_) return !isTooLarge_ && glm::distance(Nearest(foot), foot) < .001f;
         const FitInside* inside = RoomAt(foot);
         return inside && inside->Fits({foot.x, foot.z});
     }
@@ -82,7 +85,7 @@ private:
     const AbstractRoomController& room_;
     const WallSideController* face_ = nullptr;
     WallStretch ends_{};
-    bool isOutdoors_;
+    bool isOutdoors_, isTooLarge_ = false;
     mutable std::unordered_map<const AbstractRoomController*, std::optional<FitInside>> rooms_;
 };
 

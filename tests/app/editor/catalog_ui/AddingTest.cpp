@@ -394,6 +394,19 @@ TEST_F(Adding, ByTheButtonThingsForTablesComeOntoThemAndCushionsOntoTheSofa) {
     }
 }
 
+TEST_F(Adding, AnArchComesToNoHalfWallHoweverNear) {
+    const auto half = ProjectHelper::CreateWall({1.5f, 2.5f}, {3.5f, 2.5f}, 1.2f, .1f, nullptr, false, false);
+    Change([&] { FirstLevel().Walls().Add(half); });
+    WallSideController& face = Face({0, 0, 1});
+    for (const float x : {-1.2f, 0.f, 1.2f}) Put("011", face.Side(), {x, .8f});
+    const auto arch = First("Arch")->CreateFurniture();
+    Change([&] {
+        ProjectHelper::AddFurniture(arch, &RoomShown(), &face, BaseEditorView::ViewLevel(), {}, true, false);
+    });
+    EXPECT_EQ(half->Front()->Openings().Count() + half->Back()->Openings().Count(), 0);
+    EXPECT_EQ(Placed().size(), 8u) << "each on both faces of its wall";
+}
+
 TEST_F(Adding, InARoomWithARecessTheBacksAreAtItsWallsNotInLineWithThem) {
     OpenPlan(PackagedHome("Corner1"));
     const auto outline = RoomShown().Shape();
