@@ -54,6 +54,10 @@ constexpr Key kKeys[] = {
     Key::Digit1, Key::Digit2, Key::Digit7, Key::PadPeriod, Key::PadEnter};
 // clang-format on
 
+// Without a window nothing is drawn; the others are notes to the makers, in debug mode.
+constexpr const char* kNoFaults[] = {"export project screenshot not loaded", "SearchFurnitureFailed: ",
+                                     "Scene.xml size is "};
+
 constexpr char kShop[] = "https://shop.example/";
 
 std::string Shown(Vec2 place) { return Concat(int(place.x), ",", int(place.y)); }
@@ -361,8 +365,7 @@ void Monkey::OpenSavedProjects() {
 
 void Monkey::OnLog(Log::Channel channel, std::string_view text) {
     if (channel != Log::Channel::Error && channel != Log::Channel::Exception) return;
-    if (text == "export project screenshot not loaded") return;  // without a window nothing is drawn
-    if (text.starts_with("SearchFurnitureFailed: ")) return;     // debug mode tells the makers what people look for
+    if (std::ranges::any_of(kNoFaults, [&](const char* start) { return text.starts_with(start); })) return;
     Fail(Concat("Logged: ", text));
 }
 
