@@ -135,7 +135,14 @@ std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
 
 std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) const {
     std::optional<ItemPlacement> best = OnSurface(wanted);
-    if (!wanted.IsOnWall() || EditorHelper::IsWall2D() || (best && SightOf(*best) > Unseen)) return best;
+    if (!wanted.IsOnWall() || EditorHelper::IsWall2D()) return best;
+    const bool isOpening = dynamic_cast<const Opening*>(&item_);
+    const auto leaves = isOpening ? FreePlace::Areas() : RoomObstacles::In(room_, Kinds::Leaves, except_);
+    const auto isInWay = [&](const ItemPlacement& place) {
+        const FurnitureArea area = RoomObstacles::AreaAt(item_, place);
+        return std::ranges::any_of(leaves, [&](const FurnitureArea& each) { return each.IntersectsWith(area); });
+    };
+    if (best && SightOf(*best) > Unseen && !isInWay(*best)) return best;
     const auto distance = [&](const ItemPlacement& place) {
         return glm::distance(place.plain->ProjectTo3D(place.point), wanted.plain->ProjectTo3D(wanted.point));
     };
@@ -145,7 +152,10 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) cons
             continue;
         const auto place = OnSurface({face, {0, wanted.point.Y}, wanted.offset, wanted.rotation});
         if (!place) continue;
-        const auto rank = [&](const ItemPlacement& each) { return std::pair(-SightOf(each), distance(each)); };
+        const auto rank = [&](const ItemPlacement& each) {
+            const Sight sight = SightOf(each);
+            return std::tuple(sight == Unseen, isInWay(each), -sight, distance(each));
+        };
         if (!best || rank(*place) < rank(*best)) best = place;
     }
     return best;

@@ -17,8 +17,8 @@ public:
     // `except` isn't in its way.
     PlaceSearch(const Furniture& item, const AbstractRoomController& room, const Furniture* except = nullptr);
 
-    // The nearest free place, turned as it is wanted. On a wall that is full, or has room only out of sight, it
-    // goes to another one, unless the plan shows only that. None when there is none.
+    // The nearest free place, turned as it is wanted. On a wall that is full, or has room only out of sight or where a
+    // door opens, it goes to another one, unless the plan shows only that. None when there is none.
     std::optional<ItemPlacement> Near(const ItemPlacement& wanted) const;
     // The free place nearest to a point where it has its back to a wall and is seen as well as it is now.
     std::optional<ItemPlacement> AgainstWall(const ItemPlacement& now, Point point) const;

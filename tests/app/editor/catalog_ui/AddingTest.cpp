@@ -356,7 +356,8 @@ TEST_F(Adding, ByTheButtonNothingStandsWhereADoorOpensWhileThereIsAnotherPlace) 
         Change([&] { door->SetScale({side, 1, 1}), door.As<Opening>()->SetOpenOutside(Face(-kForward).IsBack()); });
         const Vec3 across = TurnAbout(kUp, Face(-kForward).Angle()) * kRight * side;
         const Vec2 hinge(1 + across.x * .45f, .1f);
-        for (const char* kind : {"BaseCabinet", "BaseCabinet", "Chest", "Wardrobe", "DoubleBed", "Chair", "Chair"}) {
+        for (const char* kind : {"Fridge", "BaseCabinet", "BaseCabinet", "BaseCabinet", "BaseCabinet", "BaseCabinet",
+                                 "BaseCabinet", "Chest", "DoubleBed", "Chair", "Chair"}) {
             ByButton(First(kind));
             const auto item = Session().selection->Get().As<Furniture>();
             Box box;
