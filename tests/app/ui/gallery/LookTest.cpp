@@ -180,7 +180,7 @@ TEST(GalleryLook, Dragging) {
         Input::MouseDown(MouseButton::Left);
         on.driver.Frames();
         for (int i = 1; i <= 5; i++) {
-            Input::MouseMove(from - Vec2(0.3f * Device::FingerSizeInPixels() * float(i), 0));
+            Input::MouseMove(from - Vec2(0.2f * Device::FingerSizeInPixels() * float(i), 0));
             on.driver.Frames();
         }
         EXPECT_TRUE(SceneObject::FindInScene("DragDropObject"));
