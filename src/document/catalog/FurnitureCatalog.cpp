@@ -54,7 +54,9 @@ FurnitureCatalog::Items FurnitureCatalog::GetFurniture(const std::vector<std::st
 
 bool FurnitureCatalog::HasFurniture(const std::vector<std::string>& tags) {
     for (auto items = ItemCards::Instance().Find(tags); items.Next();)
-        if (items.Value().IsOffered()) return true;
+        if (const ItemCard& item = items.Value();
+            item.IsOffered() && !item.HasTag("Plinth") && !item.HasTag("CeilingMolding"))
+            return true;
     return false;
 }
 

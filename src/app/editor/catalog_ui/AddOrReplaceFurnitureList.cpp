@@ -316,6 +316,7 @@ void AddOrReplaceFurnitureList::LoadSearchResultsFilterCategories(const Furnitur
         if (const auto tile = item.As<CategoryListItem>()) shown.push_back(tile->category);
     for (const auto& category : categories) {
         if (!FurnitureCatalog::IsNewCategoryInList(category, shown) ||
+            !FurnitureCatalog::HasFurniture(category->Tags()) ||  // it holds finishes
             !Resources::Has(category->GetThumbnailAssetPath(), Resources::Kind::Texture))
             continue;
         shown.push_back(category);

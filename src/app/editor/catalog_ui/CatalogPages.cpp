@@ -164,7 +164,8 @@ bool CatalogPages::HasPage(const CategoryInfo& category) {
     if (category.name == "Recent") return true;
     if (category.name == "Add Level") return AddLevel::IsAllowed();
     if (category.name == "My Items" || category.name == "Add New Item") return AssetSettings::IsSupported();
-    if (FinishesOf(category.name)) return true;
+    if (FinishesOf(category.name) || Has(category.Tags(), "Plinth") || Has(category.Tags(), "CeilingMolding"))
+        return true;
     if (!category.Tags().empty()) return FurnitureCatalog::HasFurniture(category.Tags());
     return std::ranges::any_of(FurnitureCategoriesStorage::GetSubcategories(category),
                                [](const auto& each) { return HasPage(*each); });

@@ -247,6 +247,7 @@ TEST_F(Browsing, ATileSwitchesThePlinthsOfTheRoom) {
     driver.Frames(2);
     const bool before = EditingContext::EditingRoomPlinths();
     const auto ids = Ids();
+    EXPECT_TRUE(std::ranges::count(ids, "Baseboards")) << "their finishes";
     const auto tile = Gallery().Contents().at(size_t(std::ranges::find(ids, "AddPlinths") - ids.begin()));
     driver.TapAt(Rectangle::Of(tile->ItemTemplate()->Owner().Find("Switch").Get())->ScreenRect().Center());
     driver.Frames(2);
@@ -351,6 +352,29 @@ TEST_F(Browsing, ASearchShowsItsResultsOrSaysThatThereAreNone) {
     EXPECT_TRUE(driver.Shows("Type what you are looking for"));
     events->Destroy();
     Device::SetKind(Device::Kind::Desktop);
+}
+
+TEST_F(Browsing, EveryCategoryThatASearchOffersHasSomeOfItsResults) {
+    std::set<std::string> texts;
+    for (const auto& category : FurnitureCategoriesStorage::GetAllCategories(false, true)) {
+        texts.insert(category->GetTranslatedTitle());
+        texts.insert(category->aliases.begin(), category->aliases.end());
+    }
+    ASSERT_GT(texts.size(), 100u);
+    for (const std::string& text : texts)
+        FurnitureCatalogController::Search(text, [&](const auto&, const auto& list) {
+            const auto has = [&](const Ref<GalleryItem>& offered) {
+                return std::ranges::any_of(list->Items(), [&](const auto& item) {
+                    return EntityStorage::HasTagsMatch(offered->tags, item->tags);
+                });
+            };
+            for (size_t i = 0; list->filter && i < list->filter->Items().size(); i++) {
+                const auto offered = list->filter->Items()[i];
+                while (!has(offered) && list->CanExtendItems()) list->ExtendItems(), driver.Frames();
+                EXPECT_TRUE(has(offered)) << text << ": " << offered->id;
+            }
+            list->Dispose();
+        }).RunToEnd();
 }
 
 TEST_F(Browsing, ASearchTakesThePlaceOfTheOneBefore) {
