@@ -5,6 +5,8 @@
 #include <span>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/VectorUtils.h"
@@ -40,6 +42,8 @@ float DistanceTo(Vec2 place, const std::vector<Vec2>& outline) {
 }  // namespace
 
 FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline_(room.Shape()) {
+    AddWallsWithin(room, eyes);
+    wallEdges_ = outline_.size() + 4 * inTheWay_.size();
     const auto see = [&](const Furniture& each) {
         const auto* item = AbstractController::For<DraggableFurnitureController>(&each);
         if (!item) return;
@@ -76,6 +80,19 @@ FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline
             cornersInside_.push_back(corner);
     }
     std::ranges::for_each(inTheWay_, add);
+}
+
+void FirstPlace::AddWallsWithin(const AbstractRoomController& room, float eyes) {
+    const auto sides = room.WallSides();
+    for (size_t i = room.ContourWallSides().size(); i < sides.size(); i++) {
+        const auto* face = AbstractController::For<WallSideController>(sides[i].Get());
+        if (!face) continue;
+        const Wall& wall = face->ParentWall()->GetWall();
+        if (wall.IsHidden() || room.ParentLevel()->GetAltitude() + wall.Height() < eyes) continue;
+        const Vec2 aside = wall.Normal() * (wall.Depth() / 2);
+        std::vector corners{wall.Start() - aside, wall.End() - aside, wall.End() + aside, wall.Start() + aside};
+        if (std::ranges::count(inTheWay_, corners) == 0) inTheWay_.push_back(std::move(corners));  // one has four faces
+    }
 }
 
 bool FirstPlace::IsBlocked(Vec2 place) const {
@@ -159,9 +176,16 @@ float FirstPlace::SeenFrom(const View& view, float width) const {
     return sum;
 }
 
+float FirstPlace::OpenAhead(Vec2 place, float angle) const {
+    constexpr int kRays = 11;
+    float sum = 0;
+    for (int i = 0; i < kRays; i++) sum += FreeWay(place, DirectionOf(angle + 5 * float(i - kRays / 2)), false);
+    return sum / kRays;
+}
+
 float FirstPlace::FreeWay(Vec2 place, Vec2 way, bool alsoItems) const {
     float nearest = kFurthest;
-    for (const auto& [start, end] : std::span(edges_).first(alsoItems ? edges_.size() : outline_.size())) {
+    for (const auto& [start, end] : std::span(edges_).first(alsoItems ? edges_.size() : wallEdges_)) {
         const Vec2 edge = end - start, from = start - place;
         const float across = way.x * edge.y - way.y * edge.x;
         if (across == 0) continue;

@@ -8,7 +8,7 @@
 namespace app {
 
 // Where one may stand in a room before having walked there: away from its walls, and from whatever reaches to the eyes,
-// be it a wardrobe or a lamp that hangs low. Points of the plan, metres.
+// be it a wall within the room, a wardrobe or a lamp that hangs low. Points of the plan, metres.
 class FirstPlace {
 public:
     // `eyes`: their height in the world.
@@ -29,6 +29,8 @@ public:
     // that stand in the way another place. `usual` is taken where it is about as good. `width`: the angle that the
     // picture spans. None in a room that is too narrow.
     std::optional<View> BestView(Vec2 middle, float usual, float width) const;
+    // How far one sees ahead on average before a wall ends it, metres. Next to nothing within a wall.
+    float OpenAhead(Vec2 place, float angle) const;
 
 private:
     struct Edge {
@@ -45,10 +47,12 @@ private:
     float SeenFrom(const View& view, float width) const;
     // Up to the first thing in that direction, or the first wall.
     float FreeWay(Vec2 place, Vec2 way, bool alsoItems = true) const;
+    void AddWallsWithin(const AbstractRoomController& room, float eyes);
 
     std::vector<Vec2> outline_, cornersInside_;  // the latter stand out into the room
-    std::vector<std::vector<Vec2>> inTheWay_;
-    std::vector<Edge> edges_;  // of all these, the outline's first
+    std::vector<std::vector<Vec2>> inTheWay_;    // walls first
+    std::vector<Edge> edges_;                    // of all these, the outline's first
+    size_t wallEdges_ = 0;
     std::vector<Sight> sights_;
 };
 

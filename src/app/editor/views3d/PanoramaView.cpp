@@ -29,6 +29,11 @@ namespace {
 
 constexpr float kFloorOffset = 0.1f;
 
+float OpenAhead(const AbstractRoomController& room, const PanoramaView::Pose& eyes) {
+    const Vec3 place = eyes.position;
+    return FirstPlace(room, place.y).OpenAhead({place.x, place.z}, ToEuler(eyes.rotation).y);
+}
+
 }  // namespace
 
 PanoramaView::Kept& PanoramaView::Last() {
@@ -236,6 +241,7 @@ Routine PanoramaView::ZoomingOut(WeakRef<PanoramaView> view, float from) {
 void PanoramaView::EnterView(const Parameters& parameters) {
     camera_ = Owner().Get<Camera>();
     BaseEditorView::EnterView(parameters);
+    if (IsWalledUp(Last())) Reset();
     InitInertiaInputs();
     LookAtRoom();
     if (camera_) {
@@ -315,6 +321,7 @@ PanoramaView::Pose PanoramaView::GetDefaultCameraData() const {
 
 PanoramaView::Kept PanoramaView::Keep() const {
     const AbstractRoomController* room = ViewRoom();
+    const bool isInRoom = room && !room->IsLevel();
     return {.isThere = true,
             .pose = {position, rotation},
             .fieldOfView = fieldOfView_,
@@ -323,9 +330,16 @@ PanoramaView::Kept PanoramaView::Keep() const {
             .horizontal = HorizAngle(),
             .vertical = VertAngle(),
             .aside = aside_,
-            .room = room && !room->IsLevel() ? &room->GetRoom() : nullptr,
+            .room = isInRoom ? &room->GetRoom() : nullptr,
+            .openAhead = isInRoom ? OpenAhead(*room, {position, rotation}) : 0,
             .isOnFoot = Kind() == EditorHelper::View::Walk,
             .beforePanorama = Last().beforePanorama};
+}
+
+bool PanoramaView::IsWalledUp(const Kept& kept) const {
+    const AbstractRoomController* room = ViewRoom();
+    if (!kept.isThere || !room || kept.room.Get() != &room->GetRoom()) return false;
+    return OpenAhead(*room, kept.pose) < std::min(1.f, kept.openAhead / 2);
 }
 
 void PanoramaView::ShowAgain(const Kept& kept) {

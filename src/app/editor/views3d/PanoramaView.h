@@ -84,11 +84,14 @@ protected:
         float fieldOfView = 0, zoomOffset = 0, personHeight = 0, horizontal = 0, vertical = 0;
         Vec3 aside{0};
         WeakRef<Room> room;
+        float openAhead = 0;                              // within the room, see FirstPlace
         bool isOnFoot = false, startsCloser = false;      // the next fresh start, a little
         std::shared_ptr<const Kept> beforePanorama = {};  // see SwitchToPanoramaPhoto()
     };
     static Kept& Last();
     Kept Keep() const;
+    // Since then a wall has come to stand there, or right before it.
+    bool IsWalledUp(const Kept& kept) const;
 
     // ---- What the walk view does differently ----
     // Where the camera's state puts it.

@@ -1,5 +1,7 @@
+#include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/views3d/Views3D.h"
 #include "engine/canvas/Rectangle.h"
+#include "engine/physics/Physics.h"
 
 using namespace app;
 
@@ -220,4 +222,25 @@ TEST_F(Views3D, ANewRoomIsClosedIntoItsListAlsoAfterALookAtThePhotos) {
     go([] { App::NavigateBack(); }, true);
     go([&] { driver.Press(Key::Escape); }, false);
     EXPECT_EQ(ViewName(), "MyProjectsView");
+}
+
+TEST_F(Views3D, OneComesBackToWhereOneStoodUnlessAWallWasDrawnThere) {
+    for (const char* view : {"PanoramaView", "WalkView"})
+        for (const auto& [distance, comesBack] : {std::pair(0.f, false), {.5f, false}, {2.f, true}}) {
+            OpenIn(view, PlanOfRooms());
+            driver.Seconds(1.2f);
+            const Vec2 before = Place(), ahead = Normalized(Vec2(Eye().Forward().x, Eye().Forward().z));
+            const Vec2 middle = before + ahead * distance, half = Vec2(ahead.y, -ahead.x) * .6f;
+            Switch("Plan2DView");
+            const auto wall = ProjectHelper::CreateWall(middle - half, middle + half, 3, .1f, nullptr, false, false);
+            ASSERT_TRUE(PlanEdit::Try([&] {
+                PlanEdit edit(*BaseEditorView::ViewLevel());
+                FirstLevel().Walls().Add(wall);
+                return edit.Apply({wall});
+            }));
+            Switch(view);
+            EXPECT_EQ(glm::distance(Place(), before) < .01f, comesBack) << view << " " << distance;
+            const Ray look = Main::MainCamera().ScreenRay(Main::MainCamera().PixelSize() / 2.f);
+            EXPECT_TRUE(Physics::RayCast(look, 1, Layers::In3D).empty()) << view << " " << distance;
+        }
 }
