@@ -205,7 +205,7 @@ bool PlanEdit::Commit(const WallChange& change, const WallCrossings& crossings) 
         if (const auto* shown = AbstractController::For<WallController>(wall.Get()))
             for (Wall* neighbour : shown->Map().Touching(*wall)) changed.emplace_back(neighbour);
     for (const auto& wall : gone) level_.GetLevel().Walls().Remove(wall);
-    DropTinyWalls();
+    if (!DropTinyWalls()) return false;
     std::ranges::move(ChangedWalls(), std::back_inserter(changed));
     std::erase_if(changed, [&](const auto& wall) { return !level_.GetLevel().Walls().Contains(wall); });
     return WallItems::KeepWithin(changed, change.replaced.empty() ? nullptr : change.wall.Get()) && DeriveRooms();
@@ -256,9 +256,11 @@ void PlanEdit::JoinAt(const Ref<Wall>& drawn, bool atStart, Walls& gone) {
     gone.push_back(other);
 }
 
-// The walls at its two ends meet in its place, so that a room stays closed; straight ones stay so.
-void PlanEdit::DropTinyWalls() {
+// The walls at its two ends meet in its place, so that a room stays closed. Straight ones stay so: false when it is a
+// step between two of them that this edit has made.
+bool PlanEdit::DropTinyWalls() {
     auto& walls = level_.GetLevel().Walls();
+    const Walls changed = ChangedWalls();
     for (const auto& tiny : walls.FindAll([](const Wall& each) { return each.Length() < ShortestKept; })) {
         Vec2 place = tiny->Start();
         std::vector<WallTip> tips;
@@ -272,8 +274,14 @@ void PlanEdit::DropTinyWalls() {
                 if (IsOrthogonal(*wall)) place[across] = tip.Point()[across];
             }
         walls.Remove(tiny);
-        for (const WallTip& tip : tips) tip.MoveTo(place);
+        for (const WallTip& tip : tips) {
+            const bool wasStraight = IsOrthogonal(*tip.wall);
+            tip.MoveTo(place);
+            const bool isTurned = wasStraight && !IsOrthogonal(*tip.wall) && tip.wall->Length() >= ShortestKept;
+            if (isTurned && Holds(changed, tiny.Get())) return false;
+        }
     }
+    return true;
 }
 
 bool PlanEdit::DeriveRooms() {

@@ -81,7 +81,7 @@ private:
     bool Commit(const WallChange& change, const WallCrossings& crossings);
     std::vector<Ref<Wall>> Cut(const Ref<Wall>& wall, std::vector<Vec2> points);
     void JoinAt(const Ref<Wall>& drawn, bool atStart, std::vector<Ref<Wall>>& gone);
-    void DropTinyWalls();
+    bool DropTinyWalls();
     bool DeriveRooms();
 
     bool Refuse(const WallChange& change);

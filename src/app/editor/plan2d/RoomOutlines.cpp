@@ -62,7 +62,7 @@ RoomOutlines::RoomOutlines(LevelController& level) : level_(level.GetLevel()) {
     for (Room* room : level_.Rooms()) {
         RoomShape shape = level.Plan().Of(*room).shape;
         if (shape.walls.empty()) shape = {};  // nothing encloses it
-        known_.push_back({room, shape.wallSides, shape.walls, FloorOf(shape), room->Size().Square()});
+        known_.push_back({room, shape.wallSides, shape.walls, shape.shape, FloorOf(shape), room->Size().Square()});
         floorless_ += !shape.walls.empty() && known_.back().floor.empty();
     }
     for (const Known& known : known_)
@@ -146,17 +146,20 @@ RoomOutlines::Result RoomOutlines::Apply() {
         const Known* owner = OwnerOf(loops[i]);
         if (owner && !hasRoom(owner->room)) rooms[i].room = owner->room;
     }
-    const auto isOther = [&](const RoomItems::Place& each) {
-        const auto before = std::ranges::find(known_, each.room, &Known::room);
-        return before == known_.end() || !AreSame(each.floor, before->floor);
-    };
+    std::vector<const RoomItems::Place*> others;  // than they were, if only where no floor is
+    for (size_t i = 0; i < loops.size(); i++) {
+        const auto before = std::ranges::find(known_, rooms[i].room, &Known::room);
+        if (before == known_.end() || !AreSame(rooms[i].floor, before->floor) ||
+            !AreSame(loops[i].shape, before->outline))
+            others.push_back(&rooms[i]);
+    }
     for (const Known& known : known_) {
         // Also when only a room within it is another one.
-        const auto isConcerned = [&, outline = known.room->Shape()](const RoomItems::Place& each) {
-            return isOther(each) &&
-                   (each.room == known.room || VectorUtils::PolygonContainsPoint(outline, each.floor[0]));
+        const auto isConcerned = [&, outline = known.room->Shape()](const RoomItems::Place* each) {
+            return each->room == known.room ||
+                   (!each->floor.empty() && VectorUtils::PolygonContainsPoint(outline, each->floor[0]));
         };
-        if (!hasRoom(known.room) || std::ranges::any_of(rooms, isConcerned)) items.PickUp({known.room, known.floor});
+        if (!hasRoom(known.room) || std::ranges::any_of(others, isConcerned)) items.PickUp({known.room, known.floor});
     }
     if (!items.IsEmpty() || result.isChanged) items.PickUp({&level_});
 

@@ -45,7 +45,7 @@ private:
         Ref<Room> room;
         std::vector<Ref<WallSide>> faces;
         std::vector<Ref<Wall>> walls;
-        std::vector<Vec2> floor;  // between its walls
+        std::vector<Vec2> outline, floor;  // along its walls' middles, and between them
         float size;               // of its box, square metres
     };
     const Known* OwnerOf(const WallSide* face) const;

@@ -228,6 +228,19 @@ TEST(WallChanges, WhatStandsInARoomBelongsToItAndIsNeverInAWall) {
     EXPECT_EQ(FaultsOf(home), "") << "a room around another one that one wall joins to it";
 }
 
+// A room whose walls nearly touch has a floor on one side of there.
+TEST(WallChanges, WhatStandsBehindANarrowPlaceIsLeftOutsideToo) {
+    Home home(PlanOfRooms());
+    const std::vector<Vec2> corners{{0, 0}, {4, 0},    {4, 1.9f},     {5, 1.9f},     {5, 1},    {7, 1},
+                                    {7, 3}, {5.3f, 3}, {5.3f, 2.05f}, {4.3f, 2.05f}, {4.3f, 4}, {0, 4}};
+    std::vector<std::pair<Vec2, Vec2>> walls;
+    for (size_t i = 0; i < corners.size(); i++) walls.emplace_back(corners[i], corners[(i + 1) % corners.size()]);
+    DrawAnew(home, walls);
+    const auto item = Stand(home, {6.5f, 2});
+    ASSERT_TRUE(home.Move(home.At({7, 2}), {-1.2f, 0}, Center));
+    EXPECT_TRUE(home.level.Floor()->Furniture().Contains(item));
+}
+
 TEST(WallChanges, TypedSizesHoldInAnyOrder) {
     Home home(PlanOfRooms(3, 1));
     const auto room = [&](int i) { return home.Shown().Plan().RoomAt({2 + 4 * float(i), 2}); };
@@ -502,6 +515,13 @@ TEST(WallChanges, AWallStepsOutOfItsLine) {
         EXPECT_NO_THROW(home.At({4, by / 2}));
         EXPECT_FLOAT_EQ(VectorUtils::GetPolygonArea(home.Shown().Plan().RoomAt({2, 2})->Shape()), 16 - 4 * by);
     }
+}
+
+TEST(WallChanges, AStepTooSmallForAWallIsRefused) {
+    Home home(PlanOfRooms(2, 1));
+    const std::string before = home.Text();
+    EXPECT_FALSE(home.Move(home.At({2, 0}), {0, .006f}, Center)) << "the next one would become crooked";
+    EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
 TEST(WallChanges, ATypedRoomSizeLeavesTheNextRoomAsItWasTyped) {
