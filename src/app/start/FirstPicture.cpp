@@ -5,6 +5,7 @@
 #include "app/shell/App.h"
 #include "document/storage/NewProjectsStorage.h"
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "engine/render/Graphics.h"
 #include "engine/resources/Pictures.h"
 
@@ -19,7 +20,9 @@ Routine TakeFirstPicture(std::string file) {
     });
     co_await Seconds(2);
     co_await EndOfFrame();
-    if (const auto picture = Graphics::TakeScreenshot()) WriteFile(file, Pictures::EncodePng(*picture));
+    const auto picture = Graphics::TakeScreenshot();
+    if (picture && WriteFile(file, Pictures::EncodePng(*picture))) Log::Info("A picture of a first home is in " + file);
+    else Log::Error("No picture could be written to " + file);
     App::Quit();
 }
 
