@@ -78,7 +78,7 @@ struct State {
     std::map<int, int64_t> fingers;  // the device's number of each of ours
     TouchInfo lastTap{.finger = -1};
     double lastTapTime = -1;
-    bool mouseIsFinger = false;
+    bool mouseIsFinger = false, skipsPresses = false;
 
     Vec2 mouse{0}, wheel{0};
     Switches<3> buttons;
@@ -94,6 +94,11 @@ struct State {
     void Step() {
         NextFrame();
         polling.Raise();
+        // A release without its press does nothing.
+        if (std::exchange(skipsPresses, false))
+            std::erase_if(waiting, [](const Happening& each) {
+                return each.kind == Happening::Kind::MouseDown || each.kind == Happening::Kind::FingerDown;
+            });
         while (!waiting.empty()) {
             const Happening happening = std::move(waiting.front());
             waiting.pop_front();
@@ -257,6 +262,7 @@ void Input::RemoveAxis(std::string_view name) {
 }
 
 Event<>& Input::Polling() { return All().polling; }
+void Input::SkipPressesUntilShown() { All().skipsPresses = true; }
 
 void Input::Reset() {
     State& state = All();
@@ -265,7 +271,7 @@ void Input::Reset() {
     state.lastTap = {.finger = -1}, state.lastTapTime = -1;
     state.buttons = {}, state.keys = {};
     state.mouse = state.wheel = Vec2(0);
-    state.mouseIsFinger = false;
+    state.mouseIsFinger = state.skipsPresses = false;
     EventSystem::Reset();
 }
 

@@ -85,3 +85,19 @@ TEST_F(InputTest, OnPhonesTheMouseIsAFinger) {
     EXPECT_EQ(NextTouches(), "0 3 7,6 (2,0) 1");
     EXPECT_EQ(NextTouches(), "");
 }
+
+TEST_F(InputTest, PressesFromBeforeTheFrameWasShownAreSkippedButNoRelease) {
+    Input::MouseDown(MouseButton::Left);
+    Frame::Run();
+    Input::SkipPressesUntilShown();
+    Input::MouseUp(MouseButton::Left);
+    Input::MouseDown(MouseButton::Left);
+    Input::MouseUp(MouseButton::Left);
+    Input::FingerDown(7, {1, 1});
+    EXPECT_EQ(NextTouches(), "");
+    EXPECT_TRUE(Input::WentUp(MouseButton::Left) && !Input::WentDown(MouseButton::Left));
+    Input::FingerUp(7, {1, 1});
+    Input::MouseDown(MouseButton::Left);
+    EXPECT_EQ(NextTouches(), "");
+    EXPECT_TRUE(Input::WentDown(MouseButton::Left));
+}

@@ -14,6 +14,7 @@
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/Settings.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -81,6 +82,7 @@ void Show3D() {
     const std::string recent = session->info.recent3DView;
     const bool isWalk = (recent.empty() ? session->FixInitialViewName("") : recent) == "WalkView";
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
+    Input::SkipPressesUntilShown();  // the first picture takes a while, and the way back has the same place
     App::CurrentScreen()->SetCurrentView(isWalk && !(room && room->IsLevel()) ? "WalkView" : "PanoramaView");
     BackTo3D::Switched.Raise();
 }

@@ -1,4 +1,5 @@
 #include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/views3d/Views3D.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/physics/Physics.h"
@@ -243,4 +244,23 @@ TEST_F(Views3D, OneComesBackToWhereOneStoodUnlessAWallWasDrawnThere) {
             const Ray look = Main::MainCamera().ScreenRay(Main::MainCamera().PixelSize() / 2.f);
             EXPECT_TRUE(Physics::RayCast(look, 1, Layers::In3D).empty()) << view << " " << distance;
         }
+}
+
+TEST_F(Views3D, AClickFromBeforeThe3DViewShowedDoesNotLeadBackToThePlan) {
+    OpenIn("Plan2DView", PlanOfRooms());
+    driver.Seconds(1);
+    // While the first picture is on its way; the next frame hears of it.
+    bool clicks = false;
+    const auto switched = BackTo3D::Switched.Subscribe([&] { clicks = true; });
+    const auto polling = Input::Polling().Subscribe([&] {
+        if (!std::exchange(clicks, false)) return;
+        Input::MouseDown(MouseButton::Left);
+        Input::MouseUp(MouseButton::Left);
+    });
+    ASSERT_TRUE(driver.Tap("3D view"));
+    driver.Frames(5);
+    ASSERT_EQ(ViewName(), "PanoramaView");
+    ASSERT_TRUE(driver.Tap("Plan"));
+    driver.Frames(5);
+    EXPECT_EQ(ViewName(), "Plan2DView");
 }
