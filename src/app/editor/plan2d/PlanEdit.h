@@ -34,7 +34,8 @@ struct WallChange {
 //     if (!edit.Apply({wall})) history.CancelTransaction();
 class PlanEdit {
 public:
-    static constexpr float ShortestKept = .01f;  // metres; a shorter wall is dropped
+    // Metres; a shorter wall is dropped. Rooms that are typed a centimetre apart have a step of just that between them.
+    static constexpr float ShortestKept = .0099f;
 
     explicit PlanEdit(LevelController& level);
     ~PlanEdit() { EndPreview(); }

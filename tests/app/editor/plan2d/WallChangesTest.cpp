@@ -524,6 +524,18 @@ TEST(WallChanges, AStepTooSmallForAWallIsRefused) {
     EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
+TEST(WallChanges, RoomsTypedACentimetreApartHaveBothSizes) {
+    for (const float second : {3.59f, 3.61f}) {
+        Home home(PlanOfRooms(2, 1));
+        Room &room = *home.level.Rooms()[0], &next = *home.level.Rooms()[1];
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TrySet(room, 1, 3.6f, against));
+        ASSERT_TRUE(RoomSizes::TrySet(next, 1, second, against));
+        EXPECT_NEAR(PlanSpan::Of(room, home.Shown(), 1)->SettledLength(), 3.6f, 1e-4f);
+        EXPECT_NEAR(PlanSpan::Of(next, home.Shown(), 1)->SettledLength(), second, 1e-4f);
+    }
+}
+
 TEST(WallChanges, ATypedRoomSizeLeavesTheNextRoomAsItWasTyped) {
     Home home(PlanOfRooms(2, 1));
     auto& room = *AbstractController::For<AbstractRoomController>(home.Shown().Plan().RoomAt({2, 2}).Get());
