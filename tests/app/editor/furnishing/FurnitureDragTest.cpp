@@ -776,6 +776,17 @@ TEST_F(FurnitureDragTest, APlantBesideATableStandsOnTheFloorAndACopyNeverHalfOnI
     for (const auto& fault : Tidiness::Of(FirstLevel())) EXPECT_FALSE(Contains(fault, "hangs")) << fault;
 }
 
+TEST_F(FurnitureDragTest, APlantThatReachesOverItsTableKeepsOutOfTheWallToWhichThatIsDragged) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, 2}), plant = Put("273", Floor(), {.6f, .6f});
+    Take(plant), MoveTo(BoxOf(table).min.x + .2f, 2), Lift();
+    ASSERT_GT(plant->PlaneOffset(), .3f);
+    ASSERT_LT(BoxOf(plant).min.x, BoxOf(table).min.x - .1f);
+    Take(table, Vec3(BoxOf(table).max.x - .1f, 0, 2)), MoveTo(.3f, 2), Lift();
+    EXPECT_NEAR(BoxOf(table).min.x, .1f, .01f);
+    EXPECT_NEAR(BoxOf(plant).min.x, .1f, .01f);
+}
+
 TEST_F(FurnitureDragTest, ATableThatComesOverALowerOneLeavesWhatStandsOnThat) {
     OpenPlan();
     Put("741", Floor(), {2, 2});

@@ -46,6 +46,23 @@ Point PointAbove(const DraggableFurnitureController& carrier, const DraggableFur
     return inside ? Point(*inside) : place.plain->ProjectTo2D(MiddleOf(box));
 }
 
+// A plant that reaches over its table gives way to the wall to which that is pushed, as long as it stands on it.
+Point OutOfWalls(const DraggableFurnitureController& carrier, const DraggableFurnitureController& item,
+                 const ItemPlacement& place) {
+    const Vec3 foot = place.plain->ProjectTo3D(place.point);
+    const AbstractRoomController* room = RoomSearch::GetRoomByPosition(foot, *item.ParentLevel());
+    if (room->IsLevel()) return place.point;
+    std::vector<Vec2> shape;
+    for (const Vec3 corner : item.CornersAt(place)) shape.push_back(place.plain->ProjectTo2D(corner) - place.point);
+    const auto inside = FitInside(room->Shape(), shape).Nearest(place.point);
+    if (!inside) return place.point;
+    const ItemPlacement under = carrier.ShownPlacement();
+    const Vec3 beside = TurnAbout(kUp, -under.Heading()) *
+                        (place.plain->ProjectTo3D(*inside) - MiddleOf(carrier.CornersAt(under)));
+    const Vec3 half = carrier.GetDimensions().Extents();
+    return std::abs(beside.x) < half.x && std::abs(beside.z) < half.z ? Point(*inside) : place.point;
+}
+
 }  // namespace
 
 // The lower ones come first.
@@ -79,8 +96,10 @@ void CarriedItems::Follow(const DraggableFurnitureController& carrier) {
         BasePlainController* floor = each.item ? each.item->ParentPlain() : nullptr;
         if (!floor) continue;
         const Vec3 foot = middle + TurnAbout(kUp, place.Heading()) * each.place;
-        each.item->ShowAt(ItemPlacement{floor, floor->ProjectTo2D(foot), foot.y - floor->ProjectTo3D({}).y,
-                                        WrapDegrees(place.Heading() + each.rotation)});
+        ItemPlacement there{floor, floor->ProjectTo2D(foot), foot.y - floor->ProjectTo3D({}).y,
+                            WrapDegrees(place.Heading() + each.rotation)};
+        there.point = OutOfWalls(carrier, *each.item, there);
+        each.item->ShowAt(there);
     }
 }
 
