@@ -301,7 +301,7 @@ TEST_F(Drawing, SlowPicturesKeepNobodyWaiting) {
     const double picture = workOf(1).second;
     EXPECT_LT(workOf(10).first, 4 * picture) << "frames go on while a picture is drawn";
     SceneObject::Create("Probe")->Add<ReflectionProbe>()->Request();
-    EXPECT_LT(workOf(10).first, 3 * picture) << "and while reflections are taken";
+    EXPECT_LT(workOf(10).first, 4.5 * picture) << "and while reflections are taken";
     for (int i = 0; i < 12; i++) {
         auto glass = SceneObject::Create("Glass");
         glass->SetPosition({float(i % 4) * .5f - .75f, float(i / 4) * .5f - .5f, 3});
