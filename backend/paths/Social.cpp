@@ -22,7 +22,7 @@ constexpr int kLongestComment = 10'000;  // characters
 
 Row Published(Call& call) {
     Row project = Projects::Visible(call, call.Id());
-    if (!project.Flag("public")) throw Refusal{403, "The project isn't published"};
+    if (!project.Flag("public")) throw Refusal{404, "The project isn't published"};
     return project;
 }
 

@@ -29,6 +29,7 @@ protected:
 TEST_F(SocialPaths, NobodyChangesWhatIsNotTheirs) {
     for (const char* deed : {"/publish/", "/like/", "/comments/", "/report"})
         EXPECT_EQ(Status("POST", path + deed, bob, {{"text", "Hi"}}), 404) << deed << " of what isn't public";
+    EXPECT_EQ(Status("POST", path + "/like/", ada), 404) << "nor by its author";
     ASSERT_EQ(Status("POST", path + "/publish/", ada), 200);
     const std::string comment = path + "/comments/" + Comment(bob, photo, "Mine");
 

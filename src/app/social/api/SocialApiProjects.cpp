@@ -39,6 +39,7 @@ void UploadPlans(ProjectData& record, std::function<void()> then) {
 
 void NotePublished(const Ref<IProjectData>& project, bool isPublished) {
     OnlineProjectsStorage::ClearCache();  // its pages list what was public before
+    if (const auto online = project.As<OnlineProjectData>()) online->published = isPublished;
     auto record = project.As<ProjectData>();
     if (!record) record = MyProjectsStorage::Instance().GetProjectById(project->Id());
     if (!record) return;

@@ -300,12 +300,14 @@ TEST_F(Details, TheMenuGoesByWhoseItIs) {
     ASSERT_TRUE(driver_->Tap("Don’t let others edit"));
     EXPECT_TRUE(Says("Visit room"));
 
+    const auto unpublished = Shown();
     EXPECT_EQ(Menu(), (Choices{"Let others edit", "Unpublish"}));
     for (int i = 0; i < 2; i++) {
         ASSERT_TRUE(driver_->Tap("Unpublish"));
         driver_->Seconds(.5f);
     }
     EXPECT_TRUE(driver_->WaitFor([] { return App::Path() == App::HomePage; }));  // nothing is left to show
+    EXPECT_FALSE(unpublished->IsPublished()) << "who comes back to it can't like it";
     EXPECT_EQ(Backend().Ask("GET", "/projects/" + id + "/project").status, 404);
 }
 
