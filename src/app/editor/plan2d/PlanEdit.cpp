@@ -87,6 +87,11 @@ void PlanEdit::Restore() {
     for (const Ends& each : changed_) each.wall->SetStartEnd(each.start, each.end);
 }
 
+bool PlanEdit::HasMoved() const {
+    return std::ranges::any_of(
+        changed_, [](const Ends& was) { return was.wall->Start() != was.start || was.wall->End() != was.end; });
+}
+
 void PlanEdit::FollowItems() { items_.Follow(ChangedWalls()); }
 
 // ---- May it be? ------------------------------------------------------------------------------------------------

@@ -48,6 +48,8 @@ public:
     // All walls have their ends again where this edit found them. So each step of a drag can start from there, and a
     // finger that goes back leaves no trace.
     void Restore();
+    // Some wall has other ends than this edit found.
+    bool HasMoved() const;
     // Shows what the change would do: the rooms' new outlines, and the floors of rooms that it would make. False, and
     // the walls are marked, when it can't be done.
     bool Preview(const WallChange& change);

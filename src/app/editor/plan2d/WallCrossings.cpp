@@ -24,6 +24,19 @@ bool Touch(const Wall& a, const Wall& b) {
     return false;
 }
 
+// Walls that share an end count as touching there, so that end lies on both, whatever rounding has done to it.
+bool IsEnd(Vec2 point, Vec2 start, Vec2 end) {
+    return VectorUtils::Equal(point, start) || VectorUtils::Equal(point, end);
+}
+
+bool IsOnLine(Vec2 point, Vec2 start, Vec2 end) {
+    return IsEnd(point, start, end) || VectorUtils::IsPointOnLine(point, start, end);
+}
+
+bool IsOnSegment(Vec2 point, Vec2 start, Vec2 end) {
+    return IsEnd(point, start, end) || VectorUtils::IsPointOnSegment(point, start, end);
+}
+
 }  // namespace
 
 WallCrossings WallCrossings::Of(const std::vector<Ref<Wall>>& moved, const std::vector<Ref<Wall>>& others,
@@ -60,20 +73,20 @@ WallCrossings WallCrossings::Of(const std::vector<Ref<Wall>>& moved, const std::
 // Of walls on one line.
 WallCrossings::Meeting WallCrossings::Overlap(Wall& wall, const Wall& other) {
     const Vec2 start = wall.Start(), end = wall.End(), otherStart = other.Start(), otherEnd = other.End();
-    if (wall.Length() <= kNear || other.Length() <= kNear || !VectorUtils::IsPointOnLine(start, otherStart, otherEnd) ||
-        !VectorUtils::IsPointOnLine(end, otherStart, otherEnd))
+    if (wall.Length() <= kNear || other.Length() <= kNear || !IsOnLine(start, otherStart, otherEnd) ||
+        !IsOnLine(end, otherStart, otherEnd))
         return Meeting::None;
-    const bool startsOn = VectorUtils::IsPointOnSegment(start, otherStart, otherEnd);
-    const bool endsOn = VectorUtils::IsPointOnSegment(end, otherStart, otherEnd);
-    const bool isOtherEndOn = VectorUtils::IsPointOnSegment(otherEnd, start, end);
+    const bool startsOn = IsOnSegment(start, otherStart, otherEnd);
+    const bool endsOn = IsOnSegment(end, otherStart, otherEnd);
+    const bool isOtherEndOn = IsOnSegment(otherEnd, start, end);
     // A lower wall doesn't take the place of one that bounds a room.
-    if (isOtherEndOn && VectorUtils::IsPointOnSegment(otherStart, start, end))
+    if (isOtherEndOn && IsOnSegment(otherStart, start, end))
         return wall.Height() < other.Height() ? Meeting::Touching : Meeting::OtherIsCovered;
     if (startsOn && endsOn) return Meeting::IsCovered;
     if (!startsOn && !endsOn) return Meeting::None;
     const Vec2 edge = isOtherEndOn ? otherEnd : otherStart;
-    if (startsOn && !AlmostEqual(start, edge)) wall.SetStart(edge);
-    if (endsOn && !AlmostEqual(end, edge)) wall.SetEnd(edge);
+    if (startsOn && !VectorUtils::Equal(start, edge)) wall.SetStart(edge);
+    if (endsOn && !VectorUtils::Equal(end, edge)) wall.SetEnd(edge);
     return Meeting::Touching;
 }
 

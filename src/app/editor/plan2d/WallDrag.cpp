@@ -50,6 +50,11 @@ struct WallDrag::State {
         return change;
     }
 
+    // A wall may have been drawn too short, or come back to where it was.
+    bool IsMeant() const {
+        return isDragged && wall->Length() >= Change().leastLength && (isFromCatalog || edit.HasMoved());
+    }
+
     Ref<HistoryManager> history;
     PlanEdit edit;
     std::optional<WallMover> mover;
@@ -275,7 +280,8 @@ void WallDrag::Finish(bool isWanted) {
     const std::unique_ptr<State> state = std::move(state_);
     LevelController& level = GetLevel();
     state->settling.End();
-    if (isWanted && state->isDragged && state->edit.Apply(state->Change())) {
+    const bool isMeant = isWanted && state->IsMeant();
+    if (isMeant && state->edit.Apply(state->Change())) {
         // Who drags a wall no longer insists on the lengths that this changes. A wall that has gone must come back as
         // it was.
         const auto lock = [&](const Ref<Wall>& wall, bool isLocked) {
@@ -286,7 +292,6 @@ void WallDrag::Finish(bool isWanted) {
         SceneUpdates::DomainUpdate();
         WallFragmentsController::FinalizeFragments(level);
     } else if (!state->isInterrupted) {
-        const bool isMeant = isWanted && state->isDragged && state->wall->Length() >= state->Change().leastLength;
         state->history->CancelTransaction();
         if (isMeant) NotificationBox::Show("#NoRoomThere", true);
     }

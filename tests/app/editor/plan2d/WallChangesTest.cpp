@@ -410,6 +410,7 @@ TEST(WallChanges, NoWallHidesInAnother) {
     EXPECT_FALSE(home.Draw({4, 4}, {4.05f, 1})) << "one degree beside the right wall";
     EXPECT_FALSE(home.Draw({3.9f, 6}, {4.05f, 3})) << "its lower half would be";
     EXPECT_FALSE(home.Draw({4.05f, 6}, {3.95f, 2})) << "both halves of both";
+    EXPECT_FALSE(home.Move(home.At({4, 2}), {7e-5f - 4, 0}, Center)) << "onto the left wall, but for rounding";
     EXPECT_EQ(Difference(home.Text(), before), "");
 
     // Without the corner at (3, -3) the wall there would cover the short one and its window.

@@ -170,6 +170,12 @@ TEST_F(WallDragTest, ADragIsOneStepOrNothing) {
     EXPECT_EQ(Text(), before);
     EXPECT_NE(ColorOf(right), PlanLook::Bad);
 
+    // A step out of its line that is too small: it falls back.
+    const int steps = Session().History().Count();
+    Drag({2, 0}, {2, .05f});
+    EXPECT_EQ(Session().History().Count(), steps);
+    EXPECT_EQ(Text(), before);
+
     // An undo takes the wall from under the finger.
     Tap({8, 2});
     Pull({8, 2}, {{7, 2}});
