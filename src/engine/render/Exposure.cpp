@@ -22,6 +22,8 @@ using filament::View;
 using filament::math::mat4;
 
 constexpr int kMargin = 8;
+// So many pixels beyond its edge the first sample is drawn, since the Smooth material looks so far aside.
+constexpr int kReach = 4;
 
 // One view serves all cameras, one after the other.
 struct Eye {
@@ -125,8 +127,7 @@ size_t Exposure::AddSample(const Camera& camera, size_t mirrors) {
     const Vec2 size(width_, height_);
     const Vec2 whole = samples_ == 0 ? Vec2(0) : glm::floor(EvenPoint(samples_ * 7) * float(2 * kMargin));
     const Vec2 shift = samples_ == 0 ? Vec2(0) : EvenPoint(samples_) - .5f;
-    // More than is shown: a coarse picture takes some colour from the pixels beside it when it is enlarged.
-    const Vec2 drawn = size + float(2 * kMargin), low = (shift - whole) / size * part_.Size();
+    const Vec2 drawn = size + float(samples_ == 0 ? kReach : 2 * kMargin), low = (shift - whole) / size * part_.Size();
     const size_t rightMirrors = DrawMirrors(camera, 0, mirrors);
     Eye& ready = Ready();
     Aim(camera, {part_.x + low.x, part_.y + low.y, part_.width * drawn.x / size.x, part_.height * drawn.y / size.y});
