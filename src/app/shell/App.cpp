@@ -204,7 +204,7 @@ std::string App::FormatProjectUrl(const std::string& projectUrl) {
 void App::Navigate(std::string path, Parameters customParams) {
     if (IsNavigating()) return;  // path and way back stay those of the screen that is coming
     CheckModified([path, customParams] {
-        if (!IsNavigating()) Open(Replaced(path, "/?", "?"), customParams, false);
+        if (!IsNavigating()) Open(path, customParams, false);
     });
 }
 
@@ -215,6 +215,8 @@ void App::Open(std::string path, const Parameters& customParams, bool isBack) {
     bool isLink = false;
     for (const std::string& prefix : {RootPath(), std::string(NativeRootPath)})
         if (path.starts_with(prefix)) path = "/" + path.substr(prefix.size()), isLink = true;
+    if (isLink && (path == "/" || path.starts_with("/?"))) path.insert(1, "invite");  // to the application itself
+    path = Replaced(path, "/?", "?");
     if (path.starts_with("/profile/"))
         return OpenProfile(GetText(ParseParametersString("id=" + Replaced(path.substr(9), "?", "&")), "id"));
     if (path.starts_with("/project/"))

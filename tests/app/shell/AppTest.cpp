@@ -176,12 +176,16 @@ TEST_F(Shell, WhatAServerIsAskedForOpensOnlyForWhoStillWaits) {
 }
 
 TEST_F(Shell, AnInvitationLeadsHomeWithoutAWord) {
-    App::Navigate("RoomAppScreen");
-    Frames(40);
-    App::Navigate("marbelvine://invite?from=1");
-    Frames(20);
-    EXPECT_EQ(App::Path(), "/HomeAppScreen");
-    EXPECT_FALSE(Dialog::IsNotificationShown());
+    // Its page has a link that names nothing.
+    for (const char* link : {"marbelvine://invite?from=1", "marbelvine://", "marbelvine://?from=1"}) {
+        App::Navigate("RoomAppScreen");
+        Frames(40);
+        App::Navigate(link);
+        Frames(20);
+        EXPECT_EQ(App::Path(), "/HomeAppScreen") << link;
+        EXPECT_FALSE(Dialog::IsNotificationShown()) << link;
+        Frames(20);
+    }
 }
 
 TEST_F(Shell, ASubtitleStandsBelowTheTitleUntilTheNextScreen) {
