@@ -89,6 +89,7 @@ TEST(Backend, OnlyItsOwnerReachesAProject) {
     EXPECT_EQ(backend.Ask("GET", "/projects/" + link + "/project").body, "<all/>");
     const std::string page = backend.Ask("GET", "/all/project/" + link).body;
     EXPECT_TRUE(Contains(page, "marbelvine://project/" + link) && !Contains(page, "<i>")) << page;
+    EXPECT_TRUE(Contains(backend.Ask("GET", "/all/invite?lang=de").body, "Marbelvine öffnen"));
 }
 
 TEST(Backend, NothingIsListedForOthersUntilItsOwnerPublishesIt) {
