@@ -2,6 +2,7 @@
 
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/RunAsync.h"
 #include "engine/base/Text.h"
 #include "engine/native/Native.h"
@@ -12,7 +13,7 @@ using namespace document;
 
 void FileDialog::Open(const std::string& title, const std::string& kind, const std::vector<std::string>& extensions,
                       std::function<void(const Path&)> chosen) {
-    FileQuestion question{I18n::Translate(title), {{I18n::Translate(kind), {}}}};
+    FileQuestion question{ToReadingOrder(I18n::Translate(title)), {{ToReadingOrder(I18n::Translate(kind)), {}}}};
     for (const std::string& extension : extensions)
         for (const std::string& written : {extension, ToUpper(extension)})
             question.kinds[0].patterns.push_back("*." + written);

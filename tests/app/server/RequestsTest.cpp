@@ -274,6 +274,13 @@ TEST_F(Requests, AddressesHoldWhatWasAskedAndOutsideTextStaysInItsPlace) {
     EXPECT_FALSE(Contains(ServerApi::GetShareUrl(""), Device::UniqueIdentifier()));
 }
 
+TEST_F(Requests, WhatALinkSaysReadsInABrowserAsItDoesHere) {
+    I18n::SetLanguageCodeUI("he");
+    const std::string title = "תראו את החדר הזה";
+    EXPECT_TRUE(Contains(ServerApi::GetShareUrl("7"), "?t=" + UriEscaped(ToBase64(title)) + "&lang=he"));
+    EXPECT_TRUE(ServerApi::GetShareUrl("").ends_with("&t=" + UriEscaped(title)));
+}
+
 TEST_F(Requests, OneErrorReportARunIsSentWithoutSecrets) {
     ServerApi::SendErrorReport("Nothing to go by", "", "\r\n");
     ServerApi::SendErrorReport("First", "stack", "url:/me?access_token=abc");

@@ -2,16 +2,20 @@
 
 #include "app/state/EditorHelper.h"
 #include "app/ui/AppHooks.h"
+#include "app/ui/FileDialog.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/commands/DomainCommand.h"
 #include "app/ui/commands/HistoryCommands.h"
+#include "app/ui/commands/ImportTexture.h"
 #include "app/ui/commands/ProjectList.h"
+#include "document/core/I18n.h"
 #include "document/core/Settings.h"
 #include "document/model/EventListener.h"
 #include "document/model/Furniture.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Numbers.h"
 #include "support/Driver.h"
+#include "support/RecordingNative.h"
 
 using namespace app;
 
@@ -262,6 +266,17 @@ TEST(ProjectLists, TickSeveralAfterALongTap) {
     plain->SetItems({Make<Card>()});
     plain->SetSelectableMode(true);
     EXPECT_FALSE(plain->SelectableMode());
+}
+
+TEST(FilePickers, AskInTheOrderInWhichOneReads) {
+    const Driver driver;
+    auto& native = RecordingNative::Use();
+    I18n::SetLanguageCodeUI("he");
+    ImportTexture([](const Texture2DData&) {}, nullptr, 100);
+    FileDialog::Open("#ChoosePhoto", "Image Files", {"png"}, [](const Path&) {});
+    I18n::SetLanguageCodeUI("en");
+    EXPECT_EQ(native.calls, std::vector<std::string>(2, "PickFiles בחירת תמונה"));
+    Native::Use(nullptr);
 }
 
 TEST(GuiUtils, ShortensTitles) {

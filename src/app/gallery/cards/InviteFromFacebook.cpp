@@ -5,6 +5,7 @@
 #include "document/core/AppAnalytics.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "engine/native/Native.h"
 
 namespace app {
@@ -14,9 +15,10 @@ using namespace document;
 bool InviteFromFacebook::Visible() const { return Command::Visible() && UserProfile::Current().IsFacebookUser(); }
 
 void InviteFromFacebook::Click() {
-    const std::string text = I18n::Translate("#JoinMeAsDesigner");
+    const std::string text = ToReadingOrder(I18n::Translate("#JoinMeAsDesigner")),
+                      title = ToReadingOrder(I18n::Translate("#InviteFriends"));
     const auto answered = [self = Ref(this)](const SignInAnswer& result) { self->OnFacebookCallback(result); };
-    if (!Native::Get().InviteFriends("facebook", I18n::Translate("#InviteFriends"), text, answered))
+    if (!Native::Get().InviteFriends("facebook", title, text, answered))
         Share(ServerApi::GetInviteUrl("facebook", "#JoinMeAsDesigner"), text);
 }
 

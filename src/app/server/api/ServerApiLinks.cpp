@@ -5,6 +5,7 @@
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "engine/base/Log.h"
 #include "engine/base/Masking.h"
@@ -75,7 +76,8 @@ std::string ServerApi::GetShareUrl(const std::string& id) {
     const std::string& name = UserProfile::Current().firstName;
     const std::string title =
         name.empty() ? I18n::Translate("#ShareLinkTitle") : I18n::Translate("#ShareLinkPersonalizedTitle", {name});
-    return GetSimpleShareUrl(id) + "?t=" + UriEscaped(ToBase64(title)) + "&lang=" + I18n::LanguageCodeUI();
+    return GetSimpleShareUrl(id) + "?t=" + UriEscaped(ToBase64(ToReadingOrder(title))) +
+           "&lang=" + I18n::LanguageCodeUI();
 }
 
 std::string ServerApi::GetSimpleShareUrl(const std::string& id) {
@@ -90,7 +92,7 @@ std::string ServerApi::GetInviteUrl(const std::string& inviteType, const std::st
     return Concat(ShareUrl(), "/", Settings::AppId(), "/invite?lang=", I18n::LanguageCodeUI(),
                   "&id=", UserProfile::Tellable(Device::UniqueIdentifier()),
                   "&campaign=referral&type=", UriEscaped(inviteType),
-                  "&t=", UriEscaped(I18n::Translate(inviteMessage)));
+                  "&t=", UriEscaped(ToReadingOrder(I18n::Translate(inviteMessage))));
 }
 
 // ---- People ------------------------------------------------------------------------------------------------------

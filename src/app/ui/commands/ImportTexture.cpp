@@ -3,6 +3,8 @@
 #include <filesystem>
 
 #include "app/ui/popups/NotificationBox.h"
+#include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "engine/base/Files.h"
 #include "engine/native/Native.h"
 #include "engine/resources/Pictures.h"
@@ -48,7 +50,8 @@ void ImportTexture(std::function<void(const Texture2DData&)> picked, std::functi
         else if (file) picked(picture);
         else if (cancelled) cancelled();
     };
-    if (!Native::Get().PickPicture(I18n::Translate("#ChoosePhoto"), answered)) refuse("#NoPicturePicker");
+    if (!Native::Get().PickPicture(ToReadingOrder(I18n::Translate("#ChoosePhoto")), answered))
+        refuse("#NoPicturePicker");
 }
 
 }  // namespace app
