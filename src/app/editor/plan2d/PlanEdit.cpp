@@ -138,12 +138,14 @@ bool PlanEdit::IsAllowed(const WallChange& change, const WallCrossings& crossing
     if (GoesTooFar() || HidesInAnother(*change.wall) || std::ranges::any_of(changed_, isHidden)) return false;
     if (HasFreeEnd(change)) return true;
     if (change.moved != ClickZone::Center) return crossings.IsEmpty();
-    // Who moves a whole wall wants no other one to turn.
-    const auto isCrooked = [](const Ends& was) {
+    // Who moves a whole wall wants no other one to turn, nor its own corners to pass each other.
+    const auto isTurned = [&](const Ends& was) {
         const Vec2 way = glm::abs(was.end - was.start);
-        return std::min(way.x, way.y) < 1e-4f && !IsOrthogonal(*was.wall) && was.wall->Length() > kLeast;
+        const bool wasStraight = std::min(way.x, way.y) < 1e-4f;
+        return (wasStraight && !IsOrthogonal(*was.wall) && was.wall->Length() > kLeast) ||
+               (was.wall == change.wall && glm::dot(was.end - was.start, was.wall->Vector()) < 0);
     };
-    if (std::ranges::any_of(changed_, isCrooked)) return false;
+    if (std::ranges::any_of(changed_, isTurned)) return false;
     const auto isConcerned = [&](const auto& each) { return each.first == change.wall; };
     return !crossings.isOverlapping && std::ranges::none_of(crossings.cuts, isConcerned) &&
            std::ranges::none_of(crossings.covered, isConcerned);

@@ -525,6 +525,17 @@ TEST(WallChanges, AStepTooSmallForAWallIsRefused) {
     EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
+TEST(WallChanges, ASlantedWallEndsWhereItsCornersMeet) {
+    Home home("Rounded1");
+    const std::string before = home.Text();
+    const Vec2 center{4.3825f, 3.924f};  // between a straight wall and the next slanted one
+    ASSERT_TRUE(home.Move(home.At(center), home.At(center)->Normal() * .1f, Center));
+    EXPECT_EQ(home.Count(), "1 rooms, 11 walls");
+    home.history.Undo();
+    for (const float away : {.2f, 1.f}) EXPECT_FALSE(home.Move(home.At(center), home.At(center)->Normal() * away, Center));
+    EXPECT_EQ(Difference(home.Text(), before), "");
+}
+
 TEST(WallChanges, RoomsTypedACentimetreApartHaveBothSizes) {
     for (const float second : {3.59f, 3.61f}) {
         Home home(PlanOfRooms(2, 1));
