@@ -1,6 +1,7 @@
 // DraggableFurnitureController: being shown elsewhere, and put down there.
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
+#include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
@@ -69,6 +70,9 @@ void DraggableFurnitureController::StartRotate() {
 void DraggableFurnitureController::EndRotate() {
     const auto carried = std::move(turnedAlong_);
     if (!carried) return;
+    // A sofa is wider than deep: it comes off the wall behind it.
+    if (const ItemPlacement place = DomainPlacement(); place.IsOnFloor() && !Domain().As<Wall>())
+        PutAt(DragSurfaces(*this, *ParentLevel()).Bounded(*this, place));
     carried->Follow(*this);
     carried->PutDown();
 }

@@ -18,8 +18,9 @@ public:
     bool IsAlive() const;
     // As the item's own rotation counts them.
     void Show(float degrees);
-    // One undo step. False when nothing has changed: a wall that can't stand so stays as it was.
-    bool Keep(float degrees);
+    // One undo step, in which furniture comes out of the walls into which it turned. False when nothing has changed: a
+    // wall that can't stand so stays as it was. `start`: where it is turned, instead of where it stands.
+    bool Keep(float degrees, std::optional<document::Point> start = {});
 
 private:
     engine::WeakRef<DraggableFurnitureController> item_;

@@ -56,6 +56,7 @@ Routine Turning(WeakRef<DraggableFurnitureController> item, float from, float to
 
 struct Turn {
     WeakRef<Furniture> item;
+    Point start;  // where it stood before the first of several turns, none of which takes it further away
     RunningRoutine seen;
     bool isNewestStep = false;  // of the history
     Subscription steps;
@@ -82,13 +83,14 @@ void RotateAnimation::Rotate(DraggableFurnitureController& item) {
     Turn& latest = LatestTurn();
     HistoryManager& history = *EditorHelper::OpenProject()->history;
     const bool isWall = item.Domain().As<Wall>() != nullptr;
-    const bool goesOn = latest.isNewestStep && latest.seen.IsRunning() && latest.item == &item.Item();
+    const bool isNext = latest.isNewestStep && latest.item == &item.Item(), goesOn = isNext && latest.seen.IsRunning();
     const float seen = item.LocalRotationValue();
     const float end = GetTargetAngle(item.Item().Rotation(), WallAnglesFor(item), item.IsRotatableOnly90Degrees());
     latest.seen.Stop();
     latest.steps.End();
     if (goesOn) history.Undo();
-    const bool isKept = ItemTurn(item).Keep(end);
+    if (!isNext) latest.start = item.Item().Position();
+    const bool isKept = ItemTurn(item).Keep(end, isWall ? std::nullopt : std::optional(latest.start));
     if (goesOn && !isKept) history.Redo();
     latest.item = &item.Item();
     latest.isNewestStep = isKept || goesOn;

@@ -7,6 +7,7 @@
 #include "app/editor/furniture_edit/SelectionEditor.h"
 #include "app/editor/furniture_edit/WallFaceCommands.h"
 #include "app/editor/furniture_edit/markers/ResizeDrag.h"
+#include "app/editor/input/RotateAction.h"
 #include "app/editor/plan2d/AddLevel.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/Wall2DController.h"
@@ -76,6 +77,31 @@ TEST_F(SelectionCommandsTest, QuickTapsOnRotateAreOneTurnThatTakesTheLampAlong) 
     EXPECT_EQ(table->Rotation(), 90);
     EXPECT_AT(lamp->Position(), 2, 1.5f);
     ExpectOneStep();
+}
+
+TEST_F(SelectionCommandsTest, WhatTurnsComesOffTheWallBehindItAndIsBackAfterAllTurns) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, 2});
+    const Vec2 start(2, .1f + table->Depth() / 2);
+    Change([&] { table->SetPosition(start); });
+    const auto lamp = Put(kLamp, Floor(), start, 0, table->Height());
+    Select(table);
+    const auto foot = [&] {
+        Box box;
+        for (const Vec3 corner : Shown(table).GetBoxVertices()) box.Grow(corner);
+        return box.min.z;
+    };
+    for (const float angle : {45, 90, 135, 180, 225, 270, 315, 0}) {
+        ASSERT_TRUE(Choose("Rotate"));
+        EXPECT_EQ(table->Rotation(), angle);
+        EXPECT_NEAR(foot(), .1f, .001f);
+        EXPECT_AT(lamp->Position(), table->Position().X, table->Position().Y);
+    }
+    EXPECT_AT(table->Position(), start.x, start.y);
+    // By two fingers or the wheel, too.
+    auto turn = RotateAction::OfSelection();
+    turn->Add(90), turn->End();
+    EXPECT_NEAR(foot(), .1f, .001f);
 }
 
 TEST_F(SelectionCommandsTest, ADoorGoesThroughItsFourWaysInThePlanAndIsMirroredIn3D) {
