@@ -101,6 +101,7 @@ bool AutosaveStorage::SaveNow(const Ref<ProjectData>& record, Ref<ProjectData> e
     if (!record) return false;
     if (!existing) existing = MyProjectsStorage::Instance().LookupProjectData(record.Get());
     if (existing && record->remoteId.empty()) record->remoteId = existing->remoteId;
+    if (existing) record->waitsFor = existing->waitsFor;
     const bool hasFolder = existing && !existing->directoryPath.empty() && FolderExists(existing->directoryPath);
     if (!hasFolder && !IsOwnFolderFree()) return false;
 

@@ -130,6 +130,7 @@ bool MyProjectsStorage::Store(const Ref<ProjectData>& record, bool allowOverride
     const auto [path, remoteId, updated] = std::tuple(record->directoryPath, record->remoteId, record->updated);
     record->directoryPath = replaced ? replaced->directoryPath : draft.string();
     if (replaced && record->remoteId.empty()) record->remoteId = replaced->remoteId;
+    if (replaced) record->waitsFor = replaced->waitsFor;
     if (updateTime) record->updated = Clock::UtcNow();
 
     bool isSaved = ProjectStorage::SaveDocumentAndMetadata(*record) && ProjectStorage::SaveImages(*record);

@@ -150,6 +150,7 @@ bool ProjectStorage::SaveMetadata(const ProjectData& record) {
     writer.Attribute("RoomLength", ToText(record.RoomLength()));
     writer.Attribute("RoomArea", ToText(record.RoomArea()));
     if (record.published) writer.Attribute("published", "True");
+    if (!record.waitsFor.empty()) writer.Attribute("waitsFor", record.waitsFor);
     if (record.RoomArea() > 0.0001f) writer.Attribute("roomArea", ToText(record.RoomArea()));
     if (!record.roomShapeIndex.empty()) writer.Attribute("roomShapeIndex", record.roomShapeIndex);
     writer.Attribute("deleted", flag(record.isDeleted));
@@ -177,6 +178,7 @@ void ProjectStorage::FillMetadataFromXml(ProjectData& record, pugi::xml_node met
     const MetadataReader reader(record, metadata);
     reader.Read("id", record.remoteId);
     reader.Read("published", record.published);
+    reader.Read("waitsFor", record.waitsFor);
     reader.Read("roomType", record.roomType);
     if (const std::string_view styles = metadata.attribute("styles").value(); !styles.empty())
         record.styles = SplitStyles(styles);

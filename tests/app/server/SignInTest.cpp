@@ -248,8 +248,9 @@ TEST_F(SigningIn, AgainAtABackendThatLostItsDataBringsEverythingBackThere) {
     Choose(kEnded);
     if (pictures) driver_->SavePicture(Path(pictures) / "sign-in-again.png");
     Choose("Continue with Google");
-    Native::LinkActivated.Raise(Return("Ada"));
-    ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find("Welcome, Ada!"); }));
+    Choose("Cancel");  // the browser's page stays open
+    Native::LinkActivated.Raise(Return("ada"));
+    ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find("Welcome, ada!"); }));
     EXPECT_EQ(synced::Sync(*driver_), synced::Status::Ready);
 
     EXPECT_EQ(ProjectsOf("Ada").size(), 1u);
@@ -266,6 +267,7 @@ TEST_F(SigningIn, AsSomebodyElseAfterTheFirstSignInHasEndedBringsNothingAlong) {
     ProfileOf("Bob", R"({"about":"I am Bob"})");
     Start(backend_.Url());
     ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find(kEnded); }));
+    synced::Save("Made since", "mine");
     Choose(kEnded);
     Choose("Continue with Google");
     Native::LinkActivated.Raise(Return("Bob"));
@@ -275,7 +277,26 @@ TEST_F(SigningIn, AsSomebodyElseAfterTheFirstSignInHasEndedBringsNothingAlong) {
     EXPECT_EQ(Profile().aboutText, "I am Bob");
     EXPECT_EQ(JsonText(ProfileOf("Bob"), "about"), "I am Bob");
     EXPECT_EQ(ProjectsOf("Bob").size(), 0u);
-    EXPECT_EQ(synced::OnDevice(), "Loft:mine");
+    EXPECT_EQ(synced::OnDevice(), "Loft:mine Made since:mine");
+}
+
+TEST_F(SigningIn, WhatWasMadeWithoutConnectionWaitsForItsAccountAndGoesIntoNobodyElses) {
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    backend_.Kill();
+    synced::Save("Loft", "mine");
+    SignOut();
+    synced::Save("Nobody's", "new");
+    backend_.Start();
+    for (const auto& [name, projects] : {std::pair("Bob", "Nobody's"), {"Ada", "Loft"}}) {
+        Start(backend_.Url());
+        ASSERT_TRUE(SignInAs(*driver_, backend_, name));
+        EXPECT_EQ(synced::Sync(*driver_), synced::Status::Ready);
+        std::string titles;
+        for (const Json& each : ProjectsOf(name)) titles += JsonText(each, "title");
+        EXPECT_EQ(titles, projects) << name;
+        SignOut();
+    }
+    EXPECT_EQ(synced::OnDevice(), "Loft:mine Nobody's:new");
 }
 
 TEST_F(SigningIn, AnotherBackendGetsNoTokenAndTheFirstOneStillTakesIt) {

@@ -4,7 +4,6 @@
 #include "app/server/account/SignInDialogController.h"
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/Connection.h"
-#include "app/server/sync/ProjectsSyncController.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "engine/base/Frame.h"
@@ -27,15 +26,9 @@ Told& Last() {
 
 void Ask() {
     if (UserProfile::UserToken() != Last().token) return;  // they have seen to it
-    const UserProfile& profile = UserProfile::Current();
-    // What the backend has lost goes up anew, but not into somebody else's account.
-    const auto signedIn = [&profile, name = profile.fullName, id = profile.ServerUserId()](bool success) {
-        if (success && profile.fullName == name && profile.ServerUserId() != id)
-            ProjectsSyncController::ForgetServerIds();
-    };
     DialogParameters question{.title = "Sign in",
                               .text = "#SignInEndedText",
-                              .buttons = SignInDialogController::ProviderButtons(signedIn),
+                              .buttons = SignInDialogController::ProviderButtons(nullptr),
                               .cancelButton = DialogButton("#NotNow"),
                               .activeButton = 1};
     question.hidePopups = false;  // a sheet may hold what was typed

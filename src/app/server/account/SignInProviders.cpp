@@ -48,7 +48,7 @@ std::string ValueOf(const SignInProvider::Values& values, const std::string& nam
 // is here, and goes on with the same person.
 Routine LeavingFormerAccount(std::string nextName) {
     if (!UserProfile::Current().IsAuthenticated()) co_return;
-    if (EndedSignIn::IsTold() && UserProfile::Current().fullName == nextName) co_return;
+    if (EndedSignIn::IsTold() && EqualIgnoringCase(UserProfile::Current().fullName, nextName)) co_return;
     const auto isOut = std::make_shared<bool>();
     UserProfile::SignOut([isOut](bool) { *isOut = true; });
     while (!*isOut) co_await NextFrame();

@@ -8,6 +8,7 @@
 #include "app/server/api/Connection.h"
 #include "app/server/downloads/DownloadManager.h"
 #include "app/server/downloads/UrlHelper.h"
+#include "app/server/sync/ProjectsSyncController.h"
 #include "app/shell/prompts/RateAppController.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/AppAnalytics.h"
@@ -50,6 +51,8 @@ void UserProfile::ProcessAfterSignIn(bool success, SignInType signInType, Done c
         return callback(false);
     }
     const auto takeToken = [=](const std::string& token) {
+        // Whoever goes on with a former sign-in, but in another account, has lost that one at the backend.
+        const std::string former = UserToken().empty() ? "" : Current().ServerUserId();
         SetUserToken(token);
         Current().SetUserSignInType(token.empty() ? SignInType::None : signInType);
         if (token.empty()) {
@@ -57,7 +60,8 @@ void UserProfile::ProcessAfterSignIn(bool success, SignInType signInType, Done c
             callback(false);
             return ErrorHelper::LogError("LoginSuccess, but user token IsNullOrEmpty, type:" + category);
         }
-        SaveChanges(true, [callback] {
+        SaveChanges(true, [callback, former] {
+            if (!former.empty() && Current().ServerUserId() != former) ProjectsSyncController::ForgetServerIds();
             Current().UpdateAvatar();
             Current().RefreshUserTop(true);
             callback(true);
@@ -68,6 +72,7 @@ void UserProfile::ProcessAfterSignIn(bool success, SignInType signInType, Done c
 
 void UserProfile::SignOut(Done callback) {
     AccountHooks::ClearNotifications();
+    ProjectsSyncController::KeepFor(Current().fullName);
     StartRoutine(ServerApi::Host(), AccountApi::LogOutDevice([callback](bool success) {
                      // Once more: an answer that was under way may have brought the account back.
                      Current().Reset(true, [callback, success] {

@@ -83,4 +83,13 @@ void ProjectsSyncController::ForgetServerIds() {
     Settings::SetPublishedCustomImages({});
 }
 
+void ProjectsSyncController::KeepFor(const std::string& person) {
+    if (person.empty()) return;
+    for (const auto& record : MyProjectsStorage::Instance().Projects()) {
+        if (record->IsPhoto() || record->isDeleted || !record->remoteId.empty() || !record->waitsFor.empty()) continue;
+        record->waitsFor = person;
+        ProjectStorage::SaveMetadata(*record);
+    }
+}
+
 }  // namespace app
