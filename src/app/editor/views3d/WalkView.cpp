@@ -93,10 +93,15 @@ void WalkView::InitCameraViewAngles() {
 }
 
 Vec3 WalkView::ClearPlace(Vec3 place) const {
-    if (!ViewRoom() || ViewRoom()->IsLevel()) return place;
-    const FirstPlace places(*ViewRoom(), PersonHeightPosition());
-    if (!places.IsBlocked({place.x, place.z})) return place;
-    const Vec2 clear = places.Near({place.x, place.z});
+    AbstractRoomController* room = ViewRoom();
+    const bool hasSeenAll = room && room->IsLevel();  // where one is then may be a wall
+    if (hasSeenAll) room = RoomSearch::GetRoomByPosition(place, *ViewLevel());
+    if (!room || room->IsLevel()) return place;
+    const FirstPlace places(*room, PersonHeightPosition());
+    const Vec2 there(place.x, place.z);
+    if (hasSeenAll ? places.IsFree(there) : !places.IsBlocked(there)) return place;
+    Vec2 clear = places.Near(there);
+    if (hasSeenAll && clear == there) clear = room->GetRoom().Center();  // it is full
     return {clear.x, place.y, clear.y};
 }
 

@@ -338,6 +338,20 @@ TEST_F(Views3D, TheWalkerIsPutIntoTheRoom) {
     }
 }
 
+TEST_F(Views3D, WhoSawAllRoomsDoesNotBeginWithinAWall) {
+    OpenIn("Plan2DView", PlanOfRooms(2, 2));  // a wall ends right ahead
+    BaseEditorView::Current()->SetFloorplanActive();
+    driver.Seconds(1.2f);
+    ASSERT_TRUE(driver.Tap("3D view"));
+    driver.Seconds(1.2f);
+    ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+    ASSERT_TRUE(driver.Tap("Joystick"));
+    driver.Seconds(1.2f);
+    ASSERT_EQ(ViewName(), "WalkView");
+    EXPECT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
+    for (const float way : {Place().x, Place().y}) EXPECT_GT(std::abs(std::remainder(way, 4.f)), .3f) << way;
+}
+
 TEST_F(Views3D, AWallItemIsHiddenWhileTheWalkerIsInIt) {
     OpenIn("WalkView", PlanOfRooms());
     const auto cabinet = Put("842", Face(kForward).Side(), {0, 1.3f});
