@@ -63,6 +63,7 @@ struct WallDrag::State {
     ClickZone zone = ClickZone::Center;
     Vec2 finger{0}, held{0};     // in the plan, when the drag began
     std::array<Vec2, 2> ends{};  // of the wall after the last step
+    Vec2 first{0};               // where a new wall begins, before its end comes in line with others
     bool isNew = false, isDragged = false;
     bool standsOnWall = false;  // the fixed end of a new wall lies on the side of another one
     bool isInterrupted = false;
@@ -101,7 +102,7 @@ void WallDrag::Start(Vec2 pixels, Vec3) {
     state.finger = PlanPointAt(pixels), state.isNew = isNew, state.isFromCatalog = isFromCatalog;
     state.settling = state.history->TransactionsFinished.Subscribe(
         [&state] { state.isInterrupted |= state.history->TransactionClosed(); });
-    if (isNew) shown = StartWall(state.finger);
+    if (isNew) shown = StartWall();
     else if (isFromCatalog) shown->HoldAt(ClickZone::Center);
     else shown->Hit(pixels);
     if (!shown) return Finish(false);
@@ -109,30 +110,37 @@ void WallDrag::Start(Vec2 pixels, Vec3) {
 
     state.wall = &shown->GetWall(), state.shown = shown, state.zone = shown->HeldAt(), state.held = shown->HeldPoint();
     state.ends = {state.wall->Start(), state.wall->End()};
+    if (isNew) return BeginAt(state.wall->End());
     state.mover.emplace(shown->ParentWall());
     if (isFromCatalog) {
         state.finger = state.held;  // its first step brings it under the finger
         state.mover->LeaveSiblings();
-    } else if (isNew) {
-        state.mover->LeaveSiblings();
-        state.standsOnWall = state.mover->Siblings(ClickZone::End).empty() &&
-                             shown->ParentWall().Map().IsMetAt(state.wall->End(), *state.wall);
     } else if (state.zone == ClickZone::Center) {
         state.mover->KeepCornersSquare();
     }
 }
 
 // Without a length yet. Its end stays where the finger came down, and its start follows it.
-Wall2DController* WallDrag::StartWall(Vec2 point) {
+Wall2DController* WallDrag::StartWall() {
     LevelController& level = GetLevel();
     level.drawNewWall = true;
     const bool plinths = EditingContext::EditingRoomPlinths(), moldings = EditingContext::EditingRoomMoldings();
-    point = WallMagnets(level.GetLevel(), true).OnFirstPoint(point).point;
+    const Vec2 point = WallMagnets(level.GetLevel(), true).OnFirstPoint(state_->finger, Vec2(0), {}).point;
     const auto wall = ProjectHelper::CreateWall(point, point, level.GetLevel().Height(), 0, nullptr, plinths, moldings);
     level.GetLevel().Walls().Add(wall);
     auto* shown = AbstractController::For<Wall2DController>(wall.Get());
     if (shown) shown->HoldAt(ClickZone::Start);
     return shown;
+}
+
+void WallDrag::BeginAt(Vec2 point) {
+    State& state = *state_;
+    WallController& wall = state.shown->ParentWall();
+    state.first = point;
+    state.wall->SetStartEnd(point, point);
+    state.mover.emplace(wall);
+    state.mover->LeaveSiblings();
+    state.standsOnWall = state.mover->Siblings(ClickZone::End).empty() && wall.Map().IsMetAt(point, *state.wall);
 }
 
 // ---- Its steps -------------------------------------------------------------------------------------------------
@@ -195,10 +203,17 @@ void WallDrag::DrawMagnetMarkers() {
 // where the other one is; they agree after a few rounds.
 void WallDrag::Draw(Vec2 finger) {
     State& state = *state_;
+    // Only now it shows which way the wall goes, and whether it begins at the one below the finger or beside it.
+    if (WallMagnets::IsTracing()) {
+        state.edit.Restore();
+        const WallMagnets magnets(GetLevel().GetLevel(), true);
+        const Vec2 first = magnets.OnFirstPoint(state.finger, finger - state.finger, {state.wall}).point;
+        if (first != state.first) BeginAt(first);
+    }
     Vec2 start = finger;
     for (int round = 0; round < 6; round++) {
         state.edit.Restore();
-        state.wall->SetStart(start);
+        state.wall->SetStartEnd(start, state.first);
         SnapFixedEnd();
         MoveHeld(finger);
         if (glm::distance(std::exchange(start, state.wall->Start()), state.wall->Start()) < 1e-6f) break;
@@ -213,7 +228,7 @@ void WallDrag::SnapFixedEnd() {
     const WallMagnets magnets(GetLevel().GetLevel(), true);
     const WallTip tip{state.wall, ClickZone::End};
     if (siblings.empty()) return tip.MoveTo(magnets.ToAlignment(tip, tip.Point()).point);
-    const Vec2 corner = magnets.ToCorners(&tip, tip.Point(), {state.wall}).point;
+    const Vec2 corner = magnets.ToCorners(&tip, tip.Point(), Vec2(0), {state.wall}).point;
     if (AlmostEqual(siblings[0].Point(), corner)) tip.MoveTo(corner);
     else siblings[0].MoveTo(tip.Point());
 }

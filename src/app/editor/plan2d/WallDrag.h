@@ -40,7 +40,8 @@ public:
 private:
     struct State;
     LevelController& GetLevel() const;
-    Wall2DController* StartWall(Vec2 point);
+    Wall2DController* StartWall();
+    void BeginAt(Vec2 point);
     bool GoesOn();
     void Draw(Vec2 finger);
     void SnapFixedEnd();

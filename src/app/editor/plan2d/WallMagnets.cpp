@@ -17,6 +17,7 @@ bool Holds(const WallMagnets::Walls& walls, const Wall* wall) {
 }
 
 constexpr float kReachOverPicture = 5.f / 96;  // inches: five pixels of a desktop
+constexpr float kBeside = .966f;               // the cosine of 15 degrees
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
@@ -56,30 +57,31 @@ float WallMagnets::MagnetLength() {
            Device::ScreenDpi();
 }
 
-float WallMagnets::ReachOf(const Wall& wall, bool isCorner) {
-    if (!IsTracing()) return MagnetLength();
+float WallMagnets::ReachOf(const Wall& wall, Vec2 way, bool isCorner) {
+    if (!IsTracing() || std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way)) return MagnetLength();
     return isCorner ? std::max(MagnetLength(), wall.Depth() / 2) : MagnetLength() + wall.Depth() / 2;
 }
 
-WallMagnets::Pull WallMagnets::OnFirstPoint(Vec2 point) const {
-    const Pull pull = ToCorners(nullptr, point, {});
-    return pull.kind != Pull::None ? pull : ToWalls(nullptr, point, {});
+WallMagnets::Pull WallMagnets::OnFirstPoint(Vec2 point, Vec2 way, const Walls& moving) const {
+    const Pull pull = ToCorners(nullptr, point, way, moving);
+    return pull.kind != Pull::None ? pull : ToWalls(nullptr, point, way, moving);
 }
 
 WallMagnets::Pull WallMagnets::OnTip(const WallTip& tip, Vec2 point, Vec2 squared, const Walls& moving) const {
-    Pull pull = ToCorners(&tip, point, moving);
-    if (pull.kind == Pull::None) pull = ToWalls(&tip, point, moving);
+    const Vec2 way = point - tip.Other().Point();
+    Pull pull = ToCorners(&tip, point, way, moving);
+    if (pull.kind == Pull::None) pull = ToWalls(&tip, point, way, moving);
     return pull.kind == Pull::None ? ToAlignment(tip, squared) : pull;
 }
 
-WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, const Walls& moving) const {
+WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 way, const Walls& moving) const {
     float least = INFINITY;
     std::optional<WallTip> nearest;
     for (Wall* wall : level_.Walls())
         for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
             const Vec2 corner = end == ClickZone::Start ? wall->Start() : wall->End();
             const float distance = std::hypot(corner.x - point.x, corner.y - point.y);
-            if (distance < std::min(least, ReachOf(*wall, true)) && !Holds(moving, wall))
+            if (distance < std::min(least, ReachOf(*wall, way, true)) && !Holds(moving, wall))
                 least = distance, nearest = WallTip{wall, end};
         }
     if (!nearest) return {.point = point};
@@ -97,12 +99,12 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, const W
     return {Pull::Corner, nearest->Point(), nearest->wall};
 }
 
-WallMagnets::Pull WallMagnets::ToWalls(const WallTip* tip, Vec2 point, const Walls& moving) const {
+WallMagnets::Pull WallMagnets::ToWalls(const WallTip* tip, Vec2 point, Vec2 way, const Walls& moving) const {
     float least = INFINITY;
     Pull pull{.point = point};
     for (Wall* wall : level_.Walls()) {
         const Vec2 start = wall->Start(), end = wall->End();
-        const float reach = std::min(least, ReachOf(*wall, false));
+        const float reach = std::min(least, ReachOf(*wall, way, false));
         if (point.x < std::min(start.x, end.x) - reach || point.x > std::max(start.x, end.x) + reach ||
             point.y < std::min(start.y, end.y) - reach || point.y > std::max(start.y, end.y) + reach)
             continue;

@@ -11,7 +11,7 @@ namespace app {
 // that wall as long as it was. PlanEdit::Restore() takes that back.
 //
 // Over a picture that is traced the place counts: a wall joins another one when the hand puts it there, and is hardly
-// pulled aside.
+// pulled aside. So a step in an outer wall stays one, though it is smaller than the wall is thick.
 class WallMagnets {
 public:
     using Walls = std::vector<Ref<Wall>>;
@@ -27,20 +27,21 @@ public:
         Ref<Wall> wall;                          // whose corner or middle line it is
         std::vector<WallAlignment::Line> lines;  // to be shown
     };
-    // Where a new wall begins.
-    Pull OnFirstPoint(Vec2 point) const;
+    // Where a new wall begins that goes that way, as far as this is known.
+    Pull OnFirstPoint(Vec2 point, Vec2 way, const Walls& moving) const;
     // Where the tip would go that is held at `point`. The walls that move with it don't pull. `squared`: where it
     // goes when its wall is put straight; from there it slides into line, so that both hold exactly.
     Pull OnTip(const WallTip& tip, Vec2 point, Vec2 squared, const Walls& moving) const;
 
-    // Each kind alone. No tip: the first point of a new wall.
-    Pull ToCorners(const WallTip* tip, Vec2 point, const Walls& moving) const;
-    Pull ToWalls(const WallTip* tip, Vec2 point, const Walls& moving) const;
+    // Each kind alone. No tip: the first point of a new wall. `way`: along the wall that is pulled.
+    Pull ToCorners(const WallTip* tip, Vec2 point, Vec2 way, const Walls& moving) const;
+    Pull ToWalls(const WallTip* tip, Vec2 point, Vec2 way, const Walls& moving) const;
     Pull ToAlignment(const WallTip& tip, Vec2 point) const;
 
 private:
-    // From a wall's corners, or its middle line. While one traces, all of the wall counts.
-    static float ReachOf(const Wall& wall, bool isCorner);
+    // From a wall's corners, or its middle line. While one traces, all of the wall counts, but not for another one that
+    // goes on beside it.
+    static float ReachOf(const Wall& wall, Vec2 way, bool isCorner);
 
     const Level& level_;
     bool isDrawing_;

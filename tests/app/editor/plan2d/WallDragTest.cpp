@@ -374,5 +374,30 @@ TEST_F(WallDragTest, ATracedFlatIsRightToTheMillimetre) {
     }
 }
 
+// Smaller than the walls are thick, as pictures of flats have it: whether the second wall ends or begins there.
+TEST_F(WallDragTest, ATracedStepStaysAStep) {
+    using Line = std::pair<Vec2, Vec2>;
+    GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
+    for (const Line& beyond : {Line{{7, -.13f}, {4, -.13f}}, Line{{4, -.13f}, {7, -.13f}}}) {
+        const auto project = PlanOfRooms();
+        const Ref<Level> level = project->building->Levels()[0];
+        level->Walls().Clear(), level->Rooms().Clear();
+        level->SetBlueprint(Make<Blueprint>(20.f, 0.f, 16.f));
+        OpenPlan(project);
+        EditorHelper::SetDrawWallsMode(true);
+        EditorHelper::Session()->customWallThickness = .3f;
+        driver.Seconds(1);
+        Main::MainCamera().orthographicSize = 6;
+        BaseEditorView::Current()->SetCamera({4, 20, 2}, FromEuler(90, 0, 0));
+        for (const auto& [from, to] : {Line{{0, 0}, {4, 0}}, beyond, {{7, -.13f}, {7, 4}}, {{7, 4}, {0, 4}}, {{0, 4}, {0, 0}}})
+            Drag(from, to);
+        EditorHelper::Session()->customWallThickness = .12f;
+        Drag({4, -.13f}, {4, 4});
+        EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
+        for (const Wall* wall : FirstLevel().Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
+        EXPECT_NEAR(WallAt({2, 0})->Center().y - WallAt({5.5f, -.13f})->Center().y, .13f, .03f);
+    }
+}
+
 }  // namespace
 }  // namespace app
