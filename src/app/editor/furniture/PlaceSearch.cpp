@@ -161,6 +161,19 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) cons
     return best;
 }
 
+std::optional<ItemPlacement> PlaceSearch::InWall(const ItemPlacement& wanted) const {
+    const auto find = [&](const FreePlace::Areas& obstacles) {
+        return Find(wanted, obstacles, [](const ItemPlacement&) { return true; });
+    };
+    for (const int kinds : ObstaclesFor(wanted))
+        if (const auto place = find(RoomObstacles::In(room_, kinds, except_))) return place;
+    FreePlace::Areas holes = RoomObstacles::In(room_, Kinds::Holes, except_);
+    std::erase_if(holes, [&](const FurnitureArea& hole) {
+        return std::abs(wanted.plain->Plane().DistanceTo(hole.position)) > .01f;
+    });
+    return find(holes);
+}
+
 std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted) const {
     struct Obstacles {
         bool hasLeaves;

@@ -20,6 +20,8 @@ public:
     // The nearest free place, turned as it is wanted. On a wall that is full, or has room only out of sight or where a
     // door opens, it goes to another one, unless the plan shows only that. None when there is none.
     std::optional<ItemPlacement> Near(const ItemPlacement& wanted) const;
+    // The same for a door or window in that very face, if need be where another door opens.
+    std::optional<ItemPlacement> InWall(const ItemPlacement& wanted) const;
     // The free place nearest to a point where it has its back to a wall and is seen as well as it is now.
     std::optional<ItemPlacement> AgainstWall(const ItemPlacement& now, Point point) const;
     // For what stands on a table or lies on a sofa, which is `except`: the nearest free place where `isCarried` says

@@ -29,10 +29,11 @@ public:
     static Ref<Furniture> AddFurniture(const Ref<Furniture>& furniture);
     // `start` is where the search for a free place begins: on the floor the way from the room's middle, on a wall or
     // the ceiling a point of that. A floor item is turned like `wallSide`, if there is one, and stands before it while
-    // the plan shows that. Without a free place the item stands at `start`, and NoFreePlace is raised.
+    // the plan shows that. Without a free place the item stands at `start`, and NoFreePlace is raised. `onlyThere`: a
+    // door or window comes into that very face, or isn't added.
     static Ref<Furniture> AddFurniture(const Ref<Furniture>& furniture, AbstractRoomController* room,
                                        WallSideController* wallSide, LevelController* level, Point start,
-                                       bool isWallFurniture, bool isCeilingFurniture);
+                                       bool isWallFurniture, bool isCeilingFurniture, bool onlyThere = false);
     static inline auto& NoFreePlace = *new Event<Furniture&>();
 
     // ---- Replacing and duplicating ----

@@ -210,14 +210,15 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture) {
 
 Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, AbstractRoomController* room,
                                            WallSideController* wallSide, LevelController* level, Point start,
-                                           bool isWallFurniture, bool isCeilingFurniture) {
+                                           bool isWallFurniture, bool isCeilingFurniture, bool onlyThere) {
     const Destination to{room, wallSide, level, isWallFurniture && !isCeilingFurniture, isCeilingFurniture};
     if (!furniture || !CatalogItemOf(*furniture) || !to.IsKnown()) return nullptr;
     if (to.isOnWall && CatalogItemOf(*furniture)->IsCurtains()) return HangCurtains(*furniture->Info(), *room);
     if (const auto opening = furniture.As<Opening>()) FitToWall(*opening, *wallSide, *room);
     const PlaceSearch search(*furniture, *room);
     const ItemPlacement wanted = to.Around(*furniture, start);
-    const auto free = search.Near(wanted);
+    const auto free = onlyThere ? search.InWall(wanted) : search.Near(wanted);
+    if (!free && onlyThere) return nullptr;
     Receive(furniture, free ? *free : search.Overlapping(wanted), *room);
     if (!free && !RoomObstacles::IsRug(*furniture)) NoFreePlace.Raise(*furniture);
     return furniture;

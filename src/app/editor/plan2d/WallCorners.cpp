@@ -7,6 +7,7 @@
 #include "app/editor/session/EditingContext.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/Dialog.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/VectorUtils.h"
@@ -132,10 +133,11 @@ Ref<Furniture> WallCorners::AddFurnitureToWall(const Ref<Wall>& wall, Vec2 pixel
             const Point place(side->ProjectTo2D(Camera::Main()->ScreenToWorld({pixels, 0})).X, 0);
             auto* room = AbstractController::For<AbstractRoomController>(EditorHelper::ViewedRoom().Get());
             added = ProjectHelper::AddFurniture(variations[1]->CreateFurniture(), room, side, side->ParentLevel(),
-                                                place, true, false);
+                                                place, true, false, true);
+            if (!added) NotificationBox::Show("#NoRoomThere", true);
             return bool(added);
         });
-    if (!added) ErrorHelper::LogError("window not added to wall");
+    else ErrorHelper::LogError("window not added to wall");
     return added;
 }
 

@@ -279,6 +279,20 @@ TEST_F(WallDragTest, WallsAndRoomsAreRemovedAfterAQuestion) {
     EXPECT_EQ(Count(), "1 rooms, 4 walls");
 }
 
+// In a narrow hall each door opens into the space before the next one.
+TEST_F(WallDragTest, ADoorComesIntoTheChosenWall) {
+    EditRooms();
+    EditorHelper::SetDrawWallsMode(true);
+    Drag({1.3f, 0}, {1.3f, 4});
+    EditorHelper::SetDrawWallsMode(false);
+    Tap({.6f, 2});
+    ASSERT_TRUE(WallCorners::AddFurnitureToWall(WallAt({1.3f, 2}), Pixels({1.3f, 3.9f}), "582"));
+    const auto door = WallCorners::AddFurnitureToWall(WallAt({.65f, 4}), Pixels({.65f, 4}), "582");
+    ASSERT_TRUE(door);
+    EXPECT_NEAR(Shown(door).Owner().Position().z, 4, .11f);
+    EXPECT_FALSE(WallCorners::AddFurnitureToWall(WallAt({.65f, 4}), Pixels({.65f, 4}), "582")) << "it is full";
+}
+
 // The button goes down, and the hand is on its way at once, as quick as people are.
 TEST_F(WallDragTest, AnyWallFollowsAQuickHandAndASlowOne) {
     EditRooms();
@@ -389,7 +403,8 @@ TEST_F(WallDragTest, ATracedStepStaysAStep) {
         driver.Seconds(1);
         Main::MainCamera().orthographicSize = 6;
         BaseEditorView::Current()->SetCamera({4, 20, 2}, FromEuler(90, 0, 0));
-        for (const auto& [from, to] : {Line{{0, 0}, {4, 0}}, beyond, {{7, -.13f}, {7, 4}}, {{7, 4}, {0, 4}}, {{0, 4}, {0, 0}}})
+        for (const auto& [from, to] :
+             {Line{{0, 0}, {4, 0}}, beyond, {{7, -.13f}, {7, 4}}, {{7, 4}, {0, 4}}, {{0, 4}, {0, 0}}})
             Drag(from, to);
         EditorHelper::Session()->customWallThickness = .12f;
         Drag({4, -.13f}, {4, 4});
