@@ -56,6 +56,14 @@ std::vector<bool> PlanStretch::TiedTo(size_t corner) const {
 
 bool PlanStretch::AreTied(Vec2 a, Vec2 b) const { return TiedTo(CornerAt(a))[CornerAt(b)]; }
 
+std::vector<Ref<Wall>> PlanStretch::TiedTo(Vec2 corner) const {
+    const std::vector<bool> moves = TiedTo(CornerAt(corner));
+    std::vector<Ref<Wall>> walls;
+    for (const auto& [wall, start, end] : walls_)
+        if (moves[start] && moves[end]) walls.push_back(wall);
+    return walls;
+}
+
 void PlanStretch::Move(Vec2 corner, float by) const {
     const std::vector<bool> moves = TiedTo(CornerAt(corner));
     const Vec2 way = along_ * by;

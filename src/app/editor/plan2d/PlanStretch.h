@@ -22,6 +22,8 @@ public:
     void Tie(Vec2 a, Vec2 b) { Tie(CornerAt(a), CornerAt(b)); }
     // What has to go along with that corner has to go along with this one.
     bool AreTied(Vec2 a, Vec2 b) const;
+    // The walls that go along as a whole.
+    std::vector<Ref<Wall>> TiedTo(Vec2 corner) const;
     // Moves the corner, with all that has to go along.
     void Move(Vec2 corner, float by) const;
 

@@ -91,8 +91,9 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     const auto step = [&](const Side& side) {
         return !side.walls.empty() && change.By(metres, [&] { return MoveWalls(shape, side, axis, growth); });
     };
+    const auto thicken = [&](const Side& side) { return change.Thicken(metres, side.isHigh); };
     const bool isDone = stretch(PlanStretch::Slanted::GoAlong) || stretch(PlanStretch::Slanted::Turn) ||
-                        std::ranges::any_of(sides, step);
+                        std::ranges::any_of(sides, step) || std::ranges::any_of(sides, thicken);
     if (!isDone) return against = change.Against(), false;
     return note();
 }

@@ -10,6 +10,7 @@ namespace {
 
 constexpr float kExact = 2e-5f, kRight = 2e-4f;  // metres
 constexpr float kAcross = 1e-3f;                 // the cosine of an angle
+constexpr float kThinnest = .05f;                // metres
 
 }  // namespace
 
@@ -71,6 +72,22 @@ bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slante
         }
         return std::abs(lack()) < kRight && edit.ApplyMoves() && IsRight(metres);
     });
+}
+
+bool SpanChange::Thicken(float metres, bool atTo) {
+    const float lack = metres - span_.length();
+    return std::abs(lack) < PlanEdit::ShortestKept && PlanEdit::Try([&] {
+               PlanEdit edit(level_);
+               const PlanStretch plan(level_.GetLevel(), span_.along, PlanStretch::Slanted::GoAlong);
+               const Vec2 corner = atTo ? span_.to : span_.from;
+               for (const Ref<Wall>& wall : plan.TiedTo(corner)) {
+                   const bool isAcross = std::abs(glm::dot(wall->Vector(), span_.along)) < kAcross;
+                   if (!isAcross || wall->Depth() - lack < kThinnest) return false;
+                   wall->SetDepth(wall->Depth() - lack);
+               }
+               plan.Move(corner, (atTo ? lack : -lack) / 2);
+               return edit.ApplyMoves() && IsRight(metres);
+           });
 }
 
 bool SpanChange::By(float metres, const std::function<bool()>& change) {

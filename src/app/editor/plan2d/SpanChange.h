@@ -13,6 +13,8 @@ public:
 
     // Moves its one end or the other one (`to`), with all that has to go along.
     bool Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted);
+    // Where less than a step is lacking, the wall at that end takes it up with its thickness; its other face stays.
+    bool Thicken(float metres, bool atTo);
     // In another way.
     bool By(float metres, const std::function<bool()>& change);
 

@@ -548,6 +548,28 @@ TEST(WallChanges, RoomsTypedACentimetreApartHaveBothSizes) {
     }
 }
 
+// The sizes written into plans are rounded, and those of a whole flat never add up.
+TEST(WallChanges, AWallTakesUpTheMillimetresThatTypedRoomsLeave) {
+    for (const float last : {2.306f, 2.293f}) {
+        Home home(PlanOfRooms(1, 2));
+        home.Draw({1.5f, 0}, {1.5f, 4});
+        const auto width = [&](Vec2 inside, float metres) {
+            Ref<Room> against;
+            return RoomSizes::TrySet(*home.Shown().Plan().RoomAt(inside), 0, metres, against);
+        };
+        const auto read = [&](Vec2 inside) {
+            return PlanSpan::Of(*home.Shown().Plan().RoomAt(inside), home.Shown(), 0)->SettledLength();
+        };
+        ASSERT_TRUE(width({2, 6}, 3.8f));
+        ASSERT_TRUE(width({.7f, 2}, 1.3f));
+        ASSERT_TRUE(width({3, 2}, last));
+        EXPECT_NEAR(read({2, 6}), 3.8f, 1e-4f);
+        EXPECT_NEAR(read({.7f, 2}), 1.3f, 1e-4f);
+        EXPECT_NEAR(read({3, 2}), last, 1e-4f);
+        for (const Wall* wall : home.level.Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
+    }
+}
+
 TEST(WallChanges, ATypedRoomSizeLeavesTheNextRoomAsItWasTyped) {
     Home home(PlanOfRooms(2, 1));
     auto& room = *AbstractController::For<AbstractRoomController>(home.Shown().Plan().RoomAt({2, 2}).Get());
