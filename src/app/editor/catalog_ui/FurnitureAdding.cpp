@@ -5,6 +5,7 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture/SeatSearch.h"
 #include "app/editor/furniture_edit/AnimationHelper.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -103,11 +104,13 @@ bool PutAgainstWall(Furniture& placed, const FurnitureInfo& kind) {
     return true;
 }
 
-// A lamp for tables comes onto one, a cushion onto the sofa.
-bool PutOnFurniture(const Furniture& placed) {
+// A lamp for tables comes onto one, a cushion onto the sofa, a chair to its table.
+bool PutToFurniture(const Furniture& placed) {
     auto* shown = ProjectHelper::GetFurnitureController(placed);
     const AbstractRoomController* room = EditingContext::EditingRoom();
-    const auto place = shown && room ? CarrierSearch::Find(*shown, *room) : std::nullopt;
+    if (!shown || !room) return false;
+    auto place = CarrierSearch::Find(*shown, *room);
+    if (!place) place = SeatSearch::Find(placed, *room);
     if (place) shown->PutAt(*place);
     return place.has_value();
 }
@@ -215,7 +218,7 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
                              : ProjectHelper::AddFurniture(created);
     isAdding = false;
     if (placed && isTakenByHand) PrepareForDrag(*placed, *variation->item);
-    else if (placed && !PutOnFurniture(*placed) && !PutAgainstWall(*placed, *variation->item) && isFull)
+    else if (placed && !PutToFurniture(*placed) && !PutAgainstWall(*placed, *variation->item) && isFull)
         Notify("#NoFreePlace", true);
     session->History().CommitTransaction();
     RecentFurnitureController::AddFurniture(variation);

@@ -203,8 +203,13 @@ std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted)
 }
 
 std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, Point point) const {
+    const Sight seen = SightOf(now);
+    const auto place = AgainstWall(now, point, std::max(seen, MiddleSeen));
+    return place || seen >= MiddleSeen ? place : AgainstWall(now, point, seen);
+}
+
+std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, Point point, Sight least) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
-    const Sight least = std::max(SightOf(now), MiddleSeen);
     const Vec3 size = FurnitureDimensions::SizeOf(item_);
     // If possible not before a window, and with the space around it that its kind wants.
     for (const int holes : {int(Kinds::Holes), 0}) {
@@ -255,6 +260,15 @@ std::optional<ItemPlacement> PlaceSearch::OnCarrier(const ItemPlacement& wanted,
         return isCarried(place) && IsEmpty(RoomObstacles::AreaAt(item_, place), except_);
     };
     return Find(wanted, obstacles, isFree, staysInRow);
+}
+
+bool PlaceSearch::IsFree(const ItemPlacement& place) const {
+    FurnitureArea area = RoomObstacles::AreaAt(item_, place);
+    if (!Bounds(area, place, false, room_).Has(area.position)) return false;
+    area.size *= .999f;
+    auto obstacles = RoomObstacles::In(room_, kSolid | Kinds::Walls | Kinds::Leaves, except_);
+    for (FurnitureArea& each : obstacles) each.spacing = {};
+    return std::ranges::none_of(obstacles, [&](const FurnitureArea& each) { return each.IntersectsWith(area); });
 }
 
 bool PlaceSearch::IsInSight(const ItemPlacement& place) const {

@@ -29,6 +29,8 @@ public:
     std::optional<ItemPlacement> OnCarrier(const ItemPlacement& wanted,
                                            const std::function<bool(const ItemPlacement&)>& isCarried,
                                            bool staysInRow = false) const;
+    // It fits there on the floor, where no door opens. It may touch others.
+    bool IsFree(const ItemPlacement& place) const;
     // All of a small thing is seen, of a large one at least the middle.
     bool IsInSight(const ItemPlacement& place) const;
     // For what takes another's place on a wall: at most half a metre along it, so that it isn't in its neighbours.
@@ -45,6 +47,7 @@ private:
     static constexpr Sight kBestFirst[] = {AllSeen, AllOnScreen, MiddleSeen, MiddleOnScreen, Unseen};
     std::vector<int> ObstaclesFor(const ItemPlacement& place) const;
     std::optional<ItemPlacement> OnSurface(const ItemPlacement& wanted) const;
+    std::optional<ItemPlacement> AgainstWall(const ItemPlacement& now, Point point, Sight least) const;
     std::optional<ItemPlacement> Find(const ItemPlacement& wanted, const FreePlace::Areas& obstacles,
                                       const std::function<bool(const ItemPlacement&)>& fits,
                                       bool staysInRow = false) const;

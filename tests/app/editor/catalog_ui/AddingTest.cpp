@@ -395,6 +395,50 @@ TEST_F(Adding, ByTheButtonThingsForTablesComeOntoThemAndCushionsOntoTheSofa) {
     }
 }
 
+TEST_F(Adding, ByTheButtonChairsComeToTheirTableAndFaceIt) {
+    struct Case {
+        const char *table, *chair;
+        int seats;
+    };
+    for (const Case& c :
+         {Case{"761", "DiningChair", 8}, Case{"762", "DiningChair", 4}, Case{"771", "OfficeChair", 1}}) {
+        ByButton(Variation(c.table));
+        const auto table = Session().selection->Get().As<Furniture>();
+        for (int i = 0; i <= c.seats; i++) {
+            ByButton(First(c.chair));
+            const auto chair = Session().selection->Get().As<Furniture>();
+            const Vec3 way =
+                TurnAbout(kUp, -chair->Rotation()) * (Shown(table).GetBoxCenter() - Shown(chair).GetBoxCenter());
+            const float toEdge = way.z - chair->Depth() / 2;
+            const bool isAtTable =
+                std::min(std::abs(toEdge - table->Depth() / 2), std::abs(toEdge - table->Width() / 2)) < .01f &&
+                std::abs(way.x) < table->Width() / 2;
+            EXPECT_EQ(isAtTable, i < c.seats) << c.chair << " number " << i << " at " << c.table;
+            EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << c.chair << " number " << i << " at " << c.table;
+        }
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+}
+
+TEST_F(Adding, ByTheButtonAChairComesToTheFarSideOfItsTableWhenOnlyThatIsOnTheScreen) {
+    Open3D();
+    Put("761", *RoomNumber().Floor(), {2, 2});
+    Look({2, 1.6f, .3f}, {2, .9f, 3});
+    ByButton(First("DiningChair"));
+    const auto chair = Session().selection->Get().As<Furniture>();
+    EXPECT_AT(chair->Position(), chair->Position().X, 2 + .45f + chair->Depth() / 2);
+}
+
+TEST_F(Adding, ByTheButtonASideboardStandsAtAWallAlsoOutOfSight) {
+    Main::MainCamera().Owner().SetPosition(Main::MainCamera().Owner().Position() + kRight * 50.f);
+    FurnitureAdding::AddFurniture(First("Sideboard"));
+    driver.Seconds(1);
+    ASSERT_EQ(Placed().size(), 1u);
+    Box box;
+    for (const Vec3 corner : Shown(Placed()[0]).GetBoxVertices()) box.Grow(corner);
+    EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f);
+}
+
 TEST_F(Adding, AnArchComesToNoHalfWallHoweverNear) {
     const auto half = ProjectHelper::CreateWall({1.5f, 2.5f}, {3.5f, 2.5f}, 1.2f, .1f, nullptr, false, false);
     Change([&] { FirstLevel().Walls().Add(half); });

@@ -3,6 +3,7 @@
 #include "app/editor/PackagedHome.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
+#include "app/editor/furniture_edit/RotateFurniture.h"
 
 namespace app {
 namespace {
@@ -56,7 +57,7 @@ protected:
     std::pair<std::string, Ref<Furniture>> Move() {
         const auto item = AnyOf(Placed(&FurnitureInfo::IsAsset));
         const std::string name = Tidiness::NameOf(item);
-        switch (Below(5)) {
+        switch (Below(6)) {
             case 0: {
                 Ref<Furniture> copy, refused;
                 const Subscription full =
@@ -79,6 +80,13 @@ protected:
                 if (moved == onto) return {"nothing", nullptr};
                 Drag(moved, Shown(onto).GetBoxCenter());
                 return {Concat("put ", Tidiness::NameOf(moved), " onto ", Tidiness::NameOf(onto)), moved};
+            }
+            case 3: {
+                // The check would take what is round for a box.
+                if (!Shown(item).IsRotatable() || CatalogItemOf(*item)->IsRounded()) return {"nothing", nullptr};
+                RotateAnimation::Rotate(Shown(item));
+                driver.Seconds(1);
+                return {"turn " + name, item};
             }
             default: {
                 const Vec3 to = Somewhere();

@@ -1,0 +1,72 @@
+#include "app/editor/furniture/SeatSearch.h"
+
+#include <algorithm>
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/PlaceSearch.h"
+#include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/scene/LevelController.h"
+#include "document/catalog/FurnitureDimensions.h"
+#include "document/furnishing/LevelFurniture.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kElbows = .1f;  // metres between two chairs
+
+bool Has(const FurnitureInfo* kind, std::string_view tag) { return kind && std::ranges::count(kind->Tags(), tag) > 0; }
+
+// Opposite each other and from the ends of the long sides, then at the short ones. At a desk one sits before it.
+std::vector<ItemPlacement> SeatsAt(const DraggableFurnitureController& table, Vec3 chair) {
+    const ItemPlacement place = table.DomainPlacement();
+    const auto box = table.CornersAt(place);
+    const Vec3 middle = (box[0] + box[7]) / 2.f, size = FurnitureDimensions::SizeOf(table.Item());
+    const bool hasBack = table.Info()->SupportsAutoRotate();
+    std::vector<ItemPlacement> seats;
+    const auto addPair = [&](bool isAtEnd, float aside) {
+        for (const float turn : {0.f, 180.f}) {
+            if (hasBack && turn > 0) break;
+            const float heading = place.Heading() + turn + (isAtEnd ? 90.f : 0.f);
+            const float reach = ((isAtEnd ? size.x : size.z) + chair.z) / 2;
+            const Vec3 seat = middle + TurnAbout(kUp, heading) * Vec3(turn > 0 ? -aside : aside, 0, reach);
+            seats.push_back({place.plain, place.plain->ProjectTo2D(seat), 0, WrapDegrees(heading + 180)});
+        }
+    };
+    const bool isLong = hasBack || size.x >= size.z;
+    for (const bool isAtEnd : {!isLong, isLong}) {
+        if (hasBack && isAtEnd) break;
+        const float length = isAtEnd ? size.z : size.x, each = chair.x + kElbows;
+        const int count = hasBack || table.Info()->IsRounded() ? 1 : std::max(1, int((length + kElbows) / each));
+        for (int i = 0; i < (count + 1) / 2; i++) {
+            const float aside = (float(i) - float(count - 1) / 2) * (length / float(count));
+            addPair(isAtEnd, aside);
+            if (aside < -.01f) addPair(isAtEnd, -aside);
+        }
+    }
+    return seats;
+}
+
+}  // namespace
+
+std::optional<ItemPlacement> SeatSearch::Find(const Furniture& chair, const AbstractRoomController& room) {
+    const FurnitureInfo* kind = CatalogItemOf(chair);
+    const char* wanted = Has(kind, "DiningChair") ? "DiningTable" : Has(kind, "OfficeChair") ? "Desk" : nullptr;
+    if (!wanted) return {};
+    std::vector<const DraggableFurnitureController*> tables;
+    for (const auto& each : ProjectHelper::FindAllFurniture(&room))
+        if (const auto* shown = AbstractController::For<DraggableFurnitureController>(each.Get());
+            shown && Has(shown->Info(), wanted) && shown->DomainPlacement().IsOnFloor())
+            tables.push_back(shown);
+    const Vec3 now = room.Floor()->ProjectTo3D(chair.Position());
+    std::ranges::stable_sort(tables, {}, [&](const auto* each) { return glm::distance(each->GetBoxCenter(), now); });
+    for (const auto* table : tables)
+        for (const ItemPlacement& seat : SeatsAt(*table, FurnitureDimensions::SizeOf(chair)))
+            // One sees a chair also behind its table.
+            if (PlaceSearch(chair, room, &chair).IsFree(seat) &&
+                PlaceSearch(chair, room, &table->Item()).IsInSight(seat))
+                return seat;
+    return {};
+}
+
+}  // namespace app
