@@ -70,9 +70,10 @@ void DraggableFurnitureController::StartRotate() {
 void DraggableFurnitureController::EndRotate() {
     const auto carried = std::move(turnedAlong_);
     if (!carried) return;
-    // A sofa is wider than deep: it comes off the wall behind it.
-    if (const ItemPlacement place = DomainPlacement(); place.IsOnFloor() && !Domain().As<Wall>())
-        PutAt(DragSurfaces(*this, *ParentLevel()).Bounded(*this, place));
+    // A sofa is wider than deep: it comes off the wall behind it. A picture comes off the next wall.
+    const ItemPlacement place = DomainPlacement();
+    const AbstractRoomController* room = place.IsOnWall() ? place.plain->ParentRoom() : ParentLevel();
+    if (room && place.plain && !Domain().As<Wall>()) PutAt(DragSurfaces(*this, *room).Bounded(*this, place));
     carried->Follow(*this);
     carried->PutDown();
 }

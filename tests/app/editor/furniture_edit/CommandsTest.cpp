@@ -98,7 +98,15 @@ TEST_F(SelectionCommandsTest, WhatTurnsComesOffTheWallBehindItAndIsBackAfterAllT
         EXPECT_AT(lamp->Position(), table->Position().X, table->Position().Y);
     }
     EXPECT_AT(table->Position(), start.x, start.y);
+    const auto picture = Put("085", Face(kForward).Side(), {1.3f, 1.5f});
+    Select(picture);
+    ASSERT_TRUE(Choose("Rotate"));
+    for (const Vec3 corner : Shown(picture).GetBoxVertices()) {
+        EXPECT_LT(std::abs(corner.x - 2), 1.901f);
+        EXPECT_GT(corner.y, -.001f);
+    }
     // By two fingers or the wheel, too.
+    Select(table);
     auto turn = RotateAction::OfSelection();
     turn->Add(90), turn->End();
     EXPECT_NEAR(foot(), .1f, .001f);
