@@ -58,6 +58,7 @@ struct Turn {
     WeakRef<Furniture> item;
     Point start;  // where it stood before the first of several turns, none of which takes it further away
     RunningRoutine seen;
+    float from = 0;             // where its step began
     bool isNewestStep = false;  // of the history
     Subscription steps;
 };
@@ -83,9 +84,11 @@ void RotateAnimation::Rotate(DraggableFurnitureController& item) {
     Turn& latest = LatestTurn();
     HistoryManager& history = *EditorHelper::OpenProject()->history;
     const bool isWall = item.Domain().As<Wall>() != nullptr;
-    const bool isNext = latest.isNewestStep && latest.item == &item.Item(), goesOn = isNext && latest.seen.IsRunning();
-    const float seen = item.LocalRotationValue();
-    const float end = GetTargetAngle(item.Item().Rotation(), WallAnglesFor(item), item.IsRotatableOnly90Degrees());
+    const float own = item.Item().Rotation(), seen = item.LocalRotationValue();
+    const float end = GetTargetAngle(own, WallAnglesFor(item), item.IsRotatableOnly90Degrees());
+    const bool isNext = latest.isNewestStep && latest.item == &item.Item();
+    // One step can't lead once around: it would change nothing.
+    const bool goesOn = isNext && latest.seen.IsRunning() && AngleApart(end, latest.from) > 1e-3f;
     latest.seen.Stop();
     latest.steps.End();
     if (goesOn) history.Undo();
@@ -93,6 +96,7 @@ void RotateAnimation::Rotate(DraggableFurnitureController& item) {
     const bool isKept = ItemTurn(item).Keep(end, isWall ? std::nullopt : std::optional(latest.start));
     if (goesOn && !isKept) history.Redo();
     latest.item = &item.Item();
+    if (!goesOn) latest.from = own;
     latest.isNewestStep = isKept || goesOn;
     latest.steps = history.TransactionsFinished.Subscribe([&latest] { latest.isNewestStep = false; });
     latest.seen = StartRoutine(RoutineHost(), Turning(&item, end - WrapDegrees(end - seen), end));

@@ -77,6 +77,9 @@ TEST_F(SelectionCommandsTest, QuickTapsOnRotateAreOneTurnThatTakesTheLampAlong) 
     EXPECT_EQ(table->Rotation(), 90);
     EXPECT_AT(lamp->Position(), 2, 1.5f);
     ExpectOneStep();
+
+    for (int i = 0; i < 9; i++) ASSERT_TRUE(Choose("Rotate", .1f));
+    EXPECT_EQ(table->Rotation(), 135) << "once around and on";
 }
 
 TEST_F(SelectionCommandsTest, WhatTurnsComesOffTheWallBehindItAndIsBackAfterAllTurns) {
