@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "document/core/ErrorHelper.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/SerializationHelper.h"
 #include "document/core/TextureUtils.h"
 #include "document/core/XmlHelper.h"
@@ -227,7 +228,7 @@ void ProjectStorage::LoadMetadataInfoFromDisk(ProjectData& record) {
     if (record.updated == 0) record.updated = LastWriteTicks(project);
     record.roomType = ValidRoomType(record);
     if (record.title.empty())
-        record.title = RoomBuilderStorage::GetRoomTypeInfo(record.roomType).Title() + " " +
+        record.title = ToReadingOrder(RoomBuilderStorage::GetRoomTypeInfo(record.roomType).Title()) + " " +
                        Characters(Path(record.directoryPath).stem().string(), 0, 5);
 }
 

@@ -1,5 +1,6 @@
 #include "document/storage/ProjectStorage.h"
 
+#include "document/core/I18n.h"
 #include "document/core/XmlHelper.h"
 #include "document/storage/Folders.h"
 #include "engine/base/PerRun.h"
@@ -81,6 +82,17 @@ TEST_F(ProjectStorageTest, ARoomTypeIsFoundInTheProject) {
         EXPECT_EQ(own.Contains("Invalid roomType in project:cave"), each.isTold);
     }
     Settings::SetAppId("all");
+}
+
+TEST_F(ProjectStorageTest, AMadeUpTitleIsWrittenAsOneReadsIt) {
+    Resources::Mount(Resources::HandWrittenFolder());
+    I18n::SetLanguageCodeUI("he");
+    Put("1234567", "", "<Project RoomType=\"kitchens\"/>");
+    const auto record = Make<ProjectData>();
+    record->directoryPath = FolderOf("1234567").string();
+    ProjectStorage::LoadMetadataInfoFromDisk(*record);
+    I18n::SetLanguageCodeUI("en");
+    EXPECT_EQ(record->title, "מטבח 12345");
 }
 
 TEST_F(ProjectStorageTest, PicturesAreScaledDownOnlyWhenTheyAreTooLarge) {
