@@ -35,8 +35,7 @@ std::string NormalizedName(const std::string& name) {
     return form ? form->normalize(icu::UnicodeString::fromUTF8(name), error).toUTF8String(normalized) : name;
 }
 
-// One model goes up, the first. A .max file goes with it, as the source that it was exported from. Empty
-// without one.
+// One model goes up, the first. A .max file goes with it, as the source that it was exported from. Empty without one.
 Path KeepOneModel(const Path& folder) {
     Path model, source;
     for (const Path& file : ListFiles(folder)) {
