@@ -1,7 +1,9 @@
 #include "app/editor/catalog_ui/FurniturePropertyLists.h"
 
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
+#include "app/state/EditStep.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/furnishing/LevelFurniture.h"
 #include "engine/canvas/Colors.h"
@@ -58,7 +60,10 @@ ListCommand::ItemList FurnitureSizeList::CreateItems() {
     const std::string standard = FurnitureDimensions::GetTextDimensionsFurniture(*variation_);
     if (!standard.empty() && variation_->id != FurnitureVariationInfo::CustomId)
         chips.push_back(Make<FurniturePropertyListItem>(standard, !isCustom, [furniture = furniture_, usual] {
-            if (furniture) furniture->SetScale(usual * Vec3(furniture->Scale().x < 0 ? -1 : 1, 1, 1));
+            auto* shown = AbstractController::For<DraggableFurnitureController>(furniture.Get());
+            if (!shown) return;
+            const EditStep step;
+            shown->ChangeSize([&] { furniture->SetScale(usual * Vec3(furniture->Scale().x < 0 ? -1 : 1, 1, 1)); });
         }));
     if (!furniture_) return chips;
     const std::string own =

@@ -73,6 +73,23 @@ TEST_F(Properties, ANewCabinetOrPillarHasItsUsualSize) {
     I18n::SetCultureName("en-US");
 }
 
+TEST_F(Properties, WhatStandsOnATableStaysThereWhenThatGetsItsUsualSizeBack) {
+    Floor& floor = *RoomNumber().Floor();
+    const auto table = Put("761", floor, {2, 2}), lamp = Put("845", floor, {2, 2});
+    const float usual = table->Height();
+    table->SetScale({1, 1.5f, 1});
+    lamp->SetPlaneOffset(usual * 1.5f);
+    driver.Frames(3);
+    Session().History().Clear();
+    const auto list = Make<FurnitureSizeList>(table->Info(), table);
+    list->SetSelectedItem(list->Items().at(0));
+    EXPECT_EQ(table->Scale().y, 1);
+    EXPECT_NEAR(lamp->PlaneOffset(), usual, .01f);
+    Session().History().Undo();
+    EXPECT_EQ(table->Scale().y, 1.5f);
+    EXPECT_FALSE(Session().History().CanUndo());
+}
+
 TEST_F(Properties, ASlideIsOneStepAlsoForWhatStandsOnTheFloor) {
     const auto item = Put(Tiltable(), *RoomNumber().Floor(), {2, 2});
     Session().History().Clear();
