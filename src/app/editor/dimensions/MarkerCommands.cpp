@@ -139,7 +139,7 @@ void ChangeByMarkerFurniturePos::SetValue(float metres) {
     const Vec2 shift = CalcShift(Vec2(toMarker), metres);
     if (!CanMove(*item, shift)) return NotificationBox::Show("#NoRoomThere", true);
     const EditStep step;
-    item->Item().SetPosition(item->Item().Position() + Point(shift));
+    item->ChangePlace([&] { item->Item().SetPosition(item->Item().Position() + Point(shift)); });
     length_ = metres;
 }
 

@@ -180,7 +180,7 @@ float DraggableFurnitureController::GetDefaultMaxLength(Dimension which) const {
 bool DraggableFurnitureController::SetLength(float metres, Dimension which) {
     if (which == PlaneOffset) {
         const bool isPicture = Info() && Info()->IsAbstractPicture();
-        Item().SetPlaneOffset(isPicture ? std::max(metres, PictureOffset) : metres);
+        ChangePlace([&] { Item().SetPlaneOffset(isPicture ? std::max(metres, PictureOffset) : metres); });
         isOffsetLocked_ = DomainPlacement().IsOnFloor();
         if (Info() && isOffsetLocked_)
             AppAnalytics::LogEvent(Info()->id, "ChangePlainOffset", Join(Info()->Tags(), ","));
@@ -196,6 +196,13 @@ void DraggableFurnitureController::ChangeSize(const std::function<void()>& chang
     CarriedItems carried(*this);
     change();
     carried.SettleOn(this);
+}
+
+void DraggableFurnitureController::ChangePlace(const std::function<void()>& change) {
+    CarriedItems carried(*this);
+    change();
+    carried.Follow(*this);
+    carried.PutDown();
 }
 
 void DraggableFurnitureController::SetTemporarySize(std::optional<Vec3> size) {

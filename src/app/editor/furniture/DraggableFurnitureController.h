@@ -83,6 +83,8 @@ public:
     bool SetLength(float metres, Dimension which) override;
     // Any change of its size or place, within the caller's transaction: what stands on it does so afterwards, too.
     void ChangeSize(const std::function<void()>& change);
+    // The same for its place alone: what stands on it goes along.
+    void ChangePlace(const std::function<void()>& change);
     // Shows the item in another size, as GetDimensions() measures it, while a handle is dragged. None: in its own
     // again.
     void SetTemporarySize(std::optional<Vec3> size);

@@ -2,6 +2,7 @@
 #include "app/editor/catalog_ui/FurnitureInfoPopup.h"
 #include "app/editor/catalog_ui/FurniturePropertyLists.h"
 #include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/dimensions/MarkerCommands.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
 #include "app/ui/GuiUtils.h"
 #include "engine/canvas/InputField.h"
@@ -88,6 +89,22 @@ TEST_F(Properties, WhatStandsOnATableStaysThereWhenThatGetsItsUsualSizeBack) {
     Session().History().Undo();
     EXPECT_EQ(table->Scale().y, 1.5f);
     EXPECT_FALSE(Session().History().CanUndo());
+}
+
+TEST_F(Properties, WhatStandsOnATableGoesAlongWhenItsPlaceIsTyped) {
+    Floor& floor = *RoomNumber().Floor();
+    const auto table = Put("761", floor, {2, 2});
+    const auto lamp = Put("845", floor, {2.2f, 2}, 0, table->Height());
+    driver.Frames(3);
+    Select(table);
+    Make<ChangeDimension>(IChangeLengthController::PlaneOffset, true, "Above the floor")->SetValue(.3f);
+    EXPECT_EQ(table->PlaneOffset(), .3f);
+    EXPECT_NEAR(lamp->PlaneOffset(), table->Height() + .3f, .01f);
+
+    const Vec3 label = Shown(table).ParentPlain()->ProjectTo3D({.5f, 2});
+    Make<ChangeByMarkerFurniturePos>("Length", 1.f, label, Vec2(1, 0))->SetValue(.6f);
+    EXPECT_AT(table->Position(), 1.6f, 2);
+    EXPECT_AT(lamp->Position(), 1.8f, 2);
 }
 
 TEST_F(Properties, ASlideIsOneStepAlsoForWhatStandsOnTheFloor) {
