@@ -51,23 +51,33 @@ void GpuProbe::ReadSide(float strength) {
         }
 }
 
+void GpuProbe::Forget() { light_.clear(), drawn_ = nullptr; }
+
 bool GpuProbe::Update(float turn, float strength, double patience) {
     const auto& all = ReflectionProbe::All();
     const auto found =
         std::find_if(all.begin(), all.end(), [](auto* each) { return each->IsActive() && each->Requests() > 0; });
-    const ReflectionProbe* probe = found == all.end() ? nullptr : *found;
+    ReflectionProbe* probe = found == all.end() ? nullptr : *found;
     const Camera* main = Camera::Main();
-    if (probe && main && main->isOrthographic) return false;  // a plan has nothing that reflects
+    if (!probe) {
+        Forget();
+        probe_ = nullptr, isDone_ = true;
+        return bool(std::exchange(reflections_, {}));
+    }
+    if (main && main->isOrthographic) {  // a plan has nothing that reflects
+        Forget();
+        return false;
+    }
     const Daylight& daylight = Daylight::OfScene();
-    if (probe != probe_ || (probe && (probe->Requests() != requests_ || daylight != daylight_))) {
-        probe_ = probe, requests_ = probe ? probe->Requests() : 0, daylight_ = daylight;
-        light_.clear(), drawn_ = nullptr, beganAt_ = Clock::Steady(), isDone_ = !probe;
-        if (!probe) reflections_ = nullptr;
-        if (!probe) return true;
+    if (probe != probe_.Get() || probe->Requests() != requests_ || daylight != daylight_) {
+        Forget();
+        probe_ = probe, requests_ = probe->Requests(), daylight_ = daylight;
+        isDone_ = false;
     }
     if (isDone_) return false;
 
     while (light_.size() < std::size(kFaces) * kPixels) {
+        if (light_.empty() && !drawn_) beganAt_ = Clock::Steady();
         if (!drawn_) DrawSide(turn);
         const double left = std::max(beganAt_ + patience - Clock::Steady(), 0.);
         using filament::Fence;

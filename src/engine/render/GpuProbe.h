@@ -24,8 +24,10 @@ public:
 private:
     void DrawSide(float turn);
     void ReadSide(float strength);
+    // The pictures that are there so far.
+    void Forget();
 
-    const ReflectionProbe* probe_ = nullptr;
+    WeakRef<ReflectionProbe> probe_;  // another one may get the same address
     int requests_ = 0;
     Daylight daylight_;
     double beganAt_ = 0;

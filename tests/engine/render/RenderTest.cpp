@@ -7,6 +7,7 @@
 #include "engine/render/Drawing.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/GpuCrowd.h"
+#include "engine/render/Lighting.h"
 
 namespace engine {
 namespace {
@@ -215,6 +216,40 @@ TEST_F(Drawing, AProbeShowsMetalWhatStandsAroundIt) {
             EXPECT_LT(difference(walls[i]), .2f) << i << ": " << seen.r * 255 << ' ' << seen.g * 255 << ' ' << seen.b * 255;
         }
     }
+}
+
+TEST_F(Drawing, AProbeInPlaceOfAnotherTakesItsOwnPictures) {
+    const auto paint = Painted("Unlit/Color", kRed), metal = Painted("StandardDoubleSide", {});
+    metal->SetFloat("_Metallic", 1), metal->SetFloat("_Glossiness", 1);
+    Camera& camera = PlanCamera();
+    for (int i = 0; i < 4; i++) {
+        SceneObject& wall = Tile({0, 0, 0}, 8, paint).Owner();
+        wall.SetRotation(FromEuler(0, float(i) * 90, 0));
+        wall.SetPosition(wall.Forward() * 4.f);
+    }
+    Tile({0, 0, 0}, 1, metal).Owner().SetRotation(LookRotation(-kForward - kUp));
+    for (const Color color : {kRed, Color::Bytes(30, 180, 40)}) {
+        paint->SetMainColor(color);
+        const auto probe = SceneObject::Create("Probe");
+        probe->Add<ReflectionProbe>()->Request();
+        Graphics::TakeScreenshot();
+        const Color seen = camera.TakePicture(16, 12)->PixelAt(8, 6);
+        EXPECT_LT(glm::length(Vec3(seen.r - color.r, seen.g - color.g, seen.b - color.b)), .25f);
+        probe->Destroy();
+    }
+}
+
+TEST_F(Drawing, APlanWaitsForNoReflections) {
+    auto eye = SceneObject::Create("Eye");
+    eye->SetTag("MainCamera");
+    auto* camera = eye->Add<Camera>();
+    SceneObject::Create("Probe")->Add<ReflectionProbe>()->Request();
+    Lighting::UpdateProbe(0);  // one is on its way now
+    camera->isOrthographic = true;
+    EXPECT_FALSE(Lighting::UpdateProbe(0));
+    camera->isOrthographic = false;
+    Graphics::TakeScreenshot();
+    EXPECT_FALSE(Lighting::UpdateProbe(0)) << "taken after it";
 }
 
 TEST_F(Drawing, AMirrorShowsWhatStandsBehindTheViewer) {
