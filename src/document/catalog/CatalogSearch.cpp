@@ -11,6 +11,7 @@
 #include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "document/retail/IkeaUtils.h"
+#include "engine/base/Lists.h"
 
 namespace document {
 
@@ -19,10 +20,6 @@ namespace {
 using Words = CatalogSearch::Words;
 
 constexpr size_t kMaxCategories = 12;
-
-void AddOnce(Words& words, const std::string& word) {
-    if (std::find(words.begin(), words.end(), word) == words.end()) words.push_back(word);
-}
 
 const std::string& TitleOf(const CategoryInfo& category) {
     return category.title.empty() ? category.name : category.title;

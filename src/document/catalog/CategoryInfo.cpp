@@ -10,6 +10,7 @@
 #include "document/core/I18n.h"
 #include "document/core/Settings.h"
 #include "engine/base/Files.h"
+#include "engine/base/Lists.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
@@ -20,10 +21,6 @@ namespace document {
 namespace {
 
 constexpr std::array kSortNames = {"PriceLow", "PriceHigh", "Unsorted", "Caption", "InStock", "Date"};
-
-void AddOnce(std::vector<std::string>& tags, const std::string& tag) {
-    if (std::find(tags.begin(), tags.end(), tag) == tags.end()) tags.push_back(tag);
-}
 
 std::vector<std::string> TrimmedParts(std::string_view text, std::string_view separator) {
     std::vector<std::string> parts;

@@ -12,6 +12,7 @@
 #include "document/core/I18n.h"
 #include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
+#include "engine/base/Lists.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/resources/Resources.h"
@@ -29,10 +30,6 @@ bool IsTooShort(std::string_view word) {
     for (const char* filler : {"", "and", "or", "not", "the", "this", "is"})
         if (word == filler) return true;
     return false;
-}
-
-void AddOnce(Words& words, const std::string& word) {
-    if (std::find(words.begin(), words.end(), word) == words.end()) words.push_back(word);
 }
 
 // Calls `use` with each text that lacks one character of `word`, until it answers true.

@@ -11,6 +11,7 @@
 #include "document/core/Settings.h"
 #include "document/model/RoomTypes.h"
 #include "document/retail/HouzzPictureOrCarpetVariationInfo.h"
+#include "engine/base/Lists.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/resources/Resources.h"
@@ -33,11 +34,6 @@ constexpr std::array kItemsWithoutCategory = {"Models/storage.cabinet.kitchen.ik
                                               "Models/decor.primitives/1089/1089wall",
                                               "Models/decor.paintings/082/082-houzz",
                                               "Models/decor.paintings/082/082-fbavatar"};
-
-template <class List>
-bool Holds(const List& list, std::string_view name) {
-    return std::ranges::find(list, name) != std::ranges::end(list);
-}
 
 // True when there are enough.
 bool AddCategoryToRecommended(const Recommendations::Names& forbidden, const Recommendations::Categories& candidates,

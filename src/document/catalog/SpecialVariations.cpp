@@ -11,14 +11,11 @@
 #include "document/model/Furniture.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
+#include "engine/base/Lists.h"
 
 namespace document {
 
 namespace {
-
-bool Holds(const std::vector<std::string>& list, std::string_view text) {
-    return std::find(list.begin(), list.end(), text) != list.end();
-}
 
 struct Item {
     std::string caption, id, path;  // the path is completed by the id

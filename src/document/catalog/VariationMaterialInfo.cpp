@@ -1,6 +1,5 @@
 #include "document/catalog/VariationMaterialInfo.h"
 
-#include <algorithm>
 #include <set>
 
 #include "document/catalog/CatalogServices.h"
@@ -9,17 +8,10 @@
 #include "document/core/ErrorHelper.h"
 #include "document/core/SerializationHelper.h"
 #include "document/core/Settings.h"
+#include "engine/base/Lists.h"
 #include "engine/base/Log.h"
 
 namespace document {
-
-namespace {
-
-bool Holds(const std::vector<std::string>& list, std::string_view text) {
-    return std::find(list.begin(), list.end(), text) != list.end();
-}
-
-}  // namespace
 
 void VariationMaterialInfo::Load(const Entity& entity, const OrderedMap<std::string>* group) {
     const std::string* own = entity.attributes.Find("For");

@@ -8,6 +8,7 @@
 #include "document/catalog/FileSystem.h"
 #include "document/catalog/FurnitureInfo.h"
 #include "document/core/XmlHelper.h"
+#include "engine/base/Lists.h"
 #include "engine/base/Numbers.h"
 
 namespace document {
@@ -40,8 +41,6 @@ struct Table {
 };
 
 Table* table = nullptr;
-
-bool Holds(const Tags& tags, const std::string& tag) { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }
 
 bool HasAny(const Tags& tags, const Tags& wanted) {
     return std::any_of(tags.begin(), tags.end(), [&](const std::string& tag) { return Holds(wanted, tag); });
