@@ -26,13 +26,14 @@ void MoveCorner(const WallTip& tip, Vec2 offset) {
     tip.MoveTo(point);
 }
 
-// Of two walls that leave a corner the same way, the longer one begins where the shorter one ends.
-void Untangle(const std::vector<WallTip>& tips) {
-    if (tips.size() < 2) return;
+// Of two walls that leave a corner the same way, the longer one begins where the shorter one ends. False when none do.
+bool Untangle(const std::vector<WallTip>& tips) {
+    if (tips.size() < 2) return false;
     const Vec2 corner = tips[0].Point(), first = tips[0].Other().Point(), second = tips[1].Other().Point();
-    if (glm::dot(first - corner, second - corner) <= 0) return;
+    if (glm::dot(first - corner, second - corner) <= 0) return false;
     if (glm::distance(first, corner) < glm::distance(second, corner)) tips[1].MoveTo(first);
     else tips[0].MoveTo(second);
+    return true;
 }
 
 }  // namespace
@@ -79,6 +80,7 @@ void WallMover::KeepCornersSquare() {
         const auto step =
             ProjectHelper::CreateWall(corner, corner, wall_->Height(), wall_->Depth(), finish.Get(), true, true);
         level_.Walls().Add(step);
+        end.step = step;
         end.followers.push_back({step, zone}), end.siblings.push_back({step, zone});
     }
 }
@@ -145,7 +147,10 @@ void WallMover::SetEnds(Vec2 start, Vec2 end) {
     for (const size_t i : {0, 1}) {
         if (before[i] == now[i]) continue;
         for (const WallTip& tip : ends_[i].followers) tip.MoveTo(now[i]);
-        if (ends_[i].isStepping) Untangle(ends_[i].followers);
+        if (!ends_[i].isStepping) continue;
+        const bool goesOn = Untangle(ends_[i].followers);
+        // It is as thick as the wall that it carries on.
+        if (ends_[i].step) ends_[i].step->SetDepth((goesOn ? ends_[i].followers[0].wall : wall_)->Depth());
     }
 }
 

@@ -40,6 +40,7 @@ private:
     struct End {
         std::vector<WallTip> siblings, followers;
         bool isStepping = false;  // beside a wall that stays
+        Ref<Wall> step;           // that grows there
     };
     // It meets a straight wall there.
     static bool Slides(const End& end);
