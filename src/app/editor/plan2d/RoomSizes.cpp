@@ -4,6 +4,7 @@
 
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/SpanChange.h"
+#include "app/editor/plan2d/WallMover.h"
 #include "app/editor/plan2d/WallSizes.h"
 
 namespace app {
@@ -42,6 +43,29 @@ bool IsRatherMoved(const Side& a, const Side& b) {
     return a.isExterior && !b.isExterior;
 }
 
+// Its corner with a slanted wall slides along that one, which so keeps its line.
+bool MoveAcross(const Ref<Wall>& wall, int axis, float by) {
+    std::vector<std::pair<ClickZone, Vec2>> slides;
+    for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
+        const auto siblings = WallTip{wall, end}.Siblings();
+        if (siblings.size() != 1 || IsOrthogonal(*siblings[0].wall)) continue;
+        const Vec2 way = siblings[0].Outwards();
+        Vec2 slide = way / way[axis] * by;
+        slide[axis] = 0;
+        slides.emplace_back(end, slide);
+    }
+    Vec2 offset(0);
+    offset[axis] = by;
+    return WallSizes::TryMoveWall(wall, offset) && std::ranges::all_of(slides, [&](const auto& slide) {
+               auto* shown = AbstractController::For<WallController>(wall.Get());
+               if (!shown) return false;
+               PlanEdit edit(*shown->ParentLevel());
+               WallMover mover(*shown);
+               mover.Move(slide.second, slide.first);
+               return edit.Apply(mover.Change(slide.first));
+           });
+}
+
 // Only the room's own walls: what they pass over is pushed along, and where others go on in their line a step is left.
 bool MoveWalls(const RoomShape& shape, const Side& side, int axis, float outwards) {
     const float target = side.place + (side.isHigh ? outwards : -outwards);
@@ -52,10 +76,7 @@ bool MoveWalls(const RoomShape& shape, const Side& side, int axis, float outward
         return isAcross && (isPassed || std::ranges::find(side.walls, wall) != side.walls.end());
     };
     return std::ranges::all_of(shape.walls, [&](const Ref<Wall>& wall) {
-        if (!isMoved(wall)) return true;
-        Vec2 offset(0);
-        offset[axis] = target - wall->Start()[axis];
-        return WallSizes::TryMoveWall(wall, offset);
+        return !isMoved(wall) || MoveAcross(wall, axis, target - wall->Start()[axis]);
     });
 }
 

@@ -558,6 +558,20 @@ TEST(WallChanges, RoomsTypedACentimetreApartHaveBothSizes) {
     }
 }
 
+TEST(WallChanges, ARoomWithASlantedWallStepsOutOfALineToo) {
+    Home home(PlanOfRooms(2, 1));
+    ASSERT_TRUE(home.Move(home.At({8, 2}), {-1, 0}, Start));
+    Room &room = *home.Shown().Plan().RoomAt({2, 2}), &slanted = *home.Shown().Plan().RoomAt({5, 2});
+    Ref<Room> against;
+    const float width = PlanSpan::Of(slanted, home.Shown(), 0)->SettledLength();
+    ASSERT_TRUE(RoomSizes::TrySet(room, 1, 3.7f, against));
+    ASSERT_TRUE(RoomSizes::TrySet(slanted, 0, width, against));
+    ASSERT_TRUE(RoomSizes::TrySet(slanted, 1, 3.8f, against));
+    EXPECT_NEAR(PlanSpan::Of(room, home.Shown(), 1)->SettledLength(), 3.7f, 1e-4f);
+    EXPECT_NEAR(PlanSpan::Of(slanted, home.Shown(), 1)->SettledLength(), 3.8f, 1e-4f);
+    EXPECT_NEAR(PlanSpan::Of(slanted, home.Shown(), 0)->SettledLength(), width, 1e-4f);
+}
+
 // The sizes written into plans are rounded, and those of a whole flat never add up.
 TEST(WallChanges, AWallTakesUpTheMillimetresThatTypedRoomsLeave) {
     for (const float last : {2.306f, 2.293f}) {
