@@ -9,6 +9,7 @@
 #include "app/social/comments/CommentsPopup.h"
 #include "app/social/comments/NewPostDialog.h"
 #include "app/social/profile/UserListPopups.h"
+#include "app/ui/popups/MessageBox.h"
 #include "document/core/I18n.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/canvas/InputField.h"
@@ -78,6 +79,14 @@ TEST_F(SocialCalls, ARefusedLikeOrFollowIsTakenBack) {
     ExpectNotice(kFailed);
     EXPECT_TRUE(!project_->Liked() && project_->LikesCount() == 3);
 
+    // It was taken back on another device, or by its author.
+    status_ = [](const std::string&) { return 404; };
+    SocialApi::SendLike(project_, true, [](bool) {});
+    ExpectNotice("This design is no longer there");
+    SocialApi::SendComment(project_, Make<CommentInfo>(ada_), [](bool) {});
+    ExpectNotice("This design is no longer there");
+    status_ = [](const std::string&) { return 500; };
+
     FollowerListPopup::Create({ada_}, true, nullptr);
     Tap("FollowButton", 2);
     ExpectNotice(kFailed);
@@ -85,7 +94,8 @@ TEST_F(SocialCalls, ARefusedLikeOrFollowIsTakenBack) {
     status_ = Accept;
     Tap("FollowButton", 2);
     EXPECT_TRUE(driver_->WaitFor([&] { return driver_->Find("UnfollowButton"); }));
-    EXPECT_EQ(Changes(), (std::vector<std::string>{"POST /projects/p1/like/", "POST /accounts/ada/follow",
+    EXPECT_EQ(Changes(), (std::vector<std::string>{"POST /projects/p1/like/", "POST /projects/p1/like/",
+                                                   "POST /projects/p1/comments/ text=", "POST /accounts/ada/follow",
                                                    "POST /accounts/ada/follow"}));
 }
 
@@ -155,8 +165,15 @@ TEST_F(SocialCalls, ACommentFromACardOpensTheOthersOnlyForWhoStillLooksAtIt) {
     EXPECT_EQ(input.Text(), "And");
 
     PopupsManager::DestroyAll();
-    NotificationBox::Show("Welcome");
     send(" more");
+    MessageBox::Show("A menu", "");
+    ASSERT_TRUE(driver_->WaitFor([&] { return project_->comments.size() == 3; }));
+    driver_->Seconds(1);
+    EXPECT_FALSE(PopupsManager::IsShown<CommentsPopup>());
+    driver_->Press(Key::Return);
+
+    NotificationBox::Show("Welcome");
+    send("At last");
     EXPECT_TRUE(driver_->WaitFor([] { return PopupsManager::IsShown<CommentsPopup>(); }));
     EXPECT_EQ(input.Text(), "");
 }

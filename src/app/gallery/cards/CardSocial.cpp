@@ -14,6 +14,7 @@
 #include "app/social/comments/CommentsPopup.h"
 #include "app/social/profile/UserListPopups.h"
 #include "app/ui/AppHooks.h"
+#include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/DateTimeHelper.h"
@@ -298,7 +299,8 @@ void CardSocial::SendTypedComment() {
         if (!card) return;
         ExpandMyComment(false);
         // A notice, such as that they have signed in for this, covers nothing.
-        const bool isCovered = PopupsManager::Any([](IPopup& popup) { return !dynamic_cast<TopNotice*>(&popup); });
+        const bool isCovered = MessageBox::IsDialogShown() ||
+                               PopupsManager::Any([](IPopup& popup) { return !dynamic_cast<TopNotice*>(&popup); });
         if (comment && CommentCount() > 1 && !isCovered && screen.Get() == App::CurrentScreen())
             CommentsPopup::Create(card.Lock());
     });

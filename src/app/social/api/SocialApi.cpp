@@ -74,10 +74,10 @@ void SocialApi::SendLike(const Project& projectData, bool like, Done callback) {
         Log::Error("Like: conflict with cached value");
     (*likeByProjectCache)[id] = like;
     ServerApi::SendAnonymousRequest(Address(like ? "/projects/{0}/like/" : "/projects/{0}/unlike/", {id}),
-                                    [id, like, callback](bool success, int) {
+                                    [id, like, callback](bool success, int status) {
                                         if (!success) {
                                             (*likeByProjectCache)[id] = !like;
-                                            NotificationBox::Show(kFailed, true);
+                                            NotificationBox::Show(status == 404 ? "#ProjectIsGone" : kFailed, true);
                                         }
                                         callback(success);
                                     });

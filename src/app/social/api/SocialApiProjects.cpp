@@ -10,6 +10,7 @@
 #include "app/social/api/SocialApi.h"
 #include "app/social/api/SocialRequests.h"
 #include "app/social/api/TextCensorship.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/core/AppAnalytics.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "document/storage/ProjectStorage.h"
@@ -97,11 +98,13 @@ void SocialApi::SendComment(Project projectData, Ref<CommentInfo> comment, Done 
     }
     Form fields;
     fields.Add("text", comment->text);
-    const auto take = [=](bool success, int, const std::string& answer) {
+    const auto take = [=](bool success, int status, const std::string& answer) {
         if (success) {
             comment->id = JsonText(ParseJson(answer), "id");
             comment->SetSender(UserProfile::Current().UserTopInfo());  // who may have signed in only for this
             Append(projectData, comment);
+        } else if (status == 404) {
+            NotificationBox::Show("#ProjectIsGone", true);
         } else {
             Tell(false);
         }
