@@ -62,6 +62,7 @@ int main(int count, char** arguments) {
         if (!link.empty()) Native::LinkActivated.Raise(link);
     });
     if (!Graphics::Start(*window)) return 1;
+    bool isDone = start.picture.empty();
     {
         Application application({.native = MakeDesktopNative(),
                                  .link = start.link,
@@ -69,9 +70,9 @@ int main(int count, char** arguments) {
                                  .firstSteps = !start.skipsFirstSteps && start.picture.empty()});
         // An author works in the developer's view of the catalog; nobody else is left in it.
         if (Settings::DebugFurnitureMode() != start.isAuthoring) Settings::DebugFurnitureMode.Set(start.isAuthoring);
-        if (!start.picture.empty()) StartRoutine(RoutineHost(), TakeFirstPicture(start.picture));
+        if (!start.picture.empty()) StartRoutine(RoutineHost(), TakeFirstPicture(start.picture, &isDone));
         application.Run(*window);
     }
     Graphics::Stop();
-    return 0;
+    return isDone ? 0 : 1;
 }

@@ -11,7 +11,7 @@
 
 namespace app {
 
-Routine TakeFirstPicture(std::string file) {
+Routine TakeFirstPicture(std::string file, bool* isTaken) {
     co_await Until([] { return App::CurrentScreen() && !App::IsNavigating(); });
     Make<OpenNewProject>(NewProjectsStorage::GetProject("Tutorial"), RoomTypes::Livingroom)->Click();
     co_await Until([] {
@@ -21,7 +21,8 @@ Routine TakeFirstPicture(std::string file) {
     co_await Seconds(2);
     co_await EndOfFrame();
     const auto picture = Graphics::TakeScreenshot();
-    if (picture && WriteFile(file, Pictures::EncodePng(*picture))) Log::Info("A picture of a first home is in " + file);
+    *isTaken = picture && WriteFile(file, Pictures::EncodePng(*picture));
+    if (*isTaken) Log::Info("A picture of a first home is in " + file);
     else Log::Error("No picture could be written to " + file);
     App::Quit();
 }
