@@ -372,7 +372,7 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
     if (success && !sent->isDeleted) {
         SyncLedger::Note(sent->remoteId, sent->updated);
         if (const auto now = current(); now->remoteId != sent->remoteId) {
-            now->remoteId = sent->remoteId;
+            now->remoteId = sent->remoteId, now->waitsFor.clear();
             if (FileExists(now->GetMetadataPath())) success = ProjectStorage::SaveMetadata(*now);
         }
     }
