@@ -542,7 +542,8 @@ TEST(WallChanges, ASlantedWallEndsWhereItsCornersMeet) {
     ASSERT_TRUE(home.Move(home.At(center), home.At(center)->Normal() * .1f, Center));
     EXPECT_EQ(home.Count(), "1 rooms, 11 walls");
     home.history.Undo();
-    for (const float away : {.2f, 1.f}) EXPECT_FALSE(home.Move(home.At(center), home.At(center)->Normal() * away, Center));
+    for (const float away : {.2f, 1.f})
+        EXPECT_FALSE(home.Move(home.At(center), home.At(center)->Normal() * away, Center));
     EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
