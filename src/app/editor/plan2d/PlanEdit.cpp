@@ -48,7 +48,10 @@ void NoteShapeChanged() {
 
 PlanEdit::PlanEdit(LevelController& level) : level_(level), rooms_(level), items_(level.GetLevel()) {
     auto& walls = level.GetLevel().Walls();
-    for (Wall* wall : walls) Watch(*wall);
+    for (Wall* wall : walls) {
+        Watch(*wall);
+        if (HidesInAnother(*wall)) hidden_.emplace_back(wall);
+    }
     watches_.push_back(walls.CollectionChanged.Subscribe([this](DomainCollectionBase&, const CollectionChange& change) {
         if (change.isAddition)
             for (const auto& wall : change.items) Watch(static_cast<Wall&>(*wall));
@@ -120,7 +123,7 @@ bool PlanEdit::GoesTooFar() const {
 // Two walls that leave a corner nearly the same way would stand in one another.
 bool PlanEdit::HidesInAnother(const Wall& wall) const {
     const auto* controller = AbstractController::For<WallController>(&wall);
-    if (!controller || wall.Length() < kLeast) return false;
+    if (!controller || wall.Length() < kLeast || Holds(hidden_, &wall)) return false;
     const auto isBeside = [&](ClickZone end) {
         const WallTip tip{&const_cast<Wall&>(wall), end};
         return std::ranges::any_of(tip.Siblings(), [&](const WallTip& other) {
@@ -241,6 +244,7 @@ Walls PlanEdit::Cut(const Ref<Wall>& wall, std::vector<Vec2> points) {
         level_.GetLevel().Walls().Add(piece);
         items_.Leave(wall, piece);
         pieces.push_back(piece);
+        if (Holds(hidden_, wall.Get())) hidden_.push_back(piece);
     }
     return pieces;
 }

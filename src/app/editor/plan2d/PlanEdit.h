@@ -94,7 +94,8 @@ private:
     LevelController& level_;
     RoomOutlines rooms_;
     WallItems items_;
-    std::vector<Ends> changed_;  // as they were before their first change
+    std::vector<Ends> changed_;      // as they were before their first change
+    std::vector<Ref<Wall>> hidden_;  // in another one, which older plans may have: no reason to refuse a change
     std::vector<Subscription> watches_;
     std::vector<Ref<Wall>> marked_;
     std::vector<Ref<SceneObject>> floors_;

@@ -39,10 +39,15 @@ Vec2 OuterFaceEnd(const WallTip& tip, Vec2 inside) {
     return tip.Point() + wall.Vector() * along;
 }
 
+// Walls that are left alone at an end keep their look there, unless they would then run into another one.
+bool TryRemoval(const std::function<bool(bool keepsLook)>& remove) {
+    return PlanEdit::Try([&] { return remove(true); }) || PlanEdit::Try([&] { return remove(false); });
+}
+
 // All at once, so that no room is lost between two of them. `heir` is already there.
-bool RemoveWalls(PlanEdit& edit, Walls gone, const Ref<Wall>& heir) {
+bool RemoveWalls(PlanEdit& edit, Walls gone, const Ref<Wall>& heir, bool keepsLook) {
     std::vector<std::pair<WallTip, Vec2>> leftAlone;
-    for (const auto& wall : gone)
+    for (const auto& wall : keepsLook ? gone : Walls())
         for (const WallTip& tip : {WallTip{wall, ClickZone::Start}, WallTip{wall, ClickZone::End}}) {
             auto staying = tip.Siblings();
             std::erase_if(staying,
@@ -88,7 +93,7 @@ bool WallCorners::RemoveCorner(const WallTip& corner) {
     if (!controller) return false;
     LevelController& level = *controller->ParentLevel();
     Dialog::HideAllPopups();
-    return PlanEdit::Try([&] {
+    return TryRemoval([&](bool keepsLook) {
         PlanEdit edit(level);
         Walls gone = WallsOf(corner.Siblings());
         gone.push_back(corner.wall);
@@ -101,7 +106,7 @@ bool WallCorners::RemoveCorner(const WallTip& corner) {
             heir = CreateShortcut(farEnds[0], farEnds[1], *corner.wall, level.GetLevel());
             level.GetLevel().Walls().Add(heir);
         }
-        return RemoveWalls(edit, gone, heir);
+        return RemoveWalls(edit, gone, heir, keepsLook);
     });
 }
 
@@ -109,9 +114,9 @@ bool WallCorners::Remove(const Ref<Wall>& wall) {
     const WallController* controller = ControllerOf(wall);
     if (!controller) return false;
     Dialog::HideAllPopups();
-    return PlanEdit::Try([&, level = controller->ParentLevel()] {
+    return TryRemoval([&, level = controller->ParentLevel()](bool keepsLook) {
         PlanEdit edit(*level);
-        return RemoveWalls(edit, {wall}, nullptr);
+        return RemoveWalls(edit, {wall}, nullptr, keepsLook);
     });
 }
 

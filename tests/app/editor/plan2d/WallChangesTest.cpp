@@ -547,6 +547,26 @@ TEST(WallChanges, ASlantedWallEndsWhereItsCornersMeet) {
     EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
+// Older plans have such walls.
+TEST(WallChanges, AWallThatLiesBesideAnotherHoldsUpNoOtherChange) {
+    Home home(PlanOfRooms());
+    home.level.Walls().Add(ProjectHelper::CreateWall({4, 4}, {4.05f, 1}, 3, .2f, nullptr, true, true));
+    EXPECT_TRUE(home.Move(home.At({2, 0}), {0, -1}, Center));
+    EXPECT_TRUE(PlanEdit(home.Shown()).Split(home.At({4, 1.5f}), {4, 2}));
+    EXPECT_EQ(FaultsOf(home), "");
+}
+
+TEST(WallChanges, AWallCanBeRemovedWhateverStandsBesideIt) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{5.414f, .586f}, {5.7015f, .338f}},
+                    {{5.7015f, .338f}, {5.5754f, .313f}},
+                    {{5.5754f, .313f}, {5.1939f, .8384f}},
+                    {{6.574f, 1.091f}, {5.414f, .586f}}});
+    EXPECT_TRUE(WallCorners::Remove(home.At({5.994f, .8385f})))
+        << "with it the next one gets longer, and meets another";
+    EXPECT_EQ(home.Count(), "0 rooms, 3 walls");
+}
+
 TEST(WallChanges, RoomsTypedACentimetreApartHaveBothSizes) {
     for (const float second : {3.59f, 3.61f}) {
         Home home(PlanOfRooms(2, 1));
