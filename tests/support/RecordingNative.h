@@ -14,6 +14,8 @@ public:
     std::vector<std::string> calls;
     std::string clipboard;
     std::vector<engine::Path> files;  // what the person picks
+    bool takesTime = false;           // they pick when the test calls `pick`
+    std::function<void()> pick;
     engine::Path pictures;
     bool isAvailable = true;
 
@@ -29,7 +31,8 @@ public:
     bool PickFiles(const engine::FileQuestion& question,
                    std::function<void(std::vector<engine::Path>)> picked) override {
         if (!Note("PickFiles ", question.title)) return false;
-        picked(files);
+        pick = [this, picked] { picked(files); };
+        if (!takesTime) pick();
         return true;
     }
     engine::Path PicturesFolder() override { return pictures; }

@@ -10,6 +10,7 @@ using ImageLoaded = std::function<void(const std::string& path, int width, int h
 
 // Lets the person pick a picture, scales it down and keeps it among their own, so that it outlives its file. One that
 // can't be read or kept gets a notice and counts as not picked. Its longer side has at most `maxSize` pixels.
+// Nothing is called when they have left the project meanwhile, or opened one.
 void LoadCustomImage(ImageLoaded onLoadImage, std::function<void()> onCancel = nullptr, int maxSize = 1024);
 
 }  // namespace app

@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "app/editor/catalog_ui/AddCustomPicture.h"
 #include "app/editor/catalog_ui/AddOrReplaceFurnitureList.h"
 #include "app/editor/finishes/FinishesEditor.h"
 #include "app/editor/finishes/StreetViewPopup.h"
@@ -59,6 +60,23 @@ TEST_F(OwnPictures, APhotoOutlivesItsFileAndTheTemporaryCache) {
     const auto drawn = Drawn(&Face(kNorth).Side(), "[custom]");
     ASSERT_TRUE(drawn);
     EXPECT_EQ(Vec2(drawn->MainTexture()->Width(), drawn->MainTexture()->Height()), Vec2(1024, 512));
+}
+
+// The system's picker is a window of its own.
+TEST_F(OwnPictures, APhotoThatIsPickedAfterItsProjectWasLeftDoesNotComeIntoTheNextOne) {
+    OpenPlan();
+    Offer(Photo(40, 20));
+    auto& native = static_cast<RecordingNative&>(Native::Get());
+    native.takesTime = true;
+    AddCustomPicture();
+    OpenPlan();
+    native.pick();
+    driver.Seconds(1);
+    EXPECT_FALSE(Session().History().CanUndo());
+    AddCustomPicture();
+    native.pick();
+    driver.Seconds(1);
+    EXPECT_TRUE(Session().History().CanUndo());
 }
 
 TEST_F(OwnPictures, TheWallsSheetWaitsForTheChoiceAndThenOffersItsTurnAndSize) {
