@@ -224,9 +224,20 @@ void WallDrag::Draw(Vec2 finger) {
 void WallDrag::SnapFixedEnd() {
     const State& state = *state_;
     const auto& siblings = state.mover->Siblings(ClickZone::End);
-    if (siblings.size() > 1 || state.standsOnWall) return;
-    const WallMagnets magnets(GetLevel().GetLevel(), true);
     const WallTip tip{state.wall, ClickZone::End};
+    if (state.standsOnWall) {
+        // It slides along that wall when the new one, which has met a corner, nearly runs straight.
+        const Vec2 end = tip.Point(), start = tip.Other().Point(), way = glm::abs(start - end);
+        const int across = way.y < way.x;
+        if (way[across] >= SquareTolerance() || tip.Other().Siblings().empty()) return;
+        Vec2 straight = end;
+        straight[across] = start[across];
+        tip.MoveTo(straight);
+        if (!state.shown->ParentWall().Map().IsMetAt(straight, *state.wall)) tip.MoveTo(end);
+        return;
+    }
+    if (siblings.size() > 1) return;
+    const WallMagnets magnets(GetLevel().GetLevel(), true);
     if (siblings.empty()) return tip.MoveTo(magnets.ToAlignment(tip, tip.Point()).point);
     const Vec2 corner = magnets.ToCorners(&tip, tip.Point(), Vec2(0), {state.wall}).point;
     if (AlmostEqual(siblings[0].Point(), corner)) tip.MoveTo(corner);

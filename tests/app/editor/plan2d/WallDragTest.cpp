@@ -388,6 +388,21 @@ TEST_F(WallDragTest, ATracedFlatIsRightToTheMillimetre) {
     }
 }
 
+// From the side of a wall to a corner that the hand has put some pixels beside the line.
+TEST_F(WallDragTest, AWallToACornerIsStraight) {
+    EditRooms();
+    FirstLevel().Walls().Clear(), FirstLevel().Rooms().Clear();
+    EditorHelper::SetDrawWallsMode(true);
+    FirstLevel().SetBlueprint(Make<Blueprint>(20.f, 0.f, 16.f));
+    const std::vector<Vec2> outline{{0, 0}, {4, 0}, {4, 2.03f}, {3, 4}, {0, 4}};
+    for (size_t i = 0; i < outline.size(); i++) Drag(outline[i], outline[(i + 1) % outline.size()]);
+    Drag({0, 2}, {4, 2});
+    EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
+    int slanted = 0;
+    for (const Wall* wall : FirstLevel().Walls()) slanted += !IsOrthogonal(*wall);
+    EXPECT_EQ(slanted, 1);
+}
+
 // Smaller than the walls are thick, as pictures of flats have it: whether the second wall ends or begins there.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
     using Line = std::pair<Vec2, Vec2>;
