@@ -83,10 +83,16 @@ void PrepareForDrag(Furniture& placed, const FurnitureInfo& kind) {
     }
 }
 
+// A floor lamp or a palm has no back, but stands in the way in the middle of a room.
+bool BelongsToWall(const FurnitureInfo& kind) {
+    const auto isTall = [](const std::string& tag) { return tag == "FloorLamp" || tag == "StandPlant"; };
+    return kind.SupportsAutoRotate() || std::ranges::any_of(kind.Tags(), isTall);
+}
+
 // A bed or a wardrobe stands with its back to a wall, if there is room, and a nightstand beside the bed.
 bool PutAgainstWall(Furniture& placed, const FurnitureInfo& kind) {
     const LevelController* level = BaseEditorView::ViewLevel();
-    if (!level || !kind.SupportsAutoRotate() || EditorHelper::IsWall2D()) return false;
+    if (!level || !BelongsToWall(kind) || EditorHelper::IsWall2D()) return false;
     const AbstractPlain* surface = LevelFurniture::FindSurface(placed, level->GetLevel());
     const ItemPlacement now{AbstractController::For<BasePlainController>(surface), placed.Position(),
                             placed.PlaneOffset(), placed.Rotation()};

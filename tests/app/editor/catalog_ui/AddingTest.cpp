@@ -420,6 +420,17 @@ TEST_F(Adding, ByTheButtonChairsComeToTheirTableAndFaceIt) {
     }
 }
 
+TEST_F(Adding, ByTheButtonFloorLampsAndLargePlantsStandAtAWall) {
+    ByButton(First("CoffeeTable"));
+    for (const char* kind : {"FloorLamp", "StandPlant", "FloorLamp", "StandPlant"}) {
+        ByButton(First(kind));
+        Box box;
+        for (const Vec3 corner : Shown(Session().selection->Get().As<Furniture>()).GetBoxVertices()) box.Grow(corner);
+        EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f) << kind;
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << kind;
+    }
+}
+
 TEST_F(Adding, ByTheButtonAChairComesToTheFarSideOfItsTableWhenOnlyThatIsOnTheScreen) {
     Open3D();
     Put("761", *RoomNumber().Floor(), {2, 2});
