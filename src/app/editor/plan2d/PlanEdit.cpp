@@ -121,14 +121,15 @@ bool PlanEdit::GoesTooFar() const {
 }
 
 // Two walls that leave a corner nearly the same way would stand in one another.
-bool PlanEdit::HidesInAnother(const Wall& wall) const {
+bool PlanEdit::HidesInAnother(const Wall& wall, const Walls& gone) const {
     const auto* controller = AbstractController::For<WallController>(&wall);
-    if (!controller || wall.Length() < kLeast || Holds(hidden_, &wall)) return false;
+    if (!controller || wall.Length() < kLeast || Holds(hidden_, &wall) || Holds(gone, &wall)) return false;
     const auto isBeside = [&](ClickZone end) {
         const WallTip tip{&const_cast<Wall&>(wall), end};
         return std::ranges::any_of(tip.Siblings(), [&](const WallTip& other) {
             const float alike = glm::dot(tip.Outwards(), other.Outwards());
-            return other.wall->Length() >= kLeast && alike > kBeside && !AreParallel(wall, *other.wall);
+            return other.wall->Length() >= kLeast && alike > kBeside && !AreParallel(wall, *other.wall) &&
+                   !Holds(gone, other.wall.Get());
         });
     };
     return isBeside(ClickZone::Start) || isBeside(ClickZone::End);
@@ -137,8 +138,9 @@ bool PlanEdit::HidesInAnother(const Wall& wall) const {
 // Only a wall with a free end may run into others.
 bool PlanEdit::IsAllowed(const WallChange& change, const WallCrossings& crossings) const {
     if (change.isRemoval) return true;
-    const auto isHidden = [&](const Ends& each) { return HidesInAnother(*each.wall); };
-    if (GoesTooFar() || HidesInAnother(*change.wall) || std::ranges::any_of(changed_, isHidden)) return false;
+    const auto isHidden = [&](const Ends& each) { return HidesInAnother(*each.wall, change.replaced); };
+    if (GoesTooFar() || HidesInAnother(*change.wall, change.replaced) || std::ranges::any_of(changed_, isHidden))
+        return false;
     if (HasFreeEnd(change)) return true;
     if (change.moved != ClickZone::Center) return crossings.IsEmpty();
     // Who moves a whole wall wants no other one to turn, nor its own corners to pass each other.
@@ -206,7 +208,7 @@ bool PlanEdit::Commit(const WallChange& change, const WallCrossings& crossings) 
     if (change.isDrawn && !Holds(gone, change.wall.Get())) JoinAt(change.wall, true, gone), JoinAt(last, false, gone);
 
     // What is left of a wall that was cut may be so short that another one hides it.
-    const auto isHidden = [&](const auto& wall) { return !Holds(gone, wall.Get()) && HidesInAnother(*wall); };
+    const auto isHidden = [&](const auto& wall) { return HidesInAnother(*wall, gone); };
     if (!crossings.cuts.empty() && std::ranges::any_of(changed, isHidden)) return false;
 
     // While the walls that they leave are still there: the history sees only what happens within the building.

@@ -78,7 +78,7 @@ private:
 
     // To where furniture can't follow.
     bool GoesTooFar() const;
-    bool HidesInAnother(const Wall& wall) const;
+    bool HidesInAnother(const Wall& wall, const std::vector<Ref<Wall>>& gone = {}) const;
     bool IsAllowed(const WallChange& change, const WallCrossings& crossings) const;
     WallCrossings FindCrossings(const WallChange& change) const;
     bool Commit(const WallChange& change, const WallCrossings& crossings);

@@ -556,6 +556,13 @@ TEST(WallChanges, AWallThatLiesBesideAnotherHoldsUpNoOtherChange) {
     EXPECT_EQ(FaultsOf(home), "");
 }
 
+TEST(WallChanges, AWallThatIsHardlyBentCanBeMadeStraight) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {2, .05f}}, {{2, .05f}, {4, 0}}, {{4, 0}, {4, 3}}, {{4, 3}, {0, 3}}, {{0, 3}, {0, 0}}});
+    EXPECT_TRUE(WallCorners::RemoveCorner({home.At({1, .025f}), End}));
+    EXPECT_EQ(home.Count(), "1 rooms, 4 walls");
+}
+
 TEST(WallChanges, AWallCanBeRemovedWhateverStandsBesideIt) {
     Home home(PlanOfRooms());
     DrawAnew(home, {{{5.414f, .586f}, {5.7015f, .338f}},
