@@ -79,6 +79,7 @@ struct State {
     TouchInfo lastTap{.finger = -1};
     double lastTapTime = -1;
     bool mouseIsFinger = false, skipsPresses = false;
+    double skippedUntil = 0;
 
     Vec2 mouse{0}, wheel{0};
     Switches<3> buttons;
@@ -95,7 +96,7 @@ struct State {
         NextFrame();
         polling.Raise();
         // A release without its press does nothing.
-        if (std::exchange(skipsPresses, false))
+        if (std::exchange(skipsPresses, false) || Frame::Now() < skippedUntil)
             std::erase_if(waiting, [](const Happening& each) {
                 return each.kind == Happening::Kind::MouseDown || each.kind == Happening::Kind::FingerDown;
             });
@@ -262,7 +263,7 @@ void Input::RemoveAxis(std::string_view name) {
 }
 
 Event<>& Input::Polling() { return All().polling; }
-void Input::SkipPressesUntilShown() { All().skipsPresses = true; }
+void Input::SkipPressesUntilShown() { All().skipsPresses = true, All().skippedUntil = Frame::Now() + kTapPause; }
 
 void Input::Reset() {
     State& state = All();
@@ -271,7 +272,7 @@ void Input::Reset() {
     state.lastTap = {.finger = -1}, state.lastTapTime = -1;
     state.buttons = {}, state.keys = {};
     state.mouse = state.wheel = Vec2(0);
-    state.mouseIsFinger = state.skipsPresses = false;
+    state.mouseIsFinger = state.skipsPresses = false, state.skippedUntil = 0;
     EventSystem::Reset();
 }
 

@@ -81,8 +81,8 @@ public:
 
     // Raised at the start of the Input phase: a window hands over its events here.
     static Event<>& Polling();
-    // Presses of buttons and fingers count for nothing until the present frame has been shown, however long it takes:
-    // they are meant for what is on the screen now.
+    // Presses of buttons and fingers count for nothing until the present frame has been shown, however long it takes,
+    // nor does the second of two quick ones: they are meant for what is on the screen now.
     static void SkipPressesUntilShown();
     // Forgets everything that is held or waits.
     static void Reset();

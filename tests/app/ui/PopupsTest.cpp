@@ -167,7 +167,9 @@ TEST(MessageBoxes, ClosedOtherwiseAreCancelled) {
         Answers answers;
         MessageBox::Show(
             {.title = "Sure?", .buttons = {answers.Button("OK")}, .cancelButton = answers.Button("Cancel")});
+        on.driver.TapAt({5, 5});  // the second of a double click that opened it
         on.driver.Seconds(0.6f);
+        EXPECT_EQ(answers.all, "");
         close(on.driver);
         on.driver.Frames(2);
         EXPECT_EQ(answers.all, "Cancel(Cancel) ");

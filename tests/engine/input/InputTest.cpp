@@ -98,6 +98,11 @@ TEST_F(InputTest, PressesFromBeforeTheFrameWasShownAreSkippedButNoRelease) {
     EXPECT_TRUE(Input::WentUp(MouseButton::Left) && !Input::WentDown(MouseButton::Left));
     Input::FingerUp(7, {1, 1});
     Input::MouseDown(MouseButton::Left);
+    Input::MouseUp(MouseButton::Left);
+    EXPECT_EQ(NextTouches(), "");
+    EXPECT_FALSE(Input::WentDown(MouseButton::Left)) << "the second of a double click";
+    Frame::Run(0.4f);
+    Input::MouseDown(MouseButton::Left);
     EXPECT_EQ(NextTouches(), "");
     EXPECT_TRUE(Input::WentDown(MouseButton::Left));
 }

@@ -84,10 +84,7 @@ void FurnitureCatalogPopup::Init() {
     }
     beside_ = Background::Show(0, Background::kClear);
     beside_->PutUnder(*Instance());
-    // The tap that opened it may be the first of two.
-    beside_->OnTap([this, start = Frame::Now()] {
-        if (Frame::Now() - start > 0.7) Dispose();
-    });
+    beside_->OnTap([this] { Dispose(); });
 }
 
 void FurnitureCatalogPopup::Place() {

@@ -52,6 +52,11 @@ void ShowPlan(const Ref<AbstractPlain>& plain) {
     App::CurrentScreen()->SetCurrentView("Plan2DView", true);
 }
 
+void BackTo2D::Click() {
+    Input::SkipPressesUntilShown();  // the way back has the same place
+    ShowPlan();
+}
+
 bool BackTo2D::VisibleExternal() { return EditorHelper::Is3D() && !EditorHelper::RenderMode(); }
 
 bool Open2DView::IsValidWallFor2D(const WallSideController* side) {

@@ -20,7 +20,7 @@ class BackTo2D final : public Command {
 public:
     static bool VisibleExternal();
     bool Visible() const override { return Command::Visible() && VisibleExternal(); }
-    void Click() override { ShowPlan(); }
+    void Click() override;
 };
 
 // The button from a surface that is selected in 3D to its own plan.

@@ -12,6 +12,8 @@ using namespace document;
 
 namespace {
 
+constexpr float kOpeningSeconds = 0.4f;
+
 // Those that are shown, in the order in which they came.
 std::vector<Ref<Background>>& All() {
     static auto* backgrounds = new std::vector<Ref<Background>>();
@@ -56,7 +58,10 @@ void Background::OnTap(std::function<void()> action) {
     Button* button = panel_ ? panel_->Get<Button>() : nullptr;
     if (!button) return;
     button->Clicked.Clear();
-    button->Clicked.Subscribe(*button, std::move(action));
+    // The tap that opened what lies on it may be the first of two.
+    button->Clicked.Subscribe(*button, [action = std::move(action), start = Frame::Now()] {
+        if (Frame::Now() - start > kOpeningSeconds) action();
+    });
 }
 
 void Background::Hide(float seconds) {

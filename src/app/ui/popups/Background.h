@@ -22,6 +22,7 @@ public:
     SceneObject* Panel() const { return panel_.Get(); }
     // Moves it directly under `panel`.
     void PutUnder(const SceneObject& panel);
+    // A tap beside what was opened. Right after the opening it does nothing.
     void OnTap(std::function<void()> action);
 
     // Until it has faded out it still counts as shown and takes touches.

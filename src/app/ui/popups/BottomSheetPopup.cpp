@@ -98,12 +98,7 @@ void BottomSheetPopup::Show(Behind behind, bool closeOnTapOutside) {
     if (behind != Behind::Open) {
         background_ = Background::Show(0.35f, behind == Behind::Dimmed ? Background::kDim : Background::kClear);
         background_->PutUnder(*sheet_);
-        // The tap that opened the sheet may be the first of two.
-        const double start = Frame::Now();
-        if (closeOnTapOutside)
-            background_->OnTap([this, start] {
-                if (Frame::Now() - start > 0.7) OnTapOutside();
-            });
+        if (closeOnTapOutside) background_->OnTap([this] { OnTapOutside(); });
     }
     SlideIn();
 }

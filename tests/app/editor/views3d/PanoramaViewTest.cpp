@@ -246,7 +246,7 @@ TEST_F(Views3D, OneComesBackToWhereOneStoodUnlessAWallWasDrawnThere) {
         }
 }
 
-TEST_F(Views3D, AClickFromBeforeThe3DViewShowedDoesNotLeadBackToThePlan) {
+TEST_F(Views3D, AClickThatWasMeantForTheViewBeforeDoesNotLeadBackThere) {
     OpenIn("Plan2DView", PlanOfRooms());
     driver.Seconds(1);
     // While the first picture is on its way; the next frame hears of it.
@@ -260,7 +260,14 @@ TEST_F(Views3D, AClickFromBeforeThe3DViewShowedDoesNotLeadBackToThePlan) {
     ASSERT_TRUE(driver.Tap("3D view"));
     driver.Frames(5);
     ASSERT_EQ(ViewName(), "PanoramaView");
-    ASSERT_TRUE(driver.Tap("Plan"));
-    driver.Frames(5);
-    EXPECT_EQ(ViewName(), "Plan2DView");
+
+    for (const auto& [button, view] : {std::pair("Plan", "Plan2DView"), {"3D view", "PanoramaView"}}) {
+        driver.Seconds(.5f);
+        ASSERT_TRUE(driver.Tap(button));
+        Input::MouseDown(MouseButton::Left);  // a double click
+        driver.Frames(2);
+        Input::MouseUp(MouseButton::Left);
+        driver.Frames(5);
+        EXPECT_EQ(ViewName(), view);
+    }
 }
