@@ -142,6 +142,8 @@ void OpeningRow::SetEnds(float left, float right) {
             lock = wasLocked;
         };
         follow(0, byLeft, -1, isLocked_.front());
+        // From the other end it isn't pushed out again.
+        if (openings_.front().Left() > left - kTolerance) left_ = left;
         follow(last, byRight, 1, isLocked_.back());
     }
     left_ = left, right_ = right;

@@ -556,6 +556,12 @@ TEST(WallChanges, AWallThatLiesBesideAnotherHoldsUpNoOtherChange) {
     EXPECT_EQ(FaultsOf(home), "");
 }
 
+TEST(WallChanges, AWindowThatFillsItsWallFollowsAnotherThickness) {
+    Home home("Rounded1");
+    EXPECT_TRUE(WallSizes::TrySetDepth(home.At({5.924f, 2.3825f}), .3f));
+    EXPECT_EQ(FaultsOf(home), "");
+}
+
 TEST(WallChanges, AWallThatIsHardlyBentCanBeMadeStraight) {
     Home home(PlanOfRooms());
     DrawAnew(home, {{{0, 0}, {2, .05f}}, {{2, .05f}, {4, 0}}, {{4, 0}, {4, 3}}, {{4, 3}, {0, 3}}, {{0, 3}, {0, 0}}});
