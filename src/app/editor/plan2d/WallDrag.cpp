@@ -50,9 +50,10 @@ struct WallDrag::State {
         return change;
     }
 
-    // A wall may have been drawn too short, or come back to where it was.
+    // A wall may have been drawn too short, or come back to where it was. That still
+    // counts when the project was saved on the way.
     bool IsMeant() const {
-        return isDragged && wall->Length() >= Change().leastLength && (isFromCatalog || edit.HasMoved());
+        return isDragged && wall->Length() >= Change().leastLength && (isFromCatalog || isSaved || edit.HasMoved());
     }
 
     Ref<HistoryManager> history;
@@ -66,7 +67,7 @@ struct WallDrag::State {
     Vec2 first{0};               // where a new wall begins, before its end comes in line with others
     bool isNew = false, isDragged = false;
     bool standsOnWall = false;  // the fixed end of a new wall lies on the side of another one
-    bool isInterrupted = false;
+    bool isInterrupted = false, isSaved = false;
     bool isFromCatalog = false, closesCatalogStep = false;
     Subscription settling;
     std::vector<WallAlignment::Line> lines;  // of the last step
@@ -154,6 +155,7 @@ bool WallDrag::GoesOn() {
     if (state.isInterrupted && isHeld && state.ends == std::array{state.wall->Start(), state.wall->End()}) {
         state.history->OpenTransaction();
         state.isInterrupted = state.closesCatalogStep = false;
+        state.isSaved = true;
     }
     if (isHeld && !state.isInterrupted) return true;
     Finish(false);
