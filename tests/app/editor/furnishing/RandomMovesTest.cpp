@@ -4,6 +4,7 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture_edit/RotateFurniture.h"
+#include "document/furnishing/FitInside.h"
 
 namespace app {
 namespace {
@@ -46,6 +47,13 @@ protected:
         const Vec2 way = outline[size_t(Below(outline.size()))] - room.Center(),
                    place = room.Center() + way * (float(Below(100)) / 100);
         return {place.x, 0, place.y};
+    }
+    // What is larger than a room reaches into its walls.
+    static bool IsTooLargeFor(const Room& room, const Ref<Furniture>& item) {
+        std::vector<Vec2> shape;
+        for (const Vec3 corner : Shown(item).GetBoxVertices()) shape.emplace_back(corner.x, corner.z);
+        for (Vec2& corner : shape) corner -= shape.back();
+        return !FitInside(room.Shape(), shape).Nearest(room.Center());
     }
     Ref<FurnitureInfo> Like(const FurnitureInfo& kind) {
         auto all = FurnitureCatalog::GetFurniture({kind.Tags().at(0)}, false);
@@ -90,6 +98,8 @@ protected:
             }
             default: {
                 const Vec3 to = Somewhere();
+                if (IsTooLargeFor(*Shown(item).ParentLevel()->Plan().RoomAt({to.x, to.z}), item))
+                    return {"nothing", nullptr};
                 Drag(item, to);
                 return {Concat("drag ", name, " to ", to.x, ", ", to.z), item};
             }

@@ -58,8 +58,10 @@ const AbstractRoomController* RoomAround(const DraggableFurnitureController& ite
     return room;
 }
 
-// For an item that fits nowhere: the box around the outline, wider on each side by what it lacks.
-Vec2 Overhanging(const std::vector<Vec2>& outline, const std::vector<Vec2>& shape, Vec2 wanted) {
+// What fits nowhere stays within the box around the outline, which is wider on each side by what it lacks.
+Vec2 NearestPlace(const std::vector<Vec2>& outline, const std::vector<Vec2>& shape,
+                  std::vector<FitInside::Polygon> holes, Vec2 wanted) {
+    if (const auto inside = FitInside(outline, shape, std::move(holes)).Nearest(wanted)) return *inside;
     Box room, item;
     for (const Vec2 each : outline) room.Grow(Vec3(each, 0));
     for (const Vec2 each : shape) item.Grow(Vec3(each, 0));
@@ -148,12 +150,10 @@ ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, co
 
     ItemPlacement place = wanted;
     const bool keepsOut = KeepsOutOfWalls(item, place);
-    const auto nearest = FitInside(outline, shape, keepsOut ? wallsWithin_ : Walls()).Nearest(wanted.point);
-    place.point = nearest ? *nearest : Overhanging(outline, shape, wanted.point);
+    place.point = NearestPlace(outline, shape, keepsOut ? wallsWithin_ : Walls(), wanted.point);
     // A floor's own frame is that of the plan.
     if (const auto* room = isWholeLevel_ && keepsOut ? RoomAround(item, place) : nullptr)
-        if (const auto inside = FitInside(room->Shape(), shape, WallsWithin(*room)).Nearest(place.point))
-            place.point = *inside;
+        place.point = NearestPlace(room->Shape(), shape, WallsWithin(*room), place.point);
     const float lowest = std::ranges::min(shape, {}, &Vec2::y).y;
     place.point.Y = std::max(place.point.Y, Furniture::kLeastY - std::min(lowest, 0.f));
     if (!wanted.IsOnWall()) return place;
