@@ -133,6 +133,9 @@ void WallMover::Slide(float across) {
             break;
         }
     }
+    // A free end goes along: else the wall would get another length, down to none.
+    if (ends_[0].siblings.empty()) ends[0] = wall_->Start() + ends[1] - wall_->End();
+    if (ends_[1].siblings.empty()) ends[1] = wall_->End() + ends[0] - wall_->Start();
     SetEnds(ends[0], ends[1]);
     for (const size_t i : {0, 1})
         if (!staying[i].empty()) ends_[i].followers = staying[i];

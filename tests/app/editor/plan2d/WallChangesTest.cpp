@@ -547,6 +547,21 @@ TEST(WallChanges, ASlantedWallEndsWhereItsCornersMeet) {
     EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
+TEST(WallChanges, ASlantedWallWithAFreeEndKeepsItsLength) {
+    for (const bool isTurned : {false, true}) {
+        Home home(PlanOfRooms());
+        const std::array ends{Vec2(1, 0), Vec2(1.8f, .8f)};
+        ASSERT_TRUE(home.Draw(ends[isTurned], ends[!isTurned]));
+        const auto wall = home.At({1.4f, .4f});
+        const float towardsRight = wall->Normal().x > 0 ? 1.f : -1.f;
+        ASSERT_TRUE(home.Move(wall, wall->Normal() * towardsRight * std::sqrt(2.f), Center));
+        EXPECT_AT(isTurned ? wall->End() : wall->Start(), 3, 0);
+        EXPECT_AT(wall->Center(), 3.4f, .4f);
+        EXPECT_EQ(home.Count(), "1 rooms, 6 walls");
+        EXPECT_EQ(FaultsOf(home), "");
+    }
+}
+
 // Older plans have such walls.
 TEST(WallChanges, AWallThatLiesBesideAnotherHoldsUpNoOtherChange) {
     Home home(PlanOfRooms());
