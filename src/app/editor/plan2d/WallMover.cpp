@@ -152,8 +152,11 @@ void WallMover::SetEnds(Vec2 start, Vec2 end) {
         for (const WallTip& tip : ends_[i].followers) tip.MoveTo(now[i]);
         if (!ends_[i].isStepping) continue;
         const bool goesOn = Untangle(ends_[i].followers);
-        // It is as thick as the wall that it carries on.
-        if (ends_[i].step) ends_[i].step->SetDepth((goesOn ? ends_[i].followers[0].wall : wall_)->Depth());
+        const Ref<Wall>& step = ends_[i].step;
+        if (!step) continue;
+        // It is as thick as the wall that it carries on; where it is seen from outside, at least as thick as this one.
+        const float own = wall_->Depth(), depth = goesOn ? ends_[i].followers[0].wall->Depth() : own;
+        step->SetDepth(step->Length() <= own ? depth : std::max(depth, own));
     }
 }
 

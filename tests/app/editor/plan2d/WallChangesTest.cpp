@@ -521,8 +521,11 @@ TEST(WallChanges, AWallStepsOutOfItsLine) {
 TEST(WallChanges, AStepIsAsThickAsTheWallThatItCarriesOn) {
     Home home(PlanOfRooms(2, 1));
     home.At({4, 2})->SetDepth(.1f);
-    ASSERT_TRUE(home.Move(home.At({6, 0}), {0, -.3f}, Center));
-    EXPECT_FLOAT_EQ(home.At({4, -.15f})->Depth(), .1f) << "else it stands out into the larger room";
+    ASSERT_TRUE(home.Move(home.At({6, 0}), {0, -.15f}, Center));
+    EXPECT_FLOAT_EQ(home.At({4, -.075f})->Depth(), .1f) << "else it stands out into the larger room";
+    home.history.Undo();
+    ASSERT_TRUE(home.Move(home.At({6, 0}), {0, -1}, Center));
+    EXPECT_FLOAT_EQ(home.At({4, -.5f})->Depth(), .2f) << "it is an outer wall";
     home.history.Undo();
     ASSERT_TRUE(home.Move(home.At({6, 0}), {0, .3f}, Center));
     EXPECT_FLOAT_EQ(home.At({4, .15f})->Depth(), .2f) << "it is an outer wall";
