@@ -91,7 +91,8 @@ bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
         if (inner)
             PlanStretch(level.GetLevel(), wall->Normal(), PlanStretch::Slanted::Turn)
                 .Move(wall->Start(), inner->IsFront() ? -growth / 2 : growth / 2);
-        return edit.ApplyMoves() && Restore(typed);
+        // Typed rooms may take millimetres from a wall between them, but not from this one.
+        return edit.ApplyMoves() && Restore(typed) && wall->Depth() == depth;
     });
 }
 

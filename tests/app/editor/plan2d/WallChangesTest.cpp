@@ -638,6 +638,8 @@ TEST(WallChanges, AWallTakesUpTheMillimetresThatTypedRoomsLeave) {
         };
         ASSERT_TRUE(width({2, 6}, 3.8f));
         ASSERT_TRUE(width({.7f, 2}, 1.3f));
+        ASSERT_TRUE(width({3, 2}, 2.3f));
+        EXPECT_FALSE(WallSizes::TrySetDepth(home.At({1.5f, 2}), .206f)) << "they would take it back at once";
         ASSERT_TRUE(width({3, 2}, last));
         EXPECT_NEAR(read({2, 6}), 3.8f, 1e-4f);
         EXPECT_NEAR(read({.7f, 2}), 1.3f, 1e-4f);
