@@ -43,12 +43,12 @@ bool IsRatherMoved(const Side& a, const Side& b) {
     return a.isExterior && !b.isExterior;
 }
 
-// Its corner with a slanted wall slides along that one, which so keeps its line.
-bool MoveAcross(const Ref<Wall>& wall, int axis, float by) {
+// At its corner with a slanted wall that one turns, unless `keepsLine`: then the corner slides along it.
+bool MoveAcross(const Ref<Wall>& wall, int axis, float by, bool keepsLine) {
     std::vector<std::pair<ClickZone, Vec2>> slides;
     for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
         const auto siblings = WallTip{wall, end}.Siblings();
-        if (siblings.size() != 1 || IsOrthogonal(*siblings[0].wall)) continue;
+        if (!keepsLine || siblings.size() != 1 || IsOrthogonal(*siblings[0].wall)) continue;
         const Vec2 way = siblings[0].Outwards();
         Vec2 slide = way / way[axis] * by;
         slide[axis] = 0;
@@ -67,7 +67,7 @@ bool MoveAcross(const Ref<Wall>& wall, int axis, float by) {
 }
 
 // Only the room's own walls: what they pass over is pushed along, and where others go on in their line a step is left.
-bool MoveWalls(const RoomShape& shape, const Side& side, int axis, float outwards) {
+bool MoveWalls(const RoomShape& shape, const Side& side, int axis, float outwards, bool keepsLines) {
     const float target = side.place + (side.isHigh ? outwards : -outwards);
     const auto isMoved = [&](const Ref<Wall>& wall) {
         const float at = wall->Start()[axis];
@@ -76,7 +76,7 @@ bool MoveWalls(const RoomShape& shape, const Side& side, int axis, float outward
         return isAcross && (isPassed || std::ranges::find(side.walls, wall) != side.walls.end());
     };
     return std::ranges::all_of(shape.walls, [&](const Ref<Wall>& wall) {
-        return !isMoved(wall) || MoveAcross(wall, axis, target - wall->Start()[axis]);
+        return !isMoved(wall) || MoveAcross(wall, axis, target - wall->Start()[axis], keepsLines);
     });
 }
 
@@ -109,12 +109,15 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
         return std::ranges::any_of(sides,
                                    [&](const Side& side) { return change.Stretch(metres, side.isHigh, slanted); });
     };
-    const auto step = [&](const Side& side) {
-        return !side.walls.empty() && change.By(metres, [&] { return MoveWalls(shape, side, axis, growth); });
+    const auto step = [&](bool keepsLines) {
+        return std::ranges::any_of(sides, [&](const Side& side) {
+            const auto move = [&] { return MoveWalls(shape, side, axis, growth, keepsLines); };
+            return !side.walls.empty() && change.By(metres, move);
+        });
     };
     const auto thicken = [&](const Side& side) { return change.Thicken(metres, side.isHigh); };
-    const bool isDone = stretch(PlanStretch::Slanted::GoAlong) || stretch(PlanStretch::Slanted::Turn) ||
-                        std::ranges::any_of(sides, step) || std::ranges::any_of(sides, thicken);
+    const bool isDone = stretch(PlanStretch::Slanted::GoAlong) || stretch(PlanStretch::Slanted::Turn) || step(true) ||
+                        step(false) || std::ranges::any_of(sides, thicken);
     if (!isDone) return against = change.Against(), false;
     return note();
 }

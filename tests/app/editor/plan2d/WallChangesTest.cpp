@@ -624,6 +624,19 @@ TEST(WallChanges, ARoomWithASlantedWallStepsOutOfALineToo) {
     EXPECT_NEAR(PlanSpan::Of(slanted, home.Shown(), 0)->SettledLength(), width, 1e-4f);
 }
 
+TEST(WallChanges, AWallThatCannotKeepItsSlantTurnsForATypedSize) {
+    Home home(PlanOfRooms(2, 2));
+    PlanEdit(home.Shown()).Split(home.At({6, 8}), {6, 8});
+    ASSERT_TRUE(home.Move(home.At({8, 6}), {0, -.3f}, home.At({8, 6})->Start().y > 7 ? Start : End));
+    Ref<Room> against;
+    for (const Vec2 typed : {Vec2(2, 2), Vec2(6, 2), Vec2(2, 6)})
+        ASSERT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt(typed), 1, 3.8f, against));
+    Room& room = *home.Shown().Plan().RoomAt({6, 6});
+    ASSERT_TRUE(RoomSizes::TrySet(room, 1, 4.3f, against));
+    EXPECT_NEAR(PlanSpan::Of(room, home.Shown(), 1)->SettledLength(), 4.3f, 1e-4f);
+    EXPECT_EQ(FaultsOf(home), "");
+}
+
 // The sizes written into plans are rounded, and those of a whole flat never add up.
 TEST(WallChanges, AWallTakesUpTheMillimetresThatTypedRoomsLeave) {
     for (const float last : {2.306f, 2.293f}) {
