@@ -121,6 +121,7 @@ bool WallCorners::Remove(const Ref<Wall>& wall) {
 }
 
 WallSideController* WallCorners::GetActiveWallSide(const WallController& wall) {
+    if (auto* side = wall.ActiveRoomSide()) return side;
     for (const auto& side : wall.Sides())
         if (side && side->IsInnerSide()) return side.Get();
     return wall.Front();

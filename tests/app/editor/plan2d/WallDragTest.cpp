@@ -302,6 +302,14 @@ TEST_F(WallDragTest, ADoorComesIntoTheChosenWall) {
     EXPECT_FALSE(WallCorners::AddFurnitureToWall(WallAt({.65f, 4}), Pixels({.65f, 4}), "582")) << "it is full";
 }
 
+TEST_F(WallDragTest, ADoorToTheNextRoomLeavesTheOthersFree) {
+    EditRooms(2);
+    Tap({6, 2});
+    const auto add = [] { return bool(WallCorners::AddFurnitureToWall(WallAt({4, 2}), Pixels({4, 2}), "582")); };
+    for (int i = 0; i < 3; i++) EXPECT_TRUE(add());
+    EXPECT_FALSE(add()) << "it would lie over another one";
+}
+
 // The button goes down, and the hand is on its way at once, as quick as people are.
 TEST_F(WallDragTest, AnyWallFollowsAQuickHandAndASlowOne) {
     EditRooms();
