@@ -57,8 +57,10 @@ float WallMagnets::MagnetLength() {
            Device::ScreenDpi();
 }
 
-float WallMagnets::ReachOf(const Wall& wall, Vec2 way, bool isCorner) {
-    if (!IsTracing() || std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way)) return MagnetLength();
+float WallMagnets::ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner) {
+    const bool isInLine = std::abs(glm::dot(point - wall.Start(), wall.Normal())) < MagnetLength();
+    const bool isBeside = !isInLine && std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way);
+    if (!IsTracing() || isBeside) return MagnetLength();
     return isCorner ? std::max(MagnetLength(), wall.Depth() / 2) : MagnetLength() + wall.Depth() / 2;
 }
 
@@ -81,7 +83,7 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
         for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
             const Vec2 corner = end == ClickZone::Start ? wall->Start() : wall->End();
             const float distance = std::hypot(corner.x - point.x, corner.y - point.y);
-            if (distance < std::min(least, ReachOf(*wall, way, true)) && !Holds(moving, wall))
+            if (distance < std::min(least, ReachOf(*wall, point, way, true)) && !Holds(moving, wall))
                 least = distance, nearest = WallTip{wall, end};
         }
     if (!nearest) return {.point = point};
@@ -104,7 +106,7 @@ WallMagnets::Pull WallMagnets::ToWalls(const WallTip* tip, Vec2 point, Vec2 way,
     Pull pull{.point = point};
     for (Wall* wall : level_.Walls()) {
         const Vec2 start = wall->Start(), end = wall->End();
-        const float reach = std::min(least, ReachOf(*wall, way, false));
+        const float reach = std::min(least, ReachOf(*wall, point, way, false));
         if (point.x < std::min(start.x, end.x) - reach || point.x > std::max(start.x, end.x) + reach ||
             point.y < std::min(start.y, end.y) - reach || point.y > std::max(start.y, end.y) + reach)
             continue;

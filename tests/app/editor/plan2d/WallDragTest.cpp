@@ -420,6 +420,18 @@ TEST_F(WallDragTest, AWallToACornerIsStraight) {
     EXPECT_EQ(slanted, 1);
 }
 
+TEST_F(WallDragTest, ATracedWallGoesOnWhereTheHandLeftAGap) {
+    EditRooms();
+    FirstLevel().Walls().Clear(), FirstLevel().Rooms().Clear();
+    FirstLevel().SetBlueprint(Make<Blueprint>(20.f, 0.f, 16.f));
+    EditorHelper::SetDrawWallsMode(true);
+    EditorHelper::Session()->customWallThickness = .3f;
+    const float gap = WallMagnets::MagnetLength() * 1.3f;
+    ASSERT_LT(gap, .15f);
+    Drag({0, 0}, {2, 0}), Drag({2 + gap, 0}, {4, 0}), Drag({4, 0}, {4, 4}), Drag({4, 4}, {0, 4}), Drag({0, 4}, {0, 0});
+    EXPECT_EQ(Count(), "1 rooms, 4 walls");
+}
+
 // Smaller than the walls are thick, as pictures of flats have it: whether the second wall ends or begins there.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
     using Line = std::pair<Vec2, Vec2>;
