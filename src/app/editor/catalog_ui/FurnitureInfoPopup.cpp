@@ -214,7 +214,7 @@ void FurnitureInfoPopup::AddSlider(SceneObject& block, bool isTilt) {
 
 void FurnitureInfoPopup::Turn(float degrees, bool isTilt) {
     if (!controller_ || controller_->IsDisposed()) return;
-    if (!turning_) turning_.emplace(*EditorHelper::OpenProject()->history);
+    if (!turning_) turning_.emplace(*EditorHelper::OpenProject()->history), turnedAt_ = furniture_->Position();
     if (isTilt) {
         furniture_->SetTilt(degrees);
         furniture_->SetPlaneOffset(Stacking(*controller_).OffsetAt(controller_->DomainPlacement()));
@@ -222,6 +222,7 @@ void FurnitureInfoPopup::Turn(float degrees, bool isTilt) {
     } else {
         controller_->StartRotate();
         furniture_->SetRotation(degrees);
+        furniture_->SetPosition(turnedAt_);
         controller_->EndRotate();
     }
 }

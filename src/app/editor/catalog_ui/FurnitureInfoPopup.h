@@ -50,6 +50,7 @@ private:
     std::vector<Ref<ChangeDimensionBase>> dims_;  // of those shown, in the order width, height, depth
     WeakRef<SceneObject> colorRow_, flipRow_, offsetRow_, areaRow_;
     std::optional<document::OneStep> turning_;
+    Point turnedAt_;  // comes off the walls from there, also after a way through other angles
 };
 
 }  // namespace app

@@ -3,12 +3,37 @@
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
+#include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "document/core/VectorUtils.h"
 
 namespace app {
+
+namespace {
+
+// Where something that was turned is out of the walls: a sofa is wider than deep, a picture may reach the next wall.
+// In a corridor that could be far away: it stays. What stands on a table goes as far as that carries it.
+ItemPlacement OutOfWalls(const DraggableFurnitureController& item, const AbstractRoomController& room,
+                         const CarriedItems& carried) {
+    const ItemPlacement place = item.DomainPlacement();
+    const ItemPlacement out = DragSurfaces(item, room).Bounded(item, place);
+    float reach = 0;
+    for (const Vec3 corner : item.CornersAt(place))
+        reach = std::max(reach, Point::Distance(place.plain->ProjectTo2D(corner), place.point));
+    const Vec3 way = out.plain->ProjectTo3D(out.point) - place.plain->ProjectTo3D(place.point);
+    if (glm::length(way) > reach + .01f) return place;
+    const Stacking stacking(item, &carried);
+    if (!stacking.IsCarried()) return out;
+    for (float share = 1; share > .05f; share -= .1f)
+        if (const ItemPlacement there = place.MovedBy(way * share);
+            std::abs(stacking.OffsetAt(there) - place.offset) < .02f)
+            return there;
+    return place;
+}
+
+}  // namespace
 
 Drag* DraggableFurnitureController::GetDrag() const {
     if (IsDisposed() || Whole() || !ParentPlain()) return nullptr;
@@ -70,10 +95,10 @@ void DraggableFurnitureController::StartRotate() {
 void DraggableFurnitureController::EndRotate() {
     const auto carried = std::move(turnedAlong_);
     if (!carried) return;
-    // A sofa is wider than deep: it comes off the wall behind it. A picture comes off the next wall.
-    const ItemPlacement place = DomainPlacement();
-    const AbstractRoomController* room = place.IsOnWall() ? place.plain->ParentRoom() : ParentLevel();
-    if (room && place.plain && !Domain().As<Wall>()) PutAt(DragSurfaces(*this, *room).Bounded(*this, place));
+    if (BasePlainController* plain = ParentPlain(); plain && !Domain().As<Wall>()) {
+        const AbstractRoomController* room = DomainPlacement().IsOnWall() ? plain->ParentRoom() : ParentLevel();
+        if (room) PutAt(OutOfWalls(*this, *room, *carried));
+    }
     carried->Follow(*this);
     carried->PutDown();
 }

@@ -126,6 +126,14 @@ TEST_F(Properties, ASlideIsOneStepAlsoForWhatStandsOnTheFloor) {
     EXPECT_FALSE(Session().History().CanUndo());
 }
 
+TEST_F(Properties, ATableThatSlidesHalfWayAroundIsBackAtItsWall) {
+    const auto table = Put("761", *RoomNumber().Floor(), {2, .56f});
+    Show(table);
+    Slide(0, .5f);
+    EXPECT_NEAR(table->Rotation(), 180, 10);
+    EXPECT_LT(table->Position().Y, .75f);
+}
+
 TEST_F(Properties, TheSizePickerNamesTheSizesAsTheItemLies) {
     const auto shelf = Add(FurnitureCatalog::GetFurniture({"WallShelf"}, false).at(0)->id);
     for (const bool isTurned : {false, true}) {

@@ -1,5 +1,6 @@
 #include "app/editor/catalog_ui/SheetCommands.h"
 #include "app/editor/finishes/StreetViewPopup.h"
+#include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
 #include "app/editor/furniture_edit/ItemTurn.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
@@ -113,6 +114,26 @@ TEST_F(SelectionCommandsTest, WhatTurnsComesOffTheWallBehindItAndIsBackAfterAllT
     auto turn = RotateAction::OfSelection();
     turn->Add(90), turn->End();
     EXPECT_NEAR(foot(), .1f, .001f);
+}
+
+TEST_F(SelectionCommandsTest, WhatTurnsStaysOnItsTableAndInItsCorridor) {
+    OpenPlan();
+    const auto wall = ProjectHelper::CreateWall({.1f, 2.8f}, {2.9f, 2.8f}, 3, .1f, nullptr, false, false);
+    Change([&] { FirstLevel().Walls().Add(wall); });
+    const auto inCorridor = Put(kTable, Floor(), {1.2f, 3.36f});
+    Select(inCorridor);
+    ASSERT_TRUE(Choose("Rotate"));
+    EXPECT_AT(inCorridor->Position(), 1.2f, 3.36f);
+
+    const auto unit = Put("882", Floor(), {2, .33f});
+    const auto television = Put("883", Floor(), {2, .33f}, 0, unit->Height());
+    ASSERT_TRUE(Stacking(Shown(television)).IsCarried());
+    Select(television);
+    for (int i = 0; i < 2; i++) {
+        ASSERT_TRUE(Choose("Rotate"));
+        EXPECT_GT(television->Position().Y, .5f) << "it comes off the wall";
+        EXPECT_TRUE(Stacking(Shown(television)).IsCarried());
+    }
 }
 
 TEST_F(SelectionCommandsTest, ADoorGoesThroughItsFourWaysInThePlanAndIsMirroredIn3D) {
