@@ -26,7 +26,7 @@ public:
             if (thing.isRaised && !IsHeld(thing, things)) faults.insert(thing.name + " hangs in the air");
             for (const Thing& other : things)
                 if (&other < &thing && thing.body.DepthIn(other.body) > .02f && !RestsOn(thing, other) &&
-                    !RestsOn(other, thing))
+                    !RestsOn(other, thing) && !IsAbove(thing, other) && !IsAbove(other, thing))
                     faults.insert(thing.name + " is in " + other.name);
         }
         return faults;
@@ -124,8 +124,9 @@ private:
         for (const MeshRenderer* renderer : thing.shown->Owner().GetAllBelow<MeshRenderer>()) {
             const auto mesh = renderer->SharedMesh();
             const Box bounds = renderer->WorldBounds();
-            if (!mesh || Contains(renderer->Owner().Name(), "_shadow") || from.x < bounds.min.x ||
-                from.x > bounds.max.x || from.z < bounds.min.z || from.z > bounds.max.z)
+            if (!mesh || renderer->Owner().Layer() == Layers::WireFurniture ||
+                Contains(renderer->Owner().Name(), "_shadow") || from.x < bounds.min.x || from.x > bounds.max.x ||
+                from.z < bounds.min.z || from.z > bounds.max.z)
                 continue;
             const Mat4& matrix = renderer->Owner().WorldMatrix();
             for (const auto& part : mesh->parts)
@@ -159,6 +160,19 @@ private:
                 if (HeightBelow(other, point) > point.y - 2 * kYields) return true;
             }
         return false;
+    }
+    // The box of a bed is as high as its headboard: a table's top may reach over the mattress.
+    static bool IsAbove(const Thing& thing, const Thing& other) {
+        constexpr int kSteps = 8;
+        if (thing.body.Foot() < other.body.Foot() + .02f) return false;
+        for (int x = -kSteps; x <= kSteps; x++)
+            for (int z = -kSteps; z <= kSteps; z++) {
+                const Vec3 way = (thing.body.axes[0] * (thing.body.half.x * float(x)) +
+                                  thing.body.axes[2] * (thing.body.half.z * float(z))) /
+                                 float(kSteps);
+                if (HeightBelow(other, thing.body.center + way + kUp * 100.f) > thing.body.Foot() + .02f) return false;
+            }
+        return true;
     }
     static bool IsHeld(const Thing& thing, const std::vector<Thing>& things) {
         return std::ranges::any_of(
