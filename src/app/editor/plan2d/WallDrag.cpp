@@ -50,10 +50,9 @@ struct WallDrag::State {
         return change;
     }
 
-    // A wall may have been drawn too short, or come back to where it was. That still
-    // counts when the project was saved on the way.
+    // A wall may have been drawn too short, or come back to where it was.
     bool IsMeant() const {
-        return isDragged && wall->Length() >= Change().leastLength && (isFromCatalog || isSaved || edit.HasMoved());
+        return isDragged && wall->Length() >= Change().leastLength && (isFromCatalog || edit.HasMoved());
     }
 
     Ref<HistoryManager> history;
@@ -321,6 +320,9 @@ void WallDrag::Finish(bool isWanted) {
         WallFragmentsController::FinalizeFragments(level);
     } else if (!state->isInterrupted) {
         state->history->CancelTransaction();
+        // That took back only what came after the project was saved.
+        if (state->isSaved && !state->isNew && !state->isFromCatalog)
+            state->edit.Restore(), state->edit.Apply(state->Change());
         if (isMeant) NotificationBox::Show("#NoRoomThere", true);
     }
     if (state->closesCatalogStep && !state->isInterrupted) state->history->CommitTransaction();

@@ -176,14 +176,18 @@ TEST_F(WallDragTest, ADragIsOneStepOrNothing) {
     EXPECT_EQ(Session().History().Count(), steps);
     EXPECT_EQ(Text(), before);
 
-    // The project is saved on the way, as when the window is hidden.
-    Tap({8, 2});
-    Pull({8, 2}, {{7, 2}});
-    Session().History().CheckAndLogLastTransaction(false);
-    for (const float x : {7.1f, 7.6f, 8.f}) Input::MouseMove(Pixels({x, 2})), driver.Frames();
-    Lift();
-    EXPECT_AT(right->Center(), 8, 2) << "it is back where it began";
-    while (Session().History().Count() > steps) Session().History().Undo();
+    // The project is saved on the way, as when the window is hidden. Then the wall comes back, or can't be there.
+    for (const Vec2 last : {Vec2(8, 4), Vec2(2, 2.1f)}) {
+        Tap({8, 4});
+        Pull({8, 4}, {{2, 2}});
+        Session().History().CheckAndLogLastTransaction(false);
+        for (const float share : {.1f, .5f, 1.f})
+            Input::MouseMove(Pixels(glm::mix(Vec2(2), last, share))), driver.Frames();
+        Lift();
+        EXPECT_AT(right->Center(), 8, 2);
+        EXPECT_EQ(Count(), "2 rooms, 7 walls");
+        while (Session().History().Count() > steps) Session().History().Undo();
+    }
 
     // An undo takes the wall from under the finger.
     Tap({8, 2});
