@@ -79,6 +79,7 @@ struct State {
     TouchInfo lastTap{.finger = -1};
     double lastTapTime = -1;
     bool mouseIsFinger = false, skipsPresses = false;
+    Vec2 lastPress{0};
     double skippedUntil = 0;
 
     Vec2 mouse{0}, wheel{0};
@@ -96,7 +97,7 @@ struct State {
         NextFrame();
         polling.Raise();
         // A release without its press does nothing.
-        if (std::exchange(skipsPresses, false) || Frame::Now() < skippedUntil)
+        if (std::exchange(skipsPresses, false))
             std::erase_if(waiting, [](const Happening& each) {
                 return each.kind == Happening::Kind::MouseDown || each.kind == Happening::Kind::FingerDown;
             });
@@ -124,6 +125,13 @@ struct State {
         for (TouchInfo& touch : touches)
             if (fingers[touch.finger] == device) return &touch;
         return nullptr;
+    }
+
+    // Elsewhere, a quick press is meant for what has come.
+    bool SkipsPress(Vec2 at) {
+        if (Frame::Now() < skippedUntil && glm::distance(lastPress, at) < kTapDistance) return true;
+        lastPress = at;
+        return false;
     }
 
     // Each answers whether the present frame can show it.
@@ -175,7 +183,7 @@ struct State {
         using Kind = Happening::Kind;
         const auto key = Key(happening.which);
         switch (happening.kind) {
-            case Kind::FingerDown: return FingerDown(happening.which, happening.at);
+            case Kind::FingerDown: return SkipsPress(happening.at) || FingerDown(happening.which, happening.at);
             case Kind::FingerMove: return FingerMove(happening.which, happening.at);
             case Kind::FingerUp: return FingerUp(happening.which, happening.at);
             case Kind::MouseMove:
@@ -184,7 +192,7 @@ struct State {
                 mouse = happening.at;
                 if (!mouseIsFinger) EventSystem::Move(0, mouse);
                 return true;
-            case Kind::MouseDown: return Press(happening, true);
+            case Kind::MouseDown: return SkipsPress(mouse) || Press(happening, true);
             case Kind::MouseUp: return Press(happening, false);
             case Kind::Wheel:
                 wheel += happening.at;
@@ -271,7 +279,7 @@ void Input::Reset() {
         state.axes.clear();
     state.lastTap = {.finger = -1}, state.lastTapTime = -1;
     state.buttons = {}, state.keys = {};
-    state.mouse = state.wheel = Vec2(0);
+    state.mouse = state.wheel = state.lastPress = Vec2(0);
     state.mouseIsFinger = state.skipsPresses = false, state.skippedUntil = 0;
     EventSystem::Reset();
 }

@@ -82,7 +82,7 @@ public:
     // Raised at the start of the Input phase: a window hands over its events here.
     static Event<>& Polling();
     // Presses of buttons and fingers count for nothing until the present frame has been shown, however long it takes,
-    // nor does the second of two quick ones: they are meant for what is on the screen now.
+    // nor does the second of two quick ones at one place: they are meant for what is on the screen now.
     static void SkipPressesUntilShown();
     // Forgets everything that is held or waits.
     static void Reset();

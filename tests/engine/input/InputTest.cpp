@@ -101,6 +101,11 @@ TEST_F(InputTest, PressesFromBeforeTheFrameWasShownAreSkippedButNoRelease) {
     Input::MouseUp(MouseButton::Left);
     EXPECT_EQ(NextTouches(), "");
     EXPECT_FALSE(Input::WentDown(MouseButton::Left)) << "the second of a double click";
+    Input::MouseMove({90, 0});
+    Input::MouseDown(MouseButton::Left);
+    Input::MouseUp(MouseButton::Left);
+    Frame::Run();
+    EXPECT_TRUE(Input::WentDown(MouseButton::Left)) << "quick, but elsewhere";
     Frame::Run(0.4f);
     Input::MouseDown(MouseButton::Left);
     EXPECT_EQ(NextTouches(), "");
