@@ -56,6 +56,28 @@ protected:
         EXPECT_FALSE(PleaseWaitPopup::IsShown());
     }
 
+    // Ada makes "Loft" without a connection and signs out; then somebody else makes a project.
+    void LeaveLoft(const std::string& nameOnLeaving) {
+        ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+        backend_.Kill();
+        synced::Save("Loft", "mine");
+        Profile().fullName = nameOnLeaving;
+        SignOut();
+        synced::Save("Nobody's", "new");
+    }
+    void ExpectEachToGetTheirOwn() {
+        for (const auto& [name, projects] : {std::pair("Bob", "Nobody's"), {"Ada", "Loft"}}) {
+            Start(backend_.Url());
+            ASSERT_TRUE(SignInAs(*driver_, backend_, name));
+            EXPECT_EQ(synced::Sync(*driver_), synced::Status::Ready);
+            std::string titles;
+            for (const Json& each : ProjectsOf(name)) titles += JsonText(each, "title");
+            EXPECT_EQ(titles, projects) << name;
+            SignOut();
+        }
+        EXPECT_EQ(synced::OnDevice(), "Loft:mine Nobody's:new");
+    }
+
     TestBackend backend_;
 };
 
@@ -281,22 +303,15 @@ TEST_F(SigningIn, AsSomebodyElseAfterTheFirstSignInHasEndedBringsNothingAlong) {
 }
 
 TEST_F(SigningIn, WhatWasMadeWithoutConnectionWaitsForItsAccountAndGoesIntoNobodyElses) {
-    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
-    backend_.Kill();
-    synced::Save("Loft", "mine");
-    SignOut();
-    synced::Save("Nobody's", "new");
+    LeaveLoft("");  // some providers tell no name, and people change theirs
     backend_.Start();
-    for (const auto& [name, projects] : {std::pair("Bob", "Nobody's"), {"Ada", "Loft"}}) {
-        Start(backend_.Url());
-        ASSERT_TRUE(SignInAs(*driver_, backend_, name));
-        EXPECT_EQ(synced::Sync(*driver_), synced::Status::Ready);
-        std::string titles;
-        for (const Json& each : ProjectsOf(name)) titles += JsonText(each, "title");
-        EXPECT_EQ(titles, projects) << name;
-        SignOut();
-    }
-    EXPECT_EQ(synced::OnDevice(), "Loft:mine Nobody's:new");
+    ExpectEachToGetTheirOwn();
+}
+
+TEST_F(SigningIn, WhatWasMadeWithoutConnectionFindsItsPersonAtABackendThatLostItsData) {
+    LeaveLoft("Ada");
+    LoseBackendsData();
+    ExpectEachToGetTheirOwn();
 }
 
 TEST_F(SigningIn, AnotherBackendGetsNoTokenAndTheFirstOneStillTakesIt) {

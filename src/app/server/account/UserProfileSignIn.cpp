@@ -72,7 +72,7 @@ void UserProfile::ProcessAfterSignIn(bool success, SignInType signInType, Done c
 
 void UserProfile::SignOut(Done callback) {
     AccountHooks::ClearNotifications();
-    ProjectsSyncController::KeepFor(Current().fullName);
+    ProjectsSyncController::KeepForThisPerson();
     StartRoutine(ServerApi::Host(), AccountApi::LogOutDevice([callback](bool success) {
                      // Once more: an answer that was under way may have brought the account back.
                      Current().Reset(true, [callback, success] {

@@ -6,7 +6,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "app/server/account/UserProfile.h"
 #include "app/server/api/ProjectsApi.h"
 #include "app/server/api/ServerApi.h"
 #include "app/server/api/ServerTime.h"
@@ -25,7 +24,6 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
-#include "engine/base/Text.h"
 #include "engine/resources/Pictures.h"
 
 namespace app {
@@ -66,11 +64,6 @@ Ref<ProjectData> ByRemoteId(const std::string& id) {
 
 // What was published is deleted only here. Its marker stays, so that it doesn't come back.
 bool StaysOnline(const ProjectData& record) { return record.isDeleted && record.published && !record.remoteId.empty(); }
-
-bool WaitsForSomebodyElse(const ProjectData& record) {
-    return record.remoteId.empty() && !record.waitsFor.empty() &&
-           !EqualIgnoringCase(record.waitsFor, UserProfile::Current().fullName);
-}
 
 // Where the ledger knows nothing of it, only the server's time can tell.
 bool HasUnsentChanges(const ProjectData& record, int64_t serverTime) {
@@ -172,7 +165,8 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
 
     Json projects = Json::array();
     for (const auto& record : Storage().Projects()) {
-        if (record->IsPhoto() || StaysOnline(*record) || WaitsForSomebodyElse(*record)) continue;
+        if (record->IsPhoto() || StaysOnline(*record) || ProjectsSyncController::WaitsForSomebodyElse(*record))
+            continue;
         if (record->remoteId.empty()) {
             ErrorHelper::LogError("empty id");
             continue;
@@ -198,7 +192,8 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
 Routine ProjectsSyncApi::CreateNewProjectsOnServer(Progress progress, Done callback) {
     Records records = Storage().Projects();
     std::erase_if(records, [](const auto& each) {
-        return !each->remoteId.empty() || each->IsPhoto() || each->isDeleted || WaitsForSomebodyElse(*each);
+        return !each->remoteId.empty() || each->IsPhoto() || each->isDeleted ||
+               ProjectsSyncController::WaitsForSomebodyElse(*each);
     });
     bool success = true;
     co_await Upload(std::move(records), progress, &success);

@@ -8,7 +8,9 @@
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
 #include "engine/base/PerRun.h"
+#include "engine/base/Text.h"
 
 namespace app {
 
@@ -83,13 +85,24 @@ void ProjectsSyncController::ForgetServerIds() {
     Settings::SetPublishedCustomImages({});
 }
 
-void ProjectsSyncController::KeepFor(const std::string& person) {
-    if (person.empty()) return;
+void ProjectsSyncController::KeepForThisPerson() {
+    const UserProfile& profile = UserProfile::Current();
+    if (!profile.IsAuthenticated()) return;
+    const std::string person = Concat(profile.ServerUserId(), " ", profile.fullName);
     for (const auto& record : MyProjectsStorage::Instance().Projects()) {
         if (record->IsPhoto() || record->isDeleted || !record->remoteId.empty() || !record->waitsFor.empty()) continue;
         record->waitsFor = person;
         ProjectStorage::SaveMetadata(*record);
     }
+}
+
+// People change their names, and a backend that has lost its data gives them another id.
+bool ProjectsSyncController::WaitsForSomebodyElse(const ProjectData& record) {
+    if (!record.remoteId.empty() || record.waitsFor.empty()) return false;
+    const UserProfile& profile = UserProfile::Current();
+    const size_t end = record.waitsFor.find(' ');
+    const std::string id = record.waitsFor.substr(0, end), name = record.waitsFor.substr(end + 1);
+    return (id.empty() || id != profile.ServerUserId()) && (name.empty() || !EqualIgnoringCase(name, profile.fullName));
 }
 
 }  // namespace app

@@ -30,8 +30,9 @@ public:
 
     // The account is a new one in the place of one that is gone: the next sync uploads every project anew.
     static void ForgetServerIds();
-    // That person signs out: what hasn't reached their account waits for them, and goes into nobody else's.
-    static void KeepFor(const std::string& person);
+    // Whoever is signed in signs out: what hasn't reached their account waits for them, and goes into nobody else's.
+    static void KeepForThisPerson();
+    static bool WaitsForSomebodyElse(const document::ProjectData& record);
 };
 
 }  // namespace app
