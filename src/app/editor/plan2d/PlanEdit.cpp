@@ -40,6 +40,11 @@ bool CanJoin(const Wall& a, const Wall& b) {
     return isSame(a.Front(), isSameWay ? b.Front() : b.Back()) && isSame(a.Back(), isSameWay ? b.Back() : b.Front());
 }
 
+bool HaveCommonEnd(const Wall& a, const Wall& b) {
+    const auto isEnd = [&](Vec2 point) { return AlmostEqual(point, b.Start()) || AlmostEqual(point, b.End()); };
+    return isEnd(a.Start()) || isEnd(a.End());
+}
+
 void NoteShapeChanged() {
     if (SessionInfo* session = EditorHelper::Session()) session->roomShapeChanged = true;
 }
@@ -201,7 +206,13 @@ bool PlanEdit::Commit(const WallChange& change, const WallCrossings& crossings) 
     Walls changed{change.wall};
     for (const auto& [wall, points] : crossings.cuts) {
         if (Holds(gone, wall.Get())) continue;
+        const bool wasStraight = IsOrthogonal(*wall);
         const Walls pieces = Cut(wall, points);
+        // The whole wall has moved by too little for a step, and its neighbour went along with one end.
+        const auto isTurned = [&](const auto& piece) {
+            return piece->Length() > kLeast && !IsOrthogonal(*piece) && HaveCommonEnd(*piece, *change.wall);
+        };
+        if (change.moved == ClickZone::Center && wasStraight && std::ranges::any_of(pieces, isTurned)) return false;
         changed.insert(changed.end(), pieces.begin(), pieces.end());
         if (wall == change.wall) last = pieces.back();
     }

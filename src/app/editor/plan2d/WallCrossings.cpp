@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
+#include "app/editor/plan2d/PlanEdit.h"
 #include "document/core/VectorUtils.h"
 
 namespace app {
 
 namespace {
 
-constexpr float kNear = .01f;  // metres
+constexpr float kNear = PlanEdit::ShortestKept;
 
 bool AreApart(const Wall& a, const Wall& b) {
     const Vec2 a0 = a.Start(), a1 = a.End(), b0 = b.Start(), b1 = b.End();

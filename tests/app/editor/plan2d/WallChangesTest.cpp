@@ -565,6 +565,33 @@ TEST(WallChanges, ASlantedWallWithAFreeEndKeepsItsLength) {
     }
 }
 
+// Where four walls meet, both neighbours of a moved one go on to where it was.
+TEST(WallChanges, ASmallStepAtACrossingLeavesAllWallsStraight) {
+    Home home(PlanOfRooms(2, 2));
+    const auto areStraight = [&] {
+        return home.level.Walls().FindAll([](const Wall& wall) { return !IsOrthogonal(wall); }).empty();
+    };
+    const std::string before = home.Text();
+    EXPECT_FALSE(home.Move(home.At({6, 4}), {0, .006f}, Center)) << "there is no step that small";
+    EXPECT_EQ(Difference(home.Text(), before), "");
+    // Rounding makes it a little less than a centimetre.
+    EXPECT_TRUE(home.Move(home.At({6, 4}), {0, .00998f}, Center));
+    EXPECT_TRUE(areStraight());
+    home.history.Undo();
+
+    struct Size {
+        Vec2 room;
+        int axis;
+        float metres;
+    };
+    Ref<Room> against;
+    for (const Size& each : {Size{{2, 6}, 1, 3.78f}, {{6, 6}, 1, 3.81f}, {{6, 2}, 0, 3.82f}, {{6, 6}, 0, 3.81f}}) {
+        EXPECT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt(each.room), each.axis, each.metres, against));
+        EXPECT_TRUE(areStraight()) << each.metres;
+    }
+    EXPECT_EQ(FaultsOf(home), "");
+}
+
 // Older plans have such walls.
 TEST(WallChanges, AWallThatLiesBesideAnotherHoldsUpNoOtherChange) {
     Home home(PlanOfRooms());
