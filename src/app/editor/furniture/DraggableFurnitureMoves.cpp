@@ -7,6 +7,8 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/walls/RoomSearch.h"
+#include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
 #include "document/core/VectorUtils.h"
 
 namespace app {
@@ -95,11 +97,17 @@ void DraggableFurnitureController::StartRotate() {
 void DraggableFurnitureController::EndRotate() {
     const auto carried = std::move(turnedAlong_);
     if (!carried) return;
+    const Ref<Furniture> item(&Item());
+    const bool wasSelected = IsSelected();
     if (BasePlainController* plain = ParentPlain(); plain && !Domain().As<Wall>()) {
         const AbstractRoomController* room = DomainPlacement().IsOnWall() ? plain->ParentRoom() : ParentLevel();
         if (room) PutAt(OutOfWalls(*this, *room, *carried));
     }
-    carried->Follow(*this);
+    // An item that came to the next piece of its wall has another controller, and this one may be gone.
+    const auto* now = AbstractController::For<DraggableFurnitureController>(item.Get());
+    if (!now) return;
+    if (now != this && wasSelected) EditorHelper::Selection()->Set(item);
+    carried->Follow(*now);
     carried->PutDown();
 }
 

@@ -56,7 +56,7 @@ Routine Turning(WeakRef<DraggableFurnitureController> item, float from, float to
 
 struct Turn {
     WeakRef<Furniture> item;
-    Point start;  // where it stood before the first of several turns, none of which takes it further away
+    Vec3 start{0};  // where it stood before the first of several turns, none of which takes it further away
     RunningRoutine seen;
     float from = 0;             // where its step began
     bool isNewestStep = false;  // of the history
@@ -81,6 +81,7 @@ float RotateAnimation::GetTargetAngle(float from, const std::vector<float>& wall
 }
 
 void RotateAnimation::Rotate(DraggableFurnitureController& item) {
+    const Ref<DraggableFurnitureController> controller(&item);  // the turn may give the item another one
     Turn& latest = LatestTurn();
     HistoryManager& history = *EditorHelper::OpenProject()->history;
     const bool isWall = item.Domain().As<Wall>() != nullptr;
@@ -92,8 +93,11 @@ void RotateAnimation::Rotate(DraggableFurnitureController& item) {
     latest.seen.Stop();
     latest.steps.End();
     if (goesOn) history.Undo();
-    if (!isNext) latest.start = item.Item().Position();
-    const bool isKept = ItemTurn(item).Keep(end, isWall ? std::nullopt : std::optional(latest.start));
+    // On a wall, a turn may take it to the next piece of that, which counts from elsewhere.
+    const BasePlainController* plain = isWall ? nullptr : item.ParentPlain();
+    if (!isNext && plain) latest.start = plain->ProjectTo3D(item.Item().Position());
+    const bool isKept =
+        ItemTurn(item).Keep(end, plain ? std::optional(plain->ProjectTo2D(latest.start)) : std::nullopt);
     if (goesOn && !isKept) history.Redo();
     latest.item = &item.Item();
     if (!goesOn) latest.from = own;

@@ -116,6 +116,32 @@ TEST_F(SelectionCommandsTest, WhatTurnsComesOffTheWallBehindItAndIsBackAfterAllT
     EXPECT_NEAR(foot(), .1f, .001f);
 }
 
+TEST_F(SelectionCommandsTest, APictureThatTurnsOntoTheNextPieceOfItsWallStaysSelectedAndComesBack) {
+    const auto plan = PlanOfRooms();
+    auto& walls = plan->building->Levels()[0]->Walls();
+    const auto wall = walls.FindAll([](const Wall& each) { return each.Start().y + each.End().y > 7.9f; }).at(0);
+    const auto next = Make<Wall>(1.f, 3.f, .2f);
+    next->SetInfo(wall->Info<SerializableObjectBase>());
+    wall->SetStartEnd({0, 4}, {3, 4}), next->SetStartEnd({3, 4}, {4, 4});
+    walls.Add(next);
+    OpenPlan(plan);
+    WallSideController* piece = nullptr;
+    for (const auto& side : RoomShown().WallSides())
+        if (side->Length() < 1.1f) piece = AbstractController::For<WallSideController>(side.Get());
+    ASSERT_TRUE(piece);
+    const Point start = piece->ProjectTo2D({3.2f, 1, 3.9f});
+    for (const float pause : {1.f, .1f}) {
+        const auto picture = Put("085", piece->Side(), start);
+        Select(picture);
+        ASSERT_TRUE(Choose("Rotate", pause));
+        EXPECT_NE(Shown(picture).ParentPlain(), piece);
+        for (int i = 1; i < 4; i++) ASSERT_TRUE(Choose("Rotate", pause));
+        EXPECT_EQ(picture->Rotation(), 0);
+        EXPECT_EQ(Shown(picture).ParentPlain(), piece);
+        EXPECT_AT(picture->Position(), start.X, start.Y);
+    }
+}
+
 TEST_F(SelectionCommandsTest, WhatTurnsStaysOnItsTableAndInItsCorridor) {
     OpenPlan();
     const auto wall = ProjectHelper::CreateWall({.1f, 2.8f}, {2.9f, 2.8f}, 3, .1f, nullptr, false, false);
