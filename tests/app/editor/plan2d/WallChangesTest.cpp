@@ -565,6 +565,20 @@ TEST(WallChanges, ASlantedWallWithAFreeEndKeepsItsLength) {
     }
 }
 
+TEST(WallChanges, ASlantedWallMovesTheSameWayAgainAfterItsUndo) {
+    Home home(PlanOfRooms(3, 2));
+    const auto wall = home.At({6, 8});
+    ASSERT_TRUE(home.Move(wall, {.9f, -.3f}, wall->Start().x < 5 ? Start : End));
+    const std::string before = home.Text();
+    for (int i = 0; i < 3; i++) {
+        const auto slanted = home.At({6.45f, 7.85f});
+        const Vec2 inwards = slanted->Normal() * (slanted->Normal().y > 0 ? -.3f : .3f);
+        EXPECT_TRUE(home.Move(slanted, inwards, Center)) << i;
+        home.history.Undo();
+        EXPECT_EQ(Difference(home.Text(), before), "");
+    }
+}
+
 // Where four walls meet, both neighbours of a moved one go on to where it was.
 TEST(WallChanges, ASmallStepAtACrossingLeavesAllWallsStraight) {
     Home home(PlanOfRooms(2, 2));
