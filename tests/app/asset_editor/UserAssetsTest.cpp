@@ -208,6 +208,25 @@ TEST_F(UserAssets, OneThatReplacesAnotherStillDoesWhenItIsConvertedInTheNextRun)
     EXPECT_TRUE(Eventually([&] { return MyItems() == left; })) << Join(MyItems(), ", ");
 }
 
+TEST_F(UserAssets, OneThatIsPlacedWhileItIsConvertedAnewAppearsAfterwards) {
+    StartSignedIn();
+    const auto asset = Import("table.zip", Zip(ObjTable()));
+    Processor()->checkModelsPeriodInSeconds = 1e6f;
+    EXPECT_EQ(Upload(asset, "sail.gltf", GltfSail()), "");
+    ASSERT_EQ(asset->GetStatus(), AssetStatus::BundleAwaited);
+    const auto project = PlanOfRooms();
+    FurnitureOf(*project).Add(FurnitureCatalog::GetFurnitureById(asset->id)->GetVariations()[0]->CreateFurniture());
+    ProjectController::Open(project);
+    driver.Seconds(1);
+    const auto isSeen = [&] {
+        return bool(AbstractController::For<FurnitureController>(FurnitureOf(*project)[0])->Asset()->Find("cloth"));
+    };
+    EXPECT_FALSE(isSeen());
+    EXPECT_EQ(Settled(*asset), "Ready");
+    driver.Seconds(11);
+    EXPECT_TRUE(driver.WaitFor(isSeen));
+}
+
 TEST_F(UserAssets, OneWithoutAModelLastsAndIsListedOnce) {
     StartSignedIn();
     auto asset = UserAssetStorage::CreateAsset();

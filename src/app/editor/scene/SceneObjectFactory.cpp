@@ -54,7 +54,8 @@ private:
 };
 
 Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(AbstractController&)> loaded) {
-    // A host that can't be reached now may answer later; nobody waits for that.
+    // A host that can't be reached now may answer later, and somebody's own model may still be converted; nobody waits
+    // for that.
     for (bool isFirst = true;; isFirst = false) {
         if (!isFirst) co_await Seconds(10);
         const LoadingCount count;
@@ -63,19 +64,20 @@ Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(Abs
 
         const auto& furniture = controller->Domain<Furniture>();
         const Ref<FurnitureInfo> item = furniture.Info()->item;
+        const std::string url = FurnitureAssetHelper::GetAssetBundlePath(*item);
+        // Where own models are edited, this run learns when the conversion has ended.
+        const bool isConverting = AssetSettings::IsSupported() && item->IsUserAsset() && url.empty();
         auto bundle = std::make_shared<Ref<Bundle>>();
-        {
+        if (!isConverting) {
             const LoadingTime time;
-            co_await ResourcesHelper::LoadAssets({.path = item->path,
-                                                  .userAssetId = item->IsUserAsset() ? item->entity->id : "",
-                                                  .url = FurnitureAssetHelper::GetAssetBundlePath(*item)},
-                                                 [bundle](const Ref<Bundle>& delivered) { *bundle = delivered; });
+            co_await ResourcesHelper::LoadAssets(
+                {.path = item->path, .userAssetId = item->IsUserAsset() ? item->entity->id : "", .url = url},
+                [bundle](const Ref<Bundle>& delivered) { *bundle = delivered; });
         }
         if (!controller || controller->IsDisposed()) co_return;
         if (!*bundle && isFirst) SceneObjectFactory::ModelFailed.Raise(furniture);
-        if (!*bundle && AssetSettings::IsSupported())
-            co_return Log::Error(Concat("Unable to load bundle assets for ", item->id,
-                                        ". Bundle path: ", FurnitureAssetHelper::GetAssetBundlePath(*item)));
+        if (!*bundle && !isConverting && AssetSettings::IsSupported())
+            co_return Log::Error(Concat("Unable to load bundle assets for ", item->id, ". Bundle path: ", url));
         if (!*bundle) continue;
 
         const LoadingTime time;
