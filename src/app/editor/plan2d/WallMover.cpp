@@ -125,8 +125,10 @@ void WallMover::Slide(float across) {
             if (IsOrthogonal(*tip.wall) && std::abs(glm::dot(tip.Outwards(), normal)) > .05f) straight.push_back(tip);
         const bool isOneLine = std::ranges::all_of(
             straight, [&](const WallTip& tip) { return AreParallel(*tip.wall, *straight[0].wall); });
-        std::ranges::stable_sort(straight, std::greater{},
-                                 [&](const WallTip& tip) { return std::abs(glm::dot(tip.Outwards(), normal)); });
+        // The next one on its way first: beyond that is another room.
+        const Vec2 outwards = WallTip{wall_, kEnds[i]}.Outwards();
+        std::ranges::sort(straight, std::greater{},
+                          [&](const WallTip& tip) { return glm::dot(tip.Outwards(), outwards); });
         for (const WallTip& tip : straight) {
             const float way = -across / glm::dot(tip.Outwards(), normal);
             if (!isOneLine && (way < 0 || way > tip.wall->Length())) continue;

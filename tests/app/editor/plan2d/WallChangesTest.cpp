@@ -579,6 +579,20 @@ TEST(WallChanges, ASlantedWallMovesTheSameWayAgainAfterItsUndo) {
     }
 }
 
+TEST(WallChanges, ASlantedWallStaysInItsRoomWhereFourWallsMeet) {
+    for (const Vec2 far : {Vec2(0, 8), Vec2(8, 6)})
+        for (const float side : {-.3f, .3f}) {
+            Home home(PlanOfRooms(2, 2));
+            ASSERT_TRUE(home.Draw({4, 4}, far));
+            for (const char* when : {"at first", "after its undo"}) {
+                const auto wall = home.At((Vec2(4, 4) + far) / 2.f);
+                EXPECT_TRUE(home.Move(wall, wall->Normal() * side, Center)) << Point(far).ToString() << side << when;
+                EXPECT_EQ(home.Count(), "5 rooms, 15 walls");
+                home.history.Undo();
+            }
+        }
+}
+
 // Where four walls meet, both neighbours of a moved one go on to where it was.
 TEST(WallChanges, ASmallStepAtACrossingLeavesAllWallsStraight) {
     Home home(PlanOfRooms(2, 2));
