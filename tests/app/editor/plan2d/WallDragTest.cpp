@@ -28,6 +28,18 @@ protected:
         EditorHelper::SetEditRoomMode(true);
         driver.Seconds(.5f);
     }
+    // Walls are drawn in an empty plan, over a picture.
+    void TraceAround(Vec2 middle) {
+        const auto project = PlanOfRooms();
+        const Ref<Level> level = project->building->Levels()[0];
+        level->Walls().Clear(), level->Rooms().Clear();
+        level->SetBlueprint(Make<Blueprint>(20.f, 0.f, 16.f));
+        OpenPlan(project);
+        EditorHelper::SetDrawWallsMode(true);
+        driver.Seconds(1);
+        Main::MainCamera().orthographicSize = 6;
+        BaseEditorView::Current()->SetCamera({middle.x, 20, middle.y}, FromEuler(90, 0, 0));
+    }
     static Vec2 Pixels(Vec2 plan) { return Main::MainCamera().WorldToScreen({plan.x, 0, plan.y}); }
     void Tap(Vec2 plan) { driver.TapAt(Pixels(plan)), driver.Seconds(.6f); }
     // The finger stays down.
@@ -364,15 +376,7 @@ TEST_F(WallDragTest, ATracedFlatIsRightToTheMillimetre) {
     std::mt19937 chance(3);
     for (int round = 0; round < 5; round++) {
         SCOPED_TRACE(round);
-        const auto project = PlanOfRooms();
-        const Ref<Level> level = project->building->Levels()[0];
-        level->Walls().Clear(), level->Rooms().Clear();
-        level->SetBlueprint(Make<Blueprint>(20.f, 0.f, 16.f));
-        OpenPlan(project);
-        EditorHelper::SetDrawWallsMode(true);
-        driver.Seconds(1);
-        Main::MainCamera().orthographicSize = 6;
-        BaseEditorView::Current()->SetCamera({4.5f, 20, 3.5f}, FromEuler(90, 0, 0));
+        TraceAround({4.5f, 3.5f});
         const float pixel = 12 / Main::MainCamera().PixelSize().y;
         const auto missed = [&](Vec2 point) {
             return point + Vec2(int(chance() % 7) - 3, int(chance() % 7) - 3) * pixel;
@@ -441,16 +445,8 @@ TEST_F(WallDragTest, ATracedStepStaysAStep) {
     using Line = std::pair<Vec2, Vec2>;
     GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
     for (const Line& beyond : {Line{{7, -.13f}, {4, -.13f}}, Line{{4, -.13f}, {7, -.13f}}}) {
-        const auto project = PlanOfRooms();
-        const Ref<Level> level = project->building->Levels()[0];
-        level->Walls().Clear(), level->Rooms().Clear();
-        level->SetBlueprint(Make<Blueprint>(20.f, 0.f, 16.f));
-        OpenPlan(project);
-        EditorHelper::SetDrawWallsMode(true);
+        TraceAround({4, 2});
         EditorHelper::Session()->customWallThickness = .3f;
-        driver.Seconds(1);
-        Main::MainCamera().orthographicSize = 6;
-        BaseEditorView::Current()->SetCamera({4, 20, 2}, FromEuler(90, 0, 0));
         for (const auto& [from, to] :
              {Line{{0, 0}, {4, 0}}, beyond, {{7, -.13f}, {7, 4}}, {{7, 4}, {0, 4}}, {{0, 4}, {0, 0}}})
             Drag(from, to);
