@@ -71,6 +71,7 @@ void FurnitureInfoPopup::Init() {
 
 void FurnitureInfoPopup::Step() {
     if (GestureSystem::TouchCount() == 0 && !EventSystem::Focused()) EndTurning();
+    UpdateDistances();
     if (!IsClosing() && (!controller_ || controller_->IsDisposed() || !controller_->IsSelected())) Dispose();
 }
 
@@ -112,8 +113,8 @@ void FurnitureInfoPopup::InitSettingBlock() {
 
 void FurnitureInfoPopup::InitLocationBlock() {
     const bool isOpening = controller_->Info()->IsOpening();
-    const auto distances = Distances();
-    if (isOpening && !controller_->IsRotatable() && distances.empty()) return;
+    const bool hasDistances = Distance(0) || Distance(1) || Distance(2) || Distance(3);
+    if (isOpening && !controller_->IsRotatable() && !hasDistances) return;
     SceneObject& block = InitBlock("#Location");
     if (!isOpening) {
         planeOffset_ = Make<ChangeDimension>(IChangeLengthController::PlaneOffset, true, PlaneOffsetTitle());
@@ -124,29 +125,29 @@ void FurnitureInfoPopup::InitLocationBlock() {
             OpenNumericKeypadPopup({planeOffset_}, PlaneOffsetTitle(), update, false);
         });
     }
-    for (const auto& [title, marker] : distances) AddDistance(block, title, *marker);
+    static constexpr const char* kTitles[] = {"Top", "Right", "Bottom", "Left"};
+    for (size_t i = 0; i < std::size(kTitles); i++)
+        if (Distance(i))
+            distances_[i] = &InitToolbar(block, kTitles[i], [this, i] {
+                if (auto* marker = Distance(i); marker && marker->Length() > 0) marker->ShowPopup();
+            });
+    UpdateDistances();
     if (!controller_->IsRotatable()) return;
     AddSlider(block, false);
     if (!isOpening && controller_->Info()->SupportsTilt()) AddSlider(block, true);
 }
 
 // Only of what is on a wall, and seen from the front.
-std::vector<std::pair<const char*, MarkerFurnitureController*>> FurnitureInfoPopup::Distances() const {
+MarkerFurnitureController* FurnitureInfoPopup::Distance(size_t direction) const {
+    if (!controller_ || controller_->IsDisposed() || EditorHelper::IsFloor2D()) return nullptr;
     const auto* markers = dynamic_cast<DistanceMarkers*>(controller_->Markers(AbstractMarkers::Distance));
-    if (!markers || !controller_->DomainPlacement().IsOnWall() || EditorHelper::IsFloor2D()) return {};
-    static constexpr const char* kTitles[] = {"Top", "Right", "Bottom", "Left"};
-    std::vector<std::pair<const char*, MarkerFurnitureController*>> distances;
-    for (size_t i = 0; i < std::size(kTitles); i++)
-        if (auto* marker = markers->Controller(i)) distances.emplace_back(kTitles[i], marker);
-    return distances;
+    return markers && controller_->DomainPlacement().IsOnWall() ? markers->Controller(direction) : nullptr;
 }
 
-void FurnitureInfoPopup::AddDistance(SceneObject& block, const char* title, MarkerFurnitureController& marker) {
-    SceneObject& row = InitToolbar(block, title, [marker = WeakRef(&marker)] {
-        if (marker && marker->Length() > 0) marker->ShowPopup();
-    });
-    UpdateValue(row, marker.Length());
-    marker.OnUpdateLength.Subscribe(row, [&row, &marker] { UpdateValue(row, marker.Length()); });
+// The measures are made anew when the item comes to another wall.
+void FurnitureInfoPopup::UpdateDistances() {
+    for (size_t i = 0; i < distances_.size(); i++)
+        if (const auto* marker = Distance(i); marker && distances_[i]) UpdateValue(*distances_[i], marker->Length());
 }
 
 const char* FurnitureInfoPopup::PlaneOffsetTitle() const {
@@ -214,7 +215,11 @@ void FurnitureInfoPopup::AddSlider(SceneObject& block, bool isTilt) {
 
 void FurnitureInfoPopup::Turn(float degrees, bool isTilt) {
     if (!controller_ || controller_->IsDisposed()) return;
-    if (!turning_) turning_.emplace(*EditorHelper::OpenProject()->history), turnedAt_ = furniture_->Position();
+    const BasePlainController* plain = controller_->ParentPlain();
+    if (!turning_) {
+        turning_.emplace(*EditorHelper::OpenProject()->history);
+        if (plain) turnedAt_ = plain->ProjectTo3D(furniture_->Position());
+    }
     if (isTilt) {
         furniture_->SetTilt(degrees);
         furniture_->SetPlaneOffset(Stacking(*controller_).OffsetAt(controller_->DomainPlacement()));
@@ -222,8 +227,9 @@ void FurnitureInfoPopup::Turn(float degrees, bool isTilt) {
     } else {
         controller_->StartRotate();
         furniture_->SetRotation(degrees);
-        furniture_->SetPosition(turnedAt_);
+        if (plain) furniture_->SetPosition(plain->ProjectTo2D(turnedAt_));
         controller_->EndRotate();
+        controller_ = AbstractController::For<DraggableFurnitureController>(furniture_.Get());
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <optional>
 
 #include "app/editor/furniture_edit/PropertiesSheet.h"
@@ -31,8 +32,9 @@ private:
     void InitDimensionsBlock();
     void InitInfoBlock();
     void InitOtherBlock();
-    std::vector<std::pair<const char*, MarkerFurnitureController*>> Distances() const;
-    void AddDistance(SceneObject& block, const char* title, MarkerFurnitureController& marker);
+    // Of `DistanceMarkers::Directions`.
+    MarkerFurnitureController* Distance(size_t direction) const;
+    void UpdateDistances();
     const char* PlaneOffsetTitle() const;
     void UpdateAllData() override;
     void UpdateIconData();
@@ -43,14 +45,15 @@ private:
     void Turn(float degrees, bool isTilt);
     void EndTurning();
 
-    WeakRef<DraggableFurnitureController> controller_;
+    WeakRef<DraggableFurnitureController> controller_;  // another one when a turn brings the item to another wall
     const Ref<Furniture> furniture_;
     Ref<FurnitureDirectionList> flip_;
     Ref<ChangeDimensionBase> planeOffset_;
     std::vector<Ref<ChangeDimensionBase>> dims_;  // of those shown, in the order width, height, depth
     WeakRef<SceneObject> colorRow_, flipRow_, offsetRow_, areaRow_;
+    std::array<WeakRef<SceneObject>, 4> distances_;
     std::optional<document::OneStep> turning_;
-    Point turnedAt_;  // comes off the walls from there, also after a way through other angles
+    Vec3 turnedAt_{0};  // comes off the walls from there, also after a way through other angles
 };
 
 }  // namespace app

@@ -134,6 +134,25 @@ TEST_F(Properties, ATableThatSlidesHalfWayAroundIsBackAtItsWall) {
     EXPECT_LT(table->Position().Y, .75f);
 }
 
+TEST_F(Properties, APictureGoesOnTurningWhenItComesToTheNextPieceOfItsWall) {
+    Open3D(PlanWithWallInPieces());
+    WallSideController* piece = &ShortPiece();
+    const Point start = piece->ProjectTo2D({3.2f, 1, 3.9f});
+    const auto picture = Put("085", piece->Side(), start);
+    Session().History().Clear();
+    Show(picture);
+    Slide(0, .3f);
+    EXPECT_NEAR(picture->Rotation(), 100, 10);
+    EXPECT_NE(Shown(picture).ParentPlain(), piece);
+    Tap("Left");
+    EXPECT_TRUE(Part("NumericKeypadPopup")) << "there is room on its left now";
+    Session().History().Undo();
+    EXPECT_EQ(picture->Rotation(), 0);
+    EXPECT_EQ(Shown(picture).ParentPlain(), piece);
+    EXPECT_AT(picture->Position(), start.X, start.Y);
+    EXPECT_FALSE(Session().History().CanUndo());
+}
+
 TEST_F(Properties, TheSizePickerNamesTheSizesAsTheItemLies) {
     const auto shelf = Add(FurnitureCatalog::GetFurniture({"WallShelf"}, false).at(0)->id);
     for (const bool isTurned : {false, true}) {

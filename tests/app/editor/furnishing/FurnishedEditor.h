@@ -36,6 +36,23 @@ protected:
                 return *face;
         throw std::logic_error("no such face");
     }
+    // The room's far wall is two in line, of 3 m and 1 m.
+    static Ref<Project> PlanWithWallInPieces() {
+        const auto plan = PlanOfRooms();
+        auto& walls = plan->building->Levels()[0]->Walls();
+        const auto wall = walls.FindAll([](const Wall& each) { return each.Start().y + each.End().y > 7.9f; }).at(0);
+        const auto next = Make<Wall>(1.f, 3.f, .2f);
+        next->SetInfo(wall->Info<SerializableObjectBase>());
+        wall->SetStartEnd({0, 4}, {3, 4}), next->SetStartEnd({3, 4}, {4, 4});
+        walls.Add(next);
+        return plan;
+    }
+    static WallSideController& ShortPiece() {
+        for (const auto& side : RoomShown().WallSides())
+            if (auto* face = AbstractController::For<WallSideController>(side.Get()); face && side->Length() < 1.1f)
+                return *face;
+        throw std::logic_error("no wall is in pieces");
+    }
     static DraggableFurnitureController& Shown(const Ref<Furniture>& item) {
         auto* controller = AbstractController::For<DraggableFurnitureController>(item.Get());
         if (!controller) throw std::logic_error("nothing shows the item");

@@ -117,18 +117,8 @@ TEST_F(SelectionCommandsTest, WhatTurnsComesOffTheWallBehindItAndIsBackAfterAllT
 }
 
 TEST_F(SelectionCommandsTest, APictureThatTurnsOntoTheNextPieceOfItsWallStaysSelectedAndComesBack) {
-    const auto plan = PlanOfRooms();
-    auto& walls = plan->building->Levels()[0]->Walls();
-    const auto wall = walls.FindAll([](const Wall& each) { return each.Start().y + each.End().y > 7.9f; }).at(0);
-    const auto next = Make<Wall>(1.f, 3.f, .2f);
-    next->SetInfo(wall->Info<SerializableObjectBase>());
-    wall->SetStartEnd({0, 4}, {3, 4}), next->SetStartEnd({3, 4}, {4, 4});
-    walls.Add(next);
-    OpenPlan(plan);
-    WallSideController* piece = nullptr;
-    for (const auto& side : RoomShown().WallSides())
-        if (side->Length() < 1.1f) piece = AbstractController::For<WallSideController>(side.Get());
-    ASSERT_TRUE(piece);
+    OpenPlan(PlanWithWallInPieces());
+    WallSideController* piece = &ShortPiece();
     const Point start = piece->ProjectTo2D({3.2f, 1, 3.9f});
     for (const float pause : {1.f, .1f}) {
         const auto picture = Put("085", piece->Side(), start);
