@@ -212,19 +212,18 @@ TEST_F(UserAssets, OneThatIsPlacedWhileItIsConvertedAnewAppearsAfterwards) {
     StartSignedIn();
     const auto asset = Import("table.zip", Zip(ObjTable()));
     Processor()->checkModelsPeriodInSeconds = 1e6f;
-    EXPECT_EQ(Upload(asset, "sail.gltf", GltfSail()), "");
+    EXPECT_EQ(Upload(asset, "table.zip", Zip(ObjTable())), "");
     ASSERT_EQ(asset->GetStatus(), AssetStatus::BundleAwaited);
     const auto project = PlanOfRooms();
     FurnitureOf(*project).Add(FurnitureCatalog::GetFurnitureById(asset->id)->GetVariations()[0]->CreateFurniture());
     ProjectController::Open(project);
     driver.Seconds(1);
-    const auto isSeen = [&] {
-        return bool(AbstractController::For<FurnitureController>(FurnitureOf(*project)[0])->Asset()->Find("cloth"));
-    };
-    EXPECT_FALSE(isSeen());
+    const auto picture = [&] { return Worn(FurnitureOf(*project)[0], "top")->MainTexture(); };
+    EXPECT_FALSE(picture());
     EXPECT_EQ(Settled(*asset), "Ready");
     driver.Seconds(11);
-    EXPECT_TRUE(driver.WaitFor(isSeen));
+    ASSERT_TRUE(driver.WaitFor([&] { return bool(picture()); })) << "with what the new model brings";
+    EXPECT_LT(picture()->PixelAt(0, 0).g, .1f);
 }
 
 TEST_F(UserAssets, OneWithoutAModelLastsAndIsListedOnce) {

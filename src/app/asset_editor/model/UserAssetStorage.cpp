@@ -96,6 +96,11 @@ bool UserAssetStorage::UpdateServerId(const std::string& serverId) {
     info->replacedIds = asset_.metaInfo->replacedIds;
     if (AssetInfoStorage::IsTemporary(asset_.id)) Forget();
     else if (IsSaved()) info->replacedIds.push_back(asset_.id);
+    // The next model brings its own pictures. Who places it before it is converted would look for these in it.
+    for (const auto& variation : asset_.variations)
+        std::erase_if(variation->materialsData, [](const AssetMaterial& material) {
+            return material.materialData && Contains(TextOf(material.materialData->texturePath), "/Model/");
+        });
     asset_.id = serverId;
     asset_.metaInfo = info;
     AssetInfoStorage::SaveReplaced(*info);
