@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/plan2d/PlanEdit.h"
 #include "app/state/EditorHelper.h"
 #include "document/core/Device.h"
 #include "document/core/VectorUtils.h"
@@ -87,6 +88,7 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
                 least = distance, nearest = WallTip{wall, end};
         }
     if (!nearest) return {.point = point};
+    if (isDrawing_ && IsTracing()) nearest = AcrossStep(*nearest, tip ? way : -way, moving);
 
     const float thickness = EditorHelper::DefaultThickness();
     const auto* controller = AbstractController::For<WallController>(nearest->wall.Get());
@@ -99,6 +101,20 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
         nearest->MoveTo(tip ? CoveredFrom(tip->Other().Point(), *nearest)
                             : nearest->Point() - nearest->Outwards() * thickness / 2.f);
     return {Pull::Corner, nearest->Point(), nearest->wall};
+}
+
+WallTip WallMagnets::AcrossStep(const WallTip& corner, Vec2 way, const Walls& moving) const {
+    for (Wall* wall : level_.Walls())
+        for (const WallTip& beyond : {WallTip{wall, ClickZone::Start}, WallTip{wall, ClickZone::End}}) {
+            const Vec2 step = beyond.Point() - corner.Point();
+            const float length = glm::length(step);
+            const bool isStep = length > PlanEdit::ShortestKept &&
+                                length < (wall->Depth() + corner.wall->Depth()) / 2 &&
+                                std::abs(glm::dot(step, wall->Vector())) < 1e-4f && AreParallel(*wall, *corner.wall);
+            const bool isOnWay = glm::dot(way, step) > 0 && std::abs(Cross(way, step)) < 2 * MagnetLength() * length;
+            if (isStep && isOnWay && !Holds(moving, wall)) return beyond;
+        }
+    return corner;
 }
 
 WallMagnets::Pull WallMagnets::ToWalls(const WallTip* tip, Vec2 point, Vec2 way, const Walls& moving) const {

@@ -42,6 +42,9 @@ private:
     // From a wall's corners, or its middle line. While one traces, all of the wall counts, but not for another one that
     // goes on beside it rather than in its line.
     static float ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner);
+    // Where the walls that a new one meets step aside by less than they are thick, it goes on to the further corner:
+    // else the room behind that stays open. `way`: towards the corner.
+    WallTip AcrossStep(const WallTip& corner, Vec2 way, const Walls& moving) const;
 
     const Level& level_;
     bool isDrawing_;

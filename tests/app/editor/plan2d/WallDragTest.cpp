@@ -440,22 +440,26 @@ TEST_F(WallDragTest, ATracedWallGoesOnWhereTheHandLeftAGap) {
     EXPECT_EQ(Count(), "1 rooms, 4 walls");
 }
 
-// Smaller than the walls are thick, as pictures of flats have it: whether the second wall ends or begins there.
+// Smaller than the walls are thick, as pictures of flats have it: whether the second wall ends or begins there, and
+// whichever of the two the hand takes for the wall between the rooms.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
     using Line = std::pair<Vec2, Vec2>;
     GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
-    for (const Line& beyond : {Line{{7, -.13f}, {4, -.13f}}, Line{{4, -.13f}, {7, -.13f}}}) {
-        TraceAround({4, 2});
-        EditorHelper::Session()->customWallThickness = .3f;
-        for (const auto& [from, to] :
-             {Line{{0, 0}, {4, 0}}, beyond, {{7, -.13f}, {7, 4}}, {{7, 4}, {0, 4}}, {{0, 4}, {0, 0}}})
-            Drag(from, to);
-        EditorHelper::Session()->customWallThickness = .12f;
-        Drag({4, -.13f}, {4, 4});
-        EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
-        for (const Wall* wall : FirstLevel().Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
-        EXPECT_NEAR(WallAt({2, 0})->Center().y - WallAt({5.5f, -.13f})->Center().y, .13f, .03f);
-    }
+    for (const Line& beyond : {Line{{7, -.13f}, {4, -.13f}}, Line{{4, -.13f}, {7, -.13f}}})
+        for (const Line& between :
+             {Line{{4, -.13f}, {4, 4}}, Line{{4, .02f}, {4, 4}}, Line{{4, 4}, {4, -.13f}}, Line{{4, 4}, {4, .02f}}}) {
+            SCOPED_TRACE(Concat(beyond.first.x, ", from ", between.first.y, " to ", between.second.y));
+            TraceAround({4, 2});
+            EditorHelper::Session()->customWallThickness = .3f;
+            for (const auto& [from, to] :
+                 {Line{{0, 0}, {4, 0}}, beyond, {{7, -.13f}, {7, 4}}, {{7, 4}, {0, 4}}, {{0, 4}, {0, 0}}})
+                Drag(from, to);
+            EditorHelper::Session()->customWallThickness = .12f;
+            Drag(between.first, between.second);
+            EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
+            for (const Wall* wall : FirstLevel().Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
+            EXPECT_NEAR(WallAt({2, 0})->Center().y - WallAt({5.5f, -.13f})->Center().y, .13f, .03f);
+        }
 }
 
 }  // namespace
