@@ -41,10 +41,11 @@ void Backward::FixFurniture(Furniture& furniture, bool isOnFloor) {
     if (!variation || !variation->item) return;
     const FurnitureInfo& item = *variation->item;
 
-    // These stretch by their scale alone.
     const Vec3 size{furniture.Width(), furniture.Height(), furniture.Depth()};
-    if ((item.IsCarpet() || item.IsAbstractPicture()) && size != item.Size() && item.Size() * item.Size() != Vec3(0)) {
-        furniture.SetScale(furniture.Scale() * size / item.Size());
+    const bool isStretchedByScale = item.IsCarpet() || item.IsAbstractPicture();
+    const bool wasUnconverted = item.IsUserAsset() && size == Vec3(0);  // when it was placed
+    if ((isStretchedByScale || wasUnconverted) && size != item.Size() && item.Size() * item.Size() != Vec3(0)) {
+        if (!wasUnconverted) furniture.SetScale(furniture.Scale() * size / item.Size());
         furniture.SetWidth(item.width);
         furniture.SetHeight(item.height);
         furniture.SetDepth(item.depth);

@@ -208,22 +208,32 @@ TEST_F(UserAssets, OneThatReplacesAnotherStillDoesWhenItIsConvertedInTheNextRun)
     EXPECT_TRUE(Eventually([&] { return MyItems() == left; })) << Join(MyItems(), ", ");
 }
 
-TEST_F(UserAssets, OneThatIsPlacedWhileItIsConvertedAnewAppearsAfterwards) {
+TEST_F(UserAssets, OneThatIsPlacedWhileItIsConvertedAppearsAfterwards) {
     StartSignedIn();
-    const auto asset = Import("table.zip", Zip(ObjTable()));
-    Processor()->checkModelsPeriodInSeconds = 1e6f;
-    EXPECT_EQ(Upload(asset, "table.zip", Zip(ObjTable())), "");
-    ASSERT_EQ(asset->GetStatus(), AssetStatus::BundleAwaited);
-    const auto project = PlanOfRooms();
-    FurnitureOf(*project).Add(FurnitureCatalog::GetFurnitureById(asset->id)->GetVariations()[0]->CreateFurniture());
-    ProjectController::Open(project);
-    driver.Seconds(1);
-    const auto picture = [&] { return Worn(FurnitureOf(*project)[0], "top")->MainTexture(); };
-    EXPECT_FALSE(picture());
-    EXPECT_EQ(Settled(*asset), "Ready");
-    driver.Seconds(11);
-    ASSERT_TRUE(driver.WaitFor([&] { return bool(picture()); })) << "with what the new model brings";
-    EXPECT_LT(picture()->PixelAt(0, 0).g, .1f);
+    for (const bool isAnew : {false, true}) {
+        SCOPED_TRACE(isAnew);
+        const auto asset = isAnew ? Import("table.zip", Zip(ObjTable())) : UserAssetStorage::CreateAsset();
+        Processor()->checkModelsPeriodInSeconds = 1e6f;
+        EXPECT_EQ(Upload(asset, "table.zip", Zip(ObjTable())), "");
+        ASSERT_EQ(asset->GetStatus(), AssetStatus::BundleAwaited);
+        const auto project = PlanOfRooms();
+        FurnitureOf(*project).Add(FurnitureCatalog::GetFurnitureById(asset->id)->GetVariations()[0]->CreateFurniture());
+        ProjectController::Open(project);
+        driver.Seconds(1);
+        const auto shown = [&] { return AbstractController::For<FurnitureController>(FurnitureOf(*project)[0]); };
+        const auto picture = [&] { return Worn(FurnitureOf(*project)[0], "top")->MainTexture(); };
+        EXPECT_FALSE(picture());
+        EXPECT_GT(shown()->GetDimensions().Size().x, .1f) << "there is something to see and to take hold of";
+        EXPECT_GT(shown()->Owner().Find("furnitureObj")->Position().y, .1f) << "the plan has it above the floor";
+        EXPECT_EQ(Settled(*asset), "Ready");
+        driver.Seconds(11);
+        ASSERT_TRUE(driver.WaitFor([&] { return bool(picture()); })) << "with what the new model brings";
+        EXPECT_LT(picture()->PixelAt(0, 0).g, .1f);
+        EXPECT_NEAR(shown()->GetDimensions().Size().x, .8f, .001f);
+        ProjectController::Open(project);
+        EXPECT_TRUE(driver.WaitFor([&] { return bool(picture()); })) << "on the way back";
+        EXPECT_EQ(FurnitureOf(*Open(project->Save()))[0]->Width(), .8f);
+    }
 }
 
 TEST_F(UserAssets, OneWithoutAModelLastsAndIsListedOnce) {

@@ -6,6 +6,7 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/scene/SceneUpdates.h"
+#include "app/server/assets/FurnitureAssetHelper.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "document/core/ErrorHelper.h"
@@ -32,6 +33,11 @@ std::string Describe(const Ref<DomainObject>& object) {
     return variation ? Concat("id:", variation->UniqueId(), ", path:", variation->item->path) : ClassName(object);
 }
 
+// Somebody's own item can be placed while its first model is still being converted.
+bool HasModel(const FurnitureInfo& item) {
+    return item.IsAsset() || (item.IsUserAsset() && FurnitureAssetHelper::GetAssetStatus(item) != AssetStatus::Empty);
+}
+
 // A model that comes at once takes the box's place before anybody has seen it.
 Routine HideForTwoFrames(Ref<SceneObject> placeholder) {
     placeholder->SetActive(false);
@@ -41,9 +47,9 @@ Routine HideForTwoFrames(Ref<SceneObject> placeholder) {
 }
 
 // Stands in for a model: a box in the item's size on the wrapper's origin.
-Ref<SceneObject> CreatePlaceholder(const Furniture& furniture, SceneObject& wrapper) {
+Ref<SceneObject> CreatePlaceholder(Vec3 size, SceneObject& wrapper) {
     auto placeholder = SceneObject::Create(SceneObjectFactory::TempObjectName, &wrapper);
-    placeholder->SetLocalScale({furniture.Width(), furniture.Height(), furniture.Depth()});
+    placeholder->SetLocalScale(size);
     static auto* material = new Ref<Material>([] {
         auto made = Make<Material>("Standard");
         made->SetMainColor(Color::Bytes(225, 228, 232));
@@ -93,15 +99,15 @@ Ref<AbstractController> AbstractController::Create(Factory factory, Ref<DomainOb
         // Modules are shown by the class that shows the whole, so only plain furniture has any, whatever a file says.
         const bool isModular = item && IsPlainFurniture(*object) && !variation->moduleInfo->IsEmpty();
         const bool needsModel =
-            item && !isGap && (item->IsAsset() || (isModular && !variation->moduleInfo->modules.IsEmpty()));
+            item && !isGap && (HasModel(*item) || (isModular && !variation->moduleInfo->modules.IsEmpty()));
         const bool isUnknown =
             furniture && furniture->UnknownInfo() && !object.As<Wall>();  // there will never be a model
         if (isGap || needsModel || isUnknown) {
-            const Vec3 size{furniture->Width(), furniture->Height(), furniture->Depth()};
+            const Vec3 known{furniture->Width(), furniture->Height(), furniture->Depth()},
+                size = known == Vec3(0) ? Vec3(.5f) : known;  // that of a model to come
             if (!isGap && (!item || item->IsFloorFurniture()))
                 controller->initialBounds_ = Box::Around({0, size.y / 2, 0}, size);
-            controller->asset_ =
-                isGap ? CreateGap(*furniture, *item, *wrapper) : CreatePlaceholder(*furniture, *wrapper);
+            controller->asset_ = isGap ? CreateGap(*furniture, *item, *wrapper) : CreatePlaceholder(size, *wrapper);
             controller->initialScale_ = size;
             if (needsModel) StartRoutine(*controller->asset_, HideForTwoFrames(controller->asset_));
         } else if (item && !object.As<Wall>() && !object.As<Plinth>()) {  // these two draw themselves
