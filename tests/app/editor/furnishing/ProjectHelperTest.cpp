@@ -172,6 +172,14 @@ TEST_F(ProjectHelperTest, ACopyOfWhatStandsOnATableKeepsOutOfWhatItsOriginalTouc
     EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(table)));
 }
 
+TEST_F(ProjectHelperTest, TheCopyOfATelevisionOnASofasBackHangsOverNoArm) {
+    OpenPlan();
+    Put("704", *RoomNumber().Floor(), {.9f, 2.57f}, 270);
+    const auto television = Put("883", *RoomNumber().Floor(), {1.11f, 2.22f}, 90, .697f);
+    Change([&] { ProjectHelper::DuplicateFurniture(television); });
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
 TEST_F(ProjectHelperTest, LampsHangClearOfWardrobesAndWardrobesStandClearOfLamps) {
     OpenPlan();
     const auto lamp = Add(kLamp);

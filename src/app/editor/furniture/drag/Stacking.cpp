@@ -151,13 +151,32 @@ const DraggableFurnitureController* Stacking::FindBelow(
     return nullptr;
 }
 
-std::optional<float> Stacking::LevelAt(const ItemPlacement& place) const {
+std::vector<Vec3> Stacking::FootAt(const ItemPlacement& place) const {
     constexpr float kMost = .7f;  // of the way to the corners of its box: many things are round
     const Vec3 middle = place.plain->ProjectTo3D(place.point);
-    const float height = HeightAt(middle, place, nullptr);
-    for (const Vec3 corner : CornersOn(place))
-        if (std::abs(HeightAt(glm::mix(middle, corner, kMost), place, nullptr) - height) > kUneven) return {};
-    return height + OwnOffset(place);
+    std::vector<Vec3> foot{middle};
+    for (const Vec3 corner : CornersOn(place)) foot.push_back(glm::mix(middle, corner, kMost));
+    return foot;
+}
+
+std::optional<float> Stacking::LevelAt(const ItemPlacement& place) const {
+    std::optional<float> height;
+    for (const Vec3 point : FootAt(place)) {
+        const float here = HeightAt(point, place, nullptr);
+        if (std::abs(here - height.value_or(here)) > kUneven) return {};
+        if (!height) height = here;
+    }
+    return *height + OwnOffset(place);
+}
+
+bool Stacking::StandsAsWellAt(const ItemPlacement& place) const {
+    const ItemPlacement now = item_.DomainPlacement();
+    if (std::abs(OffsetAt(place) - now.offset) > .02f) return false;
+    const auto isHeld = [&](Vec3 point) {
+        return HeightAt(point, now, nullptr) > now.offset - OwnOffset(now) - kUneven;
+    };
+    return std::ranges::equal(FootAt(now), FootAt(place),
+                              [&](Vec3 here, Vec3 there) { return !isHeld(here) || isHeld(there); });
 }
 
 bool Stacking::RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const {

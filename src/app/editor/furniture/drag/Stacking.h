@@ -35,6 +35,8 @@ public:
     const DraggableFurnitureController* Carrier() const;
     // How high its foot would be before that place, if nearly all of it had the same below it.
     std::optional<float> LevelAt(const ItemPlacement& place) const;
+    // It would be as high there as it is now, and what rests on something of it wouldn't hang over an edge.
+    bool StandsAsWellAt(const ItemPlacement& place) const;
     // A point within the first thing along the ray that it could stand on, if there is one.
     std::optional<Vec3> Aim(const ItemPlacement& place, const Ray& ray) const;
 
@@ -44,6 +46,8 @@ private:
     const DraggableFurnitureController* FindBelow(
         const std::function<bool(const DraggableFurnitureController&)>& isWanted) const;
     std::vector<Vec3> CornersOn(const ItemPlacement& place) const;
+    // The surface's points below its middle and near its corners.
+    std::vector<Vec3> FootAt(const ItemPlacement& place) const;
     float HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger) const;
     const DraggableFurnitureController* CarrierOf(const RayHit& hit, const ItemPlacement& place) const;
     bool RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const;
