@@ -21,7 +21,8 @@ public:
         for (const Thing& thing : things) {
             if (thing.mayBeBuiltIn) continue;
             for (const Wall* wall : level.Walls())
-                if (!wall->IsHidden() && thing.body.DepthIn(BodyOf(*wall, thing.floor)) > .02f)
+                if (const Body body = BodyOf(*wall, thing.floor);
+                    !wall->IsHidden() && thing.body.DepthIn(body) > .02f && !IsAtEdgeBefore(body, thing, things))
                     faults.insert(thing.name + " stands in a wall");
             if (thing.isRaised && !IsHeld(thing, things)) faults.insert(thing.name + " hangs in the air");
             for (const Thing& other : things)
@@ -160,6 +161,15 @@ private:
                 if (HeightBelow(other, point) > point.y - 2 * kYields) return true;
             }
         return false;
+    }
+    // A television that was turned on a narrow bench comes off the wall behind that until it would fall.
+    static bool IsAtEdgeBefore(const Body& wall, const Thing& thing, const std::vector<Thing>& things) {
+        const float side = glm::dot(thing.body.center - wall.center, wall.axes[2]);
+        const Vec3 away = wall.axes[2] * (side < 0 ? -1.f : 1.f);
+        return std::ranges::any_of(things, [&](const Thing& other) {
+            return other.shown != thing.shown && RestsOn(thing, other) &&
+                   glm::dot(thing.body.center - other.body.center, away) > other.body.Reach(away) - .01f;
+        });
     }
     // The box of a bed is as high as its headboard: a table's top may reach over the mattress.
     static bool IsAbove(const Thing& thing, const Thing& other) {
