@@ -316,13 +316,8 @@ TEST_F(Adding, ByTheButtonBedsStandAtAWallNightstandsBesideThemAndCabinetsInARow
         ByButton(First(tag));
         return Session().selection->Get().As<Furniture>();
     };
-    const auto boxOf = [](const Ref<Furniture>& item) {
-        Box box;
-        for (const Vec3 corner : Shown(item).GetBoxVertices()) box.Grow(corner);
-        return box;
-    };
     const auto apart = [&](const Ref<Furniture>& one, const Ref<Furniture>& other) {
-        const Box a = boxOf(one), b = boxOf(other);
+        const Box a = BoxOf(one), b = BoxOf(other);
         return glm::length(glm::max(glm::max(a.min - b.max, b.min - a.max), Vec3(0)));
     };
     // Not before the window, though that wall is as near.
@@ -330,7 +325,7 @@ TEST_F(Adding, ByTheButtonBedsStandAtAWallNightstandsBesideThemAndCabinetsInARow
     const auto bed = add("DoubleBed"), left = add("Nightstand"), right = add("Nightstand");
     EXPECT_NE(bed->Rotation(), 180);
     for (const auto& item : {bed, left, right}) {
-        const Vec3 back = boxOf(item).Center() -
+        const Vec3 back = BoxOf(item).Center() -
                           TurnAbout(kUp, item->Rotation()) * kForward * (FurnitureDimensions::SizeOf(*item).z / 2);
         EXPECT_NEAR(std::min({back.x, back.z, 4 - back.x, 4 - back.z}), .1f, .01f);
         EXPECT_EQ(item->Rotation(), bed->Rotation());
@@ -360,8 +355,7 @@ TEST_F(Adding, ByTheButtonNothingStandsWhereADoorOpensWhileThereIsAnotherPlace) 
                                  "BaseCabinet", "Chest", "DoubleBed", "Chair", "Chair"}) {
             ByButton(First(kind));
             const auto item = Session().selection->Get().As<Furniture>();
-            Box box;
-            for (const Vec3 corner : Shown(item).GetBoxVertices()) box.Grow(corner);
+            const Box box = BoxOf(item);
             const Vec2 nearest = glm::clamp(hinge, Vec2(box.min.x, box.min.z), Vec2(box.max.x, box.max.z));
             const bool isOnSide = (box.max.x - hinge.x) * -across.x > .01f || (hinge.x - box.min.x) * across.x > .01f;
             EXPECT_TRUE(!isOnSide || glm::distance(nearest, hinge) > .89f)
@@ -424,8 +418,7 @@ TEST_F(Adding, ByTheButtonFloorLampsAndLargePlantsStandAtAWall) {
     ByButton(First("CoffeeTable"));
     for (const char* kind : {"FloorLamp", "StandPlant", "FloorLamp", "StandPlant"}) {
         ByButton(First(kind));
-        Box box;
-        for (const Vec3 corner : Shown(Session().selection->Get().As<Furniture>()).GetBoxVertices()) box.Grow(corner);
+        const Box box = BoxOf(Session().selection->Get().As<Furniture>());
         EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f) << kind;
         EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << kind;
     }
@@ -445,8 +438,7 @@ TEST_F(Adding, ByTheButtonASideboardStandsAtAWallAlsoOutOfSight) {
     FurnitureAdding::AddFurniture(First("Sideboard"));
     driver.Seconds(1);
     ASSERT_EQ(Placed().size(), 1u);
-    Box box;
-    for (const Vec3 corner : Shown(Placed()[0]).GetBoxVertices()) box.Grow(corner);
+    const Box box = BoxOf(Placed()[0]);
     EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f);
 }
 

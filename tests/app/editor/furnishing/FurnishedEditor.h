@@ -7,6 +7,7 @@
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/FurnitureCatalog.h"
+#include "document/core/XmlWriter.h"
 
 namespace app {
 
@@ -57,6 +58,18 @@ protected:
         auto* controller = AbstractController::For<DraggableFurnitureController>(item.Get());
         if (!controller) throw std::logic_error("nothing shows the item");
         return *controller;
+    }
+    static Box BoxOf(const Ref<Furniture>& item) {
+        Box box;
+        for (const Vec3 corner : Shown(item).GetBoxVertices()) box.Grow(corner);
+        return box;
+    }
+    static Vec2 PixelsOf(Vec3 world) { return Main::MainCamera().WorldToScreen(world); }
+    // All that is saved of the home.
+    static std::string Text() {
+        XmlWriter writer;
+        Session().project->building->Serialize(writer, "Building");
+        return writer.Result();
     }
 
     static Ref<Furniture> New(const std::string& id) {

@@ -1,38 +1,28 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
-#include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
+#include "app/editor/furniture_edit/SelectionEditor.h"
 #include "app/editor/input/HitTest.h"
 #include "app/editor/input/RotateAction.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor_screen/ViewCommands.h"
 #include "document/catalog/SpecialVariations.h"
-#include "document/core/XmlWriter.h"
 #include "engine/physics/Colliders.h"
 
 namespace app {
 namespace {
 
-constexpr char kChair[] = "781", kBed[] = "801", kWardrobe[] = "861", kNightstand[] = "746", kTable[] = "761",
-               kLamp[] = "845", kPendant[] = "421", kPicture[] = "083", kWindow[] = "011", kDoor[] = "582",
-               kCube[] = "1496", kCurtains[] = "221", kBase[] = "h90-w61-d61-base-door",
-               kUpper[] = "h76-w61-d38-wall-door";
+constexpr char kWardrobe[] = "861", kNightstand[] = "746";
 
-class FurnitureDragTest : public FurnishedEditor {
+class FurnitureDragTest : public SelectionEditor {
 protected:
-    static Vec2 PixelsOf(Vec3 world) { return Main::MainCamera().WorldToScreen(world); }
+    // Where it is on its way to.
     static Box BoxOf(const Ref<Furniture>& item) {
         Box box;
         for (const Vec3 corner : Shown(item).CornersAt(Shown(item).ShownPlacement())) box.Grow(corner);
         return box;
     }
     static Vec2 PlanOf(const Ref<Furniture>& item) { return {BoxOf(item).Center().x, BoxOf(item).Center().z}; }
-    static AbstractPlain& Floor() { return *RoomNumber().Floor(); }
-    static std::string Text() {
-        XmlWriter writer;
-        Session().project->building->Serialize(writer, "Building");
-        return writer.Result();
-    }
 
     // A finger comes down on the selected item.
     void Take(const Ref<Furniture>& item, std::optional<Vec3> at = {}) {
@@ -61,20 +51,8 @@ protected:
         Input::FingerUp(1, finger);
         driver.Frames(4);
     }
-    // All since Take() is one step, there and back.
-    void ExpectOneStep() {
-        ASSERT_TRUE(Session().History().TransactionClosed());
-        const std::string after = Text();
-        EXPECT_NE(after, before);
-        Session().History().Undo();
-        EXPECT_TRUE(Text() == before) << "undo";
-        Session().History().Redo();
-        EXPECT_TRUE(Text() == after) << "redo";
-        driver.Frames(3);
-    }
 
     Vec2 finger{0};
-    std::string before;
 };
 
 // ---- On the floor ----

@@ -102,14 +102,9 @@ TEST_F(ProjectHelperTest, AReplacementKeepsItsBackToTheWallAndAWindowKeepsWithin
         EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << id;
         return placed;
     };
-    const auto backOf = [](const Ref<Furniture>& item) {
-        Box box;
-        for (const Vec3 corner : Shown(item).GetBoxVertices()) box.Grow(corner);
-        return box.max.z;
-    };
     // With its back to the north, and beside the wall on the left.
     auto sofa = Put("706", *RoomNumber().Floor(), {1, 3.44f}, 180);
-    for (const char* id : {"703", "706", "702"}) EXPECT_NEAR(backOf(sofa = replace(sofa, id)), 3.9f, .03f) << id;
+    for (const char* id : {"703", "706", "702"}) EXPECT_NEAR(BoxOf(sofa = replace(sofa, id)).max.z, 3.9f, .03f) << id;
 
     const auto window = Put(kWindow, Face(kForward).Side(), {1.2f, .8f}).As<Opening>();
     Change([&] { window->SetLocked(true), window->SetLockedRight(true); });

@@ -90,15 +90,10 @@ TEST_F(SelectionCommandsTest, WhatTurnsComesOffTheWallBehindItAndIsBackAfterAllT
     Change([&] { table->SetPosition(start); });
     const auto lamp = Put(kLamp, Floor(), start, 0, table->Height());
     Select(table);
-    const auto foot = [&] {
-        Box box;
-        for (const Vec3 corner : Shown(table).GetBoxVertices()) box.Grow(corner);
-        return box.min.z;
-    };
     for (const float angle : {45, 90, 135, 180, 225, 270, 315, 0}) {
         ASSERT_TRUE(Choose("Rotate"));
         EXPECT_EQ(table->Rotation(), angle);
-        EXPECT_NEAR(foot(), .1f, .001f);
+        EXPECT_NEAR(BoxOf(table).min.z, .1f, .001f);
         EXPECT_AT(lamp->Position(), table->Position().X, table->Position().Y);
     }
     EXPECT_AT(table->Position(), start.x, start.y);
@@ -113,7 +108,7 @@ TEST_F(SelectionCommandsTest, WhatTurnsComesOffTheWallBehindItAndIsBackAfterAllT
     Select(table);
     auto turn = RotateAction::OfSelection();
     turn->Add(90), turn->End();
-    EXPECT_NEAR(foot(), .1f, .001f);
+    EXPECT_NEAR(BoxOf(table).min.z, .1f, .001f);
 }
 
 TEST_F(SelectionCommandsTest, APictureThatTurnsOntoTheNextPieceOfItsWallStaysSelectedAndComesBack) {

@@ -2,7 +2,6 @@
 
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
-#include "document/core/XmlWriter.h"
 
 namespace app {
 
@@ -14,17 +13,6 @@ inline constexpr char kChair[] = "781", kBed[] = "801", kTable[] = "761", kLamp[
 class SelectionEditor : public FurnishedEditor {
 protected:
     static AbstractPlain& Floor() { return *RoomNumber().Floor(); }
-    static Vec2 PixelsOf(Vec3 world) { return Main::MainCamera().WorldToScreen(world); }
-    static Box BoxOf(const Ref<Furniture>& item) {
-        Box box;
-        for (const Vec3 corner : Shown(item).GetBoxVertices()) box.Grow(corner);
-        return box;
-    }
-    static std::string Text() {
-        XmlWriter writer;
-        Session().project->building->Serialize(writer, "Building");
-        return writer.Result();
-    }
 
     void Select(const Ref<DomainObject>& object, const Ref<IDomainController>& controller = nullptr) {
         Session().selection->Set(object, controller);
@@ -40,7 +28,7 @@ protected:
         return result;
     }
 
-    // All since the selection, or the last choice, is one step: there and back.
+    // All since the selection, or the last choice or drag, is one step: there and back.
     void ExpectOneStep() {
         ASSERT_TRUE(Session().History().TransactionClosed());
         const std::string after = Text();

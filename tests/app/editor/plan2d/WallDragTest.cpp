@@ -14,7 +14,6 @@
 #include "app/ui/GuiUtils.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/VectorUtils.h"
-#include "document/core/XmlWriter.h"
 
 namespace app {
 namespace {
@@ -74,11 +73,6 @@ protected:
     }
     static std::string Count() {
         return Concat(FirstLevel().Rooms().Count(), " rooms, ", FirstLevel().Walls().Count(), " walls");
-    }
-    static std::string Text() {
-        XmlWriter writer;
-        Session().project->building->Serialize(writer, "Building");
-        return writer.Result();
     }
 };
 
