@@ -9,7 +9,7 @@
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/session/ProjectController.h"
-#include "app/shell/App.h"
+#include "app/shell/Screens.h"
 #include "app/start/Application.h"
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "app/ui/popups/PopupsManager.h"
@@ -54,9 +54,7 @@ struct Editor {
         for (int i = 0; i < furniture; i++)
             project->building->Levels()[0]->Rooms()[0]->Floor()->Furniture().Add(
                 FurnitureCatalog::GetFurnitureById("g100001")->GetVariations().at(0)->CreateFurniture());
-        auto parameters = std::make_shared<Parameters::element_type>();
-        (*parameters)["projectInfo"] = project;
-        App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView", parameters);
+        Screens::OpenInEditor(project, Screens::WayBack::Home, {{"ScreenView", std::string("Plan2DView")}});
         for (int i = 0; i < 300; i++) Frame::Run();
     }
 

@@ -6,7 +6,7 @@
 #include "app/editor/session/EditingContext.h"
 #include "app/retail/costs/FurnitureShoppingList.h"
 #include "app/retail/costs/RoomCostData.h"
-#include "app/shell/App.h"
+#include "app/shell/Screens.h"
 #include "app/start/Application.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "engine/base/Frame.h"
@@ -28,9 +28,7 @@ struct Home {
         for (size_t i = 0; i < size_t(items); i++)
             project->building->Levels()[0]->Rooms()[int(i % 9)]->Floor()->Furniture().Add(
                 chairs[i % chairs.size()]->GetVariations().at(0)->CreateFurniture());
-        auto parameters = std::make_shared<Parameters::element_type>();
-        (*parameters)["projectInfo"] = project;
-        App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView", parameters);
+        Screens::OpenInEditor(project, Screens::WayBack::Home, {{"ScreenView", std::string("Plan2DView")}});
         while (!EditingContext::EditingLevel()) Frame::Run();
     }
 };

@@ -10,7 +10,7 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/WallSideController.h"
-#include "app/shell/App.h"
+#include "app/shell/Screens.h"
 #include "app/start/Application.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "engine/base/Files.h"
@@ -25,9 +25,8 @@ void PaintAllWalls(benchmark::State& state) {
     const TemporaryFolder folder;
     Camera::SetScreenSize({1280, 800});
     const Application application(Surroundings{.folder = folder.Get()});
-    auto parameters = std::make_shared<Parameters::element_type>();
-    (*parameters)["projectInfo"] = PlanOfRooms(int(state.range(0)), int(state.range(1)));
-    App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView", parameters);
+    Screens::OpenInEditor(PlanOfRooms(int(state.range(0)), int(state.range(1))), Screens::WayBack::Home,
+                          {{"ScreenView", std::string("Plan2DView")}});
     for (int i = 0; i < 300; i++) Frame::Run();
 
     const Ref<MaterialData> papers[] = {MaterialCatalog::CreateMaterialById("paper-dots"),

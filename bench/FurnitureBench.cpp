@@ -8,8 +8,8 @@
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
-#include "app/shell/App.h"
 #include "app/shell/Main.h"
+#include "app/shell/Screens.h"
 #include "app/start/Application.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "engine/base/Files.h"
@@ -38,9 +38,7 @@ struct FurnishedHome {
                 each->Floor()->Furniture().Add(item);
             }
         room = project->building->Levels()[0]->Rooms()[0];
-        auto parameters = std::make_shared<Parameters::element_type>();
-        (*parameters)["projectInfo"] = project;
-        App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView", parameters);
+        Screens::OpenInEditor(project, Screens::WayBack::Home, {{"ScreenView", std::string("Plan2DView")}});
         Settle();
         BaseEditorView::Current()->SetViewRoom(&Shown());
         Settle();

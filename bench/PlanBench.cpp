@@ -7,8 +7,8 @@
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallDrag.h"
 #include "app/editor/session/ProjectController.h"
-#include "app/shell/App.h"
 #include "app/shell/Main.h"
+#include "app/shell/Screens.h"
 #include "app/start/Application.h"
 #include "engine/base/Files.h"
 #include "engine/base/Frame.h"
@@ -25,15 +25,13 @@ struct OpenPlan {
     explicit OpenPlan(int side) {
         Camera::SetScreenSize({1280, 800});
         application.emplace(Surroundings{.folder = folder.Get()});
-        auto parameters = std::make_shared<Parameters::element_type>();
         const auto project = PlanOfRooms(side, side);
         for (Room* room : project->building->Levels()[0]->Rooms()) {
             const auto item = Make<Furniture>(1.f, 1.f, 1.f);
             item->SetPosition(room->Center());
             room->Floor()->Furniture().Add(item);
         }
-        (*parameters)["projectInfo"] = project;
-        App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView", parameters);
+        Screens::OpenInEditor(project, Screens::WayBack::Home, {{"ScreenView", std::string("Plan2DView")}});
         for (int i = 0; i < 300; i++) Frame::Run();
     }
     static Plan2DView& View() { return dynamic_cast<Plan2DView&>(*BaseEditorView::Current()); }

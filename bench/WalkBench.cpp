@@ -3,7 +3,7 @@
 
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/views3d/WalkView.h"
-#include "app/shell/App.h"
+#include "app/shell/Screens.h"
 #include "app/start/Application.h"
 #include "engine/base/Frame.h"
 #include "engine/scene/Camera.h"
@@ -21,9 +21,8 @@ void WalkerStep(benchmark::State& state) {
     const TemporaryFolder folder;
     const Application application(Surroundings{.folder = folder.Get()});
     run(30);
-    const auto parameters = std::make_shared<Parameters::element_type>();
-    (*parameters)["projectInfo"] = PlanOfRooms(int(state.range(0)), int(state.range(0)));
-    App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=WalkView", parameters);
+    Screens::OpenInEditor(PlanOfRooms(int(state.range(0)), int(state.range(0))), Screens::WayBack::Home,
+                          {{"ScreenView", std::string("WalkView")}});
     run(60);
     auto* walk = dynamic_cast<WalkView*>(BaseEditorView::Current());
     if (!walk) return state.SkipWithError("the walk view didn't open");

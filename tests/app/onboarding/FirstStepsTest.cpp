@@ -571,9 +571,7 @@ TEST_F(FirstRun, ARoomThatWasDrawnGetsQuestionsOfItsOwnOnce) {
 TEST_F(FirstRun, QuestionsThatWaitForASingleRoomComeWhenTheCameraGoesThere) {
     Start(), Settings::OnboardingIsShowed.Set(true), Start();
     SeenBefore({Settings::MoveWallHintShowed, Settings::EditRoomSizeTutorialShowed, Settings::Joystick3DHintShowed});
-    App::Navigate(
-        "/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView",
-        std::make_shared<Parameters::element_type>(Parameters::element_type{{"projectInfo", PlanOfRooms(2, 1)}}));
+    Screens::OpenInEditor(PlanOfRooms(2, 1), Screens::WayBack::Home, {{"ScreenView", std::string("Plan2DView")}});
     Await("the plan", [] { return EditorHelper::IsLoaded() && Session().allFurnitureDownloaded; });
     Session().isNewProject = true, Session().skipAllHints = false;
     App::CurrentScreen()->SetCurrentView("PanoramaView"), Person().Seconds(5);
