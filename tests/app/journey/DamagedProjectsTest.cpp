@@ -18,6 +18,7 @@
 #include "document/storage/Backward.h"
 #include "engine/resources/Resources.h"
 #include "support/Driver.h"
+#include "support/Wished.h"
 
 using namespace app;
 
@@ -122,8 +123,7 @@ TEST_F(DamagedProjects, ThoseThatOnceEndedTheProcess) {
 
 TEST_F(DamagedProjects, ByChance) {
     const char* values[] = {"NaN", "-Infinity", "3e38", "-1e9", "2147483647", "0", "-1", "1e-30", "250", "", "x"};
-    const char* rounds = std::getenv("ROUNDS");
-    for (int round = 0; round < ParseInt(rounds ? rounds : "").value_or(20); round++) {
+    for (int round = 0; round < Wished("ROUNDS").value_or(20); round++) {
         SCOPED_TRACE(Concat("seed ", round));
         std::mt19937 chance{uint32_t(round)};
         XmlHelper::SetAttribute(Fresh(), "ViewName", round % 2 ? "Plan2DView" : "PanoramaView");

@@ -4,17 +4,9 @@
 #include "app/monkey/Monkey.h"
 
 #include "app/gallery/Designs.h"
+#include "support/Wished.h"
 
 using namespace app;
-
-namespace {
-
-std::optional<int> Wished(const char* variable) {
-    const char* value = std::getenv(variable);
-    return ParseInt(value ? value : "");
-}
-
-}  // namespace
 
 TEST(Monkeys, BreakNothing) {
     if (!Resources::Has("Designs/List")) GTEST_SKIP() << "the package isn't made";

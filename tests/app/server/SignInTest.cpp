@@ -265,10 +265,9 @@ TEST_F(SigningIn, AgainAtABackendThatLostItsDataBringsEverythingBackThere) {
     ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find(kEnded); }));
     EXPECT_EQ(synced::Sync(*driver_), synced::Status::Pending);
     EXPECT_FALSE(NotificationBox::IsShown()) << "one notice is enough";
-    const char* pictures = std::getenv("PICTURES");
-    if (pictures) driver_->Seconds(1), driver_->SavePicture(Path(pictures) / "sign-in-ended.png");
+    driver_->Seconds(1), driver_->Keep("sign-in-ended");
     Choose(kEnded);
-    if (pictures) driver_->SavePicture(Path(pictures) / "sign-in-again.png");
+    driver_->Keep("sign-in-again");
     Choose("Continue with Google");
     Choose("Cancel");  // the browser's page stays open
     Native::LinkActivated.Raise(Return("ada"));
@@ -393,7 +392,6 @@ TEST_F(SigningIn, NoSecretStandsInALogAnEventAMessageOrAFileThatOthersCanRead) {
 }
 
 TEST_F(SigningIn, TheDialogFitsEveryScreenAndLeavesByNotNow) {
-    const char* pictures = std::getenv("PICTURES");
     for (const auto& [kind, width, height] :
          {std::tuple{"desktop", 1280, 800}, {"phone", 412, 892}, {"phone", 892, 412}}) {
         application_.reset();
@@ -405,7 +403,7 @@ TEST_F(SigningIn, TheDialogFitsEveryScreenAndLeavesByNotNow) {
         int closed = 0;
         SignInDialogController::Create(nullptr, "", [&] { ++closed; });
         driver_->Seconds(0.6f);
-        if (pictures) driver_->SavePicture(Path(pictures) / Concat("sign-in-", width, ".png"));
+        driver_->Keep(Concat("sign-in-", width));
         EXPECT_TRUE(driver_->Shows("Continue with Facebook"));
         ASSERT_TRUE(driver_->Tap("Not now"));
         driver_->Frames(2);

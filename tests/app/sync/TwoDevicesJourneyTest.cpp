@@ -11,7 +11,7 @@
 #include "app/sync/Synced.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/model/Project.h"
-#include "engine/base/Numbers.h"
+#include "support/Wished.h"
 
 using namespace app;
 using namespace app::synced;
@@ -208,11 +208,7 @@ protected:
 }  // namespace
 
 TEST_F(TwoDevicesJourney, NothingThatWasDrawnIsMissingAtTheEnd) {
-    const auto wished = [](const char* variable) {
-        const char* value = std::getenv(variable);
-        return ParseInt(value ? value : "");
-    };
-    const int count = wished("JOURNEYS").value_or(3), first = wished("JOURNEY_SEED").value_or(1);
+    const int count = Wished("JOURNEYS").value_or(3), first = Wished("JOURNEY_SEED").value_or(1);
     for (int seed = first; seed < first + count; seed++) {
         ASSERT_NO_FATAL_FAILURE(Begin(uint32_t(seed)));
         for (int i = 0; i < 40 && !HasFailure(); i++) ASSERT_NO_FATAL_FAILURE(Act());

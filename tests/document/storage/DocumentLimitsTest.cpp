@@ -1,4 +1,3 @@
-
 #include "document/storage/Documents.h"
 
 using namespace document;

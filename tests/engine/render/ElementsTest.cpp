@@ -1,16 +1,14 @@
-#include "engine/base/Files.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/SoftwarePicture.h"
 #include "engine/canvas/Templates.h"
 #include "engine/render/Drawing.h"
-#include "engine/resources/Pictures.h"
+#include "support/KeepPicture.h"
 
 namespace engine {
 namespace {
 
-// The sheet of all elements, once through the renderer and once pixel by pixel in this process. The picture stays in
-// the build folder, to be looked at.
+// The sheet of all elements, once through the renderer and once pixel by pixel in this process.
 TEST_F(Drawing, EveryElementLooksAsItShould) {
     theWindow->Resize(1280, 800);
     Frame::Run();
@@ -23,7 +21,7 @@ TEST_F(Drawing, EveryElementLooksAsItShould) {
     for (int i = 0; i < 12; i++) Frame::Run(0.05f);
     const auto shown = Graphics::TakeScreenshot();
     ASSERT_TRUE(shown);
-    WriteFile("elements.png", Pictures::EncodePng(*shown));
+    KeepPicture(*shown, "elements");
 
     SoftwarePicture expected(1280, 800, {0, 0, 0, 1});
     expected.DrawAll();
@@ -60,7 +58,7 @@ TEST_F(Drawing, LabelsInTheWorldAreSharp) {
     label->SetWeight(FontWeight::Medium);
     label->SetAlignment(Align::Center);
     const auto picture = camera.TakePicture(1000, 750);
-    WriteFile("label.png", Pictures::EncodePng(*picture));
+    KeepPicture(*picture, "label");
     int dark = 0, between = 0;
     for (int y = 310; y < 440; y++)
         for (int x = 300; x < 700; x++) {

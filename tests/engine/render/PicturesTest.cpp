@@ -1,10 +1,9 @@
 #include <cstdlib>
 
-#include "engine/base/Files.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Room.h"
 #include "engine/render/Studio.h"
-#include "engine/resources/Pictures.h"
+#include "support/KeepPicture.h"
 
 namespace engine {
 namespace {
@@ -14,12 +13,8 @@ namespace {
 class PicturesTest : public Drawing {
 protected:
     static Ref<Texture> Take(Camera& camera, const std::string& name) {
-        if (std::getenv("PICTURES")) Keep(*camera.TakePicture(1280, 800), name);
+        if (std::getenv("PICTURES")) KeepPicture(*camera.TakePicture(1280, 800), name);
         return camera.TakePicture(160, 100);
-    }
-    static void Keep(const Texture& picture, const std::string& name) {
-        if (const char* folder = std::getenv("PICTURES"))
-            WriteFile(Path(folder) / (name + ".png"), Pictures::EncodePng(picture));
     }
     // 0 to 1, the mean around a share of the picture, counted from the top left as one sees it.
     static float Light(const Texture& picture, float x, float y) {
@@ -91,7 +86,7 @@ TEST_F(PicturesTest, ASelectedSofa) {
     theWindow->Resize(480, 300);
     for (int i = 0; i < 3; i++) Frame::Run();
     const auto shown = Graphics::TakeScreenshot();
-    Keep(*shown, "selected");
+    KeepPicture(*shown, "selected");
     theWindow->Resize(64, 48);
     // From the wall down into the sofa: two or three blue pixels, none of them inside.
     const Color blue = Outline().color;
@@ -112,7 +107,7 @@ TEST_F(PicturesTest, ASofaForTheCatalog) {
         if (part->Name() == "Sofa" || part->Name() == "Cushion") part->SetParent(sofa.Get());
     Studio studio;
     studio.yaw = 30;
-    if (std::getenv("PICTURES")) Keep(*studio.TakePicture(*sofa, 512, 512), "sofa");
+    if (std::getenv("PICTURES")) KeepPicture(*studio.TakePicture(*sofa, 512, 512), "sofa");
     const auto picture = studio.TakePicture(*sofa, 100, 100);
     EXPECT_TRUE(Shows(*picture, .02f, .5f, {})) << "nothing but white around it";
     EXPECT_TRUE(Shows(*picture, .5f, .95f, {}));

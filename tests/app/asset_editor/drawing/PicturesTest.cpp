@@ -8,6 +8,7 @@
 #include "app/editor/PlanOfRooms.h"
 #include "document/core/CacheProvider.h"
 #include "engine/render/Graphics.h"
+#include "support/KeepPicture.h"
 
 namespace app::test {
 
@@ -21,11 +22,6 @@ float ShareOf(const Texture& picture, int channel) {
     for (size_t i = 0; i < picture.Pixels().size(); i += 4)
         count += picture.Pixels()[i + size_t(channel)] > picture.Pixels()[i + 1] + 60;
     return float(count) / float(picture.Width() * picture.Height());
-}
-
-void Keep(const std::string& name, const Texture& picture) {
-    if (const char* folder = std::getenv("PICTURES"))
-        WriteFile(Path(folder) / (name + ".png"), Pictures::EncodePng(picture));
 }
 
 }  // namespace
@@ -53,7 +49,7 @@ TEST_F(AssetPictures, ShowTheModelInItsColoursHereAndFromTheService) {
     EXPECT_TRUE(AssetCapturer::All().empty());
     const auto final = Pictures::Decode(backend->Ask("GET", asset->DefaultVariation()->thumbnail).body, "final");
     for (const auto& [name, picture] : {std::pair("quick", quick), {"final", final}}) {
-        Keep(name, *picture);
+        KeepPicture(*picture, name);
         ASSERT_EQ(picture->Width(), 512);
         EXPECT_GT(ShareOf(*picture, 0), .04f) << name;
         EXPECT_GT(ShareOf(*picture, 2), .02f) << name;
@@ -70,7 +66,7 @@ TEST_F(AssetPictures, ShowTheModelInItsColoursHereAndFromTheService) {
     const float blue = ShareOf(*rig->TakePicture(), 2);
     rig->ShowPivot();
     rig->EnableGuideLines(AssetCapturer::Floor);
-    Keep("pivot", *rig->TakePicture());
+    KeepPicture(*rig->TakePicture(), "pivot");
     EXPECT_GT(ShareOf(*rig->TakePicture(), 2), blue) << "the guide lines";
 
     // From each side one sees the model and the marker, which stands within it on the floor.
@@ -88,7 +84,7 @@ TEST_F(AssetPictures, ShowTheModelInItsColoursHereAndFromTheService) {
                                       {"bottom", {-90, 180, 0}}}) {
         rig->SetCameraAngleAndFit(angle, true);
         const auto seen = rig->TakePicture();
-        Keep(Concat("pivot-", side), *seen);
+        KeepPicture(*seen, Concat("pivot-", side));
         EXPECT_GT(count(*seen, {255, 85, 76}), 100) << side;
         EXPECT_GT(count(*seen, {18, 139, 240}), 300) << side << ": the lines";
         EXPECT_GT(ShareOf(*seen, 0), .03f) << side << ": the top of the table";
@@ -122,7 +118,7 @@ TEST_F(AssetPictures, APhotoOfARoomShowsTheModelInIt) {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     ASSERT_EQ(ask("/rendering.complete"), "true");
     const auto photo = Pictures::Decode(backend->Ask("GET", ask("/image.url")).body, "photo");
-    Keep("photo", *photo);
+    KeepPicture(*photo, "photo");
     EXPECT_GT(ShareOf(*photo, 0), .04f) << "the top, in its picture";
     EXPECT_GT(ShareOf(*photo, 2), .005f) << "the foot";
 }

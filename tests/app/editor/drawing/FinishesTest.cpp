@@ -7,8 +7,8 @@
 #include "document/catalog/MaterialCatalog.h"
 #include "engine/base/Text.h"
 #include "engine/render/Drawing.h"
-#include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
+#include "support/KeepPicture.h"
 
 namespace app {
 namespace {
@@ -38,9 +38,7 @@ TEST_P(Finishes, OnASheet) {
     camera.Owner().SetPosition({kColumns * 1.05f - .05f, 10, 2.05f - float(rows) * 1.05f});
     const int width = std::getenv("PICTURES") ? 1260 : 126;
     const auto picture = camera.TakePicture(width, width * rows / kColumns);
-    if (const char* folder = std::getenv("PICTURES"))
-        WriteFile(Path(folder) / (Concat("finishes-", Replaced(GetParam(), "/", "-"), ".png")),
-                  Pictures::EncodePng(*picture));
+    KeepPicture(*picture, Concat("finishes-", Replaced(GetParam(), "/", "-")));
 }
 INSTANTIATE_TEST_SUITE_P(, Finishes, testing::Values("Textures/floor", "Textures/wall", "Textures/furniture"));
 

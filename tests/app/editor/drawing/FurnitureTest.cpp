@@ -6,7 +6,7 @@
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "engine/render/Drawing.h"
-#include "engine/resources/Pictures.h"
+#include "support/KeepPicture.h"
 
 namespace app {
 namespace {
@@ -41,11 +41,10 @@ protected:
             room->Floor()->SetMaterial(Make<MaterialData>(Color::Bytes(190, 170, 140)));
     }
     void Take(RunningHome& home, const std::string& name, int width = 640, int height = 480) {
-        const char* folder = std::getenv("PICTURES");
-        const int divided = folder ? 1 : 4;
+        const int divided = std::getenv("PICTURES") ? 1 : 4;
         picture_ = home.Eye().TakePicture(width / divided, height / divided);
         ASSERT_TRUE(picture_);
-        if (folder) WriteFile(Path(folder) / (name + ".png"), Pictures::EncodePng(*picture_));
+        KeepPicture(*picture_, name);
     }
     // What the last picture shows there.
     Color At(const RunningHome& home, Vec3 world) const {

@@ -11,23 +11,23 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/render/Drawing.h"
-#include "engine/resources/Pictures.h"
+#include "support/KeepPicture.h"
+#include "support/Wished.h"
 
 namespace app {
 namespace {
 
-// Opens homes and looks at them. With PICTURES=folder the pictures are written there, large enough to judge;
-// HOME_NAMES="Tutorial,Corner1" chooses the homes.
+// Opens homes and looks at them. With PICTURES=folder the pictures are written there, large enough to judge, or
+// PICTURES_WIDTH pixels wide; HOME_NAMES="Tutorial,Corner1" chooses the homes.
 class Homes : public Drawing {
 protected:
     static void Take(const std::string& name) {
-        const char* folder = std::getenv("PICTURES");
-        const char* wanted = std::getenv("PICTURES_WIDTH");
-        const int width = !folder ? 160 : wanted ? std::atoi(wanted) : 1280;
-        RunningHome::Eye().isSmooth = folder != nullptr;
+        const bool isLookedAt = std::getenv("PICTURES");
+        const int width = isLookedAt ? Wished("PICTURES_WIDTH").value_or(1280) : 160;
+        RunningHome::Eye().isSmooth = isLookedAt;
         const auto picture = RunningHome::Eye().TakePicture(width, width * 5 / 8);
         ASSERT_TRUE(picture);
-        if (folder) WriteFile(Path(folder) / (name + ".png"), Pictures::EncodePng(*picture));
+        KeepPicture(*picture, name);
     }
 };
 
@@ -57,18 +57,17 @@ TEST_F(Homes, FromAboveAndFromInside) {
 
 // What one sees first of every new room, on a desktop and on a phone: only pictures to look at.
 TEST_F(Homes, TheFirstViews) {
-    const char* folder = std::getenv("PICTURES");
-    if (!folder) GTEST_SKIP();
+    if (!std::getenv("PICTURES")) GTEST_SKIP() << "nobody looks";
     const char* names = std::getenv("HOME_NAMES");
     for (const std::string& name :
          Split(names ? names : "Square,Rectangular,Corner1,Corner2,Zshape,Rounded1,BayWindow1,BayWindow2", ","))
         for (const Vec2 screen : {Vec2(1280, 800), Vec2(412, 892)}) {
             theWindow->Resize(int(screen.x), int(screen.y));
             RunningHome home(name);
-            home.Eye().isSmooth = !std::getenv("ROUGH");
+            home.Eye().isSmooth = true;
             const auto picture = home.Eye().TakePicture(int(screen.x), int(screen.y));
             const char* device = screen.x > screen.y ? "" : "-phone";
-            WriteFile(Path(folder) / Concat("first-", name, device, ".png"), Pictures::EncodePng(*picture));
+            KeepPicture(*picture, Concat("first-", name, device));
         }
     theWindow->Resize(64, 48);
 }
@@ -116,8 +115,7 @@ TEST_F(Homes, LargeOnesGoThroughEveryViewAndBack) {
 
 // After a few times, opening and closing a home leaves the memory as it was. OPEN_TIMES=100 is a longer look.
 TEST_F(Homes, OpenedAgainAndAgain) {
-    const char* wanted = std::getenv("OPEN_TIMES");
-    const int times = wanted ? std::atoi(wanted) : 10;
+    const int times = Wished("OPEN_TIMES").value_or(10);
     std::vector<size_t> used;
     for (int i = 0; i < times; i++) {
         {

@@ -16,7 +16,8 @@
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "engine/base/Regex.h"
 #include "engine/render/Drawing.h"
-#include "engine/resources/Pictures.h"
+#include "support/KeepPicture.h"
+#include "support/Wished.h"
 
 namespace app {
 namespace {
@@ -232,10 +233,10 @@ TEST_F(PlanPictures, OnlyTheKeptPictureOfMuchFurnitureIsRough) {
 
 // EXPORT_TIMES=20 is a longer look.
 TEST_F(PlanPictures, LeaveTheMemoryAsItWas) {
-    const char* wanted = std::getenv("EXPORT_TIMES");
+    const auto wanted = Wished("EXPORT_TIMES");
     RunningHome home("Square");
     std::vector<size_t> used;
-    for (int i = 0; i < (wanted ? std::atoi(wanted) : 5); i++) {
+    for (int i = 0; i < wanted.value_or(5); i++) {
         ASSERT_TRUE(Shots::GetArchitecturalScreenshot());
         if (wanted) Shots::GetFloorPlan2DScreenshotWithFurniture(), Shots::GetCeilingScreenshot();
         for (int frame = 0; frame < 3; frame++) Frame::Run();
@@ -250,8 +251,7 @@ TEST_F(PlanPictures, LeaveTheMemoryAsItWas) {
 
 // With PICTURES=folder, every picture of a house is written there; PICTURES_OF="walls" chooses some.
 TEST_F(PlanPictures, ToBeLookedAt) {
-    const char* folder = std::getenv("PICTURES");
-    if (!folder) GTEST_SKIP() << "nobody looks";
+    if (!std::getenv("PICTURES")) GTEST_SKIP() << "nobody looks";
     RunningHome home;
     home.Open(House());
     const char* only = std::getenv("PICTURES_OF");
@@ -259,7 +259,7 @@ TEST_F(PlanPictures, ToBeLookedAt) {
         if (only && !Regex(only).Matches(name)) return;
         const Ref<Texture> picture = take();
         ASSERT_TRUE(picture) << name;
-        WriteFile(Path(folder) / (name + ".png"), Pictures::EncodePng(*picture));
+        KeepPicture(*picture, name);
     };
     for (const std::string storey : {"lower-", "upper-"}) {
         write(storey + "layout", Shots::GetFloorPlan2DScreenshot);

@@ -69,9 +69,7 @@ TEST_F(Plans, OnEveryScreen) {
             Driver driver(screen.width, screen.height);
             const Application application({.folder = folder_.Get()});
             Open(driver, name, "Plan2DView");
-            const auto take = [&](const char* what) {
-                if (folder) driver.SavePicture(Path(folder) / Concat("plan-", name, "-", screen.name, what, ".png"));
-            };
+            const auto take = [&](const char* what) { driver.Keep(Concat("plan-", name, "-", screen.name, what)); };
             take("");
             if (folder && homes.size() == 1) {
                 const auto items = ProjectController::Instance()->building->Owner().GetAllBelow<FurnitureController>();

@@ -5,6 +5,7 @@
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture_edit/RotateFurniture.h"
 #include "document/furnishing/FitInside.h"
+#include "support/Wished.h"
 
 namespace app {
 namespace {
@@ -14,10 +15,6 @@ namespace {
 // and repeats with the SEED of a message what that tells of.
 class RandomMoves : public FurnishedEditor {
 protected:
-    static int Wished(const char* variable, int usual) {
-        const char* value = std::getenv(variable);
-        return ParseInt(value ? value : "").value_or(usual);
-    }
     int Below(size_t count) { return int(chance() % count); }
     template <class T>
     const T& AnyOf(const std::vector<T>& all) {
@@ -33,7 +30,6 @@ protected:
         });
         return all;
     }
-    static Vec2 PixelsOf(Vec3 world) { return Main::MainCamera().WorldToScreen(world); }
 
     void Drag(const Ref<Furniture>& item, Vec3 to) {
         Session().selection->Set(item);
@@ -111,7 +107,7 @@ protected:
 
 TEST_F(RandomMoves, LeaveNothingInAWallOrInTheAirOrInAnotherThing) {
     if (!Resources::Has("NewProjects/Tutorial/metadata")) GTEST_SKIP() << "the package isn't made";
-    int seed = Wished("SEED", 1);
+    int seed = Wished("SEED").value_or(1);
     for (const char* home : {"Tutorial", "Square", "BayWindow1"}) {
         if (const char* only = std::getenv("HOME_PLAN"); only && only != std::string(home)) continue;
         chance.seed(uint32_t(seed));
@@ -119,7 +115,7 @@ TEST_F(RandomMoves, LeaveNothingInAWallOrInTheAirOrInAnotherThing) {
         driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
         driver.Seconds(1);
         Tidiness::Faults before = Tidiness::Of(FirstLevel());
-        for (int i = 0; i < Wished("MOVES", 25); i++) {
+        for (int i = 0; i < Wished("MOVES").value_or(25); i++) {
             const auto [done, held] = Move();
             driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
             driver.Frames(3);

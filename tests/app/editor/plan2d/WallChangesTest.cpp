@@ -12,6 +12,7 @@
 #include "app/editor/plan2d/WallSizes.h"
 #include "document/core/VectorUtils.h"
 #include "document/core/XmlWriter.h"
+#include "support/Wished.h"
 
 namespace app {
 namespace {
@@ -809,10 +810,10 @@ TEST(WallChanges, OnlyAnotherOutlineChangesARoom) {
 }
 
 // Whatever is done to the walls: undo gives back the very text, no item vanishes unless its wall does, what was
-// straight stays so, and what was typed stays until somebody drags it.
+// straight stays so, and what was typed stays until somebody drags it. WALL_CHANGES=5000 searches longer and in more
+// homes, WALL_SEED=8 elsewhere.
 TEST(WallChanges, RandomChangesLoseNothing) {
-    const char* more = std::getenv("WALL_CHANGES");
-    const char* seed = std::getenv("WALL_SEED");
+    const auto more = Wished("WALL_CHANGES");
     for (const char* name : more ? std::vector{"Square", "Tutorial", "Rounded1", "BayWindow1", "Zshape"}
                                  : std::vector{"Square", "Tutorial"}) {
         Home home(name);
@@ -823,11 +824,11 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                 room->Floor()->Furniture().Add(item);
             }
         home.history.Clear();
-        std::mt19937 chance(unsigned(seed ? std::atoi(seed) : 7));
+        std::mt19937 chance(unsigned(Wished("WALL_SEED").value_or(7)));
         const auto below = [&](int count) { return int(chance() % unsigned(count)); };
         // Mostly on a coarse grid, so that walls often meet and cover each other.
         const auto way = [&] { return float(below(9) - 4) * (below(3) ? .8f : .37f); };
-        for (int round = 0; round < (more ? std::atoi(more) : 40); round++) {
+        for (int round = 0; round < more.value_or(40); round++) {
             Frame::Run();  // frees what the last change has destroyed
             if (home.level.Walls().Count() > 30 || home.Items() == 0)
                 while (home.history.CanUndo()) home.history.Undo();
