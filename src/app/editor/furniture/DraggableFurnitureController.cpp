@@ -347,8 +347,15 @@ void DraggableFurnitureController::UpdateSymbol() {
     const bool isOnWall = !isBlackAndWhite_ && place.plain && place.plain->Normal().y == 0;
     if (isOnWall && name.empty()) name = "furniture/rectangle";
     if (!symbol_.Show(Owner(), name, style, Layers::WireFurniture, "furnitureObj")) return;
-    symbol_.Place(GetSymbolPosition(), FromEuler(0, Owner().Euler().y, 0),
-                  {size.x * (Item().Scale().x < 0 ? -1 : 1), isOnWall ? std::max(size.z, kThinnestOnWall) : size.z});
+    Vec3 middle = GetSymbolPosition();
+    float width = size.x;
+    if (isOnWall && place.rotation != 0) {  // about the middle of its foot
+        const Vec3 along = glm::cross(place.plain->Normal(), kUp);
+        middle += along * glm::dot(GetBoxCenter() - Owner().Position(), along);
+        width = GetSizeOnPlane(*place.plain).Width;
+    }
+    symbol_.Place(middle, FromEuler(0, Owner().Euler().y, 0),
+                  {width * (Item().Scale().x < 0 ? -1 : 1), isOnWall ? std::max(size.z, kThinnestOnWall) : size.z});
 }
 
 // ---- Markers ---------------------------------------------------------------------------------------------------
