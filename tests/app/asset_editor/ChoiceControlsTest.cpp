@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/canvas/Canvas.h"
-#include "engine/canvas/Label.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Toggle.h"
 #include "support/Driver.h"

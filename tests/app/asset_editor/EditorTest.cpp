@@ -9,7 +9,6 @@
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/catalog_ui/FurnitureInfoDialog.h"
 #include "app/editor/catalog_ui/FurnitureVariationList.h"
-#include "app/editor/furniture/FurnitureController.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/PleaseWaitPopup.h"

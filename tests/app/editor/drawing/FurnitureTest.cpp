@@ -2,7 +2,6 @@
 
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/RunningHome.h"
-#include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "engine/render/Drawing.h"

@@ -4,12 +4,11 @@
 #include "app/editor/furniture_edit/SelectionEditor.h"
 #include "app/editor/furniture_edit/markers/DistanceMarkers.h"
 #include "app/editor/furniture_edit/markers/HandleFrame.h"
+#include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/EditingContext.h"
-#include "app/editor_screen/ViewCommands.h"
 #include "app/ui/GuiUtils.h"
-#include "engine/base/Numbers.h"
 
 namespace app {
 namespace {

@@ -149,20 +149,6 @@ TEST_F(Views3D, ATurnedScreenShowsHalfwayBetweenTheSameHeightAndTheSameWidth) {
     EXPECT_NEAR(View().FieldOfView(), 40.35f, .01f);
 }
 
-TEST_F(Views3D, InRenderModeTwoFingersChangeTheEyeHeight) {
-    OpenIn("PanoramaView", PlanOfRooms());
-    EditorHelper::SetRenderMode(true);
-    Input::FingerDown(1, {600, 500}), Input::FingerDown(2, {700, 500});
-    for (int i = 1; i <= 12; i++)
-        driver.Frames(), Input::FingerMove(1, {600, 500 - 4 * i}), Input::FingerMove(2, {700, 500 - 4 * i});
-    driver.Frames(10);
-    EXPECT_GT(Eye().Position().y, 2);
-    EXPECT_TRUE(driver.Shows("Eye height"));
-    Input::FingerUp(1, {600, 452}), Input::FingerUp(2, {700, 452});
-    driver.Frames(3);
-    EXPECT_FALSE(driver.Shows("Eye height"));
-}
-
 TEST_F(Views3D, APanoramaIsTakenFromTheMiddleOfTheRoom) {
     OpenIn("WalkView", PlanOfRooms());
     StandAt({1, 1}, 45);

@@ -227,26 +227,29 @@ TEST_F(Views3D, OnFootThePictureFollowsTheFingers) {
 }
 
 TEST_F(Views3D, ForAPhotoTwoFingersChangeTheHeightOfTheEyes) {
-    for (const char* view : {"WalkView", "PanoramaView"}) {
-        SCOPED_TRACE(view);
+    for (const auto& [view, way] :
+         {std::pair("WalkView", 1), {"WalkView", -1}, {"PanoramaView", 1}, {"PanoramaView", -1}}) {
+        SCOPED_TRACE(Concat(view, " ", way));
         OpenIn(view, PlanOfRooms());
         EditorHelper::SetRenderMode(true);
         const Vec3 before = Eye().Position();
-        const auto at = [](int finger, int step) { return Vec2(500 + 100 * finger, 350 + 2 * step); };
+        const auto at = [way](int finger, int step) { return Vec2(500 + 100 * finger, 350 + 2 * step * way); };
+        const auto lowered = [&] { return (before.y - Eye().Position().y) * float(way); };
         for (const int finger : {0, 1}) Input::FingerDown(finger, at(finger, 0));
         for (int step = 1; step <= 15; step++) {
             driver.Frames();
             for (const int finger : {0, 1}) Input::FingerMove(finger, at(finger, step));
         }
         driver.Seconds(.3f);
-        EXPECT_LT(Eye().Position().y, before.y - .2f);
+        EXPECT_GT(lowered(), .2f);
         EXPECT_LT(glm::distance(Place(), Vec2(before.x, before.z)), .01f);
+        EXPECT_TRUE(driver.Shows("Eye height"));
         EXPECT_TRUE(driver.Shows(Distance::FromMeters(Eye().Position().y + .1f).ToStringMeters({.full = true})));
         driver.Keep(Concat(view, "-eyes"));
         for (const int finger : {0, 1}) Input::FingerUp(finger, at(finger, 15));
         driver.Seconds(1);
         EXPECT_FALSE(driver.Find("PersonHeightMarker"));
-        EXPECT_LT(Eye().Position().y, before.y - .2f);
+        EXPECT_GT(lowered(), .2f);
     }
 }
 
