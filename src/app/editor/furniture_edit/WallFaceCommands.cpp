@@ -54,7 +54,9 @@ void AddFurnitureToWall::Click() {
     const auto wall = activeController.As<Wall2DController>();
     if (!wall || wall->IsDisposed()) return;
     SelectionManager& selection = *EditorHelper::Selection();
-    selection.Set(WallCorners::AddFurnitureToWall(&wall->GetWall(), selection.lastTouchPosition, furnitureId_));
+    const auto added = WallCorners::AddFurnitureToWall(&wall->GetWall(), selection.lastTouchPosition, furnitureId_);
+    if (!added) return;  // a notice says so
+    selection.Set(added);
     Dialog::HideAllPopups();
 }
 

@@ -317,7 +317,10 @@ TEST_F(WallDragTest, ADoorToTheNextRoomLeavesTheOthersFree) {
     Tap({6, 2});
     const auto add = [] { return bool(WallCorners::AddFurnitureToWall(WallAt({4, 2}), Pixels({4, 2}), "582")); };
     for (int i = 0; i < 3; i++) EXPECT_TRUE(add());
-    EXPECT_FALSE(add()) << "it would lie over another one";
+    Tap({4, .4f});
+    ASSERT_TRUE(driver.Tap("Add door"));
+    driver.Seconds(.6f);
+    EXPECT_TRUE(driver.Shows("There’s no room for it there")) << "it would lie over another one";
 }
 
 // The button goes down, and the hand is on its way at once, as quick as people are.
