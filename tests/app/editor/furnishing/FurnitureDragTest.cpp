@@ -803,8 +803,7 @@ TEST_F(FurnitureDragTest, APictureThatIsTurnedOnItsWallIsDrawnWhereItHangs) {
     for (const float turn : {0.f, 90.f, 270.f}) {
         const auto picture = Put("085", Face(kForward).Side(), {0, 1.1f}, turn);
         const Box strip = Shown(picture).Owner().Find("furnitureObj")->Get<Collider>()->WorldBounds();
-        Box hung;
-        for (const Vec3 corner : Shown(picture).GetBoxVertices()) hung.Grow(corner);
+        const Box hung = BoxOf(picture);
         EXPECT_NEAR(strip.min.x, hung.min.x, .01f) << turn;
         EXPECT_NEAR(strip.max.x, hung.max.x, .01f) << turn;
     }
