@@ -55,8 +55,9 @@ constexpr Key kKeys[] = {
 // clang-format on
 
 // Without a window nothing is drawn; the others are notes to the makers, in debug mode.
-constexpr const char* kNoFaults[] = {"export project screenshot not loaded", "SearchFurnitureFailed: ",
-                                     "Scene.xml size is "};
+constexpr const char* kNoFaults[] = {"export project screenshot not loaded",
+                                     "SearchFurnitureFailed: ", "Scene.xml size is ",
+                                     "Unable to find furniture that matches condition: "};
 
 constexpr char kShop[] = "https://shop.example/";
 
