@@ -31,6 +31,8 @@ namespace {
 constexpr Vec3 kBodyFromEyes{0, -.2f, 0};
 // Degrees of the field of view. Outside these, going back or forward first zooms towards them.
 constexpr float kNarrow = 60, kWide = 100;
+// From the view of all rooms, metres: how one looks for the room ahead, and how far one wants to see there.
+constexpr float kStep = .3f, kFurthest = 30, kOpen = 1.5f;
 
 bool UseWASDControls() {
     if (Device::IsMobile() || Dialog::IsShownModal() || EventSystem::Focused()) return false;
@@ -89,19 +91,34 @@ void WalkView::InitCameraViewAngles() {
     const bool hasWalked = Last().isThere && Last().isOnFoot;
     PanoramaView::InitCameraViewAngles();
     StandInRoom();
-    if (!hasWalked) position = ClearPlace(position);
+    if (hasWalked) return;
+    if (ViewRoom() && ViewRoom()->IsLevel()) BeginInRoomAhead();
+    else position = ClearPlace(position);
+}
+
+// Who has seen all rooms may be above a wall, right before one, or outside.
+void WalkView::BeginInRoomAhead() {
+    const Vec3 ahead = rotation * kForward;
+    AbstractRoomController* room = ViewRoom();
+    for (float way = kStep; room->IsLevel() && way < kFurthest; way += kStep)
+        room = RoomSearch::GetRoomByPosition(position + ahead * way, *ViewLevel());
+    if (room->IsLevel()) return;
+    const FirstPlace places(*room, PersonHeightPosition());
+    const Vec2 there(position.x, position.z), middle = room->GetRoom().Center();
+    if (places.IsFree(there) && places.OpenAhead(there, HorizAngle()) > kOpen) return;
+    const float width = CameraHelper::GetHorizontalFOV(MaxFieldOfView(), Owner().Get<Camera>()->Aspect());
+    const auto view = places.BestView(middle, HorizAngle(), width);
+    const Vec2 place = view ? view->place : middle;
+    position = {place.x, position.y, place.y};
+    if (view) SetHorizAngle(view->angle);
+    rotation = FromEuler(0, HorizAngle(), 0);
 }
 
 Vec3 WalkView::ClearPlace(Vec3 place) const {
-    AbstractRoomController* room = ViewRoom();
-    const bool hasSeenAll = room && room->IsLevel();  // where one is then may be a wall
-    if (hasSeenAll) room = RoomSearch::GetRoomByPosition(place, *ViewLevel());
-    if (!room || room->IsLevel()) return place;
-    const FirstPlace places(*room, PersonHeightPosition());
-    const Vec2 there(place.x, place.z);
-    if (hasSeenAll ? places.IsFree(there) : !places.IsBlocked(there)) return place;
-    Vec2 clear = places.Near(there);
-    if (hasSeenAll && clear == there) clear = room->GetRoom().Center();  // it is full
+    if (!ViewRoom() || ViewRoom()->IsLevel()) return place;
+    const FirstPlace places(*ViewRoom(), PersonHeightPosition());
+    if (!places.IsBlocked({place.x, place.z})) return place;
+    const Vec2 clear = places.Near({place.x, place.z});
     return {clear.x, place.y, clear.y};
 }
 

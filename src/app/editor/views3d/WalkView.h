@@ -58,6 +58,7 @@ private:
     void OnViewLevelChanged(LevelController* before, LevelController* level) override;
 
     void StandInRoom();
+    void BeginInRoomAhead();
     void Walk(Vec3 way);
     void SetActiveRoomByCamera();
     bool IsWatchingDown() const;

@@ -1,11 +1,13 @@
 #include <deque>
 #include <set>
 
+#include "app/editor/views3d/FirstPlace.h"
 #include "app/editor/views3d/Views3D.h"
 #include "app/editor/views3d/WalkPlaces.h"
 #include "app/editor/walls/WallController.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/Distance.h"
+#include "document/model/Blueprint.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/physics/Physics.h"
 
@@ -341,18 +343,37 @@ TEST_F(Views3D, TheWalkerIsPutIntoTheRoom) {
     }
 }
 
-TEST_F(Views3D, WhoSawAllRoomsDoesNotBeginWithinAWall) {
-    OpenIn("Plan2DView", PlanOfRooms(2, 2));  // a wall ends right ahead
-    BaseEditorView::Current()->SetFloorplanActive();
-    driver.Seconds(1.2f);
-    ASSERT_TRUE(driver.Tap("3D view"));
-    driver.Seconds(1.2f);
-    ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
-    ASSERT_TRUE(driver.Tap("Joystick"));
-    driver.Seconds(1.2f);
-    ASSERT_EQ(ViewName(), "WalkView");
-    EXPECT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
-    for (const float way : {Place().x, Place().y}) EXPECT_GT(std::abs(std::remainder(way, 4.f)), .3f) << way;
+TEST_F(Views3D, WhoSawAllRoomsBeginsWhereOneSeesARoom) {
+    struct Case {
+        const char* from;
+        float picture, angle;  // the size of the one under the plan; where one looks above all rooms
+    };
+    // A wall ends in the middle, right ahead.
+    for (const Case& each :
+         {Case{"before the house", 0, -1}, {"on the picture", 22, -1}, {"above", 0, 45}, {"above", 0, 225}}) {
+        SCOPED_TRACE(each.from);
+        const auto project = PlanOfRooms(2, 2);
+        if (each.picture > 0)
+            project->building->Levels()[0]->SetBlueprint(Make<Blueprint>(each.picture, 0.f, each.picture));
+        OpenIn(each.angle < 0 ? "Plan2DView" : "PanoramaView", project);
+        if (each.angle < 0) {
+            BaseEditorView::Current()->SetFloorplanActive();
+            driver.Seconds(1.2f);
+            ASSERT_TRUE(driver.Tap("3D view"));
+        } else {
+            View().SetHorizAngle(each.angle);
+            ASSERT_TRUE(driver.Tap("Floor plans"));
+        }
+        driver.Seconds(1.2f);
+        ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+        ASSERT_TRUE(driver.Tap("Joystick"));
+        driver.Seconds(1.2f);
+        ASSERT_EQ(ViewName(), "WalkView");
+        EXPECT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
+        const FirstPlace places(*BaseEditorView::ViewRoom(), Eye().Position().y);
+        EXPECT_TRUE(places.IsFree(Place())) << Place().x << ' ' << Place().y;
+        EXPECT_GT(places.OpenAhead(Place(), Walk().HorizAngle()), 1.5f) << Place().x << ' ' << Place().y;
+    }
 }
 
 TEST_F(Views3D, AWallItemIsHiddenWhileTheWalkerIsInIt) {
