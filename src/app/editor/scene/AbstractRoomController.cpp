@@ -33,6 +33,7 @@ void AbstractRoomController::Build(AbstractController* parent) {
 void AbstractRoomController::DomainUpdate() {
     AbstractController::DomainUpdate();
     UpdateLightPosition();
+    if (IsSelected()) HideSelection(), ShowSelection();  // around its new shape
 }
 
 void AbstractRoomController::UpdateLightPosition() {

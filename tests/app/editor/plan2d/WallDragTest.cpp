@@ -11,6 +11,7 @@
 #include "app/editor/plan2d/WallMagnets.h"
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/PlanLook.h"
+#include "app/editor/session/EditingContext.h"
 #include "app/ui/GuiUtils.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/VectorUtils.h"
@@ -296,6 +297,22 @@ TEST_F(WallDragTest, WallsAndRoomsAreRemovedAfterAQuestion) {
     EXPECT_EQ(offered(), std::tuple(false, false, true));
     answer(room, "Delete");
     EXPECT_EQ(Count(), "1 rooms, 4 walls");
+}
+
+TEST_F(WallDragTest, TheLineAroundTheRoomFollowsAnUndo) {
+    EditRooms(2);
+    Tap({2, 1});
+    EditorHelper::SetDrawWallsMode(true);
+    Drag({0, 2}, {4, 2});
+    ASSERT_EQ(Count(), "3 rooms, 10 walls");
+    Session().History().Undo();
+    driver.Frames(2);
+    const auto& room = *EditingContext::EditingRoom();
+    const auto* line = room.Owner().Get<LineRenderer>();
+    ASSERT_TRUE(line && line->IsEnabled());
+    std::vector<Vec2> marked;
+    for (const Vec3 point : line->Points()) marked.emplace_back(point.x, point.z);
+    EXPECT_FLOAT_EQ(VectorUtils::GetPolygonArea(marked), 16);
 }
 
 // In a narrow hall each door opens into the space before the next one.
