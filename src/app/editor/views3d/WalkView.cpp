@@ -104,14 +104,15 @@ void WalkView::BeginInRoomAhead() {
         room = RoomSearch::GetRoomByPosition(position + ahead * way, *ViewLevel());
     if (room->IsLevel()) return;
     const FirstPlace places(*room, PersonHeightPosition());
-    const Vec2 there(position.x, position.z), middle = room->GetRoom().Center();
-    if (places.IsFree(there) && places.OpenAhead(there, HorizAngle()) > kOpen) return;
-    const float width = CameraHelper::GetHorizontalFOV(MaxFieldOfView(), Owner().Get<Camera>()->Aspect());
-    const auto view = places.BestView(middle, HorizAngle(), width);
-    const Vec2 place = view ? view->place : middle;
+    Vec2 place = places.Near({position.x, position.z});
+    if (!places.IsFree(place) || places.OpenAhead(place, HorizAngle()) < kOpen) {
+        const float width = CameraHelper::GetHorizontalFOV(MaxFieldOfView(), Owner().Get<Camera>()->Aspect());
+        const auto view = places.BestView(room->GetRoom().Center(), HorizAngle(), width);
+        place = view ? view->place : room->GetRoom().Center();
+        if (view) SetHorizAngle(view->angle);
+        rotation = FromEuler(0, HorizAngle(), 0);
+    }
     position = {place.x, position.y, place.y};
-    if (view) SetHorizAngle(view->angle);
-    rotation = FromEuler(0, HorizAngle(), 0);
 }
 
 Vec3 WalkView::ClearPlace(Vec3 place) const {
