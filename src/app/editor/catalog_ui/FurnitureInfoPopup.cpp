@@ -71,7 +71,7 @@ void FurnitureInfoPopup::Init() {
 
 void FurnitureInfoPopup::Step() {
     if (GestureSystem::TouchCount() == 0 && !EventSystem::Focused()) EndTurning();
-    UpdateDistances();
+    ListenToDistances();
     if (!IsClosing() && (!controller_ || controller_->IsDisposed() || !controller_->IsSelected())) Dispose();
 }
 
@@ -128,10 +128,10 @@ void FurnitureInfoPopup::InitLocationBlock() {
     static constexpr const char* kTitles[] = {"Top", "Right", "Bottom", "Left"};
     for (size_t i = 0; i < std::size(kTitles); i++)
         if (Distance(i))
-            distances_[i] = &InitToolbar(block, kTitles[i], [this, i] {
+            distances_[i].row = &InitToolbar(block, kTitles[i], [this, i] {
                 if (auto* marker = Distance(i); marker && marker->Length() > 0) marker->ShowPopup();
             });
-    UpdateDistances();
+    ListenToDistances();
     if (!controller_->IsRotatable()) return;
     AddSlider(block, false);
     if (!isOpening && controller_->Info()->SupportsTilt()) AddSlider(block, true);
@@ -145,9 +145,16 @@ MarkerFurnitureController* FurnitureInfoPopup::Distance(size_t direction) const 
 }
 
 // The measures are made anew when the item comes to another wall.
-void FurnitureInfoPopup::UpdateDistances() {
-    for (size_t i = 0; i < distances_.size(); i++)
-        if (const auto* marker = Distance(i); marker && distances_[i]) UpdateValue(*distances_[i], marker->Length());
+void FurnitureInfoPopup::ListenToDistances() {
+    for (size_t i = 0; i < distances_.size(); i++) {
+        auto& [row, heard] = distances_[i];
+        MarkerFurnitureController* marker = row ? Distance(i) : nullptr;
+        if (!marker || heard.Get() == marker) continue;
+        heard = marker;
+        const auto update = [&row = *row, marker] { UpdateValue(row, marker->Length()); };
+        marker->OnUpdateLength.Subscribe(*row, update);
+        update();
+    }
 }
 
 const char* FurnitureInfoPopup::PlaneOffsetTitle() const {

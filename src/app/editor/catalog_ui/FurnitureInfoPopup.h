@@ -25,6 +25,11 @@ public:
     void DestroyPopup() override;
 
 private:
+    struct DistanceRow {
+        WeakRef<SceneObject> row;
+        WeakRef<MarkerFurnitureController> heard;
+    };
+
     void Init() override;
     float PreferredHeight() const override { return 600; }
     void InitSettingBlock();
@@ -34,7 +39,7 @@ private:
     void InitOtherBlock();
     // Of `DistanceMarkers::Directions`.
     MarkerFurnitureController* Distance(size_t direction) const;
-    void UpdateDistances();
+    void ListenToDistances();
     const char* PlaneOffsetTitle() const;
     void UpdateAllData() override;
     void UpdateIconData();
@@ -51,7 +56,7 @@ private:
     Ref<ChangeDimensionBase> planeOffset_;
     std::vector<Ref<ChangeDimensionBase>> dims_;  // of those shown, in the order width, height, depth
     WeakRef<SceneObject> colorRow_, flipRow_, offsetRow_, areaRow_;
-    std::array<WeakRef<SceneObject>, 4> distances_;
+    std::array<DistanceRow, 4> distances_;
     std::optional<document::OneStep> turning_;
     Vec3 turnedAt_{0};  // comes off the walls from there, also after a way through other angles
 };

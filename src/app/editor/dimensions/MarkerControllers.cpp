@@ -167,6 +167,11 @@ bool MarkerFurnitureController::IsBehind(const AbstractController& item) const {
                                [&](const RayHit& hit) { return hit.Object().IsBelow(item.Owner()); });
 }
 
+void MarkerFurnitureController::SetLength(float metres) {
+    length_ = metres;
+    OnUpdateLength.Raise();
+}
+
 void MarkerFurnitureController::UpdateMarker(float length) {
     SetLength(length);
     if (EditorHelper::Is3D()) CorrectLengthValue();

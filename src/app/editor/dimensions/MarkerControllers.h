@@ -98,6 +98,8 @@ private:
 // The distance from the selected item to something beside it. Not tappable where its text lies on the item.
 class MarkerFurnitureController final : public MarkerBaseController {
 public:
+    // Whenever the length is set, also to the same.
+    Event<> OnUpdateLength;
     // In the present view.
     static bool IsFurnitureMarkersClickable();
 
@@ -105,7 +107,7 @@ public:
     explicit MarkerFurnitureController(std::optional<Vec2> direction = {}) : direction_(direction) {}
     void SetDirection(std::optional<Vec2> direction) { direction_ = direction; }
     float Length() const { return length_; }
-    void SetLength(float metres) { length_ = metres; }
+    void SetLength(float metres);
     // After the measure has been placed. Beside a door or window in 3D it then shows the gap along the wall.
     void UpdateMarker(float length);
     bool IsClickable() const override;

@@ -144,6 +144,16 @@ TEST_F(Properties, APictureGoesOnTurningWhenItComesToTheNextPieceOfItsWall) {
     Slide(0, .3f);
     EXPECT_NEAR(picture->Rotation(), 100, 10);
     EXPECT_NE(Shown(picture).ParentPlain(), piece);
+    const auto left = [] {
+        return Part("FurnitureInfoPopup")->Find("Left")->Find("ValueText")->GetBelow<Label>()->Text();
+    };
+    const std::string before = left();
+    picture->SetPosition({picture->Position().X - .1f, 1});
+    driver.Frames(3);
+    EXPECT_NE(left(), before);
+    Session().History().Undo();
+    driver.Frames(3);
+    EXPECT_EQ(left(), before);
     Tap("Left");
     EXPECT_TRUE(Part("NumericKeypadPopup")) << "there is room on its left now";
     Session().History().Undo();
