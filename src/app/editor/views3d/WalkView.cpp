@@ -96,13 +96,23 @@ void WalkView::InitCameraViewAngles() {
     else position = ClearPlace(position);
 }
 
+// Else the one least aside: from between a house's wings one may look away from all of them.
+const AbstractRoomController* WalkView::RoomAhead() const {
+    for (int i = 0; i < 12; i++) {
+        const float aside = 30.f * float(i % 2 ? -(i + 1) / 2 : i / 2);
+        const Vec3 ahead = FromEuler(0, HorizAngle() + aside, 0) * kForward;
+        for (float way = kStep; way < kFurthest; way += kStep)
+            if (const auto* room = RoomSearch::GetRoomByPosition(position + ahead * way, *ViewLevel());
+                !room->IsLevel())
+                return room;
+    }
+    return nullptr;
+}
+
 // Who has seen all rooms may be above a wall, right before one, or outside.
 void WalkView::BeginInRoomAhead() {
-    const Vec3 ahead = rotation * kForward;
-    AbstractRoomController* room = ViewRoom();
-    for (float way = kStep; room->IsLevel() && way < kFurthest; way += kStep)
-        room = RoomSearch::GetRoomByPosition(position + ahead * way, *ViewLevel());
-    if (room->IsLevel()) return;
+    const AbstractRoomController* room = RoomAhead();
+    if (!room) return;
     const FirstPlace places(*room, PersonHeightPosition());
     Vec2 place = places.Near({position.x, position.z});
     if (!places.IsFree(place) || places.OpenAhead(place, HorizAngle()) < kOpen) {

@@ -59,6 +59,7 @@ private:
 
     void StandInRoom();
     void BeginInRoomAhead();
+    const AbstractRoomController* RoomAhead() const;
     void Walk(Vec3 way);
     void SetActiveRoomByCamera();
     bool IsWatchingDown() const;

@@ -347,12 +347,26 @@ TEST_F(Views3D, WhoSawAllRoomsBeginsWhereOneSeesARoom) {
     struct Case {
         const char* from;
         float picture, angle;  // the size of the one under the plan; where one looks above all rooms
+        bool hasWings = false;
+    };
+    const auto houseWithWings = [] {
+        const auto project = PlanOfRooms(3, 3);
+        Level& level = *project->building->Levels()[0];
+        const auto isBetween = [](const auto& each) {
+            return std::abs(each.Center().x - 6) < .1f && each.Center().y > 5;
+        };
+        for (const auto& wall : level.Walls().FindAll(isBetween)) level.Walls().Remove(wall);
+        for (const auto& room : level.Rooms().FindAll(isBetween)) level.Rooms().Remove(room);
+        return project;
     };
     // A wall ends in the middle, right ahead.
-    for (const Case& each :
-         {Case{"before the house", 0, -1}, {"on the picture", 22, -1}, {"above", 0, 45}, {"above", 0, 225}}) {
+    for (const Case& each : {Case{"before the house", 0, -1},
+                             {"on the picture", 22, -1},
+                             {"above", 0, 45},
+                             {"above", 0, 225},
+                             {"between wings", 0, 0, true}}) {
         SCOPED_TRACE(each.from);
-        const auto project = PlanOfRooms(2, 2);
+        const auto project = each.hasWings ? houseWithWings() : PlanOfRooms(2, 2);
         if (each.picture > 0)
             project->building->Levels()[0]->SetBlueprint(Make<Blueprint>(each.picture, 0.f, each.picture));
         OpenIn(each.angle < 0 ? "Plan2DView" : "PanoramaView", project);
