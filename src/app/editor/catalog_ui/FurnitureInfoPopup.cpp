@@ -222,10 +222,9 @@ void FurnitureInfoPopup::AddSlider(SceneObject& block, bool isTilt) {
 
 void FurnitureInfoPopup::Turn(float degrees, bool isTilt) {
     if (!controller_ || controller_->IsDisposed()) return;
-    const BasePlainController* plain = controller_->ParentPlain();
     if (!turning_) {
         turning_.emplace(*EditorHelper::OpenProject()->history);
-        if (plain) turnedAt_ = plain->ProjectTo3D(furniture_->Position());
+        pivot_ = controller_->Pivot();
     }
     if (isTilt) {
         furniture_->SetTilt(degrees);
@@ -233,8 +232,7 @@ void FurnitureInfoPopup::Turn(float degrees, bool isTilt) {
         UpdateAllData();
     } else {
         controller_->StartRotate();
-        furniture_->SetRotation(degrees);
-        if (plain) furniture_->SetPosition(plain->ProjectTo2D(turnedAt_));
+        controller_->RotateTo(degrees, pivot_);
         controller_->EndRotate();
         controller_ = AbstractController::For<DraggableFurnitureController>(furniture_.Get());
     }

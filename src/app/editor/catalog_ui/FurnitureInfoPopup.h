@@ -58,7 +58,7 @@ private:
     WeakRef<SceneObject> colorRow_, flipRow_, offsetRow_, areaRow_;
     std::array<DistanceRow, 4> distances_;
     std::optional<document::OneStep> turning_;
-    Vec3 turnedAt_{0};  // comes off the walls from there, also after a way through other angles
+    Vec3 pivot_{0};  // of the whole turn, also after a way through other angles
 };
 
 }  // namespace app

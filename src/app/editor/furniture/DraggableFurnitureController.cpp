@@ -114,7 +114,11 @@ Vec3 DraggableFurnitureController::DomainPosition() const {
 
 void DraggableFurnitureController::SetLocalRotationValue(float degrees) {
     shownRotation_ = degrees;
-    if (const auto* plain = ParentPlain()) Owner().SetRotation(GetRotation(*plain, degrees, Item().Tilt()));
+    if (const auto* plain = ParentPlain()) {
+        const ItemPlacement place = TurnedAbout(Pivot(), DomainPlacement(), degrees);
+        if (place.IsOnWall()) Owner().SetPosition(GetPosition(place.point, *plain, place.offset) + nudge_);
+        Owner().SetRotation(GetRotation(*plain, degrees, Item().Tilt()));
+    }
     if (turnedAlong_) turnedAlong_->Follow(*this);
     UpdateMarkers();
 }
@@ -349,7 +353,7 @@ void DraggableFurnitureController::UpdateSymbol() {
     if (!symbol_.Show(Owner(), name, style, Layers::WireFurniture, "furnitureObj")) return;
     Vec3 middle = GetSymbolPosition();
     float width = size.x;
-    if (isOnWall && place.rotation != 0) {  // about the middle of its foot
+    if (isOnWall && place.rotation != 0) {  // its place is the middle of its foot
         const Vec3 along = glm::cross(place.plain->Normal(), kUp);
         middle += along * glm::dot(GetBoxCenter() - Owner().Position(), along);
         width = GetSizeOnPlane(*place.plain).Width;

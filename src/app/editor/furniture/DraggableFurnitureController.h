@@ -51,8 +51,12 @@ public:
     // While it is turned by its handle.
     virtual float SnapRotation(float degrees) const { return FixRotateAngle(degrees); }
 
+    // The point of the world about which it turns: what hangs on a wall turns about its middle.
+    Vec3 Pivot() const { return PivotAt(DomainPlacement()); }
     // Around a turn by hand, within its transaction: what stands on the item turns with it.
     void StartRotate();
+    // `pivot`: from before the first of several turns, none of which takes it further away.
+    void RotateTo(float degrees, std::optional<Vec3> pivot = {});
     void EndRotate();
     void CancelRotate();
 
@@ -156,6 +160,8 @@ protected:
 private:
     friend class FurnitureDrag;
 
+    Vec3 PivotAt(const ItemPlacement& place) const;
+    ItemPlacement TurnedAbout(Vec3 pivot, ItemPlacement place, float degrees) const;
     void ShowScale(Vec3 scale);
     bool ReachesInto(const BasePlainController& plain) const;
 

@@ -48,9 +48,8 @@ ItemPlacement DraggableFurnitureController::DomainPlacement() const {
 }
 
 ItemPlacement DraggableFurnitureController::ShownPlacement() const {
-    ItemPlacement place = shown_ && shown_->plain ? *shown_ : DomainPlacement();
-    if (turnedAlong_) place.rotation = shownRotation_;
-    return place;
+    const ItemPlacement place = shown_ && shown_->plain ? *shown_ : DomainPlacement();
+    return turnedAlong_ && place.plain ? TurnedAbout(PivotAt(place), place, shownRotation_) : place;
 }
 
 void DraggableFurnitureController::ShowAt(std::optional<ItemPlacement> place) {
@@ -89,9 +88,27 @@ void DraggableFurnitureController::PutAt(const ItemPlacement& place) {
     to->Furniture().Add(item);
 }
 
+Vec3 DraggableFurnitureController::PivotAt(const ItemPlacement& place) const {
+    if (!place.IsOnWall()) return place.plain ? place.plain->ProjectTo3D(place.point) : Vec3(0);
+    const auto box = CornersAt(place);
+    return (box[0] + box[7]) / 2.f;
+}
+
+ItemPlacement DraggableFurnitureController::TurnedAbout(Vec3 pivot, ItemPlacement place, float degrees) const {
+    place.rotation = degrees;
+    return place.MovedBy(pivot - PivotAt(place));
+}
+
 void DraggableFurnitureController::StartRotate() {
     turnedAlong_ = nullptr;
     turnedAlong_ = std::make_unique<CarriedItems>(*this);
+}
+
+void DraggableFurnitureController::RotateTo(float degrees, std::optional<Vec3> pivot) {
+    ItemPlacement place = DomainPlacement();
+    if (!pivot && place.IsOnWall()) pivot = PivotAt(place);
+    Item().SetRotation(degrees);
+    if (pivot && place.plain) Item().SetPosition(TurnedAbout(*pivot, place, degrees).point);
 }
 
 void DraggableFurnitureController::EndRotate() {

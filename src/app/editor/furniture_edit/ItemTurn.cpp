@@ -22,12 +22,11 @@ void ItemTurn::Show(float degrees) {
     if (IsAlive()) item_->SetLocalRotationValue(degrees);
 }
 
-bool ItemTurn::Keep(float degrees, std::optional<Point> start) {
+bool ItemTurn::Keep(float degrees, std::optional<Vec3> pivot) {
     if (!IsAlive() || AngleApart(degrees, item_->Item().Rotation()) < 1e-3f) return false;
     EditStep step;
     Show(degrees);  // what stands on it is put down where it is seen
-    item_->Item().SetRotation(WrapDegrees(degrees));
-    if (start) item_->Item().SetPosition(*start);
+    item_->RotateTo(WrapDegrees(degrees), pivot);
     item_->EndRotate();
     const auto* wall = dynamic_cast<WallController*>(item_.Get());
     const bool fits = !wall || !wall->IsFullHeight() || AbstractRoomController::TryMoveWall(&wall->GetWall(), Vec2(0));

@@ -19,8 +19,8 @@ public:
     // As the item's own rotation counts them.
     void Show(float degrees);
     // One undo step, in which furniture comes out of the walls into which it turned. False when nothing has changed: a
-    // wall that can't stand so stays as it was. `start`: where it is turned, instead of where it stands.
-    bool Keep(float degrees, std::optional<document::Point> start = {});
+    // wall that can't stand so stays as it was. `pivot`: as for the item's RotateTo().
+    bool Keep(float degrees, std::optional<engine::Vec3> pivot = {});
 
 private:
     engine::WeakRef<DraggableFurnitureController> item_;

@@ -56,7 +56,7 @@ Routine Turning(WeakRef<DraggableFurnitureController> item, float from, float to
 
 struct Turn {
     WeakRef<Furniture> item;
-    Vec3 start{0};  // where it stood before the first of several turns, none of which takes it further away
+    Vec3 pivot{0};  // from before the first of several turns
     RunningRoutine seen;
     float from = 0;             // where its step began
     bool isNewestStep = false;  // of the history
@@ -93,11 +93,8 @@ void RotateAnimation::Rotate(DraggableFurnitureController& item) {
     latest.seen.Stop();
     latest.steps.End();
     if (goesOn) history.Undo();
-    // On a wall, a turn may take it to the next piece of that, which counts from elsewhere.
-    const BasePlainController* plain = isWall ? nullptr : item.ParentPlain();
-    if (!isNext && plain) latest.start = plain->ProjectTo3D(item.Item().Position());
-    const bool isKept =
-        ItemTurn(item).Keep(end, plain ? std::optional(plain->ProjectTo2D(latest.start)) : std::nullopt);
+    if (!isNext && !isWall) latest.pivot = item.Pivot();
+    const bool isKept = ItemTurn(item).Keep(end, isWall ? std::nullopt : std::optional(latest.pivot));
     if (goesOn && !isKept) history.Redo();
     latest.item = &item.Item();
     if (!goesOn) latest.from = own;

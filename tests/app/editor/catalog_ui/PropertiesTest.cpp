@@ -134,6 +134,21 @@ TEST_F(Properties, ATableThatSlidesHalfWayAroundIsBackAtItsWall) {
     EXPECT_LT(table->Position().Y, .75f);
 }
 
+TEST_F(Properties, APictureSlidesToAndFroAboutItsMiddle) {
+    Open3D();
+    const auto picture = Put("085", Face(kForward).Side(), {0, .8f});
+    const Vec3 middle = BoxOf(picture).Center();
+    Show(picture);
+    for (const float share : {.3f, .8f, .5f}) {
+        Slide(0, share);
+        EXPECT_NEAR(picture->Rotation(), share * 360, 15);
+        EXPECT_LT(glm::distance(BoxOf(picture).Center(), middle), .001f) << share;
+    }
+    Slide(0, 0);
+    EXPECT_EQ(picture->Rotation(), 0);
+    EXPECT_LT(glm::distance(Vec2(picture->Position()), {0, .8f}), 1e-5f);
+}
+
 TEST_F(Properties, APictureGoesOnTurningWhenItComesToTheNextPieceOfItsWall) {
     Open3D(PlanWithWallInPieces());
     WallSideController* piece = &ShortPiece();

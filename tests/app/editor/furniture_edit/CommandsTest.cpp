@@ -111,6 +111,25 @@ TEST_F(SelectionCommandsTest, WhatTurnsComesOffTheWallBehindItAndIsBackAfterAllT
     EXPECT_NEAR(BoxOf(table).min.z, .1f, .001f);
 }
 
+TEST_F(SelectionCommandsTest, APictureTurnsAboutItsMiddle) {
+    Open3D();
+    const auto picture = Put("085", Face(kForward).Side(), {0, .8f});
+    const Vec3 middle = BoxOf(picture).Center();
+    for (const float side : {1.f, -1.f}) {
+        Change([&] { picture->SetScale(picture->Scale() * Vec3(side, 1, 1)); });
+        Select(picture);
+        for (const float pause : {1.f, .1f, .1f, 1.f}) {
+            ASSERT_TRUE(Choose("Rotate", pause));
+            EXPECT_LT(glm::distance(BoxOf(picture).Center(), middle), .001f) << picture->Rotation();
+        }
+        EXPECT_EQ(picture->Rotation(), 0);
+        EXPECT_LT(glm::distance(Vec2(picture->Position()), {0, .8f}), 1e-5f);
+        ASSERT_TRUE(Choose("Rotate"));
+        ExpectOneStep();
+        Session().History().Undo();
+    }
+}
+
 TEST_F(SelectionCommandsTest, APictureThatTurnsOntoTheNextPieceOfItsWallStaysSelectedAndComesBack) {
     OpenPlan(PlanWithWallInPieces());
     WallSideController* piece = &ShortPiece();
