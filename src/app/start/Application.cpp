@@ -82,17 +82,20 @@ void Application::Run(Window& window) {
     bool isOpen = true;
     const auto quitting = App::QuitWished.Subscribe([&] { isOpen = false; });
     WindowInput input(window);
-    const auto changes = input.Changed.Subscribe([&](WindowInput::Change change) {
-        if (change == WindowInput::Change::CloseWished) App::CheckModified([] { App::Quit(); });
-        if (change == WindowInput::Change::Hidden) main.Pause();
-        if (change == WindowInput::Change::Shown) main.Resume();
-    });
+    std::vector<WindowInput::Change> changes;
+    const auto noting = input.Changed.Subscribe([&](WindowInput::Change change) { changes.push_back(change); });
 
     double before = Clock::Steady();
     while (isOpen) {
         const double now = Clock::Steady();
         Frame::Run(float(now - before));
         before = now;
+        // After the frame in which a drag has ended, so that no half of it is stored.
+        for (const auto change : std::exchange(changes, {})) {
+            if (change == WindowInput::Change::CloseWished) App::CheckModified([] { App::Quit(); });
+            if (change == WindowInput::Change::Hidden) main.Pause();
+            if (change == WindowInput::Change::Shown) main.Resume();
+        }
         const double rest = 1.0 / Device::TargetFrameRate() - (Clock::Steady() - now);
         if (rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
     }

@@ -45,7 +45,8 @@ struct Happening {
         KeyDown,
         KeyAgain,
         KeyUp,
-        Text
+        Text,
+        LetGo
     };
 
     Kind kind;
@@ -179,6 +180,14 @@ struct State {
         return true;
     }
 
+    bool LetGo() {
+        bool isDone = true;
+        for (const TouchInfo& touch : touches) isDone &= FingerUp(fingers[touch.finger], touch.position);
+        for (const MouseButton button : {MouseButton::Left, MouseButton::Middle, MouseButton::Right})
+            isDone &= Press({Happening::Kind::MouseUp, int64_t(button)}, false);
+        return isDone;
+    }
+
     bool Apply(const Happening& happening) {
         using Kind = Happening::Kind;
         const auto key = Key(happening.which);
@@ -214,6 +223,7 @@ struct State {
                 text += happening.text;
                 EventSystem::TypeText(happening.text);
                 return true;
+            case Kind::LetGo: return LetGo();
         }
         return true;
     }
@@ -241,6 +251,7 @@ void Input::MouseWheel(Vec2 notches) { Add({Kind::Wheel, 0, notches}); }
 void Input::KeyDown(Key key, bool isRepeated) { Add({isRepeated ? Kind::KeyAgain : Kind::KeyDown, int64_t(key)}); }
 void Input::KeyUp(Key key) { Add({Kind::KeyUp, int64_t(key)}); }
 void Input::Type(std::string text) { Add({Kind::Text, 0, {}, std::move(text)}); }
+void Input::LetGo() { Add({Kind::LetGo}); }
 
 const std::vector<TouchInfo>& Input::Touches() { return All().touches; }
 bool Input::MouseIsFinger() { return All().mouseIsFinger; }

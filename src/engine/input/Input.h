@@ -50,6 +50,8 @@ public:
     static void KeyDown(Key key, bool isRepeated = false);
     static void KeyUp(Key key);
     static void Type(std::string text);
+    // Lifts every finger and button: the window is about to go.
+    static void LetGo();
 
     // ---- Fingers ----
     static const std::vector<TouchInfo>& Touches();

@@ -66,11 +66,11 @@ void WindowInput::Poll() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         switch (event.type) {
-            case SDL_QUIT: Changed.Raise(Change::CloseWished); break;
+            case SDL_QUIT: Input::LetGo(), Changed.Raise(Change::CloseWished); break;
             case SDL_WINDOWEVENT:
                 switch (event.window.event) {
                     case SDL_WINDOWEVENT_EXPOSED: window_.NoteUncovered(); break;
-                    case SDL_WINDOWEVENT_MINIMIZED: Changed.Raise(Change::Hidden); break;
+                    case SDL_WINDOWEVENT_MINIMIZED: Input::LetGo(), Changed.Raise(Change::Hidden); break;
                     case SDL_WINDOWEVENT_MAXIMIZED:  // how a minimised window comes back that was large before
                     case SDL_WINDOWEVENT_RESTORED: Changed.Raise(Change::Shown); break;
                     case SDL_WINDOWEVENT_FOCUS_LOST: Changed.Raise(Change::FocusLost); break;

@@ -86,6 +86,22 @@ TEST_F(InputTest, OnPhonesTheMouseIsAFinger) {
     EXPECT_EQ(NextTouches(), "");
 }
 
+TEST_F(InputTest, LettingGoLiftsWhateverIsHeldAfterItsLastMovement) {
+    Input::SetMouseIsFinger(true);
+    Input::MouseDown(MouseButton::Left);
+    Input::FingerDown(7, {1, 1});
+    Frame::Run();
+    Input::FingerMove(7, {5, 1});
+    Input::LetGo();
+    Frame::Run();
+    ASSERT_EQ(Input::Touches().size(), 2u);
+    for (const TouchInfo& touch : Input::Touches()) EXPECT_EQ(touch.phase, TouchInfo::Phase::Ended);
+    EXPECT_EQ(Input::Touches()[1].position, Vec2(5, 1));
+    EXPECT_TRUE(Input::WentUp(MouseButton::Left));
+    Frame::Run();
+    EXPECT_FALSE(Input::IsAnythingHeld());
+}
+
 TEST_F(InputTest, PressesFromBeforeTheFrameWasShownAreSkippedButNoRelease) {
     Input::MouseDown(MouseButton::Left);
     Frame::Run();

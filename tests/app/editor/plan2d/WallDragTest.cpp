@@ -196,6 +196,16 @@ TEST_F(WallDragTest, ADragIsOneStepOrNothing) {
         while (Session().History().Count() > steps) Session().History().Undo();
     }
 
+    // The window goes, and the project is stored after this frame.
+    Tap({8, 2});
+    Pull({8, 2}, {{7, 2}});
+    EXPECT_FALSE(Session().History().TransactionClosed());
+    Input::LetGo();
+    driver.Frames();
+    EXPECT_TRUE(Session().History().TransactionClosed());
+    Session().History().Undo();
+    EXPECT_EQ(Text(), before);
+
     // An undo takes the wall from under the finger.
     Tap({8, 2});
     Pull({8, 2}, {{7, 2}});
