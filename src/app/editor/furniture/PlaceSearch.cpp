@@ -247,10 +247,11 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
 
 std::optional<ItemPlacement> PlaceSearch::OnCarrier(const ItemPlacement& wanted,
                                                     const std::function<bool(const ItemPlacement&)>& isCarried,
-                                                    bool staysInRow) const {
+                                                    bool staysInRow, bool closesUp) const {
     auto obstacles = RoomObstacles::In(room_, Kinds::OnFloor | Kinds::OnWalls | Kinds::OnCeiling, except_);
     for (FurnitureArea& each : obstacles) each.spacing = {};
     if (const auto place = Find(wanted, obstacles, isCarried, staysInRow)) return place;
+    if (const auto place = closesUp ? Find(wanted, obstacles, isCarried, staysInRow, true) : std::nullopt) return place;
     // The box of a corner sofa holds the table before it, too: there counts what is drawn.
     const FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
     std::erase_if(obstacles, [&](const FurnitureArea& each) {
@@ -283,15 +284,15 @@ std::optional<ItemPlacement> PlaceSearch::Beside(const ItemPlacement& wanted) co
 }
 
 std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, const FreePlace::Areas& obstacles,
-                                               const std::function<bool(const ItemPlacement&)>& fits,
-                                               bool staysInRow) const {
+                                               const std::function<bool(const ItemPlacement&)>& fits, bool staysInRow,
+                                               bool closesUp) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
     const bool isOpening = dynamic_cast<const Opening*>(&item_);
     FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
     const Bounds bounds(area, wanted, isOpening, room_);
     const Quat turn = TurnAbout(kUp, area.rotation);
     FreePlace::Field field{turn * kRight, turn * kForward, room_.Size().Max(), staysInRow ? 0 : room_.Size().Max()};
-    field.closesUp = kind && (kind->IsSwappableFurniture() || kind->IsNightstand());
+    field.closesUp = closesUp || (kind && (kind->IsSwappableFurniture() || kind->IsNightstand()));
     if (const auto* face = dynamic_cast<const WallSideController*>(wanted.plain.Get())) {
         const bool keepsHeight = isOpening || (kind && (kind->IsFloorFurniture() || kind->IsWallCabinet()));
         field = {face->Right(), kUp, face->Side().Length(), keepsHeight ? 0 : face->Side().Height(), field.closesUp};

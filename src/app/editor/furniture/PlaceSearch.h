@@ -25,10 +25,10 @@ public:
     // The free place nearest to a point where it has its back to a wall and is seen as well as it is now.
     std::optional<ItemPlacement> AgainstWall(const ItemPlacement& now, Point point) const;
     // For what stands on a table or lies on a sofa, which is `except`: the nearest free place where `isCarried` says
-    // so.
+    // so. If it `closesUp`, it would rather touch a neighbour than find none.
     std::optional<ItemPlacement> OnCarrier(const ItemPlacement& wanted,
                                            const std::function<bool(const ItemPlacement&)>& isCarried,
-                                           bool staysInRow = false) const;
+                                           bool staysInRow = false, bool closesUp = false) const;
     // It fits there on the floor, where no door opens. It may touch others.
     bool IsFree(const ItemPlacement& place) const;
     // All of a small thing is seen, of a large one at least the middle.
@@ -49,8 +49,8 @@ private:
     std::optional<ItemPlacement> OnSurface(const ItemPlacement& wanted) const;
     std::optional<ItemPlacement> AgainstWall(const ItemPlacement& now, Point point, Sight least) const;
     std::optional<ItemPlacement> Find(const ItemPlacement& wanted, const FreePlace::Areas& obstacles,
-                                      const std::function<bool(const ItemPlacement&)>& fits,
-                                      bool staysInRow = false) const;
+                                      const std::function<bool(const ItemPlacement&)>& fits, bool staysInRow = false,
+                                      bool closesUp = false) const;
     Sight SightOf(const ItemPlacement& place) const;
 
     const Furniture& item_;

@@ -167,6 +167,17 @@ TEST_F(ProjectHelperTest, ACopyOfWhatStandsOnATableKeepsOutOfWhatItsOriginalTouc
     EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(table)));
 }
 
+TEST_F(ProjectHelperTest, ACopyTouchesItsOriginalWhereATableHasNoMoreRoom) {
+    OpenPlan();
+    const auto table = Put("741", *RoomNumber().Floor(), {2, 2});
+    const auto lamp = Put("845", *RoomNumber().Floor(), {2, 2}, 0, .4f);
+    Change([&] { lamp->SetPlaneOffset(Stacking(Shown(lamp)).OffsetAt(Shown(lamp).DomainPlacement())); });
+    Ref<Furniture> copy;
+    Change([&] { copy = ProjectHelper::DuplicateFurniture(lamp); });
+    EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(table)));
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
 TEST_F(ProjectHelperTest, TheCopyOfATelevisionOnASofasBackHangsOverNoArm) {
     OpenPlan();
     Put("704", *RoomNumber().Floor(), {.9f, 2.57f}, 270);
