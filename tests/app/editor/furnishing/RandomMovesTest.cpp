@@ -51,6 +51,10 @@ protected:
         for (Vec2& corner : shape) corner -= shape.back();
         return !FitInside(room.Shape(), shape).Nearest(room.Center());
     }
+    static bool IsTooWideForWallOf(const Ref<Furniture>& item, const FurnitureInfo& kind) {
+        const auto* face = dynamic_cast<const WallSideController*>(Shown(item).ParentPlain());
+        return face && kind.width > face->Side().Length();
+    }
     Ref<FurnitureInfo> Like(const FurnitureInfo& kind) {
         auto all = FurnitureCatalog::GetFurniture({kind.Tags().at(0)}, false);
         std::erase_if(all, [&](const auto& each) { return each->GetFurnitureType() != kind.GetFurnitureType(); });
@@ -71,7 +75,7 @@ protected:
             }
             case 1: {
                 const auto kind = Like(*CatalogItemOf(*item));
-                if (!kind) return {"nothing", nullptr};
+                if (!kind || IsTooWideForWallOf(item, *kind)) return {"nothing", nullptr};
                 Ref<Furniture> placed;
                 Change([&] { placed = ProjectHelper::ReplaceFurniture(item, New(kind->id)); });
                 return {Concat("replace ", name, " by ", kind->id), placed};

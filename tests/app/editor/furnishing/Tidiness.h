@@ -164,6 +164,7 @@ private:
     }
     // A television that was turned on a narrow bench comes off the wall behind that until it would fall.
     static bool IsAtEdgeBefore(const Body& wall, const Thing& thing, const std::vector<Thing>& things) {
+        if (!thing.isRaised) return false;
         const float side = glm::dot(thing.body.center - wall.center, wall.axes[2]);
         const Vec3 away = wall.axes[2] * (side < 0 ? -1.f : 1.f);
         return std::ranges::any_of(things, [&](const Thing& other) {
