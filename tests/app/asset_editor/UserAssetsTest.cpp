@@ -236,6 +236,26 @@ TEST_F(UserAssets, OneThatIsPlacedWhileItIsConvertedAppearsAfterwards) {
     }
 }
 
+TEST_F(UserAssets, AChosenColourStaysWhenTheModelIsUploadedAgain) {
+    StartSignedIn();
+    const auto table = Import("table.zip", Zip(ObjTable()));
+    const auto& variation = table->variations[0];
+    const FurnitureMaterialCategory top{"", {"top"}};  // which the model gives a picture
+    const auto painted = FurnitureMaterialHelper::CreateCustomMaterialVariation(
+        *variation->info, Make<MaterialData>(Color{1, 1, 0}), nullptr, &top);
+    painted->id = variation->id;
+    table->SetVariationMaterials(*painted);
+    const auto isYellow = [&] {
+        return std::ranges::any_of(variation->materialsData, [](const AssetMaterial& each) {
+            return each.materialName == "top" && each.materialData->color == Color{1, 1, 0};
+        });
+    };
+    EXPECT_EQ(Upload(table, "table.zip", Zip(ObjTable())), "");
+    EXPECT_TRUE(isYellow()) << "while it is converted";
+    EXPECT_EQ(Settled(*table), "Ready");
+    EXPECT_TRUE(isYellow());
+}
+
 TEST_F(UserAssets, OneWithoutAModelLastsAndIsListedOnce) {
     StartSignedIn();
     auto asset = UserAssetStorage::CreateAsset();
