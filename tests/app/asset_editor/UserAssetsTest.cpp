@@ -189,6 +189,10 @@ TEST_F(UserAssets, AFailedUploadOrConversionLeavesTheEarlierModelWhole) {
     EXPECT_TRUE(Contains(Settled(*asset), "can’t be read as a model"));
     EXPECT_EQ(MyItems(), (Texts{first + "@1", asset->id + "@1"}));
     EXPECT_EQ(Make<Asset>(FurnitureCatalog::GetFurnitureById(first))->GetStatus(), AssetStatus::Ready);
+    const auto project = PlanOfRooms();
+    FurnitureOf(*project).Add(FurnitureCatalog::GetFurnitureById(first)->GetVariations()[0]->CreateFurniture());
+    ProjectController::Open(project);
+    EXPECT_TRUE(driver.WaitFor([&] { return bool(Worn(FurnitureOf(*project)[0], "top")->MainTexture()); }));
 
     EXPECT_EQ(Upload(asset, "sail.gltf", GltfSail()), "");
     EXPECT_EQ(Settled(*asset), "Ready");
