@@ -305,9 +305,8 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     std::optional<ItemPlacement> free;
     if (place.IsOnFloor() && place.offset > 0 && stacking.OffsetAt(place) > stacking.OwnOffset(place)) {
         const auto* carrier = stacking.Carrier();
-        const auto isCarried = [&](const ItemPlacement& each) { return stacking.StandsAsWellAt(each); };
         free = PlaceSearch(*copy, *plain->ParentRoom(), carrier ? &carrier->Item() : nullptr)
-                   .OnCarrier(place, isCarried, false, true);
+                   .OnCarrier(place, stacking.StandsAsWell(), false, true);
         if (!free) place.offset = stacking.OwnOffset(place);
     }
     if (!free) free = search.Near(place);

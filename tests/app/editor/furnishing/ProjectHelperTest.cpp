@@ -167,15 +167,17 @@ TEST_F(ProjectHelperTest, ACopyOfWhatStandsOnATableKeepsOutOfWhatItsOriginalTouc
     EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(table)));
 }
 
-TEST_F(ProjectHelperTest, ACopyTouchesItsOriginalWhereATableHasNoMoreRoom) {
-    OpenPlan();
-    const auto table = Put("741", *RoomNumber().Floor(), {2, 2});
-    const auto lamp = Put("845", *RoomNumber().Floor(), {2, 2}, 0, .4f);
-    Change([&] { lamp->SetPlaneOffset(Stacking(Shown(lamp)).OffsetAt(Shown(lamp).DomainPlacement())); });
-    Ref<Furniture> copy;
-    Change([&] { copy = ProjectHelper::DuplicateFurniture(lamp); });
-    EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(table)));
-    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+TEST_F(ProjectHelperTest, TheCopyOfALampStaysOnASmallTable) {
+    // The one has room for both shades when they touch, the round one only for both feet.
+    for (const char* id : {"741", "742"}) {
+        OpenPlan();
+        const auto table = Put(id, *RoomNumber().Floor(), {2, 2}), lamp = Put("845", *RoomNumber().Floor(), {2, 2});
+        Change([&] { lamp->SetPlaneOffset(Stacking(Shown(lamp)).OffsetAt(Shown(lamp).DomainPlacement())); });
+        Ref<Furniture> copy;
+        Change([&] { copy = ProjectHelper::DuplicateFurniture(lamp); });
+        EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(table))) << id;
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+    }
 }
 
 TEST_F(ProjectHelperTest, TheCopyOfATelevisionOnASofasBackHangsOverNoArm) {

@@ -9,6 +9,7 @@
 #include "app/editor/scene/LevelController.h"
 #include "document/core/VectorUtils.h"
 #include "engine/physics/Physics.h"
+#include "engine/scene/Renderers.h"
 
 namespace app {
 
@@ -17,6 +18,7 @@ namespace {
 constexpr float kUneven = .03f;  // metres: a cushion, slats
 constexpr float kFoot = .3f;     // of the way to the corners of its box: what a thing stands on
 constexpr float kSteady = .1f;   // metres: no further from its middle
+constexpr float kMost = .7f;     // of the way to the corners of its box or foot: many things are round
 // The models, also while the plan shows only their symbols.
 constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture, Layers::CeilingFurniture);
 
@@ -151,32 +153,47 @@ const DraggableFurnitureController* Stacking::FindBelow(
     return nullptr;
 }
 
-std::vector<Vec3> Stacking::FootAt(const ItemPlacement& place) const {
-    constexpr float kMost = .7f;  // of the way to the corners of its box: many things are round
+std::optional<float> Stacking::LevelAt(const ItemPlacement& place) const {
     const Vec3 middle = place.plain->ProjectTo3D(place.point);
-    std::vector<Vec3> foot{middle};
-    for (const Vec3 corner : CornersOn(place)) foot.push_back(glm::mix(middle, corner, kMost));
+    const float height = HeightAt(middle, place, nullptr);
+    for (const Vec3 corner : CornersOn(place))
+        if (std::abs(HeightAt(glm::mix(middle, corner, kMost), place, nullptr) - height) > kUneven) return {};
+    return height + OwnOffset(place);
+}
+
+std::vector<Vec3> Stacking::Foot() const {
+    const Quat turn = TurnAbout(kUp, item_.DomainPlacement().Heading());
+    std::vector<Vec3> points;
+    float lowest = INFINITY;
+    for (const MeshRenderer* part : item_.Owner().GetAllBelow<MeshRenderer>())
+        if (part->SharedMesh() && part->Owner().Get<Collider>() && (Layers::Mask(part->Owner().Layer()) & kItems))
+            for (const Vec3 corner : part->SharedMesh()->positions) {
+                points.push_back(glm::inverse(turn) * (part->Owner().ToWorld(corner) - item_.Owner().Position()));
+                lowest = std::min(lowest, points.back().y);
+            }
+    Box touching;
+    for (const Vec3 point : points)
+        if (point.y < lowest + kUneven) touching.Grow({point.x, 0, point.z});
+    std::vector<Vec3> foot{Vec3(0)};
+    if (!points.empty())
+        for (const float x : {-kMost, kMost})
+            for (const float z : {-kMost, kMost})
+                foot.push_back(turn * (touching.Center() + touching.Size() * Vec3(x, 0, z) / 2.f));
     return foot;
 }
 
-std::optional<float> Stacking::LevelAt(const ItemPlacement& place) const {
-    std::optional<float> height;
-    for (const Vec3 point : FootAt(place)) {
-        const float here = HeightAt(point, place, nullptr);
-        if (std::abs(here - height.value_or(here)) > kUneven) return {};
-        if (!height) height = here;
-    }
-    return *height + OwnOffset(place);
-}
-
-bool Stacking::StandsAsWellAt(const ItemPlacement& place) const {
+std::function<bool(const ItemPlacement&)> Stacking::StandsAsWell() const {
     const ItemPlacement now = item_.DomainPlacement();
-    if (std::abs(OffsetAt(place) - now.offset) > .02f) return false;
-    const auto isHeld = [&](Vec3 point) {
-        return HeightAt(point, now, nullptr) > now.offset - OwnOffset(now) - kUneven;
+    const auto isHeld = [this, now, least = now.offset - OwnOffset(now) - kUneven](Vec3 way,
+                                                                                   const ItemPlacement& place) {
+        return HeightAt(place.plain->ProjectTo3D(place.point) + way, now, nullptr) > least;
     };
-    return std::ranges::equal(FootAt(now), FootAt(place),
-                              [&](Vec3 here, Vec3 there) { return !isHeld(here) || isHeld(there); });
+    std::vector<Vec3> foot = Foot();
+    std::erase_if(foot, [&](Vec3 way) { return !isHeld(way, now); });
+    return [=, this](const ItemPlacement& place) {
+        return std::abs(OffsetAt(place) - now.offset) < .02f &&
+               std::ranges::all_of(foot, [&](Vec3 way) { return isHeld(way, place); });
+    };
 }
 
 bool Stacking::RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const {

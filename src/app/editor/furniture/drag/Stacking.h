@@ -35,8 +35,9 @@ public:
     const DraggableFurnitureController* Carrier() const;
     // How high its foot would be before that place, if nearly all of it had the same below it.
     std::optional<float> LevelAt(const ItemPlacement& place) const;
-    // It would be as high there as it is now, and what rests on something of it wouldn't hang over an edge.
-    bool StandsAsWellAt(const ItemPlacement& place) const;
+    // Whether it would be as high at another place as it is now, and no part of its foot hang over an edge that doesn't
+    // do so now.
+    std::function<bool(const ItemPlacement&)> StandsAsWell() const;
     // A point within the first thing along the ray that it could stand on, if there is one.
     std::optional<Vec3> Aim(const ItemPlacement& place, const Ray& ray) const;
 
@@ -46,8 +47,8 @@ private:
     const DraggableFurnitureController* FindBelow(
         const std::function<bool(const DraggableFurnitureController&)>& isWanted) const;
     std::vector<Vec3> CornersOn(const ItemPlacement& place) const;
-    // The surface's points below its middle and near its corners.
-    std::vector<Vec3> FootAt(const ItemPlacement& place) const;
+    // The ways from its place to where its model touches what is below: a vase's box is as wide as its flowers.
+    std::vector<Vec3> Foot() const;
     float HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger) const;
     const DraggableFurnitureController* CarrierOf(const RayHit& hit, const ItemPlacement& place) const;
     bool RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const;
