@@ -31,8 +31,9 @@ namespace {
 constexpr Vec3 kBodyFromEyes{0, -.2f, 0};
 // Degrees of the field of view. Outside these, going back or forward first zooms towards them.
 constexpr float kNarrow = 60, kWide = 100;
-// From the view of all rooms, metres: how one looks for the room ahead, and how far one wants to see there.
-constexpr float kStep = .3f, kFurthest = 30, kOpen = 1.5f;
+// From the view of all rooms, metres: how one looks for the room ahead, and how far one wants to see there: nearer than
+// that, a wall fills the picture.
+constexpr float kStep = .3f, kFurthest = 30, kOpen = 2.4f;
 
 bool UseWASDControls() {
     if (Device::IsMobile() || Dialog::IsShownModal() || EventSystem::Focused()) return false;

@@ -344,29 +344,25 @@ TEST_F(Views3D, TheWalkerIsPutIntoTheRoom) {
 }
 
 TEST_F(Views3D, WhoSawAllRoomsBeginsWhereOneSeesARoom) {
+    const auto houseWithWings = PlanOfRooms(3, 3);
+    Level& level = *houseWithWings->building->Levels()[0];
+    const auto isBetween = [](const auto& each) { return std::abs(each.Center().x - 6) < .1f && each.Center().y > 5; };
+    for (const auto& wall : level.Walls().FindAll(isBetween)) level.Walls().Remove(wall);
+    for (const auto& room : level.Rooms().FindAll(isBetween)) level.Rooms().Remove(room);
     struct Case {
         const char* from;
+        Ref<Project> project;
         float picture, angle;  // the size of the one under the plan; where one looks above all rooms
-        bool hasWings = false;
     };
-    const auto houseWithWings = [] {
-        const auto project = PlanOfRooms(3, 3);
-        Level& level = *project->building->Levels()[0];
-        const auto isBetween = [](const auto& each) {
-            return std::abs(each.Center().x - 6) < .1f && each.Center().y > 5;
-        };
-        for (const auto& wall : level.Walls().FindAll(isBetween)) level.Walls().Remove(wall);
-        for (const auto& room : level.Rooms().FindAll(isBetween)) level.Rooms().Remove(room);
-        return project;
-    };
-    // A wall ends in the middle, right ahead.
-    for (const Case& each : {Case{"before the house", 0, -1},
-                             {"on the picture", 22, -1},
-                             {"above", 0, 45},
-                             {"above", 0, 225},
-                             {"between wings", 0, 0, true}}) {
+    // In the first four, a wall ends in the middle, right ahead.
+    for (const auto& each : {Case{"before the house", PlanOfRooms(2, 2), 0, -1},
+                             {"on the picture", PlanOfRooms(2, 2), 22, -1},
+                             {"above", PlanOfRooms(2, 2), 0, 45},
+                             {"above", PlanOfRooms(2, 2), 0, 225},
+                             {"above, near a wall", PlanOfRooms(3, 2), 0, 75},
+                             {"between wings", houseWithWings, 0, 0}}) {
         SCOPED_TRACE(each.from);
-        const auto project = each.hasWings ? houseWithWings() : PlanOfRooms(2, 2);
+        const auto& project = each.project;
         if (each.picture > 0)
             project->building->Levels()[0]->SetBlueprint(Make<Blueprint>(each.picture, 0.f, each.picture));
         OpenIn(each.angle < 0 ? "Plan2DView" : "PanoramaView", project);
@@ -386,7 +382,7 @@ TEST_F(Views3D, WhoSawAllRoomsBeginsWhereOneSeesARoom) {
         EXPECT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
         const FirstPlace places(*BaseEditorView::ViewRoom(), Eye().Position().y);
         EXPECT_TRUE(places.IsFree(Place())) << Place().x << ' ' << Place().y;
-        EXPECT_GT(places.OpenAhead(Place(), Walk().HorizAngle()), 1.5f) << Place().x << ' ' << Place().y;
+        EXPECT_GT(places.OpenAhead(Place(), Walk().HorizAngle()), 2.4f) << Place().x << ' ' << Place().y;
     }
 }
 
