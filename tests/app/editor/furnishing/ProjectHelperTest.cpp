@@ -168,14 +168,15 @@ TEST_F(ProjectHelperTest, ACopyOfWhatStandsOnATableKeepsOutOfWhatItsOriginalTouc
 }
 
 TEST_F(ProjectHelperTest, TheCopyOfALampStaysOnASmallTable) {
-    // The one has room for both shades when they touch, the round one only for both feet.
-    for (const char* id : {"741", "742"}) {
+    // Some have room for both shades only where they touch, in either direction, the round one only for both feet.
+    for (const auto& [id, turn] : {std::pair("741", 0.f), {"744", 90.f}, {"742", 0.f}}) {
         OpenPlan();
-        const auto table = Put(id, *RoomNumber().Floor(), {2, 2}), lamp = Put("845", *RoomNumber().Floor(), {2, 2});
+        const auto table = Put(id, *RoomNumber().Floor(), {2, 2}, turn),
+                   lamp = Put("845", *RoomNumber().Floor(), {2, 2});
         Change([&] { lamp->SetPlaneOffset(Stacking(Shown(lamp)).OffsetAt(Shown(lamp).DomainPlacement())); });
         Ref<Furniture> copy;
         Change([&] { copy = ProjectHelper::DuplicateFurniture(lamp); });
-        EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(table))) << id;
+        EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(table))) << id << ", " << turn;
         EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
     }
 }
