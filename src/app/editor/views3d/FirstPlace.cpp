@@ -84,7 +84,7 @@ FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline
 
 void FirstPlace::AddWallsWithin(const AbstractRoomController& room, float eyes) {
     const auto sides = room.WallSides();
-    for (size_t i = room.ContourWallSides().size(); i < sides.size(); i++) {
+    for (size_t i = room.IsLevel() ? 0 : room.ContourWallSides().size(); i < sides.size(); i++) {
         const auto* face = AbstractController::For<WallSideController>(sides[i].Get());
         if (!face) continue;
         const Wall& wall = face->ParentWall()->GetWall();

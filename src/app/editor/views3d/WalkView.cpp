@@ -113,7 +113,7 @@ const AbstractRoomController* WalkView::RoomAhead() const {
 // Who has seen all rooms may be above a wall, right before one, or outside.
 void WalkView::BeginInRoomAhead() {
     const AbstractRoomController* room = RoomAhead();
-    if (!room) return;
+    if (!room) room = ViewRoom();  // walls alone
     const FirstPlace places(*room, PersonHeightPosition());
     Vec2 place = places.Near({position.x, position.z});
     if (!places.IsFree(place) || places.OpenAhead(place, HorizAngle()) < kOpen) {
