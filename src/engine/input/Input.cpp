@@ -181,6 +181,7 @@ struct State {
     }
 
     bool LetGo() {
+        EventSystem::CancelPress();  // nobody has chosen the button under it
         bool isDone = true;
         for (const TouchInfo& touch : touches) isDone &= FingerUp(fingers[touch.finger], touch.position);
         for (const MouseButton button : {MouseButton::Left, MouseButton::Middle, MouseButton::Right})

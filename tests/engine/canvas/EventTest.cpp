@@ -6,6 +6,7 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/ScrollView.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Camera.h"
 
 using namespace engine;
@@ -117,6 +118,22 @@ TEST_F(Events, LongPressesReplaceTheClick) {
     for (int i = 0; i < 4; i++) Frame::Run(0.1f);
     EventSystem::Up(1, {50, 50});
     EXPECT_EQ(Take(), "cell.long ");
+}
+
+TEST_F(Events, AButtonThatIsHeldWhenTheWindowGoesIsNotChosen) {
+    Listen(Box(&Canvas::ToolbarLayer(), {0, 0, 100, 100}), "button", {Down, Up, Click});
+    Input::Reset();
+    for (const bool isFinger : {false, true}) {
+        Input::SetMouseIsFinger(isFinger);
+        Input::MouseMove({50, 50});
+        Input::MouseDown(MouseButton::Left);
+        Frame::Run();
+        Input::LetGo();
+        Frame::Run();
+        EXPECT_EQ(Take(), "button.down button.up ");
+        Frame::Run();
+    }
+    Input::Reset();
 }
 
 TEST_F(Events, SurviveHandlersThatDestroyEverything) {
