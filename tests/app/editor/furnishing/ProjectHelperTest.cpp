@@ -181,6 +181,19 @@ TEST_F(ProjectHelperTest, TheCopyOfALampStaysOnASmallTable) {
     }
 }
 
+TEST_F(ProjectHelperTest, TheCopyOfATelevisionStandsOnNoTableThatIsNarrowerThanItsFeetAreApart) {
+    OpenPlan();
+    Put("882", *RoomNumber().Floor(), {2, .4f});
+    const auto table = Put("742", *RoomNumber().Floor(), {2, 2}),
+               television = Put("883", *RoomNumber().Floor(), {2, .4f});
+    Change(
+        [&] { television->SetPlaneOffset(Stacking(Shown(television)).OffsetAt(Shown(television).DomainPlacement())); });
+    Ref<Furniture> copy;
+    Change([&] { copy = ProjectHelper::DuplicateFurniture(television); });
+    EXPECT_FALSE(Stacking(Shown(copy)).RestsOn(Shown(table)));
+    EXPECT_NEAR(copy->PlaneOffset(), 0, .01f);
+}
+
 TEST_F(ProjectHelperTest, TheCopyOfATelevisionOnASofasBackHangsOverNoArm) {
     OpenPlan();
     Put("704", *RoomNumber().Floor(), {.9f, 2.57f}, 270);

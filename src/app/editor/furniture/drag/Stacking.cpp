@@ -18,7 +18,8 @@ namespace {
 constexpr float kUneven = .03f;  // metres: a cushion, slats
 constexpr float kFoot = .3f;     // of the way to the corners of its box: what a thing stands on
 constexpr float kSteady = .1f;   // metres: no further from its middle
-constexpr float kMost = .7f;     // of the way to the corners of its box or foot: many things are round
+constexpr float kMost = .7f;     // of the way to the corners of its box: many things are round
+constexpr float kOver = .03f;    // metres: its foot may reach over an edge
 // The models, also while the plan shows only their symbols.
 constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture, Layers::CeilingFurniture);
 
@@ -171,14 +172,16 @@ std::vector<Vec3> Stacking::Foot() const {
                 points.push_back(glm::inverse(turn) * (part->Owner().ToWorld(corner) - item_.Owner().Position()));
                 lowest = std::min(lowest, points.back().y);
             }
-    Box touching;
-    for (const Vec3 point : points)
-        if (point.y < lowest + kUneven) touching.Grow({point.x, 0, point.z});
+    std::erase_if(points, [&](Vec3 point) { return point.y > lowest + kUneven; });
     std::vector<Vec3> foot{Vec3(0)};
+    // Of a television only both ends touch. Where these hang over an edge already, what is nearer to the middle counts.
     if (!points.empty())
-        for (const float x : {-kMost, kMost})
-            for (const float z : {-kMost, kMost})
-                foot.push_back(turn * (touching.Center() + touching.Size() * Vec3(x, 0, z) / 2.f));
+        for (const Vec3 corner : {Vec3(-1, 0, -1), Vec3(1, 0, -1), Vec3(1, 0, 1), Vec3(-1, 0, 1)}) {
+            Vec3 end = *std::ranges::max_element(points, {}, [&](Vec3 point) { return glm::dot(point, corner); });
+            end.y = 0;
+            for (const float share : {kMost, std::max(kMost, 1 - kOver / std::max(glm::length(end), kOver))})
+                foot.push_back(turn * end * share);
+        }
     return foot;
 }
 
