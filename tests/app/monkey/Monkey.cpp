@@ -452,7 +452,7 @@ void Monkey::Note(const std::string& action) {
 }
 
 std::string Monkey::Story() const {
-    std::string story = Concat("MONKEY_SEED=", seed_, " (", setting_, "), last actions:\n");
+    std::string story = Concat("SEED=", seed_, " (", setting_, "), last actions:\n");
     for (const std::string& action : lastActions_) story += action;
     return story;
 }

@@ -1,5 +1,5 @@
-// MONKEY_ACTIONS=200000 searches long, with a new monkey and the next seed every thousand actions. MONKEY_SEED is the
-// first seed; MONKEY_TRACE=1 prints every action. `addr2line -Cfpe PROGRAM ADDRESS...` reads a failure's call stack.
+// ACTIONS=200000 searches long, with a new monkey and the next seed every thousand actions. SEED is the first one;
+// MONKEY_TRACE=1 prints every action. `addr2line -Cfpe PROGRAM ADDRESS...` reads a failure's call stack.
 
 #include "app/monkey/Monkey.h"
 
@@ -10,8 +10,8 @@ using namespace app;
 
 TEST(Monkeys, BreakNothing) {
     if (!Resources::Has("Designs/List")) GTEST_SKIP() << "the package isn't made";
-    const int actions = Wished("MONKEY_ACTIONS").value_or(150), each = Wished("MONKEY_ACTIONS") ? 1000 : 50;
-    auto seed = uint32_t(Wished("MONKEY_SEED").value_or(1));
+    const int actions = Wished("ACTIONS").value_or(150), each = Wished("ACTIONS") ? 1000 : 50;
+    auto seed = uint32_t(Wished("SEED").value_or(1));
     std::map<std::string, int> visits;
     for (int done = 0; done < actions; done += each) {
         const PublishedDesigns designs;

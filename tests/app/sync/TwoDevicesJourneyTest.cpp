@@ -1,6 +1,6 @@
 // One person with two devices, one of them with a slow clock, and a phone. They draw, leave, come back, follow links
 // and are interrupted as chance has it; the sync goes on all the while, and the backend comes and goes. Nothing that
-// they drew is missing at the end. JOURNEY_SEED is the first seed, JOURNEYS says how many.
+// they drew is missing at the end. ACTIONS=4000 makes a hundred such journeys; SEED is the first one.
 
 #include <random>
 
@@ -28,7 +28,7 @@ protected:
 
     void Begin(uint32_t seed) {
         chance_.seed(seed);
-        drawn_.clear(), name_ = Concat("Ada ", seed), story_ = Concat("JOURNEY_SEED=", seed);
+        drawn_.clear(), name_ = Concat("Ada ", seed), story_ = Concat("SEED=", seed);
         folders_.emplace();
         for (const Gadget& gadget : kGadgets) {
             Take(gadget);
@@ -208,10 +208,11 @@ protected:
 }  // namespace
 
 TEST_F(TwoDevicesJourney, NothingThatWasDrawnIsMissingAtTheEnd) {
-    const int count = Wished("JOURNEYS").value_or(3), first = Wished("JOURNEY_SEED").value_or(1);
-    for (int seed = first; seed < first + count; seed++) {
-        ASSERT_NO_FATAL_FAILURE(Begin(uint32_t(seed)));
-        for (int i = 0; i < 40 && !HasFailure(); i++) ASSERT_NO_FATAL_FAILURE(Act());
+    constexpr int kEach = 40;
+    auto seed = uint32_t(Wished("SEED").value_or(1));
+    for (int done = 0; done < Wished("ACTIONS").value_or(3 * kEach); done += kEach) {
+        ASSERT_NO_FATAL_FAILURE(Begin(seed++));
+        for (int i = 0; i < kEach && !HasFailure(); i++) ASSERT_NO_FATAL_FAILURE(Act());
         SetBackendAway(false);
         if (IsEditing()) GoHome();
         // Each hears of what the other one has kept for it.

@@ -11,7 +11,7 @@ namespace app {
 namespace {
 
 // Does to the furnished homes whatever chance tells it, and asks after each step whether all still stands as it should.
-// MOVES=1000 moves long; SEED is the first one of as many runs as there are homes. HOME_PLAN=Square takes only that,
+// ACTIONS=1000 moves long; SEED is the first one of as many runs as there are homes. HOME_PLAN=Square takes only that,
 // and repeats with the SEED of a message what that tells of.
 class RandomMoves : public FurnishedEditor {
 protected:
@@ -119,7 +119,7 @@ TEST_F(RandomMoves, LeaveNothingInAWallOrInTheAirOrInAnotherThing) {
         driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
         driver.Seconds(1);
         Tidiness::Faults before = Tidiness::Of(FirstLevel());
-        for (int i = 0; i < Wished("MOVES").value_or(25); i++) {
+        for (int i = 0; i < Wished("ACTIONS").value_or(25); i++) {
             const auto [done, held] = Move();
             driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
             driver.Frames(3);

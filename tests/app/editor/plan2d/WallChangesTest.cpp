@@ -810,10 +810,10 @@ TEST(WallChanges, OnlyAnotherOutlineChangesARoom) {
 }
 
 // Whatever is done to the walls: undo gives back the very text, no item vanishes unless its wall does, what was
-// straight stays so, and what was typed stays until somebody drags it. WALL_CHANGES=5000 searches longer and in more
-// homes, WALL_SEED=8 elsewhere.
+// straight stays so, and what was typed stays until somebody drags it. ACTIONS=5000 searches longer and in more
+// homes, SEED=8 elsewhere.
 TEST(WallChanges, RandomChangesLoseNothing) {
-    const auto more = Wished("WALL_CHANGES");
+    const auto more = Wished("ACTIONS");
     for (const char* name : more ? std::vector{"Square", "Tutorial", "Rounded1", "BayWindow1", "Zshape"}
                                  : std::vector{"Square", "Tutorial"}) {
         Home home(name);
@@ -824,7 +824,7 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                 room->Floor()->Furniture().Add(item);
             }
         home.history.Clear();
-        std::mt19937 chance(unsigned(Wished("WALL_SEED").value_or(7)));
+        std::mt19937 chance(unsigned(Wished("SEED").value_or(7)));
         const auto below = [&](int count) { return int(chance() % unsigned(count)); };
         // Mostly on a coarse grid, so that walls often meet and cover each other.
         const auto way = [&] { return float(below(9) - 4) * (below(3) ? .8f : .37f); };
