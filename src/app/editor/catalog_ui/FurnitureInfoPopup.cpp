@@ -134,7 +134,8 @@ void FurnitureInfoPopup::InitLocationBlock() {
     ListenToDistances();
     if (!controller_->IsRotatable()) return;
     AddSlider(block, false);
-    if (!isOpening && controller_->Info()->SupportsTilt()) AddSlider(block, true);
+    const bool isOnWall = controller_->DomainPlacement().IsOnWall();  // flat
+    if (!isOnWall && controller_->Info()->SupportsTilt()) AddSlider(block, true);
 }
 
 // Only of what is on a wall, and seen from the front.

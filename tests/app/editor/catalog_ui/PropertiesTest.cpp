@@ -45,7 +45,7 @@ TEST_F(Properties, EachKindOfItemHasItsOwnRows) {
     };
     for (const Case& c : {Case{"Carpet", {"Length", "Width", "Above the floor"}, {"Height", "Area"}},
                           Case{"Window", {"Width", "Height", "Area"}, {"Depth", "From the wall"}},
-                          Case{"Painting", {"From the wall"}, {"Depth"}},
+                          Case{"Painting", {"From the wall"}, {"Depth", "Tilt"}},
                           Case{"CeilingLamp", {"Below the ceiling", "Depth"}, {"Right-hand"}},
                           Case{"CornerSofa", {"Properties: Sofas", "Right-hand"}, {"Tilt"}}}) {
         Show(Add(FurnitureCatalog::GetFurniture({c.tag}, false).at(0)->id));
