@@ -258,14 +258,16 @@ void ProjectController::CheckModified(std::function<void()> navigate) {
     ProjectController* session = Instance();
     if (!session || !session->HasUnsavedChanges()) return navigate();
     session->History().CheckAndLogLastTransaction(true);
+    session->leave_ = std::move(navigate);
     // The answer is given once the wait indicator is done.
     const auto answer = std::make_shared<std::optional<Saved>>();
     PleaseWaitPopup::Show(
         "saving", Save(session, false, [answer](Saved saved) { *answer = saved; }),
         [=] {
             if (!*answer) return;
-            if (*answer != Saved::Yes) return session->AskToLeaveUnsaved(*answer == Saved::OnlyAsCopy, navigate);
-            navigate();
+            const auto leave = std::exchange(session->leave_, nullptr);
+            if (*answer != Saved::Yes) return session->AskToLeaveUnsaved(*answer == Saved::OnlyAsCopy, leave);
+            leave();
             App::CheckIsReadyForPopups(TellSaved);
         },
         true);

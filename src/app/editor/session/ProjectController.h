@@ -97,6 +97,7 @@ private:
     void TellFailure();
     void AskToLeaveUnsaved(bool hasCopy, std::function<void()> navigate);
 
+    std::function<void()> leave_;  // the latest way out that was wished for, taken once all is saved
     Ref<EventListener> recorder_;
     Subscription finished_, selected_, lifted_;
     bool isModified_ = false;  // since the last full save
