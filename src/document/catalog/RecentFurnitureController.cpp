@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "document/catalog/CatalogServices.h"
+#include "document/catalog/EntityStorage.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/Settings.h"
@@ -15,9 +17,14 @@ constexpr Setting<std::string> kStored{"RecentFurnitureVariationsId"};
 // The id of a layout of modules has commas, which separate the entries here.
 std::string IdOf(const FurnitureVariationInfo& variation) { return Replaced(variation.id, ",", ";"); }
 
+// Own items are deleted at times. Asking for one that is gone would be logged as an error.
+bool IsThere(const std::string& id) {
+    return CatalogServices::Instance().findUserAsset(id) || !EntityStorage::IdMapping().Find(id).empty();
+}
+
 Ref<FurnitureVariationInfo> Resolve(const std::string& entry) {
     const auto parts = Split(entry, ":");
-    const auto item = parts.size() >= 2 ? FurnitureCatalog::GetFurnitureById(parts[0]) : nullptr;
+    const auto item = parts.size() >= 2 && IsThere(parts[0]) ? FurnitureCatalog::GetFurnitureById(parts[0]) : nullptr;
     if (!item) return nullptr;
     const auto variations = item->GetVariations();
     const auto same = std::ranges::find_if(variations, [&](const auto& each) { return IdOf(*each) == parts[1]; });

@@ -84,6 +84,7 @@ TEST_F(BrowsingRules, TheTwentyNewestAreKeptAndWhatIsGoneIsForgotten) {
     const LogCapture log;
     EXPECT_EQ(Keys(RecentFurnitureController::GetVariations()), "bed&b shelf&a rug&a");
     EXPECT_EQ(Settings::GetString("RecentFurnitureVariationsId"), "bed:b,shelf:a,rug:withdrawn");
+    EXPECT_TRUE(log.Lines().empty()) << log.Lines()[0].text;
 }
 
 TEST_F(BrowsingRules, ItemsOfHomesLikeThisRoomAreRecommended) {
