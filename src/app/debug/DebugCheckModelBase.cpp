@@ -68,7 +68,8 @@ Ref<Furniture> DebugCheckModelBase::Place(const FurnitureInfo& item) {
 }
 
 void DebugCheckModelBase::Remove(const Ref<Furniture>& furniture) {
-    if (const auto level = EditorHelper::ViewedLevel(); level && furniture)
+    if (!furniture || !AbstractController::For<AbstractController>(furniture.Get())) return;  // it was undone
+    if (const auto level = EditorHelper::ViewedLevel())
         Change(furniture->Info()->item->id + " error: ",
                [&] { ProjectHelper::ReplaceFurnitureInProject(furniture, nullptr, *level); });
 }

@@ -46,9 +46,12 @@ TEST_F(DebugTools, AWalkStepsThroughTheCatalogAndLeavesNothing) {
         ASSERT_EQ(Placed().size(), 1u);
         EXPECT_EQ(Placed()[0]->Info()->item->id, walk->AllFurniture()[place]->id);
     }
+    const LogCapture log;
+    EditorHelper::OpenProject()->history->Undo();  // one may take it away oneself
     ASSERT_TRUE(Tap({"CloseCheckModelMode"}));
     EXPECT_TRUE(Placed().empty());
     EXPECT_FALSE(driver.Find("NextFurniture"));
+    for (const auto& [channel, text] : log.Lines()) EXPECT_LT(channel, Log::Channel::Warning) << text;
 }
 
 TEST_F(DebugTools, TheChecksFindNothingInThePackagedCatalog) {
