@@ -6,7 +6,7 @@ case ${3:-anything} in  # walls and furniture do as much in each of several home
   anything) name=test_app_monkey each=1000 GTEST_FILTER=Monkeys.* ;;
   walls) name=test_app_editor_plan2d each=200 GTEST_FILTER=WallChanges.Random* ;;
   furniture) name=test_app_editor_furnishing each=50 GTEST_FILTER=RandomMoves.* ;;
-  devices) name=test_app_sync each=400 GTEST_FILTER=TwoDevicesJourney.* ;;
+  devices) name=test_app_sync each=40 GTEST_FILTER=TwoDevicesJourney.* ;;
   *) set -- ;;
 esac
 [ $# -ge 1 ] || exec sed -n '2s/^# //p' tools/monkey.sh
@@ -23,5 +23,5 @@ mkdir -p $LOGS
 
 # Each seed has its own process, so that a crash ends only that one.
 seq "$first" $((first + ($1 + each - 1) / each - 1)) | xargs -P "${JOBS:-$(nproc)}" -I{} sh -c '
-  SEED={} "$PROGRAM" >$LOGS/{}.log 2>&1 && echo "seed {}: passed" && exit
+  SEED={} "$PROGRAM" >$LOGS/{}.log 2>&1 && grep -q " OK " $LOGS/{}.log && echo "seed {}: passed" && exit
   echo "seed {}: FAILED, see $LOGS/{}.log" && exit 1'
