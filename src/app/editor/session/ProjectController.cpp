@@ -262,7 +262,7 @@ void ProjectController::CheckModified(std::function<void()> navigate) {
     // The answer is given once the wait indicator is done.
     const auto answer = std::make_shared<std::optional<Saved>>();
     PleaseWaitPopup::Show(
-        "saving", Save(session, false, [answer](Saved saved) { *answer = saved; }),
+        "leaving", Save(session, false, [answer](Saved saved) { *answer = saved; }),
         [=] {
             if (!*answer) return;
             const auto leave = std::exchange(session->leave_, nullptr);

@@ -292,15 +292,17 @@ TEST_F(EditorSession, OneSaveAtATime) {
     EXPECT_EQ(Listed().size(), 1u);
 }
 
-TEST_F(EditorSession, WhoClosesTheWindowWhileAProjectIsLeftIsHeard) {
-    Open(PlanOfRooms());
-    SetHeight(2);
-    bool isClosed = false;
-    App::NavigateBack();
-    App::CheckModified([&] { isClosed = true; });
-    driver.Seconds(4);
-    EXPECT_TRUE(isClosed);
-    EXPECT_EQ(SavedHeight(), 2);
+TEST_F(EditorSession, WhoClosesTheWindowWhileAProjectIsLeftOrCopiedIsHeard) {
+    for (const auto begin : {App::NavigateBack, ProjectController::SaveACopy}) {
+        Open(PlanOfRooms());
+        SetHeight(2);
+        bool isClosed = false;
+        begin();
+        App::CheckModified([&] { isClosed = true; });
+        driver.Seconds(4);
+        EXPECT_TRUE(isClosed);
+        EXPECT_EQ(SavedHeight(), 2);
+    }
 }
 
 TEST_F(EditorSession, APausedApplicationKeepsItsChanges) {
