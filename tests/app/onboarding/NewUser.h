@@ -97,7 +97,9 @@ protected:
         return nullptr;
     }
     void Await(const std::string& what, const std::function<bool()>& isThere, float seconds = 25) {
-        for (; seconds > 0 && !isThere(); seconds -= .25f) Person().Seconds(.25f);
+        // Some wait for the backend, which has its own clock and little of a busy machine.
+        const double end = Clock::Steady() + 10;
+        for (; !isThere() && (seconds > 0 || Clock::Steady() < end); seconds -= .25f) Person().Seconds(.25f);
         Require(testing::AssertionResult(isThere()) << what << " doesn't come: " << Join(Person().Texts(), " | "));
         Person().Seconds(1);
     }
