@@ -88,7 +88,9 @@ void FirstPlace::AddWallsWithin(const AbstractRoomController& room, float eyes) 
         const auto* face = AbstractController::For<WallSideController>(sides[i].Get());
         if (!face) continue;
         const Wall& wall = face->ParentWall()->GetWall();
-        if (wall.IsHidden() || room.ParentLevel()->GetAltitude() + wall.Height() < eyes) continue;
+        // Among walls alone one may be right above a low one, and couldn't walk out of it.
+        const bool isLow = !room.IsLevel() && room.ParentLevel()->GetAltitude() + wall.Height() < eyes;
+        if (wall.IsHidden() || isLow) continue;
         const Vec2 aside = wall.Normal() * (wall.Depth() / 2);
         std::vector corners{wall.Start() - aside, wall.End() - aside, wall.End() + aside, wall.Start() + aside};
         if (std::ranges::count(inTheWay_, corners) == 0) inTheWay_.push_back(std::move(corners));  // one has four faces

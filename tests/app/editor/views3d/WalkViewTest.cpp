@@ -387,19 +387,23 @@ TEST_F(Views3D, WhoSawAllRoomsBeginsWhereOneSeesARoom) {
 }
 
 TEST_F(Views3D, AmongWallsThatEncloseNoRoomOneDoesNotBeginWithinOne) {
-    const auto project = PlanOfRooms(2, 2);
-    Level& level = *project->building->Levels()[0];
-    level.Rooms().Clear();
-    // Four that meet in the middle are left.
-    for (const auto& wall : level.Walls().FindAll(
-             [](const Wall& each) { return std::abs(each.Center().x - 4) > 3 || std::abs(each.Center().y - 4) > 3; }))
-        level.Walls().Remove(wall);
-    OpenIn("PanoramaView", project);
-    ASSERT_TRUE(driver.Tap("Joystick"));
-    driver.Seconds(1.2f);
-    ASSERT_EQ(ViewName(), "WalkView");
-    EXPECT_GT(std::abs(Place().x - 4), .3f);
-    EXPECT_GT(std::abs(Place().y - 4), .3f);
+    for (const float height : {3.f, 1.f}) {
+        const auto project = PlanOfRooms(2, 2);
+        Level& level = *project->building->Levels()[0];
+        level.Rooms().Clear();
+        // Four that meet in the middle are left.
+        for (const auto& wall : level.Walls().FindAll([](const Wall& each) {
+                 return std::abs(each.Center().x - 4) > 3 || std::abs(each.Center().y - 4) > 3;
+             }))
+            level.Walls().Remove(wall);
+        for (Wall* wall : level.Walls()) wall->SetHeight(height);
+        OpenIn("PanoramaView", project);
+        ASSERT_TRUE(driver.Tap("Joystick"));
+        driver.Seconds(1.2f);
+        ASSERT_EQ(ViewName(), "WalkView");
+        EXPECT_GT(std::abs(Place().x - 4), .3f) << height;
+        EXPECT_GT(std::abs(Place().y - 4), .3f) << height;
+    }
 }
 
 TEST_F(Views3D, AWallItemIsHiddenWhileTheWalkerIsInIt) {
