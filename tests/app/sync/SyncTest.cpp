@@ -37,6 +37,16 @@ protected:
     void SaveElsewhere(const std::string& mark) { Elsewhere("project", Document(mark)); }
     void DeleteElsewhere() { Elsewhere("deleted", "true"); }
 
+    void SignOut() {
+        std::optional<bool> isOut;
+        UserProfile::SignOut([&](bool success) { isOut = success; });
+        ASSERT_TRUE(driver_->WaitFor([&] { return isOut.has_value(); }));
+    }
+    void Become(const char* name) {
+        SignOut();
+        ASSERT_TRUE(SignInAs(*driver_, backend_, name));
+    }
+
     // As OnDevice().
     std::string OnBackend() const {
         const auto reply = backend_.Send("POST", "/projects/sync", R"({"projects":[]})",
@@ -243,18 +253,34 @@ TEST_F(SyncTest, AProjectThatThisAccountDoesNotHaveGoesUpAnew) {
 
 // Ada's projects stay on the device when she signs out.
 TEST_F(SyncTest, WhatTheNextPersonDeletesHereIsDeletedForNobodyElse) {
-    const auto becomes = [&](const char* name) {
-        std::optional<bool> isOut;
-        UserProfile::SignOut([&](bool success) { isOut = success; });
-        ASSERT_TRUE(driver_->WaitFor([&] { return isOut.has_value(); }));
-        ASSERT_TRUE(SignInAs(*driver_, backend_, name));
-    };
-    becomes("Bob");
+    Become("Bob");
     PassSeconds(10);
     Storage().Delete(Storage().Projects()[0], false);
     EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
-    becomes("Ada");
+    Become("Ada");
     ExpectOnBothSides("Loft:first");
+}
+
+TEST_F(SyncTest, ADeletionWithoutConnectionWaitsForWhoeverMadeIt) {
+    const auto deleteAndLeave = [&] {
+        backend_.Kill();
+        PassSeconds(10);
+        Storage().Delete(Storage().Projects()[0], false);
+        SignOut();
+        backend_.Start();
+        Start(backend_.Url());
+    };
+    Become("Bob");
+    deleteAndLeave();
+    Become("Ada");
+    ExpectOnBothSides("Loft:first");
+
+    deleteAndLeave();
+    Become("Bob");
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    EXPECT_EQ(OnBackend(), "Loft:first");
+    Become("Ada");
+    ExpectOnBothSides("");
 }
 
 using BrokenSync = OnlineApplication;

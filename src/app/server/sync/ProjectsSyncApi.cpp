@@ -213,7 +213,9 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::vector<ProjectDataTrimmed> ans
     for (const ProjectDataTrimmed& entry : answer) {
         if (entry.id.empty() || !seen.insert(entry.id).second) continue;
         const auto time = entry.updated.empty() ? Clock::UtcNow() : ServerTime::Read(entry.updated);
-        const Ref<ProjectData> local = locals[entry.id];
+        Ref<ProjectData> local = locals[entry.id];
+        // Only its owner may order to delete it.
+        if (local && ProjectsSyncController::WaitsForSomebodyElse(*local)) DeleteForGood(std::exchange(local, nullptr));
         if (!time) {
             ErrorHelper::LogError("The server's time of a project is unreadable");
             success = false;

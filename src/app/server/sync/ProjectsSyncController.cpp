@@ -46,6 +46,11 @@ Routine Syncing() {
     SetStatus(success ? SyncStatus::Ready : SyncStatus::Pending);
 }
 
+std::string ThisPerson() {
+    const UserProfile& profile = UserProfile::Current();
+    return Concat(profile.ServerUserId(), " ", profile.fullName);
+}
+
 bool TakesPart(const Ref<ProjectData>& record) {
     return record && !record->IsPhoto() && ProjectsSyncController::SyncAllowed();
 }
@@ -73,7 +78,9 @@ void ProjectsSyncController::ProjectSaved(const Ref<ProjectData>& record) {
 }
 
 void ProjectsSyncController::ProjectRemoved(const Ref<ProjectData>& record) {
-    if (TakesPart(record)) StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectRemoved(record, nullptr));
+    if (!TakesPart(record)) return;
+    record->waitsFor = ThisPerson();  // it may be somebody else's, and the backend out of reach until that one is back
+    StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectRemoved(record, nullptr));
 }
 
 void ProjectsSyncController::ForgetServerIds() {
@@ -86,19 +93,17 @@ void ProjectsSyncController::ForgetServerIds() {
 }
 
 void ProjectsSyncController::KeepForThisPerson() {
-    const UserProfile& profile = UserProfile::Current();
-    if (!profile.IsAuthenticated()) return;
-    const std::string person = Concat(profile.ServerUserId(), " ", profile.fullName);
+    if (!UserProfile::Current().IsAuthenticated()) return;
     for (const auto& record : MyProjectsStorage::Instance().Projects()) {
         if (record->IsPhoto() || record->isDeleted || !record->remoteId.empty() || !record->waitsFor.empty()) continue;
-        record->waitsFor = person;
+        record->waitsFor = ThisPerson();
         ProjectStorage::SaveMetadata(*record);
     }
 }
 
 // People change their names, and a backend that has lost its data gives them another id.
 bool ProjectsSyncController::WaitsForSomebodyElse(const ProjectData& record) {
-    if (!record.remoteId.empty() || record.waitsFor.empty()) return false;
+    if ((!record.remoteId.empty() && !record.isDeleted) || record.waitsFor.empty()) return false;
     const UserProfile& profile = UserProfile::Current();
     const size_t end = record.waitsFor.find(' ');
     const std::string id = record.waitsFor.substr(0, end), name = record.waitsFor.substr(end + 1);
