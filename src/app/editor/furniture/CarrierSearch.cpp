@@ -35,6 +35,7 @@ Tags CarriersOf(const FurnitureInfo& kind) {
         {"TableLamp", {"Nightstand", "SideTable"}},
         {"Cooktop", {"BaseCabinet", "KitchenIsland"}},
         {"Ovens", {"BaseCabinet", "KitchenIsland"}},
+        {"Worktop", {"BaseCabinet", "KitchenIsland"}},
         {"Tableware", {"DiningTable", "KitchenIsland"}},
         {"Vase", {"CoffeeTable", "DiningTable"}},
     };
@@ -117,8 +118,11 @@ std::optional<ItemPlacement> CarrierSearch::Find(const DraggableFurnitureControl
         if (const auto* shown = AbstractController::For<DraggableFurnitureController>(each.Get());
             shown && shown != &item && shown->Info() && shown->DomainPlacement().plain)
             carriers.push_back(shown);
-    const Vec3 now = item.GetBoxCenter();
-    std::ranges::stable_sort(carriers, {}, [&](const auto* each) { return glm::distance(each->GetBoxCenter(), now); });
+    // Rather beside a sink or a hob than on it.
+    std::ranges::stable_sort(carriers, {}, [&, now = item.GetBoxCenter()](const auto* each) {
+        const bool isInUse = Has(*each->Info(), "KitchenSink") || Has(*each->Info(), "Cooktop");
+        return std::pair(isInUse, glm::distance(each->GetBoxCenter(), now));
+    });
     for (const std::string_view tag : tags)
         for (const auto* carrier : carriers)
             if (Has(*carrier->Info(), tag))

@@ -342,6 +342,19 @@ TEST_F(Adding, ByTheButtonBedsStandAtAWallNightstandsBesideThemAndCabinetsInARow
     EXPECT_LT(apart(fridge, base), .005f);
     EXPECT_LT(apart(base, upper), .6f) << "above it";
     EXPECT_EQ(Shown(upper).ParentPlain(), Shown(base).ParentPlain());
+    ByButton(Variation("513"));  // a range cooker
+    const auto cooker = Session().selection->Get().As<Furniture>();
+    EXPECT_LT(std::min(apart(cooker, fridge), apart(cooker, base)), .005f);
+    EXPECT_EQ(Shown(cooker).ParentPlain(), Shown(base).ParentPlain());
+}
+
+TEST_F(Adding, ByTheButtonAKettleComesOntoTheWorktopBesideSinkAndHobAndAPlateOntoTheTable) {
+    std::vector<Ref<Furniture>> all;
+    for (const char* id :
+         {"h90-w61-d61-base-hob", "h90-w76-d61-base-sink", "h90-w61-d61-base-door", "762", "517", "110"})
+        ByButton(Variation(id)), all.push_back(Session().selection->Get().As<Furniture>());
+    EXPECT_TRUE(Stacking(Shown(all[4])).RestsOn(Shown(all[2])));
+    EXPECT_TRUE(Stacking(Shown(all[5])).RestsOn(Shown(all[3])));
 }
 
 TEST_F(Adding, ByTheButtonNothingStandsWhereADoorOpensWhileThereIsAnotherPlace) {
