@@ -765,6 +765,22 @@ TEST_F(FurnitureDragTest, APlantThatReachesOverItsTableKeepsOutOfTheWallToWhichT
     EXPECT_NEAR(BoxOf(plant).min.x, .1f, .01f);
 }
 
+TEST_F(FurnitureDragTest, APlantStaysOnItsTableWhenTheNextOneGoesOverWhichItOnlyReaches) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, 1}), plant = Put("273", Floor(), {.6f, 3.4f});
+    const auto next = Put(kTable, Floor(), {2, 1 + BoxOf(table).Size().z});
+    Take(plant), MoveTo(2, BoxOf(table).max.z - .2f), Lift();
+    ASSERT_GT(plant->PlaneOffset(), .3f);
+    ASSERT_GT(BoxOf(plant).max.z, BoxOf(next).min.z + .05f);
+    const Vec2 place = plant->Position();
+    Take(next), MoveTo(2, 3.4f), Lift();
+    EXPECT_GT(BoxOf(next).min.z, BoxOf(table).max.z + .1f);
+    EXPECT_AT(plant->Position(), place.x, place.y);
+    Take(table, Vec3(2, 0, .8f)), MoveTo(1.7f, .8f), Lift();
+    EXPECT_AT(table->Position(), 1.7f, 1);
+    EXPECT_AT(plant->Position(), place.x - .3f, place.y);
+}
+
 TEST_F(FurnitureDragTest, ATableThatComesOverALowerOneLeavesWhatStandsOnThat) {
     OpenPlan();
     Put("741", Floor(), {2, 2});

@@ -40,6 +40,15 @@ float ReachFrom(const ItemPlacement& place) {
     return across ? std::max(*across - 1, 0.f) : room->GetRoom().Height();
 }
 
+// Towards a corner of its box, as far as every thing has something of itself below it.
+Vec3 Steady(Vec3 way) { return way * std::min(kFoot, kSteady / glm::length(way)); }
+
+Box Around(const DraggableFurnitureController& item) {
+    Box box;
+    for (const Vec3 corner : item.CornersAt(item.ShownPlacement())) box.Grow(corner);
+    return box;
+}
+
 }  // namespace
 
 bool Stacking::IsTableTop() const { return item_.Info() && item_.Info()->IsTableTopFurniture(); }
@@ -64,8 +73,8 @@ float Stacking::OffsetAt(const ItemPlacement& place, const Ray* finger) const {
     const Vec3 middle = place.plain->ProjectTo3D(place.point);
     std::vector<float> heights{HeightAt(middle, place, finger)};
     for (const Vec3 corner : CornersOn(place)) {
-        const float share = place.IsOnFloor() ? std::min(kFoot, kSteady / glm::distance(corner, middle)) : 1;
-        heights.push_back(HeightAt(glm::mix(middle, corner, share), place, finger));
+        const Vec3 way = corner - middle;
+        heights.push_back(HeightAt(middle + (place.IsOnFloor() ? Steady(way) : way), place, finger));
     }
     if (!place.IsOnFloor()) return std::ranges::max(heights) + OwnOffset(place);
     // It lies on the seat of a sofa though it reaches over the back, and in a bed, not on the beam above that. Beside a
@@ -131,6 +140,9 @@ bool Stacking::IsCarried() const {
 }
 
 bool Stacking::RestsOn(const DraggableFurnitureController& other) const {
+    const Box own = Around(item_), below = Around(other);
+    for (const int axis : {0, 2})
+        if (own.min[axis] > below.max[axis] || own.max[axis] < below.min[axis]) return false;
     return FindBelow([&](const auto& each) { return &each == &other; });
 }
 
@@ -142,15 +154,24 @@ const DraggableFurnitureController* Stacking::FindBelow(
     const std::function<bool(const DraggableFurnitureController&)>& isWanted) const {
     const ItemPlacement place = item_.ShownPlacement();
     if (!place.IsOnFloor() || place.offset <= 0) return nullptr;
-    const auto box = item_.CornersAt(place);
     const Vec3 middle = place.plain->ProjectTo3D(place.point) + kUp * place.offset;
-    for (const float share : {0.f, kFoot, 1.f})
-        for (size_t corner = 4; corner < 8; corner++) {
-            const Vec3 point = glm::mix(middle, Vec3(box[corner].x, middle.y, box[corner].z), share);
-            for (const RayHit& hit : Physics::RayCast({point + kUp * kUneven, -kUp}, 2 * kUneven, kItems,
-                                                      Physics::Sides::Front, Physics::Shapes::Drawn))
-                if (const auto* carrier = CarrierOf(hit, place); carrier && isWanted(*carrier)) return carrier;
-        }
+    bool isHeld = false;
+    const auto find = [&](Vec3 point) -> const DraggableFurnitureController* {
+        for (const RayHit& hit : Physics::RayCast({point + kUp * kUneven, -kUp}, 2 * kUneven, kItems,
+                                                  Physics::Sides::Front, Physics::Shapes::Drawn))
+            if (const auto* carrier = CarrierOf(hit, place)) {
+                isHeld = true;
+                if (isWanted(*carrier)) return carrier;
+            }
+        return nullptr;
+    };
+    if (const auto* carrier = find(middle)) return carrier;  // mostly, and without a look at its mesh
+    for (const Vec3 way : Foot())
+        if (const auto* carrier = find(middle + way)) return carrier;
+    // Between slats, or its model isn't there yet.
+    if (!isHeld)
+        for (const Vec3 corner : CornersOn(place))
+            if (const auto* carrier = find(middle + Steady(corner + kUp * place.offset - middle))) return carrier;
     return nullptr;
 }
 
@@ -163,7 +184,7 @@ std::optional<float> Stacking::LevelAt(const ItemPlacement& place) const {
 }
 
 std::vector<Vec3> Stacking::Foot() const {
-    const Quat turn = TurnAbout(kUp, item_.DomainPlacement().Heading());
+    const Quat turn = TurnAbout(kUp, item_.ShownPlacement().Heading());
     std::vector<Vec3> points;
     float lowest = INFINITY;
     for (const MeshRenderer* part : item_.Owner().GetAllBelow<MeshRenderer>())
