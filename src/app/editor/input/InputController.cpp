@@ -15,6 +15,7 @@
 #include "document/core/Device.h"
 #include "document/core/Settings.h"
 #include "engine/base/Frame.h"
+#include "engine/canvas/EventSystem.h"
 
 namespace app {
 
@@ -51,6 +52,9 @@ Drag* ActiveDrag() {
     return active && !active->IsDisposed() ? active->GetDrag() : nullptr;
 }
 
+// Nothing keeps touches from the editor.
+bool IsFree() { return !InputController::IsJoystickHeld() && !PleaseWaitPopup::IsShown() && !Dialog::IsShownModal(); }
+
 BaseEditorView* ViewAtRest() {
     BaseEditorView* view = BaseEditorView::Current();
     return view && view->Stopped() ? view : nullptr;
@@ -76,10 +80,7 @@ void InputController::Init() {
 
 bool InputController::IsJoystickHeld() { return Input::Axis("Horizontal") != 0 || Input::Axis("Vertical") != 0; }
 
-bool InputController::AllowDrag(Vec2 pixels) {
-    return !IsJoystickHeld() && !GestureSystem::IsOverInterface(pixels) && !PleaseWaitPopup::IsShown() &&
-           !Dialog::IsShownModal();
-}
+bool InputController::AllowDrag(Vec2 pixels) { return IsFree() && !GestureSystem::IsOverInterface(pixels); }
 
 bool InputController::AllowCameraDrag() {
     if (IsJoystickHeld()) return true;
@@ -104,16 +105,29 @@ TwoFingerAction InputController::TwoFinger() {
 void InputController::TouchBegan(const TouchEvent& event) {
     twoFinger_ = TwoFingerAction::None;
     if (GestureSystem::TouchCount() == 1) fingers_ = 0, isCameraMoving = false;  // the view's inputs say so when it is
-    if (!AllowDrag(event.touch.position)) return;
+    if (event.touch.finger == 0) beganAt_ = Frame::Now();
+    onMeasure_.reset();
+    const Vec2 pixels = event.touch.position;
+    const bool isOnMeasure = GestureSystem::IsOverInterface(pixels) && !GestureSystem::IsOverScreenCanvas(pixels);
+    if (AllowDrag(pixels)) Begin(event);
+    else if (isOnMeasure && IsFree() && EditorHelper::DrawWallsMode() && GestureSystem::TouchCount() == 1)
+        onMeasure_ = event;
+}
+
+void InputController::Begin(const TouchEvent& event) {
     fingers_++;
     if (event.touch.finger != 0) return MenuTouchEnded.Raise(true, false);
     state_ = State::Undecided;
-    first_ = event, beganAt_ = Frame::Now();
+    first_ = event;
     MenuTouchBegan.Raise();
 }
 
 void InputController::Dragged(const TouchInfo& touch) {
     isAdding_ = false;
+    if (const auto began = std::exchange(onMeasure_, {})) {
+        EventSystem::CancelPress();
+        Begin(*began);
+    }
     if (state_ == State::Undecided && first_) Decide(touch);
     if (state_ == State::Camera && twoFinger_ != TwoFingerAction::Rotate) {
         if (BaseEditorView* view = BaseEditorView::Current()) view->DoDrag(touch);
@@ -160,6 +174,7 @@ void InputController::StartDrag(Vec3 point, bool isAdding) {
 void InputController::TouchEnded(const TouchInfo& touch) {
     isAdding_ = false;
     if (touch.finger != 0) return;
+    onMeasure_.reset();
     EndRotate();
     if (!first_) return;
     const Ref<InputController> self(this);  // the project may be closed by what follows

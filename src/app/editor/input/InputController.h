@@ -54,6 +54,7 @@ private:
     enum class State { None, Undecided, Item, Camera };
 
     void TouchBegan(const TouchEvent& event);
+    void Begin(const TouchEvent& event);
     void Dragged(const TouchInfo& touch);
     void Decide(const TouchInfo& touch);
     void StartDrag(Vec3 point, bool isAdding);
@@ -68,6 +69,7 @@ private:
     TwoFingerAction twoFinger_ = TwoFingerAction::None;
     Ref<AbstractController> controller_;  // under the first finger, or being added
     std::optional<TouchEvent> first_;
+    std::optional<TouchEvent> onMeasure_;  // while walls are drawn: a tap is for the measure, a drag draws
     double beganAt_ = 0;
     int fingers_ = 0;  // that came down in this touch, and not on the interface
     bool isAdding_ = false;

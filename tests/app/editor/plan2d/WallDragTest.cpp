@@ -464,6 +464,24 @@ TEST_F(WallDragTest, ATracedWallGoesOnWhereTheHandLeftAGap) {
     EXPECT_EQ(Count(), "1 rooms, 4 walls");
 }
 
+TEST_F(WallDragTest, AWallCanBeginOnAMeasure) {
+    TraceAround({2, 2});
+    Drag({0, 0}, {4, 0});
+    const auto marker = std::ranges::find_if(DimensionMarker::All(), [](const DimensionMarker* each) {
+        return each->ClickArea().Owner().IsActive() && each->GetKind() == DimensionMarker::Size;
+    });
+    ASSERT_NE(marker, DimensionMarker::All().end());
+    const Vec3 middle = (*marker)->ClickArea().Owner().Position();
+    const Vec2 label(middle.x, middle.z);
+    ASSERT_TRUE(GestureSystem::IsOverInterface(Pixels(label)));
+    Drag(label, label + Vec2(0, 2));
+    EXPECT_EQ(FirstLevel().Walls().Count(), 2);
+    EXPECT_FALSE(driver.Shows("Change length")) << "nobody has tapped it";
+    Tap(label);
+    EXPECT_TRUE(driver.Shows("Change length"));
+    EXPECT_TRUE(EditorHelper::DrawWallsMode());
+}
+
 // Smaller than the walls are thick, as pictures of flats have it: whether the second wall ends or begins there, and
 // whichever of the two the hand takes for the wall between the rooms.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
