@@ -66,6 +66,7 @@ struct WallDrag::State {
     Vec2 first{0};               // where a new wall begins, before its end comes in line with others
     bool isNew = false, isDragged = false;
     bool standsOnWall = false;  // the fixed end of a new wall lies on the side of another one
+    bool meetsCorner = false;   // the moving end, after the last step
     bool isInterrupted = false, isSaved = false;
     bool isFromCatalog = false, closesCatalogStep = false;
     Subscription settling;
@@ -212,37 +213,50 @@ void WallDrag::Draw(Vec2 finger) {
         if (first != state.first) BeginAt(first);
     }
     Vec2 start = finger;
+    state.meetsCorner = false;
     for (int round = 0; round < 6; round++) {
         state.edit.Restore();
         state.wall->SetStartEnd(start, state.first);
-        SnapFixedEnd();
+        SnapFixedEnd(finger);
         MoveHeld(finger);
         if (glm::distance(std::exchange(start, state.wall->Start()), state.wall->Start()) < 1e-6f) break;
     }
 }
 
 // At a free end the two walls keep one common point. In the open it comes in line with others.
-void WallDrag::SnapFixedEnd() {
+void WallDrag::SnapFixedEnd(Vec2 finger) {
     const State& state = *state_;
     const auto& siblings = state.mover->Siblings(ClickZone::End);
     const WallTip tip{state.wall, ClickZone::End};
-    if (state.standsOnWall) {
-        // It slides along that wall when the new one, which has met a corner, nearly runs straight.
-        const Vec2 end = tip.Point(), start = tip.Other().Point(), way = glm::abs(start - end);
-        const int across = way.y < way.x;
-        if (way[across] >= SquareTolerance() || tip.Other().Siblings().empty()) return;
-        Vec2 straight = end;
-        straight[across] = start[across];
-        tip.MoveTo(straight);
-        if (!state.shown->ParentWall().Map().IsMetAt(straight, *state.wall)) tip.MoveTo(end);
-        return;
-    }
-    if (siblings.size() > 1) return;
     const WallMagnets magnets(GetLevel().GetLevel(), true);
-    if (siblings.empty()) return tip.MoveTo(magnets.ToAlignment(tip, tip.Point()).point);
-    const Vec2 corner = magnets.ToCorners(&tip, tip.Point(), Vec2(0), {state.wall}).point;
-    if (AlmostEqual(siblings[0].Point(), corner)) tip.MoveTo(corner);
-    else siblings[0].MoveTo(tip.Point());
+    if (siblings.size() == 1) {
+        const Vec2 corner = magnets.ToCorners(&tip, tip.Point(), Vec2(0), {state.wall}).point;
+        if (AlmostEqual(siblings[0].Point(), corner)) tip.MoveTo(corner);
+        else siblings[0].MoveTo(tip.Point());
+    } else if (siblings.empty() && !state.standsOnWall) {
+        tip.MoveTo(magnets.ToAlignment(tip, tip.Point()).point);
+    }
+    if (state.meetsCorner) StraightenTo(tip.Other().Point(), glm::abs(finger - state.finger));
+}
+
+// Who draws straight to a corner beside the way means a straight wall: its first end goes aside, too, in the open or
+// along the wall that it meets.
+void WallDrag::StraightenTo(Vec2 corner, Vec2 way) {
+    const State& state = *state_;
+    const auto& siblings = state.mover->Siblings(ClickZone::End);
+    const int across = way.y < way.x;
+    if (way[across] >= SquareTolerance() || siblings.size() > 1) return;
+    const WallTip tip{state.wall, ClickZone::End};
+    const Vec2 end = tip.Point();
+    Vec2 straight = end;
+    straight[across] = corner[across];
+    if (!siblings.empty()) {
+        const Wall& met = *siblings[0].wall;
+        if (std::abs(met.Vector()[1 - across]) > 1e-4f || met.Length() <= EditorHelper::DefaultThickness()) return;
+        siblings[0].MoveTo(straight);
+    }
+    tip.MoveTo(straight);
+    if (state.standsOnWall && !state.shown->ParentWall().Map().IsMetAt(straight, *state.wall)) tip.MoveTo(end);
 }
 
 Vec2 WallDrag::Squared(Vec2 target, Vec2 from) const {
@@ -274,6 +288,7 @@ void WallDrag::MoveHeld(Vec2 target) {
         pull = WallMagnets(GetLevel().GetLevel(), state.isNew).OnTip(tip, target, squared, moving);
         if (state.isNew) tip.MoveTo(from);
         state.lines = pull.lines;
+        state.meetsCorner = pull.kind == WallMagnets::Pull::Corner;
     }
     mover.Move(Squared(pull.point, from) - from, state.zone);
 

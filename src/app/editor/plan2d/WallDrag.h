@@ -44,7 +44,8 @@ private:
     void BeginAt(Vec2 point);
     bool GoesOn();
     void Draw(Vec2 finger);
-    void SnapFixedEnd();
+    void SnapFixedEnd(Vec2 finger);
+    void StraightenTo(Vec2 corner, Vec2 way);
     Vec2 Squared(Vec2 target, Vec2 from) const;
     void MoveHeld(Vec2 target);
     void DrawMagnetMarkers();

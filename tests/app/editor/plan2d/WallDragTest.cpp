@@ -452,6 +452,38 @@ TEST_F(WallDragTest, AWallToACornerIsStraight) {
     EXPECT_EQ(slanted, 1);
 }
 
+// The hand goes straight, but meets a corner some pixels beside its way. Who aims aside gets a slanted wall.
+TEST_F(WallDragTest, AWallDrawnStraightStaysSoAtACornerBesideIt) {
+    using Line = std::pair<Vec2, Vec2>;
+    struct Case {
+        const char* what;
+        bool isTraced;
+        std::vector<Line> lines;
+        int rooms, slanted;
+    };
+    const std::vector<Case> cases{
+        {"from the open, in line", false, {{{0, 0}, {4, 0}}, {{7, -.13f}, {4, -.13f}}}, 0, 0},
+        {"from the open, at a corner", true, {{{4, 0}, {4, 4}}, {{7, .06f}, {4, .06f}}}, 0, 0},
+        {"from a wall's end",
+         false,
+         {{{4, 0}, {0, 0}}, {{0, 0}, {0, 4}}, {{0, 4}, {7, 4}}, {{7, 4}, {7, -.13f}}, {{7, -.13f}, {4, -.13f}}},
+         1,
+         0},
+        {"aside", false, {{{0, 0}, {4, 0}}, {{7, -1}, {4, -.03f}}}, 0, 1},
+        {"aside over a picture", true, {{{0, 0}, {4, 0}}, {{7, -.3f}, {4, -.03f}}}, 0, 1},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.what);
+        TraceAround({4, 2});
+        if (!each.isTraced) FirstLevel().SetBlueprint(nullptr);
+        for (const auto& [from, to] : each.lines) Drag(from, to);
+        EXPECT_EQ(FirstLevel().Rooms().Count(), each.rooms);
+        int slanted = 0;
+        for (const Wall* wall : FirstLevel().Walls()) slanted += !IsOrthogonal(*wall);
+        EXPECT_EQ(slanted, each.slanted);
+    }
+}
+
 TEST_F(WallDragTest, ATracedWallGoesOnWhereTheHandLeftAGap) {
     EditRooms();
     FirstLevel().Walls().Clear(), FirstLevel().Rooms().Clear();
