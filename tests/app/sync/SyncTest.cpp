@@ -47,6 +47,28 @@ protected:
         ASSERT_TRUE(SignInAs(*driver_, backend_, name));
     }
 
+    void AwaitEditor() {
+        ASSERT_TRUE(driver_->WaitFor([] { return ProjectController::Instance() && !App::IsNavigating(); }));
+        driver_->Seconds(1);
+    }
+    void Open(const char* title) {
+        OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(Storage().LookupProjectDataByTitle(title)));
+        AwaitEditor();
+    }
+    // What the editor saves has no mark.
+    void Change() {
+        AwaitEditor();
+        ProjectController& session = *ProjectController::Instance();
+        session.History().OpenTransaction();
+        session.project->building->Levels()[0]->Walls()[0]->SetHeight(2);
+        session.History().CommitTransaction();
+        PassSeconds(10);
+    }
+    void Leave(const char* link = App::HomePage) {
+        App::Navigate(link);
+        ASSERT_TRUE(driver_->WaitFor([] { return !ProjectController::Instance() && !App::IsNavigating(); }));
+    }
+
     // As OnDevice().
     std::string OnBackend() const {
         const auto reply = backend_.Send("POST", "/projects/sync", R"({"projects":[]})",
@@ -141,8 +163,7 @@ TEST_F(SyncTest, ADeletionHereSparesWhatAnotherDeviceHasMadeOfItSince) {
 }
 
 TEST_F(SyncTest, TheOpenProjectIsLeftAlone) {
-    OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(Storage().Projects()[0]));
-    ASSERT_TRUE(driver_->WaitFor([] { return ProjectController::Instance() && !App::IsNavigating(); }));
+    Open("Loft");
     SaveElsewhere("theirs");
     EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
     EXPECT_EQ(OnDevice(), "Loft:first");
@@ -153,32 +174,16 @@ TEST_F(SyncTest, TheOpenProjectIsLeftAlone) {
 
 // The side menu, or a question, keeps the project as it was; the sync goes on meanwhile.
 TEST_F(SyncTest, AProjectThatCanComeBackIsNotReplacedUnseen) {
-    const auto change = [&] {
-        ASSERT_TRUE(driver_->WaitFor([] { return ProjectController::Instance() && !App::IsNavigating(); }));
-        driver_->Seconds(1);
-        ProjectController& session = *ProjectController::Instance();
-        session.History().OpenTransaction();
-        session.project->building->Levels()[0]->Walls()[0]->SetHeight(2);
-        session.History().CommitTransaction();
-        PassSeconds(10);
-    };
-    const auto leave = [&] {
-        App::Navigate(App::HomePage);
-        ASSERT_TRUE(driver_->WaitFor([] { return !ProjectController::Instance() && !App::IsNavigating(); }));
-    };
-    // What the editor saves has no mark.
-    OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(Storage().Projects()[0]));
-    ASSERT_TRUE(driver_->WaitFor([] { return ProjectController::Instance() && !App::IsNavigating(); }));
-    App::Navigate("HomeAppScreen?ScreenView=MyPhotosView");
-    ASSERT_TRUE(driver_->WaitFor([] { return !ProjectController::Instance() && !App::IsNavigating(); }));
+    Open("Loft");
+    Leave("HomeAppScreen?ScreenView=MyPhotosView");
     SaveElsewhere("theirs");
     EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
     App::NavigateBack();
-    change(), leave();
+    Change(), Leave();
     ExpectOnBothSides("Loft 1:? Loft:theirs");
 
-    OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(Storage().LookupProjectDataByTitle("Loft")));
-    change();
+    Open("Loft");
+    Change();
     Main::Instance()->Pause();
     Start(backend_.Url());  // it was killed
     driver_->Seconds(1);
@@ -187,7 +192,7 @@ TEST_F(SyncTest, AProjectThatCanComeBackIsNotReplacedUnseen) {
     SaveElsewhere("theirs again");
     EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
     ASSERT_TRUE(driver_->Tap("Recover"));
-    change(), leave();
+    Change(), Leave();
     ExpectOnBothSides("Loft 1:? Loft 2:? Loft:theirs again");
 }
 
@@ -281,6 +286,31 @@ TEST_F(SyncTest, ADeletionWithoutConnectionWaitsForWhoeverMadeIt) {
     EXPECT_EQ(OnBackend(), "Loft:first");
     Become("Ada");
     ExpectOnBothSides("");
+}
+
+TEST_F(SyncTest, WhatSomebodyElseChangesWithoutConnectionReplacesNothingInTheAccount) {
+    const auto bobChangesIt = [&] {
+        Become("Bob");
+        backend_.Kill();
+        SaveHere("Bob's");
+        SignOut();
+        backend_.Start();
+        Start(backend_.Url());
+    };
+    bobChangesIt();
+    Become("Ada");
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    EXPECT_EQ(OnBackend(), "Loft:first");
+    EXPECT_EQ(OnDevice(), "Loft 1:Bob's Loft:first");
+
+    // What she goes on with becomes hers, beside what she had.
+    bobChangesIt();
+    Open("Loft");
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    Change(), Leave();
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    EXPECT_EQ(OnBackend(), "Loft 2:? Loft:first");
+    EXPECT_EQ(OnDevice(), "Loft 1:Bob's Loft 2:? Loft:first");
 }
 
 using BrokenSync = OnlineApplication;

@@ -214,8 +214,15 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::vector<ProjectDataTrimmed> ans
         if (entry.id.empty() || !seen.insert(entry.id).second) continue;
         const auto time = entry.updated.empty() ? Clock::UtcNow() : ServerTime::Read(entry.updated);
         Ref<ProjectData> local = locals[entry.id];
-        // Only its owner may order to delete it.
-        if (local && ProjectsSyncController::WaitsForSomebodyElse(*local)) DeleteForGood(std::exchange(local, nullptr));
+        if (local && ProjectsSyncController::WaitsForSomebodyElse(*local) && !IsOpen(local->directoryPath)) {
+            // What somebody else has made of it here isn't this account's, and only its owner may order to delete it.
+            if (local->isDeleted) DeleteForGood(local);
+            else if (!SetApart(*local)) {
+                success = false;
+                continue;
+            }
+            local = nullptr;
+        }
         if (!time) {
             ErrorHelper::LogError("The server's time of a project is unreadable");
             success = false;
@@ -294,7 +301,8 @@ Routine ProjectsSyncApi::LoadAndSave(std::string remoteId, std::string title, in
         : local && !local->title.empty()
             ? local->title
             : Storage().GetAvailableProjectTitle(RoomBuilderStorage::GetRoomTypeInfo(record->roomType).Title());
-    if (local) record->directoryPath = local->directoryPath, record->published = local->published;
+    if (local)
+        record->directoryPath = local->directoryPath, record->published = local->published, local->waitsFor.clear();
     if (local && record->screenshot) DeleteFileOrFolder(local->GetThumbnailPath());
     const bool isSaved = Storage().SaveProjectData(record, true, false);
     if (isSaved) SyncLedger::Note(remoteId, updatedTime);
@@ -343,7 +351,7 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
 
     // The upload works on a copy: the listed record never looks like a photo, and may change meanwhile.
     const auto sent = Make<ProjectData>();
-    sent->remoteId = record->remoteId;
+    if (record->isDeleted || !ProjectsSyncController::WaitsForSomebodyElse(*record)) sent->remoteId = record->remoteId;
     sent->title = record->title;
     sent->roomType = record->roomType;
     sent->updated = record->updated;
@@ -368,7 +376,7 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
     }
     if (success && !sent->isDeleted) {
         SyncLedger::Note(sent->remoteId, sent->updated);
-        if (const auto now = current(); now->remoteId != sent->remoteId) {
+        if (const auto now = current(); now->remoteId != sent->remoteId || !now->waitsFor.empty()) {
             now->remoteId = sent->remoteId, now->waitsFor.clear();
             if (FileExists(now->GetMetadataPath())) success = ProjectStorage::SaveMetadata(*now);
         }

@@ -51,6 +51,11 @@ std::string ThisPerson() {
     return Concat(profile.ServerUserId(), " ", profile.fullName);
 }
 
+bool HasReachedAnAccount(const ProjectData& record) {
+    const auto sent = SyncLedger::VersionOf(record.remoteId);
+    return !record.remoteId.empty() && (!sent || *sent == record.updated);
+}
+
 bool TakesPart(const Ref<ProjectData>& record) {
     return record && !record->IsPhoto() && ProjectsSyncController::SyncAllowed();
 }
@@ -95,7 +100,8 @@ void ProjectsSyncController::ForgetServerIds() {
 void ProjectsSyncController::KeepForThisPerson() {
     if (!UserProfile::Current().IsAuthenticated()) return;
     for (const auto& record : MyProjectsStorage::Instance().Projects()) {
-        if (record->IsPhoto() || record->isDeleted || !record->remoteId.empty() || !record->waitsFor.empty()) continue;
+        if (record->IsPhoto() || record->isDeleted || !record->waitsFor.empty() || HasReachedAnAccount(*record))
+            continue;
         record->waitsFor = ThisPerson();
         ProjectStorage::SaveMetadata(*record);
     }
@@ -103,7 +109,7 @@ void ProjectsSyncController::KeepForThisPerson() {
 
 // People change their names, and a backend that has lost its data gives them another id.
 bool ProjectsSyncController::WaitsForSomebodyElse(const ProjectData& record) {
-    if ((!record.remoteId.empty() && !record.isDeleted) || record.waitsFor.empty()) return false;
+    if (record.waitsFor.empty()) return false;
     const UserProfile& profile = UserProfile::Current();
     const size_t end = record.waitsFor.find(' ');
     const std::string id = record.waitsFor.substr(0, end), name = record.waitsFor.substr(end + 1);
