@@ -40,16 +40,19 @@ void SetFile(Service& service, const std::string& id, const std::string& column,
     service.db.Run("UPDATE projects SET " + column + " = ? WHERE id = ?", {name, id});
 }
 
+std::string TitleOf(const Call& call) {
+    constexpr int kLongest = 200;  // characters: it goes to other people with every list
+    return Characters(MakeValidUtf8(call.Field("title")), 0, kLongest);
+}
+
 int64_t UpdatedOf(const Call& call) { return ReadTime(call.Field("updated")).value_or(Now()); }
 
 // Takes over the fields that the form has, and leaves the rest as it is.
 void Store(Call& call, const std::string& id, int64_t updated) {
-    constexpr int kLongestTitle = 200;  // characters: it goes to other people with every list
     if (!call.Field("project").empty()) {
         SetFile(call.service, id, "document", call.files.Add(call.Field("project"), ".xml"));
         call.db.Run("UPDATE projects SET updated = ?, title = ?, edition = ?, roomTypes = ?, deleted = 0 WHERE id = ?",
-                    {updated, Characters(MakeValidUtf8(call.Field("title")), 0, kLongestTitle), call.Field("room"),
-                     call.Field("roomTypes"), id});
+                    {updated, TitleOf(call), call.Field("room"), call.Field("roomTypes"), id});
     } else if (call.Has("roomTypes")) {
         call.db.Run("UPDATE projects SET roomTypes = ? WHERE id = ?", {call.Field("roomTypes"), id});
     }
@@ -58,7 +61,17 @@ void Store(Call& call, const std::string& id, int64_t updated) {
     call.service.ProjectStored.Raise(call, id);
 }
 
-Answer Add(Call& call) { return Json{{"_id", Projects::Create(call, Accounts::Owner(call))}}; }
+// The same once more, because the answer to the first was lost, is the same project.
+Answer AddFor(Call& call, const std::string& owner) {
+    if (call.Field("type") == "project")
+        for (const Row& row : call.db.All("SELECT id, document FROM projects WHERE owner = ? AND type = 'project' AND "
+                                          "NOT deleted AND updated = ? AND title = ?",
+                                          {owner, UpdatedOf(call), TitleOf(call)}))
+            if (call.files.Read(row.Text("document")) == call.Field("project")) return Json{{"_id", row.Text("id")}};
+    return Json{{"_id", Projects::Create(call, owner)}};
+}
+
+Answer Add(Call& call) { return AddFor(call, Accounts::Owner(call)); }
 
 // When the upload was made, as other devices are to see it: after the stored version if it comes from that, whatever
 // the device's clock says. None when it was made without knowing of that version, and is a project of its own.
@@ -93,7 +106,7 @@ Answer Change(Call& call) {
     } else if (const auto time = TimeAfter(call, *row)) {
         Store(call, id, *time);
     } else {
-        return Json{{"_id", Projects::Create(call, owner)}};
+        return AddFor(call, owner);
     }
     return Json{{"_id", id}};
 }

@@ -248,6 +248,14 @@ TEST_F(SyncTest, WhatWasPublishedStaysOnlineAndDoesNotComeBack) {
     EXPECT_EQ(OnBackend(), "Loft:first");
 }
 
+TEST_F(SyncTest, ANewProjectWhoseUploadGotNoAnswerGoesUpAgainAsTheSameOne) {
+    const auto cabin = Save("Cabin", "1");
+    Save("Cabin 1", "1");  // a copy of it
+    ExpectOnBothSides("Cabin 1:1 Cabin:1 Loft:first");
+    cabin->remoteId.clear();
+    ExpectOnBothSides("Cabin 1:1 Cabin:1 Loft:first");
+}
+
 TEST_F(SyncTest, AProjectThatThisAccountDoesNotHaveGoesUpAnew) {
     const auto cabin = Save("Cabin", "1");
     cabin->remoteId = "0123456789abcdef01234567";
