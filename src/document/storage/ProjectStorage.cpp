@@ -33,7 +33,7 @@ constexpr const char* kFileNames[] = {
     ProjectStorage::Screenshot2dFeetFileName, ProjectStorage::Screenshot2dMetersFileName,
     ProjectStorage::ProjectFileName,          ProjectStorage::MetadataFileName};
 constexpr const char* kStatusNames[] = {"None", "Pending", "Complete"};
-constexpr char kNotDeleted[] = "deleted=\"False\"";       // older versions said neither
+constexpr char kDeleted[] = "deleted=\"True\"";           // older versions didn't say so
 constexpr int64_t kLastTick = 3'155'378'975'999'999'999;  // of the year 9999
 
 bool SaveFile(const ProjectData& record, const char* name, const ProjectData::Bytes& bytes) {
@@ -131,7 +131,7 @@ bool ProjectStorage::IsDeleted(const Path& folder) {
     const auto files = ListFiles(folder);
     return ListFolders(folder).empty() &&
            std::ranges::all_of(files, [](const Path& file) { return file.filename() == MetadataFileName; }) &&
-           !Contains(ReadFile(folder / MetadataFileName).value_or(""), kNotDeleted);
+           Contains(ReadFile(folder / MetadataFileName).value_or(""), kDeleted);
 }
 
 bool ProjectStorage::SaveMetadata(const ProjectData& record) {

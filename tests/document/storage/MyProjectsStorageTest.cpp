@@ -41,8 +41,8 @@ TEST_F(MyProjectsStorageTest, ListsNewestFirstAndNeverLosesAProject) {
     Put("1-old", "title=\"Old\" updatedTicks=\"100\"");
     Put("2-new", "title=\"New\" updatedTicks=\"300\" RoomWidth=\"wide\"");
     Put("3-same", "title=\"Same\" updatedTicks=\"300\"");
-    Put("4-gone", "title=\"Gone\" id=\"5\" updatedTicks=\"400\"", "");
-    Put("5-rubbish", "title=\"Rubbish\"", "");
+    Put("4-gone", "title=\"Gone\" id=\"5\" updatedTicks=\"400\" deleted=\"True\"", "");
+    Put("5-rubbish", "title=\"Rubbish\" deleted=\"True\"", "");
     WriteFile(FolderOf("6-damaged") / ProjectStorage::MetadataFileName, "<metadata title=");
     Put("6-damaged", "");
     Put("7-interrupted", "title=\"Interrupted\" updatedTicks=\"200\"", "");
@@ -65,12 +65,13 @@ TEST_F(MyProjectsStorageTest, AFolderThatLacksItsDocumentIsLeftAsItIs) {
     WriteFile(FolderOf("fetched") / ProjectStorage::ScreenshotFileName, "picture");
     ASSERT_TRUE(Storage().SaveProjectData(Record("Cabin"), true, true));
     DeleteFileOrFolder(Storage().Projects()[0]->GetProjectPath());  // its metadata came first
+    Put("of an older version", "title=\"Barn\" id=\"8\"", "");
     Put("renamed", "title=\"Shed\"", "");
     WriteFile(FolderOf("renamed") / "project-old.kveproj", "<Project/>");
     WriteFile(FolderOf("own") / "holidays.zip", "zip");
     Storage().Reload();
     EXPECT_EQ(Listed(), "") << "and no order to delete it elsewhere";
-    EXPECT_EQ(ListFiles(ProjectStorage::MyProjectsPath(), true).size(), 6u);
+    EXPECT_EQ(ListFiles(ProjectStorage::MyProjectsPath(), true).size(), 7u);
 
     WriteFile(FolderOf("fetched") / ProjectStorage::ProjectFileName, "<Project/>");
     Storage().Reload();
