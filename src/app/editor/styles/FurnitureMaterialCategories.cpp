@@ -176,8 +176,9 @@ void JoinCabinetParts(Categories& parts, const FurnitureInfo& item) {
     JoinAndOverrideCategoryTitle(parts, styles.frames, "Cabinet Frames");
 }
 
-// Each slot stays in the first part that has it; parts of one title are numbered.
-Categories Finish(Categories parts) {
+// Each slot stays in the first part that has it; parts of one title are numbered. The name of one's own model stands as
+// it was typed.
+Categories Finish(Categories parts, const FurnitureInfo& item) {
     std::ranges::stable_partition(parts, [](const auto& part) { return part.title != kNoName; });
     std::set<std::string> seen;
     std::map<std::string, int> counts;
@@ -187,8 +188,9 @@ Categories Finish(Categories parts) {
         if (part.forKeys.empty()) continue;
         if (!part.title.empty()) {
             const int number = ++counts[part.title];
-            part.title = number == 1 ? I18n::Translate(part.title)
-                                     : I18n::Concat({Caption::Key(part.title), " ", ToText(number)});
+            const bool isTyped = item.IsUserAsset() && part.title == item.DefaultCaption();
+            const Caption title = isTyped ? Caption(part.title) : Caption::Key(part.title);
+            part.title = number == 1 ? title.Text() : I18n::Concat({title, " ", ToText(number)});
         }
         finished.push_back(std::move(part));
     }
@@ -222,7 +224,7 @@ Categories Helper::GetMaterialCategories(const FurnitureInfo& item, AbstractCont
         if (controller->Asset()) SortBySize(parts, item, *controller->Asset());
     }
     JoinCabinetParts(parts, item);
-    return Finish(std::move(parts));
+    return Finish(std::move(parts), item);
 }
 
 Keys Helper::GetMaterialNamesSortedByVolume(const SceneObject& model, const Keys& defaultOrder) {

@@ -159,6 +159,19 @@ TEST_F(Styles, PartsAreNamedAndNoSlotIsInTwo) {
     EXPECT_EQ(Titles(*Add("1496")), "") << "a cube";
 }
 
+TEST_F(Styles, APartThatIsCalledLikeOnesOwnModelIsNotTranslated) {
+    OpenPlan();
+    const auto sofa = Add("701");
+    FurnitureInfo& item = *sofa->Info()->item;
+    const auto tags = item.Tags();
+    I18n::SetLanguageCodeUI("de");
+    EXPECT_EQ(Titles(*sofa), "2er-Sofa=fabric | Beine=legs");
+    item.SetTags({"Sofa", "UserAsset"});
+    EXPECT_EQ(Titles(*sofa), "Two-seat sofa=fabric | Beine=legs");
+    item.SetTags(tags);
+    I18n::SetLanguageCodeUI("en");
+}
+
 TEST_F(Styles, APartOfOneItemIsRepainted) {
     Open3D();
     const auto other = Add("701"), sofa = Add("701");
