@@ -533,6 +533,30 @@ TEST_F(FurnitureDragTest, InThePlanADoorOpensToTheSideThatItIsPulledTo) {
     ExpectOneStep();
 }
 
+TEST_F(FurnitureDragTest, ADoorThatIsLetGoOverAWindowComesBesideItAndAWindowAboveADoor) {
+    const auto holeOf = [](const Ref<Opening>& opening) { return WallSideController::HoleOf(*opening); };
+    OpenPlan();
+    EditorHelper::SetEditRoomMode(true);
+    const auto window = Put(kWindow, Face(kForward).Side(), {1, .8f}).As<Opening>();
+    const auto door = Put(kDoor, Face(kForward).Side(), {-1, 0}).As<Opening>();
+    const Vec3 middle = BoxOf(window).Center();
+    Take(door, Vec3(BoxOf(door).Center().x, 0, 4)), MoveTo(middle.x, 3.95f);
+    EXPECT_LT(std::abs(door->Position().X - window->Position().X), .02f) << "it can be dragged past the window";
+    Lift();
+    EXPECT_NEAR(holeOf(door).right, holeOf(window).left, .002f);
+    ExpectOneStep();
+
+    Open3D();
+    Look({2, 1.5f, .5f}, {2, 1.5f, 4});
+    const auto below = Put(kDoor, Face(kForward).Side(), {0, 0}).As<Opening>();
+    const auto small = Put(kWindow, Face(kForward).Side(), {0, 2.4f}).As<Opening>();
+    Change([&] { small->SetScale({.5f, .3f, 1}); });
+    const Vec3 from = BoxOf(small).Center();
+    Take(small, from), MoveTo(from - kUp * (holeOf(small).foot - holeOf(below).top + .1f)), Lift();
+    EXPECT_NEAR(holeOf(small).foot, holeOf(below).top, .002f);
+    EXPECT_NEAR(small->Position().X, 0, .05f);
+}
+
 TEST_F(FurnitureDragTest, ADoorBesideALockedStretchMovesOnlyWhenThePersonAgrees) {
     Open3D();
     Look({2, 1.5f, .5f}, {2, 1.5f, 4});

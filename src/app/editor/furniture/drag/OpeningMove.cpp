@@ -1,9 +1,12 @@
 #include "app/editor/furniture/drag/OpeningMove.h"
 
+#include <algorithm>
+
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/EditorHelper.h"
 #include "document/core/VectorUtils.h"
 #include "document/furnishing/LevelFurniture.h"
 
@@ -21,6 +24,37 @@ const Opening* MirrorOf(const Opening& opening, const WallSideController& face) 
     for (const Opening* each : other->Side().Openings())
         if (Point::Distance(each->Position(), there) < .001f) return each;
     return nullptr;
+}
+
+// The shortest way out of the other doors and windows of its face: beside them, or above and below them where one sees
+// heights. None where there is no room.
+Point WayOutOfOthers(const Opening& opening, const WallSideController& face) {
+    constexpr float kSlack = .001f;
+    const auto overlap = [](const WallHole& a, const WallHole& b) {
+        return a.left < b.right - kSlack && b.left < a.right - kSlack && a.foot < b.top - kSlack &&
+               b.foot < a.top - kSlack;
+    };
+    const WallHole own = WallSideController::HoleOf(opening);
+    const FurnitureInfo* kind = CatalogItemOf(opening);
+    const bool keepsHeight = EditorHelper::IsFloor2D() || (kind && kind->IsFloorFurniture());
+    std::vector<WallHole> others;
+    std::vector<Point> ways{{}};
+    for (const Opening* each : face.Side().Openings()) {
+        if (each == &opening) continue;
+        const WallHole hole = others.emplace_back(WallSideController::HoleOf(*each));
+        ways.insert(ways.end(), {{hole.left - own.right, 0}, {hole.right - own.left, 0}});
+        if (!keepsHeight) ways.insert(ways.end(), {{0, hole.foot - own.top}, {0, hole.top - own.foot}});
+    }
+    std::ranges::stable_sort(ways, {}, [](Point way) { return Point::Distance(way, {}); });
+    for (const Point way : ways) {
+        const WallHole moved{own.left + way.X, own.right + way.X, own.foot + way.Y, own.top + way.Y};
+        const WallStretch wall = face.HoleExtent();
+        const bool isInWall = moved.left > wall.left - kSlack && moved.right < wall.right + kSlack &&
+                              moved.foot > -kSlack && moved.top < face.Side().Height() + kSlack;
+        const bool isFree = std::ranges::none_of(others, [&](const WallHole& each) { return overlap(each, moved); });
+        if (isFree && (isInWall || way == Point())) return way;
+    }
+    return {};
 }
 
 }  // namespace
@@ -56,8 +90,11 @@ void OpeningMove::ChangeFace(WallSideController& from, WallSideController& to, P
     to.Side().Openings().Add(opening_);
 }
 
-void OpeningMove::End() const {
+void OpeningMove::End() {
     if (!start_.plain || !now_.plain) return;
+    ItemPlacement beside = now_;
+    beside.point = beside.point + WayOutOfOthers(*opening_, *FaceOf(now_));
+    To(beside);
     // A niche is no deeper than the wall that it has come to.
     const FurnitureInfo* kind = CatalogItemOf(*opening_);
     const float wall = FaceOf(now_)->Side().Thickness();

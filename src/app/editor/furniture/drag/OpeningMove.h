@@ -15,8 +15,9 @@ public:
 
     // On another face it gets a new controller.
     void To(const ItemPlacement& place);
-    // Notes the locked stretches of wall that have changed their lengths, for the level to ask about.
-    void End() const;
+    // Comes out of other doors and windows, if there is room. Notes the locked stretches of wall that have changed
+    // their lengths, for the level to ask about.
+    void End();
 
 private:
     void ChangeFace(WallSideController& from, WallSideController& to, Point point);
