@@ -321,6 +321,18 @@ TEST_F(SyncTest, WhatSomebodyElseChangesWithoutConnectionReplacesNothingInTheAcc
     EXPECT_EQ(OnDevice(), "Loft 1:Bob's Loft 2:? Loft:first");
 }
 
+TEST_F(SyncTest, WhatSomebodyElseChangesHereIsTheirs) {
+    Become("Bob");
+    PassSeconds(10);
+    MyProjectsStorage::ProjectSaved(Save("Loft", "Bob's"));
+    ASSERT_TRUE(driver_->WaitFor([&] { return Storage().Projects()[0]->remoteId != id_; }));
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    Become("Ada");
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    EXPECT_EQ(OnBackend(), "Loft:first");
+    EXPECT_EQ(OnDevice(), "Loft 1:Bob's Loft:first");
+}
+
 using BrokenSync = OnlineApplication;
 
 TEST_F(BrokenSync, IsAFailureAndCostsNothing) {

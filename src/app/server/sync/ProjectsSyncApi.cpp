@@ -107,7 +107,6 @@ Ref<ProjectData> RenameTwinOf(const Ref<ProjectData>& arrived) {
     for (const auto& twin : Storage().GetProjects(MyProjectType::Room, {})) {
         if (twin == arrived || twin->title != arrived->title || ProjectsSyncApi::IsOpen(twin->directoryPath)) continue;
         twin->title = Storage().GetAvailableProjectTitle(twin->title);
-        twin->updated = std::max(Clock::UtcNow(), twin->updated + Clock::kTicksPerSecond);
         ProjectStorage::SaveMetadata(*twin);
         return twin;
     }
@@ -254,7 +253,8 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::vector<ProjectDataTrimmed> ans
         const auto [entry, time] = downloads[i];
         const bool wasHere = !locals[entry->id] && SyncLedger::VersionOf(entry->id);
         co_await LoadAndSave(entry->id, entry->title, time, [&](bool isLoaded) { success &= isLoaded; });
-        if (const auto twin = wasHere && IsAllowed() ? RenameTwinOf(ByRemoteId(entry->id)) : nullptr)
+        const auto twin = wasHere && IsAllowed() ? RenameTwinOf(ByRemoteId(entry->id)) : nullptr;
+        if (twin && seen.contains(twin->remoteId))  // else it is in somebody else's account
             co_await ProcessProjectChange(twin, [&](bool isSent) { success &= isSent; });
         co_await EndOfFrame();
     }
