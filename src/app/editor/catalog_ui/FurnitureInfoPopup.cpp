@@ -71,6 +71,8 @@ void FurnitureInfoPopup::Init() {
 
 void FurnitureInfoPopup::Step() {
     if (GestureSystem::TouchCount() == 0 && !EventSystem::Focused()) EndTurning();
+    if (!controller_ || controller_->IsDisposed())
+        controller_ = AbstractController::For<DraggableFurnitureController>(furniture_.Get());
     ListenToDistances();
     if (!IsClosing() && (!controller_ || controller_->IsDisposed() || !controller_->IsSelected())) Dispose();
 }

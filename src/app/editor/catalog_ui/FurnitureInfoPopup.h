@@ -50,7 +50,7 @@ private:
     void Turn(float degrees, bool isTilt);
     void EndTurning();
 
-    WeakRef<DraggableFurnitureController> controller_;  // another one when a turn brings the item to another wall
+    WeakRef<DraggableFurnitureController> controller_;  // another one when it comes to another wall
     const Ref<Furniture> furniture_;
     Ref<FurnitureDirectionList> flip_;
     Ref<ChangeDimensionBase> planeOffset_;

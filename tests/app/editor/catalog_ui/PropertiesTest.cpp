@@ -176,6 +176,9 @@ TEST_F(Properties, APictureGoesOnTurningWhenItComesToTheNextPieceOfItsWall) {
     EXPECT_EQ(Shown(picture).ParentPlain(), piece);
     EXPECT_AT(picture->Position(), start.X, start.Y);
     EXPECT_FALSE(Session().History().CanUndo());
+    driver.Seconds(1);
+    EXPECT_TRUE(Part("FurnitureInfoPopup"));
+    EXPECT_EQ(Session().selection->Get(), picture);
 }
 
 TEST_F(Properties, TheSizePickerNamesTheSizesAsTheItemLies) {
