@@ -318,6 +318,22 @@ void WallDrag::End(const TouchInfo& touch) {
     if (GoesOn()) Finish(touch.phase != TouchInfo::Phase::Canceled);
 }
 
+// Over a picture, a new wall may end beside the end of one that goes on the other way. Where one sees them touch, a
+// short wall joins them, so that the room is closed.
+void WallDrag::JoinAside(Vec2 end) {
+    Level& level = GetLevel().GetLevel();
+    const auto step = WallMagnets(level, true).StepFrom(end);
+    if (!step) return;
+    const bool plinths = EditingContext::EditingRoomPlinths(), moldings = EditingContext::EditingRoomMoldings();
+    PlanEdit::Try([&] {
+        PlanEdit edit(GetLevel());
+        const auto wall = ProjectHelper::CreateWall(end, step->Point(), level.Height(), step->wall->Depth(), nullptr,
+                                                    plinths, moldings);
+        level.Walls().Add(wall);
+        return edit.Apply({.wall = wall, .isDrawn = true});
+    });
+}
+
 void WallDrag::Finish(bool isWanted) {
     const std::unique_ptr<State> state = std::move(state_);
     LevelController& level = GetLevel();
@@ -331,6 +347,8 @@ void WallDrag::Finish(bool isWanted) {
         };
         lock(state->wall, state->isNew);
         for (const WallTip& tip : state->mover->Followers(state->zone)) lock(tip.wall, false);
+        if (state->isNew)
+            for (const Vec2 end : state->ends) JoinAside(end);
         SceneUpdates::DomainUpdate();
         WallFragmentsController::FinalizeFragments(level);
     } else if (!state->isInterrupted) {

@@ -49,6 +49,7 @@ private:
     Vec2 Squared(Vec2 target, Vec2 from) const;
     void MoveHeld(Vec2 target);
     void DrawMagnetMarkers();
+    void JoinAside(Vec2 end);
     void Finish(bool isWanted);
 
     std::unique_ptr<State> state_;

@@ -103,18 +103,38 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
     return {Pull::Corner, nearest->Point(), nearest->wall};
 }
 
-WallTip WallMagnets::AcrossStep(const WallTip& corner, Vec2 way, const Walls& moving) const {
+std::vector<WallTip> WallMagnets::TouchingAside(const WallTip& end) const {
+    std::vector<WallTip> tips;
     for (Wall* wall : level_.Walls())
-        for (const WallTip& beyond : {WallTip{wall, ClickZone::Start}, WallTip{wall, ClickZone::End}}) {
-            const Vec2 step = beyond.Point() - corner.Point();
-            const float length = glm::length(step);
-            const bool isStep = length > PlanEdit::ShortestKept &&
-                                length < (wall->Depth() + corner.wall->Depth()) / 2 &&
-                                std::abs(glm::dot(step, wall->Vector())) < 1e-4f && AreParallel(*wall, *corner.wall);
-            const bool isOnWay = glm::dot(way, step) > 0 && std::abs(Cross(way, step)) < 2 * MagnetLength() * length;
-            if (isStep && isOnWay && !Holds(moving, wall)) return beyond;
+        for (const WallTip& tip : {WallTip{wall, ClickZone::Start}, WallTip{wall, ClickZone::End}}) {
+            const Vec2 step = tip.Point() - end.Point();
+            const float length = glm::length(step), reach = (wall->Depth() + end.wall->Depth()) / 2 + MagnetLength();
+            if (length > PlanEdit::ShortestKept && length < reach && AreParallel(*wall, *end.wall) &&
+                std::abs(glm::dot(step, wall->Vector())) < 1e-4f)
+                tips.push_back(tip);
         }
+    return tips;
+}
+
+WallTip WallMagnets::AcrossStep(const WallTip& corner, Vec2 way, const Walls& moving) const {
+    for (const WallTip& beyond : TouchingAside(corner)) {
+        const Vec2 step = beyond.Point() - corner.Point();
+        const bool isOnWay =
+            glm::dot(way, step) > 0 && std::abs(Cross(way, step)) < 2 * MagnetLength() * glm::length(step);
+        if (isOnWay && !Holds(moving, beyond.wall.Get())) return beyond;
+    }
     return corner;
+}
+
+std::optional<WallTip> WallMagnets::StepFrom(Vec2 end) const {
+    std::vector<WallTip> here;
+    for (Wall* wall : level_.Walls())
+        for (const WallTip& tip : {WallTip{wall, ClickZone::Start}, WallTip{wall, ClickZone::End}})
+            if (AlmostEqual(tip.Point(), end)) here.push_back(tip);
+    if (!IsTracing() || here.size() != 1) return {};
+    for (const WallTip& tip : TouchingAside(here[0]))
+        if (glm::dot(tip.Outwards(), here[0].Outwards()) < 0) return tip;
+    return {};
 }
 
 WallMagnets::Pull WallMagnets::ToWalls(const WallTip* tip, Vec2 point, Vec2 way, const Walls& moving) const {

@@ -514,25 +514,40 @@ TEST_F(WallDragTest, AWallCanBeginOnAMeasure) {
     EXPECT_TRUE(EditorHelper::DrawWallsMode());
 }
 
-// Smaller than the walls are thick, as pictures of flats have it: whether the second wall ends or begins there, and
-// whichever of the two the hand takes for the wall between the rooms.
+// Where one sees the outer walls touch each other, as pictures of flats have it: whether the second of them ends or
+// begins there, and wherever the hand draws the wall between the rooms.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
     using Line = std::pair<Vec2, Vec2>;
     GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
-    for (const Line& beyond : {Line{{7, -.13f}, {4, -.13f}}, Line{{4, -.13f}, {7, -.13f}}})
-        for (const Line& between :
-             {Line{{4, -.13f}, {4, 4}}, Line{{4, .02f}, {4, 4}}, Line{{4, 4}, {4, -.13f}}, Line{{4, 4}, {4, .02f}}}) {
-            SCOPED_TRACE(Concat(beyond.first.x, ", from ", between.first.y, " to ", between.second.y));
+    const std::vector<Line> inner{{{4, -.13f}, {4, 4}}, {{4, .02f}, {4, 4}},    {{4, 4}, {4, -.13f}},
+                                  {{4, 4}, {4, .02f}},  {{3.8f, 4}, {3.8f, 0}}, {{4.2f, -.13f}, {4.2f, 4}}};
+    for (const float thickness : {.3f, .12f})
+        for (size_t i = 0; i < inner.size(); i++) {
+            const Line& between = inner[i];
+            SCOPED_TRACE(Concat(thickness, ", ", Point(between.first).ToString(), Point(between.second).ToString()));
+            Line beyond{{7, -.13f}, {4, -.13f}};
+            if ((i % 2 == 0) == (thickness < .2f)) std::swap(beyond.first, beyond.second);
             TraceAround({4, 2});
-            EditorHelper::Session()->customWallThickness = .3f;
-            for (const auto& [from, to] :
-                 {Line{{0, 0}, {4, 0}}, beyond, {{7, -.13f}, {7, 4}}, {{7, 4}, {0, 4}}, {{0, 4}, {0, 0}}})
+            EditorHelper::Session()->customWallThickness = thickness;
+            Drag({0, 0}, {4, 0});
+            const std::string before = Text();
+            Drag(beyond.first, beyond.second);
+            Session().History().Undo();
+            EXPECT_EQ(Text(), before);
+            Session().History().Redo();
+            for (const auto& [from, to] : {Line{{7, -.13f}, {7, 4}}, {{7, 4}, {0, 4}}, {{0, 4}, {0, 0}}})
                 Drag(from, to);
+            EXPECT_EQ(FirstLevel().Rooms().Count(), 1);
             EditorHelper::Session()->customWallThickness = .12f;
             Drag(between.first, between.second);
             EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
-            for (const Wall* wall : FirstLevel().Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
-            EXPECT_NEAR(WallAt({2, 0})->Center().y - WallAt({5.5f, -.13f})->Center().y, .13f, .03f);
+            float low = 1, high = -1;
+            for (const Wall* wall : FirstLevel().Walls()) {
+                EXPECT_TRUE(IsOrthogonal(*wall));
+                if (wall->Center().y > 1 || wall->Length() < 1) continue;
+                low = std::min(low, wall->Center().y), high = std::max(high, wall->Center().y);
+            }
+            EXPECT_NEAR(high - low, .13f, .03f);
         }
 }
 
