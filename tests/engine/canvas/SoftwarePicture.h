@@ -41,9 +41,12 @@ private:
     static Color Sample(const Texture& texture, Vec2 uv) {
         const float x = uv.x * float(texture.Width()) - .5f, y = uv.y * float(texture.Height()) - .5f;
         const int left = int(std::floor(x)), bottom = int(std::floor(y));
+        const auto inside = [&](int place, int size) {
+            if (texture.wrap == Texture::Wrap::Clamp) return std::clamp(place, 0, size - 1);
+            return (place % size + size) % size;
+        };
         const auto at = [&](int column, int row) {
-            return texture.PixelAt(std::clamp(column, 0, texture.Width() - 1),
-                                   std::clamp(row, 0, texture.Height() - 1));
+            return texture.PixelAt(inside(column, texture.Width()), inside(row, texture.Height()));
         };
         const float right = x - float(left), up = y - float(bottom);
         return Mix(Mix(at(left, bottom), at(left + 1, bottom), right),

@@ -101,20 +101,21 @@ TEST_F(Details, OneLooksAroundInAPanorama) {
     EXPECT_FALSE(driver_->Shows("Ada"));
     EXPECT_TRUE(Main::TopToolbar().Panel("Ground").Get<Image>()->IsEnabled()) << "the white button needs its shade";
     const auto& viewer = *card->panoramaCameraController;
-    const auto heading = [&] { return std::remainder(viewer.GetSphere()->LocalEuler().y, 360.f); };
+    const auto heading = [&] { return viewer.GetSphere()->LocalEuler().y; };
     float before = heading();
+    const auto turned = [&] { return std::remainder(heading() - before, 360.f); };
     driver_->Seconds(1);
-    EXPECT_NEAR(heading() - before, -6, .3f);  // by itself
+    EXPECT_NEAR(turned(), -6, .3f);  // by itself
 
     before = heading();
     driver_->DragFrom({400, 400}, {720, 400}, 40);
-    EXPECT_NEAR(heading() - before, viewer.AngleWidth() / 4, 3);  // with the finger
+    EXPECT_NEAR(turned(), viewer.AngleWidth() / 4, 3);  // with the finger
     before = heading();
     driver_->Seconds(3);
-    EXPECT_GT(heading() - before, 2);  // and a little further
+    EXPECT_GT(turned(), 2);  // and a little further
     before = heading();
     driver_->Seconds(1);
-    EXPECT_NEAR(heading(), before, .01f);
+    EXPECT_NEAR(turned(), 0, .01f);
 
     for (int i = 0; i < 4; i++) driver_->DragFrom({640, 100}, {640, 700});
     EXPECT_GT(viewer.Pitch(), 80);
