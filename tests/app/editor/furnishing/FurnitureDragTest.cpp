@@ -1,5 +1,6 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/furnishing/Tidiness.h"
+#include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/furniture_edit/SelectionEditor.h"
 #include "app/editor/input/HitTest.h"
@@ -787,6 +788,16 @@ TEST_F(FurnitureDragTest, APlantThatReachesOverItsTableKeepsOutOfTheWallToWhichT
     Take(table, Vec3(BoxOf(table).max.x - .1f, 0, 2)), MoveTo(.3f, 2), Lift();
     EXPECT_NEAR(BoxOf(table).min.x, .1f, .01f);
     EXPECT_NEAR(BoxOf(plant).min.x, .1f, .01f);
+}
+
+TEST_F(FurnitureDragTest, ATelevisionAcrossItsUnitComesOffTheWallToWhichThatIsDraggedAsFarAsItStands) {
+    OpenPlan();
+    const auto unit = Put("882", Floor(), {2, 2}), television = Put("883", Floor(), {2, 2}, 45, unit->Height());
+    ASSERT_TRUE(Stacking(Shown(television)).RestsOn(Shown(unit)));
+    Take(unit, Vec3(BoxOf(unit).min.x + .05f, 0, 2)), MoveTo(BoxOf(unit).min.x + .05f, .2f), Lift();
+    ASSERT_NEAR(BoxOf(unit).min.z, .1f, .01f);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+    EXPECT_TRUE(Stacking(Shown(television)).RestsOn(Shown(unit)));
 }
 
 TEST_F(FurnitureDragTest, APlantStaysOnItsTableWhenTheNextOneGoesOverWhichItOnlyReaches) {

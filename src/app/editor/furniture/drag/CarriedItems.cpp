@@ -46,7 +46,7 @@ Point PointAbove(const DraggableFurnitureController& carrier, const DraggableFur
     return inside ? Point(*inside) : place.plain->ProjectTo2D(MiddleOf(box));
 }
 
-// A plant that reaches over its table gives way to the wall to which that is pushed, as long as it stands on it.
+// A plant that reaches over its table gives way to the wall to which that is pushed, as far as it stands on it.
 Point OutOfWalls(const DraggableFurnitureController& carrier, const DraggableFurnitureController& item,
                  const ItemPlacement& place) {
     const Vec3 foot = place.plain->ProjectTo3D(place.point);
@@ -55,12 +55,11 @@ Point OutOfWalls(const DraggableFurnitureController& carrier, const DraggableFur
     std::vector<Vec2> shape;
     for (const Vec3 corner : item.CornersAt(place)) shape.push_back(place.plain->ProjectTo2D(corner) - place.point);
     const auto inside = FitInside(room->Shape(), shape).Nearest(place.point);
-    if (!inside) return place.point;
+    if (!inside || glm::distance(*inside, Vec2(place.point)) < .001f) return place.point;
     const ItemPlacement under = carrier.ShownPlacement();
-    const Vec3 beside = TurnAbout(kUp, -under.Heading()) *
-                        (place.plain->ProjectTo3D(*inside) - MiddleOf(carrier.CornersAt(under)));
-    const Vec3 half = carrier.GetDimensions().Extents();
-    return std::abs(beside.x) < half.x && std::abs(beside.z) < half.z ? Point(*inside) : place.point;
+    const Vec3 middle = MiddleOf(carrier.CornersAt(under)), half = carrier.GetDimensions().Extents();
+    const Vec3 beside = TurnAbout(kUp, -under.Heading()) * (place.plain->ProjectTo3D(*inside) - middle);
+    return place.plain->ProjectTo2D(middle + TurnAbout(kUp, under.Heading()) * glm::clamp(beside, -half, half));
 }
 
 }  // namespace
