@@ -296,6 +296,19 @@ TEST_F(SyncTest, ADeletionWithoutConnectionWaitsForWhoeverMadeIt) {
     ExpectOnBothSides("");
 }
 
+TEST_F(SyncTest, AChangeWithoutConnectionFollowsWhenItsOwnerIsBack) {
+    backend_.Kill();
+    SaveHere("offline");
+    SignOut();
+    backend_.Start();
+    Start(backend_.Url());
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Bob"));
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    Become("Ada");
+    ExpectOnBothSides("Loft:offline");
+    EXPECT_EQ(Storage().Projects()[0]->waitsFor, "");
+}
+
 TEST_F(SyncTest, WhatSomebodyElseChangesWithoutConnectionReplacesNothingInTheAccount) {
     const auto bobChangesIt = [&] {
         Become("Bob");
