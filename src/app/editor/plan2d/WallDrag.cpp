@@ -327,8 +327,11 @@ void WallDrag::JoinAside(Vec2 end) {
     const bool plinths = EditingContext::EditingRoomPlinths(), moldings = EditingContext::EditingRoomMoldings();
     PlanEdit::Try([&] {
         PlanEdit edit(GetLevel());
-        const auto wall = ProjectHelper::CreateWall(end, step->Point(), level.Height(), step->wall->Depth(), nullptr,
-                                                    plinths, moldings);
+        const auto& [from, to] = *step;
+        const Vec2 along = from.Outwards(), corner = from.Point() + along * glm::dot(to.Point() - from.Point(), along);
+        from.MoveTo(corner);
+        const auto wall =
+            ProjectHelper::CreateWall(corner, to.Point(), level.Height(), to.wall->Depth(), nullptr, plinths, moldings);
         level.Walls().Add(wall);
         return edit.Apply({.wall = wall, .isDrawn = true});
     });

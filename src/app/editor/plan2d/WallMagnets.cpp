@@ -103,21 +103,22 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
     return {Pull::Corner, nearest->Point(), nearest->wall};
 }
 
-std::vector<WallTip> WallMagnets::TouchingAside(const WallTip& end) const {
+std::vector<WallTip> WallMagnets::TouchingAside(const WallTip& end, float along) const {
     std::vector<WallTip> tips;
     for (Wall* wall : level_.Walls())
         for (const WallTip& tip : {WallTip{wall, ClickZone::Start}, WallTip{wall, ClickZone::End}}) {
+            if (!AreParallel(*wall, *end.wall)) continue;
             const Vec2 step = tip.Point() - end.Point();
-            const float length = glm::length(step), reach = (wall->Depth() + end.wall->Depth()) / 2 + MagnetLength();
-            if (length > PlanEdit::ShortestKept && length < reach && AreParallel(*wall, *end.wall) &&
-                std::abs(glm::dot(step, wall->Vector())) < 1e-4f)
+            const float away = std::abs(glm::dot(step, end.wall->Normal()));
+            const float reach = (wall->Depth() + end.wall->Depth()) / 2 + MagnetLength();
+            if (away > PlanEdit::ShortestKept && away < reach && std::abs(glm::dot(step, end.Outwards())) < along)
                 tips.push_back(tip);
         }
     return tips;
 }
 
 WallTip WallMagnets::AcrossStep(const WallTip& corner, Vec2 way, const Walls& moving) const {
-    for (const WallTip& beyond : TouchingAside(corner)) {
+    for (const WallTip& beyond : TouchingAside(corner, 1e-4f)) {
         const Vec2 step = beyond.Point() - corner.Point();
         const bool isOnWay =
             glm::dot(way, step) > 0 && std::abs(Cross(way, step)) < 2 * MagnetLength() * glm::length(step);
@@ -126,14 +127,17 @@ WallTip WallMagnets::AcrossStep(const WallTip& corner, Vec2 way, const Walls& mo
     return corner;
 }
 
-std::optional<WallTip> WallMagnets::StepFrom(Vec2 end) const {
+std::optional<WallMagnets::Step> WallMagnets::StepFrom(Vec2 end) const {
     std::vector<WallTip> here;
     for (Wall* wall : level_.Walls())
         for (const WallTip& tip : {WallTip{wall, ClickZone::Start}, WallTip{wall, ClickZone::End}})
             if (AlmostEqual(tip.Point(), end)) here.push_back(tip);
     if (!IsTracing() || here.size() != 1) return {};
-    for (const WallTip& tip : TouchingAside(here[0]))
-        if (glm::dot(tip.Outwards(), here[0].Outwards()) < 0) return tip;
+    for (const WallTip& tip : TouchingAside(here[0], 2 * MagnetLength())) {
+        // Nearer than that, the hand meant one line.
+        const bool isAside = std::abs(glm::dot(tip.Point() - end, tip.wall->Normal())) > MagnetLength();
+        if (isAside && glm::dot(tip.Outwards(), here[0].Outwards()) < 0) return Step{here[0], tip};
+    }
     return {};
 }
 

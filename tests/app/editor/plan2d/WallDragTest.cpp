@@ -525,7 +525,7 @@ TEST_F(WallDragTest, ATracedStepStaysAStep) {
         for (size_t i = 0; i < inner.size(); i++) {
             const Line& between = inner[i];
             SCOPED_TRACE(Concat(thickness, ", ", Point(between.first).ToString(), Point(between.second).ToString()));
-            Line beyond{{7, -.13f}, {4, -.13f}};
+            Line beyond{{7, -.13f}, {i % 3 == 2 ? 4.09f : 4, -.13f}};  // or some pixels off
             if ((i % 2 == 0) == (thickness < .2f)) std::swap(beyond.first, beyond.second);
             TraceAround({4, 2});
             EditorHelper::Session()->customWallThickness = thickness;
