@@ -18,6 +18,7 @@ namespace {
 // From walls and items. A camera hides what is nearer behind it.
 constexpr float kFree = .35f;
 constexpr float kStep = .1f, kFurthest = 12;
+constexpr float kAway = 15;  // how much more must be seen from a metre further away
 // How much better another view must be than the usual one.
 constexpr float kBetter = 1.15f;
 constexpr float kClose = 2.2f, kFar = 4;
@@ -113,6 +114,17 @@ Vec2 FirstPlace::Near(Vec2 place) const {
         for (float angle = 0; angle < (distance > 0 ? 360 : 1); angle += 30)
             if (const Vec2 other = place + DirectionOf(angle) * distance; IsFree(other)) return other;
     return place;
+}
+
+std::optional<Vec2> FirstPlace::BestPlace(Vec2 from, float angle, float width, float open) const {
+    std::optional<Vec2> best;
+    float most = std::numeric_limits<float>::lowest();
+    for (const Vec2 place : FreePlaces())
+        if (OpenAhead(place, angle) >= open) {
+            const float seen = SeenFrom({angle, place, place}, width) - kAway * glm::distance(place, from);
+            if (seen > most) best = place, most = seen;
+        }
+    return best;
 }
 
 std::optional<FirstPlace::View> FirstPlace::BestView(Vec2 middle, float usual, float width) const {

@@ -20,6 +20,9 @@ public:
     // The nearest free one; `place` itself where there is none.
     Vec2 Near(Vec2 place) const;
 
+    // Where most is seen in that direction, not far from there and with so many metres open ahead.
+    std::optional<Vec2> BestPlace(Vec2 from, float angle, float width, float open) const;
+
     struct View {
         float angle;  // 0 looks along z
         Vec2 place;

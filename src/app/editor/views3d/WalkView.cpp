@@ -1,5 +1,8 @@
 #include "app/editor/views3d/WalkView.h"
 
+#include <algorithm>
+#include <map>
+
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/input/HitTest.h"
 #include "app/editor/input/InputController.h"
@@ -31,9 +34,11 @@ namespace {
 constexpr Vec3 kBodyFromEyes{0, -.2f, 0};
 // Degrees of the field of view. Outside these, going back or forward first zooms towards them.
 constexpr float kNarrow = 60, kWide = 100;
-// From the view of all rooms, metres: how one looks for the room ahead, and how far one wants to see there: nearer than
-// that, a wall fills the picture.
-constexpr float kStep = .3f, kFurthest = 30, kOpen = 2.4f;
+// How one looks for a place from the view of all rooms: metres, degrees, and in how many rooms.
+constexpr float kStep = .3f, kFurthest = 30;
+constexpr int kTurn = 15;
+constexpr size_t kRooms = 3;
+constexpr float kOpen = 2.4f;  // nearer than that, a wall fills the picture; in small rooms it has to
 
 bool UseWASDControls() {
     if (Device::IsMobile() || Dialog::IsShownModal() || EventSystem::Focused()) return false;
@@ -91,39 +96,59 @@ void WalkView::InitInertiaInputs() {
 void WalkView::InitCameraViewAngles() {
     const bool hasWalked = Last().isThere && Last().isOnFoot;
     PanoramaView::InitCameraViewAngles();
+    if (!hasWalked && ViewRoom() && ViewRoom()->IsLevel()) return BeginInRoomAhead();
     StandInRoom();
-    if (hasWalked) return;
-    if (ViewRoom() && ViewRoom()->IsLevel()) BeginInRoomAhead();
-    else position = ClearPlace(position);
+    if (!hasWalked) position = ClearPlace(position);
 }
 
-// Else the one least aside: from between a house's wings one may look away from all of them.
-const AbstractRoomController* WalkView::RoomAhead() const {
-    for (int i = 0; i < 12; i++) {
-        const float aside = 30.f * float(i % 2 ? -(i + 1) / 2 : i / 2);
-        const Vec3 ahead = FromEuler(0, HorizAngle() + aside, 0) * kForward;
-        for (float way = kStep; way < kFurthest; way += kStep)
-            if (const auto* room = RoomSearch::GetRoomByPosition(position + ahead * way, *ViewLevel());
-                !room->IsLevel())
-                return room;
+// Within so many degrees: first the one that fills most of the picture's middle.
+std::vector<AbstractRoomController*> WalkView::RoomsAhead(int width) const {
+    std::map<AbstractRoomController*, float> shares;
+    for (int aside = -width / 2; aside <= width / 2; aside += kTurn) {
+        const Vec3 ahead = FromEuler(0, HorizAngle() + float(aside), 0) * kForward;
+        AbstractRoomController* before = nullptr;
+        for (float way = kStep; way < kFurthest; way += kStep) {
+            AbstractRoomController* room = RoomSearch::GetRoomByPosition(position + ahead * way, *ViewLevel());
+            if (room != before && !room->IsLevel()) shares[room] += 1 / (way * float(kTurn + std::abs(aside)));
+            before = room;
+        }
     }
-    return nullptr;
+    auto rooms = ViewLevel()->Rooms().All<AbstractRoomController>();
+    std::erase_if(rooms, [&](auto* room) { return !shares.contains(room); });
+    std::ranges::stable_sort(rooms, std::greater(), [&](auto* room) { return shares[room]; });
+    if (rooms.size() > kRooms) rooms.resize(kRooms);
+    return rooms;
 }
 
-// Who has seen all rooms may be above a wall, right before one, or outside.
+// Who has seen all rooms goes on looking the same way, from the room in the middle of the picture or one beside it, and
+// turns only as far as one must to see more than a wall.
 void WalkView::BeginInRoomAhead() {
-    const AbstractRoomController* room = RoomAhead();
-    if (!room) room = ViewRoom();  // walls alone
-    const FirstPlace places(*room, PersonHeightPosition());
-    Vec2 place = places.Near({position.x, position.z});
-    if (!places.IsFree(place) || places.OpenAhead(place, HorizAngle()) < kOpen) {
-        const float width = CameraHelper::GetHorizontalFOV(MaxFieldOfView(), Owner().Get<Camera>()->Aspect());
-        const auto view = places.BestView(room->GetRoom().Center(), HorizAngle(), width);
-        place = view ? view->place : room->GetRoom().Center();
-        if (view) SetHorizAngle(view->angle);
-        rotation = FromEuler(0, HorizAngle(), 0);
-    }
-    position = {place.x, position.y, place.y};
+    // The middle of the picture: from above, where the look comes below the ceilings. Else it goes through what is
+    // right before the camera, since such walls are cut away.
+    const Vec3 look = rotation * kForward;
+    const float below = ViewLevel()->GetAltitude() + ViewLevel()->GetLevel().Height() - position.y;
+    const bool isAbove = below < 0 && look.y < 0;
+    position += look * (isAbove ? below / look.y : 1);
+    SetVertAngle(0);
+    auto ahead = RoomsAhead(isAbove ? 360 : 60);
+    if (ahead.empty()) ahead = RoomsAhead(360);      // between a house's wings, looking away from them
+    if (ahead.empty()) ahead.push_back(ViewRoom());  // walls alone
+
+    std::vector<FirstPlace> rooms;
+    for (const auto* room : ahead) rooms.emplace_back(*room, PersonHeightPosition());
+    const Vec2 from(position.x, position.z);
+    const float width = CameraHelper::GetHorizontalFOV(MaxFieldOfView(), Owner().Get<Camera>()->Aspect());
+    const auto begin = [&](Vec2 place, float angle) {
+        position = {place.x, PersonHeightPosition(), place.y};
+        SetHorizAngle(angle);
+        rotation = FromEuler(0, angle, 0);
+    };
+    for (const float open : {kOpen, kOpen / 2, 0.f})
+        for (int turn = 0; turn <= 180; turn += kTurn)
+            for (const float angle : {HorizAngle() + float(turn), HorizAngle() - float(turn)})
+                for (const FirstPlace& room : rooms)
+                    if (const auto place = room.BestPlace(from, angle, width, open)) return begin(*place, angle);
+    begin(ahead[0]->GetRoom().Center(), HorizAngle());
 }
 
 Vec3 WalkView::ClearPlace(Vec3 place) const {
@@ -137,11 +162,7 @@ Vec3 WalkView::ClearPlace(Vec3 place) const {
 void WalkView::StandInRoom() {
     SetVertAngle(0);
     rotation = FromEuler(0, HorizAngle(), 0);
-    AbstractRoomController* room = ViewRoom();
-    if (!room) return;
-    // Above all rooms one may be right above a wall.
-    if (room->IsLevel()) room = RoomSearch::GetRoomByPosition(position, *ViewLevel());
-    position = WalkPlaces::MoveCameraToRoomBounds(*room, position, rotation);
+    if (ViewRoom()) position = WalkPlaces::MoveCameraToRoomBounds(*ViewRoom(), position, rotation);
 }
 
 void WalkView::GlideTo(Vec3 place) {

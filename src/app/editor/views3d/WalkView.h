@@ -59,7 +59,7 @@ private:
 
     void StandInRoom();
     void BeginInRoomAhead();
-    const AbstractRoomController* RoomAhead() const;
+    std::vector<AbstractRoomController*> RoomsAhead(int width) const;
     void Walk(Vec3 way);
     void SetActiveRoomByCamera();
     bool IsWatchingDown() const;

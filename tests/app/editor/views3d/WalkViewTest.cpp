@@ -7,6 +7,7 @@
 #include "app/editor/walls/WallController.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/Distance.h"
+#include "document/core/VectorUtils.h"
 #include "document/model/Blueprint.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/physics/Physics.h"
@@ -384,6 +385,36 @@ TEST_F(Views3D, WhoSawAllRoomsBeginsWhereOneSeesARoom) {
         EXPECT_TRUE(places.IsFree(Place())) << Place().x << ' ' << Place().y;
         EXPECT_GT(places.OpenAhead(Place(), Walk().HorizAngle()), 2.4f) << Place().x << ' ' << Place().y;
     }
+}
+
+TEST_F(Views3D, WhoSawAllRoomsGoesOnLookingTheSameWay) {
+    const auto flat = PackagedHome("Tutorial");
+    OpenIn("PanoramaView", flat);
+    const auto walkFrom = [&](float tilt, float closer, float angle) {
+        BaseEditorView::Current()->SetFloorplanActive();
+        driver.Seconds(1.2f);
+        const auto look = [&] {
+            View().SetVertAngle(tilt), View().SetHorizAngle(angle), View().SetZoomDistanceOffset(closer);
+        };
+        View().StartCameraAnimation(look, .1f);
+        driver.Seconds(.3f);
+        ASSERT_TRUE(driver.Tap("Joystick"));
+        driver.Seconds(1.2f);
+        ASSERT_EQ(ViewName(), "WalkView");
+        EXPECT_NEAR(Walk().HorizAngle(), angle, .1f);
+        EXPECT_TRUE(Physics::RayCast({Eye().Position(), Eye().Forward()}, 1.5f, Layers::In3D).empty());
+    };
+    for (float angle = 10; angle < 360; angle += 50) {
+        SCOPED_TRACE(angle);
+        for (const float tilt : {90, 0}) {
+            walkFrom(tilt, 0, angle);
+            Switch("PanoramaView");
+        }
+    }
+    // From the living room one looks into the hall: the wall between them is too near to be shown.
+    walkFrom(0, 1, 180);
+    const Vec2 hall = flat->building->Levels()[0]->Rooms()[3]->Center();
+    EXPECT_TRUE(VectorUtils::PolygonContainsPoint(BaseEditorView::ViewRoom()->Shape(), hall));
 }
 
 TEST_F(Views3D, AmongWallsThatEncloseNoRoomOneDoesNotBeginWithinOne) {
