@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdlib>
 #include <stdexcept>
 
 #include "app/editor/PackagedHome.h"
@@ -34,7 +35,8 @@ public:
     // Until every model stands in its place.
     static void Load() {
         RunUntil([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
-        RunFor(.5f);
+        // Reflections come a side at a time, while frames go on: who looks at pictures wants them, too.
+        RunFor(std::getenv("PICTURES") ? 12 : .5f);
     }
     // One step of the history.
     static void Change(const std::function<void()>& change) {
