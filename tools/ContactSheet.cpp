@@ -13,6 +13,24 @@
 
 using namespace content;
 
+namespace {
+
+// A cabinet stands together from parts, and these from others.
+Ref<SceneObject> WithParts(const ItemRecipe& item, size_t look, const RecipeBook& recipes, const FinishBook& finishes) {
+    if (item.modules.empty()) return ModelOf(item, recipes.Build(item), finishes, look);
+    auto model = SceneObject::Create(item.id);
+    for (const Module& module : item.modules) {
+        const ItemRecipe& part = recipes.Find(module);
+        const auto piece = WithParts(part, look < part.looks.size() ? look : 0, recipes, finishes);
+        piece->SetParent(model.Get());
+        piece->SetLocalPosition(module.at / 100.f);
+        piece->SetLocalRotation(FromEuler(0, module.turn, 0));
+    }
+    return model;
+}
+
+}  // namespace
+
 int main(int count, char** arguments) {
     if (count < 5) {
         std::fprintf(stderr, "usage: %s RECIPES PACKAGE SHEET.png ITEM...\n", arguments[0]);
@@ -43,14 +61,7 @@ int main(int count, char** arguments) {
             int triangles = 0;
             for (const auto& [slot, shape] : slots) triangles += shape.TriangleCount();
             std::printf("%s %s: %d triangles\n", item->id.c_str(), item->caption.c_str(), triangles);
-            const auto model = SceneObject::Create(item->id);
-            if (item->modules.empty()) ModelOf(*item, slots, finishes, look)->SetParent(model.Get());
-            for (const Module& module : item->modules) {
-                const ItemRecipe& part = recipes.Find(module);
-                const auto piece = ModelOf(part, recipes.Build(part), finishes, std::min(look, part.looks.size() - 1));
-                piece->SetParent(model.Get());
-                piece->SetLocalPosition(module.at / 100.f);
-            }
+            const auto model = WithParts(*item, look, recipes, finishes);
             const auto picture = photographer.TakePicture(*model, *item, kSide);
             model->Destroy();
             if (!picture) continue;
