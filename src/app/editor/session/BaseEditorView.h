@@ -50,6 +50,8 @@ public:
     virtual void SetCamera(Vec3 position, Quat rotation);
     // Fits it to the screen.
     virtual void NormalizeCamera() {}
+    // In 3D it turns there when that is beside the screen or behind the camera.
+    virtual void BringIntoSight(Vec3 /*point*/) {}
     // What is shown has got another size: the plan shows all of it again.
     virtual void UpdateCameraZoomAndPosition(bool /*animate*/ = false) {}
     // To be stored with the project, and read from there; none for a new one.

@@ -196,6 +196,19 @@ void PanoramaView::StartCameraAnimation(std::function<void()> change, float seco
     StartRoutine(*this, Gliding(this, seconds, fieldOfView));
 }
 
+// The circling camera goes to the other side of the room's middle, a walker turns on the spot.
+void PanoramaView::BringIntoSight(Vec3 point) {
+    const Vec3 pixels = Camera::Main()->WorldToScreen(point);
+    if (pixels.z > 0 && Rect{0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y}.Contains(Vec2(pixels))) return;
+    const bool isOnFoot = Kind() == EditorHelper::View::Walk;
+    const Vec3 angles = ToEuler(LookRotation(point - (isOnFoot ? Owner().Position() : center_)));
+    const auto turn = [=, this] {
+        SetHorizAngle(angles.y);
+        if (isOnFoot) SetVertAngle(angles.x);
+    };
+    StartCameraAnimation(turn, CameraHelper::CameraAnimationTime);
+}
+
 Routine PanoramaView::Gliding(WeakRef<PanoramaView> view, float seconds, std::optional<float> wanted) {
     if (!ProjectController::Instance() || !view->IsEnabled()) co_return;
     view->isAnimationInProgress = true;

@@ -4,6 +4,7 @@
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
+#include "app/editor/views3d/PanoramaView.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/AppScreen.h"
 #include "document/catalog/FurnitureCatalog.h"
@@ -81,12 +82,22 @@ TEST(EveryItem, AddedThreeTimesByItsButtonStandsFreeAndInSight) {
         if (view == std::string("a wall")) ShowPlan(&NorthernFace(*level.Rooms()[0]).Plain());
         else App::CurrentScreen()->SetCurrentView(view == std::string("3D") ? "PanoramaView" : "Plan2DView");
         for (int i = 0; i < 20; i++) Frame::Run(.2f);
+        const Vec3 eye = home.Eye().Owner().Position();
+        const Quat way = home.Eye().Owner().Rotation();
+        const auto* circling = dynamic_cast<PanoramaView*>(BaseEditorView::Current());
+        const float angle = circling ? circling->HorizAngle() : 0;
         for (const auto& item : Items()) {
             refusals = 0;
             for (int i = 0; i < 3 && refusals == 0; i++) {
                 FurnitureAdding::EmulateFurnitureAdd(Camera::ScreenSize() / 2.f, First(*item), true);
                 for (int k = 0; k < 8; k++) Frame::Run(.1f);
                 home.Load();
+                // The camera turns to what finds room only out of sight.
+                if (auto* now = dynamic_cast<PanoramaView*>(BaseEditorView::Current())) {
+                    while (now->isAnimationInProgress) Frame::Run(.1f);
+                    now->SetHorizAngle(angle), now->SetCamera(eye, way);
+                    Frame::Run(.1f);
+                }
             }
             if (refusals == 0) {
                 count++;
@@ -100,8 +111,10 @@ TEST(EveryItem, AddedThreeTimesByItsButtonStandsFreeAndInSight) {
                     const auto* shown = AbstractController::For<DraggableFurnitureController>(each.Get());
                     if (CatalogItemOf(*each) != item.Get() || !shown) continue;
                     const auto corners = shown->GetBoxVertices();
-                    isOnWall |= shown->DomainPlacement().IsOnWall();
-                    if (shown->Visible() && IsSeen(corners)) seen++, boxes.push_back(BoxOf(corners));
+                    const bool hangs = shown->DomainPlacement().IsOnWall();
+                    isOnWall |= hangs;
+                    // What stands right before a camera that has moved is hidden until it is selected.
+                    if ((shown->Visible() || !hangs) && IsSeen(corners)) seen++, boxes.push_back(BoxOf(corners));
                     else unseen.push_back(corners);
                 }
                 // Only a third of the floor is in sight in 3D: when that is full, the next one goes beside the camera.

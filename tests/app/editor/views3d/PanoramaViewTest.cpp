@@ -1,3 +1,4 @@
+#include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/views3d/Views3D.h"
@@ -255,5 +256,24 @@ TEST_F(Views3D, AClickThatWasMeantForTheViewBeforeDoesNotLeadBackThere) {
         Input::MouseUp(MouseButton::Left);
         driver.Frames(5);
         EXPECT_EQ(ViewName(), view);
+    }
+}
+// On a phone, or zoomed in, most of a room is beside the screen.
+TEST_F(Views3D, WhatIsAddedWhereNothingInSightIsFreeIsBroughtIntoSight) {
+    const auto armchair = FurnitureCatalog::GetFurniture({"Armchair"}, false).at(0)->GetVariations().at(0);
+    const Rect screen{0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y};
+    for (const char* name : {"PanoramaView", "WalkView"}) {
+        OpenIn(name, PlanOfRooms());
+        const Vec3 before = Eye().Forward();
+        for (int i = 0; i < 7; i++) {
+            View().SetFieldOfView(PanoramaView::MinFieldOfView);
+            driver.Seconds(.5f);
+            FurnitureAdding::EmulateFurnitureAdd(Camera::ScreenSize() / 2.f, armchair, true);
+            driver.Seconds(2);
+            const auto item = Session().selection->Get().As<Furniture>();
+            const Vec3 pixels = Main::MainCamera().WorldToScreen(Shown(item).GetBoxCenter());
+            EXPECT_TRUE(pixels.z > 0 && screen.Contains(Vec2(pixels))) << "number " << i << " in " << name;
+        }
+        EXPECT_LT(glm::dot(before, Eye().Forward()), .9f) << name;
     }
 }
