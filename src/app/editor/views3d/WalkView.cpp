@@ -128,7 +128,7 @@ void WalkView::BeginInRoomAhead() {
     const Vec3 look = rotation * kForward;
     const float below = ViewLevel()->GetAltitude() + ViewLevel()->GetLevel().Height() - position.y;
     const bool isAbove = below < 0 && look.y < 0;
-    position += look * (isAbove ? below / look.y : 1);
+    position += look * (isAbove ? below / look.y : .5f);
     SetVertAngle(0);
     auto ahead = RoomsAhead(isAbove ? 360 : 60);
     if (ahead.empty()) ahead = RoomsAhead(360);      // between a house's wings, looking away from them

@@ -411,10 +411,14 @@ TEST_F(Views3D, WhoSawAllRoomsGoesOnLookingTheSameWay) {
             Switch("PanoramaView");
         }
     }
-    // From the living room one looks into the hall: the wall between them is too near to be shown.
-    walkFrom(0, 1, 180);
-    const Vec2 hall = flat->building->Levels()[0]->Rooms()[3]->Center();
-    EXPECT_TRUE(VectorUtils::PolygonContainsPoint(BaseEditorView::ViewRoom()->Shape(), hall));
+    // Right at the wall of the living room, which is too near to be shown: across it, and along it from the other side.
+    for (const auto& [closer, angle, room] : {std::tuple{1.f, 180.f, 3}, {.35f, 83.f, 2}}) {
+        SCOPED_TRACE(angle);
+        walkFrom(0, closer, angle);
+        const Vec2 middle = flat->building->Levels()[0]->Rooms()[room]->Center();
+        EXPECT_TRUE(VectorUtils::PolygonContainsPoint(BaseEditorView::ViewRoom()->Shape(), middle));
+        Switch("PanoramaView");
+    }
 }
 
 TEST_F(Views3D, AmongWallsThatEncloseNoRoomOneDoesNotBeginWithinOne) {
