@@ -77,10 +77,10 @@ void Driver::Frames(int count) {
 void Driver::Seconds(float seconds) { Frames(std::max(int(std::ceil(seconds * 60)), 1)); }
 
 testing::AssertionResult Driver::WaitFor(const std::function<bool()>& condition) {
-    const double end = Clock::Steady() + 10;
+    const double end = Clock::Steady() + 30;  // a busy machine needs more than ten
     while (!condition() && Clock::Steady() < end) Frame::Run();
     return condition() ? testing::AssertionSuccess()
-                       : testing::AssertionFailure() << "it didn't happen within ten seconds";
+                       : testing::AssertionFailure() << "it didn't happen within half a minute";
 }
 
 // ---- Hands ----

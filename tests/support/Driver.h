@@ -30,7 +30,7 @@ public:
     // ---- Time ----
     void Frames(int count = 1);
     void Seconds(float seconds);
-    // Runs frames until it holds, for at most ten real seconds.
+    // Runs frames until it holds, for at most half a real minute.
     testing::AssertionResult WaitFor(const std::function<bool()>& condition);
 
     // ---- Hands ----
