@@ -18,7 +18,8 @@ public:
     // Into its target, at once.
     bool DrawNow();
     const Exposure& Shown() const { return exposure_; }
-    bool AreMirrorsRight() const { return rightMirrors_ == GpuMirror::kMost; }
+    // Neither coarse nor with mirrors that wait for their turn.
+    bool IsRight() const { return rightMirrors_ == GpuMirror::kMost && exposure_.Width() >= int(settings_.size.x); }
     Vec2 Size() const { return settings_.size; }
     const GpuOutlines& Outlines() const { return outlines_; }
 

@@ -80,9 +80,9 @@ public:
         DrawCameras(true);
         constexpr double kPatience = 60;  // seconds
         Lighting::UpdateProbe(kPatience);
-        // The first one may be coarse, after a change, and wrong in small mirrors.
-        const auto isRight = [](Camera* each) { return Kept::Of<GpuCamera>(*each).AreMirrorsRight(); };
-        for (size_t i = 0; i == 0 || (i < GpuMirror::kMost && !std::ranges::all_of(shown_, isRight)); i++)
+        // After a change, new reflections too, the first one may be coarse, and wrong in small mirrors.
+        const auto isRight = [](Camera* each) { return Kept::Of<GpuCamera>(*each).IsRight(); };
+        for (size_t i = 0; i == 0 || (i <= GpuMirror::kMost && !std::ranges::all_of(shown_, isRight)); i++)
             DrawCameras(true);
         canvases_.UpdateOnScreen();
         return screen_.Draw(shown_, canvases_, true);

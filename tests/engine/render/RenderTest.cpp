@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Gpu.h"
+#include "engine/render/GpuCamera.h"
 #include "engine/render/GpuCrowd.h"
 #include "engine/render/Lighting.h"
 
@@ -237,6 +238,20 @@ TEST_F(Drawing, AProbeInPlaceOfAnotherTakesItsOwnPictures) {
         EXPECT_LT(glm::length(Vec3(seen.r - color.r, seen.g - color.g, seen.b - color.b)), .25f);
         probe->Destroy();
     }
+}
+
+TEST_F(Drawing, AScreenshotIsFineAlsoWhenItWaitedForReflections) {
+    auto eye = SceneObject::Create("Eye");
+    eye->SetTag("MainCamera");
+    auto* camera = eye->Add<Camera>();
+    for (int i = 0; i < 4; i++) {  // while pictures are slow and all moves, they are coarse
+        eye->SetPosition({float(i), 0, 0});
+        Frame::Run(.1f);
+        std::this_thread::sleep_for(std::chrono::milliseconds(60));
+    }
+    SceneObject::Create("Probe")->Add<ReflectionProbe>()->Request();
+    const auto picture = Graphics::TakeScreenshot();
+    EXPECT_EQ(Kept::Of<GpuCamera>(*camera).Shown().Width(), picture->Width());
 }
 
 TEST_F(Drawing, APlanWaitsForNoReflections) {
