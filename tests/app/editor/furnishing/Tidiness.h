@@ -58,23 +58,26 @@ public:
     }
 
 private:
-    // A box with its own directions.
+    // A box with its own directions, or an upright cylinder.
     struct Body {
         Vec3 center{0}, half{0};
         std::array<Vec3, 3> axes{kRight, kUp, kForward};
+        bool isRound = false;
 
         float Reach(Vec3 axis) const {
+            if (isRound)
+                return std::max(half.x, half.z) * glm::length(Vec2(axis.x, axis.z)) + half.y * std::abs(axis.y);
             float reach = 0;
             for (int i = 0; i < 3; i++) reach += half[i] * std::abs(glm::dot(axes[size_t(i)], axis));
             return reach;
         }
         // How far the one would have to move to leave the other; 0 or less when they are apart.
         float DepthIn(const Body& other) const {
+            const Vec3 way = center - other.center, beside = Normalized(Vec3(way.x + 1e-4f, 0, way.z));
             float least = INFINITY;
             for (const auto* body : {this, &other})
-                for (const Vec3 axis : body->axes)
-                    least = std::min(least,
-                                     Reach(axis) + other.Reach(axis) - std::abs(glm::dot(center - other.center, axis)));
+                for (const Vec3 axis : body->isRound ? std::array{beside, kUp, kUp} : body->axes)
+                    least = std::min(least, Reach(axis) + other.Reach(axis) - std::abs(glm::dot(way, axis)));
             return least;
         }
         float Foot() const { return center.y - Reach(kUp); }
@@ -102,7 +105,7 @@ private:
         Thing thing{NameOf(item), shown, {(box[0] + box[7]) / 2.f}};
         for (int i = 0; i < 3; i++)
             thing.body.half[i] = glm::length(sides[i]) / 2, thing.body.axes[size_t(i)] = Normalized(sides[i]);
-        if (kind->IsRounded() && shown->DomainPlacement().IsOnFloor()) thing.body.axes = Body().axes;
+        thing.body.isRound = kind->IsRounded() && shown->DomainPlacement().IsOnFloor();
         if (thing.body.Reach(kUp) < .015f) return;  // a rug, a panel
         if (thing.body.Reach(kUp) > 1.5f && std::ranges::count(kind->Tags(), "StandPlant"))
             thing.body.half.x = thing.body.half.z = .2f;  // one sits below a tree
