@@ -30,6 +30,7 @@ void TellNotSaved() { NotificationBox::Show("#ChangesNotSaved", true); }
 bool Change(const Ref<ProjectData>& record, std::string ProjectData::*field, std::string value) {
     const std::string before = std::exchange((*record).*field, std::move(value));
     const int64_t updated = std::exchange(record->updated, Clock::UtcNow());
+    MyProjectsStorage::ProjectChanges(*record);
     if (!ProjectStorage::SaveMetadata(*record)) {
         (*record).*field = before, record->updated = updated;
         return TellNotSaved(), false;

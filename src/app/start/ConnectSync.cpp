@@ -43,6 +43,7 @@ void ConnectSync() {
 
     ProjectsSyncApi::IsOpen.Set(IsOpen);
     MyProjectsStorage::SyncAllowed.Set(ProjectsSyncController::SyncAllowed);
+    MyProjectsStorage::ProjectChanges.Set(ProjectsSyncController::ProjectChanges);
     MyProjectsStorage::ProjectSaved.Set(ProjectsSyncController::ProjectSaved);
     MyProjectsStorage::ProjectRemoved.Set(ProjectsSyncController::ProjectRemoved);
     AppHooks::Sync.Set(ProjectsSyncController::Status);

@@ -108,6 +108,7 @@ bool AutosaveStorage::SaveNow(const Ref<ProjectData>& record, Ref<ProjectData> e
     const std::string folder = hasFolder ? existing->directoryPath : OwnFolder().string();
     const std::string ownPath = std::exchange(record->directoryPath, folder);
     record->updated = Clock::UtcNow();
+    MyProjectsStorage::ProjectChanges(*record);
     const bool isSaved = ProjectStorage::SaveDocumentAndMetadata(*record) && ProjectStorage::KeepCustomImages(*record);
     record->directoryPath = ownPath;
     if (!isSaved) return false;

@@ -131,7 +131,7 @@ bool MyProjectsStorage::Store(const Ref<ProjectData>& record, bool allowOverride
     record->directoryPath = replaced ? replaced->directoryPath : draft.string();
     if (replaced && record->remoteId.empty()) record->remoteId = replaced->remoteId;
     if (replaced) record->waitsFor = replaced->waitsFor;
-    if (updateTime) record->updated = Clock::UtcNow();
+    if (updateTime) record->updated = Clock::UtcNow(), ProjectChanges(*record);
 
     bool isSaved = ProjectStorage::SaveDocumentAndMetadata(*record) && ProjectStorage::SaveImages(*record);
     if (isSaved && !replaced) {

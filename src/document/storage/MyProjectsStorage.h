@@ -24,6 +24,7 @@ public:
 
     // The synchronisation with the server. It hears of rooms only.
     static inline auto& SyncAllowed = *new Hook<bool()>("MyProjectsStorage::SyncAllowed");
+    static inline auto& ProjectChanges = *new Hook<void(ProjectData&)>("MyProjectsStorage::ProjectChanges");
     static inline auto& ProjectSaved = *new Hook<void(Ref<ProjectData>)>("MyProjectsStorage::ProjectSaved");
     static inline auto& ProjectRemoved = *new Hook<void(Ref<ProjectData>)>("MyProjectsStorage::ProjectRemoved");
 

@@ -43,8 +43,8 @@ public:
     // Its folder is gone; the record stays until the server has deleted its copy.
     bool isDeleted = false;
     bool published = false;
-    // Who was signed in when it was made or changed, if they left before the server got that; or when it was deleted.
-    // Empty: whoever signs in next.
+    // Who was signed in when it was last changed, until the server has got that; or when it was deleted. Empty: whoever
+    // signs in next.
     std::string waitsFor;
     // A short text that is the same for rooms of about the same shape.
     std::string roomShapeIndex;

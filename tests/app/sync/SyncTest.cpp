@@ -346,6 +346,26 @@ TEST_F(SyncTest, WhatSomebodyElseChangesHereIsTheirs) {
     EXPECT_EQ(OnDevice(), "Loft 1:Bob's Loft:first");
 }
 
+TEST_F(SyncTest, AChangeWhileSignedOutFollowsWhenItsOwnerIsBack) {
+    SignOut();
+    SaveHere("mine");
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Bob"));
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    Become("Ada");
+    ExpectOnBothSides("Loft:mine");
+}
+
+TEST_F(SyncTest, WhatSomebodyElseChangesWithoutConnectionReachesTheirAccount) {
+    Become("Bob");
+    SaveHere("Bob's");
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    EXPECT_NE(Storage().Projects()[0]->remoteId, id_);
+    Become("Ada");
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    EXPECT_EQ(OnBackend(), "Loft:first");
+    EXPECT_EQ(OnDevice(), "Loft 1:Bob's Loft:first");
+}
+
 using BrokenSync = OnlineApplication;
 
 TEST_F(BrokenSync, IsAFailureAndCostsNothing) {

@@ -120,7 +120,7 @@ TEST_F(UploadTest, OwnPicturesGoAgainToABackendThatMayLackThem) {
     EXPECT_TRUE(sendsPicture());
     Start(server_.Url(""));
     EXPECT_FALSE(sendsPicture()) << "the same one has it";
-    ProjectsSyncController::ForgetServerIds();
+    ProjectsSyncController::ForgetServerIds("1");
     EXPECT_TRUE(sendsPicture()) << "its data is new";
     Start(Replaced(server_.Url(""), "127.0.0.1", "localhost"));
     EXPECT_TRUE(sendsPicture()) << "another address";

@@ -61,7 +61,7 @@ void UserProfile::ProcessAfterSignIn(bool success, SignInType signInType, Done c
             return ErrorHelper::LogError("LoginSuccess, but user token IsNullOrEmpty, type:" + category);
         }
         SaveChanges(true, [callback, former] {
-            if (!former.empty() && Current().ServerUserId() != former) ProjectsSyncController::ForgetServerIds();
+            if (!former.empty() && Current().ServerUserId() != former) ProjectsSyncController::ForgetServerIds(former);
             Current().UpdateAvatar();
             Current().RefreshUserTop(true);
             callback(true);
@@ -72,7 +72,6 @@ void UserProfile::ProcessAfterSignIn(bool success, SignInType signInType, Done c
 
 void UserProfile::SignOut(Done callback) {
     AccountHooks::ClearNotifications();
-    ProjectsSyncController::KeepForThisPerson();
     StartRoutine(ServerApi::Host(), AccountApi::LogOutDevice([callback](bool success) {
                      // Once more: an answer that was under way may have brought the account back.
                      Current().Reset(true, [callback, success] {

@@ -65,6 +65,11 @@ Ref<ProjectData> ByRemoteId(const std::string& id) {
 // What was published is deleted only here. Its marker stays, so that it doesn't come back.
 bool StaysOnline(const ProjectData& record) { return record.isDeleted && record.published && !record.remoteId.empty(); }
 
+bool IsNew(const ProjectData& record) {
+    return record.remoteId.empty() && !record.IsPhoto() && !record.isDeleted &&
+           !ProjectsSyncController::WaitsForSomebodyElse(record);
+}
+
 // Where the ledger knows nothing of it, only the server's time can tell.
 bool HasUnsentChanges(const ProjectData& record, int64_t serverTime) {
     if (record.isDeleted) return false;
@@ -190,10 +195,7 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
 
 Routine ProjectsSyncApi::CreateNewProjectsOnServer(Progress progress, Done callback) {
     Records records = Storage().Projects();
-    std::erase_if(records, [](const auto& each) {
-        return !each->remoteId.empty() || each->IsPhoto() || each->isDeleted ||
-               ProjectsSyncController::WaitsForSomebodyElse(*each);
-    });
+    std::erase_if(records, [](const auto& each) { return !IsNew(*each); });
     bool success = true;
     co_await Upload(std::move(records), progress, &success);
     Tell(callback, success);
@@ -244,6 +246,11 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::vector<ProjectDataTrimmed> ans
             DeleteForGood(local);
         }
     }
+    // This person has changed somebody else's project without a connection.
+    for (const auto& record : Storage().Projects())
+        if (!record->waitsFor.empty() && !ProjectsSyncController::WaitsForSomebodyElse(*record) && !record->isDeleted &&
+            !record->remoteId.empty() && !seen.contains(record->remoteId))
+            uploads.push_back(record);
 
     co_await Upload(std::move(uploads), progress, &success);
     if (downloads.empty()) co_return Tell(callback, success);
@@ -351,7 +358,7 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
 
     // The upload works on a copy: the listed record never looks like a photo, and may change meanwhile.
     const auto sent = Make<ProjectData>();
-    if (record->isDeleted || !ProjectsSyncController::WaitsForSomebodyElse(*record)) sent->remoteId = record->remoteId;
+    sent->remoteId = record->remoteId;
     sent->title = record->title;
     sent->roomType = record->roomType;
     sent->updated = record->updated;

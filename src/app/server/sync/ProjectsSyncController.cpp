@@ -48,12 +48,8 @@ Routine Syncing() {
 
 std::string ThisPerson() {
     const UserProfile& profile = UserProfile::Current();
-    return Concat(profile.ServerUserId(), " ", profile.fullName);
-}
-
-bool HasReachedAnAccount(const ProjectData& record) {
-    const auto sent = SyncLedger::VersionOf(record.remoteId);
-    return !record.remoteId.empty() && (!sent || *sent == record.updated);
+    const std::string person = Concat(profile.ServerUserId(), " ", profile.fullName);
+    return person == " " ? "" : person;  // else nobody would ever be that one
 }
 
 bool TakesPart(const Ref<ProjectData>& record) {
@@ -78,6 +74,13 @@ void ProjectsSyncController::Start() {
 SyncStatus ProjectsSyncController::Status() { return Now().status; }
 const std::string& ProjectsSyncController::ProgressText() { return Now().progressText; }
 
+void ProjectsSyncController::ProjectChanges(ProjectData& record) {
+    if (record.IsPhoto() || !SyncAllowed()) return;
+    // What somebody goes on with is theirs, beside what the other one has.
+    if (WaitsForSomebodyElse(record)) record.remoteId.clear();
+    record.waitsFor = ThisPerson();
+}
+
 void ProjectsSyncController::ProjectSaved(const Ref<ProjectData>& record) {
     if (TakesPart(record)) StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectSaved(record, nullptr));
 }
@@ -88,23 +91,14 @@ void ProjectsSyncController::ProjectRemoved(const Ref<ProjectData>& record) {
     StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectRemoved(record, nullptr));
 }
 
-void ProjectsSyncController::ForgetServerIds() {
+void ProjectsSyncController::ForgetServerIds(const std::string& formerAccount) {
     for (const auto& record : MyProjectsStorage::Instance().Projects()) {
-        if (record->IsPhoto() || record->isDeleted || record->remoteId.empty()) continue;
+        if (record->IsPhoto() || record->isDeleted) continue;
         SyncLedger::Forget(std::exchange(record->remoteId, ""));
+        if (record->waitsFor.starts_with(formerAccount + " ")) record->waitsFor = ThisPerson();
         ProjectStorage::SaveMetadata(*record);
     }
     Settings::SetPublishedCustomImages({});
-}
-
-void ProjectsSyncController::KeepForThisPerson() {
-    if (!UserProfile::Current().IsAuthenticated()) return;
-    for (const auto& record : MyProjectsStorage::Instance().Projects()) {
-        if (record->IsPhoto() || record->isDeleted || !record->waitsFor.empty() || HasReachedAnAccount(*record))
-            continue;
-        record->waitsFor = ThisPerson();
-        ProjectStorage::SaveMetadata(*record);
-    }
 }
 
 // People change their names, and a backend that has lost its data gives them another id.

@@ -25,13 +25,13 @@ public:
     // What the running one does, in words; else empty.
     static const std::string& ProgressText();
 
+    // Before it is written: until the server has got that, it waits for whoever is signed in now.
+    static void ProjectChanges(document::ProjectData& record);
     static void ProjectSaved(const Ref<document::ProjectData>& record);
     static void ProjectRemoved(const Ref<document::ProjectData>& record);
 
     // The account is a new one in the place of one that is gone: the next sync uploads every project anew.
-    static void ForgetServerIds();
-    // Whoever is signed in signs out: what hasn't reached their account waits for them, and goes into nobody else's.
-    static void KeepForThisPerson();
+    static void ForgetServerIds(const std::string& formerAccount);
     static bool WaitsForSomebodyElse(const document::ProjectData& record);
 };
 
