@@ -252,7 +252,16 @@ TEST_F(SyncTest, ANewProjectWhoseUploadGotNoAnswerGoesUpAgainAsTheSameOne) {
     const auto cabin = Save("Cabin", "1");
     Save("Cabin 1", "1");  // a copy of it
     ExpectOnBothSides("Cabin 1:1 Cabin:1 Loft:first");
+    const std::string id = std::exchange(cabin->remoteId, "");
+    ExpectOnBothSides("Cabin 1:1 Cabin:1 Loft:first");
+
+    // The backend lists it before it goes up again.
     cabin->remoteId.clear();
+    std::optional<bool> isDone;
+    StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProcessSyncResponse(
+                                        {{id, ServerTime::Write(cabin->updated) + "Z", cabin->title, false}},
+                                        [](const std::string&) {}, [&](bool success) { isDone = success; }));
+    ASSERT_TRUE(driver_->WaitFor([&] { return isDone.has_value(); }));
     ExpectOnBothSides("Cabin 1:1 Cabin:1 Loft:first");
 }
 

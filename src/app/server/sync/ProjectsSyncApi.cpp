@@ -70,6 +70,13 @@ bool IsNew(const ProjectData& record) {
            !ProjectsSyncController::WaitsForSomebodyElse(record);
 }
 
+// Of a new one whose upload got no answer. The next upload tells.
+bool MayBeHere(const ProjectDataTrimmed& entry, int64_t serverTime) {
+    return std::ranges::any_of(Storage().Projects(), [&](const auto& each) {
+        return IsNew(*each) && each->title == entry.title && ServerTime::Whole(each->updated) == serverTime;
+    });
+}
+
 // Where the ledger knows nothing of it, only the server's time can tell.
 bool HasUnsentChanges(const ProjectData& record, int64_t serverTime) {
     if (record.isDeleted) return false;
@@ -228,7 +235,7 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::vector<ProjectDataTrimmed> ans
             ErrorHelper::LogError("The server's time of a project is unreadable");
             success = false;
         } else if (!local) {
-            if (!entry.deleted) downloads.emplace_back(&entry, *time);
+            if (!entry.deleted && !MayBeHere(entry, *time)) downloads.emplace_back(&entry, *time);
         } else if (local->IsPhoto() || StaysOnline(*local) || IsOpen(local->directoryPath)) {
             continue;
         } else if (HasUnsentChanges(*local, *time)) {
