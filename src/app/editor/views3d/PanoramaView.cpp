@@ -196,15 +196,29 @@ void PanoramaView::StartCameraAnimation(std::function<void()> change, float seco
     StartRoutine(*this, Gliding(this, seconds, fieldOfView));
 }
 
-// The circling camera goes to the other side of the room's middle, a walker turns on the spot.
+// Turns no further than it must: zooming out or a level look may be enough. The circling camera goes to the other side
+// of what it circles, a walker turns on the spot.
 void PanoramaView::BringIntoSight(Vec3 point) {
-    const Vec3 pixels = Camera::Main()->WorldToScreen(point);
-    if (pixels.z > 0 && Rect{0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y}.Contains(Vec2(pixels))) return;
-    const bool isOnFoot = Kind() == EditorHelper::View::Walk;
-    const Vec3 angles = ToEuler(LookRotation(point - (isOnFoot ? Owner().Position() : center_)));
+    const auto isSeen = [point, aspect = Camera::Main()->Aspect()](const Pose& eyes, float fieldOfView, float share) {
+        const Vec3 seen = glm::inverse(eyes.rotation) * (point - eyes.position);
+        const float height = seen.z * std::tan(ToRadians(fieldOfView) / 2) * share;
+        return seen.z > 0 && std::abs(seen.y) < height && std::abs(seen.x) < height * aspect;
+    };
+    const auto willBeSeen = [=, this] { return isSeen(GetCameraPositionAndRotation(), MaxFieldOfView(), .85f); };
+    // While the camera glides, it counts what one sees in the end.
+    if (isAnimationInProgress ? willBeSeen() : isSeen({Owner().Position(), Owner().Rotation()}, fieldOfView_, 1))
+        return;
     const auto turn = [=, this] {
-        SetHorizAngle(angles.y);
-        if (isOnFoot) SetVertAngle(angles.x);
+        const bool isOnFoot = Kind() == EditorHelper::View::Walk;
+        const Vec3 eyes = GetCameraPositionAndRotation().position, circled = center_ + aside_;
+        const Vec3 way =
+            ToEuler(LookRotation(point - (isOnFoot ? eyes : Vec3(circled.x, PersonHeightPosition(), circled.z))));
+        const float tilt = VertAngle(), heading = HorizAngle(), down = WrapDegrees(way.x + 180) - 180;
+        for (const Vec2 look : {Vec2(tilt, heading), Vec2(0, heading), Vec2(tilt, way.y), Vec2(0, way.y),
+                                Vec2(down / 2, way.y), Vec2(down, way.y)}) {
+            SetVertAngle(look.x), SetHorizAngle(look.y);
+            if (willBeSeen()) return;
+        }
     };
     StartCameraAnimation(turn, CameraHelper::CameraAnimationTime);
 }

@@ -277,3 +277,26 @@ TEST_F(Views3D, WhatIsAddedWhereNothingInSightIsFreeIsBroughtIntoSight) {
         EXPECT_LT(glm::dot(before, Eye().Forward()), .9f) << name;
     }
 }
+
+// After a lamp has been hung, or while the camera is still on its way.
+TEST_F(Views3D, WhatIsAddedWhileOneLooksUpOrTheCameraGlidesIsSeenInTheEnd) {
+    const auto armchair = FurnitureCatalog::GetFurniture({"Armchair"}, false).at(0)->GetVariations().at(0);
+    const auto seesAdded = [&] {
+        FurnitureAdding::EmulateFurnitureAdd(Camera::ScreenSize() / 2.f, armchair, true);
+        driver.Seconds(2.5f);
+        const Vec3 pixels =
+            Main::MainCamera().WorldToScreen(Shown(Session().selection->Get().As<Furniture>()).GetBoxCenter());
+        return pixels.z > 0 && Rect{0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y}.Contains(Vec2(pixels));
+    };
+    const auto look = [](float heading, float tilt) {
+        View().StartCameraAnimation([=] { View().SetHorizAngle(heading), View().SetVertAngle(tilt); }, 1);
+    };
+    for (const char* name : {"PanoramaView", "WalkView"}) {
+        OpenIn(name, PlanOfRooms());
+        look(30, -40), driver.Seconds(1.2f);
+        EXPECT_TRUE(seesAdded()) << name;
+        EXPECT_NEAR(View().HorizAngle(), 30, .1f) << "a level look was enough in " << name;
+        look(210, 0), driver.Frames(2);
+        EXPECT_TRUE(seesAdded()) << name;
+    }
+}
