@@ -111,6 +111,21 @@ TEST_F(SelectionCommandsTest, WhatTurnsComesOffTheWallBehindItAndIsBackAfterAllT
     EXPECT_NEAR(BoxOf(table).min.z, .1f, .001f);
 }
 
+TEST_F(SelectionCommandsTest, ASpotlightRailComesOffTheWallBetweenTwoRoomsWhenItTurns) {
+    OpenPlan(PlanOfRooms(2));
+    const auto rail = Put("426", *RoomNumber().Ceiling(), {0, 0});
+    const bool isAlong = BoxOf(rail).Size().z > BoxOf(rail).Size().x;
+    Change([&] {
+        const Vec3 beside(RoomShown().Floor()->Center3().x + 1.7f, 0, 2);
+        rail->SetRotation(isAlong ? 0 : 90), rail->SetPosition(RoomShown().Ceiling()->ProjectTo2D(beside));
+    });
+    Select(rail);
+    for (int i = 0; i < 4; i++) {
+        ASSERT_TRUE(Choose("Rotate"));
+        EXPECT_LT(BoxOf(rail).max.x, RoomShown().Floor()->Center3().x + 1.901f) << rail->Rotation();
+    }
+}
+
 TEST_F(SelectionCommandsTest, APictureTurnsAboutItsMiddle) {
     Open3D();
     const auto picture = Put("085", Face(kForward).Side(), {0, .8f});

@@ -33,18 +33,26 @@ PlaneShape FloorOrCeiling(const DraggableFurnitureController& item, const Abstra
 // What is built in may stand anywhere, also in a wall.
 bool KeepsOutOfWalls(const DraggableFurnitureController& item, const ItemPlacement& place) {
     const FurnitureInfo* kind = item.Info();
-    return place.IsOnFloor() && kind && kind->IsFloorFurniture() && !kind->IsPrimitive() && !item.Domain().As<Wall>();
+    if (!kind || place.IsOnWall() || kind->IsPrimitive() || item.Domain().As<Wall>()) return false;
+    return place.IsOnFloor() ? kind->IsFloorFurniture() : kind->IsCeilingFurniture();
 }
 
-// The walls that stand in a room, alone or around a smaller one.
-std::vector<FitInside::Polygon> WallsWithin(const AbstractRoomController& room) {
+// Of the plan, in the frame of a floor or ceiling.
+FitInside::Polygon On(const BasePlainController& plain, std::vector<Vec2> outline) {
+    for (Vec2& corner : outline) corner = plain.ProjectTo2D({corner.x, 0, corner.y});
+    return outline;
+}
+
+// The walls that stand in a room, alone or around a smaller one. A lamp may hang above a low one.
+std::vector<FitInside::Polygon> WallsWithin(const AbstractRoomController& room, const BasePlainController& plain) {
     std::vector<FitInside::Polygon> walls;
     for (const auto& face : room.ParentLevel()->Plan().Of(room.GetRoom()).innerFaces) {
         const auto* shown = AbstractController::For<WallSideController>(face.Get());
         if (!shown || !shown->IsFront() || shown->ParentWall()->GetWall().IsHidden()) continue;
         const Wall& wall = shown->ParentWall()->GetWall();
+        if (plain.Normal().y > 0 && !shown->ParentWall()->IsFullHeight()) continue;
         const Vec2 half = wall.Normal() * (wall.Depth() / 2);
-        walls.push_back({wall.Start() - half, wall.Start() + half, wall.End() + half, wall.End() - half});
+        walls.push_back(On(plain, {wall.Start() - half, wall.Start() + half, wall.End() + half, wall.End() - half}));
     }
     return walls;
 }
@@ -76,7 +84,7 @@ DragSurfaces::DragSurfaces(const DraggableFurnitureController& item, const Abstr
     if (!face) {
         surfaces_.push_back(FloorOrCeiling(item, room));
         isWholeLevel_ = room.IsLevel();
-        if (!isWholeLevel_) wallsWithin_ = WallsWithin(room);
+        if (!isWholeLevel_) wallsWithin_ = WallsWithin(room, *item.ParentPlain());
         return;
     }
     auto walls = WallDragSurfaces::For(*face, item.Item(), room);
@@ -151,9 +159,8 @@ ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, co
     ItemPlacement place = wanted;
     const bool keepsOut = KeepsOutOfWalls(item, place);
     place.point = NearestPlace(outline, shape, keepsOut ? wallsWithin_ : Walls(), wanted.point);
-    // A floor's own frame is that of the plan.
     if (const auto* room = isWholeLevel_ && keepsOut ? RoomAround(item, place) : nullptr)
-        place.point = NearestPlace(room->Shape(), shape, WallsWithin(*room), place.point);
+        place.point = NearestPlace(On(plain, room->Shape()), shape, WallsWithin(*room, plain), place.point);
     const float lowest = std::ranges::min(shape, {}, &Vec2::y).y;
     place.point.Y = std::max(place.point.Y, Furniture::kLeastY - std::min(lowest, 0.f));
     if (!wanted.IsOnWall()) return place;
