@@ -35,7 +35,7 @@ constexpr Vec3 kBodyFromEyes{0, -.2f, 0};
 // Degrees of the field of view. Outside these, going back or forward first zooms towards them.
 constexpr float kNarrow = 60, kWide = 100;
 // How one looks for a place from the view of all rooms: metres, degrees, and in how many rooms.
-constexpr float kStep = .3f, kFurthest = 30;
+constexpr float kFurthest = 150;
 constexpr int kTurn = 15;
 constexpr size_t kRooms = 3;
 constexpr float kOpen = 2.4f;  // nearer than that, a wall fills the picture; in small rooms it has to
@@ -101,38 +101,45 @@ void WalkView::InitCameraViewAngles() {
     if (!hasWalked) position = ClearPlace(position);
 }
 
-// Within so many degrees: first the one that fills most of the picture's middle.
-std::vector<AbstractRoomController*> WalkView::RoomsAhead(int width) const {
+// Those that fill it, first the one that fills most of its middle. None where one looks away from the house.
+std::vector<AbstractRoomController*> WalkView::RoomsInPicture() const {
+    constexpr int kRays = 5;
+    const Camera& camera = *Owner().Get<Camera>();
     std::map<AbstractRoomController*, float> shares;
-    for (int aside = -width / 2; aside <= width / 2; aside += kTurn) {
-        const Vec3 ahead = FromEuler(0, HorizAngle() + float(aside), 0) * kForward;
-        AbstractRoomController* before = nullptr;
-        for (float way = kStep; way < kFurthest; way += kStep) {
-            AbstractRoomController* room = RoomSearch::GetRoomByPosition(position + ahead * way, *ViewLevel());
-            if (room != before && !room->IsLevel()) shares[room] += 1 / (way * float(kTurn + std::abs(aside)));
-            before = room;
+    for (int x = -kRays; x <= kRays; x++)
+        for (int y = -kRays; y <= kRays; y++) {
+            const Vec2 aside = Vec2(x, y) / float(kRays + 1);
+            const Ray ray = camera.ScreenRay((aside + 1.f) * .5f * Camera::ScreenSize());
+            const auto hits = Physics::RayCast(ray, kFurthest, Layers::In3D);
+            const auto seen = std::ranges::find_if(hits, [](const RayHit& hit) { return HitTest::Find(hit.Object()); });
+            if (seen == hits.end()) continue;
+            shares[RoomSearch::GetRoomByPosition(seen->point - ray.direction * .05f, *ViewLevel())] +=
+                1.5f - glm::length(aside);
         }
-    }
     auto rooms = ViewLevel()->Rooms().All<AbstractRoomController>();
-    std::erase_if(rooms, [&](auto* room) { return !shares.contains(room); });
     std::ranges::stable_sort(rooms, std::greater(), [&](auto* room) { return shares[room]; });
-    if (rooms.size() > kRooms) rooms.resize(kRooms);
+    const float least = rooms.empty() ? 0 : shares[rooms[0]] / 4;
+    std::erase_if(rooms, [&](auto* room) { return shares[room] <= least; });
     return rooms;
 }
 
 // Who has seen all rooms goes on looking the same way, from the room in the middle of the picture or one beside it, and
 // turns only as far as one must to see more than a wall.
 void WalkView::BeginInRoomAhead() {
-    // The middle of the picture: from above, where the look comes below the ceilings. Else it goes through what is
-    // right before the camera, since such walls are cut away.
+    auto ahead = RoomsInPicture();
+    if (ahead.empty()) {
+        ahead = ViewLevel()->Rooms().All<AbstractRoomController>();
+        std::ranges::stable_sort(ahead, std::less(), [&](const auto* room) {
+            return glm::distance(room->GetRoom().Center(), Vec2(position.x, position.z));
+        });
+    }
+    if (ahead.empty()) ahead.push_back(ViewRoom());  // walls alone
+    if (ahead.size() > kRooms) ahead.resize(kRooms);
+    // From above, one begins where the look comes below the ceilings.
     const Vec3 look = rotation * kForward;
     const float below = ViewLevel()->GetAltitude() + ViewLevel()->GetLevel().Height() - position.y;
-    const bool isAbove = below < 0 && look.y < 0;
-    position += look * (isAbove ? below / look.y : .5f);
+    if (below < 0 && look.y < 0) position += look * (below / look.y);
     SetVertAngle(0);
-    auto ahead = RoomsAhead(isAbove ? 360 : 60);
-    if (ahead.empty()) ahead = RoomsAhead(360);      // between a house's wings, looking away from them
-    if (ahead.empty()) ahead.push_back(ViewRoom());  // walls alone
 
     std::vector<FirstPlace> rooms;
     for (const auto* room : ahead) rooms.emplace_back(*room, PersonHeightPosition());

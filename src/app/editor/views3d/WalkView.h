@@ -59,7 +59,7 @@ private:
 
     void StandInRoom();
     void BeginInRoomAhead();
-    std::vector<AbstractRoomController*> RoomsAhead(int width) const;
+    std::vector<AbstractRoomController*> RoomsInPicture() const;
     void Walk(Vec3 way);
     void SetActiveRoomByCamera();
     bool IsWatchingDown() const;

@@ -388,8 +388,7 @@ TEST_F(Views3D, WhoSawAllRoomsBeginsWhereOneSeesARoom) {
 }
 
 TEST_F(Views3D, WhoSawAllRoomsGoesOnLookingTheSameWay) {
-    const auto flat = PackagedHome("Tutorial");
-    OpenIn("PanoramaView", flat);
+    OpenIn("PanoramaView", PackagedHome("Tutorial"));
     const auto walkFrom = [&](float tilt, float closer, float angle) {
         BaseEditorView::Current()->SetFloorplanActive();
         driver.Seconds(1.2f);
@@ -411,12 +410,13 @@ TEST_F(Views3D, WhoSawAllRoomsGoesOnLookingTheSameWay) {
             Switch("PanoramaView");
         }
     }
-    // Right at the wall of the living room, which is too near to be shown: across it, and along it from the other side.
-    for (const auto& [closer, angle, room] : {std::tuple{1.f, 180.f, 3}, {.35f, 83.f, 2}}) {
+    // From within the house: walls that are too near to be shown have another room behind them.
+    const Vec2 hall(5.2f, 1.7f), kitchen(7.7f, 5.4f), livingRoom(2.9f, 5.4f);
+    for (const auto& [closer, angle, room] :
+         {std::tuple{1.f, 180.f, hall}, {1.f, 83.f, kitchen}, {.7f, 15.f, livingRoom}, {.7f, 205.f, hall}}) {
         SCOPED_TRACE(angle);
         walkFrom(0, closer, angle);
-        const Vec2 middle = flat->building->Levels()[0]->Rooms()[room]->Center();
-        EXPECT_TRUE(VectorUtils::PolygonContainsPoint(BaseEditorView::ViewRoom()->Shape(), middle));
+        EXPECT_TRUE(VectorUtils::PolygonContainsPoint(BaseEditorView::ViewRoom()->Shape(), room));
         Switch("PanoramaView");
     }
 }
