@@ -240,7 +240,7 @@ void WallDrag::SnapFixedEnd(Vec2 finger) {
 }
 
 // Who draws straight to a corner beside the way means a straight wall: its first end goes aside, too, in the open or
-// along the wall that it meets.
+// along the wall that it meets. One that ends there goes along, unless its length was typed or it would turn round.
 void WallDrag::StraightenTo(Vec2 corner, Vec2 way) {
     const State& state = *state_;
     const auto& siblings = state.mover->Siblings(ClickZone::End);
@@ -251,9 +251,11 @@ void WallDrag::StraightenTo(Vec2 corner, Vec2 way) {
     Vec2 straight = end;
     straight[across] = corner[across];
     if (!siblings.empty()) {
-        const Wall& met = *siblings[0].wall;
-        if (std::abs(met.Vector()[1 - across]) > 1e-4f || met.Length() <= EditorHelper::DefaultThickness()) return;
-        siblings[0].MoveTo(straight);
+        const WallTip& met = siblings[0];
+        const float left = glm::dot(straight - met.Other().Point(), met.Outwards());
+        const bool isTyped = met.wall->Front()->TypedLength() > 0 || met.wall->Back()->TypedLength() > 0;
+        if (std::abs(met.Outwards()[1 - across]) > 1e-4f || left <= EditorHelper::DefaultThickness() || isTyped) return;
+        met.MoveTo(straight);
     }
     tip.MoveTo(straight);
     if (state.standsOnWall && !state.shown->ParentWall().Map().IsMetAt(straight, *state.wall)) tip.MoveTo(end);

@@ -469,6 +469,11 @@ TEST_F(WallDragTest, AWallDrawnStraightStaysSoAtACornerBesideIt) {
          {{{4, 0}, {0, 0}}, {{0, 0}, {0, 4}}, {{0, 4}, {7, 4}}, {{7, 4}, {7, -.13f}}, {{7, -.13f}, {4, -.13f}}},
          1,
          0},
+        {"from the end of one that would turn round",
+         false,
+         {{{0, 0}, {4, 0}}, {{10, -.1f}, {7, -.1f}}, {{7, -.1f}, {7, -.4f}}, {{7, -.4f}, {4, -.27f}}},
+         0,
+         1},
         {"aside", false, {{{0, 0}, {4, 0}}, {{7, -1}, {4, -.03f}}}, 0, 1},
         {"aside over a picture", true, {{{0, 0}, {4, 0}}, {{7, -.3f}, {4, -.03f}}}, 0, 1},
     };
@@ -482,6 +487,18 @@ TEST_F(WallDragTest, AWallDrawnStraightStaysSoAtACornerBesideIt) {
         for (const Wall* wall : FirstLevel().Walls()) slanted += !IsOrthogonal(*wall);
         EXPECT_EQ(slanted, each.slanted);
     }
+}
+
+TEST_F(WallDragTest, AWallDrawnStraightLeavesTheOneThatItMeetsAsLongAsTyped) {
+    GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
+    TraceAround({2, 2});
+    FirstLevel().SetBlueprint(nullptr);
+    Drag({0, 0}, {4, 0}), Drag({4, 0}, {4, 3}), Drag({4, 3}, {.1f, 3});
+    const Ref<WallController> top(&InPlan(WallAt({2, 3.1f})).ParentWall());
+    top->SetLength(3.9f, IChangeLengthController::Length);
+    Drag({.1f, 3.1f}, {.05f, 0});
+    ASSERT_EQ(Count(), "1 rooms, 4 walls");
+    EXPECT_NEAR(top->ActiveRoomSide()->GetLength(IChangeLengthController::Length), 3.9f, .01f);
 }
 
 TEST_F(WallDragTest, ATracedWallGoesOnWhereTheHandLeftAGap) {
