@@ -60,9 +60,11 @@ float WallMagnets::MagnetLength() {
 
 float WallMagnets::ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner) {
     const bool isInLine = std::abs(glm::dot(point - wall.Start(), wall.Normal())) < MagnetLength();
-    const bool isBeside = !isInLine && std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way);
-    if (!IsTracing() || isBeside) return MagnetLength();
-    return isCorner ? std::max(MagnetLength(), wall.Depth() / 2) : MagnetLength() + wall.Depth() / 2;
+    const bool isAlong = std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way);
+    if (!IsTracing() || (isAlong && !isInLine)) return MagnetLength();
+    // Who goes on in its line hardly means a place between its corners.
+    return isCorner ? std::max((isAlong ? 2 : 1) * MagnetLength(), wall.Depth() / 2)
+                    : MagnetLength() + wall.Depth() / 2;
 }
 
 WallMagnets::Pull WallMagnets::OnFirstPoint(Vec2 point, Vec2 way, const Walls& moving) const {
@@ -88,7 +90,6 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
                 least = distance, nearest = WallTip{wall, end};
         }
     if (!nearest) return {.point = point};
-    if (isDrawing_ && IsTracing()) nearest = AcrossStep(*nearest, tip ? way : -way, moving);
 
     const float thickness = EditorHelper::DefaultThickness();
     const auto* controller = AbstractController::For<WallController>(nearest->wall.Get());
@@ -103,40 +104,20 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
     return {Pull::Corner, nearest->Point(), nearest->wall};
 }
 
-std::vector<WallTip> WallMagnets::TouchingAside(const WallTip& end, float along) const {
-    std::vector<WallTip> tips;
-    for (Wall* wall : level_.Walls())
-        for (const WallTip& tip : {WallTip{wall, ClickZone::Start}, WallTip{wall, ClickZone::End}}) {
-            if (!AreParallel(*wall, *end.wall)) continue;
-            const Vec2 step = tip.Point() - end.Point();
-            const float away = std::abs(glm::dot(step, end.wall->Normal()));
-            const float reach = (wall->Depth() + end.wall->Depth()) / 2 + MagnetLength();
-            if (away > PlanEdit::ShortestKept && away < reach && std::abs(glm::dot(step, end.Outwards())) < along)
-                tips.push_back(tip);
-        }
-    return tips;
-}
-
-WallTip WallMagnets::AcrossStep(const WallTip& corner, Vec2 way, const Walls& moving) const {
-    for (const WallTip& beyond : TouchingAside(corner, 1e-4f)) {
-        const Vec2 step = beyond.Point() - corner.Point();
-        const bool isOnWay =
-            glm::dot(way, step) > 0 && std::abs(Cross(way, step)) < 2 * MagnetLength() * glm::length(step);
-        if (isOnWay && !Holds(moving, beyond.wall.Get())) return beyond;
-    }
-    return corner;
-}
-
 std::optional<WallMagnets::Step> WallMagnets::StepFrom(Vec2 end) const {
-    std::vector<WallTip> here;
+    std::vector<WallTip> tips, here;
     for (Wall* wall : level_.Walls())
         for (const WallTip& tip : {WallTip{wall, ClickZone::Start}, WallTip{wall, ClickZone::End}})
-            if (AlmostEqual(tip.Point(), end)) here.push_back(tip);
+            (AlmostEqual(tip.Point(), end) ? here : tips).push_back(tip);
     if (!IsTracing() || here.size() != 1) return {};
-    for (const WallTip& tip : TouchingAside(here[0], 2 * MagnetLength())) {
-        // Nearer than that, the hand meant one line.
-        const bool isAside = std::abs(glm::dot(tip.Point() - end, tip.wall->Normal())) > MagnetLength();
-        if (isAside && glm::dot(tip.Outwards(), here[0].Outwards()) < 0) return Step{here[0], tip};
+    const WallTip& from = here[0];
+    for (const WallTip& to : tips) {
+        if (!AreParallel(*to.wall, *from.wall) || glm::dot(to.Outwards(), from.Outwards()) > 0) continue;
+        const Vec2 step = to.Point() - end;
+        const float along = std::abs(glm::dot(step, from.Outwards()));
+        const float aside = std::abs(glm::dot(step, from.wall->Normal()));
+        const float reach = (to.wall->Depth() + from.wall->Depth()) / 2 + MagnetLength();
+        if (along < 2 * MagnetLength() && aside > PlanEdit::ShortestKept && aside < reach) return Step{from, to};
     }
     return {};
 }

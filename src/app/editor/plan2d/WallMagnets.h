@@ -48,11 +48,6 @@ private:
     // From a wall's corners, or its middle line. While one traces, all of the wall counts, but not for another one that
     // goes on beside it rather than in its line.
     static float ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner);
-    // Ends of walls beside the line of this one, which one sees touch it; less than `along` metres from across its end.
-    std::vector<WallTip> TouchingAside(const WallTip& end, float along) const;
-    // A new wall that meets the nearer corner of a step goes on to the further one, so that it is one wall all the way.
-    // `way`: towards the corner.
-    WallTip AcrossStep(const WallTip& corner, Vec2 way, const Walls& moving) const;
 
     const Level& level_;
     bool isDrawing_;
