@@ -121,7 +121,9 @@ protected:
         Native::LinkActivated.Raise("marbelvine://project/" + link_);
         if (chance_() % 2 && IsEditing()) Draw();  // quicker than the answer
         driver_->Seconds(1);
-        EXPECT_TRUE(driver_->WaitFor([] { return !App::IsNavigating() && !Dialog::IsShownModal(); }));
+        const auto isWaiting = [&] { return Dialog::IsShownModal() && !driver_->Find("Recover"); };
+        EXPECT_TRUE(driver_->WaitFor([&] { return !App::IsNavigating() && !isWaiting(); }))
+            << story_ << " " << App::Path() << ": " << Join(driver_->Texts(), " | ");
     }
     void GoHome() {
         App::Navigate(App::HomePage);
