@@ -27,12 +27,7 @@ ItemPlacement OutOfWalls(const DraggableFurnitureController& item, const Abstrac
     const Vec3 way = out.plain->ProjectTo3D(out.point) - place.plain->ProjectTo3D(place.point);
     if (glm::length(way) > reach + .01f) return place;
     const Stacking stacking(item, &carried);
-    if (!stacking.IsCarried()) return out;
-    for (float share = 1; share > .05f; share -= .1f)
-        if (const ItemPlacement there = place.MovedBy(way * share);
-            std::abs(stacking.OffsetAt(there) - place.offset) < .02f)
-            return there;
-    return place;
+    return stacking.IsCarried() ? stacking.MovedWhileHeld(place, way) : out;
 }
 
 }  // namespace

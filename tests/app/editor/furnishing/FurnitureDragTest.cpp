@@ -800,6 +800,23 @@ TEST_F(FurnitureDragTest, ATelevisionAcrossItsUnitComesOffTheWallToWhichThatIsDr
     EXPECT_TRUE(Stacking(Shown(television)).RestsOn(Shown(unit)));
 }
 
+TEST_F(FurnitureDragTest, InACornerAPlantStaysOnItsWashingMachineAndALampOnItsTableOnAPlatform) {
+    OpenPlan();
+    const auto machine = Put("351", Floor(), {3, 3});
+    const auto plant = Put("232", Floor(), {2.76f, 2.76f}, 45, machine->Height());
+    Take(machine, Vec3(3.27f, 0, 3.27f)), MoveTo(.2f, .2f), Lift();
+    EXPECT_AT(Vec2(BoxOf(machine).min.x, BoxOf(machine).min.z), .1f, .1f);
+    EXPECT_NEAR(Stacking(Shown(plant)).OffsetAt(Shown(plant).DomainPlacement()), plant->PlaneOffset(), .01f);
+
+    const auto platform = Put(kCube, Floor(), {2, 2});
+    Change([&] { Shown(platform).SetUserDimensions({1.8f, .2f, 1.8f}); });
+    const auto table = Put(kTable, Floor(), {1.5f, 2}, 0, .2f);
+    const auto lamp = Put(kLamp, Floor(), {1.2f, 2}, 0, .2f + table->Height());
+    Take(platform, Vec3(2.8f, 0, 2.8f)), MoveTo(2, 2.8f), Lift();
+    EXPECT_NEAR(BoxOf(table).min.x, .1f, .01f);
+    EXPECT_AT(lamp->Position(), table->Position().X - .3f, 2);
+}
+
 TEST_F(FurnitureDragTest, APlantStaysOnItsTableWhenTheNextOneGoesOverWhichItOnlyReaches) {
     OpenPlan();
     const auto table = Put(kTable, Floor(), {2, 1}), plant = Put("273", Floor(), {.6f, 3.4f});

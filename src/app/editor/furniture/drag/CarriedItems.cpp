@@ -47,19 +47,16 @@ Point PointAbove(const DraggableFurnitureController& carrier, const DraggableFur
 }
 
 // A plant that reaches over its table gives way to the wall to which that is pushed, as far as it stands on it.
-Point OutOfWalls(const DraggableFurnitureController& carrier, const DraggableFurnitureController& item,
-                 const ItemPlacement& place) {
+ItemPlacement OutOfWalls(const DraggableFurnitureController& item, const CarriedItems& all,
+                         const ItemPlacement& place) {
     const Vec3 foot = place.plain->ProjectTo3D(place.point);
     const AbstractRoomController* room = RoomSearch::GetRoomByPosition(foot, *item.ParentLevel());
-    if (room->IsLevel()) return place.point;
+    if (room->IsLevel()) return place;
     std::vector<Vec2> shape;
     for (const Vec3 corner : item.CornersAt(place)) shape.push_back(place.plain->ProjectTo2D(corner) - place.point);
     const auto inside = FitInside(room->Shape(), shape).Nearest(place.point);
-    if (!inside || glm::distance(*inside, Vec2(place.point)) < .001f) return place.point;
-    const ItemPlacement under = carrier.ShownPlacement();
-    const Vec3 middle = MiddleOf(carrier.CornersAt(under)), half = carrier.GetDimensions().Extents();
-    const Vec3 beside = TurnAbout(kUp, -under.Heading()) * (place.plain->ProjectTo3D(*inside) - middle);
-    return place.plain->ProjectTo2D(middle + TurnAbout(kUp, under.Heading()) * glm::clamp(beside, -half, half));
+    if (!inside || glm::distance(*inside, Vec2(place.point)) < .001f) return place;
+    return Stacking(item, &all).MovedWhileHeld(place, place.plain->ProjectTo3D(*inside) - foot);
 }
 
 }  // namespace
@@ -74,7 +71,7 @@ CarriedItems::CarriedItems(const DraggableFurnitureController& carrier) {
             carriers.push_back(each);
             items_.push_back({each,
                               TurnAbout(kUp, -place.Heading()) * (FootOf(*each) - MiddleOf(carrier.CornersAt(place))),
-                              each->ShownPlacement().rotation - place.Heading()});
+                              each->ShownPlacement().rotation - place.Heading(), i});
         }
 }
 
@@ -83,22 +80,34 @@ CarriedItems::~CarriedItems() {
         if (each.item) each.item->ShowAt({});
 }
 
-bool CarriedItems::Holds(const DraggableFurnitureController& item) const {
-    return std::ranges::any_of(items_, [&](const Carried& each) { return each.item.Get() == &item; });
+size_t CarriedItems::NumberOf(const DraggableFurnitureController& item) const {
+    for (size_t i = 0; i < items_.size(); i++)
+        if (items_[i].item.Get() == &item) return i + 1;
+    return 0;
+}
+
+bool CarriedItems::IsUpon(const DraggableFurnitureController& item, const DraggableFurnitureController& other) const {
+    const size_t number = NumberOf(item);
+    for (size_t each = NumberOf(other); each > 0;)
+        if ((each = items_[each - 1].below) == number) return true;
+    return false;
 }
 
 void CarriedItems::Follow(const DraggableFurnitureController& carrier) {
     if (items_.empty()) return;
     const ItemPlacement place = carrier.ShownPlacement();
     const Vec3 middle = MiddleOf(carrier.CornersAt(place));
+    std::vector<Vec3> givenWay{Vec3(0)};
     for (const Carried& each : items_) {
+        givenWay.push_back(givenWay[each.below]);
         BasePlainController* floor = each.item ? each.item->ParentPlain() : nullptr;
         if (!floor) continue;
-        const Vec3 foot = middle + TurnAbout(kUp, place.Heading()) * each.place;
+        const Vec3 foot = middle + TurnAbout(kUp, place.Heading()) * each.place + givenWay.back();
         ItemPlacement there{floor, floor->ProjectTo2D(foot), foot.y - floor->ProjectTo3D({}).y,
                             WrapDegrees(place.Heading() + each.rotation)};
-        there.point = OutOfWalls(carrier, *each.item, there);
-        each.item->ShowAt(there);
+        const ItemPlacement out = OutOfWalls(*each.item, *this, there);
+        givenWay.back() += floor->ProjectTo3D(out.point) - floor->ProjectTo3D(there.point);
+        each.item->ShowAt(out);
     }
 }
 

@@ -18,7 +18,9 @@ public:
     // What wasn't put down returns.
     ~CarriedItems();
 
-    bool Holds(const DraggableFurnitureController& item) const;
+    bool Holds(const DraggableFurnitureController& item) const { return NumberOf(item) > 0; }
+    // `item`: the carrier or one of these.
+    bool IsUpon(const DraggableFurnitureController& item, const DraggableFurnitureController& other) const;
     // To where the carrier is seen.
     void Follow(const DraggableFurnitureController& carrier);
     // Within the caller's transaction. Each comes to the floor of the room where it stands.
@@ -28,12 +30,15 @@ public:
     void SettleOn(const DraggableFurnitureController* carrier);
 
 private:
+    size_t NumberOf(const DraggableFurnitureController& item) const;
+
     struct Carried {
         WeakRef<DraggableFurnitureController> item;
         Vec3 place;      // from the middle of the carrier's box, in its frame
         float rotation;  // beyond the carrier's
+        size_t below;    // the number of what it stands on
     };
-    std::vector<Carried> items_;
+    std::vector<Carried> items_;  // numbered from 1 on; 0 is the carrier
 };
 
 }  // namespace app

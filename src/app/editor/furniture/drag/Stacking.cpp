@@ -129,7 +129,7 @@ const DraggableFurnitureController* Stacking::CarrierOf(const RayHit& hit, const
     const auto* other = hit.Object().GetAbove<DraggableFurnitureController>();
     while (other && other->Whole()) other = static_cast<const DraggableFurnitureController*>(other->Whole());
     if (!other || other == &item_ || !other->Info() || other->ParentLevel() != item_.ParentLevel() ||
-        (carried_ && carried_->Holds(*other)))
+        (carried_ && carried_->IsUpon(item_, *other)))
         return nullptr;
     return (IsTableTop() ? RestsOnTable(*other, place) : RestsOnPrimitive(*other)) ? other : nullptr;
 }
@@ -204,6 +204,13 @@ std::vector<Vec3> Stacking::Foot() const {
                 foot.push_back(turn * end * share);
         }
     return foot;
+}
+
+ItemPlacement Stacking::MovedWhileHeld(const ItemPlacement& place, Vec3 way) const {
+    for (float share = 1; share > .05f; share -= .1f)
+        if (const ItemPlacement there = place.MovedBy(way * share); std::abs(OffsetAt(there) - place.offset) < .02f)
+            return there;
+    return place;
 }
 
 std::function<bool(const ItemPlacement&)> Stacking::StandsAsWell() const {

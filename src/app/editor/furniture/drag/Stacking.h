@@ -18,7 +18,7 @@ class DraggableFurnitureController;
 // What an item rests on: a lamp on a table, a sofa on a platform, a clock before a shelf. Metres.
 class Stacking {
 public:
-    // What the item carries can't carry it.
+    // What stands on the item can't carry it.
     explicit Stacking(const DraggableFurnitureController& item, const CarriedItems* carried = nullptr)
         : item_(item), carried_(carried) {}
 
@@ -38,6 +38,8 @@ public:
     // Whether it would be as high at another place as it is now, and no part of its foot hang over an edge that doesn't
     // do so now.
     std::function<bool(const ItemPlacement&)> StandsAsWell() const;
+    // That way from its place, or as far as it stays at its height.
+    ItemPlacement MovedWhileHeld(const ItemPlacement& place, Vec3 way) const;
     // A point within the first thing along the ray that it could stand on, if there is one.
     std::optional<Vec3> Aim(const ItemPlacement& place, const Ray& ray) const;
 
