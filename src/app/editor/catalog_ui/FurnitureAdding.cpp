@@ -121,11 +121,18 @@ bool PutToFurniture(const Furniture& placed) {
     return place.has_value();
 }
 
-// Cabinets stand in a row: beside those that one sees, above them, or along a wall without doors and windows.
+// Cabinets stand in a row: beside those that one sees, above them, or along a wall without doors and windows. A cooker
+// hood hangs above the hob.
 std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
     const AbstractRoomController* room = EditingContext::EditingRoom();
-    if (!room || !Camera::Main() || !kind.IsSwappableFurniture() || !kind.IsWallFurniture() || EditorHelper::IsWall2D())
+    const bool isHood = std::ranges::count(kind.Tags(), "CookerHood") > 0;
+    if (!room || !Camera::Main() || !(kind.IsSwappableFurniture() || isHood) || !kind.IsWallFurniture() ||
+        EditorHelper::IsWall2D())
         return {};
+    std::vector<Vec3> hobs;
+    for (const auto& each : ProjectHelper::FindAllFurniture(room))
+        if (const FurnitureInfo* other = CatalogItemOf(*each); isHood && std::ranges::count(other->Tags(), "Cooktop"))
+            if (const auto* shown = ProjectHelper::GetFurnitureController(*each)) hobs.push_back(shown->GetBoxCenter());
     const Rect screen{0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y};
     const auto isSeen = [&](Vec3 point) {
         const Vec3 pixels = Camera::Main()->WorldToScreen(point);
@@ -139,6 +146,11 @@ std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
         const auto consider = [&](float weight, Point point) {
             if (weight > most && isSeen(face->ProjectTo3D(point))) most = weight, best = {face, {point.X, 0}};
         };
+        for (const Vec3 hob : hobs)
+            if (std::abs(face->Plane().DistanceTo(hob)) < .6f &&
+                std::abs(face->ProjectTo2D(hob).X) < side->Length() / 2)
+                consider(1, face->ProjectTo2D(hob));
+        if (isHood) continue;
         if (EditorHelper::IsFloor2D() && side->Openings().Count() == 0) consider(side->Length(), {});
         for (const Furniture* each : side->Furniture())
             if (const FurnitureInfo* other = CatalogItemOf(*each); other && other->IsSwappableFurniture())

@@ -10,14 +10,17 @@ namespace app {
 
 namespace {
 
-// One walks through a door, and stands before a window.
+constexpr float kTapTop = 1.15f;  // metres above the floor
+
+// One walks through a door, and stands before a window. Kitchen cabinets go on below it, also those with a tap.
 FurnitureArea SpaceBefore(const Opening& opening, const WallSideController& face) {
     const FurnitureInfo* item = CatalogItemOf(opening);
     const Vec2 size = Vec2(opening.Width(), opening.Height()) * glm::abs(Vec2(opening.Scale()));
-    const Vec3 foot = face.ProjectTo3D({opening.Position().X, WallSideController::HoleOf(opening).foot});
+    const float height = WallSideController::HoleOf(opening).foot;
+    const Vec3 foot = face.ProjectTo3D({opening.Position().X, height});
     if (!item || std::ranges::count(item->Tags(), "Window") == 0)
         return {{size.x - .1f, size.y, .4f}, foot, face.Angle()};
-    const float sill = std::min(.3f, size.y / 2);
+    const float sill = std::min(height > .5f ? std::max(.3f, kTapTop - height) : .3f, size.y / 2);
     return {{size.x + .3f, size.y - sill, 1.3f}, foot + kUp * sill, face.Angle()};
 }
 

@@ -357,6 +357,18 @@ TEST_F(Adding, ByTheButtonAKettleComesOntoTheWorktopBesideSinkAndHobAndAPlateOnt
     EXPECT_TRUE(Stacking(Shown(all[5])).RestsOn(Shown(all[3])));
 }
 
+TEST_F(Adding, ByTheButtonACookerHoodComesAboveTheHob) {
+    for (const char* id : {"h90-w61-d61-base-hob", "513", "501"}) {
+        std::vector<Box> boxes;
+        for (const char* each : {"h90-w76-d61-base-sink", "h90-w61-d61-base-door", id, "514"})
+            ByButton(Variation(each)), boxes.push_back(BoxOf(Session().selection->Get().As<Furniture>()));
+        const Vec3 way = boxes[3].Center() - boxes[2].Center();
+        EXPECT_LT(glm::length(Vec2(way.x, way.z)), .2f) << id;
+        EXPECT_GT(boxes[3].min.y, boxes[2].max.y + .3f) << id;
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+}
+
 TEST_F(Adding, ByTheButtonNothingStandsWhereADoorOpensWhileThereIsAnotherPlace) {
     // In a corner, opening into the room over (0.55 ... 1.45, 0.1 ... 1), with its hinge at either end.
     for (const float side : {1.f, -1.f}) {
@@ -530,6 +542,21 @@ TEST_F(Adding, TheBannerTellsHowFarTheLoadingIs) {
     isStopped = false, left = 0;
     start();
     EXPECT_EQ(completed, 2);
+}
+
+TEST_F(Adding, ByTheButtonTheRowOfCabinetsGoesOnBelowAWindowAlsoWithAHobAndATap) {
+    App::CurrentScreen()->SetCurrentView("PanoramaView");
+    driver.Seconds(1);
+    for (const float sill : {.8f, .6f}) {
+        Put("011", Face(kForward).Plain(), {0, sill});
+        std::vector<Box> row;
+        for (const char* id : {"h90-w46-d61-base-door", "h90-w76-d61-base-sink", "h90-w61-d61-base-hob"})
+            ByButton(Variation(id)), row.push_back(BoxOf(Session().selection->Get().As<Furniture>()));
+        std::ranges::sort(row, {}, [](const Box& each) { return each.min.x; });
+        EXPECT_NEAR(row[0].max.x, row[1].min.x, .02f) << sill;
+        EXPECT_NEAR(row[1].max.x, row[2].min.x, .02f) << sill;
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
 }
 
 }  // namespace app
