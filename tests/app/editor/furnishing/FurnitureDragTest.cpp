@@ -207,6 +207,22 @@ TEST_F(FurnitureDragTest, TheRoomsNameMakesWayForTheMeasuresOfADraggedItemAndCom
     EXPECT_GT(glm::distance(Rectangle::Of(driver.Find("Studio"))->ScreenRect().Center(), name.Center()), 5);
 }
 
+TEST_F(FurnitureDragTest, WhatStandsOnAPlatformIsntTurnedWhenThatComesToAWall) {
+    OpenPlan();
+    const auto platform = Put(kCube, Floor(), {2, 2});
+    Change([&] { Shown(platform).SetUserDimensions({1.8f, .2f, 1.4f}); });
+    const auto chair = Put(kChair, Floor(), {2.4f, 2.2f}, 20, .2f);
+    for (const Vec2 wall : {Vec2(.9f, 2), Vec2(2, 2), Vec2(2, .7f)}) {
+        const Vec3 middle = BoxOf(platform).Center(), held = middle - Vec3(.5f, 0, .4f);
+        const Vec2 beside = Vec2(chair->Position()) - Vec2(middle.x, middle.z);
+        Take(platform, held), MoveTo(wall.x - .5f, wall.y - .4f), Lift();
+        const Vec3 now = BoxOf(platform).Center();
+        EXPECT_LT(glm::distance(Vec2(now.x, now.z), wall), .15f) << now.x << ", " << now.z;
+        EXPECT_AT(Vec2(chair->Position()) - Vec2(now.x, now.z), beside.x, beside.y);
+        EXPECT_NEAR(chair->Rotation(), 20, .1f);
+    }
+}
+
 TEST_F(FurnitureDragTest, ACubeServesAsATable) {
     OpenPlan();
     const auto cube = Put(kCube, Floor(), {1, 2}), lamp = Put(kLamp, Floor(), {3, 2});

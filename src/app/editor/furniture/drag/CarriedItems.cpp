@@ -111,6 +111,10 @@ void CarriedItems::Follow(const DraggableFurnitureController& carrier) {
     }
 }
 
+void CarriedItems::KeepTurned(float degrees) {
+    for (Carried& each : items_) each.place = TurnAbout(kUp, degrees) * each.place, each.rotation += degrees;
+}
+
 void CarriedItems::PutDown() {
     for (const Carried& each : std::exchange(items_, {}))
         if (each.item) each.item->PutDown();

@@ -23,6 +23,8 @@ public:
     bool IsUpon(const DraggableFurnitureController& item, const DraggableFurnitureController& other) const;
     // To where the carrier is seen.
     void Follow(const DraggableFurnitureController& carrier);
+    // The carrier's front is another one by so many degrees.
+    void KeepTurned(float degrees);
     // Within the caller's transaction. Each comes to the floor of the room where it stands.
     void PutDown();
     // The carrier has another size, or another one has taken its place: they stand on that, moved inwards if they must.

@@ -247,7 +247,11 @@ bool FurnitureDrag::ChangePlane(const PlaneChange& change, const ItemPlacement& 
         return false;
     }
     HandOver([&] { item_->PutAt(to); });
-    if (item_) BeginOnSurface();
+    if (!item_) return true;
+    // A cube has another front now, but isn't seen to turn.
+    if (const float turn = place.Heading() - item_->DomainPlacement().Heading(); item_->Info()->IsCube())
+        state.grip.KeepTurned(turn), state.carried.KeepTurned(turn);
+    BeginOnSurface();
     return true;
 }
 

@@ -23,6 +23,8 @@ public:
     void Settle(const DraggableFurnitureController& item, const ItemPlacement& place);
     // It crosses to the other face of its wall.
     void Mirror() { inItem_.x = -inItem_.x; }
+    // The item's front is another one by so many degrees.
+    void KeepTurned(float degrees) { inItem_ = TurnAbout(kUp, degrees) * inItem_; }
 
     // The point of `place`'s surface at which the item is under the finger. Beyond the horizon it is far outside.
     Point Follow(const DraggableFurnitureController& item, const ItemPlacement& place, const PlaneShape& surface,
