@@ -562,6 +562,10 @@ TEST_F(FurnitureDragTest, ADoorThatIsLetGoOverAWindowComesBesideItAndAWindowAbov
     Lift();
     EXPECT_NEAR(holeOf(door).right, holeOf(window).left, .002f);
     ExpectOneStep();
+    const int steps = Session().History().Count();
+    Take(door, Vec3(BoxOf(door).Center().x, 0, 4)), MoveTo(BoxOf(door).Center().x + .2f, 3.95f), Lift();
+    EXPECT_EQ(Text(), before) << "it comes back";
+    EXPECT_EQ(Session().History().Count(), steps) << "with nothing to undo";
 
     Open3D();
     Look({2, 1.5f, .5f}, {2, 1.5f, 4});

@@ -60,7 +60,10 @@ Point WayOutOfOthers(const Opening& opening, const WallSideController& face) {
 }  // namespace
 
 OpeningMove::OpeningMove(Ref<Opening> opening, WallSideController& face)
-    : opening_(std::move(opening)), start_{&face, opening_->Position()}, now_(start_) {}
+    : opening_(std::move(opening)),
+      start_{&face, opening_->Position()},
+      now_(start_),
+      mark_(EditorHelper::OpenProject()->history->Mark()) {}
 
 void OpeningMove::To(const ItemPlacement& place) {
     if (!now_.plain) return;
@@ -95,6 +98,10 @@ void OpeningMove::End() {
     ItemPlacement beside = now_;
     beside.point = beside.point + WayOutOfOthers(*opening_, *FaceOf(now_));
     To(beside);
+    if (now_.plain.Get() == start_.plain.Get() && VectorUtils::Equal(now_.point, start_.point)) {
+        EditorHelper::OpenProject()->history->RollBack(mark_);
+        To(start_);  // the project may have been saved on the way
+    }
     // A niche is no deeper than the wall that it has come to.
     const FurnitureInfo* kind = CatalogItemOf(*opening_);
     const float wall = FaceOf(now_)->Side().Thickness();

@@ -15,8 +15,8 @@ public:
 
     // On another face it gets a new controller.
     void To(const ItemPlacement& place);
-    // Comes out of other doors and windows, if there is room. Notes the locked stretches of wall that have changed
-    // their lengths, for the level to ask about.
+    // Comes out of other doors and windows, if there is room. Back where it began, it leaves nothing to undo. Notes the
+    // locked stretches of wall that have changed their lengths, for the level to ask about.
     void End();
 
 private:
@@ -24,6 +24,7 @@ private:
 
     Ref<Opening> opening_;
     ItemPlacement start_, now_;
+    int mark_;  // in the history, when it began
 };
 
 }  // namespace app
