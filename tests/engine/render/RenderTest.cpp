@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include <algorithm>
 #include <ctime>
 #include <thread>
@@ -459,9 +461,11 @@ TEST_F(Drawing, SeveralCamerasShareTheWindow) {
     EXPECT_TRUE(Shows(*Graphics::TakeScreenshot(), .48f, .5f, kWall));
 }
 
+// What was asked for and not given back. The pages of the process would also grow with a buffer of the graphics
+// library, which is asked for once and touched from end to end only after a hundred scenes.
 int64_t MegabytesInUse() {
-    const std::string pages = ReadFile("/proc/self/statm").value_or("0 0");
-    return std::stoll(pages.substr(pages.find(' '))) * 4096 >> 20;
+    const auto memory = mallinfo2();
+    return int64_t(memory.uordblks + memory.hblkhd) >> 20;
 }
 
 TEST_F(Drawing, AClosedSceneLeavesNoMemoryBehind) {
