@@ -366,3 +366,17 @@ TEST(SmallNotices, HaveTheirIconBesideTheTextAndMayStay) {
     staying->Dispose();
     EXPECT_FALSE(on.driver.Shows("+10"));
 }
+
+TEST(Popups, ATapBesideWhatIsClosingAlreadyDoesNothing) {
+    OnScreen on(kScreens[kDesktop], "en");
+    int taps = 0;
+    const auto behind = Background::Show(0);
+    behind->OnTap([&] { taps++; });
+    for (const float seconds : {0.f, .2f}) {
+        on.driver.Seconds(.5f);
+        if (seconds > 0) behind->Hide(seconds);
+        on.driver.Frames(2);
+        on.driver.TapAt({5, 5});
+        EXPECT_EQ(taps, 1);
+    }
+}

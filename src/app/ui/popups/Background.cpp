@@ -66,6 +66,8 @@ void Background::OnTap(std::function<void()> action) {
 
 void Background::Hide(float seconds) {
     if (seconds > 0 && panel_) {
+        // What lay on it is gone before it has faded.
+        if (auto* button = panel_->Get<Button>()) button->Clicked.Clear();
         StartRoutine(RoutineHost(), Fading(this, seconds));
         return;
     }
