@@ -96,7 +96,7 @@ void WalkView::InitInertiaInputs() {
 void WalkView::InitCameraViewAngles() {
     const bool hasWalked = Last().isThere && Last().isOnFoot;
     PanoramaView::InitCameraViewAngles();
-    if (!hasWalked && ViewRoom() && ViewRoom()->IsLevel()) return BeginInRoomAhead();
+    if (!hasWalked && ViewRoom() && (ViewRoom()->IsLevel() || AboveCeilings() > 0)) return BeginInRoomAhead();
     StandInRoom();
     if (!hasWalked) position = ClearPlace(position);
 }
@@ -123,10 +123,14 @@ std::vector<AbstractRoomController*> WalkView::RoomsInPicture() const {
     return rooms;
 }
 
-// Who has seen all rooms goes on looking the same way, from the room in the middle of the picture or one beside it, and
-// turns only as far as one must to see more than a wall.
+float WalkView::AboveCeilings() const {
+    return position.y - ViewLevel()->GetAltitude() - ViewLevel()->GetLevel().Height();
+}
+
+// Who has seen all rooms, or one from above, goes on looking the same way, from the room in the middle of the picture
+// or one beside it, and turns only as far as one must to see more than a wall.
 void WalkView::BeginInRoomAhead() {
-    auto ahead = RoomsInPicture();
+    auto ahead = ViewRoom()->IsLevel() ? RoomsInPicture() : std::vector{ViewRoom()};
     if (ahead.empty()) {
         ahead = ViewLevel()->Rooms().All<AbstractRoomController>();
         std::ranges::stable_sort(ahead, std::less(), [&](const auto* room) {
@@ -137,8 +141,7 @@ void WalkView::BeginInRoomAhead() {
     if (ahead.size() > kRooms) ahead.resize(kRooms);
     // From above, one begins where the look comes below the ceilings.
     const Vec3 look = rotation * kForward;
-    const float below = ViewLevel()->GetAltitude() + ViewLevel()->GetLevel().Height() - position.y;
-    if (below < 0 && look.y < 0) position += look * (below / look.y);
+    if (AboveCeilings() > 0 && look.y < 0) position -= look * (AboveCeilings() / look.y);
     SetVertAngle(0);
 
     std::vector<FirstPlace> rooms;

@@ -58,6 +58,7 @@ private:
     void OnViewLevelChanged(LevelController* before, LevelController* level) override;
 
     void StandInRoom();
+    float AboveCeilings() const;
     void BeginInRoomAhead();
     std::vector<AbstractRoomController*> RoomsInPicture() const;
     void Walk(Vec3 way);

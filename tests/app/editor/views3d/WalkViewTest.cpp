@@ -421,6 +421,21 @@ TEST_F(Views3D, WhoSawAllRoomsGoesOnLookingTheSameWay) {
     }
 }
 
+TEST_F(Views3D, WhoSawOneRoomFromAboveSeesMoreThanItsWall) {
+    OpenIn("PanoramaView", PlanOfRooms());
+    for (const float angle : {20, 180}) {
+        View().StartCameraAnimation([&] { View().SetVertAngle(90), View().SetHorizAngle(angle); }, .1f);
+        driver.Seconds(.3f);
+        ASSERT_TRUE(driver.Tap("Joystick"));
+        driver.Seconds(1.2f);
+        ASSERT_EQ(ViewName(), "WalkView");
+        EXPECT_NEAR(Walk().HorizAngle(), angle, .1f);
+        const FirstPlace places(*BaseEditorView::ViewRoom(), Eye().Position().y);
+        EXPECT_GT(places.OpenAhead(Place(), angle), 2.4f);
+        Switch("PanoramaView");
+    }
+}
+
 TEST_F(Views3D, AmongWallsThatEncloseNoRoomOneDoesNotBeginWithinOne) {
     for (const float height : {3.f, 1.f}) {
         const auto project = PlanOfRooms(2, 2);
