@@ -6,6 +6,7 @@
 #include "app/shell/AppScreen.h"
 #include "app/sync/Synced.h"
 #include "app/ui/popups/Dialog.h"
+#include "document/model/Project.h"
 #include "engine/resources/Pictures.h"
 #include "support/StandIn.h"
 
@@ -60,6 +61,21 @@ TEST_F(PhotoOrder, WithoutTheBackendNothingWaitsForAPhoto) {
     EXPECT_FALSE(Order(false));
     EXPECT_TRUE(NotificationBox::IsShown());
     EXPECT_EQ(Storage().Projects().size(), 1u);
+}
+
+TEST_F(PhotoOrder, APhotoOfAChangedRoomDoesNotBecomeARoomOfTheAccount) {
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    ProjectController& session = *ProjectController::Instance();
+    session.History().OpenTransaction();
+    session.project->building->Levels()[0]->Walls()[0]->SetHeight(2);
+    session.History().CommitTransaction();
+    ASSERT_TRUE(Order(false));
+    EXPECT_EQ(synced::Sync(*driver_), synced::Status::Ready);
+    EXPECT_TRUE(WaitForPhotos(1));
+    const auto reply =
+        backend_.Send("POST", "/projects/sync", R"({"projects":[]})",
+                      {{"Authorization", "Bearer " + backend_.SignIn("Ada")}, {"Content-Type", "application/json"}});
+    EXPECT_EQ(ParseJson(reply.body).size(), 1u) << reply.body;
 }
 
 TEST_F(PhotoOrder, DeletingOnesPhotoDeletesItOnTheBackendToo) {

@@ -256,7 +256,7 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::vector<ProjectDataTrimmed> ans
     // This person has changed somebody else's project without a connection.
     for (const auto& record : Storage().Projects())
         if (!record->waitsFor.empty() && !ProjectsSyncController::WaitsForSomebodyElse(*record) && !record->isDeleted &&
-            !record->remoteId.empty() && !seen.contains(record->remoteId))
+            !record->IsPhoto() && !record->remoteId.empty() && !seen.contains(record->remoteId))
             uploads.push_back(record);
 
     co_await Upload(std::move(uploads), progress, &success);
