@@ -90,8 +90,7 @@ protected:
                 return {Concat("put ", Tidiness::NameOf(moved), " onto ", Tidiness::NameOf(onto)), moved};
             }
             case 3: {
-                // The check would take what is round for a box.
-                if (!Shown(item).IsRotatable() || CatalogItemOf(*item)->IsRounded()) return {"nothing", nullptr};
+                if (!Shown(item).IsRotatable()) return {"nothing", nullptr};
                 RotateAnimation::Rotate(Shown(item));
                 driver.Seconds(1);
                 return {"turn " + name, item};
