@@ -820,6 +820,22 @@ TEST_F(FurnitureDragTest, ATelevisionAcrossItsUnitComesOffTheWallToWhichThatIsDr
     EXPECT_TRUE(Stacking(Shown(television)).RestsOn(Shown(unit)));
 }
 
+TEST_F(FurnitureDragTest, ATelevisionAcrossItsUnitStaysOffTheWallWhenTheUnitOrItselfIsReplaced) {
+    OpenPlan();
+    auto unit = Put("882", Floor(), {2, .31f}), television = Put("883", Floor(), {2, .56f}, 45, unit->Height());
+    const auto expectStands = [&](const std::string& by) {
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << by;
+        EXPECT_TRUE(Stacking(Shown(television)).RestsOn(Shown(unit))) << by;
+    };
+    expectStands("nothing");
+    for (const std::string id : {"881", "882", "772", "881"}) {
+        Change([&] { unit = ProjectHelper::ReplaceFurniture(unit, New(id)); });
+        expectStands(id);
+    }
+    Change([&] { television = ProjectHelper::ReplaceFurniture(television, New("883")); });
+    expectStands("another television");
+}
+
 TEST_F(FurnitureDragTest, InACornerAPlantStaysOnItsWashingMachineAndALampOnItsTableOnAPlatform) {
     OpenPlan();
     const auto machine = Put("351", Floor(), {3, 3});

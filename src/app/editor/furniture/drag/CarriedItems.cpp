@@ -129,7 +129,7 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
         if (carrier && stacking.OffsetAt(place) <= stacking.OwnOffset(place))
             place.point = PointAbove(*carrier, *each.item, place);
         place.offset = stacking.OffsetAt(place);
-        each.item->PutAt(place);
+        each.item->PutAt(carrier ? OutOfWalls(*each.item, *this, place) : place);
     }
 }
 
