@@ -294,7 +294,8 @@ std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, cons
     FreePlace::Field field{turn * kRight, turn * kForward, room_.Size().Max(), staysInRow ? 0 : room_.Size().Max()};
     field.closesUp = closesUp || (kind && (kind->IsSwappableFurniture() || kind->IsNightstand()));
     if (const auto* face = dynamic_cast<const WallSideController*>(wanted.plain.Get())) {
-        const bool keepsHeight = isOpening || (kind && (kind->IsFloorFurniture() || kind->IsWallCabinet()));
+        const bool isHood = kind && std::ranges::count(kind->Tags(), "CookerHood") > 0;
+        const bool keepsHeight = isOpening || isHood || (kind && (kind->IsFloorFurniture() || kind->IsWallCabinet()));
         field = {face->Right(), kUp, face->Side().Length(), keepsHeight ? 0 : face->Side().Height(), field.closesUp};
         // The space before a door is that much narrower than its hole.
         if (isOpening) area.size.x += .1f;

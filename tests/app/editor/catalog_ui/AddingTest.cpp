@@ -369,6 +369,16 @@ TEST_F(Adding, ByTheButtonACookerHoodComesAboveTheHob) {
     }
 }
 
+TEST_F(Adding, ByTheButtonACookerHoodHangsBesideTheWindowAboveTheHobAndNotNearTheFloor) {
+    App::CurrentScreen()->SetCurrentView("PanoramaView");
+    driver.Seconds(1);
+    for (const float x : {-.95f, .95f}) Put("011", Face(kForward).Plain(), {x, .8f});
+    for (const char* id : {"h90-w61-d61-base-door", "h90-w61-d61-base-hob"}) ByButton(Variation(id));
+    const Box hob = BoxOf(Session().selection->Get().As<Furniture>());
+    ByButton(Variation("514"));
+    EXPECT_GT(BoxOf(Session().selection->Get().As<Furniture>()).min.y, hob.max.y + .3f);
+}
+
 TEST_F(Adding, ByTheButtonNothingStandsWhereADoorOpensWhileThereIsAnotherPlace) {
     // In a corner, opening into the room over (0.55 ... 1.45, 0.1 ... 1), with its hinge at either end.
     for (const float side : {1.f, -1.f}) {
