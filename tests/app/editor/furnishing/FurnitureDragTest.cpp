@@ -223,6 +223,28 @@ TEST_F(FurnitureDragTest, WhatStandsOnAPlatformIsntTurnedWhenThatComesToAWall) {
     }
 }
 
+TEST_F(FurnitureDragTest, APlatformKeepsWhatStandsOnItAlongTwoWallsAndWhenItStoodAskew) {
+    OpenPlan();
+    const auto platform = Put(kCube, Floor(), {2, 2});
+    Change([&] { Shown(platform).SetUserDimensions({1.6f, .2f, 1.6f}); });
+    const auto chair = Put(kChair, Floor(), {1.8f, 2.3f}, 30, .2f);
+    Take(platform, Vec3(2.6f, 0, 2.6f));
+    for (const Vec2 to : {Vec2(1, 2.6f), Vec2(1, 1), Vec2(2.6f, 1), Vec2(2.6f, 2.6f)}) {
+        MoveTo(to.x, to.y);
+        EXPECT_AT(PlanOf(chair) - PlanOf(platform), -.2f, .3f);
+        EXPECT_NEAR(Shown(chair).ShownPlacement().rotation, 30, .1f);
+    }
+    EXPECT_AT(PlanOf(platform), 2, 2);
+    Lift();
+
+    // It comes to lie along the wall, and is seen to turn.
+    Change([&] { platform->SetRotation(45), Shown(platform).SetUserDimensions({2.4f, .2f, 1}); });
+    Change([&] { chair->SetPosition({2 + .636f, 2 - .636f}); });
+    Take(platform, Vec3(2, 0, 2)), MoveTo(2, .3f), Lift();
+    EXPECT_AT(PlanOf(platform), 2, .6f);
+    EXPECT_AT(chair->Position(), 2.9f, .6f);
+}
+
 TEST_F(FurnitureDragTest, ACubeServesAsATable) {
     OpenPlan();
     const auto cube = Put(kCube, Floor(), {1, 2}), lamp = Put(kLamp, Floor(), {3, 2});

@@ -248,9 +248,12 @@ bool FurnitureDrag::ChangePlane(const PlaneChange& change, const ItemPlacement& 
     }
     HandOver([&] { item_->PutAt(to); });
     if (!item_) return true;
-    // A cube has another front now, but isn't seen to turn.
-    if (const float turn = place.Heading() - item_->DomainPlacement().Heading(); item_->Info()->IsCube())
-        state.grip.KeepTurned(turn), state.carried.KeepTurned(turn);
+    // A cube has another front now, but is only seen to turn as far as it stood askew.
+    if (item_->Info()->IsCube()) {
+        const float turn = place.Heading() - item_->DomainPlacement().Heading(),
+                    quarters = turn - std::remainder(turn, 90.f);
+        state.grip.KeepTurned(quarters), state.carried.KeepTurned(quarters);
+    }
     BeginOnSurface();
     return true;
 }
