@@ -197,8 +197,9 @@ struct State {
             case Kind::FingerMove: return FingerMove(happening.which, happening.at);
             case Kind::FingerUp: return FingerUp(happening.which, happening.at);
             case Kind::MouseMove:
-                // A slow frame still shows where a button went down.
-                if ((buttons.down.any() && mouse != happening.at) || !FingerMove(kMouse, happening.at)) return false;
+                // A slow frame still shows where a button went down or up.
+                if ((buttons.down | buttons.up).any() && mouse != happening.at) return false;
+                if (!FingerMove(kMouse, happening.at)) return false;
                 mouse = happening.at;
                 if (!mouseIsFinger) EventSystem::Move(0, mouse);
                 return true;

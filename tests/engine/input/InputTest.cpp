@@ -74,6 +74,21 @@ TEST_F(InputTest, APressAndReleaseInOneFrameBothShow) {
     EXPECT_EQ(Input::TypedText(), "");
 }
 
+TEST_F(InputTest, ASlowFrameShowsWhereAButtonWentUpBeforeTheNextDragBegins) {
+    Input::MouseDown(MouseButton::Left);
+    Frame::Run();
+    Input::MouseMove({5, 6});
+    Input::MouseUp(MouseButton::Left);
+    Input::MouseMove({90, 6});
+    Input::MouseDown(MouseButton::Left);
+    Frame::Run();
+    EXPECT_EQ(Input::MousePosition(), Vec2(5, 6));
+    EXPECT_TRUE(Input::WentUp(MouseButton::Left) && !Input::WentDown(MouseButton::Left));
+    Frame::Run();
+    EXPECT_EQ(Input::MousePosition(), Vec2(90, 6));
+    EXPECT_TRUE(Input::WentDown(MouseButton::Left) && !Input::WentUp(MouseButton::Left));
+}
+
 TEST_F(InputTest, OnPhonesTheMouseIsAFinger) {
     Input::SetMouseIsFinger(true);
     Input::MouseMove({5, 6});
