@@ -380,3 +380,18 @@ TEST(Popups, ATapBesideWhatIsClosingAlreadyDoesNothing) {
         EXPECT_EQ(taps, 1);
     }
 }
+
+TEST(Popups, TheSecondOfTwoQuickTapsBesideABoxReachesNothingBehindIt) {
+    OnScreen on(kScreens[kDesktop], "en");
+    int behind = 0;
+    const auto far = Background::Show(0), near = Background::Show(0);
+    far->OnTap([&] { behind++; });
+    near->OnTap([&] { near->Hide(0); });
+    on.driver.Seconds(.5f);
+    on.driver.TapAt({5, 5});
+    on.driver.TapAt({5, 5});
+    EXPECT_EQ(behind, 0);
+    on.driver.Seconds(.5f);
+    on.driver.TapAt({5, 5});
+    EXPECT_EQ(behind, 1);
+}

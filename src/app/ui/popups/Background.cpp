@@ -5,6 +5,7 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Templates.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -58,9 +59,11 @@ void Background::OnTap(std::function<void()> action) {
     Button* button = panel_ ? panel_->Get<Button>() : nullptr;
     if (!button) return;
     button->Clicked.Clear();
-    // The tap that opened what lies on it may be the first of two.
+    // The tap that opened what lies on it may be the first of two, and so may be the one that closes it.
     button->Clicked.Subscribe(*button, [action = std::move(action), start = Frame::Now()] {
-        if (Frame::Now() - start > kOpeningSeconds) action();
+        if (Frame::Now() - start <= kOpeningSeconds) return;
+        Input::SkipPressesUntilShown();
+        action();
     });
 }
 
