@@ -80,6 +80,7 @@ struct State {
     TouchInfo lastTap{.finger = -1};
     double lastTapTime = -1;
     bool mouseIsFinger = false, skipsPresses = false;
+    int64_t frames = 0, firstMove = 0;  // the frame in which what was pressed last has first moved
     Vec2 lastPress{0};
     double skippedUntil = 0;
 
@@ -112,6 +113,7 @@ struct State {
     }
 
     void NextFrame() {
+        frames++;
         buttons.NextFrame(), keys.NextFrame();
         keysDown.clear(), text.clear();
         wheel = Vec2(0);
@@ -145,13 +147,19 @@ struct State {
         touch.tapCount = isAgain ? lastTap.tapCount + 1 : 1;
         fingers[touch.finger] = device;
         touches.push_back(touch);
+        firstMove = 0;
         EventSystem::Down(touch.finger + 1, at);
         return true;
     }
+    void NoteMove() {
+        if (!firstMove) firstMove = frames;
+    }
+
     bool FingerMove(int64_t device, Vec2 at) {
         TouchInfo* touch = Find(device);
         if (!touch || touch->phase == TouchInfo::Phase::Ended || touch->position == at) return true;
         if (touch->phase == TouchInfo::Phase::Began) return false;
+        NoteMove();
         touch->delta += at - touch->position;
         touch->position = at, touch->phase = TouchInfo::Phase::Moved;
         EventSystem::Move(touch->finger + 1, at);
@@ -176,6 +184,7 @@ struct State {
         if (!isDown && !isFinger && buttons.down[size_t(button)] && EventSystem::IsOverInterface(mouse)) return false;
         const bool changes = buttons.held[size_t(button)] != isDown;
         if (!buttons.Set(size_t(button), isDown)) return false;
+        if (changes && isDown) firstMove = 0;
         if (changes && !isFinger) isDown ? EventSystem::Down(0, mouse, int(button)) : EventSystem::Up(0, mouse);
         return true;
     }
@@ -192,6 +201,10 @@ struct State {
     bool Apply(const Happening& happening) {
         using Kind = Happening::Kind;
         const auto key = Key(happening.which);
+        // However quick a drag was, there is a frame between its beginning and its end.
+        const bool isRelease =
+            happening.kind == Kind::FingerUp || happening.kind == Kind::MouseUp || happening.kind == Kind::LetGo;
+        if (isRelease && firstMove == frames) return false;
         switch (happening.kind) {
             case Kind::FingerDown: return SkipsPress(happening.at) || FingerDown(happening.which, happening.at);
             case Kind::FingerMove: return FingerMove(happening.which, happening.at);
@@ -200,6 +213,7 @@ struct State {
                 // A slow frame still shows where a button went down or up.
                 if ((buttons.down | buttons.up).any() && mouse != happening.at) return false;
                 if (!FingerMove(kMouse, happening.at)) return false;
+                if (mouse != happening.at) NoteMove();
                 mouse = happening.at;
                 if (!mouseIsFinger) EventSystem::Move(0, mouse);
                 return true;

@@ -82,6 +82,8 @@ TEST_F(InputTest, ASlowFrameShowsWhereAButtonWentUpBeforeTheNextDragBegins) {
     Input::MouseMove({90, 6});
     Input::MouseDown(MouseButton::Left);
     Frame::Run();
+    EXPECT_TRUE(Input::IsHeld(MouseButton::Left)) << "a drag has a middle, too";
+    Frame::Run();
     EXPECT_EQ(Input::MousePosition(), Vec2(5, 6));
     EXPECT_TRUE(Input::WentUp(MouseButton::Left) && !Input::WentDown(MouseButton::Left));
     Frame::Run();
@@ -97,7 +99,8 @@ TEST_F(InputTest, OnPhonesTheMouseIsAFinger) {
     Input::MouseMove({7, 6});
     Input::MouseUp(MouseButton::Left);
     EXPECT_EQ(NextTouches(), "0 0 5,6 (0,0) 1");
-    EXPECT_EQ(NextTouches(), "0 3 7,6 (2,0) 1");
+    EXPECT_EQ(NextTouches(), "0 1 7,6 (2,0) 1");
+    EXPECT_EQ(NextTouches(), "0 3 7,6 (0,0) 1");
     EXPECT_EQ(NextTouches(), "");
 }
 
@@ -108,6 +111,7 @@ TEST_F(InputTest, LettingGoLiftsWhateverIsHeldAfterItsLastMovement) {
     Frame::Run();
     Input::FingerMove(7, {5, 1});
     Input::LetGo();
+    Frame::Run();
     Frame::Run();
     ASSERT_EQ(Input::Touches().size(), 2u);
     for (const TouchInfo& touch : Input::Touches()) EXPECT_EQ(touch.phase, TouchInfo::Phase::Ended);

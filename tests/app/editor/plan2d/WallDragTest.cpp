@@ -452,6 +452,25 @@ TEST_F(WallDragTest, AWallToACornerIsStraight) {
     EXPECT_EQ(slanted, 1);
 }
 
+// The program stands still while somebody draws on.
+TEST_F(WallDragTest, WallsThatAreDrawnDuringOneSlowFrameAllCome) {
+    for (const bool isFinger : {false, true}) {
+        TraceAround({4, 2});
+        Input::SetMouseIsFinger(isFinger);
+        const std::vector<Vec2> corners{{0, 0}, {6, 0}, {6, 4}, {0, 4}, {0, 0}};
+        for (size_t i = 1; i < corners.size(); i++) {
+            Input::MouseMove(Pixels(corners[i - 1]));
+            Input::MouseDown(MouseButton::Left);
+            for (const float share : {.02f, .1f, .5f, 1.f})
+                Input::MouseMove(Pixels(glm::mix(corners[i - 1], corners[i], share)));
+            Input::MouseUp(MouseButton::Left);
+        }
+        driver.Seconds(2);
+        EXPECT_EQ(Count(), "1 rooms, 4 walls") << isFinger;
+        Input::SetMouseIsFinger(false);
+    }
+}
+
 // The hand goes straight, but meets a corner some pixels beside its way. Who aims aside gets a slanted wall.
 TEST_F(WallDragTest, AWallDrawnStraightStaysSoAtACornerBesideIt) {
     using Line = std::pair<Vec2, Vec2>;
