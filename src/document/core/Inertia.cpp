@@ -1,6 +1,7 @@
 #include "document/core/Inertia.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/Frame.h"
 
@@ -15,6 +16,7 @@ void Inertia::OnTouchBegan(float currentValue) {
     velocityBefore_ = velocity;
     value = currentValue;
     velocity = 0;
+    pressTime_ = Frame::Time();
 }
 
 void Inertia::OnDrag(float deltaMove) {
@@ -23,7 +25,8 @@ void Inertia::OnDrag(float deltaMove) {
         if (value + step < minValue) step = minValue - value;
         if (value + step > maxValue) step = maxValue - value;
     }
-    velocity = step / Frame::Time();
+    // What the finger did during a slow frame is shown by two: the press by the first, its way by the second.
+    velocity = step / std::max(Frame::Time(), std::exchange(pressTime_, 0.f));
     if (state_ == KineticState::Stopped || state_ == KineticState::Inertia) {
         if (std::abs(step) > 0) state_ = KineticState::Drag;
     }

@@ -201,10 +201,12 @@ struct State {
     bool Apply(const Happening& happening) {
         using Kind = Happening::Kind;
         const auto key = Key(happening.which);
-        // However quick a drag was, there is a frame between its beginning and its end.
-        const bool isRelease =
-            happening.kind == Kind::FingerUp || happening.kind == Kind::MouseUp || happening.kind == Kind::LetGo;
-        if (isRelease && firstMove == frames) return false;
+        // However quick a drag was, there is a frame between its beginning and its end. But when the window goes, what
+        // is stored after this frame holds no half of it.
+        const bool isRelease = happening.kind == Kind::FingerUp || happening.kind == Kind::MouseUp;
+        if (isRelease && firstMove == frames &&
+            std::ranges::find(waiting, Kind::LetGo, &Happening::kind) == waiting.end())
+            return false;
         switch (happening.kind) {
             case Kind::FingerDown: return SkipsPress(happening.at) || FingerDown(happening.which, happening.at);
             case Kind::FingerMove: return FingerMove(happening.which, happening.at);

@@ -34,6 +34,27 @@ protected:
     OnScreen on{kScreens[0], "en"};
 };
 
+TEST_F(Scrolling, AfterASlowFrameAListRollsOnAsFarAsElsewhere) {
+    UITileGallery* list = List({0, 0, 300, 500});
+    list->Scroll().SetInertia(true);
+    const auto rolled = [&](bool isSlow) {
+        const float before = list->ScrollPos();
+        Input::MouseMove({100, 200}), on.driver.Frames();
+        Input::MouseDown(MouseButton::Left);
+        for (int i = 1; i <= 20; i++) {
+            if (!isSlow) on.driver.Frames();
+            Input::MouseMove({100, 200 + 5 * i});
+        }
+        if (isSlow) Frame::Run(1 / 3.f);
+        on.driver.Frames(), Input::MouseUp(MouseButton::Left);
+        on.driver.Seconds(4);
+        return list->ScrollPos() - before;
+    };
+    const float smoothly = rolled(false);
+    EXPECT_GT(smoothly, 150);
+    EXPECT_NEAR(rolled(true), smoothly, 30);
+}
+
 TEST_F(Scrolling, LinkedViewsComeAlong) {
     UITileGallery *list = List({0, 0, 300, 500}), *other = List({400, 0, 300, 500});
     auto* nested = list->Scroll().Owner().Add<ScrollRectNested>();

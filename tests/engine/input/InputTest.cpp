@@ -112,7 +112,6 @@ TEST_F(InputTest, LettingGoLiftsWhateverIsHeldAfterItsLastMovement) {
     Input::FingerMove(7, {5, 1});
     Input::LetGo();
     Frame::Run();
-    Frame::Run();
     ASSERT_EQ(Input::Touches().size(), 2u);
     for (const TouchInfo& touch : Input::Touches()) EXPECT_EQ(touch.phase, TouchInfo::Phase::Ended);
     EXPECT_EQ(Input::Touches()[1].position, Vec2(5, 1));

@@ -206,6 +206,13 @@ TEST_F(WallDragTest, ADragIsOneStepOrNothing) {
     Session().History().Undo();
     EXPECT_EQ(Text(), before);
 
+    Tap({8, 2});
+    Pull({8, 2}, {});
+    Input::MouseMove(Pixels({7, 2})), Input::MouseUp(MouseButton::Left), Input::LetGo();
+    driver.Frames();
+    EXPECT_TRUE(Session().History().TransactionClosed()) << "also when it had only begun";
+    while (Text() != before && Session().History().Count() > 0) Session().History().Undo();
+
     // An undo takes the wall from under the finger.
     Tap({8, 2});
     Pull({8, 2}, {{7, 2}});
