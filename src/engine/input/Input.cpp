@@ -300,7 +300,8 @@ void Input::RemoveAxis(std::string_view name) {
 }
 
 Event<>& Input::Polling() { return All().polling; }
-void Input::SkipPressesUntilShown() { All().skipsPresses = true, All().skippedUntil = Frame::Now() + kTapPause; }
+void Input::SkipSecondPress() { All().skippedUntil = Frame::Now() + kTapPause; }
+void Input::SkipPressesUntilShown() { All().skipsPresses = true, SkipSecondPress(); }
 
 void Input::Reset() {
     State& state = All();

@@ -83,8 +83,9 @@ public:
 
     // Raised at the start of the Input phase: a window hands over its events here.
     static Event<>& Polling();
-    // Presses of buttons and fingers count for nothing until the present frame has been shown, however long it takes,
-    // nor does the second of two quick ones at one place: they are meant for what is on the screen now.
+    // The second of two quick presses at one place counts for nothing: it is meant for what is on the screen now.
+    static void SkipSecondPress();
+    // Nor does any other one, until the present frame has been shown, however long it takes.
     static void SkipPressesUntilShown();
     // Forgets everything that is held or waits.
     static void Reset();

@@ -62,7 +62,7 @@ void Background::OnTap(std::function<void()> action) {
     // The tap that opened what lies on it may be the first of two, and so may be the one that closes it.
     button->Clicked.Subscribe(*button, [action = std::move(action), start = Frame::Now()] {
         if (Frame::Now() - start <= kOpeningSeconds) return;
-        Input::SkipPressesUntilShown();
+        Input::SkipSecondPress();
         action();
     });
 }
