@@ -304,6 +304,7 @@ void EventSystem::SetFocused(SceneObject* object) {
 }
 
 void EventSystem::SetDragThreshold(float pixels) { All().dragThreshold = pixels; }
+float EventSystem::DragThreshold() { return All().dragThreshold; }
 
 void EventSystem::Reset() {
     All().pointers.clear();

@@ -110,6 +110,7 @@ public:
 
     // How far a pointer moves before it drags, in pixels.
     static void SetDragThreshold(float pixels);
+    static float DragThreshold();
     static constexpr float kLongPress = 0.5f;  // seconds
 
     // Forgets every pointer and the focus.

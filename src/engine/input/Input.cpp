@@ -80,9 +80,10 @@ struct State {
     TouchInfo lastTap{.finger = -1};
     double lastTapTime = -1;
     bool mouseIsFinger = false, skipsPresses = false;
-    int64_t frames = 0, firstMove = 0;  // the frame in which what was pressed last has first moved
-    Vec2 lastPress{0};
+    int64_t frames = 0, dragStart = 0;  // the frame in which the last press has become a drag
+    Vec2 lastPress{0}, skippedPlace{0};
     double skippedUntil = 0;
+    int64_t lastSkipped = 0;  // a frame
 
     Vec2 mouse{0}, wheel{0};
     Switches<3> buttons;
@@ -132,7 +133,8 @@ struct State {
 
     // Elsewhere, a quick press is meant for what has come.
     bool SkipsPress(Vec2 at) {
-        if (Frame::Now() < skippedUntil && glm::distance(lastPress, at) < kTapDistance) return true;
+        const bool isQuick = Frame::Now() < skippedUntil || frames <= lastSkipped;  // the next frame may be a slow one
+        if (isQuick && glm::distance(skippedPlace, at) < kTapDistance) return true;
         lastPress = at;
         return false;
     }
@@ -147,19 +149,19 @@ struct State {
         touch.tapCount = isAgain ? lastTap.tapCount + 1 : 1;
         fingers[touch.finger] = device;
         touches.push_back(touch);
-        firstMove = 0;
+        dragStart = 0;
         EventSystem::Down(touch.finger + 1, at);
         return true;
     }
-    void NoteMove() {
-        if (!firstMove) firstMove = frames;
+    void NoteMove(Vec2 at) {
+        if (!dragStart && glm::distance(lastPress, at) >= EventSystem::DragThreshold()) dragStart = frames;
     }
 
     bool FingerMove(int64_t device, Vec2 at) {
         TouchInfo* touch = Find(device);
         if (!touch || touch->phase == TouchInfo::Phase::Ended || touch->position == at) return true;
         if (touch->phase == TouchInfo::Phase::Began) return false;
-        NoteMove();
+        NoteMove(at);
         touch->delta += at - touch->position;
         touch->position = at, touch->phase = TouchInfo::Phase::Moved;
         EventSystem::Move(touch->finger + 1, at);
@@ -184,7 +186,7 @@ struct State {
         if (!isDown && !isFinger && buttons.down[size_t(button)] && EventSystem::IsOverInterface(mouse)) return false;
         const bool changes = buttons.held[size_t(button)] != isDown;
         if (!buttons.Set(size_t(button), isDown)) return false;
-        if (changes && isDown) firstMove = 0;
+        if (changes && isDown) dragStart = 0;
         if (changes && !isFinger) isDown ? EventSystem::Down(0, mouse, int(button)) : EventSystem::Up(0, mouse);
         return true;
     }
@@ -204,7 +206,7 @@ struct State {
         // However quick a drag was, there is a frame between its beginning and its end. But when the window goes, what
         // is stored after this frame holds no half of it.
         const bool isRelease = happening.kind == Kind::FingerUp || happening.kind == Kind::MouseUp;
-        if (isRelease && firstMove == frames &&
+        if (isRelease && dragStart == frames &&
             std::ranges::find(waiting, Kind::LetGo, &Happening::kind) == waiting.end())
             return false;
         switch (happening.kind) {
@@ -215,7 +217,7 @@ struct State {
                 // A slow frame still shows where a button went down or up.
                 if ((buttons.down | buttons.up).any() && mouse != happening.at) return false;
                 if (!FingerMove(kMouse, happening.at)) return false;
-                if (mouse != happening.at) NoteMove();
+                NoteMove(happening.at);
                 mouse = happening.at;
                 if (!mouseIsFinger) EventSystem::Move(0, mouse);
                 return true;
@@ -300,7 +302,11 @@ void Input::RemoveAxis(std::string_view name) {
 }
 
 Event<>& Input::Polling() { return All().polling; }
-void Input::SkipSecondPress() { All().skippedUntil = Frame::Now() + kTapPause; }
+void Input::SkipSecondPress() {
+    State& state = All();
+    state.skippedPlace = state.lastPress;
+    state.skippedUntil = Frame::Now() + kTapPause, state.lastSkipped = state.frames + 1;
+}
 void Input::SkipPressesUntilShown() { All().skipsPresses = true, SkipSecondPress(); }
 
 void Input::Reset() {
@@ -310,7 +316,7 @@ void Input::Reset() {
     state.lastTap = {.finger = -1}, state.lastTapTime = -1;
     state.buttons = {}, state.keys = {};
     state.mouse = state.wheel = state.lastPress = Vec2(0);
-    state.mouseIsFinger = state.skipsPresses = false, state.skippedUntil = 0;
+    state.mouseIsFinger = state.skipsPresses = false, state.skippedUntil = 0, state.lastSkipped = 0;
     EventSystem::Reset();
 }
 

@@ -77,14 +77,14 @@ TEST_F(InputTest, APressAndReleaseInOneFrameBothShow) {
 TEST_F(InputTest, ASlowFrameShowsWhereAButtonWentUpBeforeTheNextDragBegins) {
     Input::MouseDown(MouseButton::Left);
     Frame::Run();
-    Input::MouseMove({5, 6});
+    Input::MouseMove({45, 6});
     Input::MouseUp(MouseButton::Left);
     Input::MouseMove({90, 6});
     Input::MouseDown(MouseButton::Left);
     Frame::Run();
     EXPECT_TRUE(Input::IsHeld(MouseButton::Left)) << "a drag has a middle, too";
     Frame::Run();
-    EXPECT_EQ(Input::MousePosition(), Vec2(5, 6));
+    EXPECT_EQ(Input::MousePosition(), Vec2(45, 6));
     EXPECT_TRUE(Input::WentUp(MouseButton::Left) && !Input::WentDown(MouseButton::Left));
     Frame::Run();
     EXPECT_EQ(Input::MousePosition(), Vec2(90, 6));
@@ -96,11 +96,11 @@ TEST_F(InputTest, OnPhonesTheMouseIsAFinger) {
     Input::MouseMove({5, 6});
     EXPECT_EQ(NextTouches(), "");
     Input::MouseDown(MouseButton::Left);
-    Input::MouseMove({7, 6});
+    Input::MouseMove({27, 6});
     Input::MouseUp(MouseButton::Left);
     EXPECT_EQ(NextTouches(), "0 0 5,6 (0,0) 1");
-    EXPECT_EQ(NextTouches(), "0 1 7,6 (2,0) 1");
-    EXPECT_EQ(NextTouches(), "0 3 7,6 (0,0) 1");
+    EXPECT_EQ(NextTouches(), "0 1 27,6 (22,0) 1");
+    EXPECT_EQ(NextTouches(), "0 3 27,6 (0,0) 1");
     EXPECT_EQ(NextTouches(), "");
 }
 
@@ -144,4 +144,20 @@ TEST_F(InputTest, PressesFromBeforeTheFrameWasShownAreSkippedButNoRelease) {
     Input::MouseDown(MouseButton::Left);
     EXPECT_EQ(NextTouches(), "");
     EXPECT_TRUE(Input::WentDown(MouseButton::Left));
+}
+
+TEST_F(InputTest, OnlyTheSecondPressAtOnePlaceIsSkipped) {
+    const auto taps = [](Vec2 at) {
+        Input::MouseMove(at);
+        Input::MouseDown(MouseButton::Left), Input::MouseUp(MouseButton::Left);
+        Frame::Run(1);  // however slow it is
+        return Input::WentDown(MouseButton::Left);
+    };
+    EXPECT_TRUE(taps({5, 6}));
+    Input::SkipSecondPress();
+    EXPECT_FALSE(taps({5, 6}));
+    EXPECT_TRUE(taps({5, 6}));
+    Input::SkipSecondPress();
+    EXPECT_TRUE(taps({90, 6}));
+    EXPECT_TRUE(taps({90, 6})) << "two quick ones elsewhere";
 }

@@ -147,7 +147,7 @@ void PinchableImageGalleryItem::OnTouchBegan(const TouchEvent& event) {
     hand.startPosition = GestureSystem::PointerPosition();
     hand.drag.OnTouchBegan(Pivot());
     if (panoramaCameraController) panoramaCameraController->SetInertia(false, Vec2(0));
-    hand.startTouchPos = event.touch.position, hand.lastDelta = Vec2(0);
+    hand.startTouchPos = event.touch.position, hand.lastDelta = Vec2(0), hand.lastDragTime = -1;
 }
 
 void PinchableImageGalleryItem::OnPinch(const PinchEvent& pinch) {
@@ -164,7 +164,9 @@ void PinchableImageGalleryItem::OnPinch(const PinchEvent& pinch) {
 void PinchableImageGalleryItem::OnDrag(const TouchInfo& touch) {
     Handling& hand = Hand();
     if (!IsFocusedFullScreen() || CanSlide() || hand.reduceMode) return;
-    hand.lastDragTime = Frame::Now(), hand.lastDelta = touch.delta;
+    // The first step may be all that the finger did during a slow frame: no measure of how quick it is.
+    hand.lastDelta = hand.lastDragTime < 0 ? Vec2(0) : touch.delta;
+    hand.lastDragTime = Frame::Now();
     const Vec2 size = ItemTemplate()->ScreenRect().Size();
     if (hand.zoom.value <= 0 || size.x <= 0 || size.y <= 0) return;
     if (!IsPanoramaRender() || !IsControlMode()) hand.drag.OnDrag(-touch.delta / size / hand.zoom.value);

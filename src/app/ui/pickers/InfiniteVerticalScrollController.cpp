@@ -75,7 +75,8 @@ void InfiniteVerticalScrollController::SlideTo(int place, bool reportsAtEnd) {
 void InfiniteVerticalScrollController::Step() {
     const float time = Frame::Time();
     if (isDragging_) {
-        velocity_ = glm::mix(velocity_, (position_ - before_) / time, std::min(1.f, time * 20));
+        const float span = std::max(time, std::exchange(pressTime_, 0.f));  // as in ScrollView
+        velocity_ = glm::mix(velocity_, (position_ - before_) / span, std::min(1.f, span * 20));
         before_ = position_;
     } else if (isCoasting_) {
         velocity_ *= std::pow(kSpeedKept, time);
@@ -101,6 +102,7 @@ void InfiniteVerticalScrollController::OnPointer(PointerAction action, PointerEv
     switch (action) {
         case PointerAction::Down:
             if (isCoasting_) EventSystem::CancelPress(), SlideTo(Target());  // the touch only stops it
+            pressTime_ = Frame::Time();
             break;
         case PointerAction::BeginDrag:
             isDragging_ = true, isCoasting_ = false, slide_ = {};

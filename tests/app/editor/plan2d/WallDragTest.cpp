@@ -468,6 +468,7 @@ TEST_F(WallDragTest, WallsThatAreDrawnDuringOneSlowFrameAllCome) {
         for (size_t i = 1; i < corners.size(); i++) {
             Input::MouseMove(Pixels(corners[i - 1]));
             Input::MouseDown(MouseButton::Left);
+            if (i == 1) driver.Frames(), Input::MouseMove(Pixels(corners[0]) + Vec2(1, 0)), driver.Frames();
             for (const float share : {.02f, .1f, .5f, 1.f})
                 Input::MouseMove(Pixels(glm::mix(corners[i - 1], corners[i], share)));
             Input::MouseUp(MouseButton::Left);
