@@ -265,6 +265,20 @@ TEST_F(SyncTest, ANewProjectWhoseUploadGotNoAnswerGoesUpAgainAsTheSameOne) {
     ExpectOnBothSides("Cabin 1:1 Cabin:1 Loft:first");
 }
 
+TEST_F(SyncTest, OfTwoProjectsThatAreAlikeEachIsOneOfItsOwn) {
+    // As when a backup of its folder is put beside it.
+    const auto loft = Storage().LookupProjectDataByTitle("Loft"), twin = loft->Clone();
+    twin->title = loft->title, twin->updated = loft->updated;
+    ASSERT_TRUE(Storage().SaveProjectData(twin, false, false));
+    ExpectOnBothSides("Loft:first Loft:first");
+    EXPECT_NE(twin->remoteId, id_);
+
+    PassSeconds(10);
+    Storage().Delete(twin, false);
+    ExpectOnBothSides("Loft:first");
+    ExpectOnBothSides("Loft:first");
+}
+
 TEST_F(SyncTest, AProjectThatThisAccountDoesNotHaveGoesUpAnew) {
     const auto cabin = Save("Cabin", "1");
     cabin->remoteId = "0123456789abcdef01234567";
