@@ -83,7 +83,6 @@ struct State {
     int64_t frames = 0, dragStart = 0;  // the frame in which the last press has become a drag
     Vec2 lastPress{0}, skippedPlace{0};
     double skippedUntil = 0;
-    int64_t lastSkipped = 0;  // a frame
 
     Vec2 mouse{0}, wheel{0};
     Switches<3> buttons;
@@ -133,7 +132,7 @@ struct State {
 
     // Elsewhere, a quick press is meant for what has come.
     bool SkipsPress(Vec2 at) {
-        const bool isQuick = Frame::Now() < skippedUntil || frames <= lastSkipped;  // the next frame may be a slow one
+        const bool isQuick = Frame::Now() - Frame::Time() < skippedUntil;  // it may have come early in a slow frame
         if (isQuick && glm::distance(skippedPlace, at) < kTapDistance) return true;
         lastPress = at;
         return false;
@@ -305,7 +304,7 @@ Event<>& Input::Polling() { return All().polling; }
 void Input::SkipSecondPress() {
     State& state = All();
     state.skippedPlace = state.lastPress;
-    state.skippedUntil = Frame::Now() + kTapPause, state.lastSkipped = state.frames + 1;
+    state.skippedUntil = Frame::Now() + kTapPause;
 }
 void Input::SkipPressesUntilShown() { All().skipsPresses = true, SkipSecondPress(); }
 
@@ -316,7 +315,7 @@ void Input::Reset() {
     state.lastTap = {.finger = -1}, state.lastTapTime = -1;
     state.buttons = {}, state.keys = {};
     state.mouse = state.wheel = state.lastPress = Vec2(0);
-    state.mouseIsFinger = state.skipsPresses = false, state.skippedUntil = 0, state.lastSkipped = 0;
+    state.mouseIsFinger = state.skipsPresses = false, state.skippedUntil = 0;
     EventSystem::Reset();
 }
 

@@ -158,6 +158,9 @@ TEST_F(InputTest, OnlyTheSecondPressAtOnePlaceIsSkipped) {
     EXPECT_FALSE(taps({5, 6}));
     EXPECT_TRUE(taps({5, 6}));
     Input::SkipSecondPress();
+    Frame::Run();
+    EXPECT_FALSE(taps({5, 6})) << "the slow frame comes later";
+    Input::SkipSecondPress();
     EXPECT_TRUE(taps({90, 6}));
     EXPECT_TRUE(taps({90, 6})) << "two quick ones elsewhere";
 }

@@ -155,6 +155,17 @@ TEST_F(WallDragTest, AWallIsTakenBesideItAndAtItsCorners) {
     }
 }
 
+TEST_F(WallDragTest, AWallThatIsDraggedDuringASlowFrameMoves) {
+    EditRooms(2);
+    const auto right = WallAt({8, 2});
+    Input::MouseMove(Pixels({8, 2})), Input::MouseDown(MouseButton::Left);
+    for (const float x : {8.1f, 8.5f, 9.f}) Input::MouseMove(Pixels({x, 2}));
+    Input::MouseUp(MouseButton::Left);
+    Frame::Run(.7f);
+    driver.Seconds(1);
+    EXPECT_AT(right->Center(), 9, 2);
+}
+
 TEST_F(WallDragTest, ADragIsOneStepOrNothing) {
     EditRooms(2);
     const auto window = Put("011", *WallAt({6, 0})->Front(), {-1, 1});
