@@ -28,6 +28,9 @@ void AddLinked(Database& db) {
         UPDATE projects SET public = 0 WHERE owner NOT IN (SELECT id FROM accounts WHERE login = 'name marbelvine'))");
 }
 
+// Where it lies on the device that has made it.
+void AddFolder(Database& db) { db.Script("ALTER TABLE projects ADD folder DEFAULT ''"); }
+
 constexpr const char* kFileColumns[] = {"document", "scene",      "image", "thumb",
                                         "floor",    "floorThumb", "feet",  "feetThumb"};
 constexpr int kThumbnailSide = 960;
@@ -61,12 +64,13 @@ void Store(Call& call, const std::string& id, int64_t updated) {
     call.service.ProjectStored.Raise(call, id);
 }
 
-// The same once more, because the answer to the first was lost, is the same project.
+// The same once more, because the answer to the first was lost, is the same project. A copy may be as alike, but has a
+// folder of its own.
 Answer AddFor(Call& call, const std::string& owner) {
-    if (call.Field("type") == "project")
+    if (call.Field("type") == "project" && !call.Field("folder").empty())
         for (const Row& row : call.db.All("SELECT id, document FROM projects WHERE owner = ? AND type = 'project' AND "
-                                          "NOT deleted AND updated = ? AND title = ?",
-                                          {owner, UpdatedOf(call), TitleOf(call)}))
+                                          "NOT deleted AND updated = ? AND title = ? AND folder = ?",
+                                          {owner, UpdatedOf(call), TitleOf(call), call.Field("folder")}))
             if (call.files.Read(row.Text("document")) == call.Field("project")) return Json{{"_id", row.Text("id")}};
     return Json{{"_id", Projects::Create(call, owner)}};
 }
@@ -177,10 +181,10 @@ std::string Projects::Create(Call& call, const std::string& owner) {
     // Every order for a photo says "public". That lets its link be passed on; publishing is a step of its own.
     const bool isLinked = type == "link" || (type == "render" && call.Flag("public"));
     call.db.Run(
-        "INSERT INTO projects (id, owner, type, created, linked, hd, pano, width, height) VALUES (?, ?, ?, ?, ?, ?, ?, "
-        "?, ?)",
+        "INSERT INTO projects (id, owner, type, created, linked, hd, pano, width, height, folder) "
+        "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
         {id, owner, type, Now(), isLinked, call.Flag("hdrender"), call.Flag("pano"), call.Number("width"),
-         call.Number("height")});
+         call.Number("height"), call.Field("folder")});
     if (type == "render") {
         if (call.Field("export").empty()) throw Refusal{400, "The scene is missing"};
         call.db.Run("UPDATE projects SET rendering = 'pending', scene = ? WHERE id = ?",
@@ -205,7 +209,7 @@ void Projects::Delete(Service& service, const std::string& id, int64_t time) {
 }
 
 void AddProjects(Service& service) {
-    service.db.Upgrade("projects", {kTables, AddLinked});
+    service.db.Upgrade("projects", {kTables, AddLinked, AddFolder});
     service.AccountJoined.Add([&](const std::string& former, const std::string& account) {
         service.db.Run("UPDATE projects SET owner = ? WHERE owner = ?", {account, former});
     });

@@ -267,16 +267,26 @@ TEST_F(SyncTest, ANewProjectWhoseUploadGotNoAnswerGoesUpAgainAsTheSameOne) {
 
 TEST_F(SyncTest, OfTwoProjectsThatAreAlikeEachIsOneOfItsOwn) {
     // As when a backup of its folder is put beside it.
-    const auto loft = Storage().LookupProjectDataByTitle("Loft"), twin = loft->Clone();
-    twin->title = loft->title, twin->updated = loft->updated;
+    const auto loft = Storage().LookupProjectDataByTitle("Loft"), twin = loft->Clone(), older = loft->Clone();
+    for (const auto& backup : {twin, older}) backup->title = loft->title, backup->updated = loft->updated;
     ASSERT_TRUE(Storage().SaveProjectData(twin, false, false));
     ExpectOnBothSides("Loft:first Loft:first");
     EXPECT_NE(twin->remoteId, id_);
+    twin->remoteId.clear();  // an answer that was lost
+    ExpectOnBothSides("Loft:first Loft:first");
 
     PassSeconds(10);
     Storage().Delete(twin, false);
     ExpectOnBothSides("Loft:first");
     ExpectOnBothSides("Loft:first");
+
+    SaveHere("second");  // the backend still has what equals the backup
+    ASSERT_TRUE(Storage().SaveProjectData(older, false, false));
+    ExpectOnBothSides("Loft:first Loft:second");
+    PassSeconds(10);
+    Storage().Delete(older, false);
+    ExpectOnBothSides("Loft:second");
+    ExpectOnBothSides("Loft:second");
 }
 
 TEST_F(SyncTest, AProjectThatThisAccountDoesNotHaveGoesUpAnew) {

@@ -128,6 +128,7 @@ Form ProjectsApi::GetProjectSubmitData(const ProjectData& data, const ExportPara
     if (parameters.screenshotBytes.empty()) text("deviceToken", UserProfile::DevicePushToken());
     form.Add("platform", "firebase");
     form.Add("type", std::array{"render", "link", "project"}[size_t(parameters.exportType)]);
+    if (parameters.exportType == ExportType::Project) text("folder", Path(data.directoryPath).filename().string());
     if (parameters.exportType == ExportType::Render) {
         if (parameters.sceneXml.empty()) ErrorHelper::LogError("xmlText(SceneXml) - IsNullOrEmpty for Render");
         text("export", parameters.sceneXml);

@@ -98,18 +98,6 @@ void MakeLaterThanSent(ProjectData& record) {
     if (FileExists(record.GetMetadataPath())) ProjectStorage::SaveMetadata(record);
 }
 
-// The server takes what equals a stored project for that one, sent again. A copy may be as alike: a second makes them
-// two.
-void TellApart(ProjectData& record) {
-    const int64_t before = record.updated;
-    const auto isAlike = [&](const auto& each) {
-        return each.Get() != &record && !each->IsPhoto() && each->title == record.title &&
-               ServerTime::Whole(each->updated) == ServerTime::Whole(record.updated);
-    };
-    while (std::ranges::any_of(Storage().Projects(), isAlike)) record.updated += Clock::kTicksPerSecond;
-    if (record.updated != before && FileExists(record.GetMetadataPath())) ProjectStorage::SaveMetadata(record);
-}
-
 void DeleteForGood(const Ref<ProjectData>& record) {
     Storage().DeleteProjectData(record, true);
     SyncLedger::Forget(record->remoteId);
@@ -374,11 +362,11 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
     record = current();
     if (record->isDeleted && record->remoteId.empty()) co_return Tell(callback, true);
     MakeLaterThanSent(*record);
-    if (record->remoteId.empty()) TellApart(*record);
 
     // The upload works on a copy: the listed record never looks like a photo, and may change meanwhile.
     const auto sent = Make<ProjectData>();
     sent->remoteId = record->remoteId;
+    sent->directoryPath = folder;
     sent->title = record->title;
     sent->roomType = record->roomType;
     sent->updated = record->updated;
