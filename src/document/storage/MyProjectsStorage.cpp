@@ -79,6 +79,7 @@ void MyProjectsStorage::ResetDuplicateProjectId(const Records& records) {
     for (const auto& record : records) {
         if (record->IsPhoto() || record->remoteId.empty() || taken.insert(record->remoteId).second) continue;
         record->remoteId.clear();
+        record->updated -= Clock::kTicksPerSecond;  // else the server takes it for the other one, sent again
         ProjectStorage::SaveMetadata(*record);
         ErrorHelper::LogError("duplicate project data id");
     }

@@ -289,6 +289,17 @@ TEST_F(SyncTest, OfTwoProjectsThatAreAlikeEachIsOneOfItsOwn) {
     ExpectOnBothSides("Loft:second");
 }
 
+TEST_F(SyncTest, AFolderThatIsCopiedWithAllItsFilesIsAProjectOfItsOwn) {
+    const Path loft = Storage().LookupProjectDataByTitle("Loft")->directoryPath;
+    std::filesystem::copy(loft, loft.parent_path() / "zz", std::filesystem::copy_options::recursive);
+    Storage().Reload();
+    ExpectOnBothSides("Loft:first Loft:first");
+    PassSeconds(10);
+    Storage().Delete(Storage().LookupProjectDataByTitle("Loft"), false);
+    ExpectOnBothSides("Loft:first");
+    ExpectOnBothSides("Loft:first");
+}
+
 TEST_F(SyncTest, AProjectThatThisAccountDoesNotHaveGoesUpAnew) {
     const auto cabin = Save("Cabin", "1");
     cabin->remoteId = "0123456789abcdef01234567";

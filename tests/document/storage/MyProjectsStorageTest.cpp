@@ -91,10 +91,10 @@ TEST_F(MyProjectsStorageTest, ListingWritesNothing) {
 }
 
 TEST_F(MyProjectsStorageTest, TheNewestRoomKeepsASharedServerId) {
-    Put("a", "title=\"Old\" id=\"1\" updatedTicks=\"100\"");
-    Put("b", "title=\"New\" id=\"1\" updatedTicks=\"300\"");
-    Put("c", "title=\"Room\" id=\"2\" updatedTicks=\"200\"");
-    Put("d", "title=\"Render\" id=\"2\" renderingStatus=\"Complete\" updatedTicks=\"50\"");
+    Put("a", "title=\"Old\" id=\"1\" updatedTicks=\"1000000000\"");
+    Put("b", "title=\"New\" id=\"1\" updatedTicks=\"3000000000\"");
+    Put("c", "title=\"Room\" id=\"2\" updatedTicks=\"2000000000\"");
+    Put("d", "title=\"Render\" id=\"2\" renderingStatus=\"Complete\" updatedTicks=\"500000000\"");
     for (int times = 0; times < 2; ++times) {
         Storage().Reload();
         std::string ids;
