@@ -76,7 +76,10 @@ protected:
         return Cards().at(0);
     }
     Ref<ProjectGalleryItem> OpenDetails(const std::string& id) {
+        const WeakRef<AppScreen> before = App::CurrentScreen();
         App::Navigate("marbelvine://project/" + id);
+        // It stays until the backend has answered, and may show another card.
+        EXPECT_TRUE(driver_->WaitFor([&] { return before.Get() != App::CurrentScreen(); }));
         return Shown();
     }
     Ref<ProjectGalleryItem> Shown() {
