@@ -245,6 +245,25 @@ TEST_F(FurnitureDragTest, APlatformKeepsWhatStandsOnItAlongTwoWallsAndWhenItStoo
     EXPECT_AT(chair->Position(), 2.9f, .6f);
 }
 
+TEST_F(FurnitureDragTest, APlatformAtAWallFollowsTheFingerToTheNextOneWithWhatStandsOnIt) {
+    OpenPlan(PlanOfRooms(2));
+    const auto platform = Put(kCube, Floor(), {2, 2});
+    Change([&] { Shown(platform).SetUserDimensions({1.4f, .2f, 1}); });
+    const auto chair = Put(kChair, Floor(), {2.2f, 2.1f}, 30, .2f);
+    Take(platform, Vec3(1.5f, 0, 1.7f)), MoveTo(1.5f, .3f);
+    // Into the next room, into its corner, and along the wall there.
+    for (const auto& [finger, middle] :
+         {std::pair(Vec2(5.5f, .3f), Vec2(6, .6f)), {{6.8f, .3f}, {7.2f, .6f}}, {{6.7f, 1.7f}, {7.2f, 2}}}) {
+        MoveTo(finger.x, finger.y);
+        EXPECT_AT(PlanOf(platform), middle.x, middle.y);
+        EXPECT_AT(PlanOf(chair) - PlanOf(platform), .2f, .1f);
+        EXPECT_NEAR(Shown(chair).ShownPlacement().Heading(), 30, .1f);
+    }
+    Lift();
+    EXPECT_AT(chair->Position(), 7.4f, 2.1f);
+    ExpectOneStep();
+}
+
 TEST_F(FurnitureDragTest, ACubeServesAsATable) {
     OpenPlan();
     const auto cube = Put(kCube, Floor(), {1, 2}), lamp = Put(kLamp, Floor(), {3, 2});

@@ -95,8 +95,6 @@ DragSurfaces::DragSurfaces(const DraggableFurnitureController& item, const Abstr
 bool DragSurfaces::Choose(const DraggableFurnitureController& item, const Grip& grip, ItemPlacement& place,
                           Vec2 pixels) {
     if (surfaces_.size() < 2 || EditorHelper::IsWall2D()) return false;
-    // In the plan a platform comes to the next wall over the floor, so it isn't turned with all that stands on it.
-    if (EditorHelper::IsFloor2D() && item.Info() && item.Info()->IsCube() && place.point.Y < .01f) return false;
     const Ray ray = Camera::Main()->ScreenRay(pixels);
     const Vec3 held = grip.PointAt(item, place);
     const size_t chosen = Camera::Main()->isOrthographic

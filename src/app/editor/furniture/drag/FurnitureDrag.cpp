@@ -175,11 +175,17 @@ void FurnitureDrag::Step() {
     const Ray finger = Camera::Main()->ScreenRay(state.pixels);
     const auto change = [&] { return PlaneChange{*item_, *state.room, state.walls, finger}; };
 
-    const auto* before =
-        static_cast<const WallSideController*>(state.place.IsOnWall() ? state.place.plain.Get() : nullptr);
+    const ItemPlacement before = state.place;
     const bool hasSwitched = state.surfaces->Choose(*item_, state.grip, state.place, state.pixels);
-    if (hasSwitched) state.offWall = kOffWall;
-    if (hasSwitched && state.place.plain.Get() == before->Opposite()) state.grip.Mirror();
+    if (hasSwitched) {
+        state.offWall = kOffWall;
+        // What hangs there turns with the wall, but a platform comes with all that stands on it.
+        const bool isPlatform = item_->Info() && item_->Info()->IsCube() && before.point.Y < .01f;
+        if (isPlatform) ComeOnto(state.place, before.Heading());
+        else if (state.place.plain.Get() == static_cast<const WallSideController&>(*before.plain).Opposite())
+            state.grip.Mirror();
+        if (!item_) return state.isStepping = false, Abandon();
+    }
     ItemPlacement place = UnderFinger(hasSwitched);
     if (ChangePlane(change(), place)) {
         if (!item_) return state.isStepping = false, Abandon();
@@ -234,28 +240,31 @@ bool FurnitureDrag::ChangePlane(const PlaneChange& change, const ItemPlacement& 
         to = {face, face->ProjectTo2D(origin)};
         state.offWall =
             EditorHelper::Is2D() ? std::max(kOffWall, face->Plane().DistanceTo(change.finger.origin) + .2f) : kOffWall;
-        HoldStep();
-        const bool isSideways = std::abs(std::remainder(place.Heading() - face->Angle(), 180.f)) > 45;
-        if (const Vec3 scale = item_->Item().Scale(); item_->Info()->IsCube() && isSideways && !isFromCatalog_)
-            item_->Item().SetScale({scale.z, scale.y, std::abs(scale.x)});
     } else if (BasePlainController* plain = change.PlainToDetachTo(place, std::max(state.offWall, held + .2f))) {
         to = {plain, plain->ProjectTo2D(origin), 0,
               WrapDegrees(plain->Normal().y > 0 ? -place.Heading() : place.Heading())};
         state.hasLeftWall = true;
-        HoldStep();
     } else {
         return false;
     }
-    HandOver([&] { item_->PutAt(to); });
-    if (!item_) return true;
-    // A cube has another front now, but is only seen to turn as far as it stood askew.
-    if (item_->Info()->IsCube()) {
-        const float turn = place.Heading() - item_->DomainPlacement().Heading(),
-                    quarters = turn - std::remainder(turn, 90.f);
-        state.grip.KeepTurned(quarters), state.carried.KeepTurned(quarters);
-    }
-    BeginOnSurface();
+    ComeOnto(to, place.Heading());
     return true;
+}
+
+// `heading`: as it was seen before.
+void FurnitureDrag::ComeOnto(const ItemPlacement& to, float heading) {
+    State& state = *state_;
+    const bool isCube = item_->Info()->IsCube();
+    const float turn = heading - to.Heading(), quarters = turn - std::remainder(turn, 90.f);
+    HoldStep();
+    const bool isSideways = std::abs(std::remainder(turn, 180.f)) > 45;
+    if (const Vec3 scale = item_->Item().Scale(); isCube && isSideways && !isFromCatalog_)
+        item_->Item().SetScale({scale.z, scale.y, std::abs(scale.x)});
+    HandOver([&] { item_->PutAt(to); });
+    if (!item_) return;
+    // A cube has another front now, but is only seen to turn as far as it stood askew.
+    if (isCube) state.grip.KeepTurned(quarters), state.carried.KeepTurned(quarters);
+    BeginOnSurface();
 }
 
 // A floor item has neighbours only where it stands against a wall.

@@ -50,6 +50,7 @@ private:
     void Step();
     ItemPlacement UnderFinger(bool hasSwitched);
     bool ChangePlane(const PlaneChange& change, const ItemPlacement& place);
+    void ComeOnto(const ItemPlacement& to, float heading);
     void Attract(ItemPlacement& place);
     void Rest(ItemPlacement& place, const Ray& finger);
     void Show(const ItemPlacement& place);
