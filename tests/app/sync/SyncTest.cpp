@@ -87,6 +87,17 @@ protected:
         EXPECT_EQ(OnBackend(), projects);
     }
 
+    // The backend's list has that project only; `meanwhile`: what happens while the sync acts on it.
+    void ProcessList(
+        ProjectDataTrimmed entry, const std::function<void()>& meanwhile = [] {}) {
+        std::optional<bool> isDone;
+        StartRoutine(ServerApi::Host(),
+                     ProjectsSyncApi::ProcessSyncResponse(
+                         {}, {std::move(entry)}, [](const std::string&) {}, [&](bool success) { isDone = success; }));
+        meanwhile();
+        ASSERT_TRUE(driver_->WaitFor([&] { return isDone.has_value(); }));
+    }
+
     TestBackend backend_;
     const std::string token_ = backend_.SignIn("Ada");
     std::string id_;
@@ -257,12 +268,17 @@ TEST_F(SyncTest, ANewProjectWhoseUploadGotNoAnswerGoesUpAgainAsTheSameOne) {
 
     // The backend lists it before it goes up again.
     cabin->remoteId.clear();
-    std::optional<bool> isDone;
-    StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProcessSyncResponse(
-                                        {{id, ServerTime::Write(cabin->updated) + "Z", cabin->title, false}},
-                                        [](const std::string&) {}, [&](bool success) { isDone = success; }));
-    ASSERT_TRUE(driver_->WaitFor([&] { return isDone.has_value(); }));
+    ProcessList({id, ServerTime::Write(cabin->updated) + "Z", cabin->title});
     ExpectOnBothSides("Cabin 1:1 Cabin:1 Loft:first");
+}
+
+TEST_F(SyncTest, AProjectThatGoesUpDuringASyncGetsItsOwnTitleThereToo) {
+    const auto loft = Storage().LookupProjectDataByTitle("Loft");
+    const std::string then = ServerTime::Write(loft->updated) + "Z";
+    loft->remoteId.clear();  // as when somebody goes on with what another person has changed here
+    SaveHere("mine");
+    ProcessList({id_, then, "Loft"}, [] { MyProjectsStorage::ProjectSaved(Storage().Projects()[0]); });
+    ExpectOnBothSides("Loft 1:mine Loft:first");
 }
 
 TEST_F(SyncTest, OfTwoProjectsThatAreAlikeEachIsOneOfItsOwn) {

@@ -2,7 +2,6 @@
 
 #include <set>
 #include <unordered_map>
-#include <unordered_set>
 
 #include <nlohmann/json.hpp>
 
@@ -175,6 +174,7 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
     if (!IsAllowed()) co_return Tell(callback, success);
 
     Json projects = Json::array();
+    std::unordered_set<std::string> asked;
     for (const auto& record : Storage().Projects()) {
         if (record->IsPhoto() || StaysOnline(*record) || ProjectsSyncController::WaitsForSomebodyElse(*record))
             continue;
@@ -182,6 +182,7 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
             ErrorHelper::LogError("empty id");
             continue;
         }
+        asked.insert(record->remoteId);
         projects.push_back({{"id", record->remoteId},
                             {"updated", ServerTime::Write(record->updated)},
                             {"title", record->title},
@@ -196,7 +197,7 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
     std::optional<std::vector<ProjectDataTrimmed>> answer;
     co_await ServerApi::SendJsonRequest(SyncUrl(), request, [&](const Json& result) { answer = ReadList(result); });
     if (!IsAllowed()) co_return Tell(callback, success);
-    if (answer) co_await ProcessSyncResponse(std::move(*answer), progress, note);
+    if (answer) co_await ProcessSyncResponse(std::move(asked), std::move(*answer), progress, note);
     Tell(callback, success && answer);
 }
 
@@ -208,7 +209,8 @@ Routine ProjectsSyncApi::CreateNewProjectsOnServer(Progress progress, Done callb
     Tell(callback, success);
 }
 
-Routine ProjectsSyncApi::ProcessSyncResponse(std::vector<ProjectDataTrimmed> answer, Progress progress, Done callback) {
+Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_set<std::string> asked,
+                                             std::vector<ProjectDataTrimmed> answer, Progress progress, Done callback) {
     // The answer may name a project whose id is still on its way here; and a navigation may be opening one.
     while (UnderWay::Any() || App::IsNavigating()) co_await EndOfFrame();
 
@@ -268,7 +270,9 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::vector<ProjectDataTrimmed> ans
         const bool wasHere = !locals[entry->id] && SyncLedger::VersionOf(entry->id);
         co_await LoadAndSave(entry->id, entry->title, time, [&](bool isLoaded) { success &= isLoaded; });
         const auto twin = wasHere && IsAllowed() ? RenameTwinOf(ByRemoteId(entry->id)) : nullptr;
-        if (twin && seen.contains(twin->remoteId))  // else it is in somebody else's account
+        // One that was asked about and isn't in the answer is in somebody else's account. Others have gone up since.
+        const auto isHere = [&](const std::string& id) { return seen.contains(id) || !asked.contains(id); };
+        if (twin && !ProjectsSyncController::WaitsForSomebodyElse(*twin) && isHere(twin->remoteId))
             co_await ProcessProjectChange(twin, [&](bool isSent) { success &= isSent; });
         co_await EndOfFrame();
     }

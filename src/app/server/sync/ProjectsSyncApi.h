@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "document/storage/ProjectData.h"
@@ -33,7 +34,9 @@ public:
     // New projects go up, the lists are compared, and what differs travels.
     static Routine Sync(Progress progress, Done callback);
     static Routine CreateNewProjectsOnServer(Progress progress, Done callback);
-    static Routine ProcessSyncResponse(std::vector<ProjectDataTrimmed> answer, Progress progress, Done callback);
+    // `asked`: the ids that the request named.
+    static Routine ProcessSyncResponse(std::unordered_set<std::string> asked, std::vector<ProjectDataTrimmed> answer,
+                                       Progress progress, Done callback);
     // Fetches a project with its models and pictures. `updatedTime`: the server's, UTC ticks.
     static Routine LoadAndSave(std::string remoteId, std::string title, int64_t updatedTime, Done callback);
 
