@@ -32,6 +32,20 @@ bool IsBefore(const Ref<ProjectData>& a, const Ref<ProjectData>& b) {
 // For new projects other than the open one. What is found there was never finished.
 Path DraftFolder() { return ProjectStorage::MyProjectsPath() / "_new"; }
 
+// `open`: the title of a project that may not be in the list yet.
+std::string FreeTitle(const MyProjectsStorage& list, std::string_view wanted, std::string_view open) {
+    std::string title = Trimmed(ToReadingOrder(std::string(wanted)));
+    while (!title.empty() && title.back() >= '0' && title.back() <= '9') {
+        title.pop_back();
+        title = Trimmed(title);
+    }
+    if (title.empty()) title = Trimmed(ToReadingOrder(I18n::Translate("Room")));
+    std::string free = title;
+    for (int number = 1; free == open || list.LookupProjectDataByTitle(free); ++number)
+        free = title + " " + std::to_string(number);
+    return free;
+}
+
 }  // namespace
 
 MyProjectsStorage& MyProjectsStorage::Instance() {
@@ -102,7 +116,7 @@ Routine MyProjectsStorage::Save(Ref<IProjectSession> session, bool isSaveACopy, 
             if (isSnapshot && !record->screenshot) return done(false);
             if (isSnapshot) record->renderingStatus = RenderingStatus::Complete;
             if (isCopy) {
-                record->title = GetAvailableProjectTitle(record->title);
+                record->title = FreeTitle(*this, record->title, isSnapshot ? "" : record->title);
                 record->directoryPath.clear();
                 record->remoteId.clear();
             }
@@ -264,15 +278,7 @@ std::vector<std::string> MyProjectsStorage::GetProjectsThumbnailsByType(std::str
 }
 
 std::string MyProjectsStorage::GetAvailableProjectTitle(std::string_view wanted) const {
-    std::string title = Trimmed(ToReadingOrder(std::string(wanted)));
-    while (!title.empty() && title.back() >= '0' && title.back() <= '9') {
-        title.pop_back();
-        title = Trimmed(title);
-    }
-    if (title.empty()) title = Trimmed(ToReadingOrder(I18n::Translate("Room")));
-    std::string free = title;
-    for (int number = 1; LookupProjectDataByTitle(free); ++number) free = title + " " + std::to_string(number);
-    return free;
+    return FreeTitle(*this, wanted, "");
 }
 
 }  // namespace document

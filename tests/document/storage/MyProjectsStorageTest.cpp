@@ -156,6 +156,16 @@ TEST_F(MyProjectsStorageTest, AFailedSaveIsToldAndChangesNothing) {
     EXPECT_EQ(Storage().Projects().size(), 2u);
 }
 
+TEST_F(MyProjectsStorageTest, ACopyOfARoomThatWasNeverSavedHasATitleOfItsOwn) {
+    const auto session = Make<Session>(Record("Kitchen"));
+    for (const bool isCopy : {true, true, false}) {
+        now += 10;
+        StartRoutine(RoutineHost(), Storage().Save(session, isCopy, false, nullptr));
+        for (int i = 0; i < 10; ++i) Frame::Run();
+    }
+    EXPECT_EQ(Listed(), "Kitchen Kitchen 2 Kitchen 1");
+}
+
 TEST_F(MyProjectsStorageTest, DeletingLeavesAMarkerUntilTheServerKnows) {
     MyProjectsStorage::SyncAllowed.Set([] { return true; });
     const auto record = Record("Kitchen 2");
