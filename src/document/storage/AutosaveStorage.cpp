@@ -100,6 +100,7 @@ bool AutosaveStorage::HoldsCopy(const Path& folder) { return folder == OwnFolder
 bool AutosaveStorage::SaveNow(const Ref<ProjectData>& record, Ref<ProjectData> existing, bool needSync) {
     if (!record) return false;
     if (!existing) existing = MyProjectsStorage::Instance().LookupProjectData(record.Get());
+    if (existing && existing->isDeleted) existing = nullptr;  // its folder goes as soon as the server knows
     if (existing && record->remoteId.empty()) record->remoteId = existing->remoteId;
     if (existing) record->waitsFor = existing->waitsFor;
     const bool hasFolder = existing && !existing->directoryPath.empty() && FolderExists(existing->directoryPath);

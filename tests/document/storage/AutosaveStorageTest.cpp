@@ -55,6 +55,21 @@ TEST_F(AutosaveStorageTest, AListedProjectIsSavedInItsOwnFolder) {
     EXPECT_EQ(ReadFile(record->GetProjectPath()), later->project);
 }
 
+TEST_F(AutosaveStorageTest, WhoGoesOnWithADeletedProjectKeepsTheirWorkWhenTheServerHearsOfTheDeletion) {
+    MyProjectsStorage::SyncAllowed.Set([] { return true; });
+    const auto deleted = Record("Work"), later = Record("Work");
+    deleted->remoteId = "7";
+    ASSERT_TRUE(Storage().SaveProjectData(deleted, true, true));
+    later->directoryPath = deleted->directoryPath;
+    Storage().DeleteProjectData(deleted, false);
+    EXPECT_TRUE(AutosaveStorage::SaveNow(later, nullptr, false));
+    Storage().DeleteProjectData(deleted, true);
+    MyProjectsStorage::SyncAllowed.Reset();
+    const auto project = AutosaveStorage::Open();
+    ASSERT_TRUE(project);
+    EXPECT_EQ(project->title, "Work");
+}
+
 TEST_F(AutosaveStorageTest, AFailedWriteKeepsTheCopyBefore) {
     ASSERT_TRUE(AutosaveStorage::SaveNow(Record("Work"), nullptr, false));
     const auto next = Record("Next");
