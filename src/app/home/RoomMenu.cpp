@@ -29,10 +29,12 @@ void TellNotSaved() { NotificationBox::Show("#ChangesNotSaved", true); }
 // Changes a field of the record, for good and for the user's other devices. After a failure it is as before.
 bool Change(const Ref<ProjectData>& record, std::string ProjectData::*field, std::string value) {
     const std::string before = std::exchange((*record).*field, std::move(value));
-    const int64_t updated = std::exchange(record->updated, Clock::UtcNow());
+    const auto [updated, id, waitsFor] = std::tuple(record->updated, record->remoteId, record->waitsFor);
+    record->updated = Clock::UtcNow();
     MyProjectsStorage::ProjectChanges(*record);
     if (!ProjectStorage::SaveMetadata(*record)) {
-        (*record).*field = before, record->updated = updated;
+        (*record).*field = before;
+        std::tie(record->updated, record->remoteId, record->waitsFor) = std::tie(updated, id, waitsFor);
         return TellNotSaved(), false;
     }
     MyProjectsStorage::ProjectSaved(record);

@@ -144,6 +144,28 @@ TEST_F(Home, ATickedProjectIsRenamedCopiedMovedAndDeleted) {
     EXPECT_EQ(EditorAppScreen::opened->roomType, "bedroom") << "or its next save would move it back";
 }
 
+TEST_F(Home, ANameThatCantBeStoredLeavesTheProjectToItsOwner) {
+    Driver driver;
+    Start();
+    driver.Seconds(2);
+    Save("Loft", "kitchens");
+    const auto record = MyProjectsStorage::Instance().Projects()[0];
+    record->remoteId = "7", record->waitsFor = "Ada";
+    MyProjectsStorage::ProjectChanges.Set([](ProjectData& each) { each.remoteId = "", each.waitsFor = "Bob"; });
+    DeleteFileOrFolder(record->GetMetadataPath());
+    WriteFile(Path(record->GetMetadataPath()) / "in the way", "");
+    NavigateMyProjects("kitchens");
+    for (const char* step : {"Edit", "Loft", kMore, "Rename"}) {
+        driver.Seconds(1);
+        ASSERT_TRUE(driver.Tap(step));
+    }
+    driver.Seconds(1), driver.Type(" 2");
+    ASSERT_TRUE(driver.Tap("Rename"));
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("couldn’t be saved"));
+    EXPECT_EQ(record->title + record->remoteId + record->waitsFor, "Loft7Ada");
+}
+
 TEST_F(Home, TabsLeadToThePhotosAndTheWayBackKeepsThePlaceInTheList) {
     Driver driver;
     Start();
