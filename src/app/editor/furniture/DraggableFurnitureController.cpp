@@ -196,12 +196,6 @@ bool DraggableFurnitureController::SetLength(float metres, Dimension which) {
     return true;
 }
 
-void DraggableFurnitureController::ChangeSize(const std::function<void()>& change) {
-    CarriedItems carried(*this);
-    change();
-    carried.SettleOn(this);
-}
-
 void DraggableFurnitureController::ChangePlace(const std::function<void()>& change) {
     CarriedItems carried(*this);
     change();

@@ -123,6 +123,17 @@ void DraggableFurnitureController::EndRotate() {
     carried->PutDown();
 }
 
+// What stood clear of the walls does so afterwards, too: a deeper wardrobe keeps its back at the wall.
+void DraggableFurnitureController::ChangeSize(const std::function<void()>& change) {
+    CarriedItems carried(*this);
+    const bool isInRoom = ParentPlain() && ParentLevel() && !Whole() && !DomainPlacement().IsOnWall();
+    const auto clear = [&] { return OutOfWalls(*this, *ParentLevel(), carried); };
+    const bool wasClear = isInRoom && Point::Distance(clear().point, DomainPlacement().point) < .001f;
+    change();
+    if (wasClear) PutAt(clear());
+    carried.SettleOn(this);
+}
+
 void DraggableFurnitureController::CancelRotate() { turnedAlong_ = nullptr; }
 
 std::array<Vec3, 8> DraggableFurnitureController::CornersAt(const ItemPlacement& place) const {

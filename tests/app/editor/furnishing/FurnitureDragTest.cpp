@@ -264,6 +264,25 @@ TEST_F(FurnitureDragTest, APlatformAtAWallFollowsTheFingerToTheNextOneWithWhatSt
     ExpectOneStep();
 }
 
+TEST_F(FurnitureDragTest, WhatIsMadeLargerGrowsAwayFromItsWallsAndOtherwiseAboutItsMiddle) {
+    OpenPlan();
+    const auto desk = Put("771", Floor(), {2, 2});
+    const auto resize = [&](float length, float depth) {
+        Change([&] {
+            Shown(desk).SetLength(length, IChangeLengthController::Length);
+            Shown(desk).SetLength(depth, IChangeLengthController::Depth);
+        });
+    };
+    resize(1.4f, .8f);
+    EXPECT_AT(desk->Position(), 2, 2);
+    Take(desk), MoveTo(.3f, .3f), Lift();
+    const auto lamp = Put(kLamp, Floor(), {.5f, .4f}, 0, desk->Height());
+    resize(1.8f, 1.2f);
+    EXPECT_AT(Vec2(BoxOf(desk).min.x, BoxOf(desk).min.z), .1f, .1f);
+    EXPECT_AT(Vec2(BoxOf(desk).max.x, BoxOf(desk).max.z), 1.9f, 1.3f);
+    EXPECT_AT(lamp->Position(), .5f, .4f);
+}
+
 TEST_F(FurnitureDragTest, ACubeServesAsATable) {
     OpenPlan();
     const auto cube = Put(kCube, Floor(), {1, 2}), lamp = Put(kLamp, Floor(), {3, 2});
