@@ -8,6 +8,7 @@
 #include "app/social/api/TextCensorship.h"
 #include "app/social/comments/CommentsPopup.h"
 #include "app/social/comments/NewPostDialog.h"
+#include "app/social/profile/ProfileNavigation.h"
 #include "app/social/profile/UserListPopups.h"
 #include "app/ui/popups/MessageBox.h"
 #include "document/core/I18n.h"
@@ -58,10 +59,11 @@ protected:
     }
 
     std::function<int(const std::string& path)> status_ = [](const std::string&) { return 500; };
-    std::string translation_;
+    std::string translation_, profile_;
     TestServer server_{[this](const TestServer::Request& request) -> TestServer::Answer {
         if (IsChange(request)) return {.body = R"({"id":42})", .status = status_(request.path), .delay = 0.4f};
         if (request.path.starts_with("/translator") && !translation_.empty()) return {translation_};
+        if (request.path == "/accounts/ada/profile" && !profile_.empty()) return {.body = profile_, .delay = 0.4f};
         return {"", request.path == "/status" ? 200 : 404};
     }};
     const Ref<UserTopInfo> ada_ = Make<UserTopInfo>();
@@ -222,6 +224,15 @@ TEST_F(SocialCalls, APhotoIsMarkedAsPublishedOnlyWhenItIsAndItsDescriptionGoesOn
     int status = 0;
     SocialApi::Publish(project_, true, {}, [&](bool, int answer) { status = answer; });
     EXPECT_EQ(status, 403) << "Ada's, and not asked for";
+}
+
+TEST_F(SocialCalls, FollowersAreShownAlsoWhenTheyComeAfterTheTap) {
+    NavigateUserProfile(ada_);
+    Tap("Followers");
+    ExpectNotice(kFailed);
+    profile_ = R"({"id": "ada", "name": "Ada", "followers": [{"id": "eve", "name": "Eve"}]})";
+    Tap("Followers");
+    EXPECT_TRUE(driver_->WaitFor([&] { return bool(driver_->Shows("Eve")); }));
 }
 
 TEST_F(SocialCalls, AnIdStaysOneStepOfThePath) {

@@ -1,12 +1,14 @@
 #include "app/social/profile/ProfileHeader.h"
 
 #include "app/server/account/UserProfile.h"
+#include "app/shell/LateAnswer.h"
 #include "app/shell/Main.h"
 #include "app/social/api/SocialApi.h"
 #include "app/social/profile/UserListPopups.h"
 #include "app/social/widgets/SocialParts.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/RectTools.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/core/I18n.h"
 #include "engine/canvas/Colors.h"
 #include "engine/canvas/Templates.h"
@@ -76,10 +78,19 @@ void ProfileHeader::UpdateFollowToolbar(const char* name, int value) const {
     if (panel_) SetText(*panel_->Find("FollowerToolbar")->Find(name), "Count", std::to_string(value));
 }
 
-void ProfileHeader::ShowList(bool isFollowers) const {
+void ProfileHeader::ShowList(bool isFollowers) {
     if (HasLists())
-        FollowerListPopup::Create(isFollowers ? user_->followers : user_->following, isFollowers,
-                                  user_->IsCurrent() ? user_ : nullptr);
+        return FollowerListPopup::Create(isFollowers ? user_->followers : user_->following, isFollowers,
+                                         user_->IsCurrent() ? user_ : nullptr);
+    if (!ServerApi::HasBackend() || user_->IsCurrentUnsigned()) return;
+    const auto answer = LateAnswer::Await();
+    ServerApi::GetUserFullData(user_->id, [=, self = WeakRef(this)](const Ref<UserInfo>& full) {
+        if (full)
+            answer->Open([=] {
+                if (self) self->TakeFullProfile(full), self->ShowList(isFollowers);
+            });
+        else if (answer->Take()) NotificationBox::Show("#CheckInternetConnectionAndTryAgain", true);
+    });
 }
 
 // ---- Following ----

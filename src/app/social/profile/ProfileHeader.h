@@ -45,7 +45,8 @@ private:
     void UpdateCounters() const;
     void UpdateFollowToolbar(const char* name, int value) const;
     void InitFollowButtons();
-    void ShowList(bool isFollowers) const;
+    // Also when the lists are still on their way.
+    void ShowList(bool isFollowers);
 
     WeakRef<SceneObject> parent_, panel_;
     Ref<UserTopInfo> user_;
