@@ -194,7 +194,8 @@ bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {
     return Try([&] { return Commit({wall}, crossings); });
 }
 
-bool PlanEdit::Commit(const WallChange& change, const WallCrossings& crossings) {
+bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
+    crossings.JoinEndsBelow();
     FollowItems();
     Walls gone = change.replaced;
     if (change.isRemoval) gone.push_back(change.wall);

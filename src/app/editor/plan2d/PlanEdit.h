@@ -81,7 +81,7 @@ private:
     bool HidesInAnother(const Wall& wall, const std::vector<Ref<Wall>>& gone = {}) const;
     bool IsAllowed(const WallChange& change, const WallCrossings& crossings) const;
     WallCrossings FindCrossings(const WallChange& change) const;
-    bool Commit(const WallChange& change, const WallCrossings& crossings);
+    bool Commit(const WallChange& change, WallCrossings crossings);
     std::vector<Ref<Wall>> Cut(const Ref<Wall>& wall, std::vector<Vec2> points);
     void JoinAt(const Ref<Wall>& drawn, bool atStart, std::vector<Ref<Wall>>& gone);
     bool DropTinyWalls();

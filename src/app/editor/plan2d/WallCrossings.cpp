@@ -46,6 +46,7 @@ WallCrossings WallCrossings::Of(const std::vector<Ref<Wall>>& moved, const std::
     for (const Ref<Wall>& wall : moved) {
         const bool isFirst = wall == moved[0];
         for (const Ref<Wall>& other : others) {
+            found.FindEndsBelow(wall, other);
             if (AreApart(*wall, *other)) continue;
             if (found.IsCovered(wall.Get())) break;
             if (other == wall || found.IsCovered(other.Get())) continue;
@@ -89,6 +90,31 @@ WallCrossings::Meeting WallCrossings::Overlap(Wall& wall, const Wall& other) {
     if (startsOn && !VectorUtils::Equal(start, edge)) wall.SetStart(edge);
     if (endsOn && !VectorUtils::Equal(end, edge)) wall.SetEnd(edge);
     return Meeting::Touching;
+}
+
+void WallCrossings::FindEndsBelow(const Ref<Wall>& wall, const Ref<Wall>& other) {
+    if (wall == other || wall->Height() < other->Height()) return;
+    for (const WallTip& tip : {WallTip{other, ClickZone::Start}, WallTip{other, ClickZone::End}}) {
+        const float beside = glm::dot(tip.Point() - wall->Start(), wall->Normal());
+        const float across = glm::dot(tip.Outwards(), wall->Normal());
+        // Who runs along it means to stay beside it.
+        if (std::abs(beside) > wall->Depth() / 2 + kNear || std::abs(across) < .5f || !tip.Siblings().empty()) continue;
+        const Vec2 point = tip.Point() - tip.Outwards() * (beside / across);
+        const float along = glm::dot(point - wall->Start(), wall->Vector());
+        const float left = glm::dot(point - tip.Other().Point(), tip.Outwards());
+        if (along >= 0 && along <= wall->Length() && left > kNear) endsBelow.push_back({tip, wall, point});
+    }
+}
+
+void WallCrossings::JoinEndsBelow() {
+    for (auto& [tip, wall, point] : endsBelow) {
+        if (IsCovered(wall.Get())) continue;
+        // Two of them may meet there, one from each side.
+        for (const auto& [cut, points] : cuts)
+            for (const Vec2 other : points)
+                if (cut == wall && glm::distance(point, other) < kNear) point = other;
+        tip.MoveTo(point), CutAt(wall, point);
+    }
 }
 
 void WallCrossings::CutAt(const Ref<Wall>& wall, Vec2 point) {

@@ -3,7 +3,7 @@
 #include <utility>
 #include <vector>
 
-#include "document/model/Level.h"
+#include "app/editor/plan2d/WallSiblings.h"
 
 namespace app {
 
@@ -15,19 +15,30 @@ struct WallCrossings {
     std::vector<std::pair<Ref<Wall>, std::vector<Vec2>>> cuts;
     // Walls that lie on top of another one, and that one.
     std::vector<std::pair<Ref<Wall>, Ref<Wall>>> covered;
+    // A free end that lies within the thickness of a moved wall, as if they met, and its place on that middle line.
+    struct EndBelow {
+        WallTip tip;
+        Ref<Wall> wall;
+        Vec2 point;
+    };
+    std::vector<EndBelow> endsBelow;
     // The first of the moved walls lay partly on another one.
     bool isOverlapping = false;
 
+    // Nothing is in the way.
     bool IsEmpty() const { return cuts.empty() && covered.empty() && !isOverlapping; }
 
     // Compares the walls that moved with the others, those as high as the level. A moved wall that lies partly on
     // another is shortened to end where that one does. `isEndFree`: the first wall's moved end is joined to nothing,
     // and reaches for what is near.
     static WallCrossings Of(const std::vector<Ref<Wall>>& moved, const std::vector<Ref<Wall>>& others, bool isEndFree);
+    // They meet: the ends come to the middle line, and the wall is to be cut there.
+    void JoinEndsBelow();
 
 private:
     enum class Meeting { None, Touching, OtherIsCovered, IsCovered };
     Meeting Overlap(Wall& wall, const Wall& other);
+    void FindEndsBelow(const Ref<Wall>& wall, const Ref<Wall>& other);
     void CutAt(const Ref<Wall>& wall, Vec2 point);
     bool IsCovered(const Wall* wall) const;
 };

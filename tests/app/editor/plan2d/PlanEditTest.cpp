@@ -161,6 +161,11 @@ TEST(PlanEdit, WallsMeetAndGoOn) {
                  {"ends a little short of the wall", {{{1, 0}, {1, 3.996f}}}, "2 rooms, 7 walls"},
                  {"ends well before it", {{{1, 0}, {1, 3}}}, "1 rooms, 6 walls"},
                  {"goes on in line", {{{10, 0}, {12, 0}}, {{12, 0}, {14, 0}}}, "1 rooms, 5 walls"},
+                 {"covers the ends of others",
+                  {{{1, 0}, {1, 1.95f}}, {{1.005f, 4}, {1.005f, 2.05f}}, {{0, 2}, {4, 2}}},
+                  "4 rooms, 12 walls"},
+                 {"covers an end that goes through", {{{1, 0}, {1, 2.05f}}, {{0, 2}, {4, 2}}}, "3 rooms, 10 walls"},
+                 {"passes well beside an end", {{{1, 0}, {1, 1.8f}}, {{0, 2}, {4, 2}}}, "2 rooms, 9 walls"},
                  {"lies on a part of another", {{{10, 0}, {14, 0}}, {{12, 0}, {16, 0}}}, "1 rooms, 5 walls"},
                  {"lies within another", {{{1, 0}, {3, 0}}}, "1 rooms, 4 walls"},
                  {"too short to be meant", {{{1, 1}, {1.1f, 1}}}, "1 rooms, 4 walls"}};

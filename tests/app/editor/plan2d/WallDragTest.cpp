@@ -566,6 +566,38 @@ TEST_F(WallDragTest, ATracedWallGoesOnWhereTheHandLeftAGap) {
     EXPECT_EQ(Count(), "1 rooms, 4 walls");
 }
 
+// The hand misses by some pixels, and a wall between two rooms may come before those that it ends at.
+TEST_F(WallDragTest, RoomsAreTracedInAnyOrder) {
+    GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
+    std::vector<std::pair<Vec2, Vec2>> lines{{{.03f, 4}, {4.96f, 4.04f}},
+                                             {{0, 0}, {0, 7}},
+                                             {{5.03f, 7}, {4.97f, 0}},
+                                             {{0, .02f}, {5, 0}},
+                                             {{.02f, 7}, {5, 7.02f}}};
+    std::mt19937 chance(1);
+    for (int round = 0; round < 10; round++) {
+        SCOPED_TRACE(round);
+        TraceAround({2.5f, 3.5f});
+        for (const auto& [from, to] : lines) Drag(from, to);
+        EXPECT_EQ(Count(), "2 rooms, 7 walls");
+        std::ranges::shuffle(lines, chance);
+    }
+}
+
+TEST_F(WallDragTest, AWallThatIsDraggedOverAnEndMeetsIt) {
+    EditRooms(2);
+    EditorHelper::SetDrawWallsMode(true);
+    Drag({0, 2}, {3, 2});
+    EditorHelper::SetDrawWallsMode(false);
+    ASSERT_EQ(Count(), "2 rooms, 9 walls");
+    const std::string before = Text();
+    Tap({4, 1});
+    Drag({4, 1}, {3.06f, 1});
+    EXPECT_EQ(Count(), "3 rooms, 10 walls");
+    Session().History().Undo();
+    EXPECT_EQ(Text(), before);
+}
+
 TEST_F(WallDragTest, AWallCanBeginOnAMeasure) {
     TraceAround({2, 2});
     Drag({0, 0}, {4, 0});
