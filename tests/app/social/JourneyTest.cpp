@@ -4,6 +4,7 @@
 
 #include "app/server/account/UserProfile.h"
 #include "app/social/Running.h"
+#include "app/social/notifications/NotificationStorage.h"
 #include "app/social/profile/ProfileNavigation.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Label.h"
@@ -88,6 +89,8 @@ TEST_F(SocialJourney, OnePublishesAndTheOtherAnswers) {
     Start("Ada");
     Tap({"My portfolio"});
     EXPECT_TRUE(Reads("FollowerToolbar", "1", 2));
+    // The sheet keeps to what was there when it opened.
+    ASSERT_TRUE(driver_->WaitFor([] { return NotificationStorage::GetNotifications().size() >= 4; }));
     Tap({"-SocialNotificationCommand"});
     for (const char* text : {"Bob liked your design", "Bob started following you", "Your photo is ready"})
         EXPECT_TRUE(Sees(text));
