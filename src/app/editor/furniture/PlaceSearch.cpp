@@ -142,7 +142,9 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) cons
         const FurnitureArea area = RoomObstacles::AreaAt(item_, place);
         return std::ranges::any_of(leaves, [&](const FurnitureArea& each) { return each.IntersectsWith(area); });
     };
-    if (best && SightOf(*best) > Unseen && !isInWay(*best)) return best;
+    // Rather on another wall than near the floor below a window.
+    const auto isMoved = [&](const ItemPlacement& place) { return std::abs(place.point.Y - wanted.point.Y) > .001f; };
+    if (best && SightOf(*best) > Unseen && !isInWay(*best) && !isMoved(*best)) return best;
     const auto distance = [&](const ItemPlacement& place) {
         return glm::distance(place.plain->ProjectTo3D(place.point), wanted.plain->ProjectTo3D(wanted.point));
     };
@@ -154,7 +156,7 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) cons
         if (!place) continue;
         const auto rank = [&](const ItemPlacement& each) {
             const Sight sight = SightOf(each);
-            return std::tuple(sight == Unseen, isInWay(each), -sight, distance(each));
+            return std::tuple(sight == Unseen, isInWay(each), isMoved(each), -sight, distance(each));
         };
         if (!best || rank(*place) < rank(*best)) best = place;
     }
@@ -294,13 +296,15 @@ std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, cons
     FreePlace::Field field{turn * kRight, turn * kForward, room_.Size().Max(), staysInRow ? 0 : room_.Size().Max()};
     field.closesUp = closesUp || (kind && (kind->IsSwappableFurniture() || kind->IsNightstand()));
     if (const auto* face = dynamic_cast<const WallSideController*>(wanted.plain.Get())) {
-        const bool isHood = kind && std::ranges::count(kind->Tags(), "CookerHood") > 0;
-        const bool keepsHeight = isOpening || isHood || (kind && (kind->IsFloorFurniture() || kind->IsWallCabinet()));
+        const bool keepsHeight =
+            isOpening || (kind && (kind->IsFloorFurniture() || kind->IsWallCabinet() || kind->IsCookerHood()));
         field = {face->Right(), kUp, face->Side().Length(), keepsHeight ? 0 : face->Side().Height(), field.closesUp};
         // The space before a door is that much narrower than its hole.
         if (isOpening) area.size.x += .1f;
     }
     std::vector<Vec3> ways = FreePlace::Find(area, field, obstacles);
+    // A picture hangs beside the next one rather than below it.
+    if (wanted.IsOnWall()) std::ranges::stable_partition(ways, [](Vec3 way) { return std::abs(way.y) < .001f; });
     if (closesUp) {  // in both directions
         std::swap(field.along, field.across);
         std::ranges::copy(FreePlace::Find(area, field, obstacles), std::back_inserter(ways));

@@ -379,6 +379,19 @@ TEST_F(Adding, ByTheButtonACookerHoodHangsBesideTheWindowAboveTheHobAndNotNearTh
     EXPECT_GT(BoxOf(Session().selection->Get().As<Furniture>()).min.y, hob.max.y + .3f);
 }
 
+TEST_F(Adding, ByTheButtonPicturesHangSideBySideOnAnotherWallRatherThanBelowWindows) {
+    App::CurrentScreen()->SetCurrentView("PanoramaView");
+    driver.Seconds(1);
+    for (const float x : {-.95f, .95f}) Put("011", Face(kForward).Plain(), {x, .8f});
+    std::vector<Box> boxes;
+    for (int i = 0; i < 3; i++) {
+        ByButton(Variation("083"));
+        boxes.push_back(BoxOf(Session().selection->Get().As<Furniture>()));
+        EXPECT_GT(boxes[size_t(i)].min.y, 1);
+        EXPECT_NEAR(boxes[size_t(i)].min.y, boxes[0].min.y, .01f);
+    }
+}
+
 TEST_F(Adding, ByTheButtonNothingStandsWhereADoorOpensWhileThereIsAnotherPlace) {
     // In a corner, opening into the room over (0.55 ... 1.45, 0.1 ... 1), with its hinge at either end.
     for (const float side : {1.f, -1.f}) {
