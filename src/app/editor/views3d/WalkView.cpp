@@ -316,9 +316,9 @@ void WalkView::DoDrag(const TouchInfo& touch) {
         (action == TwoFingerAction::DragVertically && !EditorHelper::RenderMode()) ||
         (action == TwoFingerAction::None && touch.finger > 0);
     if (!walks) return PanoramaView::DoDrag(touch);
-    // The floor follows the fingers.
+    // The floor follows the fingers, however long a frame takes.
     const Vec3 step(-touch.delta.x, 0, -1.5f * touch.delta.y);
-    MoveCamera(step * Frame::Time() * ZoomFieldOfViewFactor() / (Device::FingerSizeInPixels() / 10));
+    MoveCamera(step * ZoomFieldOfViewFactor() / (Device::FingerSizeInPixels() * 6));
     turning_->inertia->ReleaseAndStop();
 }
 

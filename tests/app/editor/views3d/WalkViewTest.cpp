@@ -201,10 +201,10 @@ TEST_F(Views3D, OneWalksOnWhileANoticeIsShown) {
 TEST_F(Views3D, OnFootThePictureFollowsTheFingers) {
     OpenIn("WalkView", PlanOfRooms());
     StandAt({2, 2}, 90);
-    const auto stroke = [&](int fingers, Vec2 step) {
+    const auto stroke = [&](int fingers, Vec2 step, float frameTime = 1 / 60.f) {
         for (int finger = 0; finger < fingers; finger++) Input::FingerDown(finger, Vec2(500 + 100 * finger, 400));
         for (int i = 1; i <= 20; i++) {
-            driver.Frames();
+            Frame::Run(frameTime);
             for (int finger = 0; finger < fingers; finger++)
                 Input::FingerMove(finger, Vec2(500 + 100 * finger, 400) + step * float(i));
         }
@@ -216,6 +216,10 @@ TEST_F(Views3D, OnFootThePictureFollowsTheFingers) {
     stroke(2, {0, -10});
     EXPECT_GT(Place().x, 2.3f) << "two fingers pull the floor towards one";
     EXPECT_NEAR(Place().y, 2, .01f);
+    const float smoothly = Place().x;
+    StandAt({2, 2}, 90);
+    stroke(2, {0, -10}, .1f);
+    EXPECT_NEAR(Place().x, smoothly, .01f) << "in slow frames no further";
     const Vec2 place = Place();
     stroke(1, {16, 0});
     EXPECT_NEAR(Walk().HorizAngle(), 90 - Main::MainCamera().HorizontalFieldOfView() / 4, 2);
