@@ -1,9 +1,9 @@
 #include "document/core/Inertia.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "engine/base/Frame.h"
+#include "engine/input/Input.h"
 
 namespace document {
 
@@ -16,7 +16,6 @@ void Inertia::OnTouchBegan(float currentValue) {
     velocityBefore_ = velocity;
     value = currentValue;
     velocity = 0;
-    pressTime_ = Frame::Time();
 }
 
 void Inertia::OnDrag(float deltaMove) {
@@ -25,8 +24,7 @@ void Inertia::OnDrag(float deltaMove) {
         if (value + step < minValue) step = minValue - value;
         if (value + step > maxValue) step = maxValue - value;
     }
-    // What the finger did during a slow frame is shown by two: the press by the first, its way by the second.
-    velocity = step / std::max(Frame::Time(), std::exchange(pressTime_, 0.f));
+    velocity = step / Input::MoveTime();
     if (state_ == KineticState::Stopped || state_ == KineticState::Inertia) {
         if (std::abs(step) > 0) state_ = KineticState::Drag;
     }

@@ -47,7 +47,6 @@ private:
 
     double startTime_ = 0;
     float friction_, velocityBefore_ = 0;
-    float pressTime_ = 0;  // of the frame with the press, until the finger moves
     KineticState state_ = KineticState::Stopped;
 };
 

@@ -4,6 +4,7 @@
 
 #include "engine/base/Frame.h"
 #include "engine/canvas/Layout.h"
+#include "engine/input/Input.h"
 
 namespace engine {
 
@@ -105,7 +106,6 @@ void ScrollView::OnPointer(PointerAction action, PointerEvent& event) {
             if (passesOnDrags_) EventSystem::SendToAllAbove(Owner(), action, event);
             if (velocity_ != Vec2(0)) EventSystem::CancelPress();  // the touch stops the list, it chooses nothing
             Stop();
-            pressTime_ = Frame::Time();
             break;
         case PointerAction::BeginDrag: {
             const Vec2 way = glm::abs(event.delta);
@@ -175,8 +175,7 @@ void ScrollView::LateStep() {
     const float time = Frame::Time();
     const Vec2 now = Content()->AnchoredPosition();
     if (isDragged_) {
-        // What the finger did during a slow frame is shown by two: the press by the first, its way by the second.
-        const float span = std::max(Frame::Time(), std::exchange(pressTime_, 0.f));
+        const float span = Input::MoveTime();
         velocity_ = glm::mix(velocity_, (now - before_) / span, std::min(1.f, span * 12));
         before_ = now;
     } else {

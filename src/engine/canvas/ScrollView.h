@@ -81,7 +81,6 @@ private:
     Ends ends_ = Ends::Elastic;
     bool hasInertia_ = true, passesOnDrags_ = true, isDragged_ = false, isPassedOn_ = false, isUpdatingBars_ = false;
     float sensitivity_ = 60;
-    float pressTime_ = 0;  // of the frame with the press, until the finger moves
     Vec2 velocity_{0}, dragStart_{0}, contentStart_{0}, before_{0};
 };
 

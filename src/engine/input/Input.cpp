@@ -83,6 +83,7 @@ struct State {
     int64_t frames = 0, dragStart = 0;  // the frame in which the last press has become a drag
     Vec2 lastPress{0}, skippedPlace{0};
     double skippedUntil = 0;
+    float moveTime = Frame::Time(), waitingTime = 0;  // in which what is shown has happened, and what waits
 
     Vec2 mouse{0}, wheel{0};
     Switches<3> buttons;
@@ -97,6 +98,7 @@ struct State {
 
     void Step() {
         NextFrame();
+        moveTime = std::max(Frame::Time(), std::exchange(waitingTime, 0.f));
         polling.Raise();
         // A release without its press does nothing.
         if (std::exchange(skipsPresses, false))
@@ -108,6 +110,7 @@ struct State {
             waiting.pop_front();
             if (Apply(happening)) continue;
             waiting.push_front(happening);  // the rest waits as well, to stay in order
+            waitingTime = moveTime;
             break;
         }
     }
@@ -120,8 +123,7 @@ struct State {
         std::erase_if(touches, [this](const TouchInfo& touch) {
             return touch.phase == TouchInfo::Phase::Ended && fingers.erase(touch.finger);
         });
-        for (TouchInfo& touch : touches)
-            touch.delta = Vec2(0), touch.deltaTime = Frame::Time(), touch.phase = TouchInfo::Phase::Stationary;
+        for (TouchInfo& touch : touches) touch.delta = Vec2(0), touch.phase = TouchInfo::Phase::Stationary;
     }
 
     TouchInfo* Find(int64_t device) {
@@ -141,7 +143,7 @@ struct State {
     // Each answers whether the present frame can show it.
     bool FingerDown(int64_t device, Vec2 at) {
         if (const TouchInfo* touch = Find(device)) return touch->phase != TouchInfo::Phase::Ended;
-        TouchInfo touch{.position = at, .deltaTime = Frame::Time()};
+        TouchInfo touch{.position = at};
         while (fingers.contains(touch.finger)) touch.finger++;
         const bool isAgain =
             Frame::Now() - lastTapTime < kTapPause && glm::distance(lastTap.position, at) < kTapDistance;
@@ -288,6 +290,7 @@ bool Input::IsHeld(Key key) { return All().keys.held[size_t(key)]; }
 const std::vector<Key>& Input::KeysWentDown() { return All().keysDown; }
 const std::string& Input::TypedText() { return All().text; }
 bool Input::IsAnythingHeld() { return !All().touches.empty() || All().buttons.held.any() || All().keys.held.any(); }
+float Input::MoveTime() { return All().moveTime; }
 
 float Input::Axis(std::string_view name) {
     if (name == "Mouse ScrollWheel") return All().wheel.y * 0.1f;
@@ -315,7 +318,7 @@ void Input::Reset() {
     state.lastTap = {.finger = -1}, state.lastTapTime = -1;
     state.buttons = {}, state.keys = {};
     state.mouse = state.wheel = state.lastPress = Vec2(0);
-    state.mouseIsFinger = state.skipsPresses = false, state.skippedUntil = 0;
+    state.mouseIsFinger = state.skipsPresses = false, state.skippedUntil = 0, state.waitingTime = 0;
     EventSystem::Reset();
 }
 

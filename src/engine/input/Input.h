@@ -15,9 +15,8 @@ struct TouchInfo {
 
     int finger = 0;  // small numbers, given again after the finger is lifted
     Vec2 position{0};
-    Vec2 delta{0};        // since the frame before
-    float deltaTime = 0;  // seconds since the frame before
-    int tapCount = 1;     // how often this place was touched in quick succession
+    Vec2 delta{0};     // since the frame before
+    int tapCount = 1;  // how often this place was touched in quick succession
     Phase phase = Phase::Began;
 };
 
@@ -74,6 +73,9 @@ public:
     static const std::string& TypedText();  // in this frame
     // A finger, a button or a key.
     static bool IsAnythingHeld();
+    // Seconds within which this frame's movements happened: by them one reckons how quick a hand is. What it did during
+    // a slow frame is shown by two, the press by the first, its way by the second, which may be short.
+    static float MoveTime();
 
     // ---- Axes by name, -1 to 1: an on-screen joystick writes them, views read them ----
     static float Axis(std::string_view name);  // 0 for an unknown one; "Mouse ScrollWheel" is 0.1 a notch

@@ -105,7 +105,7 @@ TwoFingerAction InputController::TwoFinger() {
 void InputController::TouchBegan(const TouchEvent& event) {
     twoFinger_ = TwoFingerAction::None;
     if (GestureSystem::TouchCount() == 1) fingers_ = 0, isCameraMoving = false;  // the view's inputs say so when it is
-    if (event.touch.finger == 0) beganAt_ = Frame::Now(), pressTime_ = Frame::Time();
+    if (event.touch.finger == 0) beganAt_ = Frame::Now();
     onMeasure_.reset();
     const Vec2 pixels = event.touch.position;
     const bool isOnMeasure = GestureSystem::IsOverInterface(pixels) && !GestureSystem::IsOverScreenCanvas(pixels);
@@ -140,8 +140,8 @@ void InputController::Decide(const TouchInfo& touch) {
     const auto hit = HitTest::At(first_->center, {.isDrag = true, .onlyViewedRoom = EditorHelper::Is2D()});
     controller_ = hit.controller;
     // Who sweeps over the plan wants to move it, not the wall where the finger happened to land. Its first report holds
-    // all of its way, perhaps that of a slow frame, of which the press has been shown before.
-    const float seconds = std::max({float(Frame::Now() - beganAt_), pressTime_, .001f});
+    // all of its way.
+    const float seconds = std::max(float(Frame::Now() - beganAt_), Input::MoveTime());
     const bool isSweep = glm::length(touch.delta) > kSweep * Device::FingerSizeInPixels() * seconds;
     if (controller_ && fingers_ == 1 && ViewAtRest() && !isSweep && EditorHelper::EditRoomMode()) {
         if (HitTest::IsRoomEditingDragger(controller_.Get())) controller_->SetIsSelected(true);

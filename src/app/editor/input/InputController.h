@@ -71,7 +71,6 @@ private:
     std::optional<TouchEvent> first_;
     std::optional<TouchEvent> onMeasure_;  // while walls are drawn: a tap is for the measure, a drag draws
     double beganAt_ = 0;
-    float pressTime_ = 0;  // of the frame with the press
     int fingers_ = 0;  // that came down in this touch, and not on the interface
     bool isAdding_ = false;
     std::optional<RotateAction> rotate_;

@@ -101,9 +101,9 @@ void PanoramaCameraController::Rotate(Vec2 delta) {
 
 void PanoramaCameraController::OnInertia() {
     if (!underInertia_ || velocity_ == Vec2(0)) return;
-    Rotate(velocity_);
+    Rotate(velocity_ * Frame::Time());
     velocity_ *= 1 - std::min(1.f, Frame::Time() * 5);
-    if (glm::length(velocity_) < 0.01f) velocity_ = Vec2(0);  // at rest, nothing is drawn again
+    if (glm::length(velocity_) < 0.6f) velocity_ = Vec2(0);  // at rest, nothing is drawn again
 }
 
 void PanoramaCameraController::AnimateHorizontal() {

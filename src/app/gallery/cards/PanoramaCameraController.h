@@ -31,7 +31,7 @@ public:
 
     // By a drag, in pixels. It never looks straight up or down.
     void Rotate(Vec2 delta);
-    // A fling: `velocity` is the drag of one frame.
+    // A fling: `velocity` is in pixels a second.
     void SetInertia(bool inertia, Vec2 velocity) { underInertia_ = inertia, velocity_ = velocity; }
     // One frame of the fling, and of the slow spin.
     void OnInertia();

@@ -147,7 +147,7 @@ void PinchableImageGalleryItem::OnTouchBegan(const TouchEvent& event) {
     hand.startPosition = GestureSystem::PointerPosition();
     hand.drag.OnTouchBegan(Pivot());
     if (panoramaCameraController) panoramaCameraController->SetInertia(false, Vec2(0));
-    hand.startTouchPos = event.touch.position, hand.lastDelta = Vec2(0), hand.lastDragTime = -1;
+    hand.startTouchPos = event.touch.position, hand.speed = Vec2(0);
 }
 
 void PinchableImageGalleryItem::OnPinch(const PinchEvent& pinch) {
@@ -164,9 +164,7 @@ void PinchableImageGalleryItem::OnPinch(const PinchEvent& pinch) {
 void PinchableImageGalleryItem::OnDrag(const TouchInfo& touch) {
     Handling& hand = Hand();
     if (!IsFocusedFullScreen() || CanSlide() || hand.reduceMode) return;
-    // The first step may be all that the finger did during a slow frame: no measure of how quick it is.
-    hand.lastDelta = hand.lastDragTime < 0 ? Vec2(0) : touch.delta;
-    hand.lastDragTime = Frame::Now();
+    hand.lastDragTime = Frame::Now(), hand.speed = touch.delta / Input::MoveTime();
     const Vec2 size = ItemTemplate()->ScreenRect().Size();
     if (hand.zoom.value <= 0 || size.x <= 0 || size.y <= 0) return;
     if (!IsPanoramaRender() || !IsControlMode()) hand.drag.OnDrag(-touch.delta / size / hand.zoom.value);
@@ -179,11 +177,8 @@ void PinchableImageGalleryItem::OnTouchEnded(const TouchEvent& event) {
     if (!IsFocusedFullScreen()) return;
     hand.zoom.ReleaseAndStop();  // the zoom never flings; it only glides back into its limits
     hand.drag.OnTouchEnded();
-    if (panoramaCameraController && hand.zoom.value > 0) {
-        // A mouse button goes up without a move of its own.
-        const Vec2 delta = event.touch.delta == Vec2(0) ? hand.lastDelta : event.touch.delta;
-        panoramaCameraController->SetInertia(Frame::Now() - hand.lastDragTime < 0.2, -delta / hand.zoom.value);
-    }
+    if (panoramaCameraController && hand.zoom.value > 0)
+        panoramaCameraController->SetInertia(Frame::Now() - hand.lastDragTime < 0.2, -hand.speed / hand.zoom.value);
     StartAlignToCenterAnimation();
     if (DeviceMotion::IsGyroscopeEnabled() && !hand.gyroSuspend) {
         const Vec2 way = glm::abs(event.touch.position - hand.startTouchPos);

@@ -72,7 +72,7 @@ private:
         bool pinchMode = false, reduceMode = false;
         float reduceStartZoom = 1;
         std::optional<Vec2> startPosition;  // of the pointer when the present touch began; pixels
-        Vec2 startTouchPos{0}, lastDelta{0};
+        Vec2 startTouchPos{0}, speed{0};    // pixels, and pixels a second
         double lastDragTime = -1;
         bool gyroSuspend = false;
         Quat lastGyro = kNoTurn;

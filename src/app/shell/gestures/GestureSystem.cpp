@@ -69,7 +69,7 @@ Touches ReadTouches(const Touches& before, bool isMouseDown) {
     }
     Get().marks.Show(places);
     for (const Vec2 place : places) {
-        TouchInfo touch{.finger = int(now.size()), .position = place, .deltaTime = Frame::Time()};
+        TouchInfo touch{.finger = int(now.size()), .position = place};
         if (const TouchInfo* last = lastOf(touch.finger)) {
             touch.delta = place - last->position;
             touch.phase = touch.delta == Vec2(0) ? TouchInfo::Phase::Stationary : TouchInfo::Phase::Moved;
@@ -79,7 +79,7 @@ Touches ReadTouches(const Touches& before, bool isMouseDown) {
     // However a finger goes, it is told that it went: a drag never stays open.
     for (TouchInfo touch : before)
         if (lastOf(touch.finger) && std::ranges::find(now, touch.finger, &TouchInfo::finger) == now.end()) {
-            touch.delta = Vec2(0), touch.deltaTime = Frame::Time(), touch.phase = TouchInfo::Phase::Ended;
+            touch.delta = Vec2(0), touch.phase = TouchInfo::Phase::Ended;
             if (before.size() == 1 && !Input::MouseIsFinger() && Input::WentUp(MouseButton::Left) &&
                 !Input::WentDown(MouseButton::Left))
                 touch.position = Input::MousePosition();

@@ -5,6 +5,7 @@
 
 #include "engine/base/Frame.h"
 #include "engine/canvas/Colors.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -75,7 +76,7 @@ void InfiniteVerticalScrollController::SlideTo(int place, bool reportsAtEnd) {
 void InfiniteVerticalScrollController::Step() {
     const float time = Frame::Time();
     if (isDragging_) {
-        const float span = std::max(time, std::exchange(pressTime_, 0.f));  // as in ScrollView
+        const float span = Input::MoveTime();
         velocity_ = glm::mix(velocity_, (position_ - before_) / span, std::min(1.f, span * 20));
         before_ = position_;
     } else if (isCoasting_) {
@@ -102,7 +103,6 @@ void InfiniteVerticalScrollController::OnPointer(PointerAction action, PointerEv
     switch (action) {
         case PointerAction::Down:
             if (isCoasting_) EventSystem::CancelPress(), SlideTo(Target());  // the touch only stops it
-            pressTime_ = Frame::Time();
             break;
         case PointerAction::BeginDrag:
             isDragging_ = true, isCoasting_ = false, slide_ = {};

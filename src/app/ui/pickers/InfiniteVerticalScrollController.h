@@ -56,7 +56,6 @@ private:
     int count_ = 0;
     // In rows, counted on beyond the last value; and rows a second.
     float position_ = 0, before_ = 0, dragStart_ = 0, velocity_ = 0, notches_ = 0;
-    float pressTime_ = 0;  // of the frame with the press, until the finger moves
     bool isDragging_ = false, isCoasting_ = false;
     std::optional<Slide> slide_;
 };

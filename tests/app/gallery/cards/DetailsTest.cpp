@@ -131,6 +131,32 @@ TEST_F(Details, OneLooksAroundInAPanorama) {
     EXPECT_TRUE(Has(card, "PanoramaButton"));
 }
 
+TEST_F(Details, AfterASlowFrameAPanoramaTurnsOnAsFarAsElsewhere) {
+    Publish("All around", {{"pano", "true"}});
+    const auto card = OpenGallery();
+    TapPart(card, "PanoramaButton"), driver_->Seconds(1);
+    const auto heading = [&] { return card->panoramaCameraController->GetSphere()->LocalEuler().y; };
+    constexpr int kSteps = 20;
+    // What comes after the first `smooth` steps happens during one frame.
+    const auto turnedOn = [&](int smooth) {
+        Input::MouseMove({400, 400}), driver_->Frames();
+        Input::MouseDown(MouseButton::Left);
+        for (int i = 1; i <= kSteps; i++) {
+            if (i <= smooth) driver_->Frames();
+            Input::MouseMove({400 + 8 * i, 400});
+        }
+        if (smooth < kSteps) Frame::Run(float(kSteps - smooth) / 60);
+        driver_->Frames();
+        const float before = heading();
+        Input::MouseUp(MouseButton::Left), driver_->Seconds(3);
+        return std::remainder(heading() - before, 360.f);
+    };
+    const float smoothly = turnedOn(kSteps);
+    EXPECT_GT(smoothly, 4);
+    EXPECT_NEAR(turnedOn(5), smoothly, 1);
+    EXPECT_NEAR(turnedOn(0), smoothly, 1) << "with the press";
+}
+
 TEST_F(Details, ADoubleClickOnThePanoramasButtonOpensItAndNothingElse) {
     Publish("All around", {{"pano", "true"}});
     const auto card = OpenGallery();
