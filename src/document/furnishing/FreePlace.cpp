@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "document/catalog/FurnitureDimensions.h"
-#include "document/catalog/FurnitureInfo.h"
 #include "document/furnishing/LevelFurniture.h"
 
 namespace document {
@@ -50,6 +49,21 @@ std::vector<Vec3> FreePlace::Find(const FurnitureArea& box, const Field& field, 
     return places;
 }
 
+std::optional<float> FreePlace::UsualHeight(const FurnitureInfo& kind) {
+    if (kind.IsFloorFurniture()) return 0;
+    // A towel rail may be a radiator, too.
+    constexpr std::pair<std::string_view, float> kHeights[] = {{"WallCabinet", WallCabinetHeight},
+                                                               {"CookerHood", 1.55f},
+                                                               {"Toilet", .05f},
+                                                               {"TowelRail", .6f},
+                                                               {"Radiator", .1f},
+                                                               {"WallOutlet", .3f},
+                                                               {"WallSwitch", 1.f}};
+    for (const auto& [tag, height] : kHeights)
+        if (std::ranges::count(kind.Tags(), tag) > 0) return height;
+    return {};
+}
+
 Point FreePlace::StartOnWall(const Furniture& furniture, const WallSide& side, Point wanted) {
     const FurnitureInfo* item = CatalogItemOf(furniture);
     const float height = furniture.Height() * furniture.Scale().y;
@@ -58,7 +72,7 @@ Point FreePlace::StartOnWall(const Furniture& furniture, const WallSide& side, P
     const bool isOpening = dynamic_cast<const Opening*>(&furniture);
     if (!isOpening && std::abs(wanted.Y) >= 1e-4f) return wanted;
     const float halfway = side.Height() / 2 + (side.Plinth() ? side.Plinth()->Height() : 0);
-    const float foot = isOpening ? kSillHeight : item && item->IsWallCabinet() ? WallCabinetHeight : halfway;
+    const float foot = isOpening ? kSillHeight : item ? UsualHeight(*item).value_or(halfway) : halfway;
     return {wanted.X, std::min(foot, std::max(0.f, side.Height() - height)) + aboveFoot};
 }
 

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
+#include "document/catalog/FurnitureInfo.h"
 #include "document/furnishing/FurnitureArea.h"
 #include "document/model/WallSide.h"
 
@@ -24,8 +26,10 @@ public:
     // short ones, those along the first direction come first, and there before back.
     static std::vector<Vec3> Find(const FurnitureArea& box, const Field& field, const Areas& obstacles);
 
-    // Where on a face the search for an item begins: on the floor, at a sill's height, above a worktop, or half way up;
-    // lower where it would reach through the ceiling.
+    // How high above the floor the foot of such a thing belongs; none for a picture.
+    static std::optional<float> UsualHeight(const FurnitureInfo& kind);
+    // Where on a face the search for an item begins: at its usual height, at a sill's, or half way up; lower where it
+    // would reach through the ceiling.
     static Point StartOnWall(const Furniture& furniture, const WallSide& side, Point wanted);
 
     // A cabinet that stands on the floor goes beside the row in the middle of the face, on the nearer side. Nothing

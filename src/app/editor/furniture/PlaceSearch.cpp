@@ -296,8 +296,7 @@ std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, cons
     FreePlace::Field field{turn * kRight, turn * kForward, room_.Size().Max(), staysInRow ? 0 : room_.Size().Max()};
     field.closesUp = closesUp || (kind && (kind->IsSwappableFurniture() || kind->IsNightstand()));
     if (const auto* face = dynamic_cast<const WallSideController*>(wanted.plain.Get())) {
-        const bool keepsHeight =
-            isOpening || (kind && (kind->IsFloorFurniture() || kind->IsWallCabinet() || kind->IsCookerHood()));
+        const bool keepsHeight = isOpening || (kind && FreePlace::UsualHeight(*kind));
         field = {face->Right(), kUp, face->Side().Length(), keepsHeight ? 0 : face->Side().Height(), field.closesUp};
         // The space before a door is that much narrower than its hole.
         if (isOpening) area.size.x += .1f;

@@ -379,6 +379,13 @@ TEST_F(Adding, ByTheButtonACookerHoodHangsBesideTheWindowAboveTheHobAndNotNearTh
     EXPECT_GT(BoxOf(Session().selection->Get().As<Furniture>()).min.y, hob.max.y + .3f);
 }
 
+TEST_F(Adding, ByTheButtonAWallHungToiletARadiatorAndASocketHangWhereTheyAreOfUse) {
+    for (const auto& [id, highest] : {std::pair("312", .5f), {"342", .8f}, {"636", .4f}}) {
+        ByButton(Variation(id));
+        EXPECT_LT(BoxOf(Session().selection->Get().As<Furniture>()).max.y, highest) << id;
+    }
+}
+
 TEST_F(Adding, ByTheButtonPicturesHangSideBySideOnAnotherWallRatherThanBelowWindows) {
     App::CurrentScreen()->SetCurrentView("PanoramaView");
     driver.Seconds(1);
