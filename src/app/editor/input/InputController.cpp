@@ -84,15 +84,11 @@ bool InputController::AllowDrag(Vec2 pixels) { return IsFree() && !GestureSystem
 
 bool InputController::AllowCameraDrag() {
     if (IsJoystickHeld()) return true;
-    if (IsHeldByTool()) return false;
+    if (IsHeldByTool() || !IsFree()) return false;
     const ProjectController* session = ProjectController::Instance();
     if (session && session->input && session->input->state_ == State::Item) return false;
     return GestureSystem::TouchCount() <= 1 || TwoFinger() == TwoFingerAction::DragHorizontally ||
            TwoFinger() == TwoFingerAction::DragVertically;
-}
-
-bool InputController::AllowCameraDrag(Vec2 pixels) {
-    return IsJoystickHeld() || (AllowDrag(pixels) && AllowCameraDrag());
 }
 
 TwoFingerAction InputController::TwoFinger() {

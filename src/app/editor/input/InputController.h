@@ -18,9 +18,9 @@ class InputController final : public Object {
 public:
     // A touch there is meant for the editor, not for the interface above it.
     static bool AllowDrag(Vec2 pixels);
-    // Nothing else follows the fingers, and with two of them they go the same way.
+    // Nothing else follows the fingers, and with two of them they go the same way. Where they are by now doesn't matter:
+    // during a slow frame they come to what lay beside them.
     static bool AllowCameraDrag();
-    static bool AllowCameraDrag(Vec2 pixels);
     // What the two fingers of the present touch mean.
     static TwoFingerAction TwoFinger();
     // The on-screen joystick is pushed; it moves the camera.

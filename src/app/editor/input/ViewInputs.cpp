@@ -104,7 +104,7 @@ Plan2DInput::Plan2DInput(Axis axis) : InertiaInput(std::make_shared<Inertia>(.95
 void Plan2DInput::TouchBegan() { NoteGliding(*inertia); }
 
 void Plan2DInput::HandleDrag(Vec2 position, Vec2 move) {
-    if (!InputController::AllowCameraDrag(position)) return;
+    if (!InputController::AllowCameraDrag()) return;
     InertiaInput::HandleDrag(position, move);
     // Under the target of the tape measure the place counts.
     if (EditorHelper::IsMeasuringMode()) inertia->velocity = 0;
@@ -141,7 +141,7 @@ void PanoramaViewHorizontalInput::TouchBegan() {
 }
 
 void PanoramaViewHorizontalInput::HandleDrag(Vec2 position, Vec2 move) {
-    if (InputController::AllowCameraDrag(position) && InputController::TwoFinger() != TwoFingerAction::DragVertically)
+    if (InputController::AllowCameraDrag() && InputController::TwoFinger() != TwoFingerAction::DragVertically)
         InertiaInput::HandleDrag(position, move);
 }
 
@@ -177,7 +177,7 @@ void PanoramaViewVerticalInput::HandleDrag(Vec2 position, Vec2 move) {
     const Vec2 size = glm::abs(move);
     const bool isVertical = InputController::IsJoystickHeld() ? size.y > size.x : way_ == Way::Vertical;
     const bool isTilted = std::abs(std::remainder(inertia->value, 360.f)) > 2.2f && GestureSystem::TouchCount() == 1;
-    if ((isVertical || isTilted) && InputController::AllowCameraDrag(position))
+    if ((isVertical || isTilted) && InputController::AllowCameraDrag())
         InertiaInput::HandleDrag(position, move);
 }
 

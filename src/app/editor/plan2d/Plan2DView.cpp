@@ -453,10 +453,10 @@ void Plan2DView::PanToController(IDomainController& tapped, Vec3, bool) {
 
 // ---- Fingers ---------------------------------------------------------------------------------------------------
 
-void Plan2DView::StartDrag(const TouchInfo& touch) {
+void Plan2DView::StartDrag(const TouchInfo&) {
     if (!camera_) return;
     BasePlainController* plain = ActivePlain();
-    if (InputController::AllowCameraDrag(touch.position) && plain)
+    if (InputController::AllowCameraDrag() && plain)
         EditorHelper::Selection()->Set(plain->Domain(), plain);
     zoom_.OnTouchBegan(camera_->orthographicSize);
 }

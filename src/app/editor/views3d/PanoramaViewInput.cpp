@@ -47,7 +47,7 @@ void PanoramaView::StartDrag(const TouchInfo&) {
 
 void PanoramaView::DoDrag(const TouchInfo& touch) {
     if (isAnimationInProgress || InputController::IsJoystickHeld()) return;
-    if (isDragging_ && InputController::AllowDrag(touch.position) &&
+    if (isDragging_ && InputController::AllowCameraDrag() &&
         InputController::TwoFinger() == TwoFingerAction::DragVertically) {
         const float down = -touch.delta.y / Device::FingerSizeInPixels();
         if (EditorHelper::RenderMode()) {

@@ -312,7 +312,7 @@ void WalkView::DoDrag(const TouchInfo& touch) {
     if (isAnimationInProgress || InputController::IsJoystickHeld()) return;
     const TwoFingerAction action = InputController::TwoFinger();
     const bool walks =
-        (action == TwoFingerAction::DragHorizontally && isDragging_ && InputController::AllowDrag(touch.position)) ||
+        (action == TwoFingerAction::DragHorizontally && isDragging_ && InputController::AllowCameraDrag()) ||
         (action == TwoFingerAction::DragVertically && !EditorHelper::RenderMode()) ||
         (action == TwoFingerAction::None && touch.finger > 0);
     if (!walks) return PanoramaView::DoDrag(touch);

@@ -51,6 +51,12 @@ TEST_F(ViewInputs, ThePlanFollowsTheFingerAndGlidesOn) {
     EXPECT_TRUE(Session().input->isCameraMoving);
     EXPECT_FALSE(Session().selection->Get());
 
+    x = 2;
+    const Vec2 bar(600, 780);
+    ASSERT_TRUE(GestureSystem::IsOverInterface(bar));
+    Drag(input, bar - Vec2(-100, 380), bar, 1, 20);  // all of it in one frame
+    EXPECT_NEAR(x, 3, .01f) << "wherever it ends";
+
     // The room is 4 m wide and the picture 12.8: half of the room stays in sight. Farther than that it resists, and
     // comes back.
     x = 0;
