@@ -7,7 +7,9 @@
 #include "app/server/sync/SyncLedger.h"
 #include "app/shell/Main.h"
 #include "app/sync/Synced.h"
+#include "document/core/TextureUtils.h"
 #include "document/model/Project.h"
+#include "document/storage/CustomImages.h"
 
 using namespace app;
 using namespace app::synced;
@@ -424,6 +426,50 @@ TEST_F(SyncTest, WhatSomebodyElseChangesWithoutConnectionReachesTheirAccount) {
     EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
     EXPECT_EQ(OnBackend(), "Loft:first");
     EXPECT_EQ(OnDevice(), "Loft 1:Bob's Loft:first");
+}
+
+TEST_F(SyncTest, WhatAPersonHasAskedForIsNotDoneAsTheNextOne) {
+    std::string slow;
+    const TestServer line([&](const TestServer::Request& request) -> TestServer::Answer {
+        Headers headers = request.headers;
+        for (const char* each : {"Content-Encoding", "Content-Length", "Host"}) headers.erase(each);
+        const std::string query = request.query.empty() ? "" : "?" + request.query;
+        const auto reply = backend_.Send(request.method, request.path + query, request.body, headers);
+        return {.body = reply.body, .status = reply.status, .delay = request.path.starts_with(slow) ? 5.f : 0};
+    });
+    const auto become = [&](const char* name) {
+        SignOut();
+        PretendSignedIn(backend_.SignIn(name));
+        ASSERT_TRUE(Uploads());
+        EXPECT_EQ(Profile().fullName, name);
+    };
+    slow = "none";
+    Start(line.Url(""));
+    const std::string picture = CustomImages::AddCustomTexture(*TextureUtils::CreateTexture({1, 0, 0, 1}, 8, 8), "a");
+    become("Ada");
+    Save("Shed", "1");
+    ExpectOnBothSides("Loft:first Shed:1");
+    for (const auto& [path, mark] : {std::pair("/projects/sync", std::string("mine")), {"/images/", picture}}) {
+        SCOPED_TRACE(path);
+        SignOut();
+        PassSeconds(10);
+        Save("Shed", "2");
+        become("Ada");
+        SaveHere(mark);
+        slow = path;
+        ProjectsSyncController::Start();
+        driver_->Seconds(1);
+        become("Bob");
+        slow = "none";
+        EXPECT_TRUE(driver_->WaitFor([] { return ProjectsSyncController::Status() != Status::InProcess; }));
+        EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+        const auto bobs = backend_.Send(
+            "POST", "/projects/sync", R"({"projects":[]})",
+            {{"Authorization", "Bearer " + backend_.SignIn("Bob")}, {"Content-Type", "application/json"}});
+        EXPECT_EQ(bobs.body, "[]");
+        become("Ada");
+        ExpectOnBothSides(Concat("Loft:", mark, " Shed:2"));
+    }
 }
 
 using BrokenSync = OnlineApplication;

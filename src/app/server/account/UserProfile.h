@@ -107,6 +107,9 @@ public:
     static void ProcessAfterSignIn(bool success, SignInType signInType, Done callback);
     // Takes effect here at once; `callback` tells whether the backend has heard of it.
     static void SignOut(Done callback = nullptr);
+    // In this run. What was asked for before the last one is nobody's: neither is its answer for whoever is signed in
+    // now, nor is the rest of it to be sent as theirs.
+    static int SignOuts() { return Current().signOuts_; }
     void AppLoaded(bool versionUpdated);
 
     static std::string AvatarLocalPath();
@@ -134,7 +137,7 @@ private:
     std::string serverUserId_;
     SignInType signInType_ = SignInType::None;
     std::string userToken_;
-    int signOuts_ = 0;  // what was asked for before the last one is nobody's
+    int signOuts_ = 0;
 };
 
 }  // namespace app

@@ -60,15 +60,17 @@ bool ProcessRenderServerResponse(ProjectData& data, const WebRequest& request) {
 Routine Send(Ref<ProjectData> data, Form form, std::string id, bool isWhole, bool retryIfError,
              ProjectsApi::Success success, ProjectsApi::Failed failed) {
     bool isDone = false;
+    const int signOuts = UserProfile::SignOuts();
     if (ServerApi::HasBackend()) {
         auto request = Uploading(id, form);
         co_await request->Send();
         if (!request->IsOk() && retryIfError) {
             co_await Seconds(kRetrySeconds);
-            co_await (request = Uploading(id, form))->Send();
+            if (signOuts == UserProfile::SignOuts()) co_await (request = Uploading(id, form))->Send();
         }
         // The id is another account's, or another server's: here there is nothing to delete, and nothing to replace.
-        const bool isUnknown = isWhole && !id.empty() && request->Status() == 404;
+        const bool isUnknown =
+            isWhole && !id.empty() && request->Status() == 404 && signOuts == UserProfile::SignOuts();
         if (isUnknown && !data->isDeleted) co_await (request = Uploading("", form))->Send();
         isDone = (isUnknown && data->isDeleted) || ProcessRenderServerResponse(*data, *request);
     }
@@ -158,6 +160,7 @@ Routine ProjectsApi::AddProjectToRenderQueue(Ref<ProjectData> data, Form form, E
 Routine ProjectsApi::AddProjectDataToRenderQueue(Ref<ProjectData> data, ExportParameters parameters, Success success,
                                                  Failed failed) {
     std::string error;
+    const int signOuts = UserProfile::SignOuts();
     if (ServerApi::HasBackend())
         co_await ImagesApi::UploadCustomImages(CustomImages::FindCustomImages(data->project),
                                                [&](const std::string& text, const ImagesApi::Urls&) { error = text; });
@@ -166,6 +169,7 @@ Routine ProjectsApi::AddProjectDataToRenderQueue(Ref<ProjectData> data, ExportPa
         if (failed) failed(error);
         co_return;
     }
+    if (signOuts != UserProfile::SignOuts()) co_return failed ? failed(I18n::Translate("#RenderingError")) : void();
     co_await AddProjectToRenderQueue(data, GetProjectSubmitData(*data, parameters), parameters.exportType, success,
                                      failed, parameters.exportType == ExportType::Render);
 }

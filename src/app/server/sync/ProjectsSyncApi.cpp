@@ -5,6 +5,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "app/server/account/UserProfile.h"
 #include "app/server/api/ProjectsApi.h"
 #include "app/server/api/ServerApi.h"
 #include "app/server/api/ServerTime.h"
@@ -32,7 +33,17 @@ namespace {
 using Records = MyProjectsStorage::Records;
 
 MyProjectsStorage& Storage() { return MyProjectsStorage::Instance(); }
-bool IsAllowed() { return ProjectsSyncController::SyncAllowed(); }
+
+// For the person who is signed in when it is made.
+class Permission {
+public:
+    explicit operator bool() const {
+        return ProjectsSyncController::SyncAllowed() && signOuts_ == UserProfile::SignOuts();
+    }
+
+private:
+    int signOuts_ = UserProfile::SignOuts();
+};
 
 void Tell(const ProjectsSyncApi::Done& callback, bool success) {
     if (callback) callback(success);
@@ -153,7 +164,8 @@ Ref<ProjectData> RecordOf(const std::string& xml) try {
 }
 
 Routine Upload(Records records, ProjectsSyncApi::Progress progress, bool* success) {
-    for (size_t i = 0; i < records.size() && IsAllowed(); i++) {
+    const Permission isAllowed;
+    for (size_t i = 0; i < records.size() && isAllowed; i++) {
         progress(I18n::Translate("#SyncUploading", {ToText(int(i + 1)), ToText(int(records.size()))}));
         if (FileExists(records[i]->GetProjectPath()))
             co_await ProjectsSyncApi::ProcessProjectChange(records[i], [&](bool isSent) { *success &= isSent; });
@@ -168,10 +180,11 @@ std::string ProjectsSyncApi::SyncUrl() { return ServerApi::BackendUrl() + "/proj
 // ---- All projects ----
 
 Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
+    const Permission isAllowed;
     bool success = true;
     const auto note = [&](bool isDone) { success &= isDone; };
     co_await CreateNewProjectsOnServer(progress, note);
-    if (!IsAllowed()) co_return Tell(callback, success);
+    if (!isAllowed) co_return Tell(callback, success);
 
     Json projects = Json::array();
     std::unordered_set<std::string> asked;
@@ -196,7 +209,7 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
 
     std::optional<std::vector<ProjectDataTrimmed>> answer;
     co_await ServerApi::SendJsonRequest(SyncUrl(), request, [&](const Json& result) { answer = ReadList(result); });
-    if (!IsAllowed()) co_return Tell(callback, success);
+    if (!isAllowed) co_return Tell(callback, success);
     if (answer) co_await ProcessSyncResponse(std::move(asked), std::move(*answer), progress, note);
     Tell(callback, success && answer);
 }
@@ -211,8 +224,10 @@ Routine ProjectsSyncApi::CreateNewProjectsOnServer(Progress progress, Done callb
 
 Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_set<std::string> asked,
                                              std::vector<ProjectDataTrimmed> answer, Progress progress, Done callback) {
+    const Permission isAllowed;
     // The answer may name a project whose id is still on its way here; and a navigation may be opening one.
     while (UnderWay::Any() || App::IsNavigating()) co_await EndOfFrame();
+    if (!isAllowed) co_return Tell(callback, true);
 
     std::unordered_map<std::string, Ref<ProjectData>> locals;
     for (const auto& record : Storage().Projects()) locals.try_emplace(record->remoteId, record);
@@ -264,12 +279,12 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_set<std::string> ask
     co_await Upload(std::move(uploads), progress, &success);
     if (downloads.empty()) co_return Tell(callback, success);
     co_await EndOfFrame();
-    for (size_t i = 0; i < downloads.size() && IsAllowed(); i++) {
+    for (size_t i = 0; i < downloads.size() && isAllowed; i++) {
         progress(I18n::Translate("#SyncUpdating", {ToText(int(i + 1)), ToText(int(downloads.size()))}));
         const auto [entry, time] = downloads[i];
         const bool wasHere = !locals[entry->id] && SyncLedger::VersionOf(entry->id);
         co_await LoadAndSave(entry->id, entry->title, time, [&](bool isLoaded) { success &= isLoaded; });
-        const auto twin = wasHere && IsAllowed() ? RenameTwinOf(ByRemoteId(entry->id)) : nullptr;
+        const auto twin = wasHere && isAllowed ? RenameTwinOf(ByRemoteId(entry->id)) : nullptr;
         // One that was asked about and isn't in the answer is in somebody else's account. Others have gone up since.
         const auto isHere = [&](const std::string& id) { return seen.contains(id) || !asked.contains(id); };
         if (twin && !ProjectsSyncController::WaitsForSomebodyElse(*twin) && isHere(twin->remoteId))
@@ -281,6 +296,7 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_set<std::string> ask
 }
 
 Routine ProjectsSyncApi::LoadAndSave(std::string remoteId, std::string title, int64_t updatedTime, Done callback) {
+    const Permission isAllowed;
     const auto mayReplace = [&](const Ref<ProjectData>& local) {
         return !local || (local->updated < updatedTime && !local->IsPhoto() && !IsOpen(local->directoryPath) &&
                           !HasUnsentChanges(*local, updatedTime));
@@ -313,7 +329,7 @@ Routine ProjectsSyncApi::LoadAndSave(std::string remoteId, std::string title, in
     // Meanwhile the person may have opened, changed or deleted it, or signed out.
     while (App::IsNavigating()) co_await EndOfFrame();
     const Ref<ProjectData> local = ByRemoteId(remoteId);
-    if (!IsAllowed() || !mayReplace(local) || (before && !local)) co_return Tell(callback, true);
+    if (!isAllowed || !mayReplace(local) || (before && !local)) co_return Tell(callback, true);
     record->title =
         !title.empty() ? title
         : local && !local->title.empty()
@@ -362,7 +378,9 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
         const auto listed = Storage().LookupProjectData(folder);
         return listed ? listed : record;
     };
+    const Permission isAllowed;
     while (UnderWay::From(folder)) co_await EndOfFrame();
+    if (!isAllowed) co_return Tell(callback, false);
     record = current();
     if (record->isDeleted && record->remoteId.empty()) co_return Tell(callback, true);
     MakeLaterThanSent(*record);

@@ -36,14 +36,16 @@ void SetStatus(SyncStatus status) {
 
 Routine Syncing() {
     bool success = false;
+    const int signOuts = UserProfile::SignOuts();
     try {
         co_await ProjectsSyncApi::Sync([](const std::string& text) { Now().progressText = text; },
                                        [&](bool isDone) { success = isDone; });
     } catch (const std::exception& error) {
         Log::Exception(error, "Synchronising");
     }
-    Now().endedAt = Frame::Now();
-    SetStatus(success ? SyncStatus::Ready : SyncStatus::Pending);
+    const bool isForThem = signOuts == UserProfile::SignOuts();
+    Now().endedAt = isForThem ? std::optional(Frame::Now()) : std::nullopt;  // the next person's begins at once
+    SetStatus(success && isForThem ? SyncStatus::Ready : SyncStatus::Pending);
 }
 
 std::string ThisPerson() {
