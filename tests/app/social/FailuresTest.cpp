@@ -101,6 +101,18 @@ TEST_F(SocialCalls, ARefusedLikeOrFollowIsTakenBack) {
                                                    "POST /accounts/ada/follow"}));
 }
 
+TEST_F(SocialCalls, ALateAnswerChangesNothingForTheNextPerson) {
+    status_ = [](const std::string& path) { return path.ends_with("/follow") ? 200 : 500; };
+    int answers = 0;
+    SocialApi::SendLike(project_, true, [&](bool) { ++answers; });
+    SocialApi::FollowProfile(ada_, true, [&](bool) { ++answers; });
+    UserProfile::SignOut();
+    PretendSignedIn("Bob's");
+    ASSERT_TRUE(driver_->WaitFor([&] { return answers == 2; }));
+    EXPECT_TRUE(SocialApi::GetValidLikes("p1", true, 3).liked);
+    EXPECT_EQ(Profile().followings, "");
+}
+
 TEST_F(SocialCalls, ACommentIsKeptAfterAFailureAndPostedOnce) {
     CommentsPopup::Create(Make<ProjectGalleryItem>(project_));
     Tap("InputField");

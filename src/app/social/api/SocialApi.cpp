@@ -74,9 +74,9 @@ void SocialApi::SendLike(const Project& projectData, bool like, Done callback) {
         Log::Error("Like: conflict with cached value");
     (*likeByProjectCache)[id] = like;
     ServerApi::SendAnonymousRequest(Address(like ? "/projects/{0}/like/" : "/projects/{0}/unlike/", {id}),
-                                    [id, like, callback](bool success, int status) {
+                                    [id, like, callback, asked = UserProfile::SignOuts()](bool success, int status) {
                                         if (!success) {
-                                            (*likeByProjectCache)[id] = !like;
+                                            if (asked == UserProfile::SignOuts()) (*likeByProjectCache)[id] = !like;
                                             NotificationBox::Show(status == 404 ? "#ProjectIsGone" : kFailed, true);
                                         }
                                         callback(success);
@@ -115,8 +115,8 @@ void SocialApi::FollowProfile(const Ref<UserTopInfo>& user, bool follow, Done ca
     if (user->id.empty() || (follow && user->IsCurrent()) || !user->loggedIn) return callback(false);
     const std::string id = user->UserId();
     Send(WebRequestMethod::POST, Address(follow ? "/accounts/{0}/follow" : "/accounts/{0}/unfollow", {id}),
-         [id, follow, callback](bool success) {
-             if (success) AddOrRemoveFollowing(id, follow);
+         [id, follow, callback, asked = UserProfile::SignOuts()](bool success) {
+             if (success && asked == UserProfile::SignOuts()) AddOrRemoveFollowing(id, follow);
              callback(success);
          });
 }
