@@ -77,6 +77,29 @@ TEST_F(TheProfile, TakesTheAnswerButKeepsWhatWasChangedMeanwhile) {
     EXPECT_EQ(Concat(Profile().favorites, Profile().skills), "y,elsewhere,x45");
 }
 
+TEST_F(TheProfile, KeepsTheModelsThatWereImportedAndDeletedWhileAnAnswerWasOnItsWay) {
+    const auto models = [] {
+        std::string list;
+        for (const auto& [id, info] : Profile().assets) list += Concat(id, ":", NameOf(info->status), " ");
+        return list;
+    };
+    answer_.body = R"({"models":[{"id":"a","status":"Ready"},{"id":"b","status":"Ready"},
+                                 {"id":"c","status":"BundleAwaited"}]})";
+    PretendSignedIn();
+    ASSERT_TRUE(driver_->WaitFor([&] { return Count("/projects/sync"); })) << "which begins with an upload of its own";
+    ASSERT_EQ(models(), "a:Ready b:Ready c:BundleAwaited ");
+
+    answer_.body = R"({"models":[{"id":"b","status":"Ready"},{"id":"c","status":"BundleAwaited"},
+                                 {"id":"elsewhere","status":"Ready"}]})";
+    UserProfile::SaveChanges(true);
+    const auto imported = Make<AssetMetaInfo>(), finished = Profile().assets.Get("c");
+    imported->status = AssetStatus::BundleAwaited, finished->status = AssetStatus::Ready;
+    ASSERT_TRUE(AssetInfoStorage::Save("new", true, imported) && AssetInfoStorage::Save("c", true, finished));
+    AssetInfoStorage::Remove("b");
+    Settle();
+    EXPECT_EQ(models(), "c:Ready elsewhere:Ready new:BundleAwaited ");
+}
+
 TEST_F(TheProfile, AnAnswerThatComesAfterASignOutDoesNotBringTheAccountBack) {
     PretendSignedIn();
     answer_ = {.body = R"({"id":"7","gml":"g1","username":"Ada"})", .delay = 0.2f};

@@ -4,6 +4,7 @@
 
 #include "app/server/account/SignInDialogController.h"
 #include "app/server/account/UserProfile.h"
+#include "app/server/assets/AssetInfoStorage.h"
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
@@ -125,7 +126,37 @@ void TakeProfile(const Json& answer, const Sent& sent) {
     TakeFavorites(answer, sent);
     TakeSkills(answer, sent);
     if (profile.aboutText == sent.aboutText) take("about", profile.aboutText);
-    if (answer.contains("models")) profile.UpdateModels(answer["models"], false);
+}
+
+// By id, with the time of the last change.
+using ModelStates = std::map<std::string, std::pair<AssetStatus, int64_t>>;
+ModelStates ModelsNow() {
+    ModelStates states;
+    for (const auto& [id, info] : UserProfile::Current().assets) states[id] = {info->status, info->lastEdited};
+    return states;
+}
+
+// What was imported, changed or deleted here since the question stays so: a model that isn't listed is never finished.
+void TakeModels(const Json& answer, const ModelStates& sent) {
+    if (!answer.contains("models")) return;
+    UserProfile& profile = UserProfile::Current();
+    Json models = answer["models"];
+    if (models.is_array()) {
+        const auto idOf = [](const Json& model) { return JsonText(model, "id"); };
+        auto& list = models.get_ref<Json::array_t&>();
+        std::erase_if(
+            list, [&](const Json& model) { return sent.contains(idOf(model)) && !profile.assets.Has(idOf(model)); });
+        for (const auto& [id, info] : profile.assets) {
+            const auto before = sent.find(id);
+            if (AssetInfoStorage::IsTemporary(id) ||
+                (before != sent.end() && before->second == std::pair(info->status, info->lastEdited)))
+                continue;
+            auto entry = std::ranges::find(list, id, idOf);
+            if (entry == list.end()) entry = list.emplace(entry);
+            *entry = {{"id", id}, {"status", NameOf(info->status)}, {"updated", ToRoundTripText(info->lastEdited)}};
+        }
+    }
+    profile.UpdateModels(models, false);
 }
 
 Routine Posting(std::string url, Form fields, ServerApi::AnswerCallback callback) {
@@ -173,11 +204,12 @@ Routine AccountApi::SubmitCurrentUserProfileChanges(Done callback) {
     co_await Turn::Waiting();
     Turn turn;
     const Sent sent;
+    const ModelStates models = ModelsNow();
     const auto request = ProfileRequest();
     co_await request->Send();
     const Json answer = AnswerOf(*request, "Unable to update user profile.", false);
     const bool success = answer.is_object() && !sent.IsOutdated();
-    if (success) TakeProfile(answer, sent);
+    if (success) TakeProfile(answer, sent), TakeModels(answer, models);
     turn.GiveUp();
     AccountSubmitIsRequested.Set(true);
     callback(success);
