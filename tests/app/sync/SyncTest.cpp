@@ -430,12 +430,15 @@ TEST_F(SyncTest, WhatSomebodyElseChangesWithoutConnectionReachesTheirAccount) {
 
 TEST_F(SyncTest, WhatAPersonHasAskedForIsNotDoneAsTheNextOne) {
     std::string slow;
+    bool isUnderWay = false;
     const TestServer line([&](const TestServer::Request& request) -> TestServer::Answer {
         Headers headers = request.headers;
         for (const char* each : {"Content-Encoding", "Content-Length", "Host"}) headers.erase(each);
         const std::string query = request.query.empty() ? "" : "?" + request.query;
         const auto reply = backend_.Send(request.method, request.path + query, request.body, headers);
-        return {.body = reply.body, .status = reply.status, .delay = request.path.starts_with(slow) ? 5.f : 0};
+        const bool isSlow = request.path.starts_with(slow);
+        isUnderWay |= isSlow;
+        return {.body = reply.body, .status = reply.status, .delay = isSlow ? 10.f : 0};
     });
     const auto become = [&](const char* name) {
         SignOut();
@@ -456,9 +459,9 @@ TEST_F(SyncTest, WhatAPersonHasAskedForIsNotDoneAsTheNextOne) {
         Save("Shed", "2");
         become("Ada");
         SaveHere(mark);
-        slow = path;
+        slow = path, isUnderWay = false;
         ProjectsSyncController::Start();
-        driver_->Seconds(1);
+        ASSERT_TRUE(driver_->WaitFor([&] { return isUnderWay; }));
         become("Bob");
         slow = "none";
         EXPECT_TRUE(driver_->WaitFor([] { return ProjectsSyncController::Status() != Status::InProcess; }));
