@@ -127,8 +127,12 @@ std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
     // A wardrobe may be as high as the lamps hang.
     const int all = kSolid | Kinds::OnCeiling;
     if (place.IsOnCeiling()) return {all | Kinds::Walls};
-    if (place.IsOnWall())
-        return {all | Kinds::Leaves | Kinds::Openings, all | Kinds::Leaves | Kinds::Holes, all | Kinds::Holes};
+    if (place.IsOnWall()) {
+        // Cabinets may stand below a window with curtains, but no picture is seen behind them.
+        const FurnitureInfo* kind = CatalogItemOf(item_);
+        const int onWall = kind && kind->IsFloorFurniture() ? all : all | Kinds::Curtains;
+        return {onWall | Kinds::Leaves | Kinds::Openings, onWall | Kinds::Leaves | Kinds::Holes, onWall | Kinds::Holes};
+    }
     const int onFloor = all | Kinds::Walls;
     return {onFloor | Kinds::Leaves | Kinds::Openings, onFloor | Kinds::Leaves, onFloor | Kinds::Openings, onFloor};
 }

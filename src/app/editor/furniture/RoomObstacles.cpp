@@ -1,5 +1,6 @@
 #include "app/editor/furniture/RoomObstacles.h"
 
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/OpeningPlan.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/WallSideController.h"
@@ -47,6 +48,17 @@ FurnitureArea AreaOf(const WallHole& hole, const WallSideController& face) {
     return {{hole.right - hole.left, hole.top - hole.foot, .4f},
             face.ProjectTo3D({(hole.left + hole.right) / 2, hole.foot}),
             face.Angle()};
+}
+
+std::optional<FurnitureArea> AreaOfCurtain(const Opening& opening, const WallSideController& face) {
+    const auto* curtain = AbstractController::For<DraggableFurnitureController>(opening.Curtain().Get());
+    if (!curtain) return {};
+    Box box;
+    for (const Vec3 corner : curtain->GetBoxVertices()) {
+        const Point at = face.ProjectTo2D(corner);
+        box.Grow({at.X, at.Y, 0});
+    }
+    return AreaOf(WallHole{box.min.x, box.max.x, box.min.y, box.max.y}, face);
 }
 
 FurnitureArea AreaOf(const Wall& wall, float altitude) {
@@ -99,6 +111,8 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
             if (kinds & Openings) areas.push_back(SpaceBefore(*each, *face));
             if (kinds & Leaves) AddLeaves(*each, *face, areas);
             if (kinds & Holes) areas.push_back(AreaOf(WallSideController::HoleOf(*each), *face));
+            if (const auto curtain = kinds & Curtains ? AreaOfCurtain(*each, *face) : std::nullopt)
+                areas.push_back(*curtain);
         }
         if (kinds & OnWalls) add(*side, [](const Furniture&) { return true; });
     }

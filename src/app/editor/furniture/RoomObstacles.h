@@ -18,8 +18,9 @@ public:
         Rugs = 8,
         OnWalls = 16,
         OnCeiling = 32,
-        Walls = 64,   // also those that stand free
-        Leaves = 128  // where the leaves of doors swing
+        Walls = 64,    // also those that stand free
+        Leaves = 128,  // where the leaves of doors swing
+        Curtains = 256
     };
     static FreePlace::Areas In(const AbstractRoomController& room, int kinds, const Furniture* except = nullptr);
     // The space that an item takes up there.

@@ -7,6 +7,7 @@
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture/drag/Stacking.h"
+#include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/shell/Main.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "document/catalog/FurnitureDimensions.h"
@@ -396,6 +397,19 @@ TEST_F(Adding, ByTheButtonPicturesHangSideBySideOnAnotherWallRatherThanBelowWind
         boxes.push_back(BoxOf(Session().selection->Get().As<Furniture>()));
         EXPECT_GT(boxes[size_t(i)].min.y, 1);
         EXPECT_NEAR(boxes[size_t(i)].min.y, boxes[0].min.y, .01f);
+    }
+}
+
+TEST_F(Adding, ByTheButtonNothingHangsBehindCurtains) {
+    const auto window = Put("011", Face(kForward).Plain(), {0, .8f}).As<Opening>();
+    ByButton(First("Curtains"));
+    ShowPlan(&Face(kForward).Plain());
+    driver.Seconds(1);
+    Box curtains = BoxOf(window->Curtain());
+    curtains.Grow(Face(kForward).ProjectTo3D({0, 1}));  // as far as the wall
+    for (const char* id : {"635", "083", "636", "083"}) {
+        ByButton(Variation(id));
+        EXPECT_FALSE(BoxOf(Session().selection->Get().As<Furniture>()).Overlaps(curtains)) << id;
     }
 }
 
