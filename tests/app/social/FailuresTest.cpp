@@ -60,10 +60,12 @@ protected:
 
     std::function<int(const std::string& path)> status_ = [](const std::string&) { return 500; };
     std::string translation_, profile_;
+    float profileDelay_ = 0.4f;
     TestServer server_{[this](const TestServer::Request& request) -> TestServer::Answer {
         if (IsChange(request)) return {.body = R"({"id":42})", .status = status_(request.path), .delay = 0.4f};
         if (request.path.starts_with("/translator") && !translation_.empty()) return {translation_};
-        if (request.path == "/accounts/ada/profile" && !profile_.empty()) return {.body = profile_, .delay = 0.4f};
+        if (request.path == "/accounts/ada/profile" && !profile_.empty())
+            return {.body = profile_, .delay = profileDelay_};
         return {"", request.path == "/status" ? 200 : 404};
     }};
     const Ref<UserTopInfo> ada_ = Make<UserTopInfo>();
@@ -245,6 +247,23 @@ TEST_F(SocialCalls, FollowersAreShownAlsoWhenTheyComeAfterTheTap) {
     profile_ = R"({"id": "ada", "name": "Ada", "followers": [{"id": "eve", "name": "Eve"}]})";
     Tap("Followers");
     EXPECT_TRUE(driver_->WaitFor([&] { return bool(driver_->Shows("Eve")); }));
+}
+
+TEST_F(SocialCalls, ATappedListOpensAsSoonAsTheProfileIsThereUnlessThePersonHasLeft) {
+    profile_ = R"({"id": "ada", "name": "Ada", "following": [{"id": "eve", "name": "Eve"}]})";
+    for (const bool leaves : {true, false}) {
+        profileDelay_ = 4;
+        NavigateUserProfile(ada_);
+        ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find("Following"); }));
+        driver_->Seconds(0.5f);
+        profileDelay_ = 60;
+        Tap("Following", 2);
+        Tap("Followers");  // which the wait covers
+        if (leaves) App::NavigateHomePage();
+        driver_->Seconds(5);
+        EXPECT_EQ(bool(driver_->Shows("Eve")), !leaves);
+        EXPECT_FALSE(PleaseWaitPopup::IsShown());
+    }
 }
 
 TEST_F(SocialCalls, AnIdStaysOneStepOfThePath) {

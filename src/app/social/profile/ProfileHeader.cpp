@@ -53,6 +53,7 @@ void ProfileHeader::TakeFullProfile(const Ref<UserInfo>& full) {
     following_ = full->FollowingUpdated.Subscribe([this] { UpdateCounters(); });
     UpdateCounters();
     card_->OnUserProfileUpdated(full);
+    if (const auto show = std::exchange(showAwaited_, nullptr)) show();
 }
 
 void ProfileHeader::InitCounters() {
@@ -84,12 +85,15 @@ void ProfileHeader::ShowList(bool isFollowers) {
                                          user_->IsCurrent() ? user_ : nullptr);
     if (!ServerApi::HasBackend() || user_->IsCurrentUnsigned()) return;
     const auto answer = LateAnswer::Await();
-    ServerApi::GetUserFullData(user_->id, [=, self = WeakRef(this)](const Ref<UserInfo>& full) {
-        if (full)
-            answer->Open([=] {
-                if (self) self->TakeFullProfile(full), self->ShowList(isFollowers);
-            });
-        else if (answer->Take()) NotificationBox::Show("#CheckInternetConnectionAndTryAgain", true);
+    showAwaited_ = [=, self = WeakRef(this)] {
+        answer->Open([=] {
+            if (self) self->ShowList(isFollowers);
+        });
+    };
+    // The screen has asked too, maybe in vain. What comes first counts.
+    ServerApi::GetUserFullData(user_->id, [answer, self = WeakRef(this)](const Ref<UserInfo>& full) {
+        if (full && self && !self->HasLists()) self->TakeFullProfile(full);
+        else if (!full && answer->Take()) NotificationBox::Show("#CheckInternetConnectionAndTryAgain", true);
     });
 }
 

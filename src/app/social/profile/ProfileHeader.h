@@ -55,6 +55,7 @@ private:
     Ref<UserInfoController> card_;
     WeakRef<UserSummaryController> summary_;
     Subscription following_;
+    std::function<void()> showAwaited_;  // the list that was tapped before it was there
     std::optional<float> scrolled_;
 };
 
