@@ -1,7 +1,9 @@
 #include "document/core/Inertia.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "document/core/Device.h"
 #include "engine/base/Frame.h"
 #include "engine/input/Input.h"
 
@@ -49,9 +51,11 @@ void Inertia::OnInertia() {
     int brakes = 1;
     if ((seconds > 1 && seconds < 1.2) || seconds > 2.3) brakes += 1;
     if (seconds > 2.6) brakes += 2;
-    for (int i = 0; i < brakes; ++i) velocity *= friction_;
-    if (!ValueInRange()) velocity *= 0.5f;
-    value += velocity * Frame::Time();
+    const float kept = std::pow(friction_, float(brakes)) * (ValueInRange() ? 1 : 0.5f);
+    // A slow frame stands for several usual ones, each with its friction.
+    const float rate = float(Device::TargetFrameRate()), left = std::pow(kept, Frame::Time() * rate);
+    value += velocity / rate * kept * (1 - left) / (1 - kept);
+    velocity *= left;
 
     if (std::abs(velocity) <= Margin() || (!allowLimitsRelease && !ValueInRange())) {
         state_ = KineticState::Released;

@@ -11,7 +11,7 @@ class Inertia {
 public:
     enum class KineticState { Stopped, Drag, Inertia, Released };
 
-    // The friction is what remains of the velocity after a frame.
+    // The friction is what remains of the velocity after a frame that takes no longer than it should; below 1.
     explicit Inertia(float friction) : friction_(friction) {}
     Inertia(float friction, float minValue, float maxValue, bool allowRelease)
         : minValue(minValue),

@@ -181,14 +181,28 @@ TEST(Inertia, GlidesBackFromBeyondItsLimits) {
 TEST(Inertia, AFlickAddsToTheMotionItInterrupts) {
     const auto flick = [](float second) {
         Inertia free(0.9f);
-        Frame::Run(0.02f);
+        Frame::Run();
         free.OnTouchBegan(0), free.OnDrag(1), free.OnTouchEnded();
-        Frame::Run(0.02f);
+        Frame::Run();
         free.OnTouchBegan(free.value), free.OnDrag(second), free.OnTouchEnded();
         return free.velocity;
     };
-    EXPECT_NEAR(flick(1), (50 + 45) * 0.9f, 0.1f);
-    EXPECT_NEAR(flick(-1), -45, 0.1f);
+    EXPECT_NEAR(flick(1), (60 + 54) * 0.9f, 0.1f);
+    EXPECT_NEAR(flick(-1), -54, 0.1f);
+}
+
+TEST(Inertia, GlidesNoFartherInSlowFrames) {
+    const auto glide = [](float frameTime) {
+        Inertia free(0.95f);
+        Frame::Run();
+        free.OnTouchBegan(0), free.OnDrag(1);
+        Frame::Run(frameTime);
+        for (free.OnTouchEnded(); free.velocity > .1f; free.OnInertia()) Frame::Run(frameTime);
+        return free.value;
+    };
+    const float smoothly = glide(1 / 60.f);
+    EXPECT_NEAR(smoothly, 20, .5f);
+    for (const float frameTime : {.03f, .2f, 1.f}) EXPECT_NEAR(glide(frameTime), smoothly, .5f) << frameTime;
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "app/gallery/cards/PanoramaCameraController.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/editor/scene/CameraHelper.h"
 #include "app/gallery/cards/DeviceMotion.h"
@@ -101,8 +102,10 @@ void PanoramaCameraController::Rotate(Vec2 delta) {
 
 void PanoramaCameraController::OnInertia() {
     if (!underInertia_ || velocity_ == Vec2(0)) return;
-    Rotate(velocity_ * Frame::Time());
-    velocity_ *= 1 - std::min(1.f, Frame::Time() * 5);
+    constexpr float kBraking = 5;
+    const float kept = std::exp(-kBraking * Frame::Time());
+    Rotate(velocity_ * (1 - kept) / kBraking);  // in a slow frame as far as in several
+    velocity_ *= kept;
     if (glm::length(velocity_) < 0.6f) velocity_ = Vec2(0);  // at rest, nothing is drawn again
 }
 

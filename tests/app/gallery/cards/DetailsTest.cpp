@@ -138,7 +138,7 @@ TEST_F(Details, AfterASlowFrameAPanoramaTurnsOnAsFarAsElsewhere) {
     const auto heading = [&] { return card->panoramaCameraController->GetSphere()->LocalEuler().y; };
     constexpr int kSteps = 20;
     // What comes after the first `smooth` steps happens during one frame.
-    const auto turnedOn = [&](int smooth) {
+    const auto turnedOn = [&](int smooth, float frameAfter = 1 / 60.f) {
         Input::MouseMove({400, 400}), driver_->Frames();
         Input::MouseDown(MouseButton::Left);
         for (int i = 1; i <= kSteps; i++) {
@@ -148,13 +148,15 @@ TEST_F(Details, AfterASlowFrameAPanoramaTurnsOnAsFarAsElsewhere) {
         if (smooth < kSteps) Frame::Run(float(kSteps - smooth) / 60);
         driver_->Frames();
         const float before = heading();
-        Input::MouseUp(MouseButton::Left), driver_->Seconds(3);
+        Input::MouseUp(MouseButton::Left), driver_->Frames();
+        Frame::Run(frameAfter), driver_->Seconds(3);
         return std::remainder(heading() - before, 360.f);
     };
     const float smoothly = turnedOn(kSteps);
     EXPECT_GT(smoothly, 4);
     EXPECT_NEAR(turnedOn(5), smoothly, 1);
     EXPECT_NEAR(turnedOn(0), smoothly, 1) << "with the press";
+    EXPECT_NEAR(turnedOn(kSteps, .5f), smoothly, 1) << "after the release";
 }
 
 TEST_F(Details, ADoubleClickOnThePanoramasButtonOpensItAndNothingElse) {
