@@ -82,6 +82,13 @@ bool InputController::IsJoystickHeld() { return Input::Axis("Horizontal") != 0 |
 
 bool InputController::AllowDrag(Vec2 pixels) { return IsFree() && !GestureSystem::IsOverInterface(pixels); }
 
+bool InputController::AllowDragFrom(Vec2 pixels) {
+    if (AllowDrag(pixels)) return true;
+    const auto hits = EventSystem::HitsAt(pixels);
+    const bool isInScene = !hits.empty() && hits.front().distance > 0;
+    return IsFree() && isInScene && !EventSystem::HandlerAtOrAbove(hits.front().object.Get(), PointerAction::Drag);
+}
+
 bool InputController::AllowCameraDrag() {
     if (IsJoystickHeld()) return true;
     if (IsHeldByTool() || !IsFree()) return false;
@@ -104,10 +111,8 @@ void InputController::TouchBegan(const TouchEvent& event) {
     if (event.touch.finger == 0) beganAt_ = Frame::Now();
     onMeasure_.reset();
     const Vec2 pixels = event.touch.position;
-    const bool isOnMeasure = GestureSystem::IsOverInterface(pixels) && !GestureSystem::IsOverScreenCanvas(pixels);
     if (AllowDrag(pixels)) Begin(event);
-    else if (isOnMeasure && IsFree() && EditorHelper::DrawWallsMode() && GestureSystem::TouchCount() == 1)
-        onMeasure_ = event;
+    else if (AllowDragFrom(pixels) && GestureSystem::TouchCount() == 1) onMeasure_ = event;
 }
 
 void InputController::Begin(const TouchEvent& event) {

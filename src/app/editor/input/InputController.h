@@ -18,6 +18,8 @@ class InputController final : public Object {
 public:
     // A touch there is meant for the editor, not for the interface above it.
     static bool AllowDrag(Vec2 pixels);
+    // Or a tap is meant for a length's label, and a drag for what lies below that.
+    static bool AllowDragFrom(Vec2 pixels);
     // Nothing else follows the fingers, and with two of them they go the same way. Where they are by now doesn't matter:
     // during a slow frame they come to what lay beside them.
     static bool AllowCameraDrag();
@@ -69,7 +71,7 @@ private:
     TwoFingerAction twoFinger_ = TwoFingerAction::None;
     Ref<AbstractController> controller_;  // under the first finger, or being added
     std::optional<TouchEvent> first_;
-    std::optional<TouchEvent> onMeasure_;  // while walls are drawn: a tap is for the measure, a drag draws
+    std::optional<TouchEvent> onMeasure_;  // until it is dragged
     double beganAt_ = 0;
     int fingers_ = 0;  // that came down in this touch, and not on the interface
     bool isAdding_ = false;

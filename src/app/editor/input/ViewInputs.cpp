@@ -47,7 +47,7 @@ InertiaInput::InertiaInput(std::shared_ptr<document::Inertia> value, Axis axis)
       axis_(axis),
       began_(GestureSystem::TouchBegan.Subscribe([this](const TouchEvent& event) {
           const TouchInfo& touch = event.touch;
-          if (touch.finger != 0 || !InputController::AllowDrag(touch.position)) return;
+          if (touch.finger != 0 || !InputController::AllowDragFrom(touch.position)) return;
           hold_ = Hold{touch.position, touch.position, {}, Frame::Now(), Frame::Now()};
           way_ = Way::Both;
           TouchBegan();

@@ -616,6 +616,23 @@ TEST_F(WallDragTest, AWallCanBeginOnAMeasure) {
     EXPECT_TRUE(EditorHelper::DrawWallsMode());
 }
 
+TEST_F(WallDragTest, ThePlanCanBeTakenByAMeasure) {
+    EditRooms();
+    const auto marker = std::ranges::find_if(DimensionMarker::All(), [](const DimensionMarker* each) {
+        return each->ClickArea().Owner().IsActive() && each->GetKind() == DimensionMarker::Size;
+    });
+    ASSERT_NE(marker, DimensionMarker::All().end());
+    const Vec3 middle = (*marker)->ClickArea().Owner().Position();
+    const Vec2 label(middle.x, middle.z);
+    ASSERT_TRUE(GestureSystem::IsOverInterface(Pixels(label)));
+    const std::string before = Text();
+    const Vec3 camera = Main::MainCamera().Owner().Position();
+    Drag(label, label + Vec2(1, 1));
+    EXPECT_GT(glm::distance(Main::MainCamera().Owner().Position(), camera), 1);
+    EXPECT_EQ(Text(), before);
+    EXPECT_FALSE(driver.Shows("Change length"));
+}
+
 // Where one sees the outer walls touch each other, as pictures of flats have it: whether the second of them ends or
 // begins there, and wherever the hand draws the wall between the rooms.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
