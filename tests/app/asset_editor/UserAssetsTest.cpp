@@ -212,6 +212,31 @@ TEST_F(UserAssets, OneThatReplacesAnotherStillDoesWhenItIsConvertedInTheNextRun)
     EXPECT_TRUE(Eventually([&] { return MyItems() == left; })) << Join(MyItems(), ", ");
 }
 
+TEST_F(UserAssets, OneThatIsConvertedWhenSomebodyElseIsSignedInWaitsForItsOwner) {
+    StartSignedIn();
+    const auto become = [&](const char* name) {
+        UserProfile::SignOut();
+        ASSERT_TRUE(SignInAs(driver, *backend, name));
+    };
+    const auto sail = UserAssetStorage::CreateAsset();
+    Processor()->checkModelsPeriodInSeconds = 1e6f;
+    ASSERT_EQ(Upload(sail, "sail.gltf", GltfSail()), "");
+    std::optional<ConversionTask> task;
+    ASSERT_TRUE(Eventually([&] {
+        Run(ImportServiceApi::RequestTasks({sail->id}, [&](const auto& tasks) { task = *tasks->Find(sail->id); }));
+        return task->status == TaskStatus::bundle_complete;
+    }));
+    become("Bob");
+    Run(ModelUploader::ProcessBundleComplete(sail, *task));
+    EXPECT_EQ(MyItems(), Texts());
+
+    AssetProcessor::SetEditingAsset(nullptr);
+    become("Ada");
+    Processor()->checkModelsPeriodInSeconds = 1;
+    EXPECT_TRUE(Eventually([&] { return UserAssetStorage::GetAssets(true).empty() && !MyItems().empty(); }));
+    EXPECT_EQ(MyItems(), Texts{sail->id + "@1"});
+}
+
 TEST_F(UserAssets, OneThatIsPlacedWhileItIsConvertedAppearsAfterwards) {
     StartSignedIn();
     for (const bool isAnew : {false, true}) {

@@ -53,7 +53,13 @@ Routine UserAssetStorage::Saving() {
     co_await Submit();
 }
 
+void UserAssetStorage::CheckOwner() const {
+    if (!owner_.empty() && owner_ != UserProfile::Current().ServerUserId())
+        throw AssetFailure("Its owner has signed out");
+}
+
 void UserAssetStorage::SaveXml() {
+    CheckOwner();
     asset_.OnPropertyChanged();
     const auto xml = asset_.id.empty() ? std::nullopt : asset_.ToXml(false);
     if (!xml || !UserAssetEntityStorage::ForceUpdateXml(*asset_.metaInfo, *xml) ||
@@ -91,6 +97,7 @@ void UserAssetStorage::Forget() {
 
 bool UserAssetStorage::UpdateServerId(const std::string& serverId) {
     if (serverId == asset_.metaInfo->serverId) return false;
+    CheckOwner();
     const auto info = Make<AssetMetaInfo>();
     info->serverId = serverId;
     info->replacedIds = asset_.metaInfo->replacedIds;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/asset_editor/model/AbstractAssetStorage.h"
+#include "app/server/account/UserProfile.h"
 #include "app/server/assets/UserAssetEntityStorage.h"
 
 namespace app {
@@ -39,7 +40,10 @@ public:
 private:
     // What this device has of it.
     void Forget();
+    // An import goes on in the background: its answers may come when somebody else is signed in. Throws then.
+    void CheckOwner() const;
 
+    const std::string owner_ = UserProfile::Current().ServerUserId();  // none: whoever signs in next
     bool isSubmitted_ = IsSaved();
 };
 

@@ -138,10 +138,10 @@ void ImportServiceApi::SubmitUserModel(const AssetMetaInfo& assetMetaInfo, bool 
     Form fields;
     fields.Add("id", id);
     fields.Add("status", NameOf(assetMetaInfo.status));
-    const auto answered = [=, sent = assetMetaInfo.status](bool success, int status) {
+    const auto answered = [=, sent = assetMetaInfo.status, asked = UserProfile::SignOuts()](bool success, int status) {
         if (success && status == 200) {
             Log::Info("Profile updated, model id: " + id);
-            ChangeStoredList(id, sent);
+            if (asked == UserProfile::SignOuts()) ChangeStoredList(id, sent);
             if (onSuccess) onSuccess();
         } else if (onError) {
             onError(Concat("Unable to submit user model ", id, ". Error code: ", status));
