@@ -428,51 +428,96 @@ TEST_F(SyncTest, WhatSomebodyElseChangesWithoutConnectionReachesTheirAccount) {
     EXPECT_EQ(OnDevice(), "Loft 1:Bob's Loft:first");
 }
 
-TEST_F(SyncTest, WhatAPersonHasAskedForIsNotDoneAsTheNextOne) {
-    std::string slow;
-    bool isUnderWay = false;
-    const TestServer line([&](const TestServer::Request& request) -> TestServer::Answer {
+// Between the application and the backend, whose answers to `slow_` take ten seconds: a method and how its path begins.
+class SlowLine : public SyncTest {
+protected:
+    void SetUp() override {
+        SyncTest::SetUp();
+        SignOut();
+        Start(line_.Url(""));
+        Become("Ada");
+    }
+    void Become(const char* name) {
+        if (Profile().IsAuthenticated()) SignOut();
+        PretendSignedIn(backend_.SignIn(name));
+        ASSERT_TRUE(Uploads());
+        EXPECT_EQ(Profile().fullName, name);
+    }
+    void Slow(const std::string& requests, const std::function<void()>& action) {
+        slow_ = requests, isUnderWay_ = false;
+        action();
+        ASSERT_TRUE(driver_->WaitFor([&] { return isUnderWay_; }));
+    }
+
+    std::string slow_ = "none";
+    bool isUnderWay_ = false;
+    const TestServer line_{[this](const TestServer::Request& request) -> TestServer::Answer {
         Headers headers = request.headers;
         for (const char* each : {"Content-Encoding", "Content-Length", "Host"}) headers.erase(each);
         const std::string query = request.query.empty() ? "" : "?" + request.query;
         const auto reply = backend_.Send(request.method, request.path + query, request.body, headers);
-        const bool isSlow = request.path.starts_with(slow);
-        isUnderWay |= isSlow;
+        const bool isSlow = (request.method + " " + request.path).starts_with(slow_);
+        isUnderWay_ |= isSlow;
         return {.body = reply.body, .status = reply.status, .delay = isSlow ? 10.f : 0};
-    });
-    const auto become = [&](const char* name) {
-        SignOut();
-        PretendSignedIn(backend_.SignIn(name));
-        ASSERT_TRUE(Uploads());
-        EXPECT_EQ(Profile().fullName, name);
-    };
-    slow = "none";
-    Start(line.Url(""));
+    }};
+};
+
+TEST_F(SlowLine, WhatAPersonHasAskedForIsNotDoneAsTheNextOne) {
     const std::string picture = CustomImages::AddCustomTexture(*TextureUtils::CreateTexture({1, 0, 0, 1}, 8, 8), "a");
-    become("Ada");
     Save("Shed", "1");
     ExpectOnBothSides("Loft:first Shed:1");
-    for (const auto& [path, mark] : {std::pair("/projects/sync", std::string("mine")), {"/images/", picture}}) {
-        SCOPED_TRACE(path);
+    for (const auto& [requests, mark] :
+         {std::pair("POST /projects/sync", std::string("mine")), {"POST /images/", picture}}) {
+        SCOPED_TRACE(requests);
         SignOut();
         PassSeconds(10);
         Save("Shed", "2");
-        become("Ada");
+        Become("Ada");
         SaveHere(mark);
-        slow = path, isUnderWay = false;
-        ProjectsSyncController::Start();
-        ASSERT_TRUE(driver_->WaitFor([&] { return isUnderWay; }));
-        become("Bob");
-        slow = "none";
+        Slow(requests, ProjectsSyncController::Start);
+        Become("Bob");
+        slow_ = "none";
         EXPECT_TRUE(driver_->WaitFor([] { return ProjectsSyncController::Status() != Status::InProcess; }));
         EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
         const auto bobs = backend_.Send(
             "POST", "/projects/sync", R"({"projects":[]})",
             {{"Authorization", "Bearer " + backend_.SignIn("Bob")}, {"Content-Type", "application/json"}});
         EXPECT_EQ(bobs.body, "[]");
-        become("Ada");
+        Become("Ada");
         ExpectOnBothSides(Concat("Loft:", mark, " Shed:2"));
     }
+}
+
+TEST_F(SlowLine, WhatWaitsForAnUploadAtASignOutIsDoneWhenTheyAreBackAtOnce) {
+    for (const bool isDeleted : {false, true}) {
+        Slow("PUT /projects/",
+             [&] { SaveHere("sent"), ProjectsSyncController::ProjectSaved(Storage().Projects()[0]); });
+        SaveHere("later");
+        const auto loft = Storage().Projects()[0];
+        isDeleted ? Storage().Delete(loft, false) : ProjectsSyncController::ProjectSaved(loft);
+        Become("Ada");
+        ExpectOnBothSides(isDeleted ? "" : "Loft:later");
+    }
+}
+
+TEST_F(SlowLine, WhoSignsInBeforeASignOutIsAnsweredStaysSignedIn) {
+    Slow("DELETE /accounts/", [] { UserProfile::SignOut(); });
+    std::optional<bool> isIn;
+    SignInDialogController::SignIn(SignInType::Google, [&](bool success) { isIn = success; });
+    const std::string page = Replaced(OpenedPage(*native_), line_.Url(""), backend_.Url());
+    Native::LinkActivated.Raise(backend_.FillInSignInPage(page, "Bob"));
+    ASSERT_TRUE(driver_->WaitFor([&] { return isIn.has_value(); }));
+    driver_->Seconds(12);
+    EXPECT_TRUE(Profile().IsAuthenticated());
+    EXPECT_EQ(Profile().fullName, "Bob");
+}
+
+TEST_F(SlowLine, ASyncThatASignOutOvertookIsNoneForTheNextPerson) {
+    ASSERT_EQ(synced::Sync(*driver_), Status::Ready);
+    Slow("POST /accounts/", ProjectsSyncController::Start);
+    SignOut();
+    EXPECT_TRUE(driver_->WaitFor([] { return ProjectsSyncController::Status() != Status::InProcess; }));
+    EXPECT_EQ(ProjectsSyncController::Status(), Status::Pending);
 }
 
 using BrokenSync = OnlineApplication;

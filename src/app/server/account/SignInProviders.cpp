@@ -47,11 +47,9 @@ std::string ValueOf(const SignInProvider::Values& values, const std::string& nam
 // What belongs to one account doesn't go into the next. Where the backend has lost the account, all that is left of it
 // is here, and goes on with the same person.
 Routine LeavingFormerAccount(std::string nextName) {
-    if (!UserProfile::Current().IsAuthenticated()) co_return;
-    if (EndedSignIn::IsTold() && EqualIgnoringCase(UserProfile::Current().fullName, nextName)) co_return;
-    const auto isOut = std::make_shared<bool>();
-    UserProfile::SignOut([isOut](bool) { *isOut = true; });
-    while (!*isOut) co_await NextFrame();
+    const bool isSame = EndedSignIn::IsTold() && EqualIgnoringCase(UserProfile::Current().fullName, nextName);
+    if (UserProfile::Current().IsAuthenticated() && !isSame) UserProfile::SignOut();
+    while (UserProfile::IsSigningOut()) co_await NextFrame();
 }
 
 std::string HostOrStandIn(const std::string& host) {

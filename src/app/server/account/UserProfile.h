@@ -110,6 +110,8 @@ public:
     // In this run. What was asked for before the last one is nobody's: neither is its answer for whoever is signed in
     // now, nor is the rest of it to be sent as theirs.
     static int SignOuts() { return Current().signOuts_; }
+    // The backend hasn't answered yet. The answer clears the profile once more: nobody signs in before it.
+    static bool IsSigningOut() { return Current().signOutsUnderWay_ > 0; }
     void AppLoaded(bool versionUpdated);
 
     static std::string AvatarLocalPath();
@@ -137,7 +139,7 @@ private:
     std::string serverUserId_;
     SignInType signInType_ = SignInType::None;
     std::string userToken_;
-    int signOuts_ = 0;
+    int signOuts_ = 0, signOutsUnderWay_ = 0;
 };
 
 }  // namespace app

@@ -72,9 +72,11 @@ void UserProfile::ProcessAfterSignIn(bool success, SignInType signInType, Done c
 
 void UserProfile::SignOut(Done callback) {
     AccountHooks::ClearNotifications();
+    ++Current().signOutsUnderWay_;
     StartRoutine(ServerApi::Host(), AccountApi::LogOutDevice([callback](bool success) {
                      // Once more: an answer that was under way may have brought the account back.
                      Current().Reset(true, [callback, success] {
+                         --Current().signOutsUnderWay_;
                          Current().OnUserIdChanged();
                          if (callback) callback(success);
                      });

@@ -184,6 +184,8 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
     bool success = true;
     const auto note = [&](bool isDone) { success &= isDone; };
     co_await CreateNewProjectsOnServer(progress, note);
+    // Without its answer the server's version would look like another device's, and a deletion here would be stale.
+    while (UnderWay::Any()) co_await EndOfFrame();
     if (!isAllowed) co_return Tell(callback, success);
 
     Json projects = Json::array();

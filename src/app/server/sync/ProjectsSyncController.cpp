@@ -34,9 +34,8 @@ void SetStatus(SyncStatus status) {
     Now().status = status;
 }
 
-Routine Syncing() {
+Routine Syncing(int signOuts) {
     bool success = false;
-    const int signOuts = UserProfile::SignOuts();
     try {
         co_await ProjectsSyncApi::Sync([](const std::string& text) { Now().progressText = text; },
                                        [&](bool isDone) { success = isDone; });
@@ -70,7 +69,8 @@ bool ProjectsSyncController::WaitingForSync() {
 void ProjectsSyncController::Start() {
     if (Status() == SyncStatus::InProcess || !SyncAllowed()) return;
     SetStatus(SyncStatus::InProcess);
-    UserProfile::SaveChanges(true, [] { StartRoutine(ServerApi::Host(), Syncing()); });
+    UserProfile::SaveChanges(true,
+                             [asked = UserProfile::SignOuts()] { StartRoutine(ServerApi::Host(), Syncing(asked)); });
 }
 
 SyncStatus ProjectsSyncController::Status() { return Now().status; }
