@@ -461,7 +461,11 @@ void Plan2DView::StartDrag(const TouchInfo&) {
     zoom_.OnTouchBegan(camera_->orthographicSize);
 }
 
-void Plan2DView::EndDrag() { zoom_.OnTouchEnded(); }
+void Plan2DView::EndDrag() {
+    // A slow frame may have brought the last of the way together with the end.
+    if (!isAnimationInProgress) position = PannedPosition(), ApplyCamera();
+    zoom_.OnTouchEnded();
+}
 
 void Plan2DView::DoDrag(const TouchInfo&) {
     if (isAnimationInProgress) return;

@@ -616,6 +616,21 @@ TEST_F(WallDragTest, AWallCanBeginOnAMeasure) {
     EXPECT_TRUE(EditorHelper::DrawWallsMode());
 }
 
+TEST_F(WallDragTest, ThePlanFollowsADragThatASlowFrameEnds) {
+    EditRooms();
+    const Vec2 from = Pixels({2, 2}), way(100, 0);
+    for (const float seconds : {.1f, .7f, 3.f}) {
+        const Vec2 before = Pixels({2, 2});
+        Input::MouseMove(from), Input::MouseDown(MouseButton::Left), driver.Frames();
+        Input::MouseMove(from + way / 2.f), driver.Frames(2);
+        Input::MouseMove(from + way), Input::MouseUp(MouseButton::Left);
+        Frame::Run(seconds);
+        driver.Seconds(2);
+        EXPECT_GT(Pixels({2, 2}).x - before.x, 99) << seconds;
+        Drag({2, 2}, {1, 2});
+    }
+}
+
 TEST_F(WallDragTest, ThePlanCanBeTakenByAMeasure) {
     EditRooms();
     const auto marker = std::ranges::find_if(DimensionMarker::All(), [](const DimensionMarker* each) {
