@@ -115,7 +115,7 @@ WallCrossings PlanEdit::FindCrossings(const WallChange& change) const {
     if (change.moved != ClickZone::Start) add(change.atEnd);
     Walls others = level_.GetLevel().GetFullHeightWalls(level_.GetLevel());
     for (const auto& wall : change.replaced) std::erase(others, wall);
-    return WallCrossings::Of(moved, others, HasFreeEnd(change));
+    return WallCrossings::Of(moved, others, HasFreeEnd(change), change.reach);
 }
 
 bool PlanEdit::GoesTooFar() const {

@@ -20,6 +20,7 @@ struct WallChange {
     bool isRemoval = false;
     bool isDrawn = false;   // a new wall, which goes on where another one on its line ends
     float leastLength = 0;  // a shorter one isn't meant, metres
+    float reach = 0;        // free ends of other walls that are nearer to its middle line come to it
     // These go, too. What hangs on them comes to this wall, unless that is removed itself.
     std::vector<Ref<Wall>> replaced;
 };

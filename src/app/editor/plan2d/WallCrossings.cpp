@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/WallMover.h"
 #include "document/core/VectorUtils.h"
 
 namespace app {
@@ -41,12 +42,11 @@ bool IsOnSegment(Vec2 point, Vec2 start, Vec2 end) {
 }  // namespace
 
 WallCrossings WallCrossings::Of(const std::vector<Ref<Wall>>& moved, const std::vector<Ref<Wall>>& others,
-                                bool isEndFree) {
+                                bool isEndFree, float reach) {
     WallCrossings found;
     for (const Ref<Wall>& wall : moved) {
         const bool isFirst = wall == moved[0];
         for (const Ref<Wall>& other : others) {
-            found.FindEndsBelow(wall, other);
             if (AreApart(*wall, *other)) continue;
             if (found.IsCovered(wall.Get())) break;
             if (other == wall || found.IsCovered(other.Get())) continue;
@@ -64,11 +64,16 @@ WallCrossings WallCrossings::Of(const std::vector<Ref<Wall>>& moved, const std::
                                                            isFirst && isEndFree ? kNear : VectorUtils::FloatEpsilon,
                                                            VectorUtils::FloatEpsilon);
             if (!point) continue;
-            for (const Vec2 corner : {other->End(), other->Start()})
-                if (glm::distance(*point, corner) < kNear) point = corner;
+            // A free end comes to the crossing.
+            for (const WallTip& tip : {WallTip{other, ClickZone::End}, WallTip{other, ClickZone::Start}})
+                if (glm::distance(*point, tip.Point()) < kNear && !tip.Siblings().empty()) point = tip.Point();
             found.CutAt(wall, *point), found.CutAt(other, *point);
         }
     }
+    for (const Ref<Wall>& wall : moved)
+        for (const Ref<Wall>& other : others)
+            if (!found.IsCovered(wall.Get()) && !found.IsCovered(other.Get()))
+                found.FindEndsBelow(wall, other, wall == moved[0] ? reach : 0);
     return found;
 }
 
@@ -92,28 +97,38 @@ WallCrossings::Meeting WallCrossings::Overlap(Wall& wall, const Wall& other) {
     return Meeting::Touching;
 }
 
-void WallCrossings::FindEndsBelow(const Ref<Wall>& wall, const Ref<Wall>& other) {
+void WallCrossings::FindEndsBelow(const Ref<Wall>& wall, const Ref<Wall>& other, float reach) {
     if (wall == other || wall->Height() < other->Height()) return;
+    const float covered = wall->Depth() / 2 + kNear;
+    reach = HasTypedLength(*other) ? covered : std::max(reach, covered);
     for (const WallTip& tip : {WallTip{other, ClickZone::Start}, WallTip{other, ClickZone::End}}) {
         const float beside = glm::dot(tip.Point() - wall->Start(), wall->Normal());
         const float across = glm::dot(tip.Outwards(), wall->Normal());
+        if (std::abs(beside) > reach || std::abs(beside) < VectorUtils::FloatEpsilon) continue;  // or it crosses it
         // Who runs along it means to stay beside it.
-        if (std::abs(beside) > wall->Depth() / 2 + kNear || std::abs(across) < .5f || !tip.Siblings().empty()) continue;
+        if (std::abs(across) < .5f || !tip.Siblings().empty()) continue;
+        if (std::ranges::find(endsBelow, tip, &EndBelow::tip) != endsBelow.end()) continue;
         const Vec2 point = tip.Point() - tip.Outwards() * (beside / across);
         const float along = glm::dot(point - wall->Start(), wall->Vector());
         const float left = glm::dot(point - tip.Other().Point(), tip.Outwards());
-        if (along >= 0 && along <= wall->Length() && left > kNear) endsBelow.push_back({tip, wall, point});
+        // A short wall isn't used up.
+        if (along >= 0 && along <= wall->Length() && left > reach) endsBelow.push_back({tip, wall, point});
     }
 }
 
 void WallCrossings::JoinEndsBelow() {
-    for (auto& [tip, wall, point] : endsBelow) {
-        if (IsCovered(wall.Get())) continue;
-        // Two of them may meet there, one from each side.
+    for (const auto& [tip, wall, point] : endsBelow) {
+        // Another one may meet it there, too. Then a straight wall goes aside as a whole.
+        std::vector<Vec2> corners{wall->Start(), wall->End()};
         for (const auto& [cut, points] : cuts)
-            for (const Vec2 other : points)
-                if (cut == wall && glm::distance(point, other) < kNear) point = other;
-        tip.MoveTo(point), CutAt(wall, point);
+            if (cut == wall) corners.insert(corners.end(), points.begin(), points.end());
+        const auto isNear = [&](Vec2 corner) { return glm::distance(corner, point) < kNear; };
+        const auto corner = std::ranges::find_if(corners, isNear);
+        const Vec2 place = corner == corners.end() ? point : *corner, normal = tip.wall->Normal();
+        auto* shown = AbstractController::For<WallController>(tip.wall.Get());
+        if (const float aside = glm::dot(place - point, normal); shown && aside != 0 && IsOrthogonal(*tip.wall))
+            WallMover(*shown).Shift(tip.end, normal * aside);
+        tip.MoveTo(place), CutAt(wall, place);
     }
 }
 

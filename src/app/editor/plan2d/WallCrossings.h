@@ -15,7 +15,7 @@ struct WallCrossings {
     std::vector<std::pair<Ref<Wall>, std::vector<Vec2>>> cuts;
     // Walls that lie on top of another one, and that one.
     std::vector<std::pair<Ref<Wall>, Ref<Wall>>> covered;
-    // A free end that lies within the thickness of a moved wall, as if they met, and its place on that middle line.
+    // A free end that lies within the thickness or the reach of a moved wall, and its place on that middle line.
     struct EndBelow {
         WallTip tip;
         Ref<Wall> wall;
@@ -30,15 +30,16 @@ struct WallCrossings {
 
     // Compares the walls that moved with the others, those as high as the level. A moved wall that lies partly on
     // another is shortened to end where that one does. `isEndFree`: the first wall's moved end is joined to nothing,
-    // and reaches for what is near.
-    static WallCrossings Of(const std::vector<Ref<Wall>>& moved, const std::vector<Ref<Wall>>& others, bool isEndFree);
+    // and reaches for what is near. `reach`: from how far free ends come to the first wall's middle line.
+    static WallCrossings Of(const std::vector<Ref<Wall>>& moved, const std::vector<Ref<Wall>>& others, bool isEndFree,
+                            float reach = 0);
     // They meet: the ends come to the middle line, and the wall is to be cut there.
     void JoinEndsBelow();
 
 private:
     enum class Meeting { None, Touching, OtherIsCovered, IsCovered };
     Meeting Overlap(Wall& wall, const Wall& other);
-    void FindEndsBelow(const Ref<Wall>& wall, const Ref<Wall>& other);
+    void FindEndsBelow(const Ref<Wall>& wall, const Ref<Wall>& other, float reach);
     void CutAt(const Ref<Wall>& wall, Vec2 point);
     bool IsCovered(const Wall* wall) const;
 };

@@ -46,7 +46,10 @@ struct WallDrag::State {
     WallChange Change() const {
         WallChange change = mover->Change(zone);
         change.isDrawn = isNew;
-        if (isNew) change.leastLength = WallMagnets::MagnetLength();
+        if (isNew) {
+            change.leastLength = WallMagnets::MagnetLength();
+            change.reach = WallMagnets::ReachOf(*wall, wall->Start(), wall->Normal(), false);
+        }
         return change;
     }
 
@@ -253,8 +256,9 @@ void WallDrag::StraightenTo(Vec2 corner, Vec2 way) {
     if (!siblings.empty()) {
         const WallTip& met = siblings[0];
         const float left = glm::dot(straight - met.Other().Point(), met.Outwards());
-        const bool isTyped = met.wall->Front()->TypedLength() > 0 || met.wall->Back()->TypedLength() > 0;
-        if (std::abs(met.Outwards()[1 - across]) > 1e-4f || left <= EditorHelper::DefaultThickness() || isTyped) return;
+        if (std::abs(met.Outwards()[1 - across]) > 1e-4f || left <= EditorHelper::DefaultThickness() ||
+            HasTypedLength(*met.wall))
+            return;
         met.MoveTo(straight);
     }
     tip.MoveTo(straight);

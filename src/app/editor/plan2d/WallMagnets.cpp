@@ -62,9 +62,9 @@ float WallMagnets::ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner
     const bool isInLine = std::abs(glm::dot(point - wall.Start(), wall.Normal())) < MagnetLength();
     const bool isAlong = std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way);
     if (!IsTracing() || (isAlong && !isInLine)) return MagnetLength();
-    // Who goes on in its line hardly means a place between its corners.
-    return isCorner ? std::max((isAlong ? 2 : 1) * MagnetLength(), wall.Depth() / 2)
-                    : MagnetLength() + wall.Depth() / 2;
+    if (!isCorner) return MagnetLength() + wall.Depth() / 2;
+    // Who goes on in its line hardly means a place between its corners. Across it, two ends touch by their edges.
+    return isAlong ? std::max(2 * MagnetLength(), wall.Depth() / 2) : std::max(MagnetLength(), wall.Depth() * .71f);
 }
 
 WallMagnets::Pull WallMagnets::OnFirstPoint(Vec2 point, Vec2 way, const Walls& moving) const {

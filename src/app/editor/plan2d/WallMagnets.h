@@ -44,11 +44,11 @@ public:
     };
     std::optional<Step> StepFrom(Vec2 end) const;
 
-private:
     // From a wall's corners, or its middle line. While one traces, all of the wall counts, but not for another one that
     // goes on beside it rather than in its line.
     static float ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner);
 
+private:
     const Level& level_;
     bool isDrawing_;
 };

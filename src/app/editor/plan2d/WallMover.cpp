@@ -177,7 +177,6 @@ bool WallMover::MeetNearby() {
     return false;
 }
 
-// With the row of walls that go on in its line from its other end; each of them once.
 void WallMover::Shift(ClickZone from, Vec2 offset) {
     std::vector<WallTip> row{WallTip{wall_, from}.Other()};
     for (bool goesOn = !Followers(row[0].end).empty(); goesOn;) {

@@ -35,6 +35,8 @@ public:
     void SetEnds(Vec2 start, Vec2 end);
     // When an end misses that of a parallel wall by a few centimetres, the wall goes there, with all that continue it.
     bool MeetNearby();
+    // With the row of walls that go on in its line from its other end; each of them once.
+    void Shift(ClickZone from, Vec2 offset);
 
 private:
     struct End {
@@ -45,7 +47,6 @@ private:
     // It meets a straight wall there.
     static bool Slides(const End& end);
     void Slide(float across);
-    void Shift(ClickZone from, Vec2 offset);
 
     Ref<Wall> wall_;
     Level& level_;

@@ -42,4 +42,8 @@ bool AreParallel(const Wall& a, const Wall& b) {
     return HaveLengths(a, b) && std::abs(glm::dot(a.Normal(), b.Vector())) < kNone;
 }
 
+bool HasTypedLength(const Wall& wall) {
+    return std::ranges::any_of(wall.Sides(), [](const WallSide* face) { return face && face->TypedLength() > 0; });
+}
+
 }  // namespace app

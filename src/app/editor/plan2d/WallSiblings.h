@@ -30,5 +30,6 @@ bool IsOrthogonal(const Wall& wall);
 // Neither holds for a wall without a length.
 bool AreSquare(const Wall& a, const Wall& b);
 bool AreParallel(const Wall& a, const Wall& b);
+bool HasTypedLength(const Wall& wall);
 
 }  // namespace app

@@ -165,6 +165,9 @@ TEST(PlanEdit, WallsMeetAndGoOn) {
                   {{{1, 0}, {1, 1.95f}}, {{1.005f, 4}, {1.005f, 2.05f}}, {{0, 2}, {4, 2}}},
                   "4 rooms, 12 walls"},
                  {"covers an end that goes through", {{{1, 0}, {1, 2.05f}}, {{0, 2}, {4, 2}}}, "3 rooms, 10 walls"},
+                 {"crosses others a little before their ends",
+                  {{{1, 0}, {1, 2.006f}}, {{2, 4}, {2, 1.995f}}, {{0, 2}, {4, 2}}},
+                  "4 rooms, 13 walls"},
                  {"passes well beside an end", {{{1, 0}, {1, 1.8f}}, {{0, 2}, {4, 2}}}, "2 rooms, 9 walls"},
                  {"lies on a part of another", {{{10, 0}, {14, 0}}, {{12, 0}, {16, 0}}}, "1 rooms, 5 walls"},
                  {"lies within another", {{{1, 0}, {3, 0}}}, "1 rooms, 4 walls"},
@@ -173,6 +176,7 @@ TEST(PlanEdit, WallsMeetAndGoOn) {
         Plan plan;
         for (const auto& [from, to] : each.drawn) plan.Draw(from, to);
         EXPECT_EQ(plan.Count(), each.result) << each.what;
+        for (const Wall* wall : plan.level.Walls()) EXPECT_TRUE(IsOrthogonal(*wall)) << each.what;
     }
 }
 

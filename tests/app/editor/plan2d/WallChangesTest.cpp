@@ -37,12 +37,12 @@ struct Home : OpenHome {
             if (VectorUtils::Equal(wall->Center(), center, .001f)) return wall;
         throw std::logic_error("no wall has its middle there");
     }
-    bool Draw(Vec2 from, Vec2 to, float depth = .2f) {
+    bool Draw(Vec2 from, Vec2 to, float depth = .2f, float reach = 0) {
         return PlanEdit::Try([&] {
             PlanEdit edit(Shown());
             const auto wall = ProjectHelper::CreateWall(from, to, level.Height(), depth, nullptr, true, true);
             level.Walls().Add(wall);
-            return edit.Apply({.wall = wall, .isDrawn = true});
+            return edit.Apply({.wall = wall, .isDrawn = true, .reach = reach});
         });
     }
     bool Move(const Ref<Wall>& wall, Vec2 offset, ClickZone zone) {
@@ -849,9 +849,11 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             const float depth = .08f + .16f * float(below(3));
             const WallTip corner{wall, below(2) ? Start : End};
             const std::function<bool()> changes[] = {
-                [&] { return home.Draw(wall->Start() + along * offset.x, wall->End() + along * offset.y, depth); },
-                [&] { return home.Draw(corner.Point(), corner.Point() + offset * 2.f, depth); },
-                [&] { return home.Draw(wall->Center() - offset, wall->Center() + wall->Normal() * 3.f, depth); },
+                [&] {
+                    return home.Draw(wall->Start() + along * offset.x, wall->End() + along * offset.y, depth, depth);
+                },
+                [&] { return home.Draw(corner.Point(), corner.Point() + offset * 2.f, depth, depth); },
+                [&] { return home.Draw(wall->Center() - offset, wall->Center() + wall->Normal() * 3.f, depth, depth); },
                 [&] { return home.Move(wall, offset, corner.end); },
                 [&] { return home.Move(wall, wall->Normal() * offset.x, Center); },
                 [&] { return WallSizes::TryMoveWall(wall, wall->Normal() * offset.x); },

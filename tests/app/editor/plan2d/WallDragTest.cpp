@@ -569,10 +569,10 @@ TEST_F(WallDragTest, ATracedWallGoesOnWhereTheHandLeftAGap) {
 // The hand misses by some pixels, and a wall between two rooms may come before those that it ends at.
 TEST_F(WallDragTest, RoomsAreTracedInAnyOrder) {
     GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
-    std::vector<std::pair<Vec2, Vec2>> lines{{{.03f, 4}, {4.96f, 4.04f}},
+    std::vector<std::pair<Vec2, Vec2>> lines{{{.03f, 4}, {4.88f, 4.04f}},
                                              {{0, 0}, {0, 7}},
-                                             {{5.03f, 7}, {4.97f, 0}},
-                                             {{0, .02f}, {5, 0}},
+                                             {{5.03f, 7}, {4.99f, .09f}},
+                                             {{0, .02f}, {4.96f, 0}},
                                              {{.02f, 7}, {5, 7.02f}}};
     std::mt19937 chance(1);
     for (int round = 0; round < 10; round++) {
@@ -580,8 +580,30 @@ TEST_F(WallDragTest, RoomsAreTracedInAnyOrder) {
         TraceAround({2.5f, 3.5f});
         for (const auto& [from, to] : lines) Drag(from, to);
         EXPECT_EQ(Count(), "2 rooms, 7 walls");
+        for (const Wall* wall : FirstLevel().Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
         std::ranges::shuffle(lines, chance);
     }
+}
+
+// As far away as the end would have been pulled, had it been drawn last.
+TEST_F(WallDragTest, AWallDrawnBesideAnEndMeetsIt) {
+    EditRooms();
+    FirstLevel().SetBlueprint(Make<Blueprint>(20.f, 0.f, 16.f));
+    EditorHelper::SetDrawWallsMode(true);
+    EditorHelper::Session()->customWallThickness = .2f;
+    const float gap = WallMagnets::MagnetLength() * .7f;
+    ASSERT_GT(gap, .02f);
+    Drag({1, 0}, {1, 1.9f - gap});
+    const std::string before = Text();
+    Drag({0, 2}, {4, 2});
+    EXPECT_EQ(Count(), "3 rooms, 10 walls");
+    Session().History().Undo();
+    EXPECT_EQ(Text(), before);
+
+    const auto stub = WallAt({1, .95f - gap / 2});
+    Change([&] { stub->Front()->SetTypedLength(1.8f - gap); });
+    Drag({0, 2}, {4, 2});
+    EXPECT_EQ(Count(), "2 rooms, 9 walls") << "its length was typed";
 }
 
 TEST_F(WallDragTest, AWallThatIsDraggedOverAnEndMeetsIt) {
