@@ -3,6 +3,7 @@
 #include "app/server/OnlineApplication.h"
 #include "app/server/account/AccountApi.h"
 #include "app/server/assets/AssetInfoStorage.h"
+#include "app/server/assets/ImportServiceApi.h"
 #include "document/core/Device.h"
 #include "document/core/TextureUtils.h"
 #include "engine/base/Text.h"
@@ -18,6 +19,11 @@ protected:
         ASSERT_TRUE(Uploads());
     }
     size_t Count(const std::string& path) { return Asked(server_, path).size(); }
+    static std::string Models() {
+        std::string list;
+        for (const auto& [id, info] : Profile().assets) list += Concat(id, ":", NameOf(info->status), " ");
+        return list;
+    }
     // Account calls go one after another, so this one ends after all before it.
     void Settle() {
         bool isDone = false;
@@ -26,8 +32,10 @@ protected:
     }
 
     TestServer::Answer answer_{"{}"};
+    std::map<std::string, TestServer::Answer> others_;  // by path
     TestServer server_{[this](const TestServer::Request& request) {
-        return request.path == "/accounts/" ? answer_ : TestServer::Answer{"{}"};
+        if (request.path == "/accounts/") return answer_;
+        return others_.contains(request.path) ? others_[request.path] : TestServer::Answer{"{}"};
     }};
 };
 
@@ -78,16 +86,11 @@ TEST_F(TheProfile, TakesTheAnswerButKeepsWhatWasChangedMeanwhile) {
 }
 
 TEST_F(TheProfile, KeepsTheModelsThatWereImportedAndDeletedWhileAnAnswerWasOnItsWay) {
-    const auto models = [] {
-        std::string list;
-        for (const auto& [id, info] : Profile().assets) list += Concat(id, ":", NameOf(info->status), " ");
-        return list;
-    };
     answer_.body = R"({"models":[{"id":"a","status":"Ready"},{"id":"b","status":"Ready"},
                                  {"id":"c","status":"BundleAwaited"}]})";
     PretendSignedIn();
     ASSERT_TRUE(driver_->WaitFor([&] { return Count("/projects/sync"); })) << "which begins with an upload of its own";
-    ASSERT_EQ(models(), "a:Ready b:Ready c:BundleAwaited ");
+    ASSERT_EQ(Models(), "a:Ready b:Ready c:BundleAwaited ");
 
     answer_.body = R"({"models":[{"id":"b","status":"Ready"},{"id":"c","status":"BundleAwaited"},
                                  {"id":"elsewhere","status":"Ready"}]})";
@@ -97,7 +100,42 @@ TEST_F(TheProfile, KeepsTheModelsThatWereImportedAndDeletedWhileAnAnswerWasOnIts
     ASSERT_TRUE(AssetInfoStorage::Save("new", true, imported) && AssetInfoStorage::Save("c", true, finished));
     AssetInfoStorage::Remove("b");
     Settle();
-    EXPECT_EQ(models(), "c:Ready elsewhere:Ready new:BundleAwaited ");
+    EXPECT_EQ(Models(), "c:Ready elsewhere:Ready new:BundleAwaited ");
+}
+
+TEST_F(TheProfile, TakesWhatAnotherDeviceDidWithTheModelsAlsoWhenTheirTasksAreReadMeanwhile) {
+    answer_.body = R"({"models":[{"id":"a","status":"Ready"},{"id":"b","status":"BundleAwaited"}]})";
+    PretendSignedIn();
+    ASSERT_TRUE(Uploads());
+    answer_ = {.body = R"({"models":[{"id":"b","status":"Ready"}]})", .delay = 2};
+    others_["/tasks/a,b"] = {.body = R"({"a":{"id":"a","status":"complete","updated":"2026-01-02T03:04:05Z"},
+                                         "b":{"id":"b","status":"complete","updated":"2026-01-02T03:04:05Z"}})",
+                             .delay = 0.5f};
+    Start(server_.Url(""));
+    ASSERT_TRUE(driver_->WaitFor([] { return Profile().assets.Get("b")->lastEdited > 0; }));
+    ASSERT_EQ(Models(), "a:Ready b:BundleAwaited ") << "the account's answer is still on its way";
+    ASSERT_TRUE(driver_->WaitFor([] { return Models() != "a:Ready b:BundleAwaited "; }));
+    EXPECT_EQ(Models(), "b:Ready ");
+}
+
+TEST_F(TheProfile, KeepsAModelOfWhichTheAccountIsJustBeingTold) {
+    answer_.body = R"({"models":[]})";
+    others_["/accounts/models/"] = {.body = "OK", .delay = 1};
+    PretendSignedIn();
+    ASSERT_TRUE(Uploads());
+    const auto imported = Make<AssetMetaInfo>();
+    imported->serverId = "new", imported->status = AssetStatus::BundleAwaited;
+    ASSERT_TRUE(AssetInfoStorage::Save("new", true, imported));
+    bool isSubmitted = false;
+    const auto submitted = [&] { isSubmitted = true; };
+    ImportServiceApi::SubmitUserModel(*imported, true, submitted, nullptr);
+    ASSERT_TRUE(Uploads());
+    ASSERT_FALSE(isSubmitted);
+    EXPECT_EQ(Models(), "new:BundleAwaited ");
+
+    ASSERT_TRUE(driver_->WaitFor([&] { return isSubmitted; }));
+    ASSERT_TRUE(Uploads());
+    EXPECT_EQ(Models(), "") << "another device has deleted it";
 }
 
 TEST_F(TheProfile, AnAnswerThatComesAfterASignOutDoesNotBringTheAccountBack) {

@@ -5,6 +5,7 @@
 #include "app/server/account/SignInDialogController.h"
 #include "app/server/account/UserProfile.h"
 #include "app/server/assets/AssetInfoStorage.h"
+#include "app/server/assets/ImportServiceApi.h"
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
@@ -128,11 +129,12 @@ void TakeProfile(const Json& answer, const Sent& sent) {
     if (profile.aboutText == sent.aboutText) take("about", profile.aboutText);
 }
 
-// By id, with the time of the last change.
-using ModelStates = std::map<std::string, std::pair<AssetStatus, int64_t>>;
+// By id. None for what the account is just being told: the answer may know of it, or not.
+using ModelStates = std::map<std::string, std::optional<AssetStatus>>;
 ModelStates ModelsNow() {
     ModelStates states;
-    for (const auto& [id, info] : UserProfile::Current().assets) states[id] = {info->status, info->lastEdited};
+    for (const auto& [id, info] : UserProfile::Current().assets)
+        states[id] = ImportServiceApi::IsSubmitting(id) ? std::nullopt : std::optional(info->status);
     return states;
 }
 
@@ -148,9 +150,7 @@ void TakeModels(const Json& answer, const ModelStates& sent) {
             list, [&](const Json& model) { return sent.contains(idOf(model)) && !profile.assets.Has(idOf(model)); });
         for (const auto& [id, info] : profile.assets) {
             const auto before = sent.find(id);
-            if (AssetInfoStorage::IsTemporary(id) ||
-                (before != sent.end() && before->second == std::pair(info->status, info->lastEdited)))
-                continue;
+            if (AssetInfoStorage::IsTemporary(id) || (before != sent.end() && before->second == info->status)) continue;
             auto entry = std::ranges::find(list, id, idOf);
             if (entry == list.end()) entry = list.emplace(entry);
             *entry = {{"id", id}, {"status", NameOf(info->status)}, {"updated", ToRoundTripText(info->lastEdited)}};

@@ -8,6 +8,7 @@
 #include "app/server/assets/AssetInfoStorage.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/Device.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -49,6 +50,11 @@ std::optional<ImportServiceApi::Tasks> ReadTasks(const Json& answer) {
         tasks.Set(id, std::move(*task));
     }
     return tasks;
+}
+
+std::multiset<std::string>& Submitting() {
+    static PerRun<std::multiset<std::string>> ids;
+    return *ids;
 }
 
 // The next run may begin without the service. No status: the model has left the account.
@@ -138,7 +144,9 @@ void ImportServiceApi::SubmitUserModel(const AssetMetaInfo& assetMetaInfo, bool 
     Form fields;
     fields.Add("id", id);
     fields.Add("status", NameOf(assetMetaInfo.status));
+    Submitting().insert(id);
     const auto answered = [=, sent = assetMetaInfo.status, asked = UserProfile::SignOuts()](bool success, int status) {
+        Submitting().extract(id);
         if (success && status == 200) {
             Log::Info("Profile updated, model id: " + id);
             if (asked == UserProfile::SignOuts()) ChangeStoredList(id, sent);
@@ -150,6 +158,8 @@ void ImportServiceApi::SubmitUserModel(const AssetMetaInfo& assetMetaInfo, bool 
     ServerApi::SendAuthorizedRequest(ModelsUrl() + (newModel ? "" : ServerApi::PathPart(id)),
                                      newModel ? WebRequestMethod::POST : WebRequestMethod::PUT, answered, fields);
 }
+
+bool ImportServiceApi::IsSubmitting(const std::string& id) { return Submitting().contains(id); }
 
 void ImportServiceApi::DeleteUserModel(const std::string& id, std::function<void(bool, int)> callback) {
     const auto answered = [=](bool success, int status) {

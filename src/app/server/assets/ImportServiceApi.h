@@ -52,6 +52,8 @@ public:
     // ---- The account's list ----
     static void SubmitUserModel(const AssetMetaInfo& assetMetaInfo, bool newModel, std::function<void()> onSuccess,
                                 std::function<void(const std::string&)> onError);
+    // Its answer is still awaited.
+    static bool IsSubmitting(const std::string& id);
     static void DeleteUserModel(const std::string& id, std::function<void(bool success, int status)> callback);
     // Writes status and time into the assets' shared records. Throws for an entry without id or status, and for an id
     // that comes twice; no record has changed then.
