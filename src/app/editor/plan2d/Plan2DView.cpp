@@ -193,8 +193,10 @@ void Plan2DView::ZoomAround(Vec2 pixels, float size) {
 void Plan2DView::Step() {
     if (!IsEnabled() || !ProjectController::Instance()) return;
     if (!isAnimationInProgress && across_) {
+        const auto isGliding = [&] { return !across_->inertia->IsStopped() || !along_->inertia->IsStopped(); };
+        const bool wasGliding = std::exchange(isReleased_, false) || isGliding();
         across_->OnUpdate(), along_->OnUpdate();
-        if (!across_->inertia->IsStopped() || !along_->inertia->IsStopped()) {
+        if (wasGliding || isGliding()) {  // a slow frame holds all of it
             position = PannedPosition();
             ApplyCamera();
         }
@@ -464,6 +466,7 @@ void Plan2DView::StartDrag(const TouchInfo&) {
 void Plan2DView::EndDrag() {
     // A slow frame may have brought the last of the way together with the end.
     if (!isAnimationInProgress) position = PannedPosition(), ApplyCamera();
+    isReleased_ = true;
     zoom_.OnTouchEnded();
 }
 

@@ -87,6 +87,7 @@ private:
     std::optional<Place> beforePanel_;  // while it stands beside one
     Place besidePanel_{};
     std::optional<Vec2> zoomCenter_;  // pixels; what lies there stays there
+    bool isReleased_ = false;         // since the last frame
     PlanGrid grid_;
     std::optional<Vec3> gridCorner_;  // none: the plan has changed
     RoomLabels labels_;

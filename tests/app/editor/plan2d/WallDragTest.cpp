@@ -648,8 +648,12 @@ TEST_F(WallDragTest, ThePlanFollowsADragThatASlowFrameEnds) {
         Input::MouseMove(from + way), Input::MouseUp(MouseButton::Left);
         Frame::Run(seconds);
         driver.Seconds(2);
-        EXPECT_GT(Pixels({2, 2}).x - before.x, 99) << seconds;
-        Drag({2, 2}, {1, 2});
+        const Vec2 after = Pixels({2, 2});
+        EXPECT_GT(after.x - before.x, 99) << seconds;
+        Input::MouseDown(MouseButton::Left), driver.Frames();
+        Input::MouseMove(from), driver.Seconds(.5f);
+        EXPECT_NEAR(after.x - Pixels({2, 2}).x, 100, 1) << "it was shown where it has come to rest";
+        Lift();
     }
 }
 
