@@ -21,6 +21,7 @@ namespace app {
 namespace {
 
 constexpr float kMarkersAboveWalls = .05f;  // metres
+constexpr float kLeastGap = .15f;           // metres; who leaves more beside a wall, or beyond it, means it
 
 Vec2 PlanPointAt(Vec2 pixels) {
     const Vec3 world = Camera::Main()->ScreenToWorld({pixels, 0});
@@ -48,7 +49,8 @@ struct WallDrag::State {
         change.isDrawn = isNew;
         if (isNew) {
             change.leastLength = WallMagnets::MagnetLength();
-            change.reach = WallMagnets::ReachOf(*wall, wall->Start(), wall->Normal(), false);
+            change.reach = std::min(WallMagnets::ReachOf(*wall, wall->Start(), wall->Normal(), false),
+                                    wall->Depth() / 2 + kLeastGap);
         }
         return change;
     }

@@ -606,6 +606,20 @@ TEST_F(WallDragTest, AWallDrawnBesideAnEndMeetsIt) {
     EXPECT_EQ(Count(), "2 rooms, 9 walls") << "its length was typed";
 }
 
+// Seen from afar, a finger's width is a passage, or a piece of wall that is worth keeping.
+TEST_F(WallDragTest, AWallDrawnFromAfarLeavesEndsThatArePlainlyFree) {
+    EditRooms();
+    EditorHelper::SetDrawWallsMode(true);
+    Drag({1, 0}, {1, 1.5f});
+    Drag({3, 0}, {3, 2.5f});
+    Main::MainCamera().orthographicSize *= 5;
+    ASSERT_GT(WallMagnets::MagnetLength(), .5f);
+    Drag({0, 2}, {4, 2});
+    EXPECT_EQ(Count(), "3 rooms, 13 walls");
+    EXPECT_NEAR(WallAt({1, .75f})->Length(), 1.5f, .01f);
+    EXPECT_NEAR(WallAt({3, 2.25f})->Length(), .5f, .01f);
+}
+
 TEST_F(WallDragTest, AWallThatIsDraggedOverAnEndMeetsIt) {
     EditRooms(2);
     EditorHelper::SetDrawWallsMode(true);
