@@ -89,6 +89,12 @@ bool InputController::AllowDragFrom(Vec2 pixels) {
     return IsFree() && isInScene && !EventSystem::HandlerAtOrAbove(hits.front().object.Get(), PointerAction::Drag);
 }
 
+bool InputController::MayBeTap(Vec2 pixels) {
+    const ProjectController* session = ProjectController::Instance();
+    if (!session || !session->input || !session->input->onMeasure_) return false;
+    return glm::distance(session->input->onMeasure_->touch.position, pixels) < EventSystem::DragThreshold();
+}
+
 bool InputController::AllowCameraDrag() {
     if (IsJoystickHeld()) return true;
     if (IsHeldByTool() || !IsFree()) return false;
@@ -125,6 +131,7 @@ void InputController::Begin(const TouchEvent& event) {
 
 void InputController::Dragged(const TouchInfo& touch) {
     isAdding_ = false;
+    if (MayBeTap(touch.position)) return;
     if (const auto began = std::exchange(onMeasure_, {})) {
         EventSystem::CancelPress();
         Begin(*began);

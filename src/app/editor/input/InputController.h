@@ -20,6 +20,8 @@ public:
     static bool AllowDrag(Vec2 pixels);
     // Or a tap is meant for a length's label, and a drag for what lies below that.
     static bool AllowDragFrom(Vec2 pixels);
+    // The finger has come down on such a label, and hasn't gone farther than one slips in a tap.
+    static bool MayBeTap(Vec2 pixels);
     // Nothing else follows the fingers, and with two of them they go the same way. Where they are by now doesn't matter:
     // during a slow frame they come to what lay beside them.
     static bool AllowCameraDrag();

@@ -60,7 +60,7 @@ InertiaInput::InertiaInput(std::shared_ptr<document::Inertia> value, Axis axis)
       })) {}
 
 void InertiaInput::Drag(const TouchInfo& touch) {
-    if (!hold_ || !allowDrag) return;
+    if (!hold_ || !allowDrag || InputController::MayBeTap(touch.position)) return;
     const Vec2 move = hold_->last - touch.position;
     if (Part(move) == 0) return;
     hold_->way += glm::abs(move);

@@ -686,6 +686,13 @@ TEST_F(WallDragTest, ThePlanCanBeTakenByAMeasure) {
     EXPECT_GT(glm::distance(Main::MainCamera().Owner().Position(), camera), 1);
     EXPECT_EQ(Text(), before);
     EXPECT_FALSE(driver.Shows("Change length"));
+
+    const Vec3 moved = Main::MainCamera().Owner().Position();
+    Input::MouseMove(Pixels(label)), Input::MouseDown(MouseButton::Left), driver.Frames();
+    for (int i = 1; i <= 4; i++) Input::MouseMove(Pixels(label) + Vec2(2 * i, 0)), driver.Frames();
+    Lift();
+    EXPECT_TRUE(driver.Shows("Change length")) << "a tap in which the hand slips";
+    EXPECT_EQ(Main::MainCamera().Owner().Position(), moved);
 }
 
 // Where one sees the outer walls touch each other, as pictures of flats have it: whether the second of them ends or
