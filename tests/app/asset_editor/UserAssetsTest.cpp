@@ -237,6 +237,17 @@ TEST_F(UserAssets, OneThatIsConvertedWhenSomebodyElseIsSignedInWaitsForItsOwner)
     EXPECT_EQ(MyItems(), Texts{sail->id + "@1"});
 }
 
+TEST_F(UserAssets, OneThatWasBegunUnderAnotherIdOfTheSamePersonIsTheirs) {
+    StartBackend();
+    Start();
+    ASSERT_TRUE(Eventually([] { return !UserProfile::Current().ServerUserId().empty(); })) << "a device has one, too";
+    const auto sail = UserAssetStorage::CreateAsset();
+    EXPECT_FALSE(sail->Storage().IsSaved());
+    ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
+    EXPECT_EQ(Upload(sail, "sail.gltf", GltfSail()), "");
+    EXPECT_EQ(Settled(*sail), "Ready");
+}
+
 TEST_F(UserAssets, OneThatIsPlacedWhileItIsConvertedAppearsAfterwards) {
     StartSignedIn();
     for (const bool isAnew : {false, true}) {

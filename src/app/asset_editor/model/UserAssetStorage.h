@@ -44,6 +44,7 @@ private:
     void CheckOwner() const;
 
     const std::string owner_ = UserProfile::Current().ServerUserId();  // none: whoever signs in next
+    const int signOuts_ = UserProfile::SignOuts();
     bool isSubmitted_ = IsSaved();
 };
 
