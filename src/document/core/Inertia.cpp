@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "document/core/Device.h"
 #include "engine/base/Frame.h"
@@ -18,6 +19,7 @@ void Inertia::OnTouchBegan(float currentValue) {
     velocityBefore_ = velocity;
     value = currentValue;
     velocity = 0;
+    movedAt_ = Frame::Now();
 }
 
 void Inertia::OnDrag(float deltaMove) {
@@ -26,7 +28,8 @@ void Inertia::OnDrag(float deltaMove) {
         if (value + step < minValue) step = minValue - value;
         if (value + step > maxValue) step = maxValue - value;
     }
-    velocity = step / Input::MoveTime();
+    // The first step may hold the whole way since the press.
+    velocity = step / std::max(Input::MoveTime(), float(Frame::Now() - std::exchange(movedAt_, Frame::Now())));
     if (state_ == KineticState::Stopped || state_ == KineticState::Inertia) {
         if (std::abs(step) > 0) state_ = KineticState::Drag;
     }

@@ -45,7 +45,7 @@ private:
     float Margin() const { return (maxValue - minValue) * 0.01f; }
     void Release();
 
-    double startTime_ = 0;
+    double startTime_ = 0, movedAt_ = 0;
     float friction_, velocityBefore_ = 0;
     KineticState state_ = KineticState::Stopped;
 };

@@ -191,6 +191,17 @@ TEST(Inertia, AFlickAddsToTheMotionItInterrupts) {
     EXPECT_NEAR(flick(-1), -54, 0.1f);
 }
 
+TEST(Inertia, ASlipAfterALongPressIsNoFlick) {
+    Inertia free(0.9f);
+    Frame::Run();
+    free.OnTouchBegan(0);
+    for (int i = 0; i < 6; i++) Frame::Run();
+    free.OnDrag(1);
+    EXPECT_NEAR(free.velocity, 10, .1f);
+    Frame::Run(), free.OnDrag(1);
+    EXPECT_NEAR(free.velocity, 60, .1f);
+}
+
 TEST(Inertia, GlidesNoFartherInSlowFrames) {
     const auto glide = [](float frameTime) {
         Inertia free(0.95f);

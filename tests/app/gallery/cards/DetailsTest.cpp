@@ -134,7 +134,9 @@ TEST_F(Details, OneLooksAroundInAPanorama) {
 TEST_F(Details, AfterASlowFrameAPanoramaTurnsOnAsFarAsElsewhere) {
     Publish("All around", {{"pano", "true"}});
     const auto card = OpenGallery();
-    TapPart(card, "PanoramaButton"), driver_->Seconds(1);
+    TapPart(card, "PanoramaButton");
+    ASSERT_EQ(Shown(), card);
+    driver_->Seconds(1);
     const auto heading = [&] { return card->panoramaCameraController->GetSphere()->LocalEuler().y; };
     constexpr int kSteps = 20;
     // What comes after the first `smooth` steps happens during one frame.
