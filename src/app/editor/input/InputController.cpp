@@ -115,10 +115,13 @@ void InputController::TouchBegan(const TouchEvent& event) {
     twoFinger_ = TwoFingerAction::None;
     if (GestureSystem::TouchCount() == 1) fingers_ = 0, isCameraMoving = false;  // the view's inputs say so when it is
     if (event.touch.finger == 0) beganAt_ = Frame::Now();
-    onMeasure_.reset();
     const Vec2 pixels = event.touch.position;
-    if (AllowDrag(pixels)) Begin(event);
-    else if (AllowDragFrom(pixels) && GestureSystem::TouchCount() == 1) onMeasure_ = event;
+    const bool isFree = AllowDrag(pixels), isOnMeasure = !isFree && AllowDragFrom(pixels);
+    const bool wasOnMeasure = std::exchange(onMeasure_, {}).has_value();
+    if (isFree) Begin(event);
+    else if (isOnMeasure && GestureSystem::TouchCount() == 1) onMeasure_ = event;
+    // Two fingers zoom, and the label goes with the one that is on it.
+    if (GestureSystem::TouchCount() > 1 && (wasOnMeasure || isOnMeasure)) EventSystem::CancelPress();
 }
 
 void InputController::Begin(const TouchEvent& event) {

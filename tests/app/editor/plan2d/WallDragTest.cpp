@@ -687,6 +687,13 @@ TEST_F(WallDragTest, ThePlanCanBeTakenByAMeasure) {
     EXPECT_EQ(Text(), before);
     EXPECT_FALSE(driver.Shows("Change length"));
 
+    for (const auto& [first, second] : {std::pair(label, Vec2(2, 2)), std::pair(Vec2(2, 2), label)}) {
+        Input::FingerDown(1, Pixels(first)), driver.Frames();
+        Input::FingerDown(2, Pixels(second)), driver.Frames();
+        Input::FingerUp(1, Pixels(first)), Input::FingerUp(2, Pixels(second)), driver.Seconds(.6f);
+        EXPECT_FALSE(driver.Shows("Change length")) << "two fingers zoom";
+    }
+
     const Vec3 moved = Main::MainCamera().Owner().Position();
     Input::MouseMove(Pixels(label)), Input::MouseDown(MouseButton::Left), driver.Frames();
     for (int i = 1; i <= 4; i++) Input::MouseMove(Pixels(label) + Vec2(2 * i, 0)), driver.Frames();
