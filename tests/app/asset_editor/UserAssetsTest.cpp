@@ -246,6 +246,13 @@ TEST_F(UserAssets, OneThatWasBegunUnderAnotherIdOfTheSamePersonIsTheirs) {
     ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
     EXPECT_EQ(Upload(sail, "sail.gltf", GltfSail()), "");
     EXPECT_EQ(Settled(*sail), "Ready");
+
+    bool isOut = false;
+    UserProfile::SignOut([&](bool) { isOut = true; });
+    ASSERT_TRUE(Eventually([&] { return isOut && !UserProfile::Current().ServerUserId().empty(); }));
+    EXPECT_THROW(sail->Storage().SaveXml(), AssetFailure) << "the device's id is nobody's again";
+    ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
+    EXPECT_NO_THROW(sail->Storage().SaveXml());
 }
 
 TEST_F(UserAssets, OneThatIsPlacedWhileItIsConvertedAppearsAfterwards) {

@@ -54,7 +54,6 @@ Routine UserAssetStorage::Saving() {
 }
 
 void UserAssetStorage::CheckOwner() const {
-    // Without a sign-out it is the same person under another id: signing in brings one, and so does a new backend.
     if (signOuts_ != UserProfile::SignOuts() && !owner_.empty() && owner_ != UserProfile::Current().ServerUserId())
         throw AssetFailure("Its owner has signed out");
 }

@@ -43,8 +43,12 @@ private:
     // An import goes on in the background: its answers may come when somebody else is signed in. Throws then.
     void CheckOwner() const;
 
-    const std::string owner_ = UserProfile::Current().ServerUserId();  // none: whoever signs in next
     const int signOuts_ = UserProfile::SignOuts();
+    std::string owner_ = UserProfile::Current().ServerUserId();  // none: whoever signs in next
+    // Until a sign-out it is the same person under another id: signing in brings one, and so does a new backend.
+    const Subscription ids_ = UserProfile::UserIdChanged.Subscribe([this] {
+        if (signOuts_ == UserProfile::SignOuts()) owner_ = UserProfile::Current().ServerUserId();
+    });
     bool isSubmitted_ = IsSaved();
 };
 
