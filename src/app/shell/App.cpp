@@ -5,6 +5,7 @@
 
 #include "app/server/account/AccountHooks.h"
 #include "app/server/api/ServerApi.h"
+#include "app/server/assets/UserAssetEntityStorage.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/FirstSteps.h"
 #include "app/shell/LateAnswer.h"
@@ -87,7 +88,11 @@ Routine WaitingUntilReady(std::function<bool()> isReady, std::function<void()> c
 
 // Closed without an answer, the question comes again at the next start.
 void OfferRecovery() {
-    const Ref<Project> copy = AutosaveStorage::Open();
+    // What an earlier run has fetched is there at once; the service's answer is for the next time it is opened.
+    const Ref<Project> copy = AutosaveStorage::Open([](const std::string& text) {
+        StartRoutine(ServerApi::Host(), UserAssetEntityStorage::DownloadUserAssets(
+                                            UserAssetEntityStorage::FindUserAssets(text), false, true));
+    });
     if (!copy) return;
     Now().offered = copy;
     DialogParameters question;

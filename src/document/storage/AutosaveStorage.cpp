@@ -58,7 +58,7 @@ Ref<Project> Parse(const std::string& text) {
     }
 }
 
-Ref<Project> OpenIn(const Path& folder) {
+Ref<Project> OpenIn(const Path& folder, const std::function<void(const std::string&)>& prepare) {
     const bool isCopy = AutosaveStorage::HoldsCopy(folder);
     ProjectStorage::FinishInterruptedWrites(folder);
     ProjectData record;
@@ -72,6 +72,7 @@ Ref<Project> OpenIn(const Path& folder) {
         return nullptr;
     }
     ProjectStorage::LoadMetadataInfoFromDisk(record);
+    if (prepare) prepare(*text);
     const Ref<Project> project = Parse(*text);
     if (project && project->revision <= Project::kCurrentRevision) {
         project->title = record.title;
@@ -141,7 +142,7 @@ void AutosaveStorage::SetAside() {
     if (AutosaveProjectDirPath() == OwnFolder()) Forget();
 }
 
-Ref<Project> AutosaveStorage::Open() {
+Ref<Project> AutosaveStorage::Open(const std::function<void(const std::string&)>& prepare) {
     SetAside();
     std::vector<Path> folders;
     if (FolderExists(ProjectStorage::MyProjectsPath())) folders = ListFolders(ProjectStorage::MyProjectsPath());
@@ -151,7 +152,7 @@ Ref<Project> AutosaveStorage::Open() {
         return LastWriteTicks(folder / ProjectStorage::ProjectFileName);
     });
     for (const Path& folder : folders)
-        if (const auto project = OpenIn(folder)) return project;
+        if (const auto project = OpenIn(folder, prepare)) return project;
     return nullptr;
 }
 

@@ -30,8 +30,8 @@ public:
     // ---- Copies that wait ----
     // What "_autosave" holds is no longer the open project: at the start, and when a project is left unsaved.
     static void SetAside();
-    // The newest copy to offer, or none. It stays where it is.
-    static Ref<Project> Open();
+    // The newest copy to offer, or none. It stays where it is. `prepare` gets each document before it is read.
+    static Ref<Project> Open(const std::function<void(const std::string& text)>& prepare = {});
     // The answers to that offer. A recovered copy becomes a project of the list.
     static void Recover(Project& offered);
     // False when it is still there.

@@ -15,6 +15,7 @@
 #include "app/sync/Synced.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/CacheProvider.h"
+#include "document/storage/AutosaveStorage.h"
 #include "support/TestServer.h"
 
 namespace app::test {
@@ -138,6 +139,10 @@ TEST_F(UserAssets, ComeWithAProjectOnEveryWayToIt) {
     Start("second");
     keep();
     open("from the disk");
+    AutosaveStorage::SaveNow(synced::Storage().Projects().at(0), nullptr, false);
+    Start("second");
+    ASSERT_TRUE(driver.Tap("Recover"));
+    expectShown("after a crash");
     Start("second");
     ASSERT_TRUE(SignInAs(driver, *backend, "Bob"));
     ASSERT_EQ(synced::Sync(driver), synced::Status::Ready);
@@ -308,6 +313,13 @@ TEST_F(UserAssets, OneWithoutAModelLastsAndIsListedOnce) {
     auto asset = UserAssetStorage::CreateAsset();
     asset->caption = "Later";
     EXPECT_EQ(Save(*asset), "");
+    bool isOut = false;
+    UserProfile::SignOut([&](bool) { isOut = true; });
+    ASSERT_TRUE(driver.WaitFor([&] { return isOut; }));
+    Start();
+    Run(UserAssetEntityStorage::DownloadUserAssets({asset->id}, true, true));  // for a room that it stands in
+    ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
+    EXPECT_EQ(AssetInfoStorage::Get(asset->id, true, nullptr)->status, AssetStatus::Empty);
     Start();
     UserProfile::Current().UpdateModels(Json::array(), false);
     ASSERT_EQ(MyItems(), Texts{asset->id + "@1"});

@@ -103,11 +103,11 @@ Routine Counted(Routine work, std::shared_ptr<Progress> progress) {
     co_await std::move(work);
 }
 
-// What isn't in the account's list is somebody else's, and finished.
+// What isn't in the account's list is somebody else's, and finished, or waits for whoever is signed in next.
 Ref<AssetMetaInfo> RecordOf(const std::string& id) {
     const auto foreign = Make<AssetMetaInfo>();
     foreign->serverId = id;
-    foreign->status = AssetStatus::Ready;
+    if (!AssetInfoStorage::IsTemporary(id)) foreign->status = AssetStatus::Ready;
     return AssetInfoStorage::Get(id, true, foreign);
 }
 

@@ -313,13 +313,13 @@ Routine ProjectsSyncApi::LoadAndSave(std::string remoteId, std::string title, in
         ErrorHelper::LogError("projectXml is empty, url:" + request->url);
         co_return Tell(callback, false);
     }
+    co_await UserAssetEntityStorage::DownloadUserAssets(UserAssetEntityStorage::FindUserAssets(request->Answer()),
+                                                        false, true);
     const Ref<ProjectData> record = RecordOf(request->Answer());
     if (!record) co_return Tell(callback, false);
     record->remoteId = remoteId;
     record->updated = updatedTime;
 
-    co_await UserAssetEntityStorage::DownloadUserAssets(UserAssetEntityStorage::FindUserAssets(record->project), false,
-                                                        true);
     co_await ImagesApi::DownloadCustomImages(CustomImages::FindCustomImages(record->project), false, true);
     std::string error;
     co_await ProjectsApi::DownloadProjectImageIfAny(record, &error);
