@@ -929,6 +929,16 @@ TEST_F(FurnitureDragTest, APlantStaysOnItsTableWhenTheNextOneGoesOverWhichItOnly
     EXPECT_AT(plant->Position(), place.x - .3f, place.y);
 }
 
+TEST_F(FurnitureDragTest, APlanterStaysOnItsTableWhenTheNextOneGoesOnWhichOnlyItsEdgeStands) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, 1}), next = Put(kTable, Floor(), {2, 1 + BoxOf(table).Size().z});
+    const float place = BoxOf(table).max.z - .05f;
+    const auto planter = Put("648", Floor(), {2, place}, 0, table->Height());
+    Take(next, Vec3(2, 0, BoxOf(next).max.z - .1f)), MoveTo(2, 3.4f), Lift();
+    EXPECT_GT(BoxOf(next).min.z, BoxOf(table).max.z + .1f);
+    EXPECT_AT(planter->Position(), 2, place);
+}
+
 TEST_F(FurnitureDragTest, ATableThatComesOverALowerOneLeavesWhatStandsOnThat) {
     OpenPlan();
     Put("741", Floor(), {2, 2});

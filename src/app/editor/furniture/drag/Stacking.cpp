@@ -165,7 +165,8 @@ const DraggableFurnitureController* Stacking::FindBelow(
             }
         return nullptr;
     };
-    if (const auto* carrier = find(middle)) return carrier;  // mostly, and without a look at its mesh
+    // Mostly, and without a look at its mesh. What is as high beside that carries only an edge.
+    if (const auto* carrier = find(middle); carrier || isHeld) return carrier;
     for (const Vec3 way : Foot())
         if (const auto* carrier = find(middle + way)) return carrier;
     // Between slats, or its model isn't there yet.
