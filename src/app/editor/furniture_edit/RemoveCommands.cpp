@@ -83,8 +83,12 @@ void RemoveFurniture::Remove(AbstractController& target) {
     std::optional<CarriedItems> carried;
     if (const auto* item = dynamic_cast<DraggableFurnitureController*>(&target)) {
         carried.emplace(*item);
-        for (const auto* each : ItemsBefore(*item))
-            if (!carried->Holds(*each)) each->Item().SetPlaneOffset(Stacking(*each).OwnOffset(each->DomainPlacement()));
+        for (const auto* each : ItemsBefore(*item)) {
+            // A vase stays on its table when the chair below that goes.
+            const auto* carrier = Stacking(*each).Carrier();
+            if (!carried->Holds(*each) && (!carrier || carrier == item))
+                each->Item().SetPlaneOffset(Stacking(*each).OwnOffset(each->DomainPlacement()));
+        }
     }
     ProjectHelper::ReplaceFurnitureInProject(target.Domain().As<Furniture>(), nullptr,
                                              target.ParentLevel()->GetLevel());

@@ -939,6 +939,28 @@ TEST_F(FurnitureDragTest, APlanterStaysOnItsTableWhenTheNextOneGoesOnWhichOnlyIt
     EXPECT_AT(planter->Position(), 2, place);
 }
 
+TEST_F(FurnitureDragTest, AVaseStaysOnItsTableWhenTheChairBelowOrTheNextTableIsRemoved) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, 2});
+    const Box top = BoxOf(table);
+    const auto chair = Put(kChair, Floor(), {2, top.max.z}), next = Put(kTable, Floor(), {2, top.min.z - .45f});
+    const auto vase = Put("103", Floor(), {2, top.max.z - .2f}, 0, table->Height()),
+               other = Put("103", Floor(), {2, top.min.z + .002f}, 0, table->Height());
+    Change([&] { RemoveFurniture::Remove(Shown(chair)); });
+    EXPECT_NEAR(vase->PlaneOffset(), table->Height(), .01f);
+    Change([&] { RemoveFurniture::Remove(Shown(next)); });
+    EXPECT_NEAR(other->PlaneOffset(), table->Height(), .01f);
+}
+
+TEST_F(FurnitureDragTest, ATelevisionOnTwoTablesComesDownWhenTheHigherOneIsRemoved) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {1.1f, 2}), lower = Put(kTable, Floor(), {2.9f, 2});
+    Change([&] { Shown(lower).SetLength(table->Height() - .02f, IChangeLengthController::Height); });
+    const auto television = Put("883", Floor(), {2.03f, 2}, 0, table->Height());
+    Change([&] { RemoveFurniture::Remove(Shown(table)); });
+    EXPECT_NEAR(television->PlaneOffset(), BoxOf(lower).max.y, .005f);
+}
+
 TEST_F(FurnitureDragTest, ATableThatComesOverALowerOneLeavesWhatStandsOnThat) {
     OpenPlan();
     Put("741", Floor(), {2, 2});

@@ -16,6 +16,7 @@ namespace app {
 namespace {
 
 constexpr float kUneven = .03f;  // metres: a cushion, slats
+constexpr float kLevel = .005f;  // metres: as high as what stands there
 constexpr float kFoot = .3f;     // of the way to the corners of its box: what a thing stands on
 constexpr float kSteady = .1f;   // metres: no further from its middle
 constexpr float kMost = .7f;     // of the way to the corners of its box: many things are round
@@ -155,18 +156,19 @@ const DraggableFurnitureController* Stacking::FindBelow(
     const ItemPlacement place = item_.ShownPlacement();
     if (!place.IsOnFloor() || place.offset <= 0) return nullptr;
     const Vec3 middle = place.plain->ProjectTo3D(place.point) + kUp * place.offset;
-    bool isHeld = false;
+    bool isHeld = false, isLevel = false;
     const auto find = [&](Vec3 point) -> const DraggableFurnitureController* {
         for (const RayHit& hit : Physics::RayCast({point + kUp * kUneven, -kUp}, 2 * kUneven, kItems,
                                                   Physics::Sides::Front, Physics::Shapes::Drawn))
             if (const auto* carrier = CarrierOf(hit, place)) {
                 isHeld = true;
+                isLevel |= std::abs(hit.point.y - point.y) < kLevel;
                 if (isWanted(*carrier)) return carrier;
             }
         return nullptr;
     };
     // Mostly, and without a look at its mesh. What is as high beside that carries only an edge.
-    if (const auto* carrier = find(middle); carrier || isHeld) return carrier;
+    if (const auto* carrier = find(middle); carrier || isLevel) return carrier;
     for (const Vec3 way : Foot())
         if (const auto* carrier = find(middle + way)) return carrier;
     // Between slats, or its model isn't there yet.
