@@ -181,21 +181,34 @@ std::optional<ItemPlacement> PlaceSearch::InWall(const ItemPlacement& wanted) co
 }
 
 std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted) const {
+    using Nearest = std::array<std::optional<ItemPlacement>, AllSeen + 1>;  // where at least so much is seen
     struct Obstacles {
         bool hasLeaves;
         FreePlace::Areas areas;
+        std::optional<Nearest> nearest;
     };
     std::vector<Obstacles> all;
     for (const int kinds : ObstaclesFor(wanted)) {
-        all.push_back({bool(kinds & Kinds::Leaves), RoomObstacles::In(room_, kinds, except_)});
+        all.push_back({bool(kinds & Kinds::Leaves), RoomObstacles::In(room_, kinds, except_), {}});
         if (!(kinds & Kinds::Openings))
             for (FurnitureArea& each : all.back().areas) each.spacing = {};
     }
+    // Once for all answers: a large home has a million places, and perhaps none in sight.
+    const auto look = [&](const FreePlace::Areas& areas) {
+        Nearest nearest;
+        Find(wanted, areas, [&](const ItemPlacement& place) {
+            const Sight sight = SightOf(place);
+            for (int each = sight; each >= Unseen && !nearest[size_t(each)]; each--) nearest[size_t(each)] = place;
+            return sight == AllSeen;
+        });
+        return nearest;
+    };
     const auto find = [&](Sight least, bool keepsLeavesFree) -> std::optional<ItemPlacement> {
-        const auto isSeen = [&](const ItemPlacement& place) { return least == Unseen || SightOf(place) >= least; };
-        for (const Obstacles& each : all)
-            if (each.hasLeaves == keepsLeavesFree)
-                if (const auto place = Find(wanted, each.areas, isSeen)) return place;
+        for (Obstacles& each : all) {
+            if (each.hasLeaves != keepsLeavesFree) continue;
+            if (!each.nearest) each.nearest = look(each.areas);
+            if (const auto& place = (*each.nearest)[least]) return place;
+        }
         return {};
     };
     // Best in sight, but rather at its edge than where a door opens.
@@ -361,12 +374,6 @@ PlaceSearch::Sight PlaceSearch::SightOf(const ItemPlacement& place) const {
     FurnitureArea area = RoomObstacles::AreaAt(item_, place);
     // A door is in its wall, not before it.
     if (dynamic_cast<const Opening*>(&item_)) area.position += place.plain->Normal() * area.size.z;
-    const auto corners = area.Corners();
-    // A wall is shown with what stands against it.
-    const Ref<WallSide> shown = EditorHelper::IsWall2D() ? EditorHelper::ViewedWallSide() : nullptr;
-    if (const auto* face = AbstractController::For<BasePlainController>(shown.Get());
-        face && std::ranges::none_of(corners, [&](Vec3 each) { return face->Plane().DistanceTo(each) < kAgainstWall; }))
-        return Unseen;
     const auto isWithin = [&](Vec2 margin) {
         const Vec2 size = Camera::ScreenSize() - margin * 2.f;
         return [=, screen = Rect{margin.x, margin.y, size.x, size.y}](Vec3 point) {
@@ -376,7 +383,14 @@ PlaceSearch::Sight PlaceSearch::SightOf(const ItemPlacement& place) const {
     };
     const auto isOnScreen = isWithin(Vec2(0)), isClear = isWithin(Vec2(8, 64) * Device::DpiScale());
     const Vec3 middle = area.position + kUp * (area.size.y / 2);
-    if (!isOnScreen(middle) || (EditorHelper::Is3D() && IsCovered(middle, except_))) return Unseen;
+    if (!isOnScreen(middle)) return Unseen;
+    const auto corners = area.Corners();
+    // A wall is shown with what stands against it.
+    const Ref<WallSide> shown = EditorHelper::IsWall2D() ? EditorHelper::ViewedWallSide() : nullptr;
+    if (const auto* face = AbstractController::For<BasePlainController>(shown.Get());
+        face && std::ranges::none_of(corners, [&](Vec3 each) { return face->Plane().DistanceTo(each) < kAgainstWall; }))
+        return Unseen;
+    if (EditorHelper::Is3D() && IsCovered(middle, except_)) return Unseen;
     if (std::ranges::all_of(corners, isClear)) return AllSeen;
     // Of a large thing the middle is enough: that leaves room in sight for the next one.
     if (glm::length(area.size) < kSmall && std::ranges::all_of(corners, isOnScreen)) return AllOnScreen;
