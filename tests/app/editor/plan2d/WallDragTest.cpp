@@ -72,6 +72,15 @@ protected:
         return std::ranges::count(DimensionMarker::All(), "DistanceMarker",
                                   [](auto* each) { return each->Owner().Name(); });
     }
+    static Vec2 LengthLabel() {
+        for (const DimensionMarker* marker : DimensionMarker::All()) {
+            const Vec3 middle = marker->ClickArea().Owner().Position();
+            if (marker->ClickArea().Owner().IsActive() && marker->GetKind() == DimensionMarker::Size &&
+                GestureSystem::IsOverInterface(Pixels({middle.x, middle.z})))
+                return {middle.x, middle.z};
+        }
+        throw std::logic_error("no length can be tapped");
+    }
     static std::string Count() {
         return Concat(FirstLevel().Rooms().Count(), " rooms, ", FirstLevel().Walls().Count(), " walls");
     }
@@ -637,13 +646,7 @@ TEST_F(WallDragTest, AWallThatIsDraggedOverAnEndMeetsIt) {
 TEST_F(WallDragTest, AWallCanBeginOnAMeasure) {
     TraceAround({2, 2});
     Drag({0, 0}, {4, 0});
-    const auto marker = std::ranges::find_if(DimensionMarker::All(), [](const DimensionMarker* each) {
-        return each->ClickArea().Owner().IsActive() && each->GetKind() == DimensionMarker::Size;
-    });
-    ASSERT_NE(marker, DimensionMarker::All().end());
-    const Vec3 middle = (*marker)->ClickArea().Owner().Position();
-    const Vec2 label(middle.x, middle.z);
-    ASSERT_TRUE(GestureSystem::IsOverInterface(Pixels(label)));
+    const Vec2 label = LengthLabel();
     Drag(label, label + Vec2(0, 2));
     EXPECT_EQ(FirstLevel().Walls().Count(), 2);
     EXPECT_FALSE(driver.Shows("Change length")) << "nobody has tapped it";
@@ -673,13 +676,7 @@ TEST_F(WallDragTest, ThePlanFollowsADragThatASlowFrameEnds) {
 
 TEST_F(WallDragTest, ThePlanCanBeTakenByAMeasure) {
     EditRooms();
-    const auto marker = std::ranges::find_if(DimensionMarker::All(), [](const DimensionMarker* each) {
-        return each->ClickArea().Owner().IsActive() && each->GetKind() == DimensionMarker::Size;
-    });
-    ASSERT_NE(marker, DimensionMarker::All().end());
-    const Vec3 middle = (*marker)->ClickArea().Owner().Position();
-    const Vec2 label(middle.x, middle.z);
-    ASSERT_TRUE(GestureSystem::IsOverInterface(Pixels(label)));
+    const Vec2 label = LengthLabel();
     const std::string before = Text();
     const Vec3 camera = Main::MainCamera().Owner().Position();
     Drag(label, label + Vec2(1, 1));
