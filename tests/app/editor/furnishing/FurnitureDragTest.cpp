@@ -961,6 +961,47 @@ TEST_F(FurnitureDragTest, ATelevisionOnTwoTablesComesDownWhenTheHigherOneIsRemov
     EXPECT_NEAR(television->PlaneOffset(), BoxOf(lower).max.y, .005f);
 }
 
+TEST_F(FurnitureDragTest, WhatStandsOnAThinThingStaysOnThatWhateverHappensToTheTableBelow) {
+    static constexpr char kHob[] = "501", kBasin[] = "323", kLowTable[] = "741";
+    const std::pair<const char*, std::function<void(const Ref<Furniture>&)>> changes[] = {
+        {"removed", [](const auto& table) { RemoveFurniture::Remove(Shown(table)); }},
+        {"replaced", [](const auto& table) { ProjectHelper::ReplaceFurniture(table, New(kLowTable)); }},
+        {"lower", [](const auto& table) { Shown(table).SetLength(.5f, IChangeLengthController::Height); }}};
+    for (const char* thin : {kHob, kBasin})
+        for (const auto& [name, change] : changes) {
+            OpenPlan();
+            const auto table = Put(kTable, Floor(), {2, 2});
+            // The vases were there first.
+            const auto vases = Put("103", Floor(), {2, 2}, 0, table->Height());
+            const auto below = Put(thin, Floor(), {2, 2}, 0, table->Height());
+            Change([&] { vases->SetPlaneOffset(Stacking(Shown(vases)).OffsetAt(Shown(vases).DomainPlacement())); });
+            const float above = vases->PlaneOffset() - below->PlaneOffset();
+            ASSERT_GT(above, .005f);
+            Change([&] { change(table); });
+            EXPECT_LT(below->PlaneOffset(), .6f) << thin << ' ' << name;
+            EXPECT_NEAR(vases->PlaneOffset() - below->PlaneOffset(), above, .005f) << thin << ' ' << name;
+        }
+}
+
+TEST_F(FurnitureDragTest, CubesOnARemovedOneComeDownInTheirOrder) {
+    OpenPlan();
+    std::vector<Ref<Furniture>> cubes;
+    for (int i = 0; i < 3; i++) cubes.push_back(Put(kCube, Floor(), {2, 2}, 0, float(i) * .5f));
+    ASSERT_NEAR(cubes[0]->Height(), .5f, .001f);
+    Change([&] { RemoveFurniture::Remove(Shown(cubes[0])); });
+    EXPECT_NEAR(cubes[1]->PlaneOffset(), 0, .005f);
+    EXPECT_NEAR(cubes[2]->PlaneOffset(), .5f, .005f);
+}
+
+TEST_F(FurnitureDragTest, ATelevisionAcrossTwoTablesComesOntoTheOtherWhenItsOwnIsRemoved) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {1.1f, 2}), other = Put(kTable, Floor(), {2.9f, 2});
+    const auto television = Put("883", Floor(), {2.2f, 2}, 0, table->Height());
+    Change([&] { RemoveFurniture::Remove(Shown(other)); });
+    EXPECT_NEAR(television->PlaneOffset(), table->Height(), .005f);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
 TEST_F(FurnitureDragTest, ATableThatComesOverALowerOneLeavesWhatStandsOnThat) {
     OpenPlan();
     Put("741", Floor(), {2, 2});

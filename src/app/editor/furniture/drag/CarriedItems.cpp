@@ -32,6 +32,7 @@ std::vector<DraggableFurnitureController*> StandingOn(const DraggableFurnitureCo
     for (const AbstractRoomController* room : rooms)
         for (auto* each : room->Floor()->Furniture().All<DraggableFurnitureController>())
             if (each != &carrier && Stacking(*each).RestsOn(carrier)) items.push_back(each);
+    std::ranges::stable_sort(items, {}, [](const auto* each) { return FootOf(*each).y; });
     return items;
 }
 
@@ -67,7 +68,12 @@ CarriedItems::CarriedItems(const DraggableFurnitureController& carrier) {
     std::vector<const DraggableFurnitureController*> carriers{&carrier};
     for (size_t i = 0; i < carriers.size(); i++)
         for (auto* each : StandingOn(*carriers[i])) {
-            if (each == &carrier || Holds(*each)) continue;
+            if (each == &carrier) continue;
+            // Pots on a thin hob are near enough to its table to seem to stand on that.
+            if (const size_t number = NumberOf(*each)) {
+                if (number > i) items_[number - 1].below = i;
+                continue;
+            }
             carriers.push_back(each);
             items_.push_back({each,
                               TurnAbout(kUp, -place.Heading()) * (FootOf(*each) - MiddleOf(carrier.CornersAt(place))),
@@ -121,16 +127,18 @@ void CarriedItems::PutDown() {
 }
 
 void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
-    for (const Carried& each : std::exchange(items_, {})) {
+    for (const Carried& each : items_) {
         SceneUpdates::DomainUpdate();  // it may stand on the one before
         if (!each.item || !each.item->ParentPlain()) continue;
-        const Stacking stacking(*each.item);
+        const Stacking stacking(*each.item, this);
         ItemPlacement place = each.item->DomainPlacement();
-        if (carrier && stacking.OffsetAt(place) <= stacking.OwnOffset(place))
-            place.point = PointAbove(*carrier, *each.item, place);
+        const auto* onto = carrier ? carrier : stacking.Carrier();
+        if (onto && stacking.OffsetAt(place) <= stacking.OwnOffset(place))
+            place.point = PointAbove(*onto, *each.item, place);
         place.offset = stacking.OffsetAt(place);
-        each.item->PutAt(carrier ? OutOfWalls(*each.item, *this, place) : place);
+        each.item->PutAt(onto ? OutOfWalls(*each.item, *this, place) : place);
     }
+    items_.clear();
 }
 
 }  // namespace app

@@ -28,7 +28,7 @@ public:
     // Within the caller's transaction. Each comes to the floor of the room where it stands.
     void PutDown();
     // The carrier has another size, or another one has taken its place: they stand on that, moved inwards if they must.
-    // Without one they come down to what is below them.
+    // Without one they come down to what is below them, or wholly onto the other table on which they stood, too.
     void SettleOn(const DraggableFurnitureController* carrier);
 
 private:
