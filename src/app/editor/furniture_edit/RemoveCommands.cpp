@@ -11,6 +11,7 @@
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/state/EditStep.h"
 #include "app/ui/popups/Dialog.h"
@@ -22,7 +23,7 @@ namespace app {
 namespace {
 
 // What hangs before a panel, under a beam, or lies across a small block.
-std::vector<DraggableFurnitureController*> ItemsBefore(const DraggableFurnitureController& panel) {
+std::vector<Ref<DraggableFurnitureController>> ItemsBefore(const DraggableFurnitureController& panel) {
     constexpr float kAbove = .1f, kTouching = .005f;  // metres
     const ItemPlacement place = panel.DomainPlacement();
     if (!panel.Info() || !panel.Info()->IsTablePlaneFurniture() || !place.plain) return {};
@@ -31,12 +32,18 @@ std::vector<DraggableFurnitureController*> ItemsBefore(const DraggableFurnitureC
     for (const Vec3 corner : panel.CornersAt(place)) box.Grow(back * corner);
     const auto holds = [&](Vec3 point) { return box.SquaredDistance(back * point) < kTouching * kTouching; };
 
-    std::vector<DraggableFurnitureController*> items;
+    // Of a clock, just the edge may be before it.
+    const auto isHeld = [](const DraggableFurnitureController& item) {
+        const ItemPlacement there = item.DomainPlacement();
+        return there.IsOnWall() && std::abs(Stacking(item).OffsetAt(there) - there.offset) < kTouching;
+    };
+
+    std::vector<Ref<DraggableFurnitureController>> items;
     for (const Furniture* item : place.plain->Plain().Furniture()) {
         auto* each = AbstractController::For<DraggableFurnitureController>(item);
         if (!each || each == &panel || item->PlaneOffset() == 0) continue;
         const Vec3 foot = each->DomainPosition();
-        if (holds(foot) || holds(foot + place.plain->Normal() * kAbove)) items.push_back(each);
+        if (holds(foot) || holds(foot + place.plain->Normal() * kAbove) || isHeld(*each)) items.emplace_back(each);
     }
     return items;
 }
@@ -81,18 +88,25 @@ void RemoveFurniture::Click() {
 void RemoveFurniture::Remove(AbstractController& target) {
     const EditStep step;
     std::optional<CarriedItems> carried;
+    std::vector<Ref<DraggableFurnitureController>> before;
     if (const auto* item = dynamic_cast<DraggableFurnitureController*>(&target)) {
         carried.emplace(*item);
-        for (const auto* each : ItemsBefore(*item)) {
+        before = ItemsBefore(*item);
+        std::erase_if(before, [&](const auto& each) {
             // A vase stays on its table when the chair below that goes.
             const auto* carrier = Stacking(*each).Carrier();
-            if (!carried->Holds(*each) && (!carrier || carrier == item))
-                each->Item().SetPlaneOffset(Stacking(*each).OwnOffset(each->DomainPlacement()));
-        }
+            return carried->Holds(*each) || (carrier && carrier != item);
+        });
     }
     ProjectHelper::ReplaceFurnitureInProject(target.Domain().As<Furniture>(), nullptr,
                                              target.ParentLevel()->GetLevel());
     if (carried) carried->SettleOn(nullptr);
+    if (!before.empty()) SceneUpdates::DomainUpdate();
+    for (const auto& each : before) {
+        ItemPlacement place = each->DomainPlacement();
+        place.offset = std::min(place.offset, Stacking(*each).OffsetAt(place));
+        each->PutAt(place);
+    }
 }
 
 void RemoveFurniture::RemoveSeen(AbstractController& target) {

@@ -234,6 +234,32 @@ TEST_F(SelectionCommandsTest, WhatRestedOnARemovedSolidComesBackToItsOwnSurface)
     }
 }
 
+TEST_F(SelectionCommandsTest, WhatHungBeforeARemovedSolidComesToWhatIsBehindItThen) {
+    constexpr char kClock[] = "093", kTelevision[] = "884";
+    const struct {
+        const char* name;
+        std::vector<float> cubes;  // the first one is removed
+        float depth;
+        const char* id;
+        float place, left;
+    } cases[] = {{"only its edge was before the cube", {0}, .5f, kClock, .35f, 0},
+                 {"it hangs across two", {-.5f, .5f}, .1f, kTelevision, -.2f, .1f}};
+    for (const auto& [name, cubes, depth, id, place, left] : cases) {
+        SCOPED_TRACE(name);
+        Open3D();
+        auto& wall = Face(kForward).Side();
+        std::vector<Ref<Furniture>> placed;
+        for (const float x : cubes) {
+            placed.push_back(Put(kCube, wall, {x, 1.1f}));
+            Change([&] { placed.back()->SetScale({float(cubes.size()), 2, depth * 2}); });
+        }
+        const auto item = Put(id, wall, {place, 1.4f}, 0, depth);
+        ASSERT_NEAR(Stacking(Shown(item)).OffsetAt(Shown(item).DomainPlacement()), depth, .005f);
+        RemoveFurniture::Remove(Shown(placed[0]));
+        EXPECT_NEAR(item->PlaneOffset(), left, .005f);
+    }
+}
+
 TEST_F(SelectionCommandsTest, RemovesWhatWasTouchedAlsoByTheKey) {
     Open3D();
     WallSide& side = Face(kForward).Side();
