@@ -95,7 +95,10 @@ void FurnitureInfoDialog::ShowEditButton() {
 }
 
 void FurnitureInfoDialog::OnCloseHandle() {
-    if (!IsShown()) return;  // the tap that opened it may be the first of two
+    if (IsShown()) Leave();  // the tap that opened it may be the first of two
+}
+
+void FurnitureInfoDialog::Leave() {
     const Ref<View> page = CachedView().Lock();
     Dispose();
     if (page) FurnitureCatalogController::Instance().AddFurniture(Make<CategoryInfo>(), page);

@@ -24,6 +24,7 @@ public:
 
     void Dispose() override;
     void DestroyPopup() override;
+    void Leave() override;
 
 private:
     template <class T, class... Args>

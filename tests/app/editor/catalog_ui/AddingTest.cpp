@@ -128,10 +128,13 @@ TEST_F(Adding, APlanThatIsPushedFarAwayStillTakesTheItemIntoTheHouse) {
 
 TEST_F(Adding, TheSheetLeadsFromColourToColourAndAddsTheLastOne) {
     OpenCategory("Sofas");
-    TapTile(2);
-    EXPECT_FALSE(Part("PopupRect"));
-    Tap("Handle");
-    EXPECT_EQ(Title(), "Sofas") << "closing the sheet leads back";
+    for (const bool byBackKey : {false, true}) {
+        TapTile(2);
+        EXPECT_FALSE(Part("PopupRect"));
+        if (byBackKey) driver.Press(Key::Escape), driver.Seconds(.8f);
+        else Tap("Handle");
+        EXPECT_EQ(Title(), "Sofas") << "closing the sheet leads back";
+    }
 
     const Ref<FurnitureVariationInfo> tapped = Tile(2)->variation;
     TapTile(2);
