@@ -309,22 +309,31 @@ TEST_F(Home, NothingCanBeTappedWhileTheScreenChanges) {
     EXPECT_EQ(App::Path(), App::HomePage);
 }
 
-TEST_F(Home, ANoticeThatStaysLeavesTheBarAndTheTabsFreeAndCanBeClosed) {
+TEST_F(Home, NoticesLeaveTheBarAndTheTabsFreeAndOneThatStaysCanBeClosed) {
     for (const Screen& screen : kScreens) {
         SCOPED_TRACE(screen.name);
         OnScreen on(screen, "en");
         Driver& driver = on.driver;
         Start();
         driver.Seconds(2);
+        const auto leavesFree = [&](const char* name, const char* tab, const char* view) {
+            const Rect notice = driver.Find(name)->Get<Rectangle>()->ScreenRect();
+            EXPECT_FALSE(
+                notice.Overlaps(AppScreen::RightToolbar().ToolbarButtons().back()->ItemTemplate()->ScreenRect()));
+            EXPECT_TRUE(driver.Tap(tab));
+            driver.Seconds(1);
+            EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), view);
+        };
+        NotificationBox::Show("Saved");
+        driver.Seconds(1);
+        leavesFree("NotificationBox", "My photos", "MyPhotosView");
+        driver.Seconds(4);
+
         bool isFollowed = false;
         NotificationButton::Show(
             "Ready", "", [&] { isFollowed = true; }, false);
         driver.Seconds(6);
-        const Rect notice = Canvas::ToolbarLayer().Owner().Find("NotificationButton")->Get<Rectangle>()->ScreenRect();
-        EXPECT_FALSE(notice.Overlaps(AppScreen::RightToolbar().ToolbarButtons().back()->ItemTemplate()->ScreenRect()));
-        ASSERT_TRUE(driver.Tap("My photos"));
-        driver.Seconds(1);
-        EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "MyPhotosView");
+        leavesFree("NotificationButton", "My rooms", "RoomTypesView");
         ASSERT_TRUE(driver.Tap("Close"));
         driver.Seconds(1);
         EXPECT_FALSE(driver.Shows("Ready"));

@@ -57,14 +57,6 @@ void NotificationButton::Show(Caption text, const std::string& picture, std::fun
                autoHide ? NotificationBox::kSeconds : 0);
 }
 
-// It may stay for long. An upright screen has no room for it between the top bar's buttons, so there it rests below the
-// bar and the strip of tabs or filters.
-float NotificationButton::Distance() const {
-    constexpr float kStrip = 56;
-    return Device::IsPortrait() ? float(GuiUtils::TopMenuHeight() - Device::TopOffset()) + kStrip
-                                : TopNotice::Distance();
-}
-
 void NotificationButton::Fill(SceneObject& panel) {
     if (auto* label = Part<Label>(panel, "Text")) label->SetMarkup(text_.Text());
     const auto texture = picture_.empty() ? nullptr : TextureUtils::LoadFromBytes(picture_);

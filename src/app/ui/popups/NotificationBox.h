@@ -71,7 +71,6 @@ private:
     NotificationButton(document::Caption text, std::string picture, std::function<void()> action)
         : text_(std::move(text)), picture_(std::move(picture)), action_(std::move(action)) {}
     void Fill(SceneObject& panel) override;
-    float Distance() const override;
 
     document::Caption text_;
     std::string picture_;

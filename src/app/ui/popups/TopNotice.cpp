@@ -11,6 +11,17 @@
 
 namespace app {
 
+namespace {
+
+// How far below the screen's upper edge it comes to rest. An upright screen has no room for it between the top bar's
+// buttons, so there it rests below the bar and the strip of tabs or filters.
+float Distance() {
+    constexpr int kStrip = 56;
+    return float(Device::IsPortrait() ? GuiUtils::TopMenuHeight() + kStrip : Device::TopOffset() + 12);
+}
+
+}  // namespace
+
 void TopNotice::Open(Rectangle& layer, const std::string& templateName, const std::string& name, float seconds) {
     const auto panel = Templates::Instantiate(templateName, &layer.Owner());
     if (!panel) return;
@@ -28,7 +39,7 @@ void TopNotice::Open(Rectangle& layer, const std::string& templateName, const st
     if (seconds > 0) Hide(seconds);
 }
 
-// As wide as it was made, or as the screen allows; its rest stands below what covers the screen's edge.
+// As wide as it was made, or as the screen allows.
 void TopNotice::Place(bool isOpen) {
     Rectangle& area = *Rectangle::Of(panel_.Get());
     if (width_ == 0) width_ = area.Width();
@@ -36,7 +47,7 @@ void TopNotice::Place(bool isOpen) {
     Layout::Now(area);
     auto* animator = panel_->GetOrAdd<Animator>();
     animator->SetDuration(kSlideSeconds);
-    animator->SetSlide({0, area.Height() + 24}, {0, -float(Device::TopOffset()) - Distance()});
+    animator->SetSlide({0, area.Height() + 24}, {0, -Distance()});
     if (isOpen) return animator->ShowOpen();
     animator->ShowClosed();
     animator->Open();

@@ -22,8 +22,6 @@ protected:
     void Open(Rectangle& layer, const std::string& templateName, const std::string& name, float seconds);
     virtual void Fill(SceneObject& panel) = 0;
     virtual bool HidesOnSwipe() const { return true; }
-    // How far below the screen's free upper edge it comes to rest.
-    virtual float Distance() const { return 12; }
     // It begins to leave; it has gone.
     virtual void Hiding() {}
     virtual void Gone() {}
