@@ -38,6 +38,7 @@ public:
     engine::Path PicturesFolder() override { return pictures; }
     std::string ReadClipboard() override { return clipboard; }
     bool WriteClipboard(const std::string& text) override { return clipboard = text, Note("WriteClipboard ", text); }
+    bool CanShare(const std::string&) override { return isAvailable; }
     bool Share(const std::string& text, const std::vector<engine::Path>& shared, const std::string& target,
                std::function<void(bool)> done) override {
         if (!Note("Share ", text, " ", shared.size(), " ", target)) return false;

@@ -66,6 +66,8 @@ public:
                        std::function<void(bool)> /*shared*/) {
         return false;
     }
+    // Whether that target is there.
+    virtual bool CanShare(const std::string& /*target*/) { return false; }
 
     // ---- Notifications and messages ----
     // At a local time (see Clock), also while the application doesn't run. Answers with an id.

@@ -3,6 +3,7 @@
 #include "app/social/rewards/Rewards.h"
 #include "app/social/rewards/RewardsList.h"
 #include "app/social/rewards/TopReward.h"
+#include "document/core/Device.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/canvas/Canvas.h"
 
@@ -74,6 +75,20 @@ TEST_F(UserRewards, PointsCountWithinOneRunAndAreCelebratedOnce) {
     Start("");
     Rewards::Grant<EarnedPointsReward>(false);
     EXPECT_TRUE(Rewards::GetReward<EarnedPointsReward>()->received);
+}
+
+TEST_F(UserRewards, AreOfferedOnlyToApplicationsThatAreThere) {
+    Start("");
+    document::Device::SetKind(document::Device::Kind::Tablet);
+    for (const bool areThere : {true, false}) {
+        native_->isAvailable = areThere;
+        Rewards::GetReward<ReachedLevelReward>()->ShowCongratsDialog();
+        driver_->Frames(2);
+        EXPECT_TRUE(driver_->Shows("Twitter"));
+        EXPECT_EQ(bool(driver_->Shows("Facebook")), areThere);
+        EXPECT_TRUE(driver_->Tap("Continue"));
+    }
+    document::Device::SetKind(document::Device::Kind::Desktop);
 }
 
 TEST_F(UserRewards, TheListPutsReceivedOnesFirstAndCelebratesOnlyThose) {

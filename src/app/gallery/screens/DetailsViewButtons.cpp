@@ -2,6 +2,7 @@
 
 #include "app/editor/export/share/ShareProject.h"
 #include "app/editor/export/share/ShareRender.h"
+#include "app/editor/export/share/SocialActions.h"
 #include "app/gallery/data/OnlineProjectList.h"
 #include "app/gallery/data/SavedIdeasProjectList.h"
 #include "app/gallery/screens/DetailsView.h"
@@ -90,7 +91,7 @@ void DetailsView::AddButtons() {
         right.AddButton(White(While(CanShare, Make<ShareProject>(projectList_, false)), "", "other/share@2x.png"));
     right.AddButton(White(menu, "", "icon_3d_editor/more_white@2x.png"));
 
-    if (Device::IsMobile()) AddShareButtons();
+    AddShareButtons();
     auto& below = AppScreen::BottomRightToolbar();
     below.AddButton(White(While(AllowIcons, Make<SaveRenderedPhoto>(projectList_)),
                           AllowSocialIcons(GetProjectItem(), "Save Photo") ? "Save Photo" : "Save", ""));
@@ -139,8 +140,8 @@ void DetailsView::AddShareButtons() {
             Make<ToolbarButton>(While(CanShare, Make<CustomActionCommand>(post, ClassName<Post>())), "", icon,
                                 "Buttons/share-render-button"));
     };
-    add(std::type_identity<ShareRenderOnFacebook>(), "share/fb@2x.png");
-    add(std::type_identity<ShareRenderOnInstagram>(), "share/instagram@2x.png");
+    if (FacebookAction::IsPossible()) add(std::type_identity<ShareRenderOnFacebook>(), "share/fb@2x.png");
+    if (InstagramAction::IsPossible()) add(std::type_identity<ShareRenderOnInstagram>(), "share/instagram@2x.png");
     SetBottomLeftUpright(true);
 }
 

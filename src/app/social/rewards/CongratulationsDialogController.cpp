@@ -39,7 +39,7 @@ void CongratulationsDialogController::Show(Content content) {
     SetText(*dialog, "ButtonText", content_.buttonText);
     SetText(*dialog, "ShareText", content_.shareText);
     dialog->Find("ShareText")->Parent()->SetActive(CanShare());
-    ShowPart(*dialog, "ShareLevelFbButton", Device::IsMobile());  // only its own application takes a picture
+    ShowPart(*dialog, "ShareLevelFbButton", FacebookAction::IsPossible());
     if (!iconPath_.empty()) GuiUtils::SetIcon(*Part<Image>(*dialog, "Icon"), iconPath_);
     ShowStar();
 

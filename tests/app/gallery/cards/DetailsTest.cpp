@@ -287,6 +287,23 @@ TEST_F(Details, WhenAPhotoGoesAnotherIsShownWithItsButtons) {
     EXPECT_TRUE(driver_->WaitFor([] { return !DetailsView::Current(); }));
 }
 
+TEST_F(Details, OnesOwnPhotoIsOfferedOnlyToTheApplicationsThatAreThere) {
+    SaveFourPhotos();
+    Device::SetKind(Device::Kind::Tablet);
+    for (const bool areThere : {true, false}) {
+        native_->isAvailable = areThere;
+        OpenDetails("a");
+        EXPECT_TRUE(driver_->Shows("Save"));
+        const auto& buttons = AppScreen::BottomLeftToolbar().ToolbarButtons();
+        EXPECT_EQ(std::ranges::count_if(
+                      buttons, [](const auto& each) { return each->ItemTemplate()->Owner().IsActiveInHierarchy(); }),
+                  areThere ? 2 : 0);
+        App::NavigateBack();
+        EXPECT_TRUE(driver_->WaitFor([] { return !DetailsView::Current() && !App::IsNavigating(); }));
+    }
+    Device::SetKind(Device::Kind::Desktop);
+}
+
 TEST_F(Details, WhoPublishesIsToldWhatAnAccountIsFor) {
     SaveFourPhotos();
     OpenDetails("a");

@@ -9,9 +9,13 @@ namespace app {
 
 namespace {
 
+constexpr char kFacebook[] = "com.facebook.katana", kInstagram[] = "com.instagram.android";
+
+bool IsThere(const char* application) { return document::Device::IsMobile() && Native::Get().CanShare(application); }
+
 // False where that application can't be reached.
 bool ShareWith(const char* application, const std::string& jpeg, const std::string& text) {
-    if (!document::Device::IsMobile()) return false;
+    if (!IsThere(application)) return false;
     std::vector<Path> files;
     if (!jpeg.empty()) {
         files = {CacheFolder() / "shared.jpg"};
@@ -22,15 +26,17 @@ bool ShareWith(const char* application, const std::string& jpeg, const std::stri
 
 }  // namespace
 
+bool FacebookAction::IsPossible() { return IsThere(kFacebook); }
+
 void FacebookAction::Run(const std::string& jpeg, const std::string& text, const std::function<void()>& action) {
-    if (!ShareWith("com.facebook.katana", jpeg, text))
-        Log::Info("Facebook is not supported on this platform. Message: " + text);
+    if (!ShareWith(kFacebook, jpeg, text)) Log::Info("Facebook is not supported on this platform. Message: " + text);
     if (action) action();
 }
 
+bool InstagramAction::IsPossible() { return IsThere(kInstagram); }
+
 void InstagramAction::Run(const std::string& jpeg, const std::string& text, const std::function<void()>& action) {
-    if (!ShareWith("com.instagram.android", jpeg, ""))
-        Log::Info("Instagram is not supported on this platform. Message: " + text);
+    if (!ShareWith(kInstagram, jpeg, "")) Log::Info("Instagram is not supported on this platform. Message: " + text);
     if (action) action();
 }
 
