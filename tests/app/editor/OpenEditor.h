@@ -31,6 +31,7 @@ public:
     void DoDrag(const TouchInfo&) override { Note("drag"); }
     void EndDrag() override { Note("end"); }
     void OnPinch(const PinchEvent& event) override { Note(event.delta > 0 ? "nearer" : "farther"); }
+    void EndPinch(bool) override {}
     void OnTap(const TouchInfo&) override { Note("tap"); }
 
     static void Note(const std::string& what) {

@@ -116,12 +116,13 @@ void InputController::TouchBegan(const TouchEvent& event) {
     if (GestureSystem::TouchCount() == 1) fingers_ = 0, isCameraMoving = false;  // the view's inputs say so when it is
     if (event.touch.finger == 0) beganAt_ = Frame::Now();
     const Vec2 pixels = event.touch.position;
-    const bool isFree = AllowDrag(pixels), isOnMeasure = !isFree && AllowDragFrom(pixels);
+    const bool isFree = AllowDrag(pixels), isOnMeasure = !isFree && AllowDragFrom(pixels),
+               isOnly = GestureSystem::TouchCount() == 1;
     const bool wasOnMeasure = std::exchange(onMeasure_, {}).has_value();
-    if (isFree) Begin(event);
-    else if (isOnMeasure && GestureSystem::TouchCount() == 1) onMeasure_ = event;
     // Two fingers zoom, and the label goes with the one that is on it.
-    if (GestureSystem::TouchCount() > 1 && (wasOnMeasure || isOnMeasure)) EventSystem::CancelPress();
+    if (!isOnly && (wasOnMeasure || isOnMeasure)) EventSystem::CancelPress();
+    if (isOnMeasure && isOnly) onMeasure_ = event;
+    else if (isFree || isOnMeasure) Begin(event);
 }
 
 void InputController::Begin(const TouchEvent& event) {
@@ -184,6 +185,9 @@ void InputController::StartDrag(Vec3 point, bool isAdding) {
 
 void InputController::TouchEnded(const TouchInfo& touch) {
     isAdding_ = false;
+    if (const auto last = std::exchange(pinchedAt_, {}))
+        if (BaseEditorView* view = BaseEditorView::Current())
+            view->EndPinch(GestureSystem::IsPause(Frame::Now() - *last));
     if (touch.finger != 0) return;
     onMeasure_.reset();
     EndRotate();
@@ -195,7 +199,6 @@ void InputController::TouchEnded(const TouchInfo& touch) {
     first_.reset();
     history->CommitTransaction();
     state_ = State::None;
-    fingers_ = 0;
     controller_ = nullptr;
 }
 
@@ -250,7 +253,9 @@ void InputController::EndRotate() {
 
 void InputController::Pinched(const PinchEvent& event) {
     BaseEditorView* view = BaseEditorView::Current();
-    if (view && twoFinger_ == TwoFingerAction::Pinch && !Dialog::IsShownModal()) view->OnPinch(event);
+    if (!view || twoFinger_ != TwoFingerAction::Pinch || Dialog::IsShownModal()) return;
+    if (event.fingers) pinchedAt_ = Frame::Now();
+    view->OnPinch(event);
 }
 
 // ---- From the catalog ------------------------------------------------------------------------------------------

@@ -75,7 +75,8 @@ private:
     std::optional<TouchEvent> first_;
     std::optional<TouchEvent> onMeasure_;  // until it is dragged
     double beganAt_ = 0;
-    int fingers_ = 0;  // that came down in this touch, and not on the interface
+    std::optional<double> pinchedAt_;  // until one of the two fingers is lifted
+    int fingers_ = 0;                  // that came down on the scene since none was down
     bool isAdding_ = false;
     std::optional<RotateAction> rotate_;
 };

@@ -467,7 +467,6 @@ void Plan2DView::EndDrag() {
     // A slow frame may have brought the last of the way together with the end.
     if (!isAnimationInProgress) position = PannedPosition(), ApplyCamera();
     isReleased_ = true;
-    zoom_.OnTouchEnded();
 }
 
 void Plan2DView::DoDrag(const TouchInfo&) {
@@ -497,6 +496,11 @@ void Plan2DView::OnPinch(const PinchEvent& event) {
         zoom_.OnTouchEnded();
     }
     ZoomAround(*zoomCenter_, zoom_.value);
+}
+
+void Plan2DView::EndPinch(bool isAtRest) {
+    if (isAtRest) zoom_.StopInertia();
+    else zoom_.OnTouchEnded();
 }
 
 }  // namespace app

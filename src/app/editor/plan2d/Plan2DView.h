@@ -52,6 +52,7 @@ public:
     void DoDrag(const TouchInfo& touch) override;
     void EndDrag() override;
     void OnPinch(const PinchEvent& event) override;
+    void EndPinch(bool isAtRest) override;
     void TouchEnded() override;
     void Step() override;
 

@@ -65,6 +65,8 @@ public:
     virtual void DoDrag(const TouchInfo& touch) = 0;
     virtual void EndDrag() = 0;
     virtual void OnPinch(const PinchEvent& event) = 0;
+    // One of the two fingers is lifted; they may have rested before.
+    virtual void EndPinch(bool isAtRest) = 0;
     // A touch ended that was no drag.
     virtual void TouchEnded() {}
     virtual void OnTap(const TouchInfo&) {}

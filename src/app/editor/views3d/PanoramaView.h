@@ -73,6 +73,7 @@ public:
     void DoDrag(const TouchInfo& touch) override;
     void EndDrag() override;
     void OnPinch(const PinchEvent& event) override;
+    void EndPinch(bool isAtRest) override;
     void OnTap(const TouchInfo& touch) override;
     void Step() override;
     void FixedStep() override { OnJoystick(); }

@@ -64,7 +64,6 @@ void PanoramaView::DoDrag(const TouchInfo& touch) {
 void PanoramaView::EndDrag() {
     if (!std::exchange(isDragging_, false)) return;
     heightInertia_.OnTouchEnded();
-    zoomInertia_.OnTouchEnded();
     heightMarker_.Hide();
 }
 
@@ -120,6 +119,11 @@ void PanoramaView::OnPinch(const PinchEvent& event) {
     if (GestureSystem::IsOverInterface() && !InputController::IsJoystickHeld()) return;
     if (event.fingers) return OnPinchPanorama360(event, WayOf(event));
     OnPinchPanorama360({.delta = event.delta * 0.25f * ZoomFieldOfViewFactor()}, event.delta / kNotch * kNotchOnward);
+}
+
+void PanoramaView::EndPinch(bool isAtRest) {
+    if (isAtRest) zoomInertia_.StopInertia();
+    else zoomInertia_.OnTouchEnded();
 }
 
 float PanoramaView::SpreadOf(const PinchEvent::Fingers& fingers) const {

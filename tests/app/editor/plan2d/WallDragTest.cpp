@@ -699,6 +699,40 @@ TEST_F(WallDragTest, ThePlanCanBeTakenByAMeasure) {
     EXPECT_EQ(Main::MainCamera().Owner().Position(), moved);
 }
 
+TEST_F(WallDragTest, TwoFingersLeaveNothingBehind) {
+    EditRooms();
+    const auto pinch = [&](Vec2 first, Vec2 second, float seconds, int grips = 1) {
+        const Vec2 from = Pixels(first), to = Pixels(second), way = glm::normalize(to - from) * 3.f;
+        Input::FingerDown(1, from), Input::FingerDown(2, to), driver.Frames();
+        for (; grips > 0; grips--) {
+            for (float i = 1; i <= 15; i++)
+                Input::FingerMove(1, from + way * i), Input::FingerMove(2, to - way * i), driver.Frames();
+            if (grips == 1) break;
+            Input::FingerUp(1, from + way * 15.f), driver.Frames(9);
+            Input::FingerDown(1, from), driver.Frames(3);
+        }
+        driver.Seconds(seconds);
+        const float size = Main::MainCamera().orthographicSize;
+        Input::FingerUp(1, from + way * 15.f), driver.Frames(2);
+        Input::FingerUp(2, to - way * 15.f), driver.Seconds(1.5f);
+        return Main::MainCamera().orthographicSize - size;
+    };
+    for (const auto& [first, second] : {std::pair(Vec2(1, 2), Vec2(3, 2)), std::pair(LengthLabel(), Vec2(2, 2)),
+                                        std::pair(Vec2(2, 2), LengthLabel())}) {
+        Session().selection->Set(nullptr);
+        EXPECT_GT(pinch(first, second, 0), 0) << "it glides on";
+        EXPECT_EQ(pinch(first, second, 1), 0) << "fingers that rest have arrived";
+        pinch(first, second, 0, 2);
+        EXPECT_FALSE(Session().selection->ActiveController());
+        EXPECT_TRUE(BaseEditorView::Current()->Stopped());
+        BaseEditorView::Current()->UpdateCameraZoomAndPosition();
+        driver.Seconds(.5f);
+    }
+    const std::string before = Text();
+    Drag({4, 2}, {4.5f, 2});
+    EXPECT_NE(Text(), before) << "the next finger takes a wall";
+}
+
 // Where one sees the outer walls touch each other, as pictures of flats have it: whether the second of them ends or
 // begins there, and wherever the hand draws the wall between the rooms.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {

@@ -130,7 +130,7 @@ TEST_F(Views3D, TheOldestProjectsCircleTheCenterOfMass) {
     }
 }
 
-TEST_F(Views3D, AfterAFlickTheCameraComesToRest) {
+TEST_F(Views3D, AfterAFlickOrAPinchTheCameraComesToRest) {
     OpenIn("PanoramaView", PlanOfRooms());
     Input::FingerDown(1, {400, 400});
     for (int i = 1; i <= 8; i++) driver.Frames(), Input::FingerMove(1, {400 + 30 * i, 400});
@@ -138,6 +138,15 @@ TEST_F(Views3D, AfterAFlickTheCameraComesToRest) {
     driver.Frames(3);
     EXPECT_FALSE(View().Stopped());
     driver.Seconds(4);
+    EXPECT_TRUE(View().Stopped());
+
+    Input::FingerDown(1, {500, 400}), Input::FingerDown(2, {700, 400}), driver.Frames();
+    for (int i = 1; i <= 15; i++)
+        Input::FingerMove(1, {500 - 3 * i, 400}), Input::FingerMove(2, {700 + 3 * i, 400}), driver.Frames();
+    const float before = View().FieldOfView();
+    Input::FingerUp(1, {455, 400}), Input::FingerUp(2, {745, 400});
+    driver.Seconds(2);
+    EXPECT_NE(View().FieldOfView(), before) << "it glides on";
     EXPECT_TRUE(View().Stopped());
 }
 
