@@ -153,7 +153,12 @@ TEST_F(EditorSession, ComesBackAfterACrash) {
     driver.Seconds(17);
     Kill();
     Start();
-    ASSERT_TRUE(driver.Tap("Recover"));
+    ASSERT_TRUE(driver.Find("Recover"));
+    Input::MouseMove(Rectangle::Of(driver.Find("Recover"))->ScreenRect().Center());
+    Input::MouseDown(MouseButton::Left), driver.Frames();
+    Input::MouseUp(MouseButton::Left), Input::MouseDown(MouseButton::Left), driver.Frames();
+    EXPECT_TRUE(App::IsNavigating()) << "a second press finds nothing behind the question";
+    Input::MouseUp(MouseButton::Left);
     driver.Seconds(3);
     ASSERT_EQ(ScreenName(), "EditorAppScreen");
     EXPECT_EQ(Height(), 1);
