@@ -131,7 +131,7 @@ private:
             const Box bounds = renderer->WorldBounds();
             if (!mesh || renderer->Owner().Layer() == Layers::WireFurniture ||
                 Contains(renderer->Owner().Name(), "_shadow") || from.x < bounds.min.x || from.x > bounds.max.x ||
-                from.z < bounds.min.z || from.z > bounds.max.z)
+                from.z < bounds.min.z || from.z > bounds.max.z || from.y < bounds.min.y)
                 continue;
             const Mat4& matrix = renderer->Owner().WorldMatrix();
             for (const auto& part : mesh->parts)
@@ -154,13 +154,20 @@ private:
         return highest;
     }
 
+    // Along its foot from the middle on, dense enough to meet the narrow edge of a worktop before a sink.
+    static std::vector<float> Along(float half) {
+        constexpr float kNarrow = .07f;
+        const float reach = .7f * half, steps = std::max(2.f, std::ceil(reach / kNarrow));
+        std::vector<float> ways{0};
+        for (float i = 1; i <= steps; i++) ways.insert(ways.end(), {-reach * i / steps, reach * i / steps});
+        return ways;
+    }
     // Some of its foot lies on the other one.
     static bool RestsOn(const Thing& thing, const Thing& other) {
         constexpr float kYields = .03f;  // cushions do
-        for (const float x : {0.f, -.35f, .35f, -.7f, .7f})
-            for (const float z : {0.f, -.35f, .35f, -.7f, .7f}) {
-                const Vec3 way =
-                    thing.body.axes[0] * (thing.body.half.x * x) + thing.body.axes[2] * (thing.body.half.z * z);
+        for (const float x : Along(thing.body.half.x))
+            for (const float z : Along(thing.body.half.z)) {
+                const Vec3 way = thing.body.axes[0] * x + thing.body.axes[2] * z;
                 const Vec3 point(thing.body.center.x + way.x, thing.body.Foot() + kYields, thing.body.center.z + way.z);
                 if (HeightBelow(other, point) > point.y - 2 * kYields) return true;
             }
