@@ -34,6 +34,12 @@ float OpenAhead(const AbstractRoomController& room, const PanoramaView::Pose& ey
     return FirstPlace(room, place.y).OpenAhead({place.x, place.z}, ToEuler(eyes.rotation).y);
 }
 
+// All rooms are seen from above: at eye height, the camera that circles them would stand within walls.
+bool IsAboveAllRooms(const PanoramaView& view) {
+    const AbstractRoomController* room = BaseEditorView::ViewRoom();
+    return view.Kind() == EditorHelper::View::Panorama && room && room->IsLevel();
+}
+
 }  // namespace
 
 PanoramaView::Kept& PanoramaView::Last() {
@@ -155,7 +161,8 @@ void PanoramaView::CorrectPersonHeight(bool force) {
 
 bool PanoramaView::AllowVAnchoring() const {
     const Inertia& turn = *turning_->inertia;
-    return !turn.IsStopped() && std::abs(turn.velocity) > 50 && GestureSystem::TouchCount() == 0;
+    return !IsAboveAllRooms(*this) && !turn.IsStopped() && std::abs(turn.velocity) > 50 &&
+           GestureSystem::TouchCount() == 0;
 }
 
 void PanoramaView::Step() {
@@ -297,17 +304,22 @@ void PanoramaView::InitInertiaInputs() {
 
 void PanoramaView::InitCameraViewAngles() {
     const Kept& last = Last();
+    const bool isAbove = IsAboveAllRooms(*this);
     if (last.isThere) {
         position = last.pose.position, rotation = last.pose.rotation;
         zoomOffset_ = last.zoomOffset, aside_ = last.aside;
         SetFieldOfView(last.fieldOfView);
         SetPersonHeight(last.personHeight);
-        const bool isLevel = Kind() == EditorHelper::View::Panorama && ViewRoom() && ViewRoom()->IsLevel();
-        SetVertAngle(isLevel ? 90 : last.vertical);
+        SetVertAngle(isAbove ? 90 : last.vertical);
         SetHorizAngle(last.horizontal);
         return;
     }
     SetPersonHeight(ModelSettings::DefaultPersonHeight());
+    if (isAbove) {
+        SetFieldOfView(MaxFieldOfView());
+        SetVertAngle(90), SetHorizAngle(0);  // as in the plan
+        return;
+    }
     SetFieldOfView(last.startsCloser ? MinFieldOfView : fieldOfView_);
     if (last.startsCloser) SetZoomDistanceOffset(0.2f);
     const Pose start = GetDefaultCameraData();

@@ -56,6 +56,33 @@ TEST_F(Views3D, TheFirstViewOfARoomIsFromWithinItsWalls) {
     }
 }
 
+TEST_F(Views3D, TheFirstViewOfAllRoomsIsFromAboveAsInThePlan) {
+    const auto expectAllInSight = [](const char* when) {
+        ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel()) << when;
+        for (int i = 0; i < FirstLevel().Rooms().Count(); i++) {
+            const Vec2 middle = FirstLevel().Rooms()[i]->Center(), place = OnScreen({middle.x, 0, middle.y});
+            EXPECT_TRUE(Rect(0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y).Contains(place)) << when << " " << i;
+        }
+        EXPECT_GT(Eye().Position().y, FirstLevel().Height()) << when;
+        EXPECT_GT(Eye().Up().z, .99f) << when << ": turned against the plan";
+    };
+    // Only the second has a door that leads out.
+    for (const auto& project : {PlanOfRooms(2, 2), PackagedHome("Tutorial")}) {
+        OpenIn("Plan2DView", project);
+        Switch("PanoramaView");
+        expectAllInSight("opened");
+        Switch("Plan2DView");
+        BaseEditorView::Current()->SetViewRoom(&RoomShown(1));
+        BaseEditorView::Current()->SetFloorplanActive();
+        driver.Seconds(1.2f);
+        Switch("PanoramaView");
+        expectAllInSight("back from a room");
+        Flick();
+        driver.Seconds(4);
+        EXPECT_GT(Eye().Position().y, FirstLevel().Height()) << "turned quickly";
+    }
+}
+
 TEST_F(Views3D, AStoredViewOfARoomWithCornersComesBack) {
     OpenIn("PanoramaView", PackagedHome("Zshape"));
     driver.Seconds(1.2f);
@@ -132,9 +159,7 @@ TEST_F(Views3D, TheOldestProjectsCircleTheCenterOfMass) {
 
 TEST_F(Views3D, AfterAFlickOrAPinchTheCameraComesToRest) {
     OpenIn("PanoramaView", PlanOfRooms());
-    Input::FingerDown(1, {400, 400});
-    for (int i = 1; i <= 8; i++) driver.Frames(), Input::FingerMove(1, {400 + 30 * i, 400});
-    driver.Frames(), Input::FingerUp(1, {670, 400});
+    Flick();
     driver.Frames(3);
     EXPECT_FALSE(View().Stopped());
     driver.Seconds(4);

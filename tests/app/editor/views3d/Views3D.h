@@ -39,6 +39,11 @@ protected:
         Input::KeyDown(key), driver.Seconds(seconds);
         Input::KeyUp(key), driver.Frames();
     }
+    void Flick() {
+        Input::FingerDown(1, {100, 300});
+        for (int i = 1; i <= 8; i++) driver.Frames(), Input::FingerMove(1, {100 + 60 * i, 300});
+        driver.Frames(), Input::FingerUp(1, {640, 300});
+    }
     void DoubleTap(Vec3 world) {
         const Vec2 pixels = OnScreen(world);
         driver.TapAt(pixels), driver.TapAt(pixels);
