@@ -968,19 +968,37 @@ TEST_F(FurnitureDragTest, WhatStandsOnAThinThingStaysOnThatWhateverHappensToTheT
         {"replaced", [](const auto& table) { ProjectHelper::ReplaceFurniture(table, New(kLowTable)); }},
         {"lower", [](const auto& table) { Shown(table).SetLength(.5f, IChangeLengthController::Height); }}};
     for (const char* thin : {kHob, kBasin})
-        for (const auto& [name, change] : changes) {
-            OpenPlan();
-            const auto table = Put(kTable, Floor(), {2, 2});
-            // The vases were there first.
-            const auto vases = Put("103", Floor(), {2, 2}, 0, table->Height());
-            const auto below = Put(thin, Floor(), {2, 2}, 0, table->Height());
-            Change([&] { vases->SetPlaneOffset(Stacking(Shown(vases)).OffsetAt(Shown(vases).DomainPlacement())); });
-            const float above = vases->PlaneOffset() - below->PlaneOffset();
-            ASSERT_GT(above, .005f);
-            Change([&] { change(table); });
-            EXPECT_LT(below->PlaneOffset(), .6f) << thin << ' ' << name;
-            EXPECT_NEAR(vases->PlaneOffset() - below->PlaneOffset(), above, .005f) << thin << ' ' << name;
-        }
+        for (const auto& [name, change] : changes)
+            for (const bool isRaised : {true, false}) {  // else it was pushed below them, and they reach into it
+                SCOPED_TRACE(Concat(thin, " ", name, " ", isRaised));
+                OpenPlan();
+                const auto table = Put(kTable, Floor(), {2, 2});
+                // The vases were there first.
+                const auto vases = Put("103", Floor(), {2, 2}, 0, table->Height());
+                const auto below = Put(thin, Floor(), {2, 2}, 0, table->Height());
+                const float above = Stacking(Shown(vases)).OffsetAt(Shown(vases).DomainPlacement()) - table->Height();
+                ASSERT_GT(above, .005f);
+                if (isRaised) Change([&] { vases->SetPlaneOffset(table->Height() + above); });
+                Change([&] { change(table); });
+                EXPECT_LT(below->PlaneOffset(), .6f);
+                EXPECT_NEAR(vases->PlaneOffset() - below->PlaneOffset(), above, .005f);
+            }
+}
+
+TEST_F(FurnitureDragTest, WhatComesOntoTheOtherTableTakesAlongWhatStandsOnIt) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {1.1f, 2}), other = Put(kTable, Floor(), {2.9f, 2});
+    const auto hob = Put("501", Floor(), {2.1f, 2}, 0, table->Height());
+    const auto vases = Put("103", Floor(), {2.25f, 2}, 0, table->Height());
+    Change([&] { vases->SetPlaneOffset(Stacking(Shown(vases)).OffsetAt(Shown(vases).DomainPlacement())); });
+    const auto way = [&] { return Vec2(vases->Position()) - Vec2(hob->Position()); };
+    const Vec2 before = way();
+    const float above = vases->PlaneOffset() - hob->PlaneOffset();
+    ASSERT_GT(above, .005f);
+    Change([&] { RemoveFurniture::Remove(Shown(other)); });
+    EXPECT_NEAR(hob->PlaneOffset(), table->Height(), .005f);
+    EXPECT_NEAR(vases->PlaneOffset() - hob->PlaneOffset(), above, .005f);
+    EXPECT_LT(glm::distance(way(), before), .01f);
 }
 
 TEST_F(FurnitureDragTest, CubesOnARemovedOneComeDownInTheirOrder) {

@@ -13,18 +13,23 @@ namespace app {
 
 namespace {
 
+constexpr float kThin = .03f;  // metres
+
 Vec3 MiddleOf(const std::array<Vec3, 8>& box) { return (box[0] + box[7]) / 2.f; }
 Vec3 FootOf(const DraggableFurnitureController& item) {
     const ItemPlacement place = item.ShownPlacement();
     return item.GetPosition(place.point, *place.plain, place.offset);
 }
 
+bool CanCarry(const DraggableFurnitureController& item) {
+    const FurnitureInfo* kind = item.Info();
+    return kind && (kind->IsTablePlaneFurniture() || kind->IsPrimitive()) && !kind->IsCarpet() &&
+           !item.Item().Info()->IsFloorPanel();
+}
+
 std::vector<DraggableFurnitureController*> StandingOn(const DraggableFurnitureController& carrier) {
-    const FurnitureInfo* kind = carrier.Info();
     const ItemPlacement place = carrier.ShownPlacement();
-    if (!kind || !(kind->IsTablePlaneFurniture() || kind->IsPrimitive()) || kind->IsCarpet() ||
-        carrier.Item().Info()->IsFloorPanel() || !place.plain || place.IsOnCeiling())
-        return {};
+    if (!CanCarry(carrier) || !place.plain || place.IsOnCeiling()) return {};
     std::vector rooms{RoomSearch::GetRoomByPosition(MiddleOf(carrier.CornersAt(place)), *carrier.ParentLevel()),
                       place.plain->ParentRoom()};
     if (rooms[0] == rooms[1] || !rooms[1]) rooms.pop_back();
@@ -32,7 +37,9 @@ std::vector<DraggableFurnitureController*> StandingOn(const DraggableFurnitureCo
     for (const AbstractRoomController* room : rooms)
         for (auto* each : room->Floor()->Furniture().All<DraggableFurnitureController>())
             if (each != &carrier && Stacking(*each).RestsOn(carrier)) items.push_back(each);
-    std::ranges::stable_sort(items, {}, [](const auto* each) { return FootOf(*each).y; });
+    // A hob may have been pushed below pots that stood there, which reach into it since.
+    std::ranges::stable_sort(items, {},
+                             [](const auto* each) { return FootOf(*each).y - (CanCarry(*each) ? kThin : 0); });
     return items;
 }
 
@@ -127,16 +134,25 @@ void CarriedItems::PutDown() {
 }
 
 void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
+    std::vector<Vec3> ways{Vec3(0)};  // each takes along what stands on it
     for (const Carried& each : items_) {
+        ways.emplace_back(0);
         SceneUpdates::DomainUpdate();  // it may stand on the one before
         if (!each.item || !each.item->ParentPlain()) continue;
         const Stacking stacking(*each.item, this);
-        ItemPlacement place = each.item->DomainPlacement();
+        const Vec3 before = FootOf(*each.item);
+        ItemPlacement place = each.item->DomainPlacement().MovedBy(ways[each.below]);
         const auto* onto = carrier ? carrier : stacking.Carrier();
-        if (onto && stacking.OffsetAt(place) <= stacking.OwnOffset(place))
-            place.point = PointAbove(*onto, *each.item, place);
+        if (onto && stacking.OffsetAt(place) <= stacking.OwnOffset(place)) {
+            ItemPlacement there = place;
+            there.point = PointAbove(*onto, *each.item, place);
+            // A television that reaches between a cupboard's shelves doesn't climb onto that.
+            if (carrier || stacking.OffsetAt(there) < place.offset + kThin) place = there;
+        }
         place.offset = stacking.OffsetAt(place);
         each.item->PutAt(onto ? OutOfWalls(*each.item, *this, place) : place);
+        ways.back() = FootOf(*each.item) - before;
+        ways.back().y = 0;
     }
     items_.clear();
 }
