@@ -1,5 +1,7 @@
 #include "app/gallery/cards/MyProjectsGalleryItem.h"
 
+#include <cstdlib>
+#include <cstring>
 #include <fstream>
 
 #include "app/gallery/cards/CardParts.h"
@@ -16,11 +18,13 @@ namespace {
 
 constexpr float kLargeFrom = 370;  // a cell that wide shows more than a thumbnail holds
 
-// The view in which it was left, which is that of its picture, stands at the document's beginning.
-bool WasLeftInPlan(const ProjectData& record) {
+// The camera as it was left, which is that of its picture, stands at the document's beginning.
+bool WasLeftAbove(const ProjectData& record) {
     char beginning[1024] = {};
     std::ifstream(record.GetProjectPath(), std::ios::binary).read(beginning, sizeof beginning - 1);
-    return Contains(beginning, "ViewName=\"Plan2DView\"");
+    constexpr std::string_view kTilt = "VerticalAngle=\"";
+    const char* tilt = std::strstr(beginning, kTilt.data());
+    return Contains(beginning, "ViewName=\"Plan2DView\"") || (tilt && std::atof(tilt + kTilt.size()) > 45);
 }
 
 }  // namespace
@@ -34,7 +38,7 @@ Vec2 MyProjectsGalleryItem::Size() const {
 }
 
 void MyProjectsGalleryItem::Load(Rectangle* itemTemplate) {
-    isPlan_ = WasLeftInPlan(*project);
+    isFromAbove_ = WasLeftAbove(*project);
     ProjectGalleryItem::Load(itemTemplate);
     if (!ItemTemplate()) return;
     UpdateGraphicInfo();

@@ -21,7 +21,7 @@ public:
     std::string ItemTemplateName() const override;
     Vec2 Size() const override;
     void Load(Rectangle* itemTemplate) override;
-    bool IsPlan() const override { return isPlan_; }
+    bool IsFromAbove() const override { return isFromAbove_; }
     SceneObject* GetMainItemTemplate() const override { return ItemTemplate() ? &ItemTemplate()->Owner() : nullptr; }
 
 protected:
@@ -30,7 +30,7 @@ protected:
 private:
     void UpdateGraphicInfo();
 
-    bool isPlan_ = false;
+    bool isFromAbove_ = false;
 };
 
 }  // namespace app

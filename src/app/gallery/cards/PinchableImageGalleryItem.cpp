@@ -235,7 +235,7 @@ float PinchableImageGalleryItem::GetDefaultZoomFactor() const {
 
 Vec2 PinchableImageGalleryItem::DefaultPivot() const {
     const bool isCentred =
-        IsPlan() || IsMatchOrientation() || (IsFullScreen() && (!Device::IsLandscape() || Device::IsWideAspectRatio()));
+        IsFromAbove() || IsMatchOrientation() || (IsFullScreen() && (!Device::IsLandscape() || Device::IsWideAspectRatio()));
     return {0.5f, isCentred ? 0.5f : 0.2f};
 }
 

@@ -1,6 +1,7 @@
 // A design's card in a list.
 
 #include "app/gallery/cards/InviteFromFacebook.h"
+#include "app/gallery/cards/MyProjectsGalleryItem.h"
 #include "app/gallery/cards/WithDesigns.h"
 #include "app/gallery/data/OnlineProjectData.h"
 #include "app/social/comments/CommentsPopup.h"
@@ -156,4 +157,20 @@ TEST_F(Card, InvitingFriendsEarnsPointsOnce) {
     EXPECT_EQ(Profile().skills, before + 5);
     invite->OnFacebookCallback({.values = {{"to", "3,4"}}});
     EXPECT_EQ(InviteFriendController::GetInvitedFriends().size(), 4u) << "for the reward, each friend once";
+}
+
+TEST_F(Card, OfAProjectKnowsWhetherItsPictureIsFromAbove) {
+    const TemporaryFolder folder;
+    const auto record = Make<ProjectData>();
+    record->directoryPath = folder.Get();
+    for (const auto& [view, tilt, isFromAbove] : {std::tuple("Plan2DView", 0, true),
+                                                  {"PanoramaView", 90, true},
+                                                  {"PanoramaView", 5, false},
+                                                  {"WalkView", -20, false}}) {
+        WriteFile(record->GetProjectPath(),
+                  Concat("<Project ViewName=\"", view, "\"><CameraPosition VerticalAngle=\"", tilt, "\"/></Project>"));
+        const auto card = Make<MyProjectsGalleryItem>(record);
+        card->Load(nullptr);
+        EXPECT_EQ(card->IsFromAbove(), isFromAbove) << view << ' ' << tilt;
+    }
 }
