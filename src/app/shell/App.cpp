@@ -105,13 +105,9 @@ void OfferRecovery() {
     question.buttons = {DialogButton("Recover", [copy] {
         AppAnalytics::LogEvent("Autosave", "Restore autosave project", "Restore");
         AutosaveStorage::Recover(*copy);
-        // At once, unless the home screen is still on its way: a second press would reach what lies there.
-        StartRoutine(
-            *Now().host,
-            WaitingUntilReady([] { return App::CurrentScreen() && !App::IsNavigating(); },
-                              [copy] {
-                                  Screens::OpenInEditor(copy, Screens::WayBack::Home, {{"dirty", std::string("true")}});
-                              }));
+        App::CheckIsReadyForNavigate([copy] {
+            Screens::OpenInEditor(copy, Screens::WayBack::Home, {{"dirty", std::string("true")}});
+        });
     })};
     // Several may wait.
     const int64_t saved = LastWriteTicks(Path(copy->directoryPath) / ProjectStorage::ProjectFileName);

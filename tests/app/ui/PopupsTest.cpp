@@ -177,6 +177,21 @@ TEST(MessageBoxes, ClosedOtherwiseAreCancelled) {
     }
 }
 
+TEST(MessageBoxes, TheSecondOfTwoQuickPressesDoesntAnswerTheNextOne) {
+    OnScreen on(kScreens[kDesktop], "en");
+    int deleted = 0;
+    const std::function<void()> ask = [&] {
+        MessageBox::Show({.title = "Sure?", .cancelButton = DialogButton("Delete", [&] { deleted++, ask(); })});
+    };
+    ask();
+    for (const int expected : {1, 2}) {
+        on.driver.Seconds(.6f);
+        const Vec2 button = Rectangle::Of(on.driver.Find("Delete"))->ScreenRect().Center();
+        on.driver.TapAt(button), on.driver.TapAt(button);
+        EXPECT_EQ(deleted, expected);
+    }
+}
+
 TEST(MessageBoxes, TurnWithTheScreenAndScrollWhatIsTooLong) {
     OnScreen on(kScreens[kPhone], "en");
     std::string text;

@@ -15,6 +15,7 @@
 #include "engine/canvas/Label.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Templates.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -180,6 +181,7 @@ void MessageBoxCanvas::Close() {
 void MessageBoxCanvas::Answer(const DialogButton* button) {
     if (!panel_) return;
     const Ref<MessageBoxCanvas> self = this;
+    Input::SkipSecondPress();  // it isn't meant for what lies behind, nor for the next question
     Hide();
     if (button) ClickLater(*button, button->caption.Text());
 }
