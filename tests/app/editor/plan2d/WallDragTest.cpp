@@ -733,6 +733,30 @@ TEST_F(WallDragTest, TwoFingersLeaveNothingBehind) {
     EXPECT_NE(Text(), before) << "the next finger takes a wall";
 }
 
+TEST_F(WallDragTest, ThePlanGoesAsFarAsTheFingersHoweverTheyCameDown) {
+    EditRooms();
+    const Vec2 first(500, 300), second(700, 500), again(600, 350), step(6, 0);
+    const auto drag = [&](std::initializer_list<std::pair<int, Vec2>> fingers) {
+        const float before = Pixels({2, 2}).x;
+        for (float i = 1; i <= 15; i++) {
+            for (const auto& [finger, from] : fingers) Input::FingerMove(finger, from + step * i);
+            driver.Frames();
+        }
+        driver.Seconds(.3f);
+        const float way = Pixels({2, 2}).x - before;
+        for (const auto& [finger, from] : fingers) Input::FingerUp(finger, from + step * 15.f);
+        return way;
+    };
+    Input::FingerDown(1, first), driver.Frames(), Input::FingerDown(2, second), driver.Frames();
+    Input::FingerUp(1, first), driver.Frames(5), Input::FingerDown(1, again), driver.Frames(2);
+    EXPECT_NEAR(drag({{1, again}, {2, second}}), 90, 20) << "one of them has gripped again";
+    driver.Seconds(2);
+    Input::FingerDown(1, first), driver.Frames(), Input::FingerDown(2, second), driver.Frames();
+    Input::FingerUp(1, first), driver.Frames(5);
+    Input::FingerUp(2, second), Input::FingerDown(1, again), driver.Frames();
+    EXPECT_NEAR(drag({{1, again}}), 90, 20) << "the other one has just been lifted";
+}
+
 // Where one sees the outer walls touch each other, as pictures of flats have it: whether the second of them ends or
 // begins there, and wherever the hand draws the wall between the rooms.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
