@@ -24,6 +24,7 @@ void CeilingController::Build(AbstractController* parent) {
     Owner().SetLocalEuler({0, 0, 180});
     Owner().SetLayer(Layers::Ceiling3D);
     frontSide_ = &Owner();
+    Place();  // before its lamps, which hang where it is now
     furniture_ = std::make_unique<CollectionController>(Plain().Furniture(), Shown::CeilingFurniture, *this);
 }
 
@@ -49,10 +50,14 @@ Vec3 CeilingController::Center3() const {
     return {center.x, GetYPosition(), center.y};
 }
 
-void CeilingController::DomainUpdate() {
-    BasePlainController::DomainUpdate();
+void CeilingController::Place() {
     const bool isInscribed = ParentRoom() && ParentRoom()->IsInscribedRoom();
     Owner().SetPosition({0, GetYPosition() - (isInscribed ? kInscribedOffset : 0), 0});
+}
+
+void CeilingController::DomainUpdate() {
+    BasePlainController::DomainUpdate();
+    Place();
 
     // The wrapper hangs upside down.
     std::vector<Vec2> outline = MeshUtils::WithoutSpikes(Plain().Shape());

@@ -38,6 +38,8 @@ protected:
     void Build(AbstractController* parent) override;
 
 private:
+    void Place();
+
     std::unique_ptr<CollectionController> furniture_;
 };
 

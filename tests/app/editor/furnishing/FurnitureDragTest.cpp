@@ -961,6 +961,24 @@ TEST_F(FurnitureDragTest, ATelevisionOnTwoTablesComesDownWhenTheHigherOneIsRemov
     EXPECT_NEAR(television->PlaneOffset(), BoxOf(lower).max.y, .005f);
 }
 
+// That of the first item is there at once, before the home stands.
+TEST_F(FurnitureDragTest, TheFirstItemOfAHomeIsInItsPlace) {
+    for (const bool isUpstairs : {false, true})
+        for (const bool isLamp : {false, true}) {
+            const auto plan = PlanOfRooms(), upper = PlanOfRooms();
+            plan->building->Levels().Add(Ref<Level>(upper->building->Levels()[0]));
+            const Ref<Room> room = plan->building->Levels()[isUpstairs]->Rooms()[0];
+            const auto item = New(isLamp ? "420" : kTable);
+            item->SetPosition({isLamp ? -2.f : 2.f, 2});
+            (isLamp ? room->Ceiling()->Furniture() : room->Floor()->Furniture()).Add(item);
+            OpenPlan(plan);
+            driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
+            const float ground = Shown(item).ParentLevel()->GetAltitude();
+            EXPECT_EQ(ground > 1, isUpstairs);
+            EXPECT_NEAR(Shown(item).Owner().Position().y - ground, isLamp ? 3 : 0, .01f) << isLamp << isUpstairs;
+        }
+}
+
 TEST_F(FurnitureDragTest, WhatStandsOnAThinThingStaysOnThatWhateverHappensToTheTableBelow) {
     static constexpr char kHob[] = "501", kBasin[] = "323", kLowTable[] = "741";
     const std::pair<const char*, std::function<void(const Ref<Furniture>&)>> changes[] = {
