@@ -1029,6 +1029,23 @@ TEST_F(FurnitureDragTest, CubesOnARemovedOneComeDownInTheirOrder) {
     EXPECT_NEAR(cubes[2]->PlaneOffset(), .5f, .005f);
 }
 
+TEST_F(FurnitureDragTest, AChairOnAPanelComesDownWithItWhenThePlatformBelowIsRemoved) {
+    OpenPlan();
+    const auto platform = Put(kCube, Floor(), {2, 2});
+    Change([&] { Shown(platform).SetUserDimensions({2, .4f, 2}); });
+    const auto panel =
+        Make<MaterialRegionVariationInfo>(Make<MaterialData>(Color(1, 0, 0)), "FloorRegion")->CreateFurniture();
+    panel->SetPosition({2, 2});
+    Change([&] { Floor().Furniture().Add(panel); });
+    ASSERT_TRUE(panel->Info()->IsFloorPanel());
+    Change([&] { Shown(panel).SetUserDimensions({1.5f, .005f, 1.5f}); });
+    Change([&] { panel->SetPlaneOffset(BoxOf(platform).max.y); });
+    const auto chair = Put(kChair, Floor(), {2, 2}, 0, BoxOf(panel).max.y);
+    Change([&] { RemoveFurniture::Remove(Shown(platform)); });
+    EXPECT_NEAR(panel->PlaneOffset(), 0, .005f);
+    EXPECT_NEAR(chair->PlaneOffset(), .005f, .005f);
+}
+
 TEST_F(FurnitureDragTest, ATelevisionAcrossTwoTablesComesOntoTheOtherWhenItsOwnIsRemoved) {
     OpenPlan();
     const auto table = Put(kTable, Floor(), {1.1f, 2}), other = Put(kTable, Floor(), {2.9f, 2});

@@ -21,15 +21,16 @@ Vec3 FootOf(const DraggableFurnitureController& item) {
     return item.GetPosition(place.point, *place.plain, place.offset);
 }
 
-bool CanCarry(const DraggableFurnitureController& item) {
+bool IsBelowOthers(const DraggableFurnitureController& item) {
     const FurnitureInfo* kind = item.Info();
-    return kind && (kind->IsTablePlaneFurniture() || kind->IsPrimitive()) && !kind->IsCarpet() &&
-           !item.Item().Info()->IsFloorPanel();
+    return kind && (kind->IsTablePlaneFurniture() || kind->IsPrimitive() || item.Item().Info()->IsFloorPanel());
 }
 
 std::vector<DraggableFurnitureController*> StandingOn(const DraggableFurnitureController& carrier) {
     const ItemPlacement place = carrier.ShownPlacement();
-    if (!CanCarry(carrier) || !place.plain || place.IsOnCeiling()) return {};
+    if (!IsBelowOthers(carrier) || carrier.Info()->IsCarpet() || carrier.Item().Info()->IsFloorPanel() ||
+        !place.plain || place.IsOnCeiling())
+        return {};
     std::vector rooms{RoomSearch::GetRoomByPosition(MiddleOf(carrier.CornersAt(place)), *carrier.ParentLevel()),
                       place.plain->ParentRoom()};
     if (rooms[0] == rooms[1] || !rooms[1]) rooms.pop_back();
@@ -39,7 +40,7 @@ std::vector<DraggableFurnitureController*> StandingOn(const DraggableFurnitureCo
             if (each != &carrier && Stacking(*each).RestsOn(carrier)) items.push_back(each);
     // A hob may have been pushed below pots that stood there, which reach into it since.
     std::ranges::stable_sort(items, {},
-                             [](const auto* each) { return FootOf(*each).y - (CanCarry(*each) ? kThin : 0); });
+                             [](const auto* each) { return FootOf(*each).y - (IsBelowOthers(*each) ? kThin : 0); });
     return items;
 }
 
