@@ -63,8 +63,11 @@ void TapRecognizer::Raise(TouchInfo touch, int count) {
 // ---- Drag ----
 
 std::optional<TouchInfo> DragRecognizer::Step(const TouchFrames& frames) {
-    if (frames.now.empty()) from_.reset(), isMoving_ = false;
-    if (!frames.HasSameCount(1)) return {};
+    if (frames.now.empty()) isMoving_ = false;
+    if (!frames.HasSameCount(1)) {
+        if (!isMoving_) from_.reset();
+        return {};
+    }
     const Vec2 point = CenterOf(frames.now) - frames.jump, before = CenterOf(frames.before) - frames.jump;
     if (!from_) from_ = before;
     const Vec2 move = point - (isMoving_ ? before : *from_);

@@ -736,6 +736,8 @@ TEST_F(WallDragTest, TwoFingersLeaveNothingBehind) {
 TEST_F(WallDragTest, ThePlanGoesAsFarAsTheFingersHoweverTheyCameDown) {
     EditRooms();
     const Vec2 first(500, 300), second(700, 500), again(600, 350), step(6, 0);
+    const auto steps = GestureSystem::Drag.Subscribe(
+        [&](const TouchInfo& touch) { EXPECT_LT(glm::length(touch.delta), 4 * glm::length(step)); });
     const auto drag = [&](std::initializer_list<std::pair<int, Vec2>> fingers) {
         const float before = Pixels({2, 2}).x;
         for (float i = 1; i <= 15; i++) {
