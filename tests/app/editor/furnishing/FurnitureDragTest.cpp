@@ -880,6 +880,17 @@ TEST_F(FurnitureDragTest, ATelevisionAcrossItsUnitComesOffTheWallToWhichThatIsDr
     EXPECT_TRUE(Stacking(Shown(television)).RestsOn(Shown(unit)));
 }
 
+TEST_F(FurnitureDragTest, ATelevisionComesOffTheWallAlsoWhenItsUnitIsPushedBelowATable) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, .6f}), unit = Put("882", Floor(), {2, 3}),
+               television = Put("883", Floor(), {2, 3}, 45, unit->Height());
+    ASSERT_GT(table->Height(), unit->Height() + .1f);
+    Take(unit, Vec3(BoxOf(unit).min.x + .05f, 0, 3)), MoveTo(BoxOf(unit).min.x + .05f, .2f), Lift();
+    ASSERT_NEAR(BoxOf(unit).min.z, .1f, .01f);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel(), unit), "");
+    EXPECT_TRUE(Stacking(Shown(television)).RestsOn(Shown(unit)));
+}
+
 TEST_F(FurnitureDragTest, ATelevisionAcrossItsUnitStaysOffTheWallWhenTheUnitOrItselfIsReplaced) {
     OpenPlan();
     auto unit = Put("882", Floor(), {2, .31f}), television = Put("883", Floor(), {2, .56f}, 45, unit->Height());

@@ -69,13 +69,13 @@ float Stacking::OwnOffset(const ItemPlacement& place) const {
     return offset + (isFlat ? DraggableFurnitureController::PictureOffset : 0);
 }
 
-float Stacking::OffsetAt(const ItemPlacement& place, const Ray* finger) const {
+float Stacking::OffsetAt(const ItemPlacement& place, const Ray* finger, float highest) const {
     if (!IsTableTop() && !place.IsOnFloor()) return OwnOffset(place);
     const Vec3 middle = place.plain->ProjectTo3D(place.point);
-    std::vector<float> heights{HeightAt(middle, place, finger)};
+    std::vector<float> heights{HeightAt(middle, place, finger, highest)};
     for (const Vec3 corner : CornersOn(place)) {
         const Vec3 way = corner - middle;
-        heights.push_back(HeightAt(middle + (place.IsOnFloor() ? Steady(way) : way), place, finger));
+        heights.push_back(HeightAt(middle + (place.IsOnFloor() ? Steady(way) : way), place, finger, highest));
     }
     if (!place.IsOnFloor()) return std::ranges::max(heights) + OwnOffset(place);
     // It lies on the seat of a sofa though it reaches over the back, and in a bed, not on the beam above that. Beside a
@@ -99,10 +99,10 @@ std::vector<Vec3> Stacking::CornersOn(const ItemPlacement& place) const {
 }
 
 // Of what could carry it, before that point of the surface.
-float Stacking::HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger) const {
+float Stacking::HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger, float highest) const {
     const Vec3 normal = place.plain->Normal();
-    const float reach = ReachFrom(place);
-    float highest = 0;
+    const float reach = std::min(ReachFrom(place), highest);
+    float height = 0;
     for (const RayHit& hit : Physics::RayCast({point - normal * reach, normal}, reach, kItems, Physics::Sides::Front,
                                               Physics::Shapes::Drawn)) {
         const DraggableFurnitureController* carrier = CarrierOf(hit, place);
@@ -112,9 +112,9 @@ float Stacking::HeightAt(Vec3 point, const ItemPlacement& place, const Ray* fing
             const auto onWall = carrier->ParentPlain()->Plane().Hit(*finger);
             if (onWall && finger->At(*onWall).y < hit.point.y) continue;
         }
-        highest = std::max(highest, glm::dot(point - hit.point, normal));
+        height = std::max(height, glm::dot(point - hit.point, normal));
     }
-    return highest;
+    return height;
 }
 
 std::optional<Vec3> Stacking::Aim(const ItemPlacement& place, const Ray& ray) const {
@@ -210,8 +210,11 @@ std::vector<Vec3> Stacking::Foot() const {
 }
 
 ItemPlacement Stacking::MovedWhileHeld(const ItemPlacement& place, Vec3 way) const {
+    // Its bench may have been pushed below a table, whose top doesn't carry it.
+    const float highest = OffsetAt(place) > place.offset + kUneven ? place.offset + kUneven : INFINITY;
     for (float share = 1; share > .05f; share -= .1f)
-        if (const ItemPlacement there = place.MovedBy(way * share); std::abs(OffsetAt(there) - place.offset) < .02f)
+        if (const ItemPlacement there = place.MovedBy(way * share);
+            std::abs(OffsetAt(there, nullptr, highest) - place.offset) < .02f)
             return there;
     return place;
 }

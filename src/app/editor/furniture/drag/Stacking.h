@@ -23,8 +23,8 @@ public:
         : item_(item), carried_(carried) {}
 
     // Its distance from the surface at that place. With the finger's ray, a shelf on a wall counts only when the finger
-    // points above it.
-    float OffsetAt(const ItemPlacement& place, const Ray* finger = nullptr) const;
+    // points above it. What is further from the surface than `highest` doesn't count.
+    float OffsetAt(const ItemPlacement& place, const Ray* finger = nullptr, float highest = INFINITY) const;
     // The same without anything below it: a tilted item lies on its lowest corner, a rug a little above the floor.
     float OwnOffset(const ItemPlacement& place) const;
     // The plan has it on something, not at a height that was typed.
@@ -51,7 +51,7 @@ private:
     std::vector<Vec3> CornersOn(const ItemPlacement& place) const;
     // The ways from its place to where its model touches what is below: a vase's box is as wide as its flowers.
     std::vector<Vec3> Foot() const;
-    float HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger) const;
+    float HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger, float highest = INFINITY) const;
     const DraggableFurnitureController* CarrierOf(const RayHit& hit, const ItemPlacement& place) const;
     bool RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const;
     bool RestsOnPrimitive(const DraggableFurnitureController& primitive) const;
