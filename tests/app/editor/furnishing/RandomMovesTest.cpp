@@ -53,7 +53,7 @@ protected:
     }
     static bool IsTooWideForWallOf(const Ref<Furniture>& item, const FurnitureInfo& kind) {
         const auto* face = dynamic_cast<const WallSideController*>(Shown(item).ParentPlain());
-        return face && kind.width > face->Side().Length();
+        return face && kind.width > face->Side().Length() - face->Side().Thickness();  // between its neighbours
     }
     Ref<FurnitureInfo> Like(const FurnitureInfo& kind) {
         auto all = FurnitureCatalog::GetFurniture({kind.Tags().at(0)}, false);
@@ -100,6 +100,10 @@ protected:
                 if (IsTooLargeFor(*Shown(item).ParentLevel()->Plan().RoomAt({to.x, to.z}), item))
                     return {"nothing", nullptr};
                 Drag(item, to);
+                if (IsTooWideForWallOf(item, *CatalogItemOf(*item))) {
+                    Session().History().Undo();
+                    return {"nothing", nullptr};
+                }
                 return {Concat("drag ", name, " to ", to.x, ", ", to.z), item};
             }
         }
