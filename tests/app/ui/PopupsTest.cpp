@@ -178,17 +178,22 @@ TEST(MessageBoxes, ClosedOtherwiseAreCancelled) {
 }
 
 TEST(MessageBoxes, TheSecondOfTwoQuickPressesDoesntAnswerTheNextOne) {
-    OnScreen on(kScreens[kDesktop], "en");
-    int deleted = 0;
-    const std::function<void()> ask = [&] {
-        MessageBox::Show({.title = "Sure?", .cancelButton = DialogButton("Delete", [&] { deleted++, ask(); })});
-    };
-    ask();
-    for (const int expected : {1, 2}) {
-        on.driver.Seconds(.6f);
-        const Vec2 button = Rectangle::Of(on.driver.Find("Delete"))->ScreenRect().Center();
-        on.driver.TapAt(button), on.driver.TapAt(button);
-        EXPECT_EQ(deleted, expected);
+    for (const bool isInput : {false, true}) {
+        OnScreen on(kScreens[kDesktop], "en");
+        int deleted = 0;
+        const std::function<void()> ask = [&] {
+            InputBoxParameters question;
+            question.title = "Sure?", question.cancelButton = DialogButton("Delete", [&] { deleted++, ask(); });
+            if (isInput) InputBox::Show(question);
+            else MessageBox::Show(question);
+        };
+        ask();
+        for (const int expected : {1, 2}) {
+            on.driver.Seconds(.6f);
+            const Vec2 button = Rectangle::Of(on.driver.Find("Delete"))->ScreenRect().Center();
+            on.driver.TapAt(button), on.driver.TapAt(button);
+            EXPECT_EQ(deleted, expected) << isInput;
+        }
     }
 }
 

@@ -102,11 +102,9 @@ void Recognize(bool isMouseDown) {
     const auto isOver = [](const TouchInfo& touch) { return touch.phase == TouchInfo::Phase::Ended; };
 
     // So that the dragged point starts at the first finger and doesn't jump with the fingers' number.
-    // The others may just be lifted.
-    const auto first = std::ranges::find(now, 0, &TouchInfo::finger);
-    const bool begins = first != now.end() && first->phase == TouchInfo::Phase::Began;
+    const TouchInfo* first = BeginningIn(now);
     if (now.empty()) state.jump = Vec2(0);
-    else if (begins || before.empty()) state.jump = CenterOf(now) - (begins ? *first : now[0]).position;
+    else if (first || before.empty()) state.jump = CenterOf(now) - (first ? *first : now[0]).position;
     else if (before.size() != now.size()) state.jump += CenterOf(now) - CenterOf(before);
     const TouchFrames frames{before, now, state.jump};
 

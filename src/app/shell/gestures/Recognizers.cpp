@@ -29,6 +29,11 @@ Vec2 CenterOf(const Touches& touches) {
     return touches.empty() ? sum : sum / float(touches.size());
 }
 
+const TouchInfo* BeginningIn(const Touches& now) {
+    const TouchInfo* first = Find(now, 0);
+    return first && first->phase == TouchInfo::Phase::Began ? first : nullptr;
+}
+
 // ---- Tap ----
 
 void TapRecognizer::Began(const TouchInfo& touch, bool isOnly) {
@@ -171,7 +176,7 @@ void PatternRecognizer::Ended(const TouchInfo& touch) {
 void SwipeRecognizer::Step(const TouchFrames& frames) {
     if (frames.now.empty()) return;
     const Vec2 point = CenterOf(frames.now) - frames.jump;
-    if (frames.before.empty()) from_ = point, startedAt_ = Frame::Now();
+    if (frames.before.empty() || BeginningIn(frames.now)) from_ = point, startedAt_ = Frame::Now();
     if (!std::ranges::all_of(frames.now, [](const TouchInfo& touch) { return touch.phase == TouchInfo::Phase::Ended; }))
         return;
     const float seconds = float(Frame::Now() - startedAt_);

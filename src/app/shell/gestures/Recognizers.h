@@ -10,6 +10,9 @@ using Touches = std::vector<TouchInfo>;
 
 Vec2 CenterOf(const Touches& touches);
 
+// The first finger, if it comes down now. The others may still rest, or just be lifted.
+const TouchInfo* BeginningIn(const Touches& now);
+
 // The frame before, and this one.
 struct TouchFrames {
     const Touches &before, &now;

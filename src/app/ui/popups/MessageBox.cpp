@@ -32,6 +32,11 @@ Routine ClickAtEnd(DialogButton button, std::string text) {
     button.Click(text);
 }
 
+// A second press isn't meant for what lies behind, nor for the next question.
+void OnPress(Button& button, std::function<void()> action) {
+    button.Clicked.Subscribe(button, [action = std::move(action)] { Input::SkipSecondPress(), action(); });
+}
+
 // Shows a text, or leaves its place to others.
 Label* SetText(const SceneObject& panel, const char* part, const std::string& text) {
     const auto object = panel.Find(part);
@@ -98,7 +103,7 @@ void MessageBoxCanvas::Build() {
     panel_ = panel;
     panel->SetName("MessageBox");
     if (const auto close = panel->Find("Close"))
-        if (auto* button = close->Get<Button>()) button->Clicked.Subscribe(*button, [this] { Close(); });
+        if (auto* button = close->Get<Button>()) OnPress(*button, [this] { Close(); });
     Fill(*panel);
 
     const bool isVertical = parameters_.isVertical || Device::IsPortraitPhone() || parameters_.buttons.size() > 3;
@@ -151,8 +156,7 @@ void MessageBoxCanvas::BuildButtons(SceneObject& panel, bool isVertical) {
             label->SetText(button->caption.Text());
             label->SetColor(isActive ? Colors::kWhite : color);
         }
-        if (auto* control = object->GetBelow<Button>())
-            control->Clicked.Subscribe(*control, [this, button] { Answer(button); });
+        if (auto* control = object->GetBelow<Button>()) OnPress(*control, [this, button] { Answer(button); });
     }
     first->Destroy();
 
@@ -181,7 +185,6 @@ void MessageBoxCanvas::Close() {
 void MessageBoxCanvas::Answer(const DialogButton* button) {
     if (!panel_) return;
     const Ref<MessageBoxCanvas> self = this;
-    Input::SkipSecondPress();  // it isn't meant for what lies behind, nor for the next question
     Hide();
     if (button) ClickLater(*button, button->caption.Text());
 }
