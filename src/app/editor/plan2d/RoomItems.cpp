@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -65,6 +66,8 @@ void RoomItems::PickUp(const Place& room, const AbstractPlain& plain, bool isAbo
         const auto [low, high] = std::ranges::minmax(box, {}, &Vec3::y);
         item.bottom = low.y - surface, item.top = high.y - surface;
         item.wasInside = room.floor.size() > 2 && FitInside(room.floor, item.shape).Fits(item.now, kSlack);
+        if (const auto* carrier = item.bottom > kSlack ? Stacking(*shown).Carrier() : nullptr)
+            item.below = &carrier->Item();
     }
 }
 
@@ -135,8 +138,14 @@ void RoomItems::PushOthers(const Item& first) {
         due.pop_back();
         const Vec2 way = pushing.now - pushing.before;
         for (Item& next : items_) {
-            if (next.home != pushing.home || next.now != next.before || !next.wasInside) continue;
-            const float by = Carries(pushing, next) ? glm::length(way) : PushOf(pushing, next);
+            if (next.now != next.before) continue;
+            const bool isCarried = Carries(pushing, next);
+            if (isCarried && !next.wasInside) {  // turned on its bench, it reached into the wall behind that
+                next.home = pushing.home, next.now = next.before + way, due.push_back(&next);
+                continue;
+            }
+            if (next.home != pushing.home || !next.wasInside) continue;
+            const float by = isCarried ? glm::length(way) : PushOf(pushing, next);
             const Vec2 place = next.before + Normalized(way) * by;
             if (by > 0 && FitInside(next.home->floor, next.shape).Fits(place, kSlack))
                 next.now = place, due.push_back(&next);
@@ -168,6 +177,7 @@ bool RoomItems::Collide(const Item& a, const Item& b, Vec2 Item::*when) {
 }
 
 bool RoomItems::Carries(const Item& table, const Item& item) {
+    if (item.below == table.item.Get()) return true;
     return table.isAbove == item.isAbove && item.bottom > kSlack && item.bottom < table.top + kOnTop &&
            VectorUtils::PolygonContainsPoint(At(table.shape, table.before), item.before);
 }

@@ -37,7 +37,8 @@ private:
         std::vector<Vec2> shape;  // corners around that; none: not known
         float bottom = 0, top = 0;
         bool wasInside = false;
-        const Place* home = nullptr;  // none: the level
+        const Furniture* below = nullptr;  // on which it stands, maybe with an edge only
+        const Place* home = nullptr;       // none: the level
     };
     void PickUp(const Place& room, const AbstractPlain& plain, bool isAbove);
     static const Place* PlaceOf(Vec2 point, const std::vector<Place>& rooms);

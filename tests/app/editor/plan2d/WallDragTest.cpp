@@ -759,6 +759,22 @@ TEST_F(WallDragTest, ThePlanGoesAsFarAsTheFingersHoweverTheyCameDown) {
     EXPECT_NEAR(drag({{1, again}}), 90, 20) << "the other one has just been lifted";
 }
 
+TEST_F(WallDragTest, AWallTakesABenchAlongWithItsTelevisionHoweverThatIsTurned) {
+    for (const float rotation : {0.f, 45.f})
+        for (const float way : {.75f, 1.8f}) {
+            EditRooms();
+            AbstractPlain& floor = *FirstLevel().Rooms()[0]->Floor();
+            const auto bench = Put("882", floor, {2, .31f});
+            const auto television = Put("883", floor, {2, rotation == 0 ? .31f : .56f}, rotation, bench->Height());
+            driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
+            const auto distance = [&] { return television->Position().Y - bench->Position().Y; };
+            const float before = distance();
+            Drag({1, 0}, {1, way});
+            EXPECT_NEAR(bench->Position().Y, .31f + way, .03f);
+            EXPECT_NEAR(distance(), before, .01f) << rotation << ", " << way;
+        }
+}
+
 // Where one sees the outer walls touch each other, as pictures of flats have it: whether the second of them ends or
 // begins there, and wherever the hand draws the wall between the rooms.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
