@@ -145,7 +145,7 @@ void RoomItems::PushOthers(const Item& first) {
                 continue;
             }
             if (next.home != pushing.home || !next.wasInside) continue;
-            const float by = isCarried ? glm::length(way) : PushOf(pushing, next);
+            const float by = isCarried ? glm::length(way) : next.below ? 0 : PushOf(pushing, next);
             const Vec2 place = next.before + Normalized(way) * by;
             if (by > 0 && FitInside(next.home->floor, next.shape).Fits(place, kSlack))
                 next.now = place, due.push_back(&next);

@@ -775,6 +775,25 @@ TEST_F(WallDragTest, AWallTakesABenchAlongWithItsTelevisionHoweverThatIsTurned) 
         }
 }
 
+TEST_F(WallDragTest, AWallTakesWhatStandsOnFurnitureAlongWithThatInWhateverOrderItCame) {
+    for (const bool isTelevisionLast : {false, true}) {
+        EditRooms();
+        AbstractPlain& floor = *FirstLevel().Rooms()[0]->Floor();
+        const auto bench = Put("882", floor, {2, .31f});
+        Ref<Furniture> television;
+        const auto putTelevision = [&] { television = Put("883", floor, {2, .31f}, 0, bench->Height()); };
+        if (!isTelevisionLast) putTelevision();
+        const auto table = Put("741", floor, {2, 1.05f}), vase = Put("103", floor, {2, 1.05f}, 0, table->Height());
+        if (isTelevisionLast) putTelevision();
+        driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
+        const float before = vase->Position().Y - table->Position().Y;
+        Drag({1, 0}, {1, 1.2f});
+        EXPECT_GT(table->Position().Y, 1.3f);
+        EXPECT_NEAR(vase->Position().Y - table->Position().Y, before, .01f) << isTelevisionLast;
+        EXPECT_NEAR(television->Position().Y, bench->Position().Y, .01f) << isTelevisionLast;
+    }
+}
+
 // Where one sees the outer walls touch each other, as pictures of flats have it: whether the second of them ends or
 // begins there, and wherever the hand draws the wall between the rooms.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
