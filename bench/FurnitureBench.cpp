@@ -1,9 +1,11 @@
-// A step of a dragged item in a room of 20, alone and in a home of 2,000; finding a free place among 10 and among 100.
+// A step of a dragged item in a room of 20, alone and in a home of 2,000; finding a free place among 10 and among 100;
+// removing a cube from a wall on which 100 and 1,000 clocks hang 10 cm before it, beside the cube.
 #include <benchmark/benchmark.h>
 
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/PlaceSearch.h"
+#include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/scene/Drag.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -72,8 +74,29 @@ void FindFreePlace(benchmark::State& state) {
     const ItemPlacement place{home.Shown().Floor(), taken.Position()};
     for (auto _ : state) benchmark::DoNotOptimize(PlaceSearch(taken, home.Shown()).Near(place));
 }
+
+void RemoveFromWall(benchmark::State& state) {
+    const FurnishedHome home(1, 0);
+    WallSide& wall = *home.Shown().WallSides()[0];
+    const auto add = [&](const char* id, Point place, float offset) {
+        const auto item = FurnitureCatalog::GetFurnitureById(id)->DefaultVariation()->CreateFurniture();
+        item->SetPosition(place), item->SetPlaneOffset(offset);
+        wall.Furniture().Add(item);
+        return item;
+    };
+    for (int i = 0; i < state.range(0); i++) add("093", Point(-1.7f + i % 40 * .05f, .2f + i / 40 * .08f), .1f);
+    for (auto _ : state) {
+        state.PauseTiming();
+        const auto cube = add("1496", {1.4f, 1}, 0);
+        FurnishedHome::Settle();
+        state.ResumeTiming();
+        RemoveFurniture::Remove(*AbstractController::For<AbstractController>(cube.Get()));
+    }
+}
+
 BENCHMARK(DragStep)->Arg(1)->Arg(10)->Iterations(8000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(FindFreePlace)->Arg(10)->Arg(100)->Iterations(500)->Unit(benchmark::kMicrosecond);
+BENCHMARK(RemoveFromWall)->Arg(100)->Arg(1000)->Iterations(10)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 

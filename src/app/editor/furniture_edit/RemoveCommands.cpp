@@ -22,9 +22,19 @@ namespace app {
 
 namespace {
 
+constexpr float kTouching = .005f;  // metres
+
+// On its surface, and a little around it: what touches only its edge may hang on that.
+Box OutlineOf(const DraggableFurnitureController& item) {
+    const ItemPlacement place = item.DomainPlacement();
+    Box box;
+    for (const Vec3 corner : item.CornersAt(place)) box.Grow(Vec3(Vec2(place.plain->ProjectTo2D(corner)), 0));
+    return Box::Around(box.Center(), box.Size() + 2 * kTouching);
+}
+
 // What hangs before a panel, under a beam, or lies across a small block.
 std::vector<Ref<DraggableFurnitureController>> ItemsBefore(const DraggableFurnitureController& panel) {
-    constexpr float kAbove = .1f, kTouching = .005f;  // metres
+    constexpr float kAbove = .1f;  // metres
     const ItemPlacement place = panel.DomainPlacement();
     if (!panel.Info() || !panel.Info()->IsTablePlaneFurniture() || !place.plain) return {};
     const Quat back = glm::inverse(panel.GetRotation(*place.plain, place.rotation, panel.Item().Tilt()));
@@ -32,10 +42,13 @@ std::vector<Ref<DraggableFurnitureController>> ItemsBefore(const DraggableFurnit
     for (const Vec3 corner : panel.CornersAt(place)) box.Grow(back * corner);
     const auto holds = [&](Vec3 point) { return box.SquaredDistance(back * point) < kTouching * kTouching; };
 
-    // Of a clock, just the edge may be before it.
-    const auto isHeld = [](const DraggableFurnitureController& item) {
+    // Of a clock, just the edge may be before it, or before a shelf that comes to the wall as well. Only those are
+    // asked what holds them, which takes long.
+    Box coming = OutlineOf(panel);
+    const auto isHeld = [&](const DraggableFurnitureController& item) {
         const ItemPlacement there = item.DomainPlacement();
-        return there.IsOnWall() && std::abs(Stacking(item).OffsetAt(there) - there.offset) < kTouching;
+        return there.IsOnWall() && coming.Overlaps(OutlineOf(item)) &&
+               std::abs(Stacking(item).OffsetAt(there) - there.offset) < kTouching;
     };
 
     std::vector<Ref<DraggableFurnitureController>> items;
@@ -43,7 +56,9 @@ std::vector<Ref<DraggableFurnitureController>> ItemsBefore(const DraggableFurnit
         auto* each = AbstractController::For<DraggableFurnitureController>(item);
         if (!each || each == &panel || item->PlaneOffset() == 0) continue;
         const Vec3 foot = each->DomainPosition();
-        if (holds(foot) || holds(foot + place.plain->Normal() * kAbove) || isHeld(*each)) items.emplace_back(each);
+        if (!holds(foot) && !holds(foot + place.plain->Normal() * kAbove) && !isHeld(*each)) continue;
+        items.emplace_back(each);
+        if (each->Info() && each->Info()->IsTablePlaneFurniture()) coming.Grow(OutlineOf(*each));
     }
     return items;
 }
