@@ -6,6 +6,7 @@
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/RoomSearch.h"
+#include "app/editor/walls/WallDragSurfaces.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureDimensions.h"
@@ -36,14 +37,18 @@ std::vector<Vec2> InPlan(const FurnitureArea& area) {
 // Where a box may stand on a surface so that all of it is in one room, or between the ends of the face.
 class Bounds {
 public:
-    Bounds(const FurnitureArea& area, const ItemPlacement& place, bool isOpening, const AbstractRoomController& room)
+    Bounds(const FurnitureArea& area, const ItemPlacement& place, const Furniture& item,
+           const AbstractRoomController& room)
         : area_(area), shape_(InPlan(area)), room_(room) {
         isOutdoors_ = room.IsLevel() && RoomSearch::GetRoomByPosition(area.position, *room.ParentLevel())->IsLevel();
         face_ = dynamic_cast<const WallSideController*>(place.plain.Get());
-        if (face_) ends_ = isOpening ? face_->HoleExtent() : face_->Extent();
+        if (!face_) return;
+        const bool isOpening = dynamic_cast<const Opening*>(&item);
+        ends_ = isOpening ? face_->HoleExtent() : face_->Extent();
         // A half wall has no place for an arch.
-        isTooLarge_ = face_ && isOpening &&
-                      (area.size.x > ends_.right - ends_.left + .001f || area.size.y > face_->Side().Height() + .001f);
+        isTooLarge_ = area.size.x > ends_.right - ends_.left + .001f ||
+                      (isOpening && area.size.y > face_->Side().Height() + .001f);
+        if (isTooLarge_ && !isOpening) ends_ = WallDragSurfaces::StretchAround(*face_, item, room);
     }
 
     bool Has(Vec3 foot) const {
@@ -284,7 +289,7 @@ std::optional<ItemPlacement> PlaceSearch::OnCarrier(const ItemPlacement& wanted,
 
 bool PlaceSearch::IsFree(const ItemPlacement& place) const {
     FurnitureArea area = RoomObstacles::AreaAt(item_, place);
-    if (!Bounds(area, place, false, room_).Has(area.position)) return false;
+    if (!Bounds(area, place, item_, room_).Has(area.position)) return false;
     area.size *= .999f;
     auto obstacles = RoomObstacles::In(room_, kSolid | Kinds::Walls | Kinds::Leaves, except_);
     for (FurnitureArea& each : obstacles) each.spacing = {};
@@ -308,7 +313,7 @@ std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, cons
     const FurnitureInfo* kind = CatalogItemOf(item_);
     const bool isOpening = dynamic_cast<const Opening*>(&item_);
     FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
-    const Bounds bounds(area, wanted, isOpening, room_);
+    const Bounds bounds(area, wanted, item_, room_);
     const Quat turn = TurnAbout(kUp, area.rotation);
     FreePlace::Field field{turn * kRight, turn * kForward, room_.Size().Max(), staysInRow ? 0 : room_.Size().Max()};
     field.closesUp = closesUp || (kind && (kind->IsSwappableFurniture() || kind->IsNightstand()));
@@ -335,7 +340,7 @@ std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, cons
 
 ItemPlacement PlaceSearch::Inside(const ItemPlacement& wanted) const {
     const FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
-    const Bounds bounds(area, wanted, dynamic_cast<const Opening*>(&item_), room_);
+    const Bounds bounds(area, wanted, item_, room_);
     return wanted.MovedBy(bounds.Nearest(area.position) - area.position);
 }
 

@@ -80,18 +80,26 @@ PlaneShape SurfaceOf(const Faces& run, WallSideController* face, Vec3 size, bool
     const Vec3 left = run.back()->ProjectTo3D({extentOf(*run.back()).left, 0});
     float height = 0;
     for (const auto* each : run) height = std::max(height, each->Side().Height());
-    // An item that is too large can still be moved a little.
-    const Vec3 beyond = Normalized(right - left) * std::max(0.f, size.x + .1f - glm::distance(right, left));
+    // An item that is too high can still be moved a little.
     height = std::max(height, size.y + .1f);
     std::vector<PlaneShape> parts;
     for (size_t i = 0; run.size() > 1 && i < run.size(); i++)
-        parts.emplace_back(Rectangle(i == 0 ? right + beyond : run[i]->Start3(),
-                                     i + 1 == run.size() ? left - beyond : run[i]->End3(), height),
-                           run[i]->Normal(), run[i]);
-    return {Rectangle(right + beyond, left - beyond, height), face->Normal(), face, std::move(parts)};
+        parts.emplace_back(
+            Rectangle(i == 0 ? right : run[i]->Start3(), i + 1 == run.size() ? left : run[i]->End3(), height),
+            run[i]->Normal(), run[i]);
+    return {Rectangle(right, left, height), face->Normal(), face, std::move(parts)};
 }
 
 }  // namespace
+
+WallStretch WallDragSurfaces::StretchAround(const WallSideController& face, const Furniture& item,
+                                            const AbstractRoomController& room) {
+    for (const Faces& run : Runs(UsableFaces(item, room)))
+        if (Has(run, &face))
+            return {face.ProjectTo2D(run.back()->ProjectTo3D({run.back()->Extent().left, 0})).X,
+                    face.ProjectTo2D(run.front()->ProjectTo3D({run.front()->Extent().right, 0})).X};
+    return face.Extent();
+}
 
 WallDragSurfaces WallDragSurfaces::For(WallSideController& face, const Furniture& item,
                                        const AbstractRoomController& room) {

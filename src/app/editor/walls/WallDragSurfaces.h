@@ -4,6 +4,7 @@
 
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/scene/PlaneShape.h"
+#include "app/editor/walls/WallMeshes.h"
 
 namespace app {
 
@@ -19,6 +20,9 @@ struct WallDragSurfaces {
     bool staysOnFloor = false;
 
     static WallDragSurfaces For(WallSideController& face, const Furniture& item, const AbstractRoomController& room);
+    // What can be seen of the wall between its neighbours, along the face's X: also of the faces that continue it.
+    static WallStretch StretchAround(const WallSideController& face, const Furniture& item,
+                                     const AbstractRoomController& room);
 };
 
 }  // namespace app

@@ -352,6 +352,25 @@ TEST_F(FurnitureDragTest, In3DAPictureGoesRoundACornerAndStaysOnItsWall) {
     ExpectOneStep();
 }
 
+TEST_F(FurnitureDragTest, APictureKeepsWithinItsWallOrReachesEquallyFarIntoBothNeighbours) {
+    OpenPlan();
+    const struct { float width, turn, slack; } cases[] = {{3.7f, 0, .05f}, {3.86f, 0, 0}, {3.86f, 90, 0}};
+    for (const auto& [width, turn, slack] : cases) {
+        SCOPED_TRACE(Concat(width, " m wide, turned by ", turn));
+        const auto picture = Put(kPicture, Face(kForward).Side(), {0, 1.2f}, turn);
+        const Vec3 size = BoxOf(picture).Size();
+        Change([&] { picture->SetScale(turn == 0 ? Vec3(width / size.x, 1, 1) : Vec3(1, width / size.x, 1)); });
+        const Vec3 toMiddle = kRight * (2 - BoxOf(picture).Center().x);
+        Change([&] { picture->SetPosition(Shown(picture).DomainPlacement().MovedBy(toMiddle).point); });
+        for (const float way : {-.6f, .6f}) {
+            const Vec3 held = BoxOf(picture).Center();
+            Take(picture), MoveTo(held + kRight * way), Lift();
+            EXPECT_NEAR(BoxOf(picture).Center().x, 2 + (way < 0 ? -slack : slack), .003f);
+        }
+        Change([&] { Face(kForward).Side().Furniture().Remove(picture); });
+    }
+}
+
 TEST_F(FurnitureDragTest, SeenFromTheFrontThingsStayUnderTheFingerAndOnTheirWall) {
     Open3D();
     WallSideController& face = Face(kForward);

@@ -6,6 +6,7 @@
 #include "app/editor/session/ResizeMode.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
+#include "document/catalog/FurnitureDimensions.h"
 
 namespace app {
 namespace {
@@ -116,6 +117,29 @@ TEST_F(ProjectHelperTest, AReplacementKeepsItsBackToTheWallAndAWindowKeepsWithin
         EXPECT_GT(hole.left, -1.901f) << id;
         EXPECT_LT(hole.right, 1.901f) << id;
     }
+}
+
+TEST_F(ProjectHelperTest, AWidePictureKeepsOutOfTheNeighboursOfItsWallWhereverThereIsRoom) {
+    const auto pictureOf = [](float width) {
+        const auto picture = New(kPicture);
+        picture->SetScale({width / FurnitureDimensions::SizeOf(*picture).x, 1, 1});
+        return picture;
+    };
+    // In place of a small one: also over the next piece of the same wall.
+    OpenPlan(PlanWithWallInPieces());
+    const struct { float width, middle; } cases[] = {{1.4f, 3.2f}, {3.9f, 2}};
+    for (const auto& [width, middle] : cases) {
+        auto picture = Put(kPicture, ShortPiece().Side(), {0, 1.2f});
+        Change([&] { picture = ProjectHelper::ReplaceFurniture(picture, pictureOf(width), nullptr, true); });
+        EXPECT_NEAR(BoxOf(picture).Center().x, middle, .003f) << width;
+        Change([&] { ShortPiece().Side().Furniture().Remove(picture); });
+    }
+    // A new one.
+    const auto added = pictureOf(1.4f);
+    Change([&] {
+        ProjectHelper::AddFurniture(added, &RoomShown(), &ShortPiece(), RoomShown().ParentLevel(), {}, true, false);
+    });
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
 }
 
 TEST_F(ProjectHelperTest, ADuplicateStandsBesideItsOriginalOnTheSameSurface) {

@@ -4,6 +4,7 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture_edit/RotateFurniture.h"
+#include "app/editor/walls/WallDragSurfaces.h"
 #include "document/furnishing/FitInside.h"
 #include "support/Wished.h"
 
@@ -51,9 +52,14 @@ protected:
         for (Vec2& corner : shape) corner -= shape.back();
         return !FitInside(room.Shape(), shape).Nearest(room.Center());
     }
-    static bool IsTooWideForWallOf(const Ref<Furniture>& item, const FurnitureInfo& kind) {
+    // What is wider than all that can be seen of its wall reaches into both neighbours, then equally far.
+    static bool IsTooWideForItsWall(const Ref<Furniture>& item) {
         const auto* face = dynamic_cast<const WallSideController*>(Shown(item).ParentPlain());
-        return face && kind.width > face->Side().Length() - face->Side().Thickness();  // between its neighbours
+        if (!face) return false;
+        const WallStretch wall = WallDragSurfaces::StretchAround(*face, *item, *Shown(item).ParentLevel());
+        if (Shown(item).GetSizeOnPlane(*face).Width < wall.right - wall.left) return false;
+        EXPECT_NEAR(face->ProjectTo2D(Shown(item).GetBoxCenter()).X, (wall.left + wall.right) / 2, .003f);
+        return true;
     }
     Ref<FurnitureInfo> Like(const FurnitureInfo& kind) {
         auto all = FurnitureCatalog::GetFurniture({kind.Tags().at(0)}, false);
@@ -75,7 +81,7 @@ protected:
             }
             case 1: {
                 const auto kind = Like(*CatalogItemOf(*item));
-                if (!kind || IsTooWideForWallOf(item, *kind)) return {"nothing", nullptr};
+                if (!kind) return {"nothing", nullptr};
                 Ref<Furniture> placed;
                 Change([&] { placed = ProjectHelper::ReplaceFurniture(item, New(kind->id)); });
                 return {Concat("replace ", name, " by ", kind->id), placed};
@@ -100,10 +106,6 @@ protected:
                 if (IsTooLargeFor(*Shown(item).ParentLevel()->Plan().RoomAt({to.x, to.z}), item))
                     return {"nothing", nullptr};
                 Drag(item, to);
-                if (IsTooWideForWallOf(item, *CatalogItemOf(*item))) {
-                    Session().History().Undo();
-                    return {"nothing", nullptr};
-                }
                 return {Concat("drag ", name, " to ", to.x, ", ", to.z), item};
             }
         }
@@ -126,6 +128,7 @@ TEST_F(RandomMoves, LeaveNothingInAWallOrInTheAirOrInAnotherThing) {
             const auto [done, held] = Move();
             driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
             driver.Frames(3);
+            if (held && IsTooWideForItsWall(held)) before.insert(Tidiness::NameOf(held) + " stands in a wall");
             EXPECT_EQ(Tidiness::Since(before, FirstLevel(), held), "")
                 << home << ", SEED=" << seed << ", move " << i << ": " << done;
             before = Tidiness::Of(FirstLevel());

@@ -293,7 +293,7 @@ TEST(WallControllers, ItemsAreDraggedAlongWallsOfOneLine) {
 
     const auto own = WallDragSurfaces::For(*face, large, *room).surfaces;
     EXPECT_EQ(own.size(), 1u) << "nowhere else is there room";
-    EXPECT_GT(lengthOf(own[0]), 9);
+    EXPECT_NEAR(lengthOf(own[0]), 3.8f, 1e-3f);
 }
 
 TEST(WallControllers, NoTypedHeightLeavesDoorsAndWindowsInTheAir) {

@@ -66,14 +66,16 @@ const AbstractRoomController* RoomAround(const DraggableFurnitureController& ite
     return room;
 }
 
-// What fits nowhere stays within the box around the outline, which is wider on each side by what it lacks.
+// What fits nowhere stays within the box around the outline, which is wider on each side by what it lacks. What is
+// wider than its wall reaches equally far into both neighbours.
 Vec2 NearestPlace(const std::vector<Vec2>& outline, const std::vector<Vec2>& shape,
-                  std::vector<FitInside::Polygon> holes, Vec2 wanted) {
+                  std::vector<FitInside::Polygon> holes, Vec2 wanted, bool isOnWall = false) {
     if (const auto inside = FitInside(outline, shape, std::move(holes)).Nearest(wanted)) return *inside;
     Box room, item;
     for (const Vec2 each : outline) room.Grow(Vec3(each, 0));
     for (const Vec2 each : shape) item.Grow(Vec3(each, 0));
     const Vec2 one(room.min - item.min), other(room.max - item.max);
+    if (isOnWall && one.x > other.x) wanted.x = (one.x + other.x) / 2;
     return glm::clamp(wanted, glm::min(one, other), glm::max(one, other));
 }
 
@@ -158,7 +160,7 @@ ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, co
 
     ItemPlacement place = wanted;
     const bool keepsOut = KeepsOutOfWalls(item, place);
-    place.point = NearestPlace(outline, shape, keepsOut ? wallsWithin_ : Walls(), wanted.point);
+    place.point = NearestPlace(outline, shape, keepsOut ? wallsWithin_ : Walls(), wanted.point, wanted.IsOnWall());
     if (const auto* room = isWholeLevel_ && keepsOut ? RoomAround(item, place) : nullptr)
         place.point = NearestPlace(On(plain, room->Shape()), shape, WallsWithin(*room, plain), place.point);
     const float lowest = std::ranges::min(shape, {}, &Vec2::y).y;
