@@ -72,21 +72,24 @@ void RoomItems::PickUp(const Place& room, const AbstractPlain& plain, bool isAbo
 }
 
 void RoomItems::PutDown(const std::vector<Place>& rooms, Level& level) {
-    std::vector<Conflict> conflicts;
-    std::vector<std::pair<Item*, Vec2>> pushed;  // by a wall, and to where
+    std::ranges::stable_sort(items_, {}, &Item::bottom);  // tables come before what stands on them
+    std::vector<std::pair<Item*, Vec2>> pushed;           // by a wall, and to where
     for (Item& item : items_) {
-        item.home = HomeOf(item, rooms);
-        if (!item.home || !item.wasInside) continue;
+        item.table = TableOf(item);
+        item.home = item.table ? item.table->home : HomeOf(item, rooms);
+        if (!item.home || !item.wasInside || item.table) continue;
         const FitInside floor(item.home->floor, item.shape);
         if (floor.Fits(item.now, kSlack)) continue;
         if (const auto nearest = floor.Nearest(item.now)) pushed.emplace_back(&item, *nearest);
-        else conflicts.push_back({item.item, nullptr});
+        else conflicts_.push_back({item.item, nullptr});
     }
     // Who has to go furthest was nearest to the wall.
     std::ranges::stable_sort(pushed, std::greater(),
                              [](const auto& each) { return glm::distance(each.second, each.first->before); });
     for (const auto& [item, place] : pushed)
         if (item->now == item->before) item->now = place, PushOthers(*item);
+    for (Item& item : items_)
+        if (item.table && item.home) KeepOnTable(item);
 
     for (const Item& item : items_) {
         // It may have been pushed into a room within that one.
@@ -103,10 +106,10 @@ void RoomItems::PutDown(const std::vector<Place>& rooms, Level& level) {
         item.item->SetPosition(InPlan(item.now, item.isAbove));
         for (const Item& other : items_)
             if (&other != &item && Collide(item, other, &Item::now) && !Collide(item, other, &Item::before))
-                conflicts.push_back({item.item, other.item});
+                conflicts_.push_back({item.item, other.item});
     }
     items_.clear();
-    if (!conflicts.empty()) TellLater(std::move(conflicts));
+    if (!conflicts_.empty()) TellLater(std::exchange(conflicts_, {}));
 }
 
 // The smallest room there; none outside.
@@ -130,7 +133,7 @@ const RoomItems::Place* RoomItems::HomeOf(const Item& item, const std::vector<Pl
     return isPassed && FitInside(own->floor, item.shape).Nearest(item.before) ? &*own : around;
 }
 
-// What stands on it goes along, and what is in its way before it, as far as there is room.
+// What is in its way goes before it, as far as there is room.
 void RoomItems::PushOthers(const Item& first) {
     std::vector<const Item*> due{&first};
     while (!due.empty()) {
@@ -138,19 +141,26 @@ void RoomItems::PushOthers(const Item& first) {
         due.pop_back();
         const Vec2 way = pushing.now - pushing.before;
         for (Item& next : items_) {
-            if (next.now != next.before) continue;
-            const bool isCarried = Carries(pushing, next);
-            if (isCarried && !next.wasInside) {  // turned on its bench, it reached into the wall behind that
-                next.home = pushing.home, next.now = next.before + way, due.push_back(&next);
-                continue;
-            }
-            if (next.home != pushing.home || !next.wasInside) continue;
-            const float by = isCarried ? glm::length(way) : next.below ? 0 : PushOf(pushing, next);
+            const bool stands = !next.table && !next.below;  // on the floor
+            if (!stands || next.home != pushing.home || next.now != next.before || !next.wasInside) continue;
+            const float by = PushOf(pushing, next);
             const Vec2 place = next.before + Normalized(way) * by;
             if (by > 0 && FitInside(next.home->floor, next.shape).Fits(place, kSlack))
                 next.now = place, due.push_back(&next);
         }
     }
+}
+
+// It goes along with that; where it doesn't fit then, to the nearest place that does, if that is on the table, too.
+void RoomItems::KeepOnTable(Item& item) {
+    const Item& table = *item.table;
+    if (!item.wasInside && table.now == table.before) return;
+    item.now = item.before + table.now - table.before;
+    const FitInside floor(item.home->floor, item.shape);
+    if (floor.Fits(item.now, kSlack)) return;
+    const auto nearest = floor.Nearest(item.now);
+    if (nearest && VectorUtils::PolygonContainsPoint(At(table.shape, table.now), *nearest)) item.now = *nearest;
+    else if (item.wasInside || !nearest) conflicts_.push_back({item.item, nullptr});
 }
 
 // How far it pushes the other one before it.
@@ -176,10 +186,16 @@ bool RoomItems::Collide(const Item& a, const Item& b, Vec2 Item::*when) {
     return AreLevel(a, b) && !AreApart(At(a.shape, a.*when), At(b.shape, b.*when));
 }
 
-bool RoomItems::Carries(const Item& table, const Item& item) {
-    if (item.below == table.item.Get()) return true;
-    return table.isAbove == item.isAbove && item.bottom > kSlack && item.bottom < table.top + kOnTop &&
-           VectorUtils::PolygonContainsPoint(At(table.shape, table.before), item.before);
+// What it is seen standing on, else the highest thing around its foot.
+const RoomItems::Item* RoomItems::TableOf(const Item& item) const {
+    const Item* table = nullptr;
+    for (const Item* each = items_.data(); each != &item; each++) {
+        if (item.below == each->item.Get()) return each;
+        if (each->isAbove == item.isAbove && item.bottom > kSlack && item.bottom < each->top + kOnTop &&
+            VectorUtils::PolygonContainsPoint(At(each->shape, each->before), item.before))
+            table = each;
+    }
+    return table;
 }
 
 // ---- What no longer fits ---------------------------------------------------------------------------------------

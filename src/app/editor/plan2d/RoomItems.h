@@ -10,7 +10,8 @@ using namespace document;
 
 // What stands in the rooms of a level, or hangs from their ceilings, while its walls change. Afterwards each item
 // belongs to the room in which it is, and none has come to stand in a wall: a wall pushes what was inside before it,
-// and that pushes what it meets. What then is in each other's way is told by its name.
+// and that pushes what it meets. What stands on furniture keeps to that. What then is in a wall or in each other's way
+// is told by its name.
 class RoomItems {
 public:
     struct Place {
@@ -38,6 +39,7 @@ private:
         float bottom = 0, top = 0;
         bool wasInside = false;
         const Furniture* below = nullptr;  // on which it stands, maybe with an edge only
+        const Item* table = nullptr;       // what carries it, if that is one of these
         const Place* home = nullptr;       // none: the level
     };
     void PickUp(const Place& room, const AbstractPlain& plain, bool isAbove);
@@ -48,7 +50,8 @@ private:
     // One could run into the other.
     static bool AreLevel(const Item& a, const Item& b);
     static bool Collide(const Item& a, const Item& b, Vec2 Item::*when);
-    static bool Carries(const Item& table, const Item& item);
+    const Item* TableOf(const Item& item) const;
+    void KeepOnTable(Item& item);
 
     // `other`: none for a wall.
     struct Conflict {
@@ -58,6 +61,7 @@ private:
     static void TellLater(std::vector<Conflict> conflicts);
 
     std::vector<Item> items_;
+    std::vector<Conflict> conflicts_;
     bool hasAny_ = false;  // room
 };
 

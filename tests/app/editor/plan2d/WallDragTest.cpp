@@ -794,6 +794,37 @@ TEST_F(WallDragTest, AWallTakesWhatStandsOnFurnitureAlongWithThatInWhateverOrder
     }
 }
 
+// The room is 3.8 m deep and the bench .42 m; turned by 30 degrees the television takes .82 m.
+TEST_F(WallDragTest, WhatStandsOnFurnitureKeepsToThatAlsoWhereItDoesNotFit) {
+    const struct {
+        const char* what;
+        float bench, rotation, way, aside;
+        bool isNamed;
+    } cases[] = {{"it fits", 1, 0, 3.2f, 0, false},
+                 {"it fits nearer to the bench's edge", 1, 30, 2.9f, .2f, false},
+                 {"the wall reaches it before the bench", 1, 30, .6f, .107f, false},
+                 {"the room isn't deep enough", 1, 30, 3.2f, 0, true},
+                 {"a corner reached into the wall, and has space now", .31f, 30, 1.5f, .2f, false},
+                 {"a corner reached into the wall, and would reach into the next", .31f, 30, 3.2f, 0, true},
+                 {"a corner reached into the wall, as it does now", .31f, 60, 1.5f, 0, false}};
+    for (const auto& [what, place, rotation, way, aside, isNamed] : cases) {
+        SCOPED_TRACE(what);
+        EditRooms();
+        AbstractPlain& floor = *FirstLevel().Rooms()[0]->Floor();
+        const auto bench = Put("882", floor, {2, place}),
+                   television = Put("883", floor, {2, place}, rotation, bench->Height()),
+                   vase = Put("103", floor, {2, place}, 0, bench->Height() + television->Height());
+        const std::string before = Text();
+        Drag({1, 0}, {1, way});
+        EXPECT_NEAR(bench->Position().Y, std::max(place, way + .31f), .01f);
+        EXPECT_NEAR(television->Position().Y - bench->Position().Y, aside, .02f);
+        EXPECT_NEAR(vase->Position().Y, television->Position().Y, .02f);
+        EXPECT_EQ(driver.Shows("Some furniture no longer fits: Televisions"), isNamed);
+        Session().History().Undo();
+        EXPECT_EQ(Text(), before);
+    }
+}
+
 // Where one sees the outer walls touch each other, as pictures of flats have it: whether the second of them ends or
 // begins there, and wherever the hand draws the wall between the rooms.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
