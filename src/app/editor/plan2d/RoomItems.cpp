@@ -234,7 +234,8 @@ bool RoomItems::Conflict::Lasts() const {
     const auto find = [&](const Ref<Furniture>& which) { return std::ranges::find(there.items_, which, &Item::item); };
     const auto own = find(item), theirs = find(other);
     if (own == there.items_.end()) return false;
-    return other ? theirs != there.items_.end() && Collide(*own, *theirs, &Item::now) : !own->wasInside;
+    return other ? theirs != there.items_.end() && Collide(*own, *theirs, &Item::now)
+                 : !own->wasInside || room->IsLevel();
 }
 
 }  // namespace app

@@ -825,6 +825,13 @@ TEST_F(WallDragTest, WhatStandsOnFurnitureKeepsToThatAlsoWhereItDoesNotFit) {
     }
 }
 
+TEST_F(WallDragTest, FurnitureThatAWallLeavesOutsideIsNamed) {
+    EditRooms();
+    Put("741", *FirstLevel().Rooms()[0]->Floor(), {2.2f, 1});
+    Drag({0, 2}, {2.9f, 2});
+    EXPECT_TRUE(driver.Shows("Some furniture no longer fits: Coffee Tables"));
+}
+
 // Where one sees the outer walls touch each other, as pictures of flats have it: whether the second of them ends or
 // begins there, and wherever the hand draws the wall between the rooms.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
