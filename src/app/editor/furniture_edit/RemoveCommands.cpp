@@ -51,10 +51,14 @@ std::vector<Ref<DraggableFurnitureController>> ItemsBefore(const DraggableFurnit
                std::abs(Stacking(item).OffsetAt(there) - there.offset) < kTouching;
     };
 
+    std::vector<const Furniture*> hanging;
+    for (const Furniture* item : place.plain->Plain().Furniture())
+        if (item->PlaneOffset() != 0) hanging.push_back(item);
+    std::ranges::stable_sort(hanging, {}, &Furniture::PlaneOffset);  // a shelf comes to the wall before its clock
     std::vector<Ref<DraggableFurnitureController>> items;
-    for (const Furniture* item : place.plain->Plain().Furniture()) {
+    for (const Furniture* item : hanging) {
         auto* each = AbstractController::For<DraggableFurnitureController>(item);
-        if (!each || each == &panel || item->PlaneOffset() == 0) continue;
+        if (!each || each == &panel) continue;
         const Vec3 foot = each->DomainPosition();
         if (!holds(foot) && !holds(foot + place.plain->Normal() * kAbove) && !isHeld(*each)) continue;
         items.emplace_back(each);

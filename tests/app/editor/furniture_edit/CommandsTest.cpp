@@ -261,16 +261,23 @@ TEST_F(SelectionCommandsTest, WhatHungBeforeARemovedSolidComesToWhatIsBehindItTh
 }
 
 TEST_F(SelectionCommandsTest, AClockFollowsTheShelfBehindItToTheWallWhenTheCubeBehindThatGoes) {
-    Open3D();
-    auto& wall = Face(kForward).Side();
-    const auto cube = Put(kCube, wall, {0, 1});
-    const auto shelf = Put("875", wall, {.2f, 1.2f}, 0, cube->Depth());
-    const Box front = BoxOf(shelf);
-    const auto clock = Put("093", wall, {.63f, front.Center().y}, 0, cube->Depth() + front.Size().z);
-    ASSERT_NEAR(Stacking(Shown(clock)).OffsetAt(Shown(clock).DomainPlacement()), clock->PlaneOffset(), .005f);
-    RemoveFurniture::Remove(Shown(cube));
-    EXPECT_EQ(shelf->PlaneOffset(), 0);
-    EXPECT_NEAR(clock->PlaneOffset(), front.Size().z, .005f);
+    for (const bool isClockFirst : {false, true}) {
+        Open3D();
+        auto& wall = Face(kForward).Side();
+        const auto cube = Put(kCube, wall, {0, 1});
+        Ref<Furniture> clock;
+        if (isClockFirst) clock = Put("093", wall, {.63f, 1.2f}, 0, 1);
+        const auto shelf = Put("875", wall, {.2f, 1.2f}, 0, cube->Depth());
+        const Box front = BoxOf(shelf);
+        if (!isClockFirst) clock = Put("093", wall, {.63f, 1.2f}, 0, 1);
+        ItemPlacement place = Shown(clock).DomainPlacement();
+        place.point.Y = front.Center().y, place.offset = cube->Depth() + front.Size().z;
+        Shown(clock).PutAt(place);
+        ASSERT_NEAR(Stacking(Shown(clock)).OffsetAt(Shown(clock).DomainPlacement()), clock->PlaneOffset(), .005f);
+        RemoveFurniture::Remove(Shown(cube));
+        EXPECT_EQ(shelf->PlaneOffset(), 0);
+        EXPECT_NEAR(clock->PlaneOffset(), front.Size().z, .005f) << isClockFirst;
+    }
 }
 
 TEST_F(SelectionCommandsTest, RemovesWhatWasTouchedAlsoByTheKey) {
