@@ -21,7 +21,8 @@ static void StartEditingAssets() {
 
 void ConnectAssets() {
     CatalogServices::Instance().userAssets.Set(UserAssetEntityStorage::GetAllMy);
-    CatalogServices::Instance().findUserAsset.Set(UserAssetEntityStorage::TryGet);
+    CatalogServices::Instance().findUserAsset.Set(
+        [](const auto& id) { return UserAssetEntityStorage::TryGet(AssetInfoStorage::CurrentId(id)); });
     AssetSettings::LastEdit.Set(FurnitureAssetHelper::GetAssetLastEdit);
 
     CatalogEditing::AddAsset.Set([] { Make<AddAsset>()->Click(); });

@@ -288,6 +288,48 @@ TEST_F(UserAssets, OneThatIsPlacedWhileItIsConvertedAppearsAfterwards) {
     }
 }
 
+TEST_F(UserAssets, OneThatIsPlacedWithoutAModelIsTheOneThatItGetsLater) {
+    StartSignedIn();
+    const auto asset = UserAssetStorage::CreateAsset();
+    asset->caption = "Later";
+    EXPECT_EQ(Save(*asset), "");
+    const auto project = PlanOfRooms(), closed = PlanOfRooms();
+    for (auto* placed : {&FurnitureOf(*project), &FurnitureOf(*project), &FurnitureOf(*closed)})
+        placed->Add(FurnitureCatalog::GetFurnitureById(asset->id)->GetVariations()[0]->CreateFurniture());
+    const std::string stored = closed->Save();
+    auto& session = ProjectController::Open(project);
+    const Ref<Furniture> kept = FurnitureOf(*project)[0], removed = FurnitureOf(*project)[1];
+    const auto shows = [](const Ref<Furniture>& item) {
+        return AbstractController::For<FurnitureController>(item.Get()) && Worn(item, "top")->MainTexture();
+    };
+    driver.Seconds(1);
+    EXPECT_GT(AbstractController::For<FurnitureController>(kept.Get())->GetDimensions().Size().x, .1f)
+        << "there is something to see and to take hold of";
+    FurnitureOf(*project).Remove(removed);
+    session.SetIsModified(false);
+
+    EXPECT_EQ(Upload(asset, "letter.fbx", "Dear Ada, this is no model at all."), "");
+    EXPECT_TRUE(Contains(Settled(*asset), "can’t be read as a model"));
+    EXPECT_EQ(Upload(asset, "table.zip", Zip(ObjTable())), "");
+    EXPECT_EQ(Settled(*asset), "Ready");
+    driver.Seconds(11);
+    EXPECT_TRUE(driver.WaitFor([&] { return shows(kept); }));
+    EXPECT_EQ(kept->Info()->item->id, asset->id);
+    EXPECT_TRUE(session.IsModified()) << "other devices know it by its new id only";
+    session.History().Undo();
+    EXPECT_TRUE(driver.WaitFor([&] { return shows(removed); }));
+    EXPECT_FALSE(Contains(project->Save(), "FurnitureId=\"temp"));
+
+    Start();
+    bool isOut = false;
+    UserProfile::SignOut([&](bool) { isOut = true; });
+    ASSERT_TRUE(driver.WaitFor([&] { return isOut; }));
+    const Ref<Furniture> later = FurnitureOf(*Open(stored))[0];
+    ASSERT_TRUE(later->Info());
+    EXPECT_EQ(later->Width(), .8f);
+    EXPECT_TRUE(driver.WaitFor([&] { return shows(later); }));
+}
+
 TEST_F(UserAssets, AChosenColourStaysWhenTheModelIsUploadedAgain) {
     StartSignedIn();
     const auto table = Import("table.zip", Zip(ObjTable()));

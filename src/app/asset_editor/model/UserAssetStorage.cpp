@@ -101,6 +101,8 @@ bool UserAssetStorage::UpdateServerId(const std::string& serverId) {
     const auto info = Make<AssetMetaInfo>();
     info->serverId = serverId;
     info->replacedIds = asset_.metaInfo->replacedIds;
+    const bool hadModel = asset_.GetStatus() > AssetStatus::BundleError || !asset_.metaInfo->bundlePath.empty();
+    if (IsSaved() && !hadModel) AssetInfoStorage::SaveSuccessor(asset_.id, serverId);
     if (AssetInfoStorage::IsTemporary(asset_.id)) Forget();
     else if (IsSaved()) info->replacedIds.push_back(asset_.id);
     // The next model brings its own pictures. Who places it before it is converted would look for these in it.

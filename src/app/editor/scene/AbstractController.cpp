@@ -6,7 +6,6 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/scene/SceneUpdates.h"
-#include "app/server/assets/FurnitureAssetHelper.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "document/core/ErrorHelper.h"
@@ -33,10 +32,8 @@ std::string Describe(const Ref<DomainObject>& object) {
     return variation ? Concat("id:", variation->UniqueId(), ", path:", variation->item->path) : ClassName(object);
 }
 
-// Somebody's own item can be placed while its first model is still being converted.
-bool HasModel(const FurnitureInfo& item) {
-    return item.IsAsset() || (item.IsUserAsset() && FurnitureAssetHelper::GetAssetStatus(item) != AssetStatus::Empty);
-}
+// Somebody's own item can be placed before it has a model.
+bool HasModel(const FurnitureInfo& item) { return item.IsAsset() || item.IsUserAsset(); }
 
 // A model that comes at once takes the box's place before anybody has seen it.
 Routine HideForTwoFrames(Ref<SceneObject> placeholder) {

@@ -4,6 +4,7 @@
 
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/AbstractController.h"
+#include "app/server/assets/AssetInfoStorage.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
 #include "document/catalog/AssetSettings.h"
 #include "document/core/CacheProvider.h"
@@ -63,10 +64,12 @@ Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(Abs
         if (!controller || controller->IsDisposed()) co_return;
 
         const auto& furniture = controller->Domain<Furniture>();
+        FurnitureAssetHelper::FollowToModel(*furniture.Info());
         const Ref<FurnitureInfo> item = furniture.Info()->item;
         const std::string url = FurnitureAssetHelper::GetAssetBundlePath(*item);
-        // Where own models are edited, this run learns when the conversion has ended.
-        const bool isConverting = AssetSettings::IsSupported() && item->IsUserAsset() && url.empty();
+        // Where own models are edited, this run learns when the conversion has ended. One without a model is nowhere.
+        const bool isConverting = item->IsUserAsset() && url.empty() &&
+                                  (AssetSettings::IsSupported() || AssetInfoStorage::IsTemporary(item->id));
         auto bundle = std::make_shared<Ref<Bundle>>();
         if (!isConverting) {
             const LoadingTime time;

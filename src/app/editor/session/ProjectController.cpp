@@ -7,6 +7,7 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/NewRoom.h"
 #include "app/editor/session/Screenshot.h"
+#include "app/server/assets/FurnitureAssetHelper.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/FirstSteps.h"
@@ -116,6 +117,8 @@ void ProjectController::Bind() {
         TimersController::ResetCleanupTimer();
         SaveWhenDue();
     });
+    followed_ =
+        FurnitureAssetHelper::FollowedToModel.Subscribe([this] { isModified_ = isSaveDue_ = info.hasChanged = true; });
     lifted_ = GestureSystem::TouchEnded.Subscribe([this](const TouchEvent&) { History().TouchEnded(); });
     selected_ =
         selection->SelectionChanged.Subscribe([](const SelectionChange& change) { SelectionChanged.Raise(change); });
@@ -141,7 +144,7 @@ void ProjectController::CloseProject() {
 void ProjectController::Close() {
     if (isModified_) AutosaveStorage::SetAside();
     selection->Set(nullptr);
-    finished_.End(), lifted_.End(), selected_.End();
+    finished_.End(), lifted_.End(), selected_.End(), followed_.End();
     if (input) input->Destroy();
     if (recorder_) recorder_->Destroy();
     // From here on nothing is viewed.

@@ -99,7 +99,7 @@ private:
 
     std::function<void()> leave_;  // the latest way out that was wished for, taken once all is saved
     Ref<EventListener> recorder_;
-    Subscription finished_, selected_, lifted_;
+    Subscription finished_, selected_, lifted_, followed_;
     bool isModified_ = false;  // since the last full save
     bool isSaveDue_ = false;   // since the last save of any kind
     bool isSaving_ = false, isFailing_ = false, isViewChosen_ = false;

@@ -18,7 +18,8 @@ namespace {
 
 constexpr std::array<std::string_view, 7> kStatusNames = {
     "Empty", "BundleAwaited", "BundleError", "BundleReady", "ThumbnailsAwaited", "ThumbnailsError", "Ready"};
-constexpr char kTemporaryIds[] = "temporary-models", kReplaced[] = "replaced-models";
+constexpr char kTemporaryIds[] = "temporary-models", kReplaced[] = "replaced-models",
+               kSuccessors[] = "successors-of-models";
 constexpr int64_t kTicksPerMinute = Clock::kTicksPerSecond * 60;
 
 std::map<std::string, Ref<AssetMetaInfo>>& AssetCache() {
@@ -48,11 +49,20 @@ std::vector<std::string> TemporaryIds() {
     return ids;
 }
 
+Json StoredObject(const char* key) {
+    const auto text = CacheProvider::Exists(key) ? CacheProvider::GetItem(key) : std::nullopt;
+    const Json object = ParseJson(text.value_or(""));
+    return object.is_object() ? object : Json::object();
+}
+
 // Lists of ids, by the id of the model that replaces them.
-Json StoredReplaced() {
-    const auto text = CacheProvider::Exists(kReplaced) ? CacheProvider::GetItem(kReplaced) : std::nullopt;
-    const Json lists = ParseJson(text.value_or(""));
-    return lists.is_object() ? lists : Json::object();
+Json StoredReplaced() { return StoredObject(kReplaced); }
+
+// The present id, by each from before. In memory, for every look into the catalog asks.
+Json& Successors() {
+    static PerRun<Json> successors;
+    if (successors->is_null()) *successors = StoredObject(kSuccessors);
+    return *successors;
 }
 
 bool ListTemporary(const std::string& id, bool isListed) {
@@ -175,6 +185,19 @@ void AssetInfoStorage::SaveReplaced(const AssetMetaInfo& info) {
     if (!info.replacedIds.empty()) lists[info.serverId] = info.replacedIds;
     if (lists.empty()) CacheProvider::RemoveItem(kReplaced);
     else CacheProvider::SaveItem(kReplaced, lists.dump(), true);
+}
+
+void AssetInfoStorage::SaveSuccessor(const std::string& id, const std::string& successor) {
+    Json& all = Successors();
+    for (Json& each : all)
+        if (each == id) each = successor;
+    all[id] = successor;
+    CacheProvider::SaveItem(kSuccessors, all.dump(), true);
+}
+
+std::string AssetInfoStorage::CurrentId(const std::string& id) {
+    const std::string successor = JsonText(Successors(), id);
+    return successor.empty() ? id : successor;
 }
 
 void AssetInfoStorage::MoveCache(const std::string& oldAssetId, const std::string& newAssetId) {

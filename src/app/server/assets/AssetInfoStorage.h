@@ -39,6 +39,11 @@ public:
     // Writes down which earlier uploads it replaces, for the application may end before it is converted.
     static void SaveReplaced(const AssetMetaInfo& info);
 
+    // An item that never had a model goes on as the upload that is to bring it one. Rooms, projects and lists may know
+    // it by the id from before: whoever has an id from there asks for the one that it has now.
+    static void SaveSuccessor(const std::string& id, const std::string& successor);
+    static std::string CurrentId(const std::string& id);
+
     // ---- A user's assets that have no model yet ----
     // The service doesn't know them, so the account's list lacks them: this device remembers them.
     static bool IsTemporary(std::string_view assetId) { return assetId.starts_with("temp"); }

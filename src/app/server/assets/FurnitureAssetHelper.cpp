@@ -5,7 +5,9 @@
 #include "app/server/api/ServerApi.h"
 #include "app/server/assets/AssetInfoStorage.h"
 #include "app/server/assets/ImportServiceApi.h"
+#include "app/server/assets/UserAssetEntityStorage.h"
 #include "document/catalog/AssetSettings.h"
+#include "document/catalog/FurnitureCatalog.h"
 
 namespace app {
 
@@ -59,6 +61,14 @@ bool FurnitureAssetHelper::ContentEquals(const FurnitureVariationInfo* info, con
     return item.Size() == before.Size() && glm::distance(item.position, before.position) <= .001f && degrees <= .001f &&
            VectorUtils::Equal(item.scale, before.scale, 1e-4f) &&
            prevInfo->MaterialInfo().ContentEquals(info->MaterialInfo());
+}
+
+void FurnitureAssetHelper::FollowToModel(FurnitureVariationInfo& placed) {
+    const std::string id = AssetInfoStorage::CurrentId(placed.item->id);
+    const auto now = id == placed.item->id ? nullptr : FurnitureCatalog::ItemOf(UserAssetEntityStorage::TryGet(id));
+    if (!now) return;
+    placed.item = now;
+    FollowedToModel.Raise();
 }
 
 std::string FurnitureAssetHelper::CreateBundlePath(const std::string& serverId) {

@@ -25,6 +25,11 @@ public:
 
     // Whether both would show the same model in the same way. Either may be none.
     static bool ContentEquals(const FurnitureVariationInfo* info, const FurnitureVariationInfo* prevInfo);
+    // A placed item that had no model yet, and has another id since it was given one, becomes that one. No undo step:
+    // all that share the variation follow, and it must never go back.
+    static void FollowToModel(FurnitureVariationInfo& placed);
+    static inline auto& FollowedToModel = *new Event<>();
+
     // Where the converted model is fetched; empty for an empty id.
     static std::string CreateBundlePath(const std::string& serverId);
 

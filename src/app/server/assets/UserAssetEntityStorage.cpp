@@ -130,11 +130,12 @@ Routine ProcessUserAssetTasks(ImportServiceApi::Tasks tasks, bool fromOpen, bool
 }  // namespace
 
 std::vector<std::string> Storage::FindUserAssets(std::string_view projectXml) {
-    static const auto* attribute = new Regex(R"re(FurnitureId="(\w+)")re");
+    static const auto* attribute = new Regex(R"re(FurnitureId="((?:temp-)?\w+)")re");
     std::vector<std::string> ids;
     std::set<std::string> seen;
     for (const auto& match : attribute->FindAll(projectXml))
-        if (seen.insert(match.Group(1)).second) ids.push_back(match.Group(1));
+        if (const std::string id = AssetInfoStorage::CurrentId(match.Group(1)); seen.insert(id).second)
+            ids.push_back(id);
     return ids;
 }
 
