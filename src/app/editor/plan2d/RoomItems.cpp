@@ -188,10 +188,11 @@ bool RoomItems::Collide(const Item& a, const Item& b, Vec2 Item::*when) {
 
 // What it is seen standing on, else the highest thing around its foot.
 const RoomItems::Item* RoomItems::TableOf(const Item& item) const {
+    if (item.bottom <= kSlack) return nullptr;
     const Item* table = nullptr;
     for (const Item* each = items_.data(); each != &item; each++) {
         if (item.below == each->item.Get()) return each;
-        if (each->isAbove == item.isAbove && item.bottom > kSlack && item.bottom < each->top + kOnTop &&
+        if (each->isAbove == item.isAbove && item.bottom < each->top + kOnTop &&
             VectorUtils::PolygonContainsPoint(At(each->shape, each->before), item.before))
             table = each;
     }
