@@ -261,7 +261,7 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         if (const auto* before = shown(old)) carried.emplace(*before), isCarried = Stacking(*before).IsCarried();
         if (!ReplaceFurnitureInProject(old, replacement, level->GetLevel())) return nullptr;
         if (const auto* now = shown(replacement)) {
-            if (isCarried) replacement->SetPlaneOffset(Stacking(*now).OffsetAt(now->DomainPlacement()));
+            if (isCarried) replacement->SetPlaneOffset(Stacking(*now).OffsetBelow(now->DomainPlacement()));
             if (carried) carried->SettleOn(now);
         }
         return replacement;

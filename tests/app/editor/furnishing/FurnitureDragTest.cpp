@@ -13,7 +13,7 @@
 namespace app {
 namespace {
 
-constexpr char kWardrobe[] = "861", kNightstand[] = "746";
+constexpr char kWardrobe[] = "861", kNightstand[] = "746", kRoundTable[] = "762";
 
 class FurnitureDragTest : public SelectionEditor {
 protected:
@@ -899,15 +899,36 @@ TEST_F(FurnitureDragTest, ATelevisionAcrossItsUnitComesOffTheWallToWhichThatIsDr
     EXPECT_TRUE(Stacking(Shown(television)).RestsOn(Shown(unit)));
 }
 
-TEST_F(FurnitureDragTest, ATelevisionComesOffTheWallAlsoWhenItsUnitIsPushedBelowATable) {
+TEST_F(FurnitureDragTest, ATelevisionComesOffTheWallAlsoWhenItsUnitIsPushedBelowATableOrItsRim) {
+    for (const auto& [id, place] : {std::pair(kTable, Point(2, .6f)), {kRoundTable, Point(2.2f, .95f)}}) {
+        SCOPED_TRACE(id);
+        OpenPlan();
+        const auto table = Put(id, Floor(), place), unit = Put("882", Floor(), {2, 3}),
+                   television = Put("883", Floor(), {2, 3}, 45, unit->Height());
+        ASSERT_GT(table->Height(), unit->Height() + .1f);
+        Take(unit, Vec3(BoxOf(unit).min.x + .05f, 0, 3)), MoveTo(BoxOf(unit).min.x + .05f, .2f), Lift();
+        ASSERT_NEAR(BoxOf(unit).min.z, .1f, .01f);
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel(), unit), "");
+        EXPECT_TRUE(Stacking(Shown(television)).RestsOn(Shown(unit)));
+    }
+}
+
+TEST_F(FurnitureDragTest, BelowAShelfOrATableThingsStayOnTheirFurnitureWhenTheyAreCopiedOrTurned) {
     OpenPlan();
-    const auto table = Put(kTable, Floor(), {2, .6f}), unit = Put("882", Floor(), {2, 3}),
-               television = Put("883", Floor(), {2, 3}, 45, unit->Height());
-    ASSERT_GT(table->Height(), unit->Height() + .1f);
-    Take(unit, Vec3(BoxOf(unit).min.x + .05f, 0, 3)), MoveTo(BoxOf(unit).min.x + .05f, .2f), Lift();
-    ASSERT_NEAR(BoxOf(unit).min.z, .1f, .01f);
-    EXPECT_EQ(Tidiness::Since({}, FirstLevel(), unit), "");
-    EXPECT_TRUE(Stacking(Shown(television)).RestsOn(Shown(unit)));
+    auto& face = Face(-kForward);
+    const auto sideboard = Put("867", Floor(), {2, .42f}),
+               player = Put("886", Floor(), {2, .3f}, 0, sideboard->Height());
+    Put("875", face.Plain(), face.ProjectTo2D({2, 1.35f, .1f}));
+    Ref<Furniture> copy;
+    Change([&] { copy = ProjectHelper::DuplicateFurniture(player); });
+    EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(sideboard)));
+
+    OpenPlan();
+    Put(kTable, Floor(), {2, .6f});
+    const auto unit = Put("882", Floor(), {2, .31f}), television = Put("883", Floor(), {2, .4f}, 0, unit->Height());
+    Change([&] { Shown(television).StartRotate(), Shown(television).RotateTo(45), Shown(television).EndRotate(); });
+    EXPECT_GT(television->Position().Y, .5f);
+    EXPECT_TRUE(Stacking(Shown(television)).IsCarried());
 }
 
 TEST_F(FurnitureDragTest, ATelevisionAcrossItsUnitStaysOffTheWallWhenTheUnitOrItselfIsReplaced) {

@@ -135,9 +135,15 @@ const DraggableFurnitureController* Stacking::CarrierOf(const RayHit& hit, const
     return (IsTableTop() ? RestsOnTable(*other, place) : RestsOnPrimitive(*other)) ? other : nullptr;
 }
 
+float Stacking::OffsetBelow(const ItemPlacement& place) const {
+    return OffsetAt(place, nullptr, place.offset + kUneven);
+}
+
+bool Stacking::IsHeldAt(const ItemPlacement& place) const { return std::abs(OffsetBelow(place) - place.offset) < .02f; }
+
 bool Stacking::IsCarried() const {
     const ItemPlacement place = item_.DomainPlacement();
-    return place.IsOnFloor() && place.offset > OwnOffset(place) && std::abs(OffsetAt(place) - place.offset) < .02f;
+    return place.IsOnFloor() && place.offset > OwnOffset(place) && IsHeldAt(place);
 }
 
 bool Stacking::RestsOn(const DraggableFurnitureController& other) const {
@@ -210,12 +216,8 @@ std::vector<Vec3> Stacking::Foot() const {
 }
 
 ItemPlacement Stacking::MovedWhileHeld(const ItemPlacement& place, Vec3 way) const {
-    // Its bench may have been pushed below a table, whose top doesn't carry it.
-    const float highest = OffsetAt(place) > place.offset + kUneven ? place.offset + kUneven : INFINITY;
     for (float share = 1; share > .05f; share -= .1f)
-        if (const ItemPlacement there = place.MovedBy(way * share);
-            std::abs(OffsetAt(there, nullptr, highest) - place.offset) < .02f)
-            return there;
+        if (const ItemPlacement there = place.MovedBy(way * share); IsHeldAt(there)) return there;
     return place;
 }
 
@@ -223,13 +225,12 @@ std::function<bool(const ItemPlacement&)> Stacking::StandsAsWell() const {
     const ItemPlacement now = item_.DomainPlacement();
     const auto isHeld = [this, now, least = now.offset - OwnOffset(now) - kUneven](Vec3 way,
                                                                                    const ItemPlacement& place) {
-        return HeightAt(place.plain->ProjectTo3D(place.point) + way, now, nullptr) > least;
+        return HeightAt(place.plain->ProjectTo3D(place.point) + way, now, nullptr, now.offset + kUneven) > least;
     };
     std::vector<Vec3> foot = Foot();
     std::erase_if(foot, [&](Vec3 way) { return !isHeld(way, now); });
     return [=, this](const ItemPlacement& place) {
-        return std::abs(OffsetAt(place) - now.offset) < .02f &&
-               std::ranges::all_of(foot, [&](Vec3 way) { return isHeld(way, place); });
+        return IsHeldAt(place) && std::ranges::all_of(foot, [&](Vec3 way) { return isHeld(way, place); });
     };
 }
 

@@ -25,6 +25,8 @@ public:
     // Its distance from the surface at that place. With the finger's ray, a shelf on a wall counts only when the finger
     // points above it. What is further from the surface than `highest` doesn't count.
     float OffsetAt(const ItemPlacement& place, const Ray* finger = nullptr, float highest = INFINITY) const;
+    // The same of what is below its foot there: no table above its bench, no shelf above its sideboard.
+    float OffsetBelow(const ItemPlacement& place) const;
     // The same without anything below it: a tilted item lies on its lowest corner, a rug a little above the floor.
     float OwnOffset(const ItemPlacement& place) const;
     // The plan has it on something, not at a height that was typed.
@@ -45,6 +47,7 @@ public:
 
 private:
     bool IsTableTop() const;
+    bool IsHeldAt(const ItemPlacement& place) const;
     // Of those on which it is seen standing, the first for which the answer is true.
     const DraggableFurnitureController* FindBelow(
         const std::function<bool(const DraggableFurnitureController&)>& isWanted) const;
