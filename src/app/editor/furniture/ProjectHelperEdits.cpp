@@ -249,14 +249,14 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
     }
 
     EditStep step;
+    const auto shown = [](const Ref<Furniture>& item) {
+        return AbstractController::For<DraggableFurnitureController>(item.Get());
+    };
+    std::optional<CarriedItems> carried;
     if (was && was->GetFurnitureType() == is->GetFurnitureType()) {
         LevelFurniture::RestorePosition(*replacement, *old);
         KeepInPlace(*replacement, *old, level->GetLevel());
         // What stands on it, and itself on a table: the new one may be higher, or smaller.
-        const auto shown = [](const Ref<Furniture>& item) {
-            return AbstractController::For<DraggableFurnitureController>(item.Get());
-        };
-        std::optional<CarriedItems> carried;
         bool isCarried = false;
         if (const auto* before = shown(old)) carried.emplace(*before), isCarried = Stacking(*before).IsCarried();
         if (!ReplaceFurnitureInProject(old, replacement, level->GetLevel())) return nullptr;
@@ -270,7 +270,9 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
                          is->IsWallFurniture() && !is->IsCeilingFurniture(), is->IsCeilingFurniture()};
     if (!to.IsKnown()) return nullptr;
     const Point start = StartFor(*old, to);
+    if (const auto* before = shown(old)) carried.emplace(*before);
     ReplaceFurnitureInProject(old, nullptr, level->GetLevel());
+    if (carried) carried->SettleOn(nullptr);
     const auto added = AddFurniture(replacement, to.room, to.face, level, start, to.isOnWall, to.isOnCeiling);
     if (!added) step.RollBack();
     return added;

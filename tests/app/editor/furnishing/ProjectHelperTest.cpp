@@ -1,5 +1,6 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
+#include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/session/EditingContext.h"
@@ -140,6 +141,43 @@ TEST_F(ProjectHelperTest, AWidePictureKeepsOutOfTheNeighboursOfItsWallWhereverTh
         ProjectHelper::AddFurniture(added, &RoomShown(), &ShortPiece(), RoomShown().ParentLevel(), {}, true, false);
     });
     EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
+TEST_F(ProjectHelperTest, WhatStandsOnAReplacedThingGoesOntoTheNewOneElseOntoFreeFloor) {
+    OpenPlan();
+    auto& floor = *RoomNumber().Floor();
+    const auto replace = [&](const Ref<Furniture>& old, const char* id) {
+        Ref<Furniture> placed;
+        Change([&] { placed = ProjectHelper::ReplaceFurniture(old, New(id)); });
+        return placed;
+    };
+    // A chair stands below the edge of a table that a narrower one replaces.
+    const auto chair = Put(kChair, floor, {2, 2.4f}, 180), table = Put("761", floor, {2, 2});
+    const auto books = Put("101", floor, {2, 2.36f}, 0, .46f), vase = Put("102", floor, {2, 2.4f}, 0, table->Height()),
+               other = Put("102", floor, {1.8f, 1.7f}, 0, table->Height());
+    const auto otherChair = replace(chair, kOtherChair), narrow = replace(table, "765");
+    EXPECT_TRUE(Stacking(Shown(books)).RestsOn(Shown(otherChair))) << books->PlaneOffset();
+    for (const auto& each : {vase, other}) {
+        const Stacking stacking(Shown(each));
+        EXPECT_TRUE(stacking.RestsOn(Shown(narrow))) << each->PlaneOffset();
+        EXPECT_TRUE(stacking.IsFirmAt(Shown(each).DomainPlacement())) << "it hangs over the edge";
+    }
+
+    // In another colour a shelf has its things on the same boards.
+    const auto shelf = Put("869", floor, {3.4f, 3.4f}), inside = Put("101", floor, {3.4f, 3.4f}, 0, .94f);
+    ASSERT_TRUE(Stacking(Shown(inside)).RestsOn(Shown(shelf)));
+    const auto sameShelf = replace(shelf, "869");
+    EXPECT_NEAR(inside->PlaneOffset(), .94f, .01f);
+    Change([&] { Shown(sameShelf).ChangeSize([&] { Shown(sameShelf).SetUserDimensions({.8f, .9f, .34f}); }); });
+    EXPECT_NEAR(inside->PlaneOffset(), .47f, .01f);
+
+    // Neither a plant nor a picture carries it.
+    for (const auto& [id, x] : {std::pair("231", 1.f), {kPicture, 3.f}}) {
+        const auto desk = Put("771", floor, {x, 1}), lamp = Put("846", floor, {x, 1}, 0, desk->Height());
+        replace(desk, id);
+        EXPECT_EQ(lamp->PlaneOffset(), 0) << id;
+        EXPECT_TRUE(PlaceSearch(*lamp, RoomShown(), lamp.Get()).IsFree(Shown(lamp).DomainPlacement())) << id;
+    }
 }
 
 TEST_F(ProjectHelperTest, ADuplicateStandsBesideItsOriginalOnTheSameSurface) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneUpdates.h"
@@ -44,15 +45,44 @@ std::vector<DraggableFurnitureController*> StandingOn(const DraggableFurnitureCo
     return items;
 }
 
-// The nearest place at which all of it is above the carrier; of what is larger than that, the middle.
-Point PointAbove(const DraggableFurnitureController& carrier, const DraggableFurnitureController& item,
-                 const ItemPlacement& place) {
+Point MiddleBelow(const DraggableFurnitureController& carrier, const ItemPlacement& place) {
+    return place.plain->ProjectTo2D(MiddleOf(carrier.CornersAt(carrier.ShownPlacement())));
+}
+
+// The nearest place at which all of it is above the carrier, if that is large enough.
+std::optional<Point> PointAbove(const DraggableFurnitureController& carrier, const DraggableFurnitureController& item,
+                                const ItemPlacement& place) {
     std::vector<Vec2> top, shape;
     const auto box = carrier.CornersAt(carrier.ShownPlacement());
     for (size_t corner = 4; corner < 8; corner++) top.push_back(place.plain->ProjectTo2D(box[corner]));
     for (const Vec3 corner : item.CornersAt(place)) shape.push_back(place.plain->ProjectTo2D(corner) - place.point);
     const auto inside = FitInside(top, shape).Nearest(place.point);
-    return inside ? Point(*inside) : place.plain->ProjectTo2D(MiddleOf(box));
+    return inside ? std::optional(Point(*inside)) : std::nullopt;
+}
+
+// On that very carrier: neither on the chair that stands below its edge nor on a table above it. On a narrower one than
+// before nothing hangs over the edge. What it can't carry, such as a plant in a table's place, goes to free floor.
+ItemPlacement PlaceOn(const DraggableFurnitureController& carrier, const DraggableFurnitureController& item,
+                      const CarriedItems& all, ItemPlacement place, bool isNarrower, float highest) {
+    const Stacking onAny(item, &all), onCarrier(item, &all, &carrier);
+    const float height = item.GetDimensions().Size().y;
+    const auto stands = [&](ItemPlacement& there, bool isFirm) {
+        there.offset = onCarrier.OffsetAt(there, nullptr, highest);
+        return there.offset > onCarrier.OwnOffset(there) && (!isFirm || onCarrier.IsFirmAt(there)) &&
+               onAny.OffsetAt(there, nullptr, std::min(there.offset + height, highest)) < there.offset + kThin;
+    };
+    if (stands(place, isNarrower)) return place;
+    const Point from = PointAbove(carrier, item, place).value_or(place.point), middle = MiddleBelow(carrier, place);
+    for (const bool isFirm : {true, false})
+        for (float share = 0; share < 1.05f; share += .1f) {
+            ItemPlacement there = place;
+            there.point = Point(glm::mix(Vec2(from), Vec2(middle), share));
+            if (stands(there, isFirm)) return there;
+        }
+    place.offset = onAny.OwnOffset(place);
+    const AbstractRoomController* room =
+        RoomSearch::GetRoomByPosition(place.plain->ProjectTo3D(place.point), *item.ParentLevel());
+    return PlaceSearch(item.Item(), *room, &item.Item()).Near(place).value_or(place);
 }
 
 // A plant that reaches over its table gives way to the wall to which that is pushed, as far as it stands on it.
@@ -71,7 +101,8 @@ ItemPlacement OutOfWalls(const DraggableFurnitureController& item, const Carried
 }  // namespace
 
 // The lower ones come first.
-CarriedItems::CarriedItems(const DraggableFurnitureController& carrier) {
+CarriedItems::CarriedItems(const DraggableFurnitureController& carrier)
+    : kind_(carrier.Info()), size_(carrier.GetDimensions().Size()) {
     const ItemPlacement place = carrier.ShownPlacement();
     std::vector<const DraggableFurnitureController*> carriers{&carrier};
     for (size_t i = 0; i < carriers.size(); i++)
@@ -135,6 +166,13 @@ void CarriedItems::PutDown() {
 }
 
 void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
+    const Vec3 size = carrier ? carrier->GetDimensions().Size() : size_;
+    const bool isNarrower = std::min(size.x - size_.x, size.z - size_.z) < -.001f;
+    // In another colour or size a shelf has its boards still: nothing goes from there to its top.
+    const auto highestOn = [&](float offset) {
+        const float foot = carrier->ShownPlacement().IsOnFloor() ? carrier->ShownPlacement().offset : 0;
+        return carrier->Info() == kind_ ? foot + (offset - foot) * size.y / size_.y + kThin : INFINITY;
+    };
     std::vector<Vec3> ways{Vec3(0)};  // each takes along what stands on it
     for (const Carried& each : items_) {
         ways.emplace_back(0);
@@ -144,13 +182,17 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
         const Vec3 before = FootOf(*each.item);
         ItemPlacement place = each.item->DomainPlacement().MovedBy(ways[each.below]);
         const auto* onto = carrier ? carrier : stacking.Carrier();
-        if (onto && stacking.OffsetAt(place) <= stacking.OwnOffset(place)) {
-            ItemPlacement there = place;
-            there.point = PointAbove(*onto, *each.item, place);
-            // A television that reaches between a cupboard's shelves doesn't climb onto that.
-            if (carrier || stacking.OffsetAt(there) < place.offset + kThin) place = there;
+        if (carrier && each.below == 0) {
+            place = PlaceOn(*carrier, *each.item, *this, place, isNarrower, highestOn(place.offset));
+        } else {
+            if (onto && stacking.OffsetAt(place) <= stacking.OwnOffset(place)) {
+                ItemPlacement there = place;
+                there.point = PointAbove(*onto, *each.item, place).value_or(MiddleBelow(*onto, place));
+                // A television that reaches between a cupboard's shelves doesn't climb onto that.
+                if (carrier || stacking.OffsetAt(there) < place.offset + kThin) place = there;
+            }
+            place.offset = stacking.OffsetAt(place);
         }
-        place.offset = stacking.OffsetAt(place);
         each.item->PutAt(onto ? OutOfWalls(*each.item, *this, place) : place);
         ways.back() = FootOf(*each.item) - before;
         ways.back().y = 0;

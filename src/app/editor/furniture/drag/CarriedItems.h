@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "app/editor/furniture/ItemPlacement.h"
+#include "document/catalog/FurnitureInfo.h"
 
 namespace app {
 
@@ -40,6 +41,8 @@ private:
         float rotation;  // beyond the carrier's
         size_t below;    // the number of what it stands on
     };
+    const FurnitureInfo* kind_;  // of the carrier, when it picked them up
+    Vec3 size_;
     std::vector<Carried> items_;  // numbered from 1 on; 0 is the carrier
 };
 

@@ -130,7 +130,7 @@ const DraggableFurnitureController* Stacking::CarrierOf(const RayHit& hit, const
     const auto* other = hit.Object().GetAbove<DraggableFurnitureController>();
     while (other && other->Whole()) other = static_cast<const DraggableFurnitureController*>(other->Whole());
     if (!other || other == &item_ || !other->Info() || other->ParentLevel() != item_.ParentLevel() ||
-        (carried_ && carried_->IsUpon(item_, *other)))
+        (only_ && other != only_) || (carried_ && carried_->IsUpon(item_, *other)))
         return nullptr;
     return (IsTableTop() ? RestsOnTable(*other, place) : RestsOnPrimitive(*other)) ? other : nullptr;
 }
@@ -140,6 +140,16 @@ float Stacking::OffsetBelow(const ItemPlacement& place) const {
 }
 
 bool Stacking::IsHeldAt(const ItemPlacement& place) const { return std::abs(OffsetBelow(place) - place.offset) < .02f; }
+
+bool Stacking::IsFirmAt(const ItemPlacement& place) const {
+    const Vec3 middle = place.plain->ProjectTo3D(place.point);
+    const float foot = place.offset - OwnOffset(place);
+    const auto isHeld = [&](Vec3 way) {
+        return HeightAt(middle + way, place, nullptr, foot + kUneven) > foot - kUneven;
+    };
+    return isHeld(Vec3(0)) &&
+           std::ranges::all_of(CornersOn(place), [&](Vec3 corner) { return isHeld(Steady(corner - middle)); });
+}
 
 bool Stacking::IsCarried() const {
     const ItemPlacement place = item_.DomainPlacement();

@@ -18,9 +18,10 @@ class DraggableFurnitureController;
 // What an item rests on: a lamp on a table, a sofa on a platform, a clock before a shelf. Metres.
 class Stacking {
 public:
-    // What stands on the item can't carry it.
-    explicit Stacking(const DraggableFurnitureController& item, const CarriedItems* carried = nullptr)
-        : item_(item), carried_(carried) {}
+    // What stands on the item can't carry it. If there is an `only`, nothing else can.
+    explicit Stacking(const DraggableFurnitureController& item, const CarriedItems* carried = nullptr,
+                      const DraggableFurnitureController* only = nullptr)
+        : item_(item), carried_(carried), only_(only) {}
 
     // Its distance from the surface at that place. With the finger's ray, a shelf on a wall counts only when the finger
     // points above it. What is further from the surface than `highest` doesn't count.
@@ -29,6 +30,8 @@ public:
     float OffsetBelow(const ItemPlacement& place) const;
     // The same without anything below it: a tilted item lies on its lowest corner, a rug a little above the floor.
     float OwnOffset(const ItemPlacement& place) const;
+    // Nothing of its foot hangs over an edge there.
+    bool IsFirmAt(const ItemPlacement& place) const;
     // The plan has it on something, not at a height that was typed.
     bool IsCarried() const;
     // The item is seen standing on that one.
@@ -61,6 +64,7 @@ private:
 
     const DraggableFurnitureController& item_;
     const CarriedItems* carried_;
+    const DraggableFurnitureController* only_;
 };
 
 }  // namespace app
