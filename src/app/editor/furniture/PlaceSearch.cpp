@@ -44,15 +44,20 @@ public:
         face_ = dynamic_cast<const WallSideController*>(place.plain.Get());
         if (!face_) return;
         const bool isOpening = dynamic_cast<const Opening*>(&item);
-        ends_ = isOpening ? face_->HoleExtent() : face_->Extent();
+        const auto isTooWide = [&] { return area.size.x > ends_.right - ends_.left + .001f; };
+        own_ = ends_ = isOpening ? face_->HoleExtent() : face_->Extent();
+        // A picture may also hang over the next piece of its wall.
+        if (!isOpening && isTooWide()) ends_ = WallDragSurfaces::StretchAround(*face_, item, room);
         // A half wall has no place for an arch.
-        isTooLarge_ = area.size.x > ends_.right - ends_.left + .001f ||
-                      (isOpening && area.size.y > face_->Side().Height() + .001f);
-        if (isTooLarge_ && !isOpening) ends_ = WallDragSurfaces::StretchAround(*face_, item, room);
+        isTooLarge_ = isTooWide() || (isOpening && area.size.y > face_->Side().Height() + .001f);
     }
 
     bool Has(Vec3 foot) const {
-        if (face_) return !isTooLarge_ && glm::distance(Nearest(foot), foot) < .001f;
+        if (face_) {
+            const float middle = face_->ProjectTo2D(foot).X;
+            return !isTooLarge_ && middle > own_.left && middle < own_.right &&
+                   glm::distance(Nearest(foot), foot) < .001f;
+        }
         const FitInside* inside = RoomAt(foot);
         return inside && inside->Fits({foot.x, foot.z});
     }
@@ -89,7 +94,7 @@ private:
     std::vector<Vec2> shape_;
     const AbstractRoomController& room_;
     const WallSideController* face_ = nullptr;
-    WallStretch ends_{};
+    WallStretch own_{}, ends_{};  // of the face, and within which all of it must be
     bool isOutdoors_, isTooLarge_ = false;
     mutable std::unordered_map<const AbstractRoomController*, std::optional<FitInside>> rooms_;
 };

@@ -20,13 +20,19 @@ bool Has(const Faces& faces, const WallSideController* face) {
     return std::find(faces.begin(), faces.end(), face) != faces.end();
 }
 
-Faces UsableFaces(const Furniture& item, const AbstractRoomController& room) {
+bool AreInLine(const WallSideController& a, const WallSideController& b) {
+    return AlmostEqual(a.Normal(), b.Normal()) && std::abs(a.Plane().DistanceTo(b.Start3())) < .001f;
+}
+
+// Of those in one line with a face, if there is one.
+Faces UsableFaces(const Furniture& item, const AbstractRoomController& room, const WallSideController* line = nullptr) {
     const auto* variation = item.Info();
     const bool isOpening = dynamic_cast<const Opening*>(&item) != nullptr;
     Faces faces;
     for (const auto& side : room.WallSides()) {
         auto* face = AbstractController::For<WallSideController>(side.Get());
-        if (face && (isOpening || !room.IsLevel() || !face->IsExternalWallSide())) faces.push_back(face);
+        if (!face || (line && !AreInLine(*line, *face))) continue;
+        if (isOpening || !room.IsLevel() || !face->IsExternalWallSide()) faces.push_back(face);
     }
     // In the plan a door can be turned to open into the room behind.
     if (!room.IsLevel() && EditorHelper::Is2D() && variation && variation->item->IsDoorWithDirection())
@@ -74,27 +80,30 @@ std::vector<Vec3> Rectangle(Vec3 right, Vec3 left, float height) {
     return {right, right + kUp * height, left + kUp * height, left};
 }
 
-PlaneShape SurfaceOf(const Faces& run, WallSideController* face, Vec3 size, bool isOpening) {
+WallDragSurfaces::Surface SurfaceOf(const Faces& run, WallSideController* face, Vec3 size, bool isOpening) {
     const auto extentOf = [&](const WallSideController& each) { return isOpening ? each.HoleExtent() : each.Extent(); };
     const Vec3 right = run.front()->ProjectTo3D({extentOf(*run.front()).right, 0});
     const Vec3 left = run.back()->ProjectTo3D({extentOf(*run.back()).left, 0});
     float height = 0;
     for (const auto* each : run) height = std::max(height, each->Side().Height());
-    // An item that is too high can still be moved a little.
+    // An item that is too high can still be moved a little. Who holds one by what reaches beyond its wall still points
+    // at that.
     height = std::max(height, size.y + .1f);
+    const Vec3 beyond = Normalized(right - left) * std::max(0.f, size.x + .1f - glm::distance(right, left));
     std::vector<PlaneShape> parts;
     for (size_t i = 0; run.size() > 1 && i < run.size(); i++)
-        parts.emplace_back(
-            Rectangle(i == 0 ? right : run[i]->Start3(), i + 1 == run.size() ? left : run[i]->End3(), height),
-            run[i]->Normal(), run[i]);
-    return {Rectangle(right, left, height), face->Normal(), face, std::move(parts)};
+        parts.emplace_back(Rectangle(i == 0 ? right + beyond : run[i]->Start3(),
+                                     i + 1 == run.size() ? left - beyond : run[i]->End3(), height),
+                           run[i]->Normal(), run[i]);
+    return {{Rectangle(right + beyond, left - beyond, height), face->Normal(), face, std::move(parts)},
+            Rectangle(right, left, height)};
 }
 
 }  // namespace
 
 WallStretch WallDragSurfaces::StretchAround(const WallSideController& face, const Furniture& item,
                                             const AbstractRoomController& room) {
-    for (const Faces& run : Runs(UsableFaces(item, room)))
+    for (const Faces& run : Runs(UsableFaces(item, room, &face)))
         if (Has(run, &face))
             return {face.ProjectTo2D(run.back()->ProjectTo3D({run.back()->Extent().left, 0})).X,
                     face.ProjectTo2D(run.front()->ProjectTo3D({run.front()->Extent().right, 0})).X};

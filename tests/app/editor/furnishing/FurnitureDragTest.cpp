@@ -6,6 +6,7 @@
 #include "app/editor/input/HitTest.h"
 #include "app/editor/input/RotateAction.h"
 #include "app/editor/walls/RoomSearch.h"
+#include "app/editor/walls/WallController.h"
 #include "app/editor_screen/ViewCommands.h"
 #include "document/catalog/SpecialVariations.h"
 #include "engine/physics/Colliders.h"
@@ -369,6 +370,25 @@ TEST_F(FurnitureDragTest, APictureKeepsWithinItsWallOrReachesEquallyFarIntoBothN
         }
         Change([&] { Face(kForward).Side().Furniture().Remove(picture); });
     }
+}
+
+TEST_F(FurnitureDragTest, APictureThatIsHeldByWhatReachesBeyondItsWallStaysThere) {
+    const auto plan = PlanOfRooms();
+    const auto free = Make<Wall>(1.f, 3.f, .2f);
+    free->SetStartEnd({1, 2}, {3, 2});
+    plan->building->Levels()[0]->Walls().Add(free);
+    Open3D(plan);
+    Look({2, 1.5f, .2f}, {2, 1.3f, 4});
+    auto* wall = AbstractController::For<WallController>(free.Get());
+    auto* face = wall->Front()->Normal().z > 0 ? wall->Front() : wall->Back();
+    const auto picture = Put(kPicture, face->Side(), {0, 1.2f});
+    Change([&] { picture->SetScale({2.4f / BoxOf(picture).Size().x, 1, 1}); });
+    const Vec3 toMiddle = kRight * (2 - BoxOf(picture).Center().x);
+    Change([&] { picture->SetPosition(Shown(picture).DomainPlacement().MovedBy(toMiddle).point); });
+    const Vec3 held = BoxOf(picture).Center() + kRight * 1.15f;
+    Take(picture, held), MoveTo(held - kUp * .2f), Lift();
+    EXPECT_TRUE(face->Side().Furniture().Contains(picture));
+    EXPECT_NEAR(BoxOf(picture).Center().x, 2, .01f);
 }
 
 TEST_F(FurnitureDragTest, SeenFromTheFrontThingsStayUnderTheFingerAndOnTheirWall) {

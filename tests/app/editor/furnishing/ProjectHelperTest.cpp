@@ -180,6 +180,32 @@ TEST_F(ProjectHelperTest, WhatStandsOnAReplacedThingGoesOntoTheNewOneElseOntoFre
     }
 }
 
+// Partitions that meet a wall from behind cut it into pieces that nobody sees.
+TEST_F(ProjectHelperTest, APictureThatIsWiderThanEachPieceOfAWallFindsItsPlaceThere) {
+    const auto plan = PlanOfRooms();
+    auto& walls = plan->building->Levels()[0]->Walls();
+    for (const auto& wall : walls.FindAll([](const Wall&) { return true; })) {
+        const Vec2 from = wall->Start(), piece = (wall->End() - from) / 4.f;
+        wall->SetStartEnd(from, from + piece);
+        for (int i = 1; i < 4; i++) {
+            const auto next = Make<Wall>(1.f, 3.f, .2f);
+            next->SetInfo(wall->Info<SerializableObjectBase>());
+            next->SetStartEnd(from + piece * float(i), from + piece * float(i + 1));
+            walls.Add(next);
+        }
+    }
+    OpenPlan(plan);
+    int refusals = 0;
+    const Subscription counting = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { refusals++; });
+    for (int i = 0; i < 5; i++) {
+        const auto picture = New(kPicture);
+        picture->SetScale({1.2f / FurnitureDimensions::SizeOf(*picture).x, 1, 1});
+        Change([&] { ProjectHelper::AddFurniture(picture); });
+    }
+    EXPECT_EQ(refusals, 0);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
 TEST_F(ProjectHelperTest, ADuplicateStandsBesideItsOriginalOnTheSameSurface) {
     OpenPlan(PlanOfRooms(2));
     const Vec2 corner = RoomNumber(1).Center() + Vec2(1.5f);

@@ -293,7 +293,8 @@ TEST(WallControllers, ItemsAreDraggedAlongWallsOfOneLine) {
 
     const auto own = WallDragSurfaces::For(*face, large, *room).surfaces;
     EXPECT_EQ(own.size(), 1u) << "nowhere else is there room";
-    EXPECT_NEAR(lengthOf(own[0]), 3.8f, 1e-3f);
+    EXPECT_GT(lengthOf(own[0]), 9) << "who holds it by an end still points at its wall";
+    EXPECT_NEAR(glm::distance(own[0].bounds[0], own[0].bounds[3]), 3.8f, 1e-3f);
 }
 
 TEST(WallControllers, NoTypedHeightLeavesDoorsAndWindowsInTheAir) {

@@ -6,7 +6,6 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
-#include "app/editor/walls/WallDragSurfaces.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "document/core/ErrorHelper.h"
@@ -18,7 +17,8 @@ namespace {
 
 // In the plan, another face takes over when it brings the item this much nearer to the finger. Metres.
 constexpr float kClearlyNearer = .1f;
-PlaneShape FloorOrCeiling(const DraggableFurnitureController& item, const AbstractRoomController& room) {
+
+WallDragSurfaces::Surface FloorOrCeiling(const DraggableFurnitureController& item, const AbstractRoomController& room) {
     BasePlainController& plain = *item.ParentPlain();
     std::vector<Vec2> outline = room.Shape();
     if (outline.size() < 3) {
@@ -27,7 +27,7 @@ PlaneShape FloorOrCeiling(const DraggableFurnitureController& item, const Abstra
     }
     std::vector<Vec3> points;
     for (const Vec2 corner : outline) points.push_back(plain.ProjectToSurface({corner.x, 0, corner.y}));
-    return {std::move(points), plain.Normal(), &plain};
+    return {{points, plain.Normal(), &plain}, points};
 }
 
 // What is built in may stand anywhere, also in a wall.
@@ -155,7 +155,7 @@ ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, co
     ItemPlacement measured = wanted;
     if (!wanted.IsOnWall() && item.Info() && item.Info()->IsRounded()) measured.rotation = 0;
     std::vector<Vec2> outline, shape;
-    for (const Vec3 corner : Active().Points()) outline.push_back(plain.ProjectTo2D(corner));
+    for (const Vec3 corner : surfaces_[active_].bounds) outline.push_back(plain.ProjectTo2D(corner));
     for (const Vec3 corner : item.CornersAt(measured)) shape.push_back(plain.ProjectTo2D(corner) - wanted.point);
 
     ItemPlacement place = wanted;

@@ -4,6 +4,7 @@
 
 #include "app/editor/furniture/drag/Grip.h"
 #include "app/editor/scene/AbstractRoomController.h"
+#include "app/editor/walls/WallDragSurfaces.h"
 #include "document/furnishing/FitInside.h"
 
 namespace app {
@@ -28,7 +29,7 @@ private:
     size_t PointedAt(const Ray& ray, Vec3 held) const;
 
     using Walls = std::vector<FitInside::Polygon>;
-    std::vector<PlaneShape> surfaces_;
+    std::vector<WallDragSurfaces::Surface> surfaces_;
     Walls wallsWithin_;  // that stand in the room
     size_t active_ = 0;
     bool staysOnFloor_ = false, isWholeLevel_ = false;
