@@ -83,10 +83,15 @@ bool MoveWalls(const RoomShape& shape, const Side& side, int axis, float outward
 }  // namespace
 
 bool RoomSizes::TrySet(Room& room, int axis, float metres, Ref<Room>& against) {
-    return PlanEdit::Try([&] { return Set(room, axis, metres, against); });
+    return PlanEdit::Try([&] { return Set(room, axis, metres, against, true); });
 }
 
-bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
+bool RoomSizes::TryRestore(Room& room, int axis, float metres) {
+    Ref<Room> against;
+    return PlanEdit::Try([&] { return Set(room, axis, metres, against, false); });
+}
+
+bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against, bool isNew) {
     const auto* shown = AbstractController::For<AbstractRoomController>(&room);
     LevelController* level = shown ? shown->ParentLevel() : nullptr;
     auto span = level ? PlanSpan::Of(room, *level, axis) : std::nullopt;
@@ -101,7 +106,7 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     if (std::abs(growth) < 1e-4f) return note();
     const RoomShape shape = level->Plan().Of(room).shape;
     std::array sides{SideOf(shape, level->Plan(), axis, false), SideOf(shape, level->Plan(), axis, true)};
-    SpanChange change(*level, std::move(*span));
+    SpanChange change(*level, std::move(*span), isNew);
     for (Side& side : sides) side.takesTypedAlong = change.TakesTypedAlong(side.isHigh);
     if (IsRatherMoved(sides[1], sides[0])) std::swap(sides[0], sides[1]);
 
