@@ -133,20 +133,28 @@ const RoomItems::Place* RoomItems::HomeOf(const Item& item, const std::vector<Pl
     return isPassed && FitInside(own->floor, item.shape).Nearest(item.before) ? &*own : around;
 }
 
-// What is in its way goes before it, as far as there is room.
+// What is in its way goes before it, as far as there is room. The nearest comes first: what pushes something has gone
+// as far as it goes.
 void RoomItems::PushOthers(const Item& first) {
-    std::vector<const Item*> due{&first};
-    while (!due.empty()) {
-        const Item& pushing = *due.back();
-        due.pop_back();
-        const Vec2 way = pushing.now - pushing.before;
-        for (Item& next : items_) {
-            const bool stands = !next.table && !next.below;  // on the floor
-            if (!stands || next.home != pushing.home || next.now != next.before || !next.wasInside) continue;
-            const float by = PushOf(pushing, next);
-            const Vec2 place = next.before + Normalized(way) * by;
-            if (by > 0 && FitInside(next.home->floor, next.shape).Fits(place, kSlack))
-                next.now = place, due.push_back(&next);
+    const Vec2 along = Normalized(first.now - first.before);
+    std::vector<Item*> row;
+    for (Item& item : items_) {
+        const bool stands = !item.table && !item.below;  // on the floor
+        const Vec2 way = item.now - item.before;
+        if (&item == &first || (stands && item.home == first.home && item.wasInside &&
+                                glm::distance(way, along * glm::length(way)) < kSlack))
+            row.push_back(&item);
+    }
+    std::ranges::stable_sort(row, {},
+                             [&](const Item* item) { return Reach(At(item->shape, item->before), along).second; });
+    for (const Item* pushing : row) {
+        if (pushing->now == pushing->before) continue;
+        for (Item* next : row) {
+            const float by = PushOf(*pushing, *next);
+            const Vec2 place = next->before + along * by;
+            if (by > glm::distance(next->now, next->before) &&
+                FitInside(next->home->floor, next->shape).Fits(place, kSlack))
+                next->now = place;
         }
     }
 }

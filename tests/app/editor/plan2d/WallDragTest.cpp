@@ -825,6 +825,17 @@ TEST_F(WallDragTest, WhatStandsOnFurnitureKeepsToThatAlsoWhereItDoesNotFit) {
     }
 }
 
+TEST_F(WallDragTest, WhatStandsInARowIsPushedAsFarAsAllBeforeItNeed) {
+    EditRooms();
+    AbstractPlain& floor = *FirstLevel().Rooms()[0]->Floor();
+    const auto bench = Put("882", floor, {2, .31f}), table = Put("741", floor, {2, 2}),
+               chair = Put("785", floor, {2, 1});
+    Drag({1, 0}, {1, 1.7f});
+    EXPECT_NEAR(BoxOf(bench).max.z, BoxOf(chair).min.z, .01f);
+    EXPECT_NEAR(BoxOf(chair).max.z, BoxOf(table).min.z, .01f);
+    EXPECT_FALSE(driver.Shows("Some furniture no longer fits"));
+}
+
 TEST_F(WallDragTest, FurnitureThatAWallLeavesOutsideIsNamed) {
     EditRooms();
     Put("741", *FirstLevel().Rooms()[0]->Floor(), {2.2f, 1});
