@@ -4,6 +4,7 @@
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallDragSurfaces.h"
@@ -309,7 +310,15 @@ std::optional<ItemPlacement> PlaceSearch::Beside(const ItemPlacement& wanted) co
     const auto isNear = [&](const ItemPlacement& place) {
         return std::abs(place.point.X - wanted.point.X) <= .5f && place.point.Y == wanted.point.Y;
     };
-    return Find(wanted, RoomObstacles::In(room_, ObstaclesFor(wanted).back(), except_), isNear);
+    FreePlace::Areas obstacles = RoomObstacles::In(room_, ObstaclesFor(wanted).back(), except_);
+    // What stands on the item before this one goes onto this one.
+    if (const auto* before = AbstractController::For<DraggableFurnitureController>(except_))
+        for (const auto* each : room_.Floor()->Furniture().All<DraggableFurnitureController>())
+            if (each != before && Stacking(*each).RestsOn(*before)) {
+                const Vec3 place = RoomObstacles::AreaAt(each->Item(), each->DomainPlacement()).position;
+                std::erase_if(obstacles, [&](const FurnitureArea& area) { return area.position == place; });
+            }
+    return Find(wanted, obstacles, isNear);
 }
 
 std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, const FreePlace::Areas& obstacles,

@@ -3,6 +3,7 @@
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/Stacking.h"
+#include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ResizeMode.h"
 #include "app/editor/walls/RoomSearch.h"
@@ -178,6 +179,63 @@ TEST_F(ProjectHelperTest, WhatStandsOnAReplacedThingGoesOntoTheNewOneElseOntoFre
         EXPECT_EQ(lamp->PlaneOffset(), 0) << id;
         EXPECT_TRUE(PlaceSearch(*lamp, RoomShown(), lamp.Get()).IsFree(Shown(lamp).DomainPlacement())) << id;
     }
+}
+
+TEST_F(ProjectHelperTest, BelowAShelfNothingRisesOntoItWhateverBecomesOfItsFurniture) {
+    const auto resize = [](const Ref<Furniture>& item, Vec3 by) {
+        const Vec3 size = Shown(item).GetUserDimensions() * by;
+        Shown(item).ChangeSize([&] { Shown(item).SetUserDimensions(size); });
+        return item;
+    };
+    const auto replace = [](const char* id) {
+        return [id](const Ref<Furniture>& item) { return ProjectHelper::ReplaceFurniture(item, New(id)); };
+    };
+    const struct {
+        const char* what;
+        std::function<Ref<Furniture>(const Ref<Furniture>&)> change;
+    } cases[] = {{"replaced by the same", replace("h90-w61-d61-base-door")},
+                 {"replaced by another", replace("h90-w61-d61-base-hob")},
+                 {"narrower",
+                  [&](const auto& item) {
+                      return resize(item, {.9f, 1, 1});
+                  }},
+                 {"lower",
+                  [&](const auto& item) {
+                      return resize(item, {1, .9f, 1});
+                  }},
+                 {"removed", [](const auto& item) { return RemoveFurniture::Remove(Shown(item)), nullptr; }}};
+    for (const auto& [what, change] : cases) {
+        SCOPED_TRACE(what);
+        OpenPlan();
+        auto& face = Face(-kForward);
+        auto& floor = *RoomNumber().Floor();
+        const auto shelf = Put("876", face.Plain(), face.ProjectTo2D({2, 1.4f, .1f}));
+        const auto cabinet = Put("h90-w61-d61-base-door", face.Plain(), face.ProjectTo2D({2, 0, .1f}));
+        const auto hob = Put("501", floor, {2, .4f}, 0, .9f), pots = Put("520", floor, {1.9f, .28f}, 0, .91f);
+        ASSERT_TRUE(Stacking(Shown(pots)).RestsOn(Shown(hob)));
+        Change([&] { change(cabinet); });
+        EXPECT_LT(hob->PlaneOffset(), .92f);
+        EXPECT_LT(pots->PlaneOffset(), .94f);
+    }
+
+    OpenPlan();
+    auto& face = Face(-kForward);
+    const auto shelf = Put("876", face.Plain(), face.ProjectTo2D({2, 1.2f, .1f}));
+    const auto vase = Put("236", *RoomNumber().Floor(), {2, .2f});
+    Change([&] { vase->SetPlaneOffset(Stacking(Shown(vase)).OffsetAt(Shown(vase).DomainPlacement())); });
+    ASSERT_TRUE(Stacking(Shown(vase)).RestsOn(Shown(shelf)));
+    Change([&] { resize(shelf, {1, .7f, 1}); });
+    EXPECT_TRUE(Stacking(Shown(vase)).RestsOn(Shown(shelf))) << "also on a shelf that becomes lower";
+}
+
+TEST_F(ProjectHelperTest, ACabinetKeepsItsPlaceWhenItIsReplacedWithWhatStandsOnIt) {
+    OpenPlan();
+    auto& face = Face(-kForward);
+    auto cabinet = Put("h90-w61-d61-base-door", face.Plain(), face.ProjectTo2D({2, 0, .1f}));
+    Put("517", *RoomNumber().Floor(), {1.9f, .4f}, 0, .9f);
+    const float middle = BoxOf(cabinet).Center().x;
+    Change([&] { cabinet = ProjectHelper::ReplaceFurniture(cabinet, New("h90-w61-d61-base-hob")); });
+    EXPECT_NEAR(BoxOf(cabinet).Center().x, middle, .01f);
 }
 
 // Partitions that meet a wall from behind cut it into pieces that nobody sees.

@@ -22,6 +22,10 @@ Vec3 FootOf(const DraggableFurnitureController& item) {
     return item.GetPosition(place.point, *place.plain, place.offset);
 }
 
+float BottomOf(const DraggableFurnitureController& item) {
+    return std::ranges::min(item.CornersAt(item.ShownPlacement()), {}, &Vec3::y).y;
+}
+
 bool IsBelowOthers(const DraggableFurnitureController& item) {
     const FurnitureInfo* kind = item.Info();
     return kind && (kind->IsTablePlaneFurniture() || kind->IsPrimitive() || item.Item().Info()->IsFloorPanel());
@@ -118,6 +122,7 @@ CarriedItems::CarriedItems(const DraggableFurnitureController& carrier)
                               TurnAbout(kUp, -place.Heading()) * (FootOf(*each) - MiddleOf(carrier.CornersAt(place))),
                               each->ShownPlacement().rotation - place.Heading(), i});
         }
+    if (!items_.empty()) bottom_ = BottomOf(carrier);
 }
 
 CarriedItems::~CarriedItems() {
@@ -169,9 +174,8 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
     const Vec3 size = carrier ? carrier->GetDimensions().Size() : size_;
     const bool isNarrower = std::min(size.x - size_.x, size.z - size_.z) < -.001f;
     // In another colour or size a shelf has its boards still: nothing goes from there to its top.
-    const auto highestOn = [&](float offset) {
-        const float foot = carrier->ShownPlacement().IsOnFloor() ? carrier->ShownPlacement().offset : 0;
-        return carrier->Info() == kind_ ? foot + (offset - foot) * size.y / size_.y + kThin : INFINITY;
+    const auto riseOn = [&](float foot) {
+        return carrier->Info() == kind_ ? BottomOf(*carrier) + (foot - bottom_) * size.y / size_.y - foot : INFINITY;
     };
     std::vector<Vec3> ways{Vec3(0)};  // each takes along what stands on it
     for (const Carried& each : items_) {
@@ -183,19 +187,19 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
         ItemPlacement place = each.item->DomainPlacement().MovedBy(ways[each.below]);
         const auto* onto = carrier ? carrier : stacking.Carrier();
         if (carrier && each.below == 0) {
-            place = PlaceOn(*carrier, *each.item, *this, place, isNarrower, highestOn(place.offset));
+            place = PlaceOn(*carrier, *each.item, *this, place, isNarrower, place.offset + riseOn(before.y) + kThin);
         } else {
-            if (onto && stacking.OffsetAt(place) <= stacking.OwnOffset(place)) {
+            const float highest = place.offset + ways[each.below].y + kThin;
+            if (onto && stacking.OffsetAt(place, nullptr, highest) <= stacking.OwnOffset(place)) {
                 ItemPlacement there = place;
                 there.point = PointAbove(*onto, *each.item, place).value_or(MiddleBelow(*onto, place));
                 // A television that reaches between a cupboard's shelves doesn't climb onto that.
-                if (carrier || stacking.OffsetAt(there) < place.offset + kThin) place = there;
+                if (carrier || stacking.OffsetAt(there, nullptr, highest) < place.offset + kThin) place = there;
             }
-            place.offset = stacking.OffsetAt(place);
+            place.offset = stacking.OffsetAt(place, nullptr, highest);
         }
         each.item->PutAt(onto ? OutOfWalls(*each.item, *this, place) : place);
         ways.back() = FootOf(*each.item) - before;
-        ways.back().y = 0;
     }
     items_.clear();
 }

@@ -43,6 +43,7 @@ private:
     };
     const FurnitureInfo* kind_;  // of the carrier, when it picked them up
     Vec3 size_;
+    float bottom_ = 0;
     std::vector<Carried> items_;  // numbered from 1 on; 0 is the carrier
 };
 
