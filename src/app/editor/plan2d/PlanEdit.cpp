@@ -81,7 +81,7 @@ void PlanEdit::Watch(Wall& wall) {
     watches_.push_back(wall.PropertyChanging.Subscribe([this, wall = &wall](DomainObject&, std::string_view name) {
         const bool isKnown = std::ranges::any_of(changed_, [&](const Ends& each) { return each.wall == wall; });
         if (!isKnown && (name == "Start" || name == "End" || name == "Depth"))
-            changed_.push_back({wall, wall->Start(), wall->End()});
+            changed_.push_back({wall, wall->Start(), wall->End()}), items_.PickUpFromShelves(*wall);
     }));
 }
 
@@ -232,7 +232,10 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     if (!DropTinyWalls()) return false;
     std::ranges::move(ChangedWalls(), std::back_inserter(changed));
     std::erase_if(changed, [&](const auto& wall) { return !level_.GetLevel().Walls().Contains(wall); });
-    return WallItems::KeepWithin(changed, change.replaced.empty() ? nullptr : change.wall.Get()) && DeriveRooms();
+    if (!WallItems::KeepWithin(changed, change.replaced.empty() ? nullptr : change.wall.Get()) || !DeriveRooms())
+        return false;
+    items_.PutBackOnShelves();
+    return true;
 }
 
 // The pieces from its start to its end; the wall itself is the first. A point very near an end becomes that end.

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/plan2d/RoomItems.h"
 #include "app/editor/walls/WallController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
@@ -78,6 +80,8 @@ WallItems::WallItems(const Level& level) {
         before_.emplace(wall, std::move(before));
     }
 }
+
+WallItems::~WallItems() = default;
 
 void WallItems::Follow(const std::vector<Ref<Wall>>& changed) {
     const auto note = [&](const Wall* wall) {
@@ -211,6 +215,25 @@ void WallItems::Deliver(const Parcel& parcel) {
     }
     parcel.item->SetPosition({parcel.x, parcel.item->Position().Y});
 }
+
+// ---- On shelves ------------------------------------------------------------------------------------------------
+
+void WallItems::PickUpFromShelves(const Wall& wall) {
+    for (const bool isFront : {true, false})
+        for (const auto& item : ItemsOf(FaceOf(wall, isFront)))
+            if (const auto* shelf = AbstractController::For<DraggableFurnitureController>(item.Get()))
+                shelves_.push_back({item, shelf->Pivot(), std::make_unique<CarriedItems>(*shelf)});
+}
+
+void WallItems::PutBackOnShelves() {
+    for (const auto& [item, place, carried] : shelves_) {
+        const auto* shelf = AbstractController::For<DraggableFurnitureController>(item.Get());
+        if (shelf && shelf->ParentPlain() && glm::distance(shelf->Pivot(), place) > .001f)
+            carried->Follow(*shelf), carried->PutDown();
+    }
+}
+
+// ---- Within their walls ----------------------------------------------------------------------------------------
 
 bool WallItems::KeepWithin(std::vector<Ref<Wall>> walls, const Wall* heir) {
     const auto add = [&](Wall* wall) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -10,6 +11,8 @@ namespace app {
 
 using namespace document;
 
+class CarriedItems;
+
 // Doors, windows and whatever else hangs on the walls of a level, while these change: everything stays where it is in
 // the room. Make it before they do.
 //
@@ -18,6 +21,7 @@ using namespace document;
 class WallItems {
 public:
     explicit WallItems(const Level& level);
+    ~WallItems();
 
     // These walls have other ends or another thickness. A wall that moves as a whole takes its items along. An end that
     // comes too near pushes them before it, and a locked stretch beside a door or window keeps its length. All is
@@ -28,6 +32,11 @@ public:
     void Leave(const Ref<Wall>& wall, const Ref<Wall>& heir);
     // Each item of such a wall goes to the nearest of its heirs, or of theirs, that isn't `gone`.
     void HandOver(const std::vector<Ref<Wall>>& gone);
+
+    // What stands on the shelves of a wall goes along with them: call the first before that wall changes, and the
+    // second once the rooms have followed.
+    void PickUpFromShelves(const Wall& wall);
+    void PutBackOnShelves();
 
     // Doors and windows that reach beyond what these walls, and those that meet them, now show between their corners
     // move inwards, or become narrower. False when one of the walls is too short for its own; only an heir, that got
@@ -64,6 +73,13 @@ private:
     std::unordered_map<const Wall*, Before> before_;  // only walls that carry something
     std::vector<Before*> concerned_;
     std::vector<Leaving> leaving_;
+
+    struct Shelf {
+        Ref<Furniture> item;
+        Vec3 place;
+        std::unique_ptr<CarriedItems> carried;
+    };
+    std::vector<Shelf> shelves_;
 };
 
 }  // namespace app

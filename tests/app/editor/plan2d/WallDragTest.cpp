@@ -836,6 +836,34 @@ TEST_F(WallDragTest, WhatStandsInARowIsPushedAsFarAsAllBeforeItNeed) {
     EXPECT_FALSE(driver.Shows("Some furniture no longer fits"));
 }
 
+TEST_F(WallDragTest, AWallTakesAlongWhatStandsOnItsShelves) {
+    const std::pair<Vec2, Vec2> ways[] = {{{4, 1}, {4.5f, 1}}, {{4, 1}, {3.4f, 1}}, {{4, 4}, {4.7f, 4}}};
+    for (const auto& [from, to] : ways) {
+        SCOPED_TRACE(Concat(Point(from).ToString(), " to ", Point(to).ToString()));
+        EditRooms(2);
+        AbstractPlain& floor = *RoomNumber().Floor();
+        auto& face = Face({1, 0, 0});
+        const auto shelf = Put("875", face.Plain(), {0, 1.4f});
+        const Box box = BoxOf(shelf);
+        const auto vase = Put("102", floor, {box.Center().x, 2.2f}, 0, box.max.y),
+                   plant = Put("236", floor, {box.max.x - .07f, 1.8f}, 0, box.max.y);  // with leaves in the wall
+        const std::string before = Text();
+        const auto onShelf = [&](const Ref<Furniture>& item) {
+            const Vec3 way = Shown(item).Pivot() - Shown(shelf).Pivot();
+            return Vec2(glm::dot(way, face.Normal()), glm::dot(way, glm::cross(face.Normal(), kUp)));
+        };
+        const Vec2 ofVase = onShelf(vase), ofPlant = onShelf(plant);
+        if (from.y == 4) Tap(from);
+        Drag(from, to);
+        EXPECT_NE(Text(), before);
+        EXPECT_AT(onShelf(vase), ofVase.x, ofVase.y);
+        EXPECT_LT(glm::distance(onShelf(plant), ofPlant), .03f) << "the wall may push its leaves";
+        EXPECT_EQ(floor.Furniture().Count(), 2);
+        Session().History().Undo();
+        EXPECT_EQ(Text(), before);
+    }
+}
+
 TEST_F(WallDragTest, FurnitureThatAWallLeavesOutsideIsNamed) {
     EditRooms();
     Put("741", *FirstLevel().Rooms()[0]->Floor(), {2.2f, 1});

@@ -31,6 +31,10 @@ bool IsBelowOthers(const DraggableFurnitureController& item) {
     return kind && (kind->IsTablePlaneFurniture() || kind->IsPrimitive() || item.Item().Info()->IsFloorPanel());
 }
 
+DraggableFurnitureController* ShownOf(const Ref<Furniture>& item) {
+    return AbstractController::For<DraggableFurnitureController>(item.Get());
+}
+
 std::vector<DraggableFurnitureController*> StandingOn(const DraggableFurnitureController& carrier) {
     const ItemPlacement place = carrier.ShownPlacement();
     if (!IsBelowOthers(carrier) || carrier.Info()->IsCarpet() || carrier.Item().Info()->IsFloorPanel() ||
@@ -118,7 +122,7 @@ CarriedItems::CarriedItems(const DraggableFurnitureController& carrier)
                 continue;
             }
             carriers.push_back(each);
-            items_.push_back({each,
+            items_.push_back({&each->Item(),
                               TurnAbout(kUp, -place.Heading()) * (FootOf(*each) - MiddleOf(carrier.CornersAt(place))),
                               each->ShownPlacement().rotation - place.Heading(), i});
         }
@@ -127,12 +131,12 @@ CarriedItems::CarriedItems(const DraggableFurnitureController& carrier)
 
 CarriedItems::~CarriedItems() {
     for (const Carried& each : items_)
-        if (each.item) each.item->ShowAt({});
+        if (auto* item = ShownOf(each.item)) item->ShowAt({});
 }
 
 size_t CarriedItems::NumberOf(const DraggableFurnitureController& item) const {
     for (size_t i = 0; i < items_.size(); i++)
-        if (items_[i].item.Get() == &item) return i + 1;
+        if (items_[i].item == &item.Item()) return i + 1;
     return 0;
 }
 
@@ -150,14 +154,15 @@ void CarriedItems::Follow(const DraggableFurnitureController& carrier) {
     std::vector<Vec3> givenWay{Vec3(0)};
     for (const Carried& each : items_) {
         givenWay.push_back(givenWay[each.below]);
-        BasePlainController* floor = each.item ? each.item->ParentPlain() : nullptr;
+        auto* item = ShownOf(each.item);
+        BasePlainController* floor = item ? item->ParentPlain() : nullptr;
         if (!floor) continue;
         const Vec3 foot = middle + TurnAbout(kUp, place.Heading()) * each.place + givenWay.back();
         ItemPlacement there{floor, floor->ProjectTo2D(foot), foot.y - floor->ProjectTo3D({}).y,
                             WrapDegrees(place.Heading() + each.rotation)};
-        const ItemPlacement out = OutOfWalls(*each.item, *this, there);
+        const ItemPlacement out = OutOfWalls(*item, *this, there);
         givenWay.back() += floor->ProjectTo3D(out.point) - floor->ProjectTo3D(there.point);
-        each.item->ShowAt(out);
+        item->ShowAt(out);
     }
 }
 
@@ -167,7 +172,7 @@ void CarriedItems::KeepTurned(float degrees) {
 
 void CarriedItems::PutDown() {
     for (const Carried& each : std::exchange(items_, {}))
-        if (each.item) each.item->PutDown();
+        if (auto* item = ShownOf(each.item)) item->PutDown();
 }
 
 void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
@@ -181,25 +186,26 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
     for (const Carried& each : items_) {
         ways.emplace_back(0);
         SceneUpdates::DomainUpdate();  // it may stand on the one before
-        if (!each.item || !each.item->ParentPlain()) continue;
-        const Stacking stacking(*each.item, this);
-        const Vec3 before = FootOf(*each.item);
-        ItemPlacement place = each.item->DomainPlacement().MovedBy(ways[each.below]);
+        auto* item = ShownOf(each.item);
+        if (!item || !item->ParentPlain()) continue;
+        const Stacking stacking(*item, this);
+        const Vec3 before = FootOf(*item);
+        ItemPlacement place = item->DomainPlacement().MovedBy(ways[each.below]);
         const auto* onto = carrier ? carrier : stacking.Carrier();
         if (carrier && each.below == 0) {
-            place = PlaceOn(*carrier, *each.item, *this, place, isNarrower, place.offset + riseOn(before.y) + kThin);
+            place = PlaceOn(*carrier, *item, *this, place, isNarrower, place.offset + riseOn(before.y) + kThin);
         } else {
             const float highest = place.offset + ways[each.below].y + kThin;
             if (onto && stacking.OffsetAt(place, nullptr, highest) <= stacking.OwnOffset(place)) {
                 ItemPlacement there = place;
-                there.point = PointAbove(*onto, *each.item, place).value_or(MiddleBelow(*onto, place));
+                there.point = PointAbove(*onto, *item, place).value_or(MiddleBelow(*onto, place));
                 // A television that reaches between a cupboard's shelves doesn't climb onto that.
                 if (carrier || stacking.OffsetAt(there, nullptr, highest) < place.offset + kThin) place = there;
             }
             place.offset = stacking.OffsetAt(place, nullptr, highest);
         }
-        each.item->PutAt(onto ? OutOfWalls(*each.item, *this, place) : place);
-        ways.back() = FootOf(*each.item) - before;
+        item->PutAt(onto ? OutOfWalls(*item, *this, place) : place);
+        ways.back() = FootOf(*item) - before;
     }
     items_.clear();
 }

@@ -36,10 +36,10 @@ private:
     size_t NumberOf(const DraggableFurnitureController& item) const;
 
     struct Carried {
-        WeakRef<DraggableFurnitureController> item;
-        Vec3 place;      // from the middle of the carrier's box, in its frame
-        float rotation;  // beyond the carrier's
-        size_t below;    // the number of what it stands on
+        Ref<Furniture> item;  // a change of rooms may give it another controller
+        Vec3 place;           // from the middle of the carrier's box, in its frame
+        float rotation;       // beyond the carrier's
+        size_t below;         // the number of what it stands on
     };
     const FurnitureInfo* kind_;  // of the carrier, when it picked them up
     Vec3 size_;
