@@ -10,6 +10,7 @@
 #include "document/catalog/ModuleVariations.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/SerializationHelper.h"
+#include "document/core/VectorUtils.h"
 #include "engine/base/Log.h"
 
 namespace document {
@@ -54,12 +55,22 @@ FurnitureInfo::FurnitureInfo(Ref<Entity> source) : entity(std::move(source)) {
         rotation = entity->rotation;
         scale = entity->scale;
     }
+    if (IsUserAsset() && Size() == Vec3(0)) width = BoxSize.x, height = BoxSize.y, depth = BoxSize.z;
     if (IsDraft() || IsUserAsset()) return;
     for (const auto& [name, size] : {std::pair("Width", &width), {"Height", &height}, {"Depth", &depth}}) {
         if (*size != 0) continue;
         ErrorHelper::LogError(Concat(name, " is 0 for id:", id, ", path:", path));
         *size = 0.01f;
     }
+}
+
+Vec3 FurnitureInfo::ScaleAfterBox(Vec3 scale) const {
+    const Vec3 size = VectorUtils::RotateAbsolute(Size(), rotation), resized = glm::abs(scale);
+    Vec3 now(1);
+    for (int axis = 0; axis < 3; axis++)
+        if (resized[axis] != 1 && size[axis] > 0) now[axis] = resized[axis] * BoxSize[axis] / size[axis];
+    if (RequiresProportionalResize()) now = Vec3(now.y);  // all of them were resized together
+    return now * Vec3(scale.x < 0 ? -1 : 1, 1, 1);
 }
 
 void FurnitureInfo::SetTags(std::vector<std::string> tags) {

@@ -42,6 +42,11 @@ public:
     OrderedMap<std::string> description;
 
     Vec3 Size() const { return {width, height, depth}; }
+    // An own item that has no model yet is a box, here and in rooms.
+    static constexpr Vec3 BoxSize{.5f};
+    bool IsBox() const { return IsUserAsset() && Size() == BoxSize; }
+    // Of one that was placed as a box: an axis that somebody resized keeps its length, the others get the model's.
+    Vec3 ScaleAfterBox(Vec3 scale) const;
     const std::vector<std::string>& Tags() const { return tags_; }
     void SetTags(std::vector<std::string> tags);
     // Without those for collections and brands.

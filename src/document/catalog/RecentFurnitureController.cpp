@@ -60,7 +60,9 @@ void RecentFurnitureController::RemoveFromRecent(const std::string& entry) {
 std::vector<Ref<FurnitureVariationInfo>> RecentFurnitureController::GetVariations() {
     std::vector<Ref<FurnitureVariationInfo>> variations;
     for (const std::string& entry : VariationsId()) {
-        if (auto variation = Resolve(entry)) variations.push_back(std::move(variation));
+        // An item that has got another id may be there under both.
+        auto variation = Resolve(entry);
+        if (variation && !std::ranges::count(variations, variation)) variations.push_back(std::move(variation));
         else RemoveFromRecent(entry);
     }
     return variations;

@@ -94,6 +94,14 @@ void HistoryCommand::Undo() {
     });
 }
 
+void HistoryCommand::Correct(const Object& object, std::string_view property,
+                             const std::function<void(PropertyValue&)>& correct) {
+    for (PropertyChangeInfo& info : changes_)
+        if (auto* change = std::get_if<PropertyChange>(&info.change);
+            info.object == &object && change->name == property)
+            correct(change->oldValue), correct(change->newValue);
+}
+
 void HistoryCommand::Cancel() {
     KeepingSelection([&] { UndoTo(0); });
 }

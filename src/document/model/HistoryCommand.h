@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <source_location>
 #include <string>
 #include <unordered_map>
@@ -31,6 +32,9 @@ public:
 
     void Do();
     void Undo();
+
+    // What it recorded of that property, before and after each change.
+    void Correct(const Object& object, std::string_view property, const std::function<void(PropertyValue&)>& correct);
 
     // Undoes and forgets everything.
     void Cancel();

@@ -55,6 +55,15 @@ void HistoryManager::Add(PropertyChangeInfo info) {
     Push(step);
 }
 
+void HistoryManager::ChangeForGood(const Object& object, std::string_view property,
+                                   const std::function<void(PropertyValue&)>& correct,
+                                   const std::function<void()>& change) {
+    for (const auto* steps : {&undo_, &redo_})
+        for (const Step& step : *steps) step->Correct(object, property, correct);
+    if (current_) current_->Correct(object, property, correct);
+    Locked(change);
+}
+
 void HistoryManager::Announce() {
     // A listener may change more, and be told of that in between.
     const bool before = std::exchange(hasOnlyRepainted_, !std::exchange(hasReshaped_, false));

@@ -40,6 +40,11 @@ public:
 
     void Add(PropertyChangeInfo info);
 
+    // For what nobody may undo, such as the size that comes with a model: `change` is no step. Before it, `correct`
+    // gets all that the steps hold of a property whose values from before mean something else afterwards.
+    void ChangeForGood(const Object& object, std::string_view property,
+                       const std::function<void(PropertyValue&)>& correct, const std::function<void()>& change);
+
     bool CanUndo() const { return !undo_.empty(); }
     bool CanRedo() const { return !redo_.empty(); }
     // What is still open is closed first, so that the newest change is undone.

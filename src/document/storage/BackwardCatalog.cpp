@@ -43,9 +43,11 @@ void Backward::FixFurniture(Furniture& furniture, bool isOnFloor) {
 
     const Vec3 size{furniture.Width(), furniture.Height(), furniture.Depth()};
     const bool isStretchedByScale = item.IsCarpet() || item.IsAbstractPicture();
-    const bool wasUnconverted = item.IsUserAsset() && size == Vec3(0);  // when it was placed
-    if ((isStretchedByScale || wasUnconverted) && size != item.Size() && item.Size() * item.Size() != Vec3(0)) {
-        if (!wasUnconverted) furniture.SetScale(furniture.Scale() * size / item.Size());
+    const bool wasBox = item.IsUserAsset() && size == FurnitureInfo::BoxSize;
+    const bool wasUnsized = item.IsUserAsset() && size == Vec3(0);  // as boxes once were
+    if ((isStretchedByScale || wasBox || wasUnsized) && size != item.Size() && item.Size() * item.Size() != Vec3(0)) {
+        if (wasBox) furniture.SetScale(item.ScaleAfterBox(furniture.Scale()));
+        else if (!wasUnsized) furniture.SetScale(furniture.Scale() * size / item.Size());
         furniture.SetWidth(item.width);
         furniture.SetHeight(item.height);
         furniture.SetDepth(item.depth);

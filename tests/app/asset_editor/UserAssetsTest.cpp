@@ -14,6 +14,7 @@
 #include "app/server/assets/ImportServiceApi.h"
 #include "app/sync/Synced.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/core/CacheProvider.h"
 #include "document/storage/AutosaveStorage.h"
 #include "support/TestServer.h"
@@ -296,15 +297,20 @@ TEST_F(UserAssets, OneThatIsPlacedWithoutAModelIsTheOneThatItGetsLater) {
     const auto project = PlanOfRooms(), closed = PlanOfRooms();
     for (auto* placed : {&FurnitureOf(*project), &FurnitureOf(*project), &FurnitureOf(*closed)})
         placed->Add(FurnitureCatalog::GetFurnitureById(asset->id)->GetVariations()[0]->CreateFurniture());
+    FurnitureOf(*closed)[0]->SetScale({-3, 1, 1});
     const std::string stored = closed->Save();
     auto& session = ProjectController::Open(project);
     const Ref<Furniture> kept = FurnitureOf(*project)[0], removed = FurnitureOf(*project)[1];
-    const auto shows = [](const Ref<Furniture>& item) {
-        return AbstractController::For<FurnitureController>(item.Get()) && Worn(item, "top")->MainTexture();
-    };
+    const auto of = [](const Ref<Furniture>& item) { return AbstractController::For<FurnitureController>(item.Get()); };
+    const auto shows = [&](const Ref<Furniture>& item) { return of(item) && Worn(item, "top")->MainTexture(); };
+    using enum IChangeLengthController::Dimension;
     driver.Seconds(1);
-    EXPECT_GT(AbstractController::For<FurnitureController>(kept.Get())->GetDimensions().Size().x, .1f)
-        << "there is something to see and to take hold of";
+    EXPECT_EQ(of(kept)->GetDimensions().Size(), Vec3(.5f)) << "there is something to see and to take hold of";
+    EXPECT_EQ(FurnitureDimensions::SizeOf(*kept), Vec3(.5f));
+    EXPECT_EQ(of(kept)->GetOriginalLength(Length), .5f);
+    EXPECT_TRUE(of(kept)->SetLength(1.2f, Length));
+    driver.Frames(2);
+    EXPECT_NEAR(of(kept)->GetLength(Length), 1.2f, .001f);
     FurnitureOf(*project).Remove(removed);
     session.SetIsModified(false);
 
@@ -315,9 +321,22 @@ TEST_F(UserAssets, OneThatIsPlacedWithoutAModelIsTheOneThatItGetsLater) {
     driver.Seconds(11);
     EXPECT_TRUE(driver.WaitFor([&] { return shows(kept); }));
     EXPECT_EQ(kept->Info()->item->id, asset->id);
-    EXPECT_TRUE(session.IsModified()) << "other devices know it by its new id only";
+    EXPECT_TRUE(session.IsModified() || !project->directoryPath.empty())
+        << "it is saved, for other devices know it by its new id only";
+    const auto length = [&](const Ref<Furniture>& item) {
+        EXPECT_EQ(item->Width(), .8f);
+        EXPECT_NEAR(FurnitureDimensions::SizeOf(*item).x, of(item)->GetLength(Length), .001f);
+        EXPECT_NEAR(of(item)->GetLength(Height), of(item)->GetOriginalLength(Height), .001f);
+        return std::round(of(item)->GetLength(Length) * 1000);
+    };
+    EXPECT_EQ(length(kept), 1200) << "as it was typed";
     session.History().Undo();
     EXPECT_TRUE(driver.WaitFor([&] { return shows(removed); }));
+    EXPECT_EQ(length(removed), 800);
+    session.History().Undo();
+    EXPECT_EQ(length(kept), 800);
+    session.History().Redo();
+    EXPECT_EQ(length(kept), 1200);
     EXPECT_FALSE(Contains(project->Save(), "FurnitureId=\"temp"));
 
     Start();
@@ -326,8 +345,9 @@ TEST_F(UserAssets, OneThatIsPlacedWithoutAModelIsTheOneThatItGetsLater) {
     ASSERT_TRUE(driver.WaitFor([&] { return isOut; }));
     const Ref<Furniture> later = FurnitureOf(*Open(stored))[0];
     ASSERT_TRUE(later->Info());
-    EXPECT_EQ(later->Width(), .8f);
     EXPECT_TRUE(driver.WaitFor([&] { return shows(later); }));
+    EXPECT_EQ(length(later), 1500);
+    EXPECT_LT(later->Scale().x, 0) << "still mirrored";
 }
 
 TEST_F(UserAssets, AChosenColourStaysWhenTheModelIsUploadedAgain) {

@@ -76,7 +76,7 @@ TEST_F(BrowsingRules, SizesAreToldAsPeopleNameThem) {
 
 TEST_F(BrowsingRules, TheTwentyNewestAreKeptAndWhatIsGoneIsForgotten) {
     for (int i = 0; i < 25; i++) RecentFurnitureController::AddToRecent({"gone" + std::to_string(i) + ":a"});
-    RecentFurnitureController::AddToRecent({"damaged", "rug:withdrawn"});
+    RecentFurnitureController::AddToRecent({"damaged", "rug:gone", "rug:withdrawn"});
     for (const auto& variation : {Of("bed", 1), Of("shelf"), Of("bed", 1)})
         RecentFurnitureController::AddFurniture(variation);
     EXPECT_EQ(RecentFurnitureController::VariationsId().size(), 20u);

@@ -327,8 +327,7 @@ bool DraggableFurnitureController::IsHigherThanMaxHeight() const {
 Vec3 DraggableFurnitureController::GetSymbolPosition() const {
     Vec3 place = Owner().Position();
     const ItemPlacement shown = ShownPlacement();
-    const float height = Item().Height() > 0 ? Item().Height() : GetDimensions().Size().y;  // not known when placed
-    const float top = height + (shown.IsOnFloor() ? shown.offset : 0);  // a lamp lies above its table
+    const float top = Item().Height() + (shown.IsOnFloor() ? shown.offset : 0);  // a lamp lies above its table
     place.y = (ParentLevel() ? ParentLevel()->GetAltitude() : 0) + std::min(top, kPlanHeight);
     return place;
 }

@@ -100,8 +100,7 @@ Ref<AbstractController> AbstractController::Create(Factory factory, Ref<DomainOb
         const bool isUnknown =
             furniture && furniture->UnknownInfo() && !object.As<Wall>();  // there will never be a model
         if (isGap || needsModel || isUnknown) {
-            const Vec3 known{furniture->Width(), furniture->Height(), furniture->Depth()},
-                size = known == Vec3(0) ? Vec3(.5f) : known;  // that of a model to come
+            const Vec3 size{furniture->Width(), furniture->Height(), furniture->Depth()};
             if (!isGap && (!item || item->IsFloorFurniture()))
                 controller->initialBounds_ = Box::Around({0, size.y / 2, 0}, size);
             controller->asset_ = isGap ? CreateGap(*furniture, *item, *wrapper) : CreatePlaceholder(size, *wrapper);

@@ -6,6 +6,7 @@
 #include "app/editor/scene/AbstractController.h"
 #include "app/server/assets/AssetInfoStorage.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
+#include "app/state/EditorHelper.h"
 #include "document/catalog/AssetSettings.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/ResourcesHelper.h"
@@ -54,6 +55,33 @@ private:
     static inline int64_t frame_ = -1;
 };
 
+// One that was placed as a box gets the size of its model.
+void TakeSize(Furniture& furniture, const SceneObject& model) {
+    Ref<FurnitureInfo>& item = furniture.Info()->item;
+    const Vec3 before{furniture.Width(), furniture.Height(), furniture.Depth()};
+    if (!item->IsUserAsset() || before != FurnitureInfo::BoxSize) return;
+    if (item->IsBox()) {  // known from before the model
+        Box bounds;
+        for (const Renderer* renderer : model.GetAllBelow<Renderer>()) bounds.Grow(renderer->WorldBounds());
+        if (bounds.IsEmpty()) return;
+        // To the millimetre, as its definition will say.
+        const Vec3 size = glm::roundEven(bounds.Size() * glm::abs(item->scale) * 1000.f) / 1000.f;
+        item = Make<FurnitureInfo>(item->entity);
+        item->width = size.x, item->height = size.y, item->depth = size.z;
+    }
+    if (item->Size() == before) return;
+    const Ref<Project> project = EditorHelper::OpenProject();
+    const Ref<HistoryManager> history = project ? project->history : Make<HistoryManager>();
+    history->ChangeForGood(
+        furniture, "Scale", [&](PropertyValue& scale) { scale = item->ScaleAfterBox(std::get<Vec3>(scale)); },
+        [&] {
+            furniture.SetScale(item->ScaleAfterBox(furniture.Scale()));
+            furniture.SetWidth(item->width);
+            furniture.SetHeight(item->height);
+            furniture.SetDepth(item->depth);
+        });
+}
+
 Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(AbstractController&)> loaded) {
     // A host that can't be reached now may answer later, and somebody's own model may still be converted; nobody waits
     // for that.
@@ -78,7 +106,7 @@ Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(Abs
                 [bundle](const Ref<Bundle>& delivered) { *bundle = delivered; });
         }
         if (!controller || controller->IsDisposed()) co_return;
-        if (!*bundle && isFirst) SceneObjectFactory::ModelFailed.Raise(furniture);
+        if (!*bundle && isFirst && !isConverting) SceneObjectFactory::ModelFailed.Raise(furniture);
         if (!*bundle && !isConverting && AssetSettings::IsSupported())
             co_return Log::Error(Concat("Unable to load bundle assets for ", item->id, ". Bundle path: ", url));
         if (!*bundle) continue;
@@ -87,6 +115,8 @@ Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(Abs
         // Several items may keep their models in one folder, and so in one bundle.
         const auto own = (*bundle)->Find<SceneObject>(ResourcesHelper::GetAssetInfoByPath(item->path).Name);
         const auto model = own ? own : (*bundle)->Find<SceneObject>();
+        if (model) TakeSize(controller->Domain<Furniture>(), *model);
+        if (!controller || controller->IsDisposed()) co_return;
         SceneObjectFactory::Result result;
         const bool isBuilt =
             model && Guarded("Loading " + item->path, [&] {
