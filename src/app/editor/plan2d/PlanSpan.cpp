@@ -51,8 +51,6 @@ std::optional<PlanSpan> PlanSpan::Of(const Room& room, LevelController& level, i
                     .along = axis == 0 ? Vec2(1, 0) : Vec2(0, 1),
                     .from = cornerAt(low[axis]),
                     .to = cornerAt(high[axis]),
-                    .first = low,
-                    .last = high,
                     .length = [=] { return extent(floorNow().Corners()); },
                     .typed = room.TypedSize()[axis]};
 }
@@ -61,19 +59,12 @@ std::optional<PlanSpan> PlanSpan::Of(const WallSide& face) {
     auto* shown = AbstractController::For<WallSideController>(&face);
     if (!shown || !shown->ParentWall()) return {};
     const Wall& wall = shown->ParentWall()->GetWall();
-    const WallStretch seen = shown->Extent();
-    const auto at = [&](float x) {
-        const Vec3 place = shown->ProjectTo3D({x, 0});
-        return Vec2(place.x, place.z);
-    };
     const AbstractRoomController* room = shown->IsExternalWallSide() ? nullptr : shown->ParentRoom();
     return PlanSpan{.room = room && !room->IsLevel() ? &room->GetRoom() : nullptr,
                     .face = &const_cast<WallSide&>(face),
                     .along = wall.Vector(),
                     .from = wall.Start(),
                     .to = wall.End(),
-                    .first = at(seen.left),
-                    .last = at(seen.right),
                     .length =
                         [shown = WeakRef<WallSideController>(shown)] {
                             return shown && !shown->IsDisposed() ? shown->GetLength(IChangeLengthController::Length)
@@ -105,8 +96,7 @@ float PlanSpan::SettledLength() const {
 bool PlanSpan::Repeats(const PlanSpan& other) const {
     const auto isSame = [&](Vec2 a, Vec2 b) { return std::abs(glm::dot(a - b, along)) < kNear; };
     if (room != other.room || std::abs(glm::dot(along, other.along)) < 1 - 1e-5f) return false;
-    return (isSame(first, other.first) && isSame(last, other.last)) ||
-           (isSame(first, other.last) && isSame(last, other.first));
+    return (isSame(from, other.from) && isSame(to, other.to)) || (isSame(from, other.to) && isSame(to, other.from));
 }
 
 }  // namespace app

@@ -12,7 +12,6 @@ struct PlanSpan {
     Ref<Room> room;                 // in which it is measured; none outside
     Ref<WallSide> face;             // that it measures; none for a room
     Vec2 along{0}, from{0}, to{0};  // the corners on the walls' middle lines
-    Vec2 first{0}, last{0};         // where it is read, on the faces there
     std::function<float()> length;  // while walls are moved
     float typed = 0;                // what was typed for it last
 
@@ -26,7 +25,7 @@ struct PlanSpan {
     // While none are: rooms agree with their walls.
     float SettledLength() const;
     bool IsAsTyped() const { return std::abs(SettledLength() - typed) < 5e-4f; }
-    // It is read in the same room between the same places.
+    // In the same room from the same wall to the same wall.
     bool Repeats(const PlanSpan& other) const;
 };
 

@@ -83,15 +83,10 @@ bool MoveWalls(const RoomShape& shape, const Side& side, int axis, float outward
 }  // namespace
 
 bool RoomSizes::TrySet(Room& room, int axis, float metres, Ref<Room>& against) {
-    return PlanEdit::Try([&] { return Set(room, axis, metres, against, true); });
+    return PlanEdit::Try([&] { return Set(room, axis, metres, against); });
 }
 
-bool RoomSizes::TryRestore(Room& room, int axis, float metres) {
-    Ref<Room> against;
-    return PlanEdit::Try([&] { return Set(room, axis, metres, against, false); });
-}
-
-bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against, bool isNew) {
+bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     const auto* shown = AbstractController::For<AbstractRoomController>(&room);
     LevelController* level = shown ? shown->ParentLevel() : nullptr;
     auto span = level ? PlanSpan::Of(room, *level, axis) : std::nullopt;
@@ -106,7 +101,7 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against, bool
     if (std::abs(growth) < 1e-4f) return note();
     const RoomShape shape = level->Plan().Of(room).shape;
     std::array sides{SideOf(shape, level->Plan(), axis, false), SideOf(shape, level->Plan(), axis, true)};
-    SpanChange change(*level, std::move(*span), isNew);
+    SpanChange change(*level, std::move(*span));
     for (Side& side : sides) side.takesTypedAlong = change.TakesTypedAlong(side.isHigh);
     if (IsRatherMoved(sides[1], sides[0])) std::swap(sides[0], sides[1]);
 

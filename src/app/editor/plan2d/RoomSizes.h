@@ -15,11 +15,9 @@ public:
     // or a part of the open one; false, and nothing has changed, when it can't be had. `against`: the room whose typed
     // size would be another one then, if that is why.
     static bool TrySet(Room& room, int axis, float metres, Ref<Room>& against);
-    // The same for a size that was typed before and is had back: it replaces no other typed length.
-    static bool TryRestore(Room& room, int axis, float metres);
 
 private:
-    static bool Set(Room& room, int axis, float metres, Ref<Room>& against, bool isNew);
+    static bool Set(Room& room, int axis, float metres, Ref<Room>& against);
 };
 
 }  // namespace app

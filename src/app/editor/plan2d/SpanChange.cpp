@@ -14,9 +14,9 @@ constexpr float kThinnest = .05f;                // metres
 
 }  // namespace
 
-SpanChange::SpanChange(LevelController& level, PlanSpan span, bool isNew)
+SpanChange::SpanChange(LevelController& level, PlanSpan span)
     : level_(level), span_(std::move(span)), held_(PlanSpan::Typed(level)) {
-    if (isNew) std::erase_if(held_, [&](const PlanSpan& each) { return each.Repeats(span_); });
+    std::erase_if(held_, [&](const PlanSpan& each) { return each.Repeats(span_); });
 }
 
 PlanStretch SpanChange::Plan(Vec2 along, PlanStretch::Slanted slanted, const PlanSpan* without) const {

@@ -9,9 +9,7 @@ namespace app {
 // is one step of the history or a part of the open one; after a false nothing has changed.
 class SpanChange {
 public:
-    // `isNew`: the value takes the place of what was typed for the same length elsewhere. One that is had back after
-    // another change takes nobody's place: two lengths may be the same only by that change.
-    SpanChange(LevelController& level, PlanSpan span, bool isNew);
+    SpanChange(LevelController& level, PlanSpan span);
 
     // Moves its one end or the other one (`to`), with all that has to go along.
     bool Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted);

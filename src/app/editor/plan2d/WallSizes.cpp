@@ -28,14 +28,14 @@ ClickZone EndToMove(const Ref<Wall>& wall) {
     return std::ranges::any_of(atStart, isSquare) ? ClickZone::End : ClickZone::Start;
 }
 
-bool SetLength(const Ref<Wall>& wall, const std::vector<ClickZone>& ends, float length, bool isPrimary, bool isNew) {
+bool TryEnds(const Ref<Wall>& wall, const std::vector<ClickZone>& ends, float length, bool isPrimary) {
     const Ref<WallController> controller = ControllerOf(wall);
     if (!controller || !controller->Front() || !controller->Back() || !(length >= PlanEdit::ShortestKept)) return false;
     const Ref<WallSide> face = controller->Front()->IsPrimaryLength() == isPrimary ? wall->Front() : wall->Back();
     auto span = PlanSpan::Of(*face);
     if (!span) return false;
     const float growth = length - span->length();
-    SpanChange change(*controller->ParentLevel(), std::move(*span), isNew);
+    SpanChange change(*controller->ParentLevel(), std::move(*span));
 
     const auto stretch = [&](ClickZone end) {
         return change.Stretch(length, end == ClickZone::End, PlanStretch::Slanted::Turn);
@@ -55,39 +55,36 @@ bool SetLength(const Ref<Wall>& wall, const std::vector<ClickZone>& ends, float 
     return true;
 }
 
-std::vector<ClickZone> EndsToMove(const Ref<Wall>& wall) {
-    const WallTip first{wall, EndToMove(wall)};
-    return {first.end, first.Other().end};
-}
-
 // What was typed for these is what they get again.
 bool Restore(const std::vector<PlanSpan>& typed) {
     return std::ranges::all_of(typed, [](const PlanSpan& each) {
         if (each.IsAsTyped()) return true;
-        if (!each.face) return RoomSizes::TryRestore(*each.room, each.along.x < .5f, each.typed);
+        Ref<Room> against;
+        if (!each.face) return RoomSizes::TrySet(*each.room, each.along.x < .5f, each.typed, against);
         const auto* face = AbstractController::For<WallSideController>(each.face.Get());
-        const Ref<Wall> wall = &face->ParentWall()->GetWall();
-        return SetLength(wall, EndsToMove(wall), each.typed, face->IsPrimaryLength(), false);
+        return WallSizes::TrySetLength(&face->ParentWall()->GetWall(), each.typed, face->IsPrimaryLength());
     });
 }
 
 }  // namespace
 
 bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary) {
-    return PlanEdit::Try([&] { return SetLength(wall, EndsToMove(wall), length, isPrimary, true); });
+    const WallTip first{wall, EndToMove(wall)};
+    return PlanEdit::Try([&] { return TryEnds(wall, {first.end, first.Other().end}, length, isPrimary); });
 }
 
 bool WallSizes::TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary) {
-    return PlanEdit::Try([&] { return SetLength(wall, {end}, length, isPrimary, true); });
+    return PlanEdit::Try([&] { return TryEnds(wall, {end}, length, isPrimary); });
 }
 
 bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
     const Ref<WallController> controller = ControllerOf(wall);
     if (!controller || !(depth > 0)) return false;
-    LevelController& level = *controller->ParentLevel();
-    const auto typed = PlanSpan::Typed(level);
-    const auto change = [&](const WallSideController* inner) {
+    return PlanEdit::Try([&] {
+        LevelController& level = *controller->ParentLevel();
+        const auto typed = PlanSpan::Typed(level);
         PlanEdit edit(level);
+        const WallSideController* inner = controller->IsSeparateWall() ? nullptr : controller->ActiveRoomSide();
         const float growth = depth - wall->Depth();
         wall->SetDepth(depth);
         wall->SetLocked(true);
@@ -96,9 +93,7 @@ bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
                 .Move(wall->Start(), inner->IsFront() ? -growth / 2 : growth / 2);
         // Typed rooms may take millimetres from a wall between them, but not from this one.
         return edit.ApplyMoves() && Restore(typed) && wall->Depth() == depth;
-    };
-    const WallSideController* inner = controller->IsSeparateWall() ? nullptr : controller->ActiveRoomSide();
-    return (inner && PlanEdit::Try([&] { return change(inner); })) || PlanEdit::Try([&] { return change(nullptr); });
+    });
 }
 
 bool WallSizes::TryMoveWall(const Ref<Wall>& wall, Vec2 offset) {

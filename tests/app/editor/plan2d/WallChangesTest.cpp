@@ -809,30 +809,29 @@ TEST(WallChanges, OnlyAnotherOutlineChangesARoom) {
     EXPECT_EQ(home.viewedRoom->Ceiling()->Furniture().Count(), 1) << "the lamp";
 }
 
-// The thicker one ends the wall at the bottom, the thinner one the room.
-TEST(WallChanges, ARoomAndItsWallKeepTheirTypedLengthsBesideWallsInLineOfUnlikeThickness) {
-    for (const bool isRoomViewed : {false, true}) {
-        SCOPED_TRACE(isRoomViewed);
-        Home home(PlanOfRooms());
-        ASSERT_TRUE(home.Draw({4, 2}, {7, 2}));
-        Room& room = *home.level.Rooms()[0];
-        if (isRoomViewed) home.viewedRoom = &room;
-        const auto bottom = home.At({2, 0}), right = home.At({4, 1});
-        Ref<Room> against;
-        ASSERT_TRUE(WallSizes::TrySetDepth(right, .3f));
-        ASSERT_TRUE(RoomSizes::TrySet(room, 0, 3.8f, against));
-        for (const auto& [length, depth] : {std::pair(3.7f, .3f), {3.75f, .2f}, {3.8f, .3f}}) {
-            SCOPED_TRACE(length);
-            const auto expectBoth = [&] {
-                EXPECT_NEAR(home.Shown(bottom).GetLength(IChangeLengthController::Length), length, 1e-4f);
-                EXPECT_NEAR(PlanSpan::Of(room, home.Shown(), 0)->SettledLength(), 3.8f, 1e-4f);
-            };
-            ASSERT_TRUE(WallSizes::TrySetLength(bottom, length, true));
-            expectBoth();
-            ASSERT_TRUE(WallSizes::TrySetDepth(right, depth));
-            expectBoth();
-        }
-        EXPECT_TRUE(WallSizes::TrySetLength(bottom, 3.9f, true)) << "both are read between the same places now";
+TEST(WallChanges, ATypedLengthMovesWallsInLineTogetherThoughOneIsThicker) {
+    Home home(PlanOfRooms());
+    ASSERT_TRUE(home.Draw({4, 2}, {7, 2}));
+    const auto bottom = home.At({2, 0});
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TrySet(*home.level.Rooms()[0], 0, 3.8f, against));
+    ASSERT_TRUE(WallSizes::TrySetDepth(home.At({4, 1}), .22f));
+    const std::string before = home.Count();
+    for (const float length : {3.4f, 4.4f}) {
+        ASSERT_TRUE(WallSizes::TrySetLength(bottom, length, true)) << length;
+        EXPECT_NEAR(home.Shown(bottom).GetLength(IChangeLengthController::Length), length, 1e-4f);
+        EXPECT_EQ(home.Count(), before) << "without a step";
+    }
+}
+
+TEST(WallChanges, BothFacesOfAWallAtAFreeCornerTakeATypedLength) {
+    Home home(PlanOfRooms());
+    ASSERT_TRUE(home.Draw({6, 1}, {9, 1}) && home.Draw({9, 1}, {9, 3}));
+    const auto wall = home.At({7.5f, 1});
+    for (const auto& [isPrimary, length] : {std::pair(true, 2.5f), {false, 2.2f}}) {
+        ASSERT_TRUE(WallSizes::TrySetLength(wall, length, isPrimary)) << isPrimary;
+        const bool isFront = home.Shown(wall).Front()->IsPrimaryLength() == isPrimary;
+        EXPECT_NEAR(PlanSpan::Of(isFront ? *wall->Front() : *wall->Back())->SettledLength(), length, 1e-4f);
     }
 }
 
@@ -869,10 +868,8 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             std::vector<Ref<Wall>> straight;
             for (Wall* each : home.level.Walls())
                 if (IsOrthogonal(*each)) straight.emplace_back(each);
-            auto typed = PlanSpan::Typed(home.Shown());
-            const auto typeAnew = [&](const PlanSpan& span) {
-                std::erase_if(typed, [&](const PlanSpan& each) { return each.Repeats(span); });
-            };
+            const auto typed = PlanSpan::Typed(home.Shown());
+            std::optional<PlanSpan> target;  // that is typed anew
             SCOPED_TRACE(Concat(name, ", round ", round, ", kind ", kind));
 
             const float depth = .08f + .16f * float(below(3));
@@ -888,7 +885,7 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                 [&] { return WallSizes::TryMoveWall(wall, wall->Normal() * offset.x); },
                 [&] {
                     const WallController& shown = Home::Shown(wall);
-                    typeAnew(*PlanSpan::Of(shown.Front()->IsPrimaryLength() ? *wall->Front() : *wall->Back()));
+                    target = PlanSpan::Of(shown.Front()->IsPrimaryLength() ? *wall->Front() : *wall->Back());
                     return WallSizes::TrySetLength(wall, wall->Length() + offset.x, true);
                 },
                 [&] { return WallSizes::TrySetDepth(wall, depth); },
@@ -897,9 +894,8 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                 [&] {
                     Ref<Room> room = home.level.Rooms()[below(std::max(1, home.level.Rooms().Count()))], against;
                     const int axis = below(2);
-                    const auto span = room ? PlanSpan::Of(*room, home.Shown(), axis) : std::nullopt;
-                    if (span) typeAnew(*span);
-                    return span && RoomSizes::TrySet(*room, axis, span->length() + offset.x / 2, against);
+                    if (room) target = PlanSpan::Of(*room, home.Shown(), axis);
+                    return target && RoomSizes::TrySet(*room, axis, target->length() + offset.x / 2, against);
                 }};
             const bool isDone = changes[kind]();
             const std::string after = home.Text();
@@ -912,7 +908,14 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             };
             if (kind != 3) ASSERT_TRUE(std::ranges::none_of(straight, isCrooked));
             if (kind == 6 || kind == 7 || kind == 10)
-                for (const PlanSpan& each : typed) ASSERT_TRUE(each.IsAsTyped()) << "it was " << each.typed;
+                for (const PlanSpan& each : typed) {
+                    // Beside walls in line of unlike thickness a room and its wall can't both have what was typed.
+                    const bool isOtherKept = std::ranges::any_of(typed, [&](const PlanSpan& other) {
+                        return &other != &each && other.IsAsTyped() && each.Repeats(other);
+                    });
+                    ASSERT_TRUE(each.IsAsTyped() || isOtherKept || (target && each.Repeats(*target)))
+                        << "it was " << each.typed;
+                }
 
             int mayGo = 0;
             for (const auto& [each, count] : carriers)
