@@ -307,6 +307,67 @@ TEST_F(FurnitureDragTest, In3DALampStaysUnderTheFingerFromTheFloorOntoATable) {
     ExpectOneStep();
 }
 
+TEST_F(FurnitureDragTest, In3DWhatIsPushedToTheBackOfAWorktopStopsAtTheWallAndSlidesAlongIt) {
+    constexpr char kKettle[] = "517";
+    Open3D();
+    Look({.6f, 1.7f, .8f}, {2.6f, 1, 3.9f});
+    const auto cabinet = Put(kBase, Floor(), {2.4f, 3.59f}, 180), next = Put(kBase, Floor(), {3.01f, 3.59f}, 180);
+    const float top = cabinet->Height();
+    const auto kettle = Put(kKettle, Floor(), {2.3f, 3.4f}, 180, top);
+    const auto expectAt = [&](float x, float foot) {
+        EXPECT_NEAR(BoxOf(kettle).max.z, 3.9f, .002f);
+        EXPECT_NEAR(PlanOf(kettle).x, x, .15f);
+        EXPECT_NEAR(BoxOf(kettle).min.y, foot, .005f);
+    };
+    Take(kettle);
+    const Vec3 start = BoxOf(kettle).Center();
+    Vec3 last = start;
+    const auto moveSlowly = [&](Vec3 from, Vec3 to) {
+        for (float way = 0; way < 1; way += .02f) {
+            MoveTo(glm::mix(from, to, way), 1);
+            const Vec3 now = BoxOf(kettle).Center();
+            ASSERT_LT(glm::distance(now, std::exchange(last, now)), .2f) << way;
+        }
+    };
+    moveSlowly(start, {2.4f, 1.8f, 3.9f});
+    expectAt(2.4f, top);
+    moveSlowly({2.4f, 1.8f, 3.9f}, {3.1f, 1.3f, 3.9f});
+    expectAt(3.1f, top);
+    MoveTo({2.3f, 1.5f, 3.9f}, 1);
+    expectAt(2.3f, top);
+    MoveTo({1.5f, 1.2f, 3.9f}, 1);
+    expectAt(1.5f, 0);
+    MoveTo({1.5f, .1f, 2.5f}, 1);
+    EXPECT_LT(glm::distance(PlanOf(kettle), Vec2(1.5f, 2.5f)), .15f);
+    EXPECT_EQ(BoxOf(kettle).min.y, 0);
+    MoveTo({2.5f, 1.5f, 3.9f}, 1);
+    expectAt(2.5f, top);
+    Lift();
+    EXPECT_TRUE(Stacking(Shown(kettle)).RestsOn(Shown(cabinet)));
+    ExpectOneStep();
+}
+
+TEST_F(FurnitureDragTest, In3DAmongAllRoomsAFingerOnAWallMeansWhatIsBelowItThere) {
+    constexpr char kVase[] = "102", kWallShelf[] = "875";
+    Open3D(PlanOfRooms(2));
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    driver.Seconds(1);
+    Look({.6f, 1.8f, .8f}, {3.9f, 1, 2.4f});
+    auto* room = RoomSearch::GetRoomByPosition({2, 0, 2}, *BaseEditorView::ViewLevel());
+    const auto vase = Put(kVase, *room->GetRoom().Floor(), {1.8f, 1.8f});
+    for (const auto& side : room->WallSides())
+        if (auto* face = AbstractController::For<WallSideController>(side.Get()); face && face->Normal().x > .9f)
+            Put(kWallShelf, face->Plain(), face->ProjectTo2D({3.9f, 1.2f, 2.4f}));
+    Take(vase);
+    for (const auto& [height, isOnShelf] : {std::pair(1.8f, true), {.8f, false}, {1.6f, true}}) {
+        MoveTo({3.9f, height, 2.4f}, 1);
+        EXPECT_NEAR(BoxOf(vase).max.x, 3.9f, .002f) << height;
+        EXPECT_NEAR(PlanOf(vase).y, 2.4f, .15f) << height;
+        EXPECT_EQ(BoxOf(vase).min.y > 1, isOnShelf) << height;
+    }
+    Lift();
+}
+
 TEST_F(FurnitureDragTest, In3DAWardrobeHeldAboveTheHorizonMovesWithoutAJump) {
     Open3D();
     Look({2, 1.6f, .3f}, {2, 1.2f, 4});

@@ -7,6 +7,7 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/walls/WallSideController.h"
 #include "document/core/VectorUtils.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Renderers.h"
@@ -21,6 +22,8 @@ constexpr float kFoot = .3f;     // of the way to the corners of its box: what a
 constexpr float kSteady = .1f;   // metres: no further from its middle
 constexpr float kMost = .7f;     // of the way to the corners of its box: many things are round
 constexpr float kOver = .03f;    // metres: its foot may reach over an edge
+constexpr float kClose = .02f;   // metres from the point that a finger touches
+constexpr float kSteep = .5f;    // metres: held nearer to eye level, a thing would be at the wall at once
 // The models, also while the plan shows only their symbols.
 constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture, Layers::CeilingFurniture);
 
@@ -119,10 +122,16 @@ float Stacking::HeightAt(Vec3 point, const ItemPlacement& place, const Ray* fing
 
 std::optional<Vec3> Stacking::Aim(const ItemPlacement& place, const Ray& ray) const {
     const auto floor = place.IsOnFloor() ? place.plain->Plane().Hit(ray) : std::nullopt;
+    const bool stopsAtWalls = IsTableTop() && place.IsOnFloor() && place.plain->Plane().DistanceTo(ray.origin) > kSteep;
+    const uint32_t layers = stopsAtWalls ? kItems | Layers::Mask(Layers::Wall3D) : kItems;
     for (const RayHit& hit :
-         Physics::RayCast(ray, floor.value_or(20), kItems, Physics::Sides::Front, Physics::Shapes::Drawn))
+         Physics::RayCast(ray, floor.value_or(20), layers, Physics::Sides::Front, Physics::Shapes::Drawn)) {
         if (const auto* carrier = CarrierOf(hit, place); carrier && carrier->IsShown())
-            return hit.point - hit.normal * .02f;
+            return hit.point - hit.normal * kClose;
+        const auto* face =
+            hit.Object().Layer() == Layers::Wall3D ? hit.Object().GetAbove<WallSideController>() : nullptr;
+        if (face && face->IsShown()) return hit.point - face->Normal() * kClose;
+    }
     return {};
 }
 

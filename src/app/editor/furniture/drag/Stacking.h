@@ -45,7 +45,8 @@ public:
     std::function<bool(const ItemPlacement&)> StandsAsWell() const;
     // That way from its place, or as far as it stays at its height.
     ItemPlacement MovedWhileHeld(const ItemPlacement& place, Vec3 way) const;
-    // A point within the first thing along the ray that it could stand on, if there is one.
+    // A point within the first thing along the ray that it could stand on, if there is one. What stands on tables stops
+    // at a wall before that: there it is meant to stand at the wall, on whatever is below.
     std::optional<Vec3> Aim(const ItemPlacement& place, const Ray& ray) const;
 
 private:
