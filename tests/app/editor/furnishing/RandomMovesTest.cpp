@@ -4,6 +4,7 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture_edit/RotateFurniture.h"
+#include "app/editor/session/BaseEditorView.h"
 #include "app/editor/walls/WallDragSurfaces.h"
 #include "document/furnishing/FitInside.h"
 #include "support/Wished.h"
@@ -34,6 +35,7 @@ protected:
 
     void Drag(const Ref<Furniture>& item, Vec3 to) {
         Session().selection->Set(item);
+        BaseEditorView::Current()->UpdateCameraZoomAndPosition();  // a hand that missed may have moved the plan
         driver.Frames(3);
         driver.DragFrom(PixelsOf(Shown(item).GetBoxCenter()), PixelsOf(to), 8);
         Session().selection->Set(nullptr);
