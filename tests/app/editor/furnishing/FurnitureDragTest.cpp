@@ -335,6 +335,8 @@ TEST_F(FurnitureDragTest, In3DWhatIsPushedToTheBackOfAWorktopStopsAtTheWallAndSl
     expectAt(3.1f, top);
     MoveTo({2.3f, 1.5f, 3.9f}, 1);
     expectAt(2.3f, top);
+    MoveTo({1.8f, 3, 2.8f}, 1);  // the ceiling
+    expectAt(2.5f, top);
     MoveTo({1.5f, 1.2f, 3.9f}, 1);
     expectAt(1.5f, 0);
     MoveTo({1.5f, .1f, 2.5f}, 1);
@@ -345,6 +347,21 @@ TEST_F(FurnitureDragTest, In3DWhatIsPushedToTheBackOfAWorktopStopsAtTheWallAndSl
     Lift();
     EXPECT_TRUE(Stacking(Shown(kettle)).RestsOn(Shown(cabinet)));
     ExpectOneStep();
+}
+
+TEST_F(FurnitureDragTest, In3DFlowersThatAreHeldHighOnAWorktopAreUnderTheFingerOnTheFloorToo) {
+    constexpr char kVase[] = "102";
+    Open3D();
+    Look({.6f, 1.65f, .4f}, {2.6f, .6f, 3.9f});
+    const auto cabinet = Put(kBase, Floor(), {2.4f, 3.59f}, 180);
+    const auto vase = Put(kVase, Floor(), {2.4f, 3.5f}, 0, cabinet->Height());
+    const Vec3 held = BoxOf(vase).Center() + kUp * (BoxOf(vase).Size().y * .45f);
+    const float height = held.y - cabinet->Height();
+    Take(vase, held);
+    MoveTo({1.6f, height, 2.2f}, 40);
+    EXPECT_EQ(BoxOf(vase).min.y, 0);
+    EXPECT_LT(glm::distance(PlanOf(vase), Vec2(1.6f, 2.2f)), .15f);
+    Lift();
 }
 
 TEST_F(FurnitureDragTest, In3DAmongAllRoomsAFingerOnAWallMeansWhatIsBelowItThere) {

@@ -104,7 +104,9 @@ void FurnitureDrag::BeginOnSurface() {
     state.restingOffset = stacking.OffsetAt(state.place);
     const bool followsFloor = state.place.IsOnFloor() && !item_->isOffsetLocked_;
     state.heldOffset = followsFloor ? stacking.OwnOffset(state.place) : state.place.offset;
-    state.grip.Settle(*item_, state.place);
+    ItemPlacement followed = state.place;
+    followed.offset = state.heldOffset;
+    state.grip.Settle(*item_, followed);
 }
 
 void FurnitureDrag::Move(const TouchInfo& touch) {

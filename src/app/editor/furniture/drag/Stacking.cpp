@@ -132,6 +132,9 @@ std::optional<Vec3> Stacking::Aim(const ItemPlacement& place, const Ray& ray) co
             hit.Object().Layer() == Layers::Wall3D ? hit.Object().GetAbove<WallSideController>() : nullptr;
         if (face && face->IsShown()) return hit.point - face->Normal() * kClose;
     }
+    // At the ceiling the wall below still holds it.
+    if (stopsAtWalls && ray.direction.y > 0)
+        return Aim(place, {ray.origin, Normalized(Vec3(ray.direction.x, 0, ray.direction.z))});
     return {};
 }
 
