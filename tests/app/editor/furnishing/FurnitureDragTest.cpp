@@ -364,6 +364,21 @@ TEST_F(FurnitureDragTest, In3DFlowersThatAreHeldHighOnAWorktopAreUnderTheFingerO
     Lift();
 }
 
+TEST_F(FurnitureDragTest, In3DAVaseStaysOnItsWorktopBehindAHalfWallThatHidesItsFoot) {
+    const auto plan = PlanOfRooms();
+    const auto half = Make<Wall>(1.f, 1.2f, .1f);
+    half->SetStartEnd({1, 1.6f}, {3, 1.6f});
+    plan->building->Levels()[0]->Walls().Add(half);
+    Open3D(plan);
+    Look({2, 1.65f, .3f}, {2, 1, 3.9f});
+    const auto cabinet = Put(kBase, Floor(), {2, 2.4f});
+    const auto vase = Put("102", Floor(), {2, 2.4f}, 0, cabinet->Height());
+    const Vec3 held = BoxOf(vase).Center() + kUp * (BoxOf(vase).Size().y * .45f);
+    Take(vase, held), MoveTo(held + kRight * .1f), Lift();
+    EXPECT_NEAR(vase->PlaneOffset(), cabinet->Height(), .02f);
+    EXPECT_LT(glm::distance(PlanOf(vase), Vec2(2.1f, 2.4f)), .2f);
+}
+
 TEST_F(FurnitureDragTest, In3DAmongAllRoomsAFingerOnAWallMeansWhatIsBelowItThere) {
     constexpr char kVase[] = "102", kWallShelf[] = "875";
     Open3D(PlanOfRooms(2));

@@ -130,7 +130,9 @@ std::optional<Vec3> Stacking::Aim(const ItemPlacement& place, const Ray& ray) co
             return hit.point - hit.normal * kClose;
         const auto* face =
             hit.Object().Layer() == Layers::Wall3D ? hit.Object().GetAbove<WallSideController>() : nullptr;
-        if (face && face->IsShown()) return hit.point - face->Normal() * kClose;
+        // A wall behind which it stands is only in the way of the view.
+        if (face && face->IsShown() && face->Plane().DistanceTo(place.plain->ProjectTo3D(place.point)) > -kClose)
+            return hit.point - face->Normal() * kClose;
     }
     // At the ceiling the wall below still holds it.
     if (stopsAtWalls && ray.direction.y > 0)
