@@ -223,6 +223,7 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     const auto isHidden = [&](const auto& wall) { return HidesInAnother(*wall, gone); };
     if (!crossings.cuts.empty() && std::ranges::any_of(changed, isHidden)) return false;
 
+    for (const auto& wall : gone) items_.PickUpFromShelves(*wall);
     // While the walls that they leave are still there: the history sees only what happens within the building.
     items_.HandOver(gone);
     for (const auto& wall : gone)

@@ -221,15 +221,16 @@ void WallItems::Deliver(const Parcel& parcel) {
 void WallItems::PickUpFromShelves(const Wall& wall) {
     for (const bool isFront : {true, false})
         for (const auto& item : ItemsOf(FaceOf(wall, isFront)))
-            if (const auto* shelf = AbstractController::For<DraggableFurnitureController>(item.Get()))
+            if (const auto* shelf = AbstractController::For<DraggableFurnitureController>(item.Get());
+                shelf && std::ranges::find(shelves_, item, &Shelf::item) == shelves_.end())
                 shelves_.push_back({item, shelf->Pivot(), std::make_unique<CarriedItems>(*shelf)});
 }
 
 void WallItems::PutBackOnShelves() {
     for (const auto& [item, place, carried] : shelves_) {
         const auto* shelf = AbstractController::For<DraggableFurnitureController>(item.Get());
-        if (shelf && shelf->ParentPlain() && glm::distance(shelf->Pivot(), place) > .001f)
-            carried->Follow(*shelf), carried->PutDown();
+        if (!shelf || !shelf->ParentPlain()) carried->SettleOn(nullptr);  // it went with its wall
+        else if (glm::distance(shelf->Pivot(), place) > .001f) carried->Follow(*shelf), carried->PutDown();
     }
 }
 

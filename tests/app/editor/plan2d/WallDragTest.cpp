@@ -864,6 +864,19 @@ TEST_F(WallDragTest, AWallTakesAlongWhatStandsOnItsShelves) {
     }
 }
 
+TEST_F(WallDragTest, WhatStandsOnAShelfComesDownWhenThatGoesWithItsWall) {
+    EditRooms(2);
+    auto& face = Face({1, 0, 0});
+    const auto shelf = Put("875", face.Plain(), {0, 1.4f});
+    const Box box = BoxOf(shelf);
+    const auto vase = Put("102", *RoomNumber().Floor(), {box.Center().x, 2.2f}, 0, box.max.y);
+    const std::string before = Text();
+    ASSERT_TRUE(WallCorners::Remove(&face.ParentWall()->GetWall()));
+    EXPECT_EQ(vase->PlaneOffset(), 0);
+    Session().History().Undo();
+    EXPECT_EQ(Text(), before);
+}
+
 TEST_F(WallDragTest, FurnitureThatAWallLeavesOutsideIsNamed) {
     EditRooms();
     Put("741", *FirstLevel().Rooms()[0]->Floor(), {2.2f, 1});
