@@ -223,14 +223,14 @@ void WallItems::PickUpFromShelves(const Wall& wall) {
         for (const auto& item : ItemsOf(FaceOf(wall, isFront)))
             if (const auto* shelf = AbstractController::For<DraggableFurnitureController>(item.Get());
                 shelf && std::ranges::find(shelves_, item, &Shelf::item) == shelves_.end())
-                shelves_.push_back({item, shelf->Pivot(), std::make_unique<CarriedItems>(*shelf)});
+                shelves_.push_back({item, shelf->DomainPosition(), std::make_unique<CarriedItems>(*shelf)});
 }
 
 void WallItems::PutBackOnShelves() {
     for (const auto& [item, place, carried] : shelves_) {
         const auto* shelf = AbstractController::For<DraggableFurnitureController>(item.Get());
         if (!shelf || !shelf->ParentPlain()) carried->SettleOn(nullptr);  // it went with its wall
-        else if (glm::distance(shelf->Pivot(), place) > .001f) carried->Follow(*shelf), carried->PutDown();
+        else if (glm::distance(shelf->DomainPosition(), place) > .001f) carried->Follow(*shelf), carried->PutDown();
     }
 }
 

@@ -5,6 +5,7 @@
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/plan2d/WallCorners.h"
@@ -875,6 +876,24 @@ TEST_F(WallDragTest, WhatStandsOnAShelfComesDownWhenThatGoesWithItsWall) {
     EXPECT_EQ(vase->PlaneOffset(), 0);
     Session().History().Undo();
     EXPECT_EQ(Text(), before);
+}
+
+// On its new piece of wall the shelf's model comes some frames later, when there is much to load.
+TEST_F(WallDragTest, WhatStandsOnAShelfStaysThereWhenItsWallGetsACorner) {
+    for (const float corner : {1.f, 3.f}) {
+        EditRooms();
+        auto& face = Face({1, 0, 0});
+        float x = -1.5f;
+        for (const char* id : {"083", "093", "876", "884", "085"}) Put(id, face.Plain(), {x += .5f, 2.2f});
+        const auto shelf = Put("875", face.Plain(), {0, 1.2f});
+        const Box box = BoxOf(shelf);
+        const auto vase = Put("102", *RoomNumber().Floor(), {box.Center().x, box.Center().z}, 0, box.max.y);
+        const Point before = vase->Position();
+        PlanEdit edit(*AbstractController::For<LevelController>(&FirstLevel()));
+        ASSERT_TRUE(edit.Split(&face.ParentWall()->GetWall(), {4, corner}));
+        driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
+        EXPECT_AT(vase->Position(), before.X, before.Y);
+    }
 }
 
 TEST_F(WallDragTest, FurnitureThatAWallLeavesOutsideIsNamed) {

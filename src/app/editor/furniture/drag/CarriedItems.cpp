@@ -110,7 +110,7 @@ ItemPlacement OutOfWalls(const DraggableFurnitureController& item, const Carried
 
 // The lower ones come first.
 CarriedItems::CarriedItems(const DraggableFurnitureController& carrier)
-    : kind_(carrier.Info()), size_(carrier.GetDimensions().Size()) {
+    : kind_(carrier.Info()), size_(carrier.GetDimensions().Size()), center_(carrier.GetDimensions().Center()) {
     const ItemPlacement place = carrier.ShownPlacement();
     std::vector<const DraggableFurnitureController*> carriers{&carrier};
     for (size_t i = 0; i < carriers.size(); i++)
@@ -150,7 +150,10 @@ bool CarriedItems::IsUpon(const DraggableFurnitureController& item, const Dragga
 void CarriedItems::Follow(const DraggableFurnitureController& carrier) {
     if (items_.empty()) return;
     const ItemPlacement place = carrier.ShownPlacement();
-    const Vec3 middle = MiddleOf(carrier.CornersAt(place));
+    // On another wall its model may still be loading.
+    const Vec3 own = center_ * Vec3(carrier.Item().Scale().x < 0 ? -1 : 1, 1, 1);
+    const Vec3 middle =
+        FootOf(carrier) + carrier.GetRotation(*place.plain, place.rotation, carrier.Item().Tilt()) * own;
     std::vector<Vec3> givenWay{Vec3(0)};
     for (const Carried& each : items_) {
         givenWay.push_back(givenWay[each.below]);

@@ -42,7 +42,7 @@ private:
         size_t below;         // the number of what it stands on
     };
     const FurnitureInfo* kind_;  // of the carrier, when it picked them up
-    Vec3 size_;
+    Vec3 size_, center_;         // of its box
     float bottom_ = 0;
     std::vector<Carried> items_;  // numbered from 1 on; 0 is the carrier
 };
