@@ -29,6 +29,8 @@ public:
     // What happened right after it.
     void Add(const HistoryCommand& next);
     bool IsEmpty() const { return count_ == 0; }
+    // In the order of recording. A change that was merged into a later one leaves an entry without an object.
+    const std::deque<PropertyChangeInfo>& Changes() const { return changes_; }
 
     void Do();
     void Undo();
@@ -63,7 +65,6 @@ private:
     template <class Action>
     void KeepingSelection(Action&& replay);
 
-    // In the order of recording. A change that was merged into a later one leaves an entry without an object.
     std::deque<PropertyChangeInfo> changes_;
     int count_ = 0;
     std::unordered_map<Key, size_t, KeyHash> lastOfProperty_;

@@ -46,6 +46,7 @@ void HistoryManager::RollBack(int mark) {
 }
 
 void HistoryManager::Add(PropertyChangeInfo info) {
+    if (forGood_) return forGood_->Add(std::move(info));
     if (IsLocked()) return;
     const auto* change = std::get_if<PropertyChange>(&info.change);
     hasReshaped_ |= !change || change->name != "Material";
@@ -58,10 +59,28 @@ void HistoryManager::Add(PropertyChangeInfo info) {
 void HistoryManager::ChangeForGood(const Object& object, std::string_view property,
                                    const std::function<void(PropertyValue&)>& correct,
                                    const std::function<void()>& change) {
-    for (const auto* steps : {&undo_, &redo_})
-        for (const Step& step : *steps) step->Correct(object, property, correct);
-    if (current_) current_->Correct(object, property, correct);
-    Locked(change);
+    const auto correctAll = [&](const Object& changed, std::string_view name, const auto& each) {
+        for (const auto* steps : {&undo_, &redo_})
+            for (const Step& step : *steps) step->Correct(changed, name, each);
+        if (current_) current_->Correct(changed, name, each);
+    };
+    correctAll(object, property, correct);
+    Locked([&] {
+        HistoryCommand changes;
+        {
+            const struct Recording {
+                HistoryCommand*& to;
+                ~Recording() { to = nullptr; }
+            } recording{forGood_ = &changes};
+            change();
+        }
+        for (const PropertyChangeInfo& info : changes.Changes())
+            if (const auto* now = std::get_if<PropertyChange>(&info.change);
+                now && info.object && (info.object != &object || now->name != property))
+                correctAll(*info.object, now->name, [&](PropertyValue& value) {
+                    if (value == now->oldValue) value = now->newValue;
+                });
+    });
 }
 
 void HistoryManager::Announce() {

@@ -41,7 +41,8 @@ public:
     void Add(PropertyChangeInfo info);
 
     // For what nobody may undo, such as the size that comes with a model: `change` is no step. Before it, `correct`
-    // gets all that the steps hold of a property whose values from before mean something else afterwards.
+    // gets all that the steps hold of a property whose values from before mean something else afterwards. Where a step
+    // would bring back another value that `change` replaced, it brings the new one.
     void ChangeForGood(const Object& object, std::string_view property,
                        const std::function<void(PropertyValue&)>& correct, const std::function<void()>& change);
 
@@ -80,6 +81,7 @@ private:
     Routine CloseFragile(Step step);
 
     Step current_;
+    HistoryCommand* forGood_ = nullptr;
     std::vector<Step> undo_, redo_;
     int lockLevel_ = 0, level_ = 0;
     bool isOpened_ = false, isFragile_ = false, isCloseAwaited_ = false;

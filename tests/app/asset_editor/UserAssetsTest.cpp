@@ -350,6 +350,48 @@ TEST_F(UserAssets, OneThatIsPlacedWithoutAModelIsTheOneThatItGetsLater) {
     EXPECT_LT(later->Scale().x, 0) << "still mirrored";
 }
 
+TEST_F(UserAssets, OneThatStandsAtAWallComesOffItWhenItGetsALargerModel) {
+    StartSignedIn();
+    const auto project = PlanOfRooms();
+    const auto create = [&](const char* tag) {
+        const auto asset = UserAssetStorage::CreateAsset();
+        asset->caption = tag;
+        asset->tags.push_back(tag);
+        EXPECT_EQ(Save(*asset), "");
+        return asset;
+    };
+    const auto place = [&](const Asset& asset) {
+        const auto placed = FurnitureCatalog::GetFurnitureById(asset.id)->GetVariations()[0]->CreateFurniture();
+        placed->SetPosition({2, 2});
+        FurnitureOf(*project).Add(placed);
+        return placed;
+    };
+    const auto asset = create("SideTable");
+    const auto table = place(*asset), other = place(*asset), lamp = place(*create("TableLamp"));
+    auto& history = ProjectController::Open(project).History();
+    history.OpenTransaction();
+    table->SetPosition({.35f, 2});
+    lamp->SetPosition({.35f, 2});
+    lamp->SetPlaneOffset(.5f);
+    history.CommitTransaction();
+    EXPECT_EQ(Upload(asset, "table.zip", Zip(ObjTable())), "");
+    EXPECT_EQ(Settled(*asset), "Ready");
+    EXPECT_TRUE(driver.WaitFor([&] { return table->Width() == .8f && other->Width() == .8f; }));
+
+    const auto expectOffWall = [&] {
+        EXPECT_NEAR(table->Position().X, .5f, .001f);
+        EXPECT_NEAR(lamp->PlaneOffset(), .45f, .002f) << "it still stands on that";
+        EXPECT_EQ(other->Position(), Point(2, 2));
+    };
+    expectOffWall();
+    EXPECT_EQ(history.Count(), 1);
+    history.Undo();
+    EXPECT_EQ(table->Position(), Point(2, 2));
+    EXPECT_EQ(lamp->PlaneOffset(), 0);
+    history.Redo();
+    expectOffWall();
+}
+
 TEST_F(UserAssets, AChosenColourStaysWhenTheModelIsUploadedAgain) {
     StartSignedIn();
     const auto table = Import("table.zip", Zip(ObjTable()));

@@ -86,7 +86,7 @@ public:
     float GetMaxLength(Dimension which) const override;
     bool SetLength(float metres, Dimension which) override;
     // Any change of its size or place, within the caller's transaction: what stands on it does so afterwards, too.
-    void ChangeSize(const std::function<void()>& change);
+    void ChangeSize(const std::function<void()>& change) override;
     // The same for its place alone: what stands on it goes along.
     void ChangePlace(const std::function<void()>& change);
     // Shows the item in another size, as GetDimensions() measures it, while a handle is dragged. None: in its own

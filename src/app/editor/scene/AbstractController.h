@@ -141,6 +141,8 @@ public:
     void SetUserDimensions(Vec3 size);
     // Of the model, as it was measured. Keeps a mirrored item mirrored.
     virtual void SetDimensions(Vec3 size);
+    // Any change of its size, with what that does to its place and to others.
+    virtual void ChangeSize(const std::function<void()>& change) { change(); }
     // The part of the screen that it covers in the main camera, y from the top; with its markers where they are shown.
     Rect GetScreenBounds(bool withRotateMarkers = true, bool withMoveMarkers = true) const;
 

@@ -6,6 +6,7 @@
 #include "app/editor/scene/AbstractController.h"
 #include "app/server/assets/AssetInfoStorage.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/AssetSettings.h"
 #include "document/core/CacheProvider.h"
@@ -55,30 +56,38 @@ private:
     static inline int64_t frame_ = -1;
 };
 
-// One that was placed as a box gets the size of its model.
-void TakeSize(Furniture& furniture, const SceneObject& model) {
+bool IsSizedAsBox(const Furniture& furniture) {
+    return furniture.Info()->item->IsUserAsset() &&
+           Vec3(furniture.Width(), furniture.Height(), furniture.Depth()) == FurnitureInfo::BoxSize;
+}
+
+// One that was placed as a box gets the size of its model, which `show` puts there. It stays clear of the walls, as
+// with a size that is typed.
+void ShowInItsSize(AbstractController& controller, const SceneObject& model, const std::function<void()>& show) {
+    auto& furniture = controller.Domain<Furniture>();
     Ref<FurnitureInfo>& item = furniture.Info()->item;
-    const Vec3 before{furniture.Width(), furniture.Height(), furniture.Depth()};
-    if (!item->IsUserAsset() || before != FurnitureInfo::BoxSize) return;
     if (item->IsBox()) {  // known from before the model
         Box bounds;
         for (const Renderer* renderer : model.GetAllBelow<Renderer>()) bounds.Grow(renderer->WorldBounds());
-        if (bounds.IsEmpty()) return;
+        if (bounds.IsEmpty()) return show();
         // To the millimetre, as its definition will say.
         const Vec3 size = glm::roundEven(bounds.Size() * glm::abs(item->scale) * 1000.f) / 1000.f;
         item = Make<FurnitureInfo>(item->entity);
         item->width = size.x, item->height = size.y, item->depth = size.z;
     }
-    if (item->Size() == before) return;
+    if (item->Size() == FurnitureInfo::BoxSize) return show();
     const Ref<Project> project = EditorHelper::OpenProject();
     const Ref<HistoryManager> history = project ? project->history : Make<HistoryManager>();
     history->ChangeForGood(
         furniture, "Scale", [&](PropertyValue& scale) { scale = item->ScaleAfterBox(std::get<Vec3>(scale)); },
         [&] {
-            furniture.SetScale(item->ScaleAfterBox(furniture.Scale()));
-            furniture.SetWidth(item->width);
-            furniture.SetHeight(item->height);
-            furniture.SetDepth(item->depth);
+            controller.ChangeSize([&] {
+                furniture.SetScale(item->ScaleAfterBox(furniture.Scale()));
+                furniture.SetWidth(item->width);
+                furniture.SetHeight(item->height);
+                furniture.SetDepth(item->depth);
+                show();
+            });
         });
 }
 
@@ -111,23 +120,31 @@ Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(Abs
             co_return Log::Error(Concat("Unable to load bundle assets for ", item->id, ". Bundle path: ", url));
         if (!*bundle) continue;
 
+        // What gets larger may move, but neither under a finger nor in the midst of an undo.
+        for (bool isDue = !IsSizedAsBox(furniture); !isDue; isDue = GestureSystem::TouchCount() == 0)
+            co_await NextFrame();
+        if (!controller || controller->IsDisposed()) co_return;
+
         const LoadingTime time;
         // Several items may keep their models in one folder, and so in one bundle.
         const auto own = (*bundle)->Find<SceneObject>(ResourcesHelper::GetAssetInfoByPath(item->path).Name);
         const auto model = own ? own : (*bundle)->Find<SceneObject>();
-        if (model) TakeSize(controller->Domain<Furniture>(), *model);
-        if (!controller || controller->IsDisposed()) co_return;
-        SceneObjectFactory::Result result;
-        const bool isBuilt =
-            model && Guarded("Loading " + item->path, [&] {
+        bool isBuilt = false;
+        const auto show = [&] {
+            SceneObjectFactory::Result result;
+            isBuilt = Guarded("Loading " + item->path, [&] {
                 result = SceneObjectFactory::CreateForAssetFurniture(furniture, *model, *bundle, &controller->Owner());
             });
+            if (!isBuilt) return;
+            result.object->SetName(SceneObjectFactory::RealObjectName);
+            result.object->SetLocalPosition(item->position);
+            result.object->SetLocalRotation(result.rotation);
+            result.object->SetLocalScale(result.scale);
+            controller->SetAsset(result.object, *bundle, result.bounds, result.rotation, result.scale);
+        };
+        if (model && IsSizedAsBox(furniture)) ShowInItsSize(*controller, *model, show);
+        else if (model) show();
         if (!isBuilt) co_return SceneObjectFactory::ModelFailed.Raise(furniture);
-        result.object->SetName(SceneObjectFactory::RealObjectName);
-        result.object->SetLocalPosition(item->position);
-        result.object->SetLocalRotation(result.rotation);
-        result.object->SetLocalScale(result.scale);
-        controller->SetAsset(result.object, *bundle, result.bounds, result.rotation, result.scale);
         if (loaded && controller) loaded(*controller);
         co_return;
     }
