@@ -55,15 +55,22 @@ bool TryEnds(const Ref<Wall>& wall, const std::vector<ClickZone>& ends, float le
     return true;
 }
 
-// What was typed for these is what they get again.
+bool TryAsTyped(const PlanSpan& span) {
+    if (span.IsAsTyped()) return true;
+    Ref<Room> against;
+    if (!span.face) return RoomSizes::TrySet(*span.room, span.along.x < .5f, span.typed, against);
+    const auto* face = AbstractController::For<WallSideController>(span.face.Get());
+    return WallSizes::TrySetLength(&face->ParentWall()->GetWall(), span.typed, face->IsPrimaryLength());
+}
+
+// What was typed for these is what they get again. A room and a wall in it that had the same length can't both keep it
+// when only one of the walls in line at its end gets another thickness: the first one does, which is the room.
 bool Restore(const std::vector<PlanSpan>& typed) {
-    return std::ranges::all_of(typed, [](const PlanSpan& each) {
-        if (each.IsAsTyped()) return true;
-        Ref<Room> against;
-        if (!each.face) return RoomSizes::TrySet(*each.room, each.along.x < .5f, each.typed, against);
-        const auto* face = AbstractController::For<WallSideController>(each.face.Get());
-        return WallSizes::TrySetLength(&face->ParentWall()->GetWall(), each.typed, face->IsPrimaryLength());
-    });
+    std::vector<PlanSpan> kept;
+    for (const PlanSpan& each : typed)
+        if (std::ranges::none_of(kept, [&](const PlanSpan& other) { return other.Repeats(each); }))
+            kept.push_back(each);
+    return std::ranges::all_of(kept, TryAsTyped) && std::ranges::all_of(kept, &PlanSpan::IsAsTyped);
 }
 
 }  // namespace

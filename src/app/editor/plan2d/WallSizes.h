@@ -20,6 +20,7 @@ public:
     // The same by moving that end and no other.
     static bool TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary);
     // Around the viewed room its inner face stays where it is, elsewhere its middle line. It is locked afterwards.
+    // Typed rooms keep their sizes; a wall that was typed to the same length as its room may not.
     static bool TrySetDepth(const Ref<Wall>& wall, float depth);
     // When it goes across itself, a wall that goes on in its line stays there, and a new one joins the two.
     static bool TryMoveWall(const Ref<Wall>& wall, Vec2 offset);

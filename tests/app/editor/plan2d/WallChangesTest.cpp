@@ -824,6 +824,27 @@ TEST(WallChanges, ATypedLengthMovesWallsInLineTogetherThoughOneIsThicker) {
     }
 }
 
+// The wall at the right is in two pieces, only one of which gets another thickness.
+TEST(WallChanges, AThicknessLeavesATypedRoomSizeThoughAWallInItWasTypedToo) {
+    for (const bool isRoomViewed : {false, true})
+        for (const float depth : {.1f, .3f}) {
+            SCOPED_TRACE(Concat(isRoomViewed, " ", depth));
+            Home home(PlanOfRooms());
+            ASSERT_TRUE(home.Draw({4, 2}, {7, 2}));
+            Room& room = *home.level.Rooms()[0];
+            if (isRoomViewed) home.viewedRoom = &room;
+            const auto bottom = home.At({2, 0}), right = home.At({4, 1});
+            Ref<Room> against;
+            ASSERT_TRUE(WallSizes::TrySetLength(bottom, 3.7f, true));
+            ASSERT_TRUE(RoomSizes::TrySet(room, 0, 3.7f, against));
+            ASSERT_TRUE(WallSizes::TrySetDepth(right, depth));
+            EXPECT_NEAR(PlanSpan::Of(room, home.Shown(), 0)->SettledLength(), 3.7f, 1e-4f);
+            ASSERT_TRUE(WallSizes::TrySetDepth(right, .2f));
+            EXPECT_NEAR(PlanSpan::Of(room, home.Shown(), 0)->SettledLength(), 3.7f, 1e-4f);
+            EXPECT_NEAR(home.Shown(bottom).GetLength(IChangeLengthController::Length), 3.7f, 1e-4f);
+        }
+}
+
 TEST(WallChanges, BothFacesOfAWallAtAFreeCornerTakeATypedLength) {
     Home home(PlanOfRooms());
     ASSERT_TRUE(home.Draw({6, 1}, {9, 1}) && home.Draw({9, 1}, {9, 3}));
@@ -909,11 +930,11 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             if (kind != 3) ASSERT_TRUE(std::ranges::none_of(straight, isCrooked));
             if (kind == 6 || kind == 7 || kind == 10)
                 for (const PlanSpan& each : typed) {
-                    // Beside walls in line of unlike thickness a room and its wall can't both have what was typed.
-                    const bool isOtherKept = std::ranges::any_of(typed, [&](const PlanSpan& other) {
-                        return &other != &each && other.IsAsTyped() && each.Repeats(other);
-                    });
-                    ASSERT_TRUE(each.IsAsTyped() || isOtherKept || (target && each.Repeats(*target)))
+                    // Beside walls in line of unlike thickness only the room keeps what was typed for both.
+                    const bool isRepeated = kind == 7 && std::any_of(typed.data(), &each, [&](const PlanSpan& other) {
+                                                return other.Repeats(each);
+                                            });
+                    ASSERT_TRUE(each.IsAsTyped() || isRepeated || (target && each.Repeats(*target)))
                         << "it was " << each.typed;
                 }
 
