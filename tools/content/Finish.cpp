@@ -50,7 +50,8 @@ FinishBook::FinishBook(const Path& folder) {
                 if (Find(words[1])) throw RecipeError(Concat("there are two finishes ", words[1]));
                 FinishRecipe finish{.id = words[1], .folder = words[2], .caption = words[3]};
                 finish.repeat = {Evaluate(words[4], {}), Evaluate(words[5], {})};
-                for (size_t i = 6; i < words.size(); i++) finish.options.insert(PairOf(words[i]));
+                for (size_t i = 6; i < words.size(); i++)
+                    finish.options.insert(PairOf(words[i])), finish.surface += words[i] + " ";
                 finish.text =
                     Concat(words[4], " ", words[5], " ", finish.Option("pixels"), " ", finish.Option("depth"), "\n");
                 finishes_.push_back(std::move(finish));

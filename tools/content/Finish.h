@@ -16,7 +16,8 @@ struct FinishRecipe {
     std::map<std::string, std::string, std::less<>> options;
     std::string painter;  // none for a plain colour, or one that shares another's picture
     std::map<std::string, std::string, std::less<>> palette;
-    std::string text;  // everything that its picture follows from
+    std::string text;     // everything that its picture follows from
+    std::string surface;  // its options, by which it is tinted and lit
 
     std::string Option(std::string_view name, std::string missing = "") const;
     float Number(std::string_view name, float missing) const;

@@ -38,7 +38,7 @@ std::string ColorsOf(const content::Picture& picture, bool hasHoles) {
 }
 
 // Changes with the shapes, however they were made.
-std::string MarkOf(const std::map<std::string, Shape>& slots) {
+std::string MarkOfShapes(const std::map<std::string, Shape>& slots) {
     std::string all;
     const auto add = [&](const auto& values) {
         all.append(reinterpret_cast<const char*>(values.data()), values.size() * sizeof(values[0]));
@@ -80,6 +80,25 @@ const std::map<std::string, Shape>& Workshop::SlotsOf(const ItemRecipe& item) co
     return found != slots_.end() ? found->second : slots_.emplace(item.id, recipes_.Build(item)).first->second;
 }
 
+// Changes with the item's shapes, and with the finishes that they wear in that look.
+std::string Workshop::MarkOf(const ItemRecipe& item, size_t look) const {
+    std::string all = MarkOfShapes(SlotsOf(item));
+    for (const auto& [slot, surface] : SlotsOf(item)) all += "\n" + MarkOfFinish(FinishIn(item, look, slot));
+    return all;
+}
+
+const std::string& Workshop::MarkOfFinish(const std::string& name) const {
+    std::string& mark = marks_[name];
+    const FinishRecipe* finish = finishes_.Find(name);
+    if (!mark.empty()) return mark;
+    if (!finish) return mark = name;
+    mark = finish->text + finish->surface;
+    if (const FinishRecipe* picture = finishes_.PictureOf(*finish))
+        for (const char* end : {".jpg", ".png", "_relief.jpg"})
+            mark += Sha256Hex(ReadFile(package_ / (PathOf(*picture) + end)).value_or(""));
+    return mark;
+}
+
 void Workshop::MakeFinishes() {
     const std::string version =
         VersionOf({"Paint.cpp", "PaintArt.cpp", "PaintCloth.cpp", "PaintGround.cpp", "PaintPattern.cpp",
@@ -117,7 +136,7 @@ void Workshop::MakeItems() {
         shelf_.Put(Concat(folder, "/", item.id, ".xml"), definition, [&] { return definition; });
         if (item.attributes.contains("Model") || !item.modules.empty() || !recipes_.OwnsModel(item)) continue;
         const auto& slots = SlotsOf(item);
-        shelf_.Put(Concat(folder, "/Model/", item.id, ".glb"), version + MarkOf(slots) + definition, [&] {
+        shelf_.Put(Concat(folder, "/Model/", item.id, ".glb"), version + MarkOf(item, 0) + definition, [&] {
             const auto model = ModelOf(item, slots, finishes_, 0);
             std::vector<Asset> assets{{item.id, model}};
             if (item.place == Place::Floor) assets.push_back({item.id + "_shadow", ContactShadow(slots)});
@@ -132,26 +151,11 @@ void Workshop::MakeItems() {
 // ---- Pictures ----------------------------------------------------------------------------------------------------
 
 std::vector<Workshop::Picture> Workshop::Pictures() const {
-    std::map<std::string, std::string> marks;  // of the finishes, with their pictures
-    const auto markOf = [&](const std::string& name) {
-        std::string& mark = marks[name];
-        const FinishRecipe* finish = finishes_.Find(name);
-        if (!mark.empty()) return mark;
-        if (!finish) return mark = name;
-        mark = finish->text;
-        if (const FinishRecipe* picture = finishes_.PictureOf(*finish))
-            for (const char* end : {".jpg", ".png", "_relief.jpg"})
-                mark += Sha256Hex(ReadFile(package_ / (PathOf(*picture) + end)).value_or(""));
-        return mark;
-    };
     std::vector<Picture> pictures;
     const auto keyOf = [&](int side, const std::vector<Piece>& pieces) {
         std::string key = Concat(kPictureVersion, " ", side, "\n");
-        for (const auto& [part, look, at, turn] : pieces) {
-            key += Concat(MarkOf(SlotsOf(*part)), " ", at.x, " ", at.y, " ", at.z);
-            if (turn != 0) key += Concat(" ", turn);
-            for (const auto& [slot, surface] : SlotsOf(*part)) key += "\n" + markOf(FinishIn(*part, look, slot));
-        }
+        for (const auto& [part, look, at, turn] : pieces)
+            key += Concat(MarkOf(*part, look), " ", at.x, " ", at.y, " ", at.z, " ", turn, "\n");
         return key;
     };
     const auto add = [&](const ItemRecipe& item, std::string path, const std::vector<Piece>& pieces) {

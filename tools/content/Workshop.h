@@ -22,8 +22,8 @@ public:
     void MakeColors();
     void MakeItems();
 
-    // How many pictures of items nobody took so far. They need the mounted package
-    // with its finishes and indexes.
+    // How many pictures of items nobody took so far. They need the mounted package with its finishes and
+    // indexes.
     int MissingPictures() const;
     // Takes one in `of` of them, with a display, into the cache only: several processes share the work.
     void TakePictures(int part, int of) const;
@@ -52,6 +52,8 @@ private:
 
     std::string VersionOf(std::initializer_list<const char*> files) const;
     const std::map<std::string, Shape>& SlotsOf(const ItemRecipe& item) const;
+    std::string MarkOf(const ItemRecipe& item, size_t look) const;
+    const std::string& MarkOfFinish(const std::string& name) const;
     std::vector<Picture> Pictures() const;
     void AddParts(document::ModuleInfo& modules, Vec3 at, float turn, std::vector<Piece>& pieces) const;
     std::vector<Piece> PiecesOf(const PhotoRecipe& photo) const;
@@ -62,6 +64,7 @@ private:
     FinishBook finishes_;
     Shelf shelf_;
     mutable std::map<std::string, std::map<std::string, Shape>> slots_;  // by item
+    mutable std::map<std::string, std::string> marks_;                   // of finishes
 };
 
 }  // namespace content
