@@ -10,6 +10,7 @@
 #include "document/model/RoomTypes.h"
 #include "engine/base/Log.h"
 #include "engine/resources/Models.h"
+#include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Renderers.h"
 
@@ -31,6 +32,14 @@ Box BoxOf(const SceneObject& model) {
     return box;
 }
 
+// More than the shadow on the floor.
+bool ShowsSomething(const Texture& picture) {
+    for (int y = picture.Height() / 2; y < picture.Height(); y += 4)
+        for (int x = 0; x < picture.Width(); x += 4)
+            if (const Color color = picture.PixelAt(x, y); color.r + color.g + color.b < 2.9f) return true;
+    return false;
+}
+
 TEST(Package, EveryItemCanBeFoundSeenAndPlaced) {
     if (!IsPackageBuilt()) GTEST_SKIP() << "the package isn't built, or older than its recipes";
     FurnitureCatalog::Reload();
@@ -46,6 +55,8 @@ TEST(Package, EveryItemCanBeFoundSeenAndPlaced) {
         EXPECT_FALSE(variations.empty());
         for (const auto& variation : variations)
             EXPECT_TRUE(Resources::Has(variation->thumbnail)) << variation->thumbnail;
+        const auto picture = variations.empty() ? nullptr : Pictures::Packaged(variations[0]->thumbnail);
+        EXPECT_TRUE(picture && ShowsSomething(*picture));
 
         const Entity& entity = *item->entity;
         if (!item->IsModuleFurniture() && !entity.HasTag("Debug")) {

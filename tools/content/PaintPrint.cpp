@@ -78,7 +78,8 @@ Brush PaintPrint(const Palette& palette) {
         };
     if (kind == "person")  // a flat figure; around it the picture is clear
         return [=](Vec2 uv) -> Spot {
-            const Vec2 p((uv.x - .5f) * aspect, uv.y), side(std::abs(p.x), p.y);
+            // Clear below its feet, too, or their soles would show above its head.
+            const Vec2 p((uv.x - .5f) * aspect, uv.y - .005f), side(std::abs(p.x), p.y);
             const bool isWoman = palette.Number("skirt", 0) > 0;
             Spot spot{Vec3(1), -1};
             const auto draw = [&](float distance, Vec3 color) {

@@ -140,14 +140,18 @@ Photographer::Photographer() : window_(Window::OffScreen(64, 64)) {
 Photographer::~Photographer() { Graphics::Stop(); }
 
 void Photographer::Dress(SceneObject& model) {
-    for (MeshRenderer* renderer : model.GetAllBelow<MeshRenderer>(false))
+    for (MeshRenderer* renderer : model.GetAllBelow<MeshRenderer>(false)) {
+        Material& material = *renderer->OwnMaterial();
         for (const char* property : {"_MainTex", "_BumpMap"})
-            if (const auto named = renderer->OwnMaterial()->GetTexture(property)) {
+            if (const auto named = material.GetTexture(property)) {
                 Ref<Texture>& texture = textures_[named->name];
                 if (!texture) texture = Pictures::Packaged(named->name);
                 if (!texture) throw RecipeError(named->name + " can't be read");
-                renderer->OwnMaterial()->SetTexture(property, texture);
+                material.SetTexture(property, texture);
             }
+        // Cut out, it would stay as clear as the ground behind it.
+        if (material.BlendMode() == Material::Blend::Cutout) material.SetBlendMode(Material::Blend::Fade);
+    }
 }
 
 Ref<Texture> Photographer::TakePicture(SceneObject& model, const PhotoRecipe& photo) {
