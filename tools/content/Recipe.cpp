@@ -12,10 +12,10 @@ namespace {
 
 // The words that end the numbers of a shape, and how many words may follow each.
 const std::map<std::string, int, std::less<>> kOptions{
-    {"at", 3},     {"turn", 3}, {"spin", 1},   {"round", 2}, {"mirror", 1}, {"repeat", 1}, {"grain", 1}, {"cuts", 3},
-    {"bend", 1},   {"sway", 1}, {"taper", 2},  {"lean", 2},  {"crease", 1}, {"when", 1},   {"seed", 1},  {"sides", 1},
-    {"smooth", 1}, {"open", 0}, {"closed", 0}, {"thick", 2}, {"puff", 1},   {"pipe", 1},   {"soft", 1},  {"pinch", 1},
-    {"folds", 1},  {"fine", 1}, {"whole", 0},  {"cut", 1},   {"middle", 2}, {"as", 9},     {":", 1}};
+    {"at", 3},     {"turn", 3},  {"spin", 1},   {"round", 2},  {"mirror", 1}, {"repeat", 1}, {"grain", 1}, {"cuts", 3},
+    {"bend", 1},   {"sway", 1},  {"taper", 2},  {"lean", 2},   {"crease", 1}, {"when", 1},   {"seed", 1},  {"sides", 1},
+    {"smooth", 1}, {"open", 0},  {"closed", 0}, {"thick", 2},  {"puff", 1},   {"pipe", 1},   {"soft", 1},  {"pinch", 1},
+    {"fine", 1},   {"whole", 0}, {"cut", 1},    {"middle", 2}, {"as", 9},     {":", 1}};
 
 // A shape's line, taken apart.
 struct Order {
@@ -114,7 +114,7 @@ std::optional<Shape> MakeShape(std::string_view name, const Order& order, const 
         const float thick = n.Get("thick", 2);
         return Tube(path, {thick, n.Get("thick", thick, 1)}, n.Get("bend", 0), int(n.Get("sides", 8)), n.Has("closed"));
     }
-    if (name == "cloth") return HangingCloth(n.Size(), int(n.Get("folds", 6)), seed);
+    if (name == "cloth") return HangingCloth(n.Size(), int(n.Main(3)), seed);
     if (name == "blanket") return Blanket(n.Size(), n.Get("thick", 2.5f), seed);
     if (name == "face")
         return Face({n.Main(0), n.Main(1)}, n.Has("whole"), {n.Get("middle", 0), n.Get("middle", 0, 1)},
