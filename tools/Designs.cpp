@@ -6,35 +6,23 @@
 #include <cstdio>
 #include <nlohmann/json.hpp>
 
+#include "Stage.h"
 #include "app/editor/export/RenderSceneNodes.h"
 #include "app/editor/export/RoomMetadata.h"
 #include "app/editor/export/ScreenshotController.h"
-#include "app/editor/session/ProjectController.h"
-#include "app/shell/App.h"
-#include "app/shell/Screens.h"
 #include "app/start/Application.h"
-#include "app/state/EditorHelper.h"
 #include "content/Home.h"
 #include "content/Recipe.h"
 #include "document/catalog/StylesBuilderStorage.h"
-#include "document/storage/ProjectStorage.h"
-#include "engine/base/Clock.h"
-#include "engine/base/Frame.h"
 #include "engine/base/Text.h"
 #include "engine/render/Graphics.h"
-#include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
 
-using namespace app;
+using namespace stage;
 
 namespace {
 
 using Fields = nlohmann::ordered_json;
-
-// A quarter of a second each.
-void Frames(int count) {
-    for (int i = 0; i < count; i++) Frame::Run(.25f);
-}
 
 std::string SceneOf(pugi::xml_node recipe) {
     using Nodes = RenderSceneNodes;
@@ -51,16 +39,6 @@ std::string SceneOf(pugi::xml_node recipe) {
     return Nodes::Text(scene);
 }
 
-// What the gallery's filters go by.
-void AddRoomInfo(Fields& fields, const std::string& document) {
-    Screens::OpenInEditor(ProjectStorage::OpenProjectFromXml(document, ""), Screens::WayBack::Home);
-    const auto isOpen = [] { return ProjectController::Instance() && EditorHelper::Session()->allFurnitureDownloaded; };
-    for (const double end = Clock::Steady() + 120; App::IsNavigating() || !isOpen(); Frames(1))
-        if (Clock::Steady() > end) throw content::RecipeError("It doesn't open");
-    Frames(4);
-    for (const auto& [name, value] : RoomMetadata::OfViewedRoom().GetServerParams()) fields[name] = value;
-}
-
 bool WriteProject(pugi::xml_node recipe, const Path& folder) {
     return WriteFile(folder / "project.xml", content::ProjectOf(recipe)->Save()) &&
            WriteFile(folder / "scene.xml", SceneOf(recipe.child("Camera")));
@@ -73,7 +51,9 @@ bool WriteFields(pugi::xml_node recipe, const Path& folder) {
                      {"width", isPanorama ? "2560" : "1200"},
                      {"height", isPanorama ? "1280" : "900"},
                      {"pano", isPanorama ? "true" : "false"}};
-    AddRoomInfo(fields, ReadFile(folder / "project.xml").value_or(""));
+    Open(folder / "project.xml");
+    // What the gallery's filters go by.
+    for (const auto& [name, value] : RoomMetadata::OfViewedRoom().GetServerParams()) fields[name] = value;
     const auto isWritten = [&](const char* name, const Ref<Texture>& plan) {
         return plan && WriteFile(folder / name, Pictures::EncodePng(*plan));
     };
@@ -92,7 +72,7 @@ bool ForEach(pugi::xml_node designs, const Path& folder, bool (*write)(pugi::xml
         const char* name = recipe.attribute("name").value();
         try {
             isDone &= write(recipe, folder / name);
-        } catch (const content::RecipeError& error) {
+        } catch (const std::runtime_error& error) {
             std::fprintf(stderr, "%s: %s\n", name, error.what());
             isDone = false;
         }

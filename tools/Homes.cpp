@@ -1,5 +1,5 @@
-// tool_Homes RECIPES PACKAGE: makes the projects that new ones start from, and from their rooms the list of what
-// goes together. The catalog stands in PACKAGE already.
+// tool_Homes RECIPES RESOURCES PACKAGE: makes the projects that new ones start from, and from their rooms the list of
+// what goes together. The catalog stands in PACKAGE already.
 
 #include <cstdio>
 #include <map>

@@ -203,10 +203,12 @@ int main(int count, char** arguments) {
         return 2;
     }
     const Path package = arguments[3], taken = package / kSlides / "Taken";
-    const std::string homes = ReadFile(package / kFlat).value_or("") + ReadFile(package / kRoom).value_or("") +
-                              ReadFile(package / "Designs/IslandKitchen/project.xml").value_or("") +
-                              ReadFile(Path(arguments[2]) / "Designs/Taken").value_or("");
-    const std::string mark = ToText(std::hash<std::string>()(homes));
+    std::string shown = ReadFile(package / kFlat).value_or("") + ReadFile(package / kRoom).value_or("") +
+                        ReadFile(package / "Designs/IslandKitchen/project.xml").value_or("") +
+                        ReadFile(Path(arguments[2]) / "Designs/Taken").value_or("");
+    for (const Path& room : ListFiles(package / "Gui/Icons2/RoomBuilder/add_new_room"))
+        shown += ReadFile(room).value_or("");
+    const std::string mark = ToText(std::hash<std::string>()(shown));
     if (ReadFile(taken) == mark) return 0;
     // Frames in between are drawn too: in a window this small they cost next to nothing.
     const auto window = Window::OffScreen(48, 32);

@@ -100,13 +100,13 @@ std::vector<uint8_t> Relief(const Picture& picture, float depth, int width, int 
 namespace {
 
 constexpr std::pair<std::string_view, Brush (*)(const Palette&)> kPainters[] = {
-    {"wood", PaintWood},         {"planks", PaintPlanks},   {"herringbone", PaintHerringbone},
-    {"weave", PaintWeave},       {"pile", PaintPile},       {"stone", PaintStone},
-    {"tiles", PaintTiles},       {"plaster", PaintPlaster}, {"leather", PaintLeather},
-    {"basket", PaintBasket},     {"pattern", PaintPattern}, {"ground", PaintGround},
-    {"roof", PaintRoof},         {"metal", PaintMetal},     {"covers", PaintCovers},
-    {"leafskin", PaintLeafSkin}, {"rug", PaintRug},         {"art", PaintArt},
-    {"view", PaintView},         {"print", PaintPrint}};
+    {"wood", PaintWood},     {"planks", PaintPlanks},   {"herringbone", PaintHerringbone},
+    {"weave", PaintWeave},   {"pile", PaintPile},       {"stone", PaintStone},
+    {"tiles", PaintTiles},   {"plaster", PaintPlaster}, {"leather", PaintLeather},
+    {"basket", PaintBasket}, {"pattern", PaintPattern}, {"ground", PaintGround},
+    {"roof", PaintRoof},     {"covers", PaintCovers},   {"leafskin", PaintLeafSkin},
+    {"rug", PaintRug},       {"art", PaintArt},         {"view", PaintView},
+    {"print", PaintPrint}};
 
 }  // namespace
 

@@ -30,12 +30,6 @@ Brush PaintGround(const Palette& palette) {
                              round * .35f - .3f + Noise(uv * 200.f, {200, 200}, seed) * .05f),
                         round};
         };
-    if (kind == "sand" || kind == "earth")
-        return [=](Vec2 uv) {
-            const float cloud = Cloud(uv * 6.f, {6, 6}, 5, seed), fine = Noise(uv * 300.f, {300, 300}, seed + 3);
-            return Spot{Tone(glm::mix(color, second, std::clamp(.5f + cloud * .5f, 0.f, 1.f)), fine * .08f),
-                        .5f + cloud * .3f + fine * .1f};
-        };
     if (kind == "water")
         return [=](Vec2 uv) {
             const Vec2 warp(Cloud(uv * 4.f, {4, 4}, 2, seed + 1), Cloud(uv * 4.f, {4, 4}, 2, seed + 2));
@@ -70,17 +64,6 @@ Brush PaintRoof(const Palette& palette) {
         return Spot{Tone(color, (wave - .6f) * .35f - (1 - lip) * .5f - up * .1f +
                                     (Chance(column, row, seed) - .5f) * .16f + cloud * .06f),
                     std::clamp(wave * .45f + (1 - up) * .4f * lip, 0.f, 1.f)};
-    };
-}
-
-Brush PaintMetal(const Palette& palette) {
-    const Vec3 color = palette.Color("color", "#ffffff");
-    const float brushed = palette.Number("brushed", 1);
-    const auto seed = uint32_t(palette.Number("seed", 1));
-    return [=](Vec2 uv) {
-        const float line =
-            Noise(uv * Vec2(4, 300), {4, 300}, seed) * .6f + Noise(uv * Vec2(9, 500), {9, 500}, seed + 1) * .4f;
-        return Spot{Tone(color, line * .09f * brushed), .5f + line * .2f * brushed};
     };
 }
 

@@ -22,9 +22,8 @@ Brush PaintStone(const Palette& palette);   // marble, granite, terrazzo, concre
 Brush PaintTiles(const Palette& palette);   // rows of such stones with joints, also bricks
 Brush PaintPlaster(const Palette& palette);
 Brush PaintPattern(const Palette& palette);  // wallpaper and printed cloth
-Brush PaintGround(const Palette& palette);   // grass, gravel, pebbles, sand, water, sky
+Brush PaintGround(const Palette& palette);   // grass, gravel, pebbles, water, sky
 Brush PaintRoof(const Palette& palette);
-Brush PaintMetal(const Palette& palette);
 Brush PaintCovers(const Palette& palette);    // 8 x 8 book covers; the first is paper
 Brush PaintLeafSkin(const Palette& palette);  // one leaf from its stem at the bottom to its tip
 // These fill their picture once and don't repeat.

@@ -46,7 +46,7 @@ struct RecipeLine {
 // An item of the catalog as its recipe describes it. README.md tells how recipes are written.
 struct ItemRecipe {
     std::string id;     // "701", "082-200x140"
-    std::string group;  // the folder above, such as "seating.sofas"
+    std::string group;  // the folder above, such as "decor.paintings"
     std::string caption;
     std::string file;    // "sofas" when its recipe stands in sofas.txt
     std::string folder;  // when it isn't called like the item
