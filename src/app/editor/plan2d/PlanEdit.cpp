@@ -100,8 +100,6 @@ bool PlanEdit::HasMoved() const {
         changed_, [](const Ends& was) { return was.wall->Start() != was.start || was.wall->End() != was.end; });
 }
 
-void PlanEdit::FollowItems() { items_.Follow(ChangedWalls()); }
-
 // ---- May it be? ------------------------------------------------------------------------------------------------
 
 WallCrossings PlanEdit::FindCrossings(const WallChange& change) const {
@@ -196,7 +194,7 @@ bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {
 
 bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     crossings.JoinEndsBelow();
-    FollowItems();
+    items_.Follow(ChangedWalls());
     Walls gone = change.replaced;
     if (change.isRemoval) gone.push_back(change.wall);
     else
@@ -336,7 +334,7 @@ bool PlanEdit::DeriveRooms() {
 bool PlanEdit::Preview(const WallChange& change) {
     EndPreview();
     const WallCrossings crossings = FindCrossings(change);
-    FollowItems();
+    items_.Follow(ChangedWalls());
     const auto followed = IsAllowed(change, crossings) ? rooms_.Follow(ChangedWalls()) : std::nullopt;
     for (const auto& room : followed.value_or(std::vector<Ref<Room>>())) NoteShapeChanged(), RoomFollowed.Raise(*room);
     if (!followed) Refuse(change);

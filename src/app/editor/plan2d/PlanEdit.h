@@ -64,8 +64,6 @@ public:
     bool ApplyMoves();
     // Makes two walls of one, which meet at that point of its middle line. Answers like Apply().
     bool Split(const Ref<Wall>& wall, Vec2 point);
-    // For a change that leaves all middle lines alone, such as another thickness.
-    void FollowItems();
     // Marks and floors go.
     void EndPreview();
 

@@ -32,8 +32,8 @@ std::string Describe(const Ref<DomainObject>& object) {
     return variation ? Concat("id:", variation->UniqueId(), ", path:", variation->item->path) : ClassName(object);
 }
 
-// Somebody's own item can be placed before it has a model.
-bool HasModel(const FurnitureInfo& item) { return item.IsAsset() || item.IsUserAsset(); }
+// Somebody's own item may get its model long after it was placed.
+bool WantsModel(const FurnitureInfo& item) { return item.IsAsset() || item.IsUserAsset(); }
 
 // A model that comes at once takes the box's place before anybody has seen it.
 Routine HideForTwoFrames(Ref<SceneObject> placeholder) {
@@ -96,7 +96,7 @@ Ref<AbstractController> AbstractController::Create(Factory factory, Ref<DomainOb
         // Modules are shown by the class that shows the whole, so only plain furniture has any, whatever a file says.
         const bool isModular = item && IsPlainFurniture(*object) && !variation->moduleInfo->IsEmpty();
         const bool needsModel =
-            item && !isGap && (HasModel(*item) || (isModular && !variation->moduleInfo->modules.IsEmpty()));
+            item && !isGap && (WantsModel(*item) || (isModular && !variation->moduleInfo->modules.IsEmpty()));
         const bool isUnknown =
             furniture && furniture->UnknownInfo() && !object.As<Wall>();  // there will never be a model
         if (isGap || needsModel || isUnknown) {
