@@ -2,12 +2,23 @@
 
 #include <algorithm>
 
+#include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/SceneUpdates.h"
 #include "app/state/EditorHelper.h"
+#include "document/furnishing/LevelFurniture.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
 
 namespace {
+
+constexpr float kUneven = .03f;  // metres
+
+bool IsUpon(const FurnitureArea& carrier, Vec3 foot) {
+    const Vec3 way = TurnAbout(kUp, -carrier.rotation) * (foot - carrier.position), half = carrier.size / 2.f;
+    return std::abs(way.x) < half.x && std::abs(way.z) < half.z && way.y > -kUneven && way.y < carrier.size.y + kUneven;
+}
 
 // Keeps its object turned towards the camera, upright.
 class FacesCamera : public Component {
@@ -41,9 +52,55 @@ Quat FurnitureController::GetRotation(const BasePlainController&, float rotation
     return FromEuler(turn);
 }
 
+void FurnitureController::DomainUpdate() {
+    DraggableFurnitureController::DomainUpdate();
+    if (isOnHiddenWall_) UpdateVisibleState();
+}
+
+bool FurnitureController::IsShownIn3D() const {
+    return !IsOnHiddenWall() && DraggableFurnitureController::IsShownIn3D();
+}
+
 bool FurnitureController::IsShownIn2D() const {
-    return DraggableFurnitureController::IsShownIn2D() &&
+    return !IsOnHiddenWall() && DraggableFurnitureController::IsShownIn2D() &&
            (!EditorHelper::EditRoomModeStrict() || (Info() && Info()->IsPrimitive()));
+}
+
+bool FurnitureController::IsOnHiddenWall() const {
+    if (Item().PlaneOffset() <= 0 || !ParentPlain()) return false;
+    const int now = SceneUpdates::Changes();
+    if (std::exchange(knownSince_, now) != now) isOnHiddenWall_ = FindHiddenCarrier();
+    return isOnHiddenWall_;
+}
+
+bool FurnitureController::FindHiddenCarrier() const {
+    const Vec3 foot = DomainPosition();
+    bool isAnyHidden = false, isOnHidden = false;
+    const auto carries = [&](const Furniture& item) {
+        const auto* shown = For<DraggableFurnitureController>(&item);
+        return shown && shown->ParentPlain() && IsUpon(RoomObstacles::AreaAt(item, shown->DomainPlacement()), foot);
+    };
+    const auto isTable = [](const Furniture& item) {
+        const FurnitureInfo* kind = CatalogItemOf(item);
+        return kind && kind->IsTablePlaneFurniture();
+    };
+    for (const Wall* wall : ParentLevel()->GetLevel().Walls()) {
+        if (!wall->IsHidden()) continue;
+        for (const WallSide* face : wall->Sides())
+            for (int i = 0; face && i < face->Furniture().Count(); i++) {
+                const Furniture& item = *face->Furniture()[i];
+                if (!isTable(item) || CatalogItemOf(item)->IsFloorFurniture()) continue;
+                isAnyHidden = true, isOnHidden |= carries(item);
+            }
+    }
+    if (!isAnyHidden) return false;
+    for (const Furniture* item : ParentPlain()->Plain().Furniture()) {
+        if (item->PlaneOffset() >= Item().PlaneOffset() || !carries(*item)) continue;
+        const auto* lower = For<FurnitureController>(item);
+        if (lower && lower->IsOnHiddenWall()) isOnHidden = true;
+        else if (isTable(*item)) return false;  // a bookcase has come to the wall's place
+    }
+    return isOnHidden;
 }
 
 bool FurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const {

@@ -47,6 +47,7 @@ struct SceneUpdates::State {
     std::map<int64_t, AbstractController*> watchers;  // of the camera itself: asked after each of its movements
     Waiting forAnyWay, forUprightWay;                 // the others
     bool hasViewChanged = false, hasCameraMoved = false, hasPlanChanged = false, isOrthographic = false;
+    int changes = 0;
     WeakRef<Room> room, level;  // viewed when the camera last moved
     EditorHelper::View view = EditorHelper::View::None;
     WeakRef<SelectionManager> selection;
@@ -164,7 +165,7 @@ void SceneUpdates::AskAgainAfter(AbstractController& controller, Viewpoint::Way 
 }
 
 void SceneUpdates::DomainUpdate() {
-    Get().hasPlanChanged = true;
+    Get().hasPlanChanged = true, Get().changes++;
     // A redraw may make others dirty; the limit is for two that do so to each other for ever.
     for (int round = 0; round < 10 && !Get().dirty.empty(); round++) {
         List dirty = std::exchange(Get().dirty, {});
@@ -177,6 +178,8 @@ void SceneUpdates::DomainUpdate() {
 
 void SceneUpdates::UpdateVisibility() { Get().Look(); }
 void SceneUpdates::UpdateAllVisibility() { Get().hasViewChanged = true, Get().Look(); }
+void SceneUpdates::UpdateAllVisibilityLater() { Get().hasViewChanged = true; }
+int SceneUpdates::Changes() { return Get().changes; }
 int SceneUpdates::DirtyCount() { return int(Get().dirty.size()); }
 
 }  // namespace app

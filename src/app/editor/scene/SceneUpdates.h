@@ -28,6 +28,10 @@ public:
     static void UpdateVisibility();
     // The same for all, whether or not the view has changed.
     static void UpdateAllVisibility();
+    // The same, in the next frame.
+    static void UpdateAllVisibilityLater();
+    // How often the plan has settled: what follows from it alone stays as it was until there is one more.
+    static int Changes();
 
     // Controllers that wait for a redraw; for tests.
     static int DirtyCount();

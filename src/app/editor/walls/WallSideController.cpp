@@ -4,6 +4,7 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"
 #include "app/editor/scene/SceneTools.h"
+#include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditorHelper.h"
 #include "engine/physics/Primitives.h"
@@ -152,6 +153,7 @@ void WallSideController::UpdateHidden() {
         UpdateVisibleState();
         for (const auto* items : {openings_.get(), furniture_.get()})
             for (auto* item : items->All()) item->UpdateVisibleState();
+        SceneUpdates::UpdateAllVisibilityLater();  // for what stands on these
     }
     const bool isWanted = wall.IsHidden() && IsInnerSideOfExternalWall();
     if (!isWanted && panel_) panel_->Destroy();

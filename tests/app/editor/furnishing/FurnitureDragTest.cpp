@@ -183,6 +183,21 @@ TEST_F(FurnitureDragTest, AmongAllRoomsAnItemStopsAtWallsOrPassesThemButNeverSta
     EXPECT_AT(table->Position(), 4, 2) << "a hidden wall is in nobody's way";
 }
 
+TEST_F(FurnitureDragTest, NothingComesOntoAShelfThatIsOutOfSight) {
+    OpenPlan();
+    Put("875", Face(kForward).Plain(), {0, .8f});
+    const auto vase = Put("102", Floor(), {2, 2});
+    for (const bool isHidden : {false, true}) {
+        Change([&] {
+            Face(kForward).ParentWall()->GetWall().SetIsHidden(isHidden);
+            vase->SetPosition({2, 2}), vase->SetPlaneOffset(0);
+        });
+        Take(vase), MoveTo(2, 3.8f), Lift();
+        EXPECT_EQ(vase->PlaneOffset() == 0, isHidden);
+        EXPECT_TRUE(Shown(vase).Visible());
+    }
+}
+
 TEST_F(FurnitureDragTest, OnlyALargerSolidCarriesAChairAndATypedHeightLastsUntilThen) {
     OpenPlan();
     const auto stage = Put(kCube, Floor(), {1, 1}), block = Put(kCube, Floor(), {3, 1}),

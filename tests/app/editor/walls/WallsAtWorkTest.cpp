@@ -83,6 +83,41 @@ TEST_F(WallsAtWork, WhatHangsHighIsInThePlanAndGoesWithAHiddenWall) {
     EXPECT_FALSE(Shown(cabinet).Visible() || Face(kForward).Visible());
 }
 
+TEST_F(WallsAtWork, WhatStandsOnAShelfGoesOutOfSightWithItsHiddenWall) {
+    for (const bool isPlan : {true, false}) {
+        SCOPED_TRACE(isPlan);
+        isPlan ? OpenPlan() : Open3D();
+        if (!isPlan) Look({2, 1.5f, 1}, {2, 1.5f, 4});
+        const auto floor = [] { return RoomNumber().Floor(); };
+        const auto shelf = Put("875", Face(kForward).Side(), {0, .8f});
+        const Vec3 top = BoxOf(shelf).Center() + kUp * BoxOf(shelf).Extents().y;
+        const auto vase = Put("102", *floor(), {top.x, top.z}, 0, top.y),
+                   upper = Put("102", *floor(), {top.x, top.z}, 0, BoxOf(vase).max.y),
+                   table = Put("741", *floor(), {2, 2}), other = Put("102", *floor(), {2, 2}, 0, table->Height());
+        const auto seen = [&] {
+            std::vector<bool> all;
+            for (const auto& item : {shelf, vase, upper, table, other}) all.push_back(Shown(item).Visible());
+            return all;
+        };
+        const std::vector<bool> whole(5, true), rest{false, false, false, true, true};
+        EXPECT_EQ(seen(), whole);
+        Change([] { Face(kForward).ParentWall()->GetWall().SetIsHidden(true); });
+        EXPECT_EQ(seen(), rest);
+        Session().History().Undo(), driver.Frames(2);
+        EXPECT_EQ(seen(), whole);
+        Session().History().Redo(), driver.Frames(2);
+        EXPECT_EQ(seen(), rest);
+        const auto saved = Session().project;
+        isPlan ? OpenPlan(saved) : Open3D(saved);
+        EXPECT_EQ(seen(), rest);
+        Change([&] { vase->SetPlaneOffset(0); });
+        EXPECT_TRUE(Shown(vase).Visible());
+        const auto sideboard = Put("867", *floor(), {top.x, top.z});
+        Change([&] { Shown(sideboard).SetUserDimensions({1, top.y, .4f}); });
+        EXPECT_TRUE(Shown(Put("102", *floor(), {top.x, top.z}, 0, top.y)).Visible()) << "it stands on that";
+    }
+}
+
 TEST_F(WallsAtWork, OpeningsFollowTheirWallsFinishAndTheRoomBehind) {
     const auto project = PlanOfRooms();
     Open3D(project);

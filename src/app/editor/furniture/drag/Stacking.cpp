@@ -7,6 +7,7 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/core/VectorUtils.h"
 #include "engine/physics/Physics.h"
@@ -112,6 +113,8 @@ float Stacking::HeightAt(Vec3 point, const ItemPlacement& place, const Ray* fing
         if (!carrier) continue;
         if (finger && place.IsOnFloor() && carrier->DomainPlacement().IsOnWall() &&
             !carrier->Info()->IsFloorFurniture()) {
+            const auto* face = dynamic_cast<const WallSideController*>(carrier->ParentPlain());
+            if (face && face->ParentWall()->GetWall().IsHidden()) continue;  // nobody sees it
             const auto onWall = carrier->ParentPlain()->Plane().Hit(*finger);
             if (onWall && finger->At(*onWall).y < hit.point.y) continue;
         }
