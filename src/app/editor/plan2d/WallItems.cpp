@@ -87,7 +87,7 @@ void WallItems::Follow(const std::vector<Ref<Wall>>& changed) {
     const auto note = [&](const Wall* wall) {
         const auto found = before_.find(wall);
         if (found != before_.end() && !std::exchange(found->second.isConcerned, true))
-            concerned_.push_back(&found->second);
+            concerned_.push_back(&found->second), PickUpFromShelves(*wall);
     };
     for (const auto& wall : changed) {
         note(wall.Get());
@@ -114,13 +114,21 @@ void WallItems::Follow(const Before& before) {
         const bool isLeading = isFront == isFrontLeading;
         const float shift = towardsEnd * TowardsEnd(isFront);
         const WallStretch extent = controller->Extent();
+        // Where its line went on there was room for what reaches further than the wall itself. Now there is a corner.
+        const float half = wall.Length() / 2, halfBefore = glm::distance(before.start, before.end) / 2;
+        const auto isNewCorner = [&](float end, float endBefore) {
+            return std::abs(std::abs(endBefore) - halfBefore) < .001f && std::abs(std::abs(end) - half) > .001f;
+        };
+        WallStretch free = face.extent;
+        if (isNewCorner(extent.left, free.left)) free.left = -INFINITY;
+        if (isNewCorner(extent.right, free.right)) free.right = INFINITY;
         for (const auto& [item, x, scale] : face.items) {
             if (isLeading && item.As<Opening>()) {
                 item->SetScale(scale);
                 item->SetPosition({x + shift, item->Position().Y});
             } else if (!GoesThrough(*item)) {
-                const float half = item->Width() * std::abs(scale.x) / 2;
-                item->SetPosition({Within(extent, x + shift, half, face.extent, x), item->Position().Y});
+                const float size = item->Width() * std::abs(scale.x);
+                item->SetPosition({Within(extent, x + shift, size / 2, free, x), item->Position().Y});
             }
         }
         if (isLeading) controller->Fragments().FollowEnds({face.extent.left + shift, face.extent.right + shift});

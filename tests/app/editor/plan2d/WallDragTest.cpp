@@ -896,6 +896,28 @@ TEST_F(WallDragTest, WhatStandsOnAShelfStaysThereWhenItsWallGetsACorner) {
     }
 }
 
+// The corner cuts through the space before it.
+TEST_F(WallDragTest, AShelfStaysBesideAStepThatIsMadeAtIt) {
+    for (const auto& [from, to] : {std::pair(Vec2(4, 3), Vec2(4.7f, 3)), {{4, 3}, {3.4f, 3}}, {{4, 1}, {3.4f, 1}}}) {
+        SCOPED_TRACE(Concat(Point(from).ToString(), " to ", Point(to).ToString()));
+        EditRooms();
+        auto& face = Face({1, 0, 0});
+        const auto shelf = Put("875", face.Plain(), {0, 1.2f});
+        const Box box = BoxOf(shelf);
+        const auto vase = Put("102", *RoomNumber().Floor(), {box.Center().x, box.Center().z}, 0, box.max.y);
+        const Vec3 way = Shown(vase).Pivot() - Shown(shelf).Pivot();
+        PlanEdit edit(*AbstractController::For<LevelController>(&FirstLevel()));
+        ASSERT_TRUE(edit.Split(&face.ParentWall()->GetWall(), {4, 1.8f}));
+        driver.Seconds(1);
+        const std::string before = Text();
+        Drag(from, to);
+        EXPECT_GT(BoxOf(shelf).min.z, from.y > 2 && to.x < 4 ? 1.69f : 1.89f);
+        EXPECT_LT(glm::distance(Shown(vase).Pivot() - Shown(shelf).Pivot(), way), .01f);
+        Session().History().Undo();
+        EXPECT_EQ(Text(), before);
+    }
+}
+
 TEST_F(WallDragTest, FurnitureThatAWallLeavesOutsideIsNamed) {
     EditRooms();
     Put("741", *FirstLevel().Rooms()[0]->Floor(), {2.2f, 1});
