@@ -49,6 +49,16 @@ std::vector<Vec3> FreePlace::Find(const FurnitureArea& box, const Field& field, 
     return places;
 }
 
+std::vector<Vec3> FreePlace::FindClosingUp(const FurnitureArea& box, Field field, const Areas& obstacles) {
+    field.closesUp = true;
+    std::vector<Vec3> ways = Find(box, field, obstacles);
+    std::swap(field.along, field.across);
+    std::swap(field.length, field.breadth);
+    std::ranges::copy(Find(box, field, obstacles), std::back_inserter(ways));
+    std::ranges::stable_sort(ways, {}, [](Vec3 way) { return glm::length(way); });
+    return ways;
+}
+
 std::optional<float> FreePlace::UsualHeight(const FurnitureInfo& kind) {
     if (kind.IsFloorFurniture()) return 0;
     // A towel rail may be a radiator, too.

@@ -25,6 +25,8 @@ public:
     // The ways from where the box is to where it meets no obstacle, the shortest first, in whole steps. Of equally
     // short ones, those along the first direction come first, and there before back.
     static std::vector<Vec3> Find(const FurnitureArea& box, const Field& field, const Areas& obstacles);
+    // Also to where it touches an obstacle in either direction.
+    static std::vector<Vec3> FindClosingUp(const FurnitureArea& box, Field field, const Areas& obstacles);
 
     // How high above the floor the foot of such a thing belongs; none for a picture.
     static std::optional<float> UsualHeight(const FurnitureInfo& kind);

@@ -337,14 +337,10 @@ std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, cons
         // The space before a door is that much narrower than its hole.
         if (isOpening) area.size.x += .1f;
     }
-    std::vector<Vec3> ways = FreePlace::Find(area, field, obstacles);
+    std::vector<Vec3> ways =
+        closesUp ? FreePlace::FindClosingUp(area, field, obstacles) : FreePlace::Find(area, field, obstacles);
     // A picture hangs beside the next one rather than below it.
     if (wanted.IsOnWall()) std::ranges::stable_partition(ways, [](Vec3 way) { return std::abs(way.y) < .001f; });
-    if (closesUp) {  // in both directions
-        std::swap(field.along, field.across);
-        std::ranges::copy(FreePlace::Find(area, field, obstacles), std::back_inserter(ways));
-        std::ranges::stable_sort(ways, {}, [](Vec3 way) { return glm::length(way); });
-    }
     for (const Vec3 way : ways) {
         const ItemPlacement place = wanted.MovedBy(way);
         if (bounds.Has(area.position + way) && fits(place)) return place;

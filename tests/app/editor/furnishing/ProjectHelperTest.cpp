@@ -181,6 +181,82 @@ TEST_F(ProjectHelperTest, WhatStandsOnAReplacedThingGoesOntoTheNewOneElseOntoFre
     }
 }
 
+TEST_F(ProjectHelperTest, TheThingsOfAShelfComeOntoTheBoardsOfAnotherOne) {
+    const struct {
+        const char* id;
+        std::vector<float> heights;              // of what was on three boards
+    } cases[] = {{"868", {.46f, 1.61f, 1.99f}},  // the boards between are full of its own books
+                 {"870", {.4f, .74f, 1.12f}},
+                 {"879", {.24f, .98f, 1.72f}},
+                 {"880", {.78f, .78f, .78f}}};  // nothing goes into drawers
+    for (const auto& [id, heights] : cases) {
+        SCOPED_TRACE(id);
+        OpenPlan();
+        auto& floor = *RoomNumber().Floor();
+        const auto shelf = Put("869", floor, {2, 2});
+        std::vector<Ref<Furniture>> things;
+        for (const float height : {.54f, .94f, 1.74f})
+            things.push_back(Put(height > .9f && height < 1 ? "101" : "102", floor, {2.1f, 2}, 0, height));
+        const std::string before = Text();
+        Ref<Furniture> other;
+        Change([&] { other = ProjectHelper::ReplaceFurniture(shelf, New(id)); });
+        for (size_t i = 0; i < 3; i++) {
+            EXPECT_NEAR(things[i]->PlaneOffset(), heights[i], .02f) << i;
+            EXPECT_TRUE(Stacking(Shown(things[i])).RestsOn(Shown(other))) << i;
+        }
+        EXPECT_AT(things[2]->Position(), 2.1f, 2) << "it has its place on top";
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+        Session().History().Undo();
+        EXPECT_EQ(Text(), before);
+    }
+
+    // A tap counts as a cabinet's height, and what stands beside it is on top nevertheless.
+    for (const char* id : {"h90-w61-d61-base-door", "869"}) {
+        OpenPlan();
+        auto& floor = *RoomNumber().Floor();
+        const auto sink = Put("h90-w76-d61-base-sink", floor, {2, 2}), kettle = Put("517", floor, {1.75f, 2}, 0, .9f);
+        ASSERT_TRUE(Stacking(Shown(kettle)).RestsOn(Shown(sink)));
+        ASSERT_GT(BoxOf(sink).max.y, 1);
+        Change([&] { ProjectHelper::ReplaceFurniture(sink, New(id)); });
+        EXPECT_NEAR(kettle->PlaneOffset(), id[0] == 'h' ? .9f : 1.74f, .02f);
+    }
+}
+
+TEST_F(ProjectHelperTest, WhatComesDownKeepsOutOfWhatStandsThere) {
+    const struct {
+        const char* what;
+        std::vector<std::tuple<const char*, Point, float>> things;  // the first is removed, the last comes down
+        float height;
+        bool keepsPlace;
+    } cases[] = {
+        {"onto the floor", {{"761", {2, 2}, 0}, {"102", {2, 2}, 0}, {"102", {2, 2}, .75f}}, 0, false},
+        {"onto a lower table",
+         {{"761", {2, 2}, 0}, {"741", {2, 2}, 0}, {"102", {2, 2}, .4f}, {"102", {2, 2}, .75f}},
+         .4f,
+         false},
+        {"from the boards of a shelf",
+         {{"869", {2, 2}, 0}, {"102", {2.1f, 2}, .54f}, {"102", {2.1f, 2}, .94f}},
+         0,
+         false},
+        {"onto a rug", {{"761", {2, 2}, 0}, {"029", {2, 2}, 0}, {"102", {2, 2}, .75f}}, 0, true},
+        {"onto a chair", {{"761", {2, 2}, 0}, {"781", {2, 2.2f}, 0}, {"102", {2, 2.2f}, .75f}}, .49f, true},
+        {"before a curved sofa", {{"741", {2, 2}, 0}, {"706", {2, 2.8f}, 0}, {"231", {2, 2.2f}, .4f}}, 0, true}};
+    for (const auto& [what, things, height, keepsPlace] : cases) {
+        SCOPED_TRACE(what);
+        OpenPlan();
+        std::vector<Ref<Furniture>> placed;
+        for (const auto& [id, place, offset] : things)
+            placed.push_back(Put(id, *RoomNumber().Floor(), place, id == std::string("706") ? 180 : 0, offset));
+        const Point before = placed.back()->Position();
+        Change([&] { RemoveFurniture::Remove(Shown(placed[0])); });
+        EXPECT_NEAR(placed.back()->PlaneOffset(), height, .02f);
+        const float way = Point::Distance(placed.back()->Position(), before);
+        EXPECT_EQ(way < .001f, keepsPlace) << way;
+        EXPECT_LT(way, .5f);
+        if (!keepsPlace) EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+    }
+}
+
 TEST_F(ProjectHelperTest, BelowAShelfNothingRisesOntoItWhateverBecomesOfItsFurniture) {
     const auto resize = [](const Ref<Furniture>& item, Vec3 by) {
         const Vec3 size = Shown(item).GetUserDimensions() * by;

@@ -3,6 +3,7 @@
 #include "app/editor/PackagedHome.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
+#include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/furniture_edit/RotateFurniture.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/walls/WallDragSurfaces.h"
@@ -73,7 +74,7 @@ protected:
     std::pair<std::string, Ref<Furniture>> Move() {
         const auto item = AnyOf(Placed(&FurnitureInfo::IsAsset));
         const std::string name = Tidiness::NameOf(item);
-        switch (Below(6)) {
+        switch (Below(7)) {
             case 0: {
                 Ref<Furniture> copy, refused;
                 const Subscription full =
@@ -102,6 +103,13 @@ protected:
                 RotateAnimation::Rotate(Shown(item));
                 driver.Seconds(1);
                 return {"turn " + name, item};
+            }
+            case 4: {
+                const auto carriers = Placed(&FurnitureInfo::IsTablePlaneFurniture);
+                if (carriers.empty()) return {"nothing", nullptr};
+                const auto& carrier = AnyOf(carriers);
+                Change([&] { RemoveFurniture::Remove(Shown(carrier)); });
+                return {"remove " + Tidiness::NameOf(carrier), nullptr};
             }
             default: {
                 const Vec3 to = Somewhere();

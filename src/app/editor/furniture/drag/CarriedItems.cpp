@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
-#include "app/editor/furniture/PlaceSearch.h"
+#include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/furniture/drag/Landing.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "document/furnishing/FitInside.h"
+#include "document/furnishing/LevelFurniture.h"
 
 namespace app {
 
@@ -26,18 +28,13 @@ float BottomOf(const DraggableFurnitureController& item) {
     return std::ranges::min(item.CornersAt(item.ShownPlacement()), {}, &Vec3::y).y;
 }
 
-bool IsBelowOthers(const DraggableFurnitureController& item) {
-    const FurnitureInfo* kind = item.Info();
-    return kind && (kind->IsTablePlaneFurniture() || kind->IsPrimitive() || item.Item().Info()->IsFloorPanel());
-}
-
 DraggableFurnitureController* ShownOf(const Ref<Furniture>& item) {
     return AbstractController::For<DraggableFurnitureController>(item.Get());
 }
 
 std::vector<DraggableFurnitureController*> StandingOn(const DraggableFurnitureController& carrier) {
     const ItemPlacement place = carrier.ShownPlacement();
-    if (!IsBelowOthers(carrier) || carrier.Info()->IsCarpet() || carrier.Item().Info()->IsFloorPanel() ||
+    if (!Stacking::CanCarry(carrier) || carrier.Info()->IsCarpet() || carrier.Item().Info()->IsFloorPanel() ||
         !place.plain || place.IsOnCeiling())
         return {};
     std::vector rooms{RoomSearch::GetRoomByPosition(MiddleOf(carrier.CornersAt(place)), *carrier.ParentLevel()),
@@ -48,49 +45,9 @@ std::vector<DraggableFurnitureController*> StandingOn(const DraggableFurnitureCo
         for (auto* each : room->Floor()->Furniture().All<DraggableFurnitureController>())
             if (each != &carrier && Stacking(*each).RestsOn(carrier)) items.push_back(each);
     // A hob may have been pushed below pots that stood there, which reach into it since.
-    std::ranges::stable_sort(items, {},
-                             [](const auto* each) { return FootOf(*each).y - (IsBelowOthers(*each) ? kThin : 0); });
+    std::ranges::stable_sort(
+        items, {}, [](const auto* each) { return FootOf(*each).y - (Stacking::CanCarry(*each) ? kThin : 0); });
     return items;
-}
-
-Point MiddleBelow(const DraggableFurnitureController& carrier, const ItemPlacement& place) {
-    return place.plain->ProjectTo2D(MiddleOf(carrier.CornersAt(carrier.ShownPlacement())));
-}
-
-// The nearest place at which all of it is above the carrier, if that is large enough.
-std::optional<Point> PointAbove(const DraggableFurnitureController& carrier, const DraggableFurnitureController& item,
-                                const ItemPlacement& place) {
-    std::vector<Vec2> top, shape;
-    const auto box = carrier.CornersAt(carrier.ShownPlacement());
-    for (size_t corner = 4; corner < 8; corner++) top.push_back(place.plain->ProjectTo2D(box[corner]));
-    for (const Vec3 corner : item.CornersAt(place)) shape.push_back(place.plain->ProjectTo2D(corner) - place.point);
-    const auto inside = FitInside(top, shape).Nearest(place.point);
-    return inside ? std::optional(Point(*inside)) : std::nullopt;
-}
-
-// On that very carrier: neither on the chair that stands below its edge nor on a table above it. On a narrower one than
-// before nothing hangs over the edge. What it can't carry, such as a plant in a table's place, goes to free floor.
-ItemPlacement PlaceOn(const DraggableFurnitureController& carrier, const DraggableFurnitureController& item,
-                      const CarriedItems& all, ItemPlacement place, bool isNarrower, float highest) {
-    const Stacking onAny(item, &all), onCarrier(item, &all, &carrier);
-    const float height = item.GetDimensions().Size().y;
-    const auto stands = [&](ItemPlacement& there, bool isFirm) {
-        there.offset = onCarrier.OffsetAt(there, nullptr, highest);
-        return there.offset > onCarrier.OwnOffset(there) && (!isFirm || onCarrier.IsFirmAt(there)) &&
-               onAny.OffsetAt(there, nullptr, std::min(there.offset + height, highest)) < there.offset + kThin;
-    };
-    if (stands(place, isNarrower)) return place;
-    const Point from = PointAbove(carrier, item, place).value_or(place.point), middle = MiddleBelow(carrier, place);
-    for (const bool isFirm : {true, false})
-        for (float share = 0; share < 1.05f; share += .1f) {
-            ItemPlacement there = place;
-            there.point = Point(glm::mix(Vec2(from), Vec2(middle), share));
-            if (stands(there, isFirm)) return there;
-        }
-    place.offset = onAny.OwnOffset(place);
-    const AbstractRoomController* room =
-        RoomSearch::GetRoomByPosition(place.plain->ProjectTo3D(place.point), *item.ParentLevel());
-    return PlaceSearch(item.Item(), *room, &item.Item()).Near(place).value_or(place);
 }
 
 // A plant that reaches over its table gives way to the wall to which that is pushed, as far as it stands on it.
@@ -108,24 +65,34 @@ ItemPlacement OutOfWalls(const DraggableFurnitureController& item, const Carried
 
 }  // namespace
 
-// The lower ones come first.
+// The lower ones come first, but what stands in a shelf leaves its top to what stood there.
 CarriedItems::CarriedItems(const DraggableFurnitureController& carrier)
     : kind_(carrier.Info()), size_(carrier.GetDimensions().Size()), center_(carrier.GetDimensions().Center()) {
     const ItemPlacement place = carrier.ShownPlacement();
+    const auto isOnTop = [&](const DraggableFurnitureController* each) {
+        const ItemPlacement there = each->ShownPlacement();
+        return Stacking(*each, nullptr, &carrier).OffsetAt(there) < there.offset + kThin;
+    };
     std::vector<const DraggableFurnitureController*> carriers{&carrier};
-    for (size_t i = 0; i < carriers.size(); i++)
-        for (auto* each : StandingOn(*carriers[i])) {
-            if (each == &carrier) continue;
+    for (size_t i = 0; i < carriers.size(); i++) {
+        auto standing = StandingOn(*carriers[i]);
+        const auto onBoards = i == 0 ? std::ranges::stable_partition(standing, isOnTop).begin() : standing.end();
+        for (auto each = standing.begin(); each != standing.end(); ++each) {
+            if (*each == &carrier) continue;
             // Pots on a thin hob are near enough to its table to seem to stand on that.
-            if (const size_t number = NumberOf(*each)) {
+            if (const size_t number = NumberOf(**each)) {
                 if (number > i) items_[number - 1].below = i;
                 continue;
             }
-            carriers.push_back(each);
-            items_.push_back({&each->Item(),
-                              TurnAbout(kUp, -place.Heading()) * (FootOf(*each) - MiddleOf(carrier.CornersAt(place))),
-                              each->ShownPlacement().rotation - place.Heading(), i});
+            carriers.push_back(*each);
+            const ItemPlacement there = (*each)->ShownPlacement();
+            const Vec3 way = FootOf(**each) - MiddleOf(carrier.CornersAt(place));
+            items_.push_back({&(*each)->Item(), TurnAbout(kUp, -place.Heading()) * way,
+                              there.rotation - place.Heading(), i, each >= onBoards,
+                              RoomObstacles::AreaAt((*each)->Item(), there)});
+            items_.back().area.spacing = {};
         }
+    }
     if (!items_.empty()) bottom_ = BottomOf(carrier);
 }
 
@@ -181,36 +148,64 @@ void CarriedItems::PutDown() {
 void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
     const Vec3 size = carrier ? carrier->GetDimensions().Size() : size_;
     const bool isNarrower = std::min(size.x - size_.x, size.z - size_.z) < -.001f;
-    // In another colour or size a shelf has its boards still: nothing goes from there to its top.
-    const auto riseOn = [&](float foot) {
-        return carrier->Info() == kind_ ? BottomOf(*carrier) + (foot - bottom_) * size.y / size_.y - foot : INFINITY;
-    };
     std::vector<Vec3> ways{Vec3(0)};  // each takes along what stands on it
     for (const Carried& each : items_) {
+        settled_ = ways.size();
         ways.emplace_back(0);
         SceneUpdates::DomainUpdate();  // it may stand on the one before
         auto* item = ShownOf(each.item);
         if (!item || !item->ParentPlain()) continue;
         const Stacking stacking(*item, this);
+        const Landing landing(*item, *this, InWayOf(*item, carrier));
         const Vec3 before = FootOf(*item);
         ItemPlacement place = item->DomainPlacement().MovedBy(ways[each.below]);
         const auto* onto = carrier ? carrier : stacking.Carrier();
         if (carrier && each.below == 0) {
-            place = PlaceOn(*carrier, *item, *this, place, isNarrower, place.offset + riseOn(before.y) + kThin);
+            // In another colour or size a shelf has its boards still: nothing goes from there to its top.
+            const bool isSame = carrier->Info() == kind_;
+            const float height = place.offset + BottomOf(*carrier) + (before.y - bottom_) * size.y / size_.y - before.y;
+            const float highest = isSame ? height + kThin : INFINITY;
+            auto there = !isSame && each.isOnBoard ? landing.OnBoard(*carrier, place, height)
+                                                   : landing.On(*carrier, place, highest, isNarrower);
+            // Nor to the floor because it is a little too small for all.
+            if (!there && isSame) there = Landing(*item, *this, {}).On(*carrier, place, highest, isNarrower);
+            place = there ? *there : landing.OnFloor(place);
         } else {
             const float highest = place.offset + ways[each.below].y + kThin;
             if (onto && stacking.OffsetAt(place, nullptr, highest) <= stacking.OwnOffset(place)) {
                 ItemPlacement there = place;
-                there.point = PointAbove(*onto, *item, place).value_or(MiddleBelow(*onto, place));
+                there.point = landing.PointAbove(*onto, place).value_or(landing.MiddleOn(*onto, place));
                 // A television that reaches between a cupboard's shelves doesn't climb onto that.
                 if (carrier || stacking.OffsetAt(there, nullptr, highest) < place.offset + kThin) place = there;
             }
             place.offset = stacking.OffsetAt(place, nullptr, highest);
+            if (!carrier) place = landing.Near(place);
         }
         item->PutAt(onto ? OutOfWalls(*item, *this, place) : place);
         ways.back() = FootOf(*item) - before;
     }
     items_.clear();
+    settled_ = SIZE_MAX;
+}
+
+// What stands in the home or has settled already, but not what it was within before.
+std::vector<const DraggableFurnitureController*> CarriedItems::InWayOf(
+    const DraggableFurnitureController& item, const DraggableFurnitureController* carrier) const {
+    std::vector<const DraggableFurnitureController*> others;
+    for (const auto& each : LevelFurniture::FindAll(item.ParentLevel()->GetLevel())) {
+        const auto* other = ShownOf(each);
+        if (!other || other == carrier || other->Whole() || !other->ParentPlain() || RoomObstacles::IsRug(*each))
+            continue;
+        const size_t number = NumberOf(*other);
+        const ItemPlacement place = other->DomainPlacement();
+        if (other == &item || IsWaiting(*other) ||
+            !(place.IsOnFloor() || (place.IsOnWall() && Stacking::CanCarry(*other))))
+            continue;
+        const bool wasWithin = number ? items_[settled_ - 1].area.IntersectsWith(items_[number - 1].area)
+                                      : Landing::IsWithin(item, item.DomainPlacement(), *other);
+        if (!wasWithin) others.push_back(other);
+    }
+    return others;
 }
 
 }  // namespace app

@@ -56,6 +56,11 @@ Box Around(const DraggableFurnitureController& item) {
 
 }  // namespace
 
+bool Stacking::CanCarry(const DraggableFurnitureController& item) {
+    const FurnitureInfo* kind = item.Info();
+    return kind && (kind->IsTablePlaneFurniture() || kind->IsPrimitive() || item.Item().Info()->IsFloorPanel());
+}
+
 bool Stacking::IsTableTop() const { return item_.Info() && item_.Info()->IsTableTopFurniture(); }
 
 float Stacking::OwnOffset(const ItemPlacement& place) const {
@@ -147,7 +152,7 @@ const DraggableFurnitureController* Stacking::CarrierOf(const RayHit& hit, const
     const auto* other = hit.Object().GetAbove<DraggableFurnitureController>();
     while (other && other->Whole()) other = static_cast<const DraggableFurnitureController*>(other->Whole());
     if (!other || other == &item_ || !other->Info() || other->ParentLevel() != item_.ParentLevel() ||
-        (only_ && other != only_) || (carried_ && carried_->IsUpon(item_, *other)))
+        (only_ && other != only_) || (carried_ && (carried_->IsUpon(item_, *other) || carried_->IsWaiting(*other))))
         return nullptr;
     return (IsTableTop() ? RestsOnTable(*other, place) : RestsOnPrimitive(*other)) ? other : nullptr;
 }
@@ -177,16 +182,17 @@ bool Stacking::RestsOn(const DraggableFurnitureController& other) const {
     const Box own = Around(item_), below = Around(other);
     for (const int axis : {0, 2})
         if (own.min[axis] > below.max[axis] || own.max[axis] < below.min[axis]) return false;
-    return FindBelow([&](const auto& each) { return &each == &other; });
+    return FindBelow(item_.ShownPlacement(), [&](const auto& each) { return &each == &other; });
 }
 
-const DraggableFurnitureController* Stacking::Carrier() const {
-    return FindBelow([](const auto&) { return true; });
+const DraggableFurnitureController* Stacking::Carrier() const { return CarrierAt(item_.ShownPlacement()); }
+
+const DraggableFurnitureController* Stacking::CarrierAt(const ItemPlacement& place) const {
+    return FindBelow(place, [](const auto&) { return true; });
 }
 
 const DraggableFurnitureController* Stacking::FindBelow(
-    const std::function<bool(const DraggableFurnitureController&)>& isWanted) const {
-    const ItemPlacement place = item_.ShownPlacement();
+    const ItemPlacement& place, const std::function<bool(const DraggableFurnitureController&)>& isWanted) const {
     if (!place.IsOnFloor() || place.offset <= 0) return nullptr;
     const Vec3 middle = place.plain->ProjectTo3D(place.point) + kUp * place.offset;
     bool isHeld = false, isLevel = false;

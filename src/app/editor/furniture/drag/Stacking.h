@@ -18,11 +18,12 @@ class DraggableFurnitureController;
 // What an item rests on: a lamp on a table, a sofa on a platform, a clock before a shelf. Metres.
 class Stacking {
 public:
-    // What stands on the item can't carry it. If there is an `only`, nothing else can.
+    // What stands on the item, or has no place yet, can't carry it. If there is an `only`, nothing else can.
     explicit Stacking(const DraggableFurnitureController& item, const CarriedItems* carried = nullptr,
                       const DraggableFurnitureController* only = nullptr)
         : item_(item), carried_(carried), only_(only) {}
 
+    static bool CanCarry(const DraggableFurnitureController& item);
     // Its distance from the surface at that place. With the finger's ray, a shelf on a wall counts only when the finger
     // points above it. What is further from the surface than `highest` doesn't count.
     float OffsetAt(const ItemPlacement& place, const Ray* finger = nullptr, float highest = INFINITY) const;
@@ -38,6 +39,7 @@ public:
     bool RestsOn(const DraggableFurnitureController& other) const;
     // One of those on which it is seen standing, if there is any.
     const DraggableFurnitureController* Carrier() const;
+    const DraggableFurnitureController* CarrierAt(const ItemPlacement& place) const;
     // How high its foot would be before that place, if nearly all of it had the same below it.
     std::optional<float> LevelAt(const ItemPlacement& place) const;
     // Whether it would be as high at another place as it is now, and no part of its foot hang over an edge that doesn't
@@ -52,9 +54,9 @@ public:
 private:
     bool IsTableTop() const;
     bool IsHeldAt(const ItemPlacement& place) const;
-    // Of those on which it is seen standing, the first for which the answer is true.
+    // Of those on which it would stand there, the first for which the answer is true.
     const DraggableFurnitureController* FindBelow(
-        const std::function<bool(const DraggableFurnitureController&)>& isWanted) const;
+        const ItemPlacement& place, const std::function<bool(const DraggableFurnitureController&)>& isWanted) const;
     std::vector<Vec3> CornersOn(const ItemPlacement& place) const;
     // The ways from its place to where its model touches what is below: a vase's box is as wide as its flowers.
     std::vector<Vec3> Foot() const;
