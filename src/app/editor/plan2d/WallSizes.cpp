@@ -43,11 +43,10 @@ bool TryEnds(const Ref<Wall>& wall, const std::vector<ClickZone>& ends, float le
     // A square neighbour goes alone, out of its line: what was typed beside it holds the others.
     const auto step = [&](ClickZone end) {
         const WallTip tip{wall, end};
-        const auto siblings = tip.Siblings();
-        const auto next =
-            std::ranges::find_if(siblings, [&](const WallTip& each) { return AreSquare(*each.wall, *wall); });
-        return next != siblings.end() &&
-               change.By(length, [&] { return WallSizes::TryMoveWall(next->wall, tip.Outwards() * growth); });
+        return std::ranges::any_of(tip.Siblings(), [&](const WallTip& next) {
+            const auto move = [&] { return WallSizes::TryMoveWall(next.wall, tip.Outwards() * growth); };
+            return AreSquare(*next.wall, *wall) && change.By(length, move);
+        });
     };
     if (!std::ranges::any_of(ends, stretch) && !std::ranges::any_of(ends, step)) return false;
     wall->SetLocked(true);

@@ -845,6 +845,27 @@ TEST(WallChanges, AThicknessLeavesATypedRoomSizeThoughAWallInItWasTypedToo) {
         }
 }
 
+// The two walls at the left meet the typed one in the same corner; only the one that got thinner may leave their line.
+TEST(WallChanges, AThicknessLeavesWhatWasTypedOnBothSidesOfAWall) {
+    for (const float changed : {1.f, 3.f}) {
+        SCOPED_TRACE(changed);
+        Home home(PlanOfRooms());
+        ASSERT_TRUE(home.Draw({0, 2}, {4, 2}));
+        const Ref<Room> room = home.Shown().Plan().RoomAt({2, changed}),
+                        other = home.Shown().Plan().RoomAt({2, 4 - changed});
+        home.viewedRoom = room;
+        const auto between = home.At({2, 2});
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TrySet(*other, 0, 3.8f, against));
+        ASSERT_TRUE(WallSizes::TrySetLength(between, 3.8f, true));
+        home.viewedRoom = &home.level;
+        ASSERT_TRUE(WallSizes::TrySetDepth(home.At({0, changed}), .15f));
+        home.viewedRoom = room;
+        EXPECT_NEAR(PlanSpan::Of(*other, home.Shown(), 0)->SettledLength(), 3.8f, 1e-4f);
+        EXPECT_NEAR(home.Shown(between).GetLength(IChangeLengthController::Length), 3.8f, 1e-4f);
+    }
+}
+
 TEST(WallChanges, BothFacesOfAWallAtAFreeCornerTakeATypedLength) {
     Home home(PlanOfRooms());
     ASSERT_TRUE(home.Draw({6, 1}, {9, 1}) && home.Draw({9, 1}, {9, 3}));
