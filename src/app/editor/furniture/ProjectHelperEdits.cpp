@@ -6,6 +6,7 @@
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/BuildingController.h"
+#include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/StreetView.h"
@@ -259,6 +260,8 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         // What stands on it, and itself on a table: the new one may be higher, or smaller.
         bool isCarried = false;
         if (const auto* before = shown(old)) carried.emplace(*before), isCarried = Stacking(*before).IsCarried();
+        std::optional<SceneObjectFactory::AtOnce> loading;
+        if (carried && !carried->IsEmpty()) loading.emplace();
         if (!ReplaceFurnitureInProject(old, replacement, level->GetLevel())) return nullptr;
         if (const auto* now = shown(replacement)) {
             if (isCarried) replacement->SetPlaneOffset(Stacking(*now).OffsetBelow(now->DomainPlacement()));

@@ -97,7 +97,7 @@ Routine LoadModel(WeakRef<AbstractController> controller, std::function<void(Abs
     for (bool isFirst = true;; isFirst = false) {
         if (!isFirst) co_await Seconds(10);
         const LoadingCount count;
-        while (!LoadingTime::IsLeft()) co_await NextFrame();
+        while (!SceneObjectFactory::AtOnce::count && !LoadingTime::IsLeft()) co_await NextFrame();
         if (!controller || controller->IsDisposed()) co_return;
 
         const auto& furniture = controller->Domain<Furniture>();

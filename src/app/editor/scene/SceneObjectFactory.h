@@ -42,6 +42,13 @@ public:
     // Loads the item's model and puts it in the placeholder's place, then calls `loaded`. Several load at a time, and
     // none holds up the frame. An item whose model can't be built keeps its placeholder.
     static void LoadAssetObject(AbstractController& controller, std::function<void(AbstractController&)> loaded);
+    // While one lives, models of the package come at once, however long that takes: something is to stand on them.
+    struct AtOnce {
+        AtOnce() { ++count; }
+        AtOnce(const AtOnce&) = delete;
+        ~AtOnce() { --count; }
+        static inline int count = 0;
+    };
     // An item keeps its placeholder, for now or for good. Told once for each.
     static inline auto& ModelFailed = *new Event<const Furniture&>();
     // Models that are still to come. Dialogs wait for 0.

@@ -222,6 +222,23 @@ TEST_F(ProjectHelperTest, TheThingsOfAShelfComeOntoTheBoardsOfAnotherOne) {
     }
 }
 
+TEST_F(ProjectHelperTest, AKitchenWithOtherCabinetsKeepsWhatStandsOnItsWorktops) {
+    OpenPlan();
+    std::vector<Ref<Furniture>> cabinets, kettles;
+    for (const Vec3 wall : {kForward, -kForward})
+        for (float x = .6f; x < 3.5f; x += .62f) {
+            auto& face = Face(wall);
+            const Point place = face.ProjectTo2D({x, 0, 0});
+            cabinets.push_back(Put("h90-w61-d61-base-door", face.Plain(), place));
+            kettles.push_back(Put("517", *RoomNumber().Floor(), {x, wall.z > 0 ? 3.6f : .4f}, 0, .9f));
+        }
+    // More models than come in one frame.
+    Change([&] {
+        for (const auto& each : cabinets) ProjectHelper::ReplaceFurniture(each, New("h90-w61-d61-base-drawers"));
+    });
+    for (const auto& each : kettles) EXPECT_NEAR(each->PlaneOffset(), .9f, .01f) << each->Position().ToString();
+}
+
 TEST_F(ProjectHelperTest, WhatComesDownKeepsOutOfWhatStandsThere) {
     const struct {
         const char* what;

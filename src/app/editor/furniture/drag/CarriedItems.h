@@ -20,6 +20,7 @@ public:
     // What wasn't put down returns.
     ~CarriedItems();
 
+    bool IsEmpty() const { return items_.empty(); }
     bool Holds(const DraggableFurnitureController& item) const { return NumberOf(item) > 0; }
     // `item`: the carrier or one of these.
     bool IsUpon(const DraggableFurnitureController& item, const DraggableFurnitureController& other) const;
