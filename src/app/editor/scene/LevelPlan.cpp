@@ -69,8 +69,9 @@ void LevelPlan::Changed() {
 void LevelPlan::Update() {
     if (!isOld_) return;
     const Ref<Project> project = EditorHelper::OpenProject();
-    const bool isSettled = !project || ((project->history->TransactionClosed() || isReplayed_) && !IsReplaying());
-    if (isSettled || rooms_.empty()) Settle();
+    const bool isSettled = !project || project->history->TransactionClosed() || isReplayed_ || rooms_.empty();
+    // While a step is replayed, a room may be there before its walls.
+    if (isSettled && !IsReplaying()) Settle();
 }
 
 void LevelPlan::Settle() {

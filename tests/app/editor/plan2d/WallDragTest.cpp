@@ -865,6 +865,20 @@ TEST_F(WallDragTest, AWallTakesAlongWhatStandsOnItsShelves) {
     }
 }
 
+// Its street, its corners and its lengths depend on them.
+TEST_F(WallDragTest, TheOnlyRoomHasAllItsWallsAgainWhenOneComesBack) {
+    for (const bool isSeenIn3D : {false, true}) {
+        OpenPlan();
+        const std::string before = Text();
+        ASSERT_TRUE(WallCorners::Remove(&Face(kRight).ParentWall()->GetWall()));
+        if (isSeenIn3D) driver.Tap("3D view"), driver.Seconds(2);
+        while (Session().History().CanUndo()) Session().History().Undo();
+        EXPECT_EQ(Text(), before);
+        for (const Vec3 way : {kRight, -kRight, kForward, -kForward})
+            EXPECT_TRUE(Face(way).IsInnerSideOfExternalWall()) << way.x << ", " << way.z;
+    }
+}
+
 TEST_F(WallDragTest, WhatStandsOnAShelfComesDownWhenThatGoesWithItsWall) {
     EditRooms(2);
     auto& face = Face({1, 0, 0});
