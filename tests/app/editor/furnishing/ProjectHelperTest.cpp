@@ -274,6 +274,20 @@ TEST_F(ProjectHelperTest, WhatComesDownKeepsOutOfWhatStandsThere) {
     }
 }
 
+// On its narrow bench it reaches into the wall as far as it must to stay there.
+TEST_F(ProjectHelperTest, ATelevisionThatWasTurnedComesDownBeforeTheWall) {
+    OpenPlan();
+    const auto bench = Put("881", *RoomNumber().Floor(), {2, .31f});
+    const auto television = Put("883", *RoomNumber().Floor(), {2, .4f}, 45, bench->Height());
+    ASSERT_TRUE(Stacking(Shown(television)).RestsOn(Shown(bench)));
+    Change([&] { RemoveFurniture::Remove(Shown(bench)); });
+    EXPECT_NEAR(television->PlaneOffset(), 0, .005f);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+    EXPECT_LT(television->Position().Y, .7f);
+    Session().History().Undo();
+    EXPECT_NEAR(television->PlaneOffset(), bench->Height(), .005f);
+}
+
 TEST_F(ProjectHelperTest, BelowAShelfNothingRisesOntoItWhateverBecomesOfItsFurniture) {
     const auto resize = [](const Ref<Furniture>& item, Vec3 by) {
         const Vec3 size = Shown(item).GetUserDimensions() * by;

@@ -3,6 +3,7 @@
 #include "app/editor/PackagedHome.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
+#include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/furniture_edit/RotateFurniture.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -64,6 +65,18 @@ protected:
         EXPECT_NEAR(face->ProjectTo2D(Shown(item).GetBoxCenter()).X, (wall.left + wall.right) / 2, .003f);
         return true;
     }
+    // A blind hand leaves trees on furniture and televisions on sofas. Below those may be anything.
+    static bool CarriesWhatNobodyPutsThere(const Ref<Furniture>& carrier) {
+        const auto isAnyOf = [](const Furniture& item, std::initializer_list<const char*> tags) {
+            return std::ranges::any_of(
+                tags, [&](const char* tag) { return std::ranges::count(CatalogItemOf(item)->Tags(), tag) > 0; });
+        };
+        const bool isSeat = isAnyOf(*carrier, {"Sofa", "CornerSofa", "Armchair", "Chair", "Stool"});
+        return std::ranges::any_of(Placed(&FurnitureInfo::IsTableTopFurniture), [&](const auto& each) {
+            return (isAnyOf(*each, {"StandPlant"}) || (isSeat && isAnyOf(*each, {"Tv"}))) &&
+                   Stacking(Shown(each)).RestsOn(Shown(carrier));
+        });
+    }
     Ref<FurnitureInfo> Like(const FurnitureInfo& kind) {
         auto all = FurnitureCatalog::GetFurniture({kind.Tags().at(0)}, false);
         std::erase_if(all, [&](const auto& each) { return each->GetFurnitureType() != kind.GetFurnitureType(); });
@@ -79,8 +92,12 @@ protected:
                 Ref<Furniture> copy, refused;
                 const Subscription full =
                     ProjectHelper::NoFreePlace.Subscribe([&](Furniture& each) { refused = &each; });
+                // The copy of a lamp that a hand has left in two cupboards at once is in both, too.
+                const bool isWithin = std::ranges::any_of(Tidiness::Of(FirstLevel()), [&](const auto& fault) {
+                    return Contains(fault, " is in ") && Contains(fault, name);
+                });
                 Change([&] { copy = ProjectHelper::DuplicateFurniture(item); });
-                return {"duplicate " + name, refused};
+                return {"duplicate " + name, isWithin && !refused ? copy : refused};
             }
             case 1: {
                 const auto kind = Like(*CatalogItemOf(*item));
@@ -108,6 +125,7 @@ protected:
                 const auto carriers = Placed(&FurnitureInfo::IsTablePlaneFurniture);
                 if (carriers.empty()) return {"nothing", nullptr};
                 const auto& carrier = AnyOf(carriers);
+                if (CarriesWhatNobodyPutsThere(carrier)) return {"nothing", nullptr};
                 Change([&] { RemoveFurniture::Remove(Shown(carrier)); });
                 return {"remove " + Tidiness::NameOf(carrier), nullptr};
             }

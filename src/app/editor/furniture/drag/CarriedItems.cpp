@@ -181,7 +181,7 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
             place.offset = stacking.OffsetAt(place, nullptr, highest);
             if (!carrier) place = landing.Near(place);
         }
-        item->PutAt(onto ? OutOfWalls(*item, *this, place) : place);
+        item->PutAt(OutOfWalls(*item, *this, place));
         ways.back() = FootOf(*item) - before;
     }
     items_.clear();
