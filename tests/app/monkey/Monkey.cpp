@@ -360,6 +360,9 @@ void Monkey::OpenSavedProjects() {
         const auto text = ReadFile(folder.path() / ProjectStorage::ProjectFileName);
         if (!text || !openedDocuments_.insert(std::hash<std::string>()(*text)).second) continue;
         Note("read " + folder.path().filename().string());
+        // As the home screen does it. Right after a start the account's list of models may still be on its way.
+        StartRoutine(ServerApi::Host(), UserAssetEntityStorage::DownloadUserAssets(
+                                            UserAssetEntityStorage::FindUserAssets(*text), true, true));
         if (!ProjectStorage::OpenProjectFromXml(*text, folder.path())) Fail("A saved project doesn't open");
     }
 }
