@@ -43,7 +43,8 @@ bool IsRatherMoved(const Side& a, const Side& b) {
     return a.isExterior && !b.isExterior;
 }
 
-// At its corner with a slanted wall that one turns, unless `keepsLine`: then the corner slides along it.
+// At its corner with a slanted wall that one turns, unless `keepsLine`: then the corner slides along it. False when
+// that would turn a straight wall to which the corner has come.
 bool MoveAcross(const Ref<Wall>& wall, int axis, float by, bool keepsLine) {
     std::vector<std::pair<ClickZone, Vec2>> slides;
     for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
@@ -58,7 +59,10 @@ bool MoveAcross(const Ref<Wall>& wall, int axis, float by, bool keepsLine) {
     offset[axis] = by;
     return WallSizes::TryMoveWall(wall, offset) && std::ranges::all_of(slides, [&](const auto& slide) {
                auto* shown = AbstractController::For<WallController>(wall.Get());
-               if (!shown) return false;
+               const auto wouldTurn = [&](const WallTip& tip) {
+                   return IsOrthogonal(*tip.wall) && !AreParallel(*tip.wall, *wall);
+               };
+               if (!shown || std::ranges::any_of(WallTip{wall, slide.first}.Siblings(), wouldTurn)) return false;
                PlanEdit edit(*shown->ParentLevel());
                WallMover mover(*shown);
                mover.Move(slide.second, slide.first);

@@ -877,6 +877,23 @@ TEST(WallChanges, BothFacesOfAWallAtAFreeCornerTakeATypedLength) {
     }
 }
 
+// The corner at the slanted wall comes to the free-standing one, which has to stay as it is.
+TEST(WallChanges, ARoomSizeLeavesAWallStraightThatACornerComesTo) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {2, 0}},
+                    {{2, 0}, {4, 2}},
+                    {{4, 2}, {4, 4}},
+                    {{4, 4}, {0, 4}},
+                    {{0, 4}, {0, 0}},
+                    {{.5f, 2}, {3.6f, 2}}});
+    Ref<Room> against;
+    Room& room = *home.level.Rooms()[0];
+    ASSERT_TRUE(RoomSizes::TrySet(room, 0, 2.8f, against));
+    EXPECT_NEAR(PlanSpan::Of(room, home.Shown(), 0)->SettledLength(), 2.8f, 1e-4f);
+    EXPECT_NO_THROW(home.At({1.75f, 2})) << "from where it began to the corner";
+    EXPECT_EQ(FaultsOf(home), "");
+}
+
 // Whatever is done to the walls: undo gives back the very text, no item vanishes unless its wall does, what was
 // straight stays so, and what was typed stays until somebody drags it. ACTIONS=5000 searches longer and in more
 // homes, SEED=8 elsewhere.
