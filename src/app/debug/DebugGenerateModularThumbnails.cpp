@@ -53,8 +53,8 @@ Routine GenerateVariationThumbnail(Ref<ProjectController> session, Ref<Furniture
     if (onlyNew && exists) co_return;
     const auto level = EditorHelper::ViewedLevel();
     const auto furniture = variation->CreateFurniture();
-    if (thumbnail.empty() || !furniture || level->Rooms().Count() == 0)
-        co_return Log::Error("Error on " + variation->id);
+    if (level->Rooms().Count() == 0) co_return Log::Error(Concat("Error on ", variation->id, ": there is no room"));
+    if (thumbnail.empty() || !furniture) co_return Log::Error("Error on " + variation->id);
 
     session->History().OpenTransaction();
     level->Rooms()[0]->Floor()->Furniture().Add(furniture);

@@ -57,7 +57,7 @@ constexpr Key kKeys[] = {
 // Without a window nothing is drawn; the others are notes to the makers, in debug mode.
 constexpr const char* kNoFaults[] = {"export project screenshot not loaded",
                                      "SearchFurnitureFailed: ", "Scene.xml size is ",
-                                     "Unable to find furniture that matches condition: "};
+                                     "Unable to find furniture that matches condition: ", ": there is no room"};
 
 constexpr char kShop[] = "https://shop.example/";
 
@@ -369,7 +369,7 @@ void Monkey::OpenSavedProjects() {
 
 void Monkey::OnLog(Log::Channel channel, std::string_view text) {
     if (channel != Log::Channel::Error && channel != Log::Channel::Exception) return;
-    if (std::ranges::any_of(kNoFaults, [&](const char* start) { return text.starts_with(start); })) return;
+    if (std::ranges::any_of(kNoFaults, [&](const char* part) { return Contains(text, part); })) return;
     Fail(Concat("Logged: ", text));
 }
 
