@@ -65,7 +65,8 @@ protected:
         EXPECT_NEAR(face->ProjectTo2D(Shown(item).GetBoxCenter()).X, (wall.left + wall.right) / 2, .003f);
         return true;
     }
-    // A blind hand leaves trees on furniture and televisions on sofas. Below those may be anything.
+    // A blind hand leaves trees on furniture and televisions on sofas. Below those may be anything, and a chair's back
+    // before a wall has no room for a tree that is turned.
     static bool CarriesWhatNobodyPutsThere(const Ref<Furniture>& carrier) {
         const auto isAnyOf = [](const Furniture& item, std::initializer_list<const char*> tags) {
             return std::ranges::any_of(
@@ -116,7 +117,9 @@ protected:
                 return {Concat("put ", Tidiness::NameOf(moved), " onto ", Tidiness::NameOf(onto)), moved};
             }
             case 3: {
-                if (!Shown(item).IsRotatable()) return {"nothing", nullptr};
+                const auto* carrier = Stacking(Shown(item)).Carrier();
+                if (!Shown(item).IsRotatable() || (carrier && CarriesWhatNobodyPutsThere(&carrier->Item())))
+                    return {"nothing", nullptr};
                 RotateAnimation::Rotate(Shown(item));
                 driver.Seconds(1);
                 return {"turn " + name, item};
