@@ -78,6 +78,12 @@ protected:
                    Stacking(Shown(each)).RestsOn(Shown(carrier));
         });
     }
+    // A hand has pushed the two into each other. What stands on one of them is within the other when that one goes.
+    static bool IsWithinAnother(const Ref<Furniture>& item) {
+        return std::ranges::any_of(Tidiness::Of(FirstLevel()), [&](const auto& fault) {
+            return Contains(fault, " is in ") && Contains(fault, Tidiness::NameOf(item));
+        });
+    }
     Ref<FurnitureInfo> Like(const FurnitureInfo& kind) {
         auto all = FurnitureCatalog::GetFurniture({kind.Tags().at(0)}, false);
         std::erase_if(all, [&](const auto& each) { return each->GetFurnitureType() != kind.GetFurnitureType(); });
@@ -94,15 +100,13 @@ protected:
                 const Subscription full =
                     ProjectHelper::NoFreePlace.Subscribe([&](Furniture& each) { refused = &each; });
                 // The copy of a lamp that a hand has left in two cupboards at once is in both, too.
-                const bool isWithin = std::ranges::any_of(Tidiness::Of(FirstLevel()), [&](const auto& fault) {
-                    return Contains(fault, " is in ") && Contains(fault, name);
-                });
+                const bool isWithin = IsWithinAnother(item);
                 Change([&] { copy = ProjectHelper::DuplicateFurniture(item); });
                 return {"duplicate " + name, isWithin && !refused ? copy : refused};
             }
             case 1: {
                 const auto kind = Like(*CatalogItemOf(*item));
-                if (!kind) return {"nothing", nullptr};
+                if (!kind || IsWithinAnother(item)) return {"nothing", nullptr};
                 Ref<Furniture> placed;
                 Change([&] { placed = ProjectHelper::ReplaceFurniture(item, New(kind->id)); });
                 return {Concat("replace ", name, " by ", kind->id), placed};
@@ -128,7 +132,7 @@ protected:
                 const auto carriers = Placed(&FurnitureInfo::IsTablePlaneFurniture);
                 if (carriers.empty()) return {"nothing", nullptr};
                 const auto& carrier = AnyOf(carriers);
-                if (CarriesWhatNobodyPutsThere(carrier)) return {"nothing", nullptr};
+                if (CarriesWhatNobodyPutsThere(carrier) || IsWithinAnother(carrier)) return {"nothing", nullptr};
                 Change([&] { RemoveFurniture::Remove(Shown(carrier)); });
                 return {"remove " + Tidiness::NameOf(carrier), nullptr};
             }
