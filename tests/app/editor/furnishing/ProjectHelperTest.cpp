@@ -286,6 +286,11 @@ TEST_F(ProjectHelperTest, ATelevisionThatWasTurnedComesDownBeforeTheWall) {
     EXPECT_LT(television->Position().Y, .7f);
     Session().History().Undo();
     EXPECT_NEAR(television->PlaneOffset(), bench->Height(), .005f);
+
+    // Nor into the chair that stands there.
+    Put(kChair, *RoomNumber().Floor(), {2, 1.04f});
+    Change([&] { RemoveFurniture::Remove(Shown(bench)); });
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
 }
 
 TEST_F(ProjectHelperTest, BelowAShelfNothingRisesOntoItWhateverBecomesOfItsFurniture) {

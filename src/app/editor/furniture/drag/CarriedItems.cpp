@@ -179,7 +179,7 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
                 if (carrier || stacking.OffsetAt(there, nullptr, highest) < place.offset + kThin) place = there;
             }
             place.offset = stacking.OffsetAt(place, nullptr, highest);
-            if (!carrier) place = landing.Near(place);
+            if (!carrier) place = landing.Near(OutOfWalls(*item, *this, place));
         }
         item->PutAt(OutOfWalls(*item, *this, place));
         ways.back() = FootOf(*item) - before;
