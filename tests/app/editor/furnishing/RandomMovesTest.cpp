@@ -65,18 +65,16 @@ protected:
         EXPECT_NEAR(face->ProjectTo2D(Shown(item).GetBoxCenter()).X, (wall.left + wall.right) / 2, .003f);
         return true;
     }
-    // A blind hand leaves trees on furniture and televisions on sofas. Below those may be anything, and a chair's back
-    // before a wall has no room for a tree that is turned.
-    static bool CarriesWhatNobodyPutsThere(const Ref<Furniture>& carrier) {
-        const auto isAnyOf = [](const Furniture& item, std::initializer_list<const char*> tags) {
+    // A blind hand leaves trees on furniture, and televisions on the arm of a sofa.
+    static bool IsWhereNobodyPutsIt(const Ref<Furniture>& item) {
+        const auto isAnyOf = [](const Furniture& each, std::initializer_list<const char*> tags) {
             return std::ranges::any_of(
-                tags, [&](const char* tag) { return std::ranges::count(CatalogItemOf(item)->Tags(), tag) > 0; });
+                tags, [&](const char* tag) { return std::ranges::count(CatalogItemOf(each)->Tags(), tag) > 0; });
         };
-        const bool isSeat = isAnyOf(*carrier, {"Sofa", "CornerSofa", "Armchair", "Chair", "Stool"});
-        return std::ranges::any_of(Placed(&FurnitureInfo::IsTableTopFurniture), [&](const auto& each) {
-            return (isAnyOf(*each, {"StandPlant"}) || (isSeat && isAnyOf(*each, {"Tv"}))) &&
-                   Stacking(Shown(each)).RestsOn(Shown(carrier));
-        });
+        const auto* carrier = Stacking(Shown(item)).Carrier();
+        return carrier && (isAnyOf(*item, {"StandPlant"}) ||
+                           (isAnyOf(*item, {"Tv", "Speaker"}) &&
+                            isAnyOf(carrier->Item(), {"Sofa", "CornerSofa", "Armchair", "Chair", "Stool"})));
     }
     // A hand has pushed the two into each other. What stands on one of them is within the other when that one goes.
     static bool IsWithinAnother(const Ref<Furniture>& item) {
@@ -121,9 +119,7 @@ protected:
                 return {Concat("put ", Tidiness::NameOf(moved), " onto ", Tidiness::NameOf(onto)), moved};
             }
             case 3: {
-                const auto* carrier = Stacking(Shown(item)).Carrier();
-                if (!Shown(item).IsRotatable() || (carrier && CarriesWhatNobodyPutsThere(&carrier->Item())))
-                    return {"nothing", nullptr};
+                if (!Shown(item).IsRotatable()) return {"nothing", nullptr};
                 RotateAnimation::Rotate(Shown(item));
                 driver.Seconds(1);
                 return {"turn " + name, item};
@@ -132,7 +128,7 @@ protected:
                 const auto carriers = Placed(&FurnitureInfo::IsTablePlaneFurniture);
                 if (carriers.empty()) return {"nothing", nullptr};
                 const auto& carrier = AnyOf(carriers);
-                if (CarriesWhatNobodyPutsThere(carrier) || IsWithinAnother(carrier)) return {"nothing", nullptr};
+                if (IsWithinAnother(carrier)) return {"nothing", nullptr};
                 Change([&] { RemoveFurniture::Remove(Shown(carrier)); });
                 return {"remove " + Tidiness::NameOf(carrier), nullptr};
             }
@@ -160,9 +156,18 @@ TEST_F(RandomMoves, LeaveNothingInAWallOrInTheAirOrInAnotherThing) {
         driver.Seconds(1);
         Tidiness::Faults before = Tidiness::Of(FirstLevel());
         for (int i = 0; i < Wished("ACTIONS").value_or(25); i++) {
-            const auto [done, held] = Move();
-            driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
-            driver.Frames(3);
+            HistoryManager& history = Session().History();
+            const int steps = history.Count();
+            auto [done, held] = Move();
+            const auto settle = [&] {
+                driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
+                driver.Frames(3);
+            };
+            settle();
+            if (held && IsWhereNobodyPutsIt(held)) {
+                while (history.Count() > steps) history.Undo();
+                settle(), held = nullptr, done += ", and take that back";
+            }
             if (held && IsTooWideForItsWall(held)) before.insert(Tidiness::NameOf(held) + " stands in a wall");
             EXPECT_EQ(Tidiness::Since(before, FirstLevel(), held), "")
                 << home << ", SEED=" << seed << ", move " << i << ": " << done;

@@ -71,12 +71,19 @@ private:
             for (int i = 0; i < 3; i++) reach += half[i] * std::abs(glm::dot(axes[size_t(i)], axis));
             return reach;
         }
+        // Level, from the nearest place in it.
+        Vec3 WayTo(Vec3 point) const {
+            Vec3 way = point - center;
+            for (size_t i = 0; i < 3 && !isRound; i++)
+                way -= axes[i] * std::clamp(glm::dot(point - center, axes[i]), -half[int(i)], half[int(i)]);
+            return Normalized(Vec3(way.x + 1e-4f, 0, way.z));
+        }
         // How far the one would have to move to leave the other; 0 or less when they are apart.
         float DepthIn(const Body& other) const {
-            const Vec3 way = center - other.center, beside = Normalized(Vec3(way.x + 1e-4f, 0, way.z));
+            const Vec3 way = center - other.center;
             float least = INFINITY;
-            for (const auto* body : {this, &other})
-                for (const Vec3 axis : body->isRound ? std::array{beside, kUp, kUp} : body->axes)
+            for (const auto [body, next] : {std::pair(this, &other), std::pair(&other, this)})
+                for (const Vec3 axis : body->isRound ? std::array{next->WayTo(body->center), kUp, kUp} : body->axes)
                     least = std::min(least, Reach(axis) + other.Reach(axis) - std::abs(glm::dot(way, axis)));
             return least;
         }
@@ -165,6 +172,7 @@ private:
     // Some of its foot lies on the other one.
     static bool RestsOn(const Thing& thing, const Thing& other) {
         constexpr float kYields = .03f;  // cushions do
+        if (thing.body.Foot() < other.body.Foot() + .005f) return false;
         for (const float x : Along(thing.body.half.x))
             for (const float z : Along(thing.body.half.z)) {
                 const Vec3 way = thing.body.axes[0] * x + thing.body.axes[2] * z;

@@ -29,7 +29,8 @@ FurnitureArea AreaAt(const DraggableFurnitureController& item, const ItemPlaceme
 // An edge or a diagonal of its box meets what is drawn of the other one, or a way out of it does.
 bool IsTouched(const DraggableFurnitureController& other, const std::array<Vec3, 8>& box, Vec3 out = Vec3(0)) {
     constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture);
-    constexpr float kMost = .9f;
+    const Vec3 middle = MiddleOf(box);
+    const float most = 1 - std::min(.1f, kLoose / std::max(.001f, glm::distance(middle, box[0])));
     const auto isMet = [&](Vec3 from, Vec3 way) {
         const auto hits = Physics::RayCast({from, Normalized(way)}, glm::length(way), kItems, Physics::Sides::Both,
                                            Physics::Shapes::Drawn);
@@ -40,10 +41,10 @@ bool IsTouched(const DraggableFurnitureController& other, const std::array<Vec3,
         });
     };
     for (size_t i = 0; i < 8; i++) {
-        const Vec3 corner = glm::mix(MiddleOf(box), box[i], kMost);
+        const Vec3 corner = glm::mix(middle, box[i], most);
         if (out != Vec3(0) && isMet(corner, out)) return true;
         for (size_t k = i + 1; k < 8; k++)
-            if (isMet(corner, (box[k] - box[i]) * kMost)) return true;
+            if (isMet(corner, (box[k] - box[i]) * most)) return true;
     }
     return false;
 }
