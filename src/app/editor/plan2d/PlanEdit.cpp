@@ -314,10 +314,10 @@ bool PlanEdit::DropTinyWalls() {
 bool PlanEdit::DeriveRooms() {
     const bool wasEmpty = !rooms_.Largest();
     const RoomOutlines::Result result = rooms_.Apply();
+    if (!result.isValid) return false;
     level_.Plan().Changed();
     level_.Plan().Settle();
     if (result.isChanged) NoteShapeChanged(), level_.UpdateRoomMarkersLater();
-    if (!result.isValid) return false;
 
     const auto& rooms = level_.GetLevel().Rooms();
     if (SessionInfo* session = EditorHelper::Session())

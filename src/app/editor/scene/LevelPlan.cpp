@@ -54,6 +54,12 @@ bool IsIn(const Box& box, Vec2 point) {
            point.y < box.max.z + kNear;
 }
 
+std::vector<Vec2> EndsOf(const std::vector<Ref<Wall>>& walls) {
+    std::vector<Vec2> ends;
+    for (const auto& wall : walls) ends.insert(ends.end(), {wall->Start(), wall->End()});
+    return ends;
+}
+
 bool IsReplaying() {
     const Ref<Project> project = EditorHelper::OpenProject();
     return project && project->history->IsLocked();
@@ -83,7 +89,11 @@ void LevelPlan::Settle() {
     Edges edges;
     for (Room* room : level_->Rooms()) {
         const document::Outline outline = room->Floor()->Shape();
-        if (const auto known = rooms_.find(room); known != rooms_.end() && known->second.outline == outline) continue;
+        const auto known = rooms_.find(room);
+        // The outline may be the same while one of its walls has gone elsewhere and another one stands there.
+        if (known != rooms_.end() && known->second.outline == outline &&
+            known->second.wallEnds == EndsOf(known->second.shape.walls))
+            continue;
         Forget(*room);
         RoomWalls& walls = rooms_[room];
         walls.outline = outline;
@@ -107,6 +117,7 @@ void LevelPlan::Settle() {
             shape = level_->GetRoomShape(*room);
             if (shape.walls.empty()) shape.wallSides = level_->GetAllWalls(room);
         }
+        rooms_[room].wallEnds = EndsOf(shape.walls);
         const auto add = [&](const WallSide* face, bool isBehind) {
             auto& all = neighbours_[face];
             if (std::ranges::find(all, room, [](const auto& each) { return each.room.Raw(); }) == all.end())

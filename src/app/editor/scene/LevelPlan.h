@@ -11,8 +11,8 @@ namespace app {
 using namespace document;
 
 // What follows from the walls and rooms of a level together: which faces bound which room. It is worked out when
-// somebody asks, only for rooms whose outline is another one, and only while no change of the plan is under way; until
-// then, or until Settle(), the last answers stand.
+// somebody asks, only for rooms whose outline or walls have changed, and only while no change of the plan is under way;
+// until then, or until Settle(), the last answers stand.
 class LevelPlan {
 public:
     // `concerns` is told of each wall and room that may have other rooms beside or around it than before.
@@ -32,8 +32,9 @@ public:
         RoomShape shape;
         // Both long faces of each wall that stands within the room: alone, or around a smaller room.
         std::vector<Ref<WallSide>> innerFaces;
-        document::Outline outline;  // what this was found for
-        Box box;                    // around it
+        document::Outline outline;   // what this was found for
+        std::vector<Vec2> wallEnds;  // where its walls were then
+        Box box;                     // around it
     };
     // Empty for an unknown room.
     const RoomWalls& Of(const Room& room);

@@ -103,7 +103,7 @@ std::string FaultsOf(const Home& home) {
     std::string faults;
     const auto note = [&](auto... what) { faults += Concat(what..., "; "); };
     const auto at = [](Vec2 point) { return Point(point).ToString(); };
-    LevelPlan& plan = home.Shown().Plan();
+    LevelPlan &plan = home.Shown().Plan(), anew(&home.level);
     const auto loops = Level::GetRoomShapes(home.level.GetFullHeightWalls(home.level));
     if (int(loops.size()) != home.level.Rooms().Count())
         note(loops.size(), " loops of walls, but ", home.level.Rooms().Count(), " rooms");
@@ -111,6 +111,8 @@ std::string FaultsOf(const Home& home) {
         const auto& shown = *AbstractController::For<AbstractRoomController>(room);
         const std::vector<Vec2> outline = room->Shape();
         if (!Level::GetCurrentRoomShape(loops, outline)) note("no walls around the room at ", at(room->Center()));
+        if (plan.Of(*room).shape.walls != anew.Of(*room).shape.walls)
+            note("other walls than those around it belong to the room at ", at(room->Center()));
         if (shown.Shape().size() < 3 || shown.GetArea() <= 0)
             note("no floor between the walls at ", at(room->Center()));
         const float area = VectorUtils::GetPolygonArea(outline);
@@ -191,6 +193,19 @@ TEST(WallChanges, NoWallTakesTheFloorOfARoom) {
         EXPECT_FALSE(home.Move(home.At({4, 2}), {-4, 0}, Center));
         EXPECT_EQ(home.Text(), before);
     }
+}
+
+// Its outline is the same as before, but the wall there may be another one.
+TEST(WallChanges, ARoomHasItsOwnWallsWhateverIsDoneBesideIt) {
+    Home home(PlanOfRooms(2, 2));
+    for (const float by : {-1.f, 1.f}) {
+        ASSERT_TRUE(home.Move(home.At({2, 4}), {0, by}, Center));
+        EXPECT_EQ(FaultsOf(home), "") << by;
+        home.history.Undo();
+        EXPECT_EQ(FaultsOf(home), "") << by;
+    }
+    EXPECT_FALSE(home.Move(home.At({2, 0}), {0, 4.1f}, Center)) << "beyond the next wall";
+    EXPECT_EQ(FaultsOf(home), "");
 }
 
 TEST(WallChanges, WhatStandsInARoomBelongsToItAndIsNeverInAWall) {
