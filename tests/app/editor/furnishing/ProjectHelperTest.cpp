@@ -258,8 +258,9 @@ TEST_F(ProjectHelperTest, WhatComesDownKeepsOutOfWhatStandsThere) {
         {"onto a rug", {{"761", {2, 2}, 0}, {"029", {2, 2}, 0}, {"102", {2, 2}, .75f}}, 0, true},
         {"onto a chair", {{"761", {2, 2}, 0}, {"781", {2, 2.2f}, 0}, {"102", {2, 2.2f}, .75f}}, .49f, true},
         {"before a curved sofa", {{"741", {2, 2}, 0}, {"706", {2, 2.8f}, 0}, {"231", {2, 2.2f}, .4f}}, 0, true},
-        {"beside the arm of a sofa",
-         {{"765", {1, 2}, 0}, {"704", {2.48f, 2}, 0}, {"883", {.885f, 2}, .74f}},
+        {"beside the arm of a sofa", {{"765", {1, 2}, 0}, {"704", {2.48f, 2}, 0}, {"883", {.885f, 2}, .74f}}, 0, false},
+        {"beside an armchair whose back is little higher than its sideboard was",
+         {{"867", {1.2f, 2}, 0}, {"722", {2.4f, 2}, 0}, {"883", {1.505f, 2}, .76f}},
          0,
          false}};
     for (const auto& [what, things, height, keepsPlace] : cases) {

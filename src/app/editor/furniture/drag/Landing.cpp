@@ -40,11 +40,13 @@ bool IsTouched(const DraggableFurnitureController& other, const std::array<Vec3,
             return part;
         });
     };
+    // What stands nearly as high as an armchair's back isn't within that.
+    std::array<Vec3, 8> corners;
+    for (size_t i = 0; i < 8; i++) corners[i] = glm::mix(middle, box[i], Vec3(most, .9f, most));
     for (size_t i = 0; i < 8; i++) {
-        const Vec3 corner = glm::mix(middle, box[i], most);
-        if (out != Vec3(0) && isMet(corner, out)) return true;
+        if (out != Vec3(0) && isMet(corners[i], out)) return true;
         for (size_t k = i + 1; k < 8; k++)
-            if (isMet(corner, (box[k] - box[i]) * most)) return true;
+            if (isMet(corners[i], corners[k] - corners[i])) return true;
     }
     return false;
 }
