@@ -172,7 +172,7 @@ private:
     // Some of its foot lies on the other one.
     static bool RestsOn(const Thing& thing, const Thing& other) {
         constexpr float kYields = .03f;  // cushions do
-        if (thing.body.Foot() < other.body.Foot() + .005f) return false;
+        if (thing.body.Foot() < other.body.Foot() + .01f) return false;
         for (const float x : Along(thing.body.half.x))
             for (const float z : Along(thing.body.half.z)) {
                 const Vec3 way = thing.body.axes[0] * x + thing.body.axes[2] * z;
