@@ -79,7 +79,7 @@ bool PlanEdit::Try(const std::function<bool()>& change) {
 
 void PlanEdit::Watch(Wall& wall) {
     watches_.push_back(wall.PropertyChanging.Subscribe([this, wall = &wall](DomainObject&, std::string_view name) {
-        const bool isKnown = std::ranges::any_of(changed_, [&](const Ends& each) { return each.wall == wall; });
+        const bool isKnown = std::ranges::any_of(changed_, [&](const WallEnds& each) { return each.wall == wall; });
         if (!isKnown && (name == "Start" || name == "End" || name == "Depth"))
             changed_.push_back({wall, wall->Start(), wall->End()}), items_.PickUpFromShelves(*wall);
     }));
@@ -87,17 +87,17 @@ void PlanEdit::Watch(Wall& wall) {
 
 Walls PlanEdit::ChangedWalls() const {
     Walls walls;
-    for (const Ends& each : changed_) walls.push_back(each.wall);
+    for (const WallEnds& each : changed_) walls.push_back(each.wall);
     return walls;
 }
 
 void PlanEdit::Restore() {
-    for (const Ends& each : changed_) each.wall->SetStartEnd(each.start, each.end);
+    for (const WallEnds& each : changed_) each.wall->SetStartEnd(each.start, each.end);
 }
 
 bool PlanEdit::HasMoved() const {
     return std::ranges::any_of(
-        changed_, [](const Ends& was) { return was.wall->Start() != was.start || was.wall->End() != was.end; });
+        changed_, [](const WallEnds& was) { return was.wall->Start() != was.start || was.wall->End() != was.end; });
 }
 
 // ---- May it be? ------------------------------------------------------------------------------------------------
@@ -117,7 +117,7 @@ WallCrossings PlanEdit::FindCrossings(const WallChange& change) const {
 }
 
 bool PlanEdit::GoesTooFar() const {
-    return std::ranges::any_of(changed_, [](const Ends& was) {
+    return std::ranges::any_of(changed_, [](const WallEnds& was) {
         return std::min(was.wall->Start().y, was.wall->End().y) <
                std::min({was.start.y, was.end.y, Furniture::kLeastY});
     });
@@ -141,13 +141,13 @@ bool PlanEdit::HidesInAnother(const Wall& wall, const Walls& gone) const {
 // Only a wall with a free end may run into others.
 bool PlanEdit::IsAllowed(const WallChange& change, const WallCrossings& crossings) const {
     if (change.isRemoval) return true;
-    const auto isHidden = [&](const Ends& each) { return HidesInAnother(*each.wall, change.replaced); };
+    const auto isHidden = [&](const WallEnds& each) { return HidesInAnother(*each.wall, change.replaced); };
     if (GoesTooFar() || HidesInAnother(*change.wall, change.replaced) || std::ranges::any_of(changed_, isHidden))
         return false;
     if (HasFreeEnd(change)) return true;
     if (change.moved != ClickZone::Center) return crossings.IsEmpty();
     // Who moves a whole wall wants no other one to turn, nor its own corners to pass each other.
-    const auto isTurned = [&](const Ends& was) {
+    const auto isTurned = [&](const WallEnds& was) {
         const Vec2 way = glm::abs(was.end - was.start);
         const bool wasStraight = std::min(way.x, way.y) < 1e-4f;
         return (wasStraight && !IsOrthogonal(*was.wall) && was.wall->Length() > kLeast) ||
@@ -227,12 +227,15 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     for (const auto& wall : gone)
         if (const auto* shown = AbstractController::For<WallController>(wall.Get()))
             for (Wall* neighbour : shown->Map().Touching(*wall)) changed.emplace_back(neighbour);
+    std::vector<WallEnds> before = changed_;
+    for (const auto& wall : gone) before.push_back({wall, wall->Start(), wall->End()});
     for (const auto& wall : gone) level_.GetLevel().Walls().Remove(wall);
     if (!DropTinyWalls()) return false;
     std::ranges::move(ChangedWalls(), std::back_inserter(changed));
     std::erase_if(changed, [&](const auto& wall) { return !level_.GetLevel().Walls().Contains(wall); });
     if (!WallItems::KeepWithin(changed, change.replaced.empty() ? nullptr : change.wall.Get()) || !DeriveRooms())
         return false;
+    StepFinishes::CarryOn(level_, rooms_, before);
     items_.PutBackOnShelves();
     return true;
 }

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "app/editor/plan2d/RoomOutlines.h"
+#include "app/editor/plan2d/StepFinishes.h"
 #include "app/editor/plan2d/WallCrossings.h"
 #include "app/editor/plan2d/WallItems.h"
 #include "app/editor/scene/LevelController.h"
@@ -68,10 +69,6 @@ public:
     void EndPreview();
 
 private:
-    struct Ends {
-        Ref<Wall> wall;
-        Vec2 start, end;
-    };
     void Watch(Wall& wall);
     std::vector<Ref<Wall>> ChangedWalls() const;
 
@@ -93,7 +90,7 @@ private:
     LevelController& level_;
     RoomOutlines rooms_;
     WallItems items_;
-    std::vector<Ends> changed_;      // as they were before their first change
+    std::vector<WallEnds> changed_;  // as they were before their first change
     std::vector<Ref<Wall>> hidden_;  // in another one, which older plans may have: no reason to refuse a change
     std::vector<Subscription> watches_;
     std::vector<Ref<Wall>> marked_;

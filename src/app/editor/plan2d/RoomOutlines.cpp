@@ -77,6 +77,14 @@ Ref<Room> RoomOutlines::Largest() const {
     return largest ? largest->room : nullptr;
 }
 
+Ref<Room> RoomOutlines::RoomBefore(Vec2 point) const {
+    const Known* smallest = nullptr;
+    for (const Known& known : known_)
+        if ((!smallest || known.size < smallest->size) && VectorUtils::PolygonContainsPoint(known.outline, point))
+            smallest = &known;
+    return smallest ? smallest->room : nullptr;
+}
+
 Ref<MaterialData> RoomOutlines::NewFloorFinish() const {
     const Ref<Room> largest = Largest();
     return FinishLike(largest ? largest->Floor().Get() : nullptr, ProjectKind().floorMaterial);

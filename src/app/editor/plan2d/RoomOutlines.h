@@ -26,6 +26,8 @@ public:
 
     // Of the rooms that walls enclosed before the change; none without any.
     Ref<Room> Largest() const;
+    // The one of these in which the point lay.
+    Ref<Room> RoomBefore(Vec2 point) const;
     // What a room that walls newly enclose gets: that of the largest room, else that of the project's kind of room.
     Ref<MaterialData> NewFloorFinish() const;
 
@@ -46,7 +48,7 @@ private:
         std::vector<Ref<WallSide>> faces;
         std::vector<Ref<Wall>> walls;
         std::vector<Vec2> outline, floor;  // along its walls' middles, and between them
-        float size;               // of its box, square metres
+        float size;                        // of its box, square metres
     };
     const Known* OwnerOf(const WallSide* face) const;
     const Known* OwnerOf(const RoomShape& loop) const;

@@ -93,7 +93,8 @@ void WallController::DomainUpdate() {
     for (const auto& side : sides_)
         if (side) isSame && !isMoved ? side->UpdateHidden() : side->OnDomainUpdate();
     if (inPlan_ && !isSame) inPlan_->OnDomainUpdate();
-    if (isMoved && !IsFullHeight()) ParentLevel()->Plan().Changed();  // it may stand in another room now
+    // It may stand in another room now.
+    if (isMoved && (!IsFullHeight() || IsSeparateWall())) ParentLevel()->Plan().Changed();
     if (NeedShowMarkers()) UpdateMarkersLater();
 }
 

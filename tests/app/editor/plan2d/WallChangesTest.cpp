@@ -111,7 +111,12 @@ std::string FaultsOf(const Home& home) {
         const auto& shown = *AbstractController::For<AbstractRoomController>(room);
         const std::vector<Vec2> outline = room->Shape();
         if (!Level::GetCurrentRoomShape(loops, outline)) note("no walls around the room at ", at(room->Center()));
-        if (plan.Of(*room).shape.walls != anew.Of(*room).shape.walls)
+        const auto isSame = [&](const Ref<Wall>& a, const Ref<Wall>& b) {
+            // Two may lie in the same place.
+            return a == b || (home.level.Walls().Contains(a) && a->Start() == b->Start() && a->End() == b->End());
+        };
+        if (!std::ranges::equal(plan.Of(*room).shape.walls, anew.Of(*room).shape.walls, isSame) ||
+            plan.Of(*room).innerFaces != anew.Of(*room).innerFaces)
             note("other walls than those around it belong to the room at ", at(room->Center()));
         if (shown.Shape().size() < 3 || shown.GetArea() <= 0)
             note("no floor between the walls at ", at(room->Center()));
@@ -206,6 +211,76 @@ TEST(WallChanges, ARoomHasItsOwnWallsWhateverIsDoneBesideIt) {
     }
     EXPECT_FALSE(home.Move(home.At({2, 0}), {0, 4.1f}, Center)) << "beyond the next wall";
     EXPECT_EQ(FaultsOf(home), "");
+
+    ASSERT_TRUE(home.Draw({1, 2}, {3, 2}));
+    ASSERT_TRUE(home.Move(home.At({2, 2}), {4, 0}, Center)) << "a free one, into the next room";
+    home.history.Undo();
+    EXPECT_EQ(FaultsOf(home), "");
+}
+
+TEST(WallChanges, AStepLooksLikeTheRoomsThatItParts) {
+    Home home(PlanOfRooms(2, 2));
+    LevelPlan& plan = home.Shown().Plan();
+    for (Wall* wall : home.level.Walls())
+        for (WallSide* face : wall->Sides()) face->TogglePlinth(false), face->ToggleMolding(false);
+    std::map<const Room*, Ref<MaterialData>> finishes;
+    for (const Room* room : home.level.Rooms()) {
+        const auto& finish = finishes[room] = Make<MaterialData>(Color::Bytes(uint8_t(50 * finishes.size()), 0, 0));
+        for (const auto& face : plan.Of(*room).shape.wallSides) face->SetMaterial(Clone(finish));
+    }
+    const auto check = [&] {
+        for (const Room* room : home.level.Rooms())
+            for (const auto& face : plan.Of(*room).shape.wallSides) {
+                EXPECT_TRUE(face->Material()->Equals(*finishes[room])) << "in the finish of another room";
+                EXPECT_TRUE(face->Plinth()->IsHidden() && face->CeilingMolding()->IsHidden());
+            }
+    };
+    // Inner walls between two others and outer ones.
+    for (const auto& [center, way] :
+         {std::pair{Vec2(2, 4), Vec2(0, 1)}, {{4, 6}, {1, 0}}, {{2, 0}, {0, 1}}, {{0, 6}, {1, 0}}})
+        for (const float by : {-.73f, .73f}) {
+            SCOPED_TRACE(Concat(Point(center).ToString(), " by ", by));
+            ASSERT_TRUE(home.Move(home.At(center), way * by, Center));
+            check();
+            home.history.Undo();
+        }
+    Ref<Room> against;
+    for (int i = 0; i < 4; i++)
+        ASSERT_TRUE(RoomSizes::TrySet(*home.level.Rooms()[i], i % 2, 3 + .2f * float(i), against));
+    check();
+}
+
+// One wall moves along a line behind which four other rooms lie, each with a wall in its own finish.
+TEST(WallChanges, BehindAStepEachRoomKeepsItsFinish) {
+    const auto red = [](int value) { return Make<MaterialData>(Color::Bytes(uint8_t(value), 0, 0)); };
+    for (const float by : {-2.7f, -.7f, .7f, 2.f, 2.7f}) {
+        SCOPED_TRACE(by);
+        Home home(PlanOfRooms(2, 1));
+        DrawAnew(home, {{{0, 0}, {0, 10}},
+                        {{0, 10}, {8, 10}},
+                        {{8, 10}, {8, 0}},
+                        {{8, 0}, {0, 0}},
+                        {{4, 0}, {4, 10}},
+                        {{0, 5}, {4, 5}},
+                        {{4, 3}, {8, 3}},
+                        {{4, 5}, {8, 5}},
+                        {{4, 7}, {8, 7}}});
+        const auto behind = [](float y) { return y < 3 ? 10 : y < 5 ? 20 : y < 7 ? 30 : 40; };
+        const auto forLine = [&](const auto& act) {
+            for (Wall* wall : home.level.Walls())
+                if (const Vec2 center = wall->Center(); std::abs(center.x - 4) < .01f)
+                    wall->Normal().x > 0 ? act(center.y, *wall->Back(), *wall->Front())
+                                         : act(center.y, *wall->Front(), *wall->Back());
+        };
+        forLine([&](float y, WallSide& face, WallSide& other) {
+            face.SetMaterial(red(y < 5 ? 50 : 60)), other.SetMaterial(red(behind(y)));
+        });
+        ASSERT_TRUE(home.Move(home.At({2, 5}), {0, by}, Center));
+        forLine([&](float y, const WallSide& face, const WallSide& other) {
+            EXPECT_TRUE(face.Material()->Equals(*red(y < 5 + by ? 50 : 60))) << y;
+            EXPECT_TRUE(other.Material()->Equals(*red(behind(y)))) << y;
+        });
+    }
 }
 
 TEST(WallChanges, WhatStandsInARoomBelongsToItAndIsNeverInAWall) {
