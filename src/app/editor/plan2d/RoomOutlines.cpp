@@ -1,6 +1,7 @@
 #include "app/editor/plan2d/RoomOutlines.h"
 
 #include <algorithm>
+#include <map>
 
 #include "app/editor/plan2d/RoomItems.h"
 #include "app/editor/scene/LevelController.h"
@@ -105,6 +106,25 @@ const RoomOutlines::Known* RoomOutlines::OwnerOf(const RoomShape& loop) const {
     return owner;
 }
 
+// If there is a choice, none that has more of its faces in another loop: a cut may leave a piece of its wall beside the
+// next room.
+std::vector<const RoomOutlines::Known*> RoomOutlines::OwnersOf(const std::vector<RoomShape>& loops) const {
+    std::vector<std::map<const Known*, int>> faces;
+    std::unordered_map<const Known*, int> most;
+    for (const RoomShape& loop : loops) {
+        auto& own = faces.emplace_back();
+        for (const auto& face : loop.wallSides)
+            if (const Known* known = OwnerOf(face.Raw())) most[known] = std::max(most[known], ++own[known]);
+    }
+    std::vector<const Known*> owners;
+    for (const auto& own : faces) {
+        auto owner = std::ranges::find_if(own, [&](const auto& each) { return each.second == most[each.first]; });
+        if (owner == own.end()) owner = own.begin();
+        owners.push_back(own.empty() ? nullptr : owner->first);
+    }
+    return owners;
+}
+
 std::optional<std::vector<Ref<Room>>> RoomOutlines::Follow(const std::vector<Ref<Wall>>& changed) const {
     std::vector<const Known*> beside;
     std::vector<Ref<Wall>> walls;
@@ -139,6 +159,7 @@ std::vector<std::vector<Vec2>> RoomOutlines::WithoutRoom() const {
 
 RoomOutlines::Result RoomOutlines::Apply() {
     const std::vector<RoomShape> loops = LoopsOf(level_);
+    const std::vector<const Known*> owners = OwnersOf(loops);
     const Ref<Room> largest = Largest();
     Result result{.isChanged = loops.size() != known_.size()};
     std::vector<RoomItems::Place> rooms;  // of the loops
@@ -151,7 +172,7 @@ RoomOutlines::Result RoomOutlines::Apply() {
         return std::ranges::find(rooms, room, &RoomItems::Place::room) != rooms.end();
     };
     for (size_t i = 0; i < loops.size(); i++) {
-        const Known* owner = OwnerOf(loops[i]);
+        const Known* owner = owners[i];
         if (owner && !hasRoom(owner->room)) rooms[i].room = owner->room;
     }
     std::vector<const RoomItems::Place*> others;  // than they were, if only where no floor is
@@ -173,7 +194,7 @@ RoomOutlines::Result RoomOutlines::Apply() {
 
     for (size_t i = 0; i < loops.size(); i++) {
         const RoomShape& loop = loops[i];
-        const Known* owner = OwnerOf(loop);
+        const Known* owner = owners[i];
         if (rooms[i].room) {
             result.isChanged |= SetOutline(*rooms[i].room, loop.shape);
             continue;

@@ -52,6 +52,7 @@ private:
     };
     const Known* OwnerOf(const WallSide* face) const;
     const Known* OwnerOf(const RoomShape& loop) const;
+    std::vector<const Known*> OwnersOf(const std::vector<RoomShape>& loops) const;
     bool IsAroundOutsideOf(const RoomShape& loop) const;
     Ref<Room> AddRoom(const std::vector<Vec2>& outline, const Room* like);
 

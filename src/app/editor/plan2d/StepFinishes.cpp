@@ -10,6 +10,18 @@ namespace {
 
 constexpr float kAside = .02f;  // metres from the middle line of a wall: in the room beside it
 
+struct Finish {
+    explicit Finish(const WallSide& face)
+        : material(face.Material()), plinth(face.Plinth()), molding(face.CeilingMolding()) {}
+
+    void Give(WallSide& face) const {
+        face.SetMaterial(Clone(material)), face.SetPlinth(Clone(plinth)), face.SetCeilingMolding(Clone(molding));
+    }
+
+    Ref<MaterialData> material;
+    Ref<Plinth> plinth, molding;
+};
+
 // Into which the face looks.
 Ref<Room> RoomOf(LevelPlan& plan, const Ref<WallSide>& face) {
     for (const LevelPlan::Neighbour& each : plan.Around(face.Raw()))
@@ -20,6 +32,13 @@ Ref<Room> RoomOf(LevelPlan& plan, const Ref<WallSide>& face) {
 bool HasLeftItsLine(const WallEnds& was) {
     const Vec2 normal{was.start.y - was.end.y, was.end.x - was.start.x};
     return std::abs(glm::dot(was.wall->Center() - was.start, normal)) > PlanEdit::ShortestKept * glm::length(normal);
+}
+
+// By which all of it has moved; none for a wall that has another length or direction now.
+Vec2 OffsetOf(const Wall& wall, const std::vector<WallEnds>& before) {
+    const auto was = std::ranges::find(before, &wall, [](const WallEnds& each) { return each.wall.Raw(); });
+    if (was == before.end() || !VectorUtils::Equal(wall.Start() - was->start, wall.End() - was->end)) return Vec2(0);
+    return wall.Start() - was->start;
 }
 
 bool IsWithin(const Wall& wall, Vec2 from, Vec2 to) {
@@ -58,20 +77,23 @@ Ref<WallSide> FaceBeside(LevelPlan& plan, const Ref<WallSide>& face, const Wall&
 
 void StepFinishes::CarryOn(LevelController& level, const RoomOutlines& rooms, const std::vector<WallEnds>& before) {
     LevelPlan& plan = level.Plan();
-    const auto finish = [&](const Wall& step, const Wall& moved) {
-        const Vec2 aside = step.Normal() * kAside;
+    std::vector<std::pair<Ref<WallSide>, Finish>> kept;
+    std::vector<std::pair<Ref<WallSide>, Ref<Wall>>> others;  // and the wall that has moved
+    const auto add = [&](const Wall& step, const Ref<Wall>& moved) {
+        const Vec2 aside = step.Normal() * kAside, offset = OffsetOf(step, before);
         const Ref<Room> front = rooms.RoomBefore(step.Center() + aside), back = rooms.RoomBefore(step.Center() - aside);
         for (const bool isFront : {true, false}) {
             const Ref<WallSide>& face = isFront ? step.Front() : step.Back();
             if (!face) continue;
-            const bool isSame = RoomOf(plan, face) == (isFront ? front : back);
-            Ref<WallSide> like = isSame ? FaceBefore(step, isFront, before) : nullptr;
+            const Ref<Room> room = RoomOf(plan, face);
+            const Vec2 place = step.Center() + (isFront ? aside : -aside);
+            // Its room was pushed aside and has taken it along.
+            if (offset != Vec2(0) && room == rooms.RoomBefore(place - offset)) continue;
+            const bool isSame = room == (isFront ? front : back);
+            const Ref<WallSide> own = isSame ? FaceBefore(step, isFront, before) : nullptr;
+            if (own && own != face) kept.emplace_back(face, *own);
             // Where no wall parted two rooms, this one is new.
-            if (!like && (!isSame || front == back)) like = FaceBeside(plan, face, moved);
-            if (!like || like == face) continue;
-            face->SetMaterial(Clone(like->Material()));
-            face->SetPlinth(Clone(like->Plinth()));
-            face->SetCeilingMolding(Clone(like->CeilingMolding()));
+            if (!own && (!isSame || front == back)) others.emplace_back(face, moved);
         }
     };
     for (const WallEnds& was : before) {
@@ -79,8 +101,12 @@ void StepFinishes::CarryOn(LevelController& level, const RoomOutlines& rooms, co
         for (const Wall* wall : level.GetLevel().Walls())
             if (wall != was.wall &&
                 (IsWithin(*wall, was.start, was.wall->Start()) || IsWithin(*wall, was.end, was.wall->End())))
-                finish(*wall, *was.wall);
+                add(*wall, was.wall);
     }
+    // Only now: a face that gives its finish to another one may get a new one itself.
+    for (const auto& [face, finish] : kept) finish.Give(*face);
+    for (const auto& [face, moved] : others)
+        if (const auto like = FaceBeside(plan, face, *moved); like && like != face) Finish(*like).Give(*face);
 }
 
 }  // namespace app

@@ -251,16 +251,18 @@ TEST(WallChanges, AStepLooksLikeTheRoomsThatItParts) {
 }
 
 // One wall moves along a line behind which four other rooms lie, each with a wall in its own finish.
-TEST(WallChanges, BehindAStepEachRoomKeepsItsFinish) {
+TEST(WallChanges, BehindAStepEachRoomStaysAsItIs) {
     const auto red = [](int value) { return Make<MaterialData>(Color::Bytes(uint8_t(value), 0, 0)); };
-    for (const float by : {-2.7f, -.7f, .7f, 2.f, 2.7f}) {
-        SCOPED_TRACE(by);
+    for (int i = 0; i < 10; i++) {
+        const float by = std::array{-2.7f, -.7f, .7f, 2.f, 2.7f}[size_t(i / 2)];
+        const bool isDownwards = i % 2;  // the line
+        SCOPED_TRACE(Concat(by, isDownwards ? ", downwards" : ""));
         Home home(PlanOfRooms(2, 1));
         DrawAnew(home, {{{0, 0}, {0, 10}},
                         {{0, 10}, {8, 10}},
                         {{8, 10}, {8, 0}},
                         {{8, 0}, {0, 0}},
-                        {{4, 0}, {4, 10}},
+                        {{4, isDownwards ? 10 : 0}, {4, isDownwards ? 0 : 10}},
                         {{0, 5}, {4, 5}},
                         {{4, 3}, {8, 3}},
                         {{4, 5}, {8, 5}},
@@ -275,12 +277,34 @@ TEST(WallChanges, BehindAStepEachRoomKeepsItsFinish) {
         forLine([&](float y, WallSide& face, WallSide& other) {
             face.SetMaterial(red(y < 5 ? 50 : 60)), other.SetMaterial(red(behind(y)));
         });
+        const auto roomsBehind = [&] {
+            std::vector<Ref<Room>> rooms;
+            for (const float y : {1.f, 4.f, 6.f, 8.f}) rooms.push_back(home.Shown().Plan().RoomAt({6, y}));
+            return rooms;
+        };
+        const auto rooms = roomsBehind();
         ASSERT_TRUE(home.Move(home.At({2, 5}), {0, by}, Center));
+        EXPECT_EQ(roomsBehind(), rooms) << "with their names and floors";
         forLine([&](float y, const WallSide& face, const WallSide& other) {
             EXPECT_TRUE(face.Material()->Equals(*red(y < 5 + by ? 50 : 60))) << y;
             EXPECT_TRUE(other.Material()->Equals(*red(behind(y)))) << y;
         });
     }
+}
+
+// A larger one beside it pushes it by more than its own width.
+TEST(WallChanges, ANarrowRoomTakesItsFinishesAlong) {
+    Home home(PlanOfRooms(3, 1));
+    Ref<Room> against;
+    for (const int i : {0, 2}) ASSERT_TRUE(RoomSizes::TrySet(*home.level.Rooms()[i], 0, 1.5f, against));
+    std::vector<std::pair<Ref<WallSide>, Ref<MaterialData>>> finishes;
+    for (Wall* wall : home.level.Walls())
+        for (WallSide* face : wall->Sides()) {
+            finishes.emplace_back(face, Make<MaterialData>(Color::Bytes(uint8_t(4 * finishes.size()), 0, 0)));
+            face->SetMaterial(Clone(finishes.back().second));
+        }
+    ASSERT_TRUE(RoomSizes::TrySet(*home.level.Rooms()[1], 0, 7, against));
+    for (const auto& [face, finish] : finishes) EXPECT_TRUE(face->Material()->Equals(*finish));
 }
 
 TEST(WallChanges, WhatStandsInARoomBelongsToItAndIsNeverInAWall) {
