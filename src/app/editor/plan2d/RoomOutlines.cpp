@@ -86,6 +86,11 @@ Ref<Room> RoomOutlines::RoomBefore(Vec2 point) const {
     return smallest ? smallest->room : nullptr;
 }
 
+Ref<Room> RoomOutlines::RoomBefore(const WallSide* face) const {
+    const Known* known = OwnerOf(face);
+    return known ? known->room : nullptr;
+}
+
 Ref<MaterialData> RoomOutlines::NewFloorFinish() const {
     const Ref<Room> largest = Largest();
     return FinishLike(largest ? largest->Floor().Get() : nullptr, ProjectKind().floorMaterial);

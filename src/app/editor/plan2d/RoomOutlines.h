@@ -28,6 +28,8 @@ public:
     Ref<Room> Largest() const;
     // The one of these in which the point lay.
     Ref<Room> RoomBefore(Vec2 point) const;
+    // The one of these into which the face looked.
+    Ref<Room> RoomBefore(const WallSide* face) const;
     // What a room that walls newly enclose gets: that of the largest room, else that of the project's kind of room.
     Ref<MaterialData> NewFloorFinish() const;
 

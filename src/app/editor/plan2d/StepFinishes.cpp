@@ -59,17 +59,28 @@ Ref<WallSide> FaceBefore(const Wall& step, bool isFront, const std::vector<WallE
     return nullptr;
 }
 
-// Within the room, best in its own line; outside, on the wall that has moved.
-Ref<WallSide> FaceBeside(LevelPlan& plan, const Ref<WallSide>& face, const Wall& moved) {
+using Steps = std::vector<std::pair<Ref<WallSide>, Ref<Wall>>>;  // each with the wall that has moved
+
+// Within the room, best in its own line and not on another step, which waits for its finish too; outside, on the wall
+// that has moved.
+Ref<WallSide> FaceBeside(LevelPlan& plan, const Ref<WallSide>& face, const Wall& moved, const Steps& steps) {
     const Ref<Room> room = RoomOf(plan, face);
     if (!room) return RoomOf(plan, moved.Front()) ? moved.Back() : moved.Front();
     const RoomShape& shape = plan.Of(*room).shape;
     const size_t count = shape.walls.size(),
                  i = size_t(std::ranges::find(shape.wallSides, face) - shape.wallSides.begin());
     if (i >= count) return nullptr;
-    const size_t ends[] = {(i + count - 1) % count, (i + 1) % count};
-    for (const size_t next : ends)
-        if (AreParallel(*shape.walls[next], *shape.walls[i])) return shape.wallSides[next];
+    const auto isStep = [&](size_t at) {
+        return std::ranges::find(steps, shape.wallSides[at], &Steps::value_type::first) != steps.end();
+    };
+    const auto next = [&](size_t by) {
+        size_t at = (i + by) % count;
+        while (at != i && isStep(at)) at = (at + by) % count;
+        return at;
+    };
+    const size_t ends[] = {next(count - 1), next(1)};
+    for (const size_t end : ends)
+        if (AreParallel(*shape.walls[end], *shape.walls[i])) return shape.wallSides[end];
     return shape.wallSides[ends[shape.walls[ends[0]] == &moved]];
 }
 
@@ -78,10 +89,11 @@ Ref<WallSide> FaceBeside(LevelPlan& plan, const Ref<WallSide>& face, const Wall&
 void StepFinishes::CarryOn(LevelController& level, const RoomOutlines& rooms, const std::vector<WallEnds>& before) {
     LevelPlan& plan = level.Plan();
     std::vector<std::pair<Ref<WallSide>, Finish>> kept;
-    std::vector<std::pair<Ref<WallSide>, Ref<Wall>>> others;  // and the wall that has moved
+    Steps others;
     const auto add = [&](const Wall& step, const Ref<Wall>& moved) {
         const Vec2 aside = step.Normal() * kAside, offset = OffsetOf(step, before);
         const Ref<Room> front = rooms.RoomBefore(step.Center() + aside), back = rooms.RoomBefore(step.Center() - aside);
+        const bool isOld = rooms.RoomBefore(step.Front().Raw()) || rooms.RoomBefore(step.Back().Raw());
         for (const bool isFront : {true, false}) {
             const Ref<WallSide>& face = isFront ? step.Front() : step.Back();
             if (!face) continue;
@@ -92,8 +104,10 @@ void StepFinishes::CarryOn(LevelController& level, const RoomOutlines& rooms, co
             const bool isSame = room == (isFront ? front : back);
             const Ref<WallSide> own = isSame ? FaceBefore(step, isFront, before) : nullptr;
             if (own && own != face) kept.emplace_back(face, *own);
+            // A wall that has turned round still looks into the same rooms.
+            const bool isUnchanged = isOld && room == rooms.RoomBefore(face.Raw());
             // Where no wall parted two rooms, this one is new.
-            if (!own && (!isSame || front == back)) others.emplace_back(face, moved);
+            if (!own && !isUnchanged && (!isSame || front == back)) others.emplace_back(face, moved);
         }
     };
     for (const WallEnds& was : before) {
@@ -106,7 +120,7 @@ void StepFinishes::CarryOn(LevelController& level, const RoomOutlines& rooms, co
     // Only now: a face that gives its finish to another one may get a new one itself.
     for (const auto& [face, finish] : kept) finish.Give(*face);
     for (const auto& [face, moved] : others)
-        if (const auto like = FaceBeside(plan, face, *moved); like && like != face) Finish(*like).Give(*face);
+        if (const auto like = FaceBeside(plan, face, *moved, others); like && like != face) Finish(*like).Give(*face);
 }
 
 }  // namespace app

@@ -292,19 +292,54 @@ TEST(WallChanges, BehindAStepEachRoomStaysAsItIs) {
     }
 }
 
-// A larger one beside it pushes it by more than its own width.
-TEST(WallChanges, ANarrowRoomTakesItsFinishesAlong) {
-    Home home(PlanOfRooms(3, 1));
-    Ref<Room> against;
-    for (const int i : {0, 2}) ASSERT_TRUE(RoomSizes::TrySet(*home.level.Rooms()[i], 0, 1.5f, against));
+// A room grows into the next one, past a wall between two others behind that.
+TEST(WallChanges, AStepOfSeveralWallsLooksLikeItsRoom) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {0, 8}},
+                    {{0, 8}, {8, 8}},
+                    {{8, 8}, {8, 0}},
+                    {{8, 0}, {0, 0}},
+                    {{0, 4}, {8, 4}},
+                    {{4, 0}, {4, 4}},
+                    {{4, 3}, {8, 3}}});
+    LevelPlan& plan = home.Shown().Plan();
+    const Ref<Room> room = plan.RoomAt({4, 6});
+    const auto finish = Make<MaterialData>(Color::Bytes(50, 0, 0));
+    for (const auto& face : plan.Of(*room).shape.wallSides) face->SetMaterial(Clone(finish));
+    ASSERT_TRUE(home.Move(home.At({2, 4}), {0, -2}, Center));
+    EXPECT_EQ(plan.RoomAt({2, 3}), room);
+    for (const auto& face : plan.Of(*room).shape.wallSides) EXPECT_TRUE(face->Material()->Equals(*finish));
+}
+
+// Each face another one.
+std::vector<std::pair<Ref<WallSide>, Ref<MaterialData>>> GiveFinishes(const Home& home) {
     std::vector<std::pair<Ref<WallSide>, Ref<MaterialData>>> finishes;
     for (Wall* wall : home.level.Walls())
         for (WallSide* face : wall->Sides()) {
             finishes.emplace_back(face, Make<MaterialData>(Color::Bytes(uint8_t(4 * finishes.size()), 0, 0)));
             face->SetMaterial(Clone(finishes.back().second));
         }
+    return finishes;
+}
+
+// A larger one beside it pushes it by more than its own width.
+TEST(WallChanges, ANarrowRoomTakesItsFinishesAlong) {
+    Home home(PlanOfRooms(3, 1));
+    Ref<Room> against;
+    for (const int i : {0, 2}) ASSERT_TRUE(RoomSizes::TrySet(*home.level.Rooms()[i], 0, 1.5f, against));
+    const auto finishes = GiveFinishes(home);
     ASSERT_TRUE(RoomSizes::TrySet(*home.level.Rooms()[1], 0, 7, against));
     for (const auto& [face, finish] : finishes) EXPECT_TRUE(face->Material()->Equals(*finish));
+}
+
+// The wall between it and a bay turns round.
+TEST(WallChanges, AWallThatMovesPastTheNextCornerChangesNoFinish) {
+    Home home("BayWindow1");
+    const auto finishes = GiveFinishes(home);
+    for (const float by : {2.f, -2.f}) {
+        ASSERT_TRUE(home.Move(home.At({by > 0 ? 0.f : 2.f, 2}), {by, 0}, Center));
+        for (const auto& [face, finish] : finishes) EXPECT_TRUE(face->Material()->Equals(*finish)) << by;
+    }
 }
 
 TEST(WallChanges, WhatStandsInARoomBelongsToItAndIsNeverInAWall) {
