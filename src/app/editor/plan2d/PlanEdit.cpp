@@ -195,6 +195,7 @@ bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {
 bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     crossings.JoinEndsBelow();
     items_.Follow(ChangedWalls());
+    items_.LeaveTurned(ChangedWalls());
     Walls gone = change.replaced;
     if (change.isRemoval) gone.push_back(change.wall);
     else

@@ -539,6 +539,27 @@ TEST(WallChanges, ItemsStayWhereTheyAreUntilAnEndPushesThem) {
     EXPECT_AT(home.PlaceOf(window), 3.5f, 0) << "a locked stretch keeps its length";
 }
 
+TEST(WallChanges, AWallThatMovesPastTheNextOneLeavesTheDoorsBetweenThem) {
+    for (const bool isBackwards : {false, true}) {
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {0, 8}},
+                        {{0, 8}, {10, 8}},
+                        {{10, 8}, {10, 0}},
+                        {{10, 0}, {0, 0}},
+                        {{isBackwards ? 10 : 0, 4}, {isBackwards ? 0 : 10, 4}},
+                        {{5, 4}, {5, 8}},
+                        {{3, 0}, {3, 4}},
+                        {{7, 0}, {7, 4}}});
+        const auto door = home.Hang<Opening>(home.At({4, 4}), {3.8f, 4});
+        const auto picture = home.Hang<Furniture>(home.At({4, 4}), {4.4f, 4}, false);
+        ASSERT_TRUE(home.Move(home.At({5, 6}), {-3, 0}, Center));
+        EXPECT_AT(home.PlaceOf(door), 3.8f, 4);
+        EXPECT_AT(home.PlaceOf(picture), 4.4f, 4);
+        EXPECT_FLOAT_EQ(door->Scale().x, 1);
+        EXPECT_EQ(FaultsOf(home), "");
+    }
+}
+
 TEST(WallChanges, AWallThatEndsBesideACornerPushesTheWindowBehindIt) {
     Home home(PlanOfRooms(2, 1));
     const auto window = home.Hang<Opening>(home.At({6, 0}), {4.5f, 0});
