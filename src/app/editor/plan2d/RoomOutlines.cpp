@@ -111,19 +111,23 @@ const RoomOutlines::Known* RoomOutlines::OwnerOf(const RoomShape& loop) const {
     return owner;
 }
 
-// If there is a choice, none that has more of its faces in another loop: a cut may leave a piece of its wall beside the
-// next room.
+// If there is a choice, one that has faces in no other loop: a wall that moves past others may leave it more faces of
+// the next room than of its own. Else none that has more of them in another loop, as beside the piece of a wall that
+// was cut.
 std::vector<const RoomOutlines::Known*> RoomOutlines::OwnersOf(const std::vector<RoomShape>& loops) const {
     std::vector<std::map<const Known*, int>> faces;
-    std::unordered_map<const Known*, int> most;
+    std::unordered_map<const Known*, int> most, places;
     for (const RoomShape& loop : loops) {
         auto& own = faces.emplace_back();
         for (const auto& face : loop.wallSides)
             if (const Known* known = OwnerOf(face.Raw())) most[known] = std::max(most[known], ++own[known]);
+        for (const auto& each : own) places[each.first]++;
     }
     std::vector<const Known*> owners;
     for (const auto& own : faces) {
-        auto owner = std::ranges::find_if(own, [&](const auto& each) { return each.second == most[each.first]; });
+        auto owner = std::ranges::find_if(own, [&](const auto& each) { return places[each.first] == 1; });
+        if (owner == own.end())
+            owner = std::ranges::find_if(own, [&](const auto& each) { return each.second == most[each.first]; });
         if (owner == own.end()) owner = own.begin();
         owners.push_back(own.empty() ? nullptr : owner->first);
     }

@@ -292,6 +292,29 @@ TEST(WallChanges, BehindAStepEachRoomStaysAsItIs) {
     }
 }
 
+// Between the two rooms in the middle, past the walls that end on both sides of them.
+TEST(WallChanges, AWallThatPassesOthersLeavesBothItsRoomsAsTheyAre) {
+    for (const bool isUpwards : {true, false}) {
+        SCOPED_TRACE(isUpwards);
+        const auto y = [&](float value) { return isUpwards ? value : 6 - value; };
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {0, 6}},
+                        {{0, 6}, {9, 6}},
+                        {{9, 6}, {9, 0}},
+                        {{9, 0}, {0, 0}},
+                        {{3, 0}, {3, 6}},
+                        {{6, 0}, {6, 6}},
+                        {{0, y(3)}, {3, y(3)}},
+                        {{3, y(2.5f)}, {6, y(2.5f)}},
+                        {{6, y(3.5f)}, {9, y(3.5f)}}});
+        LevelPlan& plan = home.Shown().Plan();
+        const Ref<Room> first = plan.RoomAt({4.5f, y(1)}), second = plan.RoomAt({4.5f, y(5)});
+        ASSERT_TRUE(home.Move(home.At({4.5f, y(2.5f)}), {0, y(4) - y(2.5f)}, Center));
+        EXPECT_EQ(plan.RoomAt({4.5f, y(1)}), first);
+        EXPECT_EQ(plan.RoomAt({4.5f, y(5)}), second);
+    }
+}
+
 // A room grows into the next one, past a wall between two others behind that.
 TEST(WallChanges, AStepOfSeveralWallsLooksLikeItsRoom) {
     Home home(PlanOfRooms());
