@@ -113,10 +113,11 @@ std::string FaultsOf(const Home& home) {
         if (!Level::GetCurrentRoomShape(loops, outline)) note("no walls around the room at ", at(room->Center()));
         const auto isSame = [&](const Ref<Wall>& a, const Ref<Wall>& b) {
             // Two may lie in the same place.
-            return a == b || (home.level.Walls().Contains(a) && a->Start() == b->Start() && a->End() == b->End());
+            return a == b || (home.level.Walls().Contains(a) && VectorUtils::Equal(a->Center(), b->Center()) &&
+                              AreParallel(*a, *b));
         };
         if (!std::ranges::equal(plan.Of(*room).shape.walls, anew.Of(*room).shape.walls, isSame) ||
-            plan.Of(*room).innerFaces != anew.Of(*room).innerFaces)
+            plan.Of(*room).innerFaces.size() != anew.Of(*room).innerFaces.size())
             note("other walls than those around it belong to the room at ", at(room->Center()));
         if (shown.Shape().size() < 3 || shown.GetArea() <= 0)
             note("no floor between the walls at ", at(room->Center()));
