@@ -4,14 +4,16 @@ namespace document {
 
 void Ceiling::SetShape(Outline value) {
     const auto centre = [&] { return Point(-Center().x, Center().y); };
+    const Point before = centre();
     Ref<class Furniture> centred;
     if (!shape_.IsNone()) {
         const float near = 0.15f * Size().Max();
         for (auto* lamp : Furniture())
-            if (!centred && Point::Distance(lamp->Position(), centre()) < near) centred = lamp;
+            if (!centred && Point::Distance(lamp->Position(), before) < near) centred = lamp;
     }
     SetProperty("Shape", shape_, std::move(value));
-    if (centred) centred->SetPosition(centre());
+    // A corner may only have come to a straight wall, or slid along that.
+    if (centred && Point::Distance(before, centre()) > 1e-4f) centred->SetPosition(centre());
 }
 
 const PropertyList& Ceiling::Properties() const {

@@ -13,7 +13,7 @@ public:
     void SetHeight(float value) { SetProperty("Height", height_, value); }
 
     Outline Shape() const override { return shape_; }
-    // A lamp at the centre stays at the centre.
+    // A lamp near the centre comes to the new one, if that is another.
     void SetShape(Outline value);
 
     const PropertyList& Properties() const override;

@@ -51,7 +51,8 @@ TEST_F(PlanTest, ALampAtTheCentreOfTheCeilingStaysThere) {
     ceiling->Furniture().Add(other);
     ceiling->Furniture().Add(lamp);
     ceiling->SetShape({{0, 0}, {4, 0}, {4, 4}, {0, 4}});
-    EXPECT_EQ(lamp->Position(), Point(-2.4f, 2));
+    ceiling->SetShape({{0, 0}, {3, 0}, {4, 0}, {4, 4}, {0, 4}});
+    EXPECT_EQ(lamp->Position(), Point(-2.4f, 2)) << "the next room's wall comes to another place";
     ceiling->SetShape({{0, 0}, {6, 0}, {6, 4}, {0, 4}});
     EXPECT_EQ(lamp->Position(), Point(-3, 2));
     EXPECT_EQ(other->Position(), Point(-1, 1));
