@@ -262,6 +262,10 @@ TEST_F(ProjectHelperTest, WhatComesDownKeepsOutOfWhatStandsThere) {
         {"beside an armchair whose back is little higher than its sideboard was",
          {{"867", {1.2f, 2}, 0}, {"722", {2.4f, 2}, 0}, {"883", {1.505f, 2}, .76f}},
          0,
+         false},
+        {"beside a bed whose pillows it touched",
+         {{"746", {1.74f, 1.6f}, 0}, {"802", {2.9f, 2.5f}, 0}, {"883", {1.895f, 1.595f}, .52f}},
+         0,
          false}};
     for (const auto& [what, things, height, keepsPlace] : cases) {
         SCOPED_TRACE(what);

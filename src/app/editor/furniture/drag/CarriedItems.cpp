@@ -188,7 +188,8 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
     settled_ = SIZE_MAX;
 }
 
-// What stands in the home or has settled already, but not what it was within before.
+// What stands in the home or has settled already, but not what it was within before. When its table goes, it would sink
+// into the bed beside that whose pillows it touched.
 std::vector<const DraggableFurnitureController*> CarriedItems::InWayOf(
     const DraggableFurnitureController& item, const DraggableFurnitureController* carrier) const {
     std::vector<const DraggableFurnitureController*> others;
@@ -202,7 +203,8 @@ std::vector<const DraggableFurnitureController*> CarriedItems::InWayOf(
             !(place.IsOnFloor() || (place.IsOnWall() && Stacking::CanCarry(*other))))
             continue;
         const bool wasWithin = number ? items_[settled_ - 1].area.IntersectsWith(items_[number - 1].area)
-                                      : Landing::IsWithin(item, item.DomainPlacement(), *other);
+                                      : (carrier || !Stacking::CanCarry(*other)) &&
+                                            Landing::IsWithin(item, item.DomainPlacement(), *other);
         if (!wasWithin) others.push_back(other);
     }
     return others;
