@@ -119,6 +119,8 @@ void DraggableFurnitureController::EndRotate() {
     const auto* now = AbstractController::For<DraggableFurnitureController>(item.Get());
     if (!now) return;
     if (now != this && wasSelected) EditorHelper::Selection()->Set(item);
+    // On a wall its top is another one now.
+    if (now->DomainPlacement().IsOnWall()) return carried->SettleOn(now);
     carried->Follow(*now);
     carried->PutDown();
 }

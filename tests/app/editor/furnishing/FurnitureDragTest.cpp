@@ -2,6 +2,7 @@
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
+#include "app/editor/furniture_edit/RotateFurniture.h"
 #include "app/editor/furniture_edit/SelectionEditor.h"
 #include "app/editor/input/HitTest.h"
 #include "app/editor/input/RotateAction.h"
@@ -1276,6 +1277,22 @@ TEST_F(FurnitureDragTest, APictureThatIsTurnedOnItsWallIsDrawnWhereItHangs) {
         EXPECT_NEAR(strip.min.x, hung.min.x, .01f) << turn;
         EXPECT_NEAR(strip.max.x, hung.max.x, .01f) << turn;
     }
+}
+
+TEST_F(FurnitureDragTest, ALampComesDownFromALedgeThatIsTurnedOnItsWall) {
+    OpenPlan();
+    auto& face = Face(kForward);
+    const auto ledge = Put("087", face.Side(), face.ProjectTo2D({2, 1.25f, 0}));
+    const auto lamp = Put("846", Floor(), {2, BoxOf(ledge).Center().z});
+    Change([&] { lamp->SetPlaneOffset(Stacking(Shown(lamp)).OffsetAt(Shown(lamp).DomainPlacement(), nullptr, 1.4f)); });
+    ASSERT_TRUE(Stacking(Shown(lamp)).RestsOn(Shown(ledge)));
+    RotateAnimation::Rotate(Shown(ledge));
+    driver.Seconds(1);
+    EXPECT_NEAR(ledge->Rotation(), 90, .1f);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+    EXPECT_LT(std::abs(BoxOf(lamp).Center().x - 2), .1f);
+    Session().History().Undo();
+    EXPECT_TRUE(Stacking(Shown(lamp)).RestsOn(Shown(ledge)));
 }
 
 }  // namespace
