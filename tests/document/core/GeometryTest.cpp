@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "document/core/CommonArea.h"
 #include "document/core/Easing.h"
 #include "document/core/Inertia.h"
 #include "document/core/Math3d.h"
@@ -125,6 +126,30 @@ TEST(Triangulator, CoversThePolygonWithTrianglesOfOneTurn) {
         EXPECT_NEAR(area, GetPolygonArea(polygon), 1e-4);
     }
     EXPECT_LE(Triangulate({{0, 0}, {4, 4}, {4, 0}, {0, 4}}).size(), 6);
+}
+
+TEST(CommonArea, OfOutlines) {
+    const Polygon far{{5, 0}, {6, 0}, {6, 1}}, slanted{{2, 0}, {4, 2}, {2, 4}, {0, 2}},
+        back{{0, 0}, {4, 0}, {4, 4}, {4, 0}};
+    const struct {
+        Polygon a, b;
+        float area;
+    } cases[] = {{kSquare, kSquare, 16},
+                 {kSquare, kL, 7},
+                 {kL, kSquare, 7},
+                 {kL, slanted, 2},
+                 {kL, far, 0},
+                 {kSquare, slanted, 8},
+                 {kL, Reversed(kSquare), -7},
+                 {kSquare, back, 0}};
+    for (const auto& [a, b, area] : cases)
+        for (const Vec2 by : {Vec2(0), Vec2(-70.3f, 55.1f)}) {
+            const auto moved = [&](Polygon polygon) {
+                for (Vec2& corner : polygon) corner += by;
+                return polygon;
+            };
+            EXPECT_NEAR(document::CommonArea(moved(a), moved(b)), area, 1e-3f) << &area - &cases[0].area;
+        }
 }
 
 TEST(PolyLabel, FindsTheWidestPlace) {

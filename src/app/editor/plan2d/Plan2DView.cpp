@@ -458,8 +458,7 @@ void Plan2DView::PanToController(IDomainController& tapped, Vec3, bool) {
 void Plan2DView::StartDrag(const TouchInfo&) {
     if (!camera_) return;
     BasePlainController* plain = ActivePlain();
-    if (InputController::AllowCameraDrag() && plain)
-        EditorHelper::Selection()->Set(plain->Domain(), plain);
+    if (InputController::AllowCameraDrag() && plain) EditorHelper::Selection()->Set(plain->Domain(), plain);
     zoom_.OnTouchBegan(camera_->orthographicSize);
 }
 

@@ -95,6 +95,16 @@ void PlanEdit::Restore() {
     for (const WallEnds& each : changed_) each.wall->SetStartEnd(each.start, each.end);
 }
 
+void PlanEdit::PutBackTurned() {
+    for (const auto& [wall, start, end] : changed_) {
+        if (glm::dot(end - start, wall->Vector()) >= 0) continue;
+        const auto isThere = [&, center = (start + end) / 2.f](const WallEnds& each) {
+            return each.wall != wall && VectorUtils::IsPointOnSegment(center, each.wall->Start(), each.wall->End());
+        };
+        if (std::ranges::any_of(changed_, isThere)) wall->SetStartEnd(start, end);
+    }
+}
+
 bool PlanEdit::HasMoved() const {
     return std::ranges::any_of(
         changed_, [](const WallEnds& was) { return was.wall->Start() != was.start || was.wall->End() != was.end; });
@@ -163,6 +173,7 @@ bool PlanEdit::IsAllowed(const WallChange& change, const WallCrossings& crossing
 
 bool PlanEdit::Apply(const WallChange& change) {
     EndPreview();
+    PutBackTurned();
     const Ref<Project> project = EditorHelper::OpenProject();
     if (project) project->history->OpenTransaction();
     const WallCrossings crossings = FindCrossings(change);
@@ -194,8 +205,8 @@ bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {
 
 bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     crossings.JoinEndsBelow();
+    rooms_.NoteMoves();
     items_.Follow(ChangedWalls());
-    items_.LeaveTurned(ChangedWalls());
     Walls gone = change.replaced;
     if (change.isRemoval) gone.push_back(change.wall);
     else
@@ -337,14 +348,21 @@ bool PlanEdit::DeriveRooms() {
 
 bool PlanEdit::Preview(const WallChange& change) {
     EndPreview();
+    PutBackTurned();
     const WallCrossings crossings = FindCrossings(change);
     items_.Follow(ChangedWalls());
-    const auto followed = IsAllowed(change, crossings) ? rooms_.Follow(ChangedWalls()) : std::nullopt;
-    for (const auto& room : followed.value_or(std::vector<Ref<Room>>())) NoteShapeChanged(), RoomFollowed.Raise(*room);
-    if (!followed) Refuse(change);
-    if (HasFreeEnd(change) && MayCloseLoop(*change.wall, crossings)) ShowNewRooms();
+    std::optional<RoomOutlines::Preview> rooms;
+    if (IsAllowed(change, crossings))
+        rooms = crossings.IsEmpty() || HasFreeEnd(change) ? rooms_.Follow(ChangedWalls()) : rooms_.FollowAcross();
+    if (rooms) {
+        for (const auto& room : rooms->followed) NoteShapeChanged(), RoomFollowed.Raise(*room);
+        ShowFloors(rooms->parts);
+    } else {
+        Refuse(change);
+    }
+    if (HasFreeEnd(change) && MayCloseLoop(*change.wall, crossings)) ShowFloors(rooms_.WithoutRoom());
     SceneUpdates::DomainUpdate();
-    return bool(followed);
+    return bool(rooms);
 }
 
 bool PlanEdit::Refuse(const WallChange& change) {
@@ -367,13 +385,14 @@ bool PlanEdit::MayCloseLoop(const Wall& wall, const WallCrossings& crossings) co
     return places >= 2;
 }
 
-void PlanEdit::ShowNewRooms() {
-    for (const auto& outline : rooms_.WithoutRoom()) {
+void PlanEdit::ShowFloors(const std::vector<RoomOutlines::Part>& parts) {
+    for (const auto& [outline, from] : parts) {
+        const auto* like = AbstractController::For<FloorController>(from ? from->Floor().Get() : nullptr);
         const auto floor = SceneObject::Create("TEMP_FLOOR", &level_.Owner());
         floor->SetLayer(Layers::Floor2D);
         floor
             ->Add<MeshRenderer>(MeshUtils::CreateMeshFromVertices(outline),
-                                FloorController::PlanFinish(rooms_.NewFloorFinish()))
+                                like ? like->PlanMaterial() : FloorController::PlanFinish(rooms_.NewFloorFinish()))
             ->SetShadows(ShadowMode::Off);
         floors_.push_back(floor);
     }

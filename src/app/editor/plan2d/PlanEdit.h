@@ -71,6 +71,9 @@ public:
 private:
     void Watch(Wall& wall);
     std::vector<Ref<Wall>> ChangedWalls() const;
+    // Where an end of a wall has passed its other one, the next wall in the line runs over its place. It returns there,
+    // with all that hangs on it, to be taken in like any other that is covered.
+    void PutBackTurned();
 
     // To where furniture can't follow.
     bool GoesTooFar() const;
@@ -85,7 +88,7 @@ private:
 
     bool Refuse(const WallChange& change);
     bool MayCloseLoop(const Wall& wall, const WallCrossings& crossings) const;
-    void ShowNewRooms();
+    void ShowFloors(const std::vector<RoomOutlines::Part>& parts);
 
     LevelController& level_;
     RoomOutlines rooms_;

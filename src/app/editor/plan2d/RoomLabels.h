@@ -36,7 +36,7 @@ private:
         std::vector<FreeSpace::Polygon> measures;      // those in the room, when they left its name no place
         std::optional<FreeSpace> space, overEdges;
         Vec2 middle{0}, wish{0}, low{0}, high{0};  // the best place in an empty room; that now; the room's box
-        std::optional<Vec2> place;      // in the plan
+        std::optional<Vec2> place;                 // in the plan
         Vec2 extent{0};
         float height = 0;  // in the world
         Ref<Rectangle> area;

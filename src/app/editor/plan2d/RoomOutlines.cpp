@@ -1,12 +1,14 @@
 #include "app/editor/plan2d/RoomOutlines.h"
 
 #include <algorithm>
-#include <map>
+#include <climits>
+#include <set>
 
 #include "app/editor/plan2d/RoomItems.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/MaterialCatalog.h"
+#include "document/core/CommonArea.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/FloorOutline.h"
 #include "document/model/RoomTypes.h"
@@ -54,6 +56,29 @@ std::vector<Vec2> FloorOf(const RoomShape& loop) { return FloorOutline(loop.shap
 // From whichever corner.
 bool AreSame(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
     return std::ranges::is_permutation(a, b, [](Vec2 one, Vec2 other) { return VectorUtils::Equal(one, other); });
+}
+
+// Nearly the same floor.
+bool AreAlike(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
+    if (AreSame(a, b)) return true;
+    const float one = VectorUtils::GetPolygonArea(a), other = VectorUtils::GetPolygonArea(b), least = .95f;
+    return std::min(one, other) > least * std::max(one, other) && CommonArea(a, b) > least * std::max(one, other);
+}
+
+// More than what a wall beside it may have moved by.
+bool HoldsPartOf(const std::vector<Vec2>& outline, const std::vector<Vec2>& shape) {
+    return CommonArea(outline, shape) >
+           .1f * std::min(VectorUtils::GetPolygonArea(outline), VectorUtils::GetPolygonArea(shape));
+}
+
+// Outlines run clockwise, until their walls have passed each other.
+bool IsTurnedOver(const std::vector<Vec2>& outline) {
+    float doubled = 0;
+    for (size_t i = 0; i < outline.size(); i++) {
+        const Vec2 here = outline[i], next = outline[(i + 1) % outline.size()];
+        doubled += here.x * next.y - here.y * next.x;
+    }
+    return doubled >= 0;
 }
 
 }  // namespace
@@ -111,30 +136,64 @@ const RoomOutlines::Known* RoomOutlines::OwnerOf(const RoomShape& loop) const {
     return owner;
 }
 
-// If there is a choice, one that has faces in no other loop: a wall that moves past others may leave it more faces of
-// the next room than of its own. Else none that has more of them in another loop, as beside the piece of a wall that
-// was cut.
-std::vector<const RoomOutlines::Known*> RoomOutlines::OwnersOf(const std::vector<RoomShape>& loops) const {
-    std::vector<std::map<const Known*, int>> faces;
-    std::unordered_map<const Known*, int> most, places;
-    for (const RoomShape& loop : loops) {
-        auto& own = faces.emplace_back();
-        for (const auto& face : loop.wallSides)
-            if (const Known* known = OwnerOf(face.Raw())) most[known] = std::max(most[known], ++own[known]);
-        for (const auto& each : own) places[each.first]++;
+void RoomOutlines::NoteMoves() {
+    for (Known& known : known_) {
+        known.moved.clear();
+        const auto add = [&](Vec2 corner) {
+            if (known.moved.empty() || known.moved.back() != corner) known.moved.push_back(corner);
+        };
+        for (size_t i = 0; i < known.walls.size(); i++) {
+            const Wall& wall = *known.walls[i];
+            const bool isForward = known.faces[i] == wall.Back();
+            add(isForward ? wall.Start() : wall.End()), add(isForward ? wall.End() : wall.Start());
+        }
     }
-    std::vector<const Known*> owners;
-    for (const auto& own : faces) {
-        auto owner = std::ranges::find_if(own, [&](const auto& each) { return places[each.first] == 1; });
-        if (owner == own.end())
-            owner = std::ranges::find_if(own, [&](const auto& each) { return each.second == most[each.first]; });
-        if (owner == own.end()) owner = own.begin();
-        owners.push_back(own.empty() ? nullptr : owner->first);
-    }
-    return owners;
 }
 
-std::optional<std::vector<Ref<Room>>> RoomOutlines::Follow(const std::vector<Ref<Wall>>& changed) const {
+// A room that its walls still enclose is known by them. For the others it counts which loop has the floor that was
+// theirs; a room whose walls have passed each other has given that up.
+std::vector<RoomOutlines::Origin> RoomOutlines::OriginsOf(const std::vector<RoomShape>& loops) const {
+    struct Open {
+        size_t loop;
+        std::set<const Known*> beside;  // those that have faces in it
+        int rank = 0;
+    };
+    std::vector<Origin> origins(loops.size());
+    std::vector<Open> open;
+    std::set<const Known*> found;
+    for (size_t i = 0; i < loops.size(); i++) {
+        Open each{i};
+        for (const auto& face : loops[i].wallSides)
+            if (const Known* known = OwnerOf(face.Raw())) each.beside.insert(known);
+        const auto same = std::ranges::find_if(each.beside, [&](const Known* known) {
+            return !found.contains(known) && AreAlike(known->moved, loops[i].shape);
+        });
+        if (same != each.beside.end()) origins[i] = {*same, true}, found.insert(*same);
+        else if (!each.beside.empty()) open.push_back(std::move(each));
+    }
+    for (Open& each : open) {
+        const std::vector<Vec2>& shape = loops[each.loop].shape;
+        const auto keep = [&](const auto& isMeant) {
+            const bool hasAny = std::ranges::any_of(each.beside, isMeant);
+            if (hasAny) std::erase_if(each.beside, [&](const Known* known) { return !isMeant(known); });
+            return hasAny;
+        };
+        keep([&](const Known* known) { return !IsTurnedOver(known->moved); });
+        const bool hasFloor = keep([&](const Known* known) { return HoldsPartOf(known->outline, shape); });
+        each.rank = hasFloor ? int(each.beside.size()) : INT_MAX;
+    }
+    // Those without a choice come first.
+    std::ranges::stable_sort(open, {}, &Open::rank);
+    for (const Open& each : open) {
+        const auto own = std::ranges::find_if(each.beside, [&](const Known* known) { return !found.contains(known); });
+        const bool isItself = own != each.beside.end();
+        origins[each.loop] = {isItself ? *own : *each.beside.begin(), isItself};
+        found.insert(origins[each.loop].known);
+    }
+    return origins;
+}
+
+std::optional<RoomOutlines::Preview> RoomOutlines::Follow(const std::vector<Ref<Wall>>& changed) {
     std::vector<const Known*> beside;
     std::vector<Ref<Wall>> walls;
     const auto add = [&](const Ref<Wall>& wall) {
@@ -151,24 +210,63 @@ std::optional<std::vector<Ref<Room>>> RoomOutlines::Follow(const std::vector<Ref
     std::unordered_map<const Known*, std::vector<RoomShape>> loops;
     for (const RoomShape& loop : Level::GetRoomShapes(walls)) loops[OwnerOf(loop)].push_back(loop);
     std::erase_if(beside, [&](const Known* known) { return loops[known].size() != 1; });
-    for (const Known* known : beside)
+    Outlines outlines;
+    for (const Known* known : beside) {
         if (!known->floor.empty() && FloorOf(loops[known][0]).empty()) return {};
-    std::vector<Ref<Room>> followed;
-    for (const Known* known : beside)
-        if (SetOutline(*known->room, loops[known][0].shape)) followed.push_back(known->room);
-    return followed;
+        outlines.emplace_back(known, std::move(loops[known][0].shape));
+    }
+    return Preview{Show(std::move(outlines)), {}};
 }
 
-std::vector<std::vector<Vec2>> RoomOutlines::WithoutRoom() const {
-    std::vector<std::vector<Vec2>> outlines;
+std::optional<RoomOutlines::Preview> RoomOutlines::FollowAcross() {
+    NoteMoves();
+    const std::vector<RoomShape> loops = LoopsOf(level_);
+    if (std::ranges::count_if(loops, [](const auto& loop) { return FloorOf(loop).empty(); }) > floorless_) return {};
+    const std::vector<Origin> origins = OriginsOf(loops);
+    std::vector<const Known*> gone;
+    for (const Known& known : known_)
+        if (!known.walls.empty() && !Holds(origins, Origin{&known, true})) gone.push_back(&known);
+    Preview preview;
+    Outlines outlines;
+    for (size_t i = 0; i < loops.size(); i++) {
+        const auto& [known, isItself] = origins[i];
+        if (isItself) {
+            outlines.emplace_back(known, loops[i].shape);
+        } else if (!gone.empty()) {
+            // Its floor would lie below the one that has taken its place.
+            outlines.emplace_back(gone.back(), loops[i].shape), gone.pop_back();
+        } else {
+            preview.parts.push_back({loops[i].shape, known ? known->room : nullptr});
+        }
+    }
+    preview.followed = Show(std::move(outlines));
+    return preview;
+}
+
+// The others have their own again.
+std::vector<Ref<Room>> RoomOutlines::Show(Outlines outlines) {
+    for (const Known* known : std::exchange(shown_, {}))
+        if (std::ranges::find(outlines, known, &Outlines::value_type::first) == outlines.end())
+            outlines.emplace_back(known, known->outline);
+    std::vector<Ref<Room>> changed;
+    for (const auto& [known, outline] : outlines) {
+        if (SetOutline(*known->room, outline)) changed.push_back(known->room);
+        if (outline != known->outline) shown_.push_back(known);
+    }
+    return changed;
+}
+
+std::vector<RoomOutlines::Part> RoomOutlines::WithoutRoom() const {
+    std::vector<Part> parts;
     for (const RoomShape& loop : LoopsOf(level_))
-        if (!OwnerOf(loop)) outlines.push_back(loop.shape);
-    return outlines;
+        if (!OwnerOf(loop)) parts.push_back({loop.shape, nullptr});
+    return parts;
 }
 
 RoomOutlines::Result RoomOutlines::Apply() {
+    Show({});
     const std::vector<RoomShape> loops = LoopsOf(level_);
-    const std::vector<const Known*> owners = OwnersOf(loops);
+    const std::vector<Origin> origins = OriginsOf(loops);
     const Ref<Room> largest = Largest();
     Result result{.isChanged = loops.size() != known_.size()};
     std::vector<RoomItems::Place> rooms;  // of the loops
@@ -180,10 +278,8 @@ RoomOutlines::Result RoomOutlines::Apply() {
     const auto hasRoom = [&](const Ref<Room>& room) {
         return std::ranges::find(rooms, room, &RoomItems::Place::room) != rooms.end();
     };
-    for (size_t i = 0; i < loops.size(); i++) {
-        const Known* owner = owners[i];
-        if (owner && !hasRoom(owner->room)) rooms[i].room = owner->room;
-    }
+    for (size_t i = 0; i < loops.size(); i++)
+        if (origins[i].isItself) rooms[i].room = origins[i].known->room;
     std::vector<const RoomItems::Place*> others;  // than they were, if only where no floor is
     for (size_t i = 0; i < loops.size(); i++) {
         const auto before = std::ranges::find(known_, rooms[i].room, &Known::room);
@@ -203,7 +299,7 @@ RoomOutlines::Result RoomOutlines::Apply() {
 
     for (size_t i = 0; i < loops.size(); i++) {
         const RoomShape& loop = loops[i];
-        const Known* owner = owners[i];
+        const Known* owner = origins[i].known;
         if (rooms[i].room) {
             result.isChanged |= SetOutline(*rooms[i].room, loop.shape);
             continue;

@@ -13,16 +13,30 @@ using namespace document;
 class LevelController;
 
 // Rooms aren't drawn: they are what walls enclose. This brings the rooms of a level in line with its walls. Make it
-// before the walls change; it remembers which of their faces look into which room, and a room is known again by them.
+// before the walls change; it remembers which of their faces look into which room, and where that was. A room is known
+// again by both.
 class RoomOutlines {
 public:
     explicit RoomOutlines(LevelController& level);
 
-    // The rooms beside these walls take their new outlines, and nothing else happens: for a change that is still under
-    // way. Answers those that have changed; none, and nothing has happened, when a room would lose its floor.
-    std::optional<std::vector<Ref<Room>>> Follow(const std::vector<Ref<Wall>>& changed) const;
-    // What the walls now enclose besides the rooms.
-    std::vector<std::vector<Vec2>> WithoutRoom() const;
+    // The walls are where they go, and none is cut yet.
+    void NoteMoves();
+    // What walls enclose besides the rooms, and the room from which they have cut it, if any.
+    struct Part {
+        std::vector<Vec2> outline;
+        Ref<Room> from;
+    };
+    struct Preview {
+        std::vector<Ref<Room>> followed;  // that have another outline than in the last step
+        std::vector<Part> parts;
+    };
+    // For a change that is still under way: the rooms beside these walls take their new outlines, and nothing else
+    // happens. None, and nothing has happened, when a room would lose its floor.
+    std::optional<Preview> Follow(const std::vector<Ref<Wall>>& changed);
+    // The same when walls have moved past others, which may concern any room.
+    std::optional<Preview> FollowAcross();
+    // What the walls now enclose where no room was.
+    std::vector<Part> WithoutRoom() const;
 
     // Of the rooms that walls enclosed before the change; none without any.
     Ref<Room> Largest() const;
@@ -51,16 +65,26 @@ private:
         std::vector<Ref<Wall>> walls;
         std::vector<Vec2> outline, floor;  // along its walls' middles, and between them
         float size;                        // of its box, square metres
+        std::vector<Vec2> moved;           // its outline, where its walls have gone
     };
     const Known* OwnerOf(const WallSide* face) const;
     const Known* OwnerOf(const RoomShape& loop) const;
-    std::vector<const Known*> OwnersOf(const std::vector<RoomShape>& loops) const;
+    // Of a loop of walls: the room that it is now, or from which it was cut; none for a new one.
+    struct Origin {
+        const Known* known = nullptr;
+        bool isItself = false;
+        friend bool operator==(const Origin&, const Origin&) = default;
+    };
+    std::vector<Origin> OriginsOf(const std::vector<RoomShape>& loops) const;
+    using Outlines = std::vector<std::pair<const Known*, std::vector<Vec2>>>;
+    std::vector<Ref<Room>> Show(Outlines outlines);
     bool IsAroundOutsideOf(const RoomShape& loop) const;
     Ref<Room> AddRoom(const std::vector<Vec2>& outline, const Room* like);
 
     Level& level_;
     std::vector<Known> known_;
     std::unordered_map<const WallSide*, const Known*> byFace_;  // those that look into one room only
+    std::vector<const Known*> shown_;                           // with other outlines, for the time being
     int floorless_ = 0;                                         // rooms without a floor, as in damaged plans
 };
 

@@ -153,24 +153,6 @@ void WallItems::Leave(const Ref<Wall>& wall, const Ref<Wall>& heir) {
     found->heirs.push_back(heir);
 }
 
-void WallItems::LeaveTurned(const std::vector<Ref<Wall>>& changed) {
-    for (const auto& wall : changed) {
-        const auto found = before_.find(wall.Get());
-        if (found == before_.end()) continue;
-        const Before& before = found->second;
-        const Vec2 center = (before.start + before.end) / 2.f, vector = Normalized(before.end - before.start);
-        if (glm::dot(vector, wall->Vector()) >= 0) continue;
-        const auto heir = std::ranges::find_if(changed, [&](const auto& each) {
-            return each != wall && VectorUtils::IsPointOnSegment(center, each->Start(), each->End());
-        });
-        if (heir == changed.end()) continue;
-        for (const Face& face : before.faces)
-            for (const auto& [item, x, scale] : face.items)
-                item->SetScale(scale), item->SetPosition({x, item->Position().Y});
-        leaving_.push_back({wall, center, vector, {*heir}});
-    }
-}
-
 void WallItems::CollectHeirs(const Ref<Wall>& wall, std::vector<Ref<Wall>>& heirs) const {
     if (std::ranges::find(heirs, wall) != heirs.end()) return;
     heirs.push_back(wall);

@@ -28,10 +28,6 @@ public:
     // worked out from how things were at first, so an end that goes back lets go again.
     void Follow(const std::vector<Ref<Wall>>& changed);
 
-    // After that, and for good: where an end of a wall has passed its other one, the wall turns round. What hung on it
-    // stays, if one of these now stands there.
-    void LeaveTurned(const std::vector<Ref<Wall>>& changed);
-
     // `heir` will stand where the wall, or a part of it, now stands. Say so before the wall changes.
     void Leave(const Ref<Wall>& wall, const Ref<Wall>& heir);
     // Each item of such a wall goes to the nearest of its heirs, or of theirs, that isn't `gone`.

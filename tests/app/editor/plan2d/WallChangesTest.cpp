@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <set>
 
 #include "app/editor/OpenHome.h"
 #include "app/editor/PlanOfRooms.h"
@@ -12,6 +13,7 @@
 #include "app/editor/plan2d/WallSizes.h"
 #include "document/core/VectorUtils.h"
 #include "document/core/XmlWriter.h"
+#include "document/model/RoomTypes.h"
 #include "support/Wished.h"
 
 namespace app {
@@ -313,6 +315,82 @@ TEST(WallChanges, AWallThatPassesOthersLeavesBothItsRoomsAsTheyAre) {
         ASSERT_TRUE(home.Move(home.At({4.5f, y(2.5f)}), {0, y(4) - y(2.5f)}, Center));
         EXPECT_EQ(plan.RoomAt({4.5f, y(1)}), first);
         EXPECT_EQ(plan.RoomAt({4.5f, y(5)}), second);
+    }
+}
+
+// Three rooms in a row beside a long one. Who pushes a wall through the whole next room takes that.
+TEST(WallChanges, AWallThatPassesTheNextOneLeavesTheRoomsBehindThatAsTheyAre) {
+    for (const bool isFromLeft : {true, false})
+        for (const bool isFirstLeft : {true, false}) {  // in the list
+            SCOPED_TRACE(Concat(isFromLeft, isFirstLeft));
+            const auto x = [&](float value) { return isFromLeft ? value : 9 - value; };
+            Home home(PlanOfRooms());
+            DrawAnew(home, {{{0, 0}, {0, 6}}, {{0, 6}, {9, 6}}, {{9, 6}, {9, 0}}, {{9, 0}, {0, 0}}, {{0, 3}, {9, 3}}});
+            for (const float wall : {isFirstLeft ? 3.f : 6.f, isFirstLeft ? 6.f : 3.f})
+                ASSERT_TRUE(home.Draw({wall, 3}, {wall, 6}));
+            LevelPlan& plan = home.Shown().Plan();
+            const Ref<Room> pushing = plan.RoomAt({x(1), 5}), behind = plan.RoomAt({x(8), 5});
+            behind->SetRoomType(RoomTypes::Bathroom);
+            ASSERT_TRUE(home.Move(home.At({x(3), 4.5f}), {x(7) - x(3), 0}, Center));
+            EXPECT_EQ(FaultsOf(home), "");
+            EXPECT_EQ(plan.RoomAt({x(5), 5}), pushing);
+            EXPECT_EQ(plan.RoomAt({x(8), 5})->RoomType(), RoomTypes::Bathroom);
+            EXPECT_EQ(plan.RoomAt({x(6.5f), 5})->RoomType(), RoomTypes::Bathroom);
+            EXPECT_TRUE(home.level.Rooms().Contains(behind));
+        }
+}
+
+// What is shown while a wall is held past the ends of others is what one gets.
+TEST(WallChanges, AWallThatIsHeldPastOthersShowsThePlanAsItWillBe) {
+    const std::vector<std::pair<Vec2, Vec2>> outer{
+        {{0, 0}, {0, 6}}, {{0, 6}, {9, 6}}, {{9, 6}, {9, 0}}, {{9, 0}, {0, 0}}};
+    const struct {
+        std::vector<std::pair<Vec2, Vec2>> inner;
+        Vec2 held, by;
+    } cases[] = {
+        {{{{3, 0}, {3, 6}}, {{6, 0}, {6, 6}}, {{0, 3}, {3, 3}}, {{3, 2.5f}, {6, 2.5f}}, {{6, 3.5f}, {9, 3.5f}}},
+         {4.5f, 2.5f},
+         {0, 1.5f}},
+        {{{{4, 0}, {4, 6}}, {{0, 3}, {4, 3}}, {{4, 2}, {9, 2}}}, {2, 3}, {0, -1.5f}},
+        {{{{0, 3}, {9, 3}}, {{3, 3}, {3, 6}}, {{6, 3}, {6, 6}}}, {3, 4.5f}, {4, 0}},
+        {{{{0, 3}, {9, 3}}, {{3, 3}, {3, 6}}, {{6, 3}, {6, 6}}}, {6, 4.5f}, {-4, 0}},
+        {{{{0, 3}, {9, 3}}, {{4, 0}, {4, 3}}, {{5, 3}, {5, 6}}}, {4, 1.5f}, {2, 0}},
+    };
+    for (const auto& each : cases) {
+        Home home(PlanOfRooms());
+        DrawAnew(home, outer);
+        for (const auto& [from, to] : each.inner) ASSERT_TRUE(home.Draw(from, to));
+        std::vector<Ref<Opening>> doors;
+        for (const auto& wall : home.level.Walls().FindAll([](const Wall& wall) { return wall.Length() > 1.3f; }))
+            doors.push_back(home.Hang<Opening>(wall, wall->Center()));
+        const auto plan = [&] {
+            std::multiset<std::string> areas;
+            std::string places;
+            for (const Room* room : home.level.Rooms())
+                areas.insert(Concat(std::lround(100 * VectorUtils::GetPolygonArea(room->Shape()))));
+            for (const auto& door : doors) places += Point(home.PlaceOf(door)).ToString() + " ";
+            return Concat(Join(std::vector(areas.begin(), areas.end()), ", "), " | ", places);
+        };
+        const std::string before = plan();
+        PlanEdit::Try([&] {
+            PlanEdit edit(home.Shown());
+            const auto wall = home.At(each.held);
+            WallMover mover(home.Shown(wall));
+            mover.KeepCornersSquare();
+            const auto hold = [&](float share) {
+                edit.Restore();
+                mover.Move(each.by * share, Center);
+                EXPECT_TRUE(edit.Preview(mover.Change(Center)));
+            };
+            hold(1), hold(0);
+            EXPECT_EQ(plan(), before) << "a hand that goes back leaves no trace";
+            hold(1);
+            const std::string held = plan();
+            EXPECT_TRUE(edit.Apply(mover.Change(Center)));
+            EXPECT_EQ(held, plan()) << &each - cases;
+            return true;
+        });
+        EXPECT_EQ(FaultsOf(home), "");
     }
 }
 
