@@ -45,6 +45,15 @@ bool HaveCommonEnd(const Wall& a, const Wall& b) {
     return isEnd(a.Start()) || isEnd(a.End());
 }
 
+// A lower wall doesn't bound the same rooms.
+bool IsInPlaceOf(const Wall& wall, const Wall& other) {
+    const auto isBetween = [&](Vec2 start, Vec2 end) {
+        return VectorUtils::Equal(start, other.Start()) && VectorUtils::Equal(end, other.End());
+    };
+    return &wall != &other && wall.Height() >= other.Height() &&
+           (isBetween(wall.Start(), wall.End()) || isBetween(wall.End(), wall.Start()));
+}
+
 void NoteShapeChanged() {
     if (SessionInfo* session = EditorHelper::Session()) session->roomShapeChanged = true;
 }
@@ -227,7 +236,14 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
         changed.insert(changed.end(), pieces.begin(), pieces.end());
         if (wall == change.wall) last = pieces.back();
     }
-    if (change.isDrawn && !Holds(gone, change.wall.Get())) JoinAt(change.wall, true, gone), JoinAt(last, false, gone);
+    // At a corner that was nearly in its way a wall gets a bend, and then a piece of it may lie just where another is.
+    if (!crossings.cuts.empty())
+        for (const auto& piece : changed)
+            for (const auto& other : level_.GetLevel().GetFullHeightWalls(level_.GetLevel()))
+                if (!Holds(gone, piece.Get()) && !Holds(gone, other.Get()) && IsInPlaceOf(*piece, *other))
+                    items_.Leave(other, piece), gone.push_back(other);
+    if (change.isDrawn && !Holds(gone, change.wall.Get())) JoinAt(change.wall, true, gone);
+    if (change.isDrawn && !Holds(gone, last.Get())) JoinAt(last, false, gone);
 
     // What is left of a wall that was cut may be so short that another one hides it.
     const auto isHidden = [&](const auto& wall) { return HidesInAnother(*wall, gone); };

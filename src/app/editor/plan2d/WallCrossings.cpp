@@ -44,32 +44,35 @@ bool IsOnSegment(Vec2 point, Vec2 start, Vec2 end) {
 WallCrossings WallCrossings::Of(const std::vector<Ref<Wall>>& moved, const std::vector<Ref<Wall>>& others,
                                 bool isEndFree, float reach) {
     WallCrossings found;
-    for (const Ref<Wall>& wall : moved) {
-        const bool isFirst = wall == moved[0];
+    std::vector<std::pair<Ref<Wall>, Ref<Wall>>> inLine;
+    for (const Ref<Wall>& wall : moved)
         for (const Ref<Wall>& other : others) {
-            if (AreApart(*wall, *other)) continue;
+            if (other == wall || AreApart(*wall, *other) || found.IsCovered(other.Get())) continue;
             if (found.IsCovered(wall.Get())) break;
-            if (other == wall || found.IsCovered(other.Get())) continue;
             const Vec2 start = wall->Start(), end = wall->End();
             const Meeting meeting = found.Overlap(*wall, *other);
             if (meeting == Meeting::OtherIsCovered) found.covered.emplace_back(other, wall);
             if (meeting == Meeting::IsCovered) found.covered.emplace_back(wall, other);
-            if (meeting != Meeting::None) {
-                found.isOverlapping |=
-                    isFirst && (meeting != Meeting::Touching || start != wall->Start() || end != wall->End());
-                continue;
-            }
-            if (Touch(*wall, *other)) continue;
-            auto point = VectorUtils::SegmentsIntersection(start, end, other->Start(), other->End(),
-                                                           isFirst && isEndFree ? kNear : VectorUtils::FloatEpsilon,
-                                                           VectorUtils::FloatEpsilon);
+            if (meeting == Meeting::None) continue;
+            inLine.emplace_back(wall, other);
+            found.isOverlapping |=
+                wall == moved[0] && (meeting != Meeting::Touching || start != wall->Start() || end != wall->End());
+        }
+    // Only now is it known how far each of them reaches.
+    for (const Ref<Wall>& wall : moved)
+        for (const Ref<Wall>& other : others) {
+            if (other == wall || AreApart(*wall, *other) || Touch(*wall, *other)) continue;
+            if (found.IsCovered(wall.Get()) || found.IsCovered(other.Get())) continue;
+            if (std::ranges::find(inLine, std::pair(wall, other)) != inLine.end()) continue;
+            auto point = VectorUtils::SegmentsIntersection(
+                wall->Start(), wall->End(), other->Start(), other->End(),
+                wall == moved[0] && isEndFree ? kNear : VectorUtils::FloatEpsilon, VectorUtils::FloatEpsilon);
             if (!point) continue;
             // A free end comes to the crossing.
             for (const WallTip& tip : {WallTip{other, ClickZone::End}, WallTip{other, ClickZone::Start}})
                 if (glm::distance(*point, tip.Point()) < kNear && !tip.Siblings().empty()) point = tip.Point();
             found.CutAt(wall, *point), found.CutAt(other, *point);
         }
-    }
     for (const Ref<Wall>& wall : moved)
         for (const Ref<Wall>& other : others)
             if (!found.IsCovered(wall.Get()) && !found.IsCovered(other.Get()))

@@ -106,6 +106,10 @@ std::string FaultsOf(const Home& home) {
     const auto note = [&](auto... what) { faults += Concat(what..., "; "); };
     const auto at = [](Vec2 point) { return Point(point).ToString(); };
     LevelPlan &plan = home.Shown().Plan(), anew(&home.level);
+    for (const Wall* wall : home.level.Walls())
+        for (const Wall* other : home.level.Walls())
+            if (wall < other && AreParallel(*wall, *other) && VectorUtils::Equal(wall->Center(), other->Center()))
+                note("two walls in the same place, at ", at(wall->Center()));
     const auto loops = Level::GetRoomShapes(home.level.GetFullHeightWalls(home.level));
     if (int(loops.size()) != home.level.Rooms().Count())
         note(loops.size(), " loops of walls, but ", home.level.Rooms().Count(), " rooms");
@@ -113,13 +117,8 @@ std::string FaultsOf(const Home& home) {
         const auto& shown = *AbstractController::For<AbstractRoomController>(room);
         const std::vector<Vec2> outline = room->Shape();
         if (!Level::GetCurrentRoomShape(loops, outline)) note("no walls around the room at ", at(room->Center()));
-        const auto isSame = [&](const Ref<Wall>& a, const Ref<Wall>& b) {
-            // Two may lie in the same place.
-            return a == b || (home.level.Walls().Contains(a) && VectorUtils::Equal(a->Center(), b->Center()) &&
-                              AreParallel(*a, *b));
-        };
-        if (!std::ranges::equal(plan.Of(*room).shape.walls, anew.Of(*room).shape.walls, isSame) ||
-            plan.Of(*room).innerFaces.size() != anew.Of(*room).innerFaces.size())
+        if (plan.Of(*room).shape.walls != anew.Of(*room).shape.walls ||
+            plan.Of(*room).innerFaces != anew.Of(*room).innerFaces)
             note("other walls than those around it belong to the room at ", at(room->Center()));
         if (shown.Shape().size() < 3 || shown.GetArea() <= 0)
             note("no floor between the walls at ", at(room->Center()));
@@ -1146,6 +1145,20 @@ TEST(WallChanges, BothFacesOfAWallAtAFreeCornerTakeATypedLength) {
         ASSERT_TRUE(WallSizes::TrySetLength(wall, length, isPrimary)) << isPrimary;
         const bool isFront = home.Shown(wall).Front()->IsPrimaryLength() == isPrimary;
         EXPECT_NEAR(PlanSpan::Of(isFront ? *wall->Front() : *wall->Back())->SettledLength(), length, 1e-4f);
+    }
+}
+
+// In each plan the last wall is drawn over the one before it.
+TEST(WallChanges, NoTwoWallsAreInTheSamePlace) {
+    const std::vector<std::pair<Vec2, Vec2>> plans[] = {
+        // from just beside the corner, and on past the other one
+        {{{0, 3}, {3, 3}}, {{3, 3}, {3, 0}}, {{3, 2.997f}, {3, -2}}},
+        // past a corner that it bends to
+        {{{2, 3}, {2, 0}}, {{2.06f, .006f}, {4, -3}}, {{2, 0}, {2.06f, .006f}}, {{2, 0}, {5, 0}}}};
+    for (const auto& walls : plans) {
+        Home home(PlanOfRooms());
+        DrawAnew(home, walls);
+        EXPECT_EQ(FaultsOf(home), "");
     }
 }
 
