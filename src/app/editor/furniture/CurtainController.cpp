@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/walls/WallSideController.h"
 #include "document/model/Opening.h"
 
 namespace app {
@@ -12,7 +13,15 @@ Vec3 CurtainController::DomainScale() const {
     if (!window) return scale;
     const auto& opening = window->Domain<Opening>();
     scale.x *= std::abs(opening.Scale().x);
-    const float length = InitialBounds().Size().y * scale.y, top = opening.Position().Y + opening.Height() * opening.Scale().y;
+    if (const auto* face = dynamic_cast<const WallSideController*>(ParentPlain())) {
+        const float half = InitialBounds().Size().x * std::abs(scale.x) / 2, middle = opening.Position().X;
+        const auto reachOn = [&](WallStretch wall) { return std::min(middle - wall.left, wall.right - middle); };
+        float reach = reachOn(face->Extent());
+        if (half > reach) reach = reachOn(face->ExtentInLine());
+        if (half > reach) scale.x *= std::max(reach, .001f) / half;
+    }
+    const float length = InitialBounds().Size().y * scale.y,
+                top = opening.Position().Y + opening.Height() * opening.Scale().y;
     if (length > top) scale.y *= std::max(top - .001f, .001f) / length;
     return scale;
 }
@@ -22,7 +31,8 @@ void CurtainController::DomainUpdate() {
     const auto* window = Whole();
     if (!window || !ParentPlain()) return;
     const auto& opening = window->Domain<Opening>();
-    Owner().SetPosition(ParentPlain()->ProjectTo3D({opening.Position().X, opening.Position().Y + opening.Height() * opening.Scale().y}));
+    Owner().SetPosition(ParentPlain()->ProjectTo3D(
+        {opening.Position().X, opening.Position().Y + opening.Height() * opening.Scale().y}));
     Owner().SetRotation(window->Owner().Rotation());
 }
 

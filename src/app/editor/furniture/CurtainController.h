@@ -4,8 +4,8 @@
 
 namespace app {
 
-// Shows the curtain of a door or window. It hangs in front of the wall from the upper edge of the opening, as wide as that asks
-// for, and ends at the floor.
+// Shows the curtain of a door or window. It hangs in front of the wall from the upper edge of the opening, as wide as
+// that asks for, and ends at the floor. Near a corner it is as wide as the walls there let it be.
 class CurtainController final : public WallFurnitureController {
 public:
     Vec3 DomainScale() const override;

@@ -7,7 +7,6 @@
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/RoomSearch.h"
-#include "app/editor/walls/WallDragSurfaces.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureDimensions.h"
@@ -48,7 +47,7 @@ public:
         const auto isTooWide = [&] { return area.size.x > ends_.right - ends_.left + .001f; };
         own_ = ends_ = isOpening ? face_->HoleExtent() : face_->Extent();
         // A picture may also hang over the next piece of its wall.
-        if (!isOpening && isTooWide()) ends_ = WallDragSurfaces::StretchAround(*face_, item, room);
+        if (!isOpening && isTooWide()) ends_ = face_->ExtentInLine();
         // A half wall has no place for an arch.
         isTooLarge_ = isTooWide() || (isOpening && area.size.y > face_->Side().Height() + .001f);
     }

@@ -20,19 +20,13 @@ bool Has(const Faces& faces, const WallSideController* face) {
     return std::find(faces.begin(), faces.end(), face) != faces.end();
 }
 
-bool AreInLine(const WallSideController& a, const WallSideController& b) {
-    return AlmostEqual(a.Normal(), b.Normal()) && std::abs(a.Plane().DistanceTo(b.Start3())) < .001f;
-}
-
-// Of those in one line with a face, if there is one.
-Faces UsableFaces(const Furniture& item, const AbstractRoomController& room, const WallSideController* line = nullptr) {
+Faces UsableFaces(const Furniture& item, const AbstractRoomController& room) {
     const auto* variation = item.Info();
     const bool isOpening = dynamic_cast<const Opening*>(&item) != nullptr;
     Faces faces;
     for (const auto& side : room.WallSides()) {
         auto* face = AbstractController::For<WallSideController>(side.Get());
-        if (!face || (line && !AreInLine(*line, *face))) continue;
-        if (isOpening || !room.IsLevel() || !face->IsExternalWallSide()) faces.push_back(face);
+        if (face && (isOpening || !room.IsLevel() || !face->IsExternalWallSide())) faces.push_back(face);
     }
     // In the plan a door can be turned to open into the room behind.
     if (!room.IsLevel() && EditorHelper::Is2D() && variation && variation->item->IsDoorWithDirection())
@@ -100,15 +94,6 @@ WallDragSurfaces::Surface SurfaceOf(const Faces& run, WallSideController* face, 
 }
 
 }  // namespace
-
-WallStretch WallDragSurfaces::StretchAround(const WallSideController& face, const Furniture& item,
-                                            const AbstractRoomController& room) {
-    for (const Faces& run : Runs(UsableFaces(item, room, &face)))
-        if (Has(run, &face))
-            return {face.ProjectTo2D(run.back()->ProjectTo3D({run.back()->Extent().left, 0})).X,
-                    face.ProjectTo2D(run.front()->ProjectTo3D({run.front()->Extent().right, 0})).X};
-    return face.Extent();
-}
 
 WallDragSurfaces WallDragSurfaces::For(WallSideController& face, const Furniture& item,
                                        const AbstractRoomController& room) {

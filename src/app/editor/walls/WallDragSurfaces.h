@@ -23,9 +23,6 @@ struct WallDragSurfaces {
     bool staysOnFloor = false;
 
     static WallDragSurfaces For(WallSideController& face, const Furniture& item, const AbstractRoomController& room);
-    // What can be seen of the wall between its neighbours, along the face's X: also of the faces that continue it.
-    static WallStretch StretchAround(const WallSideController& face, const Furniture& item,
-                                     const AbstractRoomController& room);
 };
 
 }  // namespace app

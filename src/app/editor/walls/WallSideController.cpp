@@ -294,6 +294,36 @@ WallStretch WallSideController::Extent() const {
     return IsFront() ? WallStretch{-shape.front.to, -shape.front.from} : WallStretch{shape.back.from, shape.back.to};
 }
 
+WallStretch WallSideController::ExtentInLine() const {
+    WallStretch line = Extent();
+    if (!IsFront() && !IsBack()) return line;
+    const auto placeOf = [&](const WallSideController& face, bool isRight) {
+        const WallStretch extent = face.Extent();
+        return ProjectTo2D(face.ProjectTo3D({isRight ? extent.right : extent.left, 0})).X;
+    };
+    for (const bool isRight : {true, false}) {
+        float& end = isRight ? line.right : line.left;
+        for (const WallSideController* face = this; face;) {
+            const Wall& wall = face->ParentWall()->GetWall();
+            const Vec2 corner = face->IsFront() == isRight ? wall.Start() : wall.End();
+            const WallSideController* next = nullptr;
+            for (const Wall* other : ParentWall()->Map().EndingAt(corner, &wall)) {
+                const auto* shown = For<WallController>(other);
+                if (!shown || other->IsHidden()) continue;
+                for (const auto* each : {shown->Front(), shown->Back()})
+                    if (each && AlmostEqual(each->Normal(), Normal()) &&
+                        std::abs(Plane().DistanceTo(each->Start3())) < .001f &&
+                        std::abs(placeOf(*each, !isRight) - end) < .001f)
+                        next = each;
+            }
+            const float beyond = next ? placeOf(*next, isRight) : end;
+            face = (isRight ? beyond > end : beyond < end) ? next : nullptr;
+            if (face) end = beyond;
+        }
+    }
+    return line;
+}
+
 WallStretch WallSideController::HoleExtent() const {
     const WallStretch own = Extent();
     if (!Opposite() || (!IsFront() && !IsBack())) return own;

@@ -51,6 +51,8 @@ public:
     float Angle() const { return WrapDegrees(ToDegrees(std::atan2(-Normal().x, -Normal().z))); }
     // What can be seen of it between the corners, along X.
     WallStretch Extent() const;
+    // Also of the faces that continue it, up to the next wall or edge.
+    WallStretch ExtentInLine() const;
     // Where a door or window can be: its hole goes through the wall, so it must fit between the corners of both faces.
     WallStretch HoleExtent() const;
 

@@ -7,7 +7,7 @@
 #include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/furniture_edit/RotateFurniture.h"
 #include "app/editor/session/BaseEditorView.h"
-#include "app/editor/walls/WallDragSurfaces.h"
+#include "app/editor/walls/WallSideController.h"
 #include "document/furnishing/FitInside.h"
 #include "support/Wished.h"
 
@@ -60,7 +60,7 @@ protected:
     static bool IsTooWideForItsWall(const Ref<Furniture>& item) {
         const auto* face = dynamic_cast<const WallSideController*>(Shown(item).ParentPlain());
         if (!face) return false;
-        const WallStretch wall = WallDragSurfaces::StretchAround(*face, *item, *Shown(item).ParentLevel());
+        const WallStretch wall = face->ExtentInLine();
         if (Shown(item).GetSizeOnPlane(*face).Width < wall.right - wall.left) return false;
         EXPECT_NEAR(face->ProjectTo2D(Shown(item).GetBoxCenter()).X, (wall.left + wall.right) / 2, .003f);
         return true;

@@ -261,6 +261,25 @@ TEST_F(FurnitureTest, ACurtainEndsAtTheFloorAndGoesWithItsWindow) {
     EXPECT_FALSE(AbstractController::For<AbstractController>(curtain.Get()));
 }
 
+TEST_F(FurnitureTest, ACurtainThatIsWiderThanItsWindowEndsAtTheCorner) {
+    const auto window = Add(wall->Openings(), "5", {1.5f, .5f});
+    const auto curtain = FurnitureCatalog::GetFurnitureById("3")->DefaultVariation()->CreateFurniture();
+    curtain->SetScale({3, 1, 1});
+    window->SetCurtain(curtain);
+    SceneUpdates::DomainUpdate();
+    home->Load();
+    const auto bounds = [&] { return Of(curtain).Asset()->Find("body")->Get<MeshRenderer>()->WorldBounds(); };
+    EXPECT_NEAR(bounds().max.x, 3.9f, .002f);
+    EXPECT_NEAR(bounds().Center().x, 3.5f, .002f);
+    window->SetPosition({.7f, .5f});
+    SceneUpdates::DomainUpdate();
+    EXPECT_NEAR(bounds().Size().x, 1.2f, .002f);
+    for (Wall* each : home->FirstLevel().Walls())  // the right wall comes nearer
+        each->SetStartEnd(glm::min(each->Start(), Vec2(2.5f, 4)), glm::min(each->End(), Vec2(2.5f, 4)));
+    SceneUpdates::DomainUpdate();
+    EXPECT_NEAR(bounds().Size().x, .9f, .002f);
+}
+
 TEST_F(FurnitureTest, HidesWhatIsInFrontOfTheCamera) {
     auto& floor = room->Floor()->Furniture();
     const auto chair = Add(floor, "1", {1, 2}), wardrobe = Add(floor, "1", {3, 2});
