@@ -4,13 +4,12 @@
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/Stacking.h"
-#include "app/editor/scene/AbstractRoomController.h"
+#include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/I18n.h"
 #include "document/core/RunAsync.h"
 #include "document/core/VectorUtils.h"
-#include "document/furnishing/FitInside.h"
 #include "engine/base/PerRun.h"
 
 namespace app {
@@ -45,12 +44,30 @@ bool AreApart(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
     return false;
 }
 
+// Before this change of the plan, or after the last one.
+std::vector<FitInside::Polygon> WallsKnownWithin(const Room& room) {
+    const auto* shown = AbstractController::For<AbstractRoomController>(&room);
+    return shown && shown->ParentLevel() ? shown->ParentLevel()->Plan().Of(room).covered
+                                         : std::vector<FitInside::Polygon>();
+}
+
+std::vector<FitInside::Polygon> WallsOn(const std::vector<Vec2>& floor, const Level& level) {
+    std::vector<FitInside::Polygon> covered;
+    for (const Wall* wall : level.Walls())
+        if (!wall->IsHidden() && wall->Height() >= level.Height() &&
+            VectorUtils::PolygonContainsPoint(floor, wall->Center()))
+            covered.push_back(LevelPlan::GroundUnder(*wall));
+    return covered;
+}
+
 }  // namespace
 
 void RoomItems::PickUp(const Place& room) {
-    hasAny_ = true;
-    PickUp(room, *room.room->Floor(), false);
-    PickUp(room, *room.room->Ceiling(), true);
+    pickedUp_.push_back(room.room);
+    Place before = room;
+    before.within = WallsKnownWithin(*room.room);
+    PickUp(before, *room.room->Floor(), false);
+    PickUp(before, *room.room->Ceiling(), true);
 }
 
 void RoomItems::PickUp(const Place& room, const AbstractPlain& plain, bool isAbove) {
@@ -66,19 +83,27 @@ void RoomItems::PickUp(const Place& room, const AbstractPlain& plain, bool isAbo
         const auto [low, high] = std::ranges::minmax(box, {}, &Vec3::y);
         item.bottom = low.y - surface, item.top = high.y - surface;
         item.wasInside = room.floor.size() > 2 && FitInside(room.floor, item.shape).Fits(item.now, kSlack);
+        item.wasInWall = item.wasInside && !FloorFor(item, room).Fits(item.now, kSlack);
         if (const auto* carrier = item.bottom > kSlack ? Stacking(*shown).Carrier() : nullptr)
             item.below = &carrier->Item();
     }
 }
 
-void RoomItems::PutDown(const std::vector<Place>& rooms, Level& level) {
+void RoomItems::PutDown(std::vector<Place> rooms, Level& level) {
+    for (Place& room : rooms) {
+        room.within = WallsOn(room.floor, level);
+        const auto known = WallsKnownWithin(*room.room);
+        const auto isNew = [&](const auto& wall) { return std::ranges::find(known, wall) == known.end(); };
+        if (std::ranges::find(pickedUp_, room.room) == pickedUp_.end() && std::ranges::any_of(room.within, isNew))
+            PickUp(room);
+    }
     std::ranges::stable_sort(items_, {}, &Item::bottom);  // tables come before what stands on them
     std::vector<std::pair<Item*, Vec2>> pushed;           // by a wall, and to where
     for (Item& item : items_) {
         item.table = TableOf(item);
         item.home = item.table ? item.table->home : HomeOf(item, rooms);
         if (!item.home || !item.wasInside || item.table) continue;
-        const FitInside floor(item.home->floor, item.shape);
+        const FitInside floor = FloorFor(item, *item.home);
         if (floor.Fits(item.now, kSlack)) continue;
         if (const auto nearest = floor.Nearest(item.now)) pushed.emplace_back(&item, *nearest);
         else conflicts_.push_back({item.item, nullptr});
@@ -112,6 +137,13 @@ void RoomItems::PutDown(const std::vector<Place>& rooms, Level& level) {
     if (!conflicts_.empty()) TellLater(std::exchange(conflicts_, {}));
 }
 
+// What stood in a wall within its room may stay there, and a pillar may come to.
+FitInside RoomItems::FloorFor(const Item& item, const Place& place) {
+    const auto* kind = item.item->Info() ? item.item->Info()->item.Get() : nullptr;
+    const bool isFree = item.wasInWall || (kind && kind->IsPrimitive());
+    return {place.floor, item.shape, isFree ? std::vector<FitInside::Polygon>() : place.within};
+}
+
 // The smallest room there; none outside.
 const RoomItems::Place* RoomItems::PlaceOf(Vec2 point, const std::vector<Place>& rooms) {
     const Place* smallest = nullptr;
@@ -130,7 +162,7 @@ const RoomItems::Place* RoomItems::HomeOf(const Item& item, const std::vector<Pl
     const auto own = std::ranges::find(rooms, item.room, &Place::room);
     if (!around) return own == rooms.end() || !item.wasInside ? nullptr : &*own;
     const bool isPassed = own != rooms.end() && item.wasInside && &*own != around && !around->isNew;
-    return isPassed && FitInside(own->floor, item.shape).Nearest(item.before) ? &*own : around;
+    return isPassed && FloorFor(item, *own).Nearest(item.before) ? &*own : around;
 }
 
 // What is in its way goes before it, as far as there is room. The nearest comes first: what pushes something has gone
@@ -152,8 +184,7 @@ void RoomItems::PushOthers(const Item& first) {
         for (Item* next : row) {
             const float by = PushOf(*pushing, *next);
             const Vec2 place = next->before + along * by;
-            if (by > glm::distance(next->now, next->before) &&
-                FitInside(next->home->floor, next->shape).Fits(place, kSlack))
+            if (by > glm::distance(next->now, next->before) && FloorFor(*next, *next->home).Fits(place, kSlack))
                 next->now = place;
         }
     }
@@ -164,7 +195,7 @@ void RoomItems::KeepOnTable(Item& item) {
     const Item& table = *item.table;
     if (!item.wasInside && table.now == table.before) return;
     item.now = item.before + table.now - table.before;
-    const FitInside floor(item.home->floor, item.shape);
+    const FitInside floor = FloorFor(item, *item.home);
     if (floor.Fits(item.now, kSlack)) return;
     const auto nearest = floor.Nearest(item.now);
     if (nearest && VectorUtils::PolygonContainsPoint(At(table.shape, table.now), *nearest)) item.now = *nearest;
@@ -244,7 +275,7 @@ bool RoomItems::Conflict::Lasts() const {
     const auto own = find(item), theirs = find(other);
     if (own == there.items_.end()) return false;
     return other ? theirs != there.items_.end() && Collide(*own, *theirs, &Item::now)
-                 : !own->wasInside || room->IsLevel();
+                 : !own->wasInside || own->wasInWall || room->IsLevel();
 }
 
 }  // namespace app

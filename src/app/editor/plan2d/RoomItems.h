@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "document/furnishing/FitInside.h"
 #include "document/model/Level.h"
 
 namespace app {
@@ -18,13 +19,15 @@ public:
         Ref<Room> room;
         std::vector<Vec2> floor;  // between its walls
         bool isNew = false;
+        std::vector<FitInside::Polygon> within = {};  // what walls cover of that; found by itself
     };
 
-    bool IsEmpty() const { return !hasAny_; }
+    bool IsEmpty() const { return pickedUp_.empty(); }
     // The things of that room, while it still is as it was. Only what stands within its floor is kept inside.
     void PickUp(const Place& room);
-    // `rooms`: what there is now. What is in none of them belongs to the level.
-    void PutDown(const std::vector<Place>& rooms, Level& level);
+    // `rooms`: what there is now. What is in none of them belongs to the level. Picks up what stands where a wall now
+    // does that encloses nothing.
+    void PutDown(std::vector<Place> rooms, Level& level);
 
     // In a notice; each name once, and nothing for no items.
     static void TellNoLongerFit(const std::vector<Ref<Furniture>>& items);
@@ -37,12 +40,13 @@ private:
         Vec2 before{0}, now{0};   // in the plan
         std::vector<Vec2> shape;  // corners around that; none: not known
         float bottom = 0, top = 0;
-        bool wasInside = false;
-        const Furniture* below = nullptr;  // on which it stands, maybe with an edge only
-        const Item* table = nullptr;       // what carries it, if that is one of these
-        const Place* home = nullptr;       // none: the level
+        bool wasInside = false, wasInWall = false;  // the latter: of those within the room
+        const Furniture* below = nullptr;           // on which it stands, maybe with an edge only
+        const Item* table = nullptr;                // what carries it, if that is one of these
+        const Place* home = nullptr;                // none: the level
     };
     void PickUp(const Place& room, const AbstractPlain& plain, bool isAbove);
+    static FitInside FloorFor(const Item& item, const Place& place);
     static const Place* PlaceOf(Vec2 point, const std::vector<Place>& rooms);
     static const Place* HomeOf(const Item& item, const std::vector<Place>& rooms);
     void PushOthers(const Item& first);
@@ -62,7 +66,7 @@ private:
 
     std::vector<Item> items_;
     std::vector<Conflict> conflicts_;
-    bool hasAny_ = false;  // room
+    std::vector<Ref<Room>> pickedUp_;
 };
 
 }  // namespace app

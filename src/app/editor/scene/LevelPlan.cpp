@@ -142,7 +142,7 @@ void LevelPlan::FindInnerFaces() {
     const auto xOf = [](const auto& each) { return each.first.x; };
     std::ranges::stable_sort(walls, {}, xOf);
     for (auto& [room, around] : rooms_) {
-        around.innerFaces.clear();
+        around.innerFaces.clear(), around.covered.clear();
         const Box& box = around.box;
         // Only a room that is larger than its own can lie around a wall.
         const auto isWithin = [&](const Neighbour& each) {
@@ -153,8 +153,11 @@ void LevelPlan::FindInnerFaces() {
             const auto& [center, wall] = *each;
             if (center.x > box.max.x) break;
             if (IsIn(box, center) && std::ranges::all_of(Around(wall->Front().Raw()), isWithin) &&
-                VectorUtils::PolygonContainsPoint(around.shape.shape, center))
+                VectorUtils::PolygonContainsPoint(around.shape.shape, center)) {
                 around.innerFaces.insert(around.innerFaces.end(), {wall->Front(), wall->Back()});
+                if (!wall->IsHidden() && wall->Height() >= level_->Height())
+                    around.covered.push_back(GroundUnder(*wall));
+            }
         }
     }
 }
@@ -232,6 +235,11 @@ bool LevelPlan::IsInscribed(const Room& room) {
             return entry->second = true;
     }
     return false;
+}
+
+std::vector<Vec2> LevelPlan::GroundUnder(const Wall& wall) {
+    const Vec2 half = wall.Normal() * (wall.Depth() / 2);
+    return {wall.Start() - half, wall.Start() + half, wall.End() + half, wall.End() - half};
 }
 
 Ref<Room> LevelPlan::RoomAt(Vec2 point) {

@@ -32,9 +32,10 @@ public:
         RoomShape shape;
         // Both long faces of each wall that stands within the room: alone, or around a smaller room.
         std::vector<Ref<WallSide>> innerFaces;
-        document::Outline outline;   // what this was found for
-        std::vector<Vec2> wallEnds;  // where its walls were then
-        Box box;                     // around it
+        std::vector<std::vector<Vec2>> covered;  // of the ground, by those of them that reach the ceiling
+        document::Outline outline;               // what this was found for
+        std::vector<Vec2> wallEnds;              // where its walls were then
+        Box box;                                 // around it
     };
     // Empty for an unknown room.
     const RoomWalls& Of(const Room& room);
@@ -52,6 +53,8 @@ public:
     bool IsExteriorWall(const Wall& wall);
     // It stands within a larger room.
     bool IsInscribed(const Room& room);
+    // What it covers of the ground, between its ends.
+    static std::vector<Vec2> GroundUnder(const Wall& wall);
     // The room of the level in which that point of the plan lies; the smallest of several. None outside.
     Ref<Room> RoomAt(Vec2 point);
 

@@ -939,6 +939,28 @@ TEST_F(WallDragTest, FurnitureThatAWallLeavesOutsideIsNamed) {
     EXPECT_TRUE(driver.Shows("Some furniture no longer fits: Coffee Tables"));
 }
 
+// Whether it begins at another one or stands free.
+TEST_F(WallDragTest, FurnitureMakesWayForAWallThatEndsInTheRoom) {
+    for (const auto& [start, scale] : {std::pair(0.f, 1.f), {.6f, 1.f}, {.6f, 3.f}}) {
+        SCOPED_TRACE(Concat(start, ", ", scale));
+        EditRooms();
+        AbstractPlain& floor = *FirstLevel().Rooms()[0]->Floor();
+        const auto table = Put("741", floor, {2, 2.1f}), chair = Put("785", floor, {1, .5f});
+        Change([&] { table->SetScale({scale, 1, scale}); });
+        const std::string before = Text();
+        EditorHelper::SetDrawWallsMode(true);
+        driver.Seconds(.5f);
+        Drag({start, 2}, {3.2f, 2});
+        EXPECT_EQ(FirstLevel().Rooms().Count(), 1);
+        const bool fits = scale < 3;
+        EXPECT_EQ(BoxOf(table).min.z > 2.09f, fits);
+        EXPECT_EQ(driver.Shows("Some furniture no longer fits: Coffee Tables"), !fits);
+        EXPECT_AT(chair->Position(), 1, .5f);
+        Session().History().Undo();
+        EXPECT_EQ(Text(), before);
+    }
+}
+
 // Where one sees the outer walls touch each other, as pictures of flats have it: whether the second of them ends or
 // begins there, and wherever the hand draws the wall between the rooms.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
