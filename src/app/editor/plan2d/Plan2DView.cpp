@@ -398,6 +398,7 @@ void Plan2DView::EnterView(const Parameters& parameters) {
             return;
         if (ViewLevel()->drawNewWall) return;  // wherever it begins
         if (Pictured::now) return;
+        if (EditorHelper::OpenProject()->history->IsLocked()) return;  // the rooms around what comes back aren't known
         if (AbstractRoomController* room = RoomSearch::GetRoomByController(active.Get()); room && room != ViewRoom())
             SetViewRoom(room);
     }));

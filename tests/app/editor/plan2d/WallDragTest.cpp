@@ -961,6 +961,23 @@ TEST_F(WallDragTest, FurnitureMakesWayForAWallThatEndsInTheRoom) {
     }
 }
 
+TEST_F(WallDragTest, AnUndoStaysInTheViewedRoom) {
+    for (const Vec2 wall : {Vec2(2, 4), Vec2(0, 2), Vec2(2, 0)}) {
+        EditRooms(2);
+        Tap({2, 2});
+        ASSERT_EQ(EditorHelper::ViewedRoom(), &RoomNumber());
+        InPlan(WallAt(wall))
+            .HoldAt(VectorUtils::Equal(WallAt(wall)->Start(), {4, wall.y}) ? ClickZone::End : ClickZone::Start);
+        InPlan(WallAt(wall)).SetIsSelected(true);
+        Make<RemoveCorner>()->Click();
+        driver.Seconds(1);
+        EXPECT_EQ(Count(), "2 rooms, 6 walls");
+        Session().History().Undo();
+        driver.Seconds(1);
+        EXPECT_EQ(EditorHelper::ViewedRoom(), &RoomNumber());
+    }
+}
+
 // Where one sees the outer walls touch each other, as pictures of flats have it: whether the second of them ends or
 // begins there, and wherever the hand draws the wall between the rooms.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
