@@ -69,6 +69,7 @@ void FillDocument() {
     model.clickedObject.Set([] { return Session() ? Session()->selection->GetClicked() : nullptr; });
     model.select.Set([](Ref<DomainObject> object) {
         if (!Session()) return false;
+        if (object.As<Room>() && !EditorHelper::DrawWallsMode()) object = nullptr;  // it was, while walls were drawn
         Session()->selection->Set(object);
         if (!object || Session()->selection->ActiveController()) return true;
         Session()->selection->Set(nullptr);

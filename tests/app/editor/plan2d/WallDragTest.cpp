@@ -351,6 +351,14 @@ TEST_F(WallDragTest, TheLineAroundTheRoomFollowsAnUndo) {
     std::vector<Vec2> marked;
     for (const Vec3 point : line->Points()) marked.emplace_back(point.x, point.z);
     EXPECT_FLOAT_EQ(VectorUtils::GetPolygonArea(marked), 16);
+
+    // It belongs to the drawing of walls.
+    Session().History().Redo();
+    EditorHelper::SetDrawWallsMode(false);
+    Session().selection->Set(nullptr);
+    Session().History().Undo();
+    driver.Frames(2);
+    EXPECT_FALSE(line->IsEnabled());
 }
 
 // In a narrow hall each door opens into the space before the next one.
