@@ -43,7 +43,8 @@ std::vector<WallSideController*> RoomInfoData::GetRoomSides(const AbstractRoomCo
 std::vector<WallController*> RoomInfoData::GetRoomWalls(const AbstractRoomController& room) {
     std::vector<WallController*> walls;
     for (const WallSideController* side : GetRoomSides(room))
-        if (std::ranges::find(walls, side->ParentWall()) == walls.end()) walls.push_back(side->ParentWall());
+        if (!side->ParentWall()->GetWall().IsHidden() && std::ranges::find(walls, side->ParentWall()) == walls.end())
+            walls.push_back(side->ParentWall());
     return walls;
 }
 

@@ -21,7 +21,8 @@ struct RoomInfoData {
     float ceilingPerimeter = 0;  // along the walls that reach the ceiling
     float volume = 0;
 
-    // The faces that look into it, those along its outline first; and their walls, each once.
+    // The faces that look into it, those along its outline first; and their walls, each once and without hidden
+    // ones.
     static std::vector<WallSideController*> GetRoomSides(const AbstractRoomController& room);
     static std::vector<WallController*> GetRoomWalls(const AbstractRoomController& room);
     // Of the face at a wall's end: the wall's thickness.

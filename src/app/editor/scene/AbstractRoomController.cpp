@@ -116,15 +116,22 @@ std::vector<BasePlainController*> AbstractRoomController::InnerFaces() const {
     return faces;
 }
 
+// Where a wall is hidden, there is nothing to paint.
+std::vector<BasePlainController*> AbstractRoomController::ShownFaces() const {
+    auto faces = InnerFaces();
+    std::erase_if(faces, [](const BasePlainController* face) { return face->Parent()->Domain<Wall>().IsHidden(); });
+    return faces;
+}
+
 float AbstractRoomController::WallWithOpeningArea() const {
     float area = 0;
-    for (const auto* face : InnerFaces()) area += face->Area();
+    for (const auto* face : ShownFaces()) area += face->Area();
     return area;
 }
 
 float AbstractRoomController::OpeningArea(bool onlyWindows, bool onlyDoors) const {
     float area = 0;
-    for (const auto* face : InnerFaces())
+    for (const auto* face : ShownFaces())
         for (const Opening* opening : face->Plain().Openings()) {
             const auto* variation = opening->Info();
             const FurnitureInfo* item = variation ? variation->item.Get() : nullptr;

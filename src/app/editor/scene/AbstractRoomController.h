@@ -90,6 +90,7 @@ protected:
 private:
     // That look into it.
     std::vector<BasePlainController*> InnerFaces() const;
+    std::vector<BasePlainController*> ShownFaces() const;
     float OpeningArea(bool onlyWindows, bool onlyDoors) const;
 
     Ref<FloorController> floor_;

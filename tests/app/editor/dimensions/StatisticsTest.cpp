@@ -64,6 +64,18 @@ TEST_F(Statistics, CountTheGroundUnderAWallThatEndsInTheRoomOnce) {
     EXPECT_NEAR(Data().floorAreaWithWalls, 4.2 * 4.2, .01);
 }
 
+TEST_F(Statistics, LeaveOutAHiddenWall) {
+    OpenRooms({"bedroom", "hall"});
+    const auto& face = Face({RoomNumber().Floor()->Center().x < 4 ? 1 : -1, 0, 0});
+    Put("582", face.Side(), {0, 1});
+    const float before = Data().wallsArea;
+    Change([&] { face.ParentWall()->GetWall().SetIsHidden(true); });
+    const LevelInfoData level = Data();
+    EXPECT_NEAR(level.wallsArea, before - 2 * 3.8 * 3, 2) << "the others go on to its middle";
+    EXPECT_EQ(level.wallWithoutOpeningArea, level.wallsArea);
+    EXPECT_EQ(level.doorCount, 0);
+}
+
 TEST_F(Statistics, CountRoomsByTheirKindAndADoorOnce) {
     OpenRooms({"bedroom", "garage", "hall", "kitchens", "outdoor"});
     Put("582", Face({RoomNumber().Floor()->Center().x < 4 ? 1 : -1, 0, 0}).Side(), {0, 1});
