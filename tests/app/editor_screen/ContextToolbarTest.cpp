@@ -59,6 +59,21 @@ TEST_F(ContextMenuInEditor, ATapShowsItAndTheNextOneHidesIt) {
     EXPECT_EQ(ScreenName(), "EditorAppScreen");
 }
 
+TEST_F(ContextMenuInEditor, ACornerHasItsOwnBesideThatOfItsWall) {
+    OpenPlan();
+    EditorHelper::SetEditRoomMode(true);
+    driver.Seconds(1);
+    for (const Vec2 corner : {Vec2(0, 4), Vec2(4, 4)}) {
+        for (const Vec2 place : {Vec2(2, 4), corner}) {
+            TapPlan(place);
+            EXPECT_TRUE(ContextToolbar::IsShown()) << place.x;
+        }
+        TapPlan(corner);
+        EXPECT_FALSE(ContextToolbar::IsShown());
+    }
+    EditorHelper::SetEditRoomMode(false);
+}
+
 TEST_F(ContextMenuInEditor, EscapeGoesBackOneStepAtATime) {
     OpenPlan(PlanOfRooms(2));
     table = Put("781", *RoomNumber().Floor(), {2, 2});

@@ -30,6 +30,7 @@ struct State {
     // What it was last shown for.
     WeakRef<DomainObject> object;
     WeakRef<AbstractController> controller;
+    ClickZone part = ClickZone::Center;
     std::vector<Rect> bars, knobs;  // what it has kept clear of; handles come a frame after their selection
     bool isInUse = false;           // one of its buttons has moved the knobs
     bool wasShownOnTouchBegan = false, hasHiddenToolbars = false, hasCameraMoved = false;
@@ -44,6 +45,17 @@ State& Now() {
 AbstractController* Active() {
     SelectionManager* selection = EditorHelper::Selection();
     return selection ? selection->ActiveController().As<AbstractController>().Get() : nullptr;
+}
+
+// A wall and its corners have a menu each.
+ClickZone PartOf(AbstractController* controller) {
+    const auto* wall = dynamic_cast<IWallInPlan*>(controller);
+    return wall ? wall->HeldAt() : ClickZone::Center;
+}
+
+void Remember(Ref<DomainObject> object, AbstractController* controller) {
+    State& now = Now();
+    now.object = object, now.controller = controller, now.part = PartOf(controller);
 }
 
 // Parts of the house, which one edits together with the plan.
@@ -109,11 +121,13 @@ void TouchEnded(bool wasDragged) {
     if (!selected || selected.As<Level>() || (floor && floor->ParentRoom() && floor->ParentRoom()->IsLevel()))
         return ContextToolbar::Hide();
     // Tapped again, it stays closed.
-    if (now.wasShownOnTouchBegan && selected.Get() == now.object.Get() && Active() == now.controller.Get()) return;
+    if (now.wasShownOnTouchBegan && selected.Get() == now.object.Get() && Active() == now.controller.Get() &&
+        PartOf(Active()) == now.part)
+        return;
     // Who taps beside furniture wants to be rid of its menu, not to have that of the floor or the wall.
     const bool wasFurniture = dynamic_cast<Furniture*>(now.object.Get()) && !KeepsToolbars(now.controller.Get());
     if (wasFurniture && clicked.As<AbstractPlain>()) {
-        now.object = selected, now.controller = Active();
+        Remember(selected, Active());
         return ContextToolbar::Hide();
     }
     if (!session->input->isCameraMoving && !InputController::IsJoystickHeld()) ContextToolbar::Show();
@@ -165,7 +179,7 @@ void ContextToolbar::Show(AbstractController* controller) {
     if (!now.menu || !ProjectController::Instance() || EditorHelper::IsVisitRoomMode()) return Hide();
     EditorHelper::SetResizeMode(false);
     if (!controller || controller->IsDisposed()) controller = Active();
-    now.object = EditorHelper::Selection()->Get(), now.controller = controller;
+    Remember(EditorHelper::Selection()->Get(), controller);
     if (!controller || controller->IsDisposed() || !now.menu->HasButtons()) return Hide();
 
     now.hasHiddenToolbars = !KeepsToolbars(controller);
