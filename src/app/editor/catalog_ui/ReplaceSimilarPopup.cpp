@@ -1,6 +1,9 @@
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
 
 #include "app/editor/catalog_ui/ReplaceCurtains.h"
+#include "app/editor/scene/AbstractController.h"
+#include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/commands/TagsFilter.h"
 #include "app/ui/gallery/UITileGallery.h"
@@ -46,8 +49,7 @@ ReplaceSimilarPopup::ReplaceSimilarPopup(FurnitureInfoDatasource source, Ref<Vie
 void ReplaceSimilarPopup::Init() {
     BottomSheetPopup::Init();
     AppHooks::HideContextToolbar();
-    const auto& variation = source_.CurrentVariation();
-    SetFromTop(variation && variation->item->IsFloorFurniture() && !variation->item->IsOpening());
+    SetFromTop(ShowFromTop());
     ContentContainer().Get<LinearGroup>()->SetPadding({.bottom = 8});
     if (tabs_) AddTabs();
     else InitTitle(I18n::Translate("#FurnitureInfo_MoreCategory", {source_.SimilarCategoryName()}));
@@ -55,6 +57,15 @@ void ReplaceSimilarPopup::Init() {
     UpdateSize();
     LoadGallery();
     Show();
+}
+
+// In the plan an item may be anywhere; else what stands on the floor is seen below.
+bool ReplaceSimilarPopup::ShowFromTop() const {
+    SelectionManager* selection = EditorHelper::IsFloor2D() ? EditorHelper::Selection() : nullptr;
+    if (const auto shown = selection ? selection->ActiveController().As<AbstractController>() : nullptr)
+        return shown->GetScreenBounds(false, false).Center().y > float(Device::Height()) / 2;
+    const auto& variation = source_.CurrentVariation();
+    return variation && variation->item->IsFloorFurniture() && !variation->item->IsOpening();
 }
 
 void ReplaceSimilarPopup::AddTabs() {

@@ -9,7 +9,7 @@
 namespace app {
 
 // One row of items like the selected one: each tap replaces it, and the sheet stays for the next try. It hangs from the
-// top for what stands on the floor, so that this stays in sight. Doors and windows have tabs.
+// top where that leaves the item in sight. Doors and windows have tabs.
 class ReplaceSimilarPopup final : public BottomSheetPopup {
 public:
     // Without a list: that of the selected item's category, on that tab where it has one of this number. Nothing opens
@@ -23,6 +23,7 @@ private:
     friend Ref<T> engine::Make(Args&&... args);
     ReplaceSimilarPopup(FurnitureInfoDatasource source, Ref<ViewSelectorCommand> tabs, Ref<FurnitureList> list);
     void Init() override;
+    bool ShowFromTop() const;
     void AddTabs();
     void LoadGallery();
     void InitFilter(const Ref<ListCommand>& filter);

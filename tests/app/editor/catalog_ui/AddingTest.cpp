@@ -224,18 +224,23 @@ TEST_F(Adding, CurtainsAreHungAndSelectedAsOneStep) {
 }
 
 TEST_F(Adding, SimilarItemsAreTriedOneAfterTheOther) {
-    const auto sofa = Put("706", *RoomNumber().Floor(), {2, 2});
+    const auto sofa = Put("706", *RoomNumber().Floor(), {2, 1});
     Select(sofa);
     ReplaceSimilarPopup::Create();
     driver.Seconds(1);
     EXPECT_EQ(Tile(0)->variation->UniqueId(), IdOf(sofa));
-    EXPECT_GT(Gallery().Area().ScreenRect().y, 400) << "what stands on the floor stays in sight";
+    EXPECT_GT(Gallery().Area().ScreenRect().y, 400) << "the sofa stays in sight";
     for (const size_t index : {1, 3, 3}) {
         TapTile(index);
         ASSERT_EQ(Placed().size(), 1u);
         EXPECT_EQ(IdOf(Placed()[0]), Tile(index)->variation->UniqueId());
     }
     EXPECT_TRUE(Tile(3)->IsSelected());
+
+    Select(Put("706", *RoomNumber().Floor(), {2, 3.4f}));
+    ReplaceSimilarPopup::Create();
+    driver.Seconds(1);
+    EXPECT_LT(Gallery().Area().ScreenRect().y, 400);
 
     Select(Put("582", Face({0, 0, 1}).Plain(), {0, 0}));
     ReplaceSimilarPopup::Create(1);
