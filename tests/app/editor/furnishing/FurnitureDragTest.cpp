@@ -608,12 +608,16 @@ TEST_F(FurnitureDragTest, ACabinetGoesToTheFreedPlaceAndTheOthersTakeAlongWhatSt
     OpenPlan();
     std::vector<Ref<Furniture>> row;
     for (int i = 0; i < 3; i++) row.push_back(Put(kBase, Face(kForward).Side(), {float(i - 1) * .61f, 0}));
-    const auto vase = Put("102", Floor(), {.5f, .5f});
-    Take(vase), MoveTo(2, 3.6f), Lift();
-    EXPECT_GT(vase->PlaneOffset(), .8f);
-    Take(row[0]), MoveTo({2.14f, 0, 3.6f}), Lift();
+    std::vector<Ref<Furniture>> vases;
+    for (const float x : {1.4f, 2.f}) {
+        vases.push_back(Put("102", Floor(), {.5f, .5f}));
+        Take(vases.back()), MoveTo(x, 3.6f), Lift();
+        EXPECT_GT(vases.back()->PlaneOffset(), .8f);
+    }
+    Take(row[0], Vec3(1.2f, .9f, 3.5f)), MoveTo({1.95f, 0, 3.5f}), driver.Seconds(1), Lift();
     EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
-    EXPECT_NEAR(PlanOf(vase).x, 2 - .61f, .03f);
+    EXPECT_NEAR(PlanOf(vases[0]).x, 2, .03f);
+    EXPECT_NEAR(PlanOf(vases[1]).x, 2 - .61f, .03f);
     ExpectOneStep();
 }
 

@@ -66,7 +66,7 @@ ItemPlacement OutOfWalls(const DraggableFurnitureController& item, const Carried
 }  // namespace
 
 // The lower ones come first, but what stands in a shelf leaves its top to what stood there.
-CarriedItems::CarriedItems(const DraggableFurnitureController& carrier)
+CarriedItems::CarriedItems(const DraggableFurnitureController& carrier, const CarriedItems* others)
     : kind_(carrier.Info()), size_(carrier.GetDimensions().Size()), center_(carrier.GetDimensions().Center()) {
     const ItemPlacement place = carrier.ShownPlacement();
     const auto isOnTop = [&](const DraggableFurnitureController* each) {
@@ -78,7 +78,7 @@ CarriedItems::CarriedItems(const DraggableFurnitureController& carrier)
         auto standing = StandingOn(*carriers[i]);
         const auto onBoards = i == 0 ? std::ranges::stable_partition(standing, isOnTop).begin() : standing.end();
         for (auto each = standing.begin(); each != standing.end(); ++each) {
-            if (*each == &carrier) continue;
+            if (*each == &carrier || (others && others->Holds(**each))) continue;
             // Pots on a thin hob are near enough to its table to seem to stand on that.
             if (const size_t number = NumberOf(**each)) {
                 if (number > i) items_[number - 1].below = i;

@@ -14,8 +14,8 @@ class DraggableFurnitureController;
 // turned, it takes them along on the screen; the plan learns of it when they are put down.
 class CarriedItems {
 public:
-    // Picks up what stands on it now.
-    explicit CarriedItems(const DraggableFurnitureController& carrier);
+    // Picks up what stands on it now, but not what the others take past it.
+    explicit CarriedItems(const DraggableFurnitureController& carrier, const CarriedItems* others = nullptr);
     CarriedItems(const CarriedItems&) = delete;
     // What wasn't put down returns.
     ~CarriedItems();

@@ -275,7 +275,8 @@ Neighbours* FurnitureDrag::NeighboursAt(const ItemPlacement& place) {
     BasePlainController* plain = place.plain.Get();
     if (place.IsOnFloor()) plain = state.walls.Touched(item_->CornersAt(place), place.Heading());
     Neighbours* near =
-        plain ? &state.neighbours.try_emplace(plain, *item_, *plain, state.walls).first->second : nullptr;
+        plain ? &state.neighbours.try_emplace(plain, *item_, *plain, state.walls, state.carried).first->second
+              : nullptr;
     if (state.near && state.near != near) state.near->Leave();
     return state.near = near;
 }

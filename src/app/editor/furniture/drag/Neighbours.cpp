@@ -37,8 +37,10 @@ void KeepNearest(std::optional<float>& nearest, float way) {
 
 }  // namespace
 
-Neighbours::Neighbours(const DraggableFurnitureController& dragged, BasePlainController& plain, const NearWalls& walls)
+Neighbours::Neighbours(const DraggableFurnitureController& dragged, BasePlainController& plain, const NearWalls& walls,
+                       const CarriedItems& held)
     : plain_(&plain),
+      held_(held),
       isWall_(plain.Normal().y == 0),
       isHanging_(dragged.DomainPlacement().IsOnWall()),
       isCabinet_(dragged.Info() && dragged.Info()->IsSwappableFurniture() && !dragged.Info()->IsOpening()) {
@@ -153,7 +155,7 @@ void Neighbours::Leave() {
 void Neighbours::Show(Neighbour& neighbour, float shift) {
     neighbour.shownShift = shift;
     if (!neighbour.item || !plain_) return;
-    if (!neighbour.carried) neighbour.carried = std::make_unique<CarriedItems>(*neighbour.item);
+    if (!neighbour.carried) neighbour.carried = std::make_unique<CarriedItems>(*neighbour.item, &held_);
     const Vec3 way = plain_->ProjectTo3D({shift, 0}) - plain_->ProjectTo3D({});
     neighbour.item->ShowAt(shift == 0 ? std::nullopt : std::optional(neighbour.item->DomainPlacement().MovedBy(way)));
     neighbour.carried->Follow(*neighbour.item);

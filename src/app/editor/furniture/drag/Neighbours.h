@@ -19,8 +19,9 @@ class Neighbours {
 public:
     static constexpr float MagnetDistance = .05f;
 
-    // Of a face, what stands on the floor against it counts too.
-    Neighbours(const DraggableFurnitureController& dragged, BasePlainController& plain, const NearWalls& walls);
+    // Of a face, what stands on the floor against it counts too. `held`: what the dragged one takes along.
+    Neighbours(const DraggableFurnitureController& dragged, BasePlainController& plain, const NearWalls& walls,
+               const CarriedItems& held);
     Neighbours(const Neighbours&) = delete;
     // Those that weren't put down return.
     ~Neighbours();
@@ -61,6 +62,7 @@ private:
     void Show(Neighbour& neighbour, float shift);
 
     WeakRef<BasePlainController> plain_;
+    const CarriedItems& held_;
     bool isWall_, isHanging_, isCabinet_;
     std::vector<Neighbour> all_;  // the items first
     std::optional<CabinetRow> row_;
