@@ -621,6 +621,32 @@ TEST_F(FurnitureDragTest, ACabinetGoesToTheFreedPlaceAndTheOthersTakeAlongWhatSt
     ExpectOneStep();
 }
 
+TEST_F(FurnitureDragTest, CabinetsThatStandOnTheFloorBeforeTheirWallAreARowToo) {
+    const auto putRow = [&] {
+        std::vector<Ref<Furniture>> row;
+        for (int i = 0; i < 3; i++) row.push_back(Put(kBase, Floor(), {2 + float(i - 1) * .61f, 3.58f}, 180));
+        return row;
+    };
+    Open3D();
+    Look({2, 1.7f, .3f}, {2, .8f, 4});
+    auto row = putRow();
+    // The finger slides down the fronts, too.
+    Take(row[0], Vec3(1.39f, .8f, 3.27f)), MoveTo({1.95f, .3f, 3.27f}, 4), driver.Seconds(1), Lift();
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+    EXPECT_NEAR(PlanOf(row[0]).x, 2, .03f);
+    EXPECT_NEAR(PlanOf(row[1]).x, 1.39f, .03f);
+    EXPECT_NEAR(PlanOf(row[0]).y, PlanOf(row[1]).y, .03f);
+    ExpectOneStep();
+
+    // However fast it is pulled away, it turns its back to the wall to which it comes.
+    OpenPlan();
+    row = putRow();
+    Take(row[1]), MoveTo({2, 0, 2}, 1), MoveTo({2, 0, .4f}, 2), Lift();
+    EXPECT_LT(AngleApart(Shown(row[1]).DomainPlacement().Heading(), 0), 1);
+    EXPECT_NEAR(BoxOf(row[1]).min.z, .1f, .01f);
+    ExpectOneStep();
+}
+
 TEST_F(FurnitureDragTest, AmongAllRoomsNothingIsLeftInAWall) {
     Open3D(PlanOfRooms(2));
     BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());

@@ -65,7 +65,7 @@ struct FurnitureDrag::State {
     ItemPlacement place;
     float domainRotation = 0;
     std::optional<float> turningTo;
-    bool hasMoved = false, isStepping = false, hasItemChanged = false;
+    bool hasMoved = false, hasBegun = false, isStepping = false, hasItemChanged = false;
     bool hasLeftWall = false;  // whichever wall it comes to next gets its back
     RunningRoutine animation;
 };
@@ -87,7 +87,7 @@ void FurnitureDrag::Start(Vec2 pixels, Vec3 point) {
     if (const auto opening = item_->Domain().As<Opening>())
         state_->opening.emplace(opening, static_cast<WallSideController&>(*item_->ParentPlain()));
     BeginOnSurface();
-    if (Neighbours* near = NeighboursAt(state_->place)) near->MakeWayFor(near->OutlineOf(*item_, state_->place));
+    BeginInRow();
     state_->animation = StartRoutine(*this, Animating(this));
     Started.Raise(*item_);
 }
@@ -107,6 +107,11 @@ void FurnitureDrag::BeginOnSurface() {
     ItemPlacement followed = state.place;
     followed.offset = state.heldOffset;
     state.grip.Settle(*item_, followed);
+}
+
+// The cabinets that make way are those that it passes from here on.
+void FurnitureDrag::BeginInRow() {
+    if (Neighbours* near = NeighboursAt(state_->place)) near->MakeWayFor(near->OutlineOf(*item_, state_->place));
 }
 
 void FurnitureDrag::Move(const TouchInfo& touch) {
@@ -177,6 +182,12 @@ void FurnitureDrag::Step() {
     const Ray finger = Camera::Main()->ScreenRay(state.pixels);
     const auto change = [&] { return PlaneChange{*item_, *state.room, state.walls, finger}; };
 
+    // A cabinet with its back to a wall is in that wall's row, however fast it is pulled away.
+    if (!std::exchange(state.hasBegun, true) && !isFromCatalog_ && state.place.IsOnFloor() &&
+        ChangePlane({*item_, *state.room, state.walls, Camera::Main()->ScreenRay(state.lastPixels)}, state.place)) {
+        if (!item_) return state.isStepping = false, Abandon();
+        BeginInRow();
+    }
     const ItemPlacement before = state.place;
     const bool hasSwitched = state.surfaces->Choose(*item_, state.grip, state.place, state.pixels);
     if (hasSwitched) {

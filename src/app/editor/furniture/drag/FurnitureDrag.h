@@ -56,6 +56,7 @@ private:
     void Show(const ItemPlacement& place);
     Neighbours* NeighboursAt(const ItemPlacement& place);
     void BeginOnSurface();
+    void BeginInRow();
     void HandOver(const std::function<void()>& change);
     void HoldStep();
     void WatchHistory();

@@ -40,7 +40,7 @@ WallSideController* PlaneChange::WallToAttachTo(const ItemPlacement& place, bool
         const bool mustFace = place.IsOnFloor() && !item.Info()->IsPrimitive() && !mayTurn;
         if (!face->Visible() || (mustFace && AngleApart(place.Heading(), face->Angle()) > kNearlyAlong)) continue;
         // What stands at a wall needs no finger on that.
-        const bool isAtHome = mayTurn && place.IsOnFloor() && item.Info()->IsSwappableFurniture();
+        const bool isAtHome = place.IsOnFloor() && item.Info()->IsSwappableFurniture();
         const auto pointed =
             EditorHelper::Is3D() && !isAtHome ? PointOn(*face, finger) : Vec3(0, floor + apart + .1f, 0);
         if (pointed && pointed->y >= floor && pointed->y <= ceiling &&
