@@ -688,6 +688,29 @@ TEST_F(FurnitureDragTest, FromTheCatalogThingsTurnTheirBacksToTheWallWhereTheyAr
     }
 }
 
+TEST_F(FurnitureDragTest, FromTheCatalogThingsFaceAsTheFurnitureOntoWhichTheyAreLetGo) {
+    struct Case {
+        const char *thing, *carrier;
+        Vec2 place;
+        float rotation, height;
+    };
+    for (const bool is3D : {false, true})
+        for (const auto& [thing, carrier, place, rotation, height] :
+             {Case{"883", "882", {.33f, 2}, 90, .38f}, Case{"501", "500", {2, 2.6f}, 270, .9f},
+              Case{"518", kBase, {3.58f, 2.5f}, 270, .9f}}) {
+            SCOPED_TRACE(Concat(thing, " on ", carrier, is3D ? " in 3D" : " in the plan"));
+            is3D ? Open3D() : OpenPlan();
+            if (is3D) Look({2, 1.9f, .2f}, {2, 1, 4});
+            Put(carrier, Floor(), place, rotation);
+            TakeFromCatalog(thing, {2, 0, 1.5f});
+            MoveTo({place.x, height, place.y}), driver.Seconds(.5f), Lift();
+            const auto added = Session().selection->Get().As<Furniture>();
+            EXPECT_NEAR(added->PlaneOffset(), height, .04f);
+            EXPECT_LT(AngleApart(Shown(added).DomainPlacement().Heading(), rotation), 1);
+            EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+        }
+}
+
 TEST_F(FurnitureDragTest, FromTheCatalogWhatCanBeAnywhereIsWhereItIsLetGo) {
     constexpr char kFloorMirror[] = "092", kSlope[] = "1495";
     const auto isPutAt = [&](const char* id, Vec2 wanted) {

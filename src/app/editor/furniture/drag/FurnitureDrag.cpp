@@ -67,6 +67,7 @@ struct FurnitureDrag::State {
     std::optional<float> turningTo;
     bool hasMoved = false, hasBegun = false, isStepping = false, hasItemChanged = false;
     bool hasLeftWall = false;  // whichever wall it comes to next gets its back
+    bool isOverTable = false;  // a new thing that faces as the furniture below it does
     RunningRoutine animation;
 };
 
@@ -208,8 +209,9 @@ void FurnitureDrag::Step() {
     Attract(place);
     item_->neighbourPlane_ = change().LayFlush(place);
     // Nobody has turned a new item yet.
-    const auto fromCatalog =
-        isFromCatalog_ ? change().RotationWithBackToWall(place, state.start.rotation) : std::nullopt;
+    const auto fromCatalog = isFromCatalog_ && !state.isOverTable
+                                 ? change().RotationWithBackToWall(place, state.start.rotation)
+                                 : std::nullopt;
     const auto along = fromCatalog ? fromCatalog : change().RotationAlongWall(place);
     if (const auto rotation = state.turningTo ? std::nullopt : along) {
         if (place.IsOnCeiling()) place.rotation = *rotation;
@@ -227,7 +229,14 @@ ItemPlacement FurnitureDrag::UnderFinger(bool hasSwitched) {
     ItemPlacement wanted = state.place;
     wanted.offset = state.heldOffset;
     const Point point = state.grip.Follow(*item_, wanted, surface, state.pixels);
-    if (Camera::Main()->isOrthographic) return wanted.point = point, state.surfaces->Bounded(*item_, wanted);
+    const auto bounded = [&] {
+        const auto heading = isFromCatalog_
+                                 ? Stacking(*item_).HeadingBelow(wanted, Camera::Main()->ScreenRay(state.pixels))
+                                 : std::nullopt;
+        if ((state.isOverTable = heading.has_value())) wanted.rotation = *heading, state.turningTo = {};
+        return state.surfaces->Bounded(*item_, wanted);
+    };
+    if (Camera::Main()->isOrthographic) return wanted.point = point, bounded();
 
     // Over a table it is the table's top that lies under the finger, not the floor behind it.
     const bool aims = wanted.IsOnFloor() && !item_->isOffsetLocked_;
@@ -239,7 +248,7 @@ ItemPlacement FurnitureDrag::UnderFinger(bool hasSwitched) {
     if (aimed) wanted.point = wanted.plain->ProjectTo2D(*aimed);
     else if (perPixel > kMostPerPixel && !hasSwitched) wanted.point = wanted.point + .1f * (point - wanted.point);
     else wanted.point = point;
-    return state.surfaces->Bounded(*item_, wanted);
+    return bounded();
 }
 
 // Onto a wall or off it.

@@ -108,10 +108,10 @@ std::vector<Vec3> Stacking::CornersOn(const ItemPlacement& place) const {
 }
 
 // Of what could carry it, before that point of the surface.
-float Stacking::HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger, float highest) const {
+Stacking::Support Stacking::SupportAt(Vec3 point, const ItemPlacement& place, const Ray* finger, float highest) const {
     const Vec3 normal = place.plain->Normal();
     const float reach = std::min(ReachFrom(place), highest);
-    float height = 0;
+    Support support;
     for (const RayHit& hit : Physics::RayCast({point - normal * reach, normal}, reach, kItems, Physics::Sides::Front,
                                               Physics::Shapes::Drawn)) {
         const DraggableFurnitureController* carrier = CarrierOf(hit, place);
@@ -123,9 +123,16 @@ float Stacking::HeightAt(Vec3 point, const ItemPlacement& place, const Ray* fing
             const auto onWall = carrier->ParentPlain()->Plane().Hit(*finger);
             if (onWall && finger->At(*onWall).y < hit.point.y) continue;
         }
-        height = std::max(height, glm::dot(point - hit.point, normal));
+        if (const float height = glm::dot(point - hit.point, normal); height > support.height)
+            support = {height, carrier};
     }
-    return height;
+    return support;
+}
+
+std::optional<float> Stacking::HeadingBelow(const ItemPlacement& place, const Ray& finger) const {
+    if (!IsTableTop() || !place.IsOnFloor()) return {};
+    const auto* carrier = SupportAt(place.plain->ProjectTo3D(place.point), place, &finger).carrier;
+    return carrier ? std::optional(carrier->DomainPlacement().Heading()) : std::nullopt;
 }
 
 std::optional<Vec3> Stacking::Aim(const ItemPlacement& place, const Ray& ray) const {

@@ -40,6 +40,8 @@ public:
     // One of those on which it is seen standing, if there is any.
     const DraggableFurnitureController* Carrier() const;
     const DraggableFurnitureController* CarrierAt(const ItemPlacement& place) const;
+    // Which way the furniture faces onto which it would come there, if it belongs on tables.
+    std::optional<float> HeadingBelow(const ItemPlacement& place, const Ray& finger) const;
     // How high its foot would be before that place, if nearly all of it had the same below it.
     std::optional<float> LevelAt(const ItemPlacement& place) const;
     // Whether it would be as high at another place as it is now, and no part of its foot hang over an edge that doesn't
@@ -60,7 +62,14 @@ private:
     std::vector<Vec3> CornersOn(const ItemPlacement& place) const;
     // The ways from its place to where its model touches what is below: a vase's box is as wide as its flowers.
     std::vector<Vec3> Foot() const;
-    float HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger, float highest = INFINITY) const;
+    struct Support {
+        float height = 0;
+        const DraggableFurnitureController* carrier = nullptr;
+    };
+    Support SupportAt(Vec3 point, const ItemPlacement& place, const Ray* finger, float highest = INFINITY) const;
+    float HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger, float highest = INFINITY) const {
+        return SupportAt(point, place, finger, highest).height;
+    }
     const DraggableFurnitureController* CarrierOf(const RayHit& hit, const ItemPlacement& place) const;
     bool RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const;
     bool RestsOnPrimitive(const DraggableFurnitureController& primitive) const;
