@@ -737,6 +737,21 @@ TEST_F(FurnitureDragTest, In3DWithAllRoomsShownAFridgeComesOffAWallWhoseBackOneS
     EXPECT_GT(PlanOf(fridge).y, 1);
 }
 
+TEST_F(FurnitureDragTest, In3DWithAllRoomsShownACabinetStaysInItsRowAtAWallWhoseBackOneSees) {
+    for (const bool isOnWall : {false, true}) {
+        Open3D(PlanOfRooms(2));
+        BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+        Look({2, 3.5f, -2.5f}, {2, .5f, 1.5f});
+        WallSide& wall = Face(-kForward, RoomNumber(0).Center().x > 4).Side();
+        std::vector<Ref<Furniture>> row;
+        for (const float x : {-.61f, 0.f, .61f})
+            row.push_back(isOnWall ? Put(kBase, wall, {-x, 0}) : Put(kBase, Floor(), {2 + x, .42f}));
+        Take(row[0], Vec3(1.39f, .9f, .5f)), MoveTo({1.95f, .9f, .7f}, 4), driver.Seconds(1), Lift();
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << isOnWall;
+        EXPECT_NEAR(PlanOf(row[1]).x, 1.39f, .03f) << isOnWall;
+    }
+}
+
 TEST_F(FurnitureDragTest, SeenFromStraightAboveNoWallCabinetIsMissing) {
     Open3D();
     std::vector<Ref<Furniture>> all;

@@ -256,13 +256,14 @@ bool FurnitureDrag::ChangePlane(const PlaneChange& change, const ItemPlacement& 
     State& state = *state_;
     const Vec3 origin = item_->GetPosition(place.point, *place.plain, place.offset);
     // An item that is held far from its back would be at the wall again as soon as it has left it.
-    const float held = place.plain->Plane().DistanceTo(state.grip.PointAt(*item_, place));
+    const Vec3 grip = state.grip.PointAt(*item_, place);
+    const float held = place.plain->Plane().DistanceTo(grip);
     ItemPlacement to;
     if (WallSideController* face = change.WallToAttachTo(place, isFromCatalog_ || state.hasLeftWall)) {
         to = {face, face->ProjectTo2D(origin)};
         state.offWall =
             EditorHelper::Is2D() ? std::max(kOffWall, face->Plane().DistanceTo(change.finger.origin) + .2f) : kOffWall;
-    } else if (BasePlainController* plain = change.PlainToDetachTo(place, std::max(state.offWall, held + .2f))) {
+    } else if (BasePlainController* plain = change.PlainToDetachTo(place, grip, std::max(state.offWall, held + .2f))) {
         to = {plain, plain->ProjectTo2D(origin), 0,
               WrapDegrees(plain->Normal().y > 0 ? -place.Heading() : place.Heading())};
         state.hasLeftWall = true;

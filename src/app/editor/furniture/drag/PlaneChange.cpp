@@ -1,6 +1,7 @@
 #include "app/editor/furniture/drag/PlaneChange.h"
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "document/core/VectorUtils.h"
@@ -11,6 +12,7 @@ namespace {
 
 constexpr float kNear = .1f;        // metres from a surface
 constexpr float kClearlyAway = .3f;
+constexpr float kPulled = .5f;      // metres off a wall whose back one sees
 constexpr float kPushed = 1.265f;   // metres that the finger is beyond a wall
 constexpr float kNearlyAlong = 20;  // degrees
 
@@ -38,9 +40,10 @@ WallSideController* PlaneChange::WallToAttachTo(const ItemPlacement& place, bool
     const float apart = place.IsOnFloor() ? .5f : 1;
     for (const auto& [face, distance] : walls.Within(item.CornersAt(place), kNear)) {
         const bool mustFace = place.IsOnFloor() && !item.Info()->IsPrimitive() && !mayTurn;
-        if (!face->Visible() || (mustFace && AngleApart(place.Heading(), face->Angle()) > kNearlyAlong)) continue;
-        // What stands at a wall needs no finger on that.
+        // What stands at a wall needs no finger on that, and is seen when the wall isn't.
         const bool isAtHome = place.IsOnFloor() && item.Info()->IsSwappableFurniture();
+        const bool isThere = isAtHome ? !face->ParentWall()->GetWall().IsHidden() : face->Visible();
+        if (!isThere || (mustFace && AngleApart(place.Heading(), face->Angle()) > kNearlyAlong)) continue;
         const auto pointed =
             EditorHelper::Is3D() && !isAtHome ? PointOn(*face, finger) : Vec3(0, floor + apart + .1f, 0);
         if (pointed && pointed->y >= floor && pointed->y <= ceiling &&
@@ -50,7 +53,7 @@ WallSideController* PlaneChange::WallToAttachTo(const ItemPlacement& place, bool
     return nullptr;
 }
 
-BasePlainController* PlaneChange::PlainToDetachTo(const ItemPlacement& place, float distance) const {
+BasePlainController* PlaneChange::PlainToDetachTo(const ItemPlacement& place, Vec3 held, float distance) const {
     if (!ChangesPlanes(item) || !place.IsOnWall()) return nullptr;
     const float floor = room.Floor()->GetYPosition(), ceiling = room.Ceiling()->GetYPosition();
     // Of a wall whose back one looks at, the finger means the floor before it.
@@ -63,10 +66,12 @@ BasePlainController* PlaneChange::PlainToDetachTo(const ItemPlacement& place, fl
     if (isUp ? !item.Info()->IsCeilingFurniture() || !room.Ceiling()->Visible() : !item.Info()->IsFloorFurniture())
         return nullptr;
     BasePlainController* plain = isUp ? static_cast<BasePlainController*>(room.Ceiling()) : room.Floor();
-    const auto pointed = PointOn(*plain, finger);
-    return pointed && IsInside(room, *pointed) && std::abs(place.plain->Plane().DistanceTo(*pointed)) > distance
-               ? plain
-               : nullptr;
+    auto pointed = PointOn(*plain, finger);
+    const auto fromWall = [&](Vec3 point) { return std::abs(place.plain->Plane().DistanceTo(point)); };
+    // That floor is far from the wall from the start, so it counts how far the item is pulled.
+    if (const auto atHeld = engine::Plane::Through(held, kUp).Hit(finger); isFromBehind && atHeld)
+        pointed = finger.At(*atHeld), distance = fromWall(held) + kPulled;
+    return pointed && IsInside(room, *pointed) && fromWall(*pointed) > distance ? plain : nullptr;
 }
 
 BasePlainController* PlaneChange::LayFlush(ItemPlacement& place) const {

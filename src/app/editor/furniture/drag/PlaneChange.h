@@ -19,8 +19,9 @@ struct PlaneChange {
 
     // The face onto which an item goes that is at home on both. `mayTurn`: also one that it doesn't have at its back.
     WallSideController* WallToAttachTo(const ItemPlacement& place, bool mayTurn) const;
-    // The floor or ceiling onto which it comes back, once the finger is that far from the wall.
-    BasePlainController* PlainToDetachTo(const ItemPlacement& place, float distance) const;
+    // The floor or ceiling onto which it comes back, once the finger is that far from the wall. `held`: the point of
+    // the item that the finger took.
+    BasePlainController* PlainToDetachTo(const ItemPlacement& place, Vec3 held, float distance) const;
 
     // In 3D a cube or a sloped ceiling closes a small gap to the next surface, which is the answer.
     BasePlainController* LayFlush(ItemPlacement& place) const;
