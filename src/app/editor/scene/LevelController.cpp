@@ -28,7 +28,8 @@ void RedrawSurfacesOf(DomainObject& object) {
 
 void LevelController::Build(AbstractController* parent) {
     SetParentLevel(this);
-    plan_ = std::make_unique<LevelPlan>(&GetLevel(), RedrawSurfacesOf);
+    plan_ = std::make_unique<LevelPlan>(
+        &GetLevel(), [this](DomainObject& object) { RedrawSurfacesOf(object), UpdateRoomMarkersLater(); });
     Owner().SetName("Level");
     UpdateAltitude();
     AbstractRoomController::Build(parent);

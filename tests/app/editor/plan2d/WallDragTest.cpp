@@ -986,6 +986,17 @@ TEST_F(WallDragTest, AnUndoStaysInTheViewedRoom) {
     }
 }
 
+// One room lies above two others. The wall beside a step that is made there has been drawn before it had its room.
+TEST_F(WallDragTest, AStepOfTheViewedRoomIsDrawnLikeItsOtherWalls) {
+    OpenPlan(PlanOfRooms(2, 2));
+    EditorHelper::SetEditRoomMode(true);
+    ASSERT_TRUE(WallCorners::Remove(WallAt({4, 6})));
+    driver.Seconds(.5f);
+    Tap({2, 6});
+    Drag({2, 4}, {2, 3});
+    EXPECT_EQ(ColorOf(WallAt({4, 3.5f})), PlanLook::Wall);
+}
+
 // Where one sees the outer walls touch each other, as pictures of flats have it: whether the second of them ends or
 // begins there, and wherever the hand draws the wall between the rooms.
 TEST_F(WallDragTest, ATracedStepStaysAStep) {
