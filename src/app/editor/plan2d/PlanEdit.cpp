@@ -104,14 +104,25 @@ void PlanEdit::Restore() {
     for (const WallEnds& each : changed_) each.wall->SetStartEnd(each.start, each.end);
 }
 
-void PlanEdit::PutBackTurned() {
+Walls PlanEdit::PutBackTurned() {
+    Walls back;
     for (const auto& [wall, start, end] : changed_) {
-        if (glm::dot(end - start, wall->Vector()) >= 0) continue;
-        const auto isThere = [&, center = (start + end) / 2.f](const WallEnds& each) {
-            return each.wall != wall && VectorUtils::IsPointOnSegment(center, each.wall->Start(), each.wall->End());
-        };
-        if (std::ranges::any_of(changed_, isThere)) wall->SetStartEnd(start, end);
+        if (start == end || glm::dot(end - start, wall->End() - wall->Start()) > 1e-4f) continue;
+        const Vec2 from = wall->Start(), to = wall->End();
+        for (const WallEnds& each : changed_) {
+            const auto holds = [&](Vec2 point) {
+                return VectorUtils::IsPointOnSegment(point, each.wall->Start(), each.wall->End());
+            };
+            if (each.wall == wall || !holds((start + end) / 2.f)) continue;
+            // A new step that fills only the old place may as well stand in the other one.
+            const bool isOther = !holds((from + to) / 2.f);
+            if (isOther && each.start != each.end) continue;
+            if (isOther) each.wall->SetStartEnd(from, to);
+            wall->SetStartEnd(start, end), back.push_back(wall);
+            break;
+        }
     }
+    return back;
 }
 
 bool PlanEdit::HasMoved() const {
@@ -193,7 +204,7 @@ bool PlanEdit::Apply(const WallChange& change) {
 }
 
 bool PlanEdit::ApplyMoves() {
-    const Walls moved = ChangedWalls();
+    const Walls back = PutBackTurned(), moved = ChangedWalls();
     if (moved.empty()) return true;
     const auto ends = [&] {
         std::vector<std::pair<Vec2, Vec2>> points;
@@ -203,7 +214,9 @@ bool PlanEdit::ApplyMoves() {
     const auto before = ends();
     const WallCrossings crossings =
         WallCrossings::Of(moved, level_.GetLevel().GetFullHeightWalls(level_.GetLevel()), false);
-    return crossings.IsEmpty() && ends() == before && !GoesTooFar() && Commit({.wall = moved[0]}, {});
+    const auto isBack = [&](const auto& each) { return Holds(back, each.first.Get()); };
+    return crossings.cuts.empty() && !crossings.isOverlapping && std::ranges::all_of(crossings.covered, isBack) &&
+           ends() == before && !GoesTooFar() && Commit({.wall = moved[0]}, {.covered = crossings.covered});
 }
 
 bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {
@@ -216,6 +229,7 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     crossings.JoinEndsBelow();
     rooms_.NoteMoves();
     items_.Follow(ChangedWalls());
+    items_.LeaveCrowded(ChangedWalls());
     Walls gone = change.replaced;
     if (change.isRemoval) gone.push_back(change.wall);
     else
@@ -288,6 +302,7 @@ Walls PlanEdit::Cut(const Ref<Wall>& wall, std::vector<Vec2> points) {
         for (WallSide* face : piece->Sides())
             if (face) face->Openings().Clear(), face->Furniture().Clear();
         piece->SetStartEnd(corners[i - 1], corners[i]);
+        rooms_.NotePiece(*wall, *piece);
         level_.GetLevel().Walls().Add(piece);
         items_.Leave(wall, piece);
         pieces.push_back(piece);

@@ -71,9 +71,9 @@ public:
 private:
     void Watch(Wall& wall);
     std::vector<Ref<Wall>> ChangedWalls() const;
-    // Where an end of a wall has passed its other one, the next wall in the line runs over its place. It returns there,
-    // with all that hangs on it, to be taken in like any other that is covered.
-    void PutBackTurned();
+    // Where an end of a wall has reached its other one or passed it, the next wall in the line runs over its place. It
+    // returns there, with all that hangs on it, to be taken in like any other that is covered. Answers those walls.
+    std::vector<Ref<Wall>> PutBackTurned();
 
     // To where furniture can't follow.
     bool GoesTooFar() const;

@@ -61,7 +61,7 @@ bool AreSame(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
 // Nearly the same floor.
 bool AreAlike(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
     if (AreSame(a, b)) return true;
-    const float one = VectorUtils::GetPolygonArea(a), other = VectorUtils::GetPolygonArea(b), least = .95f;
+    const float one = VectorUtils::GetPolygonArea(a), other = VectorUtils::GetPolygonArea(b), least = .99f;
     return std::min(one, other) > least * std::max(one, other) && CommonArea(a, b) > least * std::max(one, other);
 }
 
@@ -150,8 +150,13 @@ void RoomOutlines::NoteMoves() {
     }
 }
 
+void RoomOutlines::NotePiece(const Wall& wall, const Wall& piece) {
+    for (const auto& [face, other] : {std::pair(wall.Front(), piece.Front()), {wall.Back(), piece.Back()}})
+        if (const Known* known = OwnerOf(face.Raw())) byFace_[other.Raw()] = known;
+}
+
 // A room that its walls still enclose is known by them. For the others it counts which loop has the floor that was
-// theirs; a room whose walls have passed each other has given that up.
+// theirs.
 std::vector<RoomOutlines::Origin> RoomOutlines::OriginsOf(const std::vector<RoomShape>& loops) const {
     struct Open {
         size_t loop;
@@ -170,6 +175,17 @@ std::vector<RoomOutlines::Origin> RoomOutlines::OriginsOf(const std::vector<Room
         });
         if (same != each.beside.end()) origins[i] = {*same, true}, found.insert(*same);
         else if (!each.beside.empty()) open.push_back(std::move(each));
+    }
+    // Where walls have passed each other, their room lies between them again.
+    for (const Known& known : known_) {
+        if (found.contains(&known) || !IsTurnedOver(known.moved)) continue;
+        const auto between = std::ranges::find_if(open, [&](const Open& each) {
+            const std::vector<Vec2>& shape = loops[each.loop].shape;
+            return -CommonArea(known.moved, shape) > .5f * VectorUtils::GetPolygonArea(shape);
+        });
+        if (between == open.end()) continue;
+        origins[between->loop] = {&known, true}, found.insert(&known);
+        open.erase(between);
     }
     for (Open& each : open) {
         const std::vector<Vec2>& shape = loops[each.loop].shape;
@@ -223,21 +239,12 @@ std::optional<RoomOutlines::Preview> RoomOutlines::FollowAcross() {
     const std::vector<RoomShape> loops = LoopsOf(level_);
     if (std::ranges::count_if(loops, [](const auto& loop) { return FloorOf(loop).empty(); }) > floorless_) return {};
     const std::vector<Origin> origins = OriginsOf(loops);
-    std::vector<const Known*> gone;
-    for (const Known& known : known_)
-        if (!known.walls.empty() && !Holds(origins, Origin{&known, true})) gone.push_back(&known);
     Preview preview;
     Outlines outlines;
     for (size_t i = 0; i < loops.size(); i++) {
         const auto& [known, isItself] = origins[i];
-        if (isItself) {
-            outlines.emplace_back(known, loops[i].shape);
-        } else if (!gone.empty()) {
-            // Its floor would lie below the one that has taken its place.
-            outlines.emplace_back(gone.back(), loops[i].shape), gone.pop_back();
-        } else {
-            preview.parts.push_back({loops[i].shape, known ? known->room : nullptr});
-        }
+        if (isItself) outlines.emplace_back(known, loops[i].shape);
+        else preview.parts.push_back({loops[i].shape, known ? known->room : nullptr});
     }
     preview.followed = Show(std::move(outlines));
     return preview;

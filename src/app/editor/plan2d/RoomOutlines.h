@@ -21,6 +21,8 @@ public:
 
     // The walls are where they go, and none is cut yet.
     void NoteMoves();
+    // A wall was cut, and this is a piece of it.
+    void NotePiece(const Wall& wall, const Wall& piece);
     // What walls enclose besides the rooms, and the room from which they have cut it, if any.
     struct Part {
         std::vector<Vec2> outline;
@@ -73,7 +75,6 @@ private:
     struct Origin {
         const Known* known = nullptr;
         bool isItself = false;
-        friend bool operator==(const Origin&, const Origin&) = default;
     };
     std::vector<Origin> OriginsOf(const std::vector<RoomShape>& loops) const;
     using Outlines = std::vector<std::pair<const Known*, std::vector<Vec2>>>;

@@ -95,7 +95,41 @@ void WallItems::Follow(const std::vector<Ref<Wall>>& changed) {
         if (const auto* controller = AbstractController::For<WallController>(wall.Get()))
             for (const Wall* neighbour : controller->Map().Touching(*wall)) note(neighbour);
     }
-    for (const Before* before : concerned_) Follow(*before);
+    for (const Before* before : concerned_) IsCrowded(*before, changed) ? Stay(*before) : Follow(*before);
+}
+
+// The one that now runs over the place that an end of this wall has left.
+Ref<Wall> WallItems::HeirOf(const Before& before, const std::vector<Ref<Wall>>& changed) {
+    for (const auto& [was, now] : {std::pair(before.start, before.wall->Start()), {before.end, before.wall->End()}}) {
+        if (VectorUtils::Equal(was, now) || !VectorUtils::IsPointOnLine(now, before.start, before.end)) continue;
+        const auto heir = std::ranges::find_if(changed, [&](const auto& each) {
+            return each != before.wall && std::abs(glm::dot(each->Vector(), before.Vector())) > .999f &&
+                   VectorUtils::IsPointOnSegment(was, each->Start(), each->End());
+        });
+        if (heir != changed.end()) return *heir;
+    }
+    return nullptr;
+}
+
+// What hangs on it no longer fits, but there is another wall for it.
+bool WallItems::IsCrowded(const Before& before, const std::vector<Ref<Wall>>& changed) {
+    if (!HeirOf(before, changed)) return false;
+    return std::ranges::any_of(before.faces, [&](const Face& face) {
+        float widest = 0, openings = 0;
+        for (const auto& [item, x, scale] : face.items) {
+            const float width = item->Width() * std::abs(scale.x);
+            widest = std::max(widest, width);
+            if (item.As<Opening>()) openings += width;
+        }
+        return std::max(widest, openings) > before.wall->Length() - before.wall->Depth();
+    });
+}
+
+void WallItems::Stay(const Before& before) {
+    const float moved = glm::dot(before.Center() - before.wall->Center(), before.Vector());
+    for (const bool isFront : {true, false})
+        for (const auto& [item, x, scale] : before.faces[!isFront].items)
+            item->SetScale(scale), item->SetPosition({x + moved * TowardsEnd(isFront), item->Position().Y});
 }
 
 void WallItems::Follow(const Before& before) {
@@ -153,6 +187,17 @@ void WallItems::Leave(const Ref<Wall>& wall, const Ref<Wall>& heir) {
     found->heirs.push_back(heir);
 }
 
+void WallItems::LeaveCrowded(const std::vector<Ref<Wall>>& changed) {
+    for (const auto& wall : changed) {
+        const auto found = before_.find(wall.Get());
+        if (found == before_.end() || !IsCrowded(found->second, changed)) continue;
+        const Before& before = found->second;
+        for (const Face& face : before.faces)
+            for (const auto& [item, x, scale] : face.items) item->SetPosition({x, item->Position().Y});
+        leaving_.push_back({wall, before.Center(), before.Vector(), {HeirOf(before, changed)}});
+    }
+}
+
 void WallItems::CollectHeirs(const Ref<Wall>& wall, std::vector<Ref<Wall>>& heirs) const {
     if (std::ranges::find(heirs, wall) != heirs.end()) return;
     heirs.push_back(wall);
@@ -171,8 +216,10 @@ void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
         const auto pack = [&](const Ref<Furniture>& item, bool wasFront, const Opening* mirror) {
             const float offset = item->Position().X * TowardsEnd(wasFront);
             const Vec2 place = old.center + old.vector * offset;
-            const Ref<Wall> heir =
-                std::ranges::min(heirs, {}, [&](const auto& each) { return DistanceTo(*each, place); });
+            const float width = item->Width() * std::abs(item->Scale().x);
+            const Ref<Wall> heir = std::ranges::min(heirs, {}, [&](const auto& each) {
+                return std::pair(width > each->Length() - each->Depth(), DistanceTo(*each, place));
+            });
             const float turn = glm::dot(old.vector, heir->Vector()), half = heir->Length() / 2;
             const float center = glm::dot(old.center - heir->Center(), heir->Vector());
             float along = center + (turn < 0 ? -offset : offset);

@@ -28,9 +28,14 @@ public:
     // worked out from how things were at first, so an end that goes back lets go again.
     void Follow(const std::vector<Ref<Wall>>& changed);
 
+    // After that, and for good: a wall that has become too short for what hangs on it leaves that to the one that now
+    // stands beside it in its old place.
+    void LeaveCrowded(const std::vector<Ref<Wall>>& changed);
+
     // `heir` will stand where the wall, or a part of it, now stands. Say so before the wall changes.
     void Leave(const Ref<Wall>& wall, const Ref<Wall>& heir);
-    // Each item of such a wall goes to the nearest of its heirs, or of theirs, that isn't `gone`.
+    // Each item of such a wall goes to the nearest of its heirs, or of theirs, that isn't `gone`; best to one on which
+    // there is room.
     void HandOver(const std::vector<Ref<Wall>>& gone);
 
     // What stands on the shelves of a wall goes along with them: call the first before that wall changes, and the
@@ -58,8 +63,14 @@ private:
         Vec2 start, end;
         std::array<Face, 2> faces;  // front, back
         bool isConcerned = false;
+
+        Vec2 Center() const { return (start + end) / 2.f; }
+        Vec2 Vector() const { return Normalized(end - start); }
     };
     static void Follow(const Before& before);
+    static Ref<Wall> HeirOf(const Before& before, const std::vector<Ref<Wall>>& changed);
+    static bool IsCrowded(const Before& before, const std::vector<Ref<Wall>>& changed);
+    static void Stay(const Before& before);
 
     struct Leaving {
         Ref<Wall> wall;

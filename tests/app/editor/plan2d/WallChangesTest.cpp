@@ -13,7 +13,6 @@
 #include "app/editor/plan2d/WallSizes.h"
 #include "document/core/VectorUtils.h"
 #include "document/core/XmlWriter.h"
-#include "document/model/RoomTypes.h"
 #include "support/Wished.h"
 
 namespace app {
@@ -317,8 +316,9 @@ TEST(WallChanges, AWallThatPassesOthersLeavesBothItsRoomsAsTheyAre) {
     }
 }
 
-// Three rooms in a row beside a long one. Who pushes a wall through the whole next room takes that.
-TEST(WallChanges, AWallThatPassesTheNextOneLeavesTheRoomsBehindThatAsTheyAre) {
+// Three rooms in a row beside a long one. Who pushes a wall through the whole next room takes its place; that one then
+// lies behind the wall that was its other one.
+TEST(WallChanges, AWallThatPassesTheNextOneLeavesAllRoomsInTheirOrder) {
     for (const bool isFromLeft : {true, false})
         for (const bool isFirstLeft : {true, false}) {  // in the list
             SCOPED_TRACE(Concat(isFromLeft, isFirstLeft));
@@ -328,14 +328,13 @@ TEST(WallChanges, AWallThatPassesTheNextOneLeavesTheRoomsBehindThatAsTheyAre) {
             for (const float wall : {isFirstLeft ? 3.f : 6.f, isFirstLeft ? 6.f : 3.f})
                 ASSERT_TRUE(home.Draw({wall, 3}, {wall, 6}));
             LevelPlan& plan = home.Shown().Plan();
-            const Ref<Room> pushing = plan.RoomAt({x(1), 5}), behind = plan.RoomAt({x(8), 5});
-            behind->SetRoomType(RoomTypes::Bathroom);
+            const Ref<Room> pushing = plan.RoomAt({x(1), 5}), next = plan.RoomAt({x(4.5f), 5}),
+                            behind = plan.RoomAt({x(8), 5});
             ASSERT_TRUE(home.Move(home.At({x(3), 4.5f}), {x(7) - x(3), 0}, Center));
             EXPECT_EQ(FaultsOf(home), "");
             EXPECT_EQ(plan.RoomAt({x(5), 5}), pushing);
-            EXPECT_EQ(plan.RoomAt({x(8), 5})->RoomType(), RoomTypes::Bathroom);
-            EXPECT_EQ(plan.RoomAt({x(6.5f), 5})->RoomType(), RoomTypes::Bathroom);
-            EXPECT_TRUE(home.level.Rooms().Contains(behind));
+            EXPECT_EQ(plan.RoomAt({x(6.5f), 5}), next);
+            EXPECT_EQ(plan.RoomAt({x(8), 5}), behind);
         }
 }
 
@@ -346,6 +345,7 @@ TEST(WallChanges, AWallThatIsHeldPastOthersShowsThePlanAsItWillBe) {
     const struct {
         std::vector<std::pair<Vec2, Vec2>> inner;
         Vec2 held, by;
+        bool hasDoors = true;  // else the wall of one of them goes
     } cases[] = {
         {{{{3, 0}, {3, 6}}, {{6, 0}, {6, 6}}, {{0, 3}, {3, 3}}, {{3, 2.5f}, {6, 2.5f}}, {{6, 3.5f}, {9, 3.5f}}},
          {4.5f, 2.5f},
@@ -354,13 +354,17 @@ TEST(WallChanges, AWallThatIsHeldPastOthersShowsThePlanAsItWillBe) {
         {{{{0, 3}, {9, 3}}, {{3, 3}, {3, 6}}, {{6, 3}, {6, 6}}}, {3, 4.5f}, {4, 0}},
         {{{{0, 3}, {9, 3}}, {{3, 3}, {3, 6}}, {{6, 3}, {6, 6}}}, {6, 4.5f}, {-4, 0}},
         {{{{0, 3}, {9, 3}}, {{4, 0}, {4, 3}}, {{5, 3}, {5, 6}}}, {4, 1.5f}, {2, 0}},
+        {{{{0, 3}, {9, 3}}}, {4.5f, 3}, {0, 5}},
+        {{{{0, 3}, {9, 3}}, {{4, 3}, {4, 6}}}, {2, 6}, {0, -3.8f}, false},
+        {{{{7, 6}, {7, 0}}, {{7, 1.5f}, {0, 1.5f}}}, {7, .75f}, {-3, 0}},
     };
     for (const auto& each : cases) {
         Home home(PlanOfRooms());
         DrawAnew(home, outer);
         for (const auto& [from, to] : each.inner) ASSERT_TRUE(home.Draw(from, to));
         std::vector<Ref<Opening>> doors;
-        for (const auto& wall : home.level.Walls().FindAll([](const Wall& wall) { return wall.Length() > 1.3f; }))
+        for (const auto& wall :
+             home.level.Walls().FindAll([&](const Wall& wall) { return each.hasDoors && wall.Length() > 1.3f; }))
             doors.push_back(home.Hang<Opening>(wall, wall->Center()));
         const auto plan = [&] {
             std::multiset<std::string> areas;
@@ -389,6 +393,35 @@ TEST(WallChanges, AWallThatIsHeldPastOthersShowsThePlanAsItWillBe) {
             EXPECT_EQ(held, plan()) << &each - cases;
             return true;
         });
+        EXPECT_EQ(FaultsOf(home), "");
+    }
+}
+
+// A wall comes nearer to the next one in its line, to that and past it. The door between them keeps its place, or
+// moves aside, but it neither goes nor becomes a slit.
+TEST(WallChanges, ADoorStaysADoorWhereverTheWallBesideItGoes) {
+    const struct {
+        float to, door;
+        bool isTyped = false;
+    } cases[] = {{5, 4.5f}, {4.4f, 3.9f}, {3.95f, 4.5f}, {3.6f, 4.5f}, {3, 4.5f}, {2, 4.5f}, {3, 4.5f, true}};
+    for (const auto& [to, place, isTyped] : cases) {
+        SCOPED_TRACE(Concat(to, isTyped ? ", typed" : ""));
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {0, 6}},
+                        {{0, 6}, {9, 6}},
+                        {{9, 6}, {9, 0}},
+                        {{9, 0}, {0, 0}},
+                        {{0, 3}, {9, 3}},
+                        {{6, 0}, {6, 3}},
+                        {{3, 3}, {3, 6}}});
+        const auto door = home.Hang<Opening>(home.At({4.5f, 3}), {4.5f, 3});
+        const auto picture = home.Hang<Furniture>(home.At({4.5f, 3}), {4.5f, 3}, false);
+        Ref<Room> against;
+        if (isTyped) ASSERT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt({1, 1}), 0, to - .2f, against));
+        else ASSERT_TRUE(home.Move(home.At({6, 1.5f}), {to - 6, 0}, Center));
+        EXPECT_AT(home.PlaceOf(door), place, 3);
+        EXPECT_AT(home.PlaceOf(picture), place, 3);
+        EXPECT_FLOAT_EQ(door->Scale().x, 1);
         EXPECT_EQ(FaultsOf(home), "");
     }
 }
