@@ -379,12 +379,13 @@ bool PlanEdit::DeriveRooms() {
 
 bool PlanEdit::Preview(const WallChange& change) {
     EndPreview();
-    PutBackTurned();
+    const bool isTurned = !PutBackTurned().empty();
     const WallCrossings crossings = FindCrossings(change);
     items_.Follow(ChangedWalls());
     std::optional<RoomOutlines::Preview> rooms;
     if (IsAllowed(change, crossings))
-        rooms = crossings.IsEmpty() || HasFreeEnd(change) ? rooms_.Follow(ChangedWalls()) : rooms_.FollowAcross();
+        rooms = HasFreeEnd(change) || (crossings.IsEmpty() && !isTurned) ? rooms_.Follow(ChangedWalls())
+                                                                         : rooms_.FollowAcross();
     if (rooms) {
         for (const auto& room : rooms->followed) NoteShapeChanged(), RoomFollowed.Raise(*room);
         ShowFloors(rooms->parts);

@@ -357,6 +357,7 @@ TEST(WallChanges, AWallThatIsHeldPastOthersShowsThePlanAsItWillBe) {
         {{{{0, 3}, {9, 3}}}, {4.5f, 3}, {0, 5}},
         {{{{0, 3}, {9, 3}}, {{4, 3}, {4, 6}}}, {2, 6}, {0, -3.8f}, false},
         {{{{7, 6}, {7, 0}}, {{7, 1.5f}, {0, 1.5f}}}, {7, .75f}, {-3, 0}},
+        {{{{4, 0}, {4, 6}}, {{4, 2}, {9, 2}}, {{4, 4}, {9, 4}}}, {9, 3}, {-6, 0}, false},
     };
     for (const auto& each : cases) {
         Home home(PlanOfRooms());
