@@ -647,6 +647,30 @@ TEST_F(FurnitureDragTest, CabinetsThatStandOnTheFloorBeforeTheirWallAreARowToo) 
     ExpectOneStep();
 }
 
+TEST_F(FurnitureDragTest, ARowOfCabinetsGoesOnOverAllPiecesOfItsWall) {
+    for (const bool isOnWall : {true, false}) {
+        OpenPlan(PlanWithWallInPieces());
+        std::vector<Ref<Furniture>> row;
+        for (const float x : {2.37f, 2.98f, 3.59f}) {
+            WallSideController* piece = &ShortPiece();
+            for (const auto& side : RoomShown().WallSides())
+                if (auto* face = AbstractController::For<WallSideController>(side.Get());
+                    x < 3 && face->Normal().z > .9f && face != &ShortPiece())
+                    piece = face;
+            row.push_back(isOnWall ? Put(kBase, piece->Side(), piece->ProjectTo2D({x, 0, 3.9f}))
+                                   : Put(kBase, Floor(), {x, 3.58f}, 180));
+        }
+        Take(row[0]), MoveTo(3.6f, 3.6f), driver.Seconds(1), Lift();
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << isOnWall;
+        EXPECT_NEAR(PlanOf(row[0]).x, 3.59f, .02f);
+        EXPECT_NEAR(PlanOf(row[1]).x, 2.37f, .02f);
+        EXPECT_NEAR(PlanOf(row[2]).x, 2.98f, .02f);
+        EXPECT_TRUE(ShortPiece().Side().Furniture().Contains(row[0]));
+        EXPECT_FALSE(ShortPiece().Side().Furniture().Contains(row[2])) << "it has come to the next piece";
+        ExpectOneStep();
+    }
+}
+
 TEST_F(FurnitureDragTest, AmongAllRoomsNothingIsLeftInAWall) {
     Open3D(PlanOfRooms(2));
     BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());

@@ -295,6 +295,7 @@ Neighbours* FurnitureDrag::NeighboursAt(const ItemPlacement& place) {
     State& state = *state_;
     BasePlainController* plain = place.plain.Get();
     if (place.IsOnFloor()) plain = state.walls.Touched(item_->CornersAt(place), place.Heading());
+    if (plain && state.near && state.near->HasRowAt(*plain)) plain = &state.near->Plain();
     Neighbours* near =
         plain ? &state.neighbours.try_emplace(plain, *item_, *plain, state.walls, state.carried).first->second
               : nullptr;

@@ -46,8 +46,9 @@ Neighbours::Neighbours(const DraggableFurnitureController& dragged, BasePlainCon
       isCabinet_(dragged.Info() && dragged.Info()->IsSwappableFurniture() && !dragged.Info()->IsOpening()) {
     if (!dragged.Info()) return;
     const auto* face = dynamic_cast<const WallSideController*>(&plain);
+    if (face) line_ = face->ExtentInLine();
     if (face && isCabinet_ && AppSettingsController::AppSettingsData().enableCabinetSwapping)
-        row_.emplace(face->Extent().left, face->Extent().right);
+        row_.emplace(line_.left, line_.right);
 
     for (const auto* list :
          std::initializer_list<DomainCollectionBase*>{&plain.Plain().Furniture(), &plain.Plain().Openings()})
@@ -56,8 +57,8 @@ Neighbours::Neighbours(const DraggableFurnitureController& dragged, BasePlainCon
     if (const AbstractRoomController* room = face ? face->ParentRoom() : nullptr) {
         const auto addIfAgainst = [&](DraggableFurnitureController* other) {
             if (other && other->Info() && PullsAcross(*other->Info(), *dragged.Info(), true) &&
-                std::ranges::count(walls.Within(other->CornersAt(other->DomainPlacement()), kAgainstWall), face,
-                                   &NearWalls::Found::face))
+                std::ranges::any_of(walls.Within(other->CornersAt(other->DomainPlacement()), kAgainstWall),
+                                    [&](auto& each) { return each.face == face || (row_ && IsInLine(*each.face)); }))
                 Add(dragged, *other);
         };
         for (auto* other : room->Floor()->Furniture().All<DraggableFurnitureController>()) addIfAgainst(other);
@@ -84,7 +85,7 @@ void Neighbours::Add(const DraggableFurnitureController& dragged, DraggableFurni
     const bool pullsY = isWall_ ? isHanging_ && PullsUpOrDown(kind, own) : pullsX;
     if (!pullsX && !pullsY) return;
     all_.push_back({&other, OutlineOf(other, other.DomainPlacement()), pullsX, pullsY});
-    const bool isOnOtherWall = other.DomainPlacement().IsOnWall() && other.ParentPlain() != plain_.Get();
+    const bool isOnOtherWall = other.DomainPlacement().IsOnWall() && !IsInLine(*other.ParentPlain());
     if (row_)
         row_->Add(all_.back().outline.area, !isOnOtherWall && kind.IsSwappableFurniture() &&
                                                 kind.IsWallCabinet() == own.IsWallCabinet() && !IsCorner(kind));
@@ -102,6 +103,26 @@ void Neighbours::AddLines(const DraggableFurnitureController& dragged) {
     if (isHanging_ && IsCorner(*dragged.Info()))
         for (const float end : {face->Extent().left, face->Extent().right})
             all_.push_back({nullptr, {{end, 0, 0, 2 * face->Side().Height()}, {}}, true, false});
+}
+
+bool Neighbours::IsInLine(const BasePlainController& plain) const {
+    if (&plain == plain_.Get()) return true;
+    const Vec3 middle = plain.ProjectTo3D({});
+    const float x = plain_->ProjectTo2D(middle).X;
+    return isWall_ && glm::dot(plain.Normal(), plain_->Normal()) > .9999f &&
+           std::abs(plain_->Plane().DistanceTo(middle)) < .001f && x > line_.left && x < line_.right;
+}
+
+// What has made way may belong to the next one now.
+BasePlainController* Neighbours::FaceAt(const ItemPlacement& place) const {
+    const AbstractRoomController* room = place.plain->ParentRoom();
+    const Vec3 foot = place.plain->ProjectTo3D(place.point);
+    if (!room || !place.IsOnWall()) return place.plain.Get();
+    for (const auto& side : room->WallSides())
+        if (auto* face = AbstractController::For<WallSideController>(side.Get());
+            face && IsInLine(*face) && std::abs(face->ProjectTo2D(foot).X) <= side->Length() / 2)
+            return face;
+    return place.plain.Get();
 }
 
 Neighbours::Outline Neighbours::OutlineOf(const DraggableFurnitureController& item, const ItemPlacement& place) const {
@@ -176,7 +197,11 @@ void Neighbours::PutDown() {
     for (size_t i = 0; i < rowCount_; i++) {
         if (ShiftOf(i) == 0 || !all_[i].item) continue;
         Show(all_[i], ShiftOf(i));
-        all_[i].item->PutDown();
+        const ItemPlacement place = all_[i].item->ShownPlacement();
+        if (BasePlainController* face = FaceAt(place); face != place.plain.Get())
+            all_[i].item->PutAt(
+                {face, face->ProjectTo2D(place.plain->ProjectTo3D(place.point)), place.offset, place.rotation});
+        else all_[i].item->PutDown();
         all_[i].carried->PutDown();
     }
 }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/editor/furniture/ItemPlacement.h"
+#include "app/editor/walls/WallMeshes.h"
 #include "document/furnishing/CabinetRow.h"
 
 namespace app {
@@ -19,7 +20,8 @@ class Neighbours {
 public:
     static constexpr float MagnetDistance = .05f;
 
-    // Of a face, what stands on the floor against it counts too. `held`: what the dragged one takes along.
+    // Of a face, what stands on the floor against it counts too, and cabinets at those that continue it. `held`: what
+    // the dragged one takes along.
     Neighbours(const DraggableFurnitureController& dragged, BasePlainController& plain, const NearWalls& walls,
                const CarriedItems& held);
     Neighbours(const Neighbours&) = delete;
@@ -27,6 +29,8 @@ public:
     ~Neighbours();
 
     BasePlainController& Plain() const { return *plain_; }
+    // A row of cabinets goes on over all faces in one line.
+    bool HasRowAt(const BasePlainController& plain) const { return row_ && IsInLine(plain); }
     // The dragged item as the surface sees it.
     struct Outline {
         Rect area;
@@ -58,12 +62,15 @@ private:
     };
     void Add(const DraggableFurnitureController& dragged, DraggableFurnitureController& other);
     void AddLines(const DraggableFurnitureController& dragged);
+    bool IsInLine(const BasePlainController& plain) const;
+    BasePlainController* FaceAt(const ItemPlacement& place) const;
     float ShiftOf(size_t index) const;
     void Show(Neighbour& neighbour, float shift);
 
     WeakRef<BasePlainController> plain_;
     const CarriedItems& held_;
     bool isWall_, isHanging_, isCabinet_;
+    WallStretch line_{};          // of a face and those that continue it
     std::vector<Neighbour> all_;  // the items first
     std::optional<CabinetRow> row_;
     size_t rowCount_ = 0;
