@@ -279,6 +279,7 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
         return false;
     StepFinishes::CarryOn(level_, rooms_, before);
     items_.PutBackOnShelves();
+    items_.TellNarrower();
     return true;
 }
 

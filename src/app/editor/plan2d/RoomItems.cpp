@@ -264,7 +264,15 @@ void RoomItems::TellLater(std::vector<Conflict> conflicts) {
     });
 }
 
+void RoomItems::TellNarrower(const std::vector<std::pair<Ref<Furniture>, float>>& openings) {
+    std::vector<Conflict> narrower;
+    for (const auto& [item, width] : openings)
+        if (const Conflict each{item, nullptr, width}; each.Lasts()) narrower.push_back(each);
+    if (!narrower.empty()) TellLater(std::move(narrower));
+}
+
 bool RoomItems::Conflict::Lasts() const {
+    if (width > 0) return item->Width() * std::abs(item->Scale().x) < width - kSlack;
     const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
     const BasePlainController* plain = shown ? shown->ParentPlain() : nullptr;
     const AbstractRoomController* room = plain ? plain->ParentRoom() : nullptr;

@@ -31,6 +31,8 @@ public:
 
     // In a notice; each name once, and nothing for no items.
     static void TellNoLongerFit(const std::vector<Ref<Furniture>>& items);
+    // The same of doors and windows that had another width, if they are still narrower once all is settled.
+    static void TellNarrower(const std::vector<std::pair<Ref<Furniture>, float>>& openings);
 
 private:
     struct Item {
@@ -57,9 +59,10 @@ private:
     const Item* TableOf(const Item& item) const;
     void KeepOnTable(Item& item);
 
-    // `other`: none for a wall.
+    // `other`: none for a wall. `width`: that a door or window had.
     struct Conflict {
         Ref<Furniture> item, other;
+        float width = 0;
         bool Lasts() const;
     };
     static void TellLater(std::vector<Conflict> conflicts);

@@ -71,8 +71,10 @@ WallItems::WallItems(const Level& level) {
     for (Wall* wall : level.Walls()) {
         Before before{wall, wall->Start(), wall->End()};
         for (const bool isFront : {true, false})
-            for (const auto& item : ItemsOf(FaceOf(*wall, isFront)))
+            for (const auto& item : ItemsOf(FaceOf(*wall, isFront))) {
                 before.faces[!isFront].items.push_back({item, item->Position().X, item->Scale()});
+                if (item.As<Opening>()) openings_.emplace_back(item, item->Width() * std::abs(item->Scale().x));
+            }
         if (before.faces[0].items.empty() && before.faces[1].items.empty()) continue;
         for (const bool isFront : {true, false})
             if (const auto* face = AbstractController::For<WallSideController>(FaceOf(*wall, isFront).Get()))
@@ -288,6 +290,8 @@ void WallItems::PutBackOnShelves() {
         else if (glm::distance(shelf->DomainPosition(), place) > .001f) carried->Follow(*shelf), carried->PutDown();
     }
 }
+
+void WallItems::TellNarrower() const { RoomItems::TellNarrower(openings_); }
 
 // ---- Within their walls ----------------------------------------------------------------------------------------
 

@@ -43,6 +43,9 @@ public:
     void PickUpFromShelves(const Wall& wall);
     void PutBackOnShelves();
 
+    // Names the doors and windows that have lost some of their width.
+    void TellNarrower() const;
+
     // Doors and windows that reach beyond what these walls, and those that meet them, now show between their corners
     // move inwards, or become narrower. False when one of the walls is too short for its own; only an heir, that got
     // more than it can hold, gives them up.
@@ -84,6 +87,7 @@ private:
     std::unordered_map<const Wall*, Before> before_;  // only walls that carry something
     std::vector<Before*> concerned_;
     std::vector<Leaving> leaving_;
+    std::vector<std::pair<Ref<Furniture>, float>> openings_;  // and their widths
 
     struct Shelf {
         Ref<Furniture> item;

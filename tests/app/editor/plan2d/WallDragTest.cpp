@@ -947,6 +947,18 @@ TEST_F(WallDragTest, FurnitureThatAWallLeavesOutsideIsNamed) {
     EXPECT_TRUE(driver.Shows("Some furniture no longer fits: Coffee Tables"));
 }
 
+TEST_F(WallDragTest, AWindowThatAWallMakesNarrowerIsNamed) {
+    EditRooms();
+    const auto window = Put("011", *WallAt({2, 0})->Front(), {0, 1}).As<Opening>();
+    const float width = window->Scale().x;
+    Drag({0, 2}, {2, 2});
+    EXPECT_FLOAT_EQ(window->Scale().x, width);
+    EXPECT_FALSE(driver.Shows("Some furniture no longer fits"));
+    Drag({2, 2}, {3.3f, 2});
+    EXPECT_LT(window->Scale().x, width);
+    EXPECT_TRUE(driver.Shows("Some furniture no longer fits: Windows"));
+}
+
 // Whether it begins at another one or stands free.
 TEST_F(WallDragTest, FurnitureMakesWayForAWallThatEndsInTheRoom) {
     for (const auto& [start, scale] : {std::pair(0.f, 1.f), {.6f, 1.f}, {.6f, 3.f}}) {
