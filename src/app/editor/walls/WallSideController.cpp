@@ -40,7 +40,10 @@ void WallSideController::Build(AbstractController* parent) {
     openings_ = std::make_unique<CollectionController>(Plain().Openings(), Shown::Opening, *this);
     furniture_ = std::make_unique<CollectionController>(Plain().Furniture(), Shown::WallFurniture, *this);
     WatchOpenings();
+    furniture_->CollectionChanged.Subscribe(*this,
+                                            [this](const CollectionChange&) { hasOtherItems_ = true, SetDirty(); });
     openings_->CollectionChanged.Subscribe(*this, [this](const CollectionChange&) {
+        hasOtherItems_ = true;
         WatchOpenings();
         OpeningsChanged();
         // With its last opening a face loses its street; when a step is replayed, that comes back by itself.
@@ -127,10 +130,12 @@ void WallSideController::DomainUpdate() {
     }
     street_.Update();
     UpdateHidden();
-    // Niches and arches wear the face's finish. Otherwise what hangs here moves along with the face.
-    if (!isSame || isFinishNew)
+    // Niches and arches wear the face's finish. Otherwise what hangs here moves along with the face. What came while a
+    // step was taken back may have found the wall elsewhere.
+    const bool areToBePlaced = std::exchange(hasOtherItems_, false) || !isSame;
+    if (areToBePlaced || isFinishNew)
         for (auto* item : openings_->All()) item->OnDomainUpdate();
-    if (!isSame)
+    if (areToBePlaced)
         for (auto* item : furniture_->All()) item->OnDomainUpdate();
 }
 

@@ -133,6 +133,7 @@ private:
     Ref<AbstractController> plinth_, molding_;
     Ref<SceneObject> panel_;  // in place of a hidden wall
     Drawn drawn_;
+    bool hasOtherItems_ = false;  // than when it was drawn
     Ref<MaterialData> drawnFinish_;
 };
 

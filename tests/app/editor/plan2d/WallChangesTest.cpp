@@ -417,12 +417,21 @@ TEST(WallChanges, ADoorStaysADoorWhereverTheWallBesideItGoes) {
                         {{3, 3}, {3, 6}}});
         const auto door = home.Hang<Opening>(home.At({4.5f, 3}), {4.5f, 3});
         const auto picture = home.Hang<Furniture>(home.At({4.5f, 3}), {4.5f, 3}, false);
+        const auto drawnAt = [&] {
+            Frame::Run();
+            return AbstractController::For<AbstractController>(door.Get())->Owner().Position().x;
+        };
+        const auto move = [&] { return home.Move(home.At({6, 1.5f}), {to - 6, 0}, Center); };
+        drawnAt();
+        PlanEdit::Try([&] { return move() && false; });
+        EXPECT_NEAR(drawnAt(), 4.5f, .01f) << "a try that was taken back";
         Ref<Room> against;
         if (isTyped) ASSERT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt({1, 1}), 0, to - .2f, against));
-        else ASSERT_TRUE(home.Move(home.At({6, 1.5f}), {to - 6, 0}, Center));
+        else ASSERT_TRUE(move());
         EXPECT_AT(home.PlaceOf(door), place, 3);
         EXPECT_AT(home.PlaceOf(picture), place, 3);
         EXPECT_FLOAT_EQ(door->Scale().x, 1);
+        EXPECT_NEAR(drawnAt(), place, .01f);
         EXPECT_EQ(FaultsOf(home), "");
     }
 }
