@@ -105,8 +105,9 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level) {
         if (!item.home || !item.wasInside || item.table) continue;
         const FitInside floor = FloorFor(item, *item.home);
         if (floor.Fits(item.now, kSlack)) continue;
-        if (const auto nearest = floor.Nearest(item.now)) pushed.emplace_back(&item, *nearest);
-        else conflicts_.push_back({item.item, nullptr});
+        auto place = floor.Nearest(item.now);
+        if (!place) place = LeastOutside(item, *item.home), conflicts_.push_back({item.item, nullptr});
+        if (place) pushed.emplace_back(&item, *place);
     }
     // Who has to go furthest was nearest to the wall.
     std::ranges::stable_sort(pushed, std::greater(),
@@ -142,6 +143,33 @@ FitInside RoomItems::FloorFor(const Item& item, const Place& place) {
     const auto* kind = item.item->Info() ? item.item->Info()->item.Get() : nullptr;
     const bool isFree = item.wasInWall || (kind && kind->IsPrimitive());
     return {place.floor, item.shape, isFree ? std::vector<FitInside::Polygon>() : place.within};
+}
+
+// Where there is no room for it, this is the place at which it reaches into the walls the least: there it would fit if
+// it were narrower or less deep; if need be, both.
+std::optional<Vec2> RoomItems::LeastOutside(const Item& item, const Place& place) {
+    if (item.shape.size() != 4) return {};
+    const Vec2 middle = (item.shape[0] + item.shape[2]) / 2.f;
+    const Vec2 width = (item.shape[1] - item.shape[0]) / 2.f, depth = (item.shape[2] - item.shape[1]) / 2.f;
+    std::optional<Vec2> best;
+    float least = INFINITY;
+    const auto shrink = [&](float across, float along) {
+        float fits = 0, tooLarge = 1;  // what is left of it
+        for (int step = 0; step < 10; step++) {
+            const float share = step == 0 ? .01f : (fits + tooLarge) / 2;
+            const Vec2 x = width * glm::mix(1.f, share, across), y = depth * glm::mix(1.f, share, along);
+            Item smaller = item;
+            smaller.shape = {middle - x - y, middle + x - y, middle + x + y, middle - x + y};
+            const auto nearest = FloorFor(smaller, place).Nearest(item.now);
+            if (!nearest && step == 0) return;
+            (nearest ? fits : tooLarge) = share;
+            const float outside = (1 - share) * glm::length(width * across + depth * along);
+            if (nearest && outside < least) least = outside, best = nearest;
+        }
+    };
+    shrink(1, 0), shrink(0, 1);
+    if (!best) shrink(1, 1);
+    return best;
 }
 
 // The smallest room there; none outside.

@@ -11,8 +11,8 @@ using namespace document;
 
 // What stands in the rooms of a level, or hangs from their ceilings, while its walls change. Afterwards each item
 // belongs to the room in which it is, and none has come to stand in a wall: a wall pushes what was inside before it,
-// and that pushes what it meets. What stands on furniture keeps to that. What then is in a wall or in each other's way
-// is told by its name.
+// and that pushes what it meets. What stands on furniture keeps to that. What fits nowhere reaches into the walls as
+// little as can be. What then is in a wall or in each other's way is told by its name.
 class RoomItems {
 public:
     struct Place {
@@ -49,6 +49,7 @@ private:
     };
     void PickUp(const Place& room, const AbstractPlain& plain, bool isAbove);
     static FitInside FloorFor(const Item& item, const Place& place);
+    static std::optional<Vec2> LeastOutside(const Item& item, const Place& place);
     static const Place* PlaceOf(Vec2 point, const std::vector<Place>& rooms);
     static const Place* HomeOf(const Item& item, const std::vector<Place>& rooms);
     void PushOthers(const Item& first);

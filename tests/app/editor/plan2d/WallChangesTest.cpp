@@ -507,10 +507,11 @@ TEST(WallChanges, WhatStandsInARoomBelongsToItAndIsNeverInAWall) {
     EXPECT_EQ(FaultsOf(home), "");
     home.history.Undo();
 
-    // Nor anywhere else: it stands outside.
+    // Nor anywhere else: it reaches into both walls.
     ASSERT_TRUE(WallCorners::Remove(home.At({8, 2})));
     ASSERT_TRUE(home.Move(middle, {-3.2f, 0}, Center));
-    EXPECT_TRUE(home.level.Floor()->Furniture().Contains(far));
+    EXPECT_TRUE(first->Floor()->Furniture().Contains(far));
+    EXPECT_AT(far->Position(), .4f, 3);
     EXPECT_EQ(FaultsOf(home), "");
     home.history.Undo(), home.history.Undo();
 

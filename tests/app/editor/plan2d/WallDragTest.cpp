@@ -940,11 +940,15 @@ TEST_F(WallDragTest, AShelfStaysBesideAStepThatIsMadeAtIt) {
     }
 }
 
-TEST_F(WallDragTest, FurnitureThatAWallLeavesOutsideIsNamed) {
+TEST_F(WallDragTest, FurnitureThatNoLongerFitsIsNamedAndStandsInTheMiddleOfWhatIsLeft) {
     EditRooms();
-    Put("741", *FirstLevel().Rooms()[0]->Floor(), {2.2f, 1});
+    const auto table = Put("741", *FirstLevel().Rooms()[0]->Floor(), {2.2f, 1});
+    const std::string before = Text();
     Drag({0, 2}, {2.9f, 2});
     EXPECT_TRUE(driver.Shows("Some furniture no longer fits: Coffee Tables"));
+    EXPECT_AT(table->Position(), 3.45f, 1);
+    Session().History().Undo();
+    EXPECT_EQ(Text(), before);
 }
 
 TEST_F(WallDragTest, AWindowThatAWallMakesNarrowerIsNamed) {
@@ -961,7 +965,7 @@ TEST_F(WallDragTest, AWindowThatAWallMakesNarrowerIsNamed) {
 
 // Whether it begins at another one or stands free.
 TEST_F(WallDragTest, FurnitureMakesWayForAWallThatEndsInTheRoom) {
-    for (const auto& [start, scale] : {std::pair(0.f, 1.f), {.6f, 1.f}, {.6f, 3.f}}) {
+    for (const auto& [start, scale] : {std::pair(0.f, 1.f), {.6f, 1.f}, {.6f, 3.3f}}) {
         SCOPED_TRACE(Concat(start, ", ", scale));
         EditRooms();
         AbstractPlain& floor = *FirstLevel().Rooms()[0]->Floor();
