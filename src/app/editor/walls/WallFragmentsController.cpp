@@ -27,6 +27,20 @@ bool IsHeldByRoom(const WallSideController& face) {
     });
 }
 
+// Beside each other in their order, narrower if need be.
+OpeningRow SharedOut(WallStretch room, const std::vector<OpeningRow::Item>& openings) {
+    constexpr float kLeast = ModelSettings::WallMinLength();
+    float spare = room.right - room.left, wanted = 0;
+    for (const auto& each : openings) spare -= kLeast, wanted += each.length - kLeast;
+    const float share = wanted > spare ? spare / wanted : 1,
+                gap = (spare - wanted * share) / float(openings.size() + 1);
+    std::vector<float> lengths{gap};
+    for (const auto& each : openings) lengths.insert(lengths.end(), {kLeast + (each.length - kLeast) * share, gap});
+    OpeningRow row(room.left, room.right, openings, {});
+    row.SetLengths(lengths);
+    return row;
+}
+
 }  // namespace
 
 std::vector<Opening*> WallFragmentsController::InOrder() const {
@@ -168,8 +182,10 @@ bool WallFragmentsController::KeepWithin() {
         reached = {std::min(reached.left, each.Left()), std::max(reached.right, each.Right())};
     OpeningRow row(reached.left, reached.right, openings, {});
     row.SetEnds(room.left, room.right);
+    // They came from several walls and lie in each other's way: they share what there is.
+    if (!std::ranges::all_of(row.Openings(), isWithin)) row = SharedOut(room, openings);
     Apply(row);
-    return std::ranges::all_of(row.Openings(), isWithin);
+    return true;
 }
 
 // ---- Locks -----------------------------------------------------------------------------------------------------

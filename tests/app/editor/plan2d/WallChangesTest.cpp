@@ -705,6 +705,29 @@ TEST(WallChanges, AWallThatMovesPastTheNextOneLeavesTheDoorsBetweenThem) {
     }
 }
 
+TEST(WallChanges, DoorsThatComeToOneWallShareIt) {
+    for (const float by : {2.5f, 2.8f, 3.2f}) {
+        SCOPED_TRACE(by);
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {0, 7}},
+                        {{0, 7}, {8, 7}},
+                        {{8, 7}, {8, 0}},
+                        {{8, 0}, {0, 0}},
+                        {{0, 3.5f}, {8, 3.5f}},
+                        {{0, 2}, {8, 2}}});
+        const auto first = home.Hang<Opening>(home.At({0, 1}), {0, 1}),
+                   second = home.Hang<Opening>(home.At({0, 2.75f}), {0, 2.75f});
+        const std::string before = home.Text();
+        ASSERT_TRUE(home.Move(home.At({4, 0}), {0, by}, Center));
+        const float widths =
+            std::abs(first->Width() * first->Scale().x) + std::abs(second->Width() * second->Scale().x);
+        EXPECT_GT(glm::distance(home.PlaceOf(first), home.PlaceOf(second)), widths / 2 - .001f);
+        EXPECT_EQ(FaultsOf(home), "");
+        home.history.Undo();
+        EXPECT_EQ(Difference(home.Text(), before), "");
+    }
+}
+
 TEST(WallChanges, AWallThatEndsBesideACornerPushesTheWindowBehindIt) {
     Home home(PlanOfRooms(2, 1));
     const auto window = home.Hang<Opening>(home.At({6, 0}), {4.5f, 0});
