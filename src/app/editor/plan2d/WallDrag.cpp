@@ -35,6 +35,26 @@ float SquareTolerance() {
     return camera.orthographicSize / camera.PixelSize().y * Device::FingerSizeInPixels() / 2;
 }
 
+// There are walls already, all the way from its start to its end.
+bool IsThere(const Wall& drawn, const Level& level) {
+    constexpr float kNear = PlanEdit::ShortestKept;
+    const auto walls = level.GetFullHeightWalls(level);
+    float reached = 0;
+    const auto goesOn = [&](const Ref<Wall>& wall) {
+        if (wall == &drawn || wall->IsHidden() ||
+            !VectorUtils::IsPointOnLine(drawn.Start(), wall->Start(), wall->End()) ||
+            !VectorUtils::IsPointOnLine(drawn.End(), wall->Start(), wall->End()))
+            return false;
+        const auto [from, to] = std::minmax({glm::dot(wall->Start() - drawn.Start(), drawn.Vector()),
+                                             glm::dot(wall->End() - drawn.Start(), drawn.Vector())});
+        if (from > reached + kNear || to <= reached + kNear) return false;
+        reached = to;
+        return true;
+    };
+    for (bool isOver = false; !isOver;) isOver = std::ranges::none_of(walls, goesOn);
+    return reached > drawn.Length() - kNear;
+}
+
 }  // namespace
 
 struct WallDrag::State {
@@ -349,7 +369,7 @@ void WallDrag::Finish(bool isWanted) {
     const std::unique_ptr<State> state = std::move(state_);
     LevelController& level = GetLevel();
     state->settling.End();
-    const bool isMeant = isWanted && state->IsMeant();
+    const bool isMeant = isWanted && state->IsMeant() && !(state->isNew && IsThere(*state->wall, level.GetLevel()));
     if (isMeant && state->edit.Apply(state->Change())) {
         // Who drags a wall no longer insists on the lengths that this changes. A wall that has gone must come back as
         // it was.

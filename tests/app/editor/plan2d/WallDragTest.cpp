@@ -244,6 +244,22 @@ TEST_F(WallDragTest, ADragIsOneStepOrNothing) {
     EXPECT_TRUE(Session().History().TransactionClosed());
 }
 
+TEST_F(WallDragTest, AWallThatIsDrawnOverOthersIsNoStep) {
+    EditRooms(2);
+    EditorHelper::SetDrawWallsMode(true);
+    driver.Seconds(.5f);
+    const std::string before = Text();
+    const int steps = Session().History().Count();
+    const std::pair<Vec2, Vec2> ways[] = {{{1, 0}, {3, 0}}, {{0, 0}, {4, 0}}, {{4, 4}, {4, 0}},
+                                          {{4, 1}, {4, 4}}, {{0, 0}, {8, 0}}, {{2, 0}, {6, 0}}};
+    for (const auto& [from, to] : ways) {
+        SCOPED_TRACE(Concat(Point(from).ToString(), " to ", Point(to).ToString()));
+        Drag(from, to);
+        EXPECT_EQ(Session().History().Count(), steps);
+        EXPECT_EQ(Text(), before);
+    }
+}
+
 TEST_F(WallDragTest, ASecondFingerLeavesNoHalfOfADrag) {
     EditRooms(2);
     const std::string before = Text();
