@@ -153,9 +153,12 @@ void ScrollView::OnWheel(PointerEvent& event) {
     if (!Content()) return;
     Vec2 notches = event.wheel;
     if (!axes_[1] && notches.x == 0) {
-        // A strip lets the list around it scroll; alone it takes the wheel itself.
+        // A strip lets the list around it scroll; alone, or where all of that is seen, it takes the wheel itself.
         SceneObject* above = EventSystem::HandlerAtOrAbove(Owner().Parent(), PointerAction::Wheel);
-        if (above && passesOnDrags_) {
+        const auto* list = above ? above->Get<ScrollView>() : nullptr;
+        const bool isAllSeen = list && list->Content() && list->axes_[1] && list->ends_ != Ends::Open &&
+                               list->ContentInViewport().height <= list->Viewport().Height() + 0.01f;
+        if (above && passesOnDrags_ && !isAllSeen) {
             EventSystem::Send(*above, PointerAction::Wheel, event);
             return;
         }

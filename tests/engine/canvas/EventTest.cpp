@@ -196,6 +196,11 @@ TEST_F(Events, ScrollViewsPassOnDragsTheyDoNotWant) {
     EXPECT_EQ(drag({-100, 20}), std::pair(-100.f, 100.f)) << "sideways: the strip's";
     EventSystem::Wheel({0, -1}, {200, 250});
     EXPECT_EQ(list->Content()->AnchoredPosition().y, 160) << "the wheel turns the list";
+
+    list->Content()->SetSizeDelta({400, 400}), list->Content()->SetAnchoredPosition({0, 0});
+    strip->Area().SetAnchoredPosition({0, 200});
+    EventSystem::Wheel({0, -1}, {200, 250});
+    EXPECT_EQ(strip->Content()->AnchoredPosition().x, -160) << "all of the list is seen, so it turns the strip";
 }
 
 TEST_F(Events, TheWheelBringsAnotherRowUnderThePointer) {
