@@ -23,7 +23,7 @@ void CabinetRow::Follow(Rect dragged) {
     std::vector<Cabinet*> passed;
     for (Cabinet& each : cabinets_) {
         const float side = float(each.side), beyondEdge = (each.home.Center().x - x) * side + each.home.width / 2;
-        if (!each.givesWay || !IsLevelWith(each.home, dragged)) each.shift = 0, each.side = 0;
+        if (each.kind != GivesWay || !IsLevelWith(each.home, dragged)) each.shift = 0, each.side = 0;
         else if (each.side == 0 || IsBeyondGroup(each, dragged))
             each.shift = 0, each.side = x < each.home.x ? -1 : x > each.home.Right() ? 1 : 0;
         else if (beyondEdge < -kClearly) each.shift = 0;
@@ -38,8 +38,8 @@ void CabinetRow::Follow(Rect dragged) {
 float CabinetRow::ShiftFor(const Cabinet& cabinet, float width) const {
     const Rect& home = cabinet.home;
     const float before = cabinet.side < 0 ? home.x - left_ : right_ - home.Right();
-    const float behind = cabinet.side < 0 ? right_ - home.Right() : home.x - left_;
-    // At the end of the face it only leaves room for the dragged one.
+    const float behind = RoomBehind(cabinet);
+    // At the end of the row it only leaves room for the dragged one.
     const float shift = float(cabinet.side) * std::min(std::max(before, 0.f), behind < width ? width - behind : width);
     const Rect there{home.x + shift + kClearly, home.y + kClearly, home.width - 2 * kClearly,
                      home.height - 2 * kClearly};
@@ -50,24 +50,46 @@ float CabinetRow::ShiftFor(const Cabinet& cabinet, float width) const {
     return isTaken ? 0 : shift;
 }
 
-float CabinetRow::WayOut(Rect dragged) const {
-    constexpr float kIn = .002f;
-    std::vector<Rect> taken;
-    for (const Cabinet& each : cabinets_)
-        taken.push_back(
-            {each.home.x + each.shift + kIn, each.home.y + kIn, each.home.width - 2 * kIn, each.home.height - 2 * kIn});
-    const auto isFree = [&](float way) {
-        const Rect there{dragged.x + way, dragged.y, dragged.width, dragged.height};
-        return std::ranges::none_of(taken, [&](const Rect& each) { return each.Overlaps(there); });
+// To the end of the face or to what stays where it is. The next one that gives way makes room itself.
+float CabinetRow::RoomBehind(const Cabinet& cabinet) const {
+    const Rect& home = cabinet.home;
+    const Cabinet* next = nullptr;
+    float room = cabinet.side < 0 ? right_ - home.Right() : home.x - left_;
+    for (const Cabinet& other : cabinets_) {
+        const float apart = cabinet.side < 0 ? other.home.x - home.Right() : home.x - other.home.Right();
+        if (&other == &cabinet || other.kind == IsFlat || apart < -kClearly || apart > room ||
+            other.home.y > home.Top() - kClearly || other.home.Top() < home.y + kClearly)
+            continue;
+        next = &other, room = std::max(apart, 0.f);
+    }
+    return next && next->kind == GivesWay ? INFINITY : room;
+}
+
+std::optional<float> CabinetRow::WayOut(Rect dragged) const {
+    constexpr float kTight = .002f, kNearly = .02f;
+    const auto find = [&](float in, bool heedsFlat) -> std::optional<float> {
+        std::vector<Rect> taken;
+        for (const Cabinet& each : cabinets_)
+            if (heedsFlat || each.kind != IsFlat)
+                taken.push_back({each.home.x + each.shift + in, each.home.y + in, each.home.width - 2 * in,
+                                 each.home.height - 2 * in});
+        const auto isFree = [&](float way) {
+            const Rect there{dragged.x + way, dragged.y, dragged.width, dragged.height};
+            return std::ranges::none_of(taken, [&](const Rect& each) { return each.Overlaps(there); });
+        };
+        if (isFree(0)) return 0;
+        std::optional<float> best;
+        for (const Rect& each : taken)
+            for (const float way : {each.Right() + in - dragged.x, each.x - in - dragged.Right()})
+                if (std::abs(way) < std::abs(best.value_or(INFINITY)) && dragged.x + way > left_ - in &&
+                    dragged.Right() + way < right_ + in && isFree(way))
+                    best = way;
+        return best;
     };
-    if (isFree(0)) return 0;
-    float best = INFINITY;
-    for (const Rect& each : taken)
-        for (const float way : {each.Right() + kIn - dragged.x, each.x - kIn - dragged.Right()})
-            if (std::abs(way) < std::abs(best) && dragged.x + way > left_ - kIn &&
-                dragged.Right() + way < right_ + kIn && isFree(way))
-                best = way;
-    return std::isfinite(best) ? best : 0;
+    for (const bool heedsFlat : {true, false})
+        for (const float in : {kTight, kNearly})
+            if (const auto way = find(in, heedsFlat)) return way;
+    return {};
 }
 
 bool CabinetRow::IsBeyondGroup(const Cabinet& cabinet, Rect dragged) const {
@@ -76,7 +98,7 @@ bool CabinetRow::IsBeyondGroup(const Cabinet& cabinet, Rect dragged) const {
     for (bool hasGrown = true; hasGrown;) {
         const auto next = std::ranges::find_if(cabinets_, [&](const Cabinet& other) {
             const float apart = (other.home.Center().x - last->home.Center().x) * way;
-            return other.givesWay && apart > 0 && IsLevelWith(other.home, dragged) &&
+            return other.kind == GivesWay && apart > 0 && IsLevelWith(other.home, dragged) &&
                    std::abs(apart - (other.home.width + last->home.width) / 2) < kTouching;
         });
         if ((hasGrown = next != cabinets_.end())) last = &*next;

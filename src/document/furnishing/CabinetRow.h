@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/base/Maths.h"
@@ -14,29 +15,34 @@ using namespace engine;
 // All rectangles are the cabinets as seen from the front, in the frame of the wall's face; metres.
 class CabinetRow {
 public:
+    enum Kind {
+        GivesWay,
+        Stays,  // only takes up its place
+        IsFlat  // the same, but a cabinet rather stands before it than nowhere
+    };
     // The face reaches from `left` to `right`.
     CabinetRow(float left, float right) : left_(left), right_(right) {}
-    // One that doesn't give way only takes up its place.
-    void Add(Rect home, bool givesWay) { cabinets_.push_back({home, givesWay}); }
+    void Add(Rect home, Kind kind) { cabinets_.push_back({home, kind}); }
 
     void Follow(Rect dragged);
     // The dragged one has left this wall.
     void Leave();
     // How far from its home the cabinet belongs now, in the order of Add().
     float ShiftOf(size_t index) const { return cabinets_[index].shift; }
-    // The way along the wall to the nearest place where the dragged one is in no other. 0 if it is there, or there is
-    // none.
-    float WayOut(Rect dragged) const;
+    // The way along the wall to the nearest place where the dragged one is in no other. 0 if it is there; none if the
+    // row is full.
+    std::optional<float> WayOut(Rect dragged) const;
 
 private:
     struct Cabinet {
         Rect home;
-        bool givesWay;
+        Kind kind;
         float shift = 0;
         // The dragged one comes from its left (-1) or right (1); 0 when it came from above or below, or not yet.
         int side = 0;
     };
     float ShiftFor(const Cabinet& cabinet, float width) const;
+    float RoomBehind(const Cabinet& cabinet) const;
     bool IsBeyondGroup(const Cabinet& cabinet, Rect dragged) const;
 
     float left_, right_;

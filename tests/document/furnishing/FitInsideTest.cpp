@@ -48,14 +48,34 @@ TEST(CabinetRowTest, CabinetsMakeWayOnceAndNeverRunIntoEachOther) {
     };
     for (const auto& each : cases) {
         CabinetRow row(-3, 3);
-        row.Add(at(.6f), true), row.Add(at(1.2f), true);
+        row.Add(at(.6f), CabinetRow::GivesWay), row.Add(at(1.2f), CabinetRow::GivesWay);
         for (const Rect step : each.way) row.Follow(step);
         EXPECT_LT(glm::distance(Vec2(row.ShiftOf(0), row.ShiftOf(1)), each.shifts), 1e-4f) << each.what;
     }
     CabinetRow row(.1f, 3);
-    row.Add(at(.6f), true);
+    row.Add(at(.6f), CabinetRow::GivesWay);
     row.Follow(at(0)), row.Follow(at(.5f));
     EXPECT_FLOAT_EQ(row.ShiftOf(0), -.2f) << "it stops at the end of the wall";
+}
+
+TEST(CabinetRowTest, WhatIsLetGoFindsTheNearestFreePlaceOrNone) {
+    const struct {
+        const char* what;
+        float width;
+        CabinetRow::Kind last;
+        std::optional<float> way;
+    } cases[] = {
+        {"beside them", .5f, CabinetRow::Stays, .6f},
+        {"nowhere", .8f, CabinetRow::Stays, {}},
+        {"before a picture", .8f, CabinetRow::IsFlat, .6f},
+    };
+    for (const auto& each : cases) {
+        CabinetRow row(0, 2);
+        row.Add({0, 0, .8f, .9f}, CabinetRow::GivesWay), row.Add({1.4f, 0, .6f, .9f}, each.last);
+        const auto way = row.WayOut({.2f, 0, each.width, .9f});
+        ASSERT_EQ(way.has_value(), each.way.has_value()) << each.what;
+        if (way) EXPECT_NEAR(*way, *each.way, .001f) << each.what;
+    }
 }
 
 }  // namespace

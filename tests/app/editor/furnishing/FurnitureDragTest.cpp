@@ -671,6 +671,46 @@ TEST_F(FurnitureDragTest, ARowOfCabinetsGoesOnOverAllPiecesOfItsWall) {
     }
 }
 
+TEST_F(FurnitureDragTest, WhatIsLetGoAmongCabinetsEndsInNoneOfThem) {
+    constexpr char kWide[] = "h90-w76-d61-base-doors", kHood[] = "514";
+    const std::vector<float> full{.41f, 1.02f, 1.63f, 2.24f, 2.85f, 3.46f};
+    const struct {
+        const char* what;
+        const char* id;
+        Vec2 from, to, end;
+        std::vector<float> row;
+        float onLeftWall = 0;
+    } cases[] = {
+        {"a wide one comes to the end of its row", kWide, {1.7f, 3.59f}, {.4f, 3.59f}, {.48f, 3.59f}, {.405f, 1.015f}},
+        {"out of a full row it returns", kBase, {2, 2}, {2, 3.6f}, {2, 2}, full},
+        {"not into the other wall's row", kBase, {2, 2}, {1.1f, 3.6f}, {2, 2}, {1.5f, 2.11f, 2.72f, 3.33f}, 3.21f},
+        {"a hood comes beside wall cabinets", kHood, {.6f, 3.65f}, {2.2f, 3.65f}, {2.61f, 3.65f}, {1.39f, 2}},
+    };
+    for (const auto& each : cases) {
+        OpenPlan();
+        const bool isHood = each.id == kHood;
+        WallSide& wall = Face(kForward).Side();
+        for (const float x : each.row) Put(isHood ? kUpper : kBase, wall, {x - 2, isHood ? 1.35f : 0});
+        if (each.onLeftWall > 0) Put(kBase, Face(-kRight).Side(), Face(-kRight).ProjectTo2D({.1f, 0, each.onLeftWall}));
+        const bool isOnFloor = each.from.y < 3;
+        const auto item = isOnFloor ? Put(each.id, Floor(), {each.from.x, each.from.y})
+                                    : Put(each.id, wall, {each.from.x - 2, isHood ? 1.5f : 0});
+        const std::string was = Text();
+        Take(item), MoveTo(each.to.x, each.to.y), driver.Seconds(1), Lift();
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << each.what;
+        EXPECT_LT(glm::distance(PlanOf(item), each.end), .02f) << each.what << ": " << Point(PlanOf(item)).ToString();
+        if (each.end == each.from) EXPECT_TRUE(Text() == was) << each.what;
+        else ExpectOneStep();
+    }
+
+    OpenPlan();
+    for (const float x : full) Put(kBase, Face(kForward).Side(), {x - 2, 0});
+    before = Text();
+    TakeFromCatalog(kBase, {2, 0, 2}), MoveTo(2, 3.6f), driver.Seconds(1), Lift();
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << "a new one";
+    ExpectOneStep();
+}
+
 TEST_F(FurnitureDragTest, AmongAllRoomsNothingIsLeftInAWall) {
     Open3D(PlanOfRooms(2));
     BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());

@@ -4,6 +4,7 @@
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/GLHelper.h"
+#include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/furniture/drag/Neighbours.h"
@@ -51,6 +52,7 @@ struct FurnitureDrag::State {
     Grip grip;
     CarriedItems carried;
     const ItemPlacement start;
+    const int mark = History() ? History()->Mark() : 0;  // what the history held before
     std::optional<OpeningMove> opening;
 
     // Of the kind of surface that it is on.
@@ -141,9 +143,8 @@ void FurnitureDrag::End(const TouchInfo&) {
     if (state_ && state_->hasMoved && item_) {
         State& state = *state_;
         state.isStepping = true;
-        if (const float way = state.near ? state.near->WayToFreedPlace(state.near->OutlineOf(*item_, state.place)) : 0;
-            way != 0)
-            Show(state.place.MovedBy(state.near->Plain().ProjectTo3D({way, 0}) - state.near->Plain().ProjectTo3D({})));
+        ComeToFreePlace();
+        if (!item_) return state.isStepping = false, Abandon();
         hasMoved = state.place.plain.Get() != state.start.plain.Get() ||
                    !VectorUtils::Equal(state.place.point, state.start.point) ||
                    std::abs(state.place.offset - state.start.offset) > 1e-4f;
@@ -160,6 +161,31 @@ void FurnitureDrag::End(const TouchInfo&) {
     Abandon();
     if (closesCatalogStep && History()) History()->CommitTransaction();
     if (item_) Ended.Raise(*item_, hasMoved);
+}
+
+// The one that the row has freed, or the next one in it. From a full row it returns to where it came from.
+void FurnitureDrag::ComeToFreePlace() {
+    State& state = *state_;
+    if (!state.near) return;
+    const BasePlainController& wall = state.near->Plain();
+    if (const auto way = state.near->WayToFreedPlace(state.near->OutlineOf(*item_, state.place))) {
+        const ItemPlacement there = state.place.MovedBy(wall.ProjectTo3D({*way, 0}) - wall.ProjectTo3D({}));
+        if (*way != 0) Show(state.surfaces->Bounded(*item_, there));
+        return;
+    }
+    state.near->Leave();
+    if (!isFromCatalog_) {
+        HandOver([&] { History()->RollBack(state.mark); });
+        if (item_) Show(item_->DomainPlacement());
+    } else if (const AbstractRoomController* room = wall.ParentRoom()) {
+        const PlaceSearch search(item_->Item(), *room, &item_->Item());
+        // Before the row, if no wall has room.
+        const Vec3 foot = item_->GetPosition(state.place.point, *state.place.plain, state.place.offset);
+        const ItemPlacement onFloor{room->Floor(), room->Floor()->ProjectTo2D(foot), 0, state.place.Heading()};
+        auto free = search.Near(state.place);
+        if (!free && item_->Info()->IsFloorFurniture()) free = search.Near(onFloor);
+        if (free) Show(*free);
+    }
 }
 
 void FurnitureDrag::Abandon() {

@@ -57,6 +57,7 @@ private:
     Neighbours* NeighboursAt(const ItemPlacement& place);
     void BeginOnSurface();
     void BeginInRow();
+    void ComeToFreePlace();
     void HandOver(const std::function<void()>& change);
     void HoldStep();
     void WatchHistory();

@@ -14,6 +14,8 @@ namespace app {
 namespace {
 
 constexpr float kAgainstWall = .2f, kSlideStep = .05f;
+constexpr float kFlat = .15f;  // a picture, a radiator
+constexpr float kAskew = 10;   // degrees
 
 bool IsCorner(const FurnitureInfo& item) { return std::ranges::count(item.Tags(), "Corner") > 0; }
 
@@ -29,6 +31,12 @@ bool PullsAcross(const FurnitureInfo& other, const FurnitureInfo& dragged, bool 
 bool PullsUpOrDown(const FurnitureInfo& other, const FurnitureInfo& dragged) {
     return (dragged.IsWallCabinet() && other.IsWallCabinet()) || (dragged.IsRadiator() && other.IsRadiator()) ||
            (dragged.IsWindow() && other.IsWindow());
+}
+
+// What can't stand in a cabinet, nor a cabinet in it. Cubes may be built into anything.
+bool IsSolid(const DraggableFurnitureController& item) {
+    return item.Info()->IsSwappableFurniture() ||
+           (item.GetDimensions().Size().z >= kFlat && !item.Info()->IsPrimitive() && !item.Info()->IsOpening());
 }
 
 void KeepNearest(std::optional<float>& nearest, float way) {
@@ -47,7 +55,7 @@ Neighbours::Neighbours(const DraggableFurnitureController& dragged, BasePlainCon
     if (!dragged.Info()) return;
     const auto* face = dynamic_cast<const WallSideController*>(&plain);
     if (face) line_ = face->ExtentInLine();
-    if (face && isCabinet_ && AppSettingsController::AppSettingsData().enableCabinetSwapping)
+    if (face && (isCabinet_ ? AppSettingsController::AppSettingsData().enableCabinetSwapping : IsSolid(dragged)))
         row_.emplace(line_.left, line_.right);
 
     for (const auto* list :
@@ -55,16 +63,19 @@ Neighbours::Neighbours(const DraggableFurnitureController& dragged, BasePlainCon
         for (const auto& each : list->Items())
             if (auto* other = AbstractController::For<DraggableFurnitureController>(each.Get())) Add(dragged, *other);
     if (const AbstractRoomController* room = face ? face->ParentRoom() : nullptr) {
+        // Also what stands before the wall, but where the row would be.
+        const float depth = row_ ? dragged.GetDimensions().Size().z - .02f : 0;
         const auto addIfAgainst = [&](DraggableFurnitureController* other) {
             if (other && other->Info() && PullsAcross(*other->Info(), *dragged.Info(), true) &&
-                std::ranges::any_of(walls.Within(other->CornersAt(other->DomainPlacement()), kAgainstWall),
-                                    [&](auto& each) { return each.face == face || (row_ && IsInLine(*each.face)); }))
+                std::ranges::any_of(
+                    walls.Within(other->CornersAt(other->DomainPlacement()), std::max(kAgainstWall, depth)),
+                    [&](auto& each) { return each.face == face || (row_ && IsInLine(*each.face)); }))
                 Add(dragged, *other);
         };
         for (auto* other : room->Floor()->Furniture().All<DraggableFurnitureController>()) addIfAgainst(other);
         // A row that goes round a corner begins at the last cabinet of the other wall.
         for (const auto& side : room->WallSides())
-            if (isCabinet_ && side.Get() != &face->Side())
+            if (row_ && side.Get() != &face->Side())
                 for (const Furniture* each : side->Furniture())
                     if (each->Info() && each->Info()->item->IsSwappableFurniture())
                         addIfAgainst(AbstractController::For<DraggableFurnitureController>(each));
@@ -85,10 +96,12 @@ void Neighbours::Add(const DraggableFurnitureController& dragged, DraggableFurni
     const bool pullsY = isWall_ ? isHanging_ && PullsUpOrDown(kind, own) : pullsX;
     if (!pullsX && !pullsY) return;
     all_.push_back({&other, OutlineOf(other, other.DomainPlacement()), pullsX, pullsY});
-    const bool isOnOtherWall = other.DomainPlacement().IsOnWall() && !IsInLine(*other.ParentPlain());
-    if (row_)
-        row_->Add(all_.back().outline.area, !isOnOtherWall && kind.IsSwappableFurniture() &&
-                                                kind.IsWallCabinet() == own.IsWallCabinet() && !IsCorner(kind));
+    if (!row_) return;
+    const bool givesWay = isCabinet_ && kind.IsSwappableFurniture() && kind.IsWallCabinet() == own.IsWallCabinet() &&
+                          !IsCorner(kind) && HasBackToWall(other);
+    row_->Add(all_.back().outline.area, givesWay         ? CabinetRow::GivesWay
+                                        : IsSolid(other) ? CabinetRow::Stays
+                                                         : CabinetRow::IsFlat);
 }
 
 void Neighbours::AddLines(const DraggableFurnitureController& dragged) {
@@ -111,6 +124,14 @@ bool Neighbours::IsInLine(const BasePlainController& plain) const {
     const float x = plain_->ProjectTo2D(middle).X;
     return isWall_ && glm::dot(plain.Normal(), plain_->Normal()) > .9999f &&
            std::abs(plain_->Plane().DistanceTo(middle)) < .001f && x > line_.left && x < line_.right;
+}
+
+bool Neighbours::HasBackToWall(const DraggableFurnitureController& other) const {
+    const ItemPlacement place = other.DomainPlacement();
+    if (place.IsOnWall()) return IsInLine(*place.plain);
+    const auto isNear = [&](Vec3 corner) { return std::abs(plain_->Plane().DistanceTo(corner)) < kAgainstWall; };
+    return std::ranges::any_of(other.CornersAt(place), isNear) &&
+           AngleApart(place.Heading(), ItemPlacement{plain_}.Heading()) < kAskew;
 }
 
 // What has made way may belong to the next one now.

@@ -30,7 +30,7 @@ public:
 
     BasePlainController& Plain() const { return *plain_; }
     // A row of cabinets goes on over all faces in one line.
-    bool HasRowAt(const BasePlainController& plain) const { return row_ && IsInLine(plain); }
+    bool HasRowAt(const BasePlainController& plain) const { return row_ && isCabinet_ && IsInLine(plain); }
     // The dragged item as the surface sees it.
     struct Outline {
         Rect area;
@@ -47,8 +47,8 @@ public:
     void Leave();
     // One step of the way to where they belong. False when all have arrived.
     bool Slide();
-    // From where it is let go to the place that they have freed.
-    float WayToFreedPlace(const Outline& dragged) const { return row_ ? row_->WayOut(dragged.area) : 0; }
+    // From where it is let go to the place that they have freed, or the nearest free one. None if there is none.
+    std::optional<float> WayToFreedPlace(const Outline& dragged) const { return row_ ? row_->WayOut(dragged.area) : 0; }
     // Where they belong, however far they have come. Within the caller's transaction.
     void PutDown();
 
@@ -63,6 +63,7 @@ private:
     void Add(const DraggableFurnitureController& dragged, DraggableFurnitureController& other);
     void AddLines(const DraggableFurnitureController& dragged);
     bool IsInLine(const BasePlainController& plain) const;
+    bool HasBackToWall(const DraggableFurnitureController& other) const;
     BasePlainController* FaceAt(const ItemPlacement& place) const;
     float ShiftOf(size_t index) const;
     void Show(Neighbour& neighbour, float shift);
