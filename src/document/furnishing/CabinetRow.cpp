@@ -1,6 +1,7 @@
 #include "document/furnishing/CabinetRow.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace document {
 
@@ -90,6 +91,54 @@ std::optional<float> CabinetRow::WayOut(Rect dragged) const {
         for (const float in : {kTight, kNearly})
             if (const auto way = find(in, heedsFlat)) return way;
     return {};
+}
+
+std::optional<float> CabinetRow::MakeRoomFor(Rect added) {
+    std::optional<std::vector<float>> best;
+    const auto effort = [](const std::vector<float>& ways) {
+        return std::accumulate(ways.begin(), ways.end(), 0.f, [](float sum, float way) { return sum + std::abs(way); });
+    };
+    for (const float side : {1.f, -1.f})
+        if (auto ways = PushedBy(added, side); ways && (!best || effort(*ways) < effort(*best))) best = std::move(ways);
+    if (!best) return {};
+    for (size_t i = 0; i < cabinets_.size(); i++) cabinets_[i].shift = (*best)[i + 1];
+    return best->front();
+}
+
+std::optional<std::vector<float>> CabinetRow::PushedBy(Rect added, float side) const {
+    constexpr float kTight = .002f;
+    // Along that side each has a start and an end.
+    const auto startOf = [&](const Rect& each) { return side * each.Center().x - each.width / 2; };
+    const auto areLevel = [](const Rect& a, const Rect& b) { return a.y < b.Top() - kTight && b.y < a.Top() - kTight; };
+    std::vector<size_t> ahead;
+    float start = std::max(startOf(added), side > 0 ? left_ : -right_);
+    for (size_t i = 0; i < cabinets_.size(); i++) {
+        const Rect& home = cabinets_[i].home;
+        if (cabinets_[i].kind == IsFlat || !areLevel(home, added)) continue;
+        if (startOf(home) + home.width / 2 > startOf(added) + added.width / 2) ahead.push_back(i);
+        else start = std::max(start, startOf(home) + home.width);
+    }
+    std::ranges::sort(ahead, {}, [&](size_t i) { return startOf(cabinets_[i].home); });
+    std::vector<float> ways(cabinets_.size() + 1);
+    ways[0] = side * (start - startOf(added));
+    float end = start + added.width;
+    for (const size_t i : ahead) {
+        const Cabinet& each = cabinets_[i];
+        const float push = end - startOf(each.home);
+        if (push < kTight) break;
+        if (each.kind != GivesWay) return {};
+        ways[i + 1] = side * push, end += each.home.width;
+    }
+    if (end > (side > 0 ? right_ : -left_) + kTight) return {};
+    // A high one doesn't come below wall cabinets.
+    for (const size_t i : ahead) {
+        const Rect& home = cabinets_[i].home;
+        const Rect there{home.x + ways[i + 1] + kTight, home.y + kTight, home.width - 2 * kTight,
+                         home.height - 2 * kTight};
+        const auto isIn = [&](const Cabinet& other) { return other.kind == Stays && there.Overlaps(other.home); };
+        if (ways[i + 1] != 0 && std::ranges::any_of(cabinets_, isIn)) return {};
+    }
+    return ways;
 }
 
 bool CabinetRow::IsBeyondGroup(const Cabinet& cabinet, Rect dragged) const {

@@ -32,6 +32,9 @@ public:
     // The way along the wall to the nearest place where the dragged one is in no other. 0 if it is there; none if the
     // row is full.
     std::optional<float> WayOut(Rect dragged) const;
+    // For one that nobody drags: those beside it move along as little as they can, and it comes the way that is
+    // returned. None if there is no room.
+    std::optional<float> MakeRoomFor(Rect added);
 
 private:
     struct Cabinet {
@@ -43,6 +46,8 @@ private:
     };
     float ShiftFor(const Cabinet& cabinet, float width) const;
     float RoomBehind(const Cabinet& cabinet) const;
+    // Its way and theirs when they all move to the right (1) or left (-1).
+    std::optional<std::vector<float>> PushedBy(Rect added, float side) const;
     bool IsBeyondGroup(const Cabinet& cabinet, Rect dragged) const;
 
     float left_, right_;

@@ -121,6 +121,32 @@ TEST_F(ProjectHelperTest, AReplacementKeepsItsBackToTheWallAndAWindowKeepsWithin
     }
 }
 
+TEST_F(ProjectHelperTest, AWiderCabinetTakesItsRoomFromTheGapsOfItsRow) {
+    constexpr char kBase[] = "h90-w61-d61-base-door", kWide[] = "h90-w76-d61-base-drawers", kKettle[] = "517";
+    const struct {
+        const char* what;
+        std::vector<float> row;
+        float middle;  // of the wide one, which takes the second's place
+    } cases[] = {
+        {"a gap beyond the next one", {.405f, 1.015f, 1.625f, 2.3f, 3.2f}, 1.09f},
+        {"a gap only on the left", {1.155f, 1.765f, 2.375f, 2.985f, 3.595f}, 1.69f},
+    };
+    for (const bool isOnWall : {true, false})
+        for (const auto& each : cases) {
+            OpenPlan();
+            std::vector<Ref<Furniture>> row;
+            for (const float x : each.row)
+                row.push_back(isOnWall ? Put(kBase, Face(kForward).Side(), {x - 2, 0})
+                                       : Put(kBase, *RoomNumber().Floor(), {x, 3.59f}, 180));
+            const auto kettle = Put(kKettle, *RoomNumber().Floor(), {each.row[2], 3.6f}, 0, .9f);
+            Ref<Furniture> wide;
+            Change([&] { wide = ProjectHelper::ReplaceFurniture(row[1], New(kWide)); });
+            EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << each.what << isOnWall;
+            EXPECT_NEAR(BoxOf(wide).Center().x, each.middle, .02f) << each.what << isOnWall;
+            EXPECT_NEAR(BoxOf(kettle).Center().x, BoxOf(row[2]).Center().x, .05f) << each.what << isOnWall;
+        }
+}
+
 TEST_F(ProjectHelperTest, AWidePictureKeepsOutOfTheNeighboursOfItsWallWhereverThereIsRoom) {
     const auto pictureOf = [](float width) {
         const auto picture = New(kPicture);
