@@ -581,13 +581,27 @@ TEST_F(FurnitureDragTest, InThePlanACabinetGoesRoundTheCornerOffTheWallAndBackWi
     EXPECT_EQ(cabinet->Rotation(), 0);
     ExpectOneStep();
 
-    // As it comes off a wall it turns its back to the next one; a cabinet that stands with its side to it stays so.
+    // As it comes off a wall it turns its back to the next one.
     Take(cabinet), MoveTo(2, 2), MoveTo(2, 4), Lift();
     EXPECT_TRUE(Face(kForward).Side().Furniture().Contains(cabinet));
-    Take(cabinet), MoveTo(2, 2), Lift();
-    Take(cabinet), MoveTo(4, 2), Lift();
-    EXPECT_TRUE(Floor().Furniture().Contains(cabinet));
-    EXPECT_FLOAT_EQ(cabinet->Rotation(), 180);
+}
+
+TEST_F(FurnitureDragTest, ACabinetThatStoodFreeTurnsItsBackToWhicheverWallItIsPulledTo) {
+    for (const bool is3D : {false, true}) {
+        is3D ? Open3D() : OpenPlan();
+        if (is3D) Look({1.2f, 2.6f, .2f}, {2.6f, .2f, 3});
+        for (const Vec3 way : {kForward, kRight}) {
+            const auto cabinet = Put(kBase, Floor(), {2, 2});
+            Take(cabinet), MoveTo(Vec3(2, .45f, 2) + way * 2.f), driver.Seconds(.5f), Lift();
+            EXPECT_TRUE(Face(way).Side().Furniture().Contains(cabinet)) << is3D << way.x;
+            ExpectOneStep();
+        }
+        // One with its side at a wall ends a row that stands out into the room.
+        const auto last = Put(kBase, Floor(), {3.59f, 1.2f});
+        Take(last), MoveTo(Vec3(3.59f, .45f, 1.6f)), Lift();
+        EXPECT_TRUE(Floor().Furniture().Contains(last)) << is3D;
+        EXPECT_EQ(last->Rotation(), 0);
+    }
 }
 
 TEST_F(FurnitureDragTest, In3DACubeClimbsAWallAndLiesFlushWithTheCeiling) {

@@ -1,5 +1,6 @@
 #include "app/editor/furniture/drag/FurnitureDrag.h"
 
+#include <algorithm>
 #include <map>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
@@ -29,6 +30,7 @@ constexpr float kOffWall = .9f;           // metres that the finger pulls before
 constexpr float kTurnPerStep = 10;        // degrees in a fixed step: 500 a second
 constexpr float kMostPerPixel = .1f;      // metres; nearer to the horizon the item is slowed down
 constexpr float kMagnetOverhang = .005f;  // metres by which a magnet may pull it beyond its surface
+constexpr float kBeside = .3f;            // metres from a wall: a cabinet with its side there was put so
 
 HistoryManager* History() {
     const Ref<Project> project = EditorHelper::OpenProject();
@@ -280,6 +282,12 @@ ItemPlacement FurnitureDrag::UnderFinger(bool hasSwitched) {
 // Onto a wall or off it.
 bool FurnitureDrag::ChangePlane(const PlaneChange& change, const ItemPlacement& place) {
     State& state = *state_;
+    const auto isBeside = [&](const NearWalls::Found& wall) {
+        return std::abs(std::remainder(place.Heading() - wall.face->Angle(), 180.f)) > 45;
+    };
+    // Cabinets stand in rows, so one that stood free in the room turns its back to a wall, too.
+    if (place.IsOnFloor() && item_->Info() && item_->Info()->IsSwappableFurniture())
+        state.hasLeftWall |= std::ranges::none_of(state.walls.Within(item_->CornersAt(place), kBeside), isBeside);
     const Vec3 origin = item_->GetPosition(place.point, *place.plain, place.offset);
     // An item that is held far from its back would be at the wall again as soon as it has left it.
     const Vec3 grip = state.grip.PointAt(*item_, place);
