@@ -1099,6 +1099,26 @@ TEST_F(FurnitureDragTest, WhatIsPutOntoFurnitureStandsOnItWhateverItsShape) {
     EXPECT_GT(count, 80);
 }
 
+TEST_F(FurnitureDragTest, WhatIsLetGoAtTheEndOfAWorktopStandsOnThatWithItsMiddleOrBesideIt) {
+    constexpr char kMicrowave[] = "518";
+    OpenPlan();
+    const auto cabinet = Put(kBase, Floor(), {2, 2}), microwave = Put(kMicrowave, Floor(), {.6f, .6f});
+    const float end = BoxOf(cabinet).max.x;
+    const auto expectOnIt = [&](const Ref<Furniture>& item, bool isOnIt) {
+        EXPECT_EQ(item->PlaneOffset() > .8f, isOnIt);
+        EXPECT_EQ(PlanOf(item).x < end - .04f, isOnIt) << PlanOf(item).x - end;
+    };
+    for (const auto& [beyond, isOnIt] : {std::pair(-.05f, true), {.03f, true}, {.08f, true}, {.2f, false}}) {
+        SCOPED_TRACE(beyond);
+        Take(microwave), MoveTo(end + beyond, 2), Lift();
+        expectOnIt(microwave, isOnIt);
+        TakeFromCatalog(kMicrowave, {3.3f, 0, 3.3f}), MoveTo(end + beyond, 2), driver.Seconds(.5f), Lift();
+        const auto added = Session().selection->Get().As<Furniture>();
+        expectOnIt(added, isOnIt);
+        Change([&] { ProjectHelper::ReplaceFurnitureInProject(added, nullptr, FirstLevel()); });
+    }
+}
+
 TEST_F(FurnitureDragTest, ACushionLiesOnTheSeatAlsoNearTheBack) {
     OpenPlan();
     const auto sofa = Put("702", Floor(), {2, 2}), cushion = Put("107", Floor(), {.5f, .5f});

@@ -258,9 +258,9 @@ ItemPlacement FurnitureDrag::UnderFinger(bool hasSwitched) {
     wanted.offset = state.heldOffset;
     const Point point = state.grip.Follow(*item_, wanted, surface, state.pixels);
     const auto bounded = [&] {
-        const auto heading = isFromCatalog_
-                                 ? Stacking(*item_).HeadingBelow(wanted, Camera::Main()->ScreenRay(state.pixels))
-                                 : std::nullopt;
+        const Ray finger = Camera::Main()->ScreenRay(state.pixels);
+        if (!item_->isOffsetLocked_) wanted = Stacking(*item_, &state.carried).Balanced(wanted, finger);
+        const auto heading = isFromCatalog_ ? Stacking(*item_).HeadingBelow(wanted, finger) : std::nullopt;
         if ((state.isOverTable = heading.has_value())) wanted.rotation = *heading, state.turningTo = {};
         return state.surfaces->Bounded(*item_, wanted);
     };

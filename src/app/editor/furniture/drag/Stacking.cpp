@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <numeric>
 #include <ranges>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
@@ -93,6 +94,44 @@ float Stacking::OffsetAt(const ItemPlacement& place, const Ray* finger, float hi
     std::ranges::sort(heights, std::greater());
     const auto carries = std::ranges::adjacent_find(heights, [](float a, float b) { return a - b < kUneven; });
     return (carries != heights.end() && *carries > 0 ? *carries : below) + OwnOffset(place);
+}
+
+ItemPlacement Stacking::Balanced(const ItemPlacement& place, const Ray& finger) const {
+    if (!place.IsOnFloor()) return place;
+    const Vec3 middle = place.plain->ProjectTo3D(place.point);
+    const auto heightAt = [&](Vec3 way) { return HeightAt(middle + way, place, &finger); };
+    std::vector<Vec3> corners, near;
+    for (const Vec3 corner : CornersOn(place))
+        corners.push_back(corner - middle), near.push_back(Steady(corners.back()));
+    std::vector<Vec3> ways = near;
+    float level = OffsetAt(place, &finger) - OwnOffset(place);
+    if (level <= kLevel) {
+        // On the floor it would be within the furniture over which its foot reaches.
+        if (!IsTableTop() || std::ranges::all_of(corners, [&](Vec3 way) { return heightAt(way) <= kLevel; }))
+            return place;
+        ways = Foot();
+        for (const Vec3 way : ways) level = std::max(level, heightAt(way));
+        if (level <= kLevel) return place;
+    }
+    const auto isHeld = [&](Vec3 way) { return heightAt(way) > level - kUneven; };
+    const auto isFirm = [&](Vec3 way) {
+        return isHeld(way) && std::ranges::all_of(near, [&](Vec3 each) { return isHeld(way + each); });
+    };
+    if (isFirm(Vec3(0))) return place;
+    std::erase_if(ways, std::not_fn(isHeld));
+    const Vec3 onto = std::accumulate(ways.begin(), ways.end(), Vec3(0));
+    // Across an opening or between two tables it is held on both sides, and stays.
+    if (glm::length(onto) < kClose) return place;
+    constexpr float kStep = .02f, kFurthest = .3f;
+    for (float most = kStep; most < kFurthest; most += kStep) {
+        if (!isFirm(Normalized(onto) * most)) continue;
+        for (float least = most - kStep; most - least > .001f;) {
+            const float way = (least + most) / 2;
+            (isFirm(Normalized(onto) * way) ? most : least) = way;
+        }
+        return place.MovedBy(Normalized(onto) * most);
+    }
+    return place;
 }
 
 // Of its box, on the surface that carries it.

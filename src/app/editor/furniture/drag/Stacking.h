@@ -31,6 +31,8 @@ public:
     float OffsetBelow(const ItemPlacement& place) const;
     // The same without anything below it: a tilted item lies on its lowest corner, a rug a little above the floor.
     float OwnOffset(const ItemPlacement& place) const;
+    // There, or, where its foot reaches over the edge of something, as far onto that as it needs to stand firmly.
+    ItemPlacement Balanced(const ItemPlacement& place, const Ray& finger) const;
     // Nothing of its foot hangs over an edge there.
     bool IsFirmAt(const ItemPlacement& place) const;
     // The plan has it on something, not at a height that was typed.
