@@ -71,7 +71,11 @@ void FillDocument() {
         if (!Session()) return false;
         if (object.As<Room>() && !EditorHelper::DrawWallsMode()) object = nullptr;  // it was, while walls were drawn
         Session()->selection->Set(object);
-        if (!object || Session()->selection->ActiveController()) return true;
+        if (!object) return true;
+        // On another storey it is there, but nobody sees it.
+        const auto shown = Session()->selection->ActiveController().As<AbstractController>();
+        const auto level = EditorHelper::ViewedLevel();
+        if (shown && (!level || !shown->ParentLevel() || shown->ParentLevel()->Domain() == level)) return true;
         Session()->selection->Set(nullptr);
         return false;
     });

@@ -229,7 +229,7 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     crossings.JoinEndsBelow();
     rooms_.NoteMoves();
     items_.Follow(ChangedWalls());
-    items_.LeaveCrowded(ChangedWalls());
+    items_.LeaveBeyond(ChangedWalls());
     Walls gone = change.replaced;
     if (change.isRemoval) gone.push_back(change.wall);
     else

@@ -78,7 +78,7 @@ WallItems::WallItems(const Level& level) {
         if (before.faces[0].items.empty() && before.faces[1].items.empty()) continue;
         for (const bool isFront : {true, false})
             if (const auto* face = AbstractController::For<WallSideController>(FaceOf(*wall, isFront).Get()))
-                before.faces[!isFront].extent = face->Extent();
+                before.faces[!isFront].extent = face->Extent(), before.faces[!isFront].line = face->ExtentInLine();
         before_.emplace(wall, std::move(before));
     }
 }
@@ -149,22 +149,15 @@ void WallItems::Follow(const Before& before) {
         const Face& face = before.faces[!isFront];
         const bool isLeading = isFront == isFrontLeading;
         const float shift = towardsEnd * TowardsEnd(isFront);
-        const WallStretch extent = controller->Extent();
-        // Where its line went on there was room for what reaches further than the wall itself. Now there is a corner.
-        const float half = wall.Length() / 2, halfBefore = glm::distance(before.start, before.end) / 2;
-        const auto isNewCorner = [&](float end, float endBefore) {
-            return std::abs(std::abs(endBefore) - halfBefore) < .001f && std::abs(std::abs(end) - half) > .001f;
-        };
-        WallStretch free = face.extent;
-        if (isNewCorner(extent.left, free.left)) free.left = -INFINITY;
-        if (isNewCorner(extent.right, free.right)) free.right = INFINITY;
+        // What hangs on one face only stays where no wall comes to that, also beyond the end of its own.
+        const WallStretch line = controller->ExtentInLine();
         for (const auto& [item, x, scale] : face.items) {
             if (isLeading && item.As<Opening>()) {
                 item->SetScale(scale);
                 item->SetPosition({x + shift, item->Position().Y});
             } else if (!GoesThrough(*item)) {
                 const float size = item->Width() * std::abs(scale.x);
-                item->SetPosition({Within(extent, x + shift, size / 2, free, x), item->Position().Y});
+                item->SetPosition({Within(line, x + shift, size / 2, face.line, x), item->Position().Y});
             }
         }
         if (isLeading) controller->Fragments().FollowEnds({face.extent.left + shift, face.extent.right + shift});
@@ -189,14 +182,21 @@ void WallItems::Leave(const Ref<Wall>& wall, const Ref<Wall>& heir) {
     found->heirs.push_back(heir);
 }
 
-void WallItems::LeaveCrowded(const std::vector<Ref<Wall>>& changed) {
+void WallItems::LeaveBeyond(const std::vector<Ref<Wall>>& changed) {
     for (const auto& wall : changed) {
         const auto found = before_.find(wall.Get());
-        if (found == before_.end() || !IsCrowded(found->second, changed)) continue;
+        const Ref<Wall> heir = found == before_.end() ? nullptr : HeirOf(found->second, changed);
+        if (!heir) continue;
         const Before& before = found->second;
-        for (const Face& face : before.faces)
-            for (const auto& [item, x, scale] : face.items) item->SetPosition({x, item->Position().Y});
-        leaving_.push_back({wall, before.Center(), before.Vector(), {HeirOf(before, changed)}});
+        const auto isBeyond = [&](const Hung& each) { return std::abs(each.item->Position().X) > wall->Length() / 2; };
+        if (IsCrowded(before, changed)) {
+            for (const Face& face : before.faces)
+                for (const auto& [item, x, scale] : face.items) item->SetPosition({x, item->Position().Y});
+            leaving_.push_back({wall, before.Center(), before.Vector(), {heir}});
+        } else if (std::ranges::any_of(before.faces,
+                                       [&](const Face& face) { return std::ranges::any_of(face.items, isBeyond); })) {
+            leaving_.push_back({wall, wall->Center(), wall->Vector(), {heir}});
+        }
     }
 }
 

@@ -28,9 +28,9 @@ public:
     // worked out from how things were at first, so an end that goes back lets go again.
     void Follow(const std::vector<Ref<Wall>>& changed);
 
-    // After that, and for good: a wall that has become too short for what hangs on it leaves that to the one that now
-    // stands beside it in its old place.
-    void LeaveCrowded(const std::vector<Ref<Wall>>& changed);
+    // After that, and for good: a wall leaves what hangs beyond its end, or no longer fits, to the one that now stands
+    // beside it in its old place.
+    void LeaveBeyond(const std::vector<Ref<Wall>>& changed);
 
     // `heir` will stand where the wall, or a part of it, now stands. Say so before the wall changes.
     void Leave(const Ref<Wall>& wall, const Ref<Wall>& heir);
@@ -58,7 +58,7 @@ private:
         Vec3 scale;
     };
     struct Face {
-        WallStretch extent{};
+        WallStretch extent{}, line{};  // its own, and with all that goes on in its line
         std::vector<Hung> items;
     };
     struct Before {

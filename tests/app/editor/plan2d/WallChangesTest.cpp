@@ -436,6 +436,31 @@ TEST(WallChanges, ADoorStaysADoorWhereverTheWallBesideItGoes) {
     }
 }
 
+// A partition slides along a wall: what hangs on the other side of that doesn't care.
+TEST(WallChanges, AWallPushesOnlyWhatHangsOnItsSideOfTheNextOne) {
+    Home home(PlanOfRooms());
+    DrawAnew(
+        home,
+        {{{0, 0}, {0, 6}}, {{0, 6}, {9, 6}}, {{9, 6}, {9, 0}}, {{9, 0}, {0, 0}}, {{0, 3}, {9, 3}}, {{3, 3}, {3, 6}}});
+    const auto wall = home.At({6, 3});
+    const bool isFrontAbove = wall->Normal().y < 0;
+    const auto isAbove = [&](bool above) { return above == isFrontAbove; };
+    std::vector<Ref<Furniture>> cabinets;
+    for (const float x : {3.5f, 4.3f, 5.1f}) cabinets.push_back(home.Hang<Furniture>(wall, {x, 3}, isAbove(true)));
+    const auto picture = home.Hang<Furniture>(wall, {3.6f, 3}, isAbove(false));
+    for (const float to : {4.f, 7.f, 2.f}) {
+        const Vec2 center =
+            home.level.Walls()
+                .FindAll([](const Wall& each) {
+                    return std::abs(each.Center().y - 4.5f) < .01f && each.Center().x > 1 && each.Center().x < 8;
+                })[0]
+                ->Center();
+        ASSERT_TRUE(home.Move(home.At(center), {to - center.x, 0}, Center));
+        for (size_t i = 0; i < 3; i++) EXPECT_AT(home.PlaceOf(cabinets[i]), 3.5f + .8f * float(i), 3) << to;
+        EXPECT_GT(std::abs(home.PlaceOf(picture).x - to), .49f) << to;
+    }
+}
+
 // A room grows into the next one, past a wall between two others behind that.
 TEST(WallChanges, AStepOfSeveralWallsLooksLikeItsRoom) {
     Home home(PlanOfRooms());
