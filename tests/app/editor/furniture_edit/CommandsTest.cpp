@@ -648,6 +648,26 @@ TEST_F(SelectionCommandsTest, KeysLeaveAloneWhatAFingerIsMoving) {
     EXPECT_NEAR(chair->Position().X, 1, .2f);
 }
 
+TEST_F(SelectionCommandsTest, AnUndoSelectsNothingOnAFloorThatIsNotSeen) {
+    OpenPlan();
+    AddLevel::StaticClick();
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Add floor"));
+    driver.Seconds(1);
+    auto& levels = Session().project->building->Levels();
+    const auto chair = Put(kChair, *levels[1]->Rooms()[0]->Floor(), {1, 1});
+    for (const int seen : {1, 0}) {
+        Select(chair);
+        ASSERT_TRUE(Choose("Rotate"));
+        Select(nullptr);
+        BaseEditorView::SetViewLevel(*AbstractController::For<LevelController>(levels[seen]));
+        driver.Seconds(1);
+        Session().History().Undo();
+        EXPECT_EQ(chair->Rotation(), 0);
+        EXPECT_EQ(bool(EditorHelper::Selection()->ActiveController()), seen == 1);
+    }
+}
+
 TEST_F(SelectionCommandsTest, ALevelIsAddedWhileARoomIsSeenFromAbove) {
     Open3D();
     Look({2, 12, -4}, {2, 0, 2});
