@@ -68,10 +68,10 @@ float CabinetRow::RoomBehind(const Cabinet& cabinet) const {
 
 std::optional<float> CabinetRow::WayOut(Rect dragged) const {
     constexpr float kTight = .002f, kNearly = .02f;
-    const auto find = [&](float in, bool heedsFlat) -> std::optional<float> {
+    const auto find = [&](float in) -> std::optional<float> {
         std::vector<Rect> taken;
         for (const Cabinet& each : cabinets_)
-            if (heedsFlat || each.kind != IsFlat)
+            if (each.kind != IsFlat)
                 taken.push_back({each.home.x + each.shift + in, each.home.y + in, each.home.width - 2 * in,
                                  each.home.height - 2 * in});
         const auto isFree = [&](float way) {
@@ -87,9 +87,8 @@ std::optional<float> CabinetRow::WayOut(Rect dragged) const {
                     best = way;
         return best;
     };
-    for (const bool heedsFlat : {true, false})
-        for (const float in : {kTight, kNearly})
-            if (const auto way = find(in, heedsFlat)) return way;
+    for (const float in : {kTight, kNearly})
+        if (const auto way = find(in)) return way;
     return {};
 }
 

@@ -18,7 +18,7 @@ public:
     enum Kind {
         GivesWay,
         Stays,  // only takes up its place
-        IsFlat  // the same, but a cabinet rather stands before it than nowhere
+        IsFlat  // a cabinet can stand before it, as before a socket
     };
     // The face reaches from `left` to `right`.
     CabinetRow(float left, float right) : left_(left), right_(right) {}

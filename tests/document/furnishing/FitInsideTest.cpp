@@ -76,6 +76,9 @@ TEST(CabinetRowTest, WhatIsLetGoFindsTheNearestFreePlaceOrNone) {
         ASSERT_EQ(way.has_value(), each.way.has_value()) << each.what;
         if (way) EXPECT_NEAR(*way, *each.way, .001f) << each.what;
     }
+    CabinetRow row(0, 2);
+    row.Add({1, .3f, .1f, .1f}, CabinetRow::IsFlat);
+    EXPECT_EQ(row.WayOut({.8f, 0, .6f, 2}), 0) << "a fridge stands before its socket";
 }
 
 }  // namespace
