@@ -89,6 +89,9 @@ public:
     void ChangeSize(const std::function<void()>& change) override;
     // The same for its place alone: what stands on it goes along.
     void ChangePlace(const std::function<void()>& change);
+    // Where a kitchen cabinet of that size has room among the others of its row, which move along into the gaps. Else,
+    // or when the row is full, the same place. Within the caller's transaction.
+    ItemPlacement InRow(const ItemPlacement& place, Vec3 size, const CarriedItems& carried) const;
     // Shows the item in another size, as GetDimensions() measures it, while a handle is dragged. None: in its own
     // again.
     void SetTemporarySize(std::optional<Vec3> size);

@@ -3,12 +3,16 @@
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
+#include "app/editor/furniture/drag/NearWalls.h"
+#include "app/editor/furniture/drag/Neighbours.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/walls/RoomSearch.h"
+#include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/core/VectorUtils.h"
 
 namespace app {
@@ -125,15 +129,38 @@ void DraggableFurnitureController::EndRotate() {
     carried->PutDown();
 }
 
-// What stood clear of the walls does so afterwards, too: a deeper wardrobe keeps its back at the wall.
+// What stood clear of the walls does so afterwards, too: a deeper wardrobe keeps its back at the wall, a wider mirror
+// doesn't reach into the next one.
 void DraggableFurnitureController::ChangeSize(const std::function<void()>& change) {
     CarriedItems carried(*this);
-    const bool isInRoom = ParentPlain() && ParentLevel() && !Whole() && !DomainPlacement().IsOnWall();
-    const auto clear = [&] { return OutOfWalls(*this, *ParentLevel(), carried); };
-    const bool wasClear = isInRoom && Point::Distance(clear().point, DomainPlacement().point) < .001f;
+    const AbstractRoomController* room = !ParentPlain() || Whole()      ? nullptr
+                                         : DomainPlacement().IsOnWall() ? ParentPlain()->ParentRoom()
+                                                                        : ParentLevel();
+    const auto clear = [&] { return OutOfWalls(*this, *room, carried); };
+    const bool wasClear = room && Point::Distance(clear().point, DomainPlacement().point) < .001f;
+    const Ref<Furniture> item(&Item());
     change();
     if (wasClear) PutAt(clear());
-    carried.SettleOn(this);
+    // An item that came to the next piece of its wall has another controller.
+    auto* now = AbstractController::For<DraggableFurnitureController>(item.Get());
+    if (!now) return;
+    if (room) now->PutAt(now->InRow(now->DomainPlacement(), FurnitureDimensions::SizeOf(*item), carried));
+    carried.SettleOn(now);
+}
+
+ItemPlacement DraggableFurnitureController::InRow(const ItemPlacement& place, Vec3 size,
+                                                  const CarriedItems& carried) const {
+    const AbstractRoomController* room = ParentPlain() ? ParentPlain()->ParentRoom() : nullptr;
+    if (!room || !Info() || !Info()->IsSwappableFurniture()) return place;
+    const NearWalls walls(*room);
+    BasePlainController* wall = place.IsOnWall() ? place.plain.Get() : walls.Touched(GetBoxVertices(), place.Heading());
+    if (!wall) return place;
+    Neighbours row(*this, *wall, walls, carried);
+    const Rect area = row.OutlineOf(*this, place).area;
+    const auto way = row.MakeRoomFor({area.Center().x - size.x / 2, area.y, size.x, size.y});
+    if (!way) return place;
+    row.PutDown();
+    return place.MovedBy(wall->ProjectTo3D({*way, 0}) - wall->ProjectTo3D({}));
 }
 
 void DraggableFurnitureController::CancelRotate() { turnedAlong_ = nullptr; }

@@ -4,8 +4,6 @@
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
-#include "app/editor/furniture/drag/NearWalls.h"
-#include "app/editor/furniture/drag/Neighbours.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/BuildingController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
@@ -160,25 +158,11 @@ Point StartFor(const Furniture& old, const Destination& to) {
 }
 
 // A wider cabinet takes its room from the gaps of its row: the others move along.
-ItemPlacement InRow(const Furniture& cabinet, const Furniture& old, const AbstractRoomController& room,
-                    const ItemPlacement& place) {
+ItemPlacement InRow(const Furniture& cabinet, const Furniture& old, const ItemPlacement& place) {
     const auto* before = AbstractController::For<DraggableFurnitureController>(&old);
     const FurnitureInfo &is = *CatalogItemOf(cabinet), *was = before ? before->Info() : nullptr;
-    if (!was || !is.IsSwappableFurniture() || !was->IsSwappableFurniture() ||
-        is.IsWallCabinet() != was->IsWallCabinet())
-        return place;
-    const NearWalls walls(room);
-    BasePlainController* wall =
-        place.IsOnWall() ? place.plain.Get() : walls.Touched(before->GetBoxVertices(), place.Heading());
-    if (!wall) return place;
-    const CarriedItems carried(*before);
-    Neighbours row(*before, *wall, walls, carried);
-    const Rect area = row.OutlineOf(*before, place).area;
-    const Vec3 size = FurnitureDimensions::SizeOf(cabinet);
-    const auto way = row.MakeRoomFor({area.Center().x - size.x / 2, area.y, size.x, size.y});
-    if (!way) return place;
-    row.PutDown();
-    return place.MovedBy(wall->ProjectTo3D({*way, 0}) - wall->ProjectTo3D({}));
+    if (!was || !is.IsSwappableFurniture() || is.IsWallCabinet() != was->IsWallCabinet()) return place;
+    return before->InRow(place, FurnitureDimensions::SizeOf(cabinet), CarriedItems(*before));
 }
 
 // What is larger than the item before it still has its back to the wall, and is all in the room.
@@ -205,7 +189,7 @@ void KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level)
                 place = place.MovedBy(turn * (-side * change / 2.f));
     }
     const auto beside = place.IsOnWall() ? search.Beside(place) : std::nullopt;
-    furniture.SetPosition((beside ? *beside : InRow(furniture, old, *room, search.Inside(place))).point);
+    furniture.SetPosition((beside ? *beside : InRow(furniture, old, search.Inside(place))).point);
 }
 
 }  // namespace

@@ -300,6 +300,20 @@ TEST_F(FurnitureDragTest, WhatIsMadeLargerGrowsAwayFromItsWallsAndOtherwiseAbout
     EXPECT_AT(lamp->Position(), .5f, .4f);
 }
 
+TEST_F(FurnitureDragTest, WhatIsMadeLargerOnAWallStaysWithinThat) {
+    OpenPlan(PlanWithWallInPieces());
+    const auto mirror = Put("331", ShortPiece().Side(), {0, 2});
+    Session().selection->Set(mirror);
+    Change([&] {
+        Shown(mirror).SetLength(1.8f, IChangeLengthController::Length);
+        Shown(mirror).SetLength(1.5f, IChangeLengthController::Height);
+    });
+    EXPECT_NEAR(BoxOf(mirror).max.x, 3.9f, .003f);
+    EXPECT_NEAR(BoxOf(mirror).Size().x, 1.8f, .003f);
+    EXPECT_NEAR(BoxOf(mirror).max.y, 3, .003f);
+    EXPECT_EQ(Session().selection->Get(), mirror);
+}
+
 TEST_F(FurnitureDragTest, ACubeServesAsATable) {
     OpenPlan();
     const auto cube = Put(kCube, Floor(), {1, 2}), lamp = Put(kLamp, Floor(), {3, 2});

@@ -131,7 +131,7 @@ TEST_F(ProjectHelperTest, AWiderCabinetTakesItsRoomFromTheGapsOfItsRow) {
         {"a gap beyond the next one", {.405f, 1.015f, 1.625f, 2.3f, 3.2f}, 1.09f},
         {"a gap only on the left", {1.155f, 1.765f, 2.375f, 2.985f, 3.595f}, 1.69f},
     };
-    for (const bool isOnWall : {true, false})
+    for (const auto& [isOnWall, isTyped] : {std::pair(true, false), {false, false}, {true, true}, {false, true}})
         for (const auto& each : cases) {
             OpenPlan();
             std::vector<Ref<Furniture>> row;
@@ -139,11 +139,15 @@ TEST_F(ProjectHelperTest, AWiderCabinetTakesItsRoomFromTheGapsOfItsRow) {
                 row.push_back(isOnWall ? Put(kBase, Face(kForward).Side(), {x - 2, 0})
                                        : Put(kBase, *RoomNumber().Floor(), {x, 3.59f}, 180));
             const auto kettle = Put(kKettle, *RoomNumber().Floor(), {each.row[2], 3.6f}, 0, .9f);
-            Ref<Furniture> wide;
-            Change([&] { wide = ProjectHelper::ReplaceFurniture(row[1], New(kWide)); });
-            EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << each.what << isOnWall;
-            EXPECT_NEAR(BoxOf(wide).Center().x, each.middle, .02f) << each.what << isOnWall;
-            EXPECT_NEAR(BoxOf(kettle).Center().x, BoxOf(row[2]).Center().x, .05f) << each.what << isOnWall;
+            Ref<Furniture> wide = row[1];
+            Change([&] {
+                if (isTyped) Shown(wide).SetLength(.76f, IChangeLengthController::Length);
+                else wide = ProjectHelper::ReplaceFurniture(wide, New(kWide));
+            });
+            const std::string what = Concat(each.what, isOnWall ? ", on the wall" : "", isTyped ? ", typed" : "");
+            EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << what;
+            EXPECT_NEAR(BoxOf(wide).Center().x, each.middle, .02f) << what;
+            EXPECT_NEAR(BoxOf(kettle).Center().x, BoxOf(row[2]).Center().x, .05f) << what;
         }
 }
 
