@@ -1,7 +1,6 @@
 #include "document/furnishing/CabinetRow.h"
 
 #include <algorithm>
-#include <numeric>
 
 namespace document {
 
@@ -10,134 +9,154 @@ namespace {
 constexpr float kTouching = .08f;
 // An edge counts as passed only this far beyond it, either way: a trembling finger moves nothing.
 constexpr float kClearly = .03f;
+// Cabinets that are that little in each other stand side by side. The second is for rows that are full to the
+// centimetre.
+constexpr float kTight = .002f, kNearly = .02f;
 
 bool IsLevelWith(Rect a, Rect b) { return std::abs(a.Center().y - b.Center().y) < std::max(a.height, b.height) / 2; }
+
+// One that is laid out. All places are those of its left edge.
+struct Piece {
+    Rect home;
+    float wanted, left, right;                     // within what it may be
+    std::vector<std::pair<float, float>> taken{};  // by what stays
+    bool isAdded = false;
+    float least = 0, most = 0, place = 0;
+
+    bool CanMeet(const Rect& other) const { return home.y < other.Top() - kTight && other.y < home.Top() - kTight; }
+
+    // What is in something at home may stay there.
+    void KeepOutOf(const Rect& other) {
+        if (!CanMeet(other)) return;
+        std::pair<float, float> in{other.x - home.width, other.Right()};
+        if (!isAdded && home.x > in.first && home.x < in.second)
+            (home.x - in.first < in.second - home.x ? in.first : in.second) = home.x;
+        taken.push_back(in);
+    }
+
+    // To the place of the next one.
+    float To(const Piece& next) const {
+        if (!CanMeet(next.home)) return -INFINITY;
+        return isAdded || next.isAdded ? home.width : std::clamp(next.home.x - home.x, 0.f, home.width);
+    }
+
+    // The nearest free place to the right (1) or left (-1). Infinite if there is none.
+    float Next(float from, float way, float loose) const {
+        float x = way > 0 ? std::max(from, left) : std::min(from, right);
+        for (bool isFree = false; !isFree;) {
+            const auto in = std::ranges::find_if(
+                taken, [&](const auto& each) { return x > each.first + loose && x < each.second - loose; });
+            isFree = in == taken.end();
+            if (!isFree) x = way > 0 ? in->second : in->first;
+        }
+        return x > left - loose && x < right + loose ? x : way * INFINITY;
+    }
+
+    float Nearest(float from, float to, float loose) const {
+        const float start = wanted < from - loose ? from : wanted > to + loose ? to : wanted;
+        const float up = Next(start, 1, loose), down = Next(start, -1, loose);
+        if (up > to + loose) return down;
+        return down > from - loose && start - down < up - start ? down : up;
+    }
+};
+
+// From left to right; `first` gets its place before the others. Each could stand from where it is when all before it
+// are as far to the left as they can be, to where it is when all behind it are to the right.
+bool Arrange(std::vector<Piece>& row, size_t first, float loose) {
+    const auto after = [&](size_t i, size_t from, float Piece::*at) {
+        float x = -INFINITY;
+        for (size_t k = from; k < i; k++) x = std::max(x, row[k].*at + row[k].To(row[i]));
+        return x;
+    };
+    const auto before = [&](size_t i, float Piece::*at) {
+        float x = INFINITY;
+        for (size_t k = i + 1; k < row.size(); k++) x = std::min(x, row[k].*at - row[i].To(row[k]));
+        return x;
+    };
+    for (size_t i = 0; i < row.size(); i++) row[i].least = row[i].Next(after(i, 0, &Piece::least), 1, loose);
+    for (size_t i = row.size(); i-- > 0;) row[i].most = row[i].Next(before(i, &Piece::most), -1, loose);
+    if (std::ranges::any_of(row, [&](const Piece& each) { return !(each.least < each.most + loose); })) return false;
+    for (size_t i = first; i < row.size(); i++)
+        row[i].place = row[i].Nearest(std::max(row[i].least, after(i, first, &Piece::place)), row[i].most, loose);
+    for (size_t i = first; i-- > 0;)
+        row[i].place = row[i].Nearest(row[i].least, std::min(row[i].most, before(i, &Piece::place)), loose);
+    return true;
+}
 
 }  // namespace
 
 void CabinetRow::Leave() {
-    for (Cabinet& each : cabinets_) each.shift = 0, each.side = 0;
+    for (Cabinet& each : cabinets_) each.shift = 0, each.side = 0, each.isPassed = false;
 }
 
 void CabinetRow::Follow(Rect dragged) {
     const float x = dragged.Center().x;
-    std::vector<Cabinet*> passed;
+    const Cabinet* last = nullptr;
     for (Cabinet& each : cabinets_) {
         const float side = float(each.side), beyondEdge = (each.home.Center().x - x) * side + each.home.width / 2;
-        if (each.kind != GivesWay || !IsLevelWith(each.home, dragged)) each.shift = 0, each.side = 0;
+        each.shift = 0;
+        if (each.kind != GivesWay || !IsLevelWith(each.home, dragged)) each.side = 0, each.isPassed = false;
         else if (each.side == 0 || IsBeyondGroup(each, dragged))
-            each.shift = 0, each.side = x < each.home.x ? -1 : x > each.home.Right() ? 1 : 0;
-        else if (beyondEdge < -kClearly) each.shift = 0;
-        else if (beyondEdge > kClearly && each.shift == 0) passed.push_back(&each);
+            each.side = x < each.home.x ? -1 : x > each.home.Right() ? 1 : 0, each.isPassed = false;
+        else if (std::abs(beyondEdge) > kClearly) each.isPassed = beyondEdge > 0;
+        if (each.isPassed && (!last || (each.home.x - last->home.x) * side < 0)) last = &each;
     }
-    // In the order in which they were passed: each makes room for the next.
-    std::ranges::sort(passed, {}, [](const Cabinet* each) { return -float(each->side) * each->home.x; });
-    for (Cabinet* each : passed) each->shift = ShiftFor(*each, dragged.width);
+    // It gets the place of the last one that it has passed.
+    if (last) LayOut(dragged, last->side < 0 ? last->home.Right() - dragged.width : last->home.x);
 }
 
-// By the width of the dragged one, but not beyond the face, and never into another cabinet.
-float CabinetRow::ShiftFor(const Cabinet& cabinet, float width) const {
-    const Rect& home = cabinet.home;
-    const float before = cabinet.side < 0 ? home.x - left_ : right_ - home.Right();
-    const float behind = RoomBehind(cabinet);
-    // At the end of the row it only leaves room for the dragged one.
-    const float shift = float(cabinet.side) * std::min(std::max(before, 0.f), behind < width ? width - behind : width);
-    const Rect there{home.x + shift + kClearly, home.y + kClearly, home.width - 2 * kClearly,
-                     home.height - 2 * kClearly};
-    const bool isTaken = std::ranges::any_of(cabinets_, [&](const Cabinet& other) {
-        return &other != &cabinet &&
-               there.Overlaps({other.home.x + other.shift, other.home.y, other.home.width, other.home.height});
+std::optional<float> CabinetRow::LayOut(Rect added, float wanted) {
+    const auto moves = [&](const Cabinet& each) { return each.kind == GivesWay && IsLevelWith(each.home, added); };
+    std::vector<Cabinet*> moving;
+    for (Cabinet& each : cabinets_)
+        if (each.shift = 0; moves(each)) moving.push_back(&each);
+    std::ranges::sort(moving, {}, [](const Cabinet* each) { return each->home.Center().x; });
+    const auto behind = std::ranges::stable_partition(moving, [&](const Cabinet* each) {
+        return each->side == 0 ? each->home.Center().x < added.Center().x : (each->side > 0) != each->isPassed;
     });
-    return isTaken ? 0 : shift;
-}
+    const size_t own = size_t(behind.begin() - moving.begin());
+    moving.insert(behind.begin(), nullptr);
 
-// To the end of the face or to what stays where it is. The next one that gives way makes room itself.
-float CabinetRow::RoomBehind(const Cabinet& cabinet) const {
-    const Rect& home = cabinet.home;
-    const Cabinet* next = nullptr;
-    float room = cabinet.side < 0 ? right_ - home.Right() : home.x - left_;
-    for (const Cabinet& other : cabinets_) {
-        const float apart = cabinet.side < 0 ? other.home.x - home.Right() : home.x - other.home.Right();
-        if (&other == &cabinet || other.kind == IsFlat || apart < -kClearly || apart > room ||
-            other.home.y > home.Top() - kClearly || other.home.Top() < home.y + kClearly)
-            continue;
-        next = &other, room = std::max(apart, 0.f);
+    std::vector<Piece> row;
+    for (const Cabinet* each : moving) {
+        if (each) {
+            const Rect& home = each->home;
+            row.push_back({home, home.x + (each->isPassed ? float(each->side) * added.width : 0),
+                           std::min(left_, home.x), std::max(right_ - home.width, home.x)});
+        } else {
+            row.push_back({added, wanted, left_, right_ - added.width, {}, true});
+        }
+        for (const Cabinet& other : cabinets_)
+            if (other.kind != IsFlat && !moves(other)) row.back().KeepOutOf(other.home);
     }
-    return next && next->kind == GivesWay ? INFINITY : room;
+    if (!Arrange(row, own, kTight) && !Arrange(row, own, kNearly)) return {};
+    for (size_t i = 0; i < row.size(); i++)
+        if (moving[i]) moving[i]->shift = row[i].place - row[i].home.x;
+    return row[own].place - added.x;
 }
 
 std::optional<float> CabinetRow::WayOut(Rect dragged) const {
-    constexpr float kTight = .002f, kNearly = .02f;
-    const auto find = [&](float in) -> std::optional<float> {
-        std::vector<Rect> taken;
-        for (const Cabinet& each : cabinets_)
-            if (each.kind != IsFlat)
-                taken.push_back({each.home.x + each.shift + in, each.home.y + in, each.home.width - 2 * in,
-                                 each.home.height - 2 * in});
-        const auto isFree = [&](float way) {
-            const Rect there{dragged.x + way, dragged.y, dragged.width, dragged.height};
-            return std::ranges::none_of(taken, [&](const Rect& each) { return each.Overlaps(there); });
-        };
-        if (isFree(0)) return 0;
-        std::optional<float> best;
-        for (const Rect& each : taken)
-            for (const float way : {each.Right() + in - dragged.x, each.x - in - dragged.Right()})
-                if (std::abs(way) < std::abs(best.value_or(INFINITY)) && dragged.x + way > left_ - in &&
-                    dragged.Right() + way < right_ + in && isFree(way))
-                    best = way;
-        return best;
-    };
-    for (const float in : {kTight, kNearly})
-        if (const auto way = find(in)) return way;
+    Piece own{dragged, dragged.x, std::min(left_, dragged.x), std::max(right_ - dragged.width, dragged.x), {}, true};
+    for (const Cabinet& each : cabinets_)
+        if (each.kind != IsFlat)
+            own.KeepOutOf({each.home.x + each.shift, each.home.y, each.home.width, each.home.height});
+    for (const float loose : {kTight, kNearly})
+        if (const float place = own.Nearest(-INFINITY, INFINITY, loose); std::isfinite(place)) return place - dragged.x;
     return {};
 }
 
 std::optional<float> CabinetRow::MakeRoomFor(Rect added) {
-    std::optional<std::vector<float>> best;
-    const auto effort = [](const std::vector<float>& ways) {
-        return std::accumulate(ways.begin(), ways.end(), 0.f, [](float sum, float way) { return sum + std::abs(way); });
+    std::vector<float> places{added.x};
+    for (const Cabinet& each : cabinets_)
+        if (each.kind != IsFlat) places.insert(places.end(), {each.home.Right(), each.home.x - added.width});
+    const auto effort = [&](float place) {
+        const auto way = LayOut(added, place);
+        float sum = way ? std::abs(*way) : INFINITY;
+        for (const Cabinet& each : cabinets_)
+            if (each.shift != 0) sum += 1 + std::abs(each.shift);
+        return sum;
     };
-    for (const float side : {1.f, -1.f})
-        if (auto ways = PushedBy(added, side); ways && (!best || effort(*ways) < effort(*best))) best = std::move(ways);
-    if (!best) return {};
-    for (size_t i = 0; i < cabinets_.size(); i++) cabinets_[i].shift = (*best)[i + 1];
-    return best->front();
-}
-
-std::optional<std::vector<float>> CabinetRow::PushedBy(Rect added, float side) const {
-    constexpr float kTight = .002f;
-    // Along that side each has a start and an end.
-    const auto startOf = [&](const Rect& each) { return side * each.Center().x - each.width / 2; };
-    const auto areLevel = [](const Rect& a, const Rect& b) { return a.y < b.Top() - kTight && b.y < a.Top() - kTight; };
-    std::vector<size_t> ahead;
-    float start = std::max(startOf(added), side > 0 ? left_ : -right_);
-    for (size_t i = 0; i < cabinets_.size(); i++) {
-        const Rect& home = cabinets_[i].home;
-        if (cabinets_[i].kind == IsFlat || !areLevel(home, added)) continue;
-        if (startOf(home) + home.width / 2 > startOf(added) + added.width / 2) ahead.push_back(i);
-        else start = std::max(start, startOf(home) + home.width);
-    }
-    std::ranges::sort(ahead, {}, [&](size_t i) { return startOf(cabinets_[i].home); });
-    std::vector<float> ways(cabinets_.size() + 1);
-    ways[0] = side * (start - startOf(added));
-    float end = start + added.width;
-    for (const size_t i : ahead) {
-        const Cabinet& each = cabinets_[i];
-        const float push = end - startOf(each.home);
-        if (push < kTight) break;
-        if (each.kind != GivesWay) return {};
-        ways[i + 1] = side * push, end += each.home.width;
-    }
-    if (end > (side > 0 ? right_ : -left_) + kTight) return {};
-    // A high one doesn't come below wall cabinets.
-    for (const size_t i : ahead) {
-        const Rect& home = cabinets_[i].home;
-        const Rect there{home.x + ways[i + 1] + kTight, home.y + kTight, home.width - 2 * kTight,
-                         home.height - 2 * kTight};
-        const auto isIn = [&](const Cabinet& other) { return other.kind == Stays && there.Overlaps(other.home); };
-        if (ways[i + 1] != 0 && std::ranges::any_of(cabinets_, isIn)) return {};
-    }
-    return ways;
+    return LayOut(added, std::ranges::min(places, {}, effort));
 }
 
 bool CabinetRow::IsBeyondGroup(const Cabinet& cabinet, Rect dragged) const {

@@ -32,8 +32,8 @@ public:
     // The way along the wall to the nearest place where the dragged one is in no other. 0 if it is there; none if the
     // row is full.
     std::optional<float> WayOut(Rect dragged) const;
-    // For one that nobody drags: those beside it move along as little as they can, and it comes the way that is
-    // returned. None if there is no room.
+    // For one that nobody drags: as few of the others as can be move along, and it comes the way that is returned. None
+    // if there is no room.
     std::optional<float> MakeRoomFor(Rect added);
 
 private:
@@ -43,11 +43,11 @@ private:
         float shift = 0;
         // The dragged one comes from its left (-1) or right (1); 0 when it came from above or below, or not yet.
         int side = 0;
+        bool isPassed = false;
     };
-    float ShiftFor(const Cabinet& cabinet, float width) const;
-    float RoomBehind(const Cabinet& cabinet) const;
-    // Its way and theirs when they all move to the right (1) or left (-1).
-    std::optional<std::vector<float>> PushedBy(Rect added, float side) const;
+    // The row anew with `added` in it, its left edge as near to `wanted` as there is room. The way there; none if the
+    // row is full, and then all are at home.
+    std::optional<float> LayOut(Rect added, float wanted);
     bool IsBeyondGroup(const Cabinet& cabinet, Rect dragged) const;
 
     float left_, right_;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "document/furnishing/CabinetRow.h"
 
 namespace document {
@@ -44,7 +46,8 @@ TEST(CabinetRowTest, CabinetsMakeWayOnceAndNeverRunIntoEachOther) {
         {"beyond the row", {at(0), at(1.2f), at(1.9f)}, {0, 0}},
         {"into it from the other end", {at(0), at(1.9f), at(1.4f)}, {0, .6f}},
         {"above it", {at(0, 1.4f), at(.6f, 1.4f)}, {0, 0}},
-        {"from above into the first, which stays", {at(.6f, 1.4f), at(.6f), at(1.1f)}, {0, 0}},
+        {"from above into the first", {at(.6f, 1.4f), at(.6f)}, {0, 0}},
+        {"and past the second, which needs the first one's place", {at(.6f), at(1.1f)}, {-.6f, -.6f}},
     };
     for (const auto& each : cases) {
         CabinetRow row(-3, 3);
@@ -56,6 +59,53 @@ TEST(CabinetRowTest, CabinetsMakeWayOnceAndNeverRunIntoEachOther) {
     row.Add(at(.6f), CabinetRow::GivesWay);
     row.Follow(at(0)), row.Follow(at(.5f));
     EXPECT_FLOAT_EQ(row.ShiftOf(0), -.2f) << "it stops at the end of the wall";
+}
+
+TEST(CabinetRowTest, CabinetsOfAllWidthsMakeWayWithoutRunningIntoEachOther) {
+    std::mt19937 chance{7};
+    const auto below = [&](int count) { return int(chance() % unsigned(count)); };
+    const auto any = [&] { return .3f + .15f * float(below(5)); };
+    constexpr float kEnd = 4.2f;
+    int madeWay = 0, madeRoom = 0;
+    for (int i = 0; i < 3000; i++) {
+        CabinetRow row(0, kEnd);
+        std::vector<Rect> homes;
+        std::string plan;
+        for (float x = any() * float(below(3)), width; x + (width = any()) <= kEnd;
+             x += width + .1f * float(below(3))) {
+            const bool stays = below(8) == 0;
+            homes.push_back({x, 0, width, below(5) ? .9f : 2.1f});
+            row.Add(homes.back(), stays ? CabinetRow::Stays : CabinetRow::GivesWay);
+            plan += Concat(stays ? " fixed " : " ", x, "-", x + width);
+        }
+        const auto places = [&](size_t k) { return Rect{homes[k].x + row.ShiftOf(k), 0, homes[k].width, .9f}; };
+        const auto check = [&](const std::string& what) {
+            for (size_t k = 0; k < homes.size(); k++) {
+                ASSERT_GT(places(k).x, -.021f) << what << plan;
+                ASSERT_LT(places(k).Right(), kEnd + .021f) << what << plan;
+                for (size_t m = 0; m < k; m++)
+                    ASSERT_GT(std::max(places(k).x - places(m).Right(), places(m).x - places(k).Right()), -.021f)
+                        << what << plan;
+            }
+        };
+        const float width = any();
+        for (int step = 0; step < 12; step++) {
+            const float x = .05f * float(below(int((kEnd - width) / .05f)));
+            plan += Concat(" to ", x);
+            row.Follow({x, 0, width, .9f});
+            for (size_t k = 0; k < homes.size(); k++) madeWay += row.ShiftOf(k) != 0;
+            ASSERT_NO_FATAL_FAILURE(check(Concat(width, " dragged: ")));
+        }
+        row.Leave();
+        const Rect added{.05f * float(below(80)), 0, width, .9f};
+        const auto way = row.MakeRoomFor(added);
+        ASSERT_NO_FATAL_FAILURE(check(Concat(width, " added at ", added.x, ": ")));
+        if (!way) continue;
+        madeRoom++;
+        EXPECT_NEAR(row.WayOut({added.x + *way, 0, width, .9f}).value_or(9), 0, .021f) << plan;
+    }
+    EXPECT_GT(madeWay, 1000);
+    EXPECT_GT(madeRoom, 1000);
 }
 
 TEST(CabinetRowTest, WhatIsLetGoFindsTheNearestFreePlaceOrNone) {
