@@ -6,8 +6,10 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/GLHelper.h"
 #include "app/editor/furniture/PlaceSearch.h"
+#include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
+#include "app/editor/furniture/drag/Landing.h"
 #include "app/editor/furniture/drag/Neighbours.h"
 #include "app/editor/furniture/drag/OpeningMove.h"
 #include "app/editor/furniture/drag/PlaneChange.h"
@@ -20,6 +22,7 @@
 #include "document/core/ErrorHelper.h"
 #include "document/core/Settings.h"
 #include "document/core/VectorUtils.h"
+#include "document/furnishing/LevelFurniture.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
@@ -30,7 +33,8 @@ constexpr float kOffWall = .9f;           // metres that the finger pulls before
 constexpr float kTurnPerStep = 10;        // degrees in a fixed step: 500 a second
 constexpr float kMostPerPixel = .1f;      // metres; nearer to the horizon the item is slowed down
 constexpr float kMagnetOverhang = .005f;  // metres by which a magnet may pull it beyond its surface
-constexpr float kBeside = .3f;            // metres from a wall: a cabinet with its side there was put so
+constexpr float kShortOfRow = .4f;
+constexpr float kBeside = .3f;  // metres from a wall: a cabinet with its side there was put so
 
 HistoryManager* History() {
     const Ref<Project> project = EditorHelper::OpenProject();
@@ -150,6 +154,9 @@ void FurnitureDrag::End(const TouchInfo&) {
         hasMoved = state.place.plain.Get() != state.start.plain.Get() ||
                    !VectorUtils::Equal(state.place.point, state.start.point) ||
                    std::abs(state.place.offset - state.start.offset) > 1e-4f;
+        // Off its wall and back is no step.
+        if (!hasMoved && holdsStep_ && !isFromCatalog_ && state.place.rotation == state.start.rotation) ReturnToStart();
+        if (!item_) return state.isStepping = false, Abandon();
         HoldStep();
         if (state.near) state.near->PutDown();
         state.carried.PutDown();
@@ -168,7 +175,8 @@ void FurnitureDrag::End(const TouchInfo&) {
 // The one that the row has freed, or the next one in it. From a full row it returns to where it came from.
 void FurnitureDrag::ComeToFreePlace() {
     State& state = *state_;
-    if (!state.near) return;
+    if (!state.near) LeaveCabinets();
+    if (!item_ || !state.near) return;
     const BasePlainController& wall = state.near->Plain();
     if (const auto way = state.near->WayToFreedPlace(state.near->OutlineOf(*item_, state.place))) {
         const ItemPlacement there = state.place.MovedBy(wall.ProjectTo3D({*way, 0}) - wall.ProjectTo3D({}));
@@ -177,8 +185,7 @@ void FurnitureDrag::ComeToFreePlace() {
     }
     state.near->Leave();
     if (!isFromCatalog_) {
-        HandOver([&] { History()->RollBack(state.mark); });
-        if (item_) Show(item_->DomainPlacement());
+        ReturnToStart();
     } else if (const AbstractRoomController* room = wall.ParentRoom()) {
         const PlaceSearch search(item_->Item(), *room, &item_->Item());
         // Before the row, if no wall has room.
@@ -188,6 +195,43 @@ void FurnitureDrag::ComeToFreePlace() {
         if (!free && item_->Info()->IsFloorFurniture()) free = search.Near(onFloor);
         if (free) Show(*free);
     }
+}
+
+// One that is let go short of its wall, but in the cabinets there, comes into their row, or out of them if it is rather
+// in the room.
+void FurnitureDrag::LeaveCabinets() {
+    State& state = *state_;
+    const auto isCabinet = [](const FurnitureInfo* kind) {
+        return kind && kind->IsSwappableFurniture() && !kind->IsWallCabinet();
+    };
+    if (!state.place.IsOnFloor() || !isCabinet(item_->Info())) return;
+    FreePlace::Areas cabinets;
+    bool isWithin = false;
+    for (const auto& each : LevelFurniture::FindAll(item_->ParentLevel()->GetLevel())) {
+        const auto* other = AbstractController::For<DraggableFurnitureController>(each.Get());
+        if (!other || other == item_.Get() || !isCabinet(other->Info())) continue;
+        cabinets.push_back(RoomObstacles::AreaAt(*each, other->DomainPlacement()));
+        cabinets.back().spacing = {};
+        isWithin = isWithin || Landing::IsWithin(*item_, state.place, *other);
+    }
+    const Ray finger = Camera::Main()->ScreenRay(state.pixels);
+    if (!isWithin) return;
+    if (ChangePlane({*item_, *state.room, state.walls, finger, kShortOfRow}, state.place)) {
+        if (item_) BeginInRow();
+        return;
+    }
+    FurnitureArea own = RoomObstacles::AreaAt(item_->Item(), state.place);
+    own.spacing = {};
+    const Quat turn = TurnAbout(kUp, own.rotation);
+    for (const Vec3 way : FreePlace::FindClosingUp(own, {turn * kRight, turn * kForward, 1, 1}, cabinets)) {
+        const ItemPlacement there = state.place.MovedBy(way);
+        if (VectorUtils::Equal(state.surfaces->Bounded(*item_, there).point, there.point)) return Show(there);
+    }
+}
+
+void FurnitureDrag::ReturnToStart() {
+    HandOver([&] { History()->RollBack(state_->mark); });
+    if (item_) Show(item_->DomainPlacement());
 }
 
 void FurnitureDrag::Abandon() {

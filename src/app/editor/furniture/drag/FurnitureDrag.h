@@ -58,6 +58,8 @@ private:
     void BeginOnSurface();
     void BeginInRow();
     void ComeToFreePlace();
+    void LeaveCabinets();
+    void ReturnToStart();
     void HandOver(const std::function<void()>& change);
     void HoldStep();
     void WatchHistory();

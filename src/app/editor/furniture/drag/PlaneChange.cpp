@@ -10,7 +10,7 @@ namespace app {
 
 namespace {
 
-constexpr float kNear = .1f;        // metres from a surface
+constexpr float kNear = .1f;  // metres from a surface
 constexpr float kClearlyAway = .3f;
 constexpr float kPulled = .5f;      // metres off a wall whose back one sees
 constexpr float kPushed = 1.265f;   // metres that the finger is beyond a wall
@@ -38,7 +38,7 @@ WallSideController* PlaneChange::WallToAttachTo(const ItemPlacement& place, bool
     if (EditorHelper::IsFloor2D() && place.IsOnCeiling()) return nullptr;
     const float floor = room.Floor()->GetYPosition(), ceiling = room.Ceiling()->GetYPosition();
     const float apart = place.IsOnFloor() ? .5f : 1;
-    for (const auto& [face, distance] : walls.Within(item.CornersAt(place), kNear)) {
+    for (const auto& [face, distance] : walls.Within(item.CornersAt(place), reach)) {
         const bool mustFace = place.IsOnFloor() && !item.Info()->IsPrimitive() && !mayTurn;
         // What stands at a wall needs no finger on that, and is seen when the wall isn't.
         const bool isAtHome = place.IsOnFloor() && item.Info()->IsSwappableFurniture();

@@ -16,6 +16,7 @@ struct PlaneChange {
     const AbstractRoomController& room;
     const NearWalls& walls;
     Ray finger;
+    float reach = .1f;  // metres from a surface to which it comes
 
     // The face onto which an item goes that is at home on both. `mayTurn`: also one that it doesn't have at its back.
     WallSideController* WallToAttachTo(const ItemPlacement& place, bool mayTurn) const;
