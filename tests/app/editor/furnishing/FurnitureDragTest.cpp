@@ -712,6 +712,8 @@ TEST_F(FurnitureDragTest, WhatIsLetGoAmongCabinetsEndsInNoneOfThem) {
         {"a wide one comes to the end of its row", kWide, {1.7f, 3.59f}, {.4f, 3.59f}, {.48f, 3.59f}, {.405f, 1.015f}},
         {"out of a full row it returns", kBase, {2, 2}, {2, 3.6f}, {2, 2}, full},
         {"not into the other wall's row", kBase, {2, 2}, {1.1f, 3.6f}, {2, 2}, {1.5f, 2.11f, 2.72f, 3.33f}, 3.21f},
+        {"short of its wall into the row there", kBase, {2, 2}, {2.2f, 3.3f}, {3.33f, 3.59f}, {1.5f, 2.11f, 2.72f}},
+        {"only a little in it out of that", kBase, {2, 2}, {2.2f, 3.1f}, {2.2f, 2.985f}, {1.5f, 2.11f, 2.72f}},
         {"a hood comes beside wall cabinets", kHood, {.6f, 3.65f}, {2.2f, 3.65f}, {2.61f, 3.65f}, {1.39f, 2}},
     };
     for (const auto& each : cases) {
@@ -730,6 +732,12 @@ TEST_F(FurnitureDragTest, WhatIsLetGoAmongCabinetsEndsInNoneOfThem) {
         if (each.end == each.from) EXPECT_TRUE(Text() == was) << each.what;
         else ExpectOneStep();
     }
+
+    OpenPlan();
+    const auto alone = Put(kBase, Face(kForward).Side(), {0, 0});
+    const int steps = Session().History().Count();
+    Take(alone), MoveTo(2, 2), driver.Seconds(.3f), MoveTo(2, 3.6f), Lift();
+    EXPECT_EQ(Session().History().Count(), steps) << "off its wall and back";
 
     OpenPlan();
     for (const float x : full) Put(kBase, Face(kForward).Side(), {x - 2, 0});
