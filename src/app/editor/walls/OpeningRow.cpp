@@ -87,16 +87,14 @@ void OpeningRow::PushRight(int index, float by, const std::vector<float>& stretc
     }
     // There is no stretch left: openings give way.
     float edge = openings_[size_t(index)].Right();
-    for (int i = index + 1; i < Count() && by != 0; i++) {
+    for (int i = index + 1; i < Count(); i++) {
         Item& next = openings_[size_t(i)];
         if (isLocked_[size_t(i)]) edge += stretches[size_t(i)];
-        if (!next.isLocked) {
-            const float length = std::max(kMinLength, next.length - by);
-            if (by < 0) edge = next.Left();
-            by -= next.length - length;
-            next.length = length, next.x = edge + length / 2;
-        }
-        edge += next.length;
+        const float length =
+            next.isLocked ? next.length : std::max(std::min(kMinLength, next.length), next.length - by);
+        by -= next.length - length;
+        next.length = length, next.x = edge + length / 2;
+        edge += length;
     }
 }
 
@@ -109,16 +107,14 @@ void OpeningRow::PushLeft(int index, float by, const std::vector<float>& stretch
         if (i > 0) openings_[size_t(i - 1)].x += by;
     }
     float edge = openings_[size_t(index)].Left();
-    for (int i = index - 1; i >= 0 && by != 0; i--) {
+    for (int i = index - 1; i >= 0; i--) {
         Item& next = openings_[size_t(i)];
         if (isLocked_[size_t(i + 1)]) edge -= stretches[size_t(i + 1)];
-        if (!next.isLocked) {
-            const float length = std::max(kMinLength, next.length + by);
-            if (by > 0) edge = next.Right();
-            by += next.length - length;
-            next.length = length, next.x = edge - length / 2;
-        }
-        edge -= next.length;
+        const float length =
+            next.isLocked ? next.length : std::max(std::min(kMinLength, next.length), next.length + by);
+        by += next.length - length;
+        next.length = length, next.x = edge - length / 2;
+        edge -= length;
     }
 }
 

@@ -82,7 +82,7 @@ WallDragSurfaces::Surface SurfaceOf(const Faces& run, WallSideController* face, 
     for (const auto* each : run) height = std::max(height, each->Side().Height());
     // An item that is too high can still be moved a little. Who holds one by what reaches beyond its wall still points
     // at that.
-    height = std::max(height, size.y + .1f);
+    if (size.y > height + .001f) height = size.y + .1f;
     const Vec3 beyond = Normalized(right - left) * std::max(0.f, size.x + .1f - glm::distance(right, left));
     std::vector<PlaneShape> parts;
     for (size_t i = 0; run.size() > 1 && i < run.size(); i++)

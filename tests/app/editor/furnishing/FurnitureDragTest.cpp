@@ -312,6 +312,14 @@ TEST_F(FurnitureDragTest, WhatIsMadeLargerOnAWallStaysWithinThat) {
     EXPECT_NEAR(BoxOf(mirror).Size().x, 1.8f, .003f);
     EXPECT_NEAR(BoxOf(mirror).max.y, 3, .003f);
     EXPECT_EQ(Session().selection->Get(), mirror);
+
+    const auto window = Put("011", Face(kRight).Side(), {0, .9f}).As<Opening>();
+    for (const float height : {2.5f, 3.f}) {
+        Change([&] { Shown(window).SetLength(height, IChangeLengthController::Height); });
+        const WallHole hole = WallSideController::HoleOf(*window);
+        EXPECT_NEAR(hole.top, 3, .003f) << height;
+        EXPECT_NEAR(hole.foot, 3 - height, .003f);
+    }
 }
 
 TEST_F(FurnitureDragTest, ACubeServesAsATable) {
