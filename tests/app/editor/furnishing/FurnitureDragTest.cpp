@@ -626,6 +626,20 @@ TEST_F(FurnitureDragTest, ACabinetThatStoodFreeTurnsItsBackToWhicheverWallItIsPu
     }
 }
 
+TEST_F(FurnitureDragTest, InACornerACabinetTurnsItsBackToTheWallToWhichItIsPulled) {
+    OpenPlan();
+    for (const Vec3 way : {kForward, kRight, -kForward, -kRight})
+        for (const float side : {-1.f, 1.f}) {
+            const auto cabinet = Put(kBase, Floor(), {2, 2});
+            const Vec3 half = BoxOf(cabinet).Size() / 2.f, beside = side * Vec3(way.z, 0, way.x);
+            const Vec3 corner = Vec3(2, 0, 2) + (way + beside) * 1.9f;
+            const Vec3 held = corner - (way + beside) * half - beside * .07f;
+            Take(cabinet, Vec3(2, 0, 2)), MoveTo(held, 1), Lift();
+            EXPECT_TRUE(Face(way).Side().Furniture().Contains(cabinet)) << way.x << way.z << side;
+            Change([&] { ProjectHelper::ReplaceFurnitureInProject(cabinet, nullptr, FirstLevel()); });
+        }
+}
+
 TEST_F(FurnitureDragTest, In3DACubeClimbsAWallAndLiesFlushWithTheCeiling) {
     Open3D();
     Look({2, 1.6f, .3f}, {2, 1.4f, 4});

@@ -1,5 +1,7 @@
 #include "app/editor/furniture/drag/PlaneChange.h"
 
+#include <algorithm>
+
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
@@ -12,9 +14,10 @@ namespace {
 
 constexpr float kNear = .1f;  // metres from a surface
 constexpr float kClearlyAway = .3f;
-constexpr float kPulled = .5f;      // metres off a wall whose back one sees
-constexpr float kPushed = 1.265f;   // metres that the finger is beyond a wall
-constexpr float kNearlyAlong = 20;  // degrees
+constexpr float kPulled = .5f;       // metres off a wall whose back one sees
+constexpr float kPushed = 1.265f;    // metres that the finger is beyond a wall
+constexpr float kNearlyAlong = 20;   // degrees
+constexpr float kPerDegree = 1e-4f;  // metres by which a wall must be nearer than one that is less to the side
 
 std::optional<Vec3> PointOn(const BasePlainController& plain, const Ray& ray) {
     const auto hit = engine::Plane::Through(plain.ProjectTo3D({}), plain.Normal()).Hit(ray);
@@ -38,7 +41,12 @@ WallSideController* PlaneChange::WallToAttachTo(const ItemPlacement& place, bool
     if (EditorHelper::IsFloor2D() && place.IsOnCeiling()) return nullptr;
     const float floor = room.Floor()->GetYPosition(), ceiling = room.Ceiling()->GetYPosition();
     const float apart = place.IsOnFloor() ? .5f : 1;
-    for (const auto& [face, distance] : walls.Within(item.CornersAt(place), reach)) {
+    // The nearest one first; where two are as near, that behind it.
+    auto near = walls.Within(item.CornersAt(place), reach);
+    std::ranges::sort(near, {}, [&](const NearWalls::Found& wall) {
+        return wall.distance + kPerDegree * AngleApart(place.Heading(), wall.face->Angle());
+    });
+    for (const auto& [face, distance] : near) {
         const bool mustFace = place.IsOnFloor() && !item.Info()->IsPrimitive() && !mayTurn;
         // What stands at a wall needs no finger on that, and is seen when the wall isn't.
         const bool isAtHome = place.IsOnFloor() && item.Info()->IsSwappableFurniture();
