@@ -1143,6 +1143,22 @@ TEST_F(FurnitureDragTest, WhatIsPutOntoFurnitureStandsOnItWhateverItsShape) {
     EXPECT_GT(count, 80);
 }
 
+TEST_F(FurnitureDragTest, NothingVanishesInABathToiletCounterOrFridge) {
+    OpenPlan();
+    for (const std::string tag : {"Bath", "Toilet", "Counter", "Fridge", "HighCabinet"}) {
+        SCOPED_TRACE(tag);
+        const auto kinds = FurnitureCatalog::GetFurniture({}, false);
+        const auto kind = std::ranges::find_if(kinds, [&](const auto& each) {
+            return each->IsFloorFurniture() && std::ranges::count(each->Tags(), tag) > 0;
+        });
+        ASSERT_NE(kind, kinds.end());
+        const auto large = Put((*kind)->id, Floor(), {2, 2}), vase = Put("102", Floor(), {.6f, .6f});
+        Take(vase), MoveTo(2, 2), Lift();
+        EXPECT_TRUE(Stacking(Shown(vase)).RestsOn(Shown(large)));
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+}
+
 TEST_F(FurnitureDragTest, WhatIsLetGoAtTheEndOfAWorktopStandsOnThatWithItsMiddleOrBesideIt) {
     constexpr char kMicrowave[] = "518";
     OpenPlan();
