@@ -1179,6 +1179,49 @@ TEST_F(FurnitureDragTest, WhatIsLetGoAtTheEndOfAWorktopStandsOnThatWithItsMiddle
     }
 }
 
+TEST_F(FurnitureDragTest, ATableTopThingIsWhollyOnAWorktopOrWhollyBesideItAndShownThere) {
+    OpenPlan();
+    const auto cabinet = Put(kBase, Floor(), {2, 2});
+    const float end = BoxOf(cabinet).max.x;
+    for (const char* id : {"518", "517", "102", kLamp}) {
+        const auto thing = Put(id, Floor(), {.6f, .6f});
+        const float half = BoxOf(thing).Size().x / 2;
+        for (const float share : {-.9f, -.3f, .3f, .6f, .75f, .9f}) {
+            SCOPED_TRACE(Concat(id, " at ", share));
+            Take(thing), MoveTo(end + share * half, 2);
+            const Box held = BoxOf(thing);
+            const bool isOnIt = held.min.y > .8f;
+            if (share < .5f || share > .8f) EXPECT_EQ(isOnIt, share < .5f);
+            if (isOnIt) EXPECT_LT(held.Center().x, end - .04f);
+            else EXPECT_GT(held.min.x, end - .003f);
+            Lift();
+            EXPECT_LT(glm::distance(BoxOf(thing).Center(), held.Center()), .002f);
+        }
+        Change([&] { ProjectHelper::ReplaceFurnitureInProject(thing, nullptr, FirstLevel()); });
+    }
+}
+
+TEST_F(FurnitureDragTest, BesideAWallShelfThingsStandOnTheFloorWhereTheyAreLetGo) {
+    OpenPlan();
+    const auto shelf = Put("875", Face(kForward).Plain(), {0, .8f}), lamp = Put(kLamp, Floor(), {.6f, .6f});
+    const float x = BoxOf(shelf).max.x + .12f;
+    ASSERT_LT(x, 3.7f);
+    Take(lamp), MoveTo(x, 3.7f), Lift();
+    EXPECT_EQ(lamp->PlaneOffset(), 0);
+    EXPECT_AT(PlanOf(lamp), x, 3.7f);
+}
+
+TEST_F(FurnitureDragTest, InAGapThatIsTooNarrowForItAThingComesOntoTheWorktop) {
+    OpenPlan();
+    Put(kBase, Floor(), {3.4f, 2}), Put(kBase, Floor(), {2.4f, 2});
+    const auto microwave = Put("518", Floor(), {.6f, .6f}), television = Put("883", Floor(), {.9f, 3.5f});
+    Take(microwave), MoveTo(3.85f, 2), Lift();
+    EXPECT_NEAR(microwave->PlaneOffset(), .9f, .01f) << "before the wall";
+    Take(television), MoveTo(2.9f, 2), Lift();
+    EXPECT_NEAR(television->PlaneOffset(), .9f, .01f) << "between two cabinets";
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
 TEST_F(FurnitureDragTest, ACushionLiesOnTheSeatAlsoNearTheBack) {
     OpenPlan();
     const auto sofa = Put("702", Floor(), {2, 2}), cushion = Put("107", Floor(), {.5f, .5f});

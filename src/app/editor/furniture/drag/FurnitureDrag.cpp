@@ -303,9 +303,19 @@ ItemPlacement FurnitureDrag::UnderFinger(bool hasSwitched) {
     const Point point = state.grip.Follow(*item_, wanted, surface, state.pixels);
     const auto bounded = [&] {
         const Ray finger = Camera::Main()->ScreenRay(state.pixels);
-        if (!item_->isOffsetLocked_) wanted = Stacking(*item_, &state.carried).Balanced(wanted, finger);
-        const auto heading = isFromCatalog_ ? Stacking(*item_).HeadingBelow(wanted, finger) : std::nullopt;
-        if ((state.isOverTable = heading.has_value())) wanted.rotation = *heading, state.turningTo = {};
+        const auto turnAsBelow = [&] {
+            const auto heading = isFromCatalog_ ? Stacking(*item_).HeadingBelow(wanted, finger) : std::nullopt;
+            if (heading) wanted.rotation = *heading, state.turningTo = {}, state.isOverTable = true;
+        };
+        const auto isInside = [&](const ItemPlacement& there) {
+            return glm::distance(Vec2(state.surfaces->Bounded(*item_, there).point), Vec2(there.point)) < .001f;
+        };
+        state.isOverTable = false;
+        turnAsBelow();
+        wanted = state.surfaces->Bounded(*item_, wanted);
+        if (item_->isOffsetLocked_ || !wanted.IsOnFloor()) return wanted;
+        wanted = Stacking(*item_, &state.carried).Balanced(wanted, finger, isInside);
+        turnAsBelow();
         return state.surfaces->Bounded(*item_, wanted);
     };
     if (Camera::Main()->isOrthographic) return wanted.point = point, bounded();

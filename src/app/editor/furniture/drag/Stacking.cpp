@@ -18,14 +18,16 @@ namespace app {
 
 namespace {
 
-constexpr float kUneven = .03f;  // metres: a cushion, slats
-constexpr float kLevel = .005f;  // metres: as high as what stands there
-constexpr float kFoot = .3f;     // of the way to the corners of its box: what a thing stands on
-constexpr float kSteady = .1f;   // metres: no further from its middle
-constexpr float kMost = .7f;     // of the way to the corners of its box: many things are round
-constexpr float kOver = .03f;    // metres: its foot may reach over an edge
-constexpr float kClose = .02f;   // metres from the point that a finger touches
-constexpr float kSteep = .5f;    // metres: held nearer to eye level, a thing would be at the wall at once
+constexpr float kUneven = .03f;   // metres: a cushion, slats
+constexpr float kLevel = .005f;   // metres: as high as what stands there
+constexpr float kFoot = .3f;      // of the way to the corners of its box: what a thing stands on
+constexpr float kSteady = .1f;    // metres: no further from its middle
+constexpr float kMost = .7f;      // of the way to the corners of its box: many things are round
+constexpr float kOver = .03f;     // metres: its foot may reach over an edge
+constexpr float kSlight = .015f;  // metres: a worktop ends so little before its wall
+constexpr float kClose = .02f;    // metres from the point that a finger touches
+constexpr float kRatherOn = 4;    // times as far onto a thing as to beside it
+constexpr float kSteep = .5f;     // metres: held nearer to eye level, a thing would be at the wall at once
 // The models, also while the plan shows only their symbols.
 constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture, Layers::CeilingFurniture);
 
@@ -48,6 +50,28 @@ float ReachFrom(const ItemPlacement& place) {
 
 // Towards a corner of its box, as far as every thing has something of itself below it.
 Vec3 Steady(Vec3 way) { return way * std::min(kFoot, kSteady / glm::length(way)); }
+
+using Points = std::vector<Vec3>;
+
+// The least way in that direction that is free, and then no further along either side than it must be.
+std::optional<Vec3> FindAlong(Vec3 direction, const Points& sides, const std::function<bool(Vec3)>& isFree) {
+    constexpr float kStep = .02f, kFurthest = .6f;  // metres
+    constexpr float kExact = .002f;                 // of the way back
+    Vec3 way = direction * kStep;
+    while (!isFree(way))
+        if (way += direction * kStep; glm::length(way) > kFurthest) return {};
+    for (const Vec3 side : sides) {
+        const Vec3 back = side * -glm::dot(way, side);
+        float free = 0, taken = 1;
+        if (isFree(way + back)) free = 1;
+        while (taken - free > kExact) {
+            const float share = (free + taken) / 2;
+            (isFree(way + back * share) ? free : taken) = share;
+        }
+        way += back * free;
+    }
+    return way;
+}
 
 Box Around(const DraggableFurnitureController& item) {
     Box box;
@@ -96,42 +120,63 @@ float Stacking::OffsetAt(const ItemPlacement& place, const Ray* finger, float hi
     return (carries != heights.end() && *carries > 0 ? *carries : below) + OwnOffset(place);
 }
 
-ItemPlacement Stacking::Balanced(const ItemPlacement& place, const Ray& finger) const {
+ItemPlacement Stacking::Balanced(const ItemPlacement& place, const Ray& finger,
+                                 const std::function<bool(const ItemPlacement&)>& isInside) const {
     if (!place.IsOnFloor()) return place;
     const Vec3 middle = place.plain->ProjectTo3D(place.point);
-    const auto heightAt = [&](Vec3 way) { return HeightAt(middle + way, place, &finger); };
-    std::vector<Vec3> corners, near;
-    for (const Vec3 corner : CornersOn(place))
-        corners.push_back(corner - middle), near.push_back(Steady(corners.back()));
-    std::vector<Vec3> ways = near;
     float level = OffsetAt(place, &finger) - OwnOffset(place);
-    if (level <= kLevel) {
-        // On the floor it would be within the furniture over which its foot reaches.
-        if (!IsTableTop() || std::ranges::all_of(corners, [&](Vec3 way) { return heightAt(way) <= kLevel; }))
-            return place;
-        ways = Foot();
-        for (const Vec3 way : ways) level = std::max(level, heightAt(way));
-        if (level <= kLevel) return place;
-    }
-    const auto isHeld = [&](Vec3 way) { return heightAt(way) > level - kUneven; };
-    const auto isFirm = [&](Vec3 way) {
-        return isHeld(way) && std::ranges::all_of(near, [&](Vec3 each) { return isHeld(way + each); });
+    const bool isOnFloor = level <= kLevel;
+    if (isOnFloor && !IsTableTop()) return place;
+    // Below a shelf on a wall there is room.
+    const auto heightAt = [&](Vec3 way) {
+        return SupportAt(middle + way, place, &finger, INFINITY, !isOnFloor).height;
     };
-    if (isFirm(Vec3(0))) return place;
-    std::erase_if(ways, std::not_fn(isHeld));
-    const Vec3 onto = std::accumulate(ways.begin(), ways.end(), Vec3(0));
-    // Across an opening or between two tables it is held on both sides, and stays.
-    if (glm::length(onto) < kClose) return place;
-    constexpr float kStep = .02f, kFurthest = .3f;
-    for (float most = kStep; most < kFurthest; most += kStep) {
-        if (!isFirm(Normalized(onto) * most)) continue;
-        for (float least = most - kStep; most - least > .001f;) {
-            const float way = (least + most) / 2;
-            (isFirm(Normalized(onto) * way) ? most : least) = way;
-        }
-        return place.MovedBy(Normalized(onto) * most);
+    const auto highestOf = [&](const Points& points, Vec3 way = Vec3(0)) {
+        float highest = 0;
+        for (const Vec3 each : points) highest = std::max(highest, heightAt(way + each));
+        return highest;
+    };
+    Points box, near{Vec3(0)};
+    for (const Vec3 corner : CornersOn(place)) {
+        near.push_back(Steady(corner - middle));
+        for (const float share : {1.f, .5f}) box.push_back(share * (corner - middle));
     }
-    return place;
+    if (isOnFloor) level = highestOf(box);
+    if (level <= kLevel) return place;
+    Points foot = OutlineAt(place, kUneven);
+    // What is lower than the furniture over which it reaches would be within that. Higher leaves may reach there.
+    const Points edge = isOnFloor ? OutlineAt(place, level) : foot;
+    if (isOnFloor) level = highestOf(edge);
+    if (level <= kLevel) return place;
+    // A worktop may end a little before its wall.
+    for (Vec3& each : foot) each *= 1 - kSlight / std::max(glm::length(each), kSlight);
+
+    const auto isHeld = [&](Vec3 way) { return heightAt(way) > level - kUneven; };
+    Points held = edge;
+    std::erase_if(held, std::not_fn(isHeld));
+    Vec3 onto = std::accumulate(held.begin(), held.end(), Vec3(0));
+    if (glm::length(onto) < kClose) {
+        // Across an opening or between two tables it is held on both sides, and stays. On the floor it has no room.
+        if (!isOnFloor) return place;
+        onto = held.back();
+    }
+    const auto find = [&](Vec3 direction, const std::function<bool(Vec3)>& stands) {
+        return FindAlong(direction, {Normalized(box[2] - box[0]), Normalized(box[6] - box[0])},
+                         [&](Vec3 way) { return stands(way) && isInside(place.MovedBy(way)); });
+    };
+    std::optional<Vec3> on;
+    // All of its foot, or, on a narrow thing, what is near its middle.
+    for (const Points& points : {foot, near}) {
+        const auto isOn = [&](Vec3 way) {
+            return std::ranges::all_of(points, [&](Vec3 each) { return isHeld(way + each); });
+        };
+        if (isOn(Vec3(0))) return place;
+        if ((on = find(Normalized(onto), isOn))) break;
+    }
+    const auto beside =
+        isOnFloor ? find(-Normalized(onto), [&](Vec3 way) { return highestOf(edge, way) <= kLevel; }) : std::nullopt;
+    const bool isRatherOn = on && (!beside || glm::length(*on) < kRatherOn * glm::length(*beside));
+    return isRatherOn ? place.MovedBy(*on) : beside ? place.MovedBy(*beside) : place;
 }
 
 // Of its box, on the surface that carries it.
@@ -147,7 +192,8 @@ std::vector<Vec3> Stacking::CornersOn(const ItemPlacement& place) const {
 }
 
 // Of what could carry it, before that point of the surface.
-Stacking::Support Stacking::SupportAt(Vec3 point, const ItemPlacement& place, const Ray* finger, float highest) const {
+Stacking::Support Stacking::SupportAt(Vec3 point, const ItemPlacement& place, const Ray* finger, float highest,
+                                      bool heedsHanging) const {
     const Vec3 normal = place.plain->Normal();
     const float reach = std::min(ReachFrom(place), highest);
     Support support;
@@ -155,8 +201,10 @@ Stacking::Support Stacking::SupportAt(Vec3 point, const ItemPlacement& place, co
                                               Physics::Shapes::Drawn)) {
         const DraggableFurnitureController* carrier = CarrierOf(hit, place);
         if (!carrier) continue;
-        if (finger && place.IsOnFloor() && carrier->DomainPlacement().IsOnWall() &&
-            !carrier->Info()->IsFloorFurniture()) {
+        const bool isHanging =
+            place.IsOnFloor() && carrier->DomainPlacement().IsOnWall() && !carrier->Info()->IsFloorFurniture();
+        if (isHanging && !heedsHanging) continue;
+        if (isHanging && finger) {
             const auto* face = dynamic_cast<const WallSideController*>(carrier->ParentPlain());
             if (face && face->ParentWall()->GetWall().IsHidden()) continue;  // nobody sees it
             const auto onWall = carrier->ParentPlain()->Plane().Hit(*finger);
@@ -271,7 +319,7 @@ std::optional<float> Stacking::LevelAt(const ItemPlacement& place) const {
     return height + OwnOffset(place);
 }
 
-std::vector<Vec3> Stacking::Foot() const {
+std::vector<Vec3> Stacking::PointsUpTo(float height) const {
     const Quat turn = TurnAbout(kUp, item_.ShownPlacement().Heading());
     std::vector<Vec3> points;
     float lowest = INFINITY;
@@ -281,7 +329,24 @@ std::vector<Vec3> Stacking::Foot() const {
                 points.push_back(glm::inverse(turn) * (part->Owner().ToWorld(corner) - item_.Owner().Position()));
                 lowest = std::min(lowest, points.back().y);
             }
-    std::erase_if(points, [&](Vec3 point) { return point.y > lowest + kUneven; });
+    std::erase_if(points, [&](Vec3 point) { return point.y > lowest + height; });
+    return points;
+}
+
+std::vector<Vec3> Stacking::OutlineAt(const ItemPlacement& place, float height) const {
+    const Quat turn = TurnAbout(kUp, place.Heading());
+    std::vector<Vec3> ways{Vec3(0)};
+    Box box;
+    for (const Vec3 point : PointsUpTo(height)) box.Grow({point.x, 0, point.z});
+    if (box.IsEmpty()) return ways;
+    for (const Vec3 end : {box.min, Vec3(box.max.x, 0, box.min.z), box.max, Vec3(box.min.x, 0, box.max.z)})
+        for (const float share : {.5f, 1.f}) ways.push_back(turn * end * share);
+    return ways;
+}
+
+std::vector<Vec3> Stacking::Foot() const {
+    const Quat turn = TurnAbout(kUp, item_.ShownPlacement().Heading());
+    const std::vector<Vec3> points = PointsUpTo(kUneven);
     std::vector<Vec3> foot{Vec3(0)};
     // Of a television only both ends touch. Where these hang over an edge already, what is nearer to the middle counts.
     if (!points.empty())

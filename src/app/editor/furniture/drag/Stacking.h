@@ -31,8 +31,9 @@ public:
     float OffsetBelow(const ItemPlacement& place) const;
     // The same without anything below it: a tilted item lies on its lowest corner, a rug a little above the floor.
     float OwnOffset(const ItemPlacement& place) const;
-    // There, or, where its foot reaches over the edge of something, as far onto that as it needs to stand firmly.
-    ItemPlacement Balanced(const ItemPlacement& place, const Ray& finger) const;
+    // There, or, where it reaches over the edge of something, wholly on that or wholly beside it, whichever is meant.
+    ItemPlacement Balanced(const ItemPlacement& place, const Ray& finger,
+                           const std::function<bool(const ItemPlacement&)>& isInside) const;
     // Nothing of its foot hangs over an edge there.
     bool IsFirmAt(const ItemPlacement& place) const;
     // The plan has it on something, not at a height that was typed.
@@ -64,11 +65,16 @@ private:
     std::vector<Vec3> CornersOn(const ItemPlacement& place) const;
     // The ways from its place to where its model touches what is below: a vase's box is as wide as its flowers.
     std::vector<Vec3> Foot() const;
+    // The same, all around what its model has up to that height above its foot.
+    std::vector<Vec3> OutlineAt(const ItemPlacement& place, float height) const;
+    // Of its model, in its own directions.
+    std::vector<Vec3> PointsUpTo(float height) const;
     struct Support {
         float height = 0;
         const DraggableFurnitureController* carrier = nullptr;
     };
-    Support SupportAt(Vec3 point, const ItemPlacement& place, const Ray* finger, float highest = INFINITY) const;
+    Support SupportAt(Vec3 point, const ItemPlacement& place, const Ray* finger, float highest = INFINITY,
+                      bool heedsHanging = true) const;
     float HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger, float highest = INFINITY) const {
         return SupportAt(point, place, finger, highest).height;
     }
