@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "document/model/WallSide.h"
 
@@ -41,6 +42,12 @@ void VerticalFurnitureController::ShowPlacement(const ItemPlacement& place) {
 float VerticalFurnitureController::GetDefaultMaxLength(Dimension which) const {
     const auto* plain = ParentPlain();
     if (!plain || which == PlaneOffset) return DraggableFurnitureController::GetDefaultMaxLength(which);
+    // What can be seen of the wall, without its corners.
+    const auto* face = dynamic_cast<const WallSideController*>(plain);
+    if (which == Length && face) {
+        const WallStretch free = Info() && Info()->IsOpening() ? face->HoleExtent() : face->ExtentInLine();
+        return free.right - free.left;
+    }
     return which == Length   ? plain->Size().Width
            : which == Height ? plain->Size().Height
                              : 2 * InitialBounds().Size().z;

@@ -266,6 +266,18 @@ TEST_F(Sizes, AnItemIsResizedInProportionAndResetToTheCatalogsSize) {
     EXPECT_TRUE(UndoesIn(2));
 }
 
+TEST_F(Sizes, ATypedWidthThatNoWallHasEndsAtItsCorners) {
+    OpenPlan();
+    for (const char* id : {"331", "h76-w61-d38-wall-door"}) {
+        const auto item = Put(id, North().Side(), {1, 1.5f});
+        OpenSizesOf(item);
+        Enter("60");  // centimetres, in a field of metres
+        EXPECT_NEAR(BoxOf(item).min.x, .1f, .003f) << id;
+        EXPECT_NEAR(BoxOf(item).max.x, 3.9f, .003f) << id;
+        Change([&] { North().Side().Furniture().Remove(item); });
+    }
+}
+
 TEST_F(Sizes, WithoutTheKeypadWheelsEditEachLengthAtOnce) {
     OpenPlan();
     AppSettingsController::ApplyStartupAppSettings("?appsettings&numericKeypad=false");
