@@ -275,11 +275,11 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     if (!DropTinyWalls()) return false;
     std::ranges::move(ChangedWalls(), std::back_inserter(changed));
     std::erase_if(changed, [&](const auto& wall) { return !level_.GetLevel().Walls().Contains(wall); });
-    if (!WallItems::KeepWithin(changed, change.replaced.empty() ? nullptr : change.wall.Get()) || !DeriveRooms())
+    if (!items_.KeepWithin(changed, change.replaced.empty() ? nullptr : change.wall.Get()) || !DeriveRooms())
         return false;
     StepFinishes::CarryOn(level_, rooms_, before);
     items_.PutBackOnShelves();
-    items_.TellNarrower();
+    items_.TellNoLongerFit();
     return true;
 }
 
@@ -383,8 +383,13 @@ bool PlanEdit::Preview(const WallChange& change) {
     const bool isTurned = !PutBackTurned().empty();
     const WallCrossings crossings = FindCrossings(change);
     items_.Follow(ChangedWalls());
+    Walls leaving;  // their items to others
+    for (const auto& [wall, by] : crossings.covered) leaving.push_back(wall);
+    for (const auto& [wall, points] : crossings.cuts) leaving.push_back(wall);
+    for (const auto& wall : ChangedWalls())
+        if (wall->Length() < ShortestKept) leaving.push_back(wall);
     std::optional<RoomOutlines::Preview> rooms;
-    if (IsAllowed(change, crossings))
+    if (IsAllowed(change, crossings) && items_.HaveRoom(leaving))
         rooms = HasFreeEnd(change) || (crossings.IsEmpty() && !isTurned) ? rooms_.Follow(ChangedWalls())
                                                                          : rooms_.FollowAcross();
     if (rooms) {

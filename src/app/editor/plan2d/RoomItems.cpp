@@ -106,7 +106,7 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level) {
         const FitInside floor = FloorFor(item, *item.home);
         if (floor.Fits(item.now, kSlack)) continue;
         auto place = floor.Nearest(item.now);
-        if (!place) place = LeastOutside(item, *item.home), conflicts_.push_back({item.item, nullptr});
+        if (!place) place = LeastOutside(item, *item.home), NoteIn(item.item, nullptr);
         if (place) pushed.emplace_back(&item, *place);
     }
     // Who has to go furthest was nearest to the wall.
@@ -132,10 +132,10 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level) {
         item.item->SetPosition(InPlan(item.now, item.isAbove));
         for (const Item& other : items_)
             if (&other != &item && Collide(item, other, &Item::now) && !Collide(item, other, &Item::before))
-                conflicts_.push_back({item.item, other.item});
+                NoteIn(item.item, other.item);
     }
     items_.clear();
-    if (!conflicts_.empty()) TellLater(std::exchange(conflicts_, {}));
+    TellLater(std::exchange(conflicts_, {}));
 }
 
 // What stood in a wall within its room may stay there, and a pillar may come to.
@@ -227,7 +227,7 @@ void RoomItems::KeepOnTable(Item& item) {
     if (floor.Fits(item.now, kSlack)) return;
     const auto nearest = floor.Nearest(item.now);
     if (nearest && VectorUtils::PolygonContainsPoint(At(table.shape, table.now), *nearest)) item.now = *nearest;
-    else if (item.wasInside || !nearest) conflicts_.push_back({item.item, nullptr});
+    else if (item.wasInside || !nearest) NoteIn(item.item, nullptr);
 }
 
 // How far it pushes the other one before it.
@@ -272,14 +272,16 @@ void RoomItems::TellNoLongerFit(const std::vector<Ref<Furniture>>& items) {
     std::vector<std::string> names;
     for (const auto& item : items) {
         if (!item->Info() || !item->Info()->item) continue;
-        const std::string name = item->Info()->GetBriefText(false).GetCaption(false);
+        const BriefText text = item->Info()->GetBriefText(false);
+        // What follows a cabinet's title are its doors.
+        const std::string name = item->Info()->moduleInfo->IsEmpty() ? text.GetCaption(false) : text.title;
         if (std::ranges::find(names, name) == names.end()) names.push_back(name);
     }
     if (!names.empty()) NotificationBox::Show(I18n::Translate("#FurnitureNoLongerFits", {Join(names, ", ")}), true);
 }
 
-// A change may be tried in several ways, or taken back: so this asks once all is settled.
 void RoomItems::TellLater(std::vector<Conflict> conflicts) {
+    if (conflicts.empty()) return;
     static PerRun<std::vector<Conflict>> waiting;
     const bool isFirst = waiting->empty();
     waiting->insert(waiting->end(), conflicts.begin(), conflicts.end());
@@ -287,20 +289,12 @@ void RoomItems::TellLater(std::vector<Conflict> conflicts) {
     RunAsync([] {
         std::vector<Ref<Furniture>> items;
         for (const Conflict& each : std::exchange(*waiting, {}))
-            if (each.Lasts()) items.push_back(each.item);
+            if (each.lasts()) items.push_back(each.item);
         TellNoLongerFit(items);
     });
 }
 
-void RoomItems::TellNarrower(const std::vector<std::pair<Ref<Furniture>, float>>& openings) {
-    std::vector<Conflict> narrower;
-    for (const auto& [item, width] : openings)
-        if (const Conflict each{item, nullptr, width}; each.Lasts()) narrower.push_back(each);
-    if (!narrower.empty()) TellLater(std::move(narrower));
-}
-
-bool RoomItems::Conflict::Lasts() const {
-    if (width > 0) return item->Width() * std::abs(item->Scale().x) < width - kSlack;
+bool RoomItems::IsIn(const Ref<Furniture>& item, const Ref<Furniture>& other) {
     const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
     const BasePlainController* plain = shown ? shown->ParentPlain() : nullptr;
     const AbstractRoomController* room = plain ? plain->ParentRoom() : nullptr;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "document/furnishing/FitInside.h"
@@ -31,8 +32,12 @@ public:
 
     // In a notice; each name once, and nothing for no items.
     static void TellNoLongerFit(const std::vector<Ref<Furniture>>& items);
-    // The same of doors and windows that had another width, if they are still narrower once all is settled.
-    static void TellNarrower(const std::vector<std::pair<Ref<Furniture>, float>>& openings);
+    // The same of those that still don't fit once all is settled: a change may be tried in several ways, or taken back.
+    struct Conflict {
+        Ref<Furniture> item;
+        std::function<bool()> lasts;
+    };
+    static void TellLater(std::vector<Conflict> conflicts);
 
 private:
     struct Item {
@@ -60,13 +65,11 @@ private:
     const Item* TableOf(const Item& item) const;
     void KeepOnTable(Item& item);
 
-    // `other`: none for a wall. `width`: that a door or window had.
-    struct Conflict {
-        Ref<Furniture> item, other;
-        float width = 0;
-        bool Lasts() const;
-    };
-    static void TellLater(std::vector<Conflict> conflicts);
+    // `other`: none for a wall.
+    static bool IsIn(const Ref<Furniture>& item, const Ref<Furniture>& other);
+    void NoteIn(const Ref<Furniture>& item, const Ref<Furniture>& other) {
+        conflicts_.push_back({item, [=] { return IsIn(item, other); }});
+    }
 
     std::vector<Item> items_;
     std::vector<Conflict> conflicts_;

@@ -24,14 +24,8 @@ Ref<MaterialData> StreetOf(const Wall& wall, bool isFront) {
 // X on the front face grows towards the wall's start, on the back towards its end.
 float TowardsEnd(bool isFront) { return isFront ? -1 : 1; }
 
-// Both faces have an opening for it.
-bool GoesThrough(const Furniture& item) {
-    const auto* variation = item.Info();
-    return dynamic_cast<const Opening*>(&item) && !(variation && variation->item && variation->item->IsNiche());
-}
-
 std::vector<Ref<Opening>> Mirrored(const Ref<WallSide>& face) {
-    return face ? face->Openings().FindAll(GoesThrough) : std::vector<Ref<Opening>>();
+    return face ? face->Openings().FindAll(std::not_fn(HungRow::Hangs)) : std::vector<Ref<Opening>>();
 }
 
 std::vector<Ref<Furniture>> ItemsOf(const Ref<WallSide>& face) {
@@ -51,11 +45,15 @@ float ShiftOf(const Wall& wall, Vec2 start, Vec2 end) {
     return growth / 2 * (atStart - atEnd) / (atStart + atEnd);
 }
 
-// It sticks out no more than it did. On a face that is too short for it, it hangs in the middle.
-float Within(WallStretch now, float x, float half, WallStretch before, float xBefore) {
-    const float least = now.left + std::min(half, xBefore - before.left),
-                most = now.right - std::min(half, before.right - xBefore);
-    return least <= most + kNone ? std::clamp(x, least - kNone, most + kNone) : (now.left + now.right) / 2;
+float WidthOf(const Furniture& item) { return item.Width() * std::abs(item.Scale().x); }
+
+std::vector<const WallSideController*> HangingFaces(const Wall& wall) {
+    std::vector<const WallSideController*> faces;
+    for (const auto& side : {wall.Front(), wall.Back()})
+        if (const auto* face = AbstractController::For<WallSideController>(side.Get());
+            face && std::ranges::any_of(ItemsOf(side), [](const auto& item) { return HungRow::Hangs(*item); }))
+            faces.push_back(face);
+    return faces;
 }
 
 float DistanceTo(const Wall& wall, Vec2 point) {
@@ -67,37 +65,52 @@ float DistanceTo(const Wall& wall, Vec2 point) {
 
 // ---- On a wall whose ends move ---------------------------------------------------------------------------------
 
-WallItems::WallItems(const Level& level) {
+WallItems::WallItems(const Level& level) : places_(std::make_shared<HungRow::Places>(HungRow::PlacesOn(level))) {
     for (Wall* wall : level.Walls()) {
         Before before{wall, wall->Start(), wall->End()};
         for (const bool isFront : {true, false})
             for (const auto& item : ItemsOf(FaceOf(*wall, isFront))) {
                 before.faces[!isFront].items.push_back({item, item->Position().X, item->Scale()});
-                if (item.As<Opening>()) openings_.emplace_back(item, item->Width() * std::abs(item->Scale().x));
+                if (item.As<Opening>()) openings_.emplace_back(item, WidthOf(*item));
             }
         if (before.faces[0].items.empty() && before.faces[1].items.empty()) continue;
         for (const bool isFront : {true, false})
             if (const auto* face = AbstractController::For<WallSideController>(FaceOf(*wall, isFront).Get()))
-                before.faces[!isFront].extent = face->Extent(), before.faces[!isFront].line = face->ExtentInLine();
+                before.faces[!isFront].extent = face->Extent();
         before_.emplace(wall, std::move(before));
     }
 }
 
 WallItems::~WallItems() = default;
 
+void WallItems::Note(const Wall& wall) {
+    const auto found = before_.find(&wall);
+    if (found != before_.end() && !std::exchange(found->second.isConcerned, true)) concerned_.push_back(&found->second);
+    PickUpFromShelves(wall);
+}
+
 void WallItems::Follow(const std::vector<Ref<Wall>>& changed) {
-    const auto note = [&](const Wall* wall) {
-        const auto found = before_.find(wall);
-        if (found != before_.end() && !std::exchange(found->second.isConcerned, true))
-            concerned_.push_back(&found->second), PickUpFromShelves(*wall);
-    };
     for (const auto& wall : changed) {
-        note(wall.Get());
+        Note(*wall);
         // Their corners are others now.
         if (const auto* controller = AbstractController::For<WallController>(wall.Get()))
-            for (const Wall* neighbour : controller->Map().Touching(*wall)) note(neighbour);
+            for (const Wall* neighbour : controller->Map().Touching(*wall)) Note(*neighbour);
     }
-    for (const Before* before : concerned_) IsCrowded(*before, changed) ? Stay(*before) : Follow(*before);
+    std::vector<const Wall*> followed;
+    for (Before* before : concerned_) {
+        before->isLeft = IsCrowded(*before) && HeirOf(*before, changed);
+        before->isLeft ? Stay(*before) : Follow(*before);
+        if (!before->isLeft) followed.push_back(before->wall.Get());
+    }
+    for (const Wall* wall : followed) Arrange(*wall);
+}
+
+void WallItems::Arrange(const Wall& wall) {
+    for (const auto* face : HangingFaces(wall))
+        for (const auto& [item, on, x] : HungRow(*face, *places_).Arrange()) {
+            Note(*on);  // so that it returns when the wall does
+            item->SetPosition({x, item->Position().Y});
+        }
 }
 
 // The one that now runs over the place that an end of this wall has left.
@@ -113,9 +126,8 @@ Ref<Wall> WallItems::HeirOf(const Before& before, const std::vector<Ref<Wall>>& 
     return nullptr;
 }
 
-// What hangs on it no longer fits, but there is another wall for it.
-bool WallItems::IsCrowded(const Before& before, const std::vector<Ref<Wall>>& changed) {
-    if (!HeirOf(before, changed)) return false;
+// What hangs on it no longer fits.
+bool WallItems::IsCrowded(const Before& before) {
     return std::ranges::any_of(before.faces, [&](const Face& face) {
         float widest = 0, openings = 0;
         for (const auto& [item, x, scale] : face.items) {
@@ -149,16 +161,10 @@ void WallItems::Follow(const Before& before) {
         const Face& face = before.faces[!isFront];
         const bool isLeading = isFront == isFrontLeading;
         const float shift = towardsEnd * TowardsEnd(isFront);
-        // What hangs on one face only stays where no wall comes to that, also beyond the end of its own.
-        const WallStretch line = controller->ExtentInLine();
         for (const auto& [item, x, scale] : face.items) {
-            if (isLeading && item.As<Opening>()) {
-                item->SetScale(scale);
-                item->SetPosition({x + shift, item->Position().Y});
-            } else if (!GoesThrough(*item)) {
-                const float size = item->Width() * std::abs(scale.x);
-                item->SetPosition({Within(line, x + shift, size / 2, face.line, x), item->Position().Y});
-            }
+            if (!isLeading && !HungRow::Hangs(*item)) continue;
+            if (item.As<Opening>()) item->SetScale(scale);
+            item->SetPosition({x + shift, item->Position().Y});
         }
         if (isLeading) controller->Fragments().FollowEnds({face.extent.left + shift, face.extent.right + shift});
     }
@@ -189,13 +195,13 @@ void WallItems::LeaveBeyond(const std::vector<Ref<Wall>>& changed) {
         if (!heir) continue;
         const Before& before = found->second;
         const auto isBeyond = [&](const Hung& each) { return std::abs(each.item->Position().X) > wall->Length() / 2; };
-        if (IsCrowded(before, changed)) {
+        if (IsCrowded(before)) {
             for (const Face& face : before.faces)
                 for (const auto& [item, x, scale] : face.items) item->SetPosition({x, item->Position().Y});
             leaving_.push_back({wall, before.Center(), before.Vector(), {heir}});
         } else if (std::ranges::any_of(before.faces,
                                        [&](const Face& face) { return std::ranges::any_of(face.items, isBeyond); })) {
-            leaving_.push_back({wall, wall->Center(), wall->Vector(), {heir}});
+            Leave(wall, heir);
         }
     }
 }
@@ -218,7 +224,7 @@ void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
         const auto pack = [&](const Ref<Furniture>& item, bool wasFront, const Opening* mirror) {
             const float offset = item->Position().X * TowardsEnd(wasFront);
             const Vec2 place = old.center + old.vector * offset;
-            const float width = item->Width() * std::abs(item->Scale().x);
+            const float width = WidthOf(*item);
             const Ref<Wall> heir = std::ranges::min(heirs, {}, [&](const auto& each) {
                 return std::pair(width > each->Length() - each->Depth(), DistanceTo(*each, place));
             });
@@ -245,7 +251,7 @@ void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
         }
         for (const bool isFront : {true, false})
             for (const auto& item : ItemsOf(FaceOf(*old.wall, isFront)))
-                if (!GoesThrough(*item)) pack(item, isFront, nullptr);
+                if (HungRow::Hangs(*item)) pack(item, isFront, nullptr);
     }
     for (const Parcel& parcel : parcels) Deliver(parcel);
     leaving_.clear(), concerned_.clear(), before_.clear();
@@ -291,9 +297,15 @@ void WallItems::PutBackOnShelves() {
     }
 }
 
-void WallItems::TellNarrower() const { RoomItems::TellNarrower(openings_); }
-
 // ---- Within their walls ----------------------------------------------------------------------------------------
+
+bool WallItems::HaveRoom(const std::vector<Ref<Wall>>& leaving) const {
+    return std::ranges::all_of(concerned_, [&](const Before* before) {
+        const auto* shown = AbstractController::For<WallController>(before->wall.Get());
+        return !shown || !shown->Front() || before->isLeft ||
+               std::ranges::find(leaving, before->wall) != leaving.end() || shown->Front()->Fragments().HasRoom();
+    });
+}
 
 bool WallItems::KeepWithin(std::vector<Ref<Wall>> walls, const Wall* heir) {
     const auto add = [&](Wall* wall) {
@@ -315,7 +327,20 @@ bool WallItems::KeepWithin(std::vector<Ref<Wall>> walls, const Wall* heir) {
         }
     }
     RoomItems::TellNoLongerFit(dropped);
+    for (const auto& wall : walls) Arrange(*wall);
+    for (const auto& wall : walls)
+        for (const auto* face : HangingFaces(*wall))
+            for (const auto& item : HungRow(*face, *places_).NoLongerFit())
+                conflicts_.push_back({item, [item, places = places_] { return HungRow::NoLongerFits(item, *places); }});
     return true;
+}
+
+void WallItems::TellNoLongerFit() {
+    for (const auto& [opening, width] : openings_) {
+        const auto isNarrower = [opening, width] { return WidthOf(*opening) < width - .01f; };
+        if (isNarrower()) conflicts_.push_back({opening, isNarrower});
+    }
+    RoomItems::TellLater(std::exchange(conflicts_, {}));
 }
 
 }  // namespace app

@@ -4,12 +4,10 @@
 #include <unordered_map>
 #include <vector>
 
-#include "app/editor/walls/WallMeshes.h"
-#include "document/model/Level.h"
+#include "app/editor/plan2d/HungRow.h"
+#include "app/editor/plan2d/RoomItems.h"
 
 namespace app {
-
-using namespace document;
 
 class CarriedItems;
 
@@ -43,13 +41,14 @@ public:
     void PickUpFromShelves(const Wall& wall);
     void PutBackOnShelves();
 
-    // Names the doors and windows that have lost some of their width.
-    void TellNarrower() const;
-
-    // Doors and windows that reach beyond what these walls, and those that meet them, now show between their corners
-    // move inwards, or become narrower. False when one of the walls is too short for its own; only an heir, that got
-    // more than it can hold, gives them up.
-    static bool KeepWithin(std::vector<Ref<Wall>> walls, const Wall* heir);
+    // Whether all walls are long enough for their doors and windows, but for those that will leave them.
+    bool HaveRoom(const std::vector<Ref<Wall>>& leaving) const;
+    // Once all walls have their corners: what reaches beyond what these walls, and those that meet them, now show
+    // between these moves inwards; doors and windows may become narrower. False when one of the walls is too short for
+    // its own; only an heir, that got more than it can hold, gives them up.
+    bool KeepWithin(std::vector<Ref<Wall>> walls, const Wall* heir);
+    // Names the doors and windows that have lost some of their width, and whatever came to hang in something else.
+    void TellNoLongerFit();
 
 private:
     struct Hung {
@@ -58,22 +57,24 @@ private:
         Vec3 scale;
     };
     struct Face {
-        WallStretch extent{}, line{};  // its own, and with all that goes on in its line
+        WallStretch extent{};
         std::vector<Hung> items;
     };
     struct Before {
         Ref<Wall> wall;
         Vec2 start, end;
-        std::array<Face, 2> faces;  // front, back
-        bool isConcerned = false;
+        std::array<Face, 2> faces;                 // front, back
+        bool isConcerned = false, isLeft = false;  // the latter: its items will go to another wall
 
         Vec2 Center() const { return (start + end) / 2.f; }
         Vec2 Vector() const { return Normalized(end - start); }
     };
+    void Note(const Wall& wall);  // it is concerned
     static void Follow(const Before& before);
     static Ref<Wall> HeirOf(const Before& before, const std::vector<Ref<Wall>>& changed);
-    static bool IsCrowded(const Before& before, const std::vector<Ref<Wall>>& changed);
+    static bool IsCrowded(const Before& before);
     static void Stay(const Before& before);
+    void Arrange(const Wall& wall);
 
     struct Leaving {
         Ref<Wall> wall;
@@ -88,6 +89,8 @@ private:
     std::vector<Before*> concerned_;
     std::vector<Leaving> leaving_;
     std::vector<std::pair<Ref<Furniture>, float>> openings_;  // and their widths
+    std::shared_ptr<const HungRow::Places> places_;
+    std::vector<RoomItems::Conflict> conflicts_;
 
     struct Shelf {
         Ref<Furniture> item;

@@ -27,6 +27,13 @@ bool IsHeldByRoom(const WallSideController& face) {
     });
 }
 
+bool AreWithin(WallStretch room, const std::vector<OpeningRow::Item>& openings) {
+    constexpr float kSame = 1e-3f;
+    return std::ranges::all_of(openings, [&](const OpeningRow::Item& each) {
+        return each.Left() > room.left - kSame && each.Right() < room.right + kSame;
+    });
+}
+
 // Beside each other in their order, narrower if need be.
 OpeningRow SharedOut(WallStretch room, const std::vector<OpeningRow::Item>& openings) {
     constexpr float kLeast = ModelSettings::WallMinLength();
@@ -168,22 +175,25 @@ void WallFragmentsController::FollowEnds(WallStretch before) {
     Apply(row);
 }
 
-bool WallFragmentsController::KeepWithin() {
-    constexpr float kSame = 1e-3f;
+bool WallFragmentsController::HasRoom() const {
     const WallStretch room = face_.HoleExtent();
-    const auto isWithin = [&](const OpeningRow::Item& each) {
-        return each.Left() > room.left - kSame && each.Right() < room.right + kSame;
-    };
     const std::vector<OpeningRow::Item> openings = Row().Openings();
-    if (std::ranges::all_of(openings, isWithin)) return true;
-    if (room.right - room.left < ModelSettings::WallMinLength() * float(openings.size())) return false;
+    return AreWithin(room, openings) ||
+           room.right - room.left >= ModelSettings::WallMinLength() * float(openings.size());
+}
+
+bool WallFragmentsController::KeepWithin() {
+    const WallStretch room = face_.HoleExtent();
+    const std::vector<OpeningRow::Item> openings = Row().Openings();
+    if (AreWithin(room, openings)) return true;
+    if (!HasRoom()) return false;
     WallStretch reached = room;
     for (const auto& each : openings)
         reached = {std::min(reached.left, each.Left()), std::max(reached.right, each.Right())};
     OpeningRow row(reached.left, reached.right, openings, {});
     row.SetEnds(room.left, room.right);
     // They came from several walls and lie in each other's way: they share what there is.
-    if (!std::ranges::all_of(row.Openings(), isWithin)) row = SharedOut(room, openings);
+    if (!AreWithin(room, row.Openings())) row = SharedOut(room, openings);
     Apply(row);
     return true;
 }

@@ -35,6 +35,7 @@ public:
     // What reaches over a corner of the wall, on whichever face, moves inwards or becomes narrower. False when the wall
     // is too short for its doors and windows.
     bool KeepWithin();
+    bool HasRoom() const;
 
     bool IsLocked(const Opening& opening, int side) const {
         return side > 0 ? opening.LockedRight() : opening.LockedLeft();

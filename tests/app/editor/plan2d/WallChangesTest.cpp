@@ -753,6 +753,63 @@ TEST(WallChanges, DoorsThatComeToOneWallShareIt) {
     }
 }
 
+// Held against the others or let go, each is where it is to be.
+TEST(WallChanges, WallCabinetsMakeWayForAWallAndForEachOther) {
+    const struct {
+        Vec2 wall, by;
+        std::vector<float> places;
+    } cases[] = {{{5.8f, 5.4f}, {.9144f, 0}, {7.0794f, 7.6844f, 8.2894f, 8.9744f}},
+                 {{9.6f, 5.4f}, {-.6f, 0}, {6.625f, 7.23f, 7.835f, 8.52f}}};
+    for (const auto& [center, by, places] : cases) {
+        Home home("Tutorial");
+        std::vector<Ref<Furniture>> cabinets;
+        for (Furniture* each : home.At({8, 3.4f})->Front()->Furniture()) cabinets.emplace_back(each);
+        std::ranges::sort(cabinets, {}, [&](const auto& each) { return home.PlaceOf(each).x; });
+        const auto expectThere = [&](const char* when) {
+            for (size_t i = 0; i < places.size(); i++)
+                EXPECT_NEAR(home.PlaceOf(cabinets[i]).x, places[i], .001f) << when;
+        };
+        const std::string before = home.Text();
+        PlanEdit::Try([&] {
+            PlanEdit edit(home.Shown());
+            WallMover mover(home.Shown(home.At(center)));
+            mover.KeepCornersSquare();
+            mover.Move(by, Center);
+            EXPECT_TRUE(edit.Preview(mover.Change(Center)));
+            expectThere("held");
+            return edit.Apply(mover.Change(Center));
+        });
+        expectThere("let go");
+        home.history.Undo();
+        EXPECT_EQ(Difference(home.Text(), before), "");
+    }
+}
+
+TEST(WallChanges, APictureThatAWallPushesFindsAPlaceBesideTheDoor) {
+    Home home(PlanOfRooms());
+    const auto picture = home.Hang<Furniture>(home.At({2, 4}), {1, 4}, false);
+    home.Hang<Opening>(home.At({2, 4}), {2, 4});
+    ASSERT_TRUE(home.Move(home.At({0, 2}), {1, 0}, Center));
+    EXPECT_AT(home.PlaceOf(picture), 2.8f, 4);
+}
+
+// A corner may come so near that the wall there has no room for its door.
+TEST(WallChanges, AWallTooShortForItsDoorIsRefusedWhileItIsHeld) {
+    Home home(PlanOfRooms());
+    const auto wall = home.At({2, 0});
+    home.Hang<Opening>(wall, {2, 0});
+    const Vec2 corner = wall->Start();
+    for (const float length : {1.f, .2f})
+        PlanEdit::Try([&] {
+            PlanEdit edit(home.Shown());
+            WallMover mover(home.Shown(wall));
+            mover.Move((wall->End() - corner) * (1 - length / 4), Start);
+            EXPECT_EQ(edit.Preview(mover.Change(Start)), length > .5f);
+            EXPECT_EQ(edit.Apply(mover.Change(Start)), length > .5f);
+            return false;
+        });
+}
+
 TEST(WallChanges, AWallThatEndsBesideACornerPushesTheWindowBehindIt) {
     Home home(PlanOfRooms(2, 1));
     const auto window = home.Hang<Opening>(home.At({6, 0}), {4.5f, 0});

@@ -5,6 +5,7 @@
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallCommands.h"
@@ -977,6 +978,37 @@ TEST_F(WallDragTest, AWindowThatAWallMakesNarrowerIsNamed) {
     Drag({2, 2}, {3.3f, 2});
     EXPECT_LT(window->Scale().x, width);
     EXPECT_TRUE(driver.Shows("Some furniture no longer fits: Windows"));
+}
+
+// On the far wall, which gets shorter.
+TEST_F(WallDragTest, WhatIsPushedIntoOtherThingsOnAWallIsNamed) {
+    constexpr char kCabinet[] = "h76-w61-d38-wall-door", kShelf[] = "875", kWindow[] = "011", kCurtains[] = "221";
+    const struct {
+        const char* what;
+        std::vector<float> places;
+        float to;
+        std::string named;
+    } cases[] = {{kCabinet, {.5f, 2.2f, 3.5f}, 2.2f, ""},
+                 {kCabinet, {.5f, 2.2f, 3.5f}, 1.7f, "Wall cabinet"},
+                 {kShelf, {3.4f}, 3.3f, "Shelves"}};  // into the curtains
+    for (const auto& [what, places, to, named] : cases) {
+        SCOPED_TRACE(Concat(what, " to ", to));
+        EditRooms();
+        auto& face = Face(kForward);
+        if (what == kShelf) {
+            Session().selection->Set(Put(kWindow, face.Side(), {-.4f, .9f}));
+            Add(kCurtains);
+            Session().selection->Set(nullptr);
+        }
+        for (const float x : places) Put(what, face.Side(), {x - 2, 1.4f});
+        const std::string before = Text();
+        Drag({4, 1}, {to, 1});
+        if (named.empty()) EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+        EXPECT_EQ(driver.Shows("Some furniture no longer fits"), !named.empty());
+        EXPECT_TRUE(named.empty() || driver.Shows("Some furniture no longer fits: " + named));
+        Session().History().Undo();
+        EXPECT_EQ(Text(), before);
+    }
 }
 
 // Whether it begins at another one or stands free.

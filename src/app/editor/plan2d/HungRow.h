@@ -1,0 +1,66 @@
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "app/editor/walls/WallMeshes.h"
+#include "document/model/Level.h"
+
+namespace app {
+
+using namespace document;
+
+class WallSideController;
+
+// What hangs on the faces of one straight row of walls, such as cabinets, shelves and pictures, while the walls of the
+// level change. A wall or door that comes nearer pushes it aside, and it pushes what it meets, as far as there is room.
+//
+// Places are metres along the row, to the right as seen from the room.
+class HungRow {
+public:
+    // Where something was before the change, in the plan, and how near its middle may come to the ends of the row: what
+    // stuck out may go on doing so.
+    struct Place {
+        Vec2 middle;
+        float toLeft, toRight;
+    };
+    using Places = std::unordered_map<const Furniture*, Place>;
+    static Places PlacesOn(const Level& level);
+    // All but doors and windows, which go through to the other face.
+    static bool Hangs(const Furniture& item);
+
+    // The row of that face.
+    HungRow(const WallSideController& face, const Places& before);
+    // Who has to go elsewhere, and to which X on its face.
+    struct Move {
+        Ref<Furniture> item;
+        const Wall* wall;  // that carries it
+        float x;
+    };
+    std::vector<Move> Arrange();
+    // What lies in a wall or in something else, and didn't before.
+    std::vector<Ref<Furniture>> NoLongerFit() const;
+    static bool NoLongerFits(const Ref<Furniture>& item, const Places& before);
+
+private:
+    struct Item {
+        Ref<Furniture> item;
+        const Wall* wall;
+        float shift;  // of its X on the face
+        float low, high, half;
+        float before, now;  // its middle
+        float toLeft, toRight;
+        WallStretch space{};  // between the walls beside it
+    };
+    void Add(const WallSideController& face, const Furniture& item, const Places& before);
+    void EndAt(const Wall& wall, Vec2 origin);
+    WallStretch SpaceFor(const Item& item) const;
+    // Between their middles: no two come into each other, or further than they were.
+    static float LeastApart(const Item& a, const Item& b);
+
+    Vec2 right_;
+    std::vector<WallStretch> spaces_;
+    std::vector<Item> items_;  // from left to right, as they were
+};
+
+}  // namespace app
