@@ -1,6 +1,7 @@
 #include "app/editor/plan2d/WallItems.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
@@ -216,6 +217,13 @@ void WallItems::CollectHeirs(const Ref<Wall>& wall, std::vector<Ref<Wall>>& heir
 void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
     // All are packed before the first is delivered: an heir may have to pass on its own.
     std::vector<Parcel> parcels;
+    std::unordered_map<const Wall*, float> taken;  // by doors and windows, metres
+    const auto takenOn = [&](const Ref<Wall>& wall) -> float& {
+        const auto [entry, isNew] = taken.emplace(wall.Get(), 0);
+        if (isNew && std::ranges::find(leaving_, wall, &Leaving::wall) == leaving_.end())
+            for (const auto& opening : Mirrored(wall->Front())) entry->second += WidthOf(*opening);
+        return entry->second;
+    };
     for (const Leaving& old : leaving_) {
         std::vector<Ref<Wall>> heirs;
         CollectHeirs(old.wall, heirs);
@@ -225,9 +233,12 @@ void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
             const float offset = item->Position().X * TowardsEnd(wasFront);
             const Vec2 place = old.center + old.vector * offset;
             const float width = WidthOf(*item);
+            const bool hangs = HungRow::Hangs(*item);
             const Ref<Wall> heir = std::ranges::min(heirs, {}, [&](const auto& each) {
-                return std::pair(width > each->Length() - each->Depth(), DistanceTo(*each, place));
+                const float room = each->Length() - each->Depth() - (hangs ? 0 : takenOn(each));
+                return std::pair(width > room, DistanceTo(*each, place));
             });
+            if (!hangs) takenOn(heir) += width;
             const float turn = glm::dot(old.vector, heir->Vector()), half = heir->Length() / 2;
             const float center = glm::dot(old.center - heir->Center(), heir->Vector());
             float along = center + (turn < 0 ? -offset : offset);
@@ -243,9 +254,14 @@ void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
                                isFront,
                                along * TowardsEnd(isFront)});
         };
-        // Who moves a door of one face moves that of the other.
+        // Who moves a door of one face moves that of the other. Those at the outer ends have the first choice: the
+        // others are nearer to the next wall.
         const auto front = Mirrored(old.wall->Front()), back = Mirrored(old.wall->Back());
-        for (size_t i = 0; i < std::max(front.size(), back.size()); i++) {
+        std::vector<size_t> order(std::max(front.size(), back.size()));
+        std::iota(order.begin(), order.end(), 0);
+        const auto& leading = front.size() < back.size() ? back : front;
+        std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return std::abs(leading[i]->Position().X); });
+        for (const size_t i : order) {
             if (i < front.size()) pack(front[i], true, i < back.size() ? back[i].Get() : nullptr);
             else pack(back[i], false, nullptr);
         }

@@ -753,6 +753,22 @@ TEST(WallChanges, DoorsThatComeToOneWallShareIt) {
     }
 }
 
+TEST(WallChanges, ADoorForWhichAPieceOfWallIsTooShortGoesToTheNext) {
+    for (const bool isFirstAdded : {true, false}) {
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {0, 6}}, {{0, 6}, {8, 6}}, {{8, 6}, {8, 0}}, {{8, 0}, {0, 0}}, {{0, 3}, {8, 3}}});
+        Ref<Opening> first, second;
+        if (isFirstAdded) first = home.Hang<Opening>(home.At({4, 3}), {.55f, 3});
+        second = home.Hang<Opening>(home.At({4, 3}), {1.4f, 3});
+        if (!isFirstAdded) first = home.Hang<Opening>(home.At({4, 3}), {.55f, 3});
+        ASSERT_TRUE(home.Draw({1.7f, 0}, {1.7f, 6}));
+        EXPECT_AT(home.PlaceOf(first), .55f, 3);
+        EXPECT_AT(home.PlaceOf(second), 2.2f, 3);
+        EXPECT_FLOAT_EQ(first->Scale().x * second->Scale().x, 1);
+        EXPECT_EQ(FaultsOf(home), "");
+    }
+}
+
 // Held against the others or let go, each is where it is to be.
 TEST(WallChanges, WallCabinetsMakeWayForAWallAndForEachOther) {
     const struct {
