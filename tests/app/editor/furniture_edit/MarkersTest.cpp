@@ -213,6 +213,20 @@ TEST_F(MarkersTest, AWindowHasTwoHandlesInThePlanAlsoWhileItsWallIsSelected) {
     EXPECT_TRUE(Handles().empty());
 }
 
+TEST_F(MarkersTest, AHandleThatIsPulledAcrossItsLineMakesNoStep) {
+    OpenPlan(PlanOfRooms(2, 1));
+    WallSideController& face = Face(kRight);
+    const auto window = Put(kWindow, face.Side(), {0, 1});
+    EditorHelper::SetEditRoomMode(true);
+    driver.Seconds(1);
+    Wall& wall = face.ParentWall()->GetWall();
+    Select(&wall, AbstractController::For<Wall2DController>(&wall));
+    const int steps = Session().History().Count();
+    const float half = window->Width() / 2;
+    for (const float end : {-half, half}) DragHandle({4, 0, 2 + end}, {-1, 0, 0});
+    EXPECT_EQ(Session().History().Count(), steps);
+}
+
 TEST_F(MarkersTest, OnAWallACabinetCatchesAtItsNeighbourAndEndsAtTheCeiling) {
     Open3D();
     WallSideController& face = Face(kForward);

@@ -120,8 +120,10 @@ void ResizeDrag::MoveTo(Vec2 pixels) {
     const auto along = Along(pixels);
     if (!along || !item_ || item_->IsDisposed() || !startPlace_.plain) return;
     if (!start_) start_ = along;
-    const float way = std::min(*along - *start_, freeWay_);
+    float way = std::min(*along - *start_, freeWay_);
+    if (std::abs(way) < .0005f) way = 0;  // a finger that goes across its line
 
+    const Vec3 before = size_;
     Vec3 shift(0);  // of the box's middle
     for (size_t axis = 0; axis < 2; axis++) {
         if (direction_[int(axis)] == 0) continue;
@@ -133,6 +135,7 @@ void ResizeDrag::MoveTo(Vec2 pixels) {
         size_[index] = size;
         shift += outwards * (size - startSize_[index]) / 2.f;
     }
+    if (size_ == before) return;
     const Vec3 growth = size_ / glm::max(startSize_, Vec3(1e-6f)) - 1.f;
     place_ = startPlace_.MovedBy(shift - item_->Owner().Rotation() * (startBoxCenter_ * growth));
     Show();
